@@ -118,6 +118,12 @@ C_MultiString C_Feme_Termine::GetShortDatePattern() const
     return pattern.IsEmpty() ? C_MultiString("TT.MM.YY") : pattern;
 }
 
+C_MultiString C_Feme_Termine::GetLongDatePattern() const
+{
+    const C_MultiString& pattern = GetCountryEntry().longDatePattern;
+    return pattern.IsEmpty() ? C_MultiString(C_StringU(u"dddd, ").Concat(GetShortDatePattern().GetU())) : pattern;
+}
+
 // --- Which page is seen ---------------------------------------------------------------------------------------------
 
 std::array<C_AppointmentPage*, 3> C_Feme_Termine::GetPages() const

@@ -44,6 +44,7 @@ public:
     bool HasCurrentDate() const { return mCurrent.IsValid() && mCurrent.GetYear() > 0; }
     const C_LaenderCache_Eintrag& GetCountryEntry() const;
     C_MultiString GetShortDatePattern() const;
+    C_MultiString GetLongDatePattern() const; // where the country has none, the short one with the weekday
     HFONT GetSmallFont() const { return mSmallFont.GetFont(); }
     HFONT GetLargeFont() const { return mLargeFont.GetFont(); }
 

@@ -120,8 +120,8 @@ void C_Fe_Tagesansicht::PaintHeader(HDC dc, const RECT& client) const
     const auto write = [&](const C_MultiString& pattern) {
         return day.Format(&country, pattern).GetU().Concat(suffix);
     };
-    C_StringU text = write(country.longDatePattern);
-    if (country.longDatePattern.IsEmpty() || MeasureTextExtent(text, dc) > width - 8)
+    C_StringU text = write(mOwner.GetLongDatePattern());
+    if (MeasureTextExtent(text, dc) > width - 8)
         text = write(mOwner.GetShortDatePattern());
     DrawLineOfText(dc, text, {box.left, box.top + 1, box.right, box.bottom}, DT_CENTER);
 }

@@ -92,8 +92,10 @@ void C_Fe_Monatsansicht::PaintDay(HDC dc, const S_MonthGrid& grid, int32_t row, 
     const int depth = SaveDC(dc);
     IntersectClipRect(dc, area.left, area.top, area.right, area.bottom);
     FillSolid(dc, area, background);
-    if (column == 0)
-        PaintWeekNumber(dc, day, area, (2 * grid.rowHeight - 32) / 3);
+    // Behind the first days; each shows its part.
+    const C_Date monday = mFirst.PlusDays(row * 7);
+    PaintWeekNumber(dc, monday, {grid.client.left, grid.GetBackground(row, 0).top, grid.client.right, area.bottom},
+                    (2 * grid.rowHeight - 32) / 3);
     if (row > 0 || column == 6)
         FillSolid(dc, area.left, area.top, area.right - area.left, 1, 0);
     if (column < 5)
@@ -106,7 +108,7 @@ void C_Fe_Monatsansicht::PaintDay(HDC dc, const S_MonthGrid& grid, int32_t row, 
                          GetSysColor(isCurrent ? COLOR_HIGHLIGHT : COLOR_BTNFACE),
                          isCurrent ? kCurrentDayEnd : background);
     static constexpr int32_t kMargin = 3;
-    const C_MultiString pattern = WithoutWeekday(mOwner.GetCountryEntry().longDatePattern.GetU());
+    const C_MultiString pattern = WithoutWeekday(mOwner.GetLongDatePattern().GetU());
     const COLORREF colour = SetTextColor(dc, isCurrent ? RGB(255, 255, 255) : 0);
     DrawLineOfText(dc, FormatDay(dc, day, pattern, header.right - header.left - kMargin),
                    {header.left, header.top, header.right - kMargin, header.bottom}, DT_RIGHT);

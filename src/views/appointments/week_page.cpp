@@ -16,7 +16,7 @@ constexpr S_WeeksPageKind kKind{
 
 C_MultiString WithWeekday(const C_StringU& pattern)
 {
-    if (pattern.IsEmpty() || pattern.Find(u"dddd") >= 0 || pattern.Find(u"TTTT") >= 0)
+    if (pattern.Find(u"dddd") >= 0 || pattern.Find(u"TTTT") >= 0)
         return pattern;
     return C_StringU(u"dddd, ").Concat(pattern);
 }
@@ -44,7 +44,7 @@ void C_Fe_Wochenansicht::PaintPage(HDC dc, const RECT& client)
     FillSolid(dc, client.left, client.top + height * 2 / 3, width, 1, 0);
     FillSolid(dc, middle, client.top + height * 5 / 6, client.right - middle, 1, 0);
 
-    const C_MultiString pattern = WithWeekday(mOwner.GetCountryEntry().longDatePattern.GetU());
+    const C_MultiString pattern = WithWeekday(mOwner.GetLongDatePattern().GetU());
     for (int32_t i = 0; i < kWeekDays; ++i) {
         S_DayCell& cell = mCells[static_cast<size_t>(i)];
         const C_Date day = mFirst.PlusDays(i);

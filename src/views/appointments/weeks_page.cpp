@@ -6,6 +6,7 @@
 #include "graphics/drawing/frames.h"
 #include "platform/system/clock.h"
 #include "platform/system/system_values.h"
+#include "platform/system/text.h"
 
 #include <algorithm>
 
@@ -81,7 +82,8 @@ void C_WeeksPage::PaintWeekNumber(HDC dc, const C_Date& monday, const RECT& area
 {
     C_StringU number;
     number.Format(u"%d", monday.GetWeekNumber(mOwner.GetFormatId()));
-    const HGDIOBJ font = SelectObject(dc, C_Font("Arial", points).GetFont());
+    const int32_t onScreen = MulDiv(points, 96, GetScreenDpi()); // the rows have grown already
+    const HGDIOBJ font = SelectObject(dc, C_Font("Arial", onScreen).GetFont());
     const COLORREF colour = SetTextColor(dc, kBarColour);
     RECT place = area;
     DrawText(dc, number.GetText(), number.GetLength(), &place, DT_SINGLELINE | DT_NOCLIP);
@@ -92,8 +94,8 @@ void C_WeeksPage::PaintWeekNumber(HDC dc, const C_Date& monday, const RECT& area
 C_StringU C_WeeksPage::FormatDay(HDC dc, const C_Date& day, const C_MultiString& longPattern, int32_t width) const
 {
     const C_LaenderCache_Eintrag& country = mOwner.GetCountryEntry();
-    const C_StringU text = longPattern.IsEmpty() ? C_StringU() : day.Format(&country, longPattern).GetU();
-    if (!text.IsEmpty() && MeasureTextExtent(text, dc) < width)
+    const C_StringU text = day.Format(&country, longPattern).GetU();
+    if (MeasureTextExtent(text, dc) < width)
         return text;
     return day.Format(&country, mOwner.GetShortDatePattern()).GetU();
 }
