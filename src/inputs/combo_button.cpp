@@ -34,7 +34,7 @@ void C_Fe__ComboboxButton::PaintSurround(HDC dc) const
 {
     constexpr int32_t kLighter = 100;
     const COLORREF frame = mOwner.GetStateFrameColor(kEditorColours);
-    if (!IsWindowEnabled() || !(mOwner.GetStyle(false) & kColouredFrame) || frame >= kColourNotSet)
+    if (!IsWindowVisible() || !IsWindowEnabled() || !(mOwner.GetStyle(false) & kColouredFrame) || frame >= kColourNotSet)
         return;
     const CRect field = GetParent()->WindowRect();
     const int32_t right = field.Width() - 2, bottom = field.Height() - 2;

@@ -333,8 +333,10 @@ void C_Feme_Datum::OnPaint()
 void C_Feme_Datum::OnNcPaint()
 {
     CWindowDC dc(this);
-    if (HasFrameStyle())
-        DrawBorder(kEditorColours, dc.m_hDC, platform::GetFocus());
+    if (!HasFrameStyle())
+        return;
+    DrawBorder(kEditorColours, dc.m_hDC, platform::GetFocus());
+    mButton.PaintSurround(dc.m_hDC);
 }
 
 // --- Calendar -------------------------------------------------------------------------------------------------------

@@ -20,7 +20,7 @@ enum SubFormAttribute : uint32_t {
     kOpens = 0x10000,
 };
 constexpr uint32_t kReportsOpen = 0x10, kReportsClose = 0x20;
-constexpr UINT kOpen = WM_USER + 57, kReplace = WM_USER + 58;
+constexpr UINT kOpen = WM_USER + 57, kFollowContent = WM_USER + 58;
 constexpr int32_t kAsContent = -1; // the height of what drops down
 
 } // namespace
@@ -115,8 +115,21 @@ bool C_Feme_SubmaskeCombobox::MeasureContent(bool horizontal, bool vertical, int
 
 void C_Feme_SubmaskeCombobox::OnLayoutInvalidated()
 {
-    if (mDialog.m_hWnd && mDropDownHeight == kAsContent)
-        PostMessage(kReplace); // once the layout is done
+    if (mDialog.m_hWnd)
+        PostMessage(kFollowContent); // once the layout is done
+}
+
+// The server may fill the form only now that it is seen.
+void C_Feme_SubmaskeCombobox::FollowContent()
+{
+    C_Client__PanelBase* panel = GetSubformPanel();
+    if (!mDialog.m_hWnd || !panel)
+        return;
+    if (mDropDownHeight == kAsContent)
+        mDialog.RepositionDropDown();
+    const HWND focus = platform::GetFocus();
+    if (!IsUnderGlass() && (focus == mDialog.m_hWnd || focus == panel->GetHwnd()))
+        panel->FocusFirstChild();
 }
 
 void C_Feme_SubmaskeCombobox::OnSize(UINT type, int cx, int cy)
@@ -228,10 +241,10 @@ BOOL C_Feme_SubmaskeCombobox::OnWndMsg(UINT message, WPARAM wParam, LPARAM lPara
 {
     if (message == kOpen)
         OpenDropDown();
-    else if (message != kReplace)
+    else if (message == kFollowContent)
+        FollowContent();
+    else
         return T_WindowContainer::OnWndMsg(message, wParam, lParam, result);
-    else if (mDialog.m_hWnd)
-        mDialog.RepositionDropDown();
     return TRUE;
 }
 

@@ -47,6 +47,7 @@ protected:
 private:
     void GetDropDownPlacement(RECT& field, SIZE& size) override;
     void OnDropDownClosed() override;
+    void FollowContent();
     bool ClosesWith(const MSG& key) const override;
     bool IsUnderGlass() const override;
     C_Client__PanelBase* GetPanelAt(int32_t index) const; // null when that child is none

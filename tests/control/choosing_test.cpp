@@ -209,6 +209,24 @@ TEST_F(Choosing, AFormThatDropsDown)
     EXPECT_EQ(Next().code, COM_CloseTrigger);
 }
 
+// The server may fill it only when somebody opens it.
+TEST_F(Choosing, AFormThatComesWhileItDropsDown)
+{
+    Form form(100, "Order");
+    form.Add(SubFormCombo(kField, 200, 100).At(10, 10, 120, 22).Framed().Reports(SubFormCombo::kOpening))
+        .Add(sample::Panel(kClosedView).In(kField).At(0, 0, 100, 20))
+        .Add(sample::Panel(kSubForm).In(kField).At(0, 0, 200, 100));
+    Show(form);
+    Screen().Wait(300).Click(RightEnd());
+    EXPECT_EQ(Next().code, COM_OpenTrigger);
+    const C_Buffer update = Update(100).Add(MaskEdit(kInner).In(kSubForm).At(10, 10, 100, 20)).Write();
+    C_Buffer reader = update;
+    mRun->Controller().UpdateDialog(reader);
+    mRun->Controller().WaitWithMessagePump(true, false);
+    Screen().Wait(200).Type(u"ab");
+    EXPECT_EQ(WindowText(Window(kInner)), u"ab");
+}
+
 TEST_F(Choosing, AFormThatDropsDownInAnother)
 {
     enum : int32_t { kOuterView = 220, kOuterForm, kFirst };
