@@ -74,6 +74,12 @@ TEST_F(OrderDeskTest, TakesAnOrder)
     EXPECT_TRUE(Screen().Find(u"Total  0.00"));
 }
 
+TEST_F(OrderDeskTest, CountsTheTip)
+{
+    Screen().Click("Add").Click(POINT{490, 187}).Type(u"1,5").Key(VK_TAB);
+    EXPECT_TRUE(Screen().Find(u"Total  4.30"));
+}
+
 TEST_F(OrderDeskTest, CanBeUsedThroughItsMenus)
 {
     Screen().Click("Add");

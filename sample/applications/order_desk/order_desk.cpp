@@ -128,9 +128,9 @@ OrderDesk::OrderDesk()
 
     client::C_Date tomorrow;
     tomorrow.AddDays(1);
-    mTomorrow = client::C_DateTime(tomorrow);
+    mDelivery = client::C_DateTime(tomorrow);
     mForm.Add(Label(128, "Delivery").At(26, 161, 60, 16))
-        .Add(DateEdit(kDelivery, mTomorrow, kDateFormat).At(92, 157, 110, 21).With(DateEdit::kWeekNumbers).Framed())
+        .Add(DateEdit(kDelivery, mDelivery, kDateFormat).At(92, 157, 110, 21).With(DateEdit::kWeekNumbers).Framed())
         .Add(Label(129, "Payment").At(222, 161, 60, 16))
         .Add(TextCombo(kPayment, {"Invoice", "Card", "Cash"}, "Invoice")
                  .At(284, 157, 110, 21)
@@ -180,6 +180,10 @@ void OrderDesk::Answer(const S_Event& event, Commands& commands)
         mCustomer = event.GetText();
     else if (event.IsValueOf(kQuantity))
         TakeQuantity(event.GetDouble(), update);
+    else if (event.IsValueOf(kDelivery))
+        TakeDelivery(static_cast<int32_t>(event.GetNumber()), update);
+    else if (event.IsValueOf(kTip))
+        TakeTip(event.GetDouble(), update);
     else if (mArticles.Takes(event, update))
         update.Set(kPicture, Graphic::Picture(GetArticle() + 1));
     else if (event.IsClick(kAdd))
@@ -213,6 +217,23 @@ void OrderDesk::TakeQuantity(double quantity, Update& update)
         update.Set(kQuantity, NumberEdit::Value(mQuantity));
 }
 
+// Of the lines that follow.
+void OrderDesk::TakeDelivery(int32_t packedDate, Update& update)
+{
+    client::C_Date day;
+    day.SetPacked(packedDate);
+    if (day.IsValid())
+        mDelivery = client::C_DateTime(day);
+    else
+        update.Set(kDelivery, DateEdit::Value(mDelivery));
+}
+
+void OrderDesk::TakeTip(double tip, Update& update)
+{
+    mTip = static_cast<int32_t>(std::lround(std::clamp(tip, 0.0, 9999.0) * 100));
+    ShowLines(update);
+}
+
 int32_t OrderDesk::GetArticle() const
 {
     return mArticles.GetChosen() - kFirstArticle;
@@ -220,7 +241,7 @@ int32_t OrderDesk::GetArticle() const
 
 void OrderDesk::AddLine(Update& update)
 {
-    mLines.push_back({GetArticle(), mQuantity, mTomorrow});
+    mLines.push_back({GetArticle(), mQuantity, mDelivery});
     ShowLines(update);
     update.Set(kLines, Table::Selected({static_cast<int32_t>(mLines.size()) - 1}));
 }
@@ -241,7 +262,7 @@ void OrderDesk::ChangeDelivery(size_t line, double date, Update& update)
     if (line >= mLines.size())
         return;
     const client::C_DateTime wanted = client::C_DateTime::FromDouble(date);
-    mLines[line].delivery = wanted.IsValid() ? wanted : mTomorrow;
+    mLines[line].delivery = wanted.IsValid() ? wanted : mDelivery;
     ShowLines(update);
 }
 
@@ -256,7 +277,7 @@ void OrderDesk::ShowLines(Update& update) const
     std::vector<double> pieces;
     std::vector<std::string> names, prices, sums;
     std::vector<client::C_DateTime> days;
-    int32_t total = 0;
+    int32_t total = mTip;
     for (const S_Line& line : mLines) {
         const S_Article& article = kArticles[line.article];
         const int32_t sum = line.quantity * article.cents;
@@ -279,7 +300,7 @@ void OrderDesk::ShowLines(Update& update) const
 std::string OrderDesk::WriteOrder() const
 {
     std::string text = "Order" + (mCustomer.empty() ? "" : " of " + mCustomer) + "\n\n";
-    int32_t total = 0;
+    int32_t total = mTip;
     for (const S_Line& line : mLines) {
         const S_Article& article = kArticles[line.article];
         char row[80];
@@ -288,7 +309,7 @@ std::string OrderDesk::WriteOrder() const
         text += row;
         total += line.quantity * article.cents;
     }
-    return text + "\nTotal " + Money(total) + "\n";
+    return text + (mTip ? "\nTip   " + Money(mTip) : "") + "\nTotal " + Money(total) + "\n";
 }
 
 void OrderDesk::AskToSend(Commands& commands) const

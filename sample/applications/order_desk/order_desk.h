@@ -27,6 +27,8 @@ private:
 
     int32_t GetArticle() const;
     void TakeQuantity(double quantity, Update& update);
+    void TakeDelivery(int32_t packedDate, Update& update);
+    void TakeTip(double tip, Update& update);
     void AddLine(Update& update);
     void ChangeLine(size_t line, double quantity, Update& update);
     void ChangeDelivery(size_t line, double date, Update& update);
@@ -41,8 +43,9 @@ private:
     std::string mCustomer;
     RadioGroup mArticles;
     RadioGroup mCustomerKind;
-    client::C_DateTime mTomorrow;
+    client::C_DateTime mDelivery;
     int32_t mQuantity = 1;
+    int32_t mTip = 0; // in cents
     int32_t mOrderNumber = 1;
 };
 
