@@ -49,6 +49,11 @@ void C_Fe_Monatsansicht::PaintPage(HDC dc, const RECT& client)
     PaintHeader(dc, grid);
     for (int32_t row = 0; row < kMonthDays / 7; ++row) {
         for (int32_t column = 0; column < 7; ++column)
+            FillSolid(dc, grid.GetBackground(row, column), GetBackColour(row * 7 + column));
+        const int32_t top = grid.GetBackground(row, 0).top;
+        PaintWeekNumber(dc, mFirst.PlusDays(row * 7), {client.left, top, client.right, top + grid.rowHeight},
+                        (2 * grid.rowHeight - 32) / 3);
+        for (int32_t column = 0; column < 7; ++column)
             PaintDay(dc, grid, row, column);
     }
 }
@@ -80,22 +85,20 @@ void C_Fe_Monatsansicht::PaintHeader(HDC dc, const S_MonthGrid& grid) const
     }
 }
 
+COLORREF C_Fe_Monatsansicht::GetBackColour(int32_t index) const
+{
+    const C_Date day = mFirst.PlusDays(index);
+    return day == C_Date() ? kTodayColour : day.GetMonth() % 2 == 1 ? kOddMonth : RGB(255, 255, 255);
+}
+
 void C_Fe_Monatsansicht::PaintDay(HDC dc, const S_MonthGrid& grid, int32_t row, int32_t column)
 {
     const int32_t index = row * 7 + column;
     S_DayCell& cell = mCells[static_cast<size_t>(index)];
     const C_Date day = mFirst.PlusDays(index);
     const RECT area = grid.GetBackground(row, column);
-    const COLORREF background = day == C_Date()           ? kTodayColour
-                                : day.GetMonth() % 2 == 1 ? kOddMonth
-                                                          : RGB(255, 255, 255);
     const int depth = SaveDC(dc);
     IntersectClipRect(dc, area.left, area.top, area.right, area.bottom);
-    FillSolid(dc, area, background);
-    // Behind the first days; each shows its part.
-    const C_Date monday = mFirst.PlusDays(row * 7);
-    PaintWeekNumber(dc, monday, {grid.client.left, grid.GetBackground(row, 0).top, grid.client.right, area.bottom},
-                    (2 * grid.rowHeight - 32) / 3);
     if (row > 0 || column == 6)
         FillSolid(dc, area.left, area.top, area.right - area.left, 1, 0);
     if (column < 5)
@@ -106,7 +109,7 @@ void C_Fe_Monatsansicht::PaintDay(HDC dc, const S_MonthGrid& grid, int32_t row, 
                       cell.area.top + ToScreen(15)};
     FillVerticalGradient(dc, header.left, header.top, header.right - header.left, header.bottom - header.top,
                          GetSysColor(isCurrent ? COLOR_HIGHLIGHT : COLOR_BTNFACE),
-                         isCurrent ? kCurrentDayEnd : background);
+                         isCurrent ? kCurrentDayEnd : GetBackColour(index));
     static constexpr int32_t kMargin = 3;
     const C_MultiString pattern = WithoutWeekday(mOwner.GetLongDatePattern().GetU());
     const COLORREF colour = SetTextColor(dc, isCurrent ? RGB(255, 255, 255) : 0);

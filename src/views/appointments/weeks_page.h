@@ -87,6 +87,7 @@ private:
     void Layout(const RECT& client) override { LayoutMonth(mCells, client); }
     void PaintPage(HDC dc, const RECT& client) override;
     void PaintHeader(HDC dc, const S_MonthGrid& grid) const;
+    COLORREF GetBackColour(int32_t index) const; // of a day
     void PaintDay(HDC dc, const S_MonthGrid& grid, int32_t row, int32_t column);
 };
 
