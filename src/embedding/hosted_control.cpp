@@ -7,7 +7,25 @@
 #include "comm/commands.h"
 #include "forms/element.h"
 
+#include "platform/system/clock.h"
+
+#include <atomic>
+
 namespace client {
+
+namespace {
+
+// The first control of this class needs a moment after its creation.
+void WaitForReader(const GUID& classId)
+{
+    constexpr GUID kReader{0xCA8A9780, 0x280D, 0x11CF, {0xA2, 0x4D, 0x44, 0x45, 0x53, 0x54, 0x00, 0x00}};
+    constexpr DWORD kPause = 500;
+    static std::atomic<bool> isFirst{true};
+    if (classId == kReader && isFirst.exchange(false))
+        Sleep(kPause);
+}
+
+} // namespace
 
 C_HostedControl::C_HostedControl(C_Buffer& reader, C_ActivexController* owner, const C_Client__Element& element)
     : C_Fe_ActiveXElement(reader, owner)
@@ -48,6 +66,7 @@ void C_HostedControl::Create(C_Buffer& reader, HWND window)
         id = FindClassId(progId);
     Show(id, library, FindClassId(interfaceId), window);
     SetInitialProperties(properties);
+    WaitForReader(id);
     const GUID eventsId = FindClassId(events);
     if (mDispatch && mEventIds.GetCount() > 0)
         ListenTo(mDispatch.Get(), eventsId == GUID_NULL ? IID_IDispatch : eventsId);

@@ -8,6 +8,7 @@
 #include "sample/elements/web_page.h"
 
 #include "embedding/web/addresses.h"
+#include "embedding/web/web_browser_control.h"
 
 #include "platform/display/x11.h"
 #include "platform/system/helper_program.h"
@@ -121,6 +122,32 @@ TEST_F(WebPages, LogInAndReportWhereLinksLead)
     EXPECT_THAT(server.GetHeard(), Not(HasSubstr("ss")));
 }
 
+TEST_F(WebPages, SayWhatTheirFormsPost)
+{
+    class Browser : public C_WebBrowserCtrl
+    {
+    public:
+        std::string posted;
+
+    private:
+        bool OnBeforeNavigate(const C_StringU& address, const C_StringU&, std::span<const uint8_t> bytes,
+                              const C_StringU&) override
+        {
+            if (!address.StartsWith(u"http://order"))
+                return false;
+            posted.assign(bytes.begin(), bytes.end());
+            return true;
+        }
+    };
+    Browser browser;
+    browser.CreateEx(0, nullptr, u"Page", WS_POPUP | WS_VISIBLE, {0, 0, 300, 200}, nullptr, 0);
+    browser.OpenBlankDocument();
+    browser.WriteDocument(u"<form method=post action=http://order/><input name=what value='2 caf\u00E9s'></form>"
+                          u"<script>document.forms[0].submit()</script>");
+    EXPECT_TRUE(Until([&] { return browser.posted == "what=2+caf%C3%A9s"; })) << browser.posted;
+    browser.DestroyWindow();
+}
+
 TEST_F(WebPages, MayDieAndComeAgain)
 {
     PageServer server(FormWithPage("<script>callHTMLClient('here')</script><body style='background: #00ff00'>"));
@@ -162,6 +189,28 @@ TEST_F(WebPages, TakeTheirPlaceInTheWayOfTheTabKey)
         ASSERT_TRUE(server.Hears("COM_DoShortcut(100"));
         press("key Tab");
         ASSERT_TRUE(server.Hears("COM_SetFocus(100, 0, 203, 202"));
+    }
+    SetDisplay(nullptr);
+    ResetSystemValues();
+}
+
+// The old page's window goes with the form, whatever its program is about to do with it.
+TEST_F(WebPages, ComeAgainWithTheirForm)
+{
+    const VirtualServer display;
+    if (!display.IsRunning())
+        GTEST_SKIP() << "no X server can be started here: Xvfb is missing or fails";
+    ASSERT_TRUE(UseX11Display(display.Name().c_str()));
+    {
+        constexpr int kTimes = 3;
+        std::atomic<int> count{0};
+        const sample::Commands form = FormWithPage("<script>callHTMLClient('here')</script>");
+        const sample::Server server(form, [&](const sample::S_Event& event, sample::Commands& commands) {
+            if (event.code == COM_ExternalDataReceived && ++count < kTimes)
+                commands = form;
+        });
+        ClientRun client(server);
+        EXPECT_TRUE(Until([&] { return count == kTimes; })) << count;
     }
     SetDisplay(nullptr);
     ResetSystemValues();

@@ -440,6 +440,9 @@ TEST_F(X11, GuestsMoveAndHideWithTheirWindows)
     SetParent(part, other);
     ShowWindow(part, SW_SHOW);
     EXPECT_TRUE(Until([&] { return isAt("IsViewable"); }));
+    SetParent(other, form); // between two looks at the screen
+    SetParent(other, 0);
+    EXPECT_TRUE(Until([&] { return isAt("IsViewable"); }));
     DismissGuest(part);
     EXPECT_TRUE(Until([&] { return !isAt("IsViewable"); }));
 }

@@ -38,7 +38,7 @@ enum class Say : int32_t {
 
     Answer = 100,
     Refuse,        // texts: why there can be no pages. Then the helper ends
-    AskNavigation, // ticket; texts: address, name of the frame
+    AskNavigation, // ticket; texts: address, name of the frame, what a form posts
     Started,       // the page that the client asked for begins to come
     Completed,     // texts: address, empty when it is not the page's own
     Downloaded,

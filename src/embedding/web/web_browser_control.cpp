@@ -179,7 +179,9 @@ void C_WebBrowserCtrl::Take(const Message& message)
 
 void C_WebBrowserCtrl::TakeQuestion(const Message& message)
 {
-    const bool stays = OnBeforeNavigate(Wide(message.Text(0)), Wide(message.Text(1)), {}, {});
+    const std::string& posted = message.Text(2);
+    const bool stays = OnBeforeNavigate(Wide(message.Text(0)), Wide(message.Text(1)),
+                                        {reinterpret_cast<const uint8_t*>(posted.data()), posted.size()}, {});
     if (mPage)
         mPage->Send(Say::Allow, {!stays}, {}, message.ticket);
 }

@@ -31,7 +31,8 @@ public:
 protected:
     // --- What the page does ---
 
-    // Before the window's own page changes. True keeps it. What a form of the page posts is not known here.
+    // Before the window's own page changes. True keeps it. Forms post their fields as "name=value&..."; the headers are
+    // not known here.
     virtual bool OnBeforeNavigate(const C_StringU& /*address*/, const C_StringU& /*frame*/,
                                   std::span<const uint8_t> /*posted*/, const C_StringU& /*headers*/)
     {

@@ -1,6 +1,7 @@
 #include "embedding/web/web_browser_element.h"
 
 #include "base/base64.h"
+#include "diagnostics/trace.h"
 #include "embedding/web/addresses.h"
 #include "forms/event_recorder.h"
 #include "forms/form.h"
@@ -79,6 +80,9 @@ void C_Feme_WebBrowser::OnDocumentComplete(const C_StringU& address)
 
 void C_Feme_WebBrowser::OnExternalDataReceived(const C_StringU& text)
 {
+    const S_TraceScope trace("C_Feme_WebBrowser::OnExternalDataReceived");
+    if (trace.log)
+        trace.log->DumpStringU("rstrData_", text);
     C_Buffer* const event = BeginEvent(COM_ExternalDataReceived);
     if (!event)
         return;
@@ -86,6 +90,8 @@ void C_Feme_WebBrowser::OnExternalDataReceived(const C_StringU& text)
     name.Format("HTMLPanel:%d", GetId());
     event->WriteStringA(name);
     event->WriteStringAutoU(text, true);
+    if (trace.log)
+        DebugDumpInt("ComBuffer::Size", static_cast<uint32_t>(event->GetDataLength()));
 }
 
 // --- The window -----------------------------------------------------------------------------------------------------

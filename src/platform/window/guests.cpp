@@ -88,6 +88,15 @@ void PlaceGuests(const ThreadQueue& queue)
         GetDisplay().PlaceGuest(guest.window, guest.top, guest.rect, guest.seen);
 }
 
+void ForgetGuestPlaces(HWND top)
+{
+    const TreeLock lock;
+    for (Guest& guest : guests) {
+        if (guest.top == top)
+            guest.top = 0;
+    }
+}
+
 void TellGuestsOfFocus(HWND losing, HWND gaining)
 {
     if (guestCount == 0)

@@ -261,6 +261,7 @@ void TellWindow(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 HWND ParentOfThread(HWND window);
 void PresentDamage(ThreadQueue& queue);
 void PlaceGuests(const ThreadQueue& queue); // where their windows are now
+void ForgetGuestPlaces(HWND top);           // the display has let that window go, and with it where its guests were
 void TellGuestsOfFocus(HWND losing, HWND gaining);
 void DropWindowFromInput(HWND window);
 void ActivateWindow(HWND window, int how); // WA_ACTIVE or WA_CLICKACTIVE; window 0: nobody

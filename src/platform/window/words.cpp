@@ -79,8 +79,10 @@ HWND SetParent(HWND handle, HWND parentHandle)
         }
         MarkWhole(window);
     }
-    if (wasTop && !becomesTop)
+    if (wasTop && !becomesTop) {
         GetDisplay().Destroy(handle);
+        ForgetGuestPlaces(handle);
+    }
     if (becomesTop && !wasTop)
         IntroduceToDisplay(handle);
     return former;

@@ -4,7 +4,7 @@
 #include "embedding/web/page_helper/signals.h"
 #include "embedding/web/page_helper/walls.h"
 
-#include <X11/Xlib.h>
+#include <gdk/gdkx.h>
 
 #include <cstdlib>
 #include <memory>
@@ -173,8 +173,9 @@ int main(int count, char** arguments)
         Connection([](const Message&) {}).Send({Say::Refuse, 0, 0, {}, {problem}});
         quick_exit(1);
     }
-    // Windows of the client may go at any time, and with them what is in them.
-    XSetErrorHandler([](Display*, XErrorEvent*) { return 0; });
+    // Windows of the client may go at any time, and with them what is in them. The toolkit ends programs that speak of
+    // such a window, unless it was told to expect errors; it takes the place of any other handler now and then.
+    gdk_x11_display_error_trap_push(gdk_display_get_default());
     WhitenWindows();
     Helper helper(MakeContext(hasPerson, needsWalls), hasPerson, needsWalls);
     gtk_main();

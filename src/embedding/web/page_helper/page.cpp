@@ -1,7 +1,5 @@
 #include "embedding/web/page_helper/page.h"
 
-#include "embedding/web/page_helper/signals.h"
-
 #include <gdk/gdkx.h>
 
 #include <algorithm>
@@ -13,13 +11,17 @@ namespace pages {
 namespace {
 
 // Pages give the client a text with callHTMLClient(text). Only the page itself knows the key, not the frames in it.
-constexpr char kExchange[] = "client";
+// Forms are noted when they are sent, since a navigation does not say what it posts; files stay out.
+constexpr char kExchange[] = "client", kPosted[] = "posted";
 std::string ExchangeScript(const std::string& key)
 {
-    return "(() => { const client = webkit.messageHandlers.client; if (window.callHTMLClient == null) "
+    return "(() => { const {client, posted} = webkit.messageHandlers; if (window.callHTMLClient == null) "
            "window.callHTMLClient "
            "= (text) => { client.postMessage('" +
-           key + "' + (text == null || typeof text == 'object' ? '' : text)); }; })()";
+           key +
+           "' + (text == null || typeof text == 'object' ? '' : text)); }; "
+           "addEventListener('formdata', (event) => { posted.postMessage('" +
+           key + "' + new URLSearchParams([...event.formData].filter((one) => typeof one[1] == 'string'))); }); })()";
 }
 
 // Or they put it down themselves and go to an address that leads nowhere.
@@ -101,13 +103,18 @@ Page::Page(int32_t number, Connection& connection, WebKitWebContext* context, bo
                                WEBKIT_USER_SCRIPT_INJECT_AT_DOCUMENT_START, nullptr, nullptr);
     webkit_user_content_manager_add_script(contents, script);
     webkit_user_script_unref(script);
-    webkit_user_content_manager_register_script_message_handler(contents, kExchange);
-    Signal<void(WebKitJavascriptResult*)>::Connect(
-        contents, "script-message-received::client", [this](WebKitJavascriptResult* result) {
-            const std::string text = TextOf(webkit_javascript_result_get_js_value(result));
-            if (text.starts_with(mKey))
-                Tell(Say::Data, {}, {text.substr(mKey.size())});
-        });
+    const auto hear = [&](const char* name, std::function<void(std::string text)> take) {
+        webkit_user_content_manager_register_script_message_handler(contents, name);
+        Hear<void(WebKitJavascriptResult*)>(contents, (std::string("script-message-received::") + name).c_str(),
+                                            [this, take = std::move(take)](WebKitJavascriptResult* result) {
+                                                const std::string text =
+                                                    TextOf(webkit_javascript_result_get_js_value(result));
+                                                if (text.starts_with(mKey))
+                                                    take(text.substr(mKey.size()));
+                                            });
+    };
+    hear(kExchange, [this](std::string text) { Tell(Say::Data, {}, {std::move(text)}); });
+    hear(kPosted, [this](std::string text) { mPosted = std::move(text); });
     mView = WEBKIT_WEB_VIEW(
         g_object_new(WEBKIT_TYPE_WEB_VIEW, "web-context", context, "user-content-manager", contents, nullptr));
     g_object_unref(contents);
@@ -122,7 +129,8 @@ Page::~Page()
 {
     if (mPatience)
         g_source_remove(mPatience);
-    g_signal_handlers_disconnect_matched(mView, G_SIGNAL_MATCH_ID, 0, 0, nullptr, nullptr, nullptr);
+    for (const auto& [object, handler] : mHandlers) // the view says more while it goes
+        g_signal_handler_disconnect(object, handler);
     for (const auto& [ticket, decision] : mDecisions) {
         webkit_policy_decision_ignore(decision);
         g_object_unref(decision);
@@ -136,28 +144,27 @@ Page::~Page()
 
 void Page::Connect()
 {
-    Signal<void(WebKitLoadEvent)>::Connect(mView, "load-changed", [this](WebKitLoadEvent event) { OnLoad(event); });
-    Signal<gboolean(WebKitPolicyDecision*, WebKitPolicyDecisionType)>::Connect(
+    Hear<void(WebKitLoadEvent)>(mView, "load-changed", [this](WebKitLoadEvent event) { OnLoad(event); });
+    Hear<gboolean(WebKitPolicyDecision*, WebKitPolicyDecisionType)>(
         mView, "decide-policy",
         [this](WebKitPolicyDecision* decision, WebKitPolicyDecisionType type) { return OnDecision(decision, type); });
-    Signal<gboolean(WebKitScriptDialog*)>::Connect(mView, "script-dialog",
-                                                   [this](WebKitScriptDialog* dialog) { return OnDialog(dialog); });
+    Hear<gboolean(WebKitScriptDialog*)>(mView, "script-dialog",
+                                        [this](WebKitScriptDialog* dialog) { return OnDialog(dialog); });
     // New windows are the business of the person's own browser.
-    Signal<GtkWidget*(WebKitNavigationAction*)>::Connect(mView, "create", [this](WebKitNavigationAction* action) {
+    Hear<GtkWidget*(WebKitNavigationAction*)>(mView, "create", [this](WebKitNavigationAction* action) {
         if (webkit_navigation_action_is_user_gesture(action))
             Tell(Say::OpenOutside, {}, {webkit_uri_request_get_uri(webkit_navigation_action_get_request(action))});
         return static_cast<GtkWidget*>(nullptr);
     });
-    Signal<void(WebKitWebProcessTerminationReason)>::Connect(
-        mView, "web-process-terminated", [this](WebKitWebProcessTerminationReason) { Tell(Say::Died); });
+    Hear<void(WebKitWebProcessTerminationReason)>(mView, "web-process-terminated",
+                                                  [this](WebKitWebProcessTerminationReason) { Tell(Say::Died); });
 
-    Signal<gboolean(GdkEventButton*)>::Connect(mView, "button-press-event",
-                                               [this](GdkEventButton* event) { return OnButton(*event); });
-    Signal<gboolean(GdkEventScroll*)>::Connect(mView, "scroll-event",
-                                               [this](GdkEventScroll* event) { return OnWheel(*event); });
+    Hear<gboolean(GdkEventButton*)>(mView, "button-press-event",
+                                    [this](GdkEventButton* event) { return OnButton(*event); });
+    Hear<gboolean(GdkEventScroll*)>(mView, "scroll-event", [this](GdkEventScroll* event) { return OnWheel(*event); });
     for (const char* signal : {"key-press-event", "key-release-event"})
-        Signal<gboolean(GdkEventKey*)>::Connect(mWindow, signal, [this](GdkEventKey* event) { return OnKey(*event); });
-    Signal<gboolean(cairo_t*)>::Connect(
+        Hear<gboolean(GdkEventKey*)>(mWindow, signal, [this](GdkEventKey* event) { return OnKey(*event); });
+    Hear<gboolean(cairo_t*)>(
         mView, "draw",
         [this](cairo_t*) {
             OnDrawn();
@@ -388,7 +395,10 @@ bool Page::OnDecision(WebKitPolicyDecision* decision, WebKitPolicyDecisionType t
 
 bool Page::OnNavigation(WebKitPolicyDecision* decision, WebKitNavigationAction* action)
 {
-    const std::string address = webkit_uri_request_get_uri(webkit_navigation_action_get_request(action));
+    WebKitURIRequest* const request = webkit_navigation_action_get_request(action);
+    const std::string address = webkit_uri_request_get_uri(request);
+    const char* const method = webkit_uri_request_get_http_method(request);
+    const std::string posted = std::exchange(mPosted, {});
     if (mOnChecked)
         return false;
     if (StartsWith(address, kExchangeAddress)) {
@@ -405,7 +415,8 @@ bool Page::OnNavigation(WebKitPolicyDecision* decision, WebKitNavigationAction* 
     const char* const frame = webkit_navigation_action_get_frame_name(action);
     const int32_t ticket = ++mLastTicket;
     mDecisions[ticket] = WEBKIT_POLICY_DECISION(g_object_ref(decision));
-    Tell(Say::AskNavigation, {}, {address, frame ? frame : ""}, ticket);
+    Tell(Say::AskNavigation, {}, {address, frame ? frame : "", method && StartsWith(method, "POST") ? posted : ""},
+         ticket);
     return true;
 }
 

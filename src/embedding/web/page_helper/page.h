@@ -2,6 +2,7 @@
 #pragma once
 
 #include "embedding/web/page_helper/connection.h"
+#include "embedding/web/page_helper/signals.h"
 
 #include <webkit2/webkit2.h>
 
@@ -42,6 +43,11 @@ private:
     void TakeFocus(const Message& message);
     void Mouse(const Message& message);
 
+    template <class Signature, class Handler>
+    void Hear(void* object, const char* signal, Handler handler, bool after = false)
+    {
+        mHandlers.emplace_back(object, Signal<Signature>::Connect(object, signal, std::move(handler), after));
+    }
     void Connect();
     void Tell(Say what, std::array<int32_t, 4> numbers = {}, std::vector<std::string> texts = {}, int32_t ticket = 0);
     void Expect();     // a page that was asked for
@@ -64,8 +70,9 @@ private:
     const std::shared_ptr<Page*> mSelf = std::make_shared<Page*>(this); // scripts may end after the page
     const int32_t mNumber;
     Connection& mConnection;
-    const bool mbHasPerson; // on a screen; else only pictures are taken
-    const std::string mKey; // what the page says to the client begins with it
+    const bool mbHasPerson;                          // on a screen; else only pictures are taken
+    const std::string mKey;                          // what the page says to the client begins with it
+    std::vector<std::pair<void*, gulong>> mHandlers; // for signals
     GtkWindow* mWindow = nullptr;
     WebKitWebView* mView = nullptr;
 
@@ -76,7 +83,8 @@ private:
     bool mbExpects = false;
     guint mPatience = 0;
     std::vector<Message> mWaiting;
-    std::string mFile; // the one that the client has asked for
+    std::string mFile;   // the one that the client has asked for
+    std::string mPosted; // by a form, right before it goes to another page
 
     int32_t mLastTicket = 0;
     std::map<int32_t, WebKitPolicyDecision*> mDecisions;

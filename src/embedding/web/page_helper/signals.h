@@ -7,19 +7,20 @@
 
 namespace pages {
 
-// Calls handler(arguments...) with the signal's own arguments, for as long as the object lives.
+// Calls handler(arguments...) with the signal's own arguments, for as long as the object lives. Answers the number by
+// which the toolkit disconnects it.
 template <class Signature> struct Signal;
 template <class Result, class... Arguments> struct Signal<Result(Arguments...)>
 {
-    template <class Handler> static void Connect(void* object, const char* name, Handler handler, bool after = false)
+    template <class Handler> static gulong Connect(void* object, const char* name, Handler handler, bool after = false)
     {
         using Function = std::function<Result(Arguments...)>;
         constexpr auto call = +[](void*, Arguments... arguments, void* function) -> Result {
             return (*static_cast<Function*>(function))(arguments...);
         };
         constexpr auto forget = +[](void* function, GClosure*) { delete static_cast<Function*>(function); };
-        g_signal_connect_data(object, name, G_CALLBACK(call), new Function(std::move(handler)), forget,
-                              after ? G_CONNECT_AFTER : static_cast<GConnectFlags>(0));
+        return g_signal_connect_data(object, name, G_CALLBACK(call), new Function(std::move(handler)), forget,
+                                     after ? G_CONNECT_AFTER : static_cast<GConnectFlags>(0));
     }
 };
 
