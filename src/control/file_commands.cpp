@@ -4,6 +4,7 @@
 #include "control/command_tables.h"
 #include "control/controller.h"
 
+#include "diagnostics/command_trace.h"
 #include "services/directory_listing.h"
 #include "services/file_helpers.h"
 #include "services/file_information.h"
@@ -20,6 +21,27 @@ C_StringU ReadPath(C_Buffer& reader)
     reader.ReadMultiStringU(path);
     path.ExpandEnvironmentStrings();
     return path;
+}
+
+// For commands that are about nothing else.
+C_StringU ReadOnlyPath(C_Buffer& reader)
+{
+    const C_StringU path = ReadPath(reader);
+    TraceCommand("   '%s'", path);
+    return path;
+}
+
+struct S_TwoPaths
+{
+    C_StringU source;
+    C_StringU target;
+};
+
+S_TwoPaths ReadTwoPaths(C_Buffer& reader)
+{
+    const C_StringU source = ReadPath(reader), target = ReadPath(reader);
+    TraceCommand("   '%s', '%s'", source, target);
+    return {source, target};
 }
 
 C_StringA ReadLetters(C_Buffer& reader)
@@ -59,7 +81,7 @@ void OnGetDate(C_ServerCommand& command)
 {
     FILE_ATTRIBUTE_DATA data;
     C_Buffer answer;
-    if (GetFileAttributesEx(GetPlainPath(ReadPath(command.reader)).GetText(), 0, &data)) {
+    if (GetFileAttributesEx(GetPlainPath(ReadOnlyPath(command.reader)).GetText(), 0, &data)) {
         constexpr int64_t kPerSecond = 10'000'000;
         const int64_t since1970 = FileTimeValue(data.ftLastWriteTime) - FileTimeValue(FileTimeFromUnix(0));
         answer.WriteInt32(0);
@@ -72,7 +94,7 @@ void OnGetDate(C_ServerCommand& command)
 
 void OnDelete(C_ServerCommand& command)
 {
-    AnswerNumber(command, DeleteFile(ReadPath(command.reader).GetText()) ? 0 : -1);
+    AnswerNumber(command, DeleteFile(ReadOnlyPath(command.reader).GetText()) ? 0 : -1);
 }
 
 // 0, or why it failed.
@@ -83,24 +105,24 @@ void AnswerResult(C_ServerCommand& command, BOOL isDone)
 
 void OnCopy(C_ServerCommand& command)
 {
-    const C_StringU source = ReadPath(command.reader), target = ReadPath(command.reader);
+    const auto [source, target] = ReadTwoPaths(command.reader);
     AnswerResult(command, CopyFile(source.GetText(), target.GetText(), FALSE));
 }
 
 void OnRename(C_ServerCommand& command)
 {
-    const C_StringU source = ReadPath(command.reader), target = ReadPath(command.reader);
+    const auto [source, target] = ReadTwoPaths(command.reader);
     AnswerResult(command, MoveFile(source.GetText(), target.GetText()));
 }
 
 void OnCreateFolder(C_ServerCommand& command)
 {
-    AnswerResult(command, CreateDirectory(ReadPath(command.reader).GetText()));
+    AnswerResult(command, CreateDirectory(ReadOnlyPath(command.reader).GetText()));
 }
 
 void OnDeleteFolder(C_ServerCommand& command)
 {
-    AnswerResult(command, RemoveDirectory(ReadPath(command.reader).GetText()));
+    AnswerResult(command, RemoveDirectory(ReadOnlyPath(command.reader).GetText()));
 }
 
 // --- What there is --------------------------------------------------------------------------------------------------
@@ -112,6 +134,7 @@ void OnListFolder(C_ServerCommand& command)
     const bool hasExtension = command.reader.ReadBoolOr(false);
     C_StringU extension, networkError;
     command.reader.ReadMultiStringU(extension);
+    TraceCommand("   '%s', '%s', '%s'", folder, extension, letters);
     C_MultiStringList listing;
     const bool isKnown =
         ReadDirectoryListing(folder, letters, hasExtension ? extension : C_StringU(), listing, networkError);
@@ -141,8 +164,10 @@ void OnGetInformation(C_ServerCommand& command)
 void OnOpen(C_ServerCommand& command)
 {
     const C_StringU path = ReadPath(command.reader);
+    const C_StringA mode = ReadLetters(command.reader);
+    TraceCommand("   '%s', '%s'", path, mode);
     auto file = std::make_unique<C_Fe_FileOrDir>();
-    const DWORD failure = file->Open(path, ReadLetters(command.reader));
+    const DWORD failure = file->Open(path, mode);
     C_Buffer answer;
     answer.WriteInt32(static_cast<int32_t>(failure));
     if (!failure)
@@ -154,6 +179,7 @@ void OnOpen64(C_ServerCommand& command)
 {
     const C_StringU path = ReadPath(command.reader);
     const C_StringA access = ReadLetters(command.reader), options = ReadLetters(command.reader);
+    TraceCommand("   '%s', '%s'", path, access.Concat(options));
     auto file = std::make_unique<C_Fe_FileOrDir>();
     const DWORD failure = file->Open64(path, access, options, ReadSize(command.reader));
     C_Buffer answer;
@@ -219,7 +245,7 @@ void OnClose(C_ServerCommand& command)
 void OnCheckBlocks(C_ServerCommand& command)
 {
     constexpr int64_t kMostBlocks = 1 << 22; // an answer that can still be sent
-    const C_StringU path = ReadPath(command.reader);
+    const C_StringU path = ReadOnlyPath(command.reader);
     const int32_t blockSize = command.reader.ReadInt32Or(0);
     const int64_t expected = ReadSize(command.reader);
     C_Buffer answer;
@@ -247,6 +273,7 @@ void OnCheckBlocks(C_ServerCommand& command)
 // Opening with a new size cuts files; this only says that it was heard.
 void OnTruncate(C_ServerCommand& command)
 {
+    ReadOnlyPath(command.reader);
     AnswerNumber(command, 0);
 }
 

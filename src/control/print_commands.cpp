@@ -12,12 +12,15 @@ namespace client {
 
 namespace {
 
-// Web pages need a layout that this client does not have. Their source is nothing to read on paper.
 bool PrintText(S_PrintJob& job, const C_MultiString& text, HWND owner)
 {
     if (IsRtf(text.GetA().GetView()))
         return PrintRichText(job, text.GetA(), owner);
-    return !LooksLikeHtmlW(text.GetU().GetText()) && PrintPlainText(job, text, owner);
+    if (!LooksLikeHtmlW(text.GetU().GetText()))
+        return PrintPlainText(job, text, owner);
+    C_StringA html;
+    text.ToUtf8(html);
+    return PrintHtml(job, html, owner);
 }
 
 // The answer names the printer that was used; it is empty when nothing was printed.

@@ -10,6 +10,7 @@
 #include "base/deployment.h"
 #include "base/rounding.h"
 #include "comm/web_chat.h"
+#include "diagnostics/command_trace.h"
 #include "diagnostics/crash_report.h"
 #include "diagnostics/html_trace.h"
 #include "diagnostics/process_end.h"
@@ -487,6 +488,7 @@ void OnSystemSetString(C_ServerCommand& command)
     C_MultiString text;
     command.reader.ReadStringA(key);
     command.reader.ReadMultiString(text);
+    TraceCommand("   '%s' = '%s'", key, text);
     if (IsFatalEndSetting(C_MultiString(key).GetU()))
         FatalErrorExit(kExitProvoked);
     command.Answer(StoreSetting(ControllerOf(command), key, text));

@@ -9,6 +9,7 @@
 #include "base/server_texts.h"
 #include "comm/client_certificate.h"
 #include "comm/web_requests.h"
+#include "diagnostics/command_trace.h"
 #include "forms/containers/splitter.h"
 #include "forms/element_description.h"
 #include "forms/form.h"
@@ -23,6 +24,7 @@
 #include "services/system_information.h"
 #include "services/system_metrics.h"
 #include "services/system_queries.h"
+#include "widgets/menu_band.h"
 
 #include "platform/print/printers.h"
 #include "platform/system/clock.h"
@@ -58,6 +60,14 @@ bool Ask(const S_Query<Value> (&queries)[n], C_DeskFrontController& controller, 
         return true;
     }
     return false;
+}
+
+C_StringA ReadKey(C_Buffer& reader)
+{
+    C_StringA key;
+    reader.ReadStringA(key);
+    TraceCommand("   '%s'", key);
+    return key;
 }
 
 // --- Narrow texts ---------------------------------------------------------------------------------------------------
@@ -137,8 +147,7 @@ constexpr S_Query<C_StringA> kTexts[] = {
 
 void OnGetString(C_ServerCommand& command)
 {
-    C_StringA key;
-    command.reader.ReadStringA(key);
+    const C_StringA key = ReadKey(command.reader);
     C_Buffer answer;
     // Features that every client has; their answer is no text.
     if (key.CompareNoCase("ORIENTATIONLOCK") == 0 || key.CompareNoCase("AXSUPPORT") == 0) {
@@ -195,6 +204,13 @@ template <bool asQuery> C_StringU GetStartArguments(C_DeskFrontController& contr
     return text.Concat(u" -TrialDepotCIEExport").Concat(FormatRSEVersionParameter(start));
 }
 
+// Where the buttons of a toolbar or ribbon stand. Nothing else describes its inner layout.
+C_StringU GetInnerLayout(C_DeskFrontController& controller, const C_StringA& argument)
+{
+    const auto* band = dynamic_cast<const C_MenuBand*>(controller.FindElement(std::atoi(argument.GetText())));
+    return band ? band->GetWidgetLayoutInfo() : C_StringU();
+}
+
 C_StringU GetDatabaseDriver(C_DeskFrontController& controller, const C_StringA& connection)
 {
     return GetDriverInfoXml(controller, atoi(connection.GetText()));
@@ -221,6 +237,7 @@ constexpr S_Query<C_StringU> kWideTexts[] = {
     {"qTD_GetXmlSS", false,
      [](C_DeskFrontController& controller, const C_StringA&) { return controller.BuildSessionXml(true); }},
     {"TDC:", true, [](C_DeskFrontController&, const C_StringA&) { return AnswerConnectorRequest(); }},
+    {"FORMELEMENT_LAYOUT:", true, GetInnerLayout},
     {"HTTP_CERTCONTEXT", false,
      [](C_DeskFrontController&, const C_StringA&) { return DescribeClientCertificateXml(); }},
     {"LOGONUSERNAME", false,
@@ -231,6 +248,7 @@ void OnGetStringU(C_ServerCommand& command)
 {
     C_StringA key;
     command.reader.ReadMultiStringA(key);
+    TraceCommand("   '%s'", key);
     C_StringU value;
     Ask(kWideTexts, ControllerOf(command), key, value);
     C_Buffer answer;
@@ -342,8 +360,7 @@ double GetReadableSetting(const C_StringA& key)
 
 void OnGetDouble(C_ServerCommand& command)
 {
-    C_StringA key;
-    command.reader.ReadStringA(key);
+    const C_StringA key = ReadKey(command.reader);
     C_Buffer answer;
     if (key.CompareNoCase("PDF_FORMAT") == 0) {
         answer.WriteBoolByte(true);
@@ -412,8 +429,7 @@ C_StringA MakePdf(C_Buffer& arguments)
 void OnGetMemory(C_ServerCommand& command)
 {
     constexpr char kClientTime[] = "CLIENTTIME:";
-    C_StringA key;
-    command.reader.ReadStringA(key);
+    const C_StringA key = ReadKey(command.reader);
     C_Buffer arguments;
     command.reader.ReadSubBuffer(arguments);
     C_Buffer answer;

@@ -57,16 +57,34 @@ bool BuildFileList(const COleDataObject& data, C_StringU& text)
     return true;
 }
 
-bool IsRichText(const C_StringU& text)
-{
-    return text.GetView().starts_with(u"{\\rtf");
-}
-
 int32_t LittleEndian(std::string_view bytes, size_t at)
 {
     int32_t value;
     std::memcpy(&value, bytes.data() + at, sizeof value);
     return value;
+}
+
+// Files that another program makes only now: an attachment that is dragged out of a mail. The server fetches them from
+// the clipboard as blobs.
+void TakeNewFiles(const COleDataObject& data)
+{
+    constexpr size_t kDescription = 332, kName = 72, kLongestName = 260;
+    const Block descriptions(data, GetDataFormats().newFiles);
+    const std::string_view all = descriptions ? descriptions.Bytes() : std::string_view();
+    std::vector<C_DataExchange::S_Blob> blobs;
+    if (all.size() >= sizeof(int32_t) + kDescription && LittleEndian(all, 0) > 0) {
+        const std::string_view name = all.substr(sizeof(int32_t) + kName, kLongestName);
+        if (const Block contents(data, GetDataFormats().newFileContents); contents)
+            blobs.push_back({C_StringA(name.substr(0, name.find('\0'))), contents.All()});
+    }
+    const auto source = std::make_shared<COleDataSource>();
+    PutBlobsOnDataSource(*source, blobs);
+    source->SetClipboard();
+}
+
+bool IsRichText(const C_StringU& text)
+{
+    return text.GetView().starts_with(u"{\\rtf");
 }
 
 } // namespace
@@ -76,6 +94,11 @@ int32_t LittleEndian(std::string_view bytes, size_t at)
 bool BuildDropFileListU(const COleDataObject& data, C_StringU& text)
 {
     const std::vector<UINT> formats = data.Formats(); // nothing is converted
+    if (std::ranges::find(formats, GetDataFormats().newFiles) != formats.end()) {
+        text = u"FDROP:";
+        TakeNewFiles(data);
+        return true;
+    }
     if (std::ranges::find(formats, CF_UNICODETEXT) == formats.end())
         return BuildFileList(data, text);
     const Block block(data, CF_UNICODETEXT);
@@ -87,6 +110,11 @@ bool BuildDropFileListU(const COleDataObject& data, C_StringU& text)
 bool BuildDropFileListA(const COleDataObject& data, C_StringA& text)
 {
     const std::vector<UINT> formats = data.Formats();
+    if (std::ranges::find(formats, GetDataFormats().newFiles) != formats.end()) {
+        text = "FDROP:";
+        TakeNewFiles(data);
+        return true;
+    }
     if (std::ranges::find(formats, CF_TEXT) == formats.end()) {
         C_StringU files;
         const bool hasFiles = BuildFileList(data, files);

@@ -10,7 +10,8 @@ namespace client {
 
 // --- Reading; false: there is nothing of the kind ---
 
-// The text; files come as "HDROP:<" path ">", one after the other.
+// The text; files come as "HDROP:<" path ">", one after the other. Files that do not lie on the disk, as attachments of
+// mails, come as "FDROP:" and lie on the clipboard as blobs afterwards.
 bool BuildDropFileListU(const COleDataObject& data, C_StringU& text);
 bool BuildDropFileListA(const COleDataObject& data, C_StringA& text);
 bool GetDataObjectRtf(const COleDataObject& data, C_StringA& text);

@@ -6,9 +6,10 @@ namespace client {
 
 const S_DataFormats& GetDataFormats()
 {
-    static const S_DataFormats formats{RegisterClipboardFormat(u"Rich Text Format"),
-                                       RegisterClipboardFormat(u"QUARN_BLOB_DESCRIPTION"),
-                                       RegisterClipboardFormat(u"QUARN_BLOB_DATA")};
+    static const S_DataFormats formats{
+        RegisterClipboardFormat(u"Rich Text Format"), RegisterClipboardFormat(u"QUARN_BLOB_DESCRIPTION"),
+        RegisterClipboardFormat(u"QUARN_BLOB_DATA"), RegisterClipboardFormat(u"FileGroupDescriptor"),
+        RegisterClipboardFormat(u"FileContents")};
     return formats;
 }
 

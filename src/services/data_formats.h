@@ -15,6 +15,8 @@ struct S_DataFormats
     UINT richText;
     UINT blobDescription; // names of the blobs, one a line
     UINT blobData;        // all of them in one block
+    UINT newFiles;        // that do not lie on the disk: their names
+    UINT newFileContents; // the first one's bytes
 };
 const S_DataFormats& GetDataFormats();
 

@@ -2,6 +2,7 @@
 
 #include "services/file_helpers.h"
 #include "services/file_search.h"
+#include "services/file_version.h"
 
 #include "platform/system/clock.h"
 
@@ -115,7 +116,12 @@ C_StringU GetExtension(const S_DevFindData& entry)
     return point == std::u16string_view::npos ? C_StringU() : C_StringU(name.GetView().substr(point));
 }
 
-// Files of this machine carry no version records, so their two keywords have no value.
+// Of a program or library for the old platform; other files carry none.
+template <C_StringU S_FileVersion::*version> C_StringU GetVersion(const S_DevFindData& entry)
+{
+    return ReadFileVersion(entry.directory.Concat(entry.name)).*version;
+}
+
 constexpr struct
 {
     const char16_t* keyword;
@@ -127,6 +133,8 @@ constexpr struct
     {u"LASTWRITETIME", GetTime<&FILE_ATTRIBUTE_DATA::ftLastWriteTime>},
     {u"SIZE", GetSize},
     {u"FILESIZE", GetSize},
+    {u"FILEVERSION", GetVersion<&S_FileVersion::file>},
+    {u"PRODUCTVERSION", GetVersion<&S_FileVersion::product>},
     {u"FILENAME", [](const S_DevFindData& entry) { return entry.name; }},
     {u"FILEEXT", GetExtension},
     {u"FILEDIR", [](const S_DevFindData& entry) { return GetPathDirectoryPart(entry.name); }},

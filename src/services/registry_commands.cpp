@@ -4,6 +4,7 @@
 #include "services/services.h"
 
 #include "base/registry_access.h"
+#include "diagnostics/command_trace.h"
 
 #include <algorithm>
 #include <cmath>
@@ -18,6 +19,7 @@ namespace {
 
 struct S_KeyPath
 {
+    C_StringU text;
     HKEY root = 0;
     C_StringList keys; // below the root
     DWORD view = 0;
@@ -43,6 +45,7 @@ S_KeyPath ParseKeyPath(C_StringU text)
             break;
         }
     }
+    path.text = text;
     path.keys.SplitU(text, u"\\");
     if (!path.keys.IsEmpty()) {
         path.root = GetRootKeyFromName(path.keys[0]);
@@ -201,22 +204,32 @@ bool StoreValue(HKEY key, const C_StringU& name, const S_NewValue& value)
 
 S_KeyPath ReadKeyPath(C_Buffer& reader)
 {
-    C_StringU path;
-    reader.ReadMultiStringU(path);
-    return ParseKeyPath(path);
+    C_StringU text;
+    reader.ReadMultiStringU(text);
+    S_KeyPath path = ParseKeyPath(text);
+    TraceCommand("   '%s'", path.text);
+    return path;
 }
 
-C_StringU ReadName(C_Buffer& reader)
+struct S_ValuePath
 {
+    S_KeyPath key;
     C_StringU name;
+};
+
+S_ValuePath ReadValuePath(C_Buffer& reader)
+{
+    C_StringU text, name;
+    reader.ReadMultiStringU(text);
     reader.ReadMultiStringU(name);
-    return name;
+    S_ValuePath value{ParseKeyPath(text), name};
+    TraceCommand("   '%s', '%s'", value.key.text, name);
+    return value;
 }
 
 void OnCreateValue(C_ServerCommand& command)
 {
-    const S_KeyPath path = ReadKeyPath(command.reader);
-    const C_StringU name = ReadName(command.reader);
+    const auto [path, name] = ReadValuePath(command.reader);
     C_StringA typeName;
     command.reader.ReadStringA(typeName);
     const auto* const type = std::ranges::find_if(
@@ -238,8 +251,8 @@ void OnCreateKey(C_ServerCommand& command)
 
 void OnDeleteValue(C_ServerCommand& command)
 {
-    const C_OpenKey key(ReadKeyPath(command.reader), KEY_SET_VALUE);
-    const C_StringU name = ReadName(command.reader);
+    const auto [path, name] = ReadValuePath(command.reader);
+    const C_OpenKey key(path, KEY_SET_VALUE);
     command.Answer(key && RegDeleteValue(key, name.GetText()) == 0);
 }
 
@@ -285,8 +298,8 @@ void OnGetKeys(C_ServerCommand& command)
 
 void OnGetType(C_ServerCommand& command)
 {
-    const C_OpenKey key(ReadKeyPath(command.reader), KEY_QUERY_VALUE);
-    const C_StringU name = ReadName(command.reader);
+    const auto [path, name] = ReadValuePath(command.reader);
+    const C_OpenKey key(path, KEY_QUERY_VALUE);
     const std::optional<DWORD> type = key ? GetValueType(key, name) : std::nullopt;
     C_Buffer answer;
     if (type) {
@@ -299,8 +312,8 @@ void OnGetType(C_ServerCommand& command)
 
 void OnGetValue(C_ServerCommand& command)
 {
-    const C_OpenKey key(ReadKeyPath(command.reader), KEY_QUERY_VALUE);
-    const C_StringU name = ReadName(command.reader);
+    const auto [path, name] = ReadValuePath(command.reader);
+    const C_OpenKey key(path, KEY_QUERY_VALUE);
     C_Buffer answer;
     WriteValue(key, name, answer);
     command.Answer(answer);
@@ -309,8 +322,8 @@ void OnGetValue(C_ServerCommand& command)
 // Makes values, but no keys.
 void OnSetValue(C_ServerCommand& command)
 {
-    const C_OpenKey key(ReadKeyPath(command.reader), KEY_QUERY_VALUE | KEY_SET_VALUE);
-    const C_StringU name = ReadName(command.reader);
+    const auto [path, name] = ReadValuePath(command.reader);
+    const C_OpenKey key(path, KEY_QUERY_VALUE | KEY_SET_VALUE);
     const S_NewValue value = ReadNewValue(command.reader);
     command.Answer(key && StoreValue(key, name, value));
 }

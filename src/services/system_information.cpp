@@ -8,11 +8,17 @@
 #include "platform/system/formatting.h"
 #include "platform/system/machine.h"
 
+#include <algorithm>
 #include <arpa/inet.h>
 #include <cstdlib>
+#include <fstream>
 #include <ifaddrs.h>
+#include <iterator>
 #include <net/if.h>
+#include <sstream>
+#include <string>
 #include <unistd.h>
+#include <vector>
 
 namespace client {
 
@@ -60,16 +66,23 @@ C_StringU GetAccountName()
     return C_StringU(std::u16string_view(AccountName()));
 }
 
+// The domain stands in the machine's own list of hosts. Nobody else is asked, since a name server may take its time.
 C_StringA GetLocalHostName()
 {
     char name[256] = "";
     gethostname(name, sizeof name - 1);
     C_StringA text(name);
+    std::ifstream hosts("/etc/hosts");
+    for (std::string line; text.FindChar('.') < 0 && std::getline(hosts, line);) {
+        std::istringstream words(line.substr(0, line.find('#')));
+        const std::vector<std::string> names{std::istream_iterator<std::string>(words), {}}; // the first is an address
+        if (names.size() > 2 && std::ranges::find(names, name) != names.end())
+            text = C_StringA(names[1]);
+    }
     text.MakeLower();
     return text;
 }
 
-// Nobody is asked, since a name server may take its time.
 C_StringA GetLocalIPAddresses()
 {
     C_StringA text;

@@ -53,8 +53,8 @@ int32_t GetSystemMetricByName(const C_StringA& name)
         std::ranges::find_if(kMetrics, [&name](const S_Metric& entry) { return name.CompareNoCase(entry.name) == 0; });
     if (metric != std::end(kMetrics))
         return GetSystemMetrics(metric->number);
-    // Some servers ask for the screen's height by its number.
-    return std::atoi(name.GetText()) == SM_CYSCREEN ? GetSystemMetrics(SM_CYSCREEN) : -1;
+    const int number = std::atoi(name.GetText()); // some servers ask by number
+    return number > 0 ? GetSystemMetrics(number) : -1;
 }
 
 } // namespace client

@@ -5,7 +5,7 @@
 
 namespace client {
 
-// "SM_CXSCREEN" in any mix of cases; -1 for an unknown name.
+// "SM_CXSCREEN" in any mix of cases, or a number above 0; -1 for an unknown name.
 int32_t GetSystemMetricByName(const C_StringA& name);
 
 } // namespace client

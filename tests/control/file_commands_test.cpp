@@ -154,6 +154,15 @@ TEST_F(FileCommands, InformationIsAskedForByKeyword)
     EXPECT_EQ(ask({u"F:\\*.txt"}, ""), "b.txt|5|.txt|n/a");
     EXPECT_EQ(ask({u"F:\\*.txt"}, "recursive"), "F:\\b.txt|5|.txt|n/a|F:\\deep\\c.txt|0|.txt|n/a");
     EXPECT_EQ(ask({u"F:\\b.txt", u"F:\\*"}, ""), "b.txt|5|.txt|n/a|F:\\*|0|n/a|n/a");
+
+    // The least that a program for Windows has: its headers, one part for resources, the record in it.
+    std::string program(0x200, '\0');
+    program.replace(0, 2, "MZ").replace(0x3C, 1, "\x40").replace(0x40, 2, "PE").replace(0x46, 1, "\x01");
+    program.replace(0x58, 5, ".rsrc").replace(0x58 + 17, 1, "\x01").replace(0x58 + 21, 1, "\x01");
+    program.replace(0x110, 4, "\xBD\x04\xEF\xFE").replace(0x118, 3, std::string("\2\0\1", 3));
+    program.replace(0x11C, 3, std::string("\4\0\3", 3));
+    Write("tool.exe", program);
+    EXPECT_EQ(ask({u"F:\\tool.exe"}, ""), "tool.exe|512|.exe|1.2.3.4");
 }
 
 TEST_F(FileCommands, NothingIsOverwrittenButByCopies)

@@ -22,6 +22,21 @@ TEST_F(PrintCommands, TheAnswerNamesThePrinter)
     EXPECT_EQ(printer, u"") << "nobody to ask for another one";
 }
 
+// Their source is nothing to read on paper.
+TEST_F(PrintCommands, PagesOfHtmlAreLaidOut)
+{
+    const char* const file = "/tmp/print-command-page.pdf";
+    EXPECT_EQ(AskFor(COM_OOB_Print, u"Office", u"<html><body><h1>Price: 5 \u20AC</h1></body></html>", 0, 0,
+                     u"C:\\tmp\\print-command-page.pdf"),
+              Shown(Record(u"Office")));
+    char line[64] = "";
+    std::FILE* const text = popen((std::string("pdftotext ") + file + " -").c_str(), "r");
+    EXPECT_TRUE(fgets(line, sizeof line, text));
+    pclose(text);
+    EXPECT_STREQ(line, "Price: 5 \u20AC\n");
+    std::filesystem::remove(file);
+}
+
 TEST_F(PrintCommands, DocumentsBecomeFiles)
 {
     C_Buffer answer = Ask(COM_OOB_SystemGetMemory, [](C_Buffer& buffer) {

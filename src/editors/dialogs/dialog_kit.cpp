@@ -6,6 +6,7 @@
 #include "base/number_texts.h"
 #include "base/voice.h"
 #include "resources/texts.h"
+#include "services/drag_drop_edit.h"
 
 #include "platform/dialog/choices.h"
 #include "platform/framework/gdi_objects.h"
@@ -133,6 +134,7 @@ bool C_EditorDialog::IsEditorThere() const
 
 BOOL C_EditorDialog::OnInitDialog()
 {
+    C_DragDropEdit::TakeFieldsOf(m_hWnd);
     for (const S_Measure& measure : mMeasures)
         SetUnit(measure);
     return CDialog::OnInitDialog();
@@ -297,8 +299,7 @@ BOOL C_EditorDialog::OnCommand(WPARAM wParam, LPARAM lParam)
 
 void C_EditorDialog::DrawColour(DRAWITEMSTRUCT* item, COLORREF colour) const
 {
-    constexpr DialogText kAutomatic = {u"Automatic", u"Automatisch", u"Automatique", u"Automatico",
-                                       u"Autom\u00E1tico"};
+    constexpr DialogText kAutomatic = {u"Automatic", u"Automatisch", u"Automatique", u"Automatico", u"Autom\u00E1tico"};
     CDC dc(item->hDC);
     const bool isAutomatic = colour == kAutomaticColour;
     dc.FillSolidRect(&item->rcItem, isAutomatic ? platform::GetSysColor(COLOR_BTNFACE) : colour);

@@ -36,6 +36,8 @@ struct WindowManners
 // Data that travels between programs, by MIME type: plain text, "text/rtf", "image/png", "text/uri-list".
 // The bytes are fetched when somebody wants them, on any thread.
 inline constexpr char kPlainText[] = "text/plain;charset=utf-8";
+// A file that is made only when somebody reads it: its name, a zero, its bytes.
+inline constexpr char kNewFile[] = "application/x-new-file";
 struct DataOffer
 {
     std::vector<std::string> types; // the best first

@@ -115,6 +115,26 @@ HANDLE ReadFiles(const std::string& bytes)
     return files.empty() ? 0 : GlobalFromFiles(files);
 }
 
+// A file that does not lie on the disk: one format describes it, the other holds its bytes.
+HANDLE DescribeNewFile(const std::string& bytes)
+{
+    constexpr size_t kDescription = 332, kName = 72, kLongestName = 259;
+    const size_t end = bytes.find('\0');
+    if (end == bytes.npos)
+        return 0;
+    std::string block(sizeof(uint32_t) + kDescription, '\0');
+    block[0] = 1; // file
+    const std::string name = AnsiFromWide(WideFromUtf8(bytes.substr(0, end))).substr(0, kLongestName);
+    block.replace(sizeof(uint32_t) + kName, name.size(), name);
+    return ReadBytes(block);
+}
+
+HANDLE ReadNewFile(const std::string& bytes)
+{
+    const size_t end = bytes.find('\0');
+    return end == bytes.npos ? 0 : GlobalFromBytes(std::as_bytes(std::span(bytes)).subspan(end + 1));
+}
+
 // --- Pictures ---
 
 std::string WritePicture(HANDLE data)
@@ -197,7 +217,11 @@ std::span<const Kind> Kinds()
 {
     static const UINT richText = RegisterClipboardFormat(u"Rich Text Format");
     static const UINT html = RegisterClipboardFormat(u"HTML Format");
+    static const UINT files = RegisterClipboardFormat(u"FileGroupDescriptor");
+    static const UINT contents = RegisterClipboardFormat(u"FileContents");
     static const Kind kinds[] = {
+        {kNewFile, files, nullptr, DescribeNewFile},
+        {kNewFile, contents, nullptr, ReadNewFile},
         {"text/uri-list", CF_HDROP, nullptr, ReadFiles},
         {"text/rtf", richText, WriteRichText, ReadRichText},
         {"application/rtf", richText, WriteRichText, ReadRichText},

@@ -8,6 +8,7 @@
 #include "forms/controller.h"
 #include "forms/form.h"
 #include "gui/thread_resources.h"
+#include "rich_text/html_reader.h"
 #include "rich_text/hyphenation.h"
 #include "rich_text/painter.h"
 #include "rich_text/rtf_reader.h"
@@ -128,6 +129,13 @@ bool PrintRichText(S_PrintJob& job, const C_StringA& rtf, HWND owner, const C_St
     return ReadRtf(rtf.GetView(), document) && Print(job, owner, [&](PrintDocument& paper) {
                return std::make_unique<C_DocumentPages>(paper, job.onlySelection ? part : document);
            });
+}
+
+bool PrintHtml(S_PrintJob& job, const C_StringA& html, HWND owner)
+{
+    C_TextDocument document;
+    ReadHtml(html.GetView(), document);
+    return Print(job, owner, [&](PrintDocument& paper) { return std::make_unique<C_DocumentPages>(paper, document); });
 }
 
 C_StringA ConvertToPdf(const C_MultiStringList& documents)

@@ -10,6 +10,9 @@ namespace client {
 // A selected part may be printed alone.
 bool PrintRichText(S_PrintJob& job, const C_StringA& rtf, HWND owner, const C_StringA& selection = {});
 
+// A page of HTML as a document, in UTF-8. Nothing is fetched for it.
+bool PrintHtml(S_PrintJob& job, const C_StringA& html, HWND owner);
+
 // An enhanced metafile in its own size, on as many pages as it needs.
 bool PrintMetafile(S_PrintJob& job, const C_StringA& bytes, HWND owner);
 

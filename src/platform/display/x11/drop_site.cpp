@@ -2,6 +2,7 @@
 
 #include "platform/display/x11/data_types.h"
 #include "platform/display/x11/drag_effects.h"
+#include "platform/display/x11/saved_file.h"
 
 #include <X11/Xatom.h>
 
@@ -45,9 +46,16 @@ void DropSite::Enter(const XClientMessageEvent& event)
                 targets.emplace_back(type, target);
                 break;
             }
+    std::shared_ptr<SavedFile> file;
+    if (std::ranges::find(offered, mServer.Name(SavedFile::kName)) != offered.end()) {
+        file = std::make_shared<SavedFile>(mServer, mPost, mReceiver, mSource);
+        data->types.insert(data->types.begin(), kNewFile);
+    }
     const Atom selection = mServer.Name("XdndSelection");
     data->read = [=, this](const std::string& type) -> std::string {
         constexpr std::chrono::seconds kPatience{10};
+        if (file && type == kNewFile)
+            return file->Fetch();
         const auto found =
             std::find_if(targets.begin(), targets.end(), [&](const auto& one) { return one.first == type; });
         if (found == targets.end())

@@ -1,0 +1,70 @@
+#include "platform/display/x11/saved_file.h"
+
+#include <algorithm>
+#include <cstring>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+
+namespace platform::x11 {
+
+namespace {
+
+// Never a way out of the folder.
+std::string PlainName(std::string text)
+{
+    text = text.substr(0, text.find('\0'));
+    text = text.substr(text.find_last_of("/\\") + 1);
+    return text.empty() || text == "." || text == ".." ? "file" : text;
+}
+
+std::string AddressOf(const std::string& path)
+{
+    std::string address = "file://";
+    for (const char character : path) {
+        char escaped[4] = {character};
+        if (!isalnum(static_cast<unsigned char>(character)) && !strchr("/-._~", character))
+            snprintf(escaped, sizeof escaped, "%%%02X", static_cast<unsigned char>(character));
+        address += escaped;
+    }
+    return address;
+}
+
+} // namespace
+
+SavedFile::SavedFile(Server& server, Poster post, Receiver& receiver, Window source)
+    : mServer(server)
+    , mPost(std::move(post))
+    , mReceiver(receiver)
+    , mSource(source)
+    , mSelection(server.Name("XdndSelection"))
+    , mTarget(server.Name(kName))
+    , mFile(PlainName(server.Read(source, mTarget).bytes))
+{
+}
+
+std::string SavedFile::Fetch()
+{
+    std::call_once(mOnce, [this] { Save(); });
+    return mResult;
+}
+
+// Into a folder that is the user's alone, and goes again.
+void SavedFile::Save()
+{
+    constexpr std::chrono::seconds kPatience{60}; // it may come from far away
+    std::error_code ignored;
+    std::string folder = std::filesystem::temp_directory_path(ignored) / "dropped-XXXXXX";
+    if (!mkdtemp(folder.data()))
+        return;
+    const std::string path = folder + "/" + mFile;
+    mPost([=, this] { mServer.WriteText(mSource, kName, "text/plain", AddressOf(path)); });
+    if (mReceiver.Fetch(mSelection, mTarget, kPatience).bytes.starts_with('S')) {
+        std::ifstream file(path, std::ios::binary);
+        if (file)
+            mResult = mFile + '\0' + std::string(std::istreambuf_iterator<char>(file), {});
+    }
+    std::filesystem::remove_all(folder, ignored);
+}
+
+} // namespace platform::x11

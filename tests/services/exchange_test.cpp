@@ -1,0 +1,73 @@
+// What comes from other programs by the mouse and the clipboard, without a server.
+#include "tests/platform/dragging.h"
+
+#include "services/data_conversions.h"
+#include "services/data_formats.h"
+#include "services/drag_drop_edit.h"
+
+#include "platform/controls/controls.h"
+#include "platform/framework/dialog.h"
+#include "platform/testing/answers.h"
+#include "platform/testing/screen.h"
+#include "platform/testing/stage.h"
+
+#include <gtest/gtest.h>
+
+using namespace client;
+
+namespace {
+
+TEST(Exchange, AttachmentsOfMailsLieOnTheClipboardAsBlobs)
+{
+    const TestStage stage;
+    std::string description(4 + 332, '\0');
+    description[0] = 1;
+    description.replace(4 + 72, 9, "offer.pdf");
+    const auto mail = std::make_shared<COleDataSource>();
+    const auto put = [&](UINT format, const std::string& bytes) {
+        mail->CacheGlobalData(format, GlobalFromBytes(std::as_bytes(std::span(bytes))));
+    };
+    put(GetDataFormats().newFiles, description);
+    put(GetDataFormats().newFileContents, "%PDF");
+    mail->CacheGlobalData(CF_UNICODETEXT, GlobalFromText(u"imap://mail/1?part=2"));
+
+    C_StringU text;
+    C_StringA name, bytes;
+    EXPECT_TRUE(BuildDropFileListU(COleDataObject(mail), text));
+    EXPECT_EQ(text, u"FDROP:");
+    EXPECT_TRUE(GetDataObjectBlobDescription({}, name));
+    EXPECT_EQ(name, "offer.pdf");
+    EXPECT_TRUE(GetDataObjectBlob({}, 1, bytes));
+    EXPECT_EQ(bytes, "%PDF");
+}
+
+TEST(Exchange, FieldsOfDialogsTakeTextsAndHaveAMenu)
+{
+    const TestStage stage;
+    constexpr DialogItem kItems[] = {{1, WC_EDIT, ES_AUTOHSCROLL, 10, 10, 100, 13, {u"To: "}}};
+    CDialog dialog;
+    const DialogTemplate look{{u"Dialog"}, 0, 150, 50, kItems};
+    dialog.Create(look);
+    dialog.ShowWindow(SW_SHOW);
+    const HWND field = platform::GetDlgItem(dialog, 1);
+    TextGiver giver;
+    giver.CreateEx(0, nullptr, u"giver", WS_POPUP | WS_VISIBLE, {600, 400, 700, 500}, nullptr, 0);
+    C_DragDropEdit::TakeFieldsOf(dialog);
+
+    platform::SendMessage(field, EM_SETSEL, 4, 4);
+    Screen().Drag(giver.m_hWnd, field);
+    EXPECT_EQ(giver.result, DROPEFFECT_COPY);
+    EXPECT_EQ(WindowText(field), u"To: Gr\u00FC\u00DFe");
+    EXPECT_EQ(platform::GetFocus(), field);
+
+    Answers().Menu("Select All").Menu("Cut").Menu("Paste");
+    Screen().Click(field, VK_RBUTTON).Click(field, VK_RBUTTON);
+    EXPECT_EQ(WindowText(field), u"");
+    Screen().Click(field, VK_RBUTTON);
+    EXPECT_EQ(WindowText(field), u"To: Gr\u00FC\u00DFe");
+    platform::SendMessage(field, EM_SETREADONLY, TRUE, 0);
+    Screen().Drag(giver.m_hWnd, field);
+    EXPECT_EQ(giver.result, DROPEFFECT_NONE);
+}
+
+} // namespace
