@@ -153,6 +153,10 @@ void EditControl::ScrollToCaret()
     const int view = rect.right - rect.left;
     if (view == 0)
         return; // the field gets its size later
+    if (mText.Caret() == 0 && mScrollX == 0 && mTopLine == 0) {
+        PlaceCaret();
+        return;
+    }
     const FontMeasure font(CurrentFont());
     const int line = mText.LineOf(mText.Caret());
     const int x = CaretInLine(font, line, mText.Caret());

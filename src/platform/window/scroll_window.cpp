@@ -87,6 +87,7 @@ int ScrollWindowEx(HWND handle, int dx, int dy, const RECT* rect, const RECT* cl
     const bool withChildren = flags & SW_SCROLLCHILDREN;
     Region uncovered;
     HDC dc = 0;
+    std::shared_ptr<TopLevel> moved;
     Scroll scroll{dx, dy, {}, {}};
     std::vector<HWND> children;
     {
@@ -111,8 +112,10 @@ int ScrollWindowEx(HWND handle, int dx, int dy, const RECT* rect, const RECT* cl
             const std::shared_ptr<TopLevel>& top = RootOf(window)->top;
             // The display moves what it has, so nothing new is drawn.
             const bool isMove = target.IsRectangle();
-            if (isMove)
+            if (isMove) {
                 top->AddMove(Moved(target.Bounds(), -dx, -dy), {dx, dy});
+                moved = top;
+            }
             dc = CreateSurfaceDC(top->surface, origin, std::move(target), isMove ? nullptr : top, handle);
         }
         if (withChildren)
@@ -127,6 +130,8 @@ int ScrollWindowEx(HWND handle, int dx, int dy, const RECT* rect, const RECT* cl
                area.top, SRCCOPY);
         ReleaseSurfaceDC(dc);
     }
+    if (moved)
+        moved->SendMoves();
     for (const HWND child : children)
         TellMoved(child);
     if (updateRect)

@@ -27,8 +27,7 @@ void SetRank(Window* window)
 {
     constexpr int64_t kStep = 1 << 20;
     if (!window->higher || !window->lower) {
-        window->rank = window->lower ? window->lower->rank + kStep
-                                       : window->higher ? window->higher->rank - kStep : 0;
+        window->rank = window->lower ? window->lower->rank + kStep : window->higher ? window->higher->rank - kStep : 0;
         return;
     }
     window->rank = (window->lower->rank + window->higher->rank) / 2;
@@ -294,6 +293,18 @@ void TopLevel::AddMove(const RECT& from, POINT by)
     for (const RECT& rect : wrong)
         AddDamage(rect);
     Announce();
+}
+
+void TopLevel::SendMoves()
+{
+    std::vector<PictureMove> moves;
+    {
+        const std::lock_guard guard(mLock);
+        moves.swap(mMoves);
+    }
+    for (const PictureMove& move : moves)
+        if (!GetDisplay().Move(window, move))
+            AddDamage(move.To());
 }
 
 TopLevel::News TopLevel::TakeNews()

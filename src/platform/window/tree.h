@@ -62,6 +62,8 @@ public:
     void AddDamage(const RECT& rect);
     // Says that pixels will be moved, before it happens. Needs the tree lock.
     void AddMove(const RECT& from, POINT by);
+    // The display moves what it has while the rest is painted.
+    void SendMoves();
     struct News
     {
         std::vector<PictureMove> moves; // come first

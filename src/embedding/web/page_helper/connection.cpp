@@ -38,9 +38,9 @@ void Connection::Take()
         std::memcpy(&length, mReceived.data(), sizeof length);
         if (mReceived.size() - sizeof length < length)
             break;
-        const std::string bytes = mReceived.substr(sizeof length, length);
+        const std::optional<Message> message = Unpack(std::string_view(mReceived).substr(sizeof length, length));
         mReceived.erase(0, sizeof length + length);
-        if (const std::optional<Message> message = Unpack(bytes))
+        if (message)
             mOnMessage(*message);
     }
 }
