@@ -2,7 +2,7 @@
 
 #include "graphics/drawing/shared_objects.h"
 #include "graphics/values/colours.h"
-#include "platform/draw/text.h"
+#include "platform/draw/fills.h"
 #include "platform/system/system_values.h"
 
 #include <algorithm>
@@ -101,9 +101,7 @@ void DrawFrameCornerPixels(HDC dc, const S_Box& box, const S_EdgeColours& colour
 
 void FillSolid(HDC dc, const RECT& rect, COLORREF colour)
 {
-    const COLORREF former = SetBkColor(dc, colour);
-    ExtTextOut(dc, 0, 0, ETO_OPAQUE, &rect, nullptr, 0, nullptr);
-    SetBkColor(dc, former);
+    platform::FillSolidRect(dc, rect, colour);
 }
 
 void FillSolid(HDC dc, int32_t x, int32_t y, int32_t width, int32_t height, COLORREF colour)

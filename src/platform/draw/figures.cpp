@@ -1,4 +1,5 @@
 // Fills, frames, rectangles, ellipses and polygons.
+#include "platform/draw/fills.h"
 #include "platform/draw/lines.h"
 #include "platform/draw/painting.h"
 #include "platform/draw/shapes.h"
@@ -70,6 +71,12 @@ int FillRect(HDC dc, const RECT* rect, HBRUSH handle)
         return 0;
     Fill(*context, context->ToSurface(*rect), Ink(*context, *brush));
     return 1;
+}
+
+void FillSolidRect(HDC dc, const RECT& rect, COLORREF colour)
+{
+    if (Context* const context = FindContext(dc))
+        Fill(*context, context->ToSurface(rect), Ink(SwapRedBlue(colour & kRgb)));
 }
 
 int FrameRect(HDC dc, const RECT* rect, HBRUSH handle)

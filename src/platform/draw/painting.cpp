@@ -122,11 +122,17 @@ uint32_t Combine(uint32_t pen, uint32_t pixel, int rop2)
            kRgb;
 }
 
-// The C library knows the widest stores of the processor.
-void FillRow(uint32_t* pixels, int width, uint32_t colour)
+void FillPlain(const Drawing& drawing, const RECT& part, uint32_t colour)
 {
     static_assert(sizeof(wchar_t) == sizeof(uint32_t));
-    std::wmemset(reinterpret_cast<wchar_t*>(pixels), static_cast<wchar_t>(colour), static_cast<size_t>(width));
+    const auto width = static_cast<size_t>(part.right - part.left);
+    uint32_t* row = drawing.At(part.left, part.top);
+    for (int y = part.top; y < part.bottom; ++y, row += drawing.Stride()) {
+        if (width == 1) // the sides of frames
+            *row = colour;
+        else // the C library knows the widest stores of the processor
+            std::wmemset(reinterpret_cast<wchar_t*>(row), static_cast<wchar_t>(colour), width);
+    }
 }
 
 void FillPattern(const Drawing& drawing, const RECT& part, const Ink& ink, int rop2)
@@ -153,14 +159,14 @@ void Fill(const Drawing& drawing, const RECT& rect, const Ink& ink, int rop2)
             FillPattern(drawing, part, ink, rop2);
             return;
         }
+        if (rop2 == R2_COPYPEN) {
+            FillPlain(drawing, part, ink.colour);
+            return;
+        }
         for (int y = part.top; y < part.bottom; ++y) {
             uint32_t* pixel = drawing.At(part.left, y);
-            const int width = part.right - part.left;
-            if (rop2 == R2_COPYPEN)
-                FillRow(pixel, width, ink.colour);
-            else
-                std::transform(pixel, pixel + width, pixel,
-                               [&](uint32_t old) { return Combine(ink.colour, old, rop2); });
+            std::transform(pixel, pixel + (part.right - part.left), pixel,
+                           [&](uint32_t old) { return Combine(ink.colour, old, rop2); });
         }
     });
 }

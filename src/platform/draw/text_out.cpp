@@ -39,6 +39,12 @@ BOOL ExtTextOut(HDC dc, int x, int y, UINT options, const RECT* rect, const WCHA
     if (!context)
         return FALSE;
     const std::u16string_view run = text ? std::u16string_view(text, length) : std::u16string_view();
+    const Ink paper(SwapRedBlue(context->now.backColour));
+    const RECT box = rect ? context->ToSurface(*rect) : RECT();
+    if (rect && (options & ETO_OPAQUE))
+        Fill(*context, box, paper);
+    if (run.empty())
+        return TRUE;
     const TextPainter painter(*context);
     const Typeface& face = painter.Face();
     const int width = advances ? std::accumulate(advances, advances + run.size(), 0) : face.Width(run);
@@ -50,12 +56,6 @@ BOOL ExtTextOut(HDC dc, int x, int y, UINT options, const RECT* rect, const WCHA
         {Sum(LeftOf(align, at.x, width), context->Dx()), Sum(BaselineOf(face, align, at.y), context->Dy())},
         BaselineOf(face, align, 0));
 
-    const Ink paper(SwapRedBlue(context->now.backColour));
-    const RECT box = rect ? context->ToSurface(*rect) : RECT();
-    if (rect && (options & ETO_OPAQUE))
-        Fill(*context, box, paper);
-    if (run.empty())
-        return TRUE;
     const RECT reach = Moved(painter.Reach(width), at.x, at.y);
     const RECT clip = rect && (options & ETO_CLIPPED) ? Intersection(box, reach) : reach;
     const Drawing drawing(*context, clip);
