@@ -257,20 +257,55 @@ C_DocumentLayout::S_Caret C_DocumentLayout::GetCaret(TextPlace place)
         constexpr int32_t kThickness = 15;
         caret = {found.origin.direction == S_TextObject::Up ? x : x - line.height, y, kThickness, line.height};
     }
+    ToShown(caret.x, caret.y);
+    return caret;
+}
+
+void C_DocumentLayout::ToShown(int32_t& x, int32_t& y)
+{
     if (mView != View::Pages) {
-        caret.y += GetOuterHeight(false);
-        return caret;
+        y += GetOuterHeight(false);
+        return;
     }
     for (const S_Page& page : GetPages()) {
         for (const S_PagePart& part : page.parts) {
-            if (caret.y < part.to || (&page == &GetPages().back() && &part == &page.parts.back())) {
-                caret.x += part.left + kPageGap;
-                caret.y += page.top + part.top - part.from;
-                return caret;
+            if (y < part.to || (&page == &GetPages().back() && &part == &page.parts.back())) {
+                x += part.left + kPageGap;
+                y += page.top + part.top - part.from;
+                return;
             }
         }
     }
-    return caret;
+}
+
+C_DocumentLayout::S_Caret C_DocumentLayout::GetObjectBox(TextPlace place)
+{
+    LayOut();
+    place = std::clamp(place, 0, mDocument.GetLength() - 1);
+    const size_t paragraph = mDocument.FindParagraph(place);
+    const int32_t offset = place - mDocument.GetStart(paragraph);
+    const S_TextObject* object = mDocument.GetFormat(place)->object.get();
+    const S_PlacedText found = FindText(mFlow, paragraph);
+    if (!object || !found.text || found.paragraph != paragraph || found.origin.direction != S_TextObject::Across)
+        return {};
+    const S_TextLine& line = found.text->lines[found.text->FindLine(offset)];
+    S_Caret box{found.origin.x + found.text->GetX(line, offset),
+                found.origin.y + line.top + line.ascent - object->height, object->height,
+                found.text->advances[static_cast<size_t>(offset)]};
+    if (!object->place) {
+        ToShown(box.x, box.y);
+        return box;
+    }
+    for (const S_PlacedObject& placed : mFlow.GetPlacedObjects()) {
+        if (placed.paragraph == paragraph && placed.offset == offset) {
+            // It is on the page of its paragraph, also where it stands higher.
+            box = {placed.x, placed.anchor, object->height, object->width};
+            ToShown(box.x, box.y);
+            box.y += placed.y - placed.anchor;
+            return box;
+        }
+    }
+    return {};
 }
 
 std::pair<int32_t, int32_t> C_DocumentLayout::GetColumn(TextPlace place)

@@ -480,7 +480,8 @@ void C_RichTextEngine::ChangeRows(bool all, const std::function<void(S_RowFormat
             continue;
         S_RowFormat format = *mDocument.GetParagraph(rows[row].end).row;
         change(format);
-        mEditor.Replace(rows[row].end, 1, {RowEnd(mDocument.GetParagraph(rows[row].end), std::move(format))});
+        if (format != *mDocument.GetParagraph(rows[row].end).row)
+            mEditor.Replace(rows[row].end, 1, {RowEnd(mDocument.GetParagraph(rows[row].end), std::move(format))});
     }
     Notify();
 }

@@ -192,6 +192,7 @@ struct S_StoryLayout
     C_FlowLayout flow;
 };
 
+inline constexpr int32_t kBesideBoxText = 100; // between it and the borders of its box; half as much above and below
 inline constexpr int32_t kAboveNotes = 120;
 inline constexpr int32_t kAboveTable = 15; // so that its border touches no letter
 
@@ -284,6 +285,7 @@ public:
         int32_t width = 0; // between upright letters, where it lies
     };
     S_Caret GetCaret(TextPlace place);
+    S_Caret GetObjectBox(TextPlace place); // of a picture or shape; empty where it stands in upright text
     TextPlace FindPlace(int32_t x, int32_t y);
     // The picture or shape there that is in no line, and not behind the text.
     std::optional<TextPlace> FindPlacedObject(int32_t x, int32_t y);
@@ -295,6 +297,7 @@ public:
 
 private:
     void LayOut();
+    void ToShown(int32_t& x, int32_t& y); // a place in the flow
     const S_PagePart& FindPart(int32_t& x, int32_t& y);
     std::vector<std::pair<size_t, int32_t>> FindWidths() const;
     int32_t GetFlowWidth() const;

@@ -239,14 +239,18 @@ void C_DocumentPainter::PaintPlacedObjects(const C_FlowLayout& flow, int32_t x, 
         if (!mIsBody)
             continue;
         const TextPlace place = mDocument->GetStart(placed.paragraph) + placed.offset;
-        if (place < mOptions.selectionBegin || place >= mOptions.selectionEnd)
-            continue;
-        const auto frame = static_cast<int32_t>(std::ceil(2 / mScale));
-        Fill(left - frame, top - frame, right + frame, top, mOptions.selectionColour);
-        Fill(left - frame, bottom, right + frame, bottom + frame, mOptions.selectionColour);
-        Fill(left - frame, top, left, bottom, mOptions.selectionColour);
-        Fill(right, top, right + frame, bottom, mOptions.selectionColour);
+        if (place >= mOptions.selectionBegin && place < mOptions.selectionEnd)
+            FrameSelected(left, top, right, bottom);
     }
+}
+
+void C_DocumentPainter::FrameSelected(int32_t left, int32_t top, int32_t right, int32_t bottom)
+{
+    const auto frame = static_cast<int32_t>(std::ceil(2 / mScale));
+    Fill(left - frame, top - frame, right + frame, top, mOptions.selectionColour);
+    Fill(left - frame, bottom, right + frame, bottom + frame, mOptions.selectionColour);
+    Fill(left - frame, top, left, bottom, mOptions.selectionColour);
+    Fill(right, top, right + frame, bottom, mOptions.selectionColour);
 }
 
 void C_DocumentPainter::PaintBlocks(const C_FlowLayout& flow, int32_t x, int32_t y, int32_t from, int32_t to)
@@ -453,10 +457,13 @@ void C_DocumentPainter::PaintLine(const S_ParagraphLayout& text, const S_TextLin
             background = mOptions.selectionColour;
         if (background != kAutomaticColour)
             Fill(left, y, left + width, y + line.height, background);
-        if (format.object && !format.object->place)
+        if (format.object && !format.object->place) {
             PaintObject(*format.object, format, left, baseline, width);
-        else if (!format.object && !(format.style & kHiddenText))
+            if (isSelected && format.object->height > 0)
+                FrameSelected(left, baseline - format.object->height, left + width, baseline);
+        } else if (!format.object && !(format.style & kHiddenText)) {
             PaintText(text, line, begin, end, format, left, baseline, isSelected);
+        }
         left += width;
         begin = end;
     }
@@ -583,7 +590,6 @@ HFONT C_DocumentPainter::FindFont(const S_CharacterFormat& format, bool isPlain)
 
 void C_DocumentPainter::PaintShape(const S_TextObject& shape, int32_t left, int32_t top, int32_t right, int32_t bottom)
 {
-    constexpr int32_t kInside = 100; // left and right of a text
     if (shape.shape == S_TextObject::Ellipse) {
         const bool hasLine = shape.lineStyle != S_TextObject::NoLine;
         const GdiObjectOwner pen(CreatePen(!hasLine                                      ? PS_NULL
@@ -604,15 +610,15 @@ void C_DocumentPainter::PaintShape(const S_TextObject& shape, int32_t left, int3
         Fill(left, top, right, bottom, shape.fill);
     if (shape.shape == S_TextObject::TextBox) {
         const bool isUpright = shape.direction != S_TextObject::Across;
-        const int32_t length = std::max((isUpright ? bottom - top : right - left) - 2 * kInside, 100);
+        const int32_t length = std::max((isUpright ? bottom - top : right - left) - 2 * kBesideBoxText, 100);
         const S_StoryLayout inner(*mDocument, shape.story, length);
         const bool wasBody = std::exchange(mIsBody, false);
         if (isUpright)
             PaintTurned(shape.direction, left, top, right, bottom, [&](C_DocumentPainter& painter) {
-                painter.PaintFlow(inner.flow, kInside, kInside / 2, 0, right - left);
+                painter.PaintFlow(inner.flow, kBesideBoxText, kBesideBoxText / 2, 0, right - left);
             });
         else
-            PaintFlow(inner.flow, left + kInside, top + kInside / 2, top, bottom);
+            PaintFlow(inner.flow, left + kBesideBoxText, top + kBesideBoxText / 2, top, bottom);
         mIsBody = wasBody;
     }
     if (shape.lineStyle == S_TextObject::NoLine)

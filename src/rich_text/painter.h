@@ -62,6 +62,7 @@ private:
                      const std::function<void(C_DocumentPainter&)>& paint);
     void PaintBorder(const S_Border& border, int32_t left, int32_t top, int32_t right, int32_t bottom);
     void Fill(int32_t left, int32_t top, int32_t right, int32_t bottom, COLORREF colour);
+    void FrameSelected(int32_t left, int32_t top, int32_t right, int32_t bottom);
     void PaintNotes(C_DocumentLayout& layout, std::span<const S_TextObject* const> notes, int32_t x, int32_t y,
                     const S_LayoutContext& numbers);
     void PaintStory(const C_TextDocument& document, const TextStory& story, int32_t width, int32_t x, int32_t y,

@@ -64,6 +64,7 @@ struct S_RtfGroup
     RtfTarget target = RtfTarget::Story;
     S_RtfLook look;
     std::shared_ptr<S_ParagraphFormat> paragraph; // shared until somebody changes it
+    std::shared_ptr<S_TextObject> frame;          // around the paragraph, as well; null for none
     int16_t tableDepth = 0;
     int32_t replacedCharacters = 1; // that follow a Unicode character, for old readers
     std::shared_ptr<S_TextField> field;
@@ -85,6 +86,7 @@ public:
     S_RtfGroup& Group() { return mGroups.back(); }
     S_RtfLook& Look() { return mGroups.back().look; }
     S_ParagraphFormat& Paragraph();
+    S_TextObject& Frame();
     S_RowFormat& Row();
     S_CellFormat& Cell() { return mCell; }
     S_SectionFormat& Section();
@@ -187,6 +189,12 @@ private:
         std::shared_ptr<TextStory> paragraphs;
         std::shared_ptr<S_Paragraph> current;
         std::optional<S_TextObject> object; // the note or box whose text it is
+        struct S_Frame
+        {
+            std::shared_ptr<const S_TextObject> look;
+            TextStory text;
+        };
+        std::vector<S_Frame> frames; // beside the next paragraph
     };
 
     void Keep(size_t begin);
@@ -206,6 +214,8 @@ private:
     void FinishShape();
     void SetShapeProperty(const std::string& value);
     void FinishStory();
+    bool PutIntoFrame(S_Story& story);
+    void AttachFrames(S_Story& story);
     void FinishField();
     int32_t CodePageOfText() const;
     S_CharacterFormat FormatOf(const S_RtfLook& look, const std::shared_ptr<S_TextField>& field) const;

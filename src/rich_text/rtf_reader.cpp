@@ -403,7 +403,12 @@ void C_RtfReader::EndParagraph(ParagraphEnd end)
         paragraph.format = Group().paragraph;
     }
     paragraph.depth = std::max<int16_t>(Group().tableDepth, end == ParagraphEnd::Paragraph ? 0 : 1);
-    mStories.back().paragraphs->push_back(std::move(mStories.back().current));
+    S_Story& story = mStories.back();
+    if (Group().frame && PutIntoFrame(story))
+        return;
+    if (!story.frames.empty())
+        AttachFrames(story);
+    story.paragraphs->push_back(std::move(story.current));
 }
 
 void C_RtfReader::EndCell(int32_t depth)
@@ -534,7 +539,8 @@ void C_RtfReader::FinishStory()
 {
     S_Story& ending = mStories.back();
     const bool isEmpty = !ending.current || (ending.current->text.empty() && ending.current->marks.empty());
-    if (!isEmpty || ending.paragraphs->empty()) {
+    if (!isEmpty || ending.paragraphs->empty() || !ending.frames.empty()) {
+        Group().frame = nullptr; // it stands beside something
         const RtfTarget target = std::exchange(Group().target, RtfTarget::Story);
         EndParagraph(ParagraphEnd::Paragraph);
         Group().target = target;

@@ -318,6 +318,7 @@ void C_RtfReader::ResetParagraph()
 {
     static const auto kDefault = std::make_shared<S_ParagraphFormat>();
     Group().paragraph = kDefault; // its second owner keeps it from being changed
+    Group().frame = nullptr;
     Group().tableDepth = 0;
     borderOf = BorderOf::Nothing;
     nextTab = {};

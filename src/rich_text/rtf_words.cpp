@@ -43,6 +43,11 @@ template <char16_t Character> void Put(R& r, Value)
     r.Put(Character);
 }
 
+template <S_ObjectPlace::Side Side> void FrameAt(R& r, Value)
+{
+    r.Frame().place->side = Side;
+}
+
 template <TextAlignment Alignment> void Align(R& r, Value)
 {
     r.Paragraph().alignment = Alignment;
@@ -645,6 +650,23 @@ constexpr S_Word kGroupWords[] = {
                                   : value == kNone       ? S_ObjectPlace::Through
                                                          : S_ObjectPlace::Beside;
      }},
+    // Frames around paragraphs.
+    {"absw", [](R& r, Value value) { r.Frame().width = Length(value); }},
+    {"absh", [](R& r, Value value) { r.Frame().height = Length(value); }},
+    {"posx", [](R& r, Value value) { r.Frame().place->x = Length(value); }},
+    {"posnegx", [](R& r, Value value) { r.Frame().place->x = Length(value); }},
+    {"posxl", FrameAt<S_ObjectPlace::Left>},
+    {"posxi", FrameAt<S_ObjectPlace::Left>},
+    {"posxc", FrameAt<S_ObjectPlace::Centre>},
+    {"posxr", FrameAt<S_ObjectPlace::Right>},
+    {"posxo", FrameAt<S_ObjectPlace::Right>},
+    {"posy", [](R& r, Value value) { r.Frame().place->y = Length(value); }},
+    {"posnegy", [](R& r, Value value) { r.Frame().place->y = Length(value); }},
+    {"phmrg", [](R& r, Value) { r.Frame().place->fromX = S_ObjectPlace::Margins; }},
+    {"phpg", [](R& r, Value) { r.Frame().place->fromX = S_ObjectPlace::Paper; }},
+    {"pvmrg", [](R& r, Value) { r.Frame().place->fromY = S_ObjectPlace::Margins; }},
+    {"pvpg", [](R& r, Value) { r.Frame().place->fromY = S_ObjectPlace::Paper; }},
+    {"dropcapli", [](R& r, Value) { r.Frame(); }},
     {"shpfblwtxt", [](R& r, Value value) { r.Shape().place.isBehindText = value.value_or(0) != 0; }},
     {"shpz", [](R& r, Value value) { r.Shape().object.order = value.value_or(0); }},
     {"sn", Begin<RtfTarget::ShapeProperty>},
