@@ -172,5 +172,85 @@ TEST_F(Letters, AreWrittenWithTheKeyboardPrintedAndSent)
     std::filesystem::remove(paper);
 }
 
+TEST_F(Letters, AreArrangedWithTheMouse)
+{
+    TestStage stage;
+    sample::Server server(sample::Commands()
+                              .Fonts({"Arial 11"})
+                              .Show(sample::Form(100, "Letter")
+                                        .Size(680, 480)
+                                        .Add(RichText(201, "").At(5, 5, 670, 440).With(RichText::kToolbar))));
+    ClientRun run(server, 700, 520);
+    auto* element = dynamic_cast<C_Feme_RTFEdit*>(run.Controller().FindElement(201));
+    ASSERT_TRUE(element);
+    C_BaseRteEditCtrl& editor = element->GetEditor();
+    C_RichTextEngine& engine = editor.GetEngine();
+    const auto At = [&](TextPlace place, int dx, int dy) {
+        const RECT rect = editor.GetPlaceRect(place);
+        POINT point = {rect.left + dx, (rect.top + rect.bottom) / 2 + dy};
+        editor.ClientToScreen(&point);
+        return point;
+    };
+    const auto Moved = [](POINT point, int dx, int dy) { return POINT{point.x + dx, point.y + dy}; };
+
+    // Words go elsewhere, or stay as well.
+    engine.InsertText(u"one two three");
+    engine.Select(4, 8);
+    Screen().Drag(At(5, 1, 0), At(0, 0, 0));
+    EXPECT_EQ(engine.GetText({0, engine.GetLastPlace()}), u"two one three");
+    EXPECT_EQ(engine.GetSelection(), (S_TextRange{0, 4}));
+    Screen().HoldKey(VK_CONTROL).Drag(At(1, 1, 0), At(13, 2, 0)).LetKeyGo(VK_CONTROL);
+    EXPECT_EQ(engine.GetText({0, engine.GetLastPlace()}), u"two one threetwo ");
+    engine.Undo();
+    engine.Undo();
+    EXPECT_EQ(engine.GetText({0, engine.GetLastPlace()}), u"one two three");
+    engine.Select(4, 7);
+    Screen().Click(At(5, 1, 0));
+    EXPECT_FALSE(engine.HasSelection());
+
+    // A box grows at its corner and goes where it is dragged.
+    S_TextObject box;
+    box.kind = S_TextObject::Shape;
+    box.shape = S_TextObject::Rectangle;
+    box.width = box.height = 1500; // 100 pixels
+    box.fill = 0xE0E0A0;
+    engine.SetCaret(0);
+    engine.InsertObject(box);
+    Screen().Click(At(0, 50, 0));
+    EXPECT_EQ(engine.GetSelection(), (S_TextRange{0, 1}));
+    POINT corner = At(1, 0, 0);
+    corner.y = At(0, 0, 0).y;
+    {
+        const C_DocumentLayout::S_Caret shown = engine.GetLayout().GetObjectBox(0);
+        const C_DocumentLayout::S_Caret caret = engine.GetLayout().GetCaret(0);
+        corner.y += editor.ToPixels(shown.y + shown.height - caret.y - caret.height / 2);
+    }
+    Picture("corner");
+    Screen().Drag(corner, Moved(corner, 40, -20));
+    EXPECT_NEAR(engine.GetObject(0)->width, 2100, 30);
+    EXPECT_NEAR(engine.GetObject(0)->height, 1200, 30);
+    box.place = S_ObjectPlace{.side = S_ObjectPlace::Right};
+    engine.ReplaceObject(0, box);
+    const C_DocumentLayout::S_Caret before = engine.GetLayout().GetObjectBox(0);
+    POINT middle = {static_cast<LONG>(editor.GetWindowX(before.x + before.width / 2)), 60};
+    editor.ClientToScreen(&middle);
+    Screen().Drag(middle, Moved(middle, -100, 20));
+    EXPECT_NEAR(engine.GetLayout().GetObjectBox(0).x, before.x - 1500, 30);
+    EXPECT_NEAR(engine.GetLayout().GetObjectBox(0).y, before.y + 300, 30);
+
+    // The edge between two columns.
+    engine.Clear();
+    engine.InsertTable(2, 2, 6000, true);
+    engine.Type(u"wide enough");
+    const TextPlace second = engine.GetCellRange({.tableBegin = 0, .depth = 1, .row = 0, .column = 1}).begin;
+    const POINT edge = Moved(At(second, 0, 0), -editor.ToPixels(108), 0);
+    Picture("columns");
+    const int32_t former = engine.GetLayout().GetCaret(second).x;
+    Screen().Drag(edge, Moved(edge, -40, 0));
+    EXPECT_NEAR(engine.GetLayout().GetCaret(second).x, former - 600, 40);
+    engine.Undo();
+    EXPECT_EQ(engine.GetLayout().GetCaret(second).x, former);
+}
+
 } // namespace
 } // namespace client

@@ -241,9 +241,14 @@ RECT CRte::GetPlaceRect(TextPlace place)
 
 TextPlace CRte::FindPlaceAt(CPoint point)
 {
+    const C_MouseGrip::S_Point place = ToDocument(point);
+    return mEngine.GetLayout().FindPlace(place.x, place.y);
+}
+
+C_MouseGrip::S_Point CRte::ToDocument(CPoint point)
+{
     const int32_t margin = GetView() == C_DocumentLayout::View::Pages ? 0 : kMargin;
-    return mEngine.GetLayout().FindPlace(ToTwips(point.x - GetLeftMargin() + mScrollX),
-                                         ToTwips(point.y - margin + mScrollY));
+    return {ToTwips(point.x - GetLeftMargin() + mScrollX), ToTwips(point.y - margin + mScrollY)};
 }
 
 void CRte::ScrollToCaret()
@@ -277,11 +282,12 @@ void CRte::PlaceCaret()
 {
     if (platform::GetFocus() != m_hWnd)
         return;
-    const RECT caret = GetPlaceRect(mEngine.GetCaret());
+    const std::optional<TextPlace> target = mGrip ? mGrip->GetTarget() : std::nullopt;
+    const RECT caret = GetPlaceRect(target.value_or(mEngine.GetCaret()));
     CreateCaret(m_hWnd, 0, std::max<int>(GetScreenDpi() / 96, caret.right - caret.left),
                 std::max<int>(GetScreenDpi() / 96, caret.bottom - caret.top));
     SetCaretPos(caret.left, caret.top);
-    if (!mEngine.HasSelection() && MayType())
+    if ((target || !mEngine.HasSelection()) && MayType())
         ShowCaret(m_hWnd);
 }
 
@@ -307,6 +313,15 @@ void CRte::OnPaint()
     const int32_t margin = hasPages ? 0 : kMargin;
     C_DocumentPainter painter(dc.m_hDC, GetDpi(), mOptions);
     painter.Paint(mEngine.GetLayout(), GetLeftMargin() - mScrollX, margin - mScrollY, clip);
+    if (selection.end == selection.begin + 1 && mEngine.GetObject(selection.begin) && mEngine.MayChange(selection)) {
+        const C_DocumentLayout::S_Caret box = mEngine.GetLayout().GetObjectBox(selection.begin);
+        const int32_t x = GetWindowX(box.x + box.width);
+        const int32_t y = ToPixels(box.y + box.height) + margin - mScrollY;
+        const int32_t half = 3 * GetScreenDpi() / 96;
+        const RECT corner = {x - half, y - half, x + half + 1, y + half + 1};
+        if (box.width > 0 && box.height > 0)
+            dc.FillSolidRect(&corner, mOptions.selectionColour);
+    }
 }
 
 BOOL CRte::OnEraseBkgnd(CDC*)
@@ -490,8 +505,16 @@ void CRte::OnLButtonDown(UINT flags, CPoint point)
         OnLinkClicked(link);
         return;
     }
-    if (TakePlacedObject(point))
-        return;
+    if (!(flags & MK_SHIFT)) {
+        const auto object = FindObjectAt(point);
+        if (object && mEngine.GetSelection() != S_TextRange{*object, *object + 1})
+            mEngine.Select(*object, *object + 1);
+        mGrip = MayType() ? FindGrip(point) : nullptr;
+        if (mGrip)
+            SetCapture();
+        if (mGrip || object)
+            return;
+    }
     mIsSelecting = true;
     mSelectsWords = false;
     SetCapture();
@@ -500,52 +523,32 @@ void CRte::OnLButtonDown(UINT flags, CPoint point)
                    place);
 }
 
-bool CRte::TakePlacedObject(CPoint point)
+std::unique_ptr<C_MouseGrip> CRte::FindGrip(CPoint point)
 {
-    const auto object = FindPlacedObjectAt(point);
-    if (!object)
-        return false;
-    mEngine.Select(*object, *object + 1);
-    if (MayType() && mEngine.MayChange({*object, *object + 1})) {
-        SetCapture();
-        mHeld = S_Held{*object, point, *mEngine.GetObject(*object)->place, nullptr};
-        S_ObjectPlace& before = mHeld->before;
-        const auto [left, right] = mEngine.GetLayout().GetColumn(*object);
-        const int32_t room = (before.fromX == S_ObjectPlace::Paper ? mEngine.GetSection().pageWidth : right - left) -
-                             mEngine.GetObject(*object)->width;
-        if (before.side != S_ObjectPlace::AtX)
-            before.x = before.side == S_ObjectPlace::Left ? 0 : before.side == S_ObjectPlace::Right ? room : room / 2;
+    constexpr int32_t kReach = 4;
+    return C_MouseGrip::Find(mEngine, ToDocument(point), ToTwips(kReach));
+}
+
+std::optional<TextPlace> CRte::FindObjectAt(CPoint point)
+{
+    const auto [x, y] = ToDocument(point);
+    if (const auto object = mEngine.GetLayout().FindPlacedObject(x, y))
+        return object;
+    const TextPlace place = mEngine.GetLayout().FindPlace(x, y);
+    for (const TextPlace candidate : {place, place - 1}) {
+        const S_TextObject* object = candidate < 0 ? nullptr : mEngine.GetObject(candidate);
+        if (!object || (object->kind != S_TextObject::Picture && object->kind != S_TextObject::Shape))
+            continue;
+        const C_DocumentLayout::S_Caret box = mEngine.GetLayout().GetObjectBox(candidate);
+        if (x >= box.x && x < box.x + box.width && y >= box.y && y < box.y + box.height)
+            return candidate;
     }
-    return true;
-}
-
-void CRte::MovePlacedObject(CPoint point)
-{
-    const int32_t dx = ToTwips(point.x - mHeld->from.x);
-    const int32_t dy = ToTwips(point.y - mHeld->from.y);
-    const S_TextObject* former = mEngine.GetObject(mHeld->place);
-    if (!former || !former->place || (!mHeld->step && std::max(std::abs(dx), std::abs(dy)) < 45)) // a mere click
-        return;
-    if (!mHeld->step)
-        mHeld->step = std::make_unique<C_EditStep>(mEngine.GetEditor(), mEngine.GetCaret());
-    S_TextObject moved = *former;
-    moved.place->side = S_ObjectPlace::AtX;
-    moved.place->x = mHeld->before.x + dx;
-    moved.place->y = mHeld->before.y + dy;
-    if (!(*moved.place == *former->place))
-        mEngine.ReplaceObject(mHeld->place, moved);
-}
-
-std::optional<TextPlace> CRte::FindPlacedObjectAt(CPoint point)
-{
-    const int32_t margin = GetView() == C_DocumentLayout::View::Pages ? 0 : kMargin;
-    return mEngine.GetLayout().FindPlacedObject(ToTwips(point.x - GetLeftMargin() + mScrollX),
-                                                ToTwips(point.y - margin + mScrollY));
+    return std::nullopt;
 }
 
 void CRte::OnLButtonDblClk(UINT, CPoint point)
 {
-    if (const auto object = FindPlacedObjectAt(point)) {
+    if (const auto object = FindObjectAt(point)) {
         mEngine.Select(*object, *object + 1);
         OnObjectOpened(*object);
         return;
@@ -554,15 +557,6 @@ void CRte::OnLButtonDblClk(UINT, CPoint point)
     if (const auto isFooter = FindPaperAround(point)) {
         OnPaperOpened(*isFooter);
         return;
-    }
-    for (const TextPlace object : {place, place - 1}) {
-        const RECT left = GetPlaceRect(object);
-        const RECT right = GetPlaceRect(object + 1);
-        if (object >= 0 && mEngine.GetObject(object) && point.x >= left.left && point.x < right.left) {
-            mEngine.Select(object, object + 1);
-            OnObjectOpened(object);
-            return;
-        }
     }
     mFirstWord = mEngine.FindWord(place);
     mLastDoubleClick = GetTickCount();
@@ -615,10 +609,12 @@ void CRte::SelectCellsBetween(TextPlace anchor, TextPlace place)
 
 void CRte::OnMouseMove(UINT flags, CPoint point)
 {
-    if (mHeld && !(flags & MK_LBUTTON)) // another window has taken the mouse
-        mHeld.reset();
-    if (mHeld)
-        MovePlacedObject(point);
+    if (mGrip && !(flags & MK_LBUTTON)) // another window has taken the mouse
+        mGrip.reset();
+    if (mGrip) {
+        mGrip->DragTo(ToDocument(point));
+        PlaceCaret();
+    }
     if (!mIsSelecting)
         return;
     DragSelection(point);
@@ -645,9 +641,10 @@ void CRte::OnTimer(UINT_PTR id)
 
 void CRte::OnLButtonUp(UINT, CPoint)
 {
-    if (mHeld) {
-        mHeld.reset();
+    if (mGrip) {
+        const std::unique_ptr<C_MouseGrip> grip = std::move(mGrip);
         ReleaseCapture();
+        grip->Drop(IsDown(VK_CONTROL));
     }
     if (!mIsSelecting)
         return;
@@ -674,8 +671,8 @@ BOOL CRte::OnSetCursor(CWnd* window, UINT hitTest, UINT message)
     GetCursorPos(&point);
     ScreenToClient(&point);
     const bool isLink = !FindLink(point).empty() && (mEngine.IsReadOnly() || IsDown(VK_CONTROL));
-    const bool isObject = !mEngine.IsReadOnly() && FindPlacedObjectAt(point);
-    SetCursor(LoadCursor(0, isObject ? IDC_SIZEALL : isLink ? IDC_HAND : IDC_IBEAM));
+    const auto grip = FindGrip(point);
+    SetCursor(LoadCursor(0, isLink ? IDC_HAND : grip ? grip->GetCursor() : IDC_IBEAM));
     return TRUE;
 }
 

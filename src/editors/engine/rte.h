@@ -2,6 +2,7 @@
 // the editor beneath. What a menu offers are numbered commands.
 #pragma once
 
+#include "editors/engine/mouse_grips.h"
 #include "platform/framework/wnd.h"
 #include "rich_text/engine.h"
 #include "rich_text/painter.h"
@@ -64,7 +65,7 @@ public:
     void ScrollToStart();
     void ScrollTo(TextPlace place); // to the top of the window
     TextPlace FindPlaceAt(CPoint point);
-    std::optional<TextPlace> FindPlacedObjectAt(CPoint point); // one that is in no line
+    std::optional<TextPlace> FindObjectAt(CPoint point); // a picture or shape
     RECT GetPlaceRect(TextPlace place); // of a caret there
 
     void Copy();
@@ -119,8 +120,8 @@ private:
     void PlaceCaret();
     void DragSelection(CPoint point);
     std::u16string FindLink(CPoint point);
-    bool TakePlacedObject(CPoint point);
-    void MovePlacedObject(CPoint point);
+    C_MouseGrip::S_Point ToDocument(CPoint point);
+    std::unique_ptr<C_MouseGrip> FindGrip(CPoint point);
     std::optional<bool> FindPaperAround(CPoint point);
 
     C_RichTextEngine mEngine;
@@ -134,15 +135,7 @@ private:
     bool mKeepsTab = true;
     bool mIsSelecting = false;
     bool mSelectsWords = false;
-    // A picture or shape beside the text that the mouse holds.
-    struct S_Held
-    {
-        TextPlace place = 0;
-        CPoint from;
-        S_ObjectPlace before;
-        std::unique_ptr<C_EditStep> step; // all of its way
-    };
-    std::optional<S_Held> mHeld;
+    std::unique_ptr<C_MouseGrip> mGrip; // that the mouse holds
     S_TextRange mFirstWord; // of a selection by words
     DWORD mLastDoubleClick = 0;
 };

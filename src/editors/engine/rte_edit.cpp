@@ -37,7 +37,9 @@ void C_Fe__RteEdit::OnRButtonDown(UINT flags, CPoint point)
     SetFocus();
     const TextPlace place = FindPlaceAt(point);
     const S_TextRange selection = GetEngine().GetSelection();
-    if (place < selection.begin || place > selection.end)
+    if (const auto object = FindObjectAt(point))
+        GetEngine().Select(*object, *object + 1);
+    else if (place < selection.begin || place > selection.end)
         GetEngine().SetCaret(place);
     CRte::OnRButtonDown(flags, point);
 }

@@ -1,0 +1,44 @@
+// What the mouse can take hold of in a document: pictures and shapes beside the text, the lower right corner of a
+// selected one, edges between the columns of tables, and selected text.
+#pragma once
+
+#include "rich_text/engine.h"
+
+namespace client {
+
+class C_MouseGrip
+{
+public:
+    struct S_Point // in the layout
+    {
+        int32_t x = 0;
+        int32_t y = 0;
+    };
+
+    // Null where there is only text to click at. What is no further away than `reach` counts as hit.
+    static std::unique_ptr<C_MouseGrip> Find(C_RichTextEngine& engine, S_Point point, int32_t reach);
+
+    virtual ~C_MouseGrip() = default;
+
+    void DragTo(S_Point point); // a mere click moves nothing
+    virtual void Drop(bool /*copies*/) {}
+    virtual uint32_t GetCursor() const = 0;
+    virtual std::optional<TextPlace> GetTarget() const { return std::nullopt; } // between letters
+
+protected:
+    C_MouseGrip(C_RichTextEngine& engine, S_Point from)
+        : mEngine(engine)
+        , mFrom(from)
+    {
+    }
+
+    virtual void OnDragged(int32_t dx, int32_t dy) = 0; // from where it was taken
+
+    C_RichTextEngine& mEngine;
+    const S_Point mFrom;
+
+private:
+    std::unique_ptr<C_EditStep> mStep; // all of its way
+};
+
+} // namespace client
