@@ -200,7 +200,13 @@ void C_ReplaceDlg::Open(C_SyntaxEditor& editor, const C_StringU& text)
         g_ReplaceDialog.reset(new C_ReplaceDlg(editor));
     g_ReplaceDialog->Attach(editor);
     g_ReplaceDialog->ShowAt(kReplaceLook, text);
-    g_ReplaceDialog->GetDlgItem(kInSelection)->EnableWindow(!editor.GetSelection().IsEmpty());
+    const bool hasSelection = !editor.GetSelection().IsEmpty();
+    g_ReplaceDialog->GetDlgItem(kInSelection)->EnableWindow(hasSelection);
+    if (!hasSelection) { // of which the user may have chosen to replace last time
+        g_ReplaceDialog->CheckDlgButton(kInSelection, FALSE);
+        g_ReplaceDialog->CheckDlgButton(kInWholeFile, TRUE);
+        g_ReplaceDialog->OnExecuteCommand(kInWholeFile);
+    }
 }
 
 BOOL C_ReplaceDlg::OnInitDialog()

@@ -170,13 +170,19 @@ void C_Feme_AsciiEditor::OnTextModified(const S_EditorNotice& notice)
 
 bool C_Feme_AsciiEditor::MeasureContentSize(bool, bool, int32_t givenWidth, int32_t, int32_t& width, int32_t& height)
 {
-    constexpr int32_t kAround = 4;
+    constexpr int32_t kAround = 4, kFrame = 4, kWidest = 0x7FFF;
     const S_Rect4 insets = GetInsets() ? *GetInsets() : S_Rect4();
-    const int32_t across = insets.left + insets.right + kAround;
-    const bool isLimited = givenWidth > 0;
-    const SIZE size = MeasureText(GetTextU(), false, isLimited ? std::max(givenWidth - across, 1) : 0x7FFF, true);
+    const int32_t frame = HasFrameStyle() ? kFrame : 0;
+    const int32_t across = insets.left + insets.right + frame + kAround;
+    const int32_t room = givenWidth > 0 ? std::max(givenWidth - across, 1) : kWidest;
+    const bool wraps = !(mAttributeWord & kScrollsAcross);
+    C_StringU text = GetTextU();
+    if (text.IsEmpty() || text.GetView().ends_with(u'\n')) // the caret may stand in the last line
+        text = text.Concat(u" ");
+    const SIZE size = MeasureText(text, false, wraps ? room : kWidest, true);
+    const int32_t bar = size.cx > room ? GetSystemMetrics(SM_CXVSCROLL) : 0;
     width = size.cx + across;
-    height = size.cy + insets.top + insets.bottom;
+    height = size.cy + insets.top + insets.bottom + frame + bar;
     ClampContentSize(*this, kHorizontal, width);
     ClampContentSize(*this, kVertical, height);
     return true;

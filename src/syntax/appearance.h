@@ -22,6 +22,11 @@ struct S_SyntaxAppearance
     bool isBold = false;
     bool isItalic = false;
     bool isUnderlined = false;
+
+    bool IsVisible() const
+    {
+        return isSet && (foreground != kNone || background != kNone || isBold || isItalic || isUnderlined);
+    }
 };
 
 // By style number. Languages as the component's lexers: 3 XML, 5 scripts, 7 JavaScript, 9 CSS; empty for others.

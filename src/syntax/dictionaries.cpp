@@ -4,10 +4,12 @@
 #include "diagnostics/log_file.h"
 
 #include "platform/dialog/message_box.h"
+#include "platform/draw/bitmap.h"
 #include "platform/system/code_pages.h"
 #include "platform/system/loaded_library.h"
 #include "platform/system/paths.h"
 #include "platform/system/resources.h"
+#include "platform/window/input.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -195,7 +197,9 @@ void LoadSpellChecker()
         g_State.dictionaries, [](const S_Dictionary& entry) { return IsSame(entry.name, g_State.defaultName); });
     if (found == g_State.dictionaries.end())
         return;
+    const HCURSOR pointer = SetCursor(LoadCursor(0, IDC_WAIT));
     g_State.speller = std::make_unique<C_QuarnSpell>(found->files.string() + ".aff", found->files.string() + ".dic");
+    SetCursor(pointer);
     std::ifstream words(GetUserWordFile());
     for (std::string line; std::getline(words, line);)
         g_State.userWords.insert(Trim(WideFromAnsi(line)));

@@ -1,6 +1,8 @@
 // Marks beside the lines of a script: bookmarks, breakpoints, the statement that runs.
 #include "syntax/syntax_editor.h"
 
+#include "gui/thread_resources.h"
+
 #include <algorithm>
 #include <atomic>
 #include <cmath>
@@ -11,10 +13,11 @@ namespace {
 
 constexpr uintptr_t kStatementLine = 9; // lines under text
 
+constexpr int kSize = 12; // of the marks that are pictures
+
 // A round mark, with a cross when it is switched off for a time.
 std::vector<unsigned char> DrawDot(COLORREF colour, bool isCrossed)
 {
-    constexpr int kSize = 12;
     constexpr double kRadius = 5.5;
     constexpr unsigned char kCross[] = {0xFF, 0xE6, 0xD3};
     std::vector<unsigned char> pixels;
@@ -29,6 +32,27 @@ std::vector<unsigned char> DrawDot(COLORREF colour, bool isCrossed)
             pixels.push_back(static_cast<unsigned char>(std::clamp(kRadius - distance + 0.5, 0.0, 1.0) * 255));
         }
     }
+    return pixels;
+}
+
+// A picture of the client's own, as small as the dots. Empty when there is none.
+std::vector<unsigned char> ReadPicture(UINT id)
+{
+    std::vector<unsigned char> pixels;
+    GpBitmapOwner bitmap = LoadPngResource(id);
+    if (!bitmap)
+        return pixels;
+    C_GDIImage original(std::move(bitmap));
+    const GpBitmapOwner small = C_GDIImage(original, kSize, kSize, Interpolation::Smooth).ToGdiplusBitmap();
+    BitmapData bits;
+    if (GdipBitmapLockBits(small.get(), nullptr, ImageLockModeRead, PixelFormat32bppARGB, &bits) != GpStatus::Ok)
+        return pixels;
+    for (int y = 0; y < kSize; ++y) {
+        const auto* row = static_cast<const unsigned char*>(bits.Scan0) + y * bits.Stride;
+        for (int x = 0; x < kSize; ++x, row += 4)
+            pixels.insert(pixels.end(), {row[2], row[1], row[0], row[3]});
+    }
+    GdipBitmapUnlockBits(small.get(), &bits);
     return pixels;
 }
 
@@ -53,10 +77,13 @@ void C_SyntaxEditor::DefineMarkers()
         Call(SCI_MARKERSETBACK, marker, static_cast<intptr_t>(back));
     };
     Define(kBookmark, SC_MARK_ROUNDRECT, 0x000000, 0xFFFF88);
-    Define(kStatement, SC_MARK_ARROW, kPale, kPale);
     Define(kExecution, SC_MARK_SHORTARROW, 0x000000, 0x00FFFF);
-    Call(SCI_RGBAIMAGESETWIDTH, 12);
-    Call(SCI_RGBAIMAGESETHEIGHT, 12);
+    Call(SCI_RGBAIMAGESETWIDTH, kSize);
+    Call(SCI_RGBAIMAGESETHEIGHT, kSize);
+    constexpr UINT kStatementPicture = 849;
+    static const std::vector<unsigned char> kStatementPixels = ReadPicture(kStatementPicture);
+    if (!kStatementPixels.empty())
+        Call(SCI_MARKERDEFINERGBAIMAGE, kStatement, reinterpret_cast<intptr_t>(kStatementPixels.data()));
     for (int marker = kBreakpoint; marker <= kLastScriptMark; ++marker) {
         const std::vector<unsigned char> dot = DrawDot(marker % 2 == 0 ? kRed : kPale, marker >= 4);
         Call(SCI_MARKERDEFINERGBAIMAGE, static_cast<uintptr_t>(marker), reinterpret_cast<intptr_t>(dot.data()));
@@ -280,6 +307,20 @@ void C_SyntaxEditor::RestoreMarks(const std::vector<S_SyntaxInsertInfo>& marks)
         MarkStatement({first, first + (isThere ? static_cast<intptr_t>(mark.word.size()) : 0)}, line);
     }
     mIsMarking = wasMarking;
+}
+
+// The whole text goes and another one comes when a text of the server is taken back.
+void C_SyntaxEditor::KeepMarksOverUndo(const S_EditorNotice& notice)
+{
+    if (!(notice.changes & (SC_PERFORMED_UNDO | SC_PERFORMED_REDO)))
+        return;
+    if (notice.changes & SC_MOD_BEFOREDELETE && notice.length == Call(SCI_GETLENGTH))
+        mMarksBeforeUndo = RememberMarks();
+    if (notice.changes & SC_LASTSTEPINUNDOREDO) {
+        const std::vector<S_SyntaxInsertInfo> marks = std::exchange(mMarksBeforeUndo, {});
+        if (notice.changes & SC_MOD_INSERTTEXT)
+            RestoreMarks(marks);
+    }
 }
 
 } // namespace client

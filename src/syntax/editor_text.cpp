@@ -351,10 +351,13 @@ bool C_SyntaxEditor::Find(const S_Search& search, bool backwards)
     }
     if (!found)
         return false;
+    constexpr intptr_t kRoom = 50; // beside the hit, where the view scrolls across
+    Call(SCI_SETXCARETPOLICY, CARET_SLOP | CARET_STRICT | CARET_JUMPS, kRoom);
     Call(SCI_ENSUREVISIBLEENFORCEPOLICY,
          static_cast<uintptr_t>(Call(SCI_LINEFROMPOSITION, static_cast<uintptr_t>(found->begin))));
     SetSelection(*found);
     Call(SCI_SCROLLCARET);
+    Call(SCI_SETXCARETPOLICY, CARET_SLOP, kRoom);
     return true;
 }
 

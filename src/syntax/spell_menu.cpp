@@ -1,5 +1,6 @@
 #include "syntax/spell_menu.h"
 
+#include "gui/bitmap_menu.h"
 #include "syntax/dictionaries.h"
 
 #include "platform/framework/menu.h"
@@ -23,7 +24,7 @@ constexpr size_t kMostLanguages = 160;
 
 } // namespace
 
-S_SpellAnswer AskForSpelling(HWND owner, POINT point, const std::u16string& word, bool mayReplace, bool isGerman)
+S_SpellAnswer AskForSpelling(CWnd& owner, POINT point, const std::u16string& word, bool mayReplace, bool isGerman)
 {
     std::vector<std::u16string> suggestions = SuggestWords(word);
     suggestions.resize(std::min(suggestions.size(), kMostSuggestions));
@@ -46,8 +47,11 @@ S_SpellAnswer AskForSpelling(HWND owner, POINT point, const std::u16string& word
     }
     menu.AppendMenu(MF_ENABLED, kSpellingOff, isGerman ? u"Rechtschreibung aus\tF7" : u"Spellcheck off\tF7");
 
-    const auto chosen = static_cast<UINT>(
-        TrackPopupMenu(menu.m_hMenu, TPM_RIGHTBUTTON | TPM_RETURNCMD, point.x, point.y, 0, owner, nullptr));
+    C_Gui__BmpMenuItemList items;
+    C_Gui__BmpMenu shown(items);
+    shown.CreatePopupMenu();
+    ConvertToBitmapMenu(nullptr, nullptr, menu, shown);
+    const auto chosen = static_cast<UINT>(shown.Track(TPM_RIGHTBUTTON | TPM_RETURNCMD, point, &owner));
     if (chosen == kSpellingOff)
         return {S_SpellAnswer::SwitchOff, {}};
     if (chosen == kAddWord) {

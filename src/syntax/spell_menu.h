@@ -1,6 +1,8 @@
 // What the right mouse button offers for a misspelt word: better words, the user's own dictionary, other languages.
 #pragma once
 
+#include "platform/framework/wnd.h"
+
 #include "base/client.h"
 
 #include <string>
@@ -15,8 +17,8 @@ struct S_SpellAnswer
     std::u16string word; // to put in its place
 };
 
-// Words are learnt and languages changed here; the caller does the rest.
-S_SpellAnswer AskForSpelling(HWND owner, POINT point, const std::u16string& word, bool mayReplace, bool isGerman);
+// Words are learnt and languages changed here; the caller does the rest. The owner passes the messages of menus on.
+S_SpellAnswer AskForSpelling(CWnd& owner, POINT point, const std::u16string& word, bool mayReplace, bool isGerman);
 
 // Begin and end of each misspelt word. Apostrophes within words belong to them.
 std::vector<std::pair<int32_t, int32_t>> FindMisspeltWords(std::u16string_view text);

@@ -186,7 +186,7 @@ void C_SyntaxEditor::ApplyAppearance()
         return;
     // Operators are looked for only when the user has given them a look.
     constexpr size_t kOperator = 5;
-    const bool hasOperators = styles.size() > kOperator && styles[kOperator].isSet;
+    const bool hasOperators = styles.size() > kOperator && styles[kOperator].IsVisible();
     Call(SCI_SETPROPERTY, reinterpret_cast<uintptr_t>("operators"),
          reinterpret_cast<intptr_t>(hasOperators ? "1" : "0"));
     // Identifiers of the server cannot be written into; where they have a name, only that shows.
@@ -207,13 +207,14 @@ void C_SyntaxEditor::SetFontDescription(const C_StringA& description)
         font = C_FontDescription(C_StringA("Consolas 10 A"));
     C_StringA face;
     font.face.ToUtf8(face);
-    enum { kUnderline = 1, kBold = 2, kItalic = 4 };
+    Call(SCI_SETFONTQUALITY,
+         font.rendering & kFontSmooth ? SC_EFF_QUALITY_LCD_OPTIMIZED : SC_EFF_QUALITY_NON_ANTIALIASED);
     for (uintptr_t style = 0; style < kFirstStyles; ++style) {
         Call(SCI_STYLESETSIZE, style, font.size);
         Call(SCI_STYLESETFONT, style, reinterpret_cast<intptr_t>(face.GetText()));
-        Call(SCI_STYLESETBOLD, style, (font.style & kBold) != 0);
-        Call(SCI_STYLESETITALIC, style, (font.style & kItalic) != 0);
-        Call(SCI_STYLESETUNDERLINE, style, (font.style & kUnderline) != 0);
+        Call(SCI_STYLESETBOLD, style, (font.style & kFontBold) != 0);
+        Call(SCI_STYLESETITALIC, style, (font.style & kFontItalic) != 0);
+        Call(SCI_STYLESETUNDERLINE, style, (font.style & kFontUnderline) != 0);
     }
     ApplyAppearance();
 }
@@ -255,6 +256,26 @@ void C_SyntaxEditor::UpdateLineNumberWidth()
         Call(SCI_SETMARGINWIDTHN, kNumbersMargin, width);
 }
 
+// A long line may have gone. The bar gets as long as the lines around the caret; painting makes it longer again.
+void C_SyntaxEditor::UpdateScrollWidth()
+{
+    constexpr intptr_t kAround = 256;
+    if (!std::exchange(mMayBeNarrower, false) || Call(SCI_GETSCROLLWIDTH) <= ClientRect().Width())
+        return;
+    const intptr_t caret = Call(SCI_LINEFROMPOSITION, static_cast<uintptr_t>(Call(SCI_GETCURRENTPOS)));
+    const intptr_t last = std::min(caret + kAround, Call(SCI_GETLINECOUNT) - 1);
+    S_EditorRange longest;
+    for (intptr_t line = std::max<intptr_t>(caret - kAround, 0); line <= last; ++line) {
+        const S_EditorRange range{Call(SCI_POSITIONFROMLINE, static_cast<uintptr_t>(line)),
+                                  Call(SCI_GETLINEENDPOSITION, static_cast<uintptr_t>(line))};
+        if (range.end - range.begin > longest.end - longest.begin)
+            longest = range;
+    }
+    const intptr_t width =
+        Call(SCI_POINTXFROMPOSITION, 0, longest.end) - Call(SCI_POINTXFROMPOSITION, 0, longest.begin);
+    Call(SCI_SETSCROLLWIDTH, static_cast<uintptr_t>(std::max<intptr_t>(width, 1)));
+}
+
 void C_SyntaxEditor::SetMaximumLength(int32_t characters)
 {
     if (mComponent)
@@ -267,6 +288,8 @@ BOOL C_SyntaxEditor::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESUL
 {
     LRESULT own = 0;
     if (message == WM_KEYDOWN && OnKey(static_cast<UINT>(wParam)))
+        return TRUE;
+    if (message == WM_CHAR && std::exchange(mSwallowsSpace, false) && wParam == ' ')
         return TRUE;
     if (OnClipboardMessage(message))
         return TRUE;
@@ -289,6 +312,7 @@ void C_SyntaxEditor::UpdateView()
     if (!mComponent || mShown == shown)
         return;
     mShown = shown;
+    UpdateScrollWidth();
     UpdateBraceHighlight();
     UpdateHighlights();
     if (mCompletionList.IsOpen()) {
@@ -315,8 +339,12 @@ bool C_SyntaxEditor::OnKey(UINT key)
     const bool isControl = IsDown(VK_CONTROL);
     const bool isAlt = IsDown(VK_MENU);
     const bool isShift = IsDown(VK_SHIFT);
-    if (mCompletionList.HandleKey(key))
+    const bool isCompleting = mCompletionList.IsOpen();
+    mSwallowsSpace = false;
+    if (mCompletionList.HandleKey(key)) {
+        mSwallowsSpace = isCompleting && key == VK_SPACE;
         return true;
+    }
     constexpr UINT kF2 = VK_F1 + 1, kF3 = VK_F1 + 2, kF9 = VK_F1 + 8;
     switch (key) {
     case 'L': return isControl; // the component would cut the line
@@ -350,10 +378,13 @@ bool C_SyntaxEditor::OnKey(UINT key)
 void C_SyntaxEditor::OnNotice(const S_EditorNotice& notice)
 {
     switch (static_cast<unsigned>(notice.code)) {
+    case SCN_CHARADDED: mCompletions.clear(); break;
     case SCN_MODIFIED:
+        KeepMarksOverUndo(notice);
         if (notice.changes & (SC_MOD_INSERTTEXT | SC_MOD_DELETETEXT)) {
             mIsModified = true;
             mShown = {};
+            mMayBeNarrower = mMayBeNarrower || notice.changes & SC_MOD_DELETETEXT;
             if (notice.linesAdded != 0)
                 UpdateLineNumberWidth();
             OnTextModified(notice);
@@ -411,6 +442,7 @@ void C_SyntaxEditor::OpenCompletionList(std::vector<S_Completion> words)
     RECT place = {caret.x, caret.y, caret.x, caret.y + static_cast<LONG>(Call(SCI_TEXTHEIGHT))};
     ClientToScreen(&place);
     mCompletionList.Open(std::move(words), place, GetFont());
+    mCompletionList.ShowPrefix(C_StringU(WideFromUtf8(GetBytes(GetIdentifierAt(Call(SCI_GETCURRENTPOS))))));
 }
 
 void C_SyntaxEditor::InsertCompletion(const C_StringU& word)
@@ -423,9 +455,27 @@ void C_SyntaxEditor::InsertCompletion(const C_StringU& word)
         Call(SCI_CHARLEFT);
         return;
     }
-    if (GetSelection().IsEmpty())
-        SetSelection(GetIdentifierAt(caret));
-    ReplaceSelectionU(word);
+    const bool isWhole = GetSelection().IsEmpty();
+    S_EditorRange former = isWhole ? GetIdentifierAt(caret) : GetSelection();
+    const bool goesOn = isWhole && Call(SCI_GETCHARAT, static_cast<uintptr_t>(former.end)) == ';';
+    former.end += goesOn; // the caret comes to stand behind it
+    SetSelection(former);
+    ReplaceSelectionU(goesOn && !word.GetView().ends_with(u';') ? word.Concat(u";") : word);
+}
+
+// --- Pictures -------------------------------------------------------------------------------------------------------
+
+void C_SyntaxEditor::BeginSnapshotState()
+{
+    mCaretStyle = Call(SCI_GETCARETSTYLE);
+    Call(SCI_SETCARETSTYLE, 0);
+    Call(SCI_HIDESELECTION, 1);
+}
+
+void C_SyntaxEditor::EndSnapshotState()
+{
+    Call(SCI_SETCARETSTYLE, static_cast<uintptr_t>(mCaretStyle));
+    Call(SCI_HIDESELECTION, 0);
 }
 
 } // namespace client

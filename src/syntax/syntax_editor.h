@@ -11,6 +11,7 @@
 #include "base/buffer.h"
 #include "base/containers.h"
 #include "base/multi_string.h"
+#include "graphics/drawing/snapshot.h"
 
 #include "platform/framework/wnd.h"
 
@@ -23,7 +24,7 @@
 
 namespace client {
 
-class C_SyntaxEditor : public CWnd
+class C_SyntaxEditor : public CWnd, public C_Gui__SnapshotEle
 {
 public:
     enum Marker : int {
@@ -145,6 +146,8 @@ protected:
     int OnCreate(CREATESTRUCT* create) override;
     void OnNcDestroy() override;
     BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
+    void BeginSnapshotState() override; // pictures show neither caret nor selection
+    void EndSnapshotState() override;
 
 private:
     // A marked line, to be found again in another text.
@@ -172,6 +175,8 @@ private:
     void PaintProfile(HDC dc);
     void InsertCompletion(const C_StringU& word);
     void UpdateLineNumberWidth();
+    void UpdateScrollWidth();
+    void KeepMarksOverUndo(const S_EditorNotice& notice);
 
     S_EditorRange GetWordBefore(intptr_t position, bool onlyBlanks) const;
     S_EditorRange GetIdentifierAt(intptr_t position) const;
@@ -215,6 +220,8 @@ private:
         bool operator==(const S_Shown&) const = default;
     };
     S_Shown mShown; // what the words that stand out belong to
+    std::vector<S_SyntaxInsertInfo> mMarksBeforeUndo;
+    intptr_t mCaretStyle = 0; // while a picture is taken
     C_StringA mFont;
     COLORREF mFore = 0;
     COLORREF mBack = 0xFFFFFF;
@@ -225,6 +232,8 @@ private:
     bool mShowsLineNumbers = false;
     bool mHighlightsBraces = false;
     bool mIsMarking = false; // the program sets marks, not the user
+    bool mMayBeNarrower = false; // than the scroll bar says
+    bool mSwallowsSpace = false; // it has chosen a completion
 };
 
 } // namespace client

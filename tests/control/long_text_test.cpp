@@ -157,6 +157,10 @@ TEST(LongText, ScriptsKeepTheirMarksAndHaveColours)
     editor->ToggleLineComment();
     EXPECT_TRUE(editor->GetTextU().GetView().starts_with(u"New\n"));
 
+    C_IntList places; // what runs, as characters
+    places.AppendInt32(18);
+    editor->SetCurrentStatement(places);
+
     // What is typed narrows the list, and Enter takes the word.
     Screen().Click(editor->GetHwnd()).Key(VK_HOME, {VK_CONTROL}).Key(VK_RETURN).Key(VK_UP);
     editor->OpenCompletionList({{u"ALPHA"}, {u"BETA"}, {u"GAMMA"}});
@@ -176,6 +180,40 @@ TEST(LongText, ScriptsKeepTheirMarksAndHaveColours)
     Screen().Key(VK_END, {VK_CONTROL}).Key(VK_LEFT).Key(VK_LEFT);
     if (const char* pictures = std::getenv("PICTURES"))
         Screen().Picture(std::string(pictures) + "/script.png");
+}
+
+// Over a text the server is asked about a character, beside it about a line.
+TEST(LongText, TheServerSaysWhatWordsMean)
+{
+    TestStage stage;
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(100, "Script")
+                                .Size(380, 280)
+                                .Add(LongText(202, kScript, "IF THEN ELSE ENDIF")
+                                         .At(10, 10, 360, 150)
+                                         .Reports(LongText::kTooltips))));
+    ClientRun run(server);
+    auto* editor = dynamic_cast<C_Feme_SyntaxEditor*>(run.Controller().FindElement(202));
+    ASSERT_TRUE(editor);
+    if (IsPlainControl(*editor))
+        GTEST_SKIP();
+    const auto AskAt = [&](LONG x, intptr_t position) {
+        POINT point{x, static_cast<LONG>(editor->Call(SCI_POINTYFROMPOSITION, 0, position)) + 2};
+        editor->ClientToScreen(&point);
+        editor->AskForTooltip(point);
+        run.Controller().SendHeartbeat(true);
+        S_Event event;
+        do
+            event = server.NextEvent(300);
+        while (event.code != COM_TooltipTrigger && event.code != -1);
+        return event.numbers;
+    };
+    constexpr intptr_t kTotal = 13; // in the second line
+    const auto x = static_cast<LONG>(editor->Call(SCI_POINTXFROMPOSITION, 0, kTotal));
+    EXPECT_EQ(AskAt(x + 1, kTotal), (std::vector<int64_t>{kTotal}));
+    EXPECT_EQ(AskAt(2, kTotal), (std::vector<int64_t>{~1}));
+    EXPECT_EQ(AskAt(350, kTotal), (std::vector<int64_t>{})) << "there is nothing";
 }
 
 TEST(LongText, MisspeltWordsAreMarkedAndBetterOnesOffered)

@@ -152,6 +152,34 @@ TEST_F(ScriptEditor, TheStatementThatRunsKeepsItsMarkInAnotherText)
     EXPECT_EQ(mEditor.GetMarkerLines(C_SyntaxEditor::kStatement).GetCount(), 0);
 }
 
+TEST_F(ScriptEditor, MarksStayWhenATextOfTheServerIsTakenBack)
+{
+    if (mIsPlain)
+        GTEST_SKIP();
+    Show(u"one;\ntwo;\nthree;\n");
+    C_IntList lines;
+    lines.AppendInt32(3 << 16 | 7);
+    mEditor.SetMarkerLines(C_SyntaxEditor::kBreakpoint, lines);
+    mEditor.SetText(C_MultiString(u"zero;\none;\ntwo;\nthree;\n"));
+    const std::pair<unsigned, int32_t> steps[] = {{SCI_UNDO, 3}, {SCI_REDO, 4}, {SCI_UNDO, 3}};
+    for (const auto& [step, line] : steps) {
+        mEditor.Call(step);
+        const C_IntList marks = mEditor.GetMarkerLines(C_SyntaxEditor::kBreakpoint);
+        ASSERT_EQ(marks.GetCount(), 1);
+        EXPECT_EQ(marks[0], line << 16 | 7);
+    }
+}
+
+TEST_F(ScriptEditor, ThereIsNothingToScrollWhenALongLineHasGone)
+{
+    if (mIsPlain)
+        GTEST_SKIP();
+    Show((u"short\n" + std::u16string(300, u'x')).c_str());
+    EXPECT_GT(mEditor.Call(SCI_GETSCROLLWIDTH), 1000);
+    Screen().Key(VK_END, {VK_CONTROL}).Key(VK_HOME, {VK_SHIFT}).Key(VK_DELETE);
+    EXPECT_LT(mEditor.Call(SCI_GETSCROLLWIDTH), 400);
+}
+
 TEST_F(ScriptEditor, CompletesWordsAndFindsPartners)
 {
     if (mIsPlain)
