@@ -24,7 +24,6 @@
 #include "platform/system/resources.h"
 #include "platform/system/system_values.h"
 #include "platform/window/input.h"
-#include "platform/window/object_counts.h"
 
 namespace client {
 
@@ -269,6 +268,12 @@ BOOL C_Fe__ErrorDlg::PreTranslateMessage(MSG* message)
     return CWnd::PreTranslateMessage(message);
 }
 
+LRESULT C_Fe__ErrorDlg::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    LRESULT result = 0;
+    return HandleBmpMenuMessage(message, wParam, lParam, result) ? result : CWnd::WindowProc(message, wParam, lParam);
+}
+
 BOOL C_Fe__ErrorDlg::OnExecuteCommand(UINT id)
 {
     switch (id) {
@@ -401,6 +406,7 @@ void C_Fe__ErrorDlg::Mail()
     if (SendMail(comment))
         return;
     Mark(false);
+    mComment.GetEngine().Undo(); // the user may go on where he was
     platform::MessageBox(m_hWnd, kNotSent.In(mIsGerman), u"", MB_ICONERROR);
 }
 
@@ -438,25 +444,23 @@ bool C_Fe__ErrorDlg::SendMail(const std::u16string& comment)
 // For whoever reads the mail; behind what the user wrote.
 void C_Fe__ErrorDlg::AppendSystemInformation()
 {
-    if (std::exchange(mHasSystemInformation, true))
-        return;
     char memory[4000];
     C_ReportText facts(memory);
     constexpr char kIndent[] = "   ";
-    AppendProcessMemoryText(facts, kIndent);
-    facts.Append("\n");
-    AppendMemoryStatusText(facts, kIndent);
-    facts.Format("\n%sAllocated GDI-Objects : %u\n%sAllocated User-Objects: %u\n", kIndent,
-                 GetGuiResources(0, GR_GDIOBJECTS), kIndent, GetGuiResources(0, GR_USEROBJECTS));
+    for (const auto append :
+         {AppendProcessMemoryText, AppendMemoryStatusText, AppendObjectCountsText, AppendProcessTimesText}) {
+        append(facts, kIndent);
+        facts.Append("\n");
+    }
     C_StringU text(u"\r\n\r\n\r\n\r\n\r\n\r\n");
     if (mError.showsText)
         text = text.Concat(kErrorHead.In(mIsGerman)).Concat(kLine).Concat(mError.text);
     text = text.Concat(u"\r\n\r\nSystem-Informationen :")
                .Concat(kLine)
-               .Concat(u"Client\r\n   ")
+               .Concat(u"Client\r\n")
                .Concat(SystemVersionName())
                .Concat(u"\r\n")
-               .Concat(C_StringA(facts.GetText()).ToStringU())
+               .Concat(Trim(C_StringA(facts.GetText()).ToStringU().GetView()).c_str())
                .Concat(u"\r\n\r\nServer\r\n")
                .Concat(mError.serverInformation.ToStringU());
     std::u16string lines(text.GetView());

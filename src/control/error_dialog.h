@@ -51,6 +51,7 @@ protected:
     BOOL OnUpdateCommand(CCmdUI* item) override;
     BOOL OnEraseBkgnd(CDC* dc) override;
     BOOL PreTranslateMessage(MSG* message) override;
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     void PostNcDestroy() override { delete this; }
 
 private:
@@ -79,7 +80,6 @@ private:
     bool mHasEnded = false;
     bool mIsSaved = false;
     bool mIsSent = false;
-    bool mHasSystemInformation = false;
 
     CToolBar mToolBar;
     C_Gui_ToolTip mTips{*this};

@@ -1,8 +1,12 @@
 #include "diagnostics/memory_report.h"
 
+#include "diagnostics/report_facts.h"
+
 #include "platform/system/machine.h"
+#include "platform/window/object_counts.h"
 
 #include <cstdio>
+#include <sys/resource.h>
 
 namespace client {
 
@@ -60,6 +64,32 @@ void AppendProcessMemoryText(C_ReportText& text, const char* prefix)
     AppendSize(text, prefix, "PeakNonPagedPoolUsage", counters.QuotaPeakNonPagedPoolUsage);
     AppendSize(text, prefix, "PagefileUsage        ", counters.PagefileUsage);
     AppendSize(text, prefix, "PeakPagefileUsage    ", counters.PeakPagefileUsage);
+}
+
+void AppendObjectCountsText(C_ReportText& text, const char* prefix)
+{
+    // Other processes keep their objects to themselves, so the system's total is the own one.
+    const auto Append = [&](const char* label, DWORD kind) {
+        const auto count = static_cast<int>(GetGuiResources(0, kind));
+        text.Format("%sAllocated %s: %i (System Total %i)\n", prefix, label, count, count);
+    };
+    Append("GDI-Objects ", GR_GDIOBJECTS);
+    Append("User-Objects", GR_USEROBJECTS);
+}
+
+void AppendProcessTimesText(C_ReportText& text, const char* prefix)
+{
+    const SYSTEMTIME& start = GetReportFacts().processStart;
+    text.Format("%sProcess creation time: %02d.%02d.%d  %02d:%02d:%02d (UTC)\n", prefix, start.wDay, start.wMonth,
+                start.wYear, start.wHour, start.wMinute, start.wSecond);
+    rusage usage{};
+    getrusage(RUSAGE_SELF, &usage);
+    const auto Append = [&](const char* label, const timeval& time) {
+        const long seconds = time.tv_sec;
+        text.Format("%s%s:  %02ld:%02ld:%02ld\n", prefix, label, seconds / 3600, seconds / 60 % 60, seconds % 60);
+    };
+    Append("Kernel time          ", usage.ru_stime);
+    Append("User time            ", usage.ru_utime);
 }
 
 } // namespace client

@@ -1,4 +1,4 @@
-// How much memory machine and process use, as lines for reports.
+// What machine and process use, as lines for reports: memory, drawing objects and windows, time.
 #pragma once
 
 #include "diagnostics/report_text.h"
@@ -15,5 +15,7 @@ S_ByteSizeText FormatByteSize(int64_t bytes);
 // Each line begins with the prefix.
 void AppendMemoryStatusText(C_ReportText& text, const char* prefix = "");
 void AppendProcessMemoryText(C_ReportText& text, const char* prefix = "");
+void AppendObjectCountsText(C_ReportText& text, const char* prefix = "");
+void AppendProcessTimesText(C_ReportText& text, const char* prefix = "");
 
 } // namespace client

@@ -9,10 +9,8 @@
 #include "diagnostics/stack_walker.h"
 
 #include "platform/system/clock.h"
-#include "platform/window/object_counts.h"
 
 #include <algorithm>
-#include <sys/resource.h>
 #include <ucontext.h>
 #include <unistd.h>
 
@@ -105,12 +103,6 @@ void AppendRegisters(C_ReportText& text, const void* context)
     text.Append(kRule);
 }
 
-void AppendDuration(C_ReportText& text, const char* name, const timeval& time)
-{
-    const long seconds = time.tv_sec;
-    text.Format("%s%02ld:%02ld:%02ld\n", name, seconds / 3600, seconds / 60 % 60, seconds % 60);
-}
-
 } // namespace
 
 void FormatExceptionReportHead(C_ReportText& text, const S_ExceptionRecord* record, const void* context)
@@ -162,18 +154,9 @@ void AppendSystemReport(C_ReportText& text)
     text.Append(kRule);
     AppendProcessMemoryText(text);
     text.Append(kRule);
-    // Other processes keep their objects to themselves, so the system's total is the own one.
-    const auto gdiObjects = static_cast<int>(GetGuiResources(0, GR_GDIOBJECTS));
-    const auto userObjects = static_cast<int>(GetGuiResources(0, GR_USEROBJECTS));
-    text.Format("Allocated GDI-Objects : %i (System Total %i)\n", gdiObjects, gdiObjects);
-    text.Format("Allocated User-Objects: %i (System Total %i)\n%s", userObjects, userObjects, kRule);
-    const SYSTEMTIME& start = facts.processStart;
-    text.Format("Process creation time: %02d.%02d.%d  %02d:%02d:%02d (UTC)\n", start.wDay, start.wMonth, start.wYear,
-                start.wHour, start.wMinute, start.wSecond);
-    rusage usage{};
-    getrusage(RUSAGE_SELF, &usage);
-    AppendDuration(text, "Kernel time          :  ", usage.ru_stime);
-    AppendDuration(text, "User time            :  ", usage.ru_utime);
+    AppendObjectCountsText(text);
+    text.Append(kRule);
+    AppendProcessTimesText(text);
     text.Append(kRule);
 }
 

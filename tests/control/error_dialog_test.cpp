@@ -20,7 +20,7 @@ namespace {
 class ErrorDialog : public testing::Test
 {
 protected:
-    HWND Show(int32_t request, bool showsText)
+    HWND Show(int32_t request, bool showsText, const char* recipients = "support@example.org")
     {
         C_Buffer fields;
         fields.WriteStringKindA("Orders");
@@ -28,7 +28,7 @@ protected:
         fields.WriteStringA("orders");
         fields.WriteBoolByte(showsText);
         fields.WriteStringA("IF THEN ENDIF");
-        fields.WriteStringA("support@example.org");
+        fields.WriteStringA(recipients);
         fields.WriteInt32(0);
         mServer.Send(Commands().Ask(COM_OOB_CreateErrorDlg, request, fields));
         mRun.Controller().SendHeartbeat(true);
@@ -70,6 +70,46 @@ TEST_F(ErrorDialog, KeepsWhatTheUserWroteUntilItIsSaved)
     EXPECT_FALSE(IsWindow(dialog));
     EXPECT_EQ(NextAnswer(), (std::vector<int64_t>{9, 0}));
     EXPECT_TRUE(mRun.Controller().FindForm(100)->TakesInput());
+}
+
+constexpr WPARAM kMail = 235;
+
+TEST_F(ErrorDialog, MailsWhatHappened)
+{
+    const HWND dialog = Show(9, true);
+    Screen().Type(u"I pressed Save");
+    const std::u16string record(mRun.Controller().BuildSessionXml(true, false).GetView());
+    EXPECT_NE(record.find(u"<MSG>Error in line 5"), std::u16string::npos) << "recorded tests know it, too";
+    EXPECT_NE(record.find(u"<SSS>"), std::u16string::npos);
+
+    SendMessage(dialog, WM_COMMAND, kMail, 0);
+    ASSERT_EQ(mStage.Programs().size(), 1u);
+    const auto& mail = mStage.Programs()[0];
+    std::u16string text = mail.program;
+    for (const std::u16string& argument : mail.arguments)
+        text += u' ' + argument;
+    for (const char16_t* part :
+         {u"xdg-email", u"[orders]", u"I pressed Save", u"Error in line 5", u".cie", u"support@example.org"})
+        EXPECT_NE(text.find(part), std::u16string::npos) << C_StringU(part).ToStringA().GetText();
+    SendMessage(dialog, WM_COMMAND, kMail, 0);
+    EXPECT_EQ(mStage.Programs().size(), 1u) << "once is enough";
+    Screen().Key(VK_ESCAPE);
+    EXPECT_FALSE(IsWindow(dialog)) << "nothing is lost";
+}
+
+TEST_F(ErrorDialog, KeepsTheCommentWhenNoMailCanBeSent)
+{
+    const HWND dialog = Show(9, true, "--attach");
+    Answers().Box(IDOK); // it could not be sent
+    SendMessage(dialog, WM_COMMAND, kMail, 0);
+    EXPECT_TRUE(mStage.Programs().empty());
+    Screen().Type(u"I pressed Save");
+    Answers().Box(IDNO); // not to be dropped
+    Screen().Key(VK_ESCAPE);
+    ASSERT_TRUE(IsWindow(dialog));
+    Answers().Box(IDYES);
+    Screen().Key(VK_ESCAPE);
+    EXPECT_FALSE(IsWindow(dialog));
 }
 
 TEST_F(ErrorDialog, EndsTheApplicationAtOnce)
