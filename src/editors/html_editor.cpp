@@ -1,10 +1,12 @@
 #include "editors/html_editor.h"
 
+#include "base/client_settings.h"
 #include "editors/engine/html_commands.h"
 #include "forms/form.h"
 #include "platform/dialog/dialog.h"
 #include "platform/dialog/message_box.h"
 #include "platform/system/code_pages.h"
+#include "platform/system/paths.h"
 #include "platform/system/process.h"
 #include "rich_text/html_reader.h"
 #include "rich_text/html_writer.h"
@@ -25,9 +27,34 @@ HMENU C_Feme_HTMLEdit::BuildMenu() const
     return BuildHtmlMenu(IsResult());
 }
 
+void C_Feme_HTMLEdit::Browse(bool on)
+{
+    if (std::exchange(mIsBrowsing, on) == on)
+        return;
+    S_PaintOptions& options = mEdit.GetPaintOptions();
+    if (on)
+        mFormerMarks = {options.showsGrid, options.showsMarks};
+    options.showsGrid = !on && mFormerMarks.first;
+    options.showsMarks = !on && mFormerMarks.second;
+    mEdit.GetEngine().SetReadOnly(on || IsInsideReadOnly());
+    mEdit.Invalidate(FALSE);
+}
+
+void C_Feme_HTMLEdit::ApplyStyles(uint32_t oldAttributes)
+{
+    C_Feme_RTFEdit::ApplyStyles(oldAttributes);
+    if (mIsBrowsing && mEdit.m_hWnd)
+        mEdit.GetEngine().SetReadOnly(true);
+}
+
 std::string C_Feme_HTMLEdit::ExportDocument() const
 {
-    return WriteHtml(mEdit.GetEngine().GetDocument());
+    std::string page = WriteHtml(mEdit.GetEngine().GetDocument());
+    const size_t body = page.find("<body");
+    if (g_ClientSettings.htmlWhiteBackground != 0 && body != std::string::npos &&
+        page.substr(body, page.find('>', body) - body).find("bgcolor") == std::string::npos)
+        page.insert(body + 5, " bgcolor=\"#ffffff\"");
+    return page;
 }
 
 bool C_Feme_HTMLEdit::SendContent(bool withTrigger, C_Client__Element* cause)
@@ -64,12 +91,52 @@ bool IsForDesktop(const std::u16string& target)
     });
 }
 
+// Files that somebody reads. Others could be programs.
+bool IsDocument(const std::u16string& path)
+{
+    static constexpr std::u16string_view kEndings[] = {
+        u".htm", u".html", u".txt",  u".pdf", u".rtf", u".doc", u".docx", u".odt", u".xls", u".xlsx", u".ods",
+        u".csv", u".ppt",  u".pptx", u".odp", u".png", u".jpg", u".jpeg", u".gif", u".bmp", u".tif",  u".tiff"};
+    const size_t dot = std::min(path.rfind(u'.'), path.size());
+    return std::ranges::any_of(kEndings, [&](std::u16string_view ending) {
+        return C_StringU(path.substr(dot)).CompareNoCase(C_StringU(ending)) == 0;
+    });
+}
+
+// Of a file, with all signs that mean something in an address written as numbers.
+std::u16string ToAddress(const std::u16string& path)
+{
+    std::u16string address = u"file://";
+    for (const char byte : MapPath(path)) {
+        const bool isPlain = (byte >= '0' && byte <= '9') || (byte >= 'A' && byte <= 'Z') ||
+                             (byte >= 'a' && byte <= 'z') ||
+                             std::string_view("/-_.~").find(byte) != std::string_view::npos;
+        C_StringU sign;
+        sign.Format(isPlain ? u"%c" : u"%%%02X", static_cast<unsigned char>(byte));
+        address += sign.GetView();
+    }
+    return address;
+}
+
 } // namespace
 
 void C_Feme_HTMLEdit::OnLinkClicked(const std::u16string& target)
 {
-    if (IsInsideEnabled() && IsForDesktop(target))
+    if (!IsInsideEnabled())
+        return;
+    if (IsForDesktop(target))
         OpenUrl(target);
+    else if (const std::u16string path = target.substr(0, target.find(u'#')); IsDocument(path))
+        OpenUrl(path.starts_with(u"file:") ? path : ToAddress(path));
+}
+
+void C_Feme_HTMLEdit::SetText(const C_MultiString& text)
+{
+    constexpr int32_t kFirstWithTexts = 113; // older servers mean a field
+    if (GetProtocol() < kFirstWithTexts)
+        InsertContent(text);
+    else
+        C_Feme_RTFEdit::SetText(text);
 }
 
 void C_Feme_HTMLEdit::InsertContent(const C_MultiString& name)
@@ -86,6 +153,12 @@ void C_Feme_HTMLEdit::InsertContent(const C_MultiString& name)
 }
 
 // --- Results --------------------------------------------------------------------------------------------------------
+
+void C_Feme_HTMLErgebnis::CreateElementWindow()
+{
+    C_Feme_HTMLEdit::CreateElementWindow();
+    Browse(true);
+}
 
 void C_Feme_HTMLErgebnis::OnLinkClicked(const std::u16string& target)
 {
@@ -151,8 +224,11 @@ bool C_Feme_HTMLErgebnis::OpenFile(std::u16string path)
 
 HMENU C_Feme_HTMLErgebnis::BuildMenu() const
 {
-    static constexpr DialogText kBack = {u"&Back", u"&Zur\u00FCck", u"&Retour", u"&Indietro", u"&Atr\u00E1s"};
+    static constexpr DialogText kPreview = {u"Print Preview", u"Seitenansicht", u"Aper\u00E7u avant impression",
+                                            u"Anteprima di stampa", u"Vista preliminar"};
+    static constexpr DialogText kBack = {u"Back", u"Zur\u00FCck", u"Retour", u"Indietro", u"Atr\u00E1s"};
     const HMENU menu = C_Feme_HTMLEdit::BuildMenu();
+    AppendMenu(GetSubMenu(menu, 0), MF_STRING, kEditorPreview, kPreview.ForThread());
     AppendMenu(GetSubMenu(menu, 0), MF_STRING, kEditorBack, kBack.ForThread());
     return menu;
 }

@@ -17,6 +17,10 @@ public:
     bool SendChangedValue(C_Client__Element* cause, bool commit, bool flag) override;
     void OnLinkClicked(const std::u16string& target) override; // opens it
     void InsertContent(const C_MultiString& name) override;    // a field, which is a link in braces
+    void SetText(const C_MultiString& text) override;          // in the place of the selection
+    bool IsBrowsing() const override { return mIsBrowsing; }
+    bool MayEditPage() const override { return !IsInsideReadOnly(); }
+    void Browse(bool on) override;
 
 protected:
     bool SendContent(bool withTrigger, C_Client__Element* cause) override;
@@ -26,6 +30,11 @@ protected:
     std::string ExportDocument() const override;
     HMENU BuildMenu() const override;
     HMENU BuildContextMenu() const override { return BuildMenu(); } // the same menus, below each other
+    void ApplyStyles(uint32_t oldAttributes) override;
+
+private:
+    bool mIsBrowsing = false;
+    std::pair<bool, bool> mFormerMarks; // grid and marks, while it shows the page as browsers do
 };
 
 // Links to files lead on in the view, and there is a way back.
@@ -34,6 +43,7 @@ class C_Feme_HTMLErgebnis : public C_Feme_HTMLEdit
 public:
     using C_Feme_HTMLEdit::C_Feme_HTMLEdit;
 
+    void CreateElementWindow() override;
     void OnLinkClicked(const std::u16string& target) override;
     bool CanGoBack() const override { return !mFormerPages.empty(); }
     void GoBack() override;

@@ -7,10 +7,10 @@
 #include "base/xml_string.h"
 #include "editors/engine/placeholders.h"
 #include "editors/style_list.h"
+#include "forms/element_windows.h"
 #include "forms/form.h"
 #include "forms/layout/geometry.h"
 #include "forms/shortcuts.h"
-#include "forms/element_windows.h"
 #include "graphics/cache/graphic_cache.h"
 #include "graphics/values/bitmap_value.h"
 #include "gui/thread_resources.h"
@@ -20,7 +20,6 @@
 #include "rich_text/html_reader.h"
 #include "rich_text/hyphenation.h"
 #include "rich_text/rtf_reader.h"
-#include "rich_text/rtf_writer.h"
 
 #include <algorithm>
 #include <charconv>
@@ -585,7 +584,7 @@ void C_Feme_RTFEdit::SetText(const C_MultiString& text)
         C_TextDocument html;
         html.defaultFormat = engine.GetDocument().defaultFormat;
         ReadHtml(Utf8FromWide(wide), html);
-        engine.InsertRtf(WriteRtf(html));
+        engine.InsertDocument(html);
     } else {
         engine.InsertText(ReplaceLineMarks(wide));
     }

@@ -118,7 +118,10 @@ struct S_TextObject
     int32_t cropTop = 0;
     int32_t cropRight = 0;
     int32_t cropBottom = 0;
-    std::u16string instruction; // of a date or time: how it is written
+    std::u16string instruction; // of a date or time: how it is written; of a picture: where it is
+    std::u16string attributes;  // of a picture in HTML, beside its source and size
+    std::u16string description; // shown while there is no picture
+    enum InLine : uint8_t { OnLine, Middle, Top } inLine = OnLine; // how high it stands among the letters
     TextStory story;            // of a footnote or text box
     bool isEndnote = false;
     enum ShapeKind : uint8_t { TextBox, Line, Rectangle, Ellipse } shape = TextBox;
@@ -131,6 +134,11 @@ struct S_TextObject
     std::optional<S_ObjectPlace> place; // none: in the line, as a letter is
     std::string properties;             // others of a shape, as in its file
 
+    // How far it reaches below the line, in letters that are so high above it.
+    int32_t GetDepth(int32_t ascent) const
+    {
+        return inLine == Middle ? height / 2 : inLine == Top ? std::max(height - ascent, 0) : 0;
+    }
     bool operator==(const S_TextObject&) const = default;
 };
 
@@ -168,6 +176,8 @@ struct S_TextList
     std::array<int32_t, 9> restartAt{}; // 0: goes on
 };
 
+struct S_HtmlPiece;
+
 class C_TextDocument
 {
 public:
@@ -195,6 +205,7 @@ public:
     CharacterFormatPtr defaultFormat;
     int32_t defaultTab = 720;
     bool hasFacingPages = false;
+    std::shared_ptr<const std::vector<S_HtmlPiece>> source; // as a page of the web came, with all it held
 
 private:
     TextStory mParagraphs;

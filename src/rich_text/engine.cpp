@@ -421,6 +421,19 @@ bool C_RichTextEngine::PasteRtf(std::string_view rtf)
     return InsertRtf(rtf);
 }
 
+bool C_RichTextEngine::PasteHtml(std::string_view page)
+{
+    if (!MayChange(GetSelection()))
+        return false;
+    C_TextDocument part;
+    part.defaultFormat = mDocument.defaultFormat;
+    ReadHtml(page, part);
+    const C_EditStep step(mEditor, mCaret);
+    if (HasSelection())
+        Erase(GetSelection());
+    return InsertDocument(part);
+}
+
 void C_RichTextEngine::Undo()
 {
     if (CanUndo())
@@ -456,8 +469,11 @@ void C_RichTextEngine::InsertText(TextPlace place, std::u16string_view text, con
 bool C_RichTextEngine::InsertRtf(std::string_view rtf, std::optional<TextPlace> place)
 {
     C_TextDocument part;
-    if (!ReadRtf(rtf, part))
-        return false;
+    return ReadRtf(rtf, part) && InsertDocument(part, place);
+}
+
+bool C_RichTextEngine::InsertDocument(const C_TextDocument& part, std::optional<TextPlace> place)
+{
     // Styles and lists that the text brings along.
     TextStory story = part.GetParagraphs();
     std::map<int32_t, int32_t> numbers;

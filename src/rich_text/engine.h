@@ -114,6 +114,7 @@ public:
     bool DeleteForwards(bool word = false);
     bool DeleteSelection();
     bool PasteRtf(std::string_view rtf);
+    bool PasteHtml(std::string_view page);
     bool IsProtected(TextPlace place) const; // the character there
     bool MayChange(S_TextRange range) const; // not read-only, and protected text goes as a whole
 
@@ -130,6 +131,7 @@ public:
     void InsertText(std::u16string_view text); // replaces the selection, with the format at the caret
     void InsertText(TextPlace place, std::u16string_view text, const S_CharacterFormat& format);
     bool InsertRtf(std::string_view rtf, std::optional<TextPlace> place = {});
+    bool InsertDocument(const C_TextDocument& part, std::optional<TextPlace> place = {});
     void Erase(S_TextRange range);
 
     // --- Looks ---

@@ -1,25 +1,27 @@
 #include "rich_text/html_reader.h"
 
 #include "base/base64.h"
+#include "platform/draw/flat.h"
 #include "platform/system/code_pages.h"
 #include "platform/system/loaded_library.h"
+#include "rich_text/html_source.h"
+#include "rich_text/html_styles.h"
+#include "rich_text/html_tables.h"
 #include "rich_text/tables.h"
 
 #include <algorithm>
 #include <charconv>
 #include <cmath>
-#include <functional>
 #include <libxml/HTMLparser.h>
-#include <libxml/HTMLtree.h>
 #include <memory>
 #include <optional>
+#include <span>
 #include <utility>
 
 namespace client {
 
 namespace {
 
-constexpr int32_t kPixel = 15; // twips
 constexpr int kDeepest = 200;
 
 // Loaded with the first page.
@@ -35,145 +37,54 @@ public:
         static const HtmlLibrary library;
         return library;
     }
-    void Free(xmlChar* text) const { (*mFree)(text); }
 
-    decltype(&::htmlNodeDump) const htmlNodeDump = Find("htmlNodeDump");
     decltype(&::htmlReadMemory) const htmlReadMemory = Find("htmlReadMemory");
-    decltype(&::xmlBufferContent) const xmlBufferContent = Find("xmlBufferContent");
-    decltype(&::xmlBufferCreate) const xmlBufferCreate = Find("xmlBufferCreate");
-    decltype(&::xmlBufferFree) const xmlBufferFree = Find("xmlBufferFree");
     decltype(&::xmlFreeDoc) const xmlFreeDoc = Find("xmlFreeDoc");
-    decltype(&::xmlGetProp) const xmlGetProp = Find("xmlGetProp");
-    decltype(&::xmlNodeGetContent) const xmlNodeGetContent = Find("xmlNodeGetContent");
-
-private:
-    const xmlFreeFunc* const mFree = static_cast<const xmlFreeFunc*>(Find("xmlFree").address);
 };
 
-std::string_view NameOf(const xmlNode* node)
+bool IsOneOf(std::string_view name, std::span<const std::string_view> names)
 {
-    return node->name ? reinterpret_cast<const char*>(node->name) : "";
+    return std::ranges::find(names, name) != names.end();
 }
 
-std::string AttributeOf(const xmlNode* node, const char* name)
+// They begin on a line of their own.
+bool IsBlock(std::string_view name)
 {
-    const HtmlLibrary& library = HtmlLibrary::Get();
-    xmlChar* value = library.xmlGetProp(const_cast<xmlNode*>(node), reinterpret_cast<const xmlChar*>(name));
-    std::string text = value ? reinterpret_cast<const char*>(value) : "";
-    library.Free(value);
-    return text;
+    static constexpr std::string_view kNames[] = {
+        "p",     "div",    "h1",      "h2",       "h3",      "h4",         "h5",        "h6",
+        "li",    "ul",     "ol",      "pre",      "address", "center",     "dl",        "dt",
+        "dd",    "form",   "section", "article",  "header",  "footer",     "main",      "nav",
+        "aside", "figure", "table",   "fieldset", "hr",      "figcaption", "blockquote"};
+    return IsOneOf(name, kNames);
 }
 
-std::string_view Trimmed(std::string_view text)
+// Not for reading, or nothing that a document of text could show. They come back as they were.
+bool IsForeign(std::string_view name)
 {
-    const size_t begin = std::min(text.find_first_not_of(" \t\r\n"), text.size());
-    return text.substr(begin, text.find_last_not_of(" \t\r\n") + 1 - begin);
+    static constexpr std::string_view kNames[] = {
+        "script",   "style", "link",  "meta", "base",   "object", "iframe", "input",  "select",  "button",
+        "textarea", "video", "audio", "svg",  "canvas", "map",    "embed",  "applet", "template"};
+    return IsOneOf(name, kNames);
 }
 
-std::string Lower(std::string_view text)
+// Has a part that stands on lines of its own. Lists are one with their items.
+bool HoldsBlocks(const xmlNode& node)
 {
-    std::string lower(text);
-    for (char& letter : lower) {
-        if (letter >= 'A' && letter <= 'Z')
-            letter = static_cast<char>(letter + 0x20);
+    const std::string_view name = NameOf(node);
+    if (name == "html" || name == "body" || name == "table")
+        return true;
+    if (name.empty() || name == "ul" || name == "ol" || name == "pre" || IsForeign(name))
+        return false;
+    for (const xmlNode* child = node.children; child; child = child->next) {
+        if (IsBlock(NameOf(*child)) || HoldsBlocks(*child))
+            return true;
     }
-    return lower;
+    return false;
 }
 
-// --- Values of styles -----------------------------------------------------------------------------------------------
-
-std::optional<COLORREF> ParseColour(std::string_view text)
+bool IsBlankText(const xmlNode& node)
 {
-    const std::string value = Lower(Trimmed(text));
-    const auto Hex = [](std::string_view digits) {
-        int number = 0;
-        std::from_chars(digits.data(), digits.data() + digits.size(), number, 16);
-        return number;
-    };
-    if (value.starts_with('#')) {
-        if (value.size() >= 7)
-            return RGB(Hex(std::string_view(value).substr(1, 2)), Hex(std::string_view(value).substr(3, 2)),
-                       Hex(std::string_view(value).substr(5, 2)));
-        if (value.size() == 4)
-            return RGB(Hex(std::string_view(value).substr(1, 1)) * 17, Hex(std::string_view(value).substr(2, 1)) * 17,
-                       Hex(std::string_view(value).substr(3, 1)) * 17);
-        return std::nullopt;
-    }
-    if (value.starts_with("rgb")) {
-        int parts[3] = {};
-        size_t place = value.find('(');
-        for (int& part : parts) {
-            place = value.find_first_of("0123456789", std::min(place, value.size()));
-            if (place == std::string::npos)
-                return std::nullopt;
-            place = static_cast<size_t>(std::from_chars(value.data() + place, value.data() + value.size(), part).ptr -
-                                        value.data());
-        }
-        return RGB(std::clamp(parts[0], 0, 255), std::clamp(parts[1], 0, 255), std::clamp(parts[2], 0, 255));
-    }
-    static constexpr struct
-    {
-        std::string_view name;
-        COLORREF colour;
-    } kNames[] = {
-        {"black", 0},
-        {"white", 0xFFFFFF},
-        {"red", 0x0000FF},
-        {"green", 0x008000},
-        {"blue", 0xFF0000},
-        {"yellow", 0x00FFFF},
-        {"gray", 0x808080},
-        {"grey", 0x808080},
-        {"silver", 0xC0C0C0},
-        {"maroon", 0x000080},
-        {"purple", 0x800080},
-        {"fuchsia", 0xFF00FF},
-        {"magenta", 0xFF00FF},
-        {"lime", 0x00FF00},
-        {"olive", 0x008080},
-        {"navy", 0x800000},
-        {"teal", 0x808000},
-        {"aqua", 0xFFFF00},
-        {"cyan", 0xFFFF00},
-        {"orange", 0x00A5FF},
-        {"pink", 0xCBC0FF},
-        {"brown", 0x2A2AA5},
-        {"darkred", 0x00008B},
-        {"darkblue", 0x8B0000},
-        {"darkgreen", 0x006400},
-        {"lightgray", 0xD3D3D3},
-        {"lightgrey", 0xD3D3D3},
-        {"darkgray", 0xA9A9A9},
-        {"lightblue", 0xE6D8AD},
-        {"gold", 0x00D7FF},
-    };
-    for (const auto& entry : kNames) {
-        if (entry.name == value)
-            return entry.colour;
-    }
-    return std::nullopt;
-}
-
-// In twips. `em` is the size of the font, `whole` what percents are of.
-std::optional<int32_t> ParseLength(std::string_view text, int32_t em, int32_t whole)
-{
-    text = Trimmed(text);
-    double number = 0;
-    const auto end = std::from_chars(text.data(), text.data() + text.size(), number);
-    if (end.ec != std::errc())
-        return std::nullopt;
-    const std::string unit = Lower(std::string_view(end.ptr, static_cast<size_t>(text.data() + text.size() - end.ptr)));
-    const double twips = unit == "pt"    ? number * 20
-                         : unit == "em"  ? number * em
-                         : unit == "rem" ? number * 240
-                         : unit == "ex"  ? number * em / 2
-                         : unit == "%"   ? number * whole / 100
-                         : unit == "in"  ? number * 1440
-                         : unit == "cm"  ? number * 1440 / 2.54
-                         : unit == "mm"  ? number * 144 / 2.54
-                         : unit == "pc"  ? number * 240
-                                         : number * kPixel;
-    return static_cast<int32_t>(std::lround(std::clamp(twips, -100'000.0, 100'000.0)));
+    return node.type == XML_TEXT_NODE && Trimmed(reinterpret_cast<const char*>(node.content)).empty();
 }
 
 // --- The document ---------------------------------------------------------------------------------------------------
@@ -198,15 +109,130 @@ public:
 
     void Read(const xmlNode* root)
     {
-        Children(root);
+        HtmlPieces source;
+        mPieces = &source;
+        Parts(root);
         EndParagraph();
         if (mStory.empty())
             AddParagraph(ParagraphEnd::Paragraph);
+        FinishPieces(source);
+        const size_t count = mStory.size();
         RepairTables(mStory);
+        if (mStory.size() == count + 1) { // there must be one behind a table
+            const auto last = std::ranges::find_if(source.rbegin(), source.rend(), [](const S_HtmlPiece& piece) {
+                return piece.kind != S_HtmlPiece::Markup;
+            });
+            source.insert(last.base(), {.kind = S_HtmlPiece::Text, .paragraphs = {mStory.back()}});
+        }
         mDocument.Replace(0, mDocument.GetParagraphs().size(), std::move(mStory));
+        mDocument.source = std::make_shared<const HtmlPieces>(std::move(source));
     }
 
 private:
+    // --- The page as it came ---
+
+    void KeepMarkup(std::string html)
+    {
+        if (mPieces)
+            mPieces->push_back({.html = std::move(html)});
+    }
+
+    // Of an element that holds paragraphs. Each part that makes some is kept with them.
+    void Parts(const xmlNode* parent)
+    {
+        if (!mPieces || ++mDepth > kDeepest) {
+            Children(parent);
+            return;
+        }
+        bool isInText = false; // several parts make one paragraph
+        for (const xmlNode* child = parent->children; child; child = child->next) {
+            const std::string_view name = NameOf(*child);
+            if (HoldsBlocks(*child)) {
+                EndParagraph();
+                isInText = false;
+                Node(child);
+                continue;
+            }
+            if (name == "head") {
+                Head(child);
+                continue;
+            }
+            const bool isSeen =
+                (child->type == XML_TEXT_NODE && !IsBlankText(*child)) || (!name.empty() && !IsForeign(name));
+            if (!isInText && !isSeen) {
+                TakeRules(*child);
+                KeepMarkup(WriteMarkup(*child));
+                continue;
+            }
+            if (!isInText || IsBlock(name)) {
+                EndParagraph();
+                mPieces->push_back({.kind = S_HtmlPiece::Text, .begin = mStory.size()});
+            }
+            mPieces->back().html += WriteMarkup(*child);
+            HtmlPieces* const pieces = std::exchange(mPieces, nullptr);
+            Node(child);
+            mPieces = pieces;
+            isInText = !IsBlock(name);
+        }
+        --mDepth;
+    }
+
+    void Head(const xmlNode* head)
+    {
+        KeepMarkup(WriteMarkup(*head));
+        for (const xmlNode* child = head->children; child; child = child->next) {
+            if (NameOf(*child) == "title")
+                Node(child);
+            TakeRules(*child);
+        }
+    }
+
+    void TakeRules(const xmlNode& node)
+    {
+        if (NameOf(node) != "style")
+            return;
+        ReadStyleRules(TextIn(node.children), mRules);
+    }
+
+    // Its own, behind what the page says about its kind.
+    std::string StyleOf(const xmlNode& node) const
+    {
+        std::string style;
+        const std::string classes = mRules.empty() ? "" : ' ' + AttributeOf(node, "class") + ' ';
+        for (const S_StyleRule& rule : mRules) {
+            if ((rule.element.empty() || rule.element == NameOf(node)) &&
+                (rule.ofClass.empty() || classes.find(' ' + rule.ofClass + ' ') != std::string::npos) &&
+                (rule.id.empty() || rule.id == AttributeOf(node, "id")))
+                style += rule.style + ';';
+        }
+        return style + AttributeOf(node, "style");
+    }
+
+    // Pieces get the paragraphs from their beginning to the next one's.
+    void FinishPieces(HtmlPieces& pieces)
+    {
+        size_t end = mStory.size();
+        for (size_t index = pieces.size(); index-- > 0;) {
+            S_HtmlPiece& piece = pieces[index];
+            if (piece.kind == S_HtmlPiece::Markup)
+                continue;
+            const size_t begin = std::exchange(end, piece.begin);
+            if (piece.kind == S_HtmlPiece::Text) {
+                piece.paragraphs.assign(mStory.begin() + static_cast<ptrdiff_t>(piece.begin),
+                                        mStory.begin() + static_cast<ptrdiff_t>(begin));
+                if (piece.paragraphs.empty())
+                    piece.kind = S_HtmlPiece::Markup;
+            } else if (piece.end < begin) { // a cell needs one behind its last table
+                pieces.insert(pieces.begin() + static_cast<ptrdiff_t>(index) + 1,
+                              {.kind = S_HtmlPiece::Text,
+                               .paragraphs = {mStory.begin() + static_cast<ptrdiff_t>(piece.end),
+                                              mStory.begin() + static_cast<ptrdiff_t>(begin)}});
+            }
+        }
+    }
+
+    // --- Elements ---
+
     void Children(const xmlNode* node)
     {
         if (++mDepth <= kDeepest) {
@@ -214,6 +240,17 @@ private:
                 Node(child);
         }
         --mDepth;
+    }
+
+    // What an element holds that may hold paragraphs.
+    void Content(const xmlNode* node)
+    {
+        if (!mPieces)
+            return Children(node);
+        KeepMarkup(WriteOpeningTag(*node));
+        Parts(node);
+        EndParagraph();
+        KeepMarkup(WriteClosingTag(*node));
     }
 
     void Node(const xmlNode* node)
@@ -229,46 +266,35 @@ private:
         if (node->type != XML_ELEMENT_NODE)
             return;
         const S_Look outer = mLook;
-        Element(node, Lower(NameOf(node)));
+        Element(node, std::string(NameOf(*node)));
         mLook = outer;
     }
 
-    // What is not for reading comes back as it was.
     void Keep(const xmlNode* node)
     {
-        const HtmlLibrary& library = HtmlLibrary::Get();
-        xmlBuffer* buffer = library.xmlBufferCreate();
-        if (library.htmlNodeDump(buffer, node->doc, const_cast<xmlNode*>(node)) > 0)
-            Current().marks.push_back({static_cast<int32_t>(Current().text.size()), S_TextMark::Kept,
-                                       WideFromUtf8(reinterpret_cast<const char*>(library.xmlBufferContent(buffer)))});
-        library.xmlBufferFree(buffer);
+        Current().marks.push_back(
+            {static_cast<int32_t>(Current().text.size()), S_TextMark::Kept, WideFromUtf8(WriteMarkup(*node))});
     }
 
     void Element(const xmlNode* node, const std::string& name)
     {
-        if (name == "script" || name == "style" || name == "link" || name == "meta" || name == "base" ||
-            name == "object" || name == "iframe") {
-            Keep(node);
-            return;
-        }
+        if (IsForeign(name))
+            return Keep(node);
         if (name == "title") {
-            xmlChar* title = HtmlLibrary::Get().xmlNodeGetContent(node);
-            mDocument.info["title"] = WideFromUtf8(reinterpret_cast<const char*>(title));
-            HtmlLibrary::Get().Free(title);
+            mDocument.info["title"] = WideFromUtf8(TextIn(node->children));
             return;
         }
-        static constexpr std::string_view kBlocks[] = {
-            "p",   "div",     "h1",     "h2", "h3", "h4", "h5",   "h6",      "li",      "ul",     "ol",    "blockquote",
-            "pre", "address", "center", "dl", "dt", "dd", "form", "section", "article", "header", "footer"};
-        const bool isBlock = std::ranges::find(kBlocks, name) != std::end(kBlocks);
+        const bool isBlock = IsBlock(name) && name != "table" && name != "hr";
         if (isBlock) {
             EndParagraph();
             mLook.paragraph.before = mLook.paragraph.after = 0;
         }
+        mOuterLeft = mLook.paragraph.left;
+        mOuterRight = mLook.paragraph.right;
         TakeDefaults(name);
         if (isBlock)
-            TakeAlignment(AttributeOf(node, "align"));
-        TakeStyle(AttributeOf(node, "style"), isBlock);
+            TakeAlignment(AttributeOf(*node, "align"));
+        TakeStyle(StyleOf(*node), isBlock);
 
         if (name == "br") {
             Put(std::u16string(1, kLineBreak));
@@ -287,7 +313,7 @@ private:
         } else {
             if (name == "font")
                 Font(node);
-            Children(node);
+            Content(node);
         }
         if (isBlock)
             EndParagraph();
@@ -310,6 +336,10 @@ private:
             if (entry.name == name)
                 mLook.character.style |= entry.style;
         }
+        if (name == "a") {
+            mLook.character.style |= kUnderlined;
+            mLook.character.colour = kLinkColour;
+        }
         if (name == "code" || name == "tt" || name == "kbd" || name == "samp" || name == "pre")
             mLook.character.face = u"Courier New";
         if (name == "small")
@@ -327,11 +357,10 @@ private:
         if (name == "p" || name == "blockquote" || name == "pre")
             mLook.paragraph.before = mLook.paragraph.after = 120;
         if (name.size() == 2 && name[0] == 'h' && name[1] >= '1' && name[1] <= '6') {
-            static constexpr int32_t kSizes[] = {480, 360, 280, 240, 200, 160};
-            const auto level = static_cast<size_t>(name[1] - '1');
-            mLook.character.size = kSizes[level];
+            const int level = name[1] - '1';
+            mLook.character.size = GetHeadingSize(mDocument.defaultFormat->size, level);
             mLook.character.style |= kBold;
-            mLook.paragraph.before = mLook.paragraph.after = kSizes[level] * 2 / 3;
+            mLook.paragraph.before = mLook.paragraph.after = mLook.character.size * 2 / 3;
             mLook.paragraph.outlineLevel = static_cast<int16_t>(level);
             mLook.paragraph.keepWithNext = true;
         }
@@ -348,18 +377,6 @@ private:
             mLook.paragraph.alignment = TextAlignment::Right;
         else if (value == "justify")
             mLook.paragraph.alignment = TextAlignment::Justified;
-    }
-
-    // Calls take(name, value) for each.
-    template <class Take> static void ForEachStyle(std::string_view style, Take take)
-    {
-        while (!style.empty()) {
-            const size_t end = std::min(style.find(';'), style.size());
-            const std::string_view entry = style.substr(0, end);
-            if (const size_t colon = entry.find(':'); colon != std::string_view::npos)
-                take(Lower(Trimmed(entry.substr(0, colon))), Trimmed(entry.substr(colon + 1)));
-            style.remove_prefix(std::min(end + 1, style.size()));
-        }
     }
 
     void TakeStyle(std::string_view style, bool isBlock)
@@ -415,35 +432,74 @@ private:
                 Switch(kHiddenText, true);
             } else if (name == "white-space") {
                 mLook.keepsBlanks = word.starts_with("pre");
-            } else if (!isBlock || !length) {
-                if (name == "text-align" && isBlock)
-                    TakeAlignment(value);
-            } else if (name == "margin-left") {
-                paragraph.left = *length;
-            } else if (name == "margin-right") {
-                paragraph.right = *length;
-            } else if (name == "margin-top") {
-                paragraph.before = std::max(*length, 0);
-            } else if (name == "margin-bottom") {
-                paragraph.after = std::max(*length, 0);
-            } else if (name == "margin") {
-                paragraph.before = paragraph.after = std::max(*length, 0);
-            } else if (name == "text-indent") {
-                paragraph.first = *length;
-            } else if (name == "line-height") {
-                const bool isFactor = value.find_first_not_of("0123456789.") == std::string_view::npos;
-                paragraph.lineMultiple = isFactor ? static_cast<int32_t>(*length * 240.0 / kPixel / 1.15) : 0;
-                paragraph.lineHeight = isFactor ? 0 : *length;
+            } else if (name == "font") {
+                FontShorthand(value);
+            } else if (isBlock) {
+                TakeBlockStyle(name, value, length);
             }
         });
     }
 
+    // "bold 12px/1.5 Arial, sans-serif"
+    void FontShorthand(std::string_view value)
+    {
+        std::string styles;
+        while (!value.empty()) {
+            const size_t end = std::min(value.find(' '), value.size());
+            const std::string word = Lower(value.substr(0, end));
+            value = Trimmed(value.substr(end));
+            if (word.find_first_of("0123456789") == 0 && word.find_first_not_of("0123456789") != std::string::npos) {
+                styles += "font-size:" + word.substr(0, word.find('/')) + ";font-family:" + std::string(value);
+                break;
+            }
+            styles += word == "italic" ? "font-style:italic;" : "font-weight:" + word + ";";
+        }
+        TakeStyle(styles, false);
+    }
+
+    void TakeBlockStyle(const std::string& name, std::string_view value, std::optional<int32_t> length)
+    {
+        S_ParagraphFormat& paragraph = mLook.paragraph;
+        if (name == "text-align") {
+            TakeAlignment(value);
+        } else if (name == "margin" || name == "padding") {
+            const S_HtmlSides sides = ParseSides(value, mLook.character.size);
+            TakeBlockStyle(name + "-left", "", sides.left);
+            TakeBlockStyle(name + "-right", "", sides.right);
+            TakeBlockStyle(name + "-top", "", sides.top);
+            TakeBlockStyle(name + "-bottom", "", sides.bottom);
+        } else if (name.starts_with("border")) {
+            TakeBorders(name, value, paragraph.borders);
+        } else if (!length) {
+            return;
+        } else if (name == "margin-left") {
+            paragraph.left = mOuterLeft + *length;
+        } else if (name == "margin-right") {
+            paragraph.right = mOuterRight + *length;
+        } else if (name == "padding-left") {
+            paragraph.left += *length;
+        } else if (name == "padding-right") {
+            paragraph.right += *length;
+        } else if (name == "margin-top" || name == "padding-top") {
+            paragraph.before = std::max(*length, name[0] == 'm' ? 0 : paragraph.before);
+        } else if (name == "margin-bottom" || name == "padding-bottom") {
+            paragraph.after = std::max(*length, name[0] == 'm' ? 0 : paragraph.after);
+        } else if (name == "text-indent") {
+            paragraph.first = *length;
+        } else if (name == "line-height") {
+            // A factor is of the font's size; the font's own lines are a little higher.
+            const bool isFactor = value.find_first_not_of("0123456789.") == std::string_view::npos;
+            paragraph.lineMultiple = isFactor ? static_cast<int32_t>(*length * 240.0 / kPixelTwips / kUsualLine) : 0;
+            paragraph.lineHeight = isFactor ? 0 : *length;
+        }
+    }
+
     void Font(const xmlNode* node)
     {
-        if (const std::string face = AttributeOf(node, "face"); !face.empty())
+        if (const std::string face = AttributeOf(*node, "face"); !face.empty())
             mLook.character.face = WideFromUtf8(Trimmed(std::string_view(face).substr(0, face.find(','))));
-        mLook.character.colour = ParseColour(AttributeOf(node, "color")).value_or(mLook.character.colour);
-        if (std::string size = AttributeOf(node, "size"); !size.empty()) {
+        mLook.character.colour = ParseColour(AttributeOf(*node, "color")).value_or(mLook.character.colour);
+        if (std::string size = AttributeOf(*node, "size"); !size.empty()) {
             static constexpr int32_t kSizes[] = {160, 200, 240, 280, 360, 480, 720};
             const bool isRelative = size[0] == '+' || size[0] == '-';
             int number = 0;
@@ -552,15 +608,15 @@ private:
     {
         S_ListLevel level;
         level.numberKind = isNumbered ? 0 : 23;
-        const std::string type = AttributeOf(node, "type");
-        const std::string style = Lower(AttributeOf(node, "style"));
+        const std::string type = AttributeOf(*node, "type");
+        const std::string style = Lower(StyleOf(*node));
         if (isNumbered) {
             level.numberKind = type == "a" || style.find("lower-alpha") != std::string::npos   ? 4
                                : type == "A" || style.find("upper-alpha") != std::string::npos ? 3
                                : type == "i" || style.find("lower-roman") != std::string::npos ? 2
                                : type == "I" || style.find("upper-roman") != std::string::npos ? 1
                                                                                                : 0;
-            const std::string start = AttributeOf(node, "start");
+            const std::string start = AttributeOf(*node, "start");
             std::from_chars(start.data(), start.data() + start.size(), level.start);
         }
         ++mLook.listDepth;
@@ -585,17 +641,17 @@ private:
         mItemList = mLook.list;
         mItemDepth = mLook.listDepth;
         Current();
-        Children(node);
+        Content(node);
     }
 
     void Anchor(const xmlNode* node)
     {
-        if (const std::string name = AttributeOf(node, "name"); !name.empty()) {
+        if (const std::string name = AttributeOf(*node, "name"); !name.empty()) {
             const auto place = static_cast<int32_t>(Current().text.size());
             mCurrent->marks.push_back({place, S_TextMark::BookmarkStart, WideFromUtf8(name)});
             mCurrent->marks.push_back({place, S_TextMark::BookmarkEnd, WideFromUtf8(name)});
         }
-        if (const std::string target = AttributeOf(node, "href"); !target.empty()) {
+        if (const std::string target = AttributeOf(*node, "href"); !target.empty()) {
             auto field = std::make_shared<S_TextField>();
             const std::u16string wide = WideFromUtf8(target);
             field->instruction = u"HYPERLINK \"";
@@ -605,32 +661,21 @@ private:
                 field->instruction += character;
             }
             field->instruction += u'"';
-            for (const xmlAttr* attribute = node->properties; attribute; attribute = attribute->next) {
-                const std::string name = reinterpret_cast<const char*>(attribute->name);
-                if (name != "href" && name != "name" && name != "style")
-                    field->attributes +=
-                        u' ' + WideFromUtf8(name) + u"=\"" + WideFromUtf8(AttributeOf(node, name.c_str())) + u'"';
-            }
+            field->attributes = WideFromUtf8(WriteAttributes(*node, {"href", "name", "style"}));
             mLook.character.field = std::move(field);
-            if (wide == kFieldLink) {
+            if (wide == kFieldLink)
                 mLook.character.style |= kProtectedText;
-            } else {
-                mLook.character.style |= kUnderlined;
-                if (mLook.character.colour == kAutomaticColour)
-                    mLook.character.colour = 0xFF0000;
-            }
         }
-        Children(node);
+        Content(node);
     }
 
     void Picture(const xmlNode* node)
     {
         S_TextObject picture;
-        const std::string source = AttributeOf(node, "src");
+        const std::string source = AttributeOf(*node, "src");
         picture.instruction = WideFromUtf8(source);
-        const auto Size = [&](const char* name) { return ParseLength(AttributeOf(node, name), 240, 9000).value_or(0); };
-        picture.width = std::max(Size("width"), 0);
-        picture.height = std::max(Size("height"), 0);
+        picture.attributes = WideFromUtf8(WriteAttributes(*node, {"src", "width", "height", "align"}));
+        picture.description = WideFromUtf8(AttributeOf(*node, "alt"));
         // Only what the text brings along; nothing is fetched.
         if (const size_t comma = source.find(";base64,");
             source.starts_with("data:image/") && comma != std::string::npos) {
@@ -641,32 +686,54 @@ private:
                                   : picture.data.starts_with("\xFF\xD8") ? S_TextObject::Jpeg
                                                                          : S_TextObject::OtherPicture;
             picture.instruction.clear();
-            if (picture.width == 0 && picture.pictureKind == S_TextObject::Png && picture.data.size() > 24) {
-                const auto Number = [&](size_t at) {
-                    int32_t number = 0;
-                    for (size_t byte = 0; byte < 4; ++byte)
-                        number = number << 8 | static_cast<unsigned char>(picture.data[at + byte]);
-                    return std::clamp(number, 1, 5000);
-                };
-                picture.originalWidth = Number(16);
-                picture.originalHeight = Number(20);
-            }
         }
-        constexpr int32_t kUnknown = 48 * kPixel;
-        if (picture.width == 0)
-            picture.width = picture.originalWidth ? picture.originalWidth * kPixel : kUnknown;
-        if (picture.height == 0)
-            picture.height = picture.originalHeight
-                                 ? MulDiv(picture.originalHeight, picture.width, picture.originalWidth)
-                                 : kUnknown;
+        const auto Size = [&](const char* name) {
+            return std::max(ParseLength(SizeOf(*node, name), mLook.character.size, mWidth).value_or(0), 0);
+        };
+        picture.width = Size("width");
+        picture.height = Size("height");
+        if (picture.width == 0 || picture.height == 0)
+            TakeOwnSize(picture);
+        const std::string place = Lower(SizeOf(*node, "align") + StyleOf(*node));
+        const auto Says = [&place](std::string_view word) { return place.find(word) != std::string::npos; };
+        const bool isLeft = place == "left" || Says("float:left") || Says("float: left");
+        if (isLeft || place == "right" || Says("float:right") || Says("float: right"))
+            picture.place = S_ObjectPlace{.side = isLeft ? S_ObjectPlace::Left : S_ObjectPlace::Right};
+        picture.inLine = place == "middle" || Says("align:middle") || Says("align: middle") ? S_TextObject::Middle
+                         : place == "top" || Says("align:top") || Says("align: top")        ? S_TextObject::Top
+                                                                                            : S_TextObject::OnLine;
         mLook.character.object = std::make_shared<const S_TextObject>(std::move(picture));
         Put(std::u16string_view(&kObjectCharacter, 1));
         mFormat = nullptr;
     }
 
+    // Where the page says one length only, the picture keeps its shape.
+    static void TakeOwnSize(S_TextObject& picture)
+    {
+        constexpr int32_t kUnknown = 48 * kPixelTwips;
+        GpBitmap* bitmap = nullptr;
+        UINT width = 0, height = 0;
+        if (GdipCreateBitmapFromBytes(std::as_bytes(std::span(picture.data)), &bitmap) == GpStatus::Ok) {
+            GdipGetImageWidth(bitmap, &width);
+            GdipGetImageHeight(bitmap, &height);
+            GdipDisposeImage(bitmap);
+        }
+        if (width == 0 || height == 0) {
+            picture.width = picture.width ? picture.width : kUnknown;
+            picture.height = picture.height ? picture.height : kUnknown;
+            return;
+        }
+        picture.originalWidth = static_cast<int32_t>(width);
+        picture.originalHeight = static_cast<int32_t>(height);
+        if (picture.width == 0)
+            picture.width = picture.height ? MulDiv(picture.height, width, height) : MulDiv(kPixelTwips, width, 1);
+        if (picture.height == 0)
+            picture.height = MulDiv(picture.width, height, width);
+    }
+
     static int32_t MulDiv(int64_t number, int64_t by, int64_t divisor)
     {
-        return static_cast<int32_t>(divisor ? number * by / divisor : 0);
+        return static_cast<int32_t>(std::min<int64_t>(number * by / divisor, 100'000));
     }
 
     // --- Tables ---
@@ -674,108 +741,140 @@ private:
     void Table(const xmlNode* node)
     {
         EndParagraph();
-        std::vector<const xmlNode*> rows;
-        const std::function<void(const xmlNode*)> Collect = [&](const xmlNode* parent) {
-            for (const xmlNode* child = parent->children; child; child = child->next) {
-                const std::string name = Lower(NameOf(child));
-                if (name == "tr")
-                    rows.push_back(child);
-                else if (name == "tbody" || name == "thead" || name == "tfoot")
-                    Collect(child);
-            }
-        };
-        Collect(node);
-        const std::string border = AttributeOf(node, "border");
+        const std::vector<S_HtmlRow> rows = ReadHtmlRows(*node);
+        const std::string border = AttributeOf(*node, "border");
         const bool hasBorder = !border.empty() && border != "0";
+        const int32_t padding = ParseLength(AttributeOf(*node, "cellpadding"), 0, 0).value_or(kPixelTwips);
+        const std::vector<int32_t> edges = FindColumnEdges(*node, rows, mWidth, padding);
+        const COLORREF fill = FillOf(*node, kAutomaticColour);
+        const TextAlignment place = PlaceOf(*node);
         const S_Look outer = mLook;
+        const int32_t outerWidth = mWidth;
         ++mTableDepth;
 
-        struct S_Cell
-        {
-            const xmlNode* node = nullptr; // none: under a cell from above
-            int columns = 1;
-            int rowsLeft = 0;
-        };
-        std::vector<std::vector<S_Cell>> grid;
-        size_t columns = 1;
-        for (const xmlNode* row : rows) {
-            std::vector<S_Cell> cells;
-            size_t column = 0;
-            const auto TakeReaching = [&] {
-                while (!grid.empty() && column < grid.back().size() && grid.back()[column].rowsLeft > 0) {
-                    const S_Cell& above = grid.back()[column];
-                    cells.push_back({nullptr, above.columns, above.rowsLeft - 1});
-                    for (int extra = 1; extra < above.columns; ++extra)
-                        cells.push_back({nullptr, 0, above.rowsLeft - 1});
-                    column += static_cast<size_t>(std::max(above.columns, 1));
-                }
-            };
-            for (const xmlNode* cell = row->children; cell && column < 60; cell = cell->next) {
-                const std::string name = Lower(NameOf(cell));
-                if (name != "td" && name != "th")
-                    continue;
-                TakeReaching();
-                const auto Span = [&](const char* attribute) {
-                    const std::string text = AttributeOf(cell, attribute);
-                    int span = 1;
-                    std::from_chars(text.data(), text.data() + text.size(), span);
-                    return std::clamp(span, 1, 60);
-                };
-                const int across = Span("colspan");
-                const int down = Span("rowspan");
-                cells.push_back({cell, across, down - 1});
-                for (int extra = 1; extra < across; ++extra)
-                    cells.push_back({nullptr, 0, down - 1});
-                column += static_cast<size_t>(across);
-            }
-            TakeReaching();
-            columns = std::max(columns, cells.size());
-            grid.push_back(std::move(cells));
+        // Each cell keeps the parts of its own text.
+        HtmlPieces* const outerPieces = mPieces;
+        S_HtmlPiece table{.kind = S_HtmlPiece::Table, .begin = mStory.size()};
+        mPieces = mPieces ? &table.parts : nullptr;
+        KeepMarkup(WriteOpeningTag(*node));
+        for (const xmlNode* child = node->children; child; child = child->next) {
+            if (const std::string_view name = NameOf(*child); name == "caption" || name == "colgroup" || name == "col")
+                KeepMarkup(WriteMarkup(*child));
         }
-
-        const int32_t width = std::max(FindTableWidth(node), 1000);
-        for (const std::vector<S_Cell>& cells : grid) {
+        const xmlNode* section = node;
+        const auto EnterSection = [&](const xmlNode* next) {
+            if (section != node && section != next)
+                KeepMarkup(WriteClosingTag(*section));
+            if (next != node && section != next)
+                KeepMarkup(WriteOpeningTag(*next));
+            section = next;
+        };
+        for (const S_HtmlRow& row : rows) {
+            EnterSection(row.node->parent);
+            KeepMarkup(WriteOpeningTag(*row.node));
+            const COLORREF rowFill = FillOf(*row.node, fill);
             S_RowFormat format;
-            for (size_t column = 0; column < cells.size(); ++column) {
-                const S_Cell& cell = cells[column];
+            format.alignment = place;
+            format.paddingLeft = format.paddingRight = format.paddingTop = format.paddingBottom =
+                static_cast<int16_t>(std::clamp(padding, 0, 1000));
+            format.height = std::clamp(ParseLength(SizeOf(*row.node, "height"), 240, 0).value_or(0), 0, 20'000);
+            for (size_t column = 0; column < row.cells.size(); ++column) {
+                const S_HtmlCell& cell = row.cells[column];
                 if (cell.columns == 0)
                     continue;
                 S_CellFormat look;
-                look.right = static_cast<int32_t>(width * (column + static_cast<size_t>(cell.columns)) / columns);
+                look.right = edges[std::min(column + static_cast<size_t>(cell.columns), edges.size()) - 1];
                 if (hasBorder) {
                     const S_Border line{BorderStyle::Single, 10, 0, 0x808080};
                     look.borders = {line, line, line, line};
                 }
                 look.down = !cell.node ? CellMerge::Continued : cell.rowsLeft > 0 ? CellMerge::First : CellMerge::None;
+                mWidth = std::max(look.right - (column ? edges[column - 1] : 0) - 2 * padding, 300);
                 mLook = outer;
                 mLook.paragraph = {};
                 mLook.list = 0;
                 mLook.listDepth = -1;
-                if (cell.node) {
-                    TakeDefaults(Lower(NameOf(cell.node)));
-                    if (Lower(NameOf(cell.node)) == "th")
-                        mLook.paragraph.alignment = TextAlignment::Centre;
-                    TakeAlignment(AttributeOf(cell.node, "align"));
-                    const std::string style = AttributeOf(cell.node, "style");
-                    TakeStyle(style, true);
-                    look.shading.fill =
-                        ParseColour(AttributeOf(cell.node, "bgcolor")).value_or(mLook.paragraph.shading.fill);
-                    mLook.paragraph.shading = {};
-                    TakeCellStyle(style, look);
-                    Children(cell.node);
-                }
-                EndCell();
+                Cell(cell.node, row, rowFill, look, format);
                 format.cells.push_back(std::move(look));
             }
-            if (format.cells.empty())
-                continue;
-            AddParagraph(ParagraphEnd::Row);
-            auto end = std::make_shared<S_Paragraph>(*mStory.back());
-            end->row = std::make_shared<const S_RowFormat>(std::move(format));
-            mStory.back() = std::move(end);
+            if (!format.cells.empty()) {
+                AddParagraph(ParagraphEnd::Row);
+                auto end = std::make_shared<S_Paragraph>(*mStory.back());
+                end->row = std::make_shared<const S_RowFormat>(std::move(format));
+                mStory.back() = std::move(end);
+                if (mPieces)
+                    mPieces->push_back({.kind = S_HtmlPiece::RowEnd, .paragraphs = {mStory.back()}});
+            }
+            KeepMarkup(WriteClosingTag(*row.node));
+        }
+        EnterSection(node);
+        KeepMarkup(WriteClosingTag(*node));
+        mPieces = outerPieces;
+        if (mPieces) {
+            table.end = mStory.size();
+            mPieces->push_back(std::move(table));
         }
         --mTableDepth;
         mLook = outer;
+        mWidth = outerWidth;
+    }
+
+    // Null: it lies under one from above.
+    void Cell(const xmlNode* node, const S_HtmlRow& row, COLORREF fill, S_CellFormat& look, S_RowFormat& format)
+    {
+        HtmlPieces* const pieces = mPieces;
+        S_HtmlPiece cell{.kind = S_HtmlPiece::Cell, .begin = mStory.size()};
+        if (node) {
+            KeepMarkup(WriteOpeningTag(*node));
+            mPieces = pieces ? &cell.parts : nullptr;
+            TakeDefaults(std::string(NameOf(*node)));
+            if (NameOf(*node) == "th")
+                mLook.paragraph.alignment = TextAlignment::Centre;
+            TakeAlignment(AttributeOf(*row.node, "align"));
+            TakeAlignment(AttributeOf(*node, "align"));
+            TakeStyle(StyleOf(*row.node), false);
+            const std::string style = StyleOf(*node);
+            mLook.paragraph = {.alignment = mLook.paragraph.alignment};
+            mOuterLeft = mOuterRight = 0;
+            TakeStyle(style, true);
+            look.shading.fill = FillOf(*node, fill);
+            mLook.paragraph = {.alignment = mLook.paragraph.alignment,
+                               .lineHeight = mLook.paragraph.lineHeight,
+                               .lineMultiple = mLook.paragraph.lineMultiple};
+            const std::string vertical = SizeOf(*row.node, "valign") + SizeOf(*row.node, "vertical-align");
+            TakeCellStyle(style, look, SizeOf(*node, "valign").empty() ? vertical : SizeOf(*node, "valign"));
+            const int32_t height = ParseLength(SizeOf(*node, "height"), 240, 0).value_or(0);
+            format.height = std::clamp(height, format.height, 20'000);
+            Parts(node);
+        }
+        EndCell();
+        mPieces = pieces;
+        if (!mPieces)
+            return;
+        FinishPieces(cell.parts);
+        mPieces->push_back(std::move(cell));
+        if (node)
+            KeepMarkup(WriteClosingTag(*node));
+    }
+
+    COLORREF FillOf(const xmlNode& node, COLORREF outer) const
+    {
+        COLORREF fill = ParseColour(AttributeOf(node, "bgcolor")).value_or(outer);
+        ForEachStyle(StyleOf(node), [&](const std::string& name, std::string_view value) {
+            if (name == "background-color" || name == "background")
+                fill = ParseColour(value).value_or(fill);
+        });
+        return fill;
+    }
+
+    // Of a table among the text.
+    TextAlignment PlaceOf(const xmlNode& table) const
+    {
+        const std::string place = Lower(AttributeOf(table, "align"));
+        const std::string margin = SizeOf(table, "margin");
+        if (place == "center" || margin.find("auto") != std::string::npos)
+            return TextAlignment::Centre;
+        return place == "right" ? TextAlignment::Right : TextAlignment::Left;
     }
 
     // The last paragraph ends the cell; after a table in it there must be another one.
@@ -791,55 +890,37 @@ private:
         AddParagraph(ParagraphEnd::Cell);
     }
 
-    int32_t FindTableWidth(const xmlNode* node) const
+    void TakeCellStyle(std::string_view style, S_CellFormat& cell, std::string_view vertical) const
     {
-        constexpr int32_t kWhole = 9000;
-        int32_t width = ParseLength(AttributeOf(node, "width"), 240, kWhole).value_or(0);
-        ForEachStyle(AttributeOf(node, "style"), [&](const std::string& name, std::string_view value) {
-            if (name == "width")
-                width = ParseLength(value, 240, kWhole).value_or(width);
-        });
-        return width > 0 ? std::min(width, 20'000) : kWhole;
-    }
-
-    static void TakeCellStyle(std::string_view style, S_CellFormat& cell)
-    {
+        cell.vertical = vertical == "top"                                ? S_CellFormat::Top
+                        : vertical == "bottom" || vertical == "baseline" ? S_CellFormat::Bottom
+                                                                         : S_CellFormat::Middle; // as browsers do
+        const auto Pad = [&](int16_t& side, std::optional<int32_t> length) {
+            if (length)
+                side = static_cast<int16_t>(std::clamp(*length, 0, 5000));
+        };
         ForEachStyle(style, [&](const std::string& name, std::string_view value) {
+            const auto length = ParseLength(value, mLook.character.size, 0);
             if (name == "vertical-align")
                 cell.vertical = value == "middle"   ? S_CellFormat::Middle
                                 : value == "bottom" ? S_CellFormat::Bottom
                                                     : S_CellFormat::Top;
-            if (!name.starts_with("border") || name.find("spacing") != std::string::npos ||
-                name.find("collapse") != std::string::npos)
-                return;
-            S_Border border{BorderStyle::Single, 10, 0, 0};
-            for (std::string_view rest = value; !rest.empty();) {
-                const size_t end = std::min(rest.find(' '), rest.size());
-                const std::string word = Lower(rest.substr(0, end));
-                if (word == "none" || word == "0" || word == "0px")
-                    border.style = BorderStyle::None;
-                else if (word == "double")
-                    border.style = BorderStyle::Double;
-                else if (word == "dotted")
-                    border.style = BorderStyle::Dotted;
-                else if (word == "dashed")
-                    border.style = BorderStyle::Dashed;
-                else if (const auto colour = ParseColour(word))
-                    border.colour = *colour;
-                else if (const auto width = ParseLength(word, 240, 0))
-                    border.width = static_cast<int16_t>(std::clamp(*width, 1, 255));
-                rest.remove_prefix(std::min(end + 1, rest.size()));
-            }
-            if (name == "border")
-                cell.borders = {border, border, border, border};
-            else if (name == "border-left")
-                cell.borders.left = border;
-            else if (name == "border-top")
-                cell.borders.top = border;
-            else if (name == "border-right")
-                cell.borders.right = border;
-            else if (name == "border-bottom")
-                cell.borders.bottom = border;
+            else if (name.starts_with("border"))
+                TakeBorders(name, value, cell.borders);
+            else if (name == "padding") {
+                const S_HtmlSides sides = ParseSides(value, mLook.character.size);
+                Pad(cell.paddingLeft, sides.left);
+                Pad(cell.paddingTop, sides.top);
+                Pad(cell.paddingRight, sides.right);
+                Pad(cell.paddingBottom, sides.bottom);
+            } else if (name == "padding-left")
+                Pad(cell.paddingLeft, length);
+            else if (name == "padding-top")
+                Pad(cell.paddingTop, length);
+            else if (name == "padding-right")
+                Pad(cell.paddingRight, length);
+            else if (name == "padding-bottom")
+                Pad(cell.paddingBottom, length);
         });
     }
 
@@ -849,6 +930,11 @@ private:
     std::shared_ptr<S_Paragraph> mCurrent;
     S_ParagraphFormat mParagraphFormat; // of the text in it
     CharacterFormatPtr mFormat;
+    std::vector<S_StyleRule> mRules;
+    HtmlPieces* mPieces = nullptr; // of the page or cell; null: inside of a piece
+    int32_t mWidth = 9000;         // of the text, where percents are of it
+    int32_t mOuterLeft = 0;        // of what is around the element
+    int32_t mOuterRight = 0;
     int mDepth = 0;
     int mTableDepth = 0;
     bool mIsAfterBlank = true;
@@ -873,7 +959,8 @@ void ReadHtml(std::string_view text, C_TextDocument& document)
         return;
     const std::unique_ptr<xmlDoc, decltype(&xmlFreeDoc)> tree(
         library.htmlReadMemory(source.data(), static_cast<int>(std::min(source.size(), kMost)), nullptr, "UTF-8",
-                               HTML_PARSE_RECOVER | HTML_PARSE_NOERROR | HTML_PARSE_NOWARNING | HTML_PARSE_NONET),
+                       HTML_PARSE_RECOVER | HTML_PARSE_NOERROR | HTML_PARSE_NOWARNING | HTML_PARSE_NONET |
+                           HTML_PARSE_NODEFDTD),
         library.xmlFreeDoc);
     xmlNode root{};
     if (tree)

@@ -13,4 +13,14 @@ void ReadHtml(std::string_view text, C_TextDocument& document);
 // A link to this target is a field of the application: a name that the server fills in.
 inline constexpr std::u16string_view kFieldLink = u"$MIRAV~EFG$";
 
+// Of the levels 0 to 5, above the usual size.
+constexpr int32_t GetHeadingSize(int32_t usual, int32_t level)
+{
+    constexpr int32_t kTwoPoints = 40;
+    return usual + (6 - level) * kTwoPoints;
+}
+
+inline constexpr COLORREF kLinkColour = 0xFF0000; // as browsers have it
+inline constexpr double kUsualLine = 1.15;        // the height of lines, by the font's size
+
 } // namespace client

@@ -4,11 +4,14 @@
 #include "platform/system/code_pages.h"
 #include "rich_text/editing.h"
 #include "rich_text/html_reader.h"
+#include "rich_text/html_source.h"
 #include "rich_text/tables.h"
 
 #include <algorithm>
 #include <cstdint>
 #include <cstdio>
+#include <cstdlib>
+#include <unordered_map>
 #include <utility>
 
 namespace client {
@@ -21,6 +24,19 @@ public:
     explicit C_HtmlWriter(const C_TextDocument& document)
         : mDocument(document)
     {
+    }
+
+    // What came as a page and is still there goes back as it came.
+    std::string WriteWhole()
+    {
+        const TextStory& story = mDocument.GetParagraphs();
+        if (!mDocument.source)
+            return Write(story);
+        mStatesFonts = SetsFonts(*mDocument.source);
+        for (size_t index = 0; index < story.size(); ++index)
+            mPlaces[story[index].get()] = index;
+        Pieces(*mDocument.source, story, 0, story.size(), 0);
+        return std::move(mHtml);
     }
 
     std::string Write(const TextStory& story)
@@ -74,6 +90,13 @@ private:
         style += text;
     }
 
+    static void Number(std::string& style, const char* format, double number)
+    {
+        char text[48];
+        std::snprintf(text, sizeof text, format, number);
+        style += text;
+    }
+
     static void Points(std::string& style, const char* name, int32_t twips)
     {
         char text[48];
@@ -85,6 +108,124 @@ private:
     {
         if (!style.empty())
             mHtml += " style=\"" + style.substr(0, style.size() - 1) + "\"";
+    }
+
+    // --- Pages as they came ---
+
+    struct S_Span
+    {
+        size_t begin = 0;
+        size_t end = 0;
+        explicit operator bool() const { return begin < end; }
+    };
+
+    // Outside of texts and heads: new text among them must say what it looks like.
+    static bool SetsFonts(const HtmlPieces& pieces)
+    {
+        return std::ranges::any_of(pieces, [](const S_HtmlPiece& piece) {
+            return SetsFonts(piece.parts) ||
+                   (piece.kind == S_HtmlPiece::Markup && !piece.html.starts_with("<head") &&
+                    !piece.html.starts_with("<style") && piece.html.find("font") != std::string::npos);
+        });
+    }
+
+    // Where its paragraphs stand now, one behind the other; empty when something has changed.
+    S_Span FindPiece(const S_HtmlPiece& piece, const TextStory& story, size_t from, size_t to, int16_t depth) const
+    {
+        if (piece.kind == S_HtmlPiece::Table)
+            return FindTable(piece, story, from, to, static_cast<int16_t>(depth + 1));
+        const auto found = piece.paragraphs.empty() ? mPlaces.end() : mPlaces.find(piece.paragraphs[0].get());
+        if (found == mPlaces.end() || found->second < from || found->second + piece.paragraphs.size() > to ||
+            !std::equal(piece.paragraphs.begin(), piece.paragraphs.end(),
+                        story.begin() + static_cast<ptrdiff_t>(found->second)))
+            return {};
+        return {found->second, found->second + piece.paragraphs.size()};
+    }
+
+    // Texts in its cells may have changed, but not its rows.
+    S_Span FindTable(const S_HtmlPiece& table, const TextStory& story, size_t from, size_t to, int16_t depth) const
+    {
+        std::vector<const S_Paragraph*> ends;
+        for (const S_HtmlPiece& part : table.parts) {
+            if (part.kind == S_HtmlPiece::RowEnd)
+                ends.push_back(part.paragraphs[0].get());
+        }
+        const auto found = ends.empty() ? mPlaces.end() : mPlaces.find(ends[0]);
+        if (found == mPlaces.end() || found->second < from || found->second >= to)
+            return {};
+        const std::vector<S_TableRow> rows = FindRows(story, FindTableBegin(story, found->second, depth), depth);
+        const auto EndOf = [&story](const S_TableRow& row) { return story[row.end].get(); };
+        const auto first = std::ranges::find(rows, ends[0], EndOf);
+        const auto last = first + std::min<ptrdiff_t>(rows.end() - first, static_cast<ptrdiff_t>(ends.size()));
+        if (!std::ranges::equal(std::ranges::subrange(first, last), ends, {}, EndOf) || first->begin < from)
+            return {};
+        return {first->begin, std::prev(last)->end + 1};
+    }
+
+    void Pieces(const HtmlPieces& pieces, const TextStory& story, size_t begin, size_t end, int16_t depth)
+    {
+        std::vector<S_Span> spans;
+        size_t next = begin;
+        for (const S_HtmlPiece& piece : pieces) {
+            spans.push_back(piece.kind == S_HtmlPiece::Markup ? S_Span() : FindPiece(piece, story, next, end, depth));
+            next = std::max(next, spans.back().end);
+        }
+        size_t place = begin;
+        // New paragraphs stand where others were before them, else behind what was in front of them.
+        const auto WriteNew = [&](size_t from, bool isReplaced) {
+            size_t until = end;
+            for (size_t index = from; index < pieces.size(); ++index) {
+                if (spans[index]) {
+                    until = spans[index].begin;
+                    break;
+                }
+                if (!isReplaced && pieces[index].kind != S_HtmlPiece::Markup)
+                    return;
+            }
+            if (place < until)
+                Paragraphs(story, place, until, depth);
+            place = std::max(place, until);
+        };
+        for (size_t index = 0; index < pieces.size(); ++index) {
+            const S_HtmlPiece& piece = pieces[index];
+            if (piece.kind == S_HtmlPiece::Markup) {
+                mHtml += piece.html;
+                continue;
+            }
+            if (!spans[index]) {
+                WriteNew(index + 1, true);
+                continue;
+            }
+            WriteNew(index, true); // what is new at the very beginning
+            if (piece.kind == S_HtmlPiece::Table)
+                TableParts(piece.parts, story, spans[index].begin, static_cast<int16_t>(depth + 1));
+            else
+                mHtml += piece.html;
+            place = spans[index].end;
+            WriteNew(index + 1, false);
+        }
+        if (place < end) // nothing was there before
+            Paragraphs(story, place, end, depth);
+    }
+
+    void TableParts(const HtmlPieces& parts, const TextStory& story, size_t begin, int16_t depth)
+    {
+        const std::vector<S_TableRow> rows = FindRows(story, begin, depth);
+        size_t row = 0;
+        size_t cell = 0;
+        for (const S_HtmlPiece& part : parts) {
+            if (part.kind == S_HtmlPiece::Markup) {
+                mHtml += part.html;
+            } else if (part.kind == S_HtmlPiece::RowEnd) {
+                ++row;
+                cell = 0;
+            } else {
+                const size_t from = cell ? rows[row].cellEnds[cell - 1] + 1 : rows[row].begin;
+                if (!part.parts.empty()) // else it lies under another one
+                    Pieces(part.parts, story, from, rows[row].cellEnds[cell] + 1, depth);
+                ++cell;
+            }
+        }
     }
 
     // --- Paragraphs and lists ---
@@ -112,11 +253,16 @@ private:
         for (size_t index = begin; index < end; ++index) {
             if (story[index]->depth > depth) {
                 CloseLists(0);
-                index = Table(story, index, static_cast<int16_t>(depth + 1)) - 1;
+                index = Table(story, index, end, static_cast<int16_t>(depth + 1)) - 1;
                 continue;
             }
             const S_Paragraph& paragraph = *story[index];
             const S_ParagraphFormat& format = *paragraph.format;
+            if (paragraph.text.empty() && format.borders.bottom && !format.borders.left && !format.list) {
+                CloseLists(0);
+                mHtml += "<hr>\n";
+                continue;
+            }
             const auto known = mDocument.lists.find(format.list);
             const bool isItem = format.list != 0 && known != mDocument.lists.end();
             if (!isItem || format.list != list)
@@ -186,9 +332,34 @@ private:
             if (format.first)
                 Points(style, "text-indent", format.first);
         }
+        if (format.lineMultiple > 0)
+            Number(style, "line-height:%g;", format.lineMultiple * kUsualLine / 240);
+        else if (format.lineHeight != 0)
+            Points(style, "line-height", std::abs(format.lineHeight));
+        Borders(style, format.borders);
         if (const COLORREF colour = format.shading.GetColour(); colour != kAutomaticColour)
             Colour(style, "background-color", colour);
         return style;
+    }
+
+    void Borders(std::string& style, const S_Borders& borders)
+    {
+        const auto Write = [&](const char* side, const S_Border& border) {
+            if (!border)
+                return;
+            static constexpr const char* kStyles[] = {"none", "solid", "solid", "double", "dotted", "dashed", "solid"};
+            char text[64];
+            std::snprintf(text, sizeof text, "border-%s:%gpt %s ", side, std::max<int>(border.width, 5) / 20.0,
+                          kStyles[static_cast<size_t>(border.style)]);
+            style += text;
+            std::string colour;
+            Colour(colour, "", border.colour == kAutomaticColour ? 0 : border.colour);
+            style += colour.substr(1);
+        };
+        Write("left", borders.left);
+        Write("top", borders.top);
+        Write("right", borders.right);
+        Write("bottom", borders.bottom);
     }
 
     // --- Characters ---
@@ -247,12 +418,13 @@ private:
     {
         const S_CharacterFormat& usual = *mDocument.defaultFormat;
         std::string style;
-        if (format.face != usual.face)
+        if (mStatesFonts || format.face != usual.face)
             style += "font-family:'" + Escaped(format.face) + "';";
-        static constexpr int32_t kHeadings[] = {480, 360, 280, 240, 200, 160};
-        if (format.size != (outlineLevel < 6 ? kHeadings[outlineLevel] : usual.size))
+        if (mStatesFonts || format.size != (outlineLevel < 6 ? GetHeadingSize(usual.size, outlineLevel) : usual.size))
             Points(style, "font-size", format.size);
-        if (format.colour != kAutomaticColour && !(format.field && format.colour == 0xFF0000))
+        if (format.field && !(format.style & kUnderlined))
+            style += "text-decoration:none;";
+        if (format.colour != kAutomaticColour && !(format.field && format.colour == kLinkColour))
             Colour(style, "color", format.colour);
         if (format.background != kAutomaticColour)
             Colour(style, "background-color", format.background);
@@ -305,16 +477,26 @@ private:
             mHtml += object.pictureKind == S_TextObject::Jpeg ? "data:image/jpeg;base64," : "data:image/png;base64,";
             mHtml += data.GetView();
         }
+        const bool isBeside = object.place && object.place->side != S_ObjectPlace::AtX;
+        const char* const align = isBeside && object.place->side == S_ObjectPlace::Right ? " align=\"right\""
+                                  : isBeside                                             ? " align=\"left\""
+                                  : object.inLine == S_TextObject::Middle                ? " align=\"middle\""
+                                  : object.inLine == S_TextObject::Top                   ? " align=\"top\""
+                                                                                         : "";
         mHtml += "\" width=\"" + std::to_string(object.width / 15) + "\" height=\"" +
-                 std::to_string(object.height / 15) + "\">";
+                 std::to_string(object.height / 15) + "\"" + align +
+                 Utf8FromWide(object.attributes) + ">";
     }
 
     // --- Tables ---
 
-    // Answers the paragraph behind it.
-    size_t Table(const TextStory& story, size_t begin, int16_t depth)
+    // Answers the paragraph behind it, or the end.
+    size_t Table(const TextStory& story, size_t begin, size_t until, int16_t depth)
     {
-        const std::vector<S_TableRow> rows = FindRows(story, begin, depth);
+        std::vector<S_TableRow> rows = FindRows(story, begin, depth);
+        std::erase_if(rows, [until](const S_TableRow& row) { return row.end >= until; });
+        if (rows.empty())
+            return until;
         std::vector<int32_t> edges;
         for (const S_TableRow& row : rows) {
             for (const S_CellFormat& cell : story[row.end]->row->cells)
@@ -376,22 +558,7 @@ private:
     std::string CellStyle(const S_CellFormat& cell)
     {
         std::string style;
-        const auto Border = [&](const char* side, const S_Border& border) {
-            if (!border)
-                return;
-            static constexpr const char* kStyles[] = {"none", "solid", "solid", "double", "dotted", "dashed", "solid"};
-            char text[64];
-            std::snprintf(text, sizeof text, "border-%s:%gpt %s ", side, std::max<int>(border.width, 5) / 20.0,
-                          kStyles[static_cast<size_t>(border.style)]);
-            style += text;
-            std::string colour;
-            Colour(colour, "", border.colour == kAutomaticColour ? 0 : border.colour);
-            style += colour.substr(1);
-        };
-        Border("left", cell.borders.left);
-        Border("top", cell.borders.top);
-        Border("right", cell.borders.right);
-        Border("bottom", cell.borders.bottom);
+        Borders(style, cell.borders);
         if (const COLORREF colour = cell.shading.GetColour(); colour != kAutomaticColour)
             Colour(style, "background-color", colour);
         style += cell.vertical == S_CellFormat::Middle   ? "vertical-align:middle;"
@@ -401,6 +568,8 @@ private:
     }
 
     const C_TextDocument& mDocument;
+    std::unordered_map<const S_Paragraph*, size_t> mPlaces; // in the text, when there is a page that it came from
+    bool mStatesFonts = false;                              // what is around the text may have others than usual
     std::string mHtml;
     bool mIsAfterBlank = true;
 };
@@ -409,7 +578,7 @@ private:
 
 std::string WriteHtml(const C_TextDocument& document)
 {
-    return C_HtmlWriter(document).Write(document.GetParagraphs());
+    return C_HtmlWriter(document).WriteWhole();
 }
 
 std::string WriteHtml(const C_TextDocument& document, TextPlace from, TextPlace to)

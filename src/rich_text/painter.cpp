@@ -717,6 +717,10 @@ void C_DocumentPainter::PaintObject(const S_TextObject& object, const S_Characte
                 static_cast<int>(shown.size()));
         return;
     }
+    if (!object.place) {
+        const S_FontMeasures font = MeasureFont(format);
+        baseline += object.GetDepth(font.ascent) - font.raised;
+    }
     const int32_t top = baseline - object.height;
     const RECT rect = {mX + Pixels(x), mY + Pixels(top), mX + Pixels(x + width), mY + Pixels(baseline)};
     if (object.kind == S_TextObject::Shape) {
@@ -749,7 +753,17 @@ void C_DocumentPainter::PaintObject(const S_TextObject& object, const S_Characte
         GdipDrawImageRectI(graphics, bitmap, rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top);
         return;
     }
-    FrameRect(mDC, &rect, static_cast<HBRUSH>(GetStockObject(GRAY_BRUSH))); // a picture that nobody here can draw
+    // A picture that nobody here can draw.
+    FrameRect(mDC, &rect, static_cast<HBRUSH>(GetStockObject(GRAY_BRUSH)));
+    if (object.description.empty())
+        return;
+    SelectObject(mDC, FindFont(format, true));
+    SetTextColor(mDC, 0x808080);
+    const UINT alignment = SetTextAlign(mDC, TA_LEFT | TA_TOP);
+    RECT inner = {rect.left + 2, rect.top + 1, rect.right - 2, rect.bottom - 1};
+    DrawText(mDC, object.description.data(), static_cast<int>(object.description.size()), &inner,
+             DT_WORDBREAK | DT_NOPREFIX);
+    SetTextAlign(mDC, alignment);
 }
 
 } // namespace client

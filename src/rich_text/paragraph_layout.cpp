@@ -304,7 +304,9 @@ private:
             const S_FontMeasures font = MeasureFont(format);
             const bool isTextObject = format.object && !mContext.GetObjectText(*format.object).empty();
             if (format.object && !isTextObject && !format.object->place) {
-                line.ascent = std::max(line.ascent, format.object->height + font.raised);
+                const int32_t depth = format.object->GetDepth(font.ascent) - font.raised;
+                line.ascent = std::max(line.ascent, format.object->height - depth);
+                descent = std::max(descent, depth);
                 return;
             }
             line.ascent = std::max(line.ascent, font.ascent + font.raised);

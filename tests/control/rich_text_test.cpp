@@ -185,6 +185,41 @@ TEST(RichText, FormattedTextComesFromBrowsersAndGoesThere)
     }
 }
 
+TEST(RichText, PagesShowAsInABrowserUntilSomebodyWritesOnThem)
+{
+    TestStage stage;
+    constexpr char kPage[] =
+        "<body style='font-family:Arial;font-size:10pt'><table width=560 cellpadding=6 bgcolor='#f0f4f8'><tr>"
+        "<td width=140 bgcolor='#1f5f9f' valign=top><font color=white><b>Garden shop</b><br>Spring letter</font></td>"
+        "<td><h2 style='margin:0'>Offers of the week</h2><p style='margin:6px 0'>"
+        "<img align=left width=60 height=60 alt='A spade' src='https://example.org/spade.png'>Dear Anna, our spades "
+        "are "
+        "cheaper until Friday. They are made of steel, and their handles of ash. Whoever takes two gets gloves for "
+        "nothing.</p><table width='100%' border=1><tr><th>Item<th width=80>Price</tr><tr><td>Spade<td align=right>19,90"
+        "</tr><tr><td>Gloves<td align=right>4,50</tr></table></td></tr></table>"
+        "<blockquote style='margin:8px 0 0 8px;border-left:2px solid #cccccc;padding-left:8px'>What does a rake cost?"
+        "</blockquote><hr><p><a href='https://example.org/'>Shop</a></p></body>";
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(100, "Mail").Size(640, 480).Add(sample::HtmlText(201, kPage).At(5, 5, 630, 470))));
+    ClientRun run(server, 660, 500);
+    auto* editor = dynamic_cast<C_Feme_HTMLEdit*>(run.Controller().FindElement(201));
+    ASSERT_TRUE(editor);
+    C_Fe__RteEdit& control = editor->GetEditor();
+    Screen().Click(POINT{300, 60});
+    const uint32_t views[] = {12105, 12104};
+    for (const uint32_t view : views) {
+        EXPECT_FALSE(control.IsEditorCommandChecked(view));
+        control.ExecuteCommand(view);
+        EXPECT_TRUE(control.IsEditorCommandChecked(view));
+        const size_t length = editor->GetText().GetView().size();
+        Screen().Type(u"x");
+        if (const char* pictures = std::getenv("PICTURES"))
+            Screen().Picture(std::string(pictures) + "/page-" + std::to_string(view) + ".png");
+        EXPECT_EQ(editor->GetText().GetView().size() == length, view == views[0]);
+    }
+}
+
 TEST(RichText, LinksToFilesLeadOnInResultsAndBack)
 {
     TestStage stage;

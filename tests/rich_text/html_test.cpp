@@ -1,9 +1,12 @@
 // Mails and pages as browsers write them, and back again.
+#include "rich_text/engine.h"
 #include "rich_text/html_reader.h"
 #include "rich_text/html_writer.h"
 #include "rich_text/lists.h"
 #include "rich_text/rtf_reader.h"
 #include "texts.h"
+
+#include <algorithm>
 
 #include <gtest/gtest.h>
 
@@ -64,13 +67,20 @@ constexpr std::string_view kMail =
     "<img src='data:image/png;base64,iVBORw0KGgo=' width=20 height=10><img src='https://example.org/x.png' width=5 "
     "height=5></body></html>";
 
+// As if every part of it had been changed.
+std::string WriteAnew(C_TextDocument& document)
+{
+    document.source = nullptr;
+    return WriteHtml(document);
+}
+
 TEST(Html, ComesBackTheSame)
 {
-    const C_TextDocument mail = Read(kMail);
-    const std::string written = WriteHtml(mail);
-    const C_TextDocument again = Read(written);
+    C_TextDocument mail = Read(kMail);
+    const std::string written = WriteAnew(mail);
+    C_TextDocument again = Read(written);
     EXPECT_EQ(TextOf(again), TextOf(mail));
-    EXPECT_TRUE(WriteHtml(again) == written) << written << "\n" << WriteHtml(again);
+    EXPECT_TRUE(WriteAnew(again) == written) << written << "\n" << WriteAnew(again);
     ASSERT_EQ(again.GetParagraphs().size(), mail.GetParagraphs().size());
     for (size_t index = 0; index < mail.GetParagraphs().size(); ++index) {
         const S_Paragraph& before = mail.GetParagraph(index);
@@ -88,6 +98,100 @@ TEST(Html, ComesBackTheSame)
         << written;
     EXPECT_NE(written.find("href=\"$MIRAV~EFG$\" data-x=\"2\">"), std::string::npos) << "two fields stay two";
     EXPECT_NE(written.find("https://example.org/x.png"), std::string::npos);
+}
+
+// A mail as an agency sends it: what nobody here knows is in it, and all of it lies in tables.
+constexpr std::string_view kLetter =
+    "<!DOCTYPE html>\n<html><head><meta charset=\"utf-8\"><style>.lead { color: #333 }</style></head>"
+    "<body class=\"mail\" style=\"font: 13px/1.5 Verdana, sans-serif; margin: 0\"><!-- preheader -->"
+    "<div class=\"gmail_quote\" id=\"top\"><table width=\"600\" cellpadding=\"0\" role=\"presentation\"><tbody>"
+    "<tr><td width=\"200\" class=\"side\"><img src=\"https://example.org/logo.png\" alt=\"Logo\" width=\"80\" "
+    "height=\"40\" border=\"0\"></td><td><h1 data-x=\"1\">Spring offers</h1><p class=\"lead\">Dear "
+    "<b>customer</b>,</p><table><tbody><tr><td>nested</td></tr></tbody></table></td></tr>"
+    "<tr><td colspan=\"2\" style=\"padding: 10px 20px\">Kind regards<br>Anna</td></tr></tbody></table>"
+    "<ul class=\"links\"><li><a href=\"https://example.org/\" rel=\"nofollow\">Shop</a></li></ul></div>"
+    "<script>track();</script></body></html>";
+
+TEST(Html, WhatNobodyTouchesComesBackAsItCame)
+{
+    C_RichTextEngine engine;
+    engine.LoadHtml(kLetter);
+    EXPECT_EQ(WriteHtml(engine.GetDocument()), kLetter);
+
+    const struct
+    {
+        const char* about;
+        const char16_t* place; // behind which somebody types
+        const char16_t* typed;
+        const char* former; // part of the page that becomes another one
+        const char* changed;
+    } cases[] = {
+        {"a word in a cell", u"customer", u"s", "<p class=\"lead\">Dear <b>customer</b>,</p>", "customers"},
+        {"a paragraph more", u"Spring offers", u"\nNew", "</h1>", "New"},
+        {"text of a list", u"Shop", u"s", "Shop</a>", ">s</span></li>"},
+    };
+    for (const auto& c : cases) {
+        engine.LoadHtml(kLetter);
+        const auto found = engine.Find(c.place, 0, 0);
+        ASSERT_TRUE(found) << c.about;
+        engine.SetCaret(found->end);
+        engine.InsertText(c.typed);
+        const std::string page = WriteHtml(engine.GetDocument());
+        EXPECT_NE(page.find(c.changed), std::string::npos) << c.about << "\n" << page;
+        for (const char* kept :
+             {"<!DOCTYPE html>", "<meta charset", ".lead {", "<!-- preheader -->", "role=\"presentation\"",
+              "class=\"side\"><img src=\"https://example.org/logo.png\" alt=\"Logo\"",
+              "<table><tbody><tr><td>nested</td></tr></tbody></table>", "padding: 10px 20px",
+              "<script>track();</script></body></html>"})
+            EXPECT_NE(page.find(kept), std::string::npos) << c.about << ": " << kept << "\n" << page;
+        engine.Undo();
+        EXPECT_EQ(WriteHtml(engine.GetDocument()), kLetter) << c.about;
+    }
+}
+
+TEST(Html, TextsLookAsThePageSaysOfTheirKind)
+{
+    const C_TextDocument document =
+        Read("<head><style><!-- /* Fonts */ p.MsoNormal, li { font-size:11.0pt; color: #ff0000 } .Big { font-size: "
+             "20pt; color: blue }"
+             "@media print { p { color: blue } } #one { font-weight:bold } div p { color: green } --></style></head>"
+             "<body><p class='MsoNormal Big' id=one>a</p><p class=MsoNormal style='color:black'>b</p><p>c</p></body>");
+    const struct
+    {
+        int32_t size;
+        COLORREF colour;
+        uint32_t style;
+    } looks[] = {{220, 0x0000FF, kBold}, {220, 0, 0}, {240, kAutomaticColour, 0}};
+    for (size_t index = 0; index < std::size(looks); ++index) {
+        const S_CharacterFormat& format = *document.GetParagraph(index).GetFormat(0);
+        EXPECT_EQ(format.size, looks[index].size) << index;
+        EXPECT_EQ(format.colour, looks[index].colour) << index;
+        EXPECT_EQ(format.style, looks[index].style) << index;
+    }
+}
+
+TEST(Html, ColumnsAreAsWideAsThePageSays)
+{
+    const struct
+    {
+        const char* html;
+        std::vector<int32_t> edges; // in pixels
+    } cases[] = {
+        {"<table width=600><tr><td width=200>a<td>b</table>", {200, 600}},
+        {"<table width=400><tr><td width='25%'>a<td>b</table>", {100, 400}},
+        {"<table width=400><tr><td>a<td>b</table>", {200, 400}},
+        {"<table width=300><col width=50><tr><td>a<td>b<tr><td colspan=2>c</table>", {50, 300}},
+    };
+    for (const auto& c : cases) {
+        const C_TextDocument document = Read(c.html);
+        const auto row =
+            std::ranges::find_if(document.GetParagraphs(), [](const auto& paragraph) { return !!paragraph->row; });
+        ASSERT_NE(row, document.GetParagraphs().end()) << c.html;
+        std::vector<int32_t> edges;
+        for (const S_CellFormat& cell : (*row)->row->cells)
+            edges.push_back(cell.right / 15);
+        EXPECT_EQ(edges, c.edges) << c.html;
+    }
 }
 
 } // namespace

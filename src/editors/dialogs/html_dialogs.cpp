@@ -174,16 +174,22 @@ private:
 
 constexpr DialogItem kPictureItems[] = {
     Label(7, 7, 30, {u"File", u"Datei", u"Fichier", u"File", u"Archivo"}),
-    Control(kPictureFile, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, 42, 7, 150, 13),
-    Button(kPictureBrowse, 196, 7, 24, kBrowse),
-    OkButton(109, 30),
-    CancelButton(163, 30),
+    Control(kPictureFile, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, 42, 7, 168, 13),
+    Button(kPictureBrowse, 214, 7, 24, kBrowse),
+    Group(7, 26, 231, 27, {u"Alignment", u"Ausrichtung", u"Alignement", u"Allineamento", u"Alineación"}),
+    Radio(kTop, 14, 37, 36, {u"&Top", u"&Oben", u"&Haut", u"&Alto", u"&Arriba"}, true),
+    Radio(kMiddle, 52, 37, 42, {u"&Middle", u"&Mitte", u"&Milieu", u"&Centro", u"&Medio"}),
+    Radio(kBottom, 96, 37, 42, {u"&Bottom", u"&Unten", u"&Bas", u"&Basso", u"A&bajo"}),
+    Radio(kLeft, 140, 37, 48, {u"&Left", u"&Links", u"&Gauche", u"&Sinistra", u"&Izquierda"}),
+    Radio(kRight, 190, 37, 44, {u"&Right", u"&Rechts", u"&Droite", u"&Destra", u"&Derecha"}),
+    OkButton(127, 60),
+    CancelButton(181, 60),
 };
 constexpr DialogTemplate kPictureDialog{
     {u"Insert Picture", u"Grafik einfügen", u"Insérer une image", u"Inserisci immagine", u"Insertar imagen"},
     0,
-    227,
-    51,
+    245,
+    81,
     kPictureItems};
 
 class C_HtmlGraphicDlg : public C_HtmlDialog
@@ -194,18 +200,33 @@ public:
     {
     }
     const std::u16string& GetFile() const { return mFile; }
+    S_TextObject::Placement GetPlacement() const { return mPlacement; }
 
 protected:
+    BOOL OnInitDialog() override
+    {
+        CheckDlgButton(kBottom, TRUE);
+        return C_HtmlDialog::OnInitDialog();
+    }
     void Update() override { Enable(IDOK, !TextOf(kPictureFile).empty()); }
     void OnOK() override
     {
         mFile = TextOf(kPictureFile);
+        static constexpr std::pair<int, S_TextObject::Placement> kPlacements[] = {{kTop, S_TextObject::Top},
+                                                                                  {kMiddle, S_TextObject::Middle},
+                                                                                  {kLeft, S_TextObject::AtLeft},
+                                                                                  {kRight, S_TextObject::AtRight}};
+        for (const auto& [button, placement] : kPlacements) {
+            if (IsChecked(button))
+                mPlacement = placement;
+        }
         if (!mFile.empty())
             EndDialog(IDOK);
     }
 
 private:
     std::u16string mFile;
+    S_TextObject::Placement mPlacement = S_TextObject::OnLine;
 };
 
 // --- Links ----------------------------------------------------------------------------------------------------------
@@ -357,9 +378,18 @@ protected:
     std::u16string TakeTarget() const override { return TextOf(kName); }
 };
 
-void InsertPictureFile(C_RichTextEngine& engine, const std::u16string& path)
+void InsertPictureFile(C_RichTextEngine& engine, const std::u16string& path,
+                       S_TextObject::Placement placement = S_TextObject::OnLine)
 {
+    const C_EditStep step(engine.GetEditor(), engine.GetCaret());
     engine.InsertPicture(ReadWholeFile(C_StringU(std::u16string_view(path))).GetView());
+    const TextPlace place = engine.GetCaret() - 1;
+    const S_TextObject* picture = place >= 0 ? engine.GetObject(place) : nullptr;
+    if (!picture || placement == S_TextObject::OnLine)
+        return;
+    S_TextObject placed = *picture;
+    placed.placement = placement;
+    engine.ReplaceObject(place, placed);
 }
 
 std::u16string GetSelectedLine(const C_RichTextEngine& engine)
@@ -385,7 +415,7 @@ void ShowHtmlPictureDialog(HWND owner, C_RichTextEngine& engine, DialogCountry c
 {
     C_HtmlGraphicDlg dialog(owner, country);
     if (!engine.IsReadOnly() && dialog.DoModal() == IDOK)
-        InsertPictureFile(engine, dialog.GetFile());
+        InsertPictureFile(engine, dialog.GetFile(), dialog.GetPlacement());
 }
 
 void ShowHtmlLinkDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country)

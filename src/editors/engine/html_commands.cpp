@@ -6,6 +6,7 @@
 
 #include "platform/dialog/choices.h"
 #include "platform/dialog/dialog.h"
+#include "rich_text/html_reader.h"
 
 #include <algorithm>
 #include <span>
@@ -71,14 +72,14 @@ constexpr int16_t kNoHeading = 9;
 // From the largest, 0, on; kNoHeading: an ordinary paragraph.
 template <int16_t level> void MakeHeading(HWND, Engine& engine, DialogCountry)
 {
-    static constexpr int32_t kSizes[] = {480, 360, 280, 240, 200, 160}; // as the reader of pages has them
+    static constexpr int16_t kSmallest = 5;
     constexpr int32_t kGap = 120;
     constexpr bool isHeading = level < kNoHeading;
     const int32_t usual = engine.GetDocument().defaultFormat->size;
-    const int32_t size = isHeading ? kSizes[std::min<size_t>(level, std::size(kSizes) - 1)] : usual;
+    const int32_t size = isHeading ? GetHeadingSize(usual, std::min(level, kSmallest)) : usual;
     const C_EditStep step(engine.GetEditor(), engine.GetCaret());
     engine.ChangeParagraphFormat([size](S_ParagraphFormat& format) {
-        format.outlineLevel = isHeading ? std::min<int16_t>(level, std::size(kSizes) - 1) : kNoHeading;
+        format.outlineLevel = isHeading ? std::min(level, kSmallest) : kNoHeading;
         format.before = format.after = isHeading ? size * 2 / 3 : kGap;
         format.keepWithNext = isHeading;
     });
@@ -298,6 +299,12 @@ const S_Entry kEdit[] = {
       u"Reemplazar...^Ctrl+H"}},
 };
 const S_Entry kView[] = {
+    {kEditorEditingView, {u"Editor", u"Editor", u"Éditeur", u"Editor", u"Editor"}},
+    {kEditorBrowserView, {u"Browser", u"Browser", u"Navigateur", u"Browser", u"Navegador"}},
+    {0},
+    {kEditorToolbar,
+     {u"Toolbar", u"Symbolleiste", u"Barre d'outils", u"Barra degli strumenti", u"Barra de herramientas"}},
+    {kEditorRuler, {u"Ruler", u"Lineal", u"Règle", u"Righello", u"Regla"}},
     {kEditorMenuBar, {u"Menu Bar", u"Menüleiste", u"Barre de menus", u"Barra dei menu", u"Barra de menús"}, {}, true},
     {kRteShowMarks,
      {u"Show Paragraph Markers", u"Absatzmarken anzeigen", u"Marques de paragraphe", u"Mostra segni di paragrafo",

@@ -1,12 +1,15 @@
 #include "editors/engine/rte.h"
 
+#include "base/text_sniffing.h"
 #include "editors/engine/html_clipboard.h"
 #include "graphics/drawing/fonts.h"
+#include "graphics/gdi/snapshot_flag.h"
 #include "graphics/values/bitmap_value.h"
 #include "platform/dialog/message_box.h"
 #include "platform/draw/metafile.h"
 #include "platform/exchange/clipboard.h"
 #include "platform/system/clock.h"
+#include "platform/system/code_pages.h"
 #include "platform/system/system_values.h"
 #include "platform/system/text.h"
 
@@ -308,8 +311,8 @@ void CRte::OnPaint()
         }
     }
     const S_TextRange selection = mEngine.GetSelection();
-    mOptions.selectionBegin = selection.begin;
-    mOptions.selectionEnd = selection.end;
+    mOptions.selectionBegin = t_SnapshotRendering ? 0 : selection.begin; // pictures show none
+    mOptions.selectionEnd = t_SnapshotRendering ? 0 : selection.end;
     const int32_t margin = hasPages ? 0 : kMargin;
     C_DocumentPainter painter(dc.m_hDC, GetDpi(), mOptions);
     painter.Paint(mEngine.GetLayout(), GetLeftMargin() - mScrollX, margin - mScrollY, clip);
@@ -738,7 +741,7 @@ bool CRte::CanPaste(PasteForm form) const
     return ((isAny || form == PasteForm::RichText) &&
             (IsClipboardFormatAvailable(RtfFormat()) || IsClipboardFormatAvailable(HtmlClipboardFormat()))) ||
            ((isAny || form == PasteForm::PlainText) && IsClipboardFormatAvailable(CF_UNICODETEXT)) ||
-           ((isAny || form == PasteForm::Picture) &&
+           ((isAny || form == PasteForm::Picture) && TakesPictures() &&
             (IsClipboardFormatAvailable(CF_DIB) || IsClipboardFormatAvailable(CF_ENHMETAFILE)));
 }
 
@@ -758,25 +761,13 @@ std::string PictureInClipboard()
     return {file.begin(), file.end()};
 }
 
-// Browsers write pages only.
-std::string RichTextInClipboard()
-{
-    std::string rtf = BytesOf(GetClipboardData(RtfFormat()));
-    const std::string clipping = rtf.empty() ? BytesOf(GetClipboardData(HtmlClipboardFormat())) : std::string();
-    if (const std::string_view page = TakeHtmlClipping(clipping); !page.empty()) {
-        C_RichTextEngine converter;
-        converter.LoadHtml(page);
-        rtf = converter.ExportRtf({0, converter.GetLastPlace()});
-    }
-    return rtf;
-}
-
 } // namespace
 
 void CRte::Paste(PasteForm form)
 {
     if (!mEngine.MayChange(mEngine.GetSelection()) || !CanPaste(form))
         return;
+    const bool isBest = form == PasteForm::Best;
     for (const PasteForm better : {PasteForm::RichText, PasteForm::PlainText, PasteForm::Picture}) {
         if (form == PasteForm::Best && CanPaste(better))
             form = better;
@@ -785,20 +776,28 @@ void CRte::Paste(PasteForm form)
         std::u16string text;
         if (GetClipboardText(text)) {
             std::erase(text, u'\r');
-            mEngine.Type(text);
+            // The source of a page means that page, where pages are written.
+            if (!isBest || !WritesPages() || !LooksLikeHtmlW(text.c_str()) || !mEngine.PasteHtml(Utf8FromWide(text)))
+                mEngine.Type(text);
         }
         return;
     }
     if (!OpenClipboard(m_hWnd))
         return;
-    const std::string bytes = form == PasteForm::Picture ? PictureInClipboard() : RichTextInClipboard();
+    const std::string picture = form == PasteForm::Picture ? PictureInClipboard() : std::string();
+    const std::string rtf = BytesOf(GetClipboardData(RtfFormat()));
+    const std::string clipping = BytesOf(GetClipboardData(HtmlClipboardFormat()));
     CloseClipboard();
     if (form == PasteForm::Picture) {
-        if (!bytes.empty())
-            mEngine.InsertPicture(bytes);
-    } else if (!mEngine.PasteRtf(std::string_view(bytes.c_str())) && CanPaste(PasteForm::PlainText)) {
-        Paste(PasteForm::PlainText);
+        if (!picture.empty())
+            mEngine.InsertPicture(picture);
+        return;
     }
+    const std::string_view page = TakeHtmlClipping(clipping); // browsers write nothing else
+    const bool isPage = !page.empty() && (rtf.empty() || WritesPages());
+    if (!(isPage ? mEngine.PasteHtml(page) : mEngine.PasteRtf(std::string_view(rtf.c_str()))) &&
+        CanPaste(PasteForm::PlainText))
+        Paste(PasteForm::PlainText);
 }
 
 } // namespace client

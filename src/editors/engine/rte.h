@@ -81,6 +81,8 @@ protected:
     virtual void OnFirstChange() {}
     // Whether the user may do it, beyond what the document protects.
     virtual bool MayType() { return true; }
+    virtual bool TakesPictures() const { return true; }  // from the clipboard
+    virtual bool WritesPages() const { return false; }   // of the web
     virtual void OnObjectOpened(TextPlace /*object*/) {} // with a double click
     virtual void OnPaperOpened(bool /*isFooter*/) {}     // beside the text
     virtual void OnScrolled() {}

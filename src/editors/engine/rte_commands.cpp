@@ -46,6 +46,10 @@ const C_BaseRteEditCtrl::S_Command* C_BaseRteEditCtrl::FindControlCommand(uint32
     static constexpr S_Command kCommands[] = {
         {kEditorSaveAs, kPrinting, [](R& r) { r.SaveAs(); }},
         {kEditorBack, kNothing, [](R& r) { r.GoBack(); }, [](const R& r) { return r.CanGoBack(); }},
+        {kEditorEditingView, kNothing, [](R& r) { r.Browse(false); }, [](const R& r) { return r.MayEditPage(); },
+         [](const R& r) { return !r.IsBrowsing(); }},
+        {kEditorBrowserView, kNothing, [](R& r) { r.Browse(true); }, [](const R& r) { return r.IsHtml(); },
+         [](const R& r) { return r.IsBrowsing(); }},
         {kEditorPreview, kNothing, [](R& r) { r.ShowPreview(!r.IsPreviewShown()); },
          [](const R& r) { return r.mbPrintingAllowed || !r.IsPreviewShown(); },
          [](const R& r) { return r.IsPreviewShown(); }},

@@ -6,6 +6,7 @@
 #include "editors/engine/placeholders.h"
 #include "editors/engine/story_dialog.h"
 #include "graphics/drawing/fonts.h"
+#include "gui/bitmap_menu.h"
 #include "platform/dialog/choices.h"
 #include "platform/dialog/dialog.h"
 #include "platform/dialog/message_box.h"
@@ -415,8 +416,7 @@ bool C_BaseRteEditCtrl::ShowSpellMenu(POINT point)
         return false;
     const S_TextRange range{start + word->first, start + word->second};
     const bool isGerman = (GetThreadUILanguage() & 0x3FF) == LANG_GERMAN;
-    const S_SpellAnswer answer =
-        AskForSpelling(m_hWnd, point, engine.GetText(range), engine.MayChange(range), isGerman);
+    const S_SpellAnswer answer = AskForSpelling(*this, point, engine.GetText(range), engine.MayChange(range), isGerman);
     if (answer.choice == S_SpellAnswer::SwitchOff)
         SetSpellChecking(false);
     if (answer.choice == S_SpellAnswer::Replace) {
@@ -446,6 +446,8 @@ void C_BaseRteEditCtrl::OpenSearch(bool replaces)
 LRESULT C_BaseRteEditCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
     static const UINT kWish = RegisterWindowMessage(FINDMSGSTRING);
+    if (LRESULT result = 0; HandleBmpMenuMessage(message, wParam, lParam, result))
+        return result;
     if (message != kWish)
         return CRte::WindowProc(message, wParam, lParam);
     const auto& wish = *reinterpret_cast<const FINDREPLACE*>(lParam);

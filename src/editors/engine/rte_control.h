@@ -58,9 +58,14 @@ public:
     virtual bool IsHtml() const { return false; }    // files are pages of the web
     virtual bool CanGoBack() const { return false; } // to the page from which a link led here
     virtual void GoBack() {}
+    // The page as a browser shows it: links answer every click, and nobody writes.
+    virtual bool IsBrowsing() const { return false; }
+    virtual bool MayEditPage() const { return false; }
+    virtual void Browse(bool /*on*/) {}
 
 protected:
     bool MayType() override { return !IsPreviewShown(); }
+    bool WritesPages() const override { return IsHtml(); }
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
     void OnLButtonUp(UINT flags, CPoint point) override;

@@ -3,6 +3,8 @@
 
 #include "editors/engine/rte_control.h"
 
+#include "base/client_settings.h"
+
 namespace client {
 
 class C_Client__Element;
@@ -31,6 +33,9 @@ public:
     virtual bool IsHtml() const { return false; } // else rich text
     virtual bool CanGoBack() const { return false; }
     virtual void GoBack() {}
+    virtual bool IsBrowsing() const { return false; }
+    virtual bool MayEditPage() const { return false; }
+    virtual void Browse(bool /*on*/) {}
     virtual bool HasMenuBar() const = 0;
     virtual void ShowMenuBar(bool show) = 0;
 };
@@ -55,6 +60,9 @@ public:
     bool IsHtml() const override { return mOwner.IsHtml(); }
     bool CanGoBack() const override { return mOwner.CanGoBack(); }
     void GoBack() override { mOwner.GoBack(); }
+    bool IsBrowsing() const override { return mOwner.IsBrowsing(); }
+    bool MayEditPage() const override { return mOwner.MayEditPage(); }
+    void Browse(bool on) override { mOwner.Browse(on); }
     void OnPrinted(int32_t copies) override { mOwner.OnCopiesPrinted(copies); }
 
 protected:
@@ -68,6 +76,7 @@ protected:
     void OnContextMenu(CWnd* window, CPoint point) override;
     void OnChar(UINT character, UINT repeat, UINT flags) override;
     UINT OnGetDlgCode() override;
+    bool TakesPictures() const override { return !IsHtml() || g_ClientSettings.htmlEmbedsPictures != 0; }
 
 private:
     I_Fe__RteEdit& mOwner;

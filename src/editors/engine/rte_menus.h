@@ -59,6 +59,8 @@ enum RteMenuCommand : uint32_t {
     kEditorTextBoxDown = 928, // its text runs from top to bottom
     kEditorTextBoxUp = 929,
     kEditorDeleteStyle = 930,
+    kEditorEditingView = 12104, // of a page of the web
+    kEditorBrowserView = 12105,
     kEditorSaveAs = 57603,
 };
 

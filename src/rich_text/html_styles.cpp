@@ -1,0 +1,236 @@
+#include "rich_text/html_styles.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+#include <vector>
+
+namespace client {
+
+std::string_view Trimmed(std::string_view text)
+{
+    const size_t begin = std::min(text.find_first_not_of(" \t\r\n"), text.size());
+    return text.substr(begin, text.find_last_not_of(" \t\r\n") + 1 - begin);
+}
+
+std::string Lower(std::string_view text)
+{
+    std::string lower(text);
+    for (char& letter : lower) {
+        if (letter >= 'A' && letter <= 'Z')
+            letter = static_cast<char>(letter + 0x20);
+    }
+    return lower;
+}
+
+std::optional<COLORREF> ParseColour(std::string_view text)
+{
+    std::string value = Lower(Trimmed(text));
+    if (!value.starts_with("rgb")) // a background may go on with a picture
+        value.resize(std::min(value.find(' '), value.size()));
+    const auto Hex = [](std::string_view digits) {
+        int number = 0;
+        std::from_chars(digits.data(), digits.data() + digits.size(), number, 16);
+        return number;
+    };
+    if (value.starts_with('#')) {
+        if (value.size() >= 7)
+            return RGB(Hex(std::string_view(value).substr(1, 2)), Hex(std::string_view(value).substr(3, 2)),
+                       Hex(std::string_view(value).substr(5, 2)));
+        if (value.size() == 4)
+            return RGB(Hex(std::string_view(value).substr(1, 1)) * 17, Hex(std::string_view(value).substr(2, 1)) * 17,
+                       Hex(std::string_view(value).substr(3, 1)) * 17);
+        return std::nullopt;
+    }
+    if (value.starts_with("rgb")) {
+        int parts[3] = {};
+        size_t place = value.find('(');
+        for (int& part : parts) {
+            place = value.find_first_of("0123456789", std::min(place, value.size()));
+            if (place == std::string::npos)
+                return std::nullopt;
+            place = static_cast<size_t>(std::from_chars(value.data() + place, value.data() + value.size(), part).ptr -
+                                        value.data());
+        }
+        return RGB(std::clamp(parts[0], 0, 255), std::clamp(parts[1], 0, 255), std::clamp(parts[2], 0, 255));
+    }
+    static constexpr struct
+    {
+        std::string_view name;
+        COLORREF colour;
+    } kNames[] = {
+        {"black", 0},
+        {"white", 0xFFFFFF},
+        {"red", 0x0000FF},
+        {"green", 0x008000},
+        {"blue", 0xFF0000},
+        {"yellow", 0x00FFFF},
+        {"gray", 0x808080},
+        {"grey", 0x808080},
+        {"silver", 0xC0C0C0},
+        {"maroon", 0x000080},
+        {"purple", 0x800080},
+        {"fuchsia", 0xFF00FF},
+        {"magenta", 0xFF00FF},
+        {"lime", 0x00FF00},
+        {"olive", 0x008080},
+        {"navy", 0x800000},
+        {"teal", 0x808000},
+        {"aqua", 0xFFFF00},
+        {"cyan", 0xFFFF00},
+        {"orange", 0x00A5FF},
+        {"pink", 0xCBC0FF},
+        {"brown", 0x2A2AA5},
+        {"darkred", 0x00008B},
+        {"darkblue", 0x8B0000},
+        {"darkgreen", 0x006400},
+        {"lightgray", 0xD3D3D3},
+        {"lightgrey", 0xD3D3D3},
+        {"darkgray", 0xA9A9A9},
+        {"lightblue", 0xE6D8AD},
+        {"gold", 0x00D7FF},
+    };
+    for (const auto& entry : kNames) {
+        if (entry.name == value)
+            return entry.colour;
+    }
+    return std::nullopt;
+}
+
+std::optional<int32_t> ParseLength(std::string_view text, int32_t em, int32_t whole)
+{
+    text = Trimmed(text);
+    double number = 0;
+    const auto end = std::from_chars(text.data(), text.data() + text.size(), number);
+    if (end.ec != std::errc())
+        return std::nullopt;
+    const std::string unit = Lower(std::string_view(end.ptr, static_cast<size_t>(text.data() + text.size() - end.ptr)));
+    const double twips = unit == "pt"    ? number * 20
+                         : unit == "em"  ? number * em
+                         : unit == "rem" ? number * 240
+                         : unit == "ex"  ? number * em / 2
+                         : unit == "%"   ? number * whole / 100
+                         : unit == "in"  ? number * 1440
+                         : unit == "cm"  ? number * 1440 / 2.54
+                         : unit == "mm"  ? number * 144 / 2.54
+                         : unit == "pc"  ? number * 240
+                                         : number * kPixelTwips;
+    return static_cast<int32_t>(std::lround(std::clamp(twips, -100'000.0, 100'000.0)));
+}
+
+S_HtmlSides ParseSides(std::string_view text, int32_t em)
+{
+    std::vector<std::optional<int32_t>> lengths;
+    for (text = Trimmed(text); !text.empty() && lengths.size() < 4;) {
+        const size_t end = std::min(text.find(' '), text.size());
+        lengths.push_back(ParseLength(text.substr(0, end), em, 9000));
+        text = Trimmed(text.substr(end));
+    }
+    if (lengths.empty())
+        return {};
+    const std::optional<int32_t> top = lengths[0];
+    const std::optional<int32_t> right = lengths.size() > 1 ? lengths[1] : top;
+    return {top, right, lengths.size() > 2 ? lengths[2] : top, lengths.size() > 3 ? lengths[3] : right};
+}
+
+void TakeBorders(std::string_view name, std::string_view value, S_Borders& borders)
+{
+    static constexpr struct
+    {
+        std::string_view name;
+        S_Border S_Borders::*side;
+    } kSides[] = {{"border-left", &S_Borders::left},
+                  {"border-top", &S_Borders::top},
+                  {"border-right", &S_Borders::right},
+                  {"border-bottom", &S_Borders::bottom}};
+    S_Border border{BorderStyle::Single, 10, 0, 0};
+    for (value = Trimmed(value); !value.empty();) {
+        const size_t end = std::min(value.find(' '), value.size());
+        const std::string word = Lower(value.substr(0, end));
+        value = Trimmed(value.substr(end));
+        if (word == "none" || word == "hidden" || word == "0" || word == "0px")
+            border.style = BorderStyle::None;
+        else if (word == "double")
+            border.style = BorderStyle::Double;
+        else if (word == "dotted")
+            border.style = BorderStyle::Dotted;
+        else if (word == "dashed")
+            border.style = BorderStyle::Dashed;
+        else if (const auto colour = ParseColour(word))
+            border.colour = *colour;
+        else if (const auto width = ParseLength(word, 240, 0))
+            border.width = static_cast<int16_t>(std::clamp(*width, 1, 255));
+    }
+    for (const auto& side : kSides) {
+        if (name == "border" || name == side.name)
+            borders.*side.side = border;
+    }
+}
+
+namespace {
+
+std::string WithoutComments(std::string_view sheet)
+{
+    std::string text;
+    for (size_t begin; (begin = sheet.find("/*")) != std::string_view::npos;) {
+        text += sheet.substr(0, begin);
+        const size_t end = sheet.find("*/", begin + 2);
+        sheet.remove_prefix(end == std::string_view::npos ? sheet.size() : end + 2);
+    }
+    return text.append(sheet);
+}
+
+std::optional<S_StyleRule> ParseSelector(std::string_view selector)
+{
+    selector = Trimmed(selector);
+    if (selector.empty() || selector.find_first_of(" >+~:[*") != std::string_view::npos)
+        return std::nullopt;
+    S_StyleRule rule;
+    std::string* part = &rule.element;
+    for (const char letter : selector) {
+        if (letter == '.' || letter == '#') {
+            part = letter == '.' ? &rule.ofClass : &rule.id;
+            if (!part->empty()) // of two classes
+                return std::nullopt;
+        } else {
+            *part += letter;
+        }
+    }
+    rule.element = Lower(rule.element);
+    return rule;
+}
+
+} // namespace
+
+void ReadStyleRules(std::string_view sheet, std::vector<S_StyleRule>& rules)
+{
+    const std::string text = WithoutComments(sheet);
+    std::string_view rest = text;
+    while (true) {
+        const size_t open = rest.find('{');
+        if (open == std::string_view::npos)
+            break;
+        std::string_view selectors = Trimmed(rest.substr(0, open));
+        size_t close = open;
+        for (int depth = 0; close < rest.size(); ++close) { // rules for other devices hold rules themselves
+            depth += rest[close] == '{' ? 1 : rest[close] == '}' ? -1 : 0;
+            if (depth == 0)
+                break;
+        }
+        const std::string_view style = rest.substr(open + 1, std::max(close, open + 1) - open - 1);
+        rest.remove_prefix(std::min(close + 1, rest.size()));
+        if (selectors.starts_with("<!--"))
+            selectors = Trimmed(selectors.substr(4));
+        while (!selectors.empty() && !selectors.starts_with('@')) {
+            const size_t end = std::min(selectors.find(','), selectors.size());
+            if (auto rule = ParseSelector(selectors.substr(0, end))) {
+                rule->style = style;
+                rules.push_back(std::move(*rule));
+            }
+            selectors.remove_prefix(std::min(end + 1, selectors.size()));
+        }
+    }
+    std::ranges::stable_sort(rules, {}, &S_StyleRule::GetWeight);
+}
+
+} // namespace client

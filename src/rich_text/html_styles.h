@@ -1,0 +1,57 @@
+// Values as the styles and attributes of pages have them.
+#pragma once
+
+#include "rich_text/formats.h"
+
+#include <algorithm>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace client {
+
+inline constexpr int32_t kPixelTwips = 15;
+
+std::string_view Trimmed(std::string_view text);
+std::string Lower(std::string_view text);
+
+std::optional<COLORREF> ParseColour(std::string_view text);
+// In twips. `em` is the size of the font, `whole` what percents are of.
+std::optional<int32_t> ParseLength(std::string_view text, int32_t em, int32_t whole);
+
+// Of "1px 2px": what is above and below, then beside; or each by itself. Empty where there is no length.
+struct S_HtmlSides
+{
+    std::optional<int32_t> top, right, bottom, left;
+};
+S_HtmlSides ParseSides(std::string_view text, int32_t em);
+// "border", "border-left" and the like.
+void TakeBorders(std::string_view name, std::string_view value, S_Borders& borders);
+
+// What a page says about all elements of a kind. Only those that are named by themselves; not by what is around them.
+struct S_StyleRule
+{
+    std::string element; // empty: any
+    std::string ofClass;
+    std::string id;
+    std::string style;
+
+    int GetWeight() const { return !id.empty() * 4 + !ofClass.empty() * 2 + !element.empty(); }
+};
+// From a "style" element; behind those that are there, with the weightier ones last.
+void ReadStyleRules(std::string_view sheet, std::vector<S_StyleRule>& rules);
+
+// Calls take(name, value) for each of "name: value; ...". Names come in lower case.
+template <class Take> void ForEachStyle(std::string_view style, Take take)
+{
+    while (!style.empty()) {
+        const size_t end = std::min(style.find(';'), style.size());
+        const std::string_view entry = style.substr(0, end);
+        if (const size_t colon = entry.find(':'); colon != std::string_view::npos)
+            take(Lower(Trimmed(entry.substr(0, colon))), Trimmed(entry.substr(colon + 1)));
+        style.remove_prefix(std::min(end + 1, style.size()));
+    }
+}
+
+} // namespace client

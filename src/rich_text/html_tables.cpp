@@ -1,0 +1,299 @@
+#include "rich_text/html_tables.h"
+
+#include "rich_text/html_styles.h"
+
+#include <algorithm>
+#include <charconv>
+#include <span>
+
+namespace client {
+
+std::string SizeOf(const xmlNode& node, const char* name)
+{
+    std::string size = AttributeOf(node, name);
+    ForEachStyle(AttributeOf(node, "style"), [&](const std::string& style, std::string_view value) {
+        if (style == name)
+            size = value;
+    });
+    return size;
+}
+
+namespace {
+
+constexpr size_t kMostColumns = 60;
+
+void CollectRows(const xmlNode& parent, std::vector<S_HtmlRow>& rows)
+{
+    for (const xmlNode* child = parent.children; child; child = child->next) {
+        const std::string_view name = NameOf(*child);
+        if (name == "tr")
+            rows.push_back({child, {}});
+        else if (name == "tbody" || name == "thead" || name == "tfoot")
+            CollectRows(*child, rows);
+    }
+}
+
+int SpanOf(const xmlNode& cell, const char* attribute)
+{
+    const std::string text = AttributeOf(cell, attribute);
+    int span = 1;
+    std::from_chars(text.data(), text.data() + text.size(), span);
+    return std::clamp<int>(span, 1, kMostColumns);
+}
+
+// --- What is in a cell ----------------------------------------------------------------------------------------------
+
+struct S_Extent
+{
+    int32_t least = 0; // of the longest word
+    int32_t most = 0;  // of the longest line
+};
+
+// Letters are as wide as they are on average: this only has to choose between columns.
+class C_ContentMeasure
+{
+public:
+    static S_Extent Measure(const xmlNode& node, int32_t fontSize, int depth)
+    {
+        C_ContentMeasure measure;
+        measure.Children(node, fontSize, depth);
+        measure.EndLine();
+        return measure.mExtent;
+    }
+
+private:
+    void EndLine()
+    {
+        mExtent.most = std::max(mExtent.most, mLine);
+        mLine = 0;
+    }
+    void Add(int32_t least, int32_t most)
+    {
+        constexpr int32_t kWidest = 100'000;
+        mExtent.least = std::min(std::max(mExtent.least, least), kWidest);
+        mLine = std::min(mLine + most, kWidest);
+    }
+
+    void Children(const xmlNode& node, int32_t fontSize, int depth)
+    {
+        constexpr int kDeepest = 40;
+        for (const xmlNode* child = node.children; child && depth < kDeepest; child = child->next)
+            Node(*child, fontSize, depth + 1);
+    }
+
+    void Node(const xmlNode& node, int32_t fontSize, int depth)
+    {
+        if (node.type == XML_TEXT_NODE)
+            return Text(reinterpret_cast<const char*>(node.content), fontSize);
+        const std::string_view name = NameOf(node);
+        if (name == "br")
+            return EndLine();
+        if (name.empty() || name == "style" || name == "script")
+            return;
+        if (name == "img") {
+            const int32_t width = ParseLength(SizeOf(node, "width"), fontSize, 0).value_or(48 * kPixelTwips);
+            return Add(width, width);
+        }
+        fontSize = std::clamp(ParseLength(SizeOf(node, "font-size"), fontSize, fontSize).value_or(fontSize), 20, 2000);
+        if (name == "table" || name == "tr")
+            return Boxes(node, fontSize, depth, name == "tr");
+        static constexpr std::string_view kInline[] = {"a",  "b",     "i",   "u",    "s",  "font", "span", "strong",
+                                                       "em", "small", "big", "code", "tt", "sub",  "sup",  "label"};
+        const bool isInline = std::ranges::find(kInline, name) != std::end(kInline);
+        if (!isInline)
+            EndLine();
+        Children(node, fontSize, depth);
+        if (!isInline)
+            EndLine();
+    }
+
+    void Text(std::string_view text, int32_t fontSize)
+    {
+        const int32_t letter = fontSize / 2;
+        int32_t word = 0;
+        for (const char byte : text) {
+            const bool isBlank = byte == ' ' || byte == '\n' || byte == '\t' || byte == '\r';
+            if (isBlank && word > 0)
+                Add(0, letter / 2);
+            word = isBlank ? 0 : word + ((byte & 0xC0) == 0x80 ? 0 : letter);
+            Add(word, isBlank || (byte & 0xC0) == 0x80 ? 0 : letter);
+        }
+    }
+
+    // Rows are below each other, cells beside each other.
+    void Boxes(const xmlNode& node, int32_t fontSize, int depth, bool isRow)
+    {
+        EndLine();
+        S_Extent whole;
+        for (const xmlNode* child = node.children; child; child = child->next) {
+            const S_Extent part = NameOf(*child).empty() ? S_Extent() : Measure(*child, fontSize, depth + 1);
+            whole.least = isRow ? whole.least + part.least : std::max(whole.least, part.least);
+            whole.most = isRow ? whole.most + part.most : std::max(whole.most, part.most);
+        }
+        const std::string width = SizeOf(node, "width");
+        if (const auto given = ParseLength(width, fontSize, 0); given && *given > 0)
+            whole = {*given, *given};
+        Add(whole.least, whole.most);
+        EndLine();
+    }
+
+    S_Extent mExtent;
+    int32_t mLine = 0;
+};
+
+struct S_Column
+{
+    S_Extent content;
+    int32_t fixed = 0;   // as the page says, in twips
+    int32_t percent = 0; // or of the table
+    int32_t width = 0;
+
+    bool IsFree() const { return fixed == 0 && percent == 0; }
+    void TakeWidth(const std::string& text)
+    {
+        const auto value = ParseLength(text, 240, 100);
+        if (value && *value > 0)
+            (text.find('%') == std::string::npos ? fixed : percent) = *value;
+    }
+};
+
+void ReadColumnWidths(const xmlNode& parent, std::vector<S_Column>& columns, size_t& column)
+{
+    for (const xmlNode* child = parent.children; child; child = child->next) {
+        if (NameOf(*child) == "colgroup")
+            ReadColumnWidths(*child, columns, column);
+        if (NameOf(*child) != "col")
+            continue;
+        for (int span = SpanOf(*child, "span"); span > 0 && column < columns.size(); --span)
+            columns[column++].TakeWidth(SizeOf(*child, "width"));
+    }
+}
+
+// What a cell over several columns needs beyond them, they get in equal parts.
+void Widen(std::span<S_Column> columns, S_Extent need)
+{
+    for (const auto member : {&S_Extent::least, &S_Extent::most}) {
+        int32_t has = 0;
+        for (const S_Column& column : columns)
+            has += std::max(column.content.*member, column.fixed);
+        const int32_t more = (need.*member - has) / static_cast<int32_t>(columns.size());
+        for (S_Column& column : columns)
+            column.content.*member += std::max(more, 0);
+    }
+}
+
+// Each takes its part of a length, by its weight.
+template <class Weight> void Share(std::vector<S_Column>& columns, int64_t length, Weight weight)
+{
+    int64_t all = 0;
+    for (const S_Column& column : columns)
+        all += weight(column);
+    for (S_Column& column : columns) {
+        const int64_t own = weight(column);
+        const int64_t part = all > 0 ? length * own / all : 0;
+        column.width += static_cast<int32_t>(part);
+        length -= part;
+        all -= own;
+    }
+}
+
+// Columns of which the page says nothing take what is left: first as much as their text needs.
+void ShareOut(std::vector<S_Column>& columns, int32_t width)
+{
+    int64_t rest = width;
+    int64_t wishes = 0;
+    const auto Wish = [](const S_Column& column) {
+        return column.IsFree() ? int64_t{std::max(column.content.most - column.content.least, 0)} : 0;
+    };
+    for (S_Column& column : columns) {
+        column.width = column.percent ? width * column.percent / 100
+                       : column.fixed ? column.fixed
+                                      : column.content.least;
+        rest -= column.width;
+        wishes += Wish(column);
+    }
+    if (rest > 0) {
+        const int64_t wished = std::min(rest, wishes);
+        Share(columns, wished, Wish);
+        rest -= wished;
+    }
+    const bool hasFree = std::ranges::any_of(columns, &S_Column::IsFree);
+    Share(columns, rest, [&](const S_Column& column) {
+        return rest > 0 && hasFree ? (column.IsFree() ? int64_t{column.content.most} + 1 : 0)
+                                   : int64_t{column.width} + 1;
+    });
+}
+
+} // namespace
+
+std::vector<S_HtmlRow> ReadHtmlRows(const xmlNode& table)
+{
+    std::vector<S_HtmlRow> rows;
+    CollectRows(table, rows);
+    const S_HtmlRow* above = nullptr;
+    for (S_HtmlRow& row : rows) {
+        const auto TakeReaching = [&] {
+            while (above && row.cells.size() < above->cells.size() && above->cells[row.cells.size()].rowsLeft > 0) {
+                const S_HtmlCell cell = above->cells[row.cells.size()];
+                row.cells.push_back({nullptr, cell.columns, cell.rowsLeft - 1});
+            }
+        };
+        for (const xmlNode* cell = row.node->children; cell && row.cells.size() < kMostColumns; cell = cell->next) {
+            if (NameOf(*cell) != "td" && NameOf(*cell) != "th")
+                continue;
+            TakeReaching();
+            const int across = SpanOf(*cell, "colspan");
+            const int down = SpanOf(*cell, "rowspan");
+            row.cells.push_back({cell, across, down - 1});
+            row.cells.insert(row.cells.end(), static_cast<size_t>(across - 1), {nullptr, 0, down - 1});
+        }
+        TakeReaching();
+        above = &row;
+    }
+    return rows;
+}
+
+std::vector<int32_t> FindColumnEdges(const xmlNode& table, const std::vector<S_HtmlRow>& rows, int32_t available,
+                                     int32_t padding)
+{
+    size_t count = 1;
+    for (const S_HtmlRow& row : rows)
+        count = std::max(count, row.cells.size());
+    std::vector<S_Column> columns(count);
+    size_t first = 0;
+    ReadColumnWidths(table, columns, first);
+    for (const bool isWide : {false, true}) { // those of one column before those that reach further
+        for (const S_HtmlRow& row : rows) {
+            for (size_t column = 0; column < row.cells.size(); ++column) {
+                const S_HtmlCell& cell = row.cells[column];
+                if (!cell.node || isWide != (cell.columns > 1))
+                    continue;
+                S_Extent need = C_ContentMeasure::Measure(*cell.node, 240, 0);
+                need = {need.least + 2 * padding, need.most + 2 * padding};
+                if (isWide) {
+                    const size_t reach = std::min(static_cast<size_t>(cell.columns), count - column);
+                    Widen(std::span(columns).subspan(column, reach), need);
+                } else {
+                    S_Extent& content = columns[column].content;
+                    content = {std::max(content.least, need.least), std::max(content.most, need.most)};
+                    columns[column].TakeWidth(SizeOf(*cell.node, "width"));
+                }
+            }
+        }
+    }
+    constexpr int32_t kWidest = 20'000, kNarrowest = 60;
+    int32_t width = ParseLength(SizeOf(table, "width"), 240, available).value_or(0);
+    if (width <= 0) {
+        for (const S_Column& column : columns)
+            width += std::min(std::max(column.content.most, column.fixed), kWidest);
+        width = std::min(width, available);
+    }
+    ShareOut(columns, std::clamp<int32_t>(width, kNarrowest * static_cast<int32_t>(count), kWidest));
+    std::vector<int32_t> edges;
+    int32_t edge = 0;
+    for (const S_Column& column : columns)
+        edges.push_back(edge += std::max(column.width, kNarrowest));
+    return edges;
+}
+
+} // namespace client

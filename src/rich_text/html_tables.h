@@ -1,0 +1,31 @@
+// Tables of pages: which cell is in which columns, and how wide those are.
+#pragma once
+
+#include "rich_text/html_nodes.h"
+
+#include <cstdint>
+#include <vector>
+
+namespace client {
+
+struct S_HtmlCell
+{
+    const xmlNode* node = nullptr; // none: under a cell from above
+    int columns = 1;               // 0: another one reaches over this column
+    int rowsLeft = 0;
+};
+
+struct S_HtmlRow
+{
+    const xmlNode* node = nullptr;
+    std::vector<S_HtmlCell> cells; // one for each column
+};
+
+std::vector<S_HtmlRow> ReadHtmlRows(const xmlNode& table);
+
+// In twips, from the left edge on. As the table says, else as what is in the columns needs; `available` is the room
+// around it, `padding` what each cell has beside its text.
+std::vector<int32_t> FindColumnEdges(const xmlNode& table, const std::vector<S_HtmlRow>& rows, int32_t available,
+                                     int32_t padding);
+
+} // namespace client
