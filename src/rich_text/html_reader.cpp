@@ -476,10 +476,12 @@ private:
             paragraph.left = mOuterLeft + *length;
         } else if (name == "margin-right") {
             paragraph.right = mOuterRight + *length;
-        } else if (name == "padding-left") {
+        } else if (name == "padding-left") { // a border stands beside it
             paragraph.left += *length;
+            paragraph.borders.left.distance = static_cast<int16_t>(std::clamp(*length, 0, 5000));
         } else if (name == "padding-right") {
             paragraph.right += *length;
+            paragraph.borders.right.distance = static_cast<int16_t>(std::clamp(*length, 0, 5000));
         } else if (name == "margin-top" || name == "padding-top") {
             paragraph.before = std::max(*length, name[0] == 'm' ? 0 : paragraph.before);
         } else if (name == "margin-bottom" || name == "padding-bottom") {

@@ -162,8 +162,10 @@ void TakeBorders(std::string_view name, std::string_view value, S_Borders& borde
             border.width = static_cast<int16_t>(std::clamp(*width, 1, 255));
     }
     for (const auto& side : kSides) {
-        if (name == "border" || name == side.name)
-            borders.*side.side = border;
+        if (name != "border" && name != side.name)
+            continue;
+        border.distance = (borders.*side.side).distance;
+        borders.*side.side = border;
     }
 }
 

@@ -201,8 +201,7 @@ TEST(LongText, TheServerSaysWhatWordsMean)
     const auto AskAt = [&](LONG x, intptr_t position) {
         POINT point{x, static_cast<LONG>(editor->Call(SCI_POINTYFROMPOSITION, 0, position)) + 2};
         editor->ClientToScreen(&point);
-        editor->AskForTooltip(point);
-        run.Controller().SendHeartbeat(true);
+        Screen().Move(point).Wait(1000);
         S_Event event;
         do
             event = server.NextEvent(300);
@@ -210,10 +209,10 @@ TEST(LongText, TheServerSaysWhatWordsMean)
         return event.numbers;
     };
     constexpr intptr_t kTotal = 13; // in the second line
-    const auto x = static_cast<LONG>(editor->Call(SCI_POINTXFROMPOSITION, 0, kTotal));
-    EXPECT_EQ(AskAt(x + 1, kTotal), (std::vector<int64_t>{kTotal}));
+    const auto XOf = [&](intptr_t place) { return static_cast<LONG>(editor->Call(SCI_POINTXFROMPOSITION, 0, place)); };
+    EXPECT_EQ(AskAt(XOf(kTotal) + 1, kTotal), (std::vector<int64_t>{kTotal}));
     EXPECT_EQ(AskAt(2, kTotal), (std::vector<int64_t>{~1}));
-    EXPECT_EQ(AskAt(350, kTotal), (std::vector<int64_t>{})) << "there is nothing";
+    EXPECT_EQ(AskAt(XOf(kTotal - 3) + 1, kTotal), (std::vector<int64_t>{})) << "where a line begins";
 }
 
 TEST(LongText, MisspeltWordsAreMarkedAndBetterOnesOffered)

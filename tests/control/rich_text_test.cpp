@@ -5,6 +5,7 @@
 #include "sample/elements/html_text.h"
 
 #include "editors/engine/rte_menus.h"
+#include "editors/html_editor.h"
 #include "editors/rich_text_editor.h"
 #include "editors/style_list.h"
 #include "platform/exchange/clipboard.h"
