@@ -11,6 +11,7 @@
 #include "services/file_helpers.h"
 
 #include <algorithm>
+#include <optional>
 
 namespace client {
 
@@ -200,7 +201,12 @@ public:
     {
     }
     const std::u16string& GetFile() const { return mFile; }
-    S_TextObject::Placement GetPlacement() const { return mPlacement; }
+    void Place(S_TextObject& picture) const // as the user has chosen
+    {
+        picture.inLine = mInLine;
+        if (mSide)
+            picture.place = S_ObjectPlace{.side = *mSide};
+    }
 
 protected:
     BOOL OnInitDialog() override
@@ -212,21 +218,19 @@ protected:
     void OnOK() override
     {
         mFile = TextOf(kPictureFile);
-        static constexpr std::pair<int, S_TextObject::Placement> kPlacements[] = {{kTop, S_TextObject::Top},
-                                                                                  {kMiddle, S_TextObject::Middle},
-                                                                                  {kLeft, S_TextObject::AtLeft},
-                                                                                  {kRight, S_TextObject::AtRight}};
-        for (const auto& [button, placement] : kPlacements) {
-            if (IsChecked(button))
-                mPlacement = placement;
-        }
+        mInLine = IsChecked(kTop)      ? S_TextObject::Top
+                  : IsChecked(kMiddle) ? S_TextObject::Middle
+                                       : S_TextObject::OnLine;
+        if (IsChecked(kLeft) || IsChecked(kRight))
+            mSide = IsChecked(kLeft) ? S_ObjectPlace::Left : S_ObjectPlace::Right;
         if (!mFile.empty())
             EndDialog(IDOK);
     }
 
 private:
     std::u16string mFile;
-    S_TextObject::Placement mPlacement = S_TextObject::OnLine;
+    S_TextObject::InLine mInLine = S_TextObject::OnLine;
+    std::optional<S_ObjectPlace::Side> mSide;
 };
 
 // --- Links ----------------------------------------------------------------------------------------------------------
@@ -378,18 +382,9 @@ protected:
     std::u16string TakeTarget() const override { return TextOf(kName); }
 };
 
-void InsertPictureFile(C_RichTextEngine& engine, const std::u16string& path,
-                       S_TextObject::Placement placement = S_TextObject::OnLine)
+void InsertPictureFile(C_RichTextEngine& engine, const std::u16string& path)
 {
-    const C_EditStep step(engine.GetEditor(), engine.GetCaret());
     engine.InsertPicture(ReadWholeFile(C_StringU(std::u16string_view(path))).GetView());
-    const TextPlace place = engine.GetCaret() - 1;
-    const S_TextObject* picture = place >= 0 ? engine.GetObject(place) : nullptr;
-    if (!picture || placement == S_TextObject::OnLine)
-        return;
-    S_TextObject placed = *picture;
-    placed.placement = placement;
-    engine.ReplaceObject(place, placed);
 }
 
 std::u16string GetSelectedLine(const C_RichTextEngine& engine)
@@ -414,8 +409,16 @@ void ShowHtmlFontSizeDialog(HWND owner, C_RichTextEngine& engine, DialogCountry 
 void ShowHtmlPictureDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country)
 {
     C_HtmlGraphicDlg dialog(owner, country);
-    if (!engine.IsReadOnly() && dialog.DoModal() == IDOK)
-        InsertPictureFile(engine, dialog.GetFile(), dialog.GetPlacement());
+    if (engine.IsReadOnly() || dialog.DoModal() != IDOK)
+        return;
+    const C_EditStep step(engine.GetEditor(), engine.GetCaret());
+    InsertPictureFile(engine, dialog.GetFile());
+    const TextPlace place = engine.GetCaret() - 1;
+    if (const S_TextObject* picture = place >= 0 ? engine.GetObject(place) : nullptr) {
+        S_TextObject placed = *picture;
+        dialog.Place(placed);
+        engine.ReplaceObject(place, placed);
+    }
 }
 
 void ShowHtmlLinkDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country)
