@@ -20,6 +20,7 @@ C_Buffer Nested(const C_Buffer& content)
 Commands::Commands(const Commands& other)
     : mNext(other.mNext)
     , mbClosesClient(other.mbClosesClient)
+    , mbEndsWithQuestion(other.mbEndsWithQuestion)
     , mElementEvents(other.mElementEvents)
 {
     Append(mBuffer, other.mBuffer); // a copied buffer would begin at its first value
@@ -30,6 +31,7 @@ Commands& Commands::operator=(Commands other)
     mBuffer = std::move(other.mBuffer);
     mNext = std::move(other.mNext);
     mbClosesClient = other.mbClosesClient;
+    mbEndsWithQuestion = other.mbEndsWithQuestion;
     mElementEvents = std::move(other.mElementEvents);
     return *this;
 }
@@ -42,6 +44,7 @@ Commands& Commands::Then(Commands next)
 
 Commands& Commands::Raw(int32_t code, const C_Buffer& fields)
 {
+    mbEndsWithQuestion = false;
     mBuffer.WriteInt16(code);
     Append(mBuffer, fields);
     return *this;
@@ -54,6 +57,7 @@ Commands& Commands::Ask(int32_t code, int32_t requestId, const C_Buffer& fields)
 
 Commands& Commands::Ask(int32_t code, int32_t requestId, const Fields& fields)
 {
+    mbEndsWithQuestion = true;
     mBuffer.WriteInt16(code);
     mBuffer.WriteInt32(requestId);
     fields(mBuffer);

@@ -59,6 +59,7 @@ public:
     const C_Buffer& GetBuffer() const { return mBuffer; }
     bool IsEmpty() const { return mBuffer.GetDataLength() == 0; }
     bool ClosesClient() const { return mbClosesClient; }
+    bool EndsWithQuestion() const { return mbEndsWithQuestion; } // the client reads no further
     const ElementEvents& GetElementEvents() const { return mElementEvents; }
 
 private:
@@ -67,6 +68,7 @@ private:
     C_Buffer mBuffer;
     std::shared_ptr<const Commands> mNext;
     bool mbClosesClient = false;
+    bool mbEndsWithQuestion = false;
     ElementEvents mElementEvents; // of the elements that come with them
 };
 

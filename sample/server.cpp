@@ -189,14 +189,16 @@ bool Server::ShakeHands(const S_Package& package)
 }
 
 // The tool compares it with what it was when the step was recorded.
-void Server::AddDataShot(std::span<const S_Event> events, Commands& commands) const
+void Server::AddDataShot(std::span<const S_Event> events, Commands& commands)
 {
     constexpr int32_t kStepEnds = 0;
     const auto endsStep = [](const S_Event& event) {
         return event.code == COM_TD_SetEventElement || event.code == kStepEnds;
     };
-    if (!mbTested || (!events.empty() && std::ranges::none_of(events, endsStep)))
+    mbOwesDataShot |= events.empty() || std::ranges::any_of(events, endsStep);
+    if (!mbTested || !mbOwesDataShot || commands.EndsWithQuestion())
         return;
+    mbOwesDataShot = false;
     std::ostringstream xml;
     xml << "<?xml version=\"1.0\" ?><TrialDepot>";
     for (const S_Event& event : events)

@@ -83,7 +83,7 @@ private:
     bool Take(S_Incoming& incoming, S_Package& package);
     std::vector<S_Event> ReadNewEvents(const S_Package& package);
     bool ShakeHands(const S_Package& package);
-    void AddDataShot(std::span<const S_Event> events, Commands& commands) const;
+    void AddDataShot(std::span<const S_Event> events, Commands& commands);
     bool AnswerPackage(const S_Package& package);
     bool SendPackage(const Commands& commands, size_t limit = SIZE_MAX);
     void SetVisitor(Visitor visitor);
@@ -99,6 +99,7 @@ private:
     enum { kWaitsForHello, kWaitsForIdentity, kRefuses, kServes } mPhase = kWaitsForHello;
     client::C_RC4Crypt mCipher;
     bool mbTested = false;       // by a tool that wants to know the server's side of each step
+    bool mbOwesDataShot = false; // a question went first
     int32_t mCounter = 0;        // of the next package
     int32_t mClientCounter = -1; // of the last that was new
     S_Outgoing mLast;

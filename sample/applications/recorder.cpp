@@ -106,6 +106,8 @@ std::vector<std::string> Unpack(const C_StringU& session)
     for (std::string line; std::getline(text, line);) {
         if (line.starts_with("<FE "))
             isForm = line.starts_with("<FE T=\"Form\"");
+        if (const size_t place = isForm ? line.find(" G=\"") : std::string::npos; place != std::string::npos)
+            line.erase(place, line.find('"', place + 4) + 1 - place);
         if (!isForm || !line.starts_with("<G>"))
             lines.push_back(line);
     }

@@ -61,6 +61,7 @@ protected:
     bool IsLeftOut(int32_t index) const { return At(index).isLeftOut; }
     int32_t FindByMnemonic(char16_t letter) const;
     void Press(int32_t index); // by a key
+    void ShowAsPressed(int32_t index) { mLastPressed = index; } // in the next picture of the form
     // Whether a key opened the menu: then its first item is selected.
     bool TakeSelectsFirst() { return std::exchange(mbSelectsFirst, false); }
     // The press that closed a menu on its button must not open it again.

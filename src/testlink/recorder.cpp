@@ -64,8 +64,8 @@ C_QTDRecorder::C_QTDRecorder(C_Client__Controller& controller, C_Client__Communi
     , mClient(client)
 {
     controller.AttachRecorder(this);
-    // A process that starts during a recording or a replay: its first data shot ends what led to it.
-    mbStepDirty = qTD_GetTrialDepotState() != RecorderState::E_qTDOff;
+    // What led to the start of a process ends with the first that its server says of its data.
+    mbStepDirty = mbClosingEventAllowed = GetProcess() != 0;
 }
 
 C_QTDRecorder::~C_QTDRecorder()

@@ -156,6 +156,17 @@ void C_MenuBand::OnButtonPressed(int32_t index)
         SendMenuCommand(item->GetId(), *this);
 }
 
+// The server finds the item; the picture shows the button.
+bool C_MenuBand::RunShortcutAction(const S_ShortcutEntry& entry)
+{
+    for (int32_t i = 0; entry.action == ShortcutAction::ChooseInMenu && i < GetButtonCount(); ++i) {
+        const C_Client__MenuItemV700* item = GetItem(i);
+        if (item && EncodeBase64ListU(GetItemPath(item->GetId())) == entry.narrowText)
+            ShowAsPressed(i);
+    }
+    return false;
+}
+
 void C_MenuBand::OnMenuWanted(int32_t index)
 {
     if (!HasMenuFlag() && BeginEvent(COM_FullEvaluateFormMenu))

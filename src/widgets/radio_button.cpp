@@ -269,7 +269,7 @@ bool C_Feme_RadioButton::RunShortcutAction(const S_ShortcutEntry& entry)
     if (entry.action != ShortcutAction::Press)
         return false;
     TakeFocusForAction();
-    SetValue(std::atoi(entry.text.ToStringA().GetText()));
+    SetValue(entry.text.IsEmpty() ? entry.GetNumber(0) : std::atoi(entry.text.ToStringA().GetText()));
     OnClick();
     return true;
 }

@@ -100,11 +100,34 @@ TEST(Processes, ShowContentInElementsThatComeLater)
     EXPECT_FALSE(Screen().Find(u"Inside"));
 
     constexpr sample::Look<Panel> kHostsWindow{.style = 0x1000};
-    desk.Send(Commands().Change(Update(100).Add(Panel(112).With(kHostsWindow).At(200, 5, 150, 40))));
+    desk.Send(Commands().Change(
+        Update(100).Add(Panel(112)
+                            .With(kHostsWindow)
+                            .At(200, 5, 10, 10)
+                            .Anchored({.right = sample::Anchor::FitsContent, .bottom = sample::Anchor::FitsContent}))));
     run.Controller().SendHeartbeat(true);
     Screen().Wait(2500);
+    // The panel has become as large as the button in the other process needs.
     Screen().Click("Inside");
     EXPECT_EQ(Next(other, COM_PB_Clicked).element, 255);
+}
+
+// Whoever goes to the form of another process has left the field all the same.
+TEST(Processes, HearOfValuesWhenTheUserGoesToAnotherOne)
+{
+    TestStage stage;
+    Server other(FormWithButton(200, "Stock", "Count"));
+    Server desk(
+        Commands()
+            .Fonts({"Arial 8"})
+            .Show(Desk().Add(sample::MaskEdit(106, "").At(100, 10, 100, 20).Reports(sample::MaskEdit::kLeaving))));
+    ClientRun run(desk);
+    ASSERT_EQ(Start(desk, run, other, 1), 1);
+    desk.Send(Commands().Change(Update(100).Set(110, ProcessPanel::Process(1))));
+    run.Controller().SendHeartbeat(true);
+    Screen().Run();
+    Screen().Click(POINT{150, 20}).Type(u"Anna").Click("Count");
+    EXPECT_EQ(Next(desk, COM_UpdateElement).GetText(), "Anna");
 }
 
 } // namespace

@@ -4,6 +4,8 @@
 #include "tests/testlink/test_tool.h"
 
 #include "sample/elements/combo_box.h"
+#include "sample/elements/process_panel.h"
+#include "sample/processes.h"
 
 #include <gtest/gtest.h>
 
@@ -120,6 +122,103 @@ TEST(TestLink, SaysWhatAChangedApplicationLacks)
     ASSERT_GE(result->lists[1].GetCount(), 3);
     EXPECT_EQ(result->lists[1][0], u"QuarnTrialDepot errorcode : 10");
     EXPECT_EQ(result->lists[1][2], u"Cannot find recorded event element in current element tree.");
+}
+
+// --- With a parallel process
+// ------------------------------------------------------------------------------------------
+
+enum { kStart = 10, kRoom = 210, kStock = 300, kCount = 305, kLeft = 306 };
+
+// An order desk with a stock in its form, each a server of its own.
+class TwoServers
+{
+public:
+    explicit TwoServers(bool hasStock)
+        : mbHasStock(hasStock)
+    {
+    }
+    std::string GetStartText() const { return mDesk.GetStartText(); }
+
+private:
+    Commands StartDesk() const
+    {
+        Form form = Order();
+        form.Size(300, 260).Add(ProcessPanel(kRoom).At(10, 110, 280, 140));
+        Commands commands = Start(form);
+        if (mbHasStock)
+            StartProcess(commands, kStart, 1, mStock.GetStartText() + " -mpf_sid=stock");
+        return commands;
+    }
+
+    const bool mbHasStock;
+    Server mStock{Start(Form(kStock, "Stock")
+                            .Size(200, 100)
+                            .Add(PushButton(kCount, "&Count").At(10, 10, 90, 26))
+                            .Add(Label(kLeft, "").At(10, 50, 150, 20))),
+                  [](const S_Event& event, Commands& commands) {
+                      if (event.IsClick(kCount))
+                          commands.Change(Update(kStock).Caption(kLeft, "40 crates"));
+                  }};
+    Server mDesk{StartDesk(), [](const S_Event& event, Commands& commands) {
+                     if (IsAnswerTo(event, kStart))
+                         commands.Change(Update(kForm).Set(kRoom, ProcessPanel::Process(GetAnswer(event))));
+                     else
+                         Answer(event, commands);
+                 }};
+};
+
+std::array<C_StringList, 3> RecordBoth()
+{
+    const TestStage stage;
+    const TwoServers servers(true);
+    Tool tool;
+    tool.Begin({u"QTD2IEP_ACTION", u"RECORD", {}});
+    {
+        ClientRun run(C_StringA(servers.GetStartText() + tool.GetStartText()).ToStringU());
+        Screen().Wait(300);
+        Screen().Click("Count");
+        Screen().Wait(300);
+        EXPECT_TRUE(Screen().Find(u"40 crates"));
+        Screen().Click("Save");
+    }
+    const auto result = tool.GetResult();
+    return result ? result->lists : std::array<C_StringList, 3>();
+}
+
+std::optional<S_RecorderAction> ReplayBoth(const std::array<C_StringList, 3>& recorded, bool hasStock)
+{
+    const TestStage stage;
+    const TwoServers servers(hasStock);
+    Tool tool;
+    tool.Begin({u"QTD2IEP_REPLAY", u"", WithStart(recorded, u"-start=order")});
+    {
+        const ClientRun run(C_StringA(servers.GetStartText() + tool.GetStartText()).ToStringU());
+    }
+    return tool.GetResult();
+}
+
+TEST(TestLink, RecordsParallelProcessesAndDoesTheirStepsAgain)
+{
+    const auto recorded = RecordBoth();
+    ASSERT_EQ(recorded[2].GetCount(), 2);
+    for (const int32_t process : {1, 0}) // as they happened
+        EXPECT_EQ(C_QTDPackage(recorded[2][1 - process].ToStringA()).GetProcess(), process);
+
+    const auto result = ReplayBoth(recorded, true);
+    ASSERT_TRUE(result);
+    EXPECT_EQ(result->value, u"IEP2QTD_EndReplaySession");
+    EXPECT_TRUE(result->lists[1].IsEmpty());
+    ASSERT_EQ(result->lists[0].GetCount(), 7);
+    for (int32_t step = 0; step < 2; ++step) {
+        EXPECT_EQ(FirstDifference(Unpack(recorded[0][step]), Unpack(result->lists[0][3 * step + 1])), "");
+        EXPECT_EQ(EventsOf(result->lists[0][3 * step + 3]), EventsOf(recorded[2][step]));
+    }
+
+    const auto without = ReplayBoth(recorded, false);
+    ASSERT_TRUE(without);
+    EXPECT_EQ(without->value, u"IEP2QTD_ReplayStepFailed");
+    ASSERT_GE(without->lists[1].GetCount(), 3);
+    EXPECT_EQ(without->lists[1][0], u"QuarnTrialDepot errorcode : 11");
 }
 
 } // namespace

@@ -1,12 +1,19 @@
 // A test tool that plays its part in a test: it takes one client, says what the visit is for, and keeps the result.
 #pragma once
 
+#include "base/base64.h"
 #include "base/registry_access.h"
+#include "base/zip_reader.h"
 #include "comm/recorder_action.h"
 #include "testlink/recorder.h"
 
+#include "platform/system/text.h"
+
+#include <cstring>
 #include <filesystem>
 #include <future>
+#include <regex>
+#include <sstream>
 #include <unistd.h>
 
 namespace client {
@@ -64,6 +71,31 @@ inline StepLists WithStart(const std::array<C_StringList, 3>& recorded, const C_
         steps[2].Add({});
     }
     return steps;
+}
+
+// What stands in the session's description, for a look at the first difference.
+inline std::string Unpack(const C_StringU& session)
+{
+    C_StringA archive;
+    C_ZipReader zip;
+    if (!Base64DecodeLine(session.ToStringA().GetView(), archive) || !zip.Open(archive.GetBytes()))
+        return {};
+    std::u16string units(static_cast<size_t>(zip.data.GetByteLength() / 2), u'\0');
+    std::memcpy(units.data(), zip.data.GetDataBytes(), units.size() * 2);
+    // Menus get new handles in each run.
+    static const std::regex handles("(<I [^>]*H=\")\\d+");
+    return std::regex_replace(platform::Utf8FromWide(units), handles, "$1");
+}
+
+inline std::string FirstDifference(const std::string& before, const std::string& after)
+{
+    std::istringstream was(before), is(after);
+    std::string oldLine, newLine;
+    while (std::getline(was, oldLine) && std::getline(is, newLine)) {
+        if (oldLine != newLine)
+            return oldLine + "\n  is now\n" + newLine;
+    }
+    return {};
 }
 
 } // namespace client

@@ -1,0 +1,80 @@
+// Visits to whole applications are recorded and done again against a fresh server: the same events, texts and pictures.
+
+#include "tests/control/client_run.h"
+#include "tests/testlink/test_tool.h"
+
+#include "sample/applications/office/office.h"
+#include "sample/applications/order_desk/order_desk.h"
+
+#include "platform/testing/answers.h"
+
+#include <gtest/gtest.h>
+
+using namespace client;
+using namespace sample;
+
+namespace {
+
+template <class Application> std::optional<S_RecorderAction> Run(S_RecorderAction word, void (*visit)())
+{
+    const TestStage stage;
+    SetPasswordKey();
+    Application application;
+    const Server server(application.Start(), [&application](const S_Event& event, Commands& commands) {
+        application.Answer(event, commands);
+    });
+    Tool tool;
+    tool.Begin(std::move(word));
+    {
+        const ClientRun run(C_StringA(server.GetStartText() + tool.GetStartText()).ToStringU(), 700, 480);
+        if (visit)
+            visit();
+    }
+    return tool.GetResult();
+}
+
+std::string Events(const C_StringU& package)
+{
+    return std::string(EventsOf(package).GetView());
+}
+
+template <class Application> void RecordAndReplay(int steps, void (*visit)())
+{
+    const auto recorded = Run<Application>({u"QTD2IEP_ACTION", u"RECORD", {}}, visit);
+    ASSERT_TRUE(recorded);
+    EXPECT_EQ(recorded->lists[2].GetCount(), steps);
+    const auto replayed =
+        Run<Application>({u"QTD2IEP_REPLAY", u"", WithStart(recorded->lists, u"-start=visit")}, nullptr);
+    ASSERT_TRUE(replayed);
+    EXPECT_EQ(replayed->value, u"IEP2QTD_EndReplaySession");
+    for (const C_StringU& line : replayed->lists[1])
+        ADD_FAILURE() << line.ToStringA().GetText();
+    for (int32_t step = 0; step < recorded->lists[2].GetCount() && 3 * step + 3 < replayed->lists[0].GetCount();
+         ++step) {
+        SCOPED_TRACE("step " + std::to_string(step));
+        EXPECT_EQ(Events(replayed->lists[0][3 * step + 3]), Events(recorded->lists[2][step]));
+        EXPECT_EQ(FirstDifference(Unpack(recorded->lists[0][step]), Unpack(replayed->lists[0][3 * step + 1])), "");
+    }
+}
+
+TEST(Visits, OfTheOrderDeskAreDoneAgain)
+{
+    RecordAndReplay<OrderDesk>(8, [] {
+        Screen().Click(POINT{150, 35}).Type(u"Anna");
+        Screen().Click("Coffee   3.40").Click("Add").Click("Tea   2.80").Click("Add");
+        Answers().Menu("About");
+        Screen().Click(POINT{65, 10}).Key(VK_RETURN);
+        Screen().Click("Send").Key('Y');
+    });
+}
+
+TEST(Visits, OfTheOfficeAreDoneAgain)
+{
+    RecordAndReplay<Office>(5, [] {
+        constexpr POINT kPeople{266, 110}, kAnswer{141, 12};
+        Screen().Click("Jonas Weber:  Invoice 1007").Click(kPeople);
+        Screen().Click(kAnswer).Click("Thank you for your letter.").Click("Kind regards, your office");
+    });
+}
+
+} // namespace
