@@ -105,15 +105,21 @@ template <class Kind> class ColumnOf : public ElementOf<Kind>
 {
 public:
     static constexpr Look<Kind> kSortable{0x10000};
-    static constexpr Look<Kind> kFixedWidth{0x200000};
-    static constexpr Report<Kind> kLeaving{0x1};   // an edited cell: which, and where the focus goes
-    static constexpr Report<Kind> kSelecting{0x4}; // a cell
+    static constexpr Look<Kind> kSharesWidth{0x1000};  // of the table; columns do that from the beginning
+    static constexpr Look<Kind> kFixedWidth{0x200000}; // for the mouse
+    static constexpr Report<Kind> kLeaving{0x1};       // an edited cell: which, and where the focus goes
+    static constexpr Report<Kind> kSelecting{0x4};     // a cell
 
     static S_Change Caption(std::string_view caption)
     {
         return {0x10000, [text = std::string(caption)](C_Buffer& buffer) { WriteText(buffer, text); }};
     }
 
+    Kind& KeepsWidth() // whatever room there is
+    {
+        this->mLook.attributes &= ~kSharesWidth.attributes;
+        return this->With(kFixedWidth);
+    }
     Kind& Right() // at the right edge of their cells
     {
         mAlignment = 2;
@@ -140,7 +146,7 @@ protected:
         , mCaption(caption)
         , mCells(std::move(cells))
     {
-        this->At(0, 0, width, 0);
+        this->At(0, 0, width, 0).With(kSharesWidth);
     }
 
     static S_Change TextCells(const std::vector<std::string>& texts)

@@ -132,6 +132,7 @@ public:
     bool AutoSizeColumn(int32_t entry, bool visibleRowsOnly);
     bool AutoSizeColumns(); // those that follow their content; true when one changed
     bool HasAutoSizeColumn() const;
+    int32_t MeasureColumnContentWidth(int32_t entry, bool visibleRowsOnly);
 
     // --- Scrolling ---
 
@@ -191,7 +192,6 @@ private:
     void FindFirstScrollingEntry();
     void MarkMergedFollowers();
     void MeasureLines(C_Gui_TabHeaderInfo& entry, HDC dc) const;
-    int32_t MeasureColumnContentWidth(int32_t entry, bool visibleRowsOnly);
     bool CountsAsProportional(int32_t entry) const;
     void Notify(bool changed, bool byUser, bool wasResizing);
     void Changed(); // the table lays out at its next paint
@@ -211,6 +211,7 @@ private:
     bool StartsMove(CPoint point) const;
     void TrackMove(CPoint point);
     HCURSOR MakeMoveCursor();
+    static HCURSOR MakeOpenCursor();
     int32_t DropIndexAt(int32_t x) const;
     void FinishMove();
     void ReportClick(CPoint point);

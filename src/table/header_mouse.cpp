@@ -1,6 +1,7 @@
 // Column borders that are dragged, columns that are moved, captions that are clicked.
 #include "table/grid.h"
 
+#include "graphics/drawing/frames.h"
 #include "graphics/drawing/offscreen.h"
 #include "graphics/drawing/picture_cursor.h"
 #include "graphics/values/image_value.h"
@@ -28,7 +29,12 @@ int32_t C_Gui_TabHeader::FindResizeCandidate(CPoint point) const
     const int32_t entry = CanResizeColumns() ? ResizeGripFromPoint(point.x) : -1;
     if (entry < 0)
         return -1;
-    return GetEntry(entry)->resizable ? entry : GroupStart(entry, false);
+    // A border inside of a joined caption belongs to both of its columns.
+    const C_Gui_TabHeaderInfo* next = GetEntry(entry + 1);
+    if (GetEntry(entry)->joinMode != C_Gui_TabHeaderInfo::Join::None)
+        return GetEntry(entry)->resizable && next && next->resizable ? entry : -1;
+    const int32_t candidate = GetEntry(entry)->resizable ? entry : GroupStart(entry, false);
+    return GetEntry(candidate)->resizable ? candidate : -1;
 }
 
 bool C_Gui_TabHeader::OnMouseMove(UINT flags, CPoint point)
@@ -51,8 +57,42 @@ bool C_Gui_TabHeader::OnMouseMove(UINT flags, CPoint point)
         return true;
     }
     mResizeCandidate = FindResizeCandidate(point);
-    mTable.SetCursorShape(mResizeCandidate >= 0 ? IDC_SIZEWE : 0);
+    if (mResizeCandidate >= 0 && GetEntry(mResizeCandidate)->GetWidth() <= 1)
+        mTable.SetTableCursor(MakeOpenCursor());
+    else
+        mTable.SetCursorShape(mResizeCandidate >= 0 ? IDC_SIZEWE : 0);
     return mResizeCandidate >= 0 || point.y < mTable.GetDataRect().top;
+}
+
+// Over a column that has no room left and can be pulled open again.
+HCURSOR C_Gui_TabHeader::MakeOpenCursor()
+{
+    constexpr std::string_view kShape[] = {
+        "WWW         ", //
+        "WBW         ", //
+        "WBW   WW    ", //
+        "WBW   WBW   ", //
+        "WBWWWWWBBW  ", //
+        "WBBBBBBBBBW ", //
+        "WBWWWWWBBW  ", //
+        "WBW   WBW   ", //
+        "WBW   WW    ", //
+        "WBW         ", //
+        "WWW         ", //
+    };
+    constexpr int32_t kSize = 32;
+    constexpr int32_t kMiddle = 5;
+    C_OffscreenDC picture;
+    if (!picture.CreateDrawingSurface(kSize, kSize))
+        return 0;
+    picture.Fill(kCursorKey);
+    for (int32_t y = 0; y < static_cast<int32_t>(std::size(kShape)); ++y) {
+        for (int32_t x = 0; x < static_cast<int32_t>(kShape[y].size()); ++x) {
+            if (kShape[y][static_cast<size_t>(x)] != ' ')
+                FillSolid(picture, x, y, 1, 1, kShape[y][static_cast<size_t>(x)] == 'W' ? 0xFFFFFF : 0);
+        }
+    }
+    return SetGlobalBitmapCursor(picture.GetCurrentObject(OBJ_BITMAP), 0, kMiddle);
 }
 
 void C_Gui_TabHeader::OnLButtonDown(UINT, CPoint point)

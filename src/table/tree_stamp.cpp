@@ -4,6 +4,7 @@
 #include "table/editors.h"
 #include "table/grid.h"
 
+#include "base/client_settings.h"
 #include "graphics/drawing/frames.h"
 #include "graphics/values/image_value.h"
 #include "gui/indicators.h"
@@ -31,7 +32,7 @@ bool IsIndicator(int32_t image)
 
 C_Gui_TabStampTree::C_Gui_TabStampTree(C_Gui_Table& table)
     : C_Gui_TabStamp(table)
-    , indent(ScaleWidgetSize(16))
+    , indent(ScaleWidgetSize(g_ClientSettings.treeIndent))
 {
     markFlags = kMarkRow;
     ResetRoot();
@@ -164,7 +165,8 @@ void C_Gui_TabStampTree::SetState(Node& node, bool expanded)
 {
     const bool changed = std::exchange(node.isExpanded, expanded) != expanded;
     // A cell may have one element while its node is open, and another one while it is closed.
-    if (const C_Gui_TabRow* row = mTable.GetRow(node.GetRow()); changed && row && row->Has(C_Gui_TabRow::kMeasuredAlone))
+    if (const C_Gui_TabRow* row = mTable.GetRow(node.GetRow());
+        changed && row && row->Has(C_Gui_TabRow::kMeasuredAlone))
         mTable.MeasureRowAgain(node.GetRow());
 }
 
@@ -341,6 +343,11 @@ void C_Gui_TabStampTree::PaintLines(const S_CellPaint& paint, const Node& node, 
     const int32_t firstLevel = indentsTopLevel ? 0 : 1;
     const int32_t bottom = paint.rect.bottom + mTable.GetLineHeight();
     const auto x = [&](int32_t level) { return left + indent * (level - firstLevel) + indent / 2; };
+    // Where its siblings have a picture, an open node has the line to its children.
+    if (node.isExpanded && !node.mChildren.empty() && node.mImages.empty() && node.mParent->mMostImages > 0) {
+        FillSolid(paint.dc, left + GetLevelX(node), middle, indent, 1, kLineColour);
+        FillSolid(paint.dc, x(node.mDepth + 1), middle, 1, bottom - middle, kLineColour);
+    }
     for (int32_t level = firstLevel; level <= std::min(node.mDepth, kDeepestLine); ++level) {
         if (node.mLineBits >> level & 1)
             FillSolid(paint.dc, x(level), top, 1, bottom - top, kLineColour);

@@ -71,8 +71,8 @@ void C_Fe__KBColumnData::ReadRecord(C_Buffer& reader, uint32_t groups)
     const int32_t protocol = GetProtocol();
     if (groups == kAllGroups) {
         reader.ReadInt32(mKind);
-        mbFitsContent = reader.ReadBoolOr(false);
         mbSharesWidth = reader.ReadBoolOr(false);
+        mbResizable = reader.ReadBoolOr(false);
         if (protocol >= 205) {
             reader.ReadInt32(mColours[0]);
             reader.ReadInt32(mColours[1]);
@@ -154,8 +154,8 @@ int32_t C_Fe__KBColumnData::GetCaptionAlignment() const
 void C_Fe__KBColumnData::SetUpHeader(C_Gui_TabHeaderInfo& entry, int32_t verticalAlignment) const
 {
     constexpr uint32_t kCentred = 0x40, kRight = 0x80;
-    entry.autoSize = mbFitsContent;
     entry.proportional = mbSharesWidth;
+    entry.resizable = mbResizable;
     entry.cellAlignment = verticalAlignment | (mAttributeWord & kCentred ? DT_CENTER
                                                : mAttributeWord & kRight ? DT_RIGHT
                                                                          : DT_LEFT);

@@ -54,7 +54,7 @@ public:
     int32_t GetColourWord(int32_t index) const { return mColours[index]; } // lines, and frames of check boxes
     void SetColourWord(int32_t index, int32_t word) { mColours[index] = word; }
     int32_t GetCaptionAlignment() const;
-    bool FitsContent() const { return mbFitsContent; }
+    bool SharesWidth() const { return mbSharesWidth; }
     bool IsDate() const { return mKind == kDates; }
     // `isValue`: the cell waits for somebody to enter the value of the box.
     void FillCell(C_Gui_TabField& cell, int32_t row, bool isValue) const;
@@ -88,8 +88,8 @@ protected:
     int32_t mPinnedRow = -1; // sorts first and cannot be changed
     int32_t mSpinMinimum = 0;
     int32_t mSpinMaximum = 0x7FFF;
-    bool mbFitsContent = false;
-    bool mbSharesWidth = false;
+    bool mbSharesWidth = false; // that the other columns leave
+    bool mbResizable = false;
     int32_t mColours[3] = {-1, -1, -1};
     C_LongDifferenceArray mIntegers;
     C_IntDifferenceArray mFormats;

@@ -150,13 +150,14 @@ void C_TableColumnElement::InsertIntoTable(const S_CreationFields& fields)
 void C_TableColumnElement::SetUpHeader(const S_CreationFields& fields)
 {
     C_Gui_TabHeaderInfo& entry = mColumn->GetEntry();
-    const bool isBounded = mStyleWord & kBoundedWidth;
+    const bool fitsContent = mStyleWord & kFitsContent;
     entry.cellAlignment = fields.textFormat | mTable->GetVerticalAlignment();
-    entry.autoSize = isBounded || mAttributeWord & kFitsContent;
+    entry.autoSize = fitsContent;
     const int32_t bounds = GetServerRect()[kLeft];
-    entry.minimumWidth = isBounded ? static_cast<int16_t>(bounds >> 16) : -1;
-    entry.maximumWidth = isBounded ? static_cast<int16_t>(bounds & 0xFFFF) : -1;
-    entry.proportional = !isBounded && !(mAttributeWord & kFixedWidth);
+    entry.minimumWidth = fitsContent ? static_cast<int16_t>(bounds >> 16) : -1;
+    entry.maximumWidth = fitsContent ? static_cast<int16_t>(bounds & 0xFFFF) : -1;
+    entry.proportional = !fitsContent && mAttributeWord & kSharesWidth;
+    entry.resizable = !fitsContent && !(mAttributeWord & kFixedWidth);
     entry.movable = mTable->AreColumnsMovable();
     if (mStyleWord & kSpanningCaption)
         entry.joinMode = C_Gui_TabHeaderInfo::Join::WithCaption;
@@ -175,8 +176,10 @@ void C_TableColumnElement::SetUpStamp(const S_CreationFields& fields)
         stamp.rowLineColour = lines[0];
     if (lines[1] != kUnsetColour)
         stamp.columnLineColour = lines[1];
+    // Where nobody can drag the border and the cells show none, the captions have none either.
     if (lines[1] == GetBackColor() && mAttributeWord & kFixedWidth &&
-        mColumn->GetEntry().joinMode == C_Gui_TabHeaderInfo::Join::None)
+        mColumn->GetEntry().joinMode == C_Gui_TabHeaderInfo::Join::None &&
+        !mTable->GetHeader().IsResizable(mColumn->GetIndex()))
         mColumn->GetEntry().joinMode = C_Gui_TabHeaderInfo::Join::WithoutLine;
 
     stamp.checkLook = mStyleWord & (kCheckPictures | kReportsEveryClick) ? Look::Pictures

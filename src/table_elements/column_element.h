@@ -16,11 +16,11 @@ class C_TableColumnElement : public C_Client__PanelBase, public C_Feme_SpalteBas
 {
 public:
     enum Attribute : uint32_t {
-        kFitsContent = 0x1000,
+        kSharesWidth = 0x1000,  // that the other columns leave; its own width is the weight
         kVirtualCells = 0x2000, // the table has them
         kSortable = 0x10000,
         kStaysLeft = 0x20000,
-        kFixedWidth = 0x200000,
+        kFixedWidth = 0x200000, // for the mouse
         kDateArrows = 0x400000,
         kThirdState = 0x800000,
         kFitsElements = 0x800000, // rows are as high as the elements in the cells of this column
@@ -41,7 +41,7 @@ public:
         kOwnCheckPictures = 0x10000000,
         kCheckPictures = 0x20000000,
         kFreeImageSizes = 0x400000,
-        kBoundedWidth = 0x2000000,
+        kFitsContent = 0x2000000, // between two bounds
         kOwnMargins = 0x4000000,
     };
 

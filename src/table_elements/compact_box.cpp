@@ -13,7 +13,6 @@ namespace client {
 namespace {
 
 constexpr int32_t kFirstValues = C_Gui_DBSKonfigBoxTable::kFirstValues;
-constexpr int32_t kFills = -1; // a width: all that the other columns leave
 constexpr UINT kListClosed = WM_USER + 59;
 constexpr uint32_t kShowsSymbols = 0x100000; // in the list, also where their column has no width
 
@@ -134,28 +133,30 @@ void C_Feme_DBSKonfigBoxTableCompact::UpdateColumn(const C_Fe__KBColumnData& col
     mRow.SetRowCount(mList.GetRowCount() > 0 ? 1 : 0);
 }
 
-// Unless the server lets columns follow their content, the first one with values takes the room that the others leave.
-// A column before it that is too narrow for anything is not shown.
+// Unless the server names others, the first column with values takes the room that the rest leaves. A column before it
+// that is too narrow for anything is not shown.
 void C_Feme_DBSKonfigBoxTableCompact::FitColumns()
 {
     constexpr int32_t kTooNarrow = 4, kSymbolWidth = 18;
     const C_Fe__KBColumnData* first = mList.FindColumn(kFirstValues);
     const int32_t width = first ? first->GetServerRect()[kRight] : 0;
     const bool skipsFirst = mBoxColumns > 3 && width > 0 && width <= kTooNarrow;
-    bool followsContent = false;
-    for (int32_t i = kFirstValues; i < mList.GetColumnCount(); ++i)
-        followsContent |= mList.FindColumn(i) && mList.FindColumn(i)->FitsContent();
-    mFillingColumn = -1;
     for (C_Gui_DBSKonfigBoxTable* grid : mGrids) {
+        C_Gui_TabHeader& header = grid->GetHeader();
         if (skipsFirst)
-            grid->GetHeader().SetColumnHidden(kFirstValues, true);
+            header.SetColumnHidden(kFirstValues, true);
+        bool isNamed = false;
+        for (int32_t i = 1; i < grid->GetColumnCount(); ++i) {
+            const C_Fe__KBColumnData* column = mList.FindColumn(i);
+            header.GetEntry(i)->proportional = i > kFirstValues && column && column->SharesWidth();
+            isNamed |= header.GetEntry(i)->proportional;
+        }
         int32_t filling = kFirstValues;
-        while (filling < grid->GetColumnCount() && grid->GetHeader().GetEntry(filling)->isHidden)
+        while (filling < grid->GetColumnCount() && header.GetEntry(filling)->isHidden)
             ++filling;
-        if (followsContent || filling >= grid->GetColumnCount())
-            continue;
-        mFillingColumn = filling;
-        grid->GetColumn(filling)->SetRequestedWidth(kFills);
+        if (!isNamed && filling < grid->GetColumnCount())
+            header.GetEntry(filling)->proportional = true;
+        header.ForceLayout();
         grid->UpdateLayout();
     }
     if (const C_Fe__KBColumnData* symbols = mList.FindColumn(C_Gui_DBSKonfigBoxTable::kSymbols);
@@ -240,14 +241,19 @@ void C_Feme_DBSKonfigBoxTableCompact::GetDropDownPlacement(RECT& field, SIZE& si
     size.cy = MeasureListHeight(size.cx);
 }
 
+// Columns that share the room are as wide as their content; so are their shares.
 int32_t C_Feme_DBSKonfigBoxTableCompact::MeasureListWidth(int32_t available)
 {
-    constexpr int32_t kAnyWidth = 10000;
     C_Gui_TabHeader& header = mList.GetHeader();
-    header.AutoSizeColumn(mFillingColumn, false);
-    header.Relayout(kAnyWidth);
-    const int32_t needed = header.GetTotalWidth() + GetSystemMetrics(SM_CXVSCROLL);
-    header.SetRequestedWidth(mFillingColumn, kFills);
+    int32_t needed = GetSystemMetrics(SM_CXVSCROLL);
+    for (int32_t i = 1; i < header.GetEntryCount(); ++i) {
+        C_Gui_TabHeaderInfo& entry = *header.GetEntry(i);
+        if (!entry.TakesRoom())
+            continue;
+        if (entry.proportional)
+            entry.requestedWidth = header.MeasureColumnContentWidth(i, false);
+        needed += entry.requestedWidth + header.GetSeparator();
+    }
     header.ForceLayout();
     return std::max(available, needed);
 }

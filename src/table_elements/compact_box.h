@@ -95,7 +95,6 @@ private:
     C_Gui_DBSKonfigBoxTable mRow;
     C_Fe_DBSKonfigBoxComboButton mButton{*this};
     C_Gui__ComboLBoxDialog mDropDown{*this};
-    int32_t mFillingColumn = -1;
     bool mbColumnsChanged = false;
     static thread_local uint64_t sClosedAt; // the last one of all
     static thread_local const C_Feme_DBSKonfigBoxTableCompact* sLastOpened;

@@ -1,5 +1,6 @@
 #include "table_elements/table.h"
 
+#include "base/client_settings.h"
 #include "forms/format_cache.h"
 #include "forms/windows/form_tooltip.h"
 #include "table/tree_stamp.h"
@@ -408,7 +409,7 @@ void C_Feme_Tabelle::ApplyStyles(uint32_t oldAttributes)
     for (int32_t i = 1; i < GetColumnCount(); ++i)
         GetHeader().GetEntry(i)->movable = AreColumnsMovable();
     if (C_Gui_TabStampTree* tree = GetTreeStamp()) {
-        tree->hasLines = !HasStyle(kWithoutNodeLines);
+        tree->hasLines = !HasStyle(kWithoutNodeLines) && !g_ClientSettings.hidesTreeLines;
         tree->hasButtons = !HasStyle(kWithoutNodeButtons);
     }
 

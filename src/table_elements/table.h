@@ -52,8 +52,8 @@ public:
         kCellsAtTop = 0x2000,
         kCellsAtBottom = 0x4000,
         kWithoutMarks = 0x20000,
-        kWithoutNodeLines = 0x100000,
-        kWithoutNodeButtons = 0x400000,
+        kWithoutNodeButtons = 0x100000,
+        kWithoutNodeLines = 0x400000,
         kScrollsRowsByPixels = 0x800000,
         kScrollsColumnsByPixels = 0x1000000,
     };

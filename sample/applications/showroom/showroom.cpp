@@ -123,11 +123,9 @@ Commands Showroom::Start() const
     const auto count = static_cast<int32_t>(std::size(kExtraOptions));
     form.Add(Label(103, "Extras").At(16, 174, 100, 16))
         .Add(Table(kExtras, count).At(16, 192, 290, 160).Framed().Colours(0, kNone))
-        .Add(CheckColumn(kExtraMarks, "", 24, mExtras).In(kExtras).With(CheckColumn::kFixedWidth))
+        .Add(CheckColumn(kExtraMarks, "", 24, mExtras).In(kExtras).KeepsWidth())
         .Add(TextColumn(kExtraMarks + 1, "Extra", 130, ListOf(kExtraOptions, &S_Option::name)).In(kExtras))
-        .Add(TextColumn(kExtraMarks + 2, "", 80, std::vector<std::string>(mExtras.size()))
-                 .In(kExtras)
-                 .With(TextColumn::kFixedWidth));
+        .Add(TextColumn(kExtraMarks + 2, "", 80, std::vector<std::string>(mExtras.size())).In(kExtras).KeepsWidth());
     std::vector<int32_t> buttons;
     for (int32_t i = 0; i < count; ++i) {
         buttons.push_back(kExplanation + i);
