@@ -128,6 +128,7 @@ public:
         OnEditorValueChosen(column, place, item, text);
     }
     void TakeValue(int32_t column, int32_t place) { OnCellValueChanged(column, place); }
+    void RepeatToggle(int32_t column, int32_t row); // of a check box whose value is there already
 
     // --- Commands of the server ---
 

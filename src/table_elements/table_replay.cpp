@@ -47,6 +47,20 @@ void C_Feme_Tabelle::RepeatEndOfEdit(const S_ShortcutEntry& entry)
     mEvents.SendCellEditEnded(edit);
 }
 
+// Usually the cell was chosen in a step of its own; then the server has heard of that.
+void C_Feme_Tabelle::RepeatToggle(int32_t column, int32_t row)
+{
+    int32_t currentColumn, currentRow;
+    if (GetCurrentCell(currentColumn, currentRow) && currentColumn == column && currentRow == row) {
+        GetColumnElement(column)->SendCellValue(row);
+    } else {
+        ClearSelection();
+        SetCurrentCell(column, row, {.makeVisible = false});
+        OnCellValueChanged(column, row);
+    }
+    OnCellToggled(column, row);
+}
+
 bool C_Feme_Tabelle::RunShortcutAction(const S_ShortcutEntry& entry)
 {
     int32_t column, row;
@@ -105,12 +119,11 @@ bool C_TableColumnElement::RunShortcutAction(const S_ShortcutEntry& entry)
         place = mTable->RowToDisplay(entry.GetNumber(0));
     if (C_Gui_TabField* cell = mColumn->GetField(place)) {
         EnterRecordedValue(*cell, entry.text, mColumnType == kTextColumn);
-        if (mColumnType == kCheckBoxColumn) {
-            mTable->ClearSelection();
-            mTable->SetCurrentCell(mColumn->GetIndex(), place, {.makeVisible = false});
-        }
         mTable->RefreshEditor();
-        mTable->TakeValue(mColumn->GetIndex(), place);
+        if (mColumnType == kCheckBoxColumn)
+            mTable->RepeatToggle(mColumn->GetIndex(), place);
+        else
+            mTable->TakeValue(mColumn->GetIndex(), place);
     }
     return true;
 }

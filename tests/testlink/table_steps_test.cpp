@@ -1,0 +1,134 @@
+// What a person does in tables, trees and configuration boxes is recorded, and a replay does the same.
+
+#include "tests/control/client_run.h"
+#include "tests/testlink/test_tool.h"
+
+#include "sample/elements/configuration_box.h"
+#include "sample/elements/table.h"
+#include "sample/elements/tree.h"
+#include "table_elements/box.h"
+#include "table_elements/table.h"
+
+#include <gtest/gtest.h>
+
+using namespace client;
+using namespace sample;
+
+namespace {
+
+enum { kForm = 100, kList = 200, kArticle, kPieces, kPlace, kSold, kFolders, kNames, kBox, kChosen, kSeat };
+
+Commands Shop()
+{
+    return Commands()
+        .Fonts({"Arial 8"})
+        .Formats({{2, "1*"}})
+        .Show(Form(kForm, "Shop")
+                  .Size(400, 300)
+                  .Add(Table(kList, 3).At(0, 0, 250, 100).Reports(Table::kColumnWidths))
+                  .Add(TextColumn(kArticle, "Article", 100, {"Tea", "Coffee", "Milk"})
+                           .In(kList)
+                           .With(TextColumn::kSortable))
+                  .Add(NumberColumn(kPieces, "Pieces", 60, {3, 1, 2}).In(kList).Reports(NumberColumn::kLeaving))
+                  .Add(PickColumn(kPlace, "Place", 60, {"Cellar", "Shelf", "Shelf"}, "Cellar\nShelf\nShop").In(kList))
+                  .Add(CheckColumn(kSold, "Sold", 60, {false, false, false}).In(kList))
+                  .Add(Tree(kFolders).At(0, 100, 200, 100))
+                  .Add(NodeColumn(kNames, "Name", 200, {{1, "Letters", {{2, "March"}}}, {4, "Bills"}}).In(kFolders))
+                  .Add(ConfigurationBox(kBox, 3, 3).At(200, 100, 200, 100))
+                  .Add(SymbolColumn(kChosen + 10, 18, {4, 4, 4}).In(kBox))
+                  .Add(ChoiceColumn(kChosen, 20, {false, true, false}).In(kBox))
+                  .Add(OptionColumn(kSeat, "Seat", 150, {"Wool", "Leather", "Cloth"}).In(kBox)));
+}
+
+// Everything that the server heard of tables.
+class Shopkeeper
+{
+public:
+    std::string GetStartText() const { return mServer.GetStartText(); }
+    std::vector<std::string> mHeard;
+
+private:
+    std::string mWidths;
+    Server mServer{Shop(), [this](const S_Event& event, Commands&) {
+                       if (event.element == 0 || event.code == COM_TAB_UpdateCurrentCellRect)
+                           return;
+                       std::string text = std::to_string(event.element) + ": " + std::to_string(event.code);
+                       // They begin with the state of the mouse.
+                       const bool hasState = event.code == COM_TAB_SelectionChanged || event.code == COM_SelectTrigger;
+                       for (size_t i = hasState ? 1 : 0; i < event.numbers.size(); ++i)
+                           text += ' ' + std::to_string(event.numbers[i]);
+                       // Each click on a caption tells the widths again.
+                       if (event.code != COM_Msk_UpdatePosSize || std::exchange(mWidths, text) != text)
+                           mHeard.push_back(text);
+                   }};
+};
+
+POINT Centre(const C_Gui_Table& table, int32_t column, int32_t row)
+{
+    POINT cell = table.GetCellRect(column, row).CenterPoint();
+    ClientToScreen(table.m_hWnd, &cell);
+    return cell;
+}
+
+void Visit(ClientRun& run)
+{
+    const auto find = [&run](int32_t id) -> C_Gui_Table& {
+        return dynamic_cast<C_Gui_Table&>(*run.Controller().FindElement(id));
+    };
+    C_Gui_Table& list = find(kList);
+    Screen().Click(Centre(list, 1, 1));
+    Screen().Click(Centre(list, 2, 2)).Type(u"12").Key(VK_RETURN);
+    Screen().Click(Centre(list, 4, 0));
+    const CRect cell = list.GetCellRect(1, 0);
+    POINT border{cell.right, cell.top - 5};
+    ClientToScreen(list.m_hWnd, &border);
+    Screen().Drag(border, POINT{border.x + 20, border.y});
+    POINT caption = Centre(list, 1, 0);
+    caption.y -= list.GetCellRect(1, 0).Height();
+    Screen().Click(caption);
+    Screen().Click(Centre(list, 1, 0));
+
+    Screen().Click(Centre(list, 3, 1)).Key(VK_DOWN).Key(VK_RETURN);
+
+    C_Gui_Table& folders = find(kFolders);
+    Screen().Click(Centre(folders, 1, 2));
+    Screen().Click(Centre(folders, 1, 0)).Key(VK_SUBTRACT).Key(VK_ADD);
+
+    C_Gui_Table& box = *dynamic_cast<C_Feme_DBSKonfigBoxTable&>(*run.Controller().FindElement(kBox)).GetGrids().front();
+    Screen().Click(Centre(box, 3, 2));
+    Screen().Click(Centre(box, 1, 0));
+}
+
+std::optional<S_RecorderAction> Start(Shopkeeper& shop, S_RecorderAction action, void (*visit)(ClientRun&))
+{
+    Tool tool;
+    tool.Begin(std::move(action));
+    {
+        ClientRun run(C_StringA(shop.GetStartText() + tool.GetStartText()).ToStringU());
+        if (visit)
+            visit(run);
+    }
+    return tool.GetResult();
+}
+
+TEST(TableSteps, AreRecordedAndDoneAgain)
+{
+    std::array<C_StringList, 3> recorded;
+    std::vector<std::string> heard;
+    {
+        const TestStage stage;
+        Shopkeeper shop;
+        const auto result = Start(shop, {u"QTD2IEP_ACTION", u"RECORD", {}}, Visit);
+        ASSERT_TRUE(result);
+        recorded = result->lists;
+        heard = shop.mHeard;
+    }
+    const TestStage stage;
+    Shopkeeper shop;
+    const auto result = Start(shop, {u"QTD2IEP_REPLAY", u"", WithStart(recorded, u"-start=shop")}, nullptr);
+    ASSERT_TRUE(result);
+    EXPECT_EQ(result->value, u"IEP2QTD_EndReplaySession");
+    EXPECT_EQ(shop.mHeard, heard);
+}
+
+} // namespace
