@@ -166,7 +166,9 @@ bool C_Feme_DBSKonfigBoxTable::RunShortcutAction(const S_ShortcutEntry& entry)
         TakeFocusForAction();
         return true;
     }
-    row = RowToDisplay(entry.GetNumber(0));
+    row = FindRecordedRow(*this, entry, column);
+    if (row < 0)
+        return true;
     SetCurrentCell(column, row, {.byUser = true});
     C_Fe__KBTableData::OnCellClick(*this, column, DisplayToRow(row));
     return true;

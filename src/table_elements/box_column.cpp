@@ -45,6 +45,15 @@ bool C_Fe__KBColumnData::IsOwnWindow(HWND window) const
     return GetParentElement() && GetParentElement()->IsOwnWindow(window);
 }
 
+void C_Fe__KBColumnData::WriteElementInfo(C_Buffer& buffer)
+{
+    S_ServerRect rect = GetServerRect();
+    if (const auto grids = GetGrids(); !grids.empty())
+        rect.value[kRight] = grids.back()->GetColumnWidth(grids.back()->FindGridColumn(*this));
+    WriteEventHead(buffer, COM_UpdateDelayedData);
+    buffer.WriteInt32Array(rect.value, 4);
+}
+
 void C_Fe__KBColumnData::ApplyStyles(uint32_t oldAttributes)
 {
     C_Client__Element::ApplyStyles(oldAttributes);
@@ -234,11 +243,12 @@ bool C_Fe__KBColumnData::RunShortcutAction(const S_ShortcutEntry& entry)
     C_Gui_DBSKonfigBoxTable& grid = *grids.front();
     int32_t column, place;
     grid.GetCurrentCell(column, place);
-    const int32_t row = entry.parameters.GetCount() > 0 ? entry.GetNumber(0) : grid.DisplayToRow(place);
     column = grid.FindGridColumn(*this);
-    if (C_Gui_TabField* cell = grid.GetField(column, grid.RowToDisplay(row))) {
+    if (entry.parameters.GetCount() > 0)
+        place = FindRecordedRow(grid, entry, column);
+    if (C_Gui_TabField* cell = grid.GetField(column, place)) {
         EnterRecordedValue(*cell, entry.text);
-        mBox->OnCellEditDone(grid, column, row);
+        mBox->OnCellEditDone(grid, column, grid.DisplayToRow(place));
     }
     return true;
 }

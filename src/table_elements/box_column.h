@@ -43,6 +43,7 @@ public:
 
     void ReadRecord(C_Buffer& reader, uint32_t groups);
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
+    void WriteElementInfo(C_Buffer& buffer) override; // with its width on the screen
     CWnd* GetWindow() const override { return GetParentElement() ? GetParentElement()->GetWindow() : nullptr; }
     bool IsOwnWindow(HWND window) const override;
     int32_t CountRows() const;

@@ -362,6 +362,8 @@ void C_Gui_DBSKonfigBoxTable::OnKeyDown(UINT key, UINT repeat, UINT flags)
     if (mRole == Role::ChosenRow && key == VK_DOWN && mBox->OpenDropDown())
         return;
     C_Gui_Table::OnKeyDown(key, repeat, flags);
+    if (mRole == Role::List && key == VK_F1)
+        mBox->OnHelpKey();
 }
 
 // Typing finds an option, whatever kind of column has the names.

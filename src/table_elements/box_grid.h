@@ -25,6 +25,7 @@ public:
     virtual bool IsValueCell(const C_Fe__KBColumnData& column, int32_t row) const = 0; // can always be changed
     virtual bool OpenDropDown() { return false; }                                      // false: there is none
     virtual void OnGridFocused() {}
+    virtual void OnHelpKey() {} // in the list that folds out
 };
 
 class C_Gui_DBSKonfigBoxTable : public C_Gui_Table

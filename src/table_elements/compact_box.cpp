@@ -1,6 +1,7 @@
 #include "table_elements/compact_box.h"
 
 #include "table_elements/box_column.h"
+#include "table_elements/grid_services.h"
 
 #include "graphics/drawing/fonts.h"
 
@@ -60,6 +61,7 @@ C_Feme_DBSKonfigBoxTableCompact::C_Feme_DBSKonfigBoxTableCompact(C_Buffer& reade
     mGrids = {&mList, &mRow};
     mList.SetBox(*this, C_Gui_DBSKonfigBoxTable::Role::List);
     mRow.SetBox(*this, C_Gui_DBSKonfigBoxTable::Role::ChosenRow);
+    mRow.SetHeaderListener(this);
 }
 
 C_Feme_DBSKonfigBoxTableCompact::~C_Feme_DBSKonfigBoxTableCompact()
@@ -164,6 +166,15 @@ void C_Feme_DBSKonfigBoxTableCompact::FitColumns()
         mList.GetColumn(C_Gui_DBSKonfigBoxTable::kSymbols)->SetRequestedWidth(kSymbolWidth);
 }
 
+// The server hears how wide its columns became.
+void C_Feme_DBSKonfigBoxTableCompact::OnHeaderChanged(bool changed, bool, bool)
+{
+    for (int32_t i = 1; changed && i < mRow.GetColumnCount(); ++i) {
+        if (C_Fe__KBColumnData* column = mRow.FindColumn(i))
+            GetController()->RegisterGeometryReport(column);
+    }
+}
+
 HWND C_Feme_DBSKonfigBoxTableCompact::FocusColumn(const C_Fe__KBColumnData& column)
 {
     C_Gui_DBSKonfigBoxTable& grid = IsDropDownOpen() ? mList : mRow;
@@ -205,6 +216,13 @@ void C_Feme_DBSKonfigBoxTableCompact::CloseDropDown()
 {
     if (IsDropDownOpen())
         mDropDown.DestroyWindow();
+}
+
+// The form below knows what helps.
+void C_Feme_DBSKonfigBoxTableCompact::OnHelpKey()
+{
+    CloseDropDown();
+    PostMessage(WM_KEYDOWN, VK_F1);
 }
 
 void C_Feme_DBSKonfigBoxTableCompact::ToggleDropDown()
@@ -349,8 +367,9 @@ bool C_Feme_DBSKonfigBoxTableCompact::RunShortcutAction(const S_ShortcutEntry& e
     TakeFocusForAction();
     const auto* column = dynamic_cast<C_Fe__KBColumnData*>(GetController()->FindElement(entry.targetId));
     const int32_t gridColumn = column ? mList.FindGridColumn(*column) : -1;
-    if (gridColumn > 0 && !RequestExplanation(gridColumn, entry.GetNumber(0)))
-        Choose(gridColumn, entry.GetNumber(0));
+    const int32_t row = gridColumn > 0 ? mList.DisplayToRow(FindRecordedRow(mList, entry, gridColumn)) : -1;
+    if (row >= 0 && !RequestExplanation(gridColumn, row))
+        Choose(gridColumn, row);
     return true;
 }
 

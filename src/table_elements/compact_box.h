@@ -27,6 +27,7 @@ private:
 
 class C_Feme_DBSKonfigBoxTableCompact : public T_WindowContainer<CWnd>,
                                         public C_Fe__KBTableData,
+                                        private C_Gui_TabHeaderListener,
                                         private I_Gui__ComboLBoxDialog
 {
 public:
@@ -43,6 +44,7 @@ public:
 
     bool OpenDropDown() override;
     void OnGridFocused() override; // or the button
+    void OnHelpKey() override;
     void CloseDropDown();
     bool IsDropDownOpen() const { return mDropDown.m_hWnd; }
     void ToggleDropDown();
@@ -61,6 +63,7 @@ public:
     bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
                             int32_t& height) override;
     void RecalcLayout(bool, bool) override {} // its columns are no windows
+    void OnHeaderChanged(bool changed, bool byUser, bool wasResizing) override;
 
     void SetCellColorA(int32_t colour) override { SetLineColour(true, colour); }
     void SetCellColorB(int32_t colour) override { SetLineColour(false, colour); }

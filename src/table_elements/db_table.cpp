@@ -178,6 +178,25 @@ void C_Feme_DBTabelle::ScrollToRecord(int32_t record)
         FetchData(record);
 }
 
+C_StringA C_Feme_DBTabelle::GetScrollStateString() const
+{
+    const int32_t state[] = {GetHeader().GetScrollX(), mRecords.GetFirstRecord() + std::max(GetTopRow(), 0),
+                             GetHeader().IsScrolledPastFixed() ? GetHeader().GetFirstVisibleEntry() : 0,
+                             GetHeader().GetScrollOffset()};
+    C_StringA text;
+    if (std::ranges::any_of(state, [](int32_t value) { return value != 0; }))
+        text.Format("%d;%d;%d;%d", state[0], state[1], state[2], state[3]);
+    return text;
+}
+
+void C_Feme_DBTabelle::RestoreScrollState(std::span<const int32_t> state)
+{
+    GetHeader().ScrollToX(state[0]);
+    if (state.size() > 3)
+        GetHeader().SetScrollState(state[2], state[3]);
+    ScrollToRecord(state[1]);
+}
+
 void C_Feme_DBTabelle::AdjustVerticalScroll(SCROLLINFO& info) const
 {
     const C_RecordWindow::S_ScrollBar bar = mRecords.GetScrollBar(std::max(GetTopRow(), 0));
@@ -348,6 +367,9 @@ bool C_Feme_DBTabelle::SendSelectionChanged(int32_t, int32_t, const S_SelectionC
 void C_Feme_DBTabelle::FireSelectionEvents(int32_t column, int32_t row, const S_SelectionCause& cause)
 {
     SendSelectionChanged(column, row, cause);
+    if (C_Buffer* buffer =
+            GetController()->GetRecorder() ? GetController()->GetConnection().GetComBuffer(true, -1) : nullptr)
+        RecordSelection(*buffer, column, row, cause.reason);
 }
 
 void C_Feme_DBTabelle::OnCurrentCellChanged(int32_t oldColumn, int32_t oldRow, int32_t column, int32_t row, bool byUser)

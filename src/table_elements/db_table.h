@@ -23,6 +23,8 @@ public:
     void ScrollToRecord(int32_t record);
     void SetScrollPosition(int32_t x, int32_t y) override;
     void QueryScrollPosition(C_Buffer& request, C_Buffer& answer) override;
+    C_StringA GetScrollStateString() const override; // with the record at the top
+    void RestoreScrollState(std::span<const int32_t> state) override;
 
 protected:
     enum DatabaseGroup : uint32_t {

@@ -2,6 +2,7 @@
 
 #include "base/number_texts.h"
 #include "base/xml_string.h"
+#include "forms/shortcuts.h"
 
 #include "platform/system/system_values.h"
 
@@ -58,6 +59,26 @@ void EnterRecordedValue(C_Gui_TabField& cell, const C_StringU& value, bool conve
         date->SetDate(number);
     else
         cell.SetText(value, false, convertCarets);
+}
+
+int32_t FindRecordedRow(const C_Gui_Table& grid, const S_ShortcutEntry& entry, int32_t gridColumn)
+{
+    const int32_t likely = grid.RowToDisplay(entry.GetNumber(0));
+    // A click may have changed a mark before its row was taken down.
+    const C_Gui_TabColumn* column = grid.GetColumn(gridColumn);
+    const bool isMark = column && column->GetStamp().IsCheckBox();
+    std::vector<int32_t> compared;
+    for (int32_t i = 1; i < grid.GetColumnCount(); ++i) {
+        if (!isMark || i != gridColumn)
+            compared.push_back(i - 1);
+    }
+    if (entry.narrowText.IsEmpty() || compared.empty())
+        return grid.IsRow(likely) ? likely : -1;
+    const int32_t changed = entry.action == ShortcutAction::SetValue ? gridColumn - 1 : -1;
+    const int32_t row = grid.FindRowByValues(entry.narrowText, changed, entry.text, &compared, likely);
+    if (row < 0)
+        entry.ReportMissingRow();
+    return row;
 }
 
 } // namespace client

@@ -17,6 +17,10 @@ void MeasureGridContent(C_Gui_Table& grid, const C_Client__Element& element, int
 // There is nothing to edit, or the server wants it so.
 bool LeavesGridWithTab(const C_Gui_Table& grid, const C_Client__Element& element);
 
+// Where the row of a recorded step stands now: by the texts of its cells, if the step has them. -1, which the test
+// hears, when there is none. The text of the step's own column may be the one that it brings.
+int32_t FindRecordedRow(const C_Gui_Table& grid, const S_ShortcutEntry& entry, int32_t gridColumn);
+
 // As a recorded step says it: texts as they are, everything else as a number.
 void EnterRecordedValue(C_Gui_TabField& cell, const C_StringU& value, bool convertCarets = false);
 

@@ -133,11 +133,14 @@ void C_Feme_Tabelle::ApplyServerSelection(bool scrolls)
     int32_t column, row;
     const bool hadCell = GetCurrentCell(column, row);
     const bool wasDirty = mbSelectionDirty;
+    const std::vector<int32_t> former = GetSelectedRows();
     ClearSelection();
     for (int32_t i = 0; i < mSelection.GetCount(); ++i)
         SelectRow(RowToDisplay(mSelection[i]));
     const std::vector<int32_t> selected = GetSelectedRows();
-    if (scrolls && selected.size() == 1)
+    // Whoever opens a node far from the selected one stays there.
+    const bool isSameNode = GetTreeStamp() && !former.empty() && !selected.empty() && former[0] == selected[0];
+    if (scrolls && selected.size() == 1 && !isSameNode)
         EnsureCellVisible(hadCell ? column : -1, selected.front());
     if (hadCell && !selected.empty()) {
         const int32_t place = IsRowSelected(row) ? row : RowToDisplay(mSelection[0]);

@@ -16,14 +16,14 @@ bool C_Feme_Tabelle::SelectRecordedCell(const S_ShortcutEntry& entry)
 {
     const auto* target = dynamic_cast<C_TableColumnElement*>(GetController()->FindElement(entry.targetId));
     const int32_t column = target && target->GetTable() == this ? target->GetGridIndex() : 1;
-    const int32_t row = entry.GetNumber(0);
-    if (row < 0) {
+    if (entry.GetNumber(0) < 0) {
         OnHeaderClick(column, 0, {}, 0);
         return false;
     }
-    const int32_t place = RowToDisplay(row);
-    if (!IsRow(place)) {
-        ClearSelection();
+    const int32_t place = FindRecordedRow(*this, entry, column);
+    if (place < 0) {
+        if (entry.narrowText.IsEmpty())
+            ClearSelection();
         return false;
     }
     const C_Gui_TabField* cell = GetField(column, place);
@@ -116,7 +116,7 @@ bool C_TableColumnElement::RunShortcutAction(const S_ShortcutEntry& entry)
         return true;
     }
     if (entry.parameters.GetCount() > 0)
-        place = mTable->RowToDisplay(entry.GetNumber(0));
+        place = FindRecordedRow(*mTable, entry, mColumn->GetIndex());
     if (C_Gui_TabField* cell = mColumn->GetField(place)) {
         EnterRecordedValue(*cell, entry.text, mColumnType == kTextColumn);
         mTable->RefreshEditor();
@@ -135,7 +135,7 @@ C_StringA C_Feme_Tabelle::GetScrollStateString() const
     const int32_t topRow = std::max(GetTopRow(), 0);
     const int32_t state[] = {GetHeader().GetScrollX(),
                              std::max(GetPositions().GetPosition(topRow) + GetTopRowOffset(), 0),
-                             std::max(GetHeader().GetFirstVisibleEntry(), 0),
+                             GetHeader().IsScrolledPastFixed() ? GetHeader().GetFirstVisibleEntry() : 0,
                              GetHeader().GetScrollOffset(),
                              topRow,
                              GetTopRowOffset()};

@@ -2,6 +2,8 @@
 
 #include "table_elements/tree_drop.h"
 
+#include "platform/system/clock.h"
+
 namespace client {
 
 // --- Tables with a column of nodes ----------------------------------------------------------------------------------
@@ -117,6 +119,7 @@ void C_Feme_TreeTree::OnNodesChanged()
     if (!tree)
         return;
     EndCellEdit(false);
+    ForgetNodeDrag(); // of nodes that may be gone
     const int32_t column = tree->GetColumnIndex();
     const bool isDescending = GetHeader().GetEntry(column)->sortMarker == kDescending;
     if (GetHeader().sortEntry != column)
@@ -156,12 +159,32 @@ int32_t C_Feme_TreeTree::FindDropPlace(const CPoint& point) const
                  : kNoDropHere;
 }
 
+void C_Feme_TreeTree::ForgetNodeDrag()
+{
+    mPressPoint.reset();
+    if (std::exchange(mDragged, {}).empty())
+        return;
+    ReleaseCapture();
+    SetCursorShape(0);
+}
+
+void C_Feme_TreeTree::OnRButtonDown(UINT flags, CPoint point)
+{
+    ForgetNodeDrag();
+    C_Feme_TableTree::OnRButtonDown(flags, point);
+}
+
+void C_Feme_TreeTree::OnKillFocus(CWnd* next)
+{
+    ForgetNodeDrag();
+    C_Feme_TableTree::OnKillFocus(next);
+}
+
 void C_Feme_TreeTree::OnLButtonDown(UINT flags, CPoint point)
 {
     constexpr uint32_t kDragsNodes = 0x2;
     C_Feme_TableTree::OnLButtonDown(flags, point);
-    mDragged.clear();
-    mPressPoint.reset();
+    ForgetNodeDrag();
     if (mbDragsNodes.value_or(Reports(kDragsNodes)) && mTreeColumn && GetDataRect().PtInRect(point))
         mPressPoint = point;
 }
@@ -180,8 +203,7 @@ void C_Feme_TreeTree::OnMouseMove(UINT flags, CPoint point)
             // Only siblings go together, and servers up to 115 take one alone.
             if (!node ||
                 (!mDragged.empty() && (node->GetParent() != mDragged.front()->GetParent() || GetProtocol() <= 115))) {
-                mDragged.clear();
-                mPressPoint.reset();
+                ForgetNodeDrag();
                 return;
             }
             mDragged.push_back(node);
@@ -191,10 +213,14 @@ void C_Feme_TreeTree::OnMouseMove(UINT flags, CPoint point)
     }
     if (mDragged.empty())
         return;
-    if (RowFromY(point.y) == GetTopRow())
-        ScrollRowUp();
-    else if (RowFromY(point.y) == GetLastVisibleRow())
-        ScrollRowDown();
+    constexpr DWORD kPause = 100; // rows that fly by cannot be hit
+    if (const int32_t top = GetTopRow(), row = RowFromY(point.y); row == top || row == GetLastVisibleRow()) {
+        row == top ? ScrollRowUp() : ScrollRowDown();
+        if (GetTopRow() != top) {
+            UpdateWindow();
+            Sleep(kPause);
+        }
+    }
     SetCursorShape(FindDropPlace(point) == kNoDropHere ? IDC_NO : IDC_SIZEALL);
 }
 
@@ -205,15 +231,13 @@ void C_Feme_TreeTree::OnLButtonUp(UINT flags, CPoint point)
         C_Feme_TableTree::OnLButtonUp(flags, point);
         return;
     }
-    ReleaseCapture();
-    SetCursorShape(0);
     if (const int32_t place = FindDropPlace(point); place != kNoDropHere) {
         std::vector<int32_t> keys;
         for (const C_Fe__TreeNode* node : mDragged)
             keys.push_back(node->GetId());
         mEvents.SendNodesDropped(keys, place);
     }
-    mDragged.clear();
+    ForgetNodeDrag();
 }
 
 // --- The column of the nodes ----------------------------------------------------------------------------------------

@@ -50,8 +50,11 @@ protected:
     void OnLButtonDown(UINT flags, CPoint point) override;
     void OnMouseMove(UINT flags, CPoint point) override;
     void OnLButtonUp(UINT flags, CPoint point) override;
+    void OnRButtonDown(UINT flags, CPoint point) override;
+    void OnKillFocus(CWnd* next) override;
 
 private:
+    void ForgetNodeDrag();
     int32_t FindDropPlace(const CPoint& point) const;
 
     C_Feme_TreeColumn* mTreeColumn = nullptr;

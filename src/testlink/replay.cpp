@@ -415,8 +415,8 @@ bool C_QTDRecorder::ExecuteEvent(C_Client__qTDEvent& event)
     S_ShortcutEntry entry = EntryOf(event);
     if (entry.action == ShortcutAction::SetValue && !event.isReplaced && IsPasswordField(*target))
         entry.text = DecryptValue(entry.text);
-    if (event.cellId != -1)
-        entry.targetId = mTargets ? mTargets->GetCurrentId(event.cellId) : event.cellId;
+    if (const int32_t current = mTargets ? mTargets->GetCurrentId(event.cellId) : -1; current != -1)
+        entry.targetId = current;
     if (entry.action == ShortcutAction::LeaveToTarget || entry.action == ShortcutAction::Focus ||
         entry.action == ShortcutAction::Shortcut) {
         const int32_t current = mTargets ? mTargets->GetCurrentId(entry.targetId) : -1;

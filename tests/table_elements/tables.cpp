@@ -429,6 +429,16 @@ TEST(DatabaseTables, AskForEachPageOnce)
     }
     EXPECT_EQ(asked, (std::vector<std::pair<int64_t, int64_t>>{{0, 100}, {499'950, 500'050}, {999'949, 1'000'049}}));
 
+    // A test brings back what it saw.
+    table.ScrollToRecord(300);
+    Screen().Run();
+    EXPECT_EQ(table.GetScrollStateString().GetView(), "0;300;0;0");
+    table.ScrollToRecord(0);
+    Screen().Run();
+    table.RestoreScrollState(std::array{0, 300});
+    Screen().Run();
+    EXPECT_EQ(table.GetCellText(1, table.GetTopRow()), u"Record 300");
+
     // The keyboard goes from page to page, as if all records were here.
     const auto record = [&] {
         int32_t column, row;

@@ -18,19 +18,25 @@ namespace {
 
 enum { kForm = 100, kList = 200, kArticle, kPieces, kPlace, kSold, kFolders, kNames, kBox, kChosen, kSeat };
 
-Commands Shop()
+// `isTurned`: the first article comes last.
+Commands Shop(bool isTurned)
 {
+    std::vector<std::string> articles{"Tea", "Coffee", "Milk"}, places{"Cellar", "Shelf", "Shelf"};
+    std::vector<double> pieces{3, 1, 2};
+    if (isTurned) {
+        std::ranges::rotate(articles, articles.begin() + 1);
+        std::ranges::rotate(places, places.begin() + 1);
+        std::ranges::rotate(pieces, pieces.begin() + 1);
+    }
     return Commands()
         .Fonts({"Arial 8"})
         .Formats({{2, "1*"}})
         .Show(Form(kForm, "Shop")
                   .Size(400, 300)
                   .Add(Table(kList, 3).At(0, 0, 250, 100).Reports(Table::kColumnWidths))
-                  .Add(TextColumn(kArticle, "Article", 100, {"Tea", "Coffee", "Milk"})
-                           .In(kList)
-                           .With(TextColumn::kSortable))
-                  .Add(NumberColumn(kPieces, "Pieces", 60, {3, 1, 2}).In(kList).Reports(NumberColumn::kLeaving))
-                  .Add(PickColumn(kPlace, "Place", 60, {"Cellar", "Shelf", "Shelf"}, "Cellar\nShelf\nShop").In(kList))
+                  .Add(TextColumn(kArticle, "Article", 100, articles).In(kList).With(TextColumn::kSortable))
+                  .Add(NumberColumn(kPieces, "Pieces", 60, pieces).In(kList).Reports(NumberColumn::kLeaving))
+                  .Add(PickColumn(kPlace, "Place", 60, places, "Cellar\nShelf\nShop").In(kList))
                   .Add(CheckColumn(kSold, "Sold", 60, {false, false, false}).In(kList))
                   .Add(Tree(kFolders).At(0, 100, 200, 100))
                   .Add(NodeColumn(kNames, "Name", 200, {{1, "Letters", {{2, "March"}}}, {4, "Bills"}}).In(kFolders))
@@ -44,12 +50,17 @@ Commands Shop()
 class Shopkeeper
 {
 public:
+    explicit Shopkeeper(bool isTurned = false)
+        : mbTurned(isTurned)
+    {
+    }
     std::string GetStartText() const { return mServer.GetStartText(); }
     std::vector<std::string> mHeard;
 
 private:
+    const bool mbTurned;
     std::string mWidths;
-    Server mServer{Shop(), [this](const S_Event& event, Commands&) {
+    Server mServer{Shop(mbTurned), [this](const S_Event& event, Commands&) {
                        if (event.element == 0 || event.code == COM_TAB_UpdateCurrentCellRect)
                            return;
                        std::string text = std::to_string(event.element) + ": " + std::to_string(event.code);
@@ -99,7 +110,9 @@ void Visit(ClientRun& run)
     Screen().Click(Centre(box, 1, 0));
 }
 
-std::optional<S_RecorderAction> Start(Shopkeeper& shop, S_RecorderAction action, void (*visit)(ClientRun&))
+using Recording = std::array<C_StringList, 3>;
+
+std::optional<S_RecorderAction> Start(Shopkeeper& shop, S_RecorderAction action, void (*visit)(ClientRun&) = nullptr)
 {
     Tool tool;
     tool.Begin(std::move(action));
@@ -111,24 +124,42 @@ std::optional<S_RecorderAction> Start(Shopkeeper& shop, S_RecorderAction action,
     return tool.GetResult();
 }
 
-TEST(TableSteps, AreRecordedAndDoneAgain)
+Recording Record(void (*visit)(ClientRun&), std::vector<std::string>& heard)
 {
-    std::array<C_StringList, 3> recorded;
-    std::vector<std::string> heard;
-    {
-        const TestStage stage;
-        Shopkeeper shop;
-        const auto result = Start(shop, {u"QTD2IEP_ACTION", u"RECORD", {}}, Visit);
-        ASSERT_TRUE(result);
-        recorded = result->lists;
-        heard = shop.mHeard;
-    }
     const TestStage stage;
     Shopkeeper shop;
-    const auto result = Start(shop, {u"QTD2IEP_REPLAY", u"", WithStart(recorded, u"-start=shop")}, nullptr);
-    ASSERT_TRUE(result);
-    EXPECT_EQ(result->value, u"IEP2QTD_EndReplaySession");
-    EXPECT_EQ(shop.mHeard, heard);
+    const auto result = Start(shop, {u"QTD2IEP_ACTION", u"RECORD", {}}, visit);
+    heard = shop.mHeard;
+    return result ? result->lists : Recording();
+}
+
+std::vector<std::string> Replay(const Recording& recorded, bool isTurned = false)
+{
+    const TestStage stage;
+    Shopkeeper shop(isTurned);
+    const auto result = Start(shop, {u"QTD2IEP_REPLAY", u"", WithStart(recorded, u"-start=shop")});
+    EXPECT_TRUE(result && result->value == u"IEP2QTD_EndReplaySession");
+    return shop.mHeard;
+}
+
+TEST(TableSteps, AreRecordedAndDoneAgain)
+{
+    std::vector<std::string> heard;
+    const Recording recorded = Record(Visit, heard);
+    EXPECT_EQ(Replay(recorded), heard);
+}
+
+TEST(TableSteps, FindTheirRowsWhereverTheyAre)
+{
+    const auto visit = [](ClientRun& run) {
+        auto& list = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList));
+        Screen().Click(Centre(list, 2, 2)).Type(u"12").Key(VK_RETURN);
+    };
+    std::vector<std::string> heard;
+    const Recording recorded = Record(visit, heard);
+    EXPECT_EQ(heard, (std::vector<std::string>{"200: 90 1 2 0 2 1", "202: 91 2", "200: 47 1 2 200 0 1"}));
+    EXPECT_EQ(Replay(recorded, true),
+              (std::vector<std::string>{"200: 90 1 1 0 1 1", "202: 91 1", "200: 47 1 2 200 0 1"}));
 }
 
 } // namespace
