@@ -84,7 +84,7 @@ void C_TestRecording::RecordForExport()
 
 C_QTDRecorder* C_TestRecording::Of(const C_Client__Controller& controller)
 {
-    return static_cast<C_QTDRecorder*>(controller.GetAttachedRecorder()); // nobody else attaches one
+    return dynamic_cast<C_QTDRecorder*>(controller.GetAttachedRecorder()); // tests attach others
 }
 
 void C_TestRecording::OnToolAction(const S_RecorderAction& action)
