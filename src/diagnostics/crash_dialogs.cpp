@@ -2,12 +2,14 @@
 
 #include "base/registry_access.h"
 #include "base/voice.h"
+#include "diagnostics/memory_dump.h"
 
 #include "platform/dialog/message_box.h"
 #include "platform/system/clock.h"
 #include "platform/system/paths.h"
 #include "platform/system/process.h"
 
+#include <cstdlib>
 #include <fstream>
 #include <iterator>
 
@@ -37,7 +39,31 @@ struct Report
     C_StringU body;
 };
 
-void TalkAboutReport(const Report& report, I_ReportMail* mail)
+void OfferDump(C_FrozenCopy& copy, const Report& report)
+{
+    const int answer = Ask(
+        u"Thank you for your support.\n\nThis Quarn.Application can create a much more detailed exception protocol.\n"
+        u"This file may help Quarn to analyze this exception but it also may contain confidential information. "
+        u"In general, this detailed exception protocol is useful only when in contact with Quarn.\n\n"
+        u"Do you want create this detailed exception dump now?\n",
+        MB_YESNO);
+    if (answer != IDYES)
+        return;
+    C_StringA text;
+    C_StringU::ToUtf8(report.body, text);
+    const C_StringU path = copy.WriteMiniDump(text.GetView());
+    C_StringU result = u"Thank you again.\n\n";
+    if (path.IsEmpty()) {
+        result += u"Unfortunately, the detailed exception protocol could not be generated.\n\n";
+    } else {
+        const std::u16string_view folder = path.GetView().substr(0, path.GetView().rfind(u'\\'));
+        ShellExecute(0, u"open", C_StringU(folder).GetText());
+        result = result.Concat(u"The detailed exception protocol was generated into: \n\n").Concat(path);
+    }
+    Ask(result, MB_OK);
+}
+
+void TalkAboutReport(const Report& report, I_ReportMail* mail, C_FrozenCopy& copy)
 {
     Ask(u"This Quarn.Application encountered a critical problem and must be closed immediately. "
         u"An exception report will be generated now.\n\nPress \"OK\" to continue...\n",
@@ -50,10 +76,14 @@ void TalkAboutReport(const Report& report, I_ReportMail* mail)
     if (canMail)
         text += u"By pressing \"OK\" you'll send Quarn. an email containing this information.\n";
     text.AppendFormat(u"\n\n(See %s for information to send to Quarn.)\n", FromUtf8(report.realPath).GetText());
-    if (Ask(text, canMail ? MB_OKCANCEL : MB_OK) != IDOK || !canMail)
+    if (Ask(text, canMail ? MB_OKCANCEL : MB_OK) != IDOK)
         return;
-    mail->SendMailViaMapi(report.recipients, report.subject, report.body);
-    Ask(u"Thank you for your support.\n\n", MB_OK);
+    if (canMail)
+        mail->SendMailViaMapi(report.recipients, report.subject, report.body);
+    if (copy.IsThere())
+        OfferDump(copy, report);
+    else if (canMail)
+        Ask(u"Thank you for your support.\n\n", MB_OK);
 }
 
 void SendUnattended(const Report& report, I_ReportMail* mail)
@@ -76,8 +106,9 @@ void ShowCrashReport(std::span<const char* const> arguments, I_ReportMail* mail)
     std::ifstream file(arguments[0], std::ios::binary);
     const std::string body(std::istreambuf_iterator<char>(file), {});
     const Report report{arguments[0], FromUtf8(arguments[1]), FromUtf8(arguments[2]), FromUtf8(body)};
+    C_FrozenCopy copy(arguments.size() > 4 ? std::atoi(arguments[4]) : -1);
     if (std::string_view(arguments[3]) == "interactive")
-        TalkAboutReport(report, mail);
+        TalkAboutReport(report, mail, copy);
     else
         SendUnattended(report, mail);
 }

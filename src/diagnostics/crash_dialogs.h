@@ -18,8 +18,8 @@ public:
                                  const C_StringU& body) = 0;
 };
 
-// The arguments that the failed process gave: path of the report, subject, recipients, "interactive" or "unattended".
-// Without mail services nobody is asked about mail.
+// The arguments that the failed process gave: path of the report, subject, recipients, "interactive" or "unattended",
+// and the line of its frozen copy (-1: none). Without mail services nobody is asked about mail.
 void ShowCrashReport(std::span<const char* const> arguments, I_ReportMail* mail = nullptr);
 
 } // namespace client

@@ -3,6 +3,7 @@
 #include "base/deployment.h"
 #include "base/fatal.h"
 #include "diagnostics/log_tail.h"
+#include "diagnostics/memory_dump.h"
 #include "diagnostics/process_end.h"
 #include "diagnostics/report_facts.h"
 #include "diagnostics/report_file.h"
@@ -130,8 +131,10 @@ void StartViewer()
     if (!*viewerPath || !*reportFile.GetPath())
         return;
     const char* mode = g_ReportInteractive ? "interactive" : "unattended";
-    const char* const arguments[] = {viewerPath, viewerArgument, reportFile.GetPath(), subject, mailRecipients,
-                                     mode,       nullptr};
+    char copy[16];
+    C_ReportText(copy).Format("%d", g_ReportInteractive ? LeaveFrozenCopy(failure.context) : -1);
+    const char* const arguments[] = {viewerPath, viewerArgument, reportFile.GetPath(), subject, mailRecipients, mode,
+                                     copy,       nullptr};
     // The plain fork would ask locks that may be held.
     if (_Fork() == 0) {
         sigset_t none;

@@ -6,7 +6,7 @@
 #include "comm/commands.h"
 #include "comm/protocol_version.h"
 #include "control/control_module.h"
-#include "diagnostics/crash_dialogs.h"
+#include "control/crash_mail.h"
 #include "diagnostics/crash_report.h"
 #include "diagnostics/drawing_objects.h"
 #include "diagnostics/log_file.h"
@@ -21,6 +21,7 @@
 #include "platform/draw/surface.h"
 #include "platform/framework/control_host.h"
 #include "platform/framework/frame.h"
+#include "platform/system/paths.h"
 #include "platform/system/process.h"
 #include "platform/system/resources.h"
 #include "platform/system/shared_memory.h"
@@ -139,7 +140,8 @@ int main(int count, char** arguments)
     if (count > 1 && std::string_view(arguments[1]) == kCrashReportArgument) {
         if (UseX11Display())
             SetVoice(ShowMessageBox);
-        ShowCrashReport({arguments + 2, static_cast<size_t>(count - 2)});
+        C_CrashMail mail(count > 2 ? UnmapPath(arguments[2]).c_str() : u"");
+        ShowCrashReport({arguments + 2, static_cast<size_t>(count - 2)}, &mail);
         return 0;
     }
     SetProcessUILanguage(GetLocaleLanguage());

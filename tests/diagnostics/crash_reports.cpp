@@ -2,12 +2,15 @@
 #include "diagnostics/crash_report.h"
 #include "diagnostics/log_file.h"
 #include "diagnostics/log_tail.h"
+#include "diagnostics/memory_dump.h"
 #include "diagnostics/process_end.h"
 
+#include "platform/system/paths.h"
 #include "platform/system/threads.h"
 
 #include <gmock/gmock.h>
 
+#include <algorithm>
 #include <csignal>
 #include <filesystem>
 #include <fstream>
@@ -172,6 +175,29 @@ TEST(CrashReport, CanBeProvokedOnlyByTheSettingOfTheDeployment)
     EXPECT_TRUE(IsFatalEndSetting(u"{1-2-3}"));
     unsetenv("DESKFRONT_FATAL_END_KEY");
     EXPECT_THAT(Fail([] { FatalErrorExit(kExitProvoked); }).report, HasSubstr("FatalErrorExit"));
+}
+
+TEST(CrashReport, TheMemoryIsThereForWhoeverAsks)
+{
+    std::string state = "as it was in process " + std::to_string(getpid());
+    C_FrozenCopy copy(LeaveFrozenCopy(nullptr));
+    std::ranges::reverse(state);
+    const std::string report = MapPath(copy.WriteMiniDump("the report").GetView());
+    ASSERT_TRUE(report.ends_with(".dmp.txt"));
+    const std::string dump = report.substr(0, report.size() - 4);
+    std::ifstream file(dump, std::ios::binary);
+    std::string start(4, ' ');
+    file.read(start.data(), 4);
+    EXPECT_EQ(start.substr(1), "ELF");
+    const std::string wanted(state.rbegin(), state.rend());
+    const std::boyer_moore_searcher search(wanted.begin(), wanted.end());
+    bool isFound = false;
+    for (std::string part(1 << 24, ' '); !isFound && file.read(part.data(), 1 << 24).gcount() > 0;)
+        isFound = std::search(part.begin(), part.end(), search) != part.end();
+    EXPECT_TRUE(isFound);
+    EXPECT_TRUE(copy.WriteMiniDump("once only").IsEmpty());
+    unlink(dump.c_str());
+    unlink(report.c_str());
 }
 
 TEST(CrashReport, AnErrorWhileTheProcessEndsGivesNoReport)

@@ -1,0 +1,278 @@
+#include "diagnostics/memory_dump.h"
+
+#include "base/registry_access.h"
+#include "base/temporary_files.h"
+#include "diagnostics/modules.h"
+#include "diagnostics/private_files.h"
+#include "diagnostics/report_text.h"
+
+#include "platform/system/clock.h"
+#include "platform/system/code_pages.h"
+#include "platform/system/paths.h"
+
+#include <algorithm>
+#include <array>
+#include <cstring>
+#include <elf.h>
+#include <fcntl.h>
+#include <sys/procfs.h>
+#include <sys/socket.h>
+#include <sys/syscall.h>
+#include <sys/uio.h>
+#include <ucontext.h>
+#include <unistd.h>
+
+#if defined(__x86_64__)
+#include <asm/prctl.h>
+#endif
+
+namespace client {
+
+namespace {
+
+constexpr size_t kPage = 4096;
+constexpr size_t kLongestPath = 1024;
+
+// --- What there is --------------------------------------------------------------------------------------------------
+
+std::array<Elf64_Phdr, 8192> parts; // the first one for the notes
+size_t partCount = 1;
+
+void AddArea(const Elf64_Phdr& area)
+{
+    constexpr uint64_t kReserved = uint64_t{4} << 30; // larger areas are set aside only
+    if (area.p_flags & PF_R && area.p_memsz < kReserved && partCount < parts.size())
+        parts[partCount++] = area;
+}
+
+// From the kernel's list: "55d0c000-55d0e000 r-xp ...".
+void FindAreas()
+{
+    enum { kBegin, kEnd, kAccess, kRest } field = kBegin;
+    uint64_t numbers[2] = {};
+    Elf64_Phdr area{};
+    char buffer[4096];
+    const int list = open("/proc/self/maps", O_RDONLY | O_CLOEXEC);
+    for (ssize_t size; list >= 0 && (size = read(list, buffer, sizeof buffer)) > 0;) {
+        for (const char c : std::string_view(buffer, static_cast<size_t>(size))) {
+            if (c == '\n') {
+                area.p_type = PT_LOAD;
+                area.p_vaddr = numbers[kBegin];
+                area.p_memsz = numbers[kEnd] - numbers[kBegin];
+                area.p_filesz = area.p_flags & PF_X ? 0 : area.p_memsz; // debuggers take code from the program
+                area.p_align = kPage;
+                AddArea(area);
+                numbers[kBegin] = numbers[kEnd] = 0;
+                area = {};
+                field = kBegin;
+            } else if (field < kAccess) {
+                if (c == '-' || c == ' ')
+                    field = field == kBegin ? kEnd : kAccess;
+                else
+                    numbers[field] = numbers[field] << 4 | static_cast<uint64_t>(c <= '9' ? c - '0' : c - 'a' + 10);
+            } else if (field == kAccess) {
+                area.p_flags |= c == 'r' ? PF_R : c == 'w' ? PF_W : c == 'x' ? PF_X : 0;
+                field = c == ' ' ? kRest : kAccess;
+            }
+        }
+    }
+    close(list);
+}
+
+// --- Notes: the registers, and what the kernel told the process about itself ----------------------------------------
+
+struct S_NoteHead
+{
+    Elf64_Nhdr sizes;
+    char owner[8];
+};
+elf_prstatus state;
+Elf64_auxv_t values[64];
+constexpr S_NoteHead kStateHead{{5, sizeof state, NT_PRSTATUS}, "CORE"};
+constexpr S_NoteHead kValuesHead{{5, sizeof values, NT_AUXV}, "CORE"};
+constexpr size_t kNotesSize = sizeof kStateHead + sizeof state + sizeof kValuesHead + sizeof values;
+
+void KeepRegisters(const void* context)
+{
+    const mcontext_t& machine = static_cast<const ucontext_t*>(context)->uc_mcontext;
+#if defined(__x86_64__)
+    constexpr int kOrder[] = {REG_R15, REG_R14, REG_R13, REG_R12, REG_RBP, REG_RBX, REG_R11, REG_R10,
+                              REG_R9,  REG_R8,  REG_RAX, REG_RCX, REG_RDX, REG_RSI, REG_RDI};
+    elf_greg_t* target = state.pr_reg;
+    for (const int index : kOrder)
+        *target++ = static_cast<elf_greg_t>(machine.gregs[index]);
+    *target++ = static_cast<elf_greg_t>(-1); // in no system call
+    const auto segments = static_cast<uint64_t>(machine.gregs[REG_CSGSFS]);
+    *target++ = static_cast<elf_greg_t>(machine.gregs[REG_RIP]);
+    *target++ = segments & 0xFFFF;
+    *target++ = static_cast<elf_greg_t>(machine.gregs[REG_EFL]);
+    *target++ = static_cast<elf_greg_t>(machine.gregs[REG_RSP]);
+    *target++ = segments >> 48;
+    syscall(SYS_arch_prctl, ARCH_GET_FS, target); // the thread's own variables
+#elif defined(__aarch64__)
+    std::copy_n(machine.regs, 31, state.pr_reg);
+    state.pr_reg[31] = machine.sp;
+    state.pr_reg[32] = machine.pc;
+    state.pr_reg[33] = machine.pstate;
+#endif
+}
+
+void FillNotes(const void* context)
+{
+    state.pr_pid = getpid();
+    KeepRegisters(context);
+    const int list = open("/proc/self/auxv", O_RDONLY | O_CLOEXEC);
+    [[maybe_unused]] const ssize_t size = read(list, values, sizeof values);
+    close(list);
+}
+
+// --- The file -------------------------------------------------------------------------------------------------------
+
+// Pages without content stay holes.
+bool WriteArea(int file, const Elf64_Phdr& area)
+{
+    static char piece[16 * kPage];
+    static constexpr char kEmpty[kPage] = {};
+    for (uint64_t done = 0; done < area.p_filesz; done += sizeof piece) {
+        const size_t wanted = std::min<uint64_t>(sizeof piece, area.p_filesz - done);
+        const iovec local{piece, wanted};
+        const iovec remote{reinterpret_cast<void*>(area.p_vaddr + done), wanted};
+        const ssize_t read = process_vm_readv(getpid(), &local, 1, &remote, 1, 0);
+        for (ssize_t at = 0; at + static_cast<ssize_t>(kPage) <= read; at += kPage) {
+            const auto place = static_cast<off_t>(area.p_offset + done) + at;
+            if (std::memcmp(piece + at, kEmpty, kPage) != 0 && pwrite(file, piece + at, kPage, place) != kPage)
+                return false;
+        }
+    }
+    return true;
+}
+
+bool WriteNotes(int file)
+{
+    return WriteWhole(file, &kStateHead, sizeof kStateHead) && WriteWhole(file, &state, sizeof state) &&
+           WriteWhole(file, &kValuesHead, sizeof kValuesHead) && WriteWhole(file, values, sizeof values);
+}
+
+bool WriteDump(int file, const void* context)
+{
+    FindAreas();
+    FillNotes(context);
+    Elf64_Ehdr head{};
+    std::memcpy(head.e_ident, ELFMAG, SELFMAG);
+    head.e_ident[EI_CLASS] = ELFCLASS64;
+    head.e_ident[EI_DATA] = ELFDATA2LSB;
+    head.e_ident[EI_VERSION] = EV_CURRENT;
+    head.e_type = ET_CORE;
+#if defined(__x86_64__)
+    head.e_machine = EM_X86_64;
+#elif defined(__aarch64__)
+    head.e_machine = EM_AARCH64;
+#endif
+    head.e_version = EV_CURRENT;
+    head.e_phoff = head.e_ehsize = sizeof head;
+    head.e_phentsize = sizeof(Elf64_Phdr);
+    head.e_phnum = static_cast<Elf64_Half>(partCount);
+
+    const size_t tableSize = partCount * sizeof(Elf64_Phdr);
+    parts[0] = {.p_type = PT_NOTE, .p_offset = sizeof head + tableSize, .p_filesz = kNotesSize, .p_align = 4};
+    uint64_t offset = parts[0].p_offset + kNotesSize;
+    offset = (offset + kPage - 1) / kPage * kPage;
+    for (size_t i = 1; i < partCount; ++i) {
+        parts[i].p_offset = offset;
+        offset += parts[i].p_filesz;
+    }
+    bool isWritten =
+        WriteWhole(file, &head, sizeof head) && WriteWhole(file, parts.data(), tableSize) && WriteNotes(file);
+    for (size_t i = 1; i < partCount && isWritten; ++i)
+        isWritten = WriteArea(file, parts[i]);
+    return isWritten && ftruncate(file, static_cast<off_t>(offset)) == 0;
+}
+
+// --- The copy -------------------------------------------------------------------------------------------------------
+
+// Its server and its display must not take it for the client. Waits for a path, or for the other end to go.
+[[noreturn]] void ServeDump(int line, const void* context)
+{
+    dup2(line, 0);
+    syscall(SYS_close_range, 1u, ~0u, 0u);
+    char path[kLongestPath + 1] = {};
+    const ssize_t length = read(0, path, kLongestPath);
+    if (length > 0) {
+        ucontext_t here;
+        if (!context)
+            getcontext(&here);
+        const int file = OpenPrivateFile(path, O_WRONLY | O_CREAT | O_EXCL);
+        const char answer = file >= 0 && WriteDump(file, context ? context : &here);
+        [[maybe_unused]] const ssize_t written = write(0, &answer, 1);
+    }
+    _exit(0);
+}
+
+// The folder, made when it is missing.
+C_StringU GetDumpFolder()
+{
+    const C_StringU installation = GetInstallationDirectory();
+    const C_StringU folder = installation.Concat(u"\\_ProcDumps\\");
+    return !installation.IsEmpty() && MakePrivateFolders(folder) ? folder : GetTempDirectory();
+}
+
+C_StringU MakeDumpPath()
+{
+    const std::string program = GetProgramPath();
+    const std::string name = program.substr(program.rfind('/') + 1);
+    SYSTEMTIME now;
+    GetSystemTime(&now);
+    C_StringU path;
+    path.Format(u"%s%s_%04i%02i%02i%02i%02i%02i_%i.dmp", GetDumpFolder().GetText(), WideFromUtf8(name).c_str(),
+                now.wYear, now.wMonth, now.wDay, now.wHour, now.wMinute, now.wSecond, static_cast<int>(getpid()));
+    return path;
+}
+
+} // namespace
+
+int LeaveFrozenCopy(const void* context)
+{
+    int line[2];
+    if (socketpair(AF_UNIX, SOCK_STREAM, 0, line) != 0)
+        return -1;
+    // The plain fork would ask locks that may be held.
+    const pid_t copy = _Fork();
+    if (copy == 0)
+        ServeDump(line[1], context);
+    close(line[1]);
+    if (copy > 0)
+        return line[0];
+    close(line[0]);
+    return -1;
+}
+
+C_FrozenCopy::C_FrozenCopy(int line)
+    : mLine(line)
+{
+    if (IsThere())
+        fcntl(mLine, F_SETFD, FD_CLOEXEC); // programs that are started now may run for long
+}
+
+C_FrozenCopy::~C_FrozenCopy()
+{
+    if (IsThere())
+        close(mLine);
+}
+
+C_StringU C_FrozenCopy::WriteMiniDump(std::string_view report)
+{
+    const C_StringU path = MakeDumpPath();
+    const std::string real = MapPath(path.GetText());
+    char isWritten = 0;
+    if (!IsThere() || real.size() > kLongestPath || send(mLine, real.data(), real.size(), MSG_NOSIGNAL) < 0 ||
+        read(mLine, &isWritten, 1) != 1 || !isWritten)
+        return {};
+    const C_StringU text = path.Concat(u".txt");
+    const int file = OpenPrivateFile(text, O_WRONLY | O_CREAT | O_TRUNC);
+    const bool hasText = file >= 0 && WriteWhole(file, report.data(), report.size());
+    if (file >= 0)
+        close(file);
+    return hasText ? text : path;
+}
+
+} // namespace client

@@ -1,0 +1,33 @@
+// The whole memory of a process that failed, as a file that debuggers open beside the program.
+//
+// It is large, and whatever the user had before him is in it: nobody writes one without being asked to. Until then a
+// frozen copy of the process waits, without any of its files and connections.
+#pragma once
+
+#include "base/string_u.h"
+
+#include <string_view>
+
+namespace client {
+
+// In the failed process, without heap or locks: answers the copy's line, or -1. `context` is that of the fatal signal.
+int LeaveFrozenCopy(const void* context);
+
+// In the process that talks with the user.
+class C_FrozenCopy
+{
+public:
+    explicit C_FrozenCopy(int line); // -1: there is none
+    ~C_FrozenCopy();                 // the copy ends, too
+    C_FrozenCopy(const C_FrozenCopy&) = delete;
+    C_FrozenCopy& operator=(const C_FrozenCopy&) = delete;
+
+    bool IsThere() const { return mLine >= 0; }
+    // Once, with the report beside it. Answers where the report lies, or nothing.
+    C_StringU WriteMiniDump(std::string_view report);
+
+private:
+    int mLine;
+};
+
+} // namespace client
