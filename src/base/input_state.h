@@ -24,8 +24,8 @@ enum InputStateBit : int32_t {
 // The state that a replay injects; -1 for none, 0 for "no key and no button".
 extern std::atomic<int32_t> g_ReplayInputState;
 
-// Set by tables after every character that reaches them or an editor in their cells: it is no shortcut any more when
-// its key comes up.
+// Set by tables after every character that reaches them or an editor in their cells, and by forms for a key that an
+// open list has: it is no shortcut any more when its key comes up.
 extern std::atomic<bool> g_TableCharConsumed;
 
 // For handlers of a left-button release, with the controller's count of skipped sends. Buttons that report their click

@@ -156,7 +156,7 @@ void C_Client__ShortcutHandler::OnCharacter(const MSG& message)
             isAltReleased = true;
         }
     }
-    if (!mbHandled) {
+    if (!mbHandled && !g_TableCharConsumed) {
         S_ShortcutKey key = MakeKey(message);
         key.isAltReleased = isAltReleased;
         if (HandleShortcut(key, message.hwnd)) {

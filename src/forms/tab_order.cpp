@@ -95,7 +95,7 @@ C_Client__Element* C_Client__PanelBase::FindBeside(C_Client__Element& element, i
         if (C_Client__Element* found = FindFrom(*container, container->IndexOfChild(from) + step, step, filter))
             return found;
         if (container->mbTabWraps)
-            return from == &element ? FindFromEnd(*container, step, filter) : nullptr;
+            return FindFromEnd(*container, step, filter);
         if (step < 0 && IsBeforeContent(*container) && IsAccepted(*container, filter))
             return container;
         from = container;

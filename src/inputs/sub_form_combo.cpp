@@ -153,6 +153,7 @@ void C_Feme_SubmaskeCombobox::OpenDropDown()
     if (frame >= kColourNotSet)
         frame = GetSysColor(COLOR_BTNSHADOW);
     panel->SetShownInHoverState(true);
+    panel->SetTabWraps(true);
     // In a form that has dropped down itself, this one belongs to that.
     auto* outer = dynamic_cast<C_Gui__ComboLBoxDialog*>(FromHandlePermanent(GetAncestor(m_hWnd, GA_ROOT)));
     if (!mDialog.ShowDropDown(outer ? *outer : *formWindow, panel->GetHwnd(), frame, panel->GetBackColor()))

@@ -11,6 +11,7 @@
 #include "base/character_maps.h"
 #include "base/input_state.h"
 #include "gui/button_band.h"
+#include "gui/drop_window.h"
 #include "gui/sibling_bars.h"
 
 namespace client {
@@ -44,6 +45,24 @@ bool IsFrameMouseMessage(UINT message)
 bool IsFrameRelease(UINT message)
 {
     return message == WM_NCLBUTTONUP || message == WM_NCRBUTTONUP || message == WM_NCMBUTTONUP;
+}
+
+// A list below its field has all keys for itself until it closes.
+bool HasDroppedDown()
+{
+    return dynamic_cast<const C_Gui_DropWindow*>(CWnd::FromHandlePermanent(GetCapture()));
+}
+
+// Tabs have the keyboard for the page that they show.
+HWND PageOfTabs(HWND window)
+{
+    const C_Client__Element* tabs = ElementOf(window);
+    if (tabs && tabs->GetContainerKind() == ContainerKind::TabControl) {
+        for (const C_Client__Element* page : tabs->AsPanel()->GetChildren())
+            if (page->Is(kTabPage) && IsWindowVisible(page->GetHwnd()))
+                return page->GetHwnd();
+    }
+    return window;
 }
 
 bool IsEditingKey(const S_ShortcutKey& key)
@@ -144,8 +163,8 @@ bool C_Fe_FormBase::StaysInWindow(const S_ShortcutKey& key, HWND window) const
         return true;
     if (!element || key.isCtrl || key.isAlt)
         return false;
-    if (element->Is(kEditsText))
-        return key.key == VK_RETURN || (key.key >= VK_LEFT && key.key <= VK_DOWN);
+    if (element->Is(kEditsText)) // some only show it, and have no use for Enter
+        return (key.key == VK_RETURN && element->Is(kTakesText)) || (key.key >= VK_LEFT && key.key <= VK_DOWN);
     if (key.key == VK_ESCAPE)
         return element->Is(kEditsLine) && element->GetStyle(false) & kKeepsEscape;
     return element->Is(kEditsLine) && (key.key == VK_LEFT || key.key == VK_RIGHT);
@@ -190,6 +209,10 @@ bool C_Fe_FormBase::ProcessKey(const S_ShortcutKey& pressed, HWND window)
     C_Client__Element* focused = ElementOf(window);
     if (IsEditingKey(key) && focused && (focused->Is(kEditsLine) || focused->Is(kEditsText)))
         return HandleShortcut(key, *focused);
+    if (HasDroppedDown()) {
+        g_TableCharConsumed = true; // also when the key has closed the list before it comes up
+        return false;
+    }
     if (StaysInWindow(key, window) || GetOwnerController().GetConnection().IsWaiting())
         return false;
     const CWnd* frame = GetFormWindow();
@@ -198,7 +221,7 @@ bool C_Fe_FormBase::ProcessKey(const S_ShortcutKey& pressed, HWND window)
     // Menu bars and the like have the keyboard for a while only.
     if (const I_KeyboardGuest* guest = AsGuest(window); guest && guest->GetSavedFocus())
         window = guest->GetSavedFocus();
-    const C_Client__Element* element = FindShortcutElement(window, own, any);
+    const C_Client__Element* element = FindShortcutElement(PageOfTabs(window), own, any);
     if (!element)
         return false;
     if (const auto* table = dynamic_cast<const I_TableKeys*>(element); table && table->GetCurrentColumn())

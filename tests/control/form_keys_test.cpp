@@ -1,0 +1,90 @@
+// Who gets a key that is a shortcut and something else as well.
+
+#include "tests/control/client_run.h"
+
+#include "sample/elements/combo_box.h"
+#include "sample/elements/sub_form_combo.h"
+#include "sample/elements/tab_control.h"
+#include "sample/elements/tab_page.h"
+
+#include <gtest/gtest.h>
+
+using namespace client;
+using namespace sample;
+
+namespace {
+
+enum Id : int32_t { kForm = 100, kField = 201, kNext, kClosedView = 210, kSubForm, kFirst, kLast, kPage = 220 };
+
+class FormKeys : public testing::Test
+{
+protected:
+    void Show(const Form& form)
+    {
+        mServer.emplace(Commands().Fonts({"Arial 8"}).Show(form));
+        mRun.emplace(*mServer);
+    }
+    HWND Window(int32_t id) { return mRun->Controller().FindElement(id)->GetHwnd(); }
+    // Of the two that end this, the one that comes first.
+    int32_t NextOf(int32_t code, int32_t other)
+    {
+        S_Event event;
+        do
+            event = mServer->NextEvent(1000);
+        while (event.code != code && event.code != other && event.code != -1);
+        return event.code;
+    }
+
+    TestStage mStage;
+    std::optional<Server> mServer;
+    std::optional<ClientRun> mRun;
+};
+
+TEST_F(FormKeys, EnterInAnOpenListOnlyChooses)
+{
+    Show(Form(kForm, "Order")
+             .Add(TextCombo(kField, {"Apple", "Pear"}, "Apple").At(10, 10, 120, 21).Shortcut(sample::Key::Enter)));
+    SetFocus(Window(kField));
+    Screen().Key(VK_F4).Key(VK_DOWN).Key(VK_RETURN);
+    EXPECT_EQ(NextOf(COM_SelectTrigger, COM_DoShortcut), COM_SelectTrigger);
+    EXPECT_FALSE(GetCapture());
+    EXPECT_EQ(NextOf(COM_SelectTrigger, COM_DoShortcut), -1);
+    Screen().Key(VK_RETURN);
+    EXPECT_EQ(NextOf(COM_SelectTrigger, COM_DoShortcut), COM_DoShortcut);
+}
+
+TEST_F(FormKeys, TabGoesRoundInWhatHasDroppedDown)
+{
+    Show(Form(kForm, "Order")
+             .Add(SubFormCombo(kField, 200, 100).At(10, 10, 120, 22))
+             .Add(sample::Panel(kClosedView).In(kField).At(0, 0, 100, 20))
+             .Add(sample::Panel(kSubForm).In(kField).At(0, 0, 200, 100))
+             .Add(MaskEdit(kFirst).In(kSubForm).At(10, 10, 100, 20))
+             .Add(sample::Panel(kPage).In(kSubForm).At(0, 40, 200, 40))
+             .Add(MaskEdit(kLast).In(kPage).At(10, 10, 100, 20))
+             .Add(MaskEdit(kNext).At(10, 200, 100, 20)));
+    SetFocus(Window(kField));
+    Screen().Key(VK_F4).Wait(200);
+    ASSERT_EQ(GetFocus(), Window(kFirst));
+    for (const int32_t next : {kLast, kFirst, kLast}) {
+        Screen().Key(VK_TAB);
+        EXPECT_EQ(GetFocus(), Window(next)) << next;
+    }
+    Screen().Key(VK_TAB, {VK_SHIFT}).Key(VK_TAB, {VK_SHIFT});
+    EXPECT_EQ(GetFocus(), Window(kLast));
+}
+
+TEST_F(FormKeys, TabsHaveTheShortcutsOfTheirPage)
+{
+    Show(Form(kForm, "Order")
+             .Add(TabControl(kField, kPage).At(10, 10, 300, 100))
+             .Add(TabPage(kPage, "Fruit").In(kField).Shortcut(sample::Key::F8))
+             .Add(TabPage(kPage + 1, "Bread").In(kField)));
+    SetFocus(Window(kField));
+    Screen().Key(VK_F1 + 7);
+    EXPECT_EQ(NextOf(COM_DoShortcut, -1), COM_DoShortcut);
+    Screen().Key(VK_RIGHT).Key(VK_F1 + 7);
+    EXPECT_EQ(NextOf(COM_DoShortcut, -1), -1) << "of another page";
+}
+
+} // namespace
