@@ -65,14 +65,8 @@ DROPEFFECT C_TextDragDrop::OnLocalDragOver(const std::vector<UINT>&, DROPEFFECT,
 bool C_TextDragDrop::OnSimpleDrop(const COleDataObject& data, DROPEFFECT, const POINT& point)
 {
     C_StringU text;
-    if (!TakesText())
+    if (!TakesText() || !GetDataObjectText(data, text))
         return false;
-    if (!BuildDropFileListU(data, text)) {
-        C_StringA narrow;
-        if (!BuildDropFileListA(data, narrow))
-            return false;
-        text = narrow.ToStringU();
-    }
     OnTextDropped(text, point);
     return true;
 }

@@ -128,6 +128,17 @@ bool BuildDropFileListA(const COleDataObject& data, C_StringA& text)
     return static_cast<bool>(block);
 }
 
+bool GetDataObjectText(const COleDataObject& data, C_StringU& text)
+{
+    if (const Block wide(data, CF_UNICODETEXT); wide)
+        text = C_StringU(wide.TextU());
+    else if (const Block narrow(data, CF_TEXT); narrow)
+        text = C_StringA(narrow.TextA()).ToStringU();
+    else
+        return BuildFileList(data, text);
+    return true;
+}
+
 bool GetDataObjectRtf(const COleDataObject& data, C_StringA& text)
 {
     if (const Block block(data, GetDataFormats().richText); block) {

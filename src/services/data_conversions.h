@@ -14,6 +14,8 @@ namespace client {
 // mails, come as "FDROP:" and lie on the clipboard as blobs afterwards.
 bool BuildDropFileListU(const COleDataObject& data, C_StringU& text);
 bool BuildDropFileListA(const COleDataObject& data, C_StringA& text);
+// The same for fields, which have no use for attachments.
+bool GetDataObjectText(const COleDataObject& data, C_StringU& text);
 bool GetDataObjectRtf(const COleDataObject& data, C_StringA& text);
 bool GetDataObjectBitmap(const COleDataObject& data, C_BitmapValue& bitmap);
 bool GetDataObjectEmf(const COleDataObject& data, C_StringA& bytes);

@@ -1,9 +1,10 @@
 #include "services/drag_drop_edit.h"
 
+#include "services/data_conversions.h"
+
 #include "platform/controls/controls.h"
 #include "platform/dialog/dialog.h"
 #include "platform/dialog/message_box.h"
-#include "platform/exchange/other_programs.h"
 #include "platform/framework/menu.h"
 #include "platform/system/letters.h"
 
@@ -94,10 +95,9 @@ bool C_DragDropEdit::CanDrop(UINT, bool&) const
 
 bool C_DragDropEdit::DropData(const COleDataObject& data, const POINT&, bool)
 {
-    const UINT format = GetAcceptableFormat(data);
-    const HGLOBAL block = data.GetGlobalData(format);
-    ReplaceSel(ReadClipboardText(format, block).c_str(), TRUE);
-    GlobalFree(block);
+    C_StringU text;
+    GetDataObjectText(data, text);
+    ReplaceSel(text.GetText(), TRUE);
     SetFocus();
     return true;
 }

@@ -1,18 +1,22 @@
-// Where the facts of system queries come from: files of the kernel and of the distribution.
+// Where the facts of system queries come from: files of the kernel and of the distribution, for the most part.
 
 #include "services/system_queries.h"
 
 #include "services/system_information.h"
 
+#include "platform/print/printers.h"
 #include "platform/system/clock.h"
 #include "platform/system/formatting.h"
 #include "platform/system/machine.h"
+#include "platform/system/paths.h"
 #include "platform/system/text.h"
 
 #include <fstream>
 #include <map>
+#include <sys/statvfs.h>
 #include <sys/utsname.h>
 #include <unistd.h>
+#include <utility>
 
 namespace client {
 
@@ -136,14 +140,89 @@ std::vector<SystemObjectFacts> DescribeKeyboards()
     return keyboards;
 }
 
+// --- What the machine is made of ------------------------------------------------------------------------------------
+
+// One for each that can be taken out; the kernel lists each of their threads as a paragraph.
+std::vector<SystemObjectFacts> DescribeProcessors()
+{
+    std::map<std::string, std::map<std::string, std::string>> processors;
+    std::map<std::string, std::string> thread;
+    std::ifstream file("/proc/cpuinfo");
+    for (std::string line; std::getline(file, line);) {
+        const size_t colon = line.find(':');
+        if (colon != line.npos)
+            thread[line.substr(0, line.find_last_not_of(" \t", colon - 1) + 1)] =
+                line.substr(std::min(colon + 2, line.size()));
+        else
+            processors.emplace(thread["physical id"], std::exchange(thread, {}));
+    }
+    std::vector<SystemObjectFacts> facts;
+    for (auto& [id, values] : processors) {
+        const std::string speed = values["cpu MHz"];
+        facts.push_back({
+            {u"AddressWidth", u"64"},
+            {u"DeviceID", u"CPU" + Number(facts.size())},
+            {u"Manufacturer", WideFromUtf8(values["vendor_id"])},
+            {u"MaxClockSpeed", WideFromUtf8(speed.substr(0, speed.find('.')))},
+            {u"Name", WideFromUtf8(values["model name"])},
+            {u"NumberOfCores", WideFromUtf8(values["cpu cores"])},
+            {u"NumberOfLogicalProcessors", WideFromUtf8(values["siblings"])},
+        });
+    }
+    return facts;
+}
+
+std::vector<SystemObjectFacts> DescribeFirmware()
+{
+    return {{
+        {u"Manufacturer", FirstLineOf("/sys/class/dmi/id/bios_vendor")},
+        {u"Name", FirstLineOf("/sys/class/dmi/id/bios_version")},
+        {u"SMBIOSBIOSVersion", FirstLineOf("/sys/class/dmi/id/bios_version")},
+    }};
+}
+
+std::vector<SystemObjectFacts> DescribeDrives()
+{
+    std::vector<SystemObjectFacts> facts;
+    for (char letter = 'A'; letter <= 'Z'; ++letter) {
+        struct statvfs space = {};
+        if (!(GetLogicalDrives() >> (letter - 'A') & 1) || statvfs(DriveFolder(letter).c_str(), &space) != 0)
+            continue;
+        const std::u16string name = {static_cast<char16_t>(letter), u':'};
+        facts.push_back({
+            {u"DeviceID", name},
+            {u"DriveType", Number(GetDriveType((name + u"\\").c_str()))},
+            {u"FreeSpace", Number(uint64_t{space.f_bavail} * space.f_frsize)},
+            {u"Name", name},
+            {u"Size", Number(uint64_t{space.f_blocks} * space.f_frsize)},
+        });
+    }
+    return facts;
+}
+
+std::vector<SystemObjectFacts> DescribePrinters()
+{
+    std::vector<SystemObjectFacts> facts;
+    for (const Printer& printer : Printers()) {
+        facts.push_back({
+            {u"Default", printer.isDefault ? u"True" : u"False"},
+            {u"DeviceID", printer.name},
+            {u"HorizontalResolution", printer.dotsPerInch ? Number(static_cast<uint64_t>(printer.dotsPerInch)) : u""},
+            {u"Name", printer.name},
+        });
+    }
+    return facts;
+}
+
 constexpr struct
 {
     const char16_t* name;
     std::vector<SystemObjectFacts> (*describe)();
 } kClasses[] = {
-    {u"Win32_ComputerSystem", DescribeComputer},
-    {u"Win32_OperatingSystem", DescribeSystem},
-    {u"Win32_Keyboard", DescribeKeyboards},
+    {u"Win32_ComputerSystem", DescribeComputer}, {u"Win32_OperatingSystem", DescribeSystem},
+    {u"Win32_Keyboard", DescribeKeyboards},      {u"Win32_Processor", DescribeProcessors},
+    {u"Win32_BIOS", DescribeFirmware},           {u"Win32_LogicalDisk", DescribeDrives},
+    {u"Win32_Printer", DescribePrinters},
 };
 
 } // namespace

@@ -28,6 +28,8 @@ TEST(SystemQueries, ThingsOfAClassWithTheirProperties)
                               "<Win32_OperatingSystem>\r<Entry>\r<Caption>.+</Caption>\r</Entry>\r"
                               "</Win32_OperatingSystem><Win32_Nothing>\r"
                               "Win32_Nothing : query not supported</Win32_Nothing>\r</QuarnAnalyzer>$"));
+    EXPECT_THAT(Query(u"Win32_Processor,Win32_LogicalDisk"),
+                ContainsRegex("<NumberOfCores>[0-9]+<.*<DeviceID>C:<.*<Size>[0-9]+<"));
     EXPECT_THAT(Query(u"a b<c"), HasSubstr("<a_b_c>\ra b&#60;c : query"));
     EXPECT_THAT(GetOperatingSystemXml().ToStringA().GetText(),
                 HasSubstr("WMICaption=\"" + std::string(GetOSCaption().ToStringA().GetText())));
