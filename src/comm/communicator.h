@@ -158,6 +158,8 @@ public:
     void PumpFramePaint();
     void ReportTransferTime(int32_t receivedBytes) { mTransfer.Exchanged(receivedBytes); }
     uint32_t GetLastReplyTime() const { return mTransfer.GetElapsed(); }
+    int64_t GetBytesSent() const { return mBytesSent; }
+    int64_t GetBytesReceived() const { return mBytesReceived; }
 
     // For the version that a server names when it will not have this client.
     static constexpr int32_t GetVersionLimit() { return 100; }

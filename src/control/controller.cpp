@@ -80,6 +80,7 @@ void C_DeskFrontController::OnHousekeepingTick(bool full)
         for (C_Client__Form* form : GetForms())
             form->ExecuteDelayedContentMove(); // its place may have come up meanwhile
     }
+    mTrafficReport.ReportWhenDue(*GetMainFrame(), {.received = GetBytesReceived(), .sent = GetBytesSent()});
     SendQueuedNotifications();
     C_Feme_SubmaskeHoverSubmaske::TrackHoverSubForms(); // the mouse may have left the window
     C_GDIImageFactory::Get().ParkIdleImages();

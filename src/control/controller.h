@@ -4,6 +4,7 @@
 
 #include "control/popup_menu.h"
 #include "control/processes/process_calls.h"
+#include "control/traffic_report.h"
 
 #include "comm/communicator.h"
 #include "embedding/activex_controller.h"
@@ -250,6 +251,7 @@ private:
     bool mbServerBeganDrag = false; // and waits in the command loop for its end
     uint32_t mLastKeyTime;
     uint32_t mLastGraphicCheck = 0;
+    C_TrafficReport mTrafficReport;
     int32_t mLastKeyStateHash = -1;
     bool mbActivating = false;
     C_ProcessCalls mProcessCalls{*this}; // the first to go

@@ -79,11 +79,13 @@ template <bool random> C_StringA GetTestText(C_DeskFrontController&, const C_Str
     return text;
 }
 
-// Of a form or an element, seen from the form's root panel.
+// Of a form, or of what stands in an element.
 C_StringA GetSplitters(C_DeskFrontController& controller, const C_StringA& argument)
 {
-    const C_Client__Form* form = controller.FindForm(std::atoi(argument.GetText()));
-    return form && form->GetRootPanel() ? GetSplitterTreeLayout(*form->GetRootPanel()) : C_StringA();
+    const int32_t id = std::atoi(argument.GetText());
+    const C_Client__Form* form = controller.FindForm(id);
+    const C_Client__Element* element = form ? form->GetRootPanel() : controller.FindElement(id);
+    return element && element->AsPanel() ? GetSplitterTreeLayout(*element->AsPanel()) : C_StringA();
 }
 
 C_StringA GetLastRect(C_DeskFrontController& controller, const C_StringA& argument)

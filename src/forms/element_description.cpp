@@ -2,6 +2,7 @@
 
 #include "forms/form.h"
 #include "forms/layout/reference_line_text.h"
+#include "forms/recorded_step.h"
 #include "forms/table_queries.h"
 
 #include "base/digests.h"
@@ -249,15 +250,12 @@ namespace {
 
 C_StringU JoinColours(const C_Client__Element& element)
 {
-    C_StringA text;
+    C_StringListA texts;
     for (const COLORREF colour :
-         {element.GetForegroundAsRead(), element.GetBackgroundAsRead(), element.GetFrameColor()}) {
-        if (!text.IsEmpty() || colour != element.GetForegroundAsRead())
-            text += ";";
-        if (colour != kNoColourWord && colour != kColourNotSet)
-            text.AppendFormat("%06X", ResolveColorWord(colour, colour, true));
-    }
-    return text.GetLength() > 2 ? text.ToStringU() : C_StringU();
+         {element.GetForegroundAsRead(), element.GetBackgroundAsRead(), element.GetFrameColor()})
+        texts.Add(FormatHexIdForRecording(static_cast<int32_t>(colour)));
+    const C_StringA text = texts.JoinA(";");
+    return text.GetLength() > 2 ? text.ToStringU() : C_StringU(); // more than separators
 }
 
 // Where it is seen: in relation to the form; a line without a window by its own place.

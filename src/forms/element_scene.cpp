@@ -113,8 +113,9 @@ private:
             for (const C_Client__Element* child : panel->GetChildren())
                 children.AppendFormat("e%d;", child->GetId());
         }
-        text.AppendFormat("</Appearance><Box size=\"%d %d %.2f\" onclick=\"DumpGeometry(this);\" id=\"e%d\"",
-                          rect.Width(), rect.Height(), isLine ? 10.2 : 10.0, element.GetId());
+        text.AppendFormat("</Appearance><Box size=\"%.2f %.2f %.2f\" onclick=\"DumpGeometry(this);\" id=\"e%d\"",
+                          static_cast<double>(rect.Width()), static_cast<double>(rect.Height()),
+                          isLine ? 10.2 : 10.0, element.GetId());
         const auto attribute = [this](const char* key, const C_StringA& value) {
             text += " ";
             text += key;

@@ -231,11 +231,12 @@ void C_Gui_TabControl::OnButtonDown(const POINT& point)
     const int32_t tab = HitTest(point);
     if (tab < 0 || !IsWindowEnabled(mTabs[static_cast<size_t>(tab)].page->GetPageWindow()))
         return;
+    const bool closes = IsOverClose(point);
     mWindow.SetFocus();
-    if (IsOverClose(point))
-        mListener.OnTabCloseClicked(tab);
-    else if (tab != mCurrent)
+    if (tab != mCurrent)
         ChooseTab(tab);
+    if (closes)
+        mListener.OnTabCloseClicked(tab);
 }
 
 void C_Gui_TabControl::OnRightButtonDown(const POINT& point)

@@ -72,6 +72,7 @@ public:
     void SetPages(std::vector<C_Gui_TabPage*> pages);
     void SetCurrentTab(int32_t tab);
     void SetFirstVisible(int32_t tab);
+    int32_t GetFirstVisible() const { return mFirst; }
     void Refresh(); // after captions, fonts, pictures or the size changed
 
     RECT GetPageArea(const RECT& client) const;

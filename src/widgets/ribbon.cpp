@@ -12,6 +12,7 @@ namespace client {
 namespace {
 
 constexpr uint32_t kPadded = 0x1000; // attribute
+constexpr UINT_PTR kLateMenuTimer = 10;
 
 } // namespace
 
@@ -150,6 +151,32 @@ C_StringU C_Feme_RibbonWidget::FindContextMenuItem(std::span<const C_StringU> pa
         return open ? FormatSizeText(open->GetScreenRect()) : C_StringU();
     }
     return C_MenuBand::FindContextMenuItem(path);
+}
+
+int C_Feme_RibbonWidget::OnMouseActivate(CWnd* topLevel, UINT hitTest, UINT message)
+{
+    mbComesToFront = GetForegroundWindow() != platform::GetAncestor(m_hWnd, GA_ROOT);
+    return C_MenuBand::OnMouseActivate(topLevel, hitTest, message);
+}
+
+// A menu that opens while its window is still coming to the front would close again at once.
+void C_Feme_RibbonWidget::OnMenuWanted(int32_t index)
+{
+    constexpr UINT kMoment = 100;
+    if (std::exchange(mbComesToFront, false) && HasMenuFlag()) {
+        mLateButton = index;
+        SetTimer(kLateMenuTimer, kMoment);
+    } else {
+        C_MenuBand::OnMenuWanted(index);
+    }
+}
+
+void C_Feme_RibbonWidget::OnTimer(UINT_PTR id)
+{
+    if (id != kLateMenuTimer)
+        return C_MenuBand::OnTimer(id);
+    KillTimer(kLateMenuTimer);
+    C_MenuBand::OnMenuWanted(std::exchange(mLateButton, kNoButton));
 }
 
 // --- Places and painting --------------------------------------------------------------------------------------------

@@ -38,6 +38,9 @@ protected:
     void PaintBand(HDC dc) override;
     void PaintMoreButton(HDC dc, const RECT& rect) override;
     void OnMouseMove(UINT flags, CPoint point) override;
+    int OnMouseActivate(CWnd* topLevel, UINT hitTest, UINT message) override;
+    void OnMenuWanted(int32_t index) override;
+    void OnTimer(UINT_PTR id) override;
 
 private:
     const C_RBButtonInfo& At(int32_t index) const { return mButtons[static_cast<size_t>(index)]; }
@@ -55,6 +58,8 @@ private:
     std::vector<const C_Client__MenuItemV700*> mItems; // of the buttons; null for the lines between groups
     SIZE mSize{0, 0};                                  // of the whole
     int32_t mOverArrowOf = kNoButton;                  // only that part of the button is lit
+    int32_t mLateButton = kNoButton;                   // its menu opens in a moment
+    bool mbComesToFront = false;                       // with this click
 };
 
 } // namespace client

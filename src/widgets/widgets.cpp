@@ -28,7 +28,7 @@ void RegisterWidgets()
         {COM_CreatePushButton, CreateElement<C_Feme_PushButton>},
         {COM_CreateListBox, CreateElement<C_Feme_Listbox>},
         {COM_CreateKalender, CreateElement<C_Feme_Kalender>},
-        {COM_CreateUploadWidget, CreateElement<C_Feme_UploadWidget>, kLeaf, kNeverFocused},
+        {COM_CreateUploadWidget, CreateElement<C_Feme_UploadWidget>},
         {COM_CreateMenubarWidget, CreateElement<C_Feme_MenubarWidget>, kLeaf, kNeverFocused},
         {COM_CreateReferenceLine, C_Feme_ReferenceLine::Create, kLeaf, kNeverFocused | kReferenceLine},
         {COM_CreateToolbarWidget, CreateElement<C_Feme_ToolbarWidget>, kLeaf, kNeverFocused},

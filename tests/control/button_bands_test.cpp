@@ -6,6 +6,7 @@
 #include "sample/elements/toolbar.h"
 #include "widgets/menu_band.h"
 
+#include "platform/menu/menu.h"
 #include "platform/system/system_values.h"
 
 #include <gtest/gtest.h>
@@ -89,6 +90,17 @@ TEST_F(ButtonBands, ChooseItemsWithTheMouse)
     Screen().Later([] { Screen().Key('I'); }).Click(ButtonOf(kToolbar, 1));
     EXPECT_EQ(NextChoice(), Choice(kToolbar, kImport));
     Screen().Later([] { Screen().Key('E'); }).Click(ButtonOf(kRibbon, 3));
+    EXPECT_EQ(NextChoice(), Choice(kRibbon, kExport));
+}
+
+TEST_F(ButtonBands, OpenNoMenuBeforeTheirWindowIsInFront)
+{
+    mServer.Send(Commands().Show(Form(600, "Window").Size(100, 50)));
+    Screen().Wait(1500);
+    SetForegroundWindow(mRun.Controller().FindForm(600)->GetFormWindow()->m_hWnd);
+    Screen().Click(ButtonOf(kRibbon, 3));
+    EXPECT_FALSE(OpenMenu());
+    Screen().Later([] { Screen().Key('E'); }).Wait(100);
     EXPECT_EQ(NextChoice(), Choice(kRibbon, kExport));
 }
 

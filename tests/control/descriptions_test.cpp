@@ -3,6 +3,7 @@
 #include "tests/control/asking.h"
 
 #include "forms/element_description.h"
+#include "sample/elements/toolbar.h"
 
 using namespace client;
 using sample::Commands;
@@ -64,6 +65,20 @@ TEST_F(Insights, ATreeOfElementsIsAPageWithABoxForEach)
     EXPECT_NE(page.find("id=\"e205\""), std::string::npos);
     EXPECT_NE(page.find("qrnchildid=\"e205;\""), std::string::npos);
     EXPECT_EQ(AskFor(COM_OOB_SystemGetString, "X3DTREE:999"), Shown(Record("")));
+}
+
+TEST_F(Insights, AToolbarSaysWhereItsButtonsStand)
+{
+    constexpr int32_t kBar = 210, kOpen = 1;
+    mServer.Send(Commands().Fonts({"Arial 8"}).Show(Form(100, "Order").Add(
+        sample::Toolbar(kBar, {kOpen}).At(0, 0, 100, 22).Menu({{kOpen, "Open"}}))));
+    mRun.Controller().SendHeartbeat(true);
+    Screen().Run();
+    while (mServer.NextEvent(100).code != -1)
+        ;
+    const std::string answer = AskFor(COM_OOB_SystemGetStringU, u"FORMELEMENT_LAYOUT:210");
+    EXPECT_NE(answer.find("E<00>l<00>e<00>m<00>e<00>n<00>t<00>I<00>D"), std::string::npos) << answer;
+    EXPECT_EQ(AskFor(COM_OOB_SystemGetStringU, u"FORMELEMENT_LAYOUT:100"), "<00><00>");
 }
 
 TEST_F(Insights, AnElementFliesToItsPlace)

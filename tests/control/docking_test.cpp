@@ -158,6 +158,26 @@ TEST_F(Docking, OnlyFramesHaveEdgesToDockTo)
     }
 }
 
+TEST_F(Docking, AToolHasAMenuAndAToolbarOfItsOwn)
+{
+    constexpr int32_t kInsert = 7;
+    for (const Form::Edge edge : {Form::Edge::Right, Form::Edge::None}) {
+        Start(Phrases().Docks(kLetter, edge).Menu({{"&Phrase", {{kInsert, "&Insert"}}}}).Toolbar({kInsert}));
+        EXPECT_EQ(RectOfForm(kPhrases).Width(), 160);
+        const RECT entry = Tool().GetMenuBar()->GetEntryScreenRect(0);
+        EXPECT_LE(entry.bottom, RectOfForm(kPhrases).top) << "above the content, which keeps its size";
+        if (edge == Form::Edge::None)
+            EXPECT_EQ(RectOfForm(kPhrases).Height(), 120);
+        Screen().Later([] { Screen().Key('I'); }).Click(POINT{entry.left + 5, entry.top + 5});
+        const S_Event chosen = Next(*mServer, COM_MenuItemSelected);
+        EXPECT_EQ(chosen, (S_Event{kPhrases, 0, COM_MenuItemSelected, {kInsert}, {}}));
+        Screen().Click(POINT{entry.left + 10, entry.bottom + 12}); // the first button below the menu
+        EXPECT_EQ(Next(*mServer, COM_MenuItemSelected), chosen);
+        mRun.reset();
+        mServer.reset();
+    }
+}
+
 TEST_F(Docking, AToolStaysWhereItIsWhenTheConnectionBreaks)
 {
     Start(Phrases().Docks(kLetter, Form::Edge::Right));

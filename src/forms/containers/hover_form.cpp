@@ -110,8 +110,10 @@ void C_Feme_SubmaskeHoverSubmaske::SetExpanded(bool expanded)
 void C_Feme_SubmaskeHoverSubmaske::TrackHoverSubForms()
 {
     const C_Client__Controller* controller = hoverForms ? C_Client__Controller::GetCurrent() : nullptr;
+    const I_MainFrame* frame = controller ? controller->GetMainFrame() : nullptr;
     POINT cursor;
-    if (!controller || !GetCursorPos(&cursor))
+    // Those of parallel processes stay as they are.
+    if (!frame || frame->GetMpfProcess() > 0 || !GetCursorPos(&cursor))
         return;
     C_Client__Element* focused = controller->GetFocusedElement();
     const std::pair<HWND, const C_Client__Element*> tracked{WindowFromPoint(cursor), focused};

@@ -69,17 +69,18 @@ void C_Fe__SplitterPanel::SetLeadingPaneLength(int32_t length)
         splitter->SetPaneLength(splitter->WhichPane(*this), length);
 }
 
-void C_Fe__SplitterPanel::SetAlone(bool alone)
+bool C_Fe__SplitterPanel::SetAlone(bool alone)
 {
     const C_Client__Element* splitter = GetParentElement();
     const bool isFramed = alone && splitter && splitter->GetStyle(false) & kPlainFrame;
     const uint32_t attributes = (mAttributeWord & ~kAnyFrame) | (isFramed ? kPlainFrame : 0U);
     if (attributes == mAttributeWord)
-        return;
+        return false;
     if (isFramed)
         SetFrameColor(splitter->GetFrameColor());
     mAttributeWord = attributes;
     ApplyWindowStyles(GetWindowFrame());
+    return !isFramed;
 }
 
 void C_Fe__SplitterPanel::OnSize(UINT type, int cx, int cy)
@@ -163,14 +164,15 @@ void C_Feme_Splitter::OnPaneUpdated(C_Fe__SplitterPanel& pane, uint32_t groups)
     const EdgeMode mode = pane.GetEdgeMode(FarEdge(GetAxis()));
     const int32_t length = pane.GetServerRect().Size(GetAxis());
     if (groups & kServerRectGroup && length >= 0) {
+        const int32_t designed = GetServerRect().Size(GetAxis());
         if (IsShareMode(mode))
             SetShare(which, length / kWholeShare);
-        else if (which == kTrailing || mode > kModeFix)
+        else if (mode > kModeFix)
             SetPaneLength(which, length);
-        else if (const int32_t designed = GetServerRect().Size(GetAxis()); designed > 0 && GetLength() > 0)
-            SetPaneLength(which, static_cast<int32_t>(int64_t{length} * GetLength() / designed));
-        else
-            SetPaneLength(which, length);
+        else if (which == kLeading) // the other one has the rest
+            SetPaneLength(which, designed > 0 && GetLength() > 0
+                                     ? static_cast<int32_t>(int64_t{length} * GetLength() / designed)
+                                     : length);
     }
     if (const S_ServerRect* given = groups & kAlternateRectGroup ? pane.GetAlternateRect() : nullptr)
         SetPaneLength(which, given->Size(GetAxis()));
@@ -229,14 +231,14 @@ int32_t C_Feme_Splitter::FindLeadingLength(int32_t whole)
 {
     if (mWish) {
         const int32_t wanted = static_cast<int32_t>(std::lround(mWish->isShare ? whole * mWish->value : mWish->value));
-        SetLeadingLength(mWish->pane == kLeading ? wanted : whole - GetBarWidth() - wanted);
+        SetLeadingLength(mWish->pane == kLeading ? wanted : GetRoom() - wanted);
         if (!mWish->isShare)
             mWish.reset();
     } else if (mLeading == -1) {
         const int32_t designed = GetServerRect().Size(GetAxis());
         const int32_t length = mPanes[kLeading]->GetServerRect().Size(GetAxis());
         SetLeadingLength(designed > 0 && length > 0 ? static_cast<int32_t>(int64_t{length} * whole / designed)
-                                                    : (whole - GetBarWidth()) / 2);
+                                                    : GetRoom() / 2);
     } else if (mAttributeWord & kProportional) {
         return static_cast<int32_t>(std::lround(whole * mShare));
     } else if (mAttributeWord & kKeepsTrailing) {
@@ -258,22 +260,27 @@ void C_Feme_Splitter::PlacePanes()
     if (size.cx <= 0 || size.cy <= 0 || !HasPanes() || !mPanes[kTrailing]->m_hWnd)
         return;
     C_Fe__SplitterPanel* const single = GetSinglePane();
+    bool isNews = false;
     for (C_Fe__SplitterPanel* pane : mPanes)
-        pane->SetAlone(pane == single);
+        isNews |= pane->SetAlone(pane == single);
     if (single) {
         single->SetWindowRect({0, 0, size.cx, size.cy}, true);
     } else {
-        const int32_t leading = std::clamp(FindLeadingLength(whole), 0, std::max(whole - GetBarWidth(), 0));
-        const int32_t trailing = std::min(leading + GetBarWidth(), whole);
-        const bool isRow = GetAxis() == kHorizontal;
-        mPanes[kLeading]->SetWindowRect(isRow ? S_Rect4{0, 0, leading, size.cy} : S_Rect4{0, 0, size.cx, leading},
-                                        true);
-        mPanes[kTrailing]->SetWindowRect(
-            isRow ? S_Rect4{trailing, 0, size.cx, size.cy} : S_Rect4{0, trailing, size.cx, size.cy}, true);
+        const int32_t edge = GetEdge();
+        const int32_t leading = std::clamp(FindLeadingLength(whole), 0, GetRoom());
+        const int32_t start = std::min(edge + leading + GetBarWidth(), whole);
+        const auto place = [&](Pane pane, int32_t from, int32_t to) {
+            const S_Rect4 row{from, edge, std::max(from, to), std::max(edge, size.cy - edge)};
+            const S_Rect4 column{edge, from, std::max(edge, size.cx - edge), std::max(from, to)};
+            mPanes[pane]->SetWindowRect(GetAxis() == kHorizontal ? row : column, true);
+        };
+        place(kLeading, edge, edge + leading);
+        place(kTrailing, start, whole - edge);
     }
     // Whether there is one pane or two is something that the server hears of.
     const int32_t singleId = single ? single->GetId() : -1;
-    if (std::exchange(mSinglePane, singleId) != singleId)
+    isNews |= std::exchange(mSinglePane, singleId) != singleId;
+    if (isNews)
         ReportMove();
 }
 

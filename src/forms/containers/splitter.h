@@ -21,8 +21,8 @@ public:
 
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
     void SetLeadingPaneLength(int32_t length); // of this pane
-    // One that is alone has the frame of its splitter; of two none has one.
-    void SetAlone(bool alone);
+    // One that is alone has the frame of its splitter; of two none has one. True: that was news.
+    bool SetAlone(bool alone);
 
 protected:
     void OnSize(UINT type, int cx, int cy) override;
@@ -79,6 +79,8 @@ private:
     int32_t GetLength() const; // of the whole
     int32_t GetLength(Pane pane) const;
     int32_t GetBarWidth() const;
+    int32_t GetEdge() const; // around each pane
+    int32_t GetRoom() const; // for both panes
     C_Fe__SplitterPanel* GetSinglePane() const; // the only one that is shown, or null
     void SetShare(Pane pane, double share);
     void SetLeadingLength(int32_t length);
@@ -86,6 +88,7 @@ private:
     void PlacePanes();
     void LayOut();
     RECT GetBar() const;
+    void PaintBar(HDC dc, const RECT& bar) const;
     void EndDrag(bool accept);
     void ReportMove();
     void SetHoverExpanded(bool expanded);

@@ -55,13 +55,23 @@ int32_t C_Feme_Splitter::GetBarWidth() const
     return frame + (GetAxis() == kHorizontal ? image->GetWidth() : image->GetHeight());
 }
 
-// Empty while there is only one pane.
+int32_t C_Feme_Splitter::GetEdge() const
+{
+    return mAttributeWord & kPlainFrame ? 2 : 0;
+}
+
+int32_t C_Feme_Splitter::GetRoom() const
+{
+    return std::max(GetLength() - 2 * GetEdge() - GetBarWidth(), 0);
+}
+
+// Empty unless there are two panes.
 RECT C_Feme_Splitter::GetBar() const
 {
-    if (!HasPanes() || GetSinglePane())
+    if (!HasPanes() || !mPanes[kLeading]->IsShown() || !mPanes[kTrailing]->IsShown())
         return {};
     const SIZE size = GetPanelClientSize();
-    const int32_t start = GetLength(kLeading);
+    const int32_t start = GetEdge() + GetLength(kLeading);
     return GetAxis() == kHorizontal ? RECT{start, 0, start + GetBarWidth(), size.cy}
                                     : RECT{0, start, size.cx, start + GetBarWidth()};
 }
@@ -72,34 +82,47 @@ void C_Feme_Splitter::OnPaint()
     const SIZE size = GetPanelClientSize();
     const C_OffscreenDC& surface = GetThreadOffscreenDC(m_hWnd, GetStateBackColor(kGenericColours));
     const RECT bar = GetBar();
+    if (!IsRectEmpty(&bar))
+        PaintBar(surface.m_hDC, bar);
+    BlitThreadSurface(dc.m_hDC, size.cx, size.cy);
+}
+
+void C_Feme_Splitter::PaintBar(HDC dc, const RECT& bar) const
+{
+    const bool hasEdges = mAttributeWord & kPlainFrame;
     const COLORREF around = GetParentElement()->GetBackColor();
-    COLORREF colour = GetFrameColor();
+    const COLORREF frame = GetFrameColor() == kNoColourWord ? around : GetFrameColor();
+    COLORREF colour = frame;
     if (GetBarImage())
         colour = GetForeColor();
-    else if (mAttributeWord & kPlainFrame)
+    else if (hasEdges)
         colour = GetStateColours(kEditorColours).disabled.back;
-    else if (colour == kNoColourWord)
-        colour = around;
-    else if (HasFrameStyle())
+    else if (GetFrameColor() != kNoColourWord && HasFrameStyle())
         colour = GetBackColor();
     const bool isExpanded = expandedSplitter == GetId();
-    FillSolid(surface.m_hDC, bar, isExpanded ? Contrast(colour, 75) : colour);
+    if (isExpanded)
+        colour = hasEdges ? Contrast(frame, 50) : Contrast(colour, 75);
+    FillSolid(dc, bar, colour);
 
     const int32_t width = bar.right - bar.left;
     const int32_t height = bar.bottom - bar.top;
     if (C_GDIImage* image = GetBarImage())
-        image->Draw(surface.m_hDC, bar.left + (width - image->GetWidth()) / 2,
-                    bar.top + (height - image->GetHeight()) / 2);
-    if (HasFrameStyle() && GetFrameColor() == kNoColourWord) {
-        Draw3DBorder(surface.m_hDC, bar.left, bar.top, width, height, kSystemEdge,
-                     isExpanded ? Contrast(around, 75) : around, true, 0);
+        image->Draw(dc, bar.left + (width - image->GetWidth()) / 2, bar.top + (height - image->GetHeight()) / 2);
+    if (hasEdges) {
+        for (const C_Fe__SplitterPanel* pane : mPanes) {
+            const S_Rect4& rect = pane->C_Client__Element::GetWindowRect();
+            DrawEdgeRect(dc, rect.left - GetEdge(), rect.top - GetEdge(), rect.right - rect.left + 2 * GetEdge(),
+                         rect.bottom - rect.top + 2 * GetEdge(), false);
+        }
+    } else if (HasFrameStyle() && GetFrameColor() == kNoColourWord) {
+        Draw3DBorder(dc, bar.left, bar.top, width, height, kSystemEdge, isExpanded ? Contrast(around, 75) : around,
+                     true, 0);
     } else if (HasFrameStyle()) {
         const bool isRow = GetAxis() == kHorizontal;
-        FillSolid(surface.m_hDC, bar.left, bar.top, isRow ? 1 : width, isRow ? height : 1, GetFrameColor());
-        FillSolid(surface.m_hDC, isRow ? bar.right - 1 : bar.left, isRow ? bar.top : bar.bottom - 1, isRow ? 1 : width,
-                  isRow ? height : 1, GetFrameColor());
+        FillSolid(dc, bar.left, bar.top, isRow ? 1 : width, isRow ? height : 1, frame);
+        FillSolid(dc, isRow ? bar.right - 1 : bar.left, isRow ? bar.top : bar.bottom - 1, isRow ? 1 : width,
+                  isRow ? height : 1, frame);
     }
-    BlitThreadSurface(dc.m_hDC, size.cx, size.cy);
 }
 
 // --- Dragging -------------------------------------------------------------------------------------------------------
@@ -119,7 +142,7 @@ void C_Feme_Splitter::OnLButtonDown(UINT, CPoint point)
         return;
     S_Drag drag{};
     drag.leading = GetLength(kLeading);
-    drag.offset = (GetAxis() == kHorizontal ? point.x : point.y) - drag.leading;
+    drag.offset = (GetAxis() == kHorizontal ? point.x - bar.left : point.y - bar.top);
     for (int i = 0; i < 2; ++i) {
         const S_Rect4& rect = mPanes[i]->C_Client__Element::GetWindowRect();
         drag.sizes[2 * i] = rect.right - rect.left;
@@ -139,8 +162,8 @@ void C_Feme_Splitter::OnMouseMove(UINT flags, CPoint point)
         T_WindowContainer::OnMouseMove(flags, point);
         return;
     }
-    const int32_t wanted = (GetAxis() == kHorizontal ? point.x : point.y) - mDrag->offset;
-    const int32_t length = std::clamp(wanted, 0, std::max(GetLength() - GetBarWidth(), 0));
+    const int32_t wanted = (GetAxis() == kHorizontal ? point.x : point.y) - mDrag->offset - GetEdge();
+    const int32_t length = std::clamp(wanted, 0, GetRoom());
     if (length == GetLength(kLeading))
         return;
     mWish.reset();
@@ -195,7 +218,8 @@ void C_Feme_Splitter::EndDrag(bool accept)
 void C_Feme_Splitter::ReportMove()
 {
     NotePaneRects();
-    C_Buffer* buffer = HasPanes() && GetProtocol() >= kFirstWithReports && Reports(kReportsMove)
+    const bool isWanted = Reports(kReportsMove) || GetController()->GetRecorder();
+    C_Buffer* buffer = HasPanes() && GetProtocol() >= kFirstWithReports && isWanted
                            ? GetController()->GetConnection().GetComBuffer(true, -1)
                            : nullptr;
     if (!buffer)
@@ -205,6 +229,9 @@ void C_Feme_Splitter::ReportMove()
     WriteUpdateElementRecord(*buffer);
     for (int i = 0; i < 4; ++i)
         buffer->WriteInt32(mDrag ? mDrag->sizes[i] : -1);
+    if (C_EventRecorder* recorder = GetController()->GetRecorder())
+        recorder->RecordAction(*buffer, *this, static_cast<int32_t>(ShortcutAction::MoveBar), "%d",
+                               GetLength(kLeading));
 }
 
 bool C_Feme_Splitter::RunShortcutAction(const S_ShortcutEntry& entry)
@@ -212,7 +239,7 @@ bool C_Feme_Splitter::RunShortcutAction(const S_ShortcutEntry& entry)
     if (entry.action != ShortcutAction::MoveBar)
         return false;
     TakeFocusForAction();
-    SetPaneLength(kLeading, std::atoi(entry.text.ToStringA().GetText()));
+    SetPaneLength(kLeading, entry.GetNumber(0));
     ReportMove();
     return true;
 }
@@ -323,6 +350,8 @@ void OnSetSplitterTreeLayout(C_ServerCommand& command)
     C_StringListA texts;
     command.reader.ReadStringArrayA(texts);
     for (const C_StringA& text : texts) {
+        if (I_MainFrame* frame = command.controller.GetMainFrame())
+            frame->SetStatusText((C_StringA("SetSplitterTreeLayout : ") + text).ToStringU());
         const std::string_view view = text.GetText();
         const size_t mark = view.find('=');
         const int32_t id = std::atoi(text.GetText());

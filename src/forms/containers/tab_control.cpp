@@ -236,8 +236,8 @@ void C_Feme_Register::OnCreated(bool)
         auto* page = dynamic_cast<C_Feme_Registerseite*>(GetController()->FindElement(id));
         if (page && TabOf(page) >= 0) {
             SelectPage(page);
-            if (mLastReported != id)
-                SendTabSelect(*page);
+            if (mLastReported != id && !GetController()->IsRecorderReplaying())
+                SendTabSelect(*page, Cause::Server);
         }
     }
     if (!mCurrentPage && !mTabs.empty())
@@ -290,7 +290,7 @@ void C_Feme_Register::SelectNextPage(int32_t step, bool wraps)
         if (page == mCurrentPage || !page->IsVisible() || !page->IsInsideEnabled())
             continue;
         SelectPage(page);
-        SendTabSelect(*page);
+        SendTabSelect(*page, wraps ? Cause::Server : Cause::User);
         return;
     }
     if (!mCurrentPage && count)
@@ -315,10 +315,10 @@ void C_Feme_Register::ChoosePage(C_Feme_Registerseite& page)
     if (isOffline)
         return;
     mLastReported = page.GetId();
-    SendTabSelect(page);
+    SendTabSelect(page, Cause::User);
 }
 
-void C_Feme_Register::SendTabSelect(const C_Feme_Registerseite& page)
+void C_Feme_Register::SendTabSelect(const C_Feme_Registerseite& page, Cause cause)
 {
     if (std::ranges::count(mUnreported, page.GetId()))
         return;
@@ -326,8 +326,12 @@ void C_Feme_Register::SendTabSelect(const C_Feme_Registerseite& page)
     if (!event)
         return;
     event->WriteInt32(page.GetId());
-    if (C_EventRecorder* recorder = GetController()->GetRecorder())
-        recorder->RecordEventSimple(*event, page, EncodeBase64U(page.GetCaption()).ToStringU());
+    C_EventRecorder* recorder = GetController()->GetRecorder();
+    if (!recorder)
+        return;
+    recorder->QueueDeferredEvent(page.GetId(), GetFirstTab(), EncodeBase64U(page.GetCaption()));
+    if (cause == Cause::User)
+        recorder->FlushDeferredEvents(); // belongs to the event that was just written
 }
 
 void C_Feme_Register::SendPageClose(const C_Feme_Registerseite& page) const

@@ -20,6 +20,7 @@ protected:
     void PlaceScrollBar(bool usesOwn);
     void StepScrollBar(UINT code);
     void ScrollArrowsTo(int position);
+    int GetArrowPosition() const; // tabs that are scrolled away at the left
     int GetTabsEnd() const; // where tabs end at the latest
     HWND GetScrollBar() const { return mScrollBar ? mScrollBar->m_hWnd : 0; }
 
@@ -92,7 +93,9 @@ private:
     void SelectTabOf(const C_Feme_Registerseite* page);
     void ShowPage(C_Feme_Registerseite* page);
     void SelectNextPage(int32_t step, bool wraps);
-    void SendTabSelect(const C_Feme_Registerseite& page);
+    enum class Cause { User, Server };
+    void SendTabSelect(const C_Feme_Registerseite& page, Cause cause);
+    int32_t GetFirstTab() const; // that is not scrolled away
 
     void GetStripColours(COLORREF& background, COLORREF& frame) const override;
     uint32_t GetFrameSides() const override { return GetExStyleWord(); }
@@ -114,6 +117,7 @@ private:
     Pages mTabs; // in their order
     C_Feme_Registerseite* mCurrentPage = nullptr;
     C_Feme_Registerseite* mHotPage = nullptr; // with a box to close it under the mouse
+    const C_Feme_Registerseite* mPressedPage = nullptr;
     int32_t mRequestedPage = -1;              // by the server
     int32_t mLastReported = -1;               // in this exchange
     std::vector<int32_t> mUnreported;         // pages whose choice the server made itself

@@ -75,6 +75,12 @@ void C_Fe_TabCtrl::StepScrollBar(UINT code)
     ScrollArrowsTo(std::clamp(former + (code == SB_LINELEFT ? -1 : 1), 0, last));
 }
 
+int C_Fe_TabCtrl::GetArrowPosition() const
+{
+    const HWND arrows = FindArrows();
+    return arrows ? static_cast<int>(platform::SendMessage(arrows, UDM_GETPOS32, 0, 0)) : 0;
+}
+
 void C_Fe_TabCtrl::ScrollArrowsTo(int position)
 {
     const HWND arrows = FindArrows();
@@ -82,6 +88,11 @@ void C_Fe_TabCtrl::ScrollArrowsTo(int position)
         return;
     platform::SendMessage(arrows, UDM_SETPOS32, 0, position);
     SendMessage(WM_HSCROLL, MAKEWPARAM(SB_THUMBPOSITION, position), static_cast<LPARAM>(arrows));
+}
+
+int32_t C_Feme_Register::GetFirstTab() const
+{
+    return mStrip ? mStrip->GetFirstVisible() : GetArrowPosition();
 }
 
 void C_Feme_Register::ScrollToTab(int32_t tab)
@@ -138,6 +149,7 @@ void C_Feme_Register::OnLButtonDown(UINT, CPoint point)
     if (!page || !page->IsInsideEnabled())
         return;
     CWnd::SetFocus();
+    mPressedPage = page;
     if (!IsOverCloseBox(*page, point))
         ChoosePage(*page);
 }
@@ -145,16 +157,15 @@ void C_Feme_Register::OnLButtonDown(UINT, CPoint point)
 void C_Feme_Register::OnLButtonUp(UINT, CPoint point)
 {
     const C_Feme_Registerseite* page = mStrip ? nullptr : PageAtPoint(point);
-    if (page && IsOverCloseBox(*page, point))
+    if (page && std::exchange(mPressedPage, nullptr) == page && IsOverCloseBox(*page, point))
         SendPageClose(*page);
 }
 
 void C_Feme_Register::OnLButtonDblClk(UINT flags, CPoint point)
 {
     OnLButtonDown(flags, point);
-    C_Buffer* event = GetProtocol() >= kFirstWithDoubleClick && Reports(kReportsDoubleClick) && PageAtPoint(point)
-                          ? BeginEvent(COM_DoubleClick)
-                          : nullptr;
+    const bool isWanted = GetProtocol() >= kFirstWithDoubleClick && Reports(kReportsDoubleClick);
+    C_Buffer* event = isWanted && (!mStrip || PageAtPoint(point)) ? BeginEvent(COM_DoubleClick) : nullptr;
     if (!event)
         return;
     event->WriteInt32(-1);
@@ -180,7 +191,7 @@ void C_Feme_Register::OnTabClicked(int32_t tab, bool byRightButton)
         return;
     if (&page != mCurrentPage) {
         SelectPage(&page);
-        SendTabSelect(page);
+        SendTabSelect(page, Cause::User);
     }
     POINT cursor;
     GetCursorPos(&cursor);

@@ -20,13 +20,6 @@ enum SizeOption : uint8_t {
     kAnySize = 0x2, // neither: it floats in the size of its content
 };
 
-// Nothing but the content, on the screen.
-S_WindowFrame MeasureSmallFrame()
-{
-    const CRect around = CMiniDockFrameWnd::AroundContent({});
-    return {{-around.left, -around.top}, {around.Width(), around.Height()}};
-}
-
 } // namespace
 
 // --- Birth ----------------------------------------------------------------------------------------------------------
@@ -40,6 +33,8 @@ void C_Fe_DockingForm::ReadCreateRecord(C_Buffer& reader, CFrameWnd& owner)
     CheckCreated(Create(mCaption.GetText(), owner, content, static_cast<uint16_t>(GetId())));
     GetPanel()->CreateRootWindow(*this);
     ReadMenuAndToolbar(reader);
+    UpdateToolbar();
+    mBarRoom = mBars.Place(content.cx, mToolbar);
     reader.ReadBoolOr(false);
     const uint8_t options = ReadTail(reader);
     SetFormIcon(mIconId);
@@ -51,7 +46,7 @@ void C_Fe_DockingForm::ReadCreateRecord(C_Buffer& reader, CFrameWnd& owner)
         place = PlaceAtCursor(place, true);
     SetPlacement(place);
     if (!(options & kAnySize) || options & kNotBelowContent)
-        SetMinimumSize(content);
+        SetMinimumSize({content.cx, content.cy + mBarRoom});
     FixFloatingSize(!(options & (kNotBelowContent | kAnySize)));
     for (const DWORD side : {CBRS_ALIGN_LEFT, CBRS_ALIGN_TOP, CBRS_ALIGN_RIGHT, CBRS_ALIGN_BOTTOM}) {
         if (mFormFlags >> kFirstSideShift & side) {
@@ -78,22 +73,29 @@ void C_Fe_DockingForm::OnCreated(bool)
 
 // --- Places ---------------------------------------------------------------------------------------------------------
 
+S_WindowFrame C_Fe_DockingForm::MeasureFrame() const
+{
+    const CRect around = CMiniDockFrameWnd::AroundContent({});
+    return {{-around.left, -around.top + mBarRoom}, {around.Width(), around.Height() + mBarRoom}};
+}
+
 S_Placement C_Fe_DockingForm::ComputePlacement()
 {
-    return client::ComputePlacement(mPlacement, MeasureSmallFrame(), GetPlacementWish());
+    return client::ComputePlacement(mPlacement, MeasureFrame(), GetPlacementWish());
 }
 
 void C_Fe_DockingForm::SetSizes(CSize content)
 {
     const C_Client__Form* owner = FindOwnerForm();
     const CSize whole = owner ? owner->GetFormWindow()->WindowRect().Size() : content;
+    content.cy += mBarRoom;
     SetFloatingSize(content);
     SetDockedSizes({whole.cx, content.cy}, {content.cx, whole.cy});
 }
 
 void C_Fe_DockingForm::SetPlacement(const S_Rect4& window)
 {
-    const S_WindowFrame frame = MeasureSmallFrame();
+    const S_WindowFrame frame = MeasureFrame();
     SetSizes({window.right - frame.extra[0], window.bottom - frame.extra[1]});
     Float({window.left, window.top});
     if (window.left == -1 || window.top == -1) // the server knows no place
@@ -110,9 +112,9 @@ void C_Fe_DockingForm::ApplyDockingSides()
 
 void C_Fe_DockingForm::FitFormToContent(int32_t width, int32_t height)
 {
-    const CSize now = ClientRect().Size();
+    const CSize now = GetPanel()->WindowRect().Size();
     const CSize content(width == kNoValue ? now.cx : width, height == kNoValue ? now.cy : height);
-    SetMinimumSize(content);
+    SetMinimumSize({content.cx, content.cy + mBarRoom});
     if (content != now)
         SetSizes(content);
 }
@@ -146,10 +148,26 @@ void C_Fe_DockingForm::QueryFormInfo(C_Buffer&, C_Buffer& answer)
 void C_Fe_DockingForm::OnSize(UINT type, int cx, int cy)
 {
     C_DockingFrameWnd::OnSize(type, cx, cy);
-    if (!GetPanel() || !GetPanel()->m_hWnd || cx <= 0 || cy <= 0)
+    LayoutContent();
+}
+
+void C_Fe_DockingForm::LayoutContent()
+{
+    const CSize size = ClientRect().Size();
+    if (!GetPanel() || !GetPanel()->m_hWnd || size.cx <= 0 || size.cy <= 0)
         return;
-    GetPanel()->MoveWindow(0, 0, cx, cy);
+    mBarRoom = mBars.Place(size.cx, mToolbar);
+    GetPanel()->MoveWindow(0, mBarRoom, size.cx, std::max<int32_t>(size.cy - mBarRoom, 0));
     SetPendingGeometry(false, false);
+}
+
+void C_Fe_DockingForm::OnMenuChanged()
+{
+    if (!m_hWnd)
+        return;
+    mBars.TakeMenu();
+    mBars.OpenPending();
+    LayoutContent();
 }
 
 // --- Updates --------------------------------------------------------------------------------------------------------
@@ -171,6 +189,10 @@ void C_Fe_DockingForm::ApplyDialogUpdate(C_Buffer& reader)
         SetTitle(mCaption.GetText());
     }
     ReadMenuUpdate(groups, reader);
+    if (groups & (kMenuUpdate | kToolbarUpdate)) {
+        UpdateToolbar();
+        LayoutContent();
+    }
     ReadFocusUpdate(groups, reader);
     if (groups & kIconUpdate) {
         mIconId = reader.ReadInt32Or(-1);

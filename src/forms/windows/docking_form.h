@@ -2,6 +2,7 @@
 #pragma once
 
 #include "forms/windows/docking_frame.h"
+#include "forms/windows/form_bars.h"
 #include "forms/windows/form_base.h"
 
 namespace client {
@@ -31,10 +32,17 @@ public:
     void QueryFormInfo(C_Buffer& request, C_Buffer& answer) override;
     // For a floating window only; a docked one stays.
     void ExecuteWindowOperation(int32_t operation);
+    C_Gui__MenuBar* GetMenuBar() const override
+    {
+        return mBars.GetMenuBar() ? mBars.GetMenuBar() : C_Fe_FormBase::GetMenuBar();
+    }
 
 protected:
     const CWnd* GetOuterWindow() const override;
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
+    void OnMenuChanged() override;
+    void OnMenuFlagChanged() override { mBars.OpenPending(); }
+    void OnMenuUnchanged() override { mBars.OpenPending(); }
 
     void OnActivate(bool active) override;
     void OnCloseRequest() override { RequestClose(0); }
@@ -57,6 +65,11 @@ private:
     void SetPlacement(const S_Rect4& window); // floats there
     void SetSizes(CSize content);
     void ApplyDockingSides();
+    S_WindowFrame MeasureFrame() const; // of the floating tool
+    void LayoutContent();
+
+    C_FormBars mBars{*this, C_FormBars::Completion::Asks};
+    int32_t mBarRoom = 0; // that they take above the content
 };
 
 } // namespace client

@@ -118,23 +118,8 @@ void C_Fe_OCXForm::OnMenuChanged()
 {
     if (!m_hWnd)
         return;
-    const C_Gui__BmpMenuBase* popup = CreatePopup();
-    if (!popup) {
-        mMenuBar.reset();
-    } else {
-        if (!mMenuBar) {
-            mMenuBar = std::make_unique<C_Gui__MenuBar>(this);
-            CheckCreated(mMenuBar->CreateBar(m_hWnd, 0));
-        }
-        mMenuBar->SetMenu(*popup, true);
-    }
+    mBars.TakeMenu();
     LayoutBars();
-}
-
-void C_Fe_OCXForm::ShowMenuTip(const C_StringU& text)
-{
-    if (I_FormToolTip* tooltip = GetToolTip())
-        tooltip->ShowMenuTip(text);
 }
 
 LRESULT C_Fe_OCXForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
@@ -186,21 +171,7 @@ void C_Fe_OCXForm::LayoutBars()
     const CRect client = ClientRect();
     if (!GetPanel() || !GetPanel()->m_hWnd)
         return;
-    int32_t top = 0;
-    if (mMenuBar) {
-        // How many rows it needs is known when it has its width.
-        const auto place = [&](int32_t rows) {
-            top = rows * C_Gui__MenuBar::GetRowHeight() - 1;
-            mMenuBar->MoveWindow(0, 0, client.Width(), top);
-        };
-        place(std::max(mMenuBar->GetRowCount(), 1));
-        if (mMenuBar->GetRowCount() * C_Gui__MenuBar::GetRowHeight() - 1 != top)
-            place(mMenuBar->GetRowCount());
-    }
-    if (const int32_t room = mToolbar.GetRoom()) {
-        mToolbar.MoveWindow(0, top, client.Width(), room);
-        top += room;
-    }
+    const int32_t top = mBars.Place(client.Width(), mToolbar);
     GetPanel()->MoveWindow(0, top, client.Width(), std::max(client.Height() - top, 0));
     SetPendingGeometry(false, false);
     OnLaidOut();

@@ -1,11 +1,12 @@
 // The form that fills the control's own window: menu bar, toolbar and root panel, without a frame.
 #pragma once
 
+#include "forms/windows/form_bars.h"
 #include "forms/windows/form_base.h"
 
 namespace client {
 
-class C_Fe_OCXForm : public CWnd, public C_Fe_FormBase, public I_Gui_StandaloneMenuListener
+class C_Fe_OCXForm : public CWnd, public C_Fe_FormBase
 {
 public:
     explicit C_Fe_OCXForm(C_Client__Controller& controller)
@@ -27,7 +28,10 @@ public:
     void ShowFormWindow(int command) override { ShowWindow(command); }
     void RequestClose(int32_t) override {} // the host closes the control
     void DestroyFormWindow() override;
-    C_Gui__MenuBar* GetMenuBar() const override { return mMenuBar ? mMenuBar.get() : C_Fe_FormBase::GetMenuBar(); }
+    C_Gui__MenuBar* GetMenuBar() const override
+    {
+        return mBars.GetMenuBar() ? mBars.GetMenuBar() : C_Fe_FormBase::GetMenuBar();
+    }
 
 protected:
     virtual bool IsInControl() const { return true; }
@@ -36,8 +40,6 @@ protected:
     POINT GetOrigin() const override;
     bool DispatchKey(const S_ShortcutKey& key, HWND window) override;
     void OnMenuChanged() override;
-    void OnMenuCommand(int32_t command) override { SendMenuCommand(command, *this); }
-    void ShowMenuTip(const C_StringU& text) override;
 
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     BOOL PreTranslateMessage(MSG* message) override;
@@ -54,7 +56,7 @@ protected:
 private:
     void LayoutBars();
 
-    std::unique_ptr<C_Gui__MenuBar> mMenuBar; // while the form has a menu
+    C_FormBars mBars{*this, C_FormBars::Completion::Complete};
     uint8_t mBehaviour = 0;
     bool mbInMouseActivation = false;
 };

@@ -1,0 +1,73 @@
+#include "forms/windows/form_bars.h"
+
+#include "forms/windows/form_base.h"
+
+namespace client {
+
+void C_FormBars::TakeMenu()
+{
+    const C_Gui__BmpMenuBase* popup = mForm.CreatePopup();
+    if (!popup) {
+        mMenuBar.reset();
+        return;
+    }
+    if (!mMenuBar) {
+        mMenuBar = std::make_unique<C_Gui__MenuBar>(this);
+        C_Client__Element::CheckCreated(mMenuBar->CreateBar(mForm.GetFormWindow()->m_hWnd, 0));
+    }
+    mMenuBar->SetMenu(*popup, mCompletion == Completion::Complete || mForm.HasMenuFlag());
+}
+
+void C_FormBars::OpenPending()
+{
+    if (!mMenuBar)
+        return;
+    mMenuBar->SetOpensLocally(mCompletion == Completion::Complete || mForm.HasMenuFlag());
+    if (const int32_t item = std::exchange(mPendingItem, -1); item >= 0)
+        mMenuBar->OpenCompleted(item, mbPendingByUser);
+}
+
+int32_t C_FormBars::Place(int32_t width, C_FormToolbar& toolbar)
+{
+    int32_t top = 0;
+    if (mMenuBar) {
+        // How many rows it needs is known when it has its width.
+        const auto place = [&](int32_t rows) {
+            top = rows * C_Gui__MenuBar::GetRowHeight() - 1;
+            mMenuBar->MoveWindow(0, 0, width, top);
+        };
+        place(std::max(mMenuBar->GetRowCount(), 1));
+        if (mMenuBar->GetRowCount() * C_Gui__MenuBar::GetRowHeight() - 1 != top)
+            place(mMenuBar->GetRowCount());
+    }
+    if (const int32_t room = toolbar.GetRoom()) {
+        toolbar.MoveWindow(0, top, width, room);
+        top += room;
+    }
+    return top;
+}
+
+void C_FormBars::OnMenuCommand(int32_t command)
+{
+    mForm.SendMenuCommand(command, mForm);
+}
+
+void C_FormBars::RequestOpenItem(int32_t index, bool byUser)
+{
+    C_Buffer* buffer = mForm.GetOwnerController().GetConnection().GetComBuffer(true, -1);
+    if (!buffer)
+        return;
+    buffer->WriteInt32(mForm.GetId());
+    buffer->WriteInt32(0);
+    buffer->WriteInt16(COM_FullEvaluateFormMenu);
+    mPendingItem = index;
+    mbPendingByUser = byUser;
+}
+
+void C_FormBars::ShowMenuTip(const C_StringU& text)
+{
+    if (I_FormToolTip* tooltip = mForm.GetToolTip())
+        tooltip->ShowMenuTip(text);
+}
+
+} // namespace client

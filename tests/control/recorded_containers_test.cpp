@@ -1,0 +1,100 @@
+// What a person does with containers, taken down for a test tool and done again.
+
+#include "client_run.h"
+
+#include "sample/elements/splitter.h"
+#include "sample/elements/tab_control.h"
+#include "sample/elements/tab_page.h"
+
+#include "base/base64.h"
+#include "forms/containers/tab_control.h"
+#include "forms/event_recorder.h"
+#include "forms/shortcuts.h"
+
+#include <gtest/gtest.h>
+
+using namespace client;
+using sample::Commands;
+using sample::Form;
+using sample::Server;
+using sample::Splitter;
+using sample::TabControl;
+using sample::TabPage;
+
+namespace {
+
+constexpr int32_t kForm = 100, kSplitter = 200, kLeft = 201, kRight = 202, kTabs = 300, kFirst = 310, kSecond = 320;
+
+class Recorder : public C_EventRecorder
+{
+public:
+    explicit Recorder(C_Client__Controller& controller)
+        : C_EventRecorder(controller)
+    {
+        controller.AttachRecorder(this);
+        GetRecorderShare().state = RecorderState::E_qTDRecording;
+    }
+    ~Recorder() override
+    {
+        GetRecorderShare().state = RecorderState::E_qTDOff;
+        GetController().AttachRecorder(nullptr);
+    }
+    std::string TakeEvents()
+    {
+        const std::string events = mStep.GetEvents().GetText();
+        mStep.Clear();
+        return events;
+    }
+
+protected:
+    void BeginEventBlock() override {}
+    void CompleteStep() override {}
+    void MarkStepPending() override {}
+    bool IsFull() const override { return false; }
+    bool IsReplayingOtherThanFocus() const override { return false; }
+    C_StringU ProtectValue(const C_StringU& value) const override { return value; }
+};
+
+TEST(RecordedContainers, MoveTheirBarAndTurnTheirPagesAgain)
+{
+    const TestStage stage;
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(kForm, "Mail")
+                                .Size(400, 300)
+                                .Add(Splitter(kSplitter, kLeft, kRight)
+                                         .At(0, 0, 400, 300)
+                                         .Grows()
+                                         .With(Splitter::kSideBySide))
+                                .Add(TabControl(kTabs, kFirst).In(kRight).At(0, 0, 190, 200))
+                                .Add(TabPage(kFirst, "Address").In(kTabs))
+                                .Add(sample::Label(311, "Street").In(kFirst).At(5, 5, 50, 20))
+                                .Add(TabPage(kSecond, "Orders").In(kTabs))
+                                .Add(sample::Label(321, "Coffee").In(kSecond).At(5, 5, 50, 20))));
+    ClientRun run(server);
+    ASSERT_TRUE(run.HasStarted());
+    C_Client__Controller& controller = run.Controller();
+    Recorder recorder(controller);
+    const auto& pane = controller.FindElement(kLeft)->GetWindowRect();
+    auto& tabs = dynamic_cast<C_Feme_Register&>(*controller.FindElement(kTabs));
+
+    const int32_t bar = pane.right + 2;
+    Screen().Drag(POINT{bar, 50}, POINT{bar - 50, 50});
+    const int32_t length = pane.right;
+    EXPECT_NE(recorder.TakeEvents().find("e200^95~28~" + std::to_string(length) + ";"), std::string::npos);
+
+    RECT tab = tabs.GetTabRect(*tabs.FindPageByCaption(u"Orders"));
+    MapWindowPoints(tabs.m_hWnd, 0, &tab);
+    Screen().Click(POINT{tab.left + 5, tab.top + 8});
+    EXPECT_NE(recorder.TakeEvents().find("e320^45~0~0;"), std::string::npos);
+
+    S_ShortcutEntry moveBar{.action = ShortcutAction::MoveBar};
+    moveBar.parameters.Add(u"90");
+    controller.FindElement(kSplitter)->ExecuteShortcutAction(moveBar);
+    EXPECT_EQ(pane.right, 90);
+    S_ShortcutEntry turnPage{.text = EncodeBase64U(u"Address").ToStringU()};
+    controller.FindElement(kSecond)->ExecuteShortcutAction(turnPage);
+    EXPECT_EQ(tabs.GetCurrentPage()->GetId(), kFirst);
+}
+
+} // namespace
