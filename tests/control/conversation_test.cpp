@@ -170,15 +170,15 @@ TEST_F(Conversation, EveryActionHasItsBytes)
         {"leaves the next one as it is", [] { Screen().Key(VK_TAB); },
          "64000000 CF000000 2F00 D0000000 0000 0000  64000000 00000000 0A00 D0000000 CF000000"},
         {"types a number", [] { Screen().Type(u"7").Key(VK_TAB); },
-         "64000000 D0000000 0800 0000000000001C40  64000000 D0000000 2F00 C9000000 0000 0100"
-         "64000000 00000000 0A00 C9000000 D0000000"},
+         "64000000 D0000000 0800 0000000000001C40  64000000 D0000000 2F00 D1000000 0000 0100"
+         "64000000 00000000 0A00 D1000000 D0000000"},
         {"goes back and sees the server change the field",
          [&] {
              Screen().Click(WindowOf(206));
              Say(Commands().Change(Update(100).Set(206, MaskEdit::Value("55-66"))));
              Screen().Key(VK_TAB);
          },
-         "64000000 00000000 0A00 CE000000 C9000000  64000000 CE000000 2F00 CF000000 0000 0000"
+         "64000000 00000000 0A00 CE000000 D1000000  64000000 CE000000 2F00 CF000000 0000 0000"
          "64000000 00000000 0A00 CF000000 CE000000"},
         {"answers a question",
          [&] {

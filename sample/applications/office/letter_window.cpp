@@ -16,6 +16,8 @@ enum Id : int32_t {
     kFirstSentence = 860,
 };
 
+enum Item : int32_t { kTakeBack = 1, kBeginAgain };
+
 constexpr const char* kSentencesThere[] = {"Thank you for your letter.", "The coffee is on its way.",
                                            "We send new cups today.", "Kind regards, your office"};
 
@@ -32,7 +34,9 @@ void LetterWindow::Open(std::string_view receiver, Commands& commands)
         .Add(MaskEdit(kReceiver, receiver).At(44, 10, 486, 21).Framed().Anchored({.right = Anchor::MovesAlong}))
         .Add(Label(kText, "").At(10, 40, 520, 170).Grows().Framed().With(Label::kWraps).Colours(kBlack, kWhite));
     Form sentences(kSentences, "Sentences");
-    sentences.Size(190, 132).Docks(kWindow, Form::Edge::Right);
+    sentences.Size(190, 132)
+        .Docks(kWindow, Form::Edge::Right)
+        .Menu({{"&Text", {{kTakeBack, "&Take the last one back"}, {kBeginAgain, "&Begin again"}}}});
     for (int32_t i = 0; i < std::ssize(kSentencesThere); ++i)
         sentences.Add(PushButton(kFirstSentence + i, kSentencesThere[i])
                           .At(6, 6 + 31 * i, 178, 26)
@@ -47,6 +51,10 @@ bool LetterWindow::Answer(const S_Event& event, Commands& commands)
     const int32_t sentence = event.element - kFirstSentence;
     if (event.IsCloseRequest()) {
         commands.CloseForm(event.form);
+    } else if (event.IsMenuItem(kTakeBack) || event.IsMenuItem(kBeginAgain)) {
+        const size_t last = event.IsMenuItem(kTakeBack) ? mText.rfind('\n') : mText.npos;
+        mText.resize(last == mText.npos ? 0 : last);
+        commands.Change(Update(kWindow).Caption(kText, mText));
     } else if (sentence >= 0 && sentence < std::ssize(kSentencesThere) && event.IsClick(event.element)) {
         mText += (mText.empty() ? "" : "\n") + std::string(kSentencesThere[sentence]);
         commands.Change(Update(kWindow).Caption(kText, mText));

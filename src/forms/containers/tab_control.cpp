@@ -42,11 +42,11 @@ C_Feme_Register::~C_Feme_Register() = default;
 void C_Feme_Register::CreateElementWindow()
 {
     if (mAttributeWord & kMadeOfPictures) {
-        CreateWindowOfClass(nullptr, 0, GetId());
+        CreateWindowOfClass(nullptr, WS_CLIPCHILDREN, GetId());
         mStrip = std::make_unique<C_Gui_TabControl>(*this, *this);
         return;
     }
-    DWORD style = TCS_OWNERDRAWFIXED | TCS_FOCUSONBUTTONDOWN;
+    DWORD style = WS_CLIPCHILDREN | TCS_OWNERDRAWFIXED | TCS_FOCUSONBUTTONDOWN;
     style |= mAttributeWord & kAtBottom ? TCS_BOTTOM : 0;
     style |= mAttributeWord & kSeveralRows ? TCS_MULTILINE : 0;
     CreateWindowOfClass(u"SysTabControl32", style, GetId());
