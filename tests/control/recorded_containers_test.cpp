@@ -45,6 +45,7 @@ public:
         mStep.Clear();
         return events;
     }
+    POINT GetReplayPointerPos(const C_Client__Element&) const override { return {-1, -1}; }
 
 protected:
     void BeginEventBlock() override {}
