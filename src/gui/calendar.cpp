@@ -228,8 +228,10 @@ void C_Gui__KalenderWidget::OnMousePressed(const POINT& point, CWnd& window)
 void C_Gui__KalenderWidget::OnMouseReleased(const POINT& point)
 {
     const S_Hit hit = FindPart(point);
-    if (hit.part == Part::Back || hit.part == Part::Forward)
+    if (hit.part == Part::Back || hit.part == Part::Forward) {
         SetFirstMonth(mFirstMonth.PlusMonths(hit.part == Part::Back ? -1 : 1));
+        OnDateShown();
+    }
     if (hit.part != Part::Day && hit.part != Part::Today)
         return;
     const C_Date date = hit.part == Part::Today ? C_Date() : hit.date;
@@ -274,6 +276,7 @@ bool C_Gui__KalenderWidget::OnMenuCommand(UINT id)
     if (!month.IsValid())
         return false;
     SetFirstMonth(month.PlusMonths(-mMenuPage));
+    OnDateShown();
     return true;
 }
 

@@ -33,6 +33,7 @@ public:
     virtual bool BeginsWithSunday() const { return false; }
     virtual bool IsMarked(int32_t /*packedDate*/) const { return false; }
     virtual void OnDateSelected(const C_Date& date) = 0; // by the user
+    virtual void OnDateShown() {}                        // the user turned to another first month
     virtual void InvalidateCalendar() = 0;
 
     // --- What it shows ---

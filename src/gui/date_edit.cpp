@@ -5,6 +5,7 @@
 #include "gui/number_text.h"
 
 #include "platform/controls/controls.h"
+#include "platform/system/system_values.h"
 
 #include <algorithm>
 
@@ -54,10 +55,16 @@ bool C_Gui__DateTimePickerEditline::CreateLine(CWnd& parent, int id, bool withAr
 void C_Gui__DateTimePickerEditline::ShowUpDown(bool show)
 {
     const HWND arrows = platform::GetWindow(m_hWnd, GW_CHILD);
-    if (arrows && static_cast<bool>(GetWindowLong(arrows, GWL_STYLE) & WS_VISIBLE) != show) {
+    if (arrows && (GetArrowWidth() > 0) != show) {
         platform::ShowWindow(arrows, show ? SW_SHOWNA : SW_HIDE);
         Invalidate(FALSE);
     }
+}
+
+int32_t C_Gui__DateTimePickerEditline::GetArrowWidth() const
+{
+    const HWND arrows = platform::GetWindow(m_hWnd, GW_CHILD);
+    return arrows && GetWindowLong(arrows, GWL_STYLE) & WS_VISIBLE ? GetSystemMetrics(SM_CXVSCROLL) : 0;
 }
 
 void C_Gui__DateTimePickerEditline::SetFormat(const C_StringU& pattern)

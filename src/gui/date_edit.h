@@ -17,6 +17,7 @@ public:
     static const WCHAR* GetWindowClass();
     bool CreateLine(CWnd& parent, int id, bool withArrows);
     void ShowUpDown(bool show); // the arrows, if it has any
+    int32_t GetArrowWidth() const;
 
     // Patterns as C_Date::Format takes them.
     void SetFormat(const C_StringU& pattern);

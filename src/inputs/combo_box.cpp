@@ -56,13 +56,13 @@ void C_Feme_BaseCombobox::CreateElementWindow()
     CreateWindowOfClass(nullptr, WS_CLIPCHILDREN, GetId());
     CheckCreated(mButton.CreateFor(*this));
     CheckCreated(CreateEdit(kEditId));
-    RegisterElementWindow(GetEdit().m_hWnd, this, WindowRole::Inner);
+    RegisterElementWindow(GetEditWindow().m_hWnd, this, WindowRole::Inner);
 }
 
 void C_Feme_BaseCombobox::OnDestroy()
 {
     mList.Close();
-    UnregisterElementWindow(GetEdit().m_hWnd, WindowRole::Inner);
+    UnregisterElementWindow(GetEditWindow().m_hWnd, WindowRole::Inner);
     T_WindowElement::OnDestroy();
 }
 
@@ -72,7 +72,7 @@ bool C_Feme_BaseCombobox::CreateEdit(int id)
                             : mAttributeWord & kTextRight ? ES_RIGHT
                                                           : ES_LEFT;
     constexpr DWORD kStyle = WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS | ES_AUTOHSCROLL;
-    return GetEdit().CreateEx(0, u"EDIT", nullptr, kStyle | alignment, 0, 0, 0, 0, m_hWnd, id);
+    return GetEditWindow().CreateEx(0, u"EDIT", nullptr, kStyle | alignment, 0, 0, 0, 0, m_hWnd, id);
 }
 
 int32_t C_Feme_BaseCombobox::GetVerticalPlacement() const
@@ -126,8 +126,8 @@ void C_Feme_BaseCombobox::ApplyStyles(uint32_t oldAttributes)
     ApplyWindowStyles(FrameStyle::ClientEdge);
     const bool isEnabled = IsInsideEnabled();
     const bool isReadOnly = IsInsideReadOnly();
-    GetEdit().EnableWindow(isEnabled);
-    GetEdit().SendMessage(EM_SETREADONLY, isReadOnly || IsListOnly());
+    GetEditWindow().EnableWindow(isEnabled);
+    GetEditWindow().SendMessage(EM_SETREADONLY, isReadOnly || IsListOnly());
     mButton.EnableWindow(isEnabled && !isReadOnly);
     QueueRedraw();
 }
@@ -137,7 +137,7 @@ void C_Feme_BaseCombobox::QueueRedraw()
     T_WindowElement::QueueRedraw();
     if (!m_hWnd)
         return;
-    GetEdit().RedrawWindow(nullptr, 0, RDW_INVALIDATE | RDW_FRAME);
+    GetEditWindow().RedrawWindow(nullptr, 0, RDW_INVALIDATE | RDW_FRAME);
     mButton.Invalidate(FALSE);
 }
 
@@ -146,8 +146,8 @@ void C_Feme_BaseCombobox::SetHorizontalAlignment(int32_t alignment)
     if (alignment < 0 || alignment > 2)
         return;
     const DWORD style = alignment == 1 ? ES_CENTER : alignment == 2 ? ES_RIGHT : ES_LEFT;
-    if (GetEdit().ModifyStyle(ES_CENTER | ES_RIGHT, style))
-        GetEdit().Invalidate(FALSE);
+    if (GetEditWindow().ModifyStyle(ES_CENTER | ES_RIGHT, style))
+        GetEditWindow().Invalidate(FALSE);
 }
 
 int32_t C_Feme_BaseCombobox::GetContentHeight() const
@@ -168,7 +168,7 @@ bool C_Feme_BaseCombobox::UpdateFont()
         SetServerRect(rect, false, true);
     }
     if (m_hWnd)
-        GetEdit().SetFont(C_Client__Element::GetFont());
+        GetEditWindow().SetFont(C_Client__Element::GetFont());
     QueueRedraw();
     return changed;
 }
@@ -178,9 +178,8 @@ bool C_Feme_BaseCombobox::MeasureContentSize(bool horizontal, bool, int32_t, int
     width = 0;
     height = mContentHeight;
     if (horizontal)
-        width =
-            MeasureTextWidth(C_StringU(std::u16string_view(GetEdit().GetWindowText())), C_Client__Element::GetFont()) +
-            kFrame + GetSystemMetrics(SM_CXVSCROLL) + (HasFrameStyle() ? kFrame : 0);
+        width = MeasureTextWidth(GetShownText(), C_Client__Element::GetFont()) + GetArrowWidth() + kFrame +
+                GetSystemMetrics(SM_CXVSCROLL) + (HasFrameStyle() ? kFrame : 0);
     ClampContentSize(*this, kHorizontal, width);
     ClampContentSize(*this, kVertical, height);
     return true;
@@ -195,9 +194,9 @@ void C_Feme_BaseCombobox::OnSize(UINT type, int cx, int cy)
 void C_Feme_BaseCombobox::LayOut()
 {
     const CRect client = ClientRect();
-    if (!mButton.m_hWnd || !GetEdit().m_hWnd)
+    if (!mButton.m_hWnd || !GetEditWindow().m_hWnd)
         return;
-    GetEdit().MoveWindow(PlaceEdit({0, client.top, mButton.LayOut(client), client.bottom}));
+    GetEditWindow().MoveWindow(PlaceEdit({0, client.top, mButton.LayOut(client), client.bottom}));
 }
 
 void C_Feme_BaseCombobox::OnPaint()
@@ -266,7 +265,7 @@ void C_Feme_BaseCombobox::OpenDropDown(bool pressed)
 {
     if (IsInsideReadOnly() || !IsInsideEnabled() || mList.IsOpen())
         return;
-    GetEdit().SetFocus();
+    GetEditWindow().SetFocus();
     S_DropListLook look;
     look.font = C_Client__Element::GetFont();
     look.fore = GetStateForeColor(kEditorColours);
@@ -280,7 +279,7 @@ void C_Feme_BaseCombobox::OpenDropDown(bool pressed)
     if (const int32_t current = FindCurrentItem(); current >= 0)
         mList.Highlight(current);
     else
-        mList.ShowText(GetEdit().GetWindowText());
+        mList.ShowText(GetShownText().GetView());
 }
 
 void C_Feme_BaseCombobox::OnListClosed()
@@ -304,7 +303,7 @@ void C_Feme_BaseCombobox::SelectItem(int32_t index)
                 recorder->RecordTestEventXY(*event, *this, index, GetItemText(index));
         }
     }
-    GetEdit().SetFocus();
+    GetEditWindow().SetFocus();
 }
 
 // --- Keys -----------------------------------------------------------------------------------------------------------
@@ -403,9 +402,9 @@ BOOL C_Feme_BaseCombobox::OnCommand(WPARAM wParam, LPARAM lParam)
 // The edit part has the keyboard, and tells about it.
 LRESULT C_Feme_BaseCombobox::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
-    if (message != WM_SETFOCUS || !GetEdit().m_hWnd)
+    if (message != WM_SETFOCUS || !GetEditWindow().m_hWnd)
         return T_WindowElement::WindowProc(message, wParam, lParam);
-    GetEdit().SetFocus();
+    GetEditWindow().SetFocus();
     return 0;
 }
 
@@ -416,13 +415,13 @@ void C_Feme_BaseCombobox::OnEditFocus(bool gained, HWND other)
     else if (!gained && other != m_hWnd)
         mList.Close();
     RedrawWindow(nullptr, 0, RDW_INVALIDATE | RDW_FRAME);
-    GetEdit().Invalidate(FALSE);
+    GetEditWindow().Invalidate(FALSE);
 }
 
 void C_Feme_BaseCombobox::OnEditContextMenu(CPoint point)
 {
     DefaultPopupPosition(point); // opened with a key
-    GetEdit().SetFocus();
+    GetEditWindow().SetFocus();
     if (!(mAttributeWord & kServerMenu) || !SendMenuRequest(point))
         ShowEditMenuAt(point);
 }
@@ -431,7 +430,7 @@ void C_Feme_BaseCombobox::ShowTracked()
 {
     if (g_ClientSettings.standardPopup)
         AppendEditMenu(*GetPopup());
-    TrackPopup(GetEdit().m_hWnd, GetRequestedPoint());
+    TrackPopup(GetEditWindow().m_hWnd, GetRequestedPoint());
 }
 
 bool C_Feme_BaseCombobox::SendChangedValue(C_Client__Element* cause, bool commit, bool flag)
@@ -444,7 +443,6 @@ bool C_Feme_BaseCombobox::SendChangedValue(C_Client__Element* cause, bool commit
     });
 }
 
-// An entry comes as the Base64 form of its text or as its number.
 bool C_Feme_BaseCombobox::RunShortcutAction(const S_ShortcutEntry& entry)
 {
     if (entry.action == ShortcutAction::SetValue) {
@@ -456,7 +454,7 @@ bool C_Feme_BaseCombobox::RunShortcutAction(const S_ShortcutEntry& entry)
     if (entry.action != ShortcutAction::ChooseEntry)
         return false;
     TakeFocusForAction();
-    const int32_t index = FindRecordedItem(entry.text, GetItemCount(), [this](int32_t i) { return GetItemText(i); });
+    const int32_t index = FindRecordedItem(entry, GetItemCount(), [this](int32_t i) { return GetItemText(i); });
     if (index >= 0) {
         mCurrentIndex = -1; // a choice, also of the entry that is shown
         SelectItem(index);

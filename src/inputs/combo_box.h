@@ -35,8 +35,8 @@ public:
     C_StringU GetText() const override { return GetValueText(); }
     void SetHorizontalAlignment(int32_t alignment) override;
 
-    C_Fe_DelayedRenderDrag* GetDragPart() override { return dynamic_cast<C_Fe_DelayedRenderDrag*>(&GetEdit()); }
-    C_Fe_DelayedRenderDrop* GetDropPart() override { return dynamic_cast<C_Fe_DelayedRenderDrop*>(&GetEdit()); }
+    C_Fe_DelayedRenderDrag* GetDragPart() override { return dynamic_cast<C_Fe_DelayedRenderDrag*>(&GetEditWindow()); }
+    C_Fe_DelayedRenderDrop* GetDropPart() override { return dynamic_cast<C_Fe_DelayedRenderDrop*>(&GetEditWindow()); }
 
     // --- I_Fe__ComboboxListener ---
 
@@ -56,8 +56,10 @@ public:
 protected:
     // --- What the kinds add ---
 
-    virtual CWnd& GetEdit() = 0;
+    virtual CWnd& GetEditWindow() = 0;
     virtual bool CreateEdit(int id);
+    virtual C_StringU GetShownText() { return C_StringU(std::u16string_view(GetEditWindow().GetWindowText())); }
+    virtual int32_t GetArrowWidth() const { return 0; }               // of a line that has arrows
     virtual CRect PlaceEdit(const CRect& room) const { return room; } // edit lines keep their distances themselves
     virtual void ShowEditMenuAt(CPoint point) = 0;
     virtual void AppendEditMenu(C_Gui__BmpMenuBase& /*menu*/) const {} // at the end of the server's

@@ -27,8 +27,10 @@ public:
     void OnEditFocus(bool gained, HWND other) override { C_Feme_BaseCombobox::OnEditFocus(gained, other); }
 
 protected:
-    CWnd& GetEdit() override { return mEdit; }
+    CWnd& GetEditWindow() override { return mEdit; }
     bool CreateEdit(int id) override { return mEdit.CreateLine(*this, id, true); }
+    C_StringU GetShownText() override { return mEdit.GetShownText(); }
+    int32_t GetArrowWidth() const override { return mEdit.GetArrowWidth(); }
     void ApplyStyles(uint32_t oldAttributes) override;
     CRect PlaceEdit(const CRect& room) const override;
     void ShowEditMenuAt(CPoint) override {}

@@ -156,12 +156,12 @@ void C_Feme_Datum::ReadGroups(C_Buffer& reader, uint32_t groups)
         LayOut();
     }
     if (groups & kValueGroup)
-        ShowValue(mLastDate, mLastTime);
+        SetValueToControl(mLastDate, mLastTime);
 }
 
 // --- Value ----------------------------------------------------------------------------------------------------------
 
-void C_Feme_Datum::ShowValue(int32_t date, int32_t time)
+void C_Feme_Datum::SetValueToControl(int32_t date, int32_t time)
 {
     C_Date day;
     day.SetPacked(date);
@@ -170,7 +170,7 @@ void C_Feme_Datum::ShowValue(int32_t date, int32_t time)
     mEdit.SetValue(value);
 }
 
-std::pair<int32_t, int32_t> C_Feme_Datum::GetShownValue() const
+std::pair<int32_t, int32_t> C_Feme_Datum::GetValueFromControl() const
 {
     const C_DateTime value = mEdit.GetValue();
     if (!value.IsValid())
@@ -180,7 +180,7 @@ std::pair<int32_t, int32_t> C_Feme_Datum::GetShownValue() const
 
 bool C_Feme_Datum::WriteChangedValue(C_Buffer& buffer)
 {
-    const auto [date, time] = GetShownValue();
+    const auto [date, time] = GetValueFromControl();
     if (date == mLastDate && time == mLastTime)
         return false;
     WriteUpdateElementRecord(buffer);
@@ -220,14 +220,14 @@ bool C_Feme_Datum::SaveRestoreValue(bool restore, S_UnsentValue& value)
     if (restore) {
         unsigned date = 0, time = 0;
         if (platform::Scan(value.text.GetText(), u"%08x,%08x", &date, &time) == 2)
-            ShowValue(static_cast<int32_t>(date), static_cast<int32_t>(time));
+            SetValueToControl(static_cast<int32_t>(date), static_cast<int32_t>(time));
         return true;
     }
-    const auto [date, time] = GetShownValue();
+    const auto [date, time] = GetValueFromControl();
     if (date == mLastDate && time == mLastTime)
         return false;
     value.text.Format(u"%08x,%08x", date, time);
-    ShowValue(mLastDate, mLastTime);
+    SetValueToControl(mLastDate, mLastTime);
     return true;
 }
 
@@ -297,7 +297,8 @@ bool C_Feme_Datum::MeasureContentSize(bool horizontal, bool, int32_t, int32_t, i
     if (horizontal) {
         const C_StringU widest =
             C_DateTime(C_Date::FromYmd(2028, 9, 27)).Format(&GetCalendarCountry(), mEdit.GetPattern()).GetU();
-        width = MeasureTextWidth(widest, C_Client__Element::GetFont()) + 2 * kFrame + GetSystemMetrics(SM_CXVSCROLL);
+        width = MeasureTextWidth(widest, C_Client__Element::GetFont()) + mEdit.GetArrowWidth() + 2 * kFrame +
+                GetSystemMetrics(SM_CXVSCROLL);
     }
     ClampContentSize(*this, kHorizontal, width);
     ClampContentSize(*this, kVertical, height);
@@ -358,7 +359,7 @@ void C_Feme_Datum::OpenCalendar()
 // The time of day stays.
 void C_Feme_Datum::OnDayChosen(const C_Date& date)
 {
-    ShowValue(date.ToPacked(), mLastTime);
+    SetValueToControl(date.ToPacked(), mLastTime);
     mEdit.SetFocus();
     CommitValue();
 }

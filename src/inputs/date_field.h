@@ -125,9 +125,9 @@ protected:
 private:
     void OpenCalendar();
     void LayOut();
-    void ShowValue(int32_t date, int32_t time); // packed
+    void SetValueToControl(int32_t date, int32_t time); // packed
     // Packed; a pattern without a time keeps the server's.
-    std::pair<int32_t, int32_t> GetShownValue() const;
+    std::pair<int32_t, int32_t> GetValueFromControl() const;
     bool WriteChangedValue(C_Buffer& buffer); // false: the server knows it
     void CommitValue();                       // while the field keeps the focus
 

@@ -29,7 +29,7 @@ public:
     void OnTyped(const C_StringU& text) override;
 
 protected:
-    CWnd& GetEdit() override { return mEdit; }
+    CWnd& GetEditWindow() override { return mEdit; }
     void ShowEditMenuAt(CPoint point) override { mEdit.ShowOwnMenu(point); }
     void AppendEditMenu(C_Gui__BmpMenuBase& menu) const override { mEdit.AppendOwnMenu(menu); }
     C_StringU GetValueText() const override { return mEdit.IsPassword() ? C_StringU() : mValueText; }

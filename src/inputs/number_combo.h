@@ -26,7 +26,7 @@ public:
     bool HandleCharacter(UINT character) override;
 
 protected:
-    CWnd& GetEdit() override { return mEdit; }
+    CWnd& GetEditWindow() override { return mEdit; }
     void ShowEditMenuAt(CPoint point) override { mEdit.ShowOwnMenu(point); }
     void AppendEditMenu(C_Gui__BmpMenuBase& menu) const override { mEdit.AppendOwnMenu(menu); }
     C_StringU GetValueText() const override;

@@ -72,7 +72,7 @@ void C_Feme_Spincontrol::ReadGroups(C_Buffer& reader, uint32_t groups)
     if (groups & (kMinimumGroup | kMaximumGroup))
         SetRange(minimum, maximum);
     if (groups & kPositionGroup)
-        SetPosition(reader.ReadInt32Or(-1));
+        SetPositionClamped(reader.ReadInt32Or(-1));
 }
 
 void C_Feme_Spincontrol::SetRange(int32_t minimum, int32_t maximum)
@@ -81,7 +81,7 @@ void C_Feme_Spincontrol::SetRange(int32_t minimum, int32_t maximum)
     mEdit.LimitText(std::max(CountDigits(minimum), CountDigits(maximum)));
 }
 
-void C_Feme_Spincontrol::SetPosition(int32_t position)
+void C_Feme_Spincontrol::SetPositionClamped(int32_t position)
 {
     int32_t minimum, maximum;
     mButton.GetRange32(minimum, maximum);

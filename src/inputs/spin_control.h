@@ -64,7 +64,7 @@ private:
     };
 
     void SetRange(int32_t minimum, int32_t maximum);
-    void SetPosition(int32_t position);
+    void SetPositionClamped(int32_t position);
     void SendPosition();
 
     C_Fe__SpinEdit mEdit{*this};

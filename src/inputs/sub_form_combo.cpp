@@ -122,7 +122,7 @@ void C_Feme_SubmaskeCombobox::OnLayoutInvalidated()
 // The server may fill the form only now that it is seen.
 void C_Feme_SubmaskeCombobox::FollowContent()
 {
-    C_Client__PanelBase* panel = GetSubformPanel();
+    C_Client__PanelBase* panel = GetDropDownPanel();
     if (!mDialog.m_hWnd || !panel)
         return;
     if (mDropDownHeight == kAsContent)
@@ -144,7 +144,7 @@ void C_Feme_SubmaskeCombobox::OnSize(UINT type, int cx, int cy)
 void C_Feme_SubmaskeCombobox::OpenDropDown()
 {
     constexpr uint64_t kSameClick = 200; // milliseconds; the click that closed it must not open it again
-    C_Client__PanelBase* panel = GetSubformPanel();
+    C_Client__PanelBase* panel = GetDropDownPanel();
     CWnd* formWindow = GetForm()->GetFormWindow();
     if (!panel || !panel->GetHwnd() || !formWindow || mDialog.m_hWnd || !IsInsideEnabled() || IsInsideReadOnly() ||
         !IsVisible() || GetTickCount64() - mClosedAt < kSameClick)
@@ -182,7 +182,7 @@ void C_Feme_SubmaskeCombobox::CloseDropDown()
 void C_Feme_SubmaskeCombobox::OnDropDownClosed()
 {
     mClosedAt = GetTickCount64();
-    if (C_Client__PanelBase* panel = GetSubformPanel(); panel && panel->GetHwnd()) {
+    if (C_Client__PanelBase* panel = GetDropDownPanel(); panel && panel->GetHwnd()) {
         GetForm()->CommitFocusedValue(false);
         const bool hadFocus = platform::IsChild(panel->GetHwnd(), platform::GetFocus());
         panel->SetShownInHoverState(false);
@@ -208,7 +208,7 @@ void C_Feme_SubmaskeCombobox::GetDropDownPlacement(RECT& field, SIZE& size)
     field = WindowRect();
     size.cx = (mDropDownWidth > 0 ? mDropDownWidth : WindowRect().Width()) - kFrame;
     size.cy = mDropDownHeight - kFrame;
-    C_Client__PanelBase* panel = GetSubformPanel();
+    C_Client__PanelBase* panel = GetDropDownPanel();
     if (mDropDownHeight == kAsContent) {
         constexpr int32_t kWithoutContent = 100;
         const bool hasHeight = panel && panel->RecalcGeometryForWidth(size.cx, true, -1);

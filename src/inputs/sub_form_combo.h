@@ -52,7 +52,7 @@ private:
     bool IsUnderGlass() const override;
     C_Client__PanelBase* GetPanelAt(int32_t index) const; // null when that child is none
     C_Client__PanelBase* GetClosedPanel() const { return GetPanelAt(0); }
-    C_Client__PanelBase* GetSubformPanel() const { return GetPanelAt(1); }
+    C_Client__PanelBase* GetDropDownPanel() const { return GetPanelAt(1); }
 
     C_Fe__ComboboxButton mButton;
     static constexpr int32_t kUnfoldingSteps = 6;

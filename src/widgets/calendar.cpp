@@ -16,6 +16,8 @@ constexpr uint32_t kDateGroup = 0x10000;
 constexpr uint32_t kMarkedDaysGroup = 0x20000;
 constexpr uint32_t kCalendarColourGroup = 0x40000;
 constexpr uint32_t kWeekNumbers = 0x1000;
+constexpr int32_t kTurnPages = 2002; // of recordings: to the month of a day
+constexpr const char* kRecordedPattern = "dd.MM.yyyy";
 
 } // namespace
 
@@ -91,20 +93,30 @@ void C_Feme_Kalender::OnDateSelected(const C_Date& date)
         return;
     if (C_Buffer* event = BeginEvent(COM_UpdateElement)) {
         event->WriteInt32(date.ToPacked());
-        GetController()->RecordValue(*event, *this, date.Format(&GetCalendarCountry(), "dd.MM.yyyy").GetU());
+        GetController()->RecordValue(*event, *this, date.Format(&GetCalendarCountry(), kRecordedPattern).GetU());
     }
+}
+
+// Nothing for the server, but the days that are clicked next depend on it.
+void C_Feme_Kalender::OnDateShown()
+{
+    C_EventRecorder* recorder = GetController()->GetRecorder();
+    if (C_Buffer* message = recorder ? GetController()->GetConnection().GetComBuffer(true, -1) : nullptr)
+        recorder->RecordAction(*message, *this, kTurnPages, "%s",
+                               GetFirstMonth().Format(&GetCalendarCountry(), kRecordedPattern).GetA().GetText());
 }
 
 bool C_Feme_Kalender::RunShortcutAction(const S_ShortcutEntry& entry)
 {
-    constexpr auto kTurnPages = static_cast<ShortcutAction>(2002); // to the month of a day
+    const bool turnsPages = entry.action == static_cast<ShortcutAction>(kTurnPages);
+    const C_StringU& text = turnsPages && entry.parameters.GetCount() > 0 ? entry.parameters[0] : entry.text;
     C_DateTime date;
-    if ((entry.action != ShortcutAction::SetValue && entry.action != kTurnPages) ||
-        !ParseDateText("dd.MM.yyyy", entry.text, date))
+    if ((entry.action != ShortcutAction::SetValue && !turnsPages) || !ParseDateText(kRecordedPattern, text, date))
         return false;
     TakeFocusForAction();
-    if (entry.action == kTurnPages) {
+    if (turnsPages) {
         SetFirstMonth(date);
+        OnDateShown();
         return true;
     }
     SelectDate(date);
@@ -114,7 +126,7 @@ bool C_Feme_Kalender::RunShortcutAction(const S_ShortcutEntry& entry)
 
 void C_Feme_Kalender::WriteXmlContent(C_XmlString& xml) const
 {
-    xml.WriteElementU(u"L", GetSelectedDate().Format(&GetCalendarCountry(), "dd.MM.yyyy").GetU());
+    xml.WriteElementU(u"L", GetSelectedDate().Format(&GetCalendarCountry(), kRecordedPattern).GetU());
     C_Buffer content;
     content.WriteInt32(GetSelectedDate().ToPacked());
     for (int32_t i = 0; i < mMarkedDays.GetCount(); ++i)
@@ -155,7 +167,7 @@ void C_Feme_Kalender::OnSize(UINT type, int cx, int cy)
 void C_Feme_Kalender::OnPaint()
 {
     CPaintDC dc(this);
-    const COLORREF back = GetStateBackColor(kGenericColours);
+    const COLORREF back = IsWindowEnabled() ? GetStateBackColor(kGenericColours) : GetSysColor(COLOR_INACTIVEBORDER);
     Paint(dc.m_hDC, back, back);
 }
 

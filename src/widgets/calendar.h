@@ -25,6 +25,7 @@ public:
     bool BeginsWithSunday() const override { return BeginsWeekWithSunday(*this); }
     bool IsMarked(int32_t packedDate) const override;
     void OnDateSelected(const C_Date& date) override;
+    void OnDateShown() override;
     void InvalidateCalendar() override { Invalidate(FALSE); }
 
 protected:

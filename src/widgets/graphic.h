@@ -154,7 +154,7 @@ private:
 
     bool mbHovering = false;
     std::optional<POINT> mLastHover; // as the server heard it
-    C_StringU mDragText; // for web pages, onto which the picture may be dragged
+    C_StringU mDragText;             // for web pages, onto which the picture may be dragged
     std::optional<S_GrafikShape> mShape;
     S_GrafikMover mMover;
     std::unique_ptr<CButton> mZoomButtons[3];

@@ -1,6 +1,8 @@
 // The entries of lists as the server keeps them: what they are, and which of them are chosen.
 #pragma once
 
+#include "forms/shortcuts.h"
+
 #include "base/base64.h"
 #include "base/difference_arrays.h"
 #include "base/number_texts.h"
@@ -19,6 +21,21 @@ template <class TextOf> int32_t FindRecordedItem(const C_StringU& recorded, int3
     int32_t index = 0;
     ParseIntW(recorded.GetText(), index);
     return IsNumberTextW(recorded.GetText()) && index < count ? index : -1;
+}
+
+// The same of a choice that RecordTestEventXY took down: the entry with its text, best in its former place. Entries
+// without a text are found by their places only.
+template <class TextOf> int32_t FindRecordedItem(const S_ShortcutEntry& entry, int32_t count, TextOf textOf)
+{
+    const C_StringU text = entry.narrowText.IsEmpty() ? entry.text : Base64DecodeToStringU(entry.narrowText);
+    const int32_t place = entry.parameters.IsEmpty() ? -1 : entry.GetNumber(0);
+    if (place >= 0 && place < count && (text.IsEmpty() || textOf(place) == text))
+        return place;
+    for (int32_t i = 0; i < count && !text.IsEmpty(); ++i) {
+        if (textOf(i) == text)
+            return i;
+    }
+    return -1;
 }
 
 class C_Fe__Listbase

@@ -96,7 +96,7 @@ void C_Feme_Listbox::WriteXmlContent(C_XmlString& xml) const
 
 // --- Choices --------------------------------------------------------------------------------------------------------
 
-void C_Feme_Listbox::OnSelectionChanged()
+void C_Feme_Listbox::OnSelectionChanged(bool evenIfSame)
 {
     if (IsInsideReadOnly())
         return;
@@ -105,7 +105,7 @@ void C_Feme_Listbox::OnSelectionChanged()
     for (size_t i = 0; i < selected.size(); ++i)
         chosen.SetAt(static_cast<int32_t>(i), selected[i]);
     chosen.SetCount(static_cast<int32_t>(selected.size()));
-    if (!chosen.IsChanged())
+    if (!evenIfSame && !chosen.IsChanged())
         return;
     const int32_t delay = Reports(kWaitsForDoubleClick) ? static_cast<int32_t>(GetDoubleClickTime()) : -1;
     if (C_Buffer* event = BeginEvent(COM_LB_SelectionChanged, delay)) {
@@ -195,16 +195,17 @@ bool C_Feme_Listbox::RunShortcutAction(const S_ShortcutEntry& entry)
     if (entry.action != ShortcutAction::ChooseEntry)
         return false;
     const int32_t index =
-        FindRecordedItem(entry.text, mItems.GetItemCount(), [this](int32_t i) { return mItems.GetItem(i); });
+        FindRecordedItem(entry, mItems.GetItemCount(), [this](int32_t i) { return mItems.GetItem(i); });
     if (index < 0)
         return true;
     TakeFocusForAction();
     if (mbMultiple) {
         SetSel(index, !GetSel(index));
-        OnSelectionChanged();
+        SetCaretIndex(index);
     } else {
-        ChooseOnly(index);
+        SetCurSel(index);
     }
+    OnSelectionChanged(true);
     return true;
 }
 

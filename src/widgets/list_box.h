@@ -38,7 +38,7 @@ protected:
 
 private:
     void Fill();
-    void OnSelectionChanged();
+    void OnSelectionChanged(bool evenIfSame = false);
     void ChooseOnly(int32_t index); // -1: nothing
     std::vector<int32_t> GetSelected() const;
 

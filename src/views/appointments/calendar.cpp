@@ -8,6 +8,8 @@
 #include "base/xml_string.h"
 #include "platform/system/system_values.h"
 
+#include <algorithm>
+
 namespace client {
 
 namespace {
@@ -131,7 +133,7 @@ std::array<C_AppointmentPage*, 3> C_Feme_Termine::GetPages() const
     return {&mDayPage, &mWeekPage, &mMonthPage};
 }
 
-void C_Feme_Termine::SelectPage()
+void C_Feme_Termine::SelectPage(bool record)
 {
     if (!mDayPage.m_hWnd)
         return;
@@ -158,7 +160,7 @@ void C_Feme_Termine::SelectPage()
         return;
     mRangeStart = start;
     mRangeEnd = end;
-    SetDateRange(start, end, true);
+    SetDateRange(start, end, true, record);
 }
 
 void C_Feme_Termine::WriteDropTarget(C_Buffer& buffer, const POINT& point, S_Place&)
@@ -229,23 +231,21 @@ void C_Feme_Termine::OnNcPaint()
 
 // --- What the user does ---------------------------------------------------------------------------------------------
 
-// Waits a moment where a second click may follow.
-C_Buffer* C_Feme_Termine::BeginDelayedEvent(int32_t code) const
+// Events wait a moment where a second click may follow.
+int32_t C_Feme_Termine::GetEventDelay() const
 {
-    return BeginEvent(code, Reports(kReportsDoubleClick) ? static_cast<int32_t>(GetDoubleClickTime()) : 0);
+    return Reports(kReportsDoubleClick) ? static_cast<int32_t>(GetDoubleClickTime()) : 0;
 }
 
 void C_Feme_Termine::SelectAppointment(int32_t position)
 {
     if (!mbSendSelection || position == mSelectedPosition)
         return;
-    C_Buffer* event = BeginDelayedEvent(kSelected);
+    C_Buffer* event = BeginEvent(kSelected, GetEventDelay());
     if (!event)
         return;
     event->WriteInt32(position);
     mSelectedPosition = position;
-    if (C_EventRecorder* recorder = GetController()->GetRecorder())
-        recorder->RecordTestEventDate(*event, *this, mCurrent, position);
     for (C_AppointmentPage* page : GetPages())
         page->Invalidate(FALSE);
 }
@@ -256,42 +256,47 @@ void C_Feme_Termine::SetCurrentDateTime(const C_DateTime& dateTime, bool send)
         return;
     mCurrent = dateTime;
     if (send) {
-        C_Buffer* event = BeginDelayedEvent(kDateTimeChanged);
+        C_Buffer* event = BeginEvent(kDateTimeChanged, GetEventDelay());
         if (!event)
             return;
         mCurrent.WriteNested(*event);
         mSelectedPosition = -1;
-        if (C_EventRecorder* recorder = GetController()->GetRecorder())
-            recorder->RecordTestEventDate(*event, *this, mCurrent, -1);
     }
     for (C_AppointmentPage* page : GetPages())
         page->Invalidate(FALSE);
 }
 
-void C_Feme_Termine::SetDateRange(const C_Date& start, const C_Date& end, bool send)
+void C_Feme_Termine::RecordChoice(const C_DateTime& dateTime, int32_t position)
+{
+    C_EventRecorder* recorder = GetController()->GetRecorder();
+    if (C_Buffer* message = recorder ? GetController()->GetConnection().GetComBuffer(true, GetEventDelay()) : nullptr)
+        recorder->RecordTestEventDate(*message, *this, dateTime, position);
+}
+
+void C_Feme_Termine::SetDateRange(const C_Date& start, const C_Date& end, bool send, bool record)
 {
     if (!mbNavigationAllowed)
         return;
     mRangeStart = start;
     mRangeEnd = end;
     if (send) {
-        C_Buffer* event = BeginDelayedEvent(kNewRange);
+        C_Buffer* event = BeginEvent(kNewRange, GetEventDelay());
         if (!event)
             return;
         mRangeStart.WriteNested(*event);
         mRangeEnd.WriteNested(*event);
         mReportedStart = mRangeStart;
-        if (C_EventRecorder* recorder = GetController()->GetRecorder())
+        if (C_EventRecorder* recorder = record ? GetController()->GetRecorder() : nullptr)
             recorder->RecordDateRangeEvent(*event, *this, C_DateTime(start), C_DateTime(end));
     }
     if (mRangeStart == mRangeEnd)
-        SelectPage();
+        SelectPage(record);
 }
 
 void C_Feme_Termine::OnCreated(bool)
 {
     if (mRangeStart != mReportedStart)
-        SetDateRange(C_Date(mRangeStart), C_Date(mRangeEnd), true);
+        SetDateRange(C_Date(mRangeStart), C_Date(mRangeEnd), true, false);
 }
 
 void C_Feme_Termine::SendDoubleClick(const C_Date& day, int32_t position, int32_t minute)
@@ -303,7 +308,8 @@ void C_Feme_Termine::SendDoubleClick(const C_Date& day, int32_t position, int32_
     event->WriteInt32(position);
     event->WriteInt16(minute);
     if (C_EventRecorder* recorder = GetController()->GetRecorder())
-        recorder->RecordTestEventDate2(*event, *this, C_DateTime(day), position);
+        recorder->RecordTestEventDate2(
+            *event, *this, C_DateTime(day, std::max(minute, 0) / 60, std::max(minute, 0) % 60, 0), position);
 }
 
 void C_Feme_Termine::RequestMenu(const POINT& point, const C_Date& day, int32_t position, int32_t minute)
@@ -348,11 +354,10 @@ void C_Feme_Termine::ScrollTo(int32_t, int32_t y)
 
 bool C_Feme_Termine::RunShortcutAction(const S_ShortcutEntry& entry)
 {
-    const auto read = [&](int32_t index) {
-        C_DateTime date;
-        if (index < entry.parameters.GetCount())
-            ParseDateText(GetShortDatePattern(), entry.parameters[index], date);
-        return date;
+    const auto read = [&entry](int32_t index) {
+        const C_DateTime date =
+            index < entry.parameters.GetCount() ? ParseRecordedDateTime(entry.parameters[index]) : C_DateTime::Zero();
+        return date.GetYear() > 0 ? date : C_DateTime(); // now, where there is none
     };
     const int32_t last = entry.GetNumber(entry.parameters.GetCount() - 1);
     switch (static_cast<int32_t>(entry.action)) {
@@ -363,16 +368,20 @@ bool C_Feme_Termine::RunShortcutAction(const S_ShortcutEntry& entry)
             mSelectedPosition = -1;
             SelectAppointment(last);
         }
+        RecordChoice(read(0), last);
         return true;
     case kChooseRange:
         platform::SetFocus(m_hWnd);
         SetDateRange(read(0), read(1), true);
         SelectPage();
         return true;
-    case kDoubleClick:
+    case kDoubleClick: {
         platform::SetFocus(m_hWnd);
-        SendDoubleClick(read(0), last, -1);
+        const C_DateTime date = read(0);
+        const int32_t minute = date.GetHour() * 60 + date.GetMinute(); // of the grid of a day
+        SendDoubleClick(date, last, last < 0 && minute > 0 ? minute : -1);
         return true;
+    }
     default: return false;
     }
 }

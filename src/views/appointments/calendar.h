@@ -50,7 +50,8 @@ public:
 
     void SelectAppointment(int32_t position); // from 1 on; -1: none
     void SetCurrentDateTime(const C_DateTime& dateTime, bool send);
-    void SetDateRange(const C_Date& start, const C_Date& end, bool send);
+    void SetDateRange(const C_Date& start, const C_Date& end, bool send, bool record = true);
+    void RecordChoice(const C_DateTime& dateTime, int32_t position); // what a click or a key did, all in one
     void SendDoubleClick(const C_Date& day, int32_t position, int32_t minute);
     void RequestMenu(const POINT& point, const C_Date& day, int32_t position, int32_t minute);
 
@@ -72,9 +73,9 @@ protected:
 
 private:
     std::array<C_AppointmentPage*, 3> GetPages() const;
-    void SelectPage();
+    void SelectPage(bool record = false);
     void ShowPage(C_AppointmentPage& page);
-    C_Buffer* BeginDelayedEvent(int32_t code) const;
+    int32_t GetEventDelay() const;
 
     int32_t mSelectedPosition = -1;
     C_DateTime mCurrent = C_DateTime::Zero(); // where the user pointed last

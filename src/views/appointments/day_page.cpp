@@ -275,13 +275,13 @@ bool C_Fe_Tagesansicht::OnClick(const POINT& point)
     if (mOwner.IsInsideReadOnly())
         return false;
     const S_Hit hit = HitTest(point);
-    if (hit.appointment) {
-        mOwner.SelectAppointment(mOwner.GetAppointments().IndexOf(hit.appointment) + 1);
-    } else {
-        const int32_t row = std::clamp(RowAt(point.y), 0, kSlots - 2);
-        mOwner.SelectAppointment(-1);
-        mOwner.SetCurrentDateTime(C_DateTime(hit.day, row / 2, row % 2 * 30, 0), true);
-    }
+    const int32_t row = std::clamp(RowAt(point.y), 0, kSlots - 2);
+    const C_DateTime time(hit.day, row / 2, row % 2 * 30, 0);
+    const int32_t position = hit.appointment ? mOwner.GetAppointments().IndexOf(hit.appointment) + 1 : -1;
+    mOwner.SelectAppointment(position);
+    if (!hit.appointment)
+        mOwner.SetCurrentDateTime(time, true);
+    mOwner.RecordChoice(time, position);
     RedrawNow();
     return hit.appointment;
 }
@@ -378,8 +378,7 @@ void C_Fe_Tagesansicht::OnKeyDown(UINT key, UINT, UINT)
 
 void C_Fe_Tagesansicht::OnKeyUp(UINT, UINT, UINT)
 {
-    if (const C_Date date = std::exchange(mPendingKeyDate, C_Date::Empty()); date.IsValid())
-        mOwner.SetCurrentDateTime(C_DateTime(date), true);
+    SendKeyDate();
 }
 
 } // namespace client

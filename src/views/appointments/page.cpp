@@ -118,6 +118,15 @@ C_Date C_AppointmentPage::TakeKeyDate()
     return mOwner.GetCurrentDateTime();
 }
 
+void C_AppointmentPage::SendKeyDate()
+{
+    const C_Date date = std::exchange(mPendingKeyDate, C_Date::Empty());
+    if (!date.IsValid())
+        return;
+    mOwner.SetCurrentDateTime(C_DateTime(date), true);
+    mOwner.RecordChoice(C_DateTime(date), -1);
+}
+
 int32_t C_AppointmentPage::TakeWheelSteps(SHORT delta)
 {
     mWheelRest += delta;

@@ -52,6 +52,7 @@ protected:
 
     // The date that keys move: the current one, or what takes its place until there is one.
     C_Date TakeKeyDate();
+    void SendKeyDate(); // once the key is up
     // Whole notches of the wheel; what is left counts next time.
     int32_t TakeWheelSteps(SHORT delta);
     // Its place for an event, -1 for none. The selection is sent before anything else is written.

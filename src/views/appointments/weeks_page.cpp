@@ -182,6 +182,7 @@ C_AppointmentPage::S_Hit C_WeeksPage::HitTest(const POINT& point)
 
 bool C_WeeksPage::OnClick(const POINT& point)
 {
+    constexpr int32_t kMarkerHit = -2; // in recordings
     const int32_t cell = mOwner.IsInsideReadOnly() ? -1 : CellFromPoint(point);
     if (cell < 0)
         return false;
@@ -192,11 +193,14 @@ bool C_WeeksPage::OnClick(const POINT& point)
     C_Fe__Termin* appointment = FindAppointment(cell, point);
     mOwner.SetCurrentDateTime(C_DateTime(day), true);
     if (isOnMarker) {
+        mOwner.RecordChoice(C_DateTime(day), kMarkerHit);
         mOwner.SetDateRange(day, day, true);
         return false;
     }
+    const int32_t position = appointment ? mOwner.GetAppointments().IndexOf(appointment) + 1 : -1;
     if (appointment)
-        mOwner.SelectAppointment(mOwner.GetAppointments().IndexOf(appointment) + 1);
+        mOwner.SelectAppointment(position);
+    mOwner.RecordChoice(C_DateTime(day), position);
     RedrawNow();
     mNextAutoScroll = GetTickCount() + kPatience;
     return appointment != nullptr;
@@ -335,8 +339,7 @@ void C_WeeksPage::OnKeyUp(UINT, UINT, UINT)
         mScrollAnchor = start.GetMondayOfWeek();
         SetScrollPos(0);
     }
-    if (const C_Date date = std::exchange(mPendingKeyDate, C_Date::Empty()); date.IsValid())
-        mOwner.SetCurrentDateTime(C_DateTime(date), true);
+    SendKeyDate();
 }
 
 } // namespace client

@@ -1,0 +1,146 @@
+// What a person fills in is done again as it was recorded: the server hears the same values in the same order.
+
+#include "tests/control/client_run.h"
+#include "tests/testlink/test_tool.h"
+
+#include "sample/applications/planner/planner.h"
+#include "sample/elements/combo_box.h"
+#include "sample/elements/currency_edit.h"
+#include "sample/elements/date_edit.h"
+#include "sample/elements/list_box.h"
+#include "sample/elements/month_calendar.h"
+#include "sample/elements/spin_control.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+using namespace client;
+using namespace sample;
+
+namespace {
+
+enum Id : int32_t {
+    kForm = 100,
+    kText = 201,
+    kNumber,
+    kAmount,
+    kDay,
+    kTimes,
+    kSizes,
+    kDays,
+    kColour,
+    kMonth,
+    kList,
+    kSpin
+};
+enum FormatId : int32_t { kNumberFormat = 1, kDateFormat, kEuro };
+
+Form Sheet()
+{
+    const C_Date day = C_Date::FromYmd(2024, 2, 29);
+    return Form(kForm, "Sheet")
+        .Size(400, 280)
+        .Add(MaskEdit(kText).At(10, 10, 120, 21))
+        .Add(NumberEdit(kNumber, 1, kNumberFormat).At(10, 40, 120, 21))
+        .Add(CurrencyEdit(kAmount, 2, kEuro).At(10, 70, 120, 21))
+        .Add(DateEdit(kDay, C_DateTime(day), kDateFormat).At(10, 100, 120, 21))
+        .Add(NumberCombo(kSizes, {1, 12, 123}, 1, kNumberFormat).At(10, 130, 120, 21))
+        .Add(NumberCombo::OfDates(kDays, {day, C_Date::FromYmd(2024, 3, 1)}, day, kDateFormat).At(10, 160, 120, 21))
+        .Add(TextCombo(kColour, {"Red", "Green", "Blue"}, "Red").At(10, 190, 120, 21))
+        .Add(SpinControl(kSpin, 0, 100, 5).At(10, 220, 120, 21))
+        .Add(MonthCalendar(kMonth, day).At(150, 10, 200, 160))
+        .Add(ListBox(kList, {"First", "Second", "Third"}).At(150, 180, 120, 70));
+}
+
+struct S_Application
+{
+    Commands start;
+    std::function<void(const S_Event&, Commands&)> answer = [](const S_Event&, Commands&) {};
+};
+
+struct S_Visit
+{
+    std::array<C_StringList, 3> recorded;
+    std::vector<S_Event> events;
+};
+
+S_Visit Visit(const S_Application& application, S_RecorderAction first, const std::vector<int32_t>& codes,
+              const std::function<void(ClientRun&)>& act)
+{
+    const TestStage stage;
+    SetPasswordKey();
+    S_Visit visit;
+    const Server server(application.start, [&](const S_Event& event, Commands& commands) {
+        if (std::ranges::find(codes, event.code) != codes.end())
+            visit.events.push_back(event);
+        application.answer(event, commands);
+    });
+    Tool tool;
+    tool.Begin(std::move(first));
+    {
+        ClientRun run(C_StringA(server.GetStartText() + tool.GetStartText()).ToStringU(), 980, 540);
+        act(run);
+    }
+    if (const auto result = tool.GetResult())
+        visit.recorded = result->lists;
+    return visit;
+}
+
+// Events with these codes come in the replay as they came in the visit.
+template <class Application>
+void DoTwice(const Application& make, const std::vector<int32_t>& codes, const std::function<void(ClientRun&)>& act)
+{
+    const S_Visit first = Visit(make(), {u"QTD2IEP_ACTION", u"RECORD", {}}, codes, act);
+    const S_Visit second =
+        Visit(make(), {u"QTD2IEP_REPLAY", u"", WithStart(first.recorded, u"-start=sheet")}, codes, [](ClientRun&) {});
+    EXPECT_FALSE(first.events.empty());
+    EXPECT_EQ(second.events, first.events);
+}
+
+void FillIn(ClientRun& run)
+{
+    const auto place = [&run](int32_t id, int32_t x, int32_t y) {
+        POINT point{x, y};
+        ClientToScreen(run.Controller().FindElement(id)->GetHwnd(), &point);
+        return point;
+    };
+    Screen().Click(place(kText, 5, 5)).Type(u"Anna").Key(VK_TAB);
+    Screen().Type(u"7,5").Key(VK_TAB);
+    Screen().Type(u"19,90").Key(VK_TAB);
+    Screen().Type(u"24122026").Key(VK_TAB);
+    Screen().Key(VK_DOWN).Key(VK_DOWN).Key(VK_RETURN).Key(VK_TAB);
+    Screen().Key(VK_DOWN).Key(VK_DOWN).Key(VK_RETURN).Key(VK_TAB);
+    Screen().Key(VK_DOWN).Key(VK_DOWN).Key(VK_RETURN).Key(VK_TAB);
+    Screen().Key('A', {VK_CONTROL}).Type(u"42").Key(VK_TAB);
+    Screen().Click(place(kMonth, 196, 5)); // turns to the next month
+    Screen().Click(place(kMonth, 100, 80));
+    Screen().Click(place(kList, 10, 20));
+}
+
+TEST(TestLink, FillsInFieldsAgain)
+{
+    const auto make = [] {
+        return S_Application{
+            Commands()
+                .Formats({{kNumberFormat, "2#(10).##"}, {kDateFormat, "1dd.MM.yyyy"}, {kEuro, "5<F/>"}})
+                .Show(Sheet())};
+    };
+    DoTwice(make, {COM_UpdateElement, COM_SelectTrigger, COM_LB_SelectionChanged}, FillIn);
+}
+
+TEST(TestLink, ChoosesAppointmentsAndNodesAgain)
+{
+    const auto make = [] {
+        const auto planner = std::make_shared<Planner>(C_Date::FromYmd(2026, 3, 4));
+        return S_Application{planner->Start(),
+                             [planner](const S_Event& event, Commands& commands) { planner->Answer(event, commands); }};
+    };
+    enum { kNodesSelected = 143, kAppointmentSelected = 155, kDateTimeChanged = 159 };
+    DoTwice(make, {kNodesSelected, kAppointmentSelected, kDateTimeChanged}, [](ClientRun&) {
+        Screen().Click(POINT{700, 125}).Wait(1000);
+        Screen().Click(POINT{80, 225}).Wait(1000); // an appointment of Tuesday
+    });
+}
+
+} // namespace
