@@ -136,11 +136,25 @@ TEST(TestLink, ChoosesAppointmentsAndNodesAgain)
         return S_Application{planner->Start(),
                              [planner](const S_Event& event, Commands& commands) { planner->Answer(event, commands); }};
     };
-    enum { kNodesSelected = 143, kAppointmentSelected = 155, kDateTimeChanged = 159 };
-    DoTwice(make, {kNodesSelected, kAppointmentSelected, kDateTimeChanged}, [](ClientRun&) {
-        Screen().Click(POINT{700, 125}).Wait(1000);
-        Screen().Click(POINT{80, 225}).Wait(1000); // an appointment of Tuesday
-    });
+    enum {
+        kNodesSelected = 143,
+        kAppointmentSelected = 155,
+        kRange,
+        kDoubleClicked,
+        kDateTimeChanged = 159,
+        kMoved = 324
+    };
+    DoTwice(make, {kNodesSelected, kAppointmentSelected, kRange, kDoubleClicked, kDateTimeChanged, kMoved},
+            [](ClientRun&) {
+                Screen().Click(POINT{700, 125}).Wait(1000);
+                Screen().Drag(POINT{700, 125}, POINT{730, 145}).Wait(1000);
+                Screen().Click(POINT{80, 225}).Wait(1000); // an appointment of Tuesday
+                Screen().DoubleClick(POINT{80, 225}).Wait(1000);
+                Screen().Key(VK_NEXT).Key(VK_RIGHT).Wait(1000);
+                Screen().Click("Day").Wait(500);
+                Screen().Click(POINT{200, 300}).Wait(1000);
+                Screen().DoubleClick(POINT{200, 340}).Wait(1000);
+            });
 }
 
 } // namespace

@@ -2,6 +2,7 @@
 #include "views/pgv/viewer.h"
 
 #include "base/input_state.h"
+#include "base/number_texts.h"
 #include "forms/shortcuts.h"
 
 #include <algorithm>
@@ -28,7 +29,7 @@ std::optional<C_Point3D> ParsePoint(const C_StringU& text)
     int axis = 0;
     for (; std::getline(numbers, part, '*'); ++axis) {
         if (axis < 3)
-            point[axis] = std::atoi(part.c_str());
+            point[axis] = ParseDoubleA(part.c_str());
     }
     return axis == 3 ? std::optional(point) : std::nullopt;
 }
@@ -189,13 +190,19 @@ bool C_Feme_PGV::RunShortcutAction(const S_ShortcutEntry& entry)
     case kClickPoint:
         TakeFocusForAction();
         if (const auto point = ParsePoint(GetParameter(entry, 0)))
-            SendSelectPoint(*point);
+            SendSelectPoint(ScaleVector(*point, mView.GetScale()));
         return true;
     case kMoveNode: {
         TakeFocusForAction();
         Node* node = FindNode(entry.GetNumber(0));
-        const auto position = ParsePoint(GetParameter(entry, 1));
-        const auto size = ParsePoint(GetParameter(entry, 2));
+        auto position = ParsePoint(GetParameter(entry, 1));
+        auto size = ParsePoint(GetParameter(entry, 2));
+        for (auto* point : {&position, &size}) {
+            if (*point)
+                **point = ScaleVector(**point, mView.GetScale());
+        }
+        if (position && node && node->GetParent())
+            *position = AddVector(*position, node->GetParent()->GetPosition());
         if (node)
             SendPosSize(*node, position ? &*position : nullptr, size ? &*size : nullptr);
         UpdateLayout();
