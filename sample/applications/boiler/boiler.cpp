@@ -49,6 +49,7 @@ Boiler::Boiler(std::string gaugeLibrary)
 Commands Boiler::Start() const
 {
     return Commands()
+        .Language(kEnglish)
         .Fonts({"Arial 8", "Arial 12 bold"})
         .Show(Form(kForm, "Boiler")
                   .Size(560, 290)

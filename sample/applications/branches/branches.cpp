@@ -82,6 +82,7 @@ std::vector<std::string> Names()
 Commands Branches::Start() const
 {
     return Commands()
+        .Language(kEnglish)
         .Fonts({"Arial 8", "Arial 12 bold"})
         .Show(Form(kForm, "Branches")
                   .Size(600, 440)

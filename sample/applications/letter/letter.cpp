@@ -49,6 +49,7 @@ Letter::Letter()
 Commands Letter::Start() const
 {
     return Commands()
+        .Language(kEnglish)
         .Fonts({"Arial 8"})
         .Show(
             Form(kForm, "Letter")

@@ -48,7 +48,8 @@ Stock::Stock(std::string connection)
 Commands Stock::Start() const
 {
     Commands commands;
-    commands.Fonts({"Arial 8"})
+    commands.Language(kEnglish)
+        .Fonts({"Arial 8"})
         .Show(Form(kForm, "Stock")
                   .Size(460, 260)
                   .Add(MaskEdit(kQuery, kFirstQuery).At(10, 10, 350, 24).Reports(MaskEdit::kLeaving).Framed())

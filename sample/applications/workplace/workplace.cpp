@@ -63,7 +63,7 @@ Commands Workplace::Start()
                           .Add(Label(kText, "Nothing is ordered yet").At(170, 24, 440, 18))
                           .Add(ProcessPanel(kStockRoom).At(20, 70, 290, 200))
                           .Add(ProcessPanel(kClerkRoom).At(330, 70, 290, 200).Grows());
-    Commands commands = Commands().Fonts({"Arial 9"}).Show(form);
+    Commands commands = Commands().Language(kEnglish).Fonts({"Arial 9"}).Show(form);
     StartProcess(commands, kStartStock, kStock, StartTextOf(*mStock, "stock"));
     return commands;
 }
@@ -94,7 +94,7 @@ Commands Workplace::StartStock() const
                           .Size(290, 200)
                           .Add(Label(kText, Crates(mLeft)).At(20, 20, 250, 18))
                           .Add(PushButton(kCount, "&Count them").At(20, 50, 110, 26));
-    return Commands().Fonts({"Arial 9"}).Show(form);
+    return Commands().Language(kEnglish).Fonts({"Arial 9"}).Show(form);
 }
 
 void Workplace::AnswerStock(const S_Event& event, Commands& commands)
@@ -120,7 +120,7 @@ Commands Workplace::StartClerk() const
                           .Add(Label(kText, "A letter to").At(20, 24, 70, 18))
                           .Add(MaskEdit(kName, "Anna").At(100, 20, 160, 22))
                           .Add(PushButton(kAsk, "&Send it").At(20, 56, 110, 26));
-    return Commands().Fonts({"Arial 9"}).Show(form);
+    return Commands().Language(kEnglish).Fonts({"Arial 9"}).Show(form);
 }
 
 void Workplace::AnswerClerk(const S_Event& event, Commands& commands)

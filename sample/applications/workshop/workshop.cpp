@@ -35,6 +35,7 @@ constexpr char kFirstNotes[] = "Right click: undo, clipboard, spelling.\n"
 Commands Workshop::Start() const
 {
     return Commands()
+        .Language(kEnglish)
         .Fonts({"Arial 9"})
         .Show(Form(kForm, "Workshop")
                   .Size(700, 420)
