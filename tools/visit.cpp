@@ -2,11 +2,12 @@
 
 #include "control/control_module.h"
 #include "resources/pictures.h"
-#include "sample/applications/branches/branches.h"
 #include "sample/applications/boiler/boiler.h"
+#include "sample/applications/branches/branches.h"
 #include "sample/applications/letter/letter.h"
 #include "sample/applications/office/office.h"
 #include "sample/applications/order_desk/order_desk.h"
+#include "sample/applications/planner/planner.h"
 #include "sample/applications/showroom/showroom.h"
 #include "sample/applications/stock/stock.h"
 #include "sample/applications/workshop/workshop.h"
@@ -27,14 +28,14 @@ namespace {
 class Visit
 {
 public:
-    Visit(const char* folder, const char* name, uint16_t port)
+    Visit(const char* folder, const char* name, uint16_t port, SIZE size = {700, 520})
         : mPrefix(std::string(folder) + "/" + name + "-")
     {
-        constexpr RECT kDesk{0, 0, 700, 520};
-        SetMonitors({{kDesk, kDesk}});
+        const RECT desk{0, 0, size.cx, size.cy};
+        SetMonitors({{desk, desk}});
         mApplication.InitInstance();
         mWindow.CreateEx(0, nullptr, u"Demonstration", WS_OVERLAPPEDWINDOW | WS_CLIPCHILDREN | WS_VISIBLE, 0, 0,
-                         kDesk.right, kDesk.bottom, 0, 0);
+                         size.cx, size.cy, 0, 0);
         RegisterPictures();
         ShowProgramIcon(mWindow.m_hWnd);
         RECT area;
@@ -177,6 +178,19 @@ void VisitStock(const char* folder)
     visit.Picture("found");
 }
 
+void VisitPlanner(const char* folder)
+{
+    const TestStage stage;
+    sample::Planner planner(C_Date(2024, 72));
+    const DeskServer server(planner);
+    Visit visit(folder, "planner", server.GetPort(), {1010, 600});
+    visit.Picture("week");
+    Screen().Click(POINT{150, 50});
+    visit.Picture("month");
+    Screen().Click(POINT{25, 50}).Click(POINT{750, 200});
+    visit.Picture("day");
+}
+
 // Pages come from another program, which takes its real time.
 void VisitBranches(const char* folder)
 {
@@ -227,6 +241,7 @@ int main(int count, char** arguments)
     VisitShowroom(arguments[1]);
     VisitWorkshop(arguments[1]);
     VisitStock(arguments[1]);
+    VisitPlanner(arguments[1]);
     VisitBranches(arguments[1]);
     VisitBoiler(arguments[1]);
 }

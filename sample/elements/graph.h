@@ -126,7 +126,7 @@ private:
             buffer.WriteBoolByte(false);
             buffer.WriteBoolByte(node.isCollapsed);
             buffer.WriteBoolByte(node.isSelected);
-            buffer.WriteInt8(1);
+            buffer.WriteInt8(node.children.empty() ? 1 : 2); // groups come to the front with all that is in them
             WriteChildren(buffer, node.children);
         }
     }
@@ -145,7 +145,7 @@ private:
             buffer.WriteBytes("\0\0", 3);
             buffer.WriteInt16(5000); // in the middle, but above what lies in the box
             buffer.WriteInt16(node.children.empty() ? 5000 : 200);
-            buffer.WriteInt8(1);
+            buffer.WriteInt8(node.children.empty() ? 1 : 2); // groups come to the front with all that is in them
             buffer.WriteStringU(Text(node.tip));
         }
         buffer.EndRecord();
