@@ -20,6 +20,7 @@
 #include <filesystem>
 #include <fstream>
 #include <sys/stat.h>
+#include <unistd.h>
 
 namespace client {
 namespace {
@@ -159,6 +160,22 @@ TEST_F(Documents, TellWhyTheyDoNotOpen)
     C_Buffer answer = Command(COM_AX_OOB_SaveData);
     EXPECT_FALSE(answer.ReadBoolOr(true));
     EXPECT_EQ(answer.ReadInt32Or(0), E_POINTER);
+}
+
+TEST_F(Documents, FailWithoutAProgramForThem)
+{
+    // What opens files for this user finds nothing.
+    const std::string folder = testing::TempDir() + "no-program-" + std::to_string(getpid());
+    const std::string former = getenv("PATH");
+    std::filesystem::create_directory(folder);
+    std::ofstream(folder + "/xdg-open") << "#!/bin/sh\nexit 3\n";
+    std::filesystem::permissions(folder + "/xdg-open", std::filesystem::perms::owner_all);
+    setenv("PATH", (folder + ':' + former).c_str(), 1);
+    SetProgramStarter({});
+    EXPECT_EQ(Open(kTextDocument, "a text"), std::pair(int32_t{E_FAIL}, 12018));
+    EXPECT_FALSE(mConnection.FindObject(kDocument));
+    setenv("PATH", former.c_str(), 1);
+    std::filesystem::remove_all(folder);
 }
 
 TEST_F(Documents, LeaveTheirWrapping)

@@ -81,6 +81,14 @@ bool C_DocumentFile::OpenInItsProgram()
         return false;
     mOpener = opener.hProcess;
     mOpened = static_cast<int64_t>(GetTickCount64());
+    // It may run as long as the document's program does. Where there is none, it says so at once.
+    constexpr DWORD kPatience = 1'000; // ms
+    DWORD exitCode = 0;
+    if (mOpener && WaitForSingleObject(mOpener, kPatience) == 0 && GetExitCodeProcess(mOpener, &exitCode) &&
+        exitCode != 0) {
+        SetLastError(ERROR_FILE_NOT_FOUND);
+        return false;
+    }
     return true;
 }
 
