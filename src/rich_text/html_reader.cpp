@@ -140,10 +140,14 @@ private:
     // Of an element that holds paragraphs. Each part that makes some is kept with them.
     void Parts(const xmlNode* parent)
     {
-        if (!mPieces || ++mDepth > kDeepest) {
-            Children(parent);
+        if (!mPieces)
+            return Children(parent);
+        if (mDepth >= kDeepest) { // nobody reads it, but it comes back
+            for (const xmlNode* child = parent->children; child; child = child->next)
+                KeepMarkup(WriteMarkup(*child));
             return;
         }
+        ++mDepth;
         bool isInText = false; // several parts make one paragraph
         for (const xmlNode* child = parent->children; child; child = child->next) {
             const std::string_view name = NameOf(*child);
@@ -954,7 +958,7 @@ bool IsUtf8(std::string_view text)
 
 void ReadHtml(std::string_view text, C_TextDocument& document)
 {
-    const std::string source = IsUtf8(text) ? std::string(text) : Utf8FromWide(WideFromAnsi(text));
+    const std::string source = PrepareHtml(IsUtf8(text) ? std::string(text) : Utf8FromWide(WideFromAnsi(text)));
     constexpr size_t kMost = 200'000'000;
     const HtmlLibrary& library = HtmlLibrary::Get();
     if (!library.IsThere())

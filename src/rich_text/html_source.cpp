@@ -15,6 +15,16 @@ std::string_view TextOf(const xmlChar* text)
     return text ? reinterpret_cast<const char*>(text) : "";
 }
 
+constexpr std::string_view kColon = ".."; // in names, for the parser
+
+std::string TagName(const xmlNode& element)
+{
+    std::string name(TextOf(element.name));
+    if (const size_t place = name.find(kColon); place != std::string::npos)
+        name.replace(place, kColon.size(), ":");
+    return name;
+}
+
 std::string Escaped(std::string_view utf8, bool isAttribute)
 {
     std::string html;
@@ -81,6 +91,48 @@ void Write(const xmlNode& node, std::string& html)
 
 } // namespace
 
+std::string PrepareHtml(std::string_view page)
+{
+    std::string prepared;
+    prepared.reserve(page.size());
+    const auto Copy = [&](size_t length) {
+        prepared += page.substr(0, length);
+        page.remove_prefix(std::min(length, page.size()));
+    };
+    const auto CopyBehind = [&](std::string_view end) {
+        const size_t found = page.find(end);
+        Copy(found == std::string_view::npos ? page.size() : found + end.size());
+    };
+    const auto Begins = [&](std::string_view tag) {
+        return page.size() > tag.size() && std::ranges::equal(page.substr(0, tag.size()), tag, {}, [](char letter) {
+                   return letter >= 'A' && letter <= 'Z' ? static_cast<char>(letter + 0x20) : letter;
+               });
+    };
+    while (!page.empty()) {
+        Copy(std::min(page.find('<'), page.size()));
+        if (page.starts_with("<!--")) {
+            CopyBehind("-->");
+        } else if (Begins("<script") || Begins("<style")) {
+            Copy(1);
+            CopyBehind("</");
+        } else if (page.starts_with("<![") && !page.starts_with("<![CDATA[")) { // a condition; browsers pass over it
+            const size_t end = std::min(page.find('>'), page.size());
+            prepared.append("<!--").append(page.substr(2, end - 2)).append("-->");
+            page.remove_prefix(std::min(end + 1, page.size()));
+        } else if (page.starts_with("<?")) {
+            Copy(2);
+        } else if (!page.empty()) {
+            const size_t name = std::min(page.find_first_of(" \t\r\n>:"), page.size());
+            Copy(name);
+            if (page.starts_with(':') && prepared.back() != '<') {
+                prepared += kColon;
+                page.remove_prefix(1);
+            }
+        }
+    }
+    return prepared;
+}
+
 std::string WriteMarkup(const xmlNode& node)
 {
     std::string html;
@@ -90,7 +142,7 @@ std::string WriteMarkup(const xmlNode& node)
 
 std::string WriteOpeningTag(const xmlNode& element)
 {
-    return "<" + std::string(TextOf(element.name)) + WriteAttributes(element, {}) + ">";
+    return "<" + TagName(element) + WriteAttributes(element, {}) + ">";
 }
 
 std::string WriteAttributes(const xmlNode& element, std::initializer_list<std::string_view> without)
@@ -116,7 +168,7 @@ std::string WriteClosingTag(const xmlNode& element)
     static constexpr std::string_view kEmpty[] = {"area",  "base", "br",   "col",   "embed",  "hr",    "img",
                                                   "input", "link", "meta", "param", "source", "track", "wbr"};
     const std::string_view name = TextOf(element.name);
-    return std::ranges::find(kEmpty, name) == std::end(kEmpty) ? "</" + std::string(name) + ">" : std::string();
+    return std::ranges::find(kEmpty, name) == std::end(kEmpty) ? "</" + TagName(element) + ">" : std::string();
 }
 
 } // namespace client

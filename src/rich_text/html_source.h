@@ -5,6 +5,7 @@
 #include "rich_text/document.h"
 
 #include <string>
+#include <string_view>
 #include <vector>
 
 struct _xmlNode;
@@ -28,6 +29,10 @@ struct S_HtmlPiece
     size_t end = 0;
 };
 using HtmlPieces = std::vector<S_HtmlPiece>;
+
+// The parser takes signs of word processors for text, and drops the part of a name before a colon. Behind this it does
+// not, and what is written below has the names again.
+std::string PrepareHtml(std::string_view page);
 
 // Writes in plain ASCII, which every reader takes for what it is, except in scripts and the like.
 std::string WriteMarkup(const _xmlNode& node); // with all in it

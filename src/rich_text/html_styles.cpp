@@ -225,7 +225,8 @@ void ReadStyleRules(std::string_view sheet, std::vector<S_StyleRule>& rules)
             selectors = Trimmed(selectors.substr(4));
         while (!selectors.empty() && !selectors.starts_with('@')) {
             const size_t end = std::min(selectors.find(','), selectors.size());
-            if (auto rule = ParseSelector(selectors.substr(0, end))) {
+            constexpr size_t kMost = 500; // each element is compared with all
+            if (auto rule = ParseSelector(selectors.substr(0, end)); rule && rules.size() < kMost) {
                 rule->style = style;
                 rules.push_back(std::move(*rule));
             }

@@ -39,6 +39,8 @@ public:
         return std::move(mHtml);
     }
 
+    void StateFonts() { mStatesFonts = true; }
+
     std::string Write(const TextStory& story)
     {
         mHtml = "<html><head>";
@@ -583,7 +585,9 @@ std::string WriteHtml(const C_TextDocument& document)
 
 std::string WriteHtml(const C_TextDocument& document, TextPlace from, TextPlace to)
 {
-    return C_HtmlWriter(document).Write(CopyText(document, from, to));
+    C_HtmlWriter writer(document);
+    writer.StateFonts(); // nobody knows where it goes
+    return writer.Write(CopyText(document, from, to));
 }
 
 } // namespace client

@@ -45,6 +45,7 @@ TEST(Html, ReadsWhatPeopleSend)
         {"<table><tr><td>a<td>b<tr><td colspan=2>c</table>d", u"a\tb\nc\nd\n"},
         {"<table><tr><td rowspan=2>a</td><td>b</td></tr><tr><td>c</td></tr></table>", u"a\tb\n\tc\n\n"},
         {"<div><div><b>unclosed <i>tags</div>x", u"unclosed tags\nx\n"},
+        {"<p><![if !vml]>a<o:p></o:p><![endif]></p><p>b<o:p>&nbsp;</o:p></p>", u"a\nb\u00A0\n"}, // of a word processor
     };
     for (const auto& c : cases)
         EXPECT_EQ(TextOf(Read(c.html)), c.text) << c.html;
@@ -109,7 +110,8 @@ constexpr std::string_view kLetter =
     "height=\"40\" border=\"0\"></td><td><h1 data-x=\"1\">Spring offers</h1><p class=\"lead\">Dear "
     "<b>customer</b>,</p><table><tbody><tr><td>nested</td></tr></tbody></table></td></tr>"
     "<tr><td colspan=\"2\" style=\"padding: 10px 20px\">Kind regards<br>Anna</td></tr></tbody></table>"
-    "<ul class=\"links\"><li><a href=\"https://example.org/\" rel=\"nofollow\">Shop</a></li></ul></div>"
+    "<p class=\"MsoNormal\"><o:p>&nbsp;</o:p></p><ul class=\"links\"><li><a href=\"https://example.org/\" "
+    "rel=\"nofollow\">Shop</a></li></ul></div>"
     "<script>track();</script></body></html>";
 
 TEST(Html, WhatNobodyTouchesComesBackAsItCame)
