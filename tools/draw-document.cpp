@@ -1,7 +1,10 @@
-// Draws a file of rich text as pictures of its pages, one PNG each, to look at them without a screen.
+// Draws a file of rich text, or a page of the web, as pictures of its pages, one PNG each, to look at them without a
+// screen.
 #include "graphics/decoders/system_images.h"
 #include "platform/draw/bitmap.h"
 #include "platform/window/painting.h"
+#include "rich_text/html_reader.h"
+#include "rich_text/html_writer.h"
 #include "rich_text/painter.h"
 #include "rich_text/rtf_reader.h"
 #include "rich_text/rtf_writer.h"
@@ -16,8 +19,8 @@ using namespace client;
 int main(int count, char** arguments)
 {
     if (count < 3) {
-        std::puts("draw-document FILE.rtf PICTURES [pages] [dots an inch]: writes PICTURES-1.png and so on, and "
-                  "PICTURES-written.rtf");
+        std::puts("draw-document FILE PICTURES [pages] [dots an inch]: writes PICTURES-1.png and so on, and the file "
+                  "again as PICTURES-written");
         return 1;
     }
     RegisterImageDecoders();
@@ -30,7 +33,10 @@ int main(int count, char** arguments)
     const double begin = Now();
     C_TextDocument document;
     std::string message;
-    if (!ReadRtf(bytes, document, &message))
+    const bool isPage = bytes.starts_with('<');
+    if (isPage)
+        ReadHtml(bytes, document);
+    else if (!ReadRtf(bytes, document, &message))
         std::printf("%s\n", message.c_str());
     const double read = Now();
     C_DocumentLayout layout(document);
@@ -39,7 +45,8 @@ int main(int count, char** arguments)
     const double laidOut = Now();
     const size_t pages = layout.GetPages().size();
     const double paginated = Now();
-    std::ofstream(std::string(arguments[2]) + "-written.rtf", std::ios::binary) << WriteRtf(document);
+    std::ofstream(std::string(arguments[2]) + "-written", std::ios::binary)
+        << (isPage ? WriteHtml(document) : WriteRtf(document));
     std::printf(
         "%zu paragraphs, %zu pages; read in %.1f ms, laid out in %.1f, cut into pages in %.1f, written in %.1f\n",
         document.GetParagraphs().size(), pages, read - begin, laidOut - read, paginated - laidOut, Now() - paginated);

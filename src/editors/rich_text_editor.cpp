@@ -80,10 +80,14 @@ void C_Feme_RTFEdit::CreateElementWindow()
     S_PaintOptions& options = mEdit.GetPaintOptions();
     options.showsGrid = settings.rtfShowTableGrid != 0;
     options.showsMarks = settings.rtfShowParagraphMarker != 0;
-    options.linkColour = settings.rtfLinkColour != S_ClientSettings::kNoColour
-                             ? static_cast<COLORREF>(settings.rtfLinkColour)
-                             : 0xFF0000;
-    options.linkStyle = settings.rtfLinkStyle == -1 ? int32_t{kUnderlined} : static_cast<int32_t>(settings.rtfLinkStyle);
+    if (settings.rtfLinkColour != S_ClientSettings::kNoColour)
+        options.linkColour = static_cast<COLORREF>(settings.rtfLinkColour);
+    else if (!IsHtml()) // pages say themselves how their links look
+        options.linkColour = 0xFF0000;
+    if (settings.rtfLinkStyle != -1)
+        options.linkStyle = static_cast<int32_t>(settings.rtfLinkStyle);
+    else if (!IsHtml())
+        options.linkStyle = kUnderlined;
     mEdit.GetEngine().GetLayout().ShowHeaders(settings.rtfShowAutoHeaderFooter != 0);
     if (settings.rtfProtectedBackColour != S_ClientSettings::kNoColour)
         options.protectedBackground = static_cast<COLORREF>(settings.rtfProtectedBackColour);

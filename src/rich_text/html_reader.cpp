@@ -753,6 +753,9 @@ private:
         const int32_t padding = ParseLength(AttributeOf(*node, "cellpadding"), 0, 0).value_or(kPixelTwips);
         const std::vector<int32_t> edges = FindColumnEdges(*node, rows, mWidth, padding);
         const COLORREF fill = FillOf(*node, kAutomaticColour);
+        S_Borders frame;
+        ForEachStyle(StyleOf(*node),
+                     [&](const std::string& name, std::string_view value) { TakeBorders(name, value, frame); });
         const TextAlignment place = PlaceOf(*node);
         const S_Look outer = mLook;
         const int32_t outerWidth = mWidth;
@@ -801,6 +804,14 @@ private:
                 mLook.list = 0;
                 mLook.listDepth = -1;
                 Cell(cell.node, row, rowFill, look, format);
+                const auto Frame = [](bool isOutside, const S_Border& line, S_Border& side) {
+                    if (isOutside && line && !side)
+                        side = line;
+                };
+                Frame(column == 0, frame.left, look.borders.left);
+                Frame(look.right == edges.back(), frame.right, look.borders.right);
+                Frame(&row == &rows.front(), frame.top, look.borders.top);
+                Frame(&row == &rows.back(), frame.bottom, look.borders.bottom);
                 format.cells.push_back(std::move(look));
             }
             if (!format.cells.empty()) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
+#include <utility>
 #include <vector>
 
 namespace client {
@@ -118,14 +119,60 @@ std::optional<int32_t> ParseLength(std::string_view text, int32_t em, int32_t wh
     return static_cast<int32_t>(std::lround(std::clamp(twips, -100'000.0, 100'000.0)));
 }
 
+namespace {
+
+// A colour in brackets is one word.
+std::vector<std::string> WordsOf(std::string_view value)
+{
+    std::vector<std::string> words;
+    bool isInside = false, isNew = true;
+    for (const char character : value) {
+        isInside = character == '(' || (isInside && character != ')');
+        if (!isInside && Trimmed({&character, 1}).empty()) {
+            isNew = true;
+            continue;
+        }
+        if (std::exchange(isNew, false))
+            words.emplace_back();
+        words.back() += character;
+    }
+    return words;
+}
+
+void TakeBorderWord(std::string_view text, S_Border& border)
+{
+    static constexpr struct
+    {
+        std::string_view name;
+        BorderStyle style;
+    } kStyles[] = {{"none", BorderStyle::None},     {"hidden", BorderStyle::None},   {"solid", BorderStyle::Single},
+                   {"double", BorderStyle::Double}, {"dotted", BorderStyle::Dotted}, {"dashed", BorderStyle::Dashed},
+                   {"groove", BorderStyle::Single}, {"ridge", BorderStyle::Single},  {"inset", BorderStyle::Single},
+                   {"outset", BorderStyle::Single}};
+    constexpr int16_t kNoWidth = -1; // a style that follows draws no line either
+    const std::string word = Lower(text);
+    const auto style = std::ranges::find(kStyles, std::string_view(word), [](const auto& entry) { return entry.name; });
+    if (style != std::end(kStyles)) {
+        if (border.width != kNoWidth)
+            border.style = style->style;
+        if (border.width == 0)
+            border.width = 10;
+    } else if (const auto colour = ParseColour(word))
+        border.colour = *colour;
+    else if (const auto width = ParseLength(word, 240, 0)) {
+        border.width = *width <= 0 ? kNoWidth : static_cast<int16_t>(std::min(*width, 255));
+        if (border.width == kNoWidth)
+            border.style = BorderStyle::None;
+    }
+}
+
+} // namespace
+
 S_HtmlSides ParseSides(std::string_view text, int32_t em)
 {
     std::vector<std::optional<int32_t>> lengths;
-    for (text = Trimmed(text); !text.empty() && lengths.size() < 4;) {
-        const size_t end = std::min(text.find(' '), text.size());
-        lengths.push_back(ParseLength(text.substr(0, end), em, 9000));
-        text = Trimmed(text.substr(end));
-    }
+    for (const std::string& word : WordsOf(text))
+        lengths.push_back(ParseLength(word, em, 9000));
     if (lengths.empty())
         return {};
     const std::optional<int32_t> top = lengths[0];
@@ -139,33 +186,34 @@ void TakeBorders(std::string_view name, std::string_view value, S_Borders& borde
     {
         std::string_view name;
         S_Border S_Borders::*side;
-    } kSides[] = {{"border-left", &S_Borders::left},
-                  {"border-top", &S_Borders::top},
-                  {"border-right", &S_Borders::right},
-                  {"border-bottom", &S_Borders::bottom}};
-    S_Border border{BorderStyle::Single, 10, 0, 0};
-    for (value = Trimmed(value); !value.empty();) {
-        const size_t end = std::min(value.find(' '), value.size());
-        const std::string word = Lower(value.substr(0, end));
-        value = Trimmed(value.substr(end));
-        if (word == "none" || word == "hidden" || word == "0" || word == "0px")
-            border.style = BorderStyle::None;
-        else if (word == "double")
-            border.style = BorderStyle::Double;
-        else if (word == "dotted")
-            border.style = BorderStyle::Dotted;
-        else if (word == "dashed")
-            border.style = BorderStyle::Dashed;
-        else if (const auto colour = ParseColour(word))
-            border.colour = *colour;
-        else if (const auto width = ParseLength(word, 240, 0))
-            border.width = static_cast<int16_t>(std::clamp(*width, 1, 255));
-    }
-    for (const auto& side : kSides) {
-        if (name != "border" && name != side.name)
+    } kSides[] = {{"-top", &S_Borders::top},
+                  {"-right", &S_Borders::right},
+                  {"-bottom", &S_Borders::bottom},
+                  {"-left", &S_Borders::left}};
+    const std::vector<std::string> words = WordsOf(value);
+    if (!name.starts_with("border") || words.empty())
+        return;
+    name.remove_prefix(std::string_view("border").size());
+    const auto only = std::ranges::find_if(kSides, [&](const auto& side) { return name.starts_with(side.name); });
+    if (only != std::end(kSides))
+        name.remove_prefix(only->name.size());
+    const bool isPart = name == "-width" || name == "-style" || name == "-color";
+    if (!isPart && !name.empty())
+        return; // the way tables collapse them, round corners and the like
+    for (size_t index = 0; index < std::size(kSides); ++index) {
+        S_Border& border = borders.*kSides[index].side;
+        if (only != std::end(kSides) && only != &kSides[index])
             continue;
-        border.distance = (borders.*side.side).distance;
-        borders.*side.side = border;
+        if (isPart) { // one word for all sides, or two, three or four, clockwise
+            const size_t word = index < words.size() ? index : index == 3 && words.size() > 1 ? 1 : 0;
+            TakeBorderWord(words[word], border);
+            continue;
+        }
+        border = {BorderStyle::Single, 10, border.distance, 0};
+        for (const std::string& word : words)
+            TakeBorderWord(word, border);
+        if (!border)
+            border = {.distance = border.distance};
     }
 }
 

@@ -109,7 +109,7 @@ private:
 
     void Text(std::string_view text, int32_t fontSize)
     {
-        const int32_t letter = fontSize / 2;
+        const int32_t letter = fontSize * 3 / 5; // rather too wide than a line too many
         int32_t word = 0;
         for (const char byte : text) {
             const bool isBlank = byte == ' ' || byte == '\n' || byte == '\t' || byte == '\r';
@@ -269,7 +269,9 @@ std::vector<int32_t> FindColumnEdges(const xmlNode& table, const std::vector<S_H
                 if (!cell.node || isWide != (cell.columns > 1))
                     continue;
                 S_Extent need = C_ContentMeasure::Measure(*cell.node, 240, 0);
-                need = {need.least + 2 * padding, need.most + 2 * padding};
+                const S_HtmlSides own = ParseSides(SizeOf(*cell.node, "padding"), 240);
+                const int32_t beside = own.left.value_or(padding) + own.right.value_or(padding);
+                need = {need.least + beside, need.most + beside};
                 if (isWide) {
                     const size_t reach = std::min(static_cast<size_t>(cell.columns), count - column);
                     Widen(std::span(columns).subspan(column, reach), need);

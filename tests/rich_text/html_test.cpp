@@ -172,6 +172,27 @@ TEST(Html, TextsLookAsThePageSaysOfTheirKind)
     }
 }
 
+// The ways in which mail programs write them.
+TEST(Html, LinesAroundTextAndTables)
+{
+    const C_TextDocument page =
+        Read("<p style='border-left:1px solid rgb(204, 204, 204)'>a</p>"
+             "<p style='border-width:medium medium 2px;border-style:none none solid;border-color:#010203'>b</p>"
+             "<p style='border-style:solid;border-width:0 0 0 1px'>c</p>"
+             "<table style='border:1px dotted red'><tr><td>d</td><td>e</td></tr><tr><td>f</td><td>g</td></tr></table>");
+    const S_Borders quote = page.GetParagraph(0).format->borders;
+    EXPECT_EQ(quote.left, (S_Border{BorderStyle::Single, 15, quote.left.distance, 0xCCCCCC}));
+    const S_Borders under = page.GetParagraph(1).format->borders;
+    EXPECT_EQ(under.bottom, (S_Border{BorderStyle::Single, 30, under.bottom.distance, 0x030201}));
+    EXPECT_FALSE(under.top || under.left || under.right);
+    const S_Borders beside = page.GetParagraph(2).format->borders;
+    EXPECT_TRUE(beside.left && !beside.top && !beside.right && !beside.bottom);
+    const S_Borders first = page.GetParagraph(5).row->cells[0].borders;
+    EXPECT_TRUE(first.left && first.top && !first.right && !first.bottom);
+    const S_Borders last = page.GetParagraph(8).row->cells[1].borders;
+    EXPECT_TRUE(!last.left && !last.top && last.right && last.bottom);
+}
+
 TEST(Html, ColumnsAreAsWideAsThePageSays)
 {
     const struct
