@@ -33,7 +33,7 @@ struct S_WebResult
     C_MultiString GetText() const;
 };
 
-// The server names settings once and relies on them afterwards, over all connections of the process.
+// The server names settings once and relies on them afterwards. Each thread has its own.
 struct S_HttpState
 {
     S_WebSettings settings;

@@ -1,4 +1,4 @@
-// What tables decide about keys that the form could send to the server.
+// What forms ask tables about their current cell: who gets its keys, and where it is.
 #pragma once
 
 #include "forms/shortcuts.h"
@@ -14,6 +14,7 @@ public:
     // True for keys that an editor in a cell needs itself.
     virtual bool KeepsKey(const S_ShortcutKey& key, HWND editor) const = 0;
     virtual const C_Client__Element* GetCurrentColumn() const = 0; // which is told in place of the table; or null
+    virtual POINT GetCurrentCorner() const = 0;                    // of the cell, or of the table; on the screen
 };
 
 } // namespace client

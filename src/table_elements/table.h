@@ -119,6 +119,7 @@ public:
 
     bool KeepsKey(const S_ShortcutKey& key, HWND editor) const override;
     const C_Client__Element* GetCurrentColumn() const override;
+    POINT GetCurrentCorner() const override;
     C_StringU QueryTableProperty(TableProperty property) const override;
     C_StringU QueryByAttributes(const C_StringPairList& attributes) const override;
     C_StringU FindContextMenuItem(std::span<const C_StringU> path) const override; // or the rows with these texts

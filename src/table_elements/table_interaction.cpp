@@ -272,6 +272,14 @@ const C_Client__Element* C_Feme_Tabelle::GetCurrentColumn() const
     return cell ? GetColumnElement(cell->GetColumn()) : nullptr;
 }
 
+POINT C_Feme_Tabelle::GetCurrentCorner() const
+{
+    const C_Gui_TabField* cell = GetCurrentField();
+    CPoint corner = cell ? GetCellRect(cell->GetColumn(), cell->GetRow()).TopLeft() : CPoint();
+    ClientToScreen(&corner);
+    return corner;
+}
+
 // --- The header -----------------------------------------------------------------------------------------------------
 
 void C_Feme_Tabelle::OnHeaderClick(int32_t column, int32_t, const CPoint&, int32_t part)

@@ -280,6 +280,28 @@ TEST(Cells, ExplainThemselvesUnderTheMouse)
     EXPECT_EQ(hover(3), "All we have");
 }
 
+// Why the server leads the user there, for example.
+TEST_F(Tables, HaveTheTipOfTheServerBesideTheirCurrentCell)
+{
+    auto& table = Find<C_Feme_Tabelle>(kList);
+    const C_Gui_ToolTip& tip = mRun.Controller().FindForm(kForm)->GetToolTip()->GetWindow();
+    SetFocus(table.m_hWnd);
+    POINT distances[2];
+    for (const int32_t row : {0, 1}) {
+        Screen().Key(row ? VK_DOWN : VK_HOME);
+        CRect cell = table.GetCellRect(1, row);
+        table.ClientToScreen(&cell);
+        const C_Buffer update = Update(kForm).Focus(kPieces, "Sold out").Write();
+        C_Buffer reader = update;
+        mRun.Controller().UpdateDialog(reader);
+        ASSERT_TRUE(tip.IsShown());
+        RECT shown;
+        GetWindowRect(tip.m_hWnd, &shown);
+        distances[row] = {shown.left - cell.left, shown.top - cell.top};
+    }
+    EXPECT_EQ(distances[0], distances[1]);
+}
+
 // Tests drive the client from outside: steps that were recorded, and questions about what is shown.
 TEST_F(Tables, RecordedStepsAreDoneAgain)
 {

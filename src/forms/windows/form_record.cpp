@@ -1,6 +1,7 @@
 #include "forms/windows/form_record.h"
 
 #include "forms/panel.h"
+#include "forms/table_keys.h"
 #include "forms/windows/form_base.h"
 #include "forms/windows/form_tooltip.h"
 
@@ -95,6 +96,8 @@ void C_Fe_FormBase::ReadFocusUpdate(uint32_t groups, C_Buffer& reader)
         RECT rect;
         platform::GetWindowRect(window, &rect);
         place = {rect.left, rect.top};
+        if (const auto* table = dynamic_cast<const I_TableKeys*>(element->GetParentElement()))
+            place = table->GetCurrentCorner();
     }
     GetToolTip()->ShowTipAt(tip, {place.x + kBeside, place.y + kBeside});
 }
