@@ -58,7 +58,8 @@ void OfferDump(C_FrozenCopy& copy, const Report& report)
     } else {
         const std::u16string_view folder = path.GetView().substr(0, path.GetView().rfind(u'\\'));
         ShellExecute(0, u"open", C_StringU(folder).GetText());
-        result = result.Concat(u"The detailed exception protocol was generated into: \n\n").Concat(path);
+        result = result.Concat(u"The detailed exception protocol was generated into: \n\n")
+                     .Concat(FromUtf8(MapPath(path.GetView())));
     }
     Ask(result, MB_OK);
 }
