@@ -330,10 +330,9 @@ void C_Gui_TabStampCheckBox::PaintContent(const S_CellPaint& paint, C_Gui_TabFie
         picture->Draw(paint.dc, place.left, place.top);
         return;
     }
-    const int32_t size = GetBoxSize() + 2;
-    const CRect place = PlaceIndicator(paint.content, CSize(size, size));
     S_Indicator indicator;
-    indicator.size = size;
+    indicator.size = GetBoxSize(); // inside of its frame
+    const CRect place = PlaceIndicator(paint.content, CSize(indicator.size + 2, indicator.size + 2));
     indicator.value = std::clamp(state, 0, 2);
     indicator.look = look == CheckLook::Sunken ? IndicatorLook::Plain : IndicatorLook::Framed;
     indicator.isEnabled = enabled;

@@ -331,8 +331,13 @@ void C_Gui_TabStampTree::PaintContent(const S_CellPaint& paint, C_Gui_TabField& 
 
     S_CellPaint text = paint;
     text.content.left = textLeft;
-    if (!text.content.IsRectEmpty())
-        PaintText(text, cell, static_cast<UINT>(GetDrawTextMode()) | DT_VCENTER);
+    if (text.content.IsRectEmpty())
+        return;
+    // The pictures may be higher than the text beside them.
+    const int32_t height = cell.GetContentHeight();
+    cell.SetContentHeight(C_Gui_TabStamp::MeasureContent(cell, text.content.Width(), paint.focused, paint.selected));
+    PaintText(text, cell, static_cast<UINT>(GetDrawTextMode()) | DT_VCENTER);
+    cell.SetContentHeight(height);
 }
 
 void C_Gui_TabStampTree::PaintLines(const S_CellPaint& paint, const Node& node, int32_t left, int32_t middle) const
@@ -402,7 +407,7 @@ void C_Gui_TabStampTree::PaintImages(const S_CellPaint& paint, const Node& node)
         if (place.IsRectEmpty())
             continue;
         S_Indicator indicator;
-        indicator.size = place.Width();
+        indicator.size = id <= Node::kChecked ? GetBoxSize() : place.Width();
         indicator.value = id == Node::kChecked || id == Node::kChosen;
         indicator.isEnabled = !IsCellReadOnly(&node);
         if (id == Node::kUnchecked || id == Node::kChecked)

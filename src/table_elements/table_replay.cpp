@@ -109,7 +109,8 @@ bool C_TableColumnElement::RunShortcutAction(const S_ShortcutEntry& entry)
                              : -1;
         if (entry.text.IsEmpty() && entry.parameters.GetCount() > 1) { // by row and place
             item = entry.GetNumber(1);
-            place = mTable->RowToDisplay(entry.GetNumber(0));
+            if (column != mColumn->GetIndex()) // else the cell was chosen before, wherever its row is now
+                place = mTable->RowToDisplay(entry.GetNumber(0));
         }
         if (stamp && item >= 0 && item < stamp->entries.GetCount() && mTable->IsRow(place))
             mTable->ChooseItem(mColumn->GetIndex(), place, item, stamp->entries[item]);

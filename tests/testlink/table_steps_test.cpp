@@ -154,12 +154,14 @@ TEST(TableSteps, FindTheirRowsWhereverTheyAre)
     const auto visit = [](ClientRun& run) {
         auto& list = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList));
         Screen().Click(Centre(list, 2, 2)).Type(u"12").Key(VK_RETURN);
+        Screen().Click(Centre(list, 3, 2)).Key(VK_DOWN).Key(VK_RETURN);
     };
     std::vector<std::string> heard;
     const Recording recorded = Record(visit, heard);
-    EXPECT_EQ(heard, (std::vector<std::string>{"200: 90 1 2 0 2 1", "202: 91 2", "200: 47 1 2 200 0 1"}));
-    EXPECT_EQ(Replay(recorded, true),
-              (std::vector<std::string>{"200: 90 1 1 0 1 1", "202: 91 1", "200: 47 1 2 200 0 1"}));
+    EXPECT_EQ(heard, (std::vector<std::string>{"200: 90 1 2 0 2 1", "202: 91 2", "200: 47 1 2 200 0 1",
+                                               "200: 90 0 2 0 2 2", "203: 61 2 2", "200: 48 2 2"}));
+    EXPECT_EQ(Replay(recorded, true), (std::vector<std::string>{"200: 90 1 1 0 1 1", "202: 91 1", "200: 47 1 2 200 0 1",
+                                                                "200: 90 0 1 0 1 2", "203: 61 1 2", "200: 48 2 1"}));
 }
 
 } // namespace
