@@ -2,7 +2,6 @@
 #include "rich_text/layout.h"
 
 #include <algorithm>
-#include <ranges>
 #include <tuple>
 
 namespace client {
@@ -343,11 +342,12 @@ std::optional<TextPlace> C_DocumentLayout::FindPlacedObject(int32_t x, int32_t y
         FindPart(x, y);
     else
         y -= GetOuterHeight(false);
-    for (const S_PlacedObject& placed : mFlow.GetPlacedObjects() | std::views::reverse) {
-        const S_TextObject& object = placed.Get();
-        if (!object.place->isBehindText && x >= placed.x && x < placed.x + object.width && y >= placed.y &&
-            y < placed.y + object.height)
-            return mDocument.GetStart(placed.paragraph) + placed.offset;
+    const std::vector<S_PlacedObject>& objects = mFlow.GetPlacedObjects();
+    for (auto placed = objects.rbegin(); placed != objects.rend(); ++placed) { // the one in front
+        const S_TextObject& object = placed->Get();
+        if (!object.place->isBehindText && x >= placed->x && x < placed->x + object.width && y >= placed->y &&
+            y < placed->y + object.height)
+            return mDocument.GetStart(placed->paragraph) + placed->offset;
     }
     return std::nullopt;
 }
