@@ -104,6 +104,7 @@ struct S_ParagraphFormat
     bool keepWithNext = false;
     bool widowControl = true;
     bool pageBreakBefore = false;
+    bool dividesWords = true;
     bool contextualSpacing = false; // no gap between paragraphs of one style
     int32_t left = 0;
     int32_t right = 0;
@@ -184,6 +185,7 @@ struct S_SectionFormat
     int32_t columns = 1;
     int32_t columnGap = 708;
     int32_t firstPageNumber = 1;
+    int32_t pageNumberKind = 0; // as in S_ListLevel
     int32_t firstPaperSource = 0;
     int32_t paperSource = 0;
     bool lineBetweenColumns = false;

@@ -223,7 +223,7 @@ private:
     // The place behind which a hyphen still fits; 0 when there is none. The text from `from` to `place` ends at `x`.
     int32_t DivideWord(S_TextLine& line, int32_t from, int32_t place, int32_t x, int32_t right) const
     {
-        if (!mContext.hyphenator)
+        if (!mContext.hyphenator || !mParagraph.format->dividesWords)
             return 0;
         const auto IsLetterAt = [this](int32_t at) { return IsLetter(mText[static_cast<size_t>(at)]); };
         int32_t begin = place;
@@ -427,7 +427,7 @@ std::u16string S_LayoutContext::GetObjectText(const S_TextObject& object) const
 {
     const auto Number = [](int32_t number) { return number > 0 ? NumberText(number, 0) : std::u16string(u"1"); };
     switch (object.kind) {
-    case S_TextObject::PageNumber: return Number(page);
+    case S_TextObject::PageNumber: return page > 0 && paper ? NumberText(page, paper->pageNumberKind) : Number(page);
     case S_TextObject::PageCount: return Number(pageCount);
     case S_TextObject::SectionPages: return Number(sectionPages);
     case S_TextObject::Footnote:

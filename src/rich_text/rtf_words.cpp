@@ -87,6 +87,11 @@ template <auto Member> void OfSection(R& r, Value value)
         member = Length(value);
 }
 
+template <int32_t Kind> void PageNumbers(R& r, Value)
+{
+    r.Section().pageNumberKind = Kind;
+}
+
 template <auto Member> void OfDocument(R& r, Value value)
 {
     OfSection<Member>(r, value);
@@ -211,10 +216,18 @@ constexpr S_Word kCharacterWords[] = {
     {"uldash", Style<kUnderlined, kDoubleUnderlined>},
     {"ulwave", Style<kUnderlined, kDoubleUnderlined>},
     {"ulth", Style<kUnderlined, kDoubleUnderlined>},
+    {"uldashd", Style<kUnderlined, kDoubleUnderlined>},
+    {"uldashdd", Style<kUnderlined, kDoubleUnderlined>},
+    {"ulldash", Style<kUnderlined, kDoubleUnderlined>},
+    {"ulhwave", Style<kUnderlined, kDoubleUnderlined>},
+    {"ulthd", Style<kUnderlined, kDoubleUnderlined>},
+    {"ulthdash", Style<kUnderlined, kDoubleUnderlined>},
+    {"ululdbwave", Style<kDoubleUnderlined, kUnderlined>},
     {"uldb", Style<kDoubleUnderlined, kUnderlined>},
     {"ulnone", [](R& r, Value) { r.Look().style &= ~(kUnderlined | kDoubleUnderlined); }},
     {"strike", Style<kStruckOut>},
     {"striked", Style<kStruckOut>},
+    {"deleted", Style<kStruckOut>}, // by somebody whose changes nobody has accepted yet
     {"super", Style<kSuperscript, kSubscript>},
     {"sub", Style<kSubscript, kSuperscript>},
     {"nosupersub", [](R& r, Value) { r.Look().style &= ~(kSuperscript | kSubscript); }},
@@ -313,6 +326,8 @@ constexpr S_Word kParagraphWords[] = {
     {"widctlpar", OfParagraph<&S_ParagraphFormat::widowControl>},
     {"nowidctlpar", [](R& r, Value) { r.Paragraph().widowControl = false; }},
     {"pagebb", OfParagraph<&S_ParagraphFormat::pageBreakBefore>},
+    {"hyphpar", OfParagraph<&S_ParagraphFormat::dividesWords>},
+    {"nohyphpar", [](R& r, Value) { r.Paragraph().dividesWords = false; }},
     {"contextualspace", OfParagraph<&S_ParagraphFormat::contextualSpacing>},
     {"outlinelevel", OfParagraph<&S_ParagraphFormat::outlineLevel>},
     {"rtlpar", OfParagraph<&S_ParagraphFormat::rightToLeft>},
@@ -486,6 +501,11 @@ constexpr S_Word kPageWords[] = {
     {"titlepg", OfSection<&S_SectionFormat::hasTitlePage>},
     {"pgnstarts", OfSection<&S_SectionFormat::firstPageNumber>},
     {"pgnrestart", OfSection<&S_SectionFormat::restartsPageNumbers>},
+    {"pgndec", PageNumbers<0>},
+    {"pgnucrm", PageNumbers<1>},
+    {"pgnlcrm", PageNumbers<2>},
+    {"pgnucltr", PageNumbers<3>},
+    {"pgnlcltr", PageNumbers<4>},
     {"cols", OfSection<&S_SectionFormat::columns>},
     {"colsx", OfSection<&S_SectionFormat::columnGap>},
     {"linebetcol", OfSection<&S_SectionFormat::lineBetweenColumns>},

@@ -384,6 +384,7 @@ private:
         mOut.WordIf("keepn", format.keepWithNext);
         mOut.WordIf("nowidctlpar", !format.widowControl);
         mOut.WordIf("pagebb", format.pageBreakBefore);
+        mOut.WordIf("nohyphpar", !format.dividesWords);
         mOut.WordIf("contextualspace", format.contextualSpacing);
         mOut.WordUnless("outlinelevel", format.outlineLevel, 9);
         if (format.list) {
@@ -490,6 +491,8 @@ private:
             mOut.Word("pgnstarts", section.firstPageNumber);
             mOut << "\\pgnrestart";
         }
+        static constexpr std::string_view kNumberKinds[] = {"", "\\pgnucrm", "\\pgnlcrm", "\\pgnucltr", "\\pgnlcltr"};
+        mOut << kNumberKinds[section.pageNumberKind];
         if (section.columns > 1) {
             mOut.Word("cols", section.columns);
             mOut.Word("colsx", section.columnGap);

@@ -130,8 +130,8 @@ constexpr std::string_view kLetter =
     "{\\*\\listtable{\\list{\\listlevel\\levelnfc0\\levelstartat3{\\leveltext\\'02\\'00.;}{\\levelnumbers\\'01;}\\fi-"
     "360\\li720}\\listid7}}"
     "{\\*\\listoverridetable{\\listoverride\\listid7\\listoverridecount0\\ls1}}"
-    "\\paperw12240\\paperh15840\\margl1000{\\header Page \\chpgn}"
-    "\\pard\\s1\\qc\\sb240\\b\\fs32\\cf1 Invoice\\par"
+    "\\paperw12240\\paperh15840\\margl1000\\pgnlcrm{\\header Page \\chpgn}"
+    "\\pard\\s1\\nohyphpar\\qc\\sb240\\b\\fs32\\cf1 Invoice\\par"
     "\\pard\\plain\\f1\\fs22 Dear {\\protect \\{Name\\}},{\\*\\bkmkstart here}{\\*\\bkmkend here}\\par"
     "\\pard\\ls1\\fi-360\\li720 first\\par second\\par"
     "\\trowd\\trgaph70\\trleft-70\\clvmgf\\clbrdrt\\brdrs\\brdrw10\\cellx3000\\clcbpat1\\cellx6000"
@@ -164,6 +164,8 @@ TEST(Rtf, WritesWhatItReadAndTheSameBytesAgain)
     }
     EXPECT_EQ(again.styles.at(1).name, u"heading 1");
     EXPECT_EQ(again.lastSection->pageWidth, 12240);
+    EXPECT_EQ(again.lastSection->pageNumberKind, 2);
+    EXPECT_FALSE(again.GetParagraph(0).format->dividesWords);
     ASSERT_TRUE(again.lastSection->headers[kHeader]);
     EXPECT_EQ(again.lastSection->headers[kHeader]->front()->text, std::u16string(u"Page ") + kObjectCharacter);
     C_ListCounter counter(again);

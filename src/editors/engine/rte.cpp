@@ -674,7 +674,7 @@ BOOL CRte::OnSetCursor(CWnd* window, UINT hitTest, UINT message)
     GetCursorPos(&point);
     ScreenToClient(&point);
     const bool isLink = !FindLink(point).empty() && (mEngine.IsReadOnly() || IsDown(VK_CONTROL));
-    const auto grip = FindGrip(point);
+    const auto grip = MayType() ? FindGrip(point) : nullptr;
     SetCursor(LoadCursor(0, isLink ? IDC_HAND : grip ? grip->GetCursor() : IDC_IBEAM));
     return TRUE;
 }
