@@ -7,7 +7,12 @@
 #include "sample/elements/process_panel.h"
 #include "sample/processes.h"
 
+#include "platform/system/paths.h"
+#include "platform/testing/answers.h"
+
 #include <gtest/gtest.h>
+
+#include <set>
 
 using namespace client;
 using namespace sample;
@@ -124,8 +129,82 @@ TEST(TestLink, SaysWhatAChangedApplicationLacks)
     EXPECT_EQ(result->lists[1][2], u"Cannot find recorded event element in current element tree.");
 }
 
-// --- With a parallel process
-// ------------------------------------------------------------------------------------------
+// --- What the server asks and does ---------------------------------------------------------------------------------
+
+enum { kWhich = 20, kReminder = 21 };
+
+// A menu of the server comes up after the click, and a while later it changes something by itself.
+void AskAndRemind(const S_Event& event, Commands& commands)
+{
+    const bool isChoice = IsAnswerTo(event, kWhich); // a replay answers with the captions
+    if (event.IsClick(kSave))
+        commands.Popup(kWhich, {{1, "&Tea"}, {2, "&Coffee"}});
+    else if (isChoice && (event.GetNumber(1) == 2 || event.GetText().find("JgBDAG8AZgBmAGUAZQA=") != std::string::npos))
+        commands.Change(Update(kForm).Caption(kDone, "Coffee"));
+    else if (event.code == COM_TimerExpired)
+        commands.Change(Update(kForm).Caption(kDone, "Hot coffee"));
+}
+
+TEST(TestLink, AnswersMenusAndLetsTimersExpireAsRecorded)
+{
+    Commands start = Start(Order());
+    C_Buffer timer;
+    timer.WriteInt32(kReminder);
+    timer.WriteInt32(3000);
+    timer.WriteStringKindA("Reminder");
+    timer.WriteBoolByte(false);
+    start.Ask(COM_OOB_StartTimer, 1, timer);
+    const auto visit = [&start](S_RecorderAction word, bool isRecording) {
+        const TestStage stage;
+        const Server server(start, AskAndRemind);
+        Tool tool;
+        tool.Begin(std::move(word));
+        {
+            const ClientRun run(StartText(server, tool));
+            if (isRecording) {
+                Answers().Menu("Coffee");
+                Screen().Click("Save").Wait(4000);
+                EXPECT_TRUE(Screen().Find(u"Hot coffee"));
+            }
+        }
+        return tool.GetResult();
+    };
+    const auto recorded = visit({u"QTD2IEP_ACTION", u"RECORD", {}}, true);
+    ASSERT_TRUE(recorded);
+    ASSERT_EQ(recorded->lists[2].GetCount(), 2);
+    const auto replayed = visit({u"QTD2IEP_REPLAY", u"", WithStart(recorded->lists, u"-start=order")}, false);
+    ASSERT_TRUE(replayed);
+    EXPECT_EQ(replayed->value, u"IEP2QTD_EndReplaySession");
+    ASSERT_EQ(replayed->lists[0].GetCount(), 7);
+    for (int32_t step = 0; step < 2; ++step)
+        EXPECT_EQ(FirstDifference(Unpack(recorded->lists[0][step]), Unpack(replayed->lists[0][3 * step + 1])), "");
+}
+
+// Nobody steers this recording: a tool finds it later.
+TEST(TestLink, ExportsAVisitThatTheStartTextAsksFor)
+{
+    const TestStage stage;
+    const std::string folder = std::filesystem::temp_directory_path() / ("visits-" + std::to_string(getpid()));
+    CreateProductRootKey(kMachineSettings);
+    CreateProductRootKey(kUserSettings);
+    RegWriteStringValue(u"Dir", kMachineSettings, C_StringU(platform::UnmapPath(folder)).GetText());
+    RegWriteStringValue(u"Quarn.TrialDepot\\ExportKey", kSettingsOfAllProducts, u"between us");
+    {
+        Server server(Start(Order()), Answer);
+        const ClientRun run(C_StringA(server.GetStartText() + " -TrialDepotExport").ToStringU());
+        Screen().Click("Save");
+        EXPECT_TRUE(Screen().Find(u"Saved"));
+    }
+    std::multiset<std::string> files;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder + "/_Logs")) {
+        if (entry.is_regular_file())
+            files.insert(entry.path().filename());
+    }
+    EXPECT_EQ(files, (std::multiset<std::string>{".param", "00000000.qtdds", "00000000.qtdes", "00000000.qtdvs"}));
+    std::filesystem::remove_all(folder);
+}
+
+// --- With a parallel process ---------------------------------------------------------------------------------------
 
 enum { kStart = 10, kRoom = 210, kStock = 300, kCount = 305, kLeft = 306 };
 

@@ -42,10 +42,11 @@ private:
     std::future<std::optional<S_RecorderAction>> mResult;
 };
 
+inline constexpr int32_t kSettingsOfAllProducts = 10;
+
 // Each stage begins with settings of its own.
 inline void SetPasswordKey()
 {
-    constexpr int32_t kSettingsOfAllProducts = 10;
     CreateProductRootKey(kUserSettings);
     RegWriteStringValue(u"Quarn.TrialDepot\\ValueKey", kSettingsOfAllProducts, u"between us");
 }
