@@ -205,6 +205,9 @@ uint32_t C_Client__PanelBase::ApplyServerUpdate(C_Buffer& reader)
     if (groups & kPanelGroup)
         ReadChildAttributes(reader);
     ReadPanelExtras(groups, reader);
+    if (groups & kServerRectGroup && GetParentElement() &&
+        GetParentElement()->GetContainerKind() == ContainerKind::Table)
+        GetParentElement()->RemeasureRows();
     return groups;
 }
 

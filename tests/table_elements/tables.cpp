@@ -360,7 +360,7 @@ TEST_F(Tables, AnswerForTheOrderOnTheScreen)
     EXPECT_EQ(text, u"  ASC ");
 }
 
-// Buttons in the cells of a column, and a field over the caption of another.
+// A panel and a button in the cells of a column, and a field over the caption of another.
 TEST(Elements, StandInCellsAndOverCaptions)
 {
     constexpr int32_t kPay = 300, kFind = 310;
@@ -372,7 +372,7 @@ TEST(Elements, StandInCellsAndOverCaptions)
                                 .Add(sample::Table(kList, 2).At(10, 10, 260, 150))
                                 .Add(sample::TextColumn(kArticle, "Bill", 120, {"Tea", "Coffee"}).In(kList))
                                 .Add(sample::TextColumn(kPieces, "Action", 80, {"", ""}).In(kList))
-                                .Add(sample::PushButton(kPay, "Pay tea").In(kList).At(0, 0, 80, 24))
+                                .Add(sample::Panel(kPay).In(kList).At(0, 0, 80, 24))
                                 .Add(sample::PushButton(kPay + 1, "Pay coffee").In(kList).At(0, 0, 80, 24))
                                 .Add(sample::MaskEdit(kFind, "Find").In(kArticle).At(0, 0, 120, 20))));
     ClientRun run(server);
@@ -396,6 +396,12 @@ TEST(Elements, StandInCellsAndOverCaptions)
     EXPECT_EQ(table.GetCellRect(2, 0).Height(), 24);
     EXPECT_TRUE(place(kFind) == CRect(0, 0, table.GetColumnWidth(1), 20));
     EXPECT_GT(table.GetDataRect().top, 20);
+    const C_Buffer larger = Update(kForm).Place(kPay, 0, 0, 80, 40).Write();
+    C_Buffer reader = larger;
+    run.Controller().UpdateDialog(reader);
+    run.Controller().WaitWithMessagePump(true, false);
+    Screen().Run();
+    EXPECT_EQ(table.GetCellRect(2, 0).Height(), 40) << "rows have room for their panels";
     Screen().Click("Pay coffee");
     int32_t column, row;
     ASSERT_TRUE(table.GetCurrentCell(column, row));
