@@ -2,6 +2,10 @@
 
 #include "tests/control/client_run.h"
 
+#include "sample/elements/splitter.h"
+#include "sample/elements/tab_control.h"
+#include "sample/elements/tab_page.h"
+
 #include "base/voice.h"
 #include "platform/system/code_pages.h"
 #include "platform/testing/answers.h"
@@ -42,6 +46,39 @@ TEST_F(Breakdown, AShortOnePassesWithoutAQuestion)
     EXPECT_FALSE(mRun.Frame().IsOffline());
     EXPECT_EQ(GetFocus(), Screen().Find(u"Save"));
     EXPECT_FALSE(GetDlgItem(mRun.Controller().FindForm(100)->GetFormWindow()->m_hWnd, 59903));
+}
+
+TEST_F(Breakdown, BarsAndPagesStayWhereTheyWere)
+{
+    mServer->Send(Commands().Show(Form(300, "Mail")
+                                      .Size(400, 300)
+                                      .Add(sample::Splitter(310, 311, 312)
+                                               .At(0, 0, 400, 300)
+                                               .Grows()
+                                               .With(sample::Splitter::kSideBySide))
+                                      .Add(sample::TabControl(320).In(312).At(0, 0, 190, 200))
+                                      .Add(sample::TabPage(330, "Address").In(320))
+                                      .Add(sample::PushButton(331, "Look up").In(330).At(5, 5, 80, 24))
+                                      .Add(sample::TabPage(340, "Orders").In(320))
+                                      .Add(sample::PushButton(341, "Order").In(340).At(5, 5, 80, 24))));
+    mRun.Controller().SendHeartbeat(true);
+    Screen().Run();
+    const auto rightOf = [&](int32_t id) {
+        RECT rect;
+        GetWindowRect(mRun.Controller().FindElement(id)->GetHwnd(), &rect);
+        return rect.right;
+    };
+    const int32_t bar = rightOf(311) + 2;
+    Screen().Drag(POINT{bar, 250}, POINT{bar - 60, 250});
+    mRun.Controller().FindElement(320)->SetFocus(false);
+    Screen().Key(VK_RIGHT);
+    const int32_t moved = rightOf(311);
+    EXPECT_LT(moved, bar - 50);
+    mServer->Next(Mishap::HangUp);
+    Screen().Click("Order").Wait(6000);
+    EXPECT_EQ(mRun.Controller().GetFeState(), C_DeskFrontController::kConnected);
+    EXPECT_EQ(rightOf(311), moved);
+    EXPECT_TRUE(IsWindowVisible(mRun.Controller().FindElement(341)->GetHwnd()));
 }
 
 TEST_F(Breakdown, ALongOneLetsTheUserChoose)
