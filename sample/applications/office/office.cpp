@@ -248,6 +248,8 @@ void Office::Answer(const S_Event& event, Commands& commands)
     }
     if (event.IsMenuItem(kAnswer))
         mLetterWindow.Open(kLettersThere[mLetters.GetChosen() - kFirstLetter].from, commands);
+    else if (event.IsMenuItem(kNewLetter))
+        mLetterWindow.Open({}, commands);
     else if (event.element == kPages && event.code == client::COM_RequestCloseDialog)
         update.Remove(kArchive);
     else if (event.IsCloseRequest())
