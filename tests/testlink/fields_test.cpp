@@ -10,6 +10,7 @@
 #include "sample/elements/list_box.h"
 #include "sample/elements/month_calendar.h"
 #include "sample/elements/spin_control.h"
+#include "sample/elements/sub_form_combo.h"
 
 #include <gtest/gtest.h>
 
@@ -32,7 +33,12 @@ enum Id : int32_t {
     kColour,
     kMonth,
     kList,
-    kSpin
+    kSpin,
+    kSeveral,
+    kCombo,
+    kClosedView,
+    kSubForm,
+    kInner
 };
 enum FormatId : int32_t { kNumberFormat = 1, kDateFormat, kEuro };
 
@@ -50,7 +56,14 @@ Form Sheet()
         .Add(TextCombo(kColour, {"Red", "Green", "Blue"}, "Red").At(10, 190, 120, 21))
         .Add(SpinControl(kSpin, 0, 100, 5).At(10, 220, 120, 21))
         .Add(MonthCalendar(kMonth, day).At(150, 10, 200, 160))
-        .Add(ListBox(kList, {"First", "Second", "Third"}).At(150, 180, 120, 70));
+        .Add(ListBox(kList, {"First", "Second", "Third"}).At(150, 180, 120, 70))
+        .Add(ListBox(kSeveral, {"North", "East", "South"}).At(280, 180, 120, 70).With(ListBox::kSeveral))
+        .Add(SubFormCombo(kCombo, 200, 100)
+                 .At(10, 250, 120, 22)
+                 .Reports(SubFormCombo::kOpening | SubFormCombo::kClosing))
+        .Add(sample::Panel(kClosedView).In(kCombo).At(0, 0, 100, 20))
+        .Add(sample::Panel(kSubForm).In(kCombo).At(0, 0, 200, 100))
+        .Add(MaskEdit(kInner).In(kSubForm).At(10, 10, 100, 20));
 }
 
 struct S_Application
@@ -115,7 +128,9 @@ void FillIn(ClientRun& run)
     Screen().Key('A', {VK_CONTROL}).Type(u"42").Key(VK_TAB);
     Screen().Click(place(kMonth, 196, 5)); // turns to the next month
     Screen().Click(place(kMonth, 100, 80));
-    Screen().Click(place(kList, 10, 20));
+    Screen().Click(place(kList, 10, 20)).Wait(600).DoubleClick(place(kList, 10, 35));
+    Screen().Click(place(kSeveral, 10, 5)).Click(place(kSeveral, 10, 35)).Click(place(kSeveral, 10, 5));
+    Screen().Click(place(kCombo, 112, 10)).Wait(300).Type(u"inside").Wait(600).Click(place(kText, 50, 5));
 }
 
 TEST(TestLink, FillsInFieldsAgain)
@@ -126,7 +141,10 @@ TEST(TestLink, FillsInFieldsAgain)
                 .Formats({{kNumberFormat, "2#(10).##"}, {kDateFormat, "1dd.MM.yyyy"}, {kEuro, "5<F/>"}})
                 .Show(Sheet())};
     };
-    DoTwice(make, {COM_UpdateElement, COM_SelectTrigger, COM_LB_SelectionChanged}, FillIn);
+    DoTwice(make,
+            {COM_UpdateElement, COM_SelectTrigger, COM_LB_SelectionChanged, COM_LB_DblClick, COM_OpenTrigger,
+             COM_CloseTrigger},
+            FillIn);
 }
 
 TEST(TestLink, ChoosesAppointmentsAndNodesAgain)
@@ -147,7 +165,9 @@ TEST(TestLink, ChoosesAppointmentsAndNodesAgain)
     DoTwice(make, {kNodesSelected, kAppointmentSelected, kRange, kDoubleClicked, kDateTimeChanged, kMoved},
             [](ClientRun&) {
                 Screen().Click(POINT{700, 125}).Wait(1000);
-                Screen().Drag(POINT{700, 125}, POINT{730, 145}).Wait(1000);
+                Screen().Drag(POINT{700, 125}, POINT{690, 145}).Wait(1000);
+                Screen().Drag(POINT{764, 147}, POINT{785, 147}).Wait(1000); // its right edge
+                Screen().DoubleClick(POINT{690, 145}).Wait(1000);
                 Screen().Click(POINT{80, 225}).Wait(1000); // an appointment of Tuesday
                 Screen().DoubleClick(POINT{80, 225}).Wait(1000);
                 Screen().Key(VK_NEXT).Key(VK_RIGHT).Wait(1000);

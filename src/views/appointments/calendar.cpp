@@ -352,6 +352,13 @@ void C_Feme_Termine::ScrollTo(int32_t, int32_t y)
     mPage->Invalidate(FALSE);
 }
 
+C_StringA C_Feme_Termine::GetScrollStateString() const
+{
+    C_StringA text;
+    text.Format("%d;%d", 0, mPage ? mPage->GetScrollPos() : 0);
+    return text;
+}
+
 bool C_Feme_Termine::RunShortcutAction(const S_ShortcutEntry& entry)
 {
     const auto read = [&entry](int32_t index) {

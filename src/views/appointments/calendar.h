@@ -31,6 +31,7 @@ public:
     bool IsOwnWindow(HWND window) const override;
     C_StringU GetTooltipText() const override;
     void ScrollTo(int32_t x, int32_t y) override;
+    C_StringA GetScrollStateString() const override;
     void WriteXmlContent(C_XmlString& xml) const override;
 
     // --- For the pages ---

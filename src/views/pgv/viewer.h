@@ -46,6 +46,7 @@ public:
     C_StringU GetTooltipText() const override;
     void WriteXmlContent(C_XmlString& xml) const override;
     void ScrollTo(int32_t x, int32_t y) override { SetScrollPosition(x, y); }
+    C_StringA GetScrollStateString() const override;
     void SetScrollPosition(int32_t x, int32_t y) override;
     void QueryScrollPosition(C_Buffer& request, C_Buffer& answer) override;
     void SelectIds(int32_t id) override { AddHorzSlave(*GetController(), id); }
