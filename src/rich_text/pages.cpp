@@ -47,19 +47,75 @@ void AddCellNotes(const C_FlowLayout& flow, std::vector<const S_TextObject*>& no
     }
 }
 
+bool KeepsWithPrevious(const S_ParagraphLayout& text, size_t line)
+{
+    const S_ParagraphFormat& format = *text.paragraph->format;
+    return line > 0 && (format.keepLines || (format.widowControl && (line == 1 || line + 1 == text.lines.size())));
+}
+
+// A line of a cell, or all of one whose text is upright.
+struct S_CellLine
+{
+    int32_t top = 0;
+    int32_t bottom = 0;
+    bool keepsWithPrevious = false;
+    std::vector<const S_TextObject*> notes;
+};
+
+void FindCellLines(const S_RowLayout& row, int32_t y, std::vector<S_CellLine>& lines)
+{
+    for (const S_CellLayout& cell : row.cells) {
+        if (cell.isHidden)
+            continue;
+        if (cell.origin.direction != S_TextObject::Across) {
+            AddCellNotes(*cell.content, lines.emplace_back(S_CellLine{y, y + row.height}).notes);
+            continue;
+        }
+        for (const S_FlowBlock& block : cell.content->GetBlocks()) {
+            const int32_t top = y + cell.origin.y + block.top;
+            for (const S_RowLayout& inner : block.rows)
+                FindCellLines(inner, top + inner.top, lines);
+            for (size_t index = 0; block.text && index < block.text->lines.size(); ++index) {
+                const S_TextLine& line = block.text->lines[index];
+                const int32_t lineTop = top + block.textTop + line.top;
+                lines.push_back({lineTop, lineTop + line.height, KeepsWithPrevious(*block.text, index)});
+                AddNotes(*block.text, line, lines.back().notes);
+            }
+        }
+    }
+}
+
+// A row is cut where that crosses no line in any of its cells.
+void AddRow(const S_FlowBlock& block, const S_RowLayout& row, bool keepsWithPrevious, std::vector<S_Piece>& pieces)
+{
+    const int32_t top = block.top + row.top;
+    const int32_t bottom = top + row.height;
+    std::vector<S_CellLine> lines;
+    FindCellLines(row, top, lines);
+    std::ranges::stable_sort(lines, {}, &S_CellLine::top);
+    S_Piece piece{top, bottom, block.first + row.end, keepsWithPrevious};
+    int32_t reached = lines.empty() ? bottom : lines.front().bottom;
+    for (const S_CellLine& line : lines) {
+        if (line.top >= reached && line.top < bottom) {
+            piece.bottom = line.top;
+            pieces.push_back(std::move(piece));
+            piece = {line.top, bottom, block.first + row.end, row.format->keepTogether || row.format->isHeader};
+        }
+        piece.keepsWithPrevious |= line.keepsWithPrevious && piece.top > top;
+        piece.notes.insert(piece.notes.end(), line.notes.begin(), line.notes.end());
+        reached = std::max(reached, line.bottom);
+    }
+    pieces.push_back(std::move(piece));
+}
+
 std::vector<S_Piece> FindPieces(const C_FlowLayout& flow)
 {
     std::vector<S_Piece> pieces;
     bool keepsWithNext = false;
     for (const S_FlowBlock& block : flow.GetBlocks()) {
         if (!block.text) {
-            for (const S_RowLayout& row : block.rows) {
-                S_Piece piece{block.top + row.top, block.top + row.top + row.height, block.first + row.end};
-                piece.keepsWithPrevious = &row == &block.rows.front() && keepsWithNext;
-                for (const S_CellLayout& cell : row.cells)
-                    AddCellNotes(*cell.content, piece.notes);
-                pieces.push_back(std::move(piece));
-            }
+            for (const S_RowLayout& row : block.rows)
+                AddRow(block, row, &row == &block.rows.front() && keepsWithNext, pieces);
             keepsWithNext = false;
             continue;
         }
@@ -74,8 +130,7 @@ std::vector<S_Piece> FindPieces(const C_FlowLayout& flow)
                 piece.keepsWithPrevious = keepsWithNext;
                 piece.beginsPage = format.pageBreakBefore;
             } else {
-                piece.keepsWithPrevious =
-                    format.keepLines || (format.widowControl && (index == 1 || index + 1 == text.lines.size()));
+                piece.keepsWithPrevious = KeepsWithPrevious(text, index);
                 const char16_t last = characters[static_cast<size_t>(line.begin) - 1];
                 piece.beginsPage = last == kPageBreak;
                 piece.beginsColumn = last == kColumnBreak;

@@ -74,5 +74,21 @@ TEST(Layout, TextMakesRoomForAPictureAndTakesItBack)
     EXPECT_FALSE(layout.FindPlacedObject(6000, 500));
 }
 
+TEST(Layout, RowsHigherThanAPageGoOnOnTheNextOne)
+{
+    C_RichTextEngine engine;
+    engine.InsertTable(1, 2, 9000);
+    for (int line = 0; line < 150; ++line)
+        engine.TypeParagraph();
+    engine.GetLayout().SetView(C_DocumentLayout::View::Pages, 0);
+    const std::vector<S_Page>& pages = engine.GetLayout().GetPages();
+    ASSERT_GE(pages.size(), 3u);
+    for (size_t page = 0; page < pages.size(); ++page) {
+        const S_PagePart& part = pages[page].parts.front();
+        EXPECT_LE(part.to - part.from, 16838) << "nothing is cut off";
+        EXPECT_EQ(part.from, page ? pages[page - 1].parts.front().to : part.from);
+    }
+}
+
 } // namespace
 } // namespace client
