@@ -64,7 +64,7 @@ public:
                     {"GDK_SCALE", "1"}, // sizes are those of the form
                     {"GDK_DPI_SCALE", "1"},
                     {"NO_AT_BRIDGE", "1"}},
-                   {[this](std::string bytes) { Receive(bytes); }, [this] { End(); }})
+                   {[this](const std::string& bytes) { Receive(bytes); }, [this] { End(); }})
     {
     }
 
