@@ -232,8 +232,8 @@ void C_Gui_Table::OnLButtonDblClk(UINT flags, CPoint point)
         return;
     }
     const int32_t line = mHeader.LineFromY(point.y);
-    if (mHeader.GetResizeCandidate() >= 0 || mHeader.ResizeGripFromPoint(point.x) >= 0)
-        mHeader.AutoSizeColumn(mHeader.ResizeGripFromPoint(point.x), false);
+    if (const int32_t border = mHeader.FindResizeCandidate(point); border >= 0)
+        mHeader.AutoSizeColumn(border, false);
     else if (column >= 0 && line >= 0 && mHeader.GetEntry(column)->lines[static_cast<size_t>(line)].isEditable)
         mHeader.BeginCaptionEdit(column, line, true);
     else

@@ -155,6 +155,7 @@ public:
     int32_t ColumnFromLayoutX(int32_t x) const;
     int32_t LineFromY(int32_t y) const;
     int32_t ResizeGripFromPoint(int32_t x) const;
+    int32_t FindResizeCandidate(CPoint point) const; // which column a drag from there makes wider; -1: none
 
     // --- Painting, mouse, editing of captions ---
 
@@ -206,7 +207,6 @@ private:
     CRect GetLineRect(const C_Gui_TabHeaderInfo& entry, int32_t line) const; // in the table
 
     bool CanResizeColumns() const;
-    int32_t FindResizeCandidate(CPoint point) const;
     void ResizeTo(int32_t x);
     bool StartsMove(CPoint point) const;
     void TrackMove(CPoint point);

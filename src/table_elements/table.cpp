@@ -133,13 +133,13 @@ void C_Feme_Tabelle::ApplyServerSelection(bool scrolls)
     int32_t column, row;
     const bool hadCell = GetCurrentCell(column, row);
     const bool wasDirty = mbSelectionDirty;
-    const std::vector<int32_t> former = GetSelectedRows();
+    const std::vector<int32_t> former = GetTreeStamp() ? GetSelectedRows() : std::vector<int32_t>();
     ClearSelection();
     for (int32_t i = 0; i < mSelection.GetCount(); ++i)
         SelectRow(RowToDisplay(mSelection[i]));
     const std::vector<int32_t> selected = GetSelectedRows();
     // Whoever opens a node far from the selected one stays there.
-    const bool isSameNode = GetTreeStamp() && !former.empty() && !selected.empty() && former[0] == selected[0];
+    const bool isSameNode = !former.empty() && !selected.empty() && former[0] == selected[0];
     if (scrolls && selected.size() == 1 && !isSameNode)
         EnsureCellVisible(hadCell ? column : -1, selected.front());
     if (hadCell && !selected.empty()) {

@@ -190,6 +190,32 @@ TEST(Columns, ShowDatesAndAmountsInTheFormatsOfTheServer)
     EXPECT_EQ(text(1, 1), "04.03.26");
 }
 
+TEST(Columns, KeepTheirWidthOrShareTheRoom)
+{
+    const TestStage stage;
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(kForm, "Stock")
+                                .Size(300, 200)
+                                .Add(sample::Table(kList, 1).At(0, 0, 300, 200))
+                                .Add(sample::TextColumn(kArticle, "Article", 60, {"Tea"}).In(kList).KeepsWidth())
+                                .Add(sample::NumberColumn(kPieces, "Pieces", 20, {3}).In(kList))
+                                .Add(sample::NumberColumn(kChosen, "Ordered", 40, {1}).In(kList))));
+    ClientRun run(server);
+    const auto& table = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList));
+    const auto drag = [&](int32_t column) { // its right border, by 20 pixels
+        const CRect cell = table.GetCellRect(column, 0);
+        POINT border{cell.right, cell.top - 5};
+        ClientToScreen(table.m_hWnd, &border);
+        Screen().Drag(border, POINT{border.x + 20, border.y});
+        return table.GetColumnWidth(column);
+    };
+    const int32_t shared = table.GetColumnWidth(2);
+    EXPECT_NEAR(table.GetColumnWidth(3), 2 * shared, 2) << "by their widths";
+    EXPECT_EQ(drag(1), 60);
+    EXPECT_EQ(drag(2), shared + 20);
+}
+
 // What is chosen goes to the server at once; what can also be typed follows when the edit ends.
 TEST(Columns, OfferListsToChooseFrom)
 {
