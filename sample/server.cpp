@@ -89,6 +89,7 @@ std::vector<Server::S_Package> Server::GetPackages()
 bool Server::Take(S_Incoming& incoming, S_Package& package)
 {
     constexpr size_t kKept = 64;
+    constexpr size_t kLarge = 1 << 18; // a file's blocks would fill the memory
     ++mPackages;
     std::span<uint8_t> bytes = incoming.bytes;
     mCipher.Apply(bytes);
@@ -102,6 +103,8 @@ bool Server::Take(S_Incoming& incoming, S_Package& package)
     }
     package.body = C_Buffer::FromBytes(bytes.data(), static_cast<int32_t>(bytes.size()));
     const std::scoped_lock guard(mLock);
+    if (!mRecent.empty() && mRecent.back().body.GetBytes().size() > kLarge)
+        mRecent.pop_back();
     mRecent.push_back(package);
     if (mRecent.size() > kKept)
         mRecent.pop_front();
@@ -119,9 +122,10 @@ bool Server::SendPackage(const Commands& commands, size_t limit)
     S_Outgoing package;
     package.flag = isPlain ? uint8_t{0} : mManner.packing;
     package.unpackedSize = static_cast<int32_t>(content.size());
-    if (package.flag == S_PackageFlag::kPlain)
+    if (package.flag == S_PackageFlag::kPlain) {
+        package.bytes.reserve(content.size() + sizeof mCounter);
         package.bytes.assign(content.begin(), content.end());
-    else
+    } else
         package.bytes = package.flag == S_PackageFlag::kZip ? PackZip(content) : PackLz(content);
     // Over HTTP this kind goes out as it is.
     if (mCipher.IsKeyed() && !(mManner.road == Road::Http && package.flag == S_PackageFlag::kLz)) {
@@ -133,8 +137,8 @@ bool Server::SendPackage(const Commands& commands, size_t limit)
         package.bytes.insert(package.bytes.begin(), counter, counter + 4);
         ++mCounter;
     }
-    mLast = package;
-    return mWire->Write(package, limit);
+    mLast = std::move(package);
+    return mWire->Write(mLast, limit);
 }
 
 // --- The handshake --------------------------------------------------------------------------------------------------

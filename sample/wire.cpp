@@ -26,7 +26,10 @@ void AppendInt32(std::vector<uint8_t>& bytes, int32_t value)
 std::vector<uint8_t> FrameOf(const S_Outgoing& package)
 {
     const S_PackageFlag flag(package.flag);
-    std::vector<uint8_t> frame{package.flag};
+    constexpr size_t kLengths = 9;
+    std::vector<uint8_t> frame;
+    frame.reserve(package.bytes.size() + kLengths);
+    frame.push_back(package.flag);
     AppendInt32(frame, static_cast<int32_t>(package.bytes.size() + (flag.kind >= S_PackageFlag::kZip ? 4 : 0)));
     frame.insert(frame.end(), package.bytes.begin(), package.bytes.end());
     if (flag.kind != S_PackageFlag::kPlain)

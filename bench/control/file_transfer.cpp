@@ -141,6 +141,7 @@ void file_transfer(benchmark::State& state)
         buffer->WriteInt32(1);
         MSG message;
         while (!transfer.IsDone()) {
+            WaitMessage();
             while (PeekMessage(&message, 0, 0, 0, PM_REMOVE))
                 DispatchMessage(&message);
         }
