@@ -88,7 +88,7 @@ TEST_F(WebPages, TellTheServerOfClicksAndObeyItsScripts)
     });
     ClientRun client(server, 620, 480);
     ASSERT_TRUE(Until([&] { return branches.IsMapShown(); }));
-    constexpr POINT kTown{170, 182};
+    constexpr POINT kTown{176, 188};
     constexpr COLORREF kPlain = RGB(0x3B, 0x7D, 0xBB);
     constexpr COLORREF kChosen = RGB(0xD9, 0x64, 0x2C);
     ASSERT_TRUE(Until([&] { return Screen().Pixel(kTown) == kPlain; })); // the map came into the form

@@ -49,12 +49,13 @@ std::string MakeMap()
     }
     return R"(<!DOCTYPE html><html><head><title>Branches</title><style>
 body { margin: 0; font: 12px Liberation Sans, sans-serif; background: #eef3e6; overflow: hidden }
+svg { display: block; width: 100vw; height: 100vh }
 .town { cursor: pointer } .town circle { fill: #3b7dbb; stroke: white; stroke-width: 2 }
 .town:hover circle { fill: #5b9ddb } .town.chosen circle { fill: #d9642c }
 text { text-anchor: middle } rect { fill: #d9642c }
-</style></head><body><svg width=380 height=420>
+</style></head><body><svg viewBox="0 0 380 420" preserveAspectRatio=xMinYMin overflow=visible>
 <path d="M0 20 Q60 40 50 90 T0 180 Z" fill="#a9cfe8" />
-<path d="M60 90 Q190 120 190 200 T380 330" fill=none stroke="#a9cfe8" stroke-width=10 />
+<path d="M60 90 Q190 120 190 200 T380 330 l760 200" fill=none stroke="#a9cfe8" stroke-width=10 />
 <path d="M78 66 L160 172 L300 206 M160 172 L92 268 M160 172 L230 92" fill=none stroke="#c9b98c" stroke-width=4 />)" +
            towns + R"(<g id=chart></g></svg><script>
 const sales = [)" +
@@ -86,10 +87,10 @@ Commands Branches::Start() const
         .Fonts({"Arial 8", "Arial 12 bold"})
         .Show(Form(kForm, "Branches")
                   .Size(600, 440)
-                  .Add(WebPage(kMap, MakeMap()).At(10, 10, 380, 420).Framed())
-                  .Add(Label(kName, "Click on a town").Font(2).At(402, 10, 190, 24))
-                  .Add(Label(kDetails, "").At(402, 38, 190, 40))
-                  .Add(ListBox(kTowns, Names()).At(402, 90, 186, 120).Framed()));
+                  .Add(WebPage(kMap, MakeMap()).At(10, 10, 380, 420).Framed().Grows())
+                  .Add(Label(kName, "Click on a town").Font(2).At(402, 10, 190, 24).MovesRight())
+                  .Add(Label(kDetails, "").At(402, 38, 190, 40).MovesRight())
+                  .Add(ListBox(kTowns, Names()).At(402, 90, 186, 120).Framed().MovesRight()));
 }
 
 void Branches::Choose(size_t town, Commands& commands)
