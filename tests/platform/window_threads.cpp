@@ -1,6 +1,8 @@
 // Windows of several threads in one tree.
 #include "window_log.h"
 
+#include "platform/window/tree.h"
+
 #include <atomic>
 #include <thread>
 
@@ -91,6 +93,24 @@ TEST(WindowThreads, SendAndPaintAtTheSameTime)
     PostThreadMessage(thread, WM_NULL, 0, 0);
     EXPECT_FALSE(IsWindow(child));
     other.join();
+}
+
+// As the display does while somebody drags an edge.
+TEST(WindowThreads, APictureIsReadWhileTheWindowGetsAnotherSize)
+{
+    const TestStage stage;
+    constexpr RECT kLarge{0, 0, 100, 100};
+    const HWND window = MakeAsking(0, kLarge);
+    std::atomic<bool> finished = false;
+    std::thread reader([&] {
+        std::vector<uint32_t> pixels(size_t{100} * 100);
+        while (!finished)
+            EXPECT_TRUE(ReadWindowPicture(window, kLarge, pixels.data(), 400, true));
+    });
+    for (int i = 0; i < kRounds; ++i)
+        MoveWindow(window, 0, 0, i % 2 ? 100 : 30, i % 2 ? 100 : 30, FALSE);
+    finished = true;
+    reader.join();
 }
 
 } // namespace

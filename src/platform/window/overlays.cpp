@@ -50,13 +50,14 @@ bool ReadWindowPicture(HWND handle, const RECT& area, uint32_t* pixels, ptrdiff_
             bands = top->bands;
         }
     }
-    const RECT inside = Intersection(area, top->surface->Rect());
     const auto at = [&](int x, int y) -> uint32_t& {
         auto* row = reinterpret_cast<std::byte*>(pixels) + (y - area.top) * stride;
         return reinterpret_cast<uint32_t*>(row)[x - area.left];
     };
+    RECT inside;
     {
         const std::lock_guard guard(top->surface->Lock());
+        inside = Intersection(area, top->surface->Rect()); // the window may be getting another size
         for (int y = inside.top; y < inside.bottom; ++y)
             std::memcpy(&at(inside.left, y), top->surface->Pixels(y) + inside.left,
                         static_cast<size_t>(inside.right - inside.left) * 4);
