@@ -206,6 +206,8 @@ void C_RtfReader::FinishShape()
 
 void C_RtfReader::BeginListLevel()
 {
+    if (IsTaken())
+        return;
     ++listLevel;
     if (listLevel < static_cast<int32_t>(list.levels.size()))
         list.levels[static_cast<size_t>(listLevel)] = {};

@@ -40,6 +40,7 @@ TEST(Rtf, KeepsAllTextOfOtherPrograms)
         {"{\\rtf1 cut {\\b in the mid", u"cut in the mid\n"},
         {"{\\rtf1 a\\bin4 }{\\b}", u"a\n"},
         {"{\\rtf1 a{\\footnote b\\field c\\footnote d}e}", u"a\uFFFCe\n"},
+        {"{\\rtf1 a{\\footnote b\\listlevel}c}", u"a\uFFFCc\n"},
     };
     for (const auto& c : cases)
         EXPECT_EQ(TextOf(Read(c.rtf)), c.text) << c.rtf;
