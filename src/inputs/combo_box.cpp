@@ -129,6 +129,7 @@ void C_Feme_BaseCombobox::ApplyStyles(uint32_t oldAttributes)
     GetEditWindow().EnableWindow(isEnabled);
     GetEditWindow().SendMessage(EM_SETREADONLY, isReadOnly || IsListOnly());
     mButton.EnableWindow(isEnabled && !isReadOnly);
+    LayOut();
     QueueRedraw();
 }
 

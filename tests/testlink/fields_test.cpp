@@ -55,7 +55,7 @@ Form Sheet()
         .Add(NumberCombo::OfDates(kDays, {day, C_Date::FromYmd(2024, 3, 1)}, day, kDateFormat).At(10, 160, 120, 21))
         .Add(TextCombo(kColour, {"Red", "Green", "Blue"}, "Red").At(10, 190, 120, 21))
         .Add(SpinControl(kSpin, 0, 100, 5).At(10, 220, 120, 21))
-        .Add(MonthCalendar(kMonth, day).At(150, 10, 200, 160))
+        .Add(MonthCalendar(kMonth, day).At(150, 10, 120, 110))
         .Add(ListBox(kList, {"First", "Second", "Third"}).At(150, 180, 120, 70))
         .Add(ListBox(kSeveral, {"North", "East", "South"}).At(280, 180, 120, 70).With(ListBox::kSeveral))
         .Add(SubFormCombo(kCombo, 200, 100)
@@ -126,8 +126,11 @@ void FillIn(ClientRun& run)
     Screen().Key(VK_DOWN).Key(VK_DOWN).Key(VK_RETURN).Key(VK_TAB);
     Screen().Key(VK_DOWN).Key(VK_DOWN).Key(VK_RETURN).Key(VK_TAB);
     Screen().Key('A', {VK_CONTROL}).Type(u"42").Key(VK_TAB);
-    Screen().Click(place(kMonth, 196, 5)); // turns to the next month
-    Screen().Click(place(kMonth, 100, 80));
+    Screen().Click(place(kSizes, 20, 10)).Key('A', {VK_CONTROL}).Type(u"7,5").Key(VK_TAB);
+    Screen().Type(u"31122025").Key(VK_TAB);
+    Screen().Key('A', {VK_CONTROL}).Type(u"Violet").Key(VK_TAB);
+    Screen().Click(place(kMonth, 115, 8)); // turns to the next month
+    Screen().Click(place(kMonth, 60, 60));
     Screen().Click(place(kList, 10, 20)).Wait(600).DoubleClick(place(kList, 10, 35));
     Screen().Click(place(kSeveral, 10, 5)).Click(place(kSeveral, 10, 35)).Click(place(kSeveral, 10, 5));
     Screen().Click(place(kCombo, 112, 10)).Wait(300).Type(u"inside").Wait(600).Click(place(kText, 50, 5));
