@@ -353,8 +353,6 @@ void C_QTDRecorder::ReplayEvents()
     if (postponed == 0)
         return;
     *mPackage = *package;
-    if (postponed == package->GetEvents().size())
-        return SendClosingEvent();
     if (!wentOn) {
         mbReplayCheckPending = true; // the server may make the elements yet
         return;

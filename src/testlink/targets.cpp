@@ -242,7 +242,7 @@ C_Client__Element* C_QTDTargets::FindByPath(const std::vector<C_Client__qTDGUID>
         error = {5, "Cannot verify elements path to form root. Found no formpanel at end of path."};
         return nullptr;
     }
-    if (path.size() == 1)
+    if (path.size() == 1 || (path.size() == 2 && path.front().id == path.back().id)) // its menu, for example
         return form;
     // The path leads upwards; from the root down only what fits is looked at.
     std::vector<C_Client__Element*> level{root};

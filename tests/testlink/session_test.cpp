@@ -129,6 +129,16 @@ TEST(TestLink, SaysWhatAChangedApplicationLacks)
     EXPECT_EQ(result->lists[1][2], u"Cannot find recorded event element in current element tree.");
 }
 
+// A step of which nothing is there does not pass in silence.
+TEST(TestLink, MissesAWholeForm)
+{
+    const auto result = Replay(Record(), Form(kForm + 1, "Order").Size(300, 120));
+    ASSERT_TRUE(result);
+    EXPECT_EQ(result->value, u"IEP2QTD_ReplayStepFailed");
+    ASSERT_GE(result->lists[1].GetCount(), 3);
+    EXPECT_EQ(result->lists[1][2], u"Cannot find recorded event element in current element tree.");
+}
+
 // --- What the server asks and does ---------------------------------------------------------------------------------
 
 enum { kWhich = 20, kReminder = 21 };
