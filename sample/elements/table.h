@@ -61,13 +61,14 @@ public:
         return {0x40000, [count](C_Buffer& buffer) { buffer.WriteInt32(count); }};
     }
     // Elements of the form, which are children of the table, in the cells of a column.
-    static S_Change CellElements(int32_t column, std::vector<int32_t> elements)
+    static S_Change CellElements(int32_t column, std::vector<int32_t> elements, bool readOnly = false)
     {
-        return {0x8000000, [column, elements](C_Buffer& buffer) {
-                    constexpr int32_t kElements = 0x10000000, kEnd = -2;
+        return {0x8000000, [column, elements, readOnly](C_Buffer& buffer) {
+                    constexpr int32_t kElements = 0x10000000, kSaysWhetherReadOnly = 0x800, kEnd = -2;
+                    const int32_t flags = kElements | kSaysWhetherReadOnly | readOnly;
                     buffer.WriteInt32(0); // no row becomes plain again
                     for (size_t row = 0; row < elements.size(); ++row)
-                        WriteInt32s(buffer, {static_cast<int32_t>(row), kNone, column, kElements, kEnd, elements[row],
+                        WriteInt32s(buffer, {static_cast<int32_t>(row), kNone, column, flags, kEnd, elements[row],
                                              elements[row]});
                     buffer.WriteInt32(kEnd);
                     buffer.WriteBoolByte(false); // no row is hidden or comes back

@@ -1,5 +1,6 @@
 #include "forms/panel.h"
 
+#include "forms/cell_host.h"
 #include "forms/form.h"
 #include "forms/windows/user_resize.h"
 
@@ -142,6 +143,12 @@ void C_Feme_Panel::ApplyStyles(uint32_t oldAttributes)
         GetSiblingBars()->Show(false); // they would stay until the mouse moves
     if (GetForm() && m_hWnd)
         GetForm()->SetResizablePanel(*this, HasStyle(kDragEdges));
+}
+
+bool C_Feme_Panel::QueryReadOnly() const
+{
+    const auto* table = dynamic_cast<const I_CellHost*>(GetParentElement());
+    return table && table->IsHostCellReadOnly(GetId());
 }
 
 COLORREF C_Feme_Panel::GetFillColour() const

@@ -49,6 +49,7 @@ public:
     void QueryScrollPosition(C_Buffer& request, C_Buffer& answer) override;
     void OnUserGeometryChanged(const S_Rect4& rect);
     bool IsTableCellHost() const override { return HasStyle(kTableCellHost); }
+    bool QueryReadOnly() const override; // as the cell of a table in which it stands
     bool MeasureContent(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
                         int32_t& height) override;
 

@@ -361,7 +361,7 @@ public:
         return true;
     }
     virtual void CollectForeignWindows(std::unordered_set<HWND>& /*windows*/) {} // that painting leaves alone
-    virtual void OnHeaderCommand(int32_t /*idToShow*/, int32_t /*idToHide*/) {}
+    virtual void OnHeaderCommand(const C_Gui_TabField& /*cell*/, int32_t /*idToShow*/, int32_t /*idToHide*/) {}
     void ShowEmbeddedWindow(HWND window, int32_t elementId, int32_t column, const CRect& rect); // while painting
     void PaintParts(HDC dc); // whatever lies in the clip region, also of a window above this one
     bool FocusEmbeddedElementCell(int32_t elementId);

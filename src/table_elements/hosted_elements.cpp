@@ -5,6 +5,7 @@
 #include "table_elements/column_element.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace client {
 
@@ -36,16 +37,34 @@ void C_Feme_Tabelle::HideElementsWithoutCell()
 }
 
 // A cell can have one element while its row is selected, and another one for all other times.
-void C_Feme_Tabelle::OnHeaderCommand(int32_t idToShow, int32_t idToHide)
+void C_Feme_Tabelle::OnHeaderCommand(const C_Gui_TabField& cell, int32_t idToShow, int32_t idToHide)
 {
     if (C_Client__Element* hidden = GetController()->FindElement(idToHide)) {
         hidden->SetShownInHoverState(false);
         mShownInCells.erase(idToHide);
     }
     if (C_Client__Element* shown = GetController()->FindElement(idToShow)) {
-        mShownInCells.insert(idToShow);
+        mShownInCells.try_emplace(idToShow, false);
         shown->SetShownInHoverState(true);
+        UpdateShownElement(cell);
     }
+}
+
+// The fields in an element are read-only when its cell is. No paint tells: the element covers the cell.
+void C_Feme_Tabelle::UpdateShownElement(const C_Gui_TabField& cell)
+{
+    const auto shown = mShownInCells.find(cell.GetStateElementId());
+    const bool isReadOnly = cell.Has(C_Gui_TabField::kReadOnly);
+    if (shown == mShownInCells.end() || std::exchange(shown->second, isReadOnly) == isReadOnly)
+        return;
+    if (C_Client__StylesEx* element = GetController()->FindElement(shown->first))
+        element->ApplyStyles(0);
+}
+
+bool C_Feme_Tabelle::IsHostCellReadOnly(int32_t elementId) const
+{
+    const auto shown = mShownInCells.find(elementId);
+    return shown != mShownInCells.end() && shown->second;
 }
 
 HWND C_Feme_Tabelle::GetCellWindow(int32_t elementId) const

@@ -354,6 +354,7 @@ void C_Feme_Tabelle::ApplyCellStyle(C_Gui_TabField& cell, const C_TableColumnEle
                 cell.SetFlag(one.flag, from->Has(one.value));
         }
     }
+    UpdateShownElement(cell);
 }
 
 void C_Feme_Tabelle::ApplyRowStyles()

@@ -1,6 +1,7 @@
 // The table: a grid whose columns are elements, and whose content the server owns.
 #pragma once
 
+#include "forms/cell_host.h"
 #include "forms/context_menu.h"
 #include "forms/scroll_sync.h"
 #include "forms/tab_handling.h"
@@ -34,6 +35,7 @@ class C_Feme_Tabelle : public T_WindowContainer<C_Gui_Table>,
                        public C_Fe__ScrollSlave,
                        public I_TableQueries,
                        public I_TableKeys,
+                       public I_CellHost,
                        public C_Fe__GetHandleTab,
                        private C_Gui_TabHeaderListener
 {
@@ -107,6 +109,7 @@ public:
     void ApplyPendingFocus(int32_t start, int32_t end) override;
     C_Client__Element* ElementFromPoint(const POINT& point) override;
     void ActivateHostCell() override;
+    bool IsHostCellReadOnly(int32_t elementId) const override;
     void RemeasureRows() override { UpdateLayout(); }
     C_StringA GetScrollStateString() const override;
     void RestoreScrollState(std::span<const int32_t> state) override;
@@ -196,7 +199,7 @@ protected:
     void OnTopRowChanged(int32_t row) override;
     void OnLeftColumnChanged(int32_t column) override;
     void OnContentHeightChanged(int32_t height) override;
-    void OnHeaderCommand(int32_t idToShow, int32_t idToHide) override;
+    void OnHeaderCommand(const C_Gui_TabField& cell, int32_t idToShow, int32_t idToHide) override;
     void OnPainted(bool layoutChanged) override;
     bool OnEditorContextMenu(int32_t column, CWnd& editor, const CPoint& point) override;
     void OnEditorShortcut(int32_t column, UINT command) override;
@@ -256,6 +259,7 @@ private:
     void FollowColumnOrder();
     void ShowHeaderWhenNeeded();
     void HideElementsWithoutCell();
+    void UpdateShownElement(const C_Gui_TabField& cell);
     void LayoutColumnPanels();
     int32_t GetClickReason(int32_t column, int32_t row, const CPoint& point) const;
     int32_t FindNeighbour(int32_t row, int32_t offset) const;
@@ -273,9 +277,9 @@ private:
     int32_t mColumnAtPress = -2;
     int32_t mPressedColumn = -1; // to which a click goes on, while the grid handles it
     int32_t mPressedRow = -1;
-    int32_t mEditedRow = -1;                   // of the server, whose value changed in this edit
-    int32_t mLastEditedRow = -1;               // of the server
-    std::unordered_set<int32_t> mShownInCells; // elements
+    int32_t mEditedRow = -1;                         // of the server, whose value changed in this edit
+    int32_t mLastEditedRow = -1;                     // of the server
+    std::unordered_map<int32_t, bool> mShownInCells; // elements; whether their cell is read-only
     bool mbReading = false;
     bool mbSortAgain = false;
     bool mbSorting = false;

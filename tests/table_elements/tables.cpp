@@ -3,6 +3,7 @@
 #include "tests/control/client_run.h"
 
 #include "forms/windows/form_tooltip.h"
+#include "platform/controls/edit.h"
 #include "sample/elements/configuration_box.h"
 #include "sample/elements/database_table.h"
 #include "sample/elements/mask_edit.h"
@@ -435,6 +436,31 @@ TEST(Elements, StandInCellsAndOverCaptions)
     table.SetRowCount(0);
     Screen().Run();
     EXPECT_FALSE(IsWindowVisible(run.Controller().FindElement(kPay)->GetHwnd()));
+}
+
+TEST(Elements, AreReadOnlyInReadOnlyCells)
+{
+    constexpr int32_t kPanel = 300, kNote = 301;
+    const TestStage stage;
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(kForm, "Bills")
+                                .Size(300, 200)
+                                .Add(sample::Table(kList, 1).At(10, 10, 260, 150))
+                                .Add(sample::TextColumn(kArticle, "Note", 120, {""}).In(kList))
+                                .Add(sample::Panel(kPanel).In(kList).At(0, 0, 120, 24))
+                                .Add(sample::MaskEdit(kNote, "Paid").In(kPanel).At(0, 0, 120, 24))));
+    ClientRun run(server);
+    const HWND note = run.Controller().FindElement(kNote)->GetHwnd();
+    for (const bool isReadOnly : {true, false, true}) {
+        const C_Buffer update =
+            Update(kForm).Set(kList, sample::Table::CellElements(kArticle, {kPanel}, isReadOnly)).Write();
+        C_Buffer reader = update;
+        run.Controller().UpdateDialog(reader);
+        run.Controller().WaitWithMessagePump(true, false);
+        Screen().Run();
+        EXPECT_EQ((GetWindowLong(note, GWL_STYLE) & ES_READONLY) != 0, isReadOnly);
+    }
 }
 
 TEST_F(Tables, NodesOpenAndClose)

@@ -1,0 +1,16 @@
+// What panels ask the table in whose cells they stand.
+#pragma once
+
+#include <cstdint>
+
+namespace client {
+
+class I_CellHost
+{
+public:
+    virtual ~I_CellHost() = default;
+    // Whether the cell that shows the element is locked. False for elements that no cell shows.
+    virtual bool IsHostCellReadOnly(int32_t elementId) const = 0;
+};
+
+} // namespace client
