@@ -463,8 +463,10 @@ private:
         kPressTimer = 26,
         kHiddenBarTimer = 27,
         kContentHeightTimer = 28,
+        kCursorTimer = 29,
     };
     static constexpr UINT kHiddenBarLife = 5000; // milliseconds
+    static constexpr UINT kCursorLife = 1250;    // of the one over column borders, after the last move
 
     bool IsTextCut(C_Gui_TabField& cell, bool& wraps) const;
     bool IsSameValue(int32_t column, int32_t row, const C_StringU& text, const C_StringU& value) const;

@@ -267,6 +267,10 @@ void C_Gui_Table::OnTimer(UINT_PTR id)
         return;
     }
     case kHiddenBarTimer: FreeHiddenBars(); return;
+    case kCursorTimer:
+        KillTimer(kCursorTimer);
+        SetCursorShape(0);
+        return;
     case kContentHeightTimer:
         KillTimer(kContentHeightTimer);
         if (std::exchange(mReportedHeight, mPositions.GetTotal()) != mReportedHeight)

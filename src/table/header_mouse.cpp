@@ -40,6 +40,7 @@ int32_t C_Gui_TabHeader::FindResizeCandidate(CPoint point) const
 bool C_Gui_TabHeader::OnMouseMove(UINT flags, CPoint point)
 {
     if (mbResizing) {
+        mTable.SetTimer(C_Gui_Table::kCursorTimer, C_Gui_Table::kCursorLife);
         ResizeTo(point.x);
         return true;
     }
@@ -57,6 +58,8 @@ bool C_Gui_TabHeader::OnMouseMove(UINT flags, CPoint point)
         return true;
     }
     mResizeCandidate = FindResizeCandidate(point);
+    if (mResizeCandidate >= 0) // the mouse may leave without another word to the table
+        mTable.SetTimer(C_Gui_Table::kCursorTimer, C_Gui_Table::kCursorLife);
     if (mResizeCandidate >= 0 && GetEntry(mResizeCandidate)->GetWidth() <= 1)
         mTable.SetTableCursor(MakeOpenCursor());
     else

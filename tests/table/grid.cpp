@@ -213,6 +213,14 @@ TEST(Table, HeaderTakesTheMouse)
     Screen().Click(POINT{120, y});
     EXPECT_EQ(orders.TakeLog(), "header 2 ");
     const int32_t border = orders.GetCellRect(Orders::kNumber, 0).right;
+    const auto askForCursor = [&] {
+        SendMessage(orders.m_hWnd, WM_SETCURSOR, orders.m_hWnd, MAKELPARAM(HTBORDER, WM_MOUSEMOVE));
+        return GetCursor();
+    };
+    Screen().Move(POINT{border, y});
+    EXPECT_EQ(askForCursor(), LoadCursor(0, IDC_SIZEWE));
+    Screen().Wait(1300);
+    EXPECT_EQ(askForCursor(), LoadCursor(0, IDC_ARROW)) << "the mouse has left over the window's border";
     Screen().Drag(POINT{border, y}, POINT{border + 30, y});
     EXPECT_EQ(orders.GetColumnWidth(Orders::kNumber), 110);
     orders.GetHeader().GetEntry(Orders::kNumber)->movable = true;
