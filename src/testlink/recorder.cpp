@@ -194,6 +194,15 @@ void C_QTDRecorder::StoreCompletedStep(const C_StringU& sessionXml)
     }
 }
 
+// It was done before the own step that is still open, and is done again before it.
+void C_QTDRecorder::OnStepRecordFromProcess(const S_QTDStepRecord& step)
+{
+    if (mSlot == kNoSlot)
+        mSteps.emplace_back(step);
+    else
+        mSteps.emplace(mSteps.begin() + mSlot++, step);
+}
+
 // --- Data shots -----------------------------------------------------------------------------------------------------
 
 bool C_QTDRecorder::CheckDataShotsEnabled()

@@ -111,7 +111,7 @@ public:
 
     void OnForwardedReplayAction(const C_StringU& action, const StepLists& steps);
     void OnRecorderActionFromProcess(int32_t process) { mbProcessDone |= process == mAwaitedProcess; }
-    void OnStepRecordFromProcess(const S_QTDStepRecord& step) { mSteps.emplace_back(step); }
+    void OnStepRecordFromProcess(const S_QTDStepRecord& step);
     void OnErrorLinesFromProcess(const C_StringList& lines);
 
     POINT GetReplayPointerPos(Element element) const override;

@@ -166,8 +166,9 @@ TEST_F(Docking, AToolHasAMenuAndAToolbarOfItsOwn)
         EXPECT_EQ(RectOfForm(kPhrases).Width(), 160);
         const RECT entry = Tool().GetMenuBar()->GetEntryScreenRect(0);
         EXPECT_LE(entry.bottom, RectOfForm(kPhrases).top) << "above the content, which keeps its size";
-        if (edge == Form::Edge::None)
+        if (edge == Form::Edge::None) {
             EXPECT_EQ(RectOfForm(kPhrases).Height(), 120);
+        }
         Screen().Later([] { Screen().Key('I'); }).Click(POINT{entry.left + 5, entry.top + 5});
         const S_Event chosen = Next(*mServer, COM_MenuItemSelected);
         EXPECT_EQ(chosen, (S_Event{kPhrases, 0, COM_MenuItemSelected, {kInsert}, {}}));

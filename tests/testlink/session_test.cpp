@@ -3,6 +3,7 @@
 #include "tests/control/client_run.h"
 #include "tests/testlink/test_tool.h"
 
+#include "control/test_recording.h"
 #include "sample/elements/combo_box.h"
 #include "sample/elements/process_panel.h"
 #include "sample/processes.h"
@@ -13,6 +14,7 @@
 #include <gtest/gtest.h>
 
 #include <set>
+#include <thread>
 
 using namespace client;
 using namespace sample;
@@ -268,6 +270,12 @@ std::array<C_StringList, 3> RecordBoth()
         Screen().Click("Count");
         Screen().Wait(300);
         EXPECT_TRUE(Screen().Find(u"40 crates"));
+        // The other process tells of its step in its own time.
+        const C_QTDRecorder& recorder = *C_TestRecording::Of(run.Controller());
+        for (int patience = 1000; patience > 0 && recorder.BuildResultLists()[2].IsEmpty(); --patience) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+            Screen().Run();
+        }
         Screen().Click("Save");
     }
     const auto result = tool.GetResult();

@@ -55,10 +55,15 @@ public:
     {
     }
     std::string GetStartText() const { return mServer.GetStartText(); }
-    std::vector<std::string> mHeard;
+    std::vector<std::string> HearAll()
+    {
+        mServer.WaitForEnd(std::chrono::milliseconds(0));
+        return mHeard;
+    }
 
 private:
     const bool mbTurned;
+    std::vector<std::string> mHeard;
     std::string mWidths;
     Server mServer{Shop(mbTurned), [this](const S_Event& event, Commands&) {
                        if (event.element == 0 || event.code == COM_TAB_UpdateCurrentCellRect)
@@ -129,7 +134,7 @@ Recording Record(void (*visit)(ClientRun&), std::vector<std::string>& heard)
     const TestStage stage;
     Shopkeeper shop;
     const auto result = Start(shop, {u"QTD2IEP_ACTION", u"RECORD", {}}, visit);
-    heard = shop.mHeard;
+    heard = shop.HearAll();
     return result ? result->lists : Recording();
 }
 
@@ -139,7 +144,7 @@ std::vector<std::string> Replay(const Recording& recorded, bool isTurned = false
     Shopkeeper shop(isTurned);
     const auto result = Start(shop, {u"QTD2IEP_REPLAY", u"", WithStart(recorded, u"-start=shop")});
     EXPECT_TRUE(result && result->value == u"IEP2QTD_EndReplaySession");
-    return shop.mHeard;
+    return shop.HearAll();
 }
 
 TEST(TableSteps, AreRecordedAndDoneAgain)

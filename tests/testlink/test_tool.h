@@ -12,7 +12,6 @@
 #include <cstring>
 #include <filesystem>
 #include <future>
-#include <regex>
 #include <sstream>
 #include <unistd.h>
 
@@ -84,8 +83,14 @@ inline std::string Unpack(const C_StringU& session)
     std::u16string units(static_cast<size_t>(zip.data.GetByteLength() / 2), u'\0');
     std::memcpy(units.data(), zip.data.GetDataBytes(), units.size() * 2);
     // Menus get new handles in each run.
-    static const std::regex handles("(<I [^>]*H=\")\\d+");
-    return std::regex_replace(platform::Utf8FromWide(units), handles, "$1");
+    std::string text = platform::Utf8FromWide(units);
+    for (size_t entry = text.find("<I "); entry != text.npos; entry = text.find("<I ", entry + 1)) {
+        constexpr std::string_view kHandle = " H=\"";
+        const size_t handle = text.find(kHandle, entry);
+        if (handle < text.find('>', entry))
+            text.erase(handle + kHandle.size(), text.find('"', handle + kHandle.size()) - handle - kHandle.size());
+    }
+    return text;
 }
 
 inline std::string FirstDifference(const std::string& before, const std::string& after)
