@@ -51,6 +51,13 @@ void I_Gui__FrameDialogChild::ForwardMouseReleased(UINT flags, const POINT& poin
 
 // --- The frame ------------------------------------------------------------------------------------------------------
 
+// The next one may stand at the same address.
+I_Gui__FrameDialogOwner::~I_Gui__FrameDialogOwner()
+{
+    if (t_LastClosed.owner == this)
+        t_LastClosed = {};
+}
+
 C_Gui__FrameDialog::C_Gui__FrameDialog(I_Gui__FrameDialogOwner& owner, I_Gui__FrameDialogChild& child)
     : mOwner(owner)
     , mChild(&child)

@@ -19,7 +19,7 @@ CRect PlaceDropDown(const RECT& field, const SIZE& size, bool& dropsUp);
 class I_Gui__FrameDialogOwner
 {
 public:
-    virtual ~I_Gui__FrameDialogOwner() = default;
+    virtual ~I_Gui__FrameDialogOwner();
 
     virtual RECT GetDropAnchor() const = 0;                        // the field on the screen
     virtual SIZE GetDropSize() const = 0;                          // of what is shown
