@@ -159,7 +159,8 @@ private:
         const auto EndOf = [&story](const S_TableRow& row) { return story[row.end].get(); };
         const auto first = std::ranges::find(rows, ends[0], EndOf);
         const auto last = first + std::min<ptrdiff_t>(rows.end() - first, static_cast<ptrdiff_t>(ends.size()));
-        if (!std::ranges::equal(std::ranges::subrange(first, last), ends, {}, EndOf) || first->begin < from)
+        const auto endsAt = [&](const S_TableRow& row, const S_Paragraph* end) { return EndOf(row) == end; };
+        if (!std::equal(first, last, ends.begin(), ends.end(), endsAt) || first->begin < from)
             return {};
         return {first->begin, std::prev(last)->end + 1};
     }
@@ -486,8 +487,7 @@ private:
                                   : object.inLine == S_TextObject::Top                   ? " align=\"top\""
                                                                                          : "";
         mHtml += "\" width=\"" + std::to_string(object.width / 15) + "\" height=\"" +
-                 std::to_string(object.height / 15) + "\"" + align +
-                 Utf8FromWide(object.attributes) + ">";
+                 std::to_string(object.height / 15) + "\"" + align + Utf8FromWide(object.attributes) + ">";
     }
 
     // --- Tables ---
