@@ -167,6 +167,7 @@ public:
     COLORREF GetForegroundAsRead() const { return mForeAsRead; }
     COLORREF GetBackgroundAsRead() const { return mBackAsRead; }
     COLORREF GetFrameColor() const { return mFrameColour; }
+    std::array<COLORREF, 2> GetFocusColours() const { return {mFocusFore, mFocusBack}; } // as read
     COLORREF GetFourthColor() const { return mFourthColour; }
     COLORREF GetStateForeColor(ColourClass colourClass) const;
     COLORREF GetStateBackColor(ColourClass colourClass) const;

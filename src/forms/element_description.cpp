@@ -254,6 +254,12 @@ C_StringU JoinColours(const C_Client__Element& element)
     for (const COLORREF colour :
          {element.GetForegroundAsRead(), element.GetBackgroundAsRead(), element.GetFrameColor()})
         texts.Add(FormatHexIdForRecording(static_cast<int32_t>(colour)));
+    const auto isSet = [](COLORREF colour) { return colour != kNoColourWord && colour != kColourNotSet; };
+    const auto focus = element.GetFocusColours();
+    for (const COLORREF colour : focus) {
+        if (std::ranges::any_of(focus, isSet))
+            texts.Add(isSet(colour) ? FormatHexIdForRecording(static_cast<int32_t>(colour)) : C_StringA());
+    }
     const C_StringA text = texts.JoinA(";");
     return text.GetLength() > 2 ? text.ToStringU() : C_StringU(); // more than separators
 }

@@ -42,6 +42,27 @@ TEST(Descriptions, NameElementsWithPlaceAndPath)
     EXPECT_NE(text.find("<P>10;20;80;24</P>"), std::string::npos) << text;
 }
 
+TEST(Descriptions, TellTheColoursWithTheFocusOnlyWhereThereAreSome)
+{
+    TestStage stage;
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(100, "Order").Size(300, 200).Add(sample::MaskEdit(205, "Tea").At(10, 20, 80, 24))));
+    ClientRun run(server);
+    const auto colours = [&run] {
+        C_XmlString xml;
+        WriteElementXml(*run.Controller().FindElement(205), xml, true);
+        const std::string text = Text(xml.GetString().ToStringA());
+        const size_t begin = text.find("<C>");
+        return begin == text.npos ? "" : text.substr(begin, text.find("</C>") - begin);
+    };
+    EXPECT_EQ(colours(), "");
+    server.Send(Commands().Change(sample::Update(100).Set(205, sample::MaskEdit::FocusColours(0x0000FF, -1))));
+    run.Controller().SendHeartbeat(true);
+    Screen().Run();
+    EXPECT_EQ(colours(), "<C>;;;000000FF;");
+}
+
 class Insights : public Asking
 {
 protected:
@@ -70,8 +91,10 @@ TEST_F(Insights, ATreeOfElementsIsAPageWithABoxForEach)
 TEST_F(Insights, AToolbarSaysWhereItsButtonsStand)
 {
     constexpr int32_t kBar = 210, kOpen = 1;
-    mServer.Send(Commands().Fonts({"Arial 8"}).Show(Form(100, "Order").Add(
-        sample::Toolbar(kBar, {kOpen}).At(0, 0, 100, 22).Menu({{kOpen, "Open"}}))));
+    mServer.Send(
+        Commands()
+            .Fonts({"Arial 8"})
+            .Show(Form(100, "Order").Add(sample::Toolbar(kBar, {kOpen}).At(0, 0, 100, 22).Menu({{kOpen, "Open"}}))));
     mRun.Controller().SendHeartbeat(true);
     Screen().Run();
     while (mServer.NextEvent(100).code != -1)
