@@ -10,6 +10,7 @@ namespace client {
 
 namespace {
 
+constexpr int32_t kMostReplacements = 100;                             // they are written behind each such character
 constexpr int32_t kNeverWritten = std::numeric_limits<int32_t>::max(); // that is the text's job
 
 constexpr struct
@@ -59,6 +60,7 @@ bool C_RtfARunPr::ReadControl(const C_RtfControl& word)
     for (const auto& entry : kNumbers) {
         if (word.NameIs(entry.word)) {
             this->*entry.number = word.GetParameter();
+            replacements = std::min(replacements, kMostReplacements);
             return true;
         }
     }

@@ -105,6 +105,16 @@ TEST(RtfParagraph, TextComesAndGoesWithItsLook)
     EXPECT_EQ(paragraph.format.leftIndent, 567);
 }
 
+TEST(RtfParagraph, ReplacementsForOldReadersHaveALimit)
+{
+    S_Sample sample("\\pard\\plain\\uc999999999 a\\par");
+    auto& paragraph = sample.Get<C_RtfParagraph>(0);
+    paragraph.AppendText(u"\u03B1");
+    const std::string text = Written(paragraph);
+    EXPECT_NE(text.find("\\u945"), text.npos) << text;
+    EXPECT_LT(text.size(), 500u);
+}
+
 TEST(RtfFonts, AreReplacedWhereTheyAreUsed)
 {
     S_Sample sample("{\\header\\f1 h}\\pard\\plain\\f1\\fs20 a\\f2 b\\f0 c\\par");
