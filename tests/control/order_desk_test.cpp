@@ -171,7 +171,8 @@ TEST(Closing, EndsWhateverTheClientWaitsFor)
                                   } else {
                                       return;
                                   }
-                                  std::this_thread::sleep_for(std::chrono::milliseconds(60));
+                                  std::this_thread::sleep_for(
+                                      std::chrono::milliseconds(300)); // for the client to notice
                               });
         ControlHost host;
         const std::string start = server.GetStartText();
