@@ -421,18 +421,8 @@ const S_Entry kMenus[] = {
 
 HMENU Build(std::span<const S_Entry> entries, bool isResult, bool isTop)
 {
-    const HMENU menu = isTop ? CreateMenu() : CreatePopupMenu();
-    for (const S_Entry& entry : entries) {
-        if (isResult && !entry.isInResults)
-            continue;
-        if (!entry.entries.empty())
-            AppendMenu(menu, MF_POPUP | MF_STRING, Build(entry.entries, isResult, false), entry.text.ForThread());
-        else if (entry.command == 0)
-            AppendMenu(menu, MF_SEPARATOR, 0, nullptr);
-        else
-            AppendMenu(menu, MF_STRING, entry.command, entry.text.ForThread());
-    }
-    return menu;
+    return BuildEditorMenu(isTop ? CreateMenu() : CreatePopupMenu(), entries,
+                           [isResult](const S_Entry& entry) { return isResult && !entry.isInResults; });
 }
 
 } // namespace

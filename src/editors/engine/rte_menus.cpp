@@ -128,7 +128,9 @@ const S_Entry kInsert[] = {
     {kRtePageBreak,
      {u"Page &Break^Ctrl+Enter", u"&Seitenwechsel^Strg+Eingabe", u"&Saut de page^Ctrl+Entr\u00E9e",
       u"&Interruzione di pagina^Ctrl+Invio", u"&Salto de p\u00E1gina^Ctrl+Intro"}},
-    {0, {u"Page &Numbers", u"Seiten&zahlen", u"&Num\u00E9ros de page", u"&Numeri di pagina", u"&N\u00FAmeros de p\u00E1gina"},
+    {0,
+     {u"Page &Numbers", u"Seiten&zahlen", u"&Num\u00E9ros de page", u"&Numeri di pagina",
+      u"&N\u00FAmeros de p\u00E1gina"},
      kNumbers},
     {kEditorHeaders,
      {u"&Header and Footer...", u"&Kopf- und Fu\u00DFzeile...", u"&En-t\u00EAte et pied de page...",
@@ -218,18 +220,8 @@ const S_Entry kMenus[] = {
 
 HMENU Build(std::span<const S_Entry> entries, bool isResult, bool isPopup)
 {
-    const HMENU menu = isPopup ? CreatePopupMenu() : CreateMenu();
-    for (const S_Entry& entry : entries) {
-        if (isResult && entry.in == In::Editor)
-            continue;
-        if (!entry.entries.empty())
-            AppendMenu(menu, MF_POPUP | MF_STRING, Build(entry.entries, isResult, true), entry.text.ForThread());
-        else if (entry.command == 0)
-            AppendMenu(menu, MF_SEPARATOR, 0, nullptr);
-        else
-            AppendMenu(menu, MF_STRING, entry.command, entry.text.ForThread());
-    }
-    return menu;
+    return BuildEditorMenu(isPopup ? CreatePopupMenu() : CreateMenu(), entries,
+                           [isResult](const S_Entry& entry) { return isResult && entry.in == In::Editor; });
 }
 
 } // namespace
@@ -237,10 +229,17 @@ HMENU Build(std::span<const S_Entry> entries, bool isResult, bool isPopup)
 uint32_t ToEditorCommand(uint32_t command)
 {
     static constexpr std::pair<uint32_t, uint32_t> kOthers[] = {
-        {ID_EDIT_COPY, kRteCopy},   {ID_EDIT_CUT, kRteCut},         {ID_EDIT_PASTE, kRtePaste},
-        {ID_EDIT_UNDO, kRteUndo},   {ID_EDIT_REDO, kRteRedo},       {ID_EDIT_FIND, kEditorFind},
-        {634, kEditorFind},         {ID_EDIT_REPLACE, kEditorReplace}, {ID_FILE_PRINT, kEditorPrint},
-        {kRteDelete, kEditorContents}, {kRteSpelling, kEditorSpelling},
+        {ID_EDIT_COPY, kRteCopy},
+        {ID_EDIT_CUT, kRteCut},
+        {ID_EDIT_PASTE, kRtePaste},
+        {ID_EDIT_UNDO, kRteUndo},
+        {ID_EDIT_REDO, kRteRedo},
+        {ID_EDIT_FIND, kEditorFind},
+        {634, kEditorFind},
+        {ID_EDIT_REPLACE, kEditorReplace},
+        {ID_FILE_PRINT, kEditorPrint},
+        {kRteDelete, kEditorContents},
+        {kRteSpelling, kEditorSpelling},
     };
     const auto found = std::ranges::find(kOthers, command, &std::pair<uint32_t, uint32_t>::first);
     return found == std::end(kOthers) ? command : found->second;
@@ -249,9 +248,9 @@ uint32_t ToEditorCommand(uint32_t command)
 int32_t GetEditorGraphic(uint32_t command)
 {
     static constexpr std::pair<uint32_t, int32_t> kGraphics[] = {
-        {kEditorPreview, 29}, {kEditorPrint, 28},     {kRteUndo, 24},         {kRteRedo, 25},
-        {kRteCut, 19},        {kRteCopy, 20},         {kRtePaste, 21},        {kEditorContents, 22},
-        {kEditorFind, 23},    {kRteFont, 26},         {kEditorParagraph, 27}, {kEditorBullets, 33},
+        {kEditorPreview, 29}, {kEditorPrint, 28},     {kRteUndo, 24},          {kRteRedo, 25},
+        {kRteCut, 19},        {kRteCopy, 20},         {kRtePaste, 21},         {kEditorContents, 22},
+        {kEditorFind, 23},    {kRteFont, 26},         {kEditorParagraph, 27},  {kEditorBullets, 33},
         {kRteShowGrid, 30},   {kEditorSplitCell, 31}, {kEditorMergeCells, 32},
     };
     const auto found = std::ranges::find(kGraphics, command, &std::pair<uint32_t, int32_t>::first);

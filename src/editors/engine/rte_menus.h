@@ -3,6 +3,8 @@
 
 #include "platform/menu/menu.h"
 
+#include <span>
+
 namespace client {
 
 using platform::HMENU;
@@ -72,5 +74,25 @@ int32_t GetEditorGraphic(uint32_t command); // of the client's own; 0: none
 HMENU BuildEditorMenu(bool isResult);
 // What opens with the right mouse button.
 HMENU BuildEditorContextMenu(bool isResult, bool isInTable);
+
+// The entries of a menu with their own below them; what is left out has none.
+template <class Entry, class IsLeftOut>
+HMENU BuildEditorMenu(HMENU menu, std::span<const Entry> entries, const IsLeftOut& isLeftOut)
+{
+    for (const Entry& entry : entries) {
+        if (isLeftOut(entry))
+            continue;
+        if (!entry.entries.empty())
+            platform::AppendMenu(
+                menu, platform::MF_POPUP | platform::MF_STRING,
+                BuildEditorMenu(platform::CreatePopupMenu(), std::span<const Entry>(entry.entries), isLeftOut),
+                entry.text.ForThread());
+        else if (entry.command == 0)
+            platform::AppendMenu(menu, platform::MF_SEPARATOR, 0, nullptr);
+        else
+            platform::AppendMenu(menu, platform::MF_STRING, entry.command, entry.text.ForThread());
+    }
+    return menu;
+}
 
 } // namespace client
