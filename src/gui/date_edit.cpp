@@ -175,7 +175,8 @@ void C_Gui__DateTimePickerEditline::OnFormatQuery(NMDATETIMEFORMATQUERY& questio
 
 void C_Gui__DateTimePickerEditline::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
-    if (key != VK_LEFT && key != VK_RIGHT && !IsEditable())
+    const bool isArrow = key == VK_LEFT || key == VK_RIGHT; // bring a date into an empty line
+    if (!IsEditable() && (!isArrow || !GetValue().IsValid()))
         return;
     if (key == VK_DELETE || key == VK_BACK) {
         SetValue(C_DateTime::FromDouble(kNoNumber));

@@ -173,9 +173,11 @@ void C_Feme_Datum::SetValueToControl(int32_t date, int32_t time)
 std::pair<int32_t, int32_t> C_Feme_Datum::GetValueFromControl() const
 {
     const C_DateTime value = mEdit.GetValue();
+    if (!mEdit.HasTimeFields())
+        return {value.ToPacked(), mLastTime};
     if (!value.IsValid())
         return {-1, mLastDate == -1 ? mLastTime : -1};
-    return {value.ToPacked(), mEdit.HasTimeFields() ? value.ToPackedTime() : mLastTime};
+    return {value.ToPacked(), value.ToPackedTime()};
 }
 
 bool C_Feme_Datum::WriteChangedValue(C_Buffer& buffer)

@@ -125,6 +125,21 @@ TEST_F(Choosing, DatesByTypingAndByTheCalendar)
     EXPECT_EQ(Next(), Event(COM_UpdateElement, {C_Date::FromYmd(2025, 12, 24).ToPacked(), noon.ToPackedTime()}));
 }
 
+TEST_F(Choosing, ADateInAnEmptyField)
+{
+    const C_DateTime noon(C_Date::FromYmd(2024, 2, 28), 12, 0, 0);
+    Show(DateEdit(kField, noon, kDate).At(10, 10, 120, 21).Framed());
+    SetFocus(Window());
+    Screen().Key(VK_DELETE);
+    EXPECT_EQ(Next(), Event(COM_UpdateElement, {-1, noon.ToPackedTime()}));
+    Screen().Click(POINT{RightEnd().x - 40, RightEnd().y}).Type(u"3224122025").Key(VK_TAB);
+    EXPECT_EQ(Next(), Event(COM_UpdateElement, {C_Date::FromYmd(2025, 12, 24).ToPacked(), noon.ToPackedTime()}))
+        << "from its first part, and no month has 32 days";
+    SetFocus(Window());
+    Screen().Key(VK_DELETE).Key(VK_RIGHT);
+    EXPECT_EQ(Shown(), u"24.12.2025");
+}
+
 TEST_F(Choosing, NothingInADateThatNobodyMayChange)
 {
     const C_DateTime day(C_Date::FromYmd(2024, 2, 28));

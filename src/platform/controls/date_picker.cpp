@@ -55,7 +55,7 @@ LRESULT DatePickerControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_LBUTTONDBLCLK:
         SetFocus(mWindow);
         if (!IsGone())
-            Choose(FieldAt(GET_X_LPARAM(lParam)));
+            Choose(FieldAt(mbNone ? 0 : GET_X_LPARAM(lParam))); // an empty date begins with its first part
         return 0;
     case WM_KEYDOWN: OnKey(static_cast<int>(wParam)); return 0;
     case WM_CHAR: OnCharacter(static_cast<char16_t>(wParam)); return 0;
@@ -111,8 +111,10 @@ BOOL DatePickerControl::SetDate(DWORD flag, const SYSTEMTIME* date)
 void DatePickerControl::OnKey(int key)
 {
     switch (key) {
-    case VK_LEFT: return ChooseNext(-1);
-    case VK_RIGHT: return ChooseNext(1);
+    case VK_LEFT:
+    case VK_RIGHT:
+        mbNone = false; // the stored date is there again
+        return ChooseNext(key == VK_LEFT ? -1 : 1);
     case VK_UP: return Step(1);
     case VK_DOWN: return Step(-1);
     case VK_HOME:
@@ -149,18 +151,18 @@ void DatePickerControl::OnCharacter(char16_t character)
     const int highest = field.kind == Kind::Day ? 31 : LimitsOf(field).second;
     if (mTypedDigits != Digits(field) && mTyped * 10 <= highest)
         return Invalidate();
-    FinishTyping();
+    const bool isTaken = FinishTyping();
     const auto isLast = std::none_of(mFields.begin() + mCurrent + 1, mFields.end(),
                                      [](const Field& other) { return other.CanChange(); });
-    mbAdvanced = !IsGone() && Style() & DTS_ADVANCES && !isLast;
+    mbAdvanced = isTaken && !IsGone() && Style() & DTS_ADVANCES && !isLast;
     if (mbAdvanced)
         ChooseNext(1);
 }
 
-void DatePickerControl::FinishTyping()
+bool DatePickerControl::FinishTyping()
 {
     if (std::exchange(mTypedDigits, 0) == 0 || mCurrent < 0)
-        return;
+        return true;
     const Field& field = mFields[static_cast<size_t>(mCurrent)];
     int value = mTyped;
     if (field.kind == Kind::Year && value < 100)
@@ -168,8 +170,9 @@ void DatePickerControl::FinishTyping()
     const auto [lowest, highest] = LimitsOf(field);
     Invalidate();
     if (value < lowest || value > (field.kind == Kind::Day ? 31 : highest))
-        return;
+        return false;
     Change(value);
+    return true;
 }
 
 void DatePickerControl::Choose(int field)

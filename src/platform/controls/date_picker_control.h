@@ -33,7 +33,7 @@ private:
     void OnCharacter(char16_t character);
     void Choose(int field); // makes it the current one
     void ChooseNext(int direction);
-    void FinishTyping();
+    bool FinishTyping(); // false: no such day, month or hour; what stood there stays
     void Change(int value); // of the current field; tells the parent
     void Step(int direction);
 
