@@ -11,7 +11,8 @@ namespace client {
 
 void C_CurrencyEdit::SetValue(double value)
 {
-    if (EqualDoubleOrBothNaN(value, GetValue()))
+    const bool isOtherZero = value == 0 && std::signbit(value) != std::signbit(GetValue()); // "-0,00"
+    if (EqualDoubleOrBothNaN(value, GetValue()) && !isOtherZero)
         return;
     mText.SetValue(value);
     Show();

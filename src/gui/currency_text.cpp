@@ -152,6 +152,9 @@ bool C_Gui_CurrencyText::TypeDecimalSeparator()
 void C_Gui_CurrencyText::Insert(std::u16string_view text)
 {
     const S_State former{mValue, mSelection};
+    // A zero only stands for an amount that is still missing. What was cut out comes back as it was.
+    if (mValue == 0 && mSelection.IsEmpty() && mSelection.end <= static_cast<int>(PointOf()))
+        SelectAll();
     if (IsNumberSelected() && CountDigits(text) > 0) {
         ReplaceSelected(text);
     } else {

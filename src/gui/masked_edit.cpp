@@ -211,7 +211,8 @@ void C_MaskEdit::TypeText(std::u16string_view text)
         ReplaceSel(std::u16string(text).c_str(), TRUE);
         return;
     }
-    const int count = std::min(static_cast<int>(text.size()), mText.GetLength());
+    // What does not fit takes no room: a blank in front must not cost the last digit.
+    const int count = std::min(static_cast<int>(text.size()), C_Format::kLongestMask);
     for (int i = 0; i < count; ++i) {
         int end = i;
         while (end < mText.GetLength() && !mText.IsInputPosition(end))

@@ -344,9 +344,10 @@ void C_Gui_NumberText::Insert(std::u16string_view text)
     text = text.substr(0, static_cast<size_t>(C_Format::kLongestMask));
     if (CountDigits(text) == 0)
         return;
+    const bool isAtStart = mSelection.start == 0; // what is left may be zeros, with the caret behind them
     if (!mSelection.IsEmpty())
         Delete();
-    const bool mayBeNegative = !mNumber.starts_with(u'-') && mSelection.start == 0;
+    const bool mayBeNegative = !mNumber.starts_with(u'-') && isAtStart;
     bool isNegative = false;
     bool hasDigits = false;
     bool hasPoint = false;

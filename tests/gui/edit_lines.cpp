@@ -155,6 +155,11 @@ TEST(MaskedEdit, PastesThroughTheMaskAndCopiesWhenLocked)
     field.Play("{Home}");
     field.Paste();
     EXPECT_EQ(field.State(), "12-34|");
+    SetClipboardText(u" 56-78\n");
+    field.Play("{0-}");
+    field.Paste();
+    EXPECT_EQ(field.State(), "56-78|");
+    field.SetValueText(u"12-34");
     field.SetReadOnly();
     field.Play("{0-2}{Back}9");
     Screen().Key('X', {VK_CONTROL});
@@ -227,6 +232,10 @@ TEST(NumberEdit, TakesTheNumberOutOfAText)
     EXPECT_EQ(field.State(), "-1.234,5|");
     field.DropText(u"no number", {});
     EXPECT_EQ(field.GetValue(), -1234.5);
+    field.SetFormat(NumberFormat(u"0###."));
+    field.Play("{0-}");
+    field.InsertText(u"-5");
+    EXPECT_EQ(field.State(), "-0005|");
 }
 
 TEST(CurrencyEdit, AlwaysHoldsAWholeAmount)
@@ -291,6 +300,10 @@ TEST(CurrencyEdit, TakesAmountsFromTheClipboardAndChangesBack)
     EXPECT_EQ(field.GetValue(), 7);
     field.DropText(u"no amount", {});
     EXPECT_EQ(field.GetValue(), 7);
+    field.SetValue(12.5);
+    field.Play("{0-}");
+    Screen().Key('X', {VK_CONTROL}).Key('V', {VK_CONTROL});
+    EXPECT_EQ(field.GetValue(), 12.5);
     field.Play("{0-}");
     field.Clear();
     EXPECT_EQ(field.State(), "|");
