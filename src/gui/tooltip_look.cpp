@@ -80,8 +80,8 @@ bool C_Gui_ToolTip::IsParentInFront() const
 bool C_Gui_ToolTip::ShowTip(const POINT& place)
 {
     mOwner.CompleteTip(mTip, place);
-    if (mKind == Kind::Tool)
-        SetBalloonLayout(!mTip.corner);
+    if (mKind == Kind::Tool && mbBalloon == mTip.corner.has_value())
+        SetBalloonLayout(!mTip.corner); // margins that a tip has set hold for those after it
     if (!mTip.text)
         mTip.text = mOwner.GetTipText(mTip.window);
     const std::u16string text = NormalizeTipText(mTip.text->GetView());

@@ -336,7 +336,16 @@ bool C_Feme_BaseCombobox::HandleKey(UINT key)
     case VK_DELETE:
         if (!IsListOnly())
             mCurrentIndex = -1;
-        return false;
+        [[fallthrough]];
+    case VK_HOME:
+    case VK_END:
+    case VK_LEFT:
+    case VK_RIGHT:
+    case VK_F4:
+        // Whoever wants to edit what can only be chosen sees what there is. Letters come as characters.
+        if (IsListOnly())
+            OpenDropDown(false);
+        return IsListOnly();
     default: return false;
     }
 }

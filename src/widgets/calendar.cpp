@@ -89,8 +89,6 @@ bool C_Feme_Kalender::IsMarked(int32_t packedDate) const
 
 void C_Feme_Kalender::OnDateSelected(const C_Date& date)
 {
-    if (IsInsideReadOnly())
-        return;
     if (C_Buffer* event = BeginEvent(COM_UpdateElement)) {
         event->WriteInt32(date.ToPacked());
         GetController()->RecordValue(*event, *this, date.Format(&GetCalendarCountry(), kRecordedPattern).GetU());

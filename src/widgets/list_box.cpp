@@ -167,7 +167,7 @@ void C_Feme_Listbox::OnRButtonDown(UINT flags, CPoint point)
     BOOL isOutside = FALSE;
     const auto index = static_cast<int32_t>(static_cast<int16_t>(ItemFromPoint(point, isOutside)));
     if (isOutside || index < 0) {
-        if (mbMultiple)
+        if (mbMultiple && !IsInsideReadOnly())
             ChooseOnly(-1);
     } else if (!GetSel(index) && !IsInsideReadOnly()) {
         ChooseOnly(index);

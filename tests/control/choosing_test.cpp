@@ -107,6 +107,8 @@ TEST_F(Choosing, TextsByTheirFirstLettersAndByTheMouse)
     EXPECT_EQ(Shown(), u"Apple");
     Screen().Wait(300).Click(RightEnd()).Click(POINT{300, 150});
     EXPECT_FALSE(GetCapture()) << "a click elsewhere closes the list";
+    Screen().Wait(300).Key(VK_F4);
+    EXPECT_TRUE(GetCapture());
 }
 
 TEST_F(Choosing, DatesByTypingAndByTheCalendar)
