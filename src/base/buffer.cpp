@@ -242,7 +242,8 @@ template <class String> void C_Buffer::TakeCharacters(String& text, int32_t leng
     mPosition += static_cast<uint32_t>(size + sizeof(typename String::Character));
 }
 
-bool C_Buffer::ReadStringA(C_StringA& text)
+// The next text, where it stands in the buffer.
+bool C_Buffer::FindStringA(std::string_view& text) const
 {
     if (!CanRead(1))
         return false;
@@ -250,8 +251,16 @@ bool C_Buffer::ReadStringA(C_StringA& text)
     const void* end = std::memchr(start, 0, DataLength() - mPosition);
     if (!end)
         return false;
-    const auto length = static_cast<int32_t>(static_cast<const char*>(end) - start);
-    TakeCharacters(text, length);
+    text = {start, static_cast<const char*>(end)};
+    return true;
+}
+
+bool C_Buffer::ReadStringA(C_StringA& text)
+{
+    std::string_view found;
+    if (!FindStringA(found))
+        return false;
+    TakeCharacters(text, static_cast<int32_t>(found.size()));
     return true;
 }
 
@@ -393,13 +402,16 @@ bool C_Buffer::ReadMultiStringU(C_StringU& text, bool decodeMarks)
             text.DecodeUtf16Bom();
         return true;
     }
-    C_StringA narrow;
-    if (!ReadStringA(narrow))
+    std::string_view narrow;
+    if (!FindStringA(narrow))
         return false;
-    if (decodeMarks && narrow.StripUtf8Bom())
-        C_StringU::FromUtf8(narrow.GetText(), narrow.GetLength(), text);
+    mPosition += static_cast<uint32_t>(narrow.size()) + 1;
+    constexpr std::string_view kUtf8Mark = "\xEF\xBB\xBF";
+    if (decodeMarks && narrow.starts_with(kUtf8Mark))
+        C_StringU::FromUtf8(narrow.data() + kUtf8Mark.size(), static_cast<int32_t>(narrow.size() - kUtf8Mark.size()),
+                            text);
     else
-        text = narrow.ToStringU();
+        C_StringU::FromAnsi(narrow, text);
     return true;
 }
 

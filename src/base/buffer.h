@@ -206,6 +206,7 @@ private:
     }
 
     // Takes so many characters and the terminator behind them, all of which are there.
+    bool FindStringA(std::string_view& text) const;
     template <class String> void TakeCharacters(String& text, int32_t length);
 
     template <class Char> bool WriteText(std::basic_string_view<Char> text);

@@ -208,16 +208,7 @@ C_StringU C_StringA::ToStringU() const
 
 void C_StringA::ToStringU(const C_StringA& source, C_StringU& target)
 {
-    if (source.IsEmpty()) {
-        target.Clear();
-        return;
-    }
-    const View text(source.GetText()); // byte strings may go on behind a zero, texts end there
-    C_StringU result;
-    char16_t* wide = result.GetFillBuffer(static_cast<int32_t>(text.size()));
-    for (const char byte : text)
-        *wide++ = WideFromAnsi(byte);
-    target = std::move(result);
+    C_StringU::FromAnsi(source.IsEmpty() ? View() : View(source.GetText()), target); // up to the first zero
 }
 
 void C_StringA::Utf8ToMultiString(const C_StringA& source, C_MultiString& target)

@@ -6,6 +6,8 @@
 #include "platform/system/process.h"
 #include "platform/system/text.h"
 
+#include <algorithm>
+
 namespace client {
 
 C_StringU::C_StringU(const char16_t* characters, int32_t count)
@@ -166,6 +168,18 @@ void C_StringU::ToUtf8(const C_StringU& source, C_StringA& target)
         target.Clear();
     else
         target = C_StringA(platform::Utf8FromWide(source.GetView()));
+}
+
+void C_StringU::FromAnsi(std::string_view text, C_StringU& target)
+{
+    if (text.empty()) {
+        target.Clear();
+        return;
+    }
+    C_StringU result; // the text may stand in the target
+    std::ranges::transform(text, result.GetFillBuffer(static_cast<int32_t>(text.size())),
+                           [](char byte) { return platform::WideFromAnsi(byte); });
+    target = std::move(result);
 }
 
 void C_StringU::FromUtf8(const void* bytes, int32_t n, C_StringU& target)

@@ -49,6 +49,7 @@ public:
     C_StringA ToStringA() const;
     static void ToUtf8(const C_StringU& source, C_StringA& target);
     static void FromUtf8(const void* bytes, int32_t n, C_StringU& target);
+    static void FromAnsi(std::string_view text, C_StringU& target);
 
     // --- Line ends, marks and escapes ---
 

@@ -23,9 +23,12 @@ void C_Client__ScreenUpdate::FlushUpdates()
 
 void C_Client__ScreenUpdate::QueueRedraw(int32_t elementId)
 {
-    const auto place = std::ranges::lower_bound(mRedraws, elementId);
-    if (place == mRedraws.end() || *place != elementId)
-        mRedraws.insert(place, elementId);
+    // A new form names its elements in their order, and each several times.
+    if (mRedraws.empty() || mRedraws.back() < elementId)
+        mRedraws.push_back(elementId);
+    else if (mRedraws.back() != elementId)
+        if (const auto place = std::ranges::lower_bound(mRedraws, elementId); *place != elementId)
+            mRedraws.insert(place, elementId);
 }
 
 void C_Client__ScreenUpdate::NotifyAll(bool force)

@@ -126,11 +126,13 @@ void C_Gui_EditLineBase::OnShowWindow(BOOL show, UINT status)
 void C_Gui_EditLineBase::OnSize(UINT type, int cx, int cy)
 {
     CEdit::OnSize(type, cx, cy);
-    // The beginning of the text comes into view, unless the caret needs the room.
-    const S_Selection selection = GetSelection();
-    if (selection.end > 0)
-        SetSel(0, 0);
-    SetSel(selection.start, selection.end);
+    if (GetWindowTextLength() > 0) {
+        // The beginning of the text comes into view, unless the caret needs the room.
+        const S_Selection selection = GetSelection();
+        if (selection.end > 0)
+            SetSel(0, 0);
+        SetSel(selection.start, selection.end);
+    }
     if (!mbSelectAllPending || cx <= 0 || cy <= 0)
         return;
     mbSelectAllPending = false;

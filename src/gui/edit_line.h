@@ -21,6 +21,7 @@ public:
 
     enum VerticalPlacement : int32_t { kTop = 0, kCentre = 4, kBottom = 8 };
     void SetVerticalPlacement(int32_t placement) { mVerticalPlacement = placement; }
+    bool IsPlacedByFont() const { return mVerticalPlacement != kTop; } // the text has another place with another font
     void ForgetFocus() { mbFocusComesBack = false; } // the next one begins anew, wherever it comes from
     void SetOwnCaret(bool on) { mbOwnCaret = on; }   // one pixel wide in low fields
     // Selects now, and keeps that selection when the focus comes within the next 100 ms.

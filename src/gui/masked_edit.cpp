@@ -35,32 +35,32 @@ bool C_MaskEdit::SetFormat(const C_StringU& formatText)
     return true;
 }
 
-bool C_MaskEdit::SetValueText(const C_StringU& value)
+bool C_MaskEdit::SetValueText(const C_StringU& value, int caret)
 {
     if (value == BuildDisplayText(true))
         return false;
     C_StringU trimmed = value;
     if (!KeepsTrailingBlanks())
         trimmed.TrimRight();
-    ApplyValueText(trimmed);
+    ApplyValueText(trimmed, caret);
     return true;
 }
 
-void C_MaskEdit::ApplyValueText(const C_StringU& value)
+void C_MaskEdit::ApplyValueText(const C_StringU& value, int caret)
 {
-    int caret = value.GetLength();
+    int end = value.GetLength();
     if (mText.HasMask()) {
         std::u16string cased(value.GetView());
         for (char16_t& character : cased)
             character = Cased(character);
-        caret = mText.Enter(cased);
+        end = mText.Enter(cased);
         if (GetWindowText() != mText.GetShownText())
             UpdateWindowText();
     } else if (GetWindowText() != value.GetView()) {
         SetWindowText(value.GetText());
         SetModify();
     }
-    PlaceCaret(caret);
+    PlaceCaret(caret == kBehindValue ? end : caret);
 }
 
 C_StringU C_MaskEdit::BuildDisplayText(bool keepTrailingBlanks)
@@ -76,7 +76,7 @@ C_StringU C_MaskEdit::BuildDisplayText(bool keepTrailingBlanks)
         return value;
     value.TrimRightSpaces();
     if (value.GetView() != shown)
-        ApplyValueText(value);
+        ApplyValueText(value, kBehindValue);
     return value;
 }
 

@@ -14,13 +14,15 @@ namespace client {
 class C_MaskEdit : public C_Gui_EditLineBase
 {
 public:
+    static constexpr int kBehindValue = -1;
+
     // A format as C_Format reads it; "*" makes a password field. The value is lost when the format changes.
     bool SetFormat(const C_StringU& format);
     const C_StringU& GetFormatText() const { return mFormatText; }
     const C_Gui_MaskText& GetMaskText() const { return mText; }
 
-    // False when the control shows this value already.
-    bool SetValueText(const C_StringU& value);
+    // False when the control shows this value already; then the caret stays where it is.
+    bool SetValueText(const C_StringU& value, int caret = kBehindValue);
     // Also shows the value as it is answered: without the blanks at its end.
     C_StringU BuildDisplayText(bool keepTrailingBlanks);
     C_StringU GetSelectedText() const; // none of a password
@@ -58,7 +60,7 @@ private:
     bool HandleMaskKey(UINT key);            // false: the window's own procedure handles it
     void DeleteSelected();
     void UpdateWindowText(); // the window gets the text
-    void ApplyValueText(const C_StringU& value);
+    void ApplyValueText(const C_StringU& value, int caret);
 
     C_StringU mFormatText;
     C_Gui_MaskText mText;     // empty without a mask

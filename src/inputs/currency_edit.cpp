@@ -18,8 +18,6 @@ constexpr uint32_t kPlaceholderGroup = 0x80000;
 void C_Feme_CurrencyEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
     const int32_t protocol = GetProtocol();
-    if (groups == kAllGroups && ReadInsets(reader, 768))
-        UpdateFont();
     if (groups & kValueGroup)
         reader.ReadDouble(mServerValue);
     if (groups & kPlaceholderGroup && protocol >= 534)

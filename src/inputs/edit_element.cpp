@@ -40,6 +40,8 @@ T_EditElement<EditLine>::T_EditElement(C_Buffer& reader, C_Client__Form* form)
     this->SetVerticalPlacement(attributes & kEditVerticallyCentred ? EditLine::kCentre
                                : attributes & kEditAtBottom        ? EditLine::kBottom
                                                                    : EditLine::kTop);
+    // They come first of the field's own values, and the window is made with them.
+    this->ReadInsets(reader, 768);
 }
 
 template <class EditLine> void T_EditElement<EditLine>::CreateElementWindow()
@@ -155,7 +157,7 @@ template <class EditLine> bool T_EditElement<EditLine>::UpdateFont()
         this->SetServerRect(rect, false, true);
     }
     if (this->m_hWnd)
-        this->ApplyFont(font, this);
+        this->ApplyFont(font, this->IsPlacedByFont() ? this : nullptr);
     this->QueueRedraw();
     return changed;
 }

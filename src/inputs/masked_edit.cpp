@@ -18,8 +18,6 @@ constexpr uint32_t kFocusColourGroup = 0x80000;
 void C_Feme_MaskEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
     const int32_t protocol = GetProtocol();
-    if (groups == kAllGroups && ReadInsets(reader, 768))
-        UpdateFont();
     if (groups & kFormatGroup)
         reader.ReadInt32(mFormatRef);
     if (groups & kValueGroup)
@@ -44,10 +42,8 @@ void C_Feme_MaskEdit::ApplyValueText(const C_StringU& text)
 {
     const C_StringU format = GetServerFormat();
     SetFormat(FitsMask(text, format) ? format : C_StringU());
-    if (!SetValueText(text))
-        return; // whoever types goes on where he was
     const C_Gui_MaskText& mask = GetMaskText();
-    PlaceCaret(mask.IsInputPosition(0) ? 0 : std::max(mask.NextInputPosition(0), 0));
+    SetValueText(text, mask.IsInputPosition(0) ? 0 : std::max(mask.NextInputPosition(0), 0));
 }
 
 void C_Feme_MaskEdit::OnKeyDown(UINT key, UINT repeat, UINT flags)

@@ -19,8 +19,6 @@ constexpr uint32_t kFocusColourGroup = 0x100000;
 void C_Feme_NumFormatEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
     const int32_t protocol = GetProtocol();
-    if (groups == kAllGroups && ReadInsets(reader, 768))
-        UpdateFont();
     if (groups & kValueGroup)
         reader.ReadDouble(mServerValue);
     if (groups & kFormatGroup) {

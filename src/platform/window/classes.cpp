@@ -12,10 +12,18 @@ namespace {
 
 struct ClassTable
 {
-    using Names = std::map<std::u16string, std::shared_ptr<const WindowClass>>; // upper case
+    using Names = std::map<std::u16string, std::shared_ptr<const WindowClass>, std::less<>>; // upper case
     Names ofProgram;
     Names builtin; // come back when the program gives up a name
     WORD nextAtom = 0xC001;
+
+    std::shared_ptr<const WindowClass> Find(std::u16string_view upper) const
+    {
+        for (const Names* names : {&ofProgram, &builtin})
+            if (const auto found = names->find(upper); found != names->end())
+                return found->second;
+        return nullptr;
+    }
 };
 
 ClassTable& Classes()
@@ -62,11 +70,9 @@ std::shared_ptr<const WindowClass> FindWindowClass(const WCHAR* name)
     }();
     if (!name || !*name)
         return plain;
-    const std::u16string upper = ToUpper(std::u16string(name));
-    for (const auto* names : {&Classes().ofProgram, &Classes().builtin})
-        if (const auto found = names->find(upper); found != names->end())
-            return found->second;
-    return nullptr;
+    if (auto found = Classes().Find(name)) // most callers write it as it is kept
+        return found;
+    return Classes().Find(ToUpper(std::u16string(name)));
 }
 
 WORD RegisterClass(const WNDCLASS* windowClass)

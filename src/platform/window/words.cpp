@@ -334,7 +334,10 @@ int GetWindowText(HWND window, WCHAR* text, int size)
 
 std::u16string WindowText(HWND window)
 {
-    std::u16string text(static_cast<size_t>(std::max(GetWindowTextLength(window), 0)) + 1, u'\0');
+    const int length = GetWindowTextLength(window);
+    if (length <= 0)
+        return {};
+    std::u16string text(static_cast<size_t>(length) + 1, u'\0');
     text.resize(static_cast<size_t>(GetWindowText(window, text.data(), static_cast<int>(text.size()))));
     return text;
 }
