@@ -19,6 +19,28 @@ COLORREF S_Shading::GetColour() const
     return mixed;
 }
 
+// Shares fill the text's width, whatever paper they were made for.
+std::vector<S_TextColumn> S_SectionFormat::GetColumns() const
+{
+    constexpr int32_t kMost = 20;
+    const auto count = static_cast<size_t>(std::clamp(columns, 1, kMost));
+    std::vector<std::pair<int32_t, int32_t>> shares = columnShares;
+    if (shares.size() != count)
+        shares.assign(count, {std::max((GetTextWidth() + columnGap) / static_cast<int32_t>(count) - columnGap, 1), columnGap});
+    shares.back().second = 0;
+    int64_t whole = 0;
+    for (const auto& [width, gap] : shares)
+        whole += width + gap;
+    std::vector<S_TextColumn> result;
+    int64_t left = 0;
+    for (const auto& [width, gap] : shares) {
+        const auto At = [&](int64_t place) { return static_cast<int32_t>(place * GetTextWidth() / std::max<int64_t>(whole, 1)); };
+        result.push_back({At(left), At(left + width) - At(left)});
+        left += width + gap;
+    }
+    return result;
+}
+
 size_t S_Paragraph::FindRun(int32_t offset) const
 {
     const auto run = std::ranges::upper_bound(runs, offset, {}, &S_TextRun::end);

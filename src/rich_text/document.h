@@ -102,6 +102,31 @@ struct S_ObjectPlace
     bool operator==(const S_ObjectPlace&) const = default;
 };
 
+struct S_OutlinePoint
+{
+    double x = 0;
+    double y = 0;
+};
+
+struct S_OutlinePart
+{
+    std::vector<S_OutlinePoint> points;
+    bool isClosed = true;
+    bool isArrowHead = false;
+};
+
+// Of a shape that is no upright box or ellipse.
+struct S_ShapeOutline
+{
+    int32_t type = 0; // its number in files
+    bool flipsX = false;
+    bool flipsY = false;
+    double degrees = 0; // that it is turned, clockwise
+    bool startsWithArrow = false;
+    bool endsWithArrow = false;
+    std::vector<S_OutlinePart> parts; // of one that was drawn freely, in a box from 0 to 1
+};
+
 struct S_TextObject
 {
     enum Kind : uint8_t { Picture, Footnote, NoteNumber, PageNumber, PageCount, SectionPages, Date, Time, Shape };
@@ -125,6 +150,7 @@ struct S_TextObject
     TextStory story;            // of a footnote or text box
     bool isEndnote = false;
     enum ShapeKind : uint8_t { TextBox, Line, Rectangle, Ellipse } shape = TextBox;
+    std::shared_ptr<const S_ShapeOutline> outline; // none: as its kind says
     enum LineStyle : uint8_t { NoLine, Solid, Dotted } lineStyle = Solid;
     enum TextDirection : uint8_t { Across, Down, Up } direction = Across;
     int32_t lineWidth = 15;

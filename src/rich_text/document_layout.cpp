@@ -100,6 +100,7 @@ void C_DocumentLayout::SetView(View view, int32_t windowWidth, bool fitsWindow)
 void C_DocumentLayout::ChangedAll()
 {
     mIsLaidOut = false;
+    mAreColumnsFitted = false;
     mPages.clear();
 }
 
@@ -111,9 +112,8 @@ constexpr int32_t kNarrowest = 500;
 
 int32_t C_DocumentLayout::GetColumnWidth(const S_SectionFormat& section) const
 {
-    const int32_t text = section.pageWidth - section.left - section.right;
-    const int32_t columns = std::clamp(section.columns, 1, 20);
-    const int32_t width = (text - (columns - 1) * section.columnGap) / columns;
+    const std::vector<S_TextColumn> columns = section.GetColumns();
+    const int32_t width = std::ranges::max_element(columns, {}, &S_TextColumn::width)->width;
     return std::max(mFitsWindow ? std::min(width, mWindowWidth) : width, kNarrowest);
 }
 
@@ -139,8 +139,11 @@ std::vector<std::pair<size_t, int32_t>> C_DocumentLayout::FindWidths() const
 
 void C_DocumentLayout::LayOut()
 {
-    if (mIsLaidOut)
+    if (mIsLaidOut) {
+        FitColumns();
         return;
+    }
+    mContext.columnEdges.clear();
     mContext.widths = FindWidths();
     mContext.paper = mView == View::Pages ? mDocument.GetSection(0) : nullptr;
     mContext.pageTop = mContext.paper ? mContext.paper->top : 0;
@@ -149,6 +152,43 @@ void C_DocumentLayout::LayOut()
     mNotesHeight = -1;
     mFlow.LayOut(mContext, mDocument.GetParagraphs(), 0, mDocument.GetParagraphs().size(), 0, GetFlowWidth());
     mIsLaidOut = true;
+    FitColumns();
+}
+
+// Text is laid out as wide as the widest column of its section. Where a narrower one begins is known only when those
+// before it are full, so they are filled one by one.
+void C_DocumentLayout::FitColumns()
+{
+    if (std::exchange(mAreColumnsFitted, true) || mView != View::Pages)
+        return;
+    const TextStory& story = mDocument.GetParagraphs();
+    const auto HasShares = [](const SectionFormatPtr& section) { return section && !section->columnShares.empty(); };
+    if (!HasShares(mDocument.lastSection) &&
+        std::ranges::none_of(story, [&](const ParagraphPtr& paragraph) { return HasShares(paragraph->section); }))
+        return;
+    constexpr int32_t kFar = 1'000'000;
+    constexpr size_t kMostColumns = 500; // the others keep the width of the widest
+    std::vector<S_Gap>& edges = mContext.columnEdges;
+    edges.clear();
+    mFlow.FlowAround(mContext, story);
+    mPages = Paginate(mDocument, mFlow);
+    for (size_t page = 0, column = 0, count = 0; page < mPages.size() && count < kMostColumns; ++count) {
+        const S_PagePart part = mPages[page].parts[column];
+        const bool endsEdge = !edges.empty() && edges.back().bottom > part.from;
+        if (endsEdge)
+            edges.back().bottom = part.from;
+        const bool isNarrow = part.width < GetColumnWidth(*mPages[page].section);
+        if (isNarrow)
+            edges.push_back({part.width, part.from, kFar, part.from + mPages[page].section->pageHeight, true});
+        if (isNarrow || endsEdge) {
+            mFlow.FlowAround(mContext, story);
+            mPages = Paginate(mDocument, mFlow);
+        }
+        if (page < mPages.size() && ++column >= mPages[page].parts.size()) {
+            column = 0;
+            ++page;
+        }
+    }
 }
 
 void C_DocumentLayout::Changed(size_t first, size_t removed, size_t added)
@@ -156,6 +196,7 @@ void C_DocumentLayout::Changed(size_t first, size_t removed, size_t added)
     if (!mIsLaidOut)
         return;
     mPages.clear();
+    mAreColumnsFitted = false;
     if (auto widths = FindWidths();
         widths.size() != mContext.widths.size() || GetFlowWidth() != mFlow.GetWidth() ||
         !std::ranges::equal(widths, mContext.widths, {}, &std::pair<size_t, int32_t>::second,
@@ -310,13 +351,16 @@ C_DocumentLayout::S_Caret C_DocumentLayout::GetObjectBox(TextPlace place)
 std::pair<int32_t, int32_t> C_DocumentLayout::GetColumn(TextPlace place)
 {
     LayOut();
-    const S_PlacedText found = FindText(mFlow, mDocument.FindParagraph(std::clamp(place, 0, mDocument.GetLength() - 1)));
+    place = std::clamp(place, 0, mDocument.GetLength() - 1);
+    const size_t paragraph = mDocument.FindParagraph(place);
+    const S_PlacedText found = FindText(mFlow, paragraph);
     if (!found.text || found.origin.direction != S_TextObject::Across)
         return {0, mFlow.GetWidth()};
-    const S_TextLine& line = found.text->lines.front();
+    const int32_t offset = found.paragraph == paragraph ? place - mDocument.GetStart(paragraph) : 0;
+    const S_TextLine& line = found.text->lines[found.text->FindLine(offset)];
     const int32_t left =
         GetCaret(mDocument.GetStart(found.paragraph) + line.begin).x - found.text->GetX(line, line.begin);
-    return {left, left + found.text->width};
+    return {left, left + found.text->GetWidthAt(line.top)};
 }
 
 // The part of a page that is nearest, and the place as it lies in the flow.

@@ -93,7 +93,7 @@ void C_RichTextEngine::Clear()
 
 std::string C_RichTextEngine::ExportRtf() const
 {
-    return WriteRtf(mDocument);
+    return mBitmapsAsPng ? WriteRtf(mDocument, *mBitmapsAsPng) : WriteRtf(mDocument);
 }
 
 std::string C_RichTextEngine::ExportRtf(S_TextRange range) const

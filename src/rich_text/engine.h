@@ -85,6 +85,7 @@ public:
     void LoadStory(const C_TextDocument& document, const TextStory& story);
     void TakeTables(const C_TextDocument& story);
     std::string ExportRtf() const;
+    void SaveBitmapsAsPng(bool on) { mBitmapsAsPng = on; } // whatever the settings of the server say
     std::string ExportRtf(S_TextRange range) const;
     std::u16string GetText(S_TextRange range) const; // lines end with \n
 
@@ -245,6 +246,7 @@ private:
     bool mIsModified = false;
     bool mIsReadOnly = false;
     bool mIsTyping = false; // the last thing that was done
+    std::optional<bool> mBitmapsAsPng;
 };
 
 } // namespace client

@@ -1,14 +1,11 @@
 // Fields, bookmarks, pictures, and text found by its look.
 #include "rich_text/engine.h"
 #include "rich_text/links.h"
+#include "rich_text/pictures.h"
 
-#include "graphics/gdi/owned.h"
-#include "platform/draw/metafile.h"
 #include "platform/system/text.h"
 
 #include <algorithm>
-#include <cstring>
-#include <span>
 
 namespace client {
 
@@ -184,72 +181,10 @@ void C_RichTextEngine::InsertObject(const S_TextObject& object)
     InsertText(range.begin, std::u16string(1, kObjectCharacter), format);
 }
 
-namespace {
-
-std::string PngOf(GpBitmap* bitmap)
-{
-    UINT count = 0;
-    UINT size = 0;
-    GdipGetImageEncodersSize(&count, &size);
-    std::vector<ImageCodecInfo> encoders(std::max<size_t>(size / sizeof(ImageCodecInfo), count));
-    std::vector<std::byte> bytes;
-    if (count == 0 || GdipGetImageEncoders(count, size, encoders.data()) != GpStatus::Ok ||
-        GdipSaveImageToBytes(bitmap, &bytes, &encoders[0].Clsid) != GpStatus::Ok)
-        return {};
-    return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
-}
-
-} // namespace
-
 void C_RichTextEngine::InsertPicture(std::string_view file, int32_t width, int32_t height)
 {
-    S_TextObject picture;
-    picture.data = file;
-    constexpr size_t kMetafileSign = 40;
-    constexpr size_t kPlaceHeader = 22; // of older metafiles
-    ENHMETAHEADER header;
-    if (file.size() > sizeof header && file.substr(kMetafileSign, 4) == " EMF") {
-        std::memcpy(&header, file.data(), sizeof header);
-        picture.pictureKind = S_TextObject::EnhancedMetafile;
-        picture.originalWidth = header.rclFrame.right - header.rclFrame.left;
-        picture.originalHeight = header.rclFrame.bottom - header.rclFrame.top;
-        picture.width = MulDiv(picture.originalWidth, 1440, 2540);
-        picture.height = MulDiv(picture.originalHeight, 1440, 2540);
-    } else if (file.size() > kPlaceHeader && file.starts_with("\xD7\xCD\xC6\x9A")) {
-        // Its place, which documents state themselves, and how many units are an inch.
-        int16_t numbers[5];
-        std::memcpy(numbers, file.data() + 6, sizeof numbers);
-        const int32_t unitsOfInch = std::max<int32_t>(numbers[4], 1);
-        picture.pictureKind = S_TextObject::Metafile;
-        picture.data = file.substr(kPlaceHeader);
-        picture.width = std::abs(numbers[2] - numbers[0]) * 1440 / unitsOfInch;
-        picture.height = std::abs(numbers[3] - numbers[1]) * 1440 / unitsOfInch;
-        picture.originalWidth = MulDiv(picture.width, 2540, 1440);
-        picture.originalHeight = MulDiv(picture.height, 2540, 1440);
-    } else {
-        GpBitmap* bitmap = nullptr;
-        if (GdipCreateBitmapFromBytes(std::as_bytes(std::span(file)), &bitmap) != GpStatus::Ok || !bitmap)
-            return;
-        const GpBitmapOwner owner(bitmap);
-        UINT across = 0;
-        UINT down = 0;
-        GdipGetImageWidth(bitmap, &across);
-        GdipGetImageHeight(bitmap, &down);
-        if (file.starts_with("\x89PNG")) {
-            picture.pictureKind = S_TextObject::Png;
-        } else if (file.starts_with("\xFF\xD8")) {
-            picture.pictureKind = S_TextObject::Jpeg;
-        } else { // word processors read only these two
-            picture.pictureKind = S_TextObject::Png;
-            picture.data = PngOf(bitmap);
-        }
-        constexpr int32_t kTwipsOfPixel = 15;
-        picture.originalWidth = static_cast<int32_t>(across);
-        picture.originalHeight = static_cast<int32_t>(down);
-        picture.width = picture.originalWidth * kTwipsOfPixel;
-        picture.height = picture.originalHeight * kTwipsOfPixel;
-    }
-    if (picture.data.empty() || picture.width <= 0 || picture.height <= 0)
+    S_TextObject picture = MakePicture(file);
+    if (picture.data.empty())
         return;
     if (width > 0 && height > 0) {
         picture.width = width;

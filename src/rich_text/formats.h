@@ -7,8 +7,10 @@
 
 #include "base/client.h"
 
+#include <algorithm>
 #include <memory>
 #include <string>
+#include <utility>
 #include <vector>
 
 namespace client {
@@ -172,6 +174,13 @@ using TextStory = std::vector<ParagraphPtr>; // a text that runs from a beginnin
 
 enum HeaderKind { kHeader, kFooter, kLeftHeader, kLeftFooter, kFirstHeader, kFirstFooter, kHeaderKinds };
 
+// Where a column of text stands, from the left edge of the text on the page.
+struct S_TextColumn
+{
+    int32_t left = 0;
+    int32_t width = 0;
+};
+
 struct S_SectionFormat
 {
     int32_t pageWidth = 11906; // A4
@@ -184,6 +193,8 @@ struct S_SectionFormat
     int32_t footerBottom = 708;
     int32_t columns = 1;
     int32_t columnGap = 708;
+    // Of each column that is not as wide as the others, with the gap behind it; none where all are equal.
+    std::vector<std::pair<int32_t, int32_t>> columnShares;
     int32_t firstPageNumber = 1;
     int32_t pageNumberKind = 0; // as in S_ListLevel
     int32_t firstPaperSource = 0;
@@ -196,6 +207,8 @@ struct S_SectionFormat
     std::shared_ptr<const TextStory> headers[kHeaderKinds];
 
     bool operator==(const S_SectionFormat&) const = default;
+    int32_t GetTextWidth() const { return std::max(pageWidth - left - right, 1); }
+    std::vector<S_TextColumn> GetColumns() const; // one at least
 };
 
 using CharacterFormatPtr = std::shared_ptr<const S_CharacterFormat>;

@@ -305,7 +305,7 @@ private:
         } else if (name == "img") {
             Picture(node);
         } else if (name == "hr") {
-            Rule();
+            Rule(node);
         } else if (name == "table") {
             Table(node);
         } else if (name == "ul" || name == "ol") {
@@ -601,10 +601,13 @@ private:
 
     // --- Elements ---
 
-    void Rule()
+    void Rule(const xmlNode* node)
     {
         EndParagraph();
-        mLook.paragraph.borders.bottom = {BorderStyle::Single, 10, 0, 0x808080};
+        constexpr int32_t kThickest = 100 * kPixelTwips;
+        const int32_t width = ParseLength(AttributeOf(*node, "size"), 0, 0).value_or(kRuleWidth);
+        mLook.paragraph.borders.bottom = {BorderStyle::Single, static_cast<int16_t>(std::clamp(width, 1, kThickest)), 0,
+                                          ParseColour(AttributeOf(*node, "color")).value_or(kRuleColour)};
         mLook.paragraph.after = 120;
         Current();
         AddParagraph(ParagraphEnd::Paragraph);

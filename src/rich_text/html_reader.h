@@ -7,6 +7,10 @@
 
 namespace client {
 
+// Of lines across the page that say nothing else.
+inline constexpr int16_t kRuleWidth = 10;
+inline constexpr COLORREF kRuleColour = 0x808080;
+
 // Text in UTF-8 when it is valid as such, else in code page 1252.
 void ReadHtml(std::string_view text, C_TextDocument& document);
 

@@ -5,6 +5,7 @@
 #include "rich_text/editing.h"
 #include "rich_text/html_reader.h"
 #include "rich_text/html_source.h"
+#include "rich_text/html_styles.h"
 #include "rich_text/tables.h"
 
 #include <algorithm>
@@ -90,6 +91,20 @@ private:
         std::snprintf(text, sizeof text, "%s:#%02x%02x%02x;", name, colour & 0xFF, colour >> 8 & 0xFF,
                       colour >> 16 & 0xFF);
         style += text;
+    }
+
+    void Rule(const S_Border& line)
+    {
+        mHtml += "<hr";
+        if (line.width != kRuleWidth)
+            mHtml += " size=\"" + std::to_string(std::max((line.width + kPixelTwips / 2) / kPixelTwips, 1)) + "\"";
+        if (line.colour != kRuleColour) {
+            char colour[24];
+            std::snprintf(colour, sizeof colour, " color=\"#%02x%02x%02x\"", line.colour & 0xFF, line.colour >> 8 & 0xFF,
+                          line.colour >> 16 & 0xFF);
+            mHtml += colour;
+        }
+        mHtml += ">\n";
     }
 
     static void Number(std::string& style, const char* format, double number)
@@ -263,7 +278,7 @@ private:
             const S_ParagraphFormat& format = *paragraph.format;
             if (paragraph.text.empty() && format.borders.bottom && !format.borders.left && !format.list) {
                 CloseLists(0);
-                mHtml += "<hr>\n";
+                Rule(format.borders.bottom);
                 continue;
             }
             const auto known = mDocument.lists.find(format.list);

@@ -32,6 +32,7 @@ struct S_Gap
     int32_t top = 0;
     int32_t right = 0;
     int32_t bottom = 0;
+    bool endsColumn = false; // nothing stands there: the column is narrower than others
 
     bool operator==(const S_Gap&) const = default;
 };
@@ -50,6 +51,7 @@ struct S_ParagraphLayout
     bool hasPlacedObjects = false;
 
     size_t FindLine(int32_t offset) const;
+    int32_t GetWidthAt(int32_t y) const; // of the column in which a line is
     int32_t GetX(const S_TextLine& line, int32_t offset) const;
     int32_t FindOffset(const S_TextLine& line, int32_t x) const;
 };
@@ -128,6 +130,7 @@ struct S_LayoutContext
     std::vector<const S_ListLevel*> levels;
     // Of the body: how wide its sections are, up to their last paragraphs.
     std::vector<std::pair<size_t, int32_t>> widths;
+    std::vector<S_Gap> columnEdges; // of the body, where a column is narrower than the widest of its section
     // For headers and footers, which say these numbers.
     int32_t page = 0;
     int32_t pageCount = 0;
@@ -152,6 +155,8 @@ public:
                 int32_t width);
     // Other paragraphs stand in the place of some.
     void Update(S_LayoutContext& context, const TextStory& story, size_t first, size_t removed, size_t added);
+    // Lets the text keep free what it must, after that has changed.
+    void FlowAround(const S_LayoutContext& context, const TextStory& story);
 
     int32_t GetHeight() const { return mBlocks.empty() ? 0 : mBlocks.back().top + mBlocks.back().height; }
     int32_t GetWidth() const { return mWidth; }
@@ -165,13 +170,13 @@ private:
     void LayOutTable(const S_LayoutContext& context, const TextStory& story, S_FlowBlock& block) const;
     void Stack(size_t from);
     void StackBlock(size_t index);
-    void FlowAround(const S_LayoutContext& context, const TextStory& story);
     void FlowAround(const S_LayoutContext& context, const TextStory& story, S_FlowBlock& block,
                     const std::vector<S_Gap>& gaps) const;
 
     std::vector<S_FlowBlock> mBlocks;
     std::vector<S_PlacedObject> mPlacedObjects;
     bool mHasPlacedObjects = false;
+    bool mHasColumnEdges = false;
     size_t mFirst = 0;
     size_t mEnd = 0;
     int16_t mDepth = 0;
@@ -203,7 +208,9 @@ struct S_PagePart
     int32_t to = 0;
     int32_t left = 0; // on the paper
     int32_t top = 0;
-    bool hasLineBefore = false; // between it and the column to its left
+    int32_t width = 0;
+    int32_t gapBefore = 0; // between it and the column to its left
+    bool hasLineBefore = false; // in that gap
 };
 
 struct S_Page
@@ -297,6 +304,7 @@ public:
 
 private:
     void LayOut();
+    void FitColumns();
     void ToShown(int32_t& x, int32_t& y); // a place in the flow
     const S_PagePart& FindPart(int32_t& x, int32_t& y);
     std::vector<std::pair<size_t, int32_t>> FindWidths() const;
@@ -314,6 +322,7 @@ private:
     bool mShowsHeaders = false;
     int32_t mNotesHeight = -1; // below a document without pages; -1: not measured yet
     bool mIsLaidOut = false;
+    bool mAreColumnsFitted = false;
 };
 
 // The header or footer of a page; null for none.

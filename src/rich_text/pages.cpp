@@ -190,7 +190,7 @@ public:
                     mPages.back().notes.resize(mPages.back().notes.size() - mPieces[moved].notes.size());
                 }
                 EndPart(first, cut);
-                if (newPage || mColumn + 1 >= mColumns)
+                if (newPage || mColumn + 1 >= mColumns.size())
                     BeginPage(newSection ? mDocument.GetSection(piece.paragraph) : mSection);
                 else
                     ++mColumn;
@@ -220,7 +220,7 @@ private:
                                   : mPages.back().top + mPages.back().section->pageHeight + C_DocumentLayout::kPageGap;
         mPages.push_back(std::move(page));
         mSection = section;
-        mColumns = std::clamp(section->columns, 1, 20);
+        mColumns = section->GetColumns();
         mColumn = 0;
         mTop = std::max(section->top, HeaderReach(section->headerTop, false));
         const int32_t bottom = std::max(section->bottom, HeaderReach(section->footerBottom, true));
@@ -243,7 +243,7 @@ private:
             BeginPage(mSection);
             return;
         }
-        mColumns = std::clamp(mSection->columns, 1, 20);
+        mColumns = mSection->GetColumns();
         mColumn = 0;
         // Its columns are equally long where something else follows on the page.
         size_t end = piece;
@@ -252,8 +252,8 @@ private:
             highest = std::max(highest, mPieces[end].bottom - mPieces[end].top);
             ++end;
         }
-        if (mColumns > 1 && end < mPieces.size() && !mDocument.GetSection(mPieces[end].paragraph)->onNewPage)
-            mRoom = std::min(mRoom, (mPieces[end - 1].bottom - mPieces[piece].top) / mColumns + highest);
+        if (mColumns.size() > 1 && end < mPieces.size() && !mDocument.GetSection(mPieces[end].paragraph)->onNewPage)
+            mRoom = std::min(mRoom, (mPieces[end - 1].bottom - mPieces[piece].top) / static_cast<int32_t>(mColumns.size()) + highest);
     }
 
     // From the edge of the paper. Long headers push the text away.
@@ -279,11 +279,7 @@ private:
         return height;
     }
 
-    int32_t GetColumnLeft() const
-    {
-        const int32_t text = mSection->pageWidth - mSection->left - mSection->right;
-        return mSection->left + mColumn * (text + mSection->columnGap) / mColumns;
-    }
+    int32_t GetColumnLeft() const { return mSection->left + mColumns[mColumn].left; }
 
     void EndPart(size_t first, size_t end)
     {
@@ -292,6 +288,8 @@ private:
         part.from = first < mPieces.size() ? mPieces[first].top : 0;
         part.to = end > first ? mPieces[end - 1].bottom : part.from;
         part.left = GetColumnLeft();
+        part.width = mColumns[mColumn].width;
+        part.gapBefore = mColumn > 0 ? mColumns[mColumn].left - mColumns[mColumn - 1].left - mColumns[mColumn - 1].width : 0;
         part.top = mTop + std::exchange(mHeadHeight, 0);
         part.hasLineBefore = mColumn > 0 && mSection->lineBetweenColumns;
         page.parts.push_back(part);
@@ -313,8 +311,7 @@ private:
         if (height > mRoom / 2)
             return;
         S_Page& page = mPages.back();
-        page.repeatedRows.push_back({block.top, block.top + height,
-                                     GetColumnLeft(), mTop});
+        page.repeatedRows.push_back({block.top, block.top + height, GetColumnLeft(), mTop});
         mHeadHeight = height;
     }
 
@@ -327,8 +324,8 @@ private:
     size_t mFirstOfBand = 0;   // among the parts of the page
     int32_t mTop = 0;
     int32_t mRoom = 0;
-    int32_t mColumns = 1;
-    int32_t mColumn = 0;
+    std::vector<S_TextColumn> mColumns;
+    size_t mColumn = 0;
     int32_t mHeadHeight = 0;
     int32_t mNotes = 0;
 };

@@ -6,6 +6,7 @@
 #include "platform/draw/old_metafile.h"
 #include "platform/draw/text.h"
 #include "rich_text/measures.h"
+#include "rich_text/shape_outline.h"
 
 #include <algorithm>
 #include <cmath>
@@ -146,10 +147,13 @@ void C_DocumentPainter::PaintPage(C_DocumentLayout& layout, size_t index, int32_
     };
     mX = x;
     mY = y;
-    for (const S_PagePart& part : page.parts) {
-        const int32_t line = part.left - section.columnGap / 2;
-        if (part.hasLineBefore)
-            Fill(line, part.top, line + static_cast<int32_t>(std::ceil(1 / mScale)), part.top + part.to - part.from, 0);
+    const auto BottomOf = [](const S_PagePart& part) { return part.top + part.to - part.from; };
+    for (size_t part = 1; part < page.parts.size(); ++part) {
+        const S_PagePart& column = page.parts[part];
+        const int32_t line = column.left - column.gapBefore / 2;
+        if (column.hasLineBefore)
+            Fill(line, column.top, line + static_cast<int32_t>(std::ceil(1 / mScale)),
+                 std::max(BottomOf(column), BottomOf(page.parts[part - 1])), 0);
     }
     mIsBody = true;
     std::ranges::for_each(page.parts, PaintPart);
@@ -392,7 +396,7 @@ void C_DocumentPainter::PaintParagraph(const S_FlowBlock& block, const S_FlowBlo
         const bool joinsAbove = format.borders && IsAlike(before);
         const bool joinsBelow = format.borders && IsAlike(after);
         const int32_t left = x + std::min(format.left, format.left + format.first) - format.borders.left.distance;
-        const int32_t right = x + text.width - format.right + format.borders.right.distance;
+        const int32_t right = x + text.GetWidthAt(std::max(from - y, 0)) - format.right + format.borders.right.distance;
         const int32_t top = joinsAbove ? y - block.textTop : y;
         const int32_t bottom = joinsBelow ? y - block.textTop + block.height : y + text.height;
         if (const COLORREF colour = format.shading.GetColour(); colour != kAutomaticColour)
@@ -588,40 +592,33 @@ HFONT C_DocumentPainter::FindFont(const S_CharacterFormat& format, bool isPlain)
 
 // --- Shapes ---------------------------------------------------------------------------------------------------------
 
+namespace {
+
+GdiObjectOwner PenOf(const S_TextObject& shape, int32_t width)
+{
+    const int style = shape.lineStyle == S_TextObject::NoLine   ? PS_NULL
+                      : shape.lineStyle == S_TextObject::Dotted ? PS_DOT
+                                                                : PS_SOLID;
+    return GdiObjectOwner(
+        CreatePen(style, std::max(width, 1), shape.lineColour == kAutomaticColour ? 0 : shape.lineColour & 0xFFFFFF));
+}
+
+GdiObjectOwner BrushOf(COLORREF colour)
+{
+    return GdiObjectOwner(colour == kAutomaticColour ? GetStockObject(NULL_BRUSH) : CreateSolidBrush(colour & 0xFFFFFF));
+}
+
+} // namespace
+
 void C_DocumentPainter::PaintShape(const S_TextObject& shape, int32_t left, int32_t top, int32_t right, int32_t bottom)
 {
-    if (shape.shape == S_TextObject::Ellipse) {
-        const bool hasLine = shape.lineStyle != S_TextObject::NoLine;
-        const GdiObjectOwner pen(CreatePen(!hasLine                                      ? PS_NULL
-                                           : shape.lineStyle == S_TextObject::Dotted ? PS_DOT
-                                                                                         : PS_SOLID,
-                                           std::max(Pixels(shape.lineWidth), 1),
-                                           shape.lineColour == kAutomaticColour ? 0 : shape.lineColour));
-        const GdiObjectOwner brush(shape.fill == kAutomaticColour ? GetStockObject(NULL_BRUSH)
-                                                                  : CreateSolidBrush(shape.fill));
-        const HGDIOBJ formerPen = SelectObject(mDC, pen.Get());
-        const HGDIOBJ formerBrush = SelectObject(mDC, brush.Get());
-        Ellipse(mDC, mX + Pixels(left), mY + Pixels(top), mX + Pixels(right), mY + Pixels(bottom));
-        SelectObject(mDC, formerBrush);
-        SelectObject(mDC, formerPen);
-        return;
-    }
-    if (shape.fill != kAutomaticColour && shape.shape != S_TextObject::Line)
+    if (shape.outline || shape.shape == S_TextObject::Ellipse)
+        PaintOutline(shape, left, top, right, bottom);
+    else if (shape.fill != kAutomaticColour && shape.shape != S_TextObject::Line)
         Fill(left, top, right, bottom, shape.fill);
-    if (shape.shape == S_TextObject::TextBox) {
-        const bool isUpright = shape.direction != S_TextObject::Across;
-        const int32_t length = std::max((isUpright ? bottom - top : right - left) - 2 * kBesideBoxText, 100);
-        const S_StoryLayout inner(*mDocument, shape.story, length);
-        const bool wasBody = std::exchange(mIsBody, false);
-        if (isUpright)
-            PaintTurned(shape.direction, left, top, right, bottom, [&](C_DocumentPainter& painter) {
-                painter.PaintFlow(inner.flow, kBesideBoxText, kBesideBoxText / 2, 0, right - left);
-            });
-        else
-            PaintFlow(inner.flow, left + kBesideBoxText, top + kBesideBoxText / 2, top, bottom);
-        mIsBody = wasBody;
-    }
-    if (shape.lineStyle == S_TextObject::NoLine)
+    if (!shape.story.empty())
+        PaintBoxText(shape, left, top, right, bottom);
+    if (shape.lineStyle == S_TextObject::NoLine || shape.outline || shape.shape == S_TextObject::Ellipse)
         return;
     const auto pixel = static_cast<int32_t>(std::ceil(1 / mScale));
     const int32_t width = std::max(shape.lineWidth, pixel);
@@ -634,19 +631,62 @@ void C_DocumentPainter::PaintShape(const S_TextObject& shape, int32_t left, int3
         PaintBorder(border, left, bottom - width, right, bottom);
         PaintBorder(border, left, top, left + width, bottom);
         PaintBorder(border, right - width, top, right, bottom);
-        return;
-    }
-    if (bottom - top <= 2 * width) {
+    } else if (bottom - top <= 2 * width) {
         PaintBorder(border, left, bottom - width, right, bottom);
-        return;
+    } else if (right - left <= 2 * width) {
+        PaintBorder(border, left, top, left + width, bottom);
+    } else {
+        PaintOutline(shape, left, top, right, bottom);
     }
-    const GdiObjectOwner pen(CreatePen(shape.lineStyle == S_TextObject::Dotted ? PS_DOT : PS_SOLID,
-                                       std::max(Pixels(shape.lineWidth), 1),
-                                       shape.lineColour == kAutomaticColour ? 0 : shape.lineColour));
-    const HGDIOBJ former = SelectObject(mDC, pen.Get());
-    MoveToEx(mDC, mX + Pixels(left), mY + Pixels(top), nullptr);
-    LineTo(mDC, mX + Pixels(right), mY + Pixels(bottom));
-    SelectObject(mDC, former);
+}
+
+void C_DocumentPainter::PaintOutline(const S_TextObject& shape, int32_t left, int32_t top, int32_t right, int32_t bottom)
+{
+    S_ShapeOutline simple;
+    constexpr int32_t kEllipse = 3, kLine = 20;
+    simple.type = shape.shape == S_TextObject::Ellipse ? kEllipse : kLine;
+    const GdiObjectOwner pen = PenOf(shape, Pixels(shape.lineWidth));
+    const GdiObjectOwner headPen = PenOf(shape, 1);
+    const GdiObjectOwner brush = BrushOf(shape.fill);
+    const GdiObjectOwner headBrush = BrushOf(shape.lineColour == kAutomaticColour ? 0 : shape.lineColour);
+    SaveDC(mDC);
+    for (const S_OutlinePart& part :
+         FindOutline(shape.outline ? *shape.outline : simple, right - left, bottom - top, shape.lineWidth)) {
+        std::vector<POINT> points;
+        for (const S_OutlinePoint& point : part.points)
+            points.push_back({mX + static_cast<int32_t>(std::lround((left + point.x) * mScale)),
+                              mY + static_cast<int32_t>(std::lround((top + point.y) * mScale))});
+        SelectObject(mDC, part.isArrowHead ? headPen.Get() : pen.Get());
+        SelectObject(mDC, part.isArrowHead ? headBrush.Get() : brush.Get());
+        if (part.isClosed)
+            Polygon(mDC, points.data(), static_cast<int>(points.size()));
+        else
+            Polyline(mDC, points.data(), static_cast<int>(points.size()));
+    }
+    RestoreDC(mDC, -1);
+}
+
+void C_DocumentPainter::PaintBoxText(const S_TextObject& box, int32_t left, int32_t top, int32_t right, int32_t bottom)
+{
+    if (box.outline) { // whose corners have no room for letters
+        const int32_t besideX = (right - left) / 7;
+        const int32_t besideY = (bottom - top) / 7;
+        left += besideX;
+        right -= besideX;
+        top += besideY;
+        bottom -= besideY;
+    }
+    const bool isUpright = box.direction != S_TextObject::Across;
+    const int32_t length = std::max((isUpright ? bottom - top : right - left) - 2 * kBesideBoxText, 100);
+    const S_StoryLayout inner(*mDocument, box.story, length);
+    const bool wasBody = std::exchange(mIsBody, false);
+    if (isUpright)
+        PaintTurned(box.direction, left, top, right, bottom, [&](C_DocumentPainter& painter) {
+            painter.PaintFlow(inner.flow, kBesideBoxText, kBesideBoxText / 2, 0, right - left);
+        });
+    else
+        PaintFlow(inner.flow, left + kBesideBoxText, top + kBesideBoxText / 2, top, bottom);
+    mIsBody = wasBody;
 }
 
 // Upright texts are painted as others are, over a picture of what is there, which is turned before and after.

@@ -58,6 +58,8 @@ private:
     void PaintObject(const S_TextObject& object, const S_CharacterFormat& format, int32_t x, int32_t baseline,
                      int32_t width);
     void PaintShape(const S_TextObject& shape, int32_t left, int32_t top, int32_t right, int32_t bottom);
+    void PaintOutline(const S_TextObject& shape, int32_t left, int32_t top, int32_t right, int32_t bottom);
+    void PaintBoxText(const S_TextObject& box, int32_t left, int32_t top, int32_t right, int32_t bottom);
     void PaintTurned(S_TextObject::TextDirection direction, int32_t left, int32_t top, int32_t right, int32_t bottom,
                      const std::function<void(C_DocumentPainter&)>& paint);
     void PaintBorder(const S_Border& border, int32_t left, int32_t top, int32_t right, int32_t bottom);

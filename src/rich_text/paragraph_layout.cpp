@@ -88,6 +88,11 @@ private:
         const std::pair usual(left, right);
         for (size_t index = 0; index < mLayout.gaps.size(); ++index) {
             const S_Gap& gap = mLayout.gaps[index];
+            if (gap.endsColumn) {
+                if (gap.top <= top && top < gap.bottom)
+                    right = std::max(std::min(right, gap.left - mFormat.right), left + kNarrowest);
+                continue;
+            }
             if (gap.top >= top + height || gap.bottom <= top || gap.left >= right || gap.right <= left)
                 continue;
             const int32_t before = gap.left - left;
@@ -348,6 +353,13 @@ size_t S_ParagraphLayout::FindLine(int32_t offset) const
 {
     const auto next = std::ranges::upper_bound(lines, offset, {}, &S_TextLine::begin);
     return next == lines.begin() ? 0 : static_cast<size_t>(next - lines.begin()) - 1;
+}
+
+int32_t S_ParagraphLayout::GetWidthAt(int32_t y) const
+{
+    const auto edge = std::ranges::find_if(
+        gaps, [=](const S_Gap& gap) { return gap.endsColumn && gap.top <= y && y < gap.bottom; });
+    return edge == gaps.end() ? width : edge->left;
 }
 
 int32_t S_ParagraphLayout::GetX(const S_TextLine& line, int32_t offset) const

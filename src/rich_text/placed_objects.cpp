@@ -63,10 +63,11 @@ void Place(S_PlacedObject& placed, const S_LayoutContext& context, int32_t width
 
 void C_FlowLayout::FlowAround(const S_LayoutContext& context, const TextStory& story)
 {
-    if (!mHasPlacedObjects)
+    std::vector<S_Gap> gaps = mDepth == 0 ? context.columnEdges : std::vector<S_Gap>();
+    const bool hadEdges = std::exchange(mHasColumnEdges, !gaps.empty());
+    if (!mHasPlacedObjects && !mHasColumnEdges && !hadEdges)
         return;
     mPlacedObjects.clear();
-    std::vector<S_Gap> gaps;
     C_PageTops pageTops(context);
     for (size_t index = 0; index < mBlocks.size(); ++index) {
         StackBlock(index);
@@ -105,7 +106,7 @@ void C_FlowLayout::FlowAround(const S_LayoutContext& context, const TextStory& s
         const int32_t usual = mDepth == 0 ? kAboveTable : 0;
         int32_t top = usual;
         for (const S_Gap& gap : gaps) {
-            if (gap.bottom > block.top + top && gap.top < block.top + top + block.height - block.rows.front().top)
+            if (!gap.endsColumn && gap.bottom > block.top + top && gap.top < block.top + top + block.height - block.rows.front().top)
                 top = gap.bottom - block.top;
         }
         const int32_t distance = top - block.rows.front().top;
@@ -120,7 +121,7 @@ void C_FlowLayout::FlowAround(const S_LayoutContext& context, const TextStory& s
         std::vector<S_Gap> own;
         for (const S_Gap& gap : gaps) {
             if (gap.bottom > textTop && gap.top < textTop + block.text->height)
-                own.push_back({gap.left, gap.top - textTop, gap.right, gap.bottom - textTop});
+                own.push_back({gap.left, gap.top - textTop, gap.right, gap.bottom - textTop, gap.endsColumn});
         }
         if (own == block.text->gaps || (own.size() < block.text->gaps.size() && tries > 0))
             return;

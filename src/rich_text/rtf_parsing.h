@@ -107,6 +107,7 @@ public:
     void ResetParagraph();
     void ResetRow();
     void ResetSection();
+    std::pair<int32_t, int32_t>& ColumnShare(); // of the column with the last number
     void FinishCell(int32_t right);
     void AddTab(int32_t place);
 
@@ -142,6 +143,7 @@ public:
     S_Border* Border();
     S_TabStop nextTab;
     bool raisesSmallText = false;
+    int32_t columnNumber = 1;
     bool rowFitsTexts = false;
 
     // Of the tables.
@@ -166,6 +168,16 @@ public:
     {
         S_TextObject object;
         S_ObjectPlace place;
+        S_ShapeOutline outline;
+        std::string points; // of a free outline, as in the file
+        std::string joints;
+        std::vector<std::pair<int32_t, int32_t>> oldPoints; // of a shape of old files, in twips
+        bool isPolygon = false;
+        int32_t pointsRight = 21600;
+        int32_t pointsBottom = 21600;
+        // Measures of what is in a group of shapes, and where one stands in the measures of its own group.
+        RECT inside = {0, 0, 0, 0};
+        RECT inGroup = {0, 0, 0, 0};
         bool isInText = false;   // whatever its place says
         bool isDrawable = false; // of a kind that is painted here
         bool hasContent = false; // or a shape in it
@@ -212,6 +224,9 @@ private:
     void FinishFont();
     void FinishPicture();
     void FinishShape();
+    void TakeOldPoints();
+    static void FinishOutline(S_OpenShape& shape);
+    bool LeaveGroups(S_OpenShape& shape);
     void SetShapeProperty(const std::string& value);
     void FinishStory();
     bool PutIntoFrame(S_Story& story);

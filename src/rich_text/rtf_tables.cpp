@@ -1,10 +1,12 @@
 // What the tables of a file say, and looks in their numbers.
 #include "rich_text/rtf_parsing.h"
+#include "rich_text/shape_outline.h"
 
 #include "platform/system/code_pages.h"
 
 #include <algorithm>
 #include <charconv>
+#include <cmath>
 
 namespace client {
 
@@ -106,14 +108,17 @@ void C_RtfReader::SetShapeProperty(const std::string& value)
     static constexpr std::pair<std::string_view, Set> kProperties[] = {
         {"shapeType",
          [](S_OpenShape& shape, int32_t type) {
-             static constexpr std::pair<int32_t, S_TextObject::ShapeKind> kKinds[] = {
-                 {1, S_TextObject::Rectangle}, {2, S_TextObject::Rectangle}, {3, S_TextObject::Ellipse},
-                 {20, S_TextObject::Line},     {32, S_TextObject::Line},     {202, S_TextObject::TextBox}};
-             const auto kind = std::ranges::find(kKinds, type, &std::pair<int32_t, S_TextObject::ShapeKind>::first);
-             shape.isDrawable = shape.isDrawable || kind != std::end(kKinds);
-             if (kind != std::end(kKinds))
-                 shape.object.shape = kind->second;
+             shape.outline.type = type;
+             shape.isDrawable = shape.isDrawable || IsDrawableShape(type);
          }},
+        {"groupLeft", [](S_OpenShape& shape, int32_t x) { shape.inside.left = x; }},
+        {"groupTop", [](S_OpenShape& shape, int32_t y) { shape.inside.top = y; }},
+        {"groupRight", [](S_OpenShape& shape, int32_t x) { shape.inside.right = x; }},
+        {"groupBottom", [](S_OpenShape& shape, int32_t y) { shape.inside.bottom = y; }},
+        {"relLeft", [](S_OpenShape& shape, int32_t x) { shape.inGroup.left = x; }},
+        {"relTop", [](S_OpenShape& shape, int32_t y) { shape.inGroup.top = y; }},
+        {"relRight", [](S_OpenShape& shape, int32_t x) { shape.inGroup.right = x; }},
+        {"relBottom", [](S_OpenShape& shape, int32_t y) { shape.inGroup.bottom = y; }},
         {"fPseudoInline", [](S_OpenShape& shape, int32_t on) { shape.isInText = on != 0; }},
         {"fillColor",
          [](S_OpenShape& shape, int32_t colour) { shape.object.fill = static_cast<COLORREF>(colour) & 0xFFFFFF; }},
@@ -162,9 +167,26 @@ void C_RtfReader::SetShapeProperty(const std::string& value)
          }},
         {"fBehindDocument", [](S_OpenShape& shape, int32_t on) { shape.place.isBehindText = on != 0; }},
     };
+    // These go back into the file as they came.
+    static constexpr std::pair<std::string_view, Set> kOfOutline[] = {
+        {"fFlipH", [](S_OpenShape& shape, int32_t on) { shape.outline.flipsX = on != 0; }},
+        {"fFlipV", [](S_OpenShape& shape, int32_t on) { shape.outline.flipsY = on != 0; }},
+        {"rotation", [](S_OpenShape& shape, int32_t angle) { shape.outline.degrees = angle / 65536.0; }},
+        {"lineStartArrowhead", [](S_OpenShape& shape, int32_t kind) { shape.outline.startsWithArrow = kind != 0; }},
+        {"lineEndArrowhead", [](S_OpenShape& shape, int32_t kind) { shape.outline.endsWithArrow = kind != 0; }},
+        {"geoRight", [](S_OpenShape& shape, int32_t x) { shape.pointsRight = x; }},
+        {"geoBottom", [](S_OpenShape& shape, int32_t y) { shape.pointsBottom = y; }},
+    };
     S_OpenShape& shape = Shape();
     int32_t number = 0;
     const bool isNumber = std::from_chars(value.data(), value.data() + value.size(), number).ec == std::errc();
+    if (const auto kept = std::ranges::find(kOfOutline, shape.property, &std::pair<std::string_view, Set>::first);
+        kept != std::end(kOfOutline) && isNumber)
+        kept->second(shape, number);
+    if (shape.property == "pVerticies")
+        shape.points = value;
+    if (shape.property == "pSegmentInfo")
+        shape.joints = value;
     const auto found = std::ranges::find(kProperties, shape.property, &std::pair<std::string_view, Set>::first);
     if (found != std::end(kProperties)) {
         if (isNumber)
@@ -174,17 +196,95 @@ void C_RtfReader::SetShapeProperty(const std::string& value)
     }
 }
 
+// Points of an old kind of shape, in twips from its corner.
+void C_RtfReader::TakeOldPoints()
+{
+    S_OpenShape& shape = Shape();
+    const std::vector<std::pair<int32_t, int32_t>> points = std::exchange(shape.oldPoints, {});
+    if (points.size() < 2)
+        return;
+    std::string places = "8;" + std::to_string(points.size());
+    for (const auto& [x, y] : points)
+        places += ";(" + std::to_string(x) + "," + std::to_string(y) + ")";
+    const std::string lines = std::to_string(points.size() - 1);
+    const std::pair<const char*, std::string> kProperties[] = {
+        {"geoRight", std::to_string(std::max(shape.object.width, 1))},
+        {"geoBottom", std::to_string(std::max(shape.object.height, 1))},
+        {"pVerticies", places},
+        {"pSegmentInfo", shape.isPolygon ? "2;4;16384;" + lines + ";24577;32768" : "2;3;16384;" + lines + ";32768"},
+    };
+    for (const auto& [name, value] : kProperties) {
+        shape.property = name;
+        SetShapeProperty(value);
+    }
+}
+
+// Its kind, and an outline where that says too little.
+void C_RtfReader::FinishOutline(S_OpenShape& shape)
+{
+    enum { kFree = 0, kBox = 1, kEllipse = 3, kLine = 20, kConnector = 32, kTextBox = 202 };
+    S_ShapeOutline& outline = shape.outline;
+    const bool isLine = outline.type == kLine || (outline.type >= kConnector && outline.type <= 40);
+    const bool hasText = !shape.object.story.empty();
+    shape.object.shape = hasText                    ? S_TextObject::TextBox
+                         : isLine                   ? S_TextObject::Line
+                         : outline.type == kEllipse ? S_TextObject::Ellipse
+                                                    : S_TextObject::Rectangle;
+    if (!shape.points.empty())
+        outline.parts = ReadFreeOutline(shape.points, shape.joints, shape.pointsRight, shape.pointsBottom);
+    const bool isUsual = outline.type == kBox || outline.type == kTextBox || outline.type == kLine ||
+                         outline.type == kConnector || (outline.type == kEllipse && !hasText) ||
+                         (outline.type == kFree && outline.parts.empty());
+    const bool isTurned = outline.flipsX != outline.flipsY || std::remainder(outline.degrees, 180) != 0;
+    if (!isUsual || !outline.parts.empty() || (isTurned && !hasText) || outline.startsWithArrow || outline.endsWithArrow)
+        shape.object.outline = std::make_shared<const S_ShapeOutline>(std::move(outline));
+}
+
+// A shape in a group of shapes gets its place on the page. False when the groups do not say enough.
+bool C_RtfReader::LeaveGroups(S_OpenShape& shape)
+{
+    for (auto group = shapes.rbegin(); group != shapes.rend(); ++group) {
+        const S_TextObject& own = group->object;
+        const S_ObjectPlace& place = group->place;
+        const bool isOutermost = std::next(group) == shapes.rend();
+        const RECT outside =
+            isOutermost ? RECT{place.x, place.y, place.x + own.width, place.y + own.height} : group->inGroup;
+        const RECT& inside = group->inside;
+        if (inside.right <= inside.left || inside.bottom <= inside.top)
+            return false;
+        const auto Map = [](int32_t value, int32_t from, int32_t to, int32_t newFrom, int32_t newTo) {
+            return static_cast<int32_t>(newFrom + (int64_t{value} - from) * (int64_t{newTo} - newFrom) / (int64_t{to} - from));
+        };
+        RECT& box = shape.inGroup;
+        box = {Map(box.left, inside.left, inside.right, outside.left, outside.right),
+               Map(box.top, inside.top, inside.bottom, outside.top, outside.bottom),
+               Map(box.right, inside.left, inside.right, outside.left, outside.right),
+               Map(box.bottom, inside.top, inside.bottom, outside.top, outside.bottom)};
+    }
+    constexpr int32_t kLargest = 100'000;
+    shape.place = shapes.front().place;
+    shape.place.x = std::clamp(static_cast<int32_t>(shape.inGroup.left), -kLargest, kLargest);
+    shape.place.y = std::clamp(static_cast<int32_t>(shape.inGroup.top), -kLargest, kLargest);
+    shape.object.width = std::clamp(static_cast<int32_t>(shape.inGroup.right - shape.inGroup.left), 0, kLargest);
+    shape.object.height = std::clamp(static_cast<int32_t>(shape.inGroup.bottom - shape.inGroup.top), 0, kLargest);
+    if (shapes.front().isInText) // where the text goes on below the whole group
+        shape.place = {.around = S_ObjectPlace::Below, .x = shape.place.x, .y = shape.place.y};
+    return true;
+}
+
 // What nobody here can draw is kept as it came.
 void C_RtfReader::FinishShape()
 {
     if (shapes.empty() || mGroups.size() < 2)
         return;
+    TakeOldPoints();
     S_OpenShape shape = std::move(shapes.back());
     shapes.pop_back();
-    const bool isInShape = mGroups[mGroups.size() - 2].target != RtfTarget::Story;
-    if (isInShape && !shapes.empty())
-        Shape().hasContent = Shape().hasContent || shape.hasContent;
-    if (!shape.isDrawable || (isInShape && !shape.hasContent)) {
+    const bool isInShape = mGroups[mGroups.size() - 2].target != RtfTarget::Story && !shapes.empty();
+    const bool isPlaced = !isInShape || LeaveGroups(shape);
+    if (isInShape)
+        Shape().hasContent = Shape().hasContent || shape.hasContent || (shape.isDrawable && isPlaced);
+    if (!shape.isDrawable || (!isPlaced && !shape.hasContent)) {
         if (isInShape || shape.hasContent)
             return;
         std::string source(mSource.substr(Group().begin, mPlace - Group().begin));
@@ -193,12 +293,17 @@ void C_RtfReader::FinishShape()
         Current().marks.push_back({static_cast<int32_t>(Current().text.size()), S_TextMark::Kept, WideFromAnsi(source)});
         return;
     }
-    if (!shape.isInText && !isInShape) // a place in a group of shapes means nothing without the group
+    if (isPlaced && !shape.isInText)
         shape.object.place = shape.place;
-    if (shape.object.shape == S_TextObject::TextBox && shape.object.story.empty())
-        shape.object.shape = S_TextObject::Rectangle;
+    if (shape.object.kind == S_TextObject::Shape)
+        FinishOutline(shape);
     const S_RtfGroup former = Group();
-    Group() = mGroups[mGroups.size() - 2];
+    for (size_t outer = mGroups.size() - 1; outer-- > 0;) { // the text around it
+        if (mGroups[outer].target == RtfTarget::Story) {
+            Group() = mGroups[outer];
+            break;
+        }
+    }
     Group().target = RtfTarget::Story;
     PutObject(std::move(shape.object));
     Group() = former;
@@ -347,6 +452,16 @@ void C_RtfReader::ResetSection()
     auto fresh = std::make_shared<S_SectionFormat>(mPageOfDocument);
     std::ranges::copy(mSection->headers, fresh->headers); // headers stay until others come
     mSection = std::move(fresh);
+}
+
+std::pair<int32_t, int32_t>& C_RtfReader::ColumnShare()
+{
+    constexpr int32_t kMostColumns = 20;
+    std::vector<std::pair<int32_t, int32_t>>& shares = Section().columnShares;
+    const auto number = static_cast<size_t>(std::clamp(columnNumber, 1, kMostColumns));
+    if (shares.size() < number)
+        shares.resize(number, {1, 0});
+    return shares[number - 1];
 }
 
 void C_RtfReader::FinishCell(int32_t right)

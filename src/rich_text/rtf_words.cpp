@@ -43,6 +43,20 @@ template <char16_t Character> void Put(R& r, Value)
     r.Put(Character);
 }
 
+// Shapes as old programs write them: their kind, and colours in three parts.
+template <int32_t Type> void OldShape(R& r, Value)
+{
+    r.Shape().outline.type = Type;
+    r.Shape().isDrawable = true;
+}
+
+template <auto Member, int Shift> void OldColour(R& r, Value value)
+{
+    COLORREF& colour = r.Shape().object.*Member;
+    const COLORREF former = colour == kAutomaticColour ? 0 : colour;
+    colour = (former & ~(COLORREF{0xFF} << Shift)) | static_cast<COLORREF>(value.value_or(0) & 0xFF) << Shift;
+}
+
 template <S_ObjectPlace::Side Side> void FrameAt(R& r, Value)
 {
     r.Frame().place->side = Side;
@@ -508,6 +522,9 @@ constexpr S_Word kPageWords[] = {
     {"pgnlcltr", PageNumbers<4>},
     {"cols", OfSection<&S_SectionFormat::columns>},
     {"colsx", OfSection<&S_SectionFormat::columnGap>},
+    {"colno", [](R& r, Value value) { r.columnNumber = value.value_or(1); }},
+    {"colw", [](R& r, Value value) { r.ColumnShare().first = std::max(Length(value), 1); }},
+    {"colsr", [](R& r, Value value) { r.ColumnShare().second = std::max(Length(value), 0); }},
     {"linebetcol", OfSection<&S_SectionFormat::lineBetweenColumns>},
     {"binfsxn", OfSection<&S_SectionFormat::firstPaperSource>},
     {"binsxn", OfSection<&S_SectionFormat::paperSource>},
@@ -644,8 +661,53 @@ constexpr S_Word kGroupWords[] = {
     {"do",
      [](R& r, Value) {
          r.BeginTarget(RtfTarget::Shape);
-         r.Shape().isInText = true; // where old shapes stand, nobody knows
+         r.Shape().isInText = true; // until it says where
          r.Shape().object.fill = kAutomaticColour;
+     }},
+    {"dobxpage", [](R& r, Value) { r.Shape().place.fromX = S_ObjectPlace::Paper; }},
+    {"dobxmargin", [](R& r, Value) { r.Shape().place.fromX = S_ObjectPlace::Margins; }},
+    {"dobypage", [](R& r, Value) { r.Shape().place.fromY = S_ObjectPlace::Paper; }},
+    {"dobymargin", [](R& r, Value) { r.Shape().place.fromY = S_ObjectPlace::Margins; }},
+    {"dodhgt", [](R& r, Value value) { r.Shape().object.order = value.value_or(0); }},
+    {"dpx",
+     [](R& r, Value value) {
+         r.Shape().place.x = Length(value);
+         r.Shape().isInText = false;
+     }},
+    {"dpy",
+     [](R& r, Value value) {
+         r.Shape().place.y = Length(value);
+         r.Shape().isInText = false;
+     }},
+    {"dprect", OldShape<1>},
+    {"dpellipse", OldShape<3>},
+    {"dpline", OldShape<0>},
+    {"dppolyline", OldShape<0>},
+    {"dppolygon",
+     [](R& r, Value value) {
+         OldShape<0>(r, value);
+         r.Shape().isPolygon = true;
+     }},
+    {"dpptx", [](R& r, Value value) { r.Shape().oldPoints.emplace_back(Length(value), 0); }},
+    {"dppty",
+     [](R& r, Value value) {
+         if (!r.Shape().oldPoints.empty())
+             r.Shape().oldPoints.back().second = Length(value);
+     }},
+    {"dplinew", [](R& r, Value value) { r.Shape().object.lineWidth = std::clamp(value.value_or(15), 0, 31680); }},
+    {"dplinehollow", [](R& r, Value) { r.Shape().object.lineStyle = S_TextObject::NoLine; }},
+    {"dplinedash", [](R& r, Value) { r.Shape().object.lineStyle = S_TextObject::Dotted; }},
+    {"dplinedot", [](R& r, Value) { r.Shape().object.lineStyle = S_TextObject::Dotted; }},
+    {"dplinecor", OldColour<&S_TextObject::lineColour, 0>},
+    {"dplinecog", OldColour<&S_TextObject::lineColour, 8>},
+    {"dplinecob", OldColour<&S_TextObject::lineColour, 16>},
+    {"dpfillbgcr", OldColour<&S_TextObject::fill, 0>},
+    {"dpfillbgcg", OldColour<&S_TextObject::fill, 8>},
+    {"dpfillbgcb", OldColour<&S_TextObject::fill, 16>},
+    {"dpfillpat",
+     [](R& r, Value value) {
+         if (value.value_or(0) == 0)
+             r.Shape().object.fill = kAutomaticColour;
      }},
     {"shpleft",
      [](R& r, Value value) {

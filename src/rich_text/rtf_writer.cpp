@@ -1,8 +1,10 @@
 #include "rich_text/rtf_writer.h"
 
+#include "base/client_settings.h"
 #include "platform/system/code_pages.h"
 #include "rich_text/editing.h"
 #include "rich_text/lists.h"
+#include "rich_text/pictures.h"
 
 #include <algorithm>
 #include <cctype>
@@ -135,8 +137,9 @@ constexpr std::string_view kBorderWords[] = {"brdrnone", "brdrs",    "brdrth",  
 class C_RtfWriter
 {
 public:
-    explicit C_RtfWriter(const C_TextDocument& document)
+    C_RtfWriter(const C_TextDocument& document, bool bitmapsAsPng)
         : mDocument(document)
+        , mBitmapsAsPng(bitmapsAsPng)
     {
         mFonts.Number(document.defaultFormat->face);
     }
@@ -496,6 +499,11 @@ private:
         if (section.columns > 1) {
             mOut.Word("cols", section.columns);
             mOut.Word("colsx", section.columnGap);
+            for (size_t column = 0; column < section.columnShares.size(); ++column) {
+                mOut.Word("colno", static_cast<int64_t>(column) + 1);
+                mOut.Word("colw", section.columnShares[column].first);
+                mOut.WordUnless("colsr", section.columnShares[column].second, 0);
+            }
             mOut.WordIf("linebetcol", section.lineBetweenColumns);
         }
         mOut.WordUnless("binfsxn", section.firstPaperSource, 0);
@@ -773,7 +781,7 @@ private:
         const S_TextObject usual;
         mOut << "{\\shp{\\*\\shpinst";
         WritePlace(shape);
-        Property("shapeType", kKinds[shape.shape]);
+        Property("shapeType", shape.outline ? shape.outline->type : kKinds[shape.shape]);
         WritePlaceProperties(shape);
         if (shape.fill != kAutomaticColour)
             Property("fillColor", shape.fill);
@@ -788,7 +796,7 @@ private:
         if (shape.direction != S_TextObject::Across)
             Property("txflTextFlow", shape.direction == S_TextObject::Down ? 1 : 2);
         mOut << shape.properties;
-        if (shape.shape == S_TextObject::TextBox) {
+        if (!shape.story.empty()) {
             mOut << "{\\shptxt";
             WriteInnerStory(shape.story);
             mOut << "}";
@@ -813,7 +821,9 @@ private:
     {
         static constexpr std::string_view kKinds[] = {"pngblip", "jpegblip",  "wmetafile",
                                                       "emfblip", "dibitmap0", "wbitmap0"};
-        mOut << "{\\pict\\" << kKinds[picture.pictureKind];
+        const std::string png = mBitmapsAsPng && picture.pictureKind == S_TextObject::Bitmap ? MakePngOfBitmap(picture.data)
+                                                                                            : std::string();
+        mOut << "{\\pict\\" << kKinds[png.empty() ? picture.pictureKind : S_TextObject::Png];
         if (picture.pictureKind == S_TextObject::Metafile)
             mOut << std::to_string(picture.metafileMapping);
         mOut.Word("picw", picture.originalWidth);
@@ -824,11 +834,12 @@ private:
         mOut.WordUnless("piccropt", picture.cropTop, 0);
         mOut.WordUnless("piccropr", picture.cropRight, 0);
         mOut.WordUnless("piccropb", picture.cropBottom, 0);
-        mOut.Hex(picture.data);
+        mOut.Hex(png.empty() ? picture.data : png);
         mOut << "}";
     }
 
     const C_TextDocument& mDocument;
+    const bool mBitmapsAsPng;
     C_RtfOutput mOut;
     C_NumberedValues<std::u16string> mFonts;
     C_NumberedValues<COLORREF> mColours;
@@ -842,7 +853,12 @@ private:
 
 std::string WriteRtf(const C_TextDocument& document)
 {
-    return C_RtfWriter(document).Write();
+    return WriteRtf(document, g_ClientSettings.rtfSaveBitmapsAsPng != 0);
+}
+
+std::string WriteRtf(const C_TextDocument& document, bool bitmapsAsPng)
+{
+    return C_RtfWriter(document, bitmapsAsPng).Write();
 }
 
 std::string WriteRtf(const C_TextDocument& document, TextPlace from, TextPlace to)

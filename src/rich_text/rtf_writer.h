@@ -8,6 +8,7 @@
 namespace client {
 
 std::string WriteRtf(const C_TextDocument& document);
+std::string WriteRtf(const C_TextDocument& document, bool bitmapsAsPng); // else as the server wants it
 // A part of it, for the clipboard and the server.
 std::string WriteRtf(const C_TextDocument& document, TextPlace from, TextPlace to);
 

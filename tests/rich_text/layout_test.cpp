@@ -74,6 +74,33 @@ TEST(Layout, TextMakesRoomForAPictureAndTakesItBack)
     EXPECT_FALSE(layout.FindPlacedObject(6000, 500));
 }
 
+TEST(Layout, EachColumnHasItsOwnWidth)
+{
+    std::string text = "{\\rtf1\\paperw11000\\margl1000\\margr1000\\cols2\\colno1\\colw2500\\colsr500\\colno2\\colw6000 ";
+    for (int word = 0; word < 3000; ++word)
+        text += word % 500 ? "word " : "\\par ";
+    C_RichTextEngine engine;
+    ASSERT_TRUE(engine.Load(text + "}"));
+    ASSERT_TRUE(engine.Load(engine.ExportRtf())) << "and writes them";
+    C_DocumentLayout& layout = engine.GetLayout();
+    layout.SetView(C_DocumentLayout::View::Pages, 0);
+    TextPlace place = 0;
+    int32_t columns = 0;
+    int32_t lastWidth = 0;
+    int32_t widest = 0;
+    while (place < engine.GetLastPlace()) {
+        const auto [left, right] = layout.GetColumn(place);
+        EXPECT_TRUE(right - left == 2500 || right - left == 6000);
+        columns += right - left != std::exchange(lastWidth, right - left);
+        const TextPlace end = layout.GetLine(place).second;
+        EXPECT_LE(layout.GetCaret(end).x, right);
+        widest = std::max(widest, layout.GetCaret(end).x - left);
+        place = end + 1;
+    }
+    EXPECT_GT(widest, 5000) << "text fills the wide one";
+    EXPECT_EQ(columns, static_cast<int32_t>(layout.GetPages().size() * 2 - (layout.GetPages().back().parts.size() == 1)));
+}
+
 TEST(Layout, RowsHigherThanAPageGoOnOnTheNextOne)
 {
     C_RichTextEngine engine;

@@ -1,8 +1,10 @@
 // Documents of rich text, read from files of other programs and written back.
 #include "rich_text/editing.h"
+#include "rich_text/embedded_object.h"
 #include "rich_text/lists.h"
 #include "rich_text/rtf_reader.h"
 #include "rich_text/rtf_writer.h"
+#include "rich_text/shape_outline.h"
 #include "texts.h"
 
 #include <gtest/gtest.h>
@@ -77,13 +79,13 @@ TEST(Rtf, KeepsWhatStandsBesideTheTextAndWhatOthersMade)
 
 TEST(Rtf, KeepsShapesAndTheNumbersOfNotes)
 {
-    // A cloud of another program is kept as it came.
+    // A stretched text of another program is kept as it came.
     constexpr std::string_view kForeign =
-        "{\\rtf1 a{\\shp{\\*\\shpinst\\shpright300{\\sp{\\sn shapeType}{\\sv 106}}}}b{\\super\\chftn}{\\footnote\\chftn note}}";
+        "{\\rtf1 a{\\shp{\\*\\shpinst\\shpright300{\\sp{\\sn shapeType}{\\sv 136}}}}b{\\super\\chftn}{\\footnote\\chftn note}}";
     const C_TextDocument foreign = Read(kForeign);
     EXPECT_EQ(TextOf(foreign), u"ab\uFFFC\n");
     const std::string written = WriteRtf(foreign);
-    EXPECT_NE(written.find("{\\shp{\\*\\shpinst\\shpright300{\\sp{\\sn shapeType}{\\sv 106}}}}"), std::string::npos);
+    EXPECT_NE(written.find("{\\shp{\\*\\shpinst\\shpright300{\\sp{\\sn shapeType}{\\sv 136}}}}"), std::string::npos);
     EXPECT_NE(written.find("\\footnote"), std::string::npos);
     EXPECT_TRUE(WriteRtf(Read(written)) == written) << written << WriteRtf(Read(written));
 
@@ -105,6 +107,63 @@ TEST(Rtf, KeepsShapesAndTheNumbersOfNotes)
     const C_TextDocument again = Read(WriteRtf(document));
     ASSERT_TRUE(again.GetFormat(0)->object);
     EXPECT_TRUE(*again.GetFormat(0)->object == box);
+}
+
+TEST(Rtf, DrawingsOfOthersAreShownAndWrittenBack)
+{
+    const auto Draw = [](const char* drawing) {
+        const std::string written = WriteRtf(Read(std::string("{\\rtf1 ") + drawing + "}"));
+        const C_TextDocument again = Read(written);
+        EXPECT_TRUE(WriteRtf(again) == written) << written << WriteRtf(again);
+        EXPECT_EQ(TextOf(again).find_first_not_of(kObjectCharacter), TextOf(again).size() - 1) << written;
+        return again;
+    };
+    const C_TextDocument arrow =
+        Draw("{\\shp{\\*\\shpinst\\shpleft100\\shptop200\\shpright700\\shpbottom900{\\sp{\\sn shapeType}{\\sv 20}}"
+             "{\\sp{\\sn fFlipV}{\\sv 1}}{\\sp{\\sn lineEndArrowhead}{\\sv 1}}}}");
+    const S_TextObject& line = *arrow.GetFormat(0)->object;
+    ASSERT_TRUE(line.outline);
+    const std::vector<S_OutlinePart> parts = FindOutline(*line.outline, line.width, line.height, line.lineWidth);
+    ASSERT_EQ(parts.size(), 2u);
+    EXPECT_TRUE(parts[1].isArrowHead);
+    EXPECT_NEAR(parts[0].points[0].y, 700, 1) << "it rises";
+    EXPECT_NEAR(parts[0].points[1].x, 600, 1);
+
+    // Half as large as its group's own measures say, with a text in a free outline.
+    const C_TextDocument group =
+        Draw("{\\shpgrp{\\*\\shpinst\\shpleft1000\\shptop0\\shpright2000\\shpbottom1000"
+             "{\\sp{\\sn groupRight}{\\sv 2000}}{\\sp{\\sn groupBottom}{\\sv 2000}}"
+             "{\\shp{\\*\\shpinst{\\sp{\\sn relLeft}{\\sv 400}}{\\sp{\\sn relRight}{\\sv 800}}{\\sp{\\sn relBottom}{\\sv 600}}"
+             "{\\sp{\\sn shapeType}{\\sv 0}}{\\sp{\\sn pVerticies}{\\sv 8;3;(0,0);(21600,0);(0,21600)}}{\\shptxt in\\par}}}"
+             "{\\shp{\\*\\shpinst{\\sp{\\sn relRight}{\\sv 200}}{\\sp{\\sn relBottom}{\\sv 200}}{\\sp{\\sn shapeType}{\\sv 4}}}}}}");
+    const S_TextObject& text = *group.GetFormat(0)->object;
+    EXPECT_EQ(text.place->x, 1200);
+    EXPECT_EQ(text.width, 200);
+    EXPECT_EQ(text.height, 300);
+    EXPECT_EQ(text.story.size(), 1u);
+    EXPECT_EQ(text.outline->parts.at(0).points.size(), 3u);
+    EXPECT_EQ(group.GetFormat(1)->object->outline->type, 4);
+
+    const C_TextDocument old = Draw("{\\*\\do\\dobypara\\dpline\\dpptx0\\dppty500\\dpptx900\\dppty0\\dpx300\\dpy50\\dpxsize900"
+                                    "\\dpysize500\\dplinecor255\\dplinew20}");
+    EXPECT_EQ(old.GetFormat(0)->object->lineColour, 255u);
+    EXPECT_EQ(old.GetFormat(0)->object->place->x, 300);
+    EXPECT_NEAR(old.GetFormat(0)->object->outline->parts.at(0).points.at(1).x, 1, 0.01);
+}
+
+TEST(Rtf, FilesInADocumentStayWhole)
+{
+    const S_EmbeddedObject file{"Package", "Prices.txt", std::string("a\0}\\b", 5)};
+    const std::string group = WriteEmbeddedObject(file, 300, 200);
+    const C_TextDocument document = Read("{\\rtf1 " + group + "{\\result Prices}}}");
+    EXPECT_EQ(TextOf(document), u"Prices\n");
+    const std::string& kept = document.GetFormat(0)->field->object;
+    const auto again = ReadEmbeddedObject(kept);
+    ASSERT_TRUE(again);
+    EXPECT_EQ(again->name, file.name);
+    EXPECT_EQ(again->data, file.data);
+    for (size_t cut = 0; cut < kept.size(); ++cut) // some have no end
+        EXPECT_LE(ReadEmbeddedObject(kept.substr(0, cut)).value_or(S_EmbeddedObject()).data.size(), 5u);
 }
 
 TEST(Rtf, AddressesInFramesStandBesideTheText)

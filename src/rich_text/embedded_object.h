@@ -1,0 +1,22 @@
+// Documents of other programs in a document, as files of rich text hold them.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace client {
+
+struct S_EmbeddedObject
+{
+    std::string className; // of the program that made it: "Package" for files of any kind
+    std::string name;      // of the file in a package, in code page 1252
+    std::string data;      // that file, or the object as its program wrote it
+};
+
+// Of a group up to its result, as S_TextField keeps it. None for links and damaged ones.
+std::optional<S_EmbeddedObject> ReadEmbeddedObject(std::string_view group);
+// Lengths are those of the picture that shows it, in twips.
+std::string WriteEmbeddedObject(const S_EmbeddedObject& object, int32_t width, int32_t height);
+
+} // namespace client
