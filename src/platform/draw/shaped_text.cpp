@@ -239,11 +239,9 @@ const ShapedText::Picture& ShapedText::GetPicture() const
     const LayoutOwner layout = MakeLayout(mKey, Converted(mText).utf8);
     const RECT area = InkOf(layout.get(), mKey, mWidth);
     auto picture = std::make_unique<Picture>();
-    Glyph& ink = picture->ink;
-    ink.left = area.left;
-    ink.top = area.top;
-    ink.width = area.right - area.left;
-    ink.height = area.bottom - area.top;
+    const int width = area.right - area.left;
+    const int height = area.bottom - area.top;
+    std::vector<uint8_t> ink(static_cast<size_t>(width) * static_cast<size_t>(height));
     // What differs between the two is ink; the rest has colours of its own.
     const auto black = Paint(layout.get(), mKey, area, false);
     const auto white = Paint(layout.get(), mKey, area, true);
@@ -251,18 +249,21 @@ const ShapedText::Picture& ShapedText::GetPicture() const
         return reinterpret_cast<const uint32_t*>(cairo_image_surface_get_data(surface) +
                                                  ptrdiff_t{y} * cairo_image_surface_get_stride(surface));
     };
-    for (int y = 0; y < ink.height && cairo_image_surface_get_data(black.get()); ++y) {
+    for (int y = 0; y < height && cairo_image_surface_get_data(black.get()); ++y) {
         const uint32_t* dark = row(black.get(), y);
         const uint32_t* light = row(white.get(), y);
-        for (int x = 0; x < ink.width; ++x) {
+        for (int x = 0; x < width; ++x) {
             const uint32_t cover = (light[x] & 0xFF) - (dark[x] & 0xFF);
             if (cover)
-                ink.dots.push_back(
-                    {static_cast<int16_t>(x), static_cast<int16_t>(y), static_cast<uint16_t>(cover + (cover >> 7))});
+                ink[static_cast<size_t>(y) * static_cast<size_t>(width) + static_cast<size_t>(x)] =
+                    static_cast<uint8_t>(cover);
             else if (dark[x])
                 picture->colours.push_back({static_cast<int16_t>(x), static_cast<int16_t>(y), dark[x]});
         }
     }
+    picture->ink.left = area.left;
+    picture->ink.top = area.top;
+    picture->ink.SetPicture(width, height, ink.data(), width);
     mOwnPicture = std::move(picture);
     mPicture.store(mOwnPicture.get(), std::memory_order_release);
     return *mOwnPicture;

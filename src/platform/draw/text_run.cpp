@@ -8,35 +8,8 @@
 #include <cmath>
 #include <numbers>
 #include <numeric>
-#include <span>
 
 namespace platform {
-
-namespace {
-
-// The three channels 16 bits apart, so that one multiplication serves them all.
-constexpr uint64_t kSpread = 0x000000FF00FF00FF;
-
-constexpr uint64_t SpreadOut(uint32_t rgb)
-{
-    return (rgb & 0xFF00FF) | (static_cast<uint64_t>(rgb & 0x00FF00) << 24);
-}
-
-inline void Blend(uint32_t& pixel, uint64_t colour, uint64_t ink)
-{
-    const uint64_t under = SpreadOut(pixel);
-    const uint64_t mixed = ((under * 256 + (colour - under) * ink) >> 8) & kSpread;
-    pixel = static_cast<uint32_t>(mixed | (mixed >> 24)) & kRgb;
-}
-
-void BlendAll(uint32_t* corner, ptrdiff_t stride, std::span<const Glyph::Dot> dots, uint32_t rgb)
-{
-    const uint64_t colour = SpreadOut(rgb);
-    for (const Glyph::Dot& dot : dots)
-        Blend(corner[dot.y * stride + dot.x], colour, dot.ink);
-}
-
-} // namespace
 
 RECT TextPainter::Reach(int width) const
 {
@@ -163,18 +136,25 @@ void TextPainter::DrawShaped(const Drawing& drawing, const RECT& clip, int x, in
 
 void TextPainter::DrawGlyph(const Drawing& drawing, const RECT& clip, int x, int y, const Glyph& glyph) const
 {
-    const int left = x + glyph.left;
-    const int top = y + glyph.top;
-    const RECT box = {left, top, left + glyph.width, top + glyph.height};
+    const POINT corner = {x + glyph.left, y + glyph.top};
+    const RECT box = {corner.x, corner.y, corner.x + glyph.width, corner.y + glyph.height};
     drawing.ForEachPart(Intersection(clip, box), [&](const RECT& part) {
         if (part == box) {
-            BlendAll(drawing.At(left, top), drawing.Stride(), glyph.dots, mColour);
+            uint32_t* const pixels = drawing.At(corner.x, corner.y);
+            for (const Glyph::Strip& strip : glyph.strips)
+                mDye.Lay(strip.ink, pixels + strip.y * drawing.Stride() + strip.x);
             return;
         }
-        for (const Glyph::Dot& dot : glyph.dots) {
-            const POINT point = {left + dot.x, top + dot.y};
-            if (PtInRect(&part, point))
-                Blend(*drawing.At(point.x, point.y), SpreadOut(mColour), dot.ink);
+        for (const Glyph::Strip& strip : glyph.strips) {
+            const POINT at = {corner.x + strip.x, corner.y + strip.y};
+            const RECT seen = Intersection(part, {at.x, at.y, at.x + kStripWidth, at.y + 1});
+            if (IsRectEmpty(seen))
+                continue;
+            std::array<uint32_t, kStripWidth> pixels{};
+            const auto first = pixels.begin() + (seen.left - at.x);
+            std::copy_n(drawing.At(seen.left, seen.top), seen.right - seen.left, first);
+            mDye.Lay(strip.ink, pixels.data());
+            std::copy_n(first, seen.right - seen.left, drawing.At(seen.left, seen.top));
         }
     });
 }

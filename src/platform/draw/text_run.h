@@ -19,6 +19,7 @@ public:
         : mFont(*context.now.font)
         , mTypeface(InUse(mFont.typeface))
         , mColour(SwapRedBlue(context.now.textColour))
+        , mDye(mColour)
         , mPaper(PaperTexts::Of(context.surface.get()))
     {
     }
@@ -48,6 +49,7 @@ private:
     const Font& mFont;
     const Typeface& mTypeface;
     uint32_t mColour;
+    Dye mDye; // of that colour
     PaperTexts* mPaper;
 };
 

@@ -295,19 +295,10 @@ const Typeface::Page* Typeface::MakePage(int number) const
     return page;
 }
 
-const Glyph* Typeface::GlyphOf(char16_t character) const
-{
-    if (character <= 0x20 || character == 0xA0 || IsInvisible(character) || OwnWidth(character) < 0)
-        return nullptr;
-    const Page* page = mPages[character >> 8].load(std::memory_order_acquire);
-    const Glyph* glyph = page ? page->glyphs[character & 0xFF].load(std::memory_order_acquire) : nullptr;
-    return glyph ? glyph : MakeGlyph(character);
-}
-
 const Glyph* Typeface::MakeGlyph(char16_t character) const
 {
-    if (!mPages[character >> 8].load(std::memory_order_acquire))
-        MakePage(character >> 8);
+    if (character == 0xA0 || IsInvisible(character) || OwnWidth(character) < 0)
+        return nullptr;
     const auto lock = LockFontFiles();
     std::atomic<const Glyph*>& place = mPages[character >> 8].load(std::memory_order_acquire)->glyphs[character & 0xFF];
     if (const Glyph* glyph = place.load(std::memory_order_acquire))
@@ -329,16 +320,8 @@ const Glyph* Typeface::MakeGlyph(char16_t character) const
             const FT_Bitmap& picture = face->glyph->bitmap;
             glyph->left = face->glyph->bitmap_left;
             glyph->top = -face->glyph->bitmap_top;
-            glyph->width = static_cast<int>(picture.width);
-            glyph->height = static_cast<int>(picture.rows);
-            for (int y = 0; y < glyph->height; ++y) {
-                const uint8_t* row = picture.buffer + static_cast<ptrdiff_t>(y) * picture.pitch;
-                for (int x = 0; x < glyph->width; ++x)
-                    if (row[x])
-                        glyph->dots.push_back({static_cast<int16_t>(x), static_cast<int16_t>(y),
-                                               static_cast<uint16_t>(row[x] + (row[x] >> 7))});
-            }
-            glyph->dots.shrink_to_fit();
+            glyph->SetPicture(static_cast<int>(picture.width), static_cast<int>(picture.rows), picture.buffer,
+                              picture.pitch);
         }
     }
     place.store(glyph.get(), std::memory_order_release);

@@ -1,6 +1,7 @@
 // A font at one size: how wide its characters are, and how they look. Widths and pictures are made once and kept.
 #pragma once
 
+#include "platform/draw/glyph.h"
 #include "platform/system/types.h"
 
 #include <algorithm>
@@ -13,23 +14,6 @@
 namespace platform {
 
 inline namespace drawing {
-
-// A character as the pixels that get ink, counted from the top left corner of its picture. Most pixels around a letter
-// are empty, and not looking at them makes half of the speed of all text.
-struct Glyph
-{
-    struct Dot
-    {
-        int16_t x;
-        int16_t y;
-        uint16_t ink; // 1 to 256
-    };
-    int left = 0; // from the pen position to the picture
-    int top = 0;  // from the baseline to the picture, less than 0 above it
-    int width = 0;
-    int height = 0;
-    std::vector<Dot> dots;
-};
 
 class ShapedText;
 
@@ -99,7 +83,13 @@ public:
     std::vector<std::pair<int, int>> Covered(std::u16string_view text, size_t from, size_t to) const;
 
     // Null for characters without a picture, and for those that only have one in a shaped text.
-    const Glyph* GlyphOf(char16_t character) const;
+    const Glyph* GlyphOf(char16_t character) const
+    {
+        if (character <= u' ')
+            return nullptr;
+        const Glyph* glyph = PageOf(character >> 8)->glyphs[character & 0xFF].load(std::memory_order_acquire);
+        return glyph ? glyph : MakeGlyph(character);
+    }
 
 private:
     static constexpr int16_t kNeedsShaping = -1;
