@@ -7,6 +7,4 @@ scripts/install-packages.sh
 cmake --preset sanitize >/dev/null
 cmake --build --preset sanitize
 export UBSAN_OPTIONS=print_stacktrace=1
-# The font and display libraries keep what they load until the process ends.
-export LSAN_OPTIONS=suppressions=$PWD/tests/leaks.txt:print_suppressions=0
 ctest --test-dir build/sanitize --output-on-failure -j "$(nproc)" "$@"

@@ -49,7 +49,9 @@ function(add_folder name)
         # Runs of other test programs and of other builds share no temporary files with this one.
         set(temporary ${CMAKE_CURRENT_BINARY_DIR}/temporary/${name})
         file(MAKE_DIRECTORY ${temporary})
-        set_tests_properties(${name} PROPERTIES TIMEOUT 900 ENVIRONMENT TMPDIR=${temporary})
+        # The font and display libraries keep what they load until the process ends.
+        set(leaks suppressions=${CMAKE_SOURCE_DIR}/tests/leaks.txt:print_suppressions=0)
+        set_tests_properties(${name} PROPERTIES TIMEOUT 900 ENVIRONMENT "TMPDIR=${temporary};LSAN_OPTIONS=${leaks}")
     endif()
 
     file(GLOB_RECURSE benches CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/bench/${name}/*.cpp)
