@@ -425,7 +425,7 @@ C_StringA MakePdf(C_Buffer& arguments)
         arguments.ReadMultiString(text);
         documents.Add(text);
     });
-    return ConvertToPdf(documents);
+    return RtfListToPdf(documents);
 }
 
 void OnGetMemory(C_ServerCommand& command)

@@ -167,7 +167,7 @@ C_SyntaxEditor::S_Search C_EditorFindDialog::TakeSearch()
 
 // --- Finding --------------------------------------------------------------------------------------------------------
 
-void C_SearchDlg::Open(C_SyntaxEditor& editor, const C_StringU& text)
+void C_SearchDlg::OpenFindDialog(C_SyntaxEditor& editor, const C_StringU& text)
 {
     g_ReplaceDialog.reset();
     if (!g_SearchDialog)

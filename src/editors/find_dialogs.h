@@ -38,7 +38,7 @@ protected:
 class C_SearchDlg : public C_EditorFindDialog
 {
 public:
-    static void Open(C_SyntaxEditor& editor, const C_StringU& text);
+    static void OpenFindDialog(C_SyntaxEditor& editor, const C_StringU& text);
 
 protected:
     using C_EditorFindDialog::C_EditorFindDialog;

@@ -1,6 +1,7 @@
 #include "editors/html_editor.h"
 
 #include "base/client_settings.h"
+#include "editors/engine/embedded_documents.h"
 #include "editors/engine/html_commands.h"
 #include "forms/form.h"
 #include "platform/dialog/dialog.h"
@@ -17,7 +18,7 @@
 
 namespace client {
 
-void C_Feme_HTMLEdit::LoadDocument(std::string_view text)
+void C_Feme_HTMLEdit::SetDocumentText(std::string_view text)
 {
     mEdit.GetEngine().LoadHtml(text.substr(0, text.find('\0')));
 }
@@ -91,18 +92,6 @@ bool IsForDesktop(const std::u16string& target)
     });
 }
 
-// Files that somebody reads. Others could be programs.
-bool IsDocument(const std::u16string& path)
-{
-    static constexpr std::u16string_view kEndings[] = {
-        u".htm", u".html", u".txt",  u".pdf", u".rtf", u".doc", u".docx", u".odt", u".xls", u".xlsx", u".ods",
-        u".csv", u".ppt",  u".pptx", u".odp", u".png", u".jpg", u".jpeg", u".gif", u".bmp", u".tif",  u".tiff"};
-    const size_t dot = std::min(path.rfind(u'.'), path.size());
-    return std::ranges::any_of(kEndings, [&](std::u16string_view ending) {
-        return C_StringU(path.substr(dot)).CompareNoCase(C_StringU(ending)) == 0;
-    });
-}
-
 // Of a file, with all signs that mean something in an address written as numbers.
 std::u16string ToAddress(const std::u16string& path)
 {
@@ -126,7 +115,7 @@ void C_Feme_HTMLEdit::OnLinkClicked(const std::u16string& target)
         return;
     if (IsForDesktop(target))
         OpenUrl(target);
-    else if (const std::u16string path = target.substr(0, target.find(u'#')); IsDocument(path))
+    else if (const std::u16string path = target.substr(0, target.find(u'#')); IsDocumentName(path))
         OpenUrl(path.starts_with(u"file:") ? path : ToAddress(path));
 }
 
@@ -182,7 +171,7 @@ void C_Feme_HTMLErgebnis::GoBack()
 
 void C_Feme_HTMLErgebnis::ShowPage(std::string_view html)
 {
-    LoadDocument(html);
+    SetDocumentText(html);
     mEdit.GetEngine().ForgetSteps();
     mEdit.GetEngine().SetModified(false);
     mEdit.GetEngine().SetCaret(0);

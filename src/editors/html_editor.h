@@ -25,7 +25,7 @@ public:
 protected:
     bool SendContent(bool withTrigger, C_Client__Element* cause) override;
     bool ReadDocument(C_Buffer& reader) override { return mContent.ReadContent(reader); }
-    void LoadDocument(std::string_view text) override;
+    void SetDocumentText(std::string_view text) override;
     bool IsHtml() const override { return true; }
     std::string ExportDocument() const override;
     HMENU BuildMenu() const override;

@@ -119,11 +119,11 @@ void C_Feme_RTFEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
             text.resize(std::u16string_view(text.c_str()).size());
             mEdit.GetEngine().LoadText(text);
         } else {
-            LoadDocument({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+            SetDocumentText({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
         }
         MarkFieldTexts({});
-        ApplyLanguage();
-        OnDocumentLoaded();
+        SetLanguage();
+        PrepareResultView();
         mEdit.GetEngine().ForgetSteps();
         mEdit.GetEngine().SetModified(false);
         if (HasContentEdge())
@@ -184,7 +184,7 @@ bool C_Feme_RTFEdit::ReadDocument(C_Buffer& reader)
     return reader.ReadSubBuffer(document) && mContent.ReadContent(document);
 }
 
-void C_Feme_RTFEdit::LoadDocument(std::string_view text)
+void C_Feme_RTFEdit::SetDocumentText(std::string_view text)
 {
     text = text.substr(0, text.find('\0'));
     if (IsRtf(text))
@@ -267,7 +267,7 @@ bool C_Feme_RTFEdit::RunShortcutAction(const S_ShortcutEntry& entry)
     if (entry.action != ShortcutAction::SetValue)
         return false;
     TakeFocusForAction();
-    LoadDocument(AnsiFromWide(entry.text.GetView()));
+    SetDocumentText(AnsiFromWide(entry.text.GetView()));
     mEdit.GetEngine().SetModified(true);
     return SendContent(false, this);
 }
@@ -460,10 +460,10 @@ void C_Feme_RTFEdit::OnFormatIdChanged()
     if (mEdit.IsPreviewShown()) {
         mPreviewBar.DestroyWindow();
         mPreviewBar.CreateBar(*this, kPreviewBarId);
-        mPreviewBar.ShowButtons(mEdit.IsEditorCommandEnabled(kEditorPrint), mPreviewCloses);
+        mPreviewBar.ShowButtons(mEdit.IsCommandEnabled(kEditorPrint), mPreviewCloses);
         PlaceWindows();
     }
-    ApplyLanguage();
+    SetLanguage();
 }
 
 bool C_Feme_RTFEdit::MeasureContentSize(bool, bool, int32_t givenWidth, int32_t, int32_t& width, int32_t& height)
@@ -510,7 +510,7 @@ void C_Feme_RTFEdit::OnEditorContextMenu(CPoint point)
 void C_Feme_RTFEdit::AppendOwnMenu(C_Gui__BmpMenuBase& menu)
 {
     const HMENU source = BuildContextMenu();
-    mEdit.UpdateMenu(source);
+    mEdit.UpdateMenuPopup(source);
     ConvertToBitmapMenu(nullptr, GetEditorGraphic, source, menu);
     DestroyMenu(source);
 }
@@ -533,7 +533,7 @@ void C_Feme_RTFEdit::ShowOwnMenu()
 
 BOOL C_Feme_RTFEdit::OnCommand(WPARAM wParam, LPARAM lParam)
 {
-    if (lParam || HIWORD(wParam) || !mEdit.IsEditorCommandEnabled(LOWORD(wParam)))
+    if (lParam || HIWORD(wParam) || !mEdit.IsCommandEnabled(LOWORD(wParam)))
         return T_WindowContainer::OnCommand(wParam, lParam);
     mEdit.ExecuteCommand(LOWORD(wParam));
     return TRUE;
@@ -612,7 +612,7 @@ void C_Feme_RTFEdit::MarkFieldTexts(const C_MultiStringList& former)
     const auto ForEach = [&](const C_MultiString& text, const auto& change) {
         const std::u16string wanted = ToWide(text);
         TextPlace place = 0;
-        while (const auto found = engine.Find(wanted, kFindCase, place)) {
+        while (const auto found = engine.Find(wanted, kFindWord, place)) {
             change(*found, wanted);
             place = found->end;
         }
@@ -621,14 +621,14 @@ void C_Feme_RTFEdit::MarkFieldTexts(const C_MultiStringList& former)
         ForEach(text, [&](const S_TextRange& range, const std::u16string& name) {
             const auto field = engine.FindField(range.begin);
             if (field && field->field->isNamed && field->field->instruction == name)
-                engine.ReplaceFieldByText(*field);
+                engine.ConvertFieldToText(*field);
         });
     }
     for (const C_MultiString& text : mFieldTexts) {
         ForEach(text, [&](const S_TextRange& range, const std::u16string& name) {
             if (!engine.FindField(range.begin)) {
                 engine.Select(range.begin, range.end);
-                engine.InsertField(name, name);
+                engine.InsertField(name, engine.GetText(range)); // which may have other capitals
             }
         });
     }
@@ -670,7 +670,7 @@ void C_Feme_RTFEdit::RtfSetField(const C_StringA& name, const C_MultiString& tex
     C_RichTextEngine& engine = mEdit.GetEngine();
     S_TextRange shown = engine.GetSelection();
     if (shown.IsEmpty())
-        shown = FindWordAtCaret(engine);
+        shown = GetWordAtCaret(engine);
     std::u16string display = engine.GetText(shown);
     if (!engine.HasSelection() && shown.end <= engine.GetCaret()) { // no word, or it ends here
         shown = engine.GetSelection();
@@ -698,7 +698,7 @@ void C_Feme_RTFEdit::RtfSetFieldEx(const C_StringA& name, const C_MultiString& t
 void C_Feme_RTFEdit::RtfFindText(const C_StringA& name, bool all)
 {
     ForEachField(name, all, [&](const S_FoundField& field) {
-        mEdit.GetEngine().ReplaceFieldByText(field);
+        mEdit.GetEngine().ConvertFieldToText(field);
         return field.range.end;
     });
 }
@@ -740,7 +740,7 @@ void C_Feme_RTFEdit::RtfSetRange(int32_t foreground, int32_t background)
 void C_Feme_RTFEdit::RtfApplyBufferA(C_Buffer& styles)
 {
     GetRtfStyleList().ReadNested(styles);
-    ApplyLanguage();
+    SetLanguage();
 }
 
 void C_Feme_RTFEdit::SetSpellCheck(bool on)
@@ -767,6 +767,7 @@ void C_Feme_RTFEdit::RtfSetOption(int32_t group, bool on, int32_t mask)
              edit.SetView(edit.GetView());
          }},
         {4, 0x100, [](C_Fe__RteEdit& edit, bool on) { edit.OfferLanguages(on); }},
+        {4, 0x40000, [](C_Fe__RteEdit& edit, bool on) { edit.GetEngine().SaveBitmapsAsPng(on); }},
     };
     for (const auto& entry : kSwitches) {
         if (entry.group == group && static_cast<uint32_t>(mask) & entry.bit)
@@ -775,12 +776,12 @@ void C_Feme_RTFEdit::RtfSetOption(int32_t group, bool on, int32_t mask)
 }
 
 // Styles and hyphens are those of the element's language.
-void C_Feme_RTFEdit::ApplyLanguage()
+void C_Feme_RTFEdit::SetLanguage()
 {
     const auto userLanguage = static_cast<int16_t>(C_Gui__ThreadIcons::GetCurrent()->GetLanguage());
     const auto ownLanguage = static_cast<int16_t>(GetFormatId());
     const int16_t language = ownLanguage == -1 ? userLanguage : ownLanguage;
-    GetRtfStyleList().DefineStyles(mEdit.GetEngine(), language, userLanguage);
+    GetRtfStyleList().ApplyStyleList(mEdit.GetEngine(), language, userLanguage);
     if (const C_LaenderCache_Eintrag* country = mEdit.GetCountryEntry())
         mEdit.GetEngine().GetLayout().SetDecimalSeparator(static_cast<char16_t>(country->decimalSeparator));
     mEdit.GetEngine().GetLayout().SetHyphenator(C_Hyphenator::FindForCountry(language));
@@ -833,7 +834,7 @@ void C_Feme_RTFEdit::QueryText(Request, Answer answer)
     const C_RichTextEngine& engine = mEdit.GetEngine();
     S_TextRange range = engine.GetSelection();
     if (range.IsEmpty())
-        range = FindWordAtCaret(engine);
+        range = GetWordAtCaret(engine);
     answer.WriteStringAutoU(C_StringU(engine.GetText(range)), true);
 }
 
@@ -858,7 +859,7 @@ bool C_Feme_RTFErgebnis::SendContent(bool force, C_Client__Element* cause)
 }
 
 // In the text, and in the headers and footers of each section.
-void C_Feme_RTFErgebnis::OnDocumentLoaded()
+void C_Feme_RTFErgebnis::PrepareResultView()
 {
     C_RichTextEngine& engine = mEdit.GetEngine();
     FillGraphics(engine);

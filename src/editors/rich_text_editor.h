@@ -119,10 +119,10 @@ protected:
     // Notes changes, or writes the document and whatever made it go.
     virtual bool SendContent(bool force, C_Client__Element* cause);
     void WriteDocument(C_Buffer& buffer);
-    virtual void OnDocumentLoaded() {}
+    virtual void PrepareResultView() {}
     // How documents travel: here as RTF.
     virtual bool ReadDocument(C_Buffer& reader);
-    virtual void LoadDocument(std::string_view text);
+    virtual void SetDocumentText(std::string_view text);
     virtual std::string ExportDocument() const { return mEdit.GetEngine().ExportRtf(); }
 
     void ApplyStyles(uint32_t oldAttributes) override;
@@ -141,7 +141,7 @@ protected:
 private:
     DWORD GetScrollBars() const;
     void ReadPreview(C_Buffer& reader);
-    void ApplyLanguage();
+    void SetLanguage();
     void MarkFieldTexts(const C_MultiStringList& former);
     void ShowOwnMenu();
     void AppendOwnMenu(C_Gui__BmpMenuBase& menu);
@@ -171,7 +171,7 @@ public:
 protected:
     bool IsResult() const override { return true; }
     bool SendContent(bool force, C_Client__Element* cause) override;
-    void OnDocumentLoaded() override; // puts the graphics into their places
+    void PrepareResultView() override; // puts the graphics into their places
 
 private:
     // True: there were some. `box`: the text is that of a box.

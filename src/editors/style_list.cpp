@@ -123,7 +123,7 @@ bool C_RtfStyleList::Read(C_Buffer& buffer)
     return buffer.NextRecord();
 }
 
-void C_RtfStyleList::DefineStyles(C_RichTextEngine& engine, int16_t language, int16_t userLanguage) const
+void C_RtfStyleList::ApplyStyleList(C_RichTextEngine& engine, int16_t language, int16_t userLanguage) const
 {
     for (const auto& [name, entry] : mStyles) {
         const auto& known = engine.GetDocument().styles;

@@ -50,7 +50,7 @@ public:
     bool Read(C_Buffer& buffer) override; // adds the names that are new
 
     // In the user's language where a style does not know the one asked for.
-    void DefineStyles(C_RichTextEngine& engine, int16_t language, int16_t userLanguage) const;
+    void ApplyStyleList(C_RichTextEngine& engine, int16_t language, int16_t userLanguage) const;
 
 private:
     std::map<std::u16string, C_RtfStyle> mStyles;

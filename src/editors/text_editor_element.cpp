@@ -122,7 +122,7 @@ bool C_TextEditorElement::FindText(const S_Search& search, int32_t start)
 void C_TextEditorElement::OnFindRequest()
 {
     if (IsInsideEnabled())
-        C_SearchDlg::Open(*this, GetSearchWord());
+        C_SearchDlg::OpenFindDialog(*this, GetSearchWord());
 }
 
 void C_TextEditorElement::OnReplaceRequest()

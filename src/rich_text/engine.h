@@ -205,7 +205,7 @@ public:
     void InsertField(std::u16string_view name, std::u16string_view text);
     TextPlace SetFieldText(const S_FoundField& field, std::u16string_view text); // answers the place behind it
     void RenameField(const S_FoundField& field, std::u16string_view name);
-    void ReplaceFieldByText(const S_FoundField& field);
+    void ConvertFieldToText(const S_FoundField& field);
     void InsertLink(std::u16string_view target, std::u16string_view text);
 
     void SetBookmark(std::u16string_view name);

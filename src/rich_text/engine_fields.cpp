@@ -107,7 +107,7 @@ void C_RichTextEngine::RenameField(const S_FoundField& field, std::u16string_vie
     });
 }
 
-void C_RichTextEngine::ReplaceFieldByText(const S_FoundField& field)
+void C_RichTextEngine::ConvertFieldToText(const S_FoundField& field)
 {
     ChangeCharacterFormat(field.range, [&](S_CharacterFormat& format) {
         if (format.field == field.field)

@@ -52,17 +52,17 @@ TEST(RichText, CommandsAreOfferedWhereTheyHaveSomethingToDo)
     ASSERT_TRUE(element);
     C_BaseRteEditCtrl& editor = element->GetEditor();
 
-    EXPECT_FALSE(editor.IsEditorCommandEnabled(kEditorRemovePageBreak));
+    EXPECT_FALSE(editor.IsCommandEnabled(kEditorRemovePageBreak));
     editor.ExecuteCommand(kRtePageBreak);
-    EXPECT_TRUE(editor.IsEditorCommandEnabled(kEditorRemovePageBreak));
+    EXPECT_TRUE(editor.IsCommandEnabled(kEditorRemovePageBreak));
     editor.ExecuteCommand(kEditorRemovePageBreak);
-    EXPECT_FALSE(editor.IsEditorCommandEnabled(kEditorRemovePageBreak));
+    EXPECT_FALSE(editor.IsCommandEnabled(kEditorRemovePageBreak));
 
-    EXPECT_FALSE(editor.IsEditorCommandEnabled(kEditorLanguage));
+    EXPECT_FALSE(editor.IsCommandEnabled(kEditorLanguage));
     element->SetSpellCheck(true);
-    EXPECT_TRUE(editor.IsEditorCommandEnabled(kEditorLanguage));
+    EXPECT_TRUE(editor.IsCommandEnabled(kEditorLanguage));
     element->RtfSetOption(4, false, 0x100);
-    EXPECT_FALSE(editor.IsEditorCommandEnabled(kEditorLanguage));
+    EXPECT_FALSE(editor.IsCommandEnabled(kEditorLanguage));
 }
 
 TEST(RichText, WhatAPersonWritesComesBackToTheServer)
@@ -210,9 +210,9 @@ TEST(RichText, PagesShowAsInABrowserUntilSomebodyWritesOnThem)
     Screen().Click(POINT{300, 60});
     const uint32_t views[] = {12105, 12104};
     for (const uint32_t view : views) {
-        EXPECT_FALSE(control.IsEditorCommandChecked(view));
+        EXPECT_FALSE(control.IsCommandChecked(view));
         control.ExecuteCommand(view);
-        EXPECT_TRUE(control.IsEditorCommandChecked(view));
+        EXPECT_TRUE(control.IsCommandChecked(view));
         const size_t length = editor->GetText().GetView().size();
         Screen().Type(u"x");
         if (const char* pictures = std::getenv("PICTURES"))
@@ -239,7 +239,7 @@ TEST(RichText, LinksToFilesLeadOnInResultsAndBack)
     EXPECT_NE(Shown().find("Second page"), std::string::npos) << Shown();
     view->GetEditor().ExecuteCommand(kEditorBack);
     EXPECT_NE(Shown().find("First page"), std::string::npos) << Shown();
-    EXPECT_FALSE(view->GetEditor().IsEditorCommandEnabled(kEditorBack));
+    EXPECT_FALSE(view->GetEditor().IsCommandEnabled(kEditorBack));
     std::remove(path.c_str());
 }
 

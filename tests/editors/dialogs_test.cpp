@@ -136,6 +136,12 @@ TEST_F(EditorDialogs, TextsFitAndKeysAreUniqueInAllLanguages)
         {"html-picture", ShowHtmlPictureDialog},
         {"html-link", ShowHtmlLinkDialog},
         {"html-name", ShowHtmlNameDialog},
+        {"html-rule",
+         [](HWND owner, C_RichTextEngine&, DialogCountry country) {
+             C_RichTextEngine page;
+             page.LoadHtml("<hr>");
+             ShowHtmlRuleDialog(owner, page, country);
+         }},
         {"picture", ShowDrawingObjectDialog},
         {"edit-styles", ShowStylesDialog},
         {"header",

@@ -194,7 +194,7 @@ TEST(RichTextEngine, KeepsFieldsBookmarksAndLists)
     ASSERT_TRUE(link);
     EXPECT_EQ(link->field->GetLinkTarget(), u"https://example.org/\"x");
     EXPECT_EQ(other.FindBookmark(u"begin"), 0);
-    other.ReplaceFieldByText(*field);
+    other.ConvertFieldToText(*field);
     EXPECT_EQ(other.FindNextField(0)->range.begin, 13);
 
     other.SetList(S_ListLevel{0, 1, std::u16string(u"\0.", 2), {}, 0, 0, S_ListLevel::Tab});

@@ -195,7 +195,7 @@ TEST_F(Printing, FilesForArchivesSayWhatTheyAre)
         C_MultiStringList documents;
         documents.Add(C_MultiString(C_StringA(kLetter)));
         documents.Add(C_MultiString(C_StringU(u"plain \u03A9")));
-        const C_StringA file = ConvertToPdf(documents);
+        const C_StringA file = RtfListToPdf(documents);
         g_ClientSettings.*c.setting = 0;
         std::ofstream(kFile, std::ios::binary) << file.GetView();
         EXPECT_THAT(ReadPdf(kFile), AllOf(HasSubstr("Offer"), HasSubstr("more"), HasSubstr("plain \xCE\xA9")));

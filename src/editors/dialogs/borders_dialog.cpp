@@ -132,7 +132,7 @@ protected:
                     mColour = kAutomaticColour;
             }
         }
-        FillLists(FindCommonWidth(),
+        FillLists(CommonBorderWidth(),
                   std::ranges::any_of(mEdges, [](const S_Edge& edge) { return edge.style == BorderStyle::Double; }));
         mFill = mLook.fill.value_or(kAutomaticColour);
         if (mLook.percent)
@@ -213,7 +213,7 @@ private:
     }
     BorderStyle GetStyle() const { return GetChoice(kStyle) == 1 ? BorderStyle::Double : BorderStyle::Single; }
 
-    int32_t FindCommonWidth() const
+    int32_t CommonBorderWidth() const
     {
         int32_t common = 0;
         for (const S_Edge& edge : mEdges) {

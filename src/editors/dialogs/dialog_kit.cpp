@@ -361,6 +361,20 @@ HBRUSH C_EditorDialog::OnCtlColor(CDC* dc, CWnd* control, UINT kind)
     return static_cast<HBRUSH>(platform::GetStockObject(WHITE_BRUSH));
 }
 
+// Groups on a page show what lies under them.
+BOOL C_EditorDialog::OnEraseBkgnd(CDC* dc)
+{
+    const BOOL isErased = CDialog::OnEraseBkgnd(dc);
+    if (!Item(kTabs))
+        return isErased;
+    RECT page;
+    platform::GetWindowRect(Item(kTabs), &page);
+    ScreenToClient(&page);
+    Ask(kTabs, TCM_ADJUSTRECT, FALSE, reinterpret_cast<LPARAM>(&page));
+    dc->FillSolidRect(&page, RGB(255, 255, 255));
+    return isErased;
+}
+
 BOOL C_EditorDialog::OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result)
 {
     const auto* const notice = reinterpret_cast<const NMHDR*>(lParam);

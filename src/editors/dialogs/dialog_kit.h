@@ -179,6 +179,7 @@ protected:
     BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
     BOOL OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result) override;
     HBRUSH OnCtlColor(CDC* dc, CWnd* control, UINT kind) override;
+    BOOL OnEraseBkgnd(CDC* dc) override;
     void OnVScroll(UINT code, UINT position, CWnd* bar) override;
     BOOL PreTranslateMessage(MSG* message) override;
 

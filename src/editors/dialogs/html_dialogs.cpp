@@ -36,6 +36,9 @@ enum : int {
     kSize = 518,
     kRelative = 520,
     kRange = 522,
+    kRuleHeight = 530,
+    kRuleColourField,
+    kChooseRuleColour,
 };
 
 constexpr DialogText kBrowse{u"..."};
@@ -44,8 +47,12 @@ constexpr DialogText kDocumentLabel{u"Document:", u"Dokument:", u"Document :", u
 constexpr DialogText kTextChoice{u"&Text", u"&Text", u"&Texte", u"&Testo", u"&Texto"};
 constexpr DialogText kGraphicChoice{u"&Graphic", u"&Grafik", u"&Image", u"I&mmagine", u"&Imagen"};
 
-constexpr char16_t kPictureFilter[] = u"Graphic Files (*.bmp, *.png *.jpg *.tif, *.gif)|*.bmp; *.png; *.jpg; *.tif; "
-                                      u"*.gif|All Files (*.*)|*.*||";
+constexpr DialogText kGraphicFiles{u"Graphic Files", u"Grafikdateien", u"Fichiers d'image", u"File grafici",
+                                   u"Archivos gráficos"};
+constexpr DialogText kAllFiles{u"All Files", u"Alle Dateien", u"Tous les fichiers", u"Tutti i file",
+                               u"Todos los archivos"};
+constexpr char16_t kPictureFilter[] = u"%s (*.bmp, *.wmf, *.png *.jpg *.tif, *.gif)|*.bmp; *.wmf; *.png; *.jpg; *.tif; "
+                                      u"*.gif|%s (*.*)|*.*||";
 constexpr char16_t kDocumentFilter[] = u"HTML (*.htm)|*.htm|Adobe PDF-files (*.pdf)|*.pdf|All files (*.*)|*.*||";
 
 // A dialog with fields for files and texts. OK waits until they say enough.
@@ -69,7 +76,8 @@ protected:
         if (code != EN_CHANGE && code != BN_CLICKED)
             return;
         if (id == kPictureBrowse || id == kGraphicBrowse)
-            Browse(id == kPictureBrowse ? kPictureFile : kGraphic, kPictureFilter, u"bmp", u"BmpDir");
+            Browse(id == kPictureBrowse ? kPictureFile : kGraphic,
+                   platform::Format(kPictureFilter, kGraphicFiles.ForThread(), kAllFiles.ForThread()), u"bmp", u"BmpDir");
         else if (id == kDocumentBrowse)
             Browse(kDocument, kDocumentFilter, u"htm", u"HtmlDir");
         Update();
@@ -77,7 +85,7 @@ protected:
 
 private:
     // The setting remembers the last folder.
-    void Browse(int field, const char16_t* filter, const char16_t* extension, const char16_t* setting)
+    void Browse(int field, const std::u16string& filter, const char16_t* extension, const char16_t* setting)
     {
         FileQuestion question;
         question.owner = m_hWnd;
@@ -231,6 +239,59 @@ private:
     std::u16string mFile;
     S_TextObject::InLine mInLine = S_TextObject::OnLine;
     std::optional<S_ObjectPlace::Side> mSide;
+};
+
+// --- Lines across the page ------------------------------------------------------------------------------------------
+
+constexpr DialogItem kRuleItems[] = {
+    Label(7, 7, 62, {u"&Height (pt):", u"&Höhe (pt):", u"&Hauteur (pt) :", u"&Altezza (pt):", u"&Alto (pt):"}),
+    Field(kRuleHeight, 73, 7),
+    Arrows(kRuleHeight),
+    Label(7, 25, 62, {u"&Color:", u"&Farbe:", u"&Couleur :", u"&Colore:", u"&Color:"}),
+    Control(kRuleColourField, WC_STATIC, SS_OWNERDRAW | WS_BORDER, 73, 25, 48, 13),
+    Button(kChooseRuleColour, 125, 24, 18, kBrowse),
+    OkButton(39, 46),
+    CancelButton(93, 46),
+};
+constexpr DialogTemplate kRuleDialog{
+    {u"Horizontal Rule", u"Horizontale Linie", u"Ligne horizontale", u"Linea orizzontale", u"Línea horizontal"},
+    0,
+    150,
+    67,
+    kRuleItems};
+
+class C_HtmlRuleDlg : public C_EditorDialog
+{
+public:
+    C_HtmlRuleDlg(HWND owner, const S_Border& shown, DialogCountry country)
+        : C_EditorDialog(kRuleDialog, owner, country, {{kRuleHeight, 1, 288, MeasureUnit::Points}})
+        , line(shown)
+    {
+    }
+
+    S_Border line;
+
+protected:
+    BOOL OnInitDialog() override
+    {
+        C_EditorDialog::OnInitDialog();
+        SetMeasure(kRuleHeight, line.width);
+        return TRUE;
+    }
+    void OnItem(int id, UINT code) override
+    {
+        if (id == kChooseRuleColour && code == BN_CLICKED && ChooseColour(line.colour, kRuleColour))
+            platform::InvalidateRect(Item(kRuleColourField), nullptr, TRUE);
+    }
+    void OnDrawItem(int, DRAWITEMSTRUCT* item) override { DrawColour(item, line.colour); }
+    void OnOK() override
+    {
+        int32_t height = 0;
+        if (!TakeMeasure(kRuleHeight, height))
+            return;
+        line.width = static_cast<int16_t>(height);
+        EndDialog(IDOK);
+    }
 };
 
 // --- Links ----------------------------------------------------------------------------------------------------------
@@ -412,13 +473,27 @@ void ShowHtmlPictureDialog(HWND owner, C_RichTextEngine& engine, DialogCountry c
     if (engine.IsReadOnly() || dialog.DoModal() != IDOK)
         return;
     const C_EditStep step(engine.GetEditor(), engine.GetCaret());
+    const TextPlace place = engine.GetSelection().begin;
     InsertPictureFile(engine, dialog.GetFile());
-    const TextPlace place = engine.GetCaret() - 1;
-    if (const S_TextObject* picture = place >= 0 ? engine.GetObject(place) : nullptr) {
+    if (const S_TextObject* picture = engine.GetCaret() > place ? engine.GetObject(place) : nullptr) {
         S_TextObject placed = *picture;
         dialog.Place(placed);
         engine.ReplaceObject(place, placed);
     }
+}
+
+bool IsHtmlRule(const C_RichTextEngine& engine)
+{
+    const S_TextRange paragraph = engine.GetParagraphRange(engine.GetCaret());
+    const S_Borders& borders = engine.GetParagraphFormat().borders;
+    return paragraph.IsEmpty() && borders.bottom && !borders.left;
+}
+
+void ShowHtmlRuleDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country)
+{
+    C_HtmlRuleDlg dialog(owner, engine.GetParagraphFormat().borders.bottom, country);
+    if (!engine.IsReadOnly() && IsHtmlRule(engine) && dialog.DoModal() == IDOK)
+        engine.ChangeParagraphFormat([&](S_ParagraphFormat& format) { format.borders.bottom = dialog.line; });
 }
 
 void ShowHtmlLinkDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country)

@@ -12,4 +12,7 @@ void ShowHtmlLinkDialog(HWND owner, C_RichTextEngine& engine, DialogCountry coun
 void ShowHtmlLinkEditDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr); // at the caret
 void ShowHtmlNameDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
 
+bool IsHtmlRule(const C_RichTextEngine& engine); // the caret stands on a line across the page
+void ShowHtmlRuleDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
+
 } // namespace client

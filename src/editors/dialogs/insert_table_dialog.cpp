@@ -138,9 +138,7 @@ int32_t FindRoom(const C_RichTextEngine& engine)
         const auto column = static_cast<size_t>(cell->column);
         return row->cells[column].right - row->GetCellLeft(column) - row->paddingLeft - row->paddingRight;
     }
-    const S_SectionFormat& section = engine.GetSection();
-    const int32_t gaps = (section.columns - 1) * section.columnGap;
-    return (section.pageWidth - section.left - section.right - gaps) / std::max(section.columns, 1);
+    return std::ranges::min(engine.GetSection().GetColumns(), {}, &S_TextColumn::width).width;
 }
 
 void InsertTable(HWND owner, C_RichTextEngine& engine, DialogCountry country, bool asksForWidth)

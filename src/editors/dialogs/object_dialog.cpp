@@ -72,7 +72,7 @@ constexpr DialogItem kShapeItems[] = {
     Label(13, 107, 52, kHeightText),
     Field(kHeight, 67, 107),
     Arrows(kHeight),
-    Label(117, 107, 60, kWidthText),
+    Label(121, 107, 56, kWidthText),
     Field(kWidth, 178, 107, 44),
     Arrows(kWidth),
     Check(kKeepsRatio, 13, 128, 150, kRatioText),
@@ -85,9 +85,9 @@ constexpr DialogItem kShapeItems[] = {
 constexpr DialogTemplate kShapeDialog{kShapeTitle, 0, 234, 194, kShapeItems};
 
 constexpr DialogText kLineStyles[] = {{u""},
-                                      {u" \u2014\u2014\u2014\u2014\u2014\u2014\u2014\u2014\u2014\u2014 "},
+                                      {u" \u2014\u2014\u2014\u2014\u2014\u2014\u2014\u2014\u2014\u2014\u2014\u2014\u2014 "},
                                       {u" \u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7"
-                                       u"\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7 "}};
+                                       u"\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7 "}};
 
 constexpr int32_t kLargest = 5587;  // hundredths of a centimetre
 constexpr int32_t kHeaviest = 6336; // quarters of points
@@ -113,7 +113,7 @@ protected:
         SetMeasure(kHeight, object.height);
         SetMeasure(kWidth, object.width);
         TakeRatio();
-        CheckDlgButton(kKeepsRatio, mRatio > 0 && mIsPicture);
+        CheckDlgButton(kKeepsRatio, mRatio > 0 && !mIsLine);
         if (mIsPicture)
             return TRUE;
         SetWindowText((object.shape == S_TextObject::TextBox ? kTextBoxTitle : kShapeTitle).ForThread());

@@ -297,8 +297,12 @@ protected:
 
     void OnOK() override
     {
-        if (TakeMeasure(kCount, mSection.columns) && TakeMeasure(kGap, mSection.columnGap))
-            EndDialog(IDOK);
+        const std::pair former(mSection.columns, mSection.columnGap);
+        if (!TakeMeasure(kCount, mSection.columns) || !TakeMeasure(kGap, mSection.columnGap))
+            return;
+        if (former != std::pair(mSection.columns, mSection.columnGap))
+            mSection.columnShares.clear(); // equal ones again
+        EndDialog(IDOK);
     }
 
 private:

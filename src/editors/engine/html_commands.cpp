@@ -133,6 +133,11 @@ void InsertRule(HWND, Engine& engine, DialogCountry)
 
 // --- Tables ---------------------------------------------------------------------------------------------------------
 
+bool IsInTable(const Engine& engine)
+{
+    return engine.GetCell().has_value();
+}
+
 template <bool behind> void InsertColumn(HWND, Engine& engine, DialogCountry)
 {
     engine.InsertColumn(behind);
@@ -186,6 +191,7 @@ enum : uint32_t {
     kVariable = 12151,
     kNormalType = 12152,
     kRule = 12153,
+    kRuleLook = 12154,
     kPicture = 12155,
     kLink = 12156,
     kTable = 12166,
@@ -243,21 +249,22 @@ constexpr S_HtmlCommand kCommands[] = {
     {kVariable, Toggle<kItalic>},
     {kNormalType, UsePlainText},
     {kRule, InsertRule},
+    {kRuleLook, ShowHtmlRuleDialog, nullptr, IsHtmlRule},
     {kPicture, ShowHtmlPictureDialog},
     {kLink, ShowHtmlLinkDialog},
     {kTable, ShowInsertPageTableDialog},
-    {kRowAbove, InsertRow<false>, nullptr, true},
-    {kRowBelow, InsertRow<true>, nullptr, true},
-    {kDeleteRow, Delete<CellScope::Row>, nullptr, true},
-    {kColumnLeft, InsertColumn<false>, nullptr, true},
-    {kColumnRight, InsertColumn<true>, nullptr, true},
-    {kDeleteColumn, Delete<CellScope::Column>, nullptr, true},
+    {kRowAbove, InsertRow<false>, nullptr, IsInTable},
+    {kRowBelow, InsertRow<true>, nullptr, IsInTable},
+    {kDeleteRow, Delete<CellScope::Row>, nullptr, IsInTable},
+    {kColumnLeft, InsertColumn<false>, nullptr, IsInTable},
+    {kColumnRight, InsertColumn<true>, nullptr, IsInTable},
+    {kDeleteColumn, Delete<CellScope::Column>, nullptr, IsInTable},
     {kColour, ChooseTextColour},
     {kFontSize, ShowHtmlFontSizeDialog},
     {kEditLink, ShowHtmlLinkEditDialog},
     {kInsertName, ShowHtmlNameDialog},
-    {kBorders, ShowTableBorderDialog, nullptr, true},
-    {kBorderColour, ChooseBorderColour, nullptr, true},
+    {kBorders, ShowTableBorderDialog, nullptr, IsInTable},
+    {kBorderColour, ChooseBorderColour, nullptr, IsInTable},
 };
 
 // --- Menus ----------------------------------------------------------------------------------------------------------
@@ -382,6 +389,9 @@ const S_Entry kParagraphs[] = {
 const S_Entry kFormat[] = {
     {0, {u"Font", u"Schrift", u"Police", u"Carattere", u"Fuente"}, kFont},
     {0, {u"Paragraph", u"Absatz", u"Paragraphe", u"Paragrafo", u"Párrafo"}, kParagraphs},
+    {kRuleLook,
+     {u"Horizontal Rule...", u"Horizontale Linie...", u"Ligne horizontale...", u"Linea orizzontale...",
+      u"Línea horizontal..."}},
     {kEditLink, {u"Link...", u"Link...", u"Lien...", u"Collegamento...", u"Vínculo..."}},
 };
 const S_Entry kTableInsert[] = {

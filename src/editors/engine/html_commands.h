@@ -13,7 +13,7 @@ struct S_HtmlCommand
     uint32_t id;
     void (*run)(HWND owner, C_RichTextEngine& engine, DialogCountry country);
     bool (*isChecked)(const C_RichTextEngine& engine); // null: never
-    bool needsTable;
+    bool (*isEnabled)(const C_RichTextEngine& engine); // null: always
 };
 const S_HtmlCommand* FindHtmlCommand(uint32_t id); // null: another one
 

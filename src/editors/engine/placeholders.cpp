@@ -67,7 +67,7 @@ void InsertPlaceholder(C_RichTextEngine& engine, const std::u16string& name)
     engine.InsertText(engine.GetCaret(), u"{" + name + u"}", format);
 }
 
-S_TextRange FindWordAtCaret(const C_RichTextEngine& engine)
+S_TextRange GetWordAtCaret(const C_RichTextEngine& engine)
 {
     const C_TextDocument& document = engine.GetDocument();
     const size_t index = document.FindParagraph(engine.GetCaret());

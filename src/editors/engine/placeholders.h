@@ -17,6 +17,6 @@ S_TextRange ExtendOverPlaceholders(const C_RichTextEngine& engine, S_TextRange r
 void InsertPlaceholder(C_RichTextEngine& engine, const std::u16string& name);
 
 // What stands between blanks around the caret, or right before it.
-S_TextRange FindWordAtCaret(const C_RichTextEngine& engine);
+S_TextRange GetWordAtCaret(const C_RichTextEngine& engine);
 
 } // namespace client

@@ -60,8 +60,8 @@ const C_BaseRteEditCtrl::S_Command* C_BaseRteEditCtrl::FindControlCommand(uint32
         {kRtePageBreak, kForPages, [](R& r) { r.ChangePages([&] { r.GetEngine().InsertPageBreak(); }); }},
         {kEditorRemovePageBreak, kForPages, [](R& r) { r.ChangePages([&] { r.GetEngine().RemovePageBreak(); }); },
          [](const R& r) { return r.GetEngine().FindPageBreak().has_value(); }},
-        {kEditorFind, kNothing, [](R& r) { r.OpenSearch(false); }},
-        {kEditorReplace, kWritable, [](R& r) { r.OpenSearch(true); }},
+        {kEditorFind, kNothing, [](R& r) { r.ShowFindReplace(false); }},
+        {kEditorReplace, kWritable, [](R& r) { r.ShowFindReplace(true); }},
         {kEditorNormalView, kNothing, [](R& r) { r.SetView(View::Continuous); }, nullptr,
          [](const R& r) { return !r.IsCommandChecked(kRteWebLayout) && !r.IsCommandChecked(kRtePageLayout); }},
         {kEditorMenuBar, kNothing, [](R& r) { r.ShowMenuBar(!r.IsMenuBarShown()); }, nullptr,
@@ -82,6 +82,7 @@ const C_BaseRteEditCtrl::S_Command* C_BaseRteEditCtrl::FindControlCommand(uint32
         {kEditorSectionPages, kWritable, Insert<S_TextObject::SectionPages>},
         {kEditorHeaders, kWritable, [](R& r) { ShowHeaderDialog(r.m_hWnd, r.GetEngine(), kHeader); }},
         {kEditorInsertFile, kWritable, [](R& r) { r.InsertFile(); }},
+        {kEditorInsertObject, kWritable, [](R& r) { r.InsertDocumentFile(); }},
         {kEditorFileLink, kWritable, [](R& r) { r.InsertFileLink(); }},
         {kEditorParagraph, kWritable, Show<ShowParagraphDialog>},
         {kEditorTabs, kWritable, Show<ShowTabStopDialog>},
@@ -121,14 +122,14 @@ const C_BaseRteEditCtrl::S_Command* C_BaseRteEditCtrl::FindControlCommand(uint32
     return found == std::end(kCommands) ? nullptr : &*found;
 }
 
-bool C_BaseRteEditCtrl::IsEditorCommandEnabled(uint32_t command) const
+bool C_BaseRteEditCtrl::IsCommandEnabled(uint32_t command) const
 {
     command = ToEditorCommand(command);
     const S_Command* own = FindControlCommand(command);
     if (IsPreviewShown() && command != kEditorPreview && !(own && own->needs & S_Command::kPrinting))
         return false;
     if (const S_HtmlCommand* html = IsHtml() ? FindHtmlCommand(command) : nullptr)
-        return m_hWnd && !GetEngine().IsReadOnly() && !(html->needsTable && !GetEngine().GetCell());
+        return m_hWnd && !GetEngine().IsReadOnly() && (!html->isEnabled || html->isEnabled(GetEngine()));
     if (!own)
         return IsCommandAvailable(command);
     const bool isWritable = !GetEngine().IsReadOnly() || (own->needs & S_Command::kPages && mbHasFreePages);
@@ -137,19 +138,19 @@ bool C_BaseRteEditCtrl::IsEditorCommandEnabled(uint32_t command) const
            !(own->needs & S_Command::kPrinting && !mbPrintingAllowed) && (!own->isEnabled || own->isEnabled(*this));
 }
 
-bool C_BaseRteEditCtrl::IsEditorCommandChecked(uint32_t command) const
+bool C_BaseRteEditCtrl::IsCommandChecked(uint32_t command) const
 {
     command = ToEditorCommand(command);
     if (const S_HtmlCommand* html = IsHtml() ? FindHtmlCommand(command) : nullptr)
         return html->isChecked && html->isChecked(GetEngine());
     const S_Command* own = FindControlCommand(command);
-    return own ? own->isChecked && own->isChecked(*this) : IsCommandChecked(command);
+    return own ? own->isChecked && own->isChecked(*this) : CRte::IsCommandChecked(command);
 }
 
 void C_BaseRteEditCtrl::ExecuteCommand(uint32_t command)
 {
     command = ToEditorCommand(command);
-    if (!IsEditorCommandEnabled(command))
+    if (!IsCommandEnabled(command))
         return;
     if (const S_HtmlCommand* html = IsHtml() ? FindHtmlCommand(command) : nullptr) {
         html->run(m_hWnd, GetEngine(), GetCountryEntry());
@@ -182,15 +183,15 @@ void C_BaseRteEditCtrl::UpdateMenuItem(HMENU menu, int position) const
                                                                           : kShape;
         ModifyMenu(menu, static_cast<UINT>(position), MF_BYPOSITION | MF_STRING, command, text.ForThread());
     }
-    EnableMenuItem(menu, command, MF_BYCOMMAND | (IsEditorCommandEnabled(command) ? MF_ENABLED : MF_GRAYED));
-    CheckMenuItem(menu, command, MF_BYCOMMAND | (IsEditorCommandChecked(command) ? MF_CHECKED : MF_UNCHECKED));
+    EnableMenuItem(menu, command, MF_BYCOMMAND | (IsCommandEnabled(command) ? MF_ENABLED : MF_GRAYED));
+    CheckMenuItem(menu, command, MF_BYCOMMAND | (IsCommandChecked(command) ? MF_CHECKED : MF_UNCHECKED));
 }
 
-void C_BaseRteEditCtrl::UpdateMenu(HMENU menu) const
+void C_BaseRteEditCtrl::UpdateMenuPopup(HMENU menu) const
 {
     for (int position = 0; position < GetMenuItemCount(menu); ++position) {
         if (const HMENU inner = GetSubMenu(menu, position))
-            UpdateMenu(inner);
+            UpdateMenuPopup(inner);
         else
             UpdateMenuItem(menu, position);
     }

@@ -228,7 +228,7 @@ void C_BaseRteEditCtrl::SaveAs()
     if (EndsWith(question.path, u".pdf")) {
         C_MultiStringList documents;
         documents.Add(C_MultiString(C_StringA(GetEngine().ExportRtf())));
-        bytes = ConvertToPdf(documents);
+        bytes = RtfListToPdf(documents);
     } else {
         bytes = C_StringA(IsHtml() ? WriteHtml(GetEngine().GetDocument()) : GetEngine().ExportRtf());
     }
@@ -290,6 +290,16 @@ void C_BaseRteEditCtrl::ChoosePicture()
         GetEngine().InsertPicture(ReadWholeFile(C_StringU(std::u16string_view(question.path))).GetView());
 }
 
+void C_BaseRteEditCtrl::InsertDocumentFile()
+{
+    FileQuestion question;
+    question.owner = m_hWnd;
+    question.filter = u"All Files (*.*)|*.*||";
+    question.flags = OFN_HIDEREADONLY | OFN_FILEMUSTEXIST;
+    if (AskForFile(question) && !mDocuments.Insert(question.path))
+        MessageBox(m_hWnd, kReadError.ForThread(), u"", MB_OK | MB_ICONERROR);
+}
+
 void C_BaseRteEditCtrl::PasteContents()
 {
     constexpr DialogText kTexts[] = {
@@ -342,11 +352,24 @@ void C_BaseRteEditCtrl::InsertShape(S_TextObject::ShapeKind shape, S_TextObject:
 
 void C_BaseRteEditCtrl::OnObjectOpened(TextPlace object)
 {
+    if (mDocuments.Open(object)) {
+        constexpr UINT kPause = 1000;
+        SetTimer(kDocumentTimer, kPause);
+        return;
+    }
     const S_TextObject& opened = *GetEngine().GetObject(object);
     if (opened.kind == S_TextObject::Shape && opened.shape == S_TextObject::TextBox && MayType())
         ShowTextBoxDialog(m_hWnd, GetEngine(), object);
     else
         ExecuteCommand(kEditorObject);
+}
+
+void C_BaseRteEditCtrl::OnTimer(UINT_PTR id)
+{
+    if (id != kDocumentTimer)
+        CRte::OnTimer(id);
+    else if (!mDocuments.Look())
+        KillTimer(kDocumentTimer);
 }
 
 void C_BaseRteEditCtrl::OnPaperOpened(bool isFooter)
@@ -429,7 +452,7 @@ bool C_BaseRteEditCtrl::ShowSpellMenu(POINT point)
 
 // --- Searching ------------------------------------------------------------------------------------------------------
 
-void C_BaseRteEditCtrl::OpenSearch(bool replaces)
+void C_BaseRteEditCtrl::ShowFindReplace(bool replaces)
 {
     if (mSearchDialog) {
         platform::BringWindowToTop(mSearchDialog);
@@ -454,7 +477,7 @@ LRESULT C_BaseRteEditCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam
     if (wish.flags & FR_DIALOGTERM)
         mSearchDialog = 0;
     else
-        Search(wish);
+        OnFindReplace(wish);
     return 0;
 }
 
@@ -487,7 +510,7 @@ void C_BaseRteEditCtrl::ShowSearchFinished()
     MessageBox(mSearchDialog ? mSearchDialog : m_hWnd, kFinished.ForThread(), u"", MB_OK | MB_ICONINFORMATION);
 }
 
-void C_BaseRteEditCtrl::Search(const FINDREPLACE& wish)
+void C_BaseRteEditCtrl::OnFindReplace(const FINDREPLACE& wish)
 {
     C_RichTextEngine& engine = GetEngine();
     const uint32_t options = (wish.flags & FR_MATCHCASE ? uint32_t{kFindCase} : 0) |

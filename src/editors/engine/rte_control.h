@@ -1,6 +1,7 @@
 // The editor with everything that its menus offer: files, printing, searching, looks and tables.
 #pragma once
 
+#include "editors/engine/embedded_documents.h"
 #include "editors/engine/rte.h"
 #include "editors/engine/rte_menus.h"
 
@@ -20,11 +21,11 @@ class C_BaseRteEditCtrl : public CRte
 public:
     ~C_BaseRteEditCtrl() override;
 
-    bool IsEditorCommandEnabled(uint32_t command) const;
-    bool IsEditorCommandChecked(uint32_t command) const;
+    bool IsCommandEnabled(uint32_t command) const;
+    bool IsCommandChecked(uint32_t command) const;
     void ExecuteCommand(uint32_t command);
     void UpdateMenuItem(HMENU menu, int position) const;
-    void UpdateMenu(HMENU menu) const; // and all menus in it
+    void UpdateMenuPopup(HMENU menu) const; // and all menus in it
 
     // Marks words that the dictionary does not know. Says so when there is none.
     void SetSpellChecking(bool on);
@@ -73,6 +74,7 @@ protected:
     void OnObjectOpened(TextPlace object) override;
     void OnPaperOpened(bool isFooter) override;
     void OnPaint() override;
+    void OnTimer(UINT_PTR id) override;
     void OnSize(UINT type, int cx, int cy) override;
 
 private:
@@ -95,14 +97,17 @@ private:
     void InsertFile();
     void InsertFileLink();
     void ChoosePicture();
+    void InsertDocumentFile();
     void PasteContents();
     void InsertShape(S_TextObject::ShapeKind shape, S_TextObject::TextDirection direction = S_TextObject::Across);
     using MisspeltWords = std::vector<std::pair<int32_t, int32_t>>;
     const MisspeltWords& FindMistakes(const S_Paragraph& paragraph);
-    void OpenSearch(bool replaces);
-    void Search(const FINDREPLACE& wish);
+    void ShowFindReplace(bool replaces);
+    void OnFindReplace(const FINDREPLACE& wish);
     void ShowSearchFinished();
 
+    static constexpr UINT_PTR kDocumentTimer = 2; // while documents in this one are open
+    C_EmbeddedDocuments mDocuments{GetEngine()};
     std::unique_ptr<FINDREPLACE> mSearch; // while its dialog is open
     HWND mSearchDialog = 0;
     std::optional<C_DocumentLayout::View> mFormerView; // while the preview shows

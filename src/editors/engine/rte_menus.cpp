@@ -39,6 +39,12 @@ const S_Entry kFile[] = {
      {},
      In::Both},
 };
+const S_Entry kClear[] = {
+    {kEditorContents,
+     {u"&Contents^Del", u"&Inhalt^Entf", u"&Contenu^Suppr", u"&Contenuto^Canc", u"&Contenido^Supr"}},
+    {kEditorRemovePageBreak,
+     {u"Page &Break", u"&Seitenwechsel", u"&Saut de page", u"&Interruzione di pagina", u"&Salto de p\u00E1gina"}},
+};
 const S_Entry kEdit[] = {
     {kRteUndo,
      {u"&Undo^Ctrl+Z", u"&R\u00FCckg\u00E4ngig^Strg+Z", u"&Annuler^Ctrl+Z", u"&Annulla^Ctrl+Z", u"&Deshacer^Ctrl+Z"}},
@@ -54,10 +60,7 @@ const S_Entry kEdit[] = {
     {kEditorPasteContents,
      {u"Paste C&ontents...", u"In&halte einf\u00FCgen...", u"Collage &sp\u00E9cial...", u"Incolla s&peciale...",
       u"Pe&gado especial..."}},
-    {kEditorContents, {u"C&lear^Del", u"&L\u00F6schen^Entf", u"&Effacer^Suppr", u"Canc&ella^Canc", u"&Borrar^Supr"}},
-    {kEditorRemovePageBreak,
-     {u"Clear Page &Break", u"Seitenwe&chsel l\u00F6schen", u"Effacer le saut de pa&ge",
-      u"Cancella interru&zione di pagina", u"Borrar sa&lto de p\u00E1gina"}},
+    {0, {u"C&lear", u"&L\u00F6schen", u"&Effacer", u"Canc&ella", u"&Borrar"}, kClear},
     {kRteSelectAll,
      {u"Select &All^Ctrl+A", u"Alles &markieren^Strg+A", u"&Tout s\u00E9lectionner^Ctrl+A", u"&Seleziona tutto^Ctrl+A",
       u"&Seleccionar todo^Ctrl+A"},
@@ -100,6 +103,7 @@ const S_Entry kView[] = {
      {u"Show &Grid", u"&Gitternetz anzeigen", u"&Quadrillage", u"Mostra &griglia", u"Mostrar &cuadr\u00EDcula"},
      {},
      In::Both},
+    {kRteRefresh, {u"R&efresh", u"Ak&tualisieren", u"&Actualiser", u"Aggi&orna", u"&Actualizar"}},
 };
 const S_Entry kTextBox[] = {
     {kEditorTextBox, {u"&Horizontal", u"&Waagerecht", u"&Horizontale", u"&Orizzontale", u"&Horizontal"}},
@@ -146,6 +150,7 @@ const S_Entry kInsert[] = {
     {kEditorFileLink,
      {u"File as &Link...", u"Datei als &Verkn\u00FCpfung...", u"Fichier comme &lien...", u"File come colle&gamento...",
       u"Archivo como &v\u00EDnculo..."}},
+    {kEditorInsertObject, {u"&Object...", u"&Objekt...", u"O&bjet...", u"&Oggetto...", u"&Objeto..."}},
 };
 const S_Entry kFormat[] = {
     {kRteFont, {u"&Font...", u"&Zeichen...", u"&Police...", u"&Carattere...", u"&Fuente..."}},
@@ -153,7 +158,9 @@ const S_Entry kFormat[] = {
     {kEditorBullets,
      {u"Bullets and &Numbering...", u"&Nummerierung und Aufz\u00E4hlungen...", u"P&uces et num\u00E9ros...",
       u"Elenchi p&untati e numerati...", u"&Numeraci\u00F3n y vi\u00F1etas..."}},
-    {kEditorColumns, {u"&Columns...", u"&Spalten...", u"&Colonnes...", u"C&olonne...", u"&Columnas..."}},
+    {kEditorColumns,
+     {u"More &Columns...", u"Weitere &Spalten...", u"Autres &colonnes...", u"Altre c&olonne...",
+      u"M\u00E1s &columnas..."}},
     {kEditorBorders,
      {u"B&orders and Shading...", u"&Rahmen und Schattierung...", u"&Bordures et trame...", u"&Bordi e sfondo...",
       u"&Bordes y sombreado..."}},
@@ -170,7 +177,7 @@ const S_Entry kFormat[] = {
     {kEditorSpelling,
      {u"&Spell check^F7", u"Rechtschreib&pr\u00FCfung^F7", u"Correcteur d'&orthographe^F7", u"Controllo o&rtografia^F7",
       u"&Revisi\u00F3n ortogr\u00E1fica^F7"}},
-    {kEditorLanguage, {u"&Language...", u"Sprac&he...", u"&Langue...", u"&Lingua...", u"&Idioma..."}},
+    {kEditorLanguage, {u"&Language", u"Sprac&he", u"&Langue", u"&Lingua", u"&Idioma"}},
 };
 const S_Entry kTableInsert[] = {
     {kEditorInsertTable, {u"&Table...", u"&Tabelle...", u"&Tableau...", u"&Tabella...", u"&Tabla..."}},
@@ -264,7 +271,7 @@ HMENU BuildEditorMenu(bool isResult)
 
 HMENU BuildEditorContextMenu(bool isResult, bool isInTable)
 {
-    const HMENU menu = Build(std::span(kEdit).first(10), isResult, true);
+    const HMENU menu = Build(std::span(kEdit).first(9), isResult, true);
     if (isResult)
         return menu;
     AppendMenu(menu, MF_SEPARATOR, 0, nullptr);

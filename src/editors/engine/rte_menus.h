@@ -21,6 +21,7 @@ enum RteMenuCommand : uint32_t {
     kEditorRuler = 680,
     kEditorToolbar = 681,
     kEditorBorders = 691,
+    kEditorInsertObject = 693, // a document of another program
     kEditorInsertTable = 694,
     kEditorSplitCell = 696,
     kEditorMergeCells = 697,

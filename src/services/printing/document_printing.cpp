@@ -138,7 +138,7 @@ bool PrintHtml(S_PrintJob& job, const C_StringA& html, HWND owner)
     return Print(job, owner, [&](PrintDocument& paper) { return std::make_unique<C_DocumentPages>(paper, document); });
 }
 
-C_StringA ConvertToPdf(const C_MultiStringList& documents)
+C_StringA RtfListToPdf(const C_MultiStringList& documents)
 {
     constexpr SIZE kA4{21000, 29700}; // the documents say which paper they want
     const C_StringU path = MakeUniqueTempFileName(u"rtf", u"pdf");

@@ -17,6 +17,6 @@ bool PrintHtml(S_PrintJob& job, const C_StringA& html, HWND owner);
 bool PrintMetafile(S_PrintJob& job, const C_StringA& bytes, HWND owner);
 
 // One PDF file of all of them, rich or plain texts; no bytes when that fails.
-C_StringA ConvertToPdf(const C_MultiStringList& documents);
+C_StringA RtfListToPdf(const C_MultiStringList& documents);
 
 } // namespace client
