@@ -2,6 +2,7 @@
 
 #include "client_run.h"
 
+#include "forms/windows/frame_form.h"
 #include "forms/windows/inner_form.h"
 
 #include "platform/system/system_values.h"
@@ -248,6 +249,37 @@ TEST(Toolbars, HaveItemsOfTheMenu)
     }
     const CRect panel = run.Controller().FindForm(600)->GetRootPanel()->GetWindow()->WindowRect();
     EXPECT_EQ(panel.Size(), CSize(300, 200));
+}
+
+TEST(Toolbars, AreTornOffAndComeBack)
+{
+    constexpr int kShowToolbar = 110; // in the system menu
+    const TestStage stage;
+    const Form window = Form(600, "Window").Menu({{"&File", {{1, "&Open"}, {2, "&Save"}}}}).Toolbar({1, 2});
+    Server server(Commands().Fonts({"Arial 8"}).Show(Form(100, "Order")).Show(Form(window).Size(300, 200)));
+    ClientRun run(server);
+    auto& form = dynamic_cast<C_Fe_Maske&>(*run.Controller().FindForm(600));
+    const C_FormToolbar& bar = form.GetToolbar();
+    const auto contentHeight = [&form] { return form.GetRootPanel()->GetWindow()->WindowRect().Height(); };
+    const CPoint handle = bar.WindowRect().TopLeft() + CPoint(4, 8);
+    const CPoint below = handle + CPoint(60, 120);
+
+    Screen().Drag(handle, below);
+    EXPECT_TRUE(bar.IsFloating());
+    EXPECT_GT(contentHeight(), 200);
+    Screen().Click(bar.WindowRect().TopLeft() + CPoint(8, 8));
+    EXPECT_EQ(server.NextEvent(300), (S_Event{600, 0, COM_MenuItemSelected, {1}, {}}));
+
+    SendMessage(GetParent(bar.m_hWnd), WM_CLOSE, 0, 0);
+    EXPECT_FALSE(bar.IsWindowVisible());
+    form.SendMessage(WM_SYSCOMMAND, kShowToolbar);
+    EXPECT_TRUE(bar.IsWindowVisible());
+    EXPECT_EQ(contentHeight(), 200);
+
+    Screen().Drag(handle, below);
+    Screen().Drag(bar.WindowRect().TopLeft() + CPoint(4, -8), handle);
+    EXPECT_FALSE(bar.IsFloating());
+    EXPECT_EQ(contentHeight(), 200);
 }
 
 TEST(Toolbars, HaveTextsBelowLargePictures)

@@ -28,6 +28,7 @@ namespace client {
 namespace {
 
 enum DebugCommand : UINT {
+    kShowToolbar = 110,
     kAbortClient = 29985, // by shortcuts and tests only
     kLogMessageFlow = 29986,
     kDockedIntoSight = 29987,
@@ -166,9 +167,22 @@ void C_Fe_Maske::BuildDebugSystemMenu()
     menu.InsertMenu(SC_CLOSE, MF_BYCOMMAND | MF_SEPARATOR);
 }
 
+// Above the tools.
+static void AddToolbarEntry(CMenu& menu)
+{
+    int tools = 0;
+    while (tools < menu.GetMenuItemCount() && !menu.GetSubMenu(tools))
+        ++tools;
+    const auto place = static_cast<UINT>(tools);
+    menu.InsertMenu(place, MF_BYPOSITION | MF_STRING, kShowToolbar, u"Toolbar");
+    menu.InsertMenu(place + 1, MF_BYPOSITION | MF_SEPARATOR);
+}
+
 void C_Fe_Maske::UpdateSystemMenu()
 {
     CMenu menu(GetSystemMenu(m_hWnd, FALSE));
+    if (mToolbar.m_hWnd && menu.GetMenuState(kShowToolbar, MF_BYCOMMAND) == kMissing)
+        AddToolbarEntry(menu);
     const auto mark = [&menu](UINT command, bool marked) {
         menu.CheckMenuItem(command, MF_BYCOMMAND | (marked ? MF_CHECKED : MF_UNCHECKED));
     };
@@ -210,6 +224,10 @@ void C_Fe_Maske::RunDebugCommand(UINT command)
     C_Client__Controller& controller = GetOwnerController();
     auto* const tools = dynamic_cast<I_UserTools*>(&controller);
     switch (command) {
+    case kShowToolbar:
+        if (mToolbar.m_hWnd && !IsIconic())
+            mToolbar.Dock();
+        break;
     case kAbortClient:
         if (C_Buffer* buffer = controller.GetConnection().GetComBuffer(true, -1)) {
             buffer->WriteInt32(0);

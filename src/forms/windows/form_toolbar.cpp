@@ -84,7 +84,7 @@ void C_FormToolbar::Build(CWnd& frame, std::vector<S_ToolbarButton> buttons, boo
     mButtons = std::move(buttons);
     mImageSize = GetButtonImageSize(largeButtons);
     if (!m_hWnd) {
-        CreateEx(&frame, TBSTYLE_FLAT);
+        CreateBar(frame, u"Toolbar"); // in every language
         SendMessage(TB_SETEXTENDEDSTYLE, 0, TBSTYLE_EX_DRAWDDARROWS);
         mForm.GetToolTip()->GetWindow().AddTool(m_hWnd, kTipRestarts);
     }
@@ -100,11 +100,12 @@ void C_FormToolbar::Build(CWnd& frame, std::vector<S_ToolbarButton> buttons, boo
             SetButtonStyle(static_cast<int>(i), TBSTYLE_DROPDOWN);
     }
     OnUpdateCmdUI(nullptr, TRUE);
+    FitMiniFrame();
 }
 
 int32_t C_FormToolbar::GetRoom()
 {
-    return m_hWnd && IsVisible() ? CalcFixedLayout(TRUE, TRUE).cy : 0;
+    return m_hWnd && IsVisible() && !IsFloating() ? CalcFixedLayout(TRUE, TRUE).cy : 0;
 }
 
 void C_FormToolbar::BuildImageList(Look look)

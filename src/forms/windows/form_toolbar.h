@@ -4,7 +4,7 @@
 #include "base/client.h"
 #include "base/strings.h"
 
-#include "platform/framework/toolbar.h"
+#include "platform/framework/floating_toolbar.h"
 
 #include <array>
 #include <vector>
@@ -27,7 +27,7 @@ struct S_ToolbarButton
 // A negative value belongs to the last button before it; the separators between the two go.
 std::vector<S_ToolbarButton> ArrangeToolbar(const std::vector<int32_t>& description);
 
-class C_FormToolbar : public CToolBar
+class C_FormToolbar : public CFloatingToolBar
 {
 public:
     explicit C_FormToolbar(C_Fe_FormBase& form)
@@ -38,7 +38,7 @@ public:
 
     // Large buttons have their texts below the pictures.
     void Build(CWnd& frame, std::vector<S_ToolbarButton> buttons, bool largeButtons);
-    int32_t GetRoom(); // the height that it takes from the form; 0 without a toolbar
+    int32_t GetRoom(); // the height that it takes from the form; 0 while it floats
     C_StringU GetTipAt(POINT point) const;
 
 protected:

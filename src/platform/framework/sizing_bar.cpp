@@ -1,5 +1,6 @@
 // A bar that can be docked: its caption, its way from one place to another, and the small frame in which it floats.
 #include "platform/framework/docking.h"
+#include "platform/framework/drag_outline.h"
 #include "platform/system/system_values.h"
 
 #include <algorithm>
@@ -8,37 +9,6 @@
 namespace platform {
 
 namespace {
-
-// Shows where a dragged bar would go.
-class Outline : public CWnd
-{
-public:
-    void ShowAt(const CRect& rect)
-    {
-        constexpr int kWidth = 3;
-        if (rect.IsRectEmpty()) {
-            if (m_hWnd)
-                ShowWindow(SW_HIDE);
-            return;
-        }
-        if (!m_hWnd)
-            CreateEx(WS_EX_TOPMOST | WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE, nullptr, nullptr, WS_POPUP, rect, nullptr, 0);
-        const HRGN ring = CreateRectRgn(0, 0, rect.Width(), rect.Height());
-        CRgn inside;
-        inside.CreateRectRgn(kWidth, kWidth, rect.Width() - kWidth, rect.Height() - kWidth);
-        CombineRgn(ring, ring, inside, RGN_DIFF);
-        SetWindowRgn(m_hWnd, ring, FALSE);
-        SetWindowPos(HWND_TOPMOST, rect.left, rect.top, rect.Width(), rect.Height(), SWP_NOACTIVATE | SWP_SHOWWINDOW);
-        Invalidate();
-    }
-
-protected:
-    BOOL OnEraseBkgnd(CDC* dc) override
-    {
-        dc->FillRect(ClientRect(), GetSysColorBrush(COLOR_HIGHLIGHT));
-        return TRUE;
-    }
-};
 
 // Windows know no larger ones.
 CSize PossibleSize(CSize size)
@@ -66,7 +36,7 @@ struct CSizingControlBar::Drag
     CRect start;    // of the small frame, or where it would come
     bool isMoving = false;
     CDockBar::Place target;
-    Outline outline;
+    DragOutline outline;
 
     CRect GetFloatingRect(CPoint point) const
     {
