@@ -88,6 +88,17 @@ Update& Update::Modal(bool modal)
     return *this;
 }
 
+Update& Update::PlaceForm(int32_t x, int32_t y, int32_t width, int32_t height)
+{
+    mFormGroups = 0x2;
+    mFormFields = [=](C_Buffer& buffer) {
+        for (int i = 0; i < 2; ++i)
+            buffer.WriteBoolByte(true); // the content's place, the content's size
+        WriteInt32s(buffer, {x, y, width, height, 0, 0, 0, 0});
+    };
+    return *this;
+}
+
 Update& Update::Effect(int32_t panelId, std::string_view name)
 {
     mEffects.emplace_back(panelId, name);

@@ -111,7 +111,6 @@ TEST(FirstForm, AWindowAlwaysOnTopStaysThereAndTellsWhereTheSystemsKeysMoveIt)
 
 TEST(FirstForm, TheServerPlacesAWindowWhateverItsStateIs)
 {
-    constexpr int32_t kPlacementUpdate = 2;
     TestStage stage;
     Server server(Commands().Show(Form(100, "Host")).Show(Form(101, "Window")));
     ClientRun run(server);
@@ -129,13 +128,7 @@ TEST(FirstForm, TheServerPlacesAWindowWhateverItsStateIs)
     };
     for (const auto& [before, size, shown] : cases) {
         window.ExecuteWindowOperation(before);
-        C_Buffer update;
-        for (const int32_t value : {101, kPlacementUpdate})
-            update.WriteInt32(value);
-        for (int i = 0; i < 2; ++i)
-            update.WriteBoolByte(true); // place and size are those of the content
-        for (const int32_t value : {150, 160, int32_t{size.cx}, int32_t{size.cy}, 0, 0, 0, 0, 0, 0, 0, 0})
-            update.WriteInt32(value);
+        const C_Buffer update = sample::Update(101).PlaceForm(150, 160, size.cx, size.cy).Write();
         C_Buffer reader = update;
         run.Controller().UpdateDialog(reader);
         const CRect content = window.ClientRect();

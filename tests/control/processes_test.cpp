@@ -85,6 +85,35 @@ TEST(Processes, ShowFormsInPanelsOfTheFirst)
     EXPECT_EQ(Next(desk, COM_PB_Clicked).element, 105);
 }
 
+// Until the panel gets another size, which they fill again.
+TEST(Processes, FormsInPanelsStandWhereTheirServerPutsThem)
+{
+    TestStage stage;
+    Server other(FormWithButton(200, "Stock", "Count"));
+    Server desk(Commands().Fonts({"Arial 8"}).Show(Desk()));
+    ClientRun run(desk);
+    ASSERT_EQ(Start(desk, run, other, 1), 1);
+    desk.Send(Commands().Change(Update(100).Set(110, ProcessPanel::Process(1))));
+    run.Controller().SendHeartbeat(true);
+    Screen().Run();
+
+    const auto placeInPanel = [&run] {
+        const HWND panel = run.Controller().FindElement(110)->GetHwnd();
+        CRect form;
+        GetWindowRect(GetParent(GetParent(Screen().Find(u"Count"))), &form);
+        MapWindowPoints(0, panel, &form);
+        return form;
+    };
+    EXPECT_EQ(placeInPanel(), CRect(0, 0, 180, 200));
+    other.Send(Commands().Change(Update(200).PlaceForm(20, 30, 120, 90)));
+    Screen().Wait(2500);
+    EXPECT_EQ(placeInPanel(), CRect(20, 30, 140, 120));
+    desk.Send(Commands().Change(Update(100).Place(110, 10, 50, 150, 100)));
+    run.Controller().SendHeartbeat(true);
+    Screen().Wait(100);
+    EXPECT_EQ(placeInPanel(), CRect(0, 0, 150, 100));
+}
+
 TEST(Processes, ShowContentInElementsThatComeLater)
 {
     TestStage stage;

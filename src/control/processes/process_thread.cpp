@@ -125,11 +125,13 @@ void C_MPFMainFrame::Terminate(int32_t exitCode, bool endProcess)
 
 BOOL C_MPFMainFrame::OnEraseBkgnd(CDC* dc)
 {
-    if (!platform::GetWindow(m_hWnd, GW_CHILD)) {
-        CRect client;
-        GetClientRect(&client);
-        dc->FillSolidRect(client, mThread.GetHost().background);
+    if (const HWND form = platform::GetWindow(m_hWnd, GW_CHILD)) {
+        CRect covered;
+        platform::GetWindowRect(form, &covered);
+        ScreenToClient(&covered);
+        dc->ExcludeClipRect(covered);
     }
+    dc->FillSolidRect(ClientRect(), mThread.GetHost().background);
     return TRUE;
 }
 

@@ -81,8 +81,10 @@ void C_Fe_OCXForm::ApplyDialogUpdate(C_Buffer& reader)
         SetModalRegistration(reader.ReadBoolOr(false), true);
     if (groups & kWindowOperationUpdate && GetProtocol() >= 219)
         reader.ReadInt32Or(0);
-    if (groups & kPlacementUpdate)
+    if (groups & kPlacementUpdate) {
         mPlacement.Read(reader);
+        FollowPlacement();
+    }
     if (groups & kCaptionUpdate) {
         reader.ReadMultiStringU(mCaption);
         if (IsInControl())

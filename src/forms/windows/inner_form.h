@@ -36,6 +36,7 @@ public:
 protected:
     virtual bool IsInControl() const { return true; }
     virtual void OnLaidOut() {}
+    virtual void FollowPlacement() {} // the control gives its form the place that it has itself
 
     POINT GetOrigin() const override;
     bool DispatchKey(const S_ShortcutKey& key, HWND window) override;

@@ -61,7 +61,7 @@ S_Placement ComputePlacement(C_FLib__FormSize& record, const S_WindowFrame& fram
         window.bottom = content.bottom + frame.extra[1];
     }
 
-    const bool isCentred = isSeen && (byFlags ? (wish.formFlags & kCentred) != 0 : hasNoPlace);
+    const bool isCentred = isSeen && !wish.isInside && (byFlags ? (wish.formFlags & kCentred) != 0 : hasNoPlace);
     POINT cursor{};
     const bool hasCursor = GetCursorPos(&cursor);
     const RECT first = GetMonitorRect(0);

@@ -34,6 +34,7 @@ struct S_PlacementWish
     uint32_t formFlags = 0;
     int32_t protocol = 0;
     bool usesCursorMonitor = true; // or exactly where the server says
+    bool isInside = false;         // another window, where nothing is centred
     S_Rect4 currentForm;           // left, top, right, bottom; the monitor of a centred form without a cursor
 };
 

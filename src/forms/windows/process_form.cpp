@@ -5,6 +5,8 @@
 
 #include "diagnostics/html_trace.h"
 
+#include "platform/system/system_values.h"
+
 namespace client {
 
 namespace {
@@ -68,6 +70,30 @@ void C_Fe_MPFForm::ApplyDialogUpdate(C_Buffer& reader)
 {
     C_Fe_OCXForm::ApplyDialogUpdate(reader);
     PostMessage(kUpdated);
+}
+
+// Counts until the window around it gets another size, which the form fills again.
+void C_Fe_MPFForm::FollowPlacement()
+{
+    constexpr int32_t kOutOfSight = 10;
+    const int32_t bars = ClientRect().Height() - GetPanel()->WindowRect().Height();
+    S_PlacementWish wish = GetPlacementWish();
+    wish.isInside = true;
+    const S_Placement placement = ComputePlacement(mPlacement, {{0, bars}, {0, bars}}, wish);
+    const CRect own = WindowRect();
+    S_Rect4 rect = mPlacement.windowRect.value;
+    if (placement.maximise) {
+        RECT room{};
+        platform::GetClientRect(platform::GetParent(m_hWnd), &room);
+        rect = {0, 0, room.right, room.bottom};
+    } else if (!placement.hasSize) {
+        rect = {rect.left, rect.top, own.Width(), own.Height()};
+    }
+    if (mFormFlags & kWorkForm) {
+        rect.left = 0;
+        rect.top = GetSystemMetrics(SM_CYVIRTUALSCREEN) + kOutOfSight;
+    }
+    MoveWindow(rect.left, rect.top, rect.right, rect.bottom);
 }
 
 // The panel around it may be as large as what it shows.

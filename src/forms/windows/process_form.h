@@ -25,6 +25,7 @@ protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     void OnTimer(UINT_PTR timer) override;
     void OnLaidOut() override;
+    void FollowPlacement() override;
     void RedrawFrame(bool withChildren) override;
 
 private:
