@@ -63,6 +63,15 @@ TEST(Splitters, AreDraggedWithAllThatIsInThem)
     while (event.code != COM_UpdateElement && event.code != -1);
     EXPECT_EQ(event.element, kSplitter);
     EXPECT_EQ(event.numbers, (std::vector<int64_t>{100, 300, 295, 300}));
+
+    // By keys: the bar between the inner panels, then the outer one.
+    constexpr int kF8 = VK_F1 + 7;
+    const HWND typedIn = run.Controller().FindElement(303)->GetHwnd();
+    Screen().Click(typedIn).Key(kF8).Key(kF8).Key(VK_RIGHT).Key(VK_RIGHT).Key(VK_LEFT);
+    EXPECT_EQ(widthOf(kLeft), 140);
+    Screen().Key(VK_ESCAPE);
+    EXPECT_EQ(widthOf(kLeft), 130);
+    EXPECT_EQ(GetFocus(), typedIn);
 }
 
 TEST(Splitters, APaneThatIsAloneHasTheirFrame)

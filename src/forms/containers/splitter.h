@@ -53,6 +53,8 @@ public:
     void NotePaneRects(); // for the server
     // Makes room for what the mouse is over, in splitters that do that.
     static void TrackSplitterHover(const POINT& cursor);
+    // The arrow keys move the bar beside the element; asked again, the next bar further out. False: there is none.
+    static bool MoveBarByKeys(const C_Client__Element& focused);
 
     C_StringA DescribeLengths() const;
 
@@ -68,6 +70,7 @@ protected:
     void OnLButtonUp(UINT flags, CPoint point) override;
     void OnMouseMove(UINT flags, CPoint point) override;
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
+    void OnKillFocus(CWnd* next) override;
     void OnCaptureChanged(CWnd* next) override;
 
 private:
@@ -79,8 +82,8 @@ private:
     int32_t GetLength() const; // of the whole
     int32_t GetLength(Pane pane) const;
     int32_t GetBarWidth() const;
-    int32_t GetEdge() const; // around each pane
-    int32_t GetRoom() const; // for both panes
+    int32_t GetEdge() const;                    // around each pane
+    int32_t GetRoom() const;                    // for both panes
     C_Fe__SplitterPanel* GetSinglePane() const; // the only one that is shown, or null
     void SetShare(Pane pane, double share);
     void SetLeadingLength(int32_t length);
@@ -89,7 +92,10 @@ private:
     void LayOut();
     RECT GetBar() const;
     void PaintBar(HDC dc, const RECT& bar) const;
+    void BeginDrag();
+    void DragTo(int32_t wanted);
     void EndDrag(bool accept);
+    bool IsMovedByKeys() const { return mDrag && !mDrag->byMouse; }
     void ReportMove();
     void SetHoverExpanded(bool expanded);
 
@@ -101,6 +107,7 @@ private:
     };
     struct S_Drag
     {
+        bool byMouse;
         int32_t offset;  // of the mouse in the bar
         int32_t leading; // as it was
         HWND focus;

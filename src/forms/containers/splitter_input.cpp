@@ -99,8 +99,8 @@ void C_Feme_Splitter::PaintBar(HDC dc, const RECT& bar) const
         colour = GetStateColours(kEditorColours).disabled.back;
     else if (GetFrameColor() != kNoColourWord && HasFrameStyle())
         colour = GetBackColor();
-    const bool isExpanded = expandedSplitter == GetId();
-    if (isExpanded)
+    const bool isLit = expandedSplitter == GetId() || IsMovedByKeys();
+    if (isLit)
         colour = hasEdges ? Contrast(frame, 50) : Contrast(colour, 75);
     FillSolid(dc, bar, colour);
 
@@ -115,8 +115,7 @@ void C_Feme_Splitter::PaintBar(HDC dc, const RECT& bar) const
                          rect.bottom - rect.top + 2 * GetEdge(), false);
         }
     } else if (HasFrameStyle() && GetFrameColor() == kNoColourWord) {
-        Draw3DBorder(dc, bar.left, bar.top, width, height, kSystemEdge, isExpanded ? Contrast(around, 75) : around,
-                     true, 0);
+        Draw3DBorder(dc, bar.left, bar.top, width, height, kSystemEdge, isLit ? Contrast(around, 75) : around, true, 0);
     } else if (HasFrameStyle()) {
         const bool isRow = GetAxis() == kHorizontal;
         FillSolid(dc, bar.left, bar.top, isRow ? 1 : width, isRow ? height : 1, frame);
@@ -140,29 +139,31 @@ void C_Feme_Splitter::OnLButtonDown(UINT, CPoint point)
     const RECT bar = GetBar();
     if (mDrag || !PtInRect(&bar, point))
         return;
+    BeginDrag();
+    mDrag->byMouse = true;
+    mDrag->offset = (GetAxis() == kHorizontal ? point.x - bar.left : point.y - bar.top);
+    SetCapture();
+}
+
+void C_Feme_Splitter::BeginDrag()
+{
     S_Drag drag{};
     drag.leading = GetLength(kLeading);
-    drag.offset = (GetAxis() == kHorizontal ? point.x - bar.left : point.y - bar.top);
     for (int i = 0; i < 2; ++i) {
         const S_Rect4& rect = mPanes[i]->C_Client__Element::GetWindowRect();
         drag.sizes[2 * i] = rect.right - rect.left;
         drag.sizes[2 * i + 1] = rect.bottom - rect.top;
     }
-    // The keyboard is here for Escape, and goes back to where it was.
+    // The keyboard is here for Escape and the arrows, and goes back to where it was.
     const bool reports = GetController()->SetFocusReports(false);
     drag.focus = platform::SetFocus(m_hWnd);
     GetController()->SetFocusReports(reports);
     mDrag = drag;
-    SetCapture();
+    Invalidate(FALSE);
 }
 
-void C_Feme_Splitter::OnMouseMove(UINT flags, CPoint point)
+void C_Feme_Splitter::DragTo(int32_t wanted)
 {
-    if (!mDrag) {
-        T_WindowContainer::OnMouseMove(flags, point);
-        return;
-    }
-    const int32_t wanted = (GetAxis() == kHorizontal ? point.x : point.y) - mDrag->offset - GetEdge();
     const int32_t length = std::clamp(wanted, 0, GetRoom());
     if (length == GetLength(kLeading))
         return;
@@ -172,6 +173,14 @@ void C_Feme_Splitter::OnMouseMove(UINT flags, CPoint point)
     RedrawWindow(nullptr, 0, RDW_UPDATENOW | RDW_ALLCHILDREN);
 }
 
+void C_Feme_Splitter::OnMouseMove(UINT flags, CPoint point)
+{
+    if (mDrag && mDrag->byMouse)
+        DragTo((GetAxis() == kHorizontal ? point.x : point.y) - mDrag->offset - GetEdge());
+    else
+        T_WindowContainer::OnMouseMove(flags, point);
+}
+
 void C_Feme_Splitter::OnLButtonUp(UINT, CPoint)
 {
     EndDrag(true);
@@ -179,10 +188,41 @@ void C_Feme_Splitter::OnLButtonUp(UINT, CPoint)
 
 void C_Feme_Splitter::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
+    constexpr int32_t kStep = 10;
+    const UINT back = GetAxis() == kHorizontal ? VK_LEFT : VK_UP;
+    const UINT on = GetAxis() == kHorizontal ? VK_RIGHT : VK_DOWN;
     if (key == VK_RETURN || key == VK_ESCAPE)
         EndDrag(key == VK_RETURN);
+    else if (IsMovedByKeys() && (key == back || key == on))
+        DragTo(GetLength(kLeading) + (key == back ? -kStep : kStep));
     else
         T_WindowContainer::OnKeyDown(key, repeat, flags);
+}
+
+bool C_Feme_Splitter::MoveBarByKeys(const C_Client__Element& focused)
+{
+    std::vector<C_Feme_Splitter*> around;
+    for (C_Client__PanelBase* panel = focused.GetParentElement(); panel; panel = panel->GetParentElement()) {
+        auto* splitter = dynamic_cast<C_Feme_Splitter*>(panel);
+        if (const RECT bar = splitter ? splitter->GetBar() : RECT{}; !IsRectEmpty(&bar))
+            around.push_back(splitter);
+    }
+    auto next = std::ranges::find_if(around, &C_Feme_Splitter::IsMovedByKeys);
+    if (next == around.end()) {
+        next = around.begin();
+    } else {
+        (*next)->EndDrag(true);
+        ++next;
+    }
+    if (next != around.end())
+        (*next)->BeginDrag();
+    return !around.empty();
+}
+
+void C_Feme_Splitter::OnKillFocus(CWnd* next)
+{
+    EndDrag(true);
+    T_WindowContainer::OnKillFocus(next);
 }
 
 void C_Feme_Splitter::OnCaptureChanged(CWnd*)
@@ -201,6 +241,7 @@ void C_Feme_Splitter::EndDrag(bool accept)
     if (platform::GetFocus() == m_hWnd && IsWindow(drag.focus))
         platform::SetFocus(drag.focus);
     GetController()->SetFocusReports(reports);
+    Invalidate(FALSE);
     if (!accept) {
         SetLeadingLength(drag.leading);
         LayOut();

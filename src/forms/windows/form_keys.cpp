@@ -72,6 +72,14 @@ bool IsEditingKey(const S_ShortcutKey& key)
     return !key.isCtrl && !key.isAlt && (key.key == VK_BACK || key.key == VK_DELETE);
 }
 
+// To move the bar between two panels without the mouse.
+bool TakesBar(const MSG& message, const C_Client__Element* focused)
+{
+    constexpr int kMoveBar = VK_F1 + 7; // F8
+    return message.message == WM_KEYDOWN && message.wParam == kMoveBar && focused &&
+           C_Feme_Splitter::MoveBarByKeys(*focused);
+}
+
 } // namespace
 
 S_ShortcutKey C_Fe_FormBase::WithoutUnknownFlags(const S_ShortcutKey& key) const
@@ -349,7 +357,8 @@ bool C_Fe_FormBase::FilterInput(const MSG& message)
         controller.SetLastInputTime(message.time);
     if (message.wParam == VK_TAB && (message.message == WM_KEYDOWN || message.message == WM_KEYUP))
         return HandleTabKey(message.hwnd, message.message == WM_KEYDOWN);
-    return isKey && (HandleMenuKey(message) || PreTranslateKey(message) || HandleHotkey(message));
+    return isKey && (HandleMenuKey(message) || PreTranslateKey(message) || HandleHotkey(message) ||
+                     TakesBar(message, GetFocusElement()));
 }
 
 // --- Hotkeys --------------------------------------------------------------------------------------------------------
