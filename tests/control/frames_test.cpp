@@ -55,6 +55,23 @@ TEST(Frames, AFormWithoutTheSystemsFrameIsMovedAndSizedByItsOwnEdges)
     EXPECT_EQ(RectOf(window), expected);
 }
 
+TEST(Frames, ADoubleClickOnTheIconAsksToClose)
+{
+    for (const sample::Look<Form> frame : {sample::Look<Form>{}, Form::kFrameless}) {
+        TestStage stage;
+        Server server(
+            Commands().Fonts({"Arial 8"}).Show(Form(100, "Desk")).Show(Form(400, "Note").Size(300, 200).With(frame)));
+        ClientRun run(server);
+        const POINT icon = RectOf(Screen().Find(u"Note")).TopLeft() + CPoint(18, 18);
+        Screen().Later([icon] { Screen().Click(icon); }).Click(icon);
+        S_Event event;
+        do
+            event = server.NextEvent(300);
+        while (event.code != -1 && !event.IsCloseRequest());
+        EXPECT_EQ(event.form, 400);
+    }
+}
+
 TEST(Frames, AFormWithoutTheSystemsFrameCanBeMovedWhileTheServerThinks)
 {
     TestStage stage;

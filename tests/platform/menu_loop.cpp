@@ -247,6 +247,16 @@ TEST_F(Menus, OfAWindowStandInARowAndBehindItsIcon)
     DestroyMenu(bar);
 }
 
+TEST_F(Menus, TheIconsOneGoesWithTheWindowAtADoubleClick)
+{
+    const HWND window =
+        CreateWindow(u"menu owner", u"Form", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0, 400, 300, 0, 0, 0, nullptr);
+    SendMessage(window, WM_SETICON, 0, LoadIcon(0, IDI_INFORMATION));
+    const POINT icon{GetSystemMetrics(SM_CXFRAME) + 12, GetSystemMetrics(SM_CXFRAME) + 12};
+    Screen().Later([icon] { Screen().Click(icon); }).Click(icon);
+    EXPECT_FALSE(IsWindow(window));
+}
+
 TEST_F(Menus, TablesAnswerByPositionAndCommand)
 {
     EXPECT_EQ(GetMenuItemCount(mMenu), 4);

@@ -358,7 +358,7 @@ LRESULT C_Fe_Maske::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         if (message == kOwnDragMessage)
             BeginOwnDrag();
         else
-            ShowOwnSystemMenu(WindowRect().TopLeft());
+            ShowOwnSystemMenu();
         return 0;
     }
     if (message == WM_SETCURSOR && !GetOwnerController().GetConnection().IsCursorFree())

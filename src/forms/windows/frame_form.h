@@ -94,12 +94,13 @@ private:
     bool IsFrameless() const { return mFormFlags & kFrameless; }
     friend class C_CaptionStrip;
     int HitOwnEdges(CPoint point) const;
+    bool IsAtOwnIcon(CPoint point) const;
     void BeginOwnDrag();
     void RestoreUnderMouse(CSize size);
     bool HandleOwnFrameMessage(const MSG& message);
     void SnapToHalf(bool toLeft);
     bool ShowOwnCursor();
-    void ShowOwnSystemMenu(CPoint point);
+    void ShowOwnSystemMenu();
     void MoveOverlays();
     void RemoveOverlays();
     bool FocusNextTool(bool backwards); // or the form itself again; false without tools

@@ -124,17 +124,20 @@ int C_Fe_Maske::HitOwnEdges(CPoint point) const
     return IsEdge(hit) && isFixed ? HTCLIENT : hit;
 }
 
+bool C_Fe_Maske::IsAtOwnIcon(CPoint point) const
+{
+    const CRect window = WindowRect();
+    return mFormFlags & kStandardFrame && point.x - window.left < kIconCorner && point.y - window.top < kIconCorner &&
+           !IsEdge(HitOwnEdges(point));
+}
+
 // The press goes on to the element below; the drag begins when that has had it.
 void C_Fe_Maske::OnParentNotify(UINT message, LPARAM lParam)
 {
     C_DeskfrontFrameWnd::OnParentNotify(message, lParam);
     if (!IsFrameless())
         return;
-    const CPoint mouse = GetMouse();
-    const CRect window = WindowRect();
-    const bool isAtIcon = mFormFlags & kStandardFrame && mouse.x - window.left < kIconCorner &&
-                          mouse.y - window.top < kIconCorner && !IsEdge(HitOwnEdges(mouse));
-    if (isAtIcon && (message == WM_LBUTTONDOWN || message == WM_RBUTTONDOWN))
+    if (IsAtOwnIcon(GetMouse()) && (message == WM_LBUTTONDOWN || message == WM_RBUTTONDOWN))
         PostMessage(kOwnMenuMessage);
     else if (message == WM_LBUTTONDOWN)
         PostMessage(kOwnDragMessage);
@@ -220,6 +223,12 @@ bool C_Fe_Maske::HandleOwnFrameMessage(const MSG& message)
     if (message.message != WM_LBUTTONDBLCLK || !(mFormFlags & kStandardFrame) || !WindowRect().PtInRect(mouse) ||
         mouse.y >= WindowRect().top + kCaptionHeight || IsInputUnderMouse())
         return false;
+    if (IsAtOwnIcon(mouse)) {
+        MSG again; // the menu, which went with this press
+        PeekMessage(&again, m_hWnd, kOwnMenuMessage, kOwnMenuMessage, PM_REMOVE);
+        PostMessage(WM_SYSCOMMAND, SC_CLOSE);
+        return true;
+    }
     ExecuteWindowOperation(IsZoomed() ? kShowNormal : kShowMaximised);
     ReportPlace();
     return true;
@@ -268,13 +277,16 @@ bool C_Fe_Maske::ShowOwnCursor()
     return true;
 }
 
-void C_Fe_Maske::ShowOwnSystemMenu(CPoint point)
+// Below the corner with the icon: a double click there closes the form.
+void C_Fe_Maske::ShowOwnSystemMenu()
 {
     if (GetOwnerController().GetConnection().IsWaiting())
         return;
     UpdateSystemMenu();
     CMenu menu(GetSystemMenu(m_hWnd, FALSE));
-    const BOOL chosen = menu.TrackPopupMenu(TPM_RETURNCMD | TPM_RIGHTBUTTON, point.x, point.y, this);
+    const CRect window = WindowRect();
+    const BOOL chosen =
+        menu.TrackPopupMenu(TPM_RETURNCMD | TPM_RIGHTBUTTON, window.left, window.top + kIconCorner, this);
     if (chosen)
         PostMessage(WM_SYSCOMMAND, static_cast<WPARAM>(chosen));
 }

@@ -234,6 +234,8 @@ LRESULT DefWindowProc(HWND handle, UINT message, WPARAM wParam, LPARAM lParam)
             PressFrame(handle, static_cast<int>(wParam), PointOf(lParam)); // two quick clicks scroll twice
         else if (wParam == HTCAPTION && GetWindowLong(handle, GWL_STYLE) & WS_MAXIMIZEBOX)
             SendMessage(handle, WM_SYSCOMMAND, IsZoomed(handle) ? SC_RESTORE : SC_MAXIMIZE, lParam);
+        else if (wParam == HTSYSMENU) // the first click has opened the menu, which went with this one
+            SendMessage(handle, WM_SYSCOMMAND, SC_CLOSE, lParam);
         return 0;
     case WM_SYSCOMMAND: RunSystemCommand(handle, wParam, lParam); return 0;
     case WM_CLOSE: DestroyWindow(handle); return 0;
