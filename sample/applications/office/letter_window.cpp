@@ -16,7 +16,7 @@ enum Id : int32_t {
     kFirstSentence = 860,
 };
 
-enum Item : int32_t { kTakeBack = 1, kBeginAgain };
+enum Item : int32_t { kTakeBack = 1, kBeginAgain, kSend, kThrowAway };
 
 constexpr const char* kSentencesThere[] = {"Thank you for your letter.", "The coffee is on its way.",
                                            "We send new cups today.", "Kind regards, your office"};
@@ -30,6 +30,8 @@ void LetterWindow::Open(std::string_view receiver, Commands& commands)
     mText.clear();
     Form window(kWindow, "Letter");
     window.Size(540, 220)
+        .Menu({{"&Letter", {{kSend, "&Send", MenuLook::Plain, 8}, {kThrowAway, "&Throw away", MenuLook::Plain, 22}}}})
+        .Toolbar({kSend, Form::kToolbarGap, kThrowAway})
         .Add(Label(kReceiver + 5, "To").At(10, 13, 30, 18))
         .Add(MaskEdit(kReceiver, receiver).At(44, 10, 486, 21).Framed().Anchored({.right = Anchor::MovesAlong}))
         .Add(Label(kText, "").At(10, 40, 520, 170).Grows().Framed().With(Label::kWraps).Colours(kBlack, kWhite));
@@ -42,6 +44,8 @@ void LetterWindow::Open(std::string_view receiver, Commands& commands)
                           .At(6, 6 + 31 * i, 178, 26)
                           .Anchored({.right = Anchor::MovesAlong}));
     commands.Show(window).Show(sentences);
+    if (receiver.empty())
+        commands.Change(Update(kWindow).Focus(kReceiver));
 }
 
 bool LetterWindow::Answer(const S_Event& event, Commands& commands)
@@ -51,6 +55,8 @@ bool LetterWindow::Answer(const S_Event& event, Commands& commands)
     const int32_t sentence = event.element - kFirstSentence;
     if (event.IsCloseRequest()) {
         commands.CloseForm(event.form);
+    } else if (event.IsMenuItem(kSend) || event.IsMenuItem(kThrowAway)) {
+        commands.CloseForm(kWindow);
     } else if (event.IsMenuItem(kTakeBack) || event.IsMenuItem(kBeginAgain)) {
         const size_t last = event.IsMenuItem(kTakeBack) ? mText.rfind('\n') : mText.npos;
         mText.resize(last == mText.npos ? 0 : last);

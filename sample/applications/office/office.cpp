@@ -112,7 +112,7 @@ std::vector<S_MenuItem> MakeRibbon()
 }
 
 constexpr int32_t kWidth = 680, kRibbonHeight = 91, kHeight = 460 - kRibbonHeight;
-constexpr int32_t kFolderWidth = 150, kPagesHeight = 210, kBar = 5;
+constexpr int32_t kFolderWidth = 150, kPagesHeight = 214, kBar = 5;
 constexpr int32_t kWorkWidth = kWidth - kFolderWidth - kBar;
 constexpr int32_t kWhite = 0xFFFFFF, kBlack = 0, kPaper = 0xF7FBFF, kLine = 0xC0C0C0, kHelpColour = 0xD8F0FF;
 
@@ -139,7 +139,7 @@ Office::Office()
         mForm.Add(PushButton(kFirstFolder + i, kFolderNames[i]).In(kFolders).At(0, 0, 130, 26));
     mForm.Add(HoverForm(kHelp, kHelpColour).In(kFolderSide).At(8, 280, 130, 80).MovesDown().Colours(kBlack, kWhite))
         .Add(Label(kHelp + 1, "Help").In(kHelp).At(8, 8, 110, 16).With(HoverForm::kShownElse).Colours(kBlack, kWhite))
-        .Add(Label(kHelp + 2, "Drag the bars between the parts of this window.")
+        .Add(Label(kHelp + 2, "Drag the bars between the parts of this window, or press F8 and the arrow keys.")
                  .In(kHelp)
                  .At(8, 8, 116, 60)
                  .With(HoverForm::kShownUnderMouse)
