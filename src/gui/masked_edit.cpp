@@ -361,6 +361,10 @@ void C_MaskEdit::Clear()
 
 void C_MaskEdit::DropText(const C_StringU& text, const POINT& point)
 {
+    if (mText.HasMask() && !IsCtrlDown()) {
+        InsertText(text.GetView(), -1); // may come without the literals
+        return;
+    }
     C_StringU value = text;
     if (IsCtrlDown()) {
         value = C_StringU(std::u16string_view(GetWindowText()));

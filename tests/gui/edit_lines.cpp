@@ -159,7 +159,8 @@ TEST(MaskedEdit, PastesThroughTheMaskAndCopiesWhenLocked)
     field.Play("{0-}");
     field.Paste();
     EXPECT_EQ(field.State(), "56-78|");
-    field.SetValueText(u"12-34");
+    field.DropText(u"1234", {});
+    EXPECT_EQ(field.State(), "12-34|");
     field.SetReadOnly();
     field.Play("{0-2}{Back}9");
     Screen().Key('X', {VK_CONTROL});
