@@ -110,14 +110,15 @@ void C_Gui_DropList::Wheel(int32_t delta)
     mWheelRest %= WHEEL_DELTA;
 }
 
-void C_Gui_DropList::ShowText(std::u16string_view text)
+int32_t C_Gui_DropList::ShowText(std::u16string_view text)
 {
     const int32_t count = mOwner.GetItemCount();
     if (!IsOpen() || text.empty())
-        return;
+        return -1;
     Highlight(-1);
     int32_t best = -1;
     size_t longest = 0;
+    bool isWhole = false;
     for (int32_t i = 0; i < count; ++i) {
         const C_StringU item = mOwner.GetItemText(i);
         const std::u16string_view view = item.GetView();
@@ -126,15 +127,17 @@ void C_Gui_DropList::ShowText(std::u16string_view text)
             ++same;
         if (same == text.size() && same == view.size()) {
             Highlight(i);
-            return;
+            return i;
         }
         if (same > longest) {
             longest = same;
             best = i;
+            isWhole = same == text.size() || same == view.size();
         }
     }
     if (best >= 0)
         ScrollTo(best);
+    return isWhole ? best : -1;
 }
 
 int32_t C_Gui_DropList::TypeAhead(char16_t character)

@@ -52,8 +52,9 @@ public:
     int32_t GetPage() const { return std::max(ClientRect().Height() / mRowHeight, 1); }
     void Wheel(int32_t delta);
 
-    // The entry with this text, else the first one that begins like it as far as possible, is brought into view.
-    void ShowText(std::u16string_view text);
+    // The entry with this text is highlighted, else the first one that begins like it as far as possible is brought
+    // into view. Answers that when the one begins with all of the other; -1 otherwise.
+    int32_t ShowText(std::u16string_view text);
     // Highlights what begins with the letters typed so far, and answers it; -1 without one.
     int32_t TypeAhead(char16_t character);
     const C_StringU& GetTypedText() const { return mTypeAhead.GetText(); }

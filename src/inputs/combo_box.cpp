@@ -277,10 +277,10 @@ void C_Feme_BaseCombobox::OpenDropDown(bool pressed)
     look.rows = mVisibleRows;
     if (!mList.Open(WindowRect(), look, pressed))
         return;
-    if (const int32_t current = FindCurrentItem(); current >= 0)
-        mList.Highlight(current);
-    else
-        mList.ShowText(GetShownText().GetView());
+    // Whoever has typed the beginning of an entry chooses it with Down and Enter.
+    const int32_t current = FindCurrentItem();
+    if (const int32_t like = current < 0 ? mList.ShowText(GetShownText().GetView()) : current; like >= 0)
+        mList.Highlight(like);
 }
 
 void C_Feme_BaseCombobox::OnListClosed()

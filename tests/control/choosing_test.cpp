@@ -111,6 +111,15 @@ TEST_F(Choosing, TextsByTheirFirstLettersAndByTheMouse)
     EXPECT_TRUE(GetCapture());
 }
 
+TEST_F(Choosing, AnEntryOfWhichTheBeginningWasTyped)
+{
+    Show(TextCombo(kField, {"Apple", "Pear", "Plum"}, "Apple").At(10, 10, 120, 21).Framed());
+    SetFocus(Window());
+    Screen().Type(u"pl").Key(VK_DOWN).Key(VK_RETURN);
+    EXPECT_EQ(Next(), Event(COM_SelectTrigger, {0, 2}));
+    EXPECT_EQ(Shown(), u"Plum");
+}
+
 TEST_F(Choosing, DatesByTypingAndByTheCalendar)
 {
     const C_DateTime noon(C_Date::FromYmd(2024, 2, 28), 12, 0, 0);
