@@ -83,7 +83,7 @@ template <class EditLine> void T_NumEditCombobox<EditLine>::ReadGroups(C_Buffer&
         reader.ReadInt32(mFormatRef);
         ApplyFormat();
     }
-    double value = mLastValue;
+    double value = kNoNumber;
     if (groups & kValueGroup) {
         reader.ReadDouble(value);
         mCurrentIndex = -1;
@@ -100,9 +100,13 @@ template <class EditLine> void T_NumEditCombobox<EditLine>::ReadGroups(C_Buffer&
     const bool isChosen = ReadNumberList(mItems, reader, groups);
     if constexpr (requires { mEdit.SetEmptyText(mItems.GetEmptyText()); })
         mEdit.SetEmptyText(mItems.GetEmptyText());
-    if (!isChosen && groups & (kValueGroup | kFormatGroup | kTextGroup)) {
+    if (isChosen)
+        return;
+    if (groups & kValueGroup) {
         mLastValue = Round(value);
-        ShowValue(groups & kValueGroup ? mLastValue : mEdit.GetValue(), GetLine(0));
+        ShowValue(mLastValue, GetLine(0));
+    } else if (groups & kTextGroup) {
+        ShowValue(mEdit.GetValue(), GetLine(0)); // the server still knows the value that it had sent
     }
 }
 

@@ -91,6 +91,12 @@ void C_Feme_Groupbox::PaintFrame(HDC dc, int32_t top) const
     const CRect client = ClientRect();
     const int32_t width = client.Width();
     const int32_t height = client.Height() - top;
+    const C_Client__Element* above = GetParentElement() ? GetParentElement()->GetParentElement() : nullptr;
+    if (mAttributeWord & kColouredFrame && GetFrameColor() == kNoColourWord && above && above->Is(kColumn)) {
+        // Above the captions of a table, which stand out as well.
+        Draw3DEdgeLines(dc, 0, top, width, height, kColourNotSet, GetBackColor(), 0);
+        return;
+    }
     if (mAttributeWord & kColouredFrame) {
         Draw3DBorder(dc, 0, top, width, height, GetFrameColor(), GetBackColor(), false, GetExStyleWord());
         return;
