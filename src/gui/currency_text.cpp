@@ -7,6 +7,7 @@ namespace client {
 namespace {
 
 constexpr std::u16string_view kDigits = u"0123456789";
+constexpr std::u16string_view kBlanks = u" \u00A0\u2009\u202F"; // with which many group their digits
 
 int CountDigits(std::u16string_view text)
 {
@@ -149,6 +150,17 @@ bool C_Gui_CurrencyText::TypeDecimalSeparator()
     return true;
 }
 
+// The amount in a foreign text. Nothing when digits would be lost: "1,234.50" in a country that writes "1.234,50".
+std::optional<std::u16string> C_Gui_CurrencyText::FindAmount(std::u16string_view text) const
+{
+    std::u16string amount(text);
+    std::erase_if(amount, [](char16_t character) { return kBlanks.find(character) != kBlanks.npos; });
+    const auto [start, end] = mFormat.FindNumberSpan(amount);
+    if (CountDigits(amount) != CountDigits(std::u16string_view(amount).substr(start, end - start)))
+        return {};
+    return amount;
+}
+
 void C_Gui_CurrencyText::Insert(std::u16string_view text)
 {
     const S_State former{mValue, mSelection};
@@ -156,7 +168,8 @@ void C_Gui_CurrencyText::Insert(std::u16string_view text)
     if (mValue == 0 && mSelection.IsEmpty() && mSelection.end <= static_cast<int>(PointOf()))
         SelectAll();
     if (IsNumberSelected() && CountDigits(text) > 0) {
-        ReplaceSelected(text);
+        if (const std::optional<std::u16string> amount = FindAmount(text))
+            ReplaceSelected(*amount);
     } else {
         for (const char16_t character : text) {
             if (kDigits.find(character) != kDigits.npos)

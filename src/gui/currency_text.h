@@ -51,6 +51,7 @@ private:
     C_CurrencyFormat::S_Span GetSpan() const { return mFormat.FindNumberSpan(mText.GetView()); }
     size_t PointOf() const; // the end of the number, without decimals
     bool IsNumberSelected() const;
+    std::optional<std::u16string> FindAmount(std::u16string_view text) const;
     void ReplaceSelected(std::u16string_view text);
     void ApplyAmountText(std::u16string_view text); // what is no amount changes nothing
     void RenderAmount(double value);

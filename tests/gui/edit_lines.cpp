@@ -301,6 +301,12 @@ TEST(CurrencyEdit, TakesAmountsFromTheClipboardAndChangesBack)
     EXPECT_EQ(field.GetValue(), 7);
     field.DropText(u"no amount", {});
     EXPECT_EQ(field.GetValue(), 7);
+    for (const auto& [text, value] :
+         {std::pair{u"1 234,56 EUR", 1234.56}, {u"9,234.50", 1234.56}, {u"(12,5)", -12.5}}) {
+        field.Play("{0-}");
+        field.InsertText(text);
+        EXPECT_EQ(field.GetValue(), value);
+    }
     field.SetValue(12.5);
     field.Play("{0-}");
     Screen().Key('X', {VK_CONTROL}).Key('V', {VK_CONTROL});
