@@ -112,13 +112,17 @@ void C_Client__Element::ApplyWindowStyles(FrameStyle frameStyle)
         if (mForm)
             mForm->InvalidateLayoutFrom(this);
     }
-    // What a hidden window covered shows again, and a shown one has never been painted.
-    if ((style ^ oldStyle) & WS_VISIBLE) {
+    if (!((style ^ oldStyle) & WS_VISIBLE))
+        return;
+    // What a hidden window covered shows again.
+    if (!(style & WS_VISIBLE) || exStyle & WS_EX_TRANSPARENT) {
         const S_Rect4 place = ToParentCoordinates(mWindowRect);
         const RECT rect{place.left, place.top, place.right, place.bottom};
         platform::InvalidateRect(platform::GetParent(window), &rect, TRUE);
-        platform::RedrawWindow(window, nullptr, 0, RDW_INVALIDATE | RDW_ERASE | RDW_FRAME | RDW_ALLCHILDREN);
     }
+    // A shown one has never been painted.
+    if (style & WS_VISIBLE)
+        platform::RedrawWindow(window, nullptr, 0, RDW_INVALIDATE | RDW_ERASE | RDW_FRAME | RDW_ALLCHILDREN);
 }
 
 // --- Place ----------------------------------------------------------------------------------------------------------

@@ -161,7 +161,8 @@ HDC BeginPaint(HWND handle, PAINTSTRUCT* paint)
         Region visible = VisibleRegion(window, false, &area);
         paint->rcPaint = visible.IsEmpty() ? RECT() : Moved(visible.Bounds(), -origin.x, -origin.y);
         erase = std::exchange(window->eraseDue, false);
-        frame = std::exchange(window->frameDue, false);
+        const bool hasFrame = window->client != RECT{0, 0, window->Width(), window->Height()};
+        frame = std::exchange(window->frameDue, false) && hasFrame;
         window->internalPaint = false;
         window->paintsWithoutValidation = 0;
         paint->hdc = MakeContext(window, std::move(visible), false);
