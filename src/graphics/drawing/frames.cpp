@@ -6,6 +6,7 @@
 #include "platform/system/system_values.h"
 
 #include <algorithm>
+#include <array>
 
 namespace client {
 
@@ -21,6 +22,30 @@ struct S_Box
     int32_t Right() const { return x + width - 1; }
     int32_t Bottom() const { return y + height - 1; }
     S_Box Inner() const { return {x + 1, y + 1, width - 2, height - 2}; }
+};
+
+// Borders consist of many small pieces, and are drawn all at once.
+class C_Pieces
+{
+public:
+    explicit C_Pieces(HDC dc)
+        : mDC(dc)
+    {
+    }
+    ~C_Pieces() { platform::FillSolidRects(mDC, {mPieces.data(), mCount}); }
+    C_Pieces(const C_Pieces&) = delete;
+    C_Pieces& operator=(const C_Pieces&) = delete;
+
+    void Add(int32_t x, int32_t y, int32_t width, int32_t height, COLORREF colour)
+    {
+        mPieces[mCount++] = {{x, y, x + width, y + height}, colour};
+    }
+    void AddPixel(int32_t x, int32_t y, COLORREF colour) { Add(x, y, 1, 1, colour); }
+
+private:
+    HDC mDC;
+    size_t mCount = 0;
+    std::array<platform::SolidRect, 16> mPieces; // two rings and eight pixels for corners
 };
 
 S_Box BoxOf(const RECT& rect)
@@ -42,11 +67,12 @@ constexpr bool IsTopLeft(uint32_t side)
     return side & (kTopBlends | kLeftBlends);
 }
 
-void DrawSides(HDC dc, const S_Box& box, COLORREF topLeft, COLORREF bottomRight, COLORREF inner, uint32_t blending)
+void AddSides(C_Pieces& pieces, const S_Box& box, COLORREF topLeft, COLORREF bottomRight, COLORREF inner = 0,
+              uint32_t blending = 0)
 {
     DrawSides(box, [&](uint32_t side, int32_t x, int32_t y, int32_t width, int32_t height) {
         const COLORREF colour = side & blending ? inner : IsTopLeft(side) ? topLeft : bottomRight;
-        FillSolid(dc, x, y, width, height, colour);
+        pieces.Add(x, y, width, height, colour);
     });
 }
 
@@ -90,10 +116,10 @@ struct S_EdgeColours
     COLORREF bottomRight;
 };
 
-void DrawFrameCornerPixels(HDC dc, const S_Box& box, const S_EdgeColours& colours, uint32_t sides)
+void AddCorners(C_Pieces& pieces, const S_Box& box, const S_EdgeColours& colours, uint32_t sides)
 {
     DrawCorners(box, sides, [&](int32_t x, int32_t y, bool topLeft) {
-        SetPixelOpaque(dc, x, y, topLeft ? colours.topLeft : colours.bottomRight);
+        pieces.AddPixel(x, y, topLeft ? colours.topLeft : colours.bottomRight);
     });
 }
 
@@ -128,12 +154,14 @@ void FillVerticalGradient(HDC dc, int32_t x, int32_t y, int32_t width, int32_t h
 
 void DrawRectFrame(HDC dc, int32_t x, int32_t y, int32_t width, int32_t height, COLORREF colour)
 {
-    DrawSides(dc, {x, y, width, height}, colour, colour, colour, 0);
+    C_Pieces pieces(dc);
+    AddSides(pieces, {x, y, width, height}, colour, colour);
 }
 
 void DrawRectFrameFromRect(HDC dc, const RECT& rect, COLORREF colour)
 {
-    DrawSides(dc, BoxOf(rect), colour, colour, colour, 0);
+    C_Pieces pieces(dc);
+    AddSides(pieces, BoxOf(rect), colour, colour);
 }
 
 void FillFrameWithBrush(HDC dc, int32_t x, int32_t y, int32_t width, int32_t height, HBRUSH brush, int32_t thickness)
@@ -180,8 +208,9 @@ void DrawEdgeRect(HDC dc, int32_t x, int32_t y, int32_t width, int32_t height, b
     static constexpr Look kRaised{COLOR_BTNHIGHLIGHT, COLOR_3DDKSHADOW, COLOR_3DLIGHT, COLOR_BTNSHADOW};
     const Look& look = raised ? kRaised : kSunken;
     const S_Box box{x, y, width, height};
-    DrawSides(dc, box, GetSysColor(look.outerTopLeft), GetSysColor(look.outerBottomRight), 0, 0);
-    DrawSides(dc, box.Inner(), GetSysColor(look.innerTopLeft), GetSysColor(look.innerBottomRight), 0, 0);
+    C_Pieces pieces(dc);
+    AddSides(pieces, box, GetSysColor(look.outerTopLeft), GetSysColor(look.outerBottomRight));
+    AddSides(pieces, box.Inner(), GetSysColor(look.innerTopLeft), GetSysColor(look.innerBottomRight));
 }
 
 void DrawClientEdge(HDC dc, const RECT& rect)
@@ -195,9 +224,10 @@ void Draw3DBorder(HDC dc, int32_t x, int32_t y, int32_t width, int32_t height, C
 {
     const S_Box box{x, y, width, height};
     const S_EdgeColours colours(colour, raised);
-    DrawSides(dc, box, colours.topLeft, colours.bottomRight, inner, sides);
-    DrawSides(dc, box.Inner(), inner, inner, inner, 0);
-    DrawFrameCornerPixels(dc, box, colours, sides);
+    C_Pieces pieces(dc);
+    AddSides(pieces, box, colours.topLeft, colours.bottomRight, inner, sides);
+    AddSides(pieces, box.Inner(), inner, inner);
+    AddCorners(pieces, box, colours, sides);
 }
 
 void Draw3DBorderInRect(const RECT& rect, HDC dc, COLORREF colour, COLORREF inner, uint32_t sides)
@@ -211,9 +241,10 @@ void DrawRoundedBorder(HDC dc, int32_t x, int32_t y, int32_t width, int32_t heig
 {
     const S_Box box{x, y, width, height};
     const S_EdgeColours colours(colour, false);
-    DrawSides(dc, box, colours.topLeft, colours.bottomRight, inner, sides);
+    C_Pieces pieces(dc);
+    AddSides(pieces, box, colours.topLeft, colours.bottomRight, inner, sides);
     const S_Box ring = box.Inner();
-    DrawSides(dc, ring, inner, inner, inner, 0);
+    AddSides(pieces, ring, inner, inner);
 
     struct Corner
     {
@@ -227,9 +258,9 @@ void DrawRoundedBorder(HDC dc, int32_t x, int32_t y, int32_t width, int32_t heig
         {box.Right(), box.Bottom(), ring.Right(), ring.Bottom(), kRightBlends | kBottomBlends},
     };
     for (const Corner& place : corners) {
-        SetPixelOpaque(dc, place.x, place.y, corner);
+        pieces.AddPixel(place.x, place.y, corner);
         if (!(sides & place.sides))
-            SetPixelOpaque(dc, place.innerX, place.innerY, BrightenColor(colours.topLeft, 50));
+            pieces.AddPixel(place.innerX, place.innerY, BrightenColor(colours.topLeft, 50));
     }
 }
 
@@ -240,8 +271,9 @@ void Draw3DEdgeLines(HDC dc, int32_t x, int32_t y, int32_t width, int32_t height
     const S_Box box{x, y, width, height};
     const bool raised = colour == kRaised;
     const S_EdgeColours colours(raised ? kSystemEdge : colour, raised);
-    DrawSides(dc, box, colours.topLeft, colours.bottomRight, inner == kSystemEdge ? colours.topLeft : inner, sides);
-    DrawFrameCornerPixels(dc, box, colours, sides);
+    C_Pieces pieces(dc);
+    AddSides(pieces, box, colours.topLeft, colours.bottomRight, inner == kSystemEdge ? colours.topLeft : inner, sides);
+    AddCorners(pieces, box, colours, sides);
 }
 
 void DrawBrushFrame(HDC dc, int32_t x, int32_t y, int32_t width, int32_t height, HBRUSH frame, HBRUSH inner,

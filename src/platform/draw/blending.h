@@ -9,11 +9,16 @@
 
 namespace platform {
 
-// All four bytes times alpha / 255.
+inline constexpr uint32_t kEverySecondByte = 0x00FF00FF;
+
+// All four bytes times alpha / 255, as Scale255 does it, but two at a time.
 constexpr uint32_t Faded(uint32_t premultiplied, uint32_t alpha)
 {
-    return Scale255(premultiplied & 0xFF, alpha) | (Scale255((premultiplied >> 8) & 0xFF, alpha) << 8) |
-           (Scale255((premultiplied >> 16) & 0xFF, alpha) << 16) | (Scale255(premultiplied >> 24, alpha) << 24);
+    const auto scaled = [alpha](uint32_t bytes) {
+        const uint32_t products = (bytes & kEverySecondByte) * alpha + 0x00800080;
+        return (products + ((products >> 8) & kEverySecondByte)) >> 8 & kEverySecondByte;
+    };
+    return scaled(premultiplied) | (scaled(premultiplied >> 8) << 8);
 }
 
 constexpr uint32_t Premultiplied(uint32_t argb)
@@ -40,12 +45,12 @@ constexpr uint32_t Over(uint32_t pixel, uint32_t premultiplied)
     if (premultiplied >> 24 == 255)
         return premultiplied;
     const uint32_t rest = Faded(pixel, 255 - (premultiplied >> 24));
-    uint32_t sum = 0;
-    for (int shift = 0; shift < 32; shift += 8) {
-        const uint32_t channel = ((rest >> shift) & 0xFF) + ((premultiplied >> shift) & 0xFF);
-        sum |= (channel < 255 ? channel : 255) << shift;
-    }
-    return sum;
+    const auto added = [](uint32_t a, uint32_t b) {
+        const uint32_t sums = (a & kEverySecondByte) + (b & kEverySecondByte);
+        const uint32_t full = (sums >> 8 & 0x00010001) * 0xFF; // where there would be more than 255
+        return (sums | full) & kEverySecondByte;
+    };
+    return added(rest, premultiplied) | (added(rest >> 8, premultiplied >> 8) << 8);
 }
 
 // The picture covers exactly the rectangle.

@@ -79,6 +79,19 @@ void FillSolidRect(HDC dc, const RECT& rect, COLORREF colour)
         Fill(*context, context->ToSurface(rect), Ink(SwapRedBlue(colour & kRgb)));
 }
 
+void FillSolidRects(HDC dc, std::span<const SolidRect> rects)
+{
+    Context* const context = FindContext(dc);
+    if (!context)
+        return;
+    RECT around;
+    for (const SolidRect& solid : rects)
+        around = Bounds(around, solid.rect);
+    const Drawing drawing(*context, context->ToSurface(around));
+    for (const SolidRect& solid : rects)
+        Fill(drawing, context->ToSurface(solid.rect), Ink(SwapRedBlue(solid.colour & kRgb)));
+}
+
 int FrameRect(HDC dc, const RECT* rect, HBRUSH handle)
 {
     Context* context = FindContext(dc);

@@ -11,7 +11,7 @@ namespace platform {
 
 Drawing::Drawing(Context& context, const RECT& bounds, const Surface* source)
     : mContext(context)
-    , mSurface(context.surface)
+    , mSurface(context.surface.get())
     , mArea(Intersection(bounds, context.Drawable().Bounds()))
 {
     if (!context.Drawable().IsRectangle())
@@ -21,7 +21,7 @@ Drawing::Drawing(Context& context, const RECT& bounds, const Surface* source)
         return;
     }
     mLock = std::unique_lock(mSurface->Lock(), std::defer_lock);
-    if (source && source != mSurface.get()) {
+    if (source && source != mSurface) {
         mSourceLock = std::unique_lock(source->Lock(), std::defer_lock);
         std::lock(mLock, mSourceLock);
     } else {
@@ -126,8 +126,9 @@ void FillPlain(const Drawing& drawing, const RECT& part, uint32_t colour)
 {
     static_assert(sizeof(wchar_t) == sizeof(uint32_t));
     const auto width = static_cast<size_t>(part.right - part.left);
+    const ptrdiff_t stride = drawing.Stride();
     uint32_t* row = drawing.At(part.left, part.top);
-    for (int y = part.top; y < part.bottom; ++y, row += drawing.Stride()) {
+    for (int rest = part.bottom - part.top; rest > 0; --rest, row += stride) {
         if (width == 1) // the sides of frames
             *row = colour;
         else // the C library knows the widest stores of the processor

@@ -54,7 +54,7 @@ private:
     void TakePieces(const Region& drawable);
 
     Context& mContext;
-    std::shared_ptr<Surface> mSurface; // also when the listener ends the window meanwhile
+    Surface* mSurface;
     std::unique_lock<std::mutex> mLock;
     std::unique_lock<std::mutex> mSourceLock;
     RECT mArea;

@@ -176,7 +176,7 @@ void Region::ExclusiveOr(const Region& other)
     Subtract(common);
 }
 
-void Region::Offset(int dx, int dy)
+void Region::Move(int dx, int dy)
 {
     if (IsEmpty())
         return;

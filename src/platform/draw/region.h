@@ -85,7 +85,11 @@ public:
     void Subtract(const Region& other);
     void Intersect(const Region& other);
     void ExclusiveOr(const Region& other);
-    void Offset(int dx, int dy);
+    void Offset(int dx, int dy)
+    {
+        if (dx != 0 || dy != 0)
+            Move(dx, dy);
+    }
     void Clear();
 
     bool Contains(POINT point) const;
@@ -121,6 +125,7 @@ public:
     friend bool operator==(const Region& a, const Region& b);
 
 private:
+    void Move(int dx, int dy);
     void Free();
     void Adopt(_cairo_region* rects);
     _cairo_region* Rects() const; // a new one with the same pixels
