@@ -77,7 +77,7 @@ TEST_F(WindowQueue, StampsMessagesSoThatPumpsEnd)
     mReact = nullptr;
 }
 
-TEST_F(WindowQueue, LetsAHookTurnMessagesIntoNothing)
+TEST_F(WindowQueue, LetsHooksTurnMessagesIntoNothing)
 {
     const HHOOK hook = SetWindowsHookEx(
         WH_GETMESSAGE,
@@ -88,10 +88,15 @@ TEST_F(WindowQueue, LetsAHookTurnMessagesIntoNothing)
             return CallNextHookEx(0, 0, PM_REMOVE, lParam);
         },
         0, GetCurrentThreadId());
+    // An open list sets a second one.
+    const HHOOK later = SetWindowsHookEx(
+        WH_GETMESSAGE, [](int, WPARAM, LPARAM lParam) -> LRESULT { return CallNextHookEx(0, 0, PM_REMOVE, lParam); }, 0,
+        GetCurrentThreadId());
     PostMessage(mWindow, WM_USER, 1, 0);
     PostMessage(mWindow, WM_USER, 2, 0);
     Screen().Run();
     EXPECT_EQ(Take(), (Lines{"W user 2"}));
+    EXPECT_TRUE(UnhookWindowsHookEx(later));
     EXPECT_TRUE(UnhookWindowsHookEx(hook));
     EXPECT_FALSE(UnhookWindowsHookEx(hook));
 }

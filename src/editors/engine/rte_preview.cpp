@@ -128,18 +128,17 @@ void C_RtePreviewBar::OnPaint()
 BOOL C_RtePreviewBar::OnCommand(WPARAM wParam, LPARAM lParam)
 {
     C_BaseRteEditCtrl& editor = mEditor;
+    const HWND box = platform::GetDlgItem(m_hWnd, kZoomBox);
     switch (LOWORD(wParam)) {
     case kPrintButton: editor.ExecuteCommand(kEditorPrint); break;
     case kCloseButton: editor.ShowPreview(false); return TRUE; // this bar is gone
     case kBackButton: editor.TurnPage(-1); break;
     case kNextButton: editor.TurnPage(1); break;
     case kZoomBox:
-        if (HIWORD(wParam) != CBN_SELCHANGE)
+        // Arrow keys in an open list choose nothing yet.
+        if (HIWORD(wParam) != CBN_SELCHANGE || platform::SendMessage(box, CB_GETDROPPEDSTATE, 0, 0))
             return TRUE;
-        editor.SetPreviewZoom(
-            kZooms[std::max<LRESULT>(
-                       platform::SendMessage(platform::GetDlgItem(m_hWnd, kZoomBox), CB_GETCURSEL, 0, 0), 0)]
-                .percent);
+        editor.SetPreviewZoom(kZooms[std::max<LRESULT>(platform::SendMessage(box, CB_GETCURSEL, 0, 0), 0)].percent);
         break;
     default: return CWnd::OnCommand(wParam, lParam);
     }

@@ -168,10 +168,13 @@ void C_RteToolbar::Update()
 
 BOOL C_RteToolbar::OnCommand(WPARAM wParam, LPARAM lParam)
 {
-    if (HIWORD(wParam) != CBN_SELCHANGE)
+    const HWND box = LOWORD(wParam) == kStyleBox ? mStyle : LOWORD(wParam) == kFaceBox ? mFace : mSize;
+    if (HIWORD(wParam) == CBN_CLOSEUP && platform::GetFocus() == box)
+        mEditor.SetFocus();
+    // Arrow keys in an open list choose nothing yet.
+    if (HIWORD(wParam) != CBN_SELCHANGE || platform::SendMessage(box, CB_GETDROPPEDSTATE, 0, 0))
         return CWnd::OnCommand(wParam, lParam);
     const std::u16string text = [&] {
-        const HWND box = LOWORD(wParam) == kStyleBox ? mStyle : LOWORD(wParam) == kFaceBox ? mFace : mSize;
         const LRESULT index = platform::SendMessage(box, CB_GETCURSEL, 0, 0);
         std::u16string chosen(static_cast<size_t>(std::max<LRESULT>(
                                   platform::SendMessage(box, CB_GETLBTEXTLEN, static_cast<WPARAM>(index), 0), 0)) +

@@ -325,18 +325,6 @@ bool ThreadQueue::TakeTimer(MSG& message, const MessageFilter& filter, bool remo
     return true;
 }
 
-void ThreadQueue::CallHooks(MSG& message)
-{
-    HOOKPROC last = nullptr;
-    {
-        const TreeLock lock;
-        if (!hooks.empty())
-            last = hooks.back().second;
-    }
-    if (last)
-        last(0, PM_REMOVE, reinterpret_cast<LPARAM>(&message));
-}
-
 bool ThreadQueue::Take(MSG& message, const MessageFilter& filter, bool remove)
 {
     ServeErrands();

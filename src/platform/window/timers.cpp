@@ -84,20 +84,35 @@ BOOL UnhookWindowsHookEx(HHOOK hook)
     return TRUE;
 }
 
-LRESULT CallNextHookEx(HHOOK hook, int code, WPARAM removed, LPARAM message)
+// The hook that this thread is in: who calls the next one rarely knows his own handle.
+static thread_local HHOOK runningHook = 0;
+
+// Hooks run from the last one set to the first. None above: begins with the last.
+static LRESULT CallHookBelow(HHOOK above, int code, WPARAM removed, LPARAM message)
 {
-    HOOKPROC next = nullptr;
+    std::pair<HHOOK, HOOKPROC> next;
     {
         const auto& hooks = ThreadQueue::Current().hooks;
         const TreeLock lock;
-        auto own = std::find_if(hooks.begin(), hooks.end(), [&](const auto& entry) { return entry.first == hook; });
-        // Without its handle the caller is the last hook set, as most are.
-        if (own == hooks.end() && !hooks.empty())
-            own = hooks.end() - 1;
-        if (own != hooks.begin())
-            next = (own - 1)->second;
+        const auto place = std::ranges::find(hooks, above, &std::pair<HHOOK, HOOKPROC>::first);
+        if (place == hooks.begin())
+            return 0;
+        next = *(place - 1);
     }
-    return next ? next(code, removed, message) : 0;
+    const HHOOK former = std::exchange(runningHook, next.first);
+    const LRESULT result = next.second(code, removed, message);
+    runningHook = former;
+    return result;
+}
+
+void ThreadQueue::CallHooks(MSG& message)
+{
+    CallHookBelow(0, 0, PM_REMOVE, reinterpret_cast<LPARAM>(&message));
+}
+
+LRESULT CallNextHookEx(HHOOK, int code, WPARAM removed, LPARAM message)
+{
+    return CallHookBelow(runningHook, code, removed, message);
 }
 
 } // namespace platform
