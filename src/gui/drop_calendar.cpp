@@ -39,6 +39,7 @@ void C_Gui__DateTimeKalenderControl::HandleKey(UINT key)
 {
     C_Date date = GetSelectedDate().IsValid() ? GetSelectedDate() : C_Date();
     switch (key) {
+    case VK_F4:
     case VK_ESCAPE: Close(); return;
     case VK_RETURN: OnDateSelected(date); return;
     case VK_LEFT: date.AddDays(-1); break;

@@ -324,6 +324,7 @@ bool C_Feme_BaseCombobox::HandleKey(UINT key)
                 SelectItem(chosen);
         }
         return true;
+    case VK_F4: isOpen ? mList.Close() : OpenDropDown(false); return true;
     case VK_DOWN:
         if (isOpen)
             mList.MoveHighlight(1);
@@ -341,7 +342,6 @@ bool C_Feme_BaseCombobox::HandleKey(UINT key)
     case VK_END:
     case VK_LEFT:
     case VK_RIGHT:
-    case VK_F4:
         // Whoever wants to edit what can only be chosen sees what there is. Letters come as characters.
         if (IsListOnly())
             OpenDropDown(false);

@@ -47,6 +47,11 @@ public:
         if (!mOwner.HandleKey(key))
             EditLine::OnKeyDown(key, repeat, flags);
     }
+    void OnSysKeyDown(UINT key, UINT repeat, UINT flags) override
+    {
+        if (key != VK_DOWN || !mOwner.HandleKey(VK_F4))
+            EditLine::OnSysKeyDown(key, repeat, flags);
+    }
     void OnChar(UINT character, UINT repeat, UINT flags) override
     {
         if (mOwner.HandleCharacter(character))

@@ -56,6 +56,12 @@ void C_Fe__DateEdit::OnKeyDown(UINT key, UINT repeat, UINT flags)
         C_Gui__DateTimePickerEditline::OnKeyDown(key, repeat, flags);
 }
 
+void C_Fe__DateEdit::OnSysKeyDown(UINT key, UINT repeat, UINT flags)
+{
+    if (key != VK_DOWN || !mOwner.HandleKey(VK_F4))
+        C_Gui__DateTimePickerEditline::OnSysKeyDown(key, repeat, flags);
+}
+
 void C_Fe__DateEdit::OnChar(UINT character, UINT repeat, UINT flags)
 {
     if (!mOwner.HandleCharacter(character))

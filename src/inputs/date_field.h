@@ -47,6 +47,7 @@ protected:
     bool IsEditable() const override { return mOwner.IsEditable(); }
     void OnEmptied() override { mOwner.OnValueCommitted(); }
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
+    void OnSysKeyDown(UINT key, UINT repeat, UINT flags) override;
     void OnChar(UINT character, UINT repeat, UINT flags) override;
     void OnLButtonDown(UINT flags, CPoint point) override;
     void OnMouseMove(UINT flags, CPoint point) override;

@@ -274,6 +274,14 @@ void C_Feme_SubmaskeCombobox::OnKeyDown(UINT key, UINT repeat, UINT flags)
         T_WindowContainer::OnKeyDown(key, repeat, flags);
 }
 
+void C_Feme_SubmaskeCombobox::OnSysKeyDown(UINT key, UINT repeat, UINT flags)
+{
+    if (key == VK_DOWN)
+        OpenDropDown();
+    else
+        T_WindowContainer::OnSysKeyDown(key, repeat, flags);
+}
+
 void C_Feme_SubmaskeCombobox::OnChar(UINT character, UINT repeat, UINT flags)
 {
     const CWnd* form = GetForm()->GetFormWindow();

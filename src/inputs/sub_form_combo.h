@@ -42,6 +42,7 @@ protected:
     BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
     void OnParentNotify(UINT message, LPARAM lParam) override;
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
+    void OnSysKeyDown(UINT key, UINT repeat, UINT flags) override;
     void OnChar(UINT character, UINT repeat, UINT flags) override;
 
 private:

@@ -103,6 +103,21 @@ TEST_F(OrderDeskTest, CanBeUsedThroughItsMenus)
     EXPECT_TRUE(Screen().Find(u"Total  0.00"));
 }
 
+// Alt belongs to the menu bar, and yet opens lists.
+TEST_F(OrderDeskTest, IsPaidByCardWithTheKeyboard)
+{
+    const auto openList = [] { Screen().HoldKey(VK_MENU).Key(VK_DOWN).LetKeyGo(VK_MENU); };
+    Screen().Click(POINT{490, 187}).Key(VK_TAB, {VK_SHIFT});
+    openList();
+    Screen().Key(VK_DOWN).Key(VK_RETURN);
+    EXPECT_TRUE(Screen().Find(u"Card"));
+    Screen().Key(VK_TAB, {VK_SHIFT});
+    openList();
+    EXPECT_NE(GetCapture(), HWND()) << "the calendar";
+    Screen().Key(VK_F4);
+    EXPECT_EQ(GetCapture(), HWND());
+}
+
 TEST_F(OrderDeskTest, PrintsTheOrder)
 {
     const PrintSystem noPrinters;

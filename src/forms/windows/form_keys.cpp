@@ -292,9 +292,10 @@ bool C_Fe_FormBase::HandleMenuKey(const MSG& message)
         guests.front()->EnterKeyboardMode(focused ? focused : platform::GetFocus());
         return true;
     }
-    // Alt with digits enters a character where the user was.
+    // Alt with digits enters a character where the user was, and Alt with an arrow opens a list there.
     const bool isDigit = message.wParam >= VK_NUMPAD0 && message.wParam <= VK_NUMPAD0 + 9;
-    I_KeyboardGuest* guest = isDigit ? AsGuest(platform::GetFocus()) : nullptr;
+    const bool isArrow = message.wParam >= VK_LEFT && message.wParam <= VK_DOWN;
+    I_KeyboardGuest* guest = isDigit || isArrow ? AsGuest(platform::GetFocus()) : nullptr;
     if (!guest || !guest->IsInKeyboardMode())
         return false;
     guest->LeaveKeyboardMode();
