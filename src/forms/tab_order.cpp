@@ -35,7 +35,8 @@ bool IsAccepted(const C_Client__Element& element, TabFilter filter)
         return false;
     if (filter == TabFilter::Visible)
         return true;
-    if (!element.IsInsideEnabled() || (filter == TabFilter::TabStops && element.HasStyle(kNoTabStop)))
+    if (!element.IsInsideEnabled() ||
+        (filter == TabFilter::TabStops && (element.HasStyle(kNoTabStop) || element.Is(kColumn))))
         return false;
     return !element.Is(kNoStopReadOnly) || !element.IsInsideReadOnly();
 }

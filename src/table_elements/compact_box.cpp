@@ -52,6 +52,14 @@ void C_Fe_DBSKonfigBoxComboButton::OnSetFocus(CWnd* former)
     mBox.OnGridFocused();
 }
 
+// Nothing else in the box can show where the keyboard is.
+S_ButtonLook C_Fe_DBSKonfigBoxComboButton::GetLook() const
+{
+    S_ButtonLook look = C_Fe__ComboboxButton::GetLook();
+    look.hidesFocusRect = false;
+    return look;
+}
+
 // --- Birth and death ------------------------------------------------------------------------------------------------
 
 C_Feme_DBSKonfigBoxTableCompact::C_Feme_DBSKonfigBoxTableCompact(C_Buffer& reader, C_Client__Form* form)

@@ -20,6 +20,7 @@ protected:
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
     void OnChar(UINT character, UINT repeat, UINT flags) override;
     void OnSetFocus(CWnd* former) override;
+    S_ButtonLook GetLook() const override;
 
 private:
     C_Feme_DBSKonfigBoxTableCompact& mBox;

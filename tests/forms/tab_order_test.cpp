@@ -3,6 +3,7 @@
 #include "tests/forms/bare_form.h"
 
 #include "platform/testing/screen.h"
+#include "sample/elements/configuration_box.h"
 
 #include <gtest/gtest.h>
 
@@ -44,6 +45,10 @@ TEST(TabOrder, LeadsOnceThroughWhatTakesTheFocus)
          {Field(1), sample::Panel(50), Field(2), Field(3).In(50), sample::Panel(51).In(50), Field(4).In(51),
           Field(5).In(50)},
          {1, 3, 4, 5, 2}},
+        {"past the columns of a table",
+         {Field(1), sample::ConfigurationBox(50, 2, 1), sample::OptionColumn(51, "Seat", 50, {"Cloth"}).In(50),
+          sample::OptionColumn(52, "Colour", 50, {"Red"}).In(50), Field(2)},
+         {1, 50, 2}},
         {"past a disabled container", {Field(1), sample::Panel(50).Disabled(), Field(2).In(50), Field(3)}, {1, 3}},
         {"a group of radio buttons is one stop", {Field(1), Radio(2), Radio(3), Radio(4), Field(5)}, {1, 2, 5}},
         {"past a group to the next stop", {Field(1), Radio(2), Field(3).With(Element::kNotByTab), Field(4)}, {1, 2, 4}},
