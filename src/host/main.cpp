@@ -29,6 +29,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <cstdlib>
 
 using namespace client;
 
@@ -122,6 +123,21 @@ std::u16string StartParameters()
 // The program starts itself with this argument to talk about a crash.
 constexpr char kCrashReportArgument[] = "--crash-report";
 
+constexpr char kHelp[] =
+    "deskfront shows the forms of a server:\n"
+    "\n"
+    "    deskfront -host=server.example -port=4711\n"
+    "\n"
+    "    -host=https://server.example/path   goes through HTTPS\n"
+    "    -proxy=proxy.example:3128           by this way; else the environment says which\n"
+    "    -backuphost=other.example           is tried when the host does not answer\n"
+    "    -language=44                        own texts: 44 English, 49 German, 33 French, 34 Spanish, 39 Italian\n";
+
+bool AsksForHelp(std::string_view argument)
+{
+    return argument == "--help" || argument == "-help" || argument == "-h" || argument == "-?";
+}
+
 void PrepareDiagnostics()
 {
     InstallCrashReport(Utf8FromWide(kClientVersionText));
@@ -144,13 +160,21 @@ int main(int count, char** arguments)
         ShowCrashReport({arguments + 2, static_cast<size_t>(count - 2)}, &mail);
         return 0;
     }
+    if (count > 1 && AsksForHelp(arguments[1])) {
+        std::fputs(kHelp, stdout);
+        return 0;
+    }
     SetProcessUILanguage(GetLocaleLanguage());
     PrepareDiagnostics();
     if (!UseX11Display()) {
-        std::fputs("deskfront: no display; set DISPLAY, or see run.sh for a visit without one\n", stderr);
+        const char* const display = std::getenv("DISPLAY");
+        if (display && *display)
+            std::fprintf(stderr, "deskfront: cannot open the display %s; is it there, and may you use it?\n", display);
+        else
+            std::fputs("deskfront: no display; set DISPLAY, or see run.sh for a visit without one\n", stderr);
         return 1;
     }
-    if (count < 2) {
+    if (count < 2 || arguments[1][0] != '-') {
         ShowMessageBox(0, u"Which server? Start the program like this:\n\ndeskfront -host=server.example -port=4711",
                        u"Quarn.DeskFront", MB_ICONINFORMATION);
         return 1;
