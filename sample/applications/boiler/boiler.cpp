@@ -62,8 +62,8 @@ Commands Boiler::Start() const
                   .Add(PushButton(kHeat, "&Heat").At(40, 220, 80, 26))
                   .Add(PushButton(kCool, "&Cool").At(140, 220, 80, 26))
                   .Add(Label(kState, Describe(mPressure)).At(10, 256, 240, 20))
-                  .Add(RichText(kReport, mReport, true).At(270, 10, 280, 200).Framed())
-                  .Add(PushButton(kEdit, "&Edit report").At(270, 220, 110, 26)));
+                  .Add(RichText(kReport, mReport, true).At(270, 10, 280, 200).Grows().Framed())
+                  .Add(PushButton(kEdit, "&Edit report").At(270, 220, 110, 26).MovesDown()));
 }
 
 void Boiler::Turn(double pressure, Commands& commands)

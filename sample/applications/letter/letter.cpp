@@ -56,11 +56,19 @@ Commands Letter::Start() const
                 .Size(680, 450)
                 .Add(RichText(kEditor, mText)
                          .At(10, 10, 325, 395)
+                         .Anchored({.right = Anchor::Proportional, .bottom = Anchor::MovesAlong})
                          .With(RichText::kFramed | RichText::kToolbar | RichText::kMenuBar)
                          .Reports(RichText::kLeaving))
-                .Add(RichText(kResult, "", true).At(345, 10, 325, 395).Framed().ReadOnly())
-                .Add(PushButton(kFinish, "&Finish").At(10, 414, 90, 26))
-                .Add(Label(kHint, "Names in braces are filled in when the letter is finished.").At(112, 419, 500, 18)));
+                .Add(RichText(kResult, "", true)
+                         .At(345, 10, 325, 395)
+                         .Anchored(
+                             {.left = Anchor::Proportional, .right = Anchor::MovesAlong, .bottom = Anchor::MovesAlong})
+                         .Framed()
+                         .ReadOnly())
+                .Add(PushButton(kFinish, "&Finish").At(10, 414, 90, 26).MovesDown())
+                .Add(Label(kHint, "Names in braces are filled in when the letter is finished.")
+                         .At(112, 419, 500, 18)
+                         .MovesDown()));
 }
 
 void Letter::Answer(const S_Event& event, Commands& commands)

@@ -52,13 +52,17 @@ Commands Stock::Start() const
         .Fonts({"Arial 8"})
         .Show(Form(kForm, "Stock")
                   .Size(460, 260)
-                  .Add(MaskEdit(kQuery, kFirstQuery).At(10, 10, 350, 24).Reports(MaskEdit::kLeaving).Framed())
-                  .Add(PushButton(kShow, "&Show").At(370, 9, 80, 26))
-                  .Add(Table(kRows, 0).At(10, 44, 440, 176))
+                  .Add(MaskEdit(kQuery, kFirstQuery)
+                           .At(10, 12, 350, 20)
+                           .Anchored({.right = Anchor::MovesAlong})
+                           .Reports(MaskEdit::kLeaving)
+                           .Framed())
+                  .Add(PushButton(kShow, "&Show").At(370, 9, 80, 26).MovesRight())
+                  .Add(Table(kRows, 0).At(10, 44, 440, 176).Grows().Framed())
                   .Add(TextColumn(kArticle, "Article", 180, {}).In(kRows))
                   .Add(TextColumn(kPlace, "Place", 140, {}).In(kRows))
                   .Add(NumberColumn(kPieces, "Pieces", 80, {}).In(kRows))
-                  .Add(Label(kHint, "The database is on this machine.").At(10, 230, 440, 18)));
+                  .Add(Label(kHint, "The database is on this machine.").At(10, 230, 440, 18).MovesDown()));
     commands.Ask(client::COM_OOB_SQL_Connect, kConnected, [this](C_Buffer& fields) {
         WriteText(fields, mConnection);
         for (const bool flag : {false, false, true, false}) // read-only, shared, each change at once, with messages

@@ -45,24 +45,20 @@ std::string StartTextOf(const Server& server, const char* name)
 
 } // namespace
 
-Workplace::Workplace()
-    : mStock(std::make_unique<Server>(
-          StartStock(), [this](const S_Event& event, Commands& commands) { AnswerStock(event, commands); }))
-    , mClerk(std::make_unique<Server>(
-          StartClerk(), [this](const S_Event& event, Commands& commands) { AnswerClerk(event, commands); }))
-{
-}
-
 // --- The desk -------------------------------------------------------------------------------------------------------
 
 Commands Workplace::Start()
 {
+    mStock = std::make_unique<Server>(
+        StartStock(), [this](const S_Event& event, Commands& commands) { AnswerStock(event, commands); });
+    mClerk = std::make_unique<Server>(
+        StartClerk(), [this](const S_Event& event, Commands& commands) { AnswerClerk(event, commands); });
     const Form form = Form(kForm, "Workplace")
                           .Size(640, 300)
                           .Add(PushButton(kOrder, "&Order 5 crates").At(20, 20, 130, 26))
                           .Add(Label(kText, "Nothing is ordered yet").At(170, 24, 440, 18))
-                          .Add(ProcessPanel(kStockRoom).At(20, 70, 290, 200))
-                          .Add(ProcessPanel(kClerkRoom).At(330, 70, 290, 200).Grows());
+                          .Add(ProcessPanel(kStockRoom).At(20, 70, 290, 200).Framed())
+                          .Add(ProcessPanel(kClerkRoom).At(330, 70, 290, 200).Framed());
     Commands commands = Commands().Language(kEnglish).Fonts({"Arial 9"}).Show(form);
     StartProcess(commands, kStartStock, kStock, StartTextOf(*mStock, "stock"));
     return commands;
@@ -118,7 +114,7 @@ Commands Workplace::StartClerk() const
     const Form form = Form(kForm, "Clerk")
                           .Size(290, 200)
                           .Add(Label(kText, "A letter to").At(20, 24, 70, 18))
-                          .Add(MaskEdit(kName, "Anna").At(100, 20, 160, 22))
+                          .Add(MaskEdit(kName, "Anna").At(100, 20, 160, 22).Framed())
                           .Add(PushButton(kAsk, "&Send it").At(20, 56, 110, 26));
     return Commands().Language(kEnglish).Fonts({"Arial 9"}).Show(form);
 }

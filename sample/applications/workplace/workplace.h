@@ -10,8 +10,6 @@ namespace sample {
 class Workplace
 {
 public:
-    Workplace();
-
     Commands Start();
     void Answer(const S_Event& event, Commands& commands);
 

@@ -40,13 +40,16 @@ Commands Workshop::Start() const
         .Show(Form(kForm, "Workshop")
                   .Size(700, 420)
                   .Add(LongText(kScript, kFirstScript, kWords)
-                           .At(10, 10, 410, 370)
+                           .At(10, 10, 420, 370)
+                           .Grows()
                            .With(LongText::kFramed | LongText::kScrollsAcross | LongText::kScrollsDown)
                            .Reports(LongText::kLeaving))
                   .Add(LongText(kNotes, kFirstNotes)
-                           .At(430, 10, 244, 370)
+                           .At(440, 10, 250, 370)
+                           .Anchored(
+                               {.left = Anchor::MovesAlong, .right = Anchor::MovesAlong, .bottom = Anchor::MovesAlong})
                            .With(LongText::kFramed | LongText::kScrollsDown))
-                  .Add(Label(kCount, "Leave the script, and its lines are counted.").At(10, 392, 400, 18)));
+                  .Add(Label(kCount, "Leave the script, and its lines are counted.").At(10, 392, 400, 18).MovesDown()));
 }
 
 void Workshop::Answer(const S_Event& event, Commands& commands)
