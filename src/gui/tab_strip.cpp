@@ -59,6 +59,8 @@ void C_Gui_TabControl::SetCurrentTab(int32_t tab)
     if (tab >= 0 && tab < Count() && (tab < mFirst || IsRectEmpty(&mTabs[static_cast<size_t>(tab)].rect)))
         mFirst = tab;
     Refresh();
+    while (mFirst < tab && tab == mCutTab) // it comes into sight as a whole
+        SetFirstVisible(mFirst + 1);
 }
 
 void C_Gui_TabControl::SetFirstVisible(int32_t tab)
@@ -127,6 +129,7 @@ void C_Gui_TabControl::LayOut()
         tab.rect = {};
     std::ranges::fill(mButtons, RECT{});
     mbHasMore = false;
+    mCutTab = -1;
     if (mTabs.empty())
         return;
     const RECT client = mWindow.ClientRect();
@@ -163,9 +166,13 @@ void C_Gui_TabControl::LayOut()
     for (; last < Count() && x < client.right; ++last)
         mTabs[static_cast<size_t>(last)].rect = place(widths[static_cast<size_t>(last)]);
     mbHasMore = last < Count() || x > client.right;
-    // A tab that stands alone ends with the strip, so that its caption gets its dots.
-    if (RECT& rect = mTabs[static_cast<size_t>(last - 1)].rect; rect.right > client.right)
+    if (last == mFirst)
+        return; // there is no room for any
+    // The last one ends with the strip, so that its caption gets its dots.
+    if (RECT& rect = mTabs[static_cast<size_t>(last - 1)].rect; rect.right > client.right) {
         rect.right = std::max(rect.left, client.right);
+        mCutTab = last - 1;
+    }
 }
 
 // After the strip grew, or tabs went, those before the first come back.

@@ -116,6 +116,7 @@ private:
     int32_t mHeight = 0;
     int32_t mCurrent = -1;
     int32_t mFirst = 0; // the first tab that is not scrolled away
+    int32_t mCutTab = -1; // has less room than it wants
     int32_t mHot = -1;
     int32_t mMinimumWidth = -1;
     int32_t mMaximumWidth = -1;

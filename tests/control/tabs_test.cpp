@@ -79,6 +79,24 @@ TEST_F(Tabs, LeadToTheirPagesByMouseAndKeyboard)
     EXPECT_EQ(NextEvent(server, COM_Reg_TabSelect).numbers, std::vector<int64_t>{kThird});
 }
 
+TEST_F(Tabs, TheCurrentOneIsSeenHoweverLittleRoomThereIs)
+{
+    for (const sample::Look<TabControl> look : {sample::Look<TabControl>{}, TabControl::kStrip}) {
+        Server server(Commands().Fonts({"Arial 8"}).Show(MakeForm(TabControl(kTabs, kFirst).With(look))));
+        ClientRun run(server);
+        const auto* tabs = dynamic_cast<C_Feme_Register*>(run.Controller().FindElement(kTabs));
+        for (const auto& [width, page] : {std::pair{0, kSecond}, {20, kFirst}, {170, kThird}}) {
+            server.Send(Commands().Change(
+                sample::Update(kForm).Place(kTabs, 10, 10, width, 180).Set(kTabs, TabControl::Show(page))));
+            run.Controller().SendHeartbeat(true);
+            Screen().Run();
+            ASSERT_EQ(tabs->GetCurrentPage()->GetId(), page);
+        }
+        const RECT tab = tabs->GetTabRect(*tabs->GetCurrentPage());
+        EXPECT_GT(tab.right - tab.left, 40);
+    }
+}
+
 TEST_F(Tabs, FollowTheServer)
 {
     Server server(Commands().Fonts({"Arial 8"}).Show(MakeForm(TabControl(kTabs).With(TabControl::kStrip))));

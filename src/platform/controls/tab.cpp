@@ -176,9 +176,12 @@ void TabControl::SetCurrent(int index)
     if (std::exchange(mCurrent, index) == index)
         return;
     LayOut();
-    // A tab that is scrolled away comes back.
-    while (Has(index) && mArrows && mFirst != index &&
-           (index < mFirst || IsRectEmpty(&mTabs[static_cast<size_t>(index)].rect))) {
+    // A tab that is scrolled away comes back as a whole.
+    const auto isSeen = [&] {
+        const Tab& tab = mTabs[static_cast<size_t>(index)];
+        return !tab.isCut && !IsRectEmpty(&tab.rect);
+    };
+    while (Has(index) && mArrows && mFirst != index && (index < mFirst || !isSeen())) {
         mFirst = index < mFirst ? index : mFirst + 1;
         LayOut();
     }

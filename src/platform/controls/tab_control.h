@@ -21,6 +21,7 @@ private:
         LPARAM data = 0;
         RECT rect; // empty when it is scrolled away
         int row = 0;
+        bool isCut = false; // has less room than it wants
     };
 
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;

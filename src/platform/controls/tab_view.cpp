@@ -45,6 +45,7 @@ void TabControl::LayOut()
     for (Tab& tab : mTabs) {
         tab.rect = {};
         tab.row = 0;
+        tab.isCut = false;
     }
     mRows = 1;
     if (Style() & TCS_MULTILINE) {
@@ -104,13 +105,14 @@ void TabControl::LayOutRow(const FontMeasure& font, int room)
     mFirst = std::clamp(mFirst, 0, lastFirst);
     const int height = TabHeight();
     const int top = Style() & TCS_BOTTOM ? ClientRect().bottom - kRise - height : kRise;
+    constexpr int kLeastSeen = 40; // of one that has no room as a whole
+    const int end = kRise + room - (fits ? 0 : arrows);
     int x = kRise;
-    for (int i = mFirst; i < Count(); ++i) {
+    for (int i = mFirst; i < Count() && (i == mFirst || x + kLeastSeen <= end); ++i) {
         Tab& tab = mTabs[static_cast<size_t>(i)];
         const int width = WidthOf(font, tab);
-        if (!fits && i > mFirst && x + width > kRise + room - arrows)
-            break;
-        tab.rect = {x, top, x + width, top + height};
+        tab.isCut = x + width > end;
+        tab.rect = {x, top, i > mFirst ? std::min(x + width, end) : x + width, top + height};
         x += width;
     }
     ShowArrows(fits ? 0 : room, lastFirst);
@@ -220,7 +222,8 @@ void TabControl::DrawTab(HDC dc, int index) const
                        ILD_TRANSPARENT);
         text.left += width + 4;
     }
-    DrawText(dc, tab.text.c_str(), static_cast<int>(tab.text.size()), &text, DT_SINGLELINE | DT_CENTER | DT_VCENTER);
+    DrawText(dc, tab.text.c_str(), static_cast<int>(tab.text.size()), &text,
+             DT_SINGLELINE | DT_VCENTER | (tab.isCut ? DT_END_ELLIPSIS : DT_CENTER));
     if (current && HasFocus()) {
         RECT focus = rect;
         InflateRect(&focus, -3, -3);
