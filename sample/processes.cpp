@@ -32,14 +32,17 @@ void SendResult(Commands& commands, int32_t code, const std::string& text)
 
 } // namespace
 
-void StartProcess(Commands& commands, int32_t requestId, int32_t process, const std::string& startText)
+void StartProcess(Commands& commands, int32_t requestId, int32_t process, const std::string& startText,
+                  std::span<const std::string> notes)
 {
     C_Buffer fields;
     fields.WriteStringKindA(startText.c_str());
     fields.WriteBoolByte(false);
     fields.WriteBoolByte(false);
     fields.WriteInt32(process);
-    fields.WriteInt32(0); // no texts for it
+    fields.WriteInt32(static_cast<int32_t>(notes.size()));
+    for (const std::string& note : notes)
+        fields.WriteStringA(note.c_str());
     commands.Ask(COM_OOB_MPFProcess_Create, requestId, fields);
 }
 

@@ -12,8 +12,10 @@
 
 namespace sample {
 
-// The number is above 0. The last command of a package; GetAnswer is the number again, 0 when nobody answered there.
-void StartProcess(Commands& commands, int32_t requestId, int32_t process, const std::string& startText);
+// The number is above 0. GetAnswer is the number again, 0 when nobody answered there. The new server finds the notes
+// in what the client says of itself.
+void StartProcess(Commands& commands, int32_t requestId, int32_t process, const std::string& startText,
+                  std::span<const std::string> notes = {});
 // Asks the process to close its forms; 1 when it has. Without patience it ends at once.
 void CloseProcess(Commands& commands, int32_t requestId, int32_t process, int32_t seconds);
 

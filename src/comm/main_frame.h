@@ -136,6 +136,10 @@ public:
     void SetRestartData(const C_StringA& data) { mRestartData = data; }
     C_StringA TakeRestartData() { return std::exchange(mRestartData, {}); }
 
+    // What the server that started a parallel process tells the one behind it, with the first handshake.
+    void SetStartNotes(C_StringListA notes) { mStartNotes = std::move(notes); }
+    C_StringListA TakeStartNotes() { return std::exchange(mStartNotes, {}); }
+
     // --- What the kinds of frames do themselves ---
 
     virtual void Terminate(int32_t /*exitCode*/, bool /*endProcess*/) {}
@@ -171,6 +175,7 @@ private:
     bool mbOfflineByDebugger = false;
     CWnd* mBreakdownDialog = nullptr;
     C_StringA mRestartData;
+    C_StringListA mStartNotes;
     C_StringU mClientName;
 
     T_D_IdList<C_TimerDescription> mTimers;

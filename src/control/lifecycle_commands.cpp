@@ -48,7 +48,7 @@ C_Buffer DescribeClient(C_DeskFrontController& controller, int32_t protocol, con
     if (protocol > 530)
         answer.WriteBlobA(controller.GetMainFrame()->TakeRestartData());
     if (protocol > 549)
-        answer.WriteInt32(0); // start notes
+        answer.WriteStringArrayA(controller.GetMainFrame()->TakeStartNotes());
     if (protocol > 601) {
         answer.WriteInt32(GetDeviceCaps(GetThreadScreenDC(), LOGPIXELSX));
         answer.WriteInt32(GetDeviceCaps(GetThreadScreenDC(), LOGPIXELSY));

@@ -10,6 +10,7 @@
 
 #include "base/country_codes.h"
 #include "editors/editor_find.h"
+#include "services/drag_source.h"
 #include "syntax/dictionaries.h"
 #include "widgets/message_box.h"
 
@@ -103,6 +104,7 @@ void C_DeskFrontController::ShowPopupMenu(C_Buffer& record, int32_t answerId)
     const CWnd* window = form ? form->GetFormWindow() : nullptr;
     if (window && window->m_hWnd && GetForegroundWindow() != GetAncestor(window->m_hWnd, GA_ROOT))
         SetForegroundWindow(window->m_hWnd);
+    C_DelayedRenderDrag::SuppressDrags(); // the press that led here was for the menu
     mPopupMenu.Show(record, GetProtocolVersion(), GetMainFrame()->GetWindow(),
                     [this, answerId](int32_t item) { AnswerPopupMenu(item, answerId); });
 }
@@ -230,8 +232,10 @@ void OnMessageBox(C_ServerCommand& command)
     ReadLanguageAndFont(command, request);
     command.reader.ReadMultiStringU(request.text);
     command.reader.ReadMultiStringU(request.caption);
-    if (command.GetProtocol() == C_ProtokollVersion::kUnknown)
+    if (command.GetProtocol() == C_ProtokollVersion::kUnknown) {
         request.text = WithoutInnerVersion(request.text);
+        command.controller.GetMainFrame()->OnStartDone(); // who started this process need not wait for the answer
+    }
     request.style = static_cast<uint32_t>(command.reader.ReadInt32Or(0));
     if (command.code == COM_OOB_CreateWindowsMessageBox3) {
         command.reader.ReadSubBuffer(request.looks);
@@ -339,7 +343,7 @@ constexpr S_CommandEntry kCommands[] = {
      OnPopupMenu},
     {COM_OOB_CreateErrorDlg, COM_OOB_CreateErrorDlg, S_CommandEntry::kRequest, S_CommandEntry::kChangesUi,
      OnErrorDialog},
-    {COM_OOB_WinEditorFind, COM_OOB_WinEditorFind, S_CommandEntry::kRequest, S_CommandEntry::kNone, OnEditorFind},
+    {COM_OOB_WinEditorFind, COM_OOB_WinEditorFind, S_CommandEntry::kRequest, S_CommandEntry::kChangesUi, OnEditorFind},
     {COM_OOB_Beep, COM_OOB_Beep, S_CommandEntry::kRequest, S_CommandEntry::kNone, OnBeep},
 };
 

@@ -114,6 +114,43 @@ TEST(Processes, FormsInPanelsStandWhereTheirServerPutsThem)
     EXPECT_EQ(placeInPanel(), CRect(0, 0, 150, 100));
 }
 
+// The server that starts a process tells the one behind it what it is for.
+TEST(Processes, BringNotesToTheirServers)
+{
+    constexpr int32_t kStart = 10;
+    TestStage stage;
+    Server other(FormWithButton(200, "Stock", "Count"));
+    Server desk(Commands().Fonts({"Arial 8"}).Show(Desk()));
+    ClientRun run(desk);
+    const std::string notes[] = {"Room 7", "In a hurry"};
+    Commands commands;
+    sample::StartProcess(commands, kStart, 1, other.GetStartText(), notes);
+    desk.Send(std::move(commands));
+    run.Controller().SendHeartbeat(true);
+    Screen().Run();
+
+    const auto packages = other.GetPackages();
+    ASSERT_GE(packages.size(), 2u);
+    C_Buffer list;
+    list.WriteInt32(2);
+    for (const std::string& note : notes)
+        list.WriteStringA(note.c_str());
+    const auto notesAsSent = list.GetBytes().subspan(C_Buffer::kHeader);
+    EXPECT_FALSE(std::ranges::search(packages[1].body.GetBytes(), notesAsSent).empty());
+}
+
+TEST(Processes, HaveStartedWhenTheirServersRefuseTheClient)
+{
+    TestStage stage;
+    sample::S_Manner manner;
+    manner.refusal.Message(5, "Quarn", "Come back tomorrow", sample::MessageKind::Information);
+    Server other({}, {}, manner);
+    Server desk(Commands().Fonts({"Arial 8"}).Show(Desk()));
+    ClientRun run(desk);
+    EXPECT_EQ(Start(desk, run, other, 1), 1);
+    Screen().Click("OK");
+}
+
 TEST(Processes, ShowContentInElementsThatComeLater)
 {
     TestStage stage;

@@ -62,7 +62,6 @@ void AnswerStart(C_ServerCommand& command, int32_t mpfId, const C_MPFThread::S_I
 void OnCreateProcess(C_ServerCommand& command)
 {
     constexpr int32_t kMain = 0;
-    constexpr int32_t kSmallestText = 4;
     C_DeskFrontController& controller = ControllerOf(command);
     Trace(command, 0, kProcessCreateRow, "MPF create process initialized.\n");
     C_Buffer& reader = command.reader;
@@ -73,10 +72,7 @@ void OnCreateProcess(C_ServerCommand& command)
     SetProcessNotes(first, second);
     if (!reader.ReadInt32(start.mpfId))
         start.mpfId = GetFreeMPFId();
-    reader.ReadList(kSmallestText, [&] {
-        C_StringA unused; // for other clients
-        reader.ReadStringA(unused);
-    });
+    reader.ReadStringArrayA(start.notes);
 
     const auto main = FindConnection(kMain);
     const uint32_t exchange = main && main->CanBeCalled() ? LockMPFCommunication(start.mpfId, kMain) : 0;

@@ -52,6 +52,11 @@ void C_MPFMainFrame::ConnectToServer()
     S_StartParameters& start = GetStartParameters();
     start.Clear();
     ParseStartParameters(mThread.mStart.text, start);
+    if (!start.host.IsEmpty()) { // that server is asked for no newer client: the process is part of this one
+        start.Clear();
+        ParseStartParameters(C_StringU(u"-NOAUTOUPDATE ").Concat(mThread.mStart.text), start);
+    }
+    SetStartNotes(mThread.mStart.notes);
     C_StringA name;
     name.Format("MPF-Thread %s, %s", start.host.ToStringA().GetText(), start.application.ToStringA().GetText());
     SetThreadName(name.GetText());

@@ -48,7 +48,8 @@ public:
     struct S_Start
     {
         int32_t mpfId = 0;
-        C_StringU text; // its start parameters
+        C_StringU text;      // its start parameters
+        C_StringListA notes; // for its server
         C_StringU installationFolder;
     };
     // What the server said of itself in the handshake.
