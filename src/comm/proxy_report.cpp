@@ -48,7 +48,7 @@ S_ProxyConfig GetSystemConfig()
 
 S_ProxyConfig GetSessionConfig()
 {
-    const C_StringU& proxy = GetHttpState().settings.proxy;
+    const C_StringU proxy = GetWebSettings().proxy;
     if (IsSystemProxy(proxy))
         return GetSystemConfig();
     S_ProxyConfig config;
@@ -88,7 +88,7 @@ C_StringU DescribeSession(bool isThere, const char16_t* methods)
     text.Format(u"Proxy information for Kelvanes %s Methods:\n\n"
                 u"Reading proxy configuration for active HINTERNET connection:",
                 methods);
-    if (IsSystemProxy(GetHttpState().settings.proxy))
+    if (IsSystemProxy(GetWebSettings().proxy))
         text += u" (is an PRECONFIG connection)";
     return DescribeProxyConfig(GetSessionConfig(), text);
 }

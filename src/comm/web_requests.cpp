@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <memory>
+#include <mutex>
 #include <optional>
 
 namespace client {
@@ -67,7 +68,7 @@ class C_WebOperation
 {
 public:
     C_WebOperation(std::unique_ptr<HttpSession>& session, const C_StringU& url)
-        : settings(GetHttpState().settings)
+        : settings(GetWebSettings())
         , mPlace(session)
         , mSession(session ? std::move(session) : std::make_unique<HttpSession>())
         , mKeepWaiting(GetHttpState().keepWaiting)
@@ -278,6 +279,30 @@ bool Upload(const C_StringU& url, const C_StringA& data, bool isPost, const char
 }
 
 } // namespace
+
+namespace {
+
+std::mutex g_SettingsLock; // processes of the application have threads of their own
+
+S_WebSettings& SharedSettings()
+{
+    static S_WebSettings settings;
+    return settings;
+}
+
+} // namespace
+
+S_WebSettings GetWebSettings()
+{
+    const std::scoped_lock guard(g_SettingsLock);
+    return SharedSettings();
+}
+
+void SetWebSettings(S_WebSettings settings)
+{
+    const std::scoped_lock guard(g_SettingsLock);
+    SharedSettings() = std::move(settings);
+}
 
 S_HttpState& GetHttpState()
 {

@@ -33,10 +33,13 @@ struct S_WebResult
     C_MultiString GetText() const;
 };
 
-// The server names settings once and relies on them afterwards. Each thread has its own.
+// The server names settings once and relies on them afterwards, in all processes of its application.
+S_WebSettings GetWebSettings();
+void SetWebSettings(S_WebSettings settings);
+
+// Each thread has its own.
 struct S_HttpState
 {
-    S_WebSettings settings;
     S_WebResult result; // of the last request
     // Asked again and again while a request runs, with how far it is; false gives it up.
     std::function<bool(const C_StringU& progress)> keepWaiting;

@@ -123,10 +123,9 @@ template <DocumentPart part> void AnswerDocument(C_ServerCommand& command, bool 
     });
 }
 
-C_StringU ReadAddress(C_ServerCommand& command)
+C_StringU ReadAddress(C_ServerCommand& command, S_WebSettings& settings)
 {
     constexpr int32_t kFirstWithContentType = 185;
-    S_WebSettings& settings = GetHttpState().settings;
     ReadLogin(command.reader, settings);
     if (command.GetProtocol() >= kFirstWithContentType)
         ReadContentType(command.reader, settings);
@@ -139,17 +138,21 @@ C_StringU ReadAddress(C_ServerCommand& command)
 
 template <DocumentPart part> void OnRead(C_ServerCommand& command)
 {
-    const C_StringU url = ReadAddress(command);
-    ReadOptions(command.reader, GetHttpState().settings);
+    S_WebSettings settings = GetWebSettings();
+    const C_StringU url = ReadAddress(command, settings);
+    ReadOptions(command.reader, settings);
+    SetWebSettings(std::move(settings));
     const C_Transfer transfer(command);
     AnswerDocument<part>(command, ReadUrl(url, part));
 }
 
 template <DocumentPart part, bool isPost> void OnSend(C_ServerCommand& command)
 {
-    const C_StringU url = ReadAddress(command);
+    S_WebSettings settings = GetWebSettings();
+    const C_StringU url = ReadAddress(command, settings);
     const C_StringA body = ReadBody(command.reader);
-    ReadOptions(command.reader, GetHttpState().settings);
+    ReadOptions(command.reader, settings);
+    SetWebSettings(std::move(settings));
     const C_Transfer transfer(command);
     AnswerDocument<part>(command, part == DocumentPart::Text ? UploadUrlText(url, body, isPost)
                                                              : UploadUrlBlob(url, body, isPost));
@@ -160,8 +163,7 @@ template <DocumentPart part, bool isPost> void OnSend(C_ServerCommand& command)
 void OnExecute(C_ServerCommand& command)
 {
     C_Buffer& reader = command.reader;
-    S_WebSettings& settings = GetHttpState().settings;
-    settings = {};
+    S_WebSettings settings;
     ReadLogin(reader, settings);
     ReadContentType(reader, settings);
     ReadOptions(reader, settings);
@@ -172,6 +174,7 @@ void OnExecute(C_ServerCommand& command)
     const C_StringA body = ReadBody(reader);
     C_HTTP_Header header;
     header.lines = settings.header.lines;
+    SetWebSettings(std::move(settings));
     const C_Transfer transfer(command);
     Answer(command, ExecuteHttpRequest(url, method, body, header), [](const S_WebResult& received, C_Buffer& answer) {
         answer.WriteInt32(received.status);

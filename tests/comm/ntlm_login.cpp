@@ -57,10 +57,9 @@ TEST(NtlmLogin, ServersAndProxiesHearWhoTheUserIs)
             last = login;
             return WebServer::Answer("200 OK", "in: " + request.substr(request.find("\r\n\r\n") + 4));
         });
-        GetHttpState().settings = {.proxy =
-                                       isProxy ? C_StringA(server.Place().c_str()).ToStringU() : C_StringU(u"DIRECT"),
-                                   .user = u"anna",
-                                   .password = u"secret"};
+        SetWebSettings({.proxy = isProxy ? C_StringA(server.Place().c_str()).ToStringU() : C_StringU(u"DIRECT"),
+                        .user = u"anna",
+                        .password = u"secret"});
         const C_StringU url =
             isProxy ? C_StringU(u"http://far.example/") : C_StringA(server.Url("/").c_str()).ToStringU();
         EXPECT_TRUE(ExecuteHttpRequest(url, "POST", "note", {}));
@@ -69,7 +68,7 @@ TEST(NtlmLogin, ServersAndProxiesHearWhoTheUserIs)
         EXPECT_THAT(last, HasSubstr(std::string("a\0n\0n\0a\0", 8)));
         EXPECT_EQ(server.GetHeard().find("Basic"), std::string::npos) << "the password goes nowhere";
     }
-    GetHttpState().settings = {};
+    SetWebSettings({});
 }
 
 } // namespace

@@ -44,8 +44,8 @@ protected:
         SetSettingsFolder(s_Former);
         s_Apache.reset();
     }
-    WebServers() { GetHttpState().settings = {.proxy = u"DIRECT"}; }
-    ~WebServers() override { GetHttpState().settings = {}; }
+    WebServers() { SetWebSettings({.proxy = u"DIRECT"}); }
+    ~WebServers() override { SetWebSettings({}); }
 
     static C_StringU Url(int port, const std::string& path, const char* host = "localhost")
     {
@@ -54,10 +54,16 @@ protected:
             std::string(isSecure ? "https://" : "http://") + host + ":" + std::to_string(port) + path;
         return C_StringA(text.c_str()).ToStringU();
     }
+    template <class Value> static void Set(Value S_WebSettings::*member, const std::type_identity_t<Value>& value)
+    {
+        S_WebSettings settings = GetWebSettings();
+        settings.*member = value;
+        SetWebSettings(std::move(settings));
+    }
     static void LogIn(const char16_t* user, const char16_t* password)
     {
-        GetHttpState().settings.user = user;
-        GetHttpState().settings.password = password;
+        Set(&S_WebSettings::user, user);
+        Set(&S_WebSettings::password, password);
     }
     // What came, or why nothing did.
     static std::string Read(const C_StringU& url, DocumentPart part = DocumentPart::Bytes)
@@ -95,7 +101,9 @@ TEST_F(WebServers, DocumentsComeWhole)
     EXPECT_EQ(Read(Url(apache.plain, "/packed/long.txt"), DocumentPart::Text), s_Long);
     EXPECT_THAT(GetHttpState().result.headers, HasSubstr("\r\nContent-Encoding: gzip\r\n"));
     EXPECT_THAT(Read(Url(apache.plain, "/packed/long.txt")), StartsWith("\x1F\x8B")) << "as it came";
-    GetHttpState().settings.header.lines.Add("Accept-Encoding: gzip");
+    C_HTTP_Header header;
+    header.lines.Add("Accept-Encoding: gzip");
+    Set(&S_WebSettings::header, header);
     EXPECT_THAT(Read(Url(apache.plain, "/packed/long.txt"), DocumentPart::Text), StartsWith("\x1F\x8B")) << "as wished";
 }
 
@@ -127,7 +135,7 @@ TEST_F(WebServers, UsersLogIn)
     for (const char* path : {"/basic/page", "/digest/page"})
         for (const bool isAtOnce : {false, true}) {
             const C_StringU url = Url(s_Apache->plain, path);
-            GetHttpState().settings.sendsLogin = isAtOnce;
+            Set(&S_WebSettings::sendsLogin, isAtOnce);
             LogIn(u"anna", u"secret");
             EXPECT_EQ(Read(url), "Hello") << path;
             EXPECT_EQ(Execute(url), "200 Hello") << path;
@@ -163,7 +171,7 @@ TEST_F(WebServers, FriendsShowWhoTheyAre)
 TEST_F(WebServers, ProxiesLeadTheWay)
 {
     const std::string place = "localhost:" + std::to_string(s_Apache->proxy);
-    GetHttpState().settings.proxy = C_StringA(place.c_str()).ToStringU();
+    Set(&S_WebSettings::proxy, C_StringA(place.c_str()).ToStringU());
     for (const int port : {s_Apache->plain, s_Apache->secure}) {
         LogIn(u"", u"");
         EXPECT_THAT(Read(Url(port, "/page")), StartsWith("failed: HTTP/1.1 407 Proxy Authentication Required\r\n"));

@@ -43,7 +43,7 @@ struct S_Options
 class WebCommands : public Asking
 {
 protected:
-    ~WebCommands() override { GetHttpState().settings = {}; }
+    ~WebCommands() override { SetWebSettings({}); }
 
     C_Buffer Head(const S_Options& options, const char16_t* type)
     {
