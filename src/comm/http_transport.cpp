@@ -125,10 +125,8 @@ bool C_HttpTransport::Open()
         return false;
     }
     if (mStatus != kOk) {
-        C_StringU status;
-        status.Format(u"HTTP %d", mStatus);
         C_StringU sentence;
-        sentence.Format(LoadText(kHttpFailed).GetText(), status.GetText());
+        sentence.Format(LoadText(kHttpFailed).GetText(), Wide(mStatusLine).GetText());
         TellAndEnd(start.host.Concat(start.path).Concat(u":\n\n").Concat(sentence));
     }
     return true;
@@ -193,6 +191,7 @@ bool C_HttpTransport::AskRedirector(const S_Host& host, Report report)
         return false;
     }
     mStatus = answer.status;
+    mStatusLine = answer.headers.substr(0, answer.headers.find("\r\n"));
     const std::string version = answer.GetHeader("X-Sock-Ver");
     if (!version.empty())
         mSocketVersion = std::atoi(version.c_str());

@@ -57,6 +57,7 @@ private:
     bool mbConnected = false;
     bool mbUsingBackupHost = false;
     int mStatus = 0; // the redirector's
+    std::string mStatusLine;
     int32_t mSocketVersion = 0;
     uint16_t mPackagePort = 0;
     std::string mPackagePath;
