@@ -14,6 +14,7 @@
 #include "diagnostics/crash_report.h"
 #include "diagnostics/html_trace.h"
 #include "diagnostics/process_end.h"
+#include "embedding/com_element.h"
 #include "forms/form.h"
 #include "graphics/drawing/colour_words.h"
 #include "graphics/gdi/gdi_image.h"
@@ -448,6 +449,17 @@ constexpr S_ActionKey kActionKeys[] = {
     {"{6FA7CC54-74E6-4214-9777-C239D0A6DF6E}", SetInsetsOfElement},
 };
 
+// The key ends with the number of the object, the value is the number of its event.
+struct S_ObjectKey
+{
+    std::string_view start;
+    void (C_Fe_ActiveXElement::*refuse)(int32_t event);
+};
+constexpr S_ObjectKey kObjectKeys[] = {
+    {"AXCancelOnBeforeSave:", &C_Fe_ActiveXElement::RefuseSaving},
+    {"AXCancelOnBeforeClose:", &C_Fe_ActiveXElement::RefuseClosing},
+};
+
 template <class Entry, size_t n> const Entry* FindKey(const Entry (&entries)[n], const C_StringA& key)
 {
     const auto found =
@@ -469,6 +481,13 @@ int32_t StoreSetting(C_DeskFrontController& controller, const C_StringA& key, co
     constexpr std::string_view kProfilerData = "PROFILEDATA:";
     if (key.StartsWith(C_StringA(kProfilerData)))
         return SaveProfilerData(C_StringA(key.GetView().substr(kProfilerData.size())).ToStringU(), text.GetU());
+    for (const auto& [start, refuse] : kObjectKeys)
+        if (key.StartsWith(C_StringA(start))) {
+            C_Fe_ActiveXElement* object = controller.FindObject(ReadNumber(key.GetView().substr(start.size())));
+            if (object)
+                (object->*refuse)(ReadNumber(value.GetView()));
+            return object ? 1 : 0;
+        }
     if (key.StartsWith("RUVARIZED_SYSTEMDATETIME")) {
         std::vector<int32_t> now = ReadNumbers(value, " ");
         now.resize(2);

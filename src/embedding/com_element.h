@@ -51,6 +51,9 @@ public:
     virtual void DeleteUnreferenced() { delete this; }
     // For a command whose id is taken.
     void RefuseCreation(int32_t requestId) { AnswerCreation(requestId, E_FAIL, 0, E_FAIL); }
+    // Events that ask whether the object may save or close: from then on it may not.
+    void RefuseSaving(int32_t event) { mSaveEventId = event; }
+    void RefuseClosing(int32_t event) { mCloseEventId = event; }
 
     // --- What the object tells ---
 
@@ -69,6 +72,8 @@ protected:
     void ListenTo(IUnknown* object, const GUID& events, C_StringU* trace = nullptr);
     void StopListening();
     void GetWantedEvents(C_IntList& ids, C_StringListA& names) override;
+    int32_t GetSaveEventId() const override { return mSaveEventId; }
+    int32_t GetCloseEventId() const override { return mCloseEventId; }
     HRESULT QueueEvent(DISPID event, const DISPPARAMS* parameters, const C_StringA& name) override;
     virtual int32_t GetEventCode() const; // of the records that tell them
 
@@ -97,6 +102,8 @@ protected:
 private:
     bool WriteNotification(C_Buffer& buffer, const S_EventEntry& entry, int32_t protocol) const;
 
+    int32_t mSaveEventId = -1;
+    int32_t mCloseEventId = -1;
     int32_t mServerReferences = 1;
     bool mbListed = false;
 };

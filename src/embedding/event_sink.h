@@ -18,8 +18,8 @@ public:
 
     virtual void GetWantedEvents(C_IntList& ids, C_StringListA& names) = 0;
     // Events that ask whether the object may save or close; -1 for none.
-    virtual int32_t GetSaveEventId() const { return -1; }
-    virtual int32_t GetCloseEventId() const { return -1; }
+    virtual int32_t GetSaveEventId() const = 0;
+    virtual int32_t GetCloseEventId() const = 0;
     // The answer goes back to the object.
     virtual HRESULT QueueEvent(DISPID event, const DISPPARAMS* parameters, const C_StringA& name) = 0;
 };
