@@ -1,5 +1,6 @@
 // What the server tunes in this process. Every value holds for all connections and keeps what was set last; who reads
-// one names the member. The server's keys stand in control/setting_keys.cpp.
+// one names the member. Some are only kept for the server, which may ask for them: this text engine has no use for
+// them. The server's keys stand in control/setting_commands.cpp.
 #pragma once
 
 #include "base/strings.h"
@@ -77,7 +78,7 @@ struct S_ClientSettings
     Number rtfTransparentColour{kNoColour};
     Number rtfToolbarTextColour{0};
     Number rtfToolbarBackColour{0xF0F0F0};
-    Number rtfToolbarBorderColour{0};
+    Number rtfToolbarBorderColour{0xC8C8C8};
     Number rtfPageBackColour{kNoColour};
     Number rtfPageBorderColour{kNoColour};
     Number htmlWhiteBackground{0};

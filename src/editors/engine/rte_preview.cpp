@@ -122,7 +122,7 @@ void C_RtePreviewBar::OnPaint()
     RECT place = {mTextLeft, 0, area.right, area.bottom};
     DrawText(dc.m_hDC, mText.c_str(), -1, &place, DT_VCENTER | DT_SINGLELINE);
     const RECT line = {0, area.bottom - 1, area.right, area.bottom};
-    dc.FillSolidRect(&line, 0xC8C8C8);
+    dc.FillSolidRect(&line, static_cast<COLORREF>(g_ClientSettings.rtfToolbarBorderColour));
 }
 
 BOOL C_RtePreviewBar::OnCommand(WPARAM wParam, LPARAM lParam)

@@ -139,7 +139,7 @@ void C_RteRuler::OnPaint()
     if (mDragged && !mIsOutside)
         DrawMark(dc.m_hDC, *mDragged, true);
     const RECT line = {0, area.bottom - 1, area.right, area.bottom};
-    dc.FillSolidRect(&line, 0xC8C8C8);
+    dc.FillSolidRect(&line, static_cast<COLORREF>(g_ClientSettings.rtfToolbarBorderColour));
 }
 
 // --- Dragging -------------------------------------------------------------------------------------------------------

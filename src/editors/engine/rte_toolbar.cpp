@@ -288,7 +288,7 @@ void C_RteToolbar::OnPaint()
                  engine.IsReadOnly() ? 0x8D8D8D : static_cast<COLORREF>(g_ClientSettings.rtfToolbarTextColour));
     }
     const RECT line = {0, area.bottom - 1, area.right, area.bottom};
-    dc.FillSolidRect(&line, 0xC8C8C8);
+    dc.FillSolidRect(&line, static_cast<COLORREF>(g_ClientSettings.rtfToolbarBorderColour));
 }
 
 void C_RteToolbar::OnMouseMove(UINT, CPoint point)
