@@ -19,6 +19,7 @@ C_Buffer Nested(const C_Buffer& content)
 
 Commands::Commands(const Commands& other)
     : mNext(other.mNext)
+    , mRest(other.mRest ? std::make_unique<Commands>(*other.mRest) : nullptr)
     , mbClosesClient(other.mbClosesClient)
     , mbEndsWithQuestion(other.mbEndsWithQuestion)
     , mElementEvents(other.mElementEvents)
@@ -30,6 +31,7 @@ Commands& Commands::operator=(Commands other)
 {
     mBuffer = std::move(other.mBuffer);
     mNext = std::move(other.mNext);
+    mRest = std::move(other.mRest);
     mbClosesClient = other.mbClosesClient;
     mbEndsWithQuestion = other.mbEndsWithQuestion;
     mElementEvents = std::move(other.mElementEvents);
@@ -42,9 +44,18 @@ Commands& Commands::Then(Commands next)
     return *this;
 }
 
+Commands& Commands::AddToRest(const std::function<void(Commands& rest)>& add)
+{
+    if (!mRest)
+        mRest = std::make_unique<Commands>();
+    add(*mRest);
+    return *this;
+}
+
 Commands& Commands::Raw(int32_t code, const C_Buffer& fields)
 {
-    mbEndsWithQuestion = false;
+    if (mbEndsWithQuestion)
+        return AddToRest([&](Commands& rest) { rest.Raw(code, fields); });
     mBuffer.WriteInt16(code);
     Append(mBuffer, fields);
     return *this;
@@ -57,6 +68,8 @@ Commands& Commands::Ask(int32_t code, int32_t requestId, const C_Buffer& fields)
 
 Commands& Commands::Ask(int32_t code, int32_t requestId, const Fields& fields)
 {
+    if (mbEndsWithQuestion)
+        return AddToRest([&](Commands& rest) { rest.Ask(code, requestId, fields); });
     mbEndsWithQuestion = true;
     mBuffer.WriteInt16(code);
     mBuffer.WriteInt32(requestId);
@@ -109,6 +122,8 @@ Commands& Commands::CloseForm(int32_t formId)
 
 Commands& Commands::CloseClient()
 {
+    if (mbEndsWithQuestion)
+        return AddToRest([](Commands& rest) { rest.CloseClient(); });
     C_Buffer fields;
     fields.WriteInt32(0);
     fields.WriteStringU({});

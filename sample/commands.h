@@ -6,6 +6,7 @@
 #include "sample/form.h"
 #include "sample/update.h"
 
+#include <functional>
 #include <memory>
 
 namespace sample {
@@ -22,7 +23,8 @@ enum class MessageKind : int32_t {
 };
 inline constexpr int32_t kOk = 1, kCancel = 2, kYes = 6, kNo = 7; // its answers
 
-// Commands stand back to back in one record.
+// Commands stand back to back in one record. The client reads no further than to a question: what follows it comes with
+// the package after the answer.
 class Commands
 {
 public:
@@ -43,9 +45,9 @@ public:
     Commands& Reveal(int32_t elementId); // scrolls down to it when all is done
     Commands& Again();                   // the client comes back at once
     Commands& Raw(int32_t code, const C_Buffer& fields = {});
-    // Of the client, by its own name. The last command of a package.
+    // Of the client, by its own name.
     Commands& Setting(std::string_view name, std::string_view value);
-    // The last command of a package. S_Event::IsAnswer knows the answer: a button, a menu item, or -1 without a choice.
+    // S_Event::IsAnswer knows the answer: a button, a menu item, or -1 without a choice.
     Commands& Popup(int32_t requestId, std::vector<S_MenuItem> items);
     Commands& Message(int32_t requestId, std::string_view caption, std::string_view text, MessageKind kind);
     // A question, answered by the client before it goes on.
@@ -55,18 +57,21 @@ public:
     // In a package of their own that follows at once, as it does when a drag is over.
     Commands& Then(Commands next);
     const Commands* GetNext() const { return mNext.get(); }
+    const Commands* GetRest() const { return mRest.get(); } // for after the answer
 
     const C_Buffer& GetBuffer() const { return mBuffer; }
     bool IsEmpty() const { return mBuffer.GetDataLength() == 0; }
     bool ClosesClient() const { return mbClosesClient; }
-    bool EndsWithQuestion() const { return mbEndsWithQuestion; } // the client reads no further
+    bool EndsWithQuestion() const { return mbEndsWithQuestion; }
     const ElementEvents& GetElementEvents() const { return mElementEvents; }
 
 private:
     void Know(const std::vector<Element>& elements);
+    Commands& AddToRest(const std::function<void(Commands& rest)>& add);
 
     C_Buffer mBuffer;
     std::shared_ptr<const Commands> mNext;
+    std::unique_ptr<Commands> mRest;
     bool mbClosesClient = false;
     bool mbEndsWithQuestion = false;
     ElementEvents mElementEvents; // of the elements that come with them

@@ -14,6 +14,15 @@ namespace sample {
 
 using namespace client;
 
+namespace {
+
+bool IsAnswer(const S_Event& event)
+{
+    return event.code >= COM_OOB_Returns_int && event.code <= COM_OOB_Returns_C_Buffer;
+}
+
+} // namespace
+
 Server::Server(Commands start, Answer answer, S_Manner manner)
     : mAnswer(std::move(answer))
     , mManner(std::move(manner))
@@ -116,6 +125,8 @@ bool Server::SendPackage(const Commands& commands, size_t limit)
     for (const auto& [id, fields] : commands.GetElementEvents())
         mElementEvents[id] = fields;
     mbClosesClient = commands.ClosesClient();
+    if (const Commands* rest = commands.GetRest())
+        mRests.push_back(*rest);
     const Commands silence = Commands().Raw(COM_NOTHING__);
     const std::span<const uint8_t> content = (commands.IsEmpty() ? silence : commands).GetBuffer().GetBytes();
     const bool isPlain = mPhase != kServes || mManner.road == Road::Memory;
@@ -289,7 +300,10 @@ bool Server::AnswerPackage(const S_Package& package)
             mishap = mMishaps.front();
             mMishaps.pop_front();
         }
-        if (!mPending.empty() && mishap != Mishap::HangUp) {
+        if (!mRests.empty() && std::ranges::any_of(events, IsAnswer) && mishap != Mishap::HangUp) {
+            commands = std::move(mRests.back()); // of the question that came last
+            mRests.pop_back();
+        } else if (!mPending.empty() && mishap != Mishap::HangUp) {
             commands = std::move(mPending.front());
             mPending.pop_front();
         }
@@ -304,8 +318,7 @@ bool Server::AnswerPackage(const S_Package& package)
     if (mishap == Mishap::EndSession)
         return mWire->Write({});
     if (mishap == Mishap::Repeat) {
-        const bool asksAgain = !events.empty() && events.front().code >= COM_OOB_Returns_int &&
-                               events.front().code <= COM_OOB_Returns_C_Buffer;
+        const bool asksAgain = !events.empty() && IsAnswer(events.front());
         if (!mWire->Write(mLast) || asksAgain)
             return asksAgain;
     }

@@ -103,6 +103,7 @@ private:
     int32_t mCounter = 0;        // of the next package
     int32_t mClientCounter = -1; // of the last that was new
     S_Outgoing mLast;
+    std::vector<Commands> mRests;     // of what was sent, for after the answers
     std::vector<S_Event> mUnanswered; // the connection broke first
 
     std::mutex mLock;

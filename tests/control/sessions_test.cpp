@@ -179,6 +179,21 @@ TEST(Session, AServerThatRefusesTheClientSaysWhy)
     EXPECT_TRUE(run.Controller().mbCOMCloseReceived);
 }
 
+// Closing a form is a question to the client, which reads no further than to there.
+TEST(Session, AFormFollowsAnotherOneInOneBreath)
+{
+    TestStage stage;
+    Server server(Commands().Fonts({"Arial 8"}).Show(WithButton(100, "First", "Next")),
+                  [](const S_Event& event, Commands& commands) {
+                      if (event.IsClick(105))
+                          commands.CloseForm(100).Show(WithButton(200, "Second", "Back"));
+                  });
+    ClientRun run(server);
+    Screen().Click("Next");
+    EXPECT_TRUE(Screen().Find(u"Back"));
+    EXPECT_FALSE(Screen().Find(u"Next"));
+}
+
 TEST(Session, AFormInAWindowOfItsOwnIsMovedMinimisedAndClosed)
 {
     TestStage stage;
