@@ -3,6 +3,7 @@
 #include "control/command_tables.h"
 #include "control/controller.h"
 
+#include "diagnostics/command_trace.h"
 #include "forms/containers/panel_effect.h"
 #include "forms/element_types.h"
 #include "forms/windows/docking_form.h"
@@ -427,7 +428,9 @@ void OnEnsureVisible(C_ServerCommand& command)
 void OnUpdateWindow(C_ServerCommand& command)
 {
     C_DeskFrontController& controller = ControllerOf(command);
-    C_Client__Form* form = controller.FindForm(command.reader.ReadInt32Or(-1));
+    const int32_t id = command.reader.ReadInt32Or(-1);
+    C_Client__Form* form = controller.FindForm(id);
+    TraceCommand("   Handle: %d, HWND: %08x", id, form ? form->GetHwnd() : 0);
     if (form && form->IsLayoutPending())
         form->SetPendingGeometry(false, false);
     controller.ApplyEnsureVisible();

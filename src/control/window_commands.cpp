@@ -4,6 +4,7 @@
 #include "control/controller.h"
 #include "control/server_messages.h"
 
+#include "diagnostics/command_trace.h"
 #include "forms/form.h"
 #include "forms/layout/geometry.h"
 
@@ -62,6 +63,7 @@ void OnStartTimer(C_ServerCommand& command)
     C_StringU name = u"n/a";
     if (command.GetProtocol() >= 162)
         reader.ReadMultiStringU(name);
+    TraceCommand("  '%s',  %d mSec", name, period);
     const bool repeats = command.GetProtocol() < 174 || reader.ReadBoolOr(true);
     const ULONG_PTR timer = command.controller.GetMainFrame()->SetServerTimer(period, id, name, {}, 0, 0, repeats);
     command.Answer(static_cast<int32_t>(timer));
@@ -87,6 +89,7 @@ void OnGetTextWidth(C_ServerCommand& command)
     command.reader.ReadList(3, [&] {
         C_StringU text;
         command.reader.ReadMultiStringU(text);
+        TraceCommand("   {%s}", text);
         answer.WriteInt32(MeasureTextWidth(text, font));
     });
     answer.WriteInt32(kEnd);

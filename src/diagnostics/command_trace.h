@@ -9,6 +9,8 @@
 
 #include "base/multi_string.h"
 
+#include <concepts>
+
 namespace client {
 
 struct S_TracedValue
@@ -16,15 +18,19 @@ struct S_TracedValue
     static C_StringA Of(const C_StringA& text) { return text; }
     static C_StringA Of(const C_StringU& text) { return text.ToStringA(); }
     static C_StringA Of(const C_MultiString& text) { return text.GetA(); }
+    static uint32_t Of(std::integral auto number) { return static_cast<uint32_t>(number); }
+
+    static const char* Pass(const C_StringA& text) { return text.GetText(); }
+    static uint32_t Pass(uint32_t number) { return number; }
 };
 
-// All values are texts.
+// Texts and numbers of up to 32 bits.
 template <class... Values> void TraceCommand(const char* format, const Values&... values)
 {
     if (!g_MessageFlowLog.IsOn()) [[likely]]
         return;
     C_StringA line;
-    line.Format(format, S_TracedValue::Of(values).GetText()...);
+    line.Format(format, S_TracedValue::Pass(S_TracedValue::Of(values))...);
     DebugLogLine(line.GetView());
 }
 
