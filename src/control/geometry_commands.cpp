@@ -4,7 +4,9 @@
 #include "control/controller.h"
 
 #include "base/client_event_records.h"
+#include "diagnostics/command_trace.h"
 #include "forms/panel.h"
+#include "forms/table_queries.h"
 #include "forms/windows/form_base.h"
 #include "graphics/drawing/snapshot.h"
 #include "platform/system/clock.h"
@@ -15,9 +17,20 @@ namespace client {
 
 namespace {
 
+C_Client__Element* FindElementAskedFor(C_ServerCommand& command)
+{
+    const int32_t id = command.reader.ReadInt32Or(-1);
+    C_Client__Element* element = command.controller.FindElement(id);
+    if (element)
+        TraceCommand("   Subhandle: %d, HWND: %08x, Name: '%s'", id, element->GetHwnd(), element->GetNameA());
+    else
+        TraceCommand("   Invalid Subhandle: %d ", id);
+    return element;
+}
+
 C_Client__Element* FindElementWithWindow(C_ServerCommand& command)
 {
-    C_Client__Element* element = command.controller.FindElement(command.reader.ReadInt32Or(-1));
+    C_Client__Element* element = FindElementAskedFor(command);
     return element && element->GetHwnd() ? element : nullptr;
 }
 
@@ -27,7 +40,10 @@ void OnGetSize(C_ServerCommand& command)
     double scales[] = {1, 1}; // from the size of a panel back to that for which its content was designed
     if (C_Client__Element* element = FindElementWithWindow(command)) {
         platform::GetWindowRect(element->GetHwnd(), &rect);
-        if (C_Client__PanelBase* panel = element->AsPanel())
+        if (const auto* column = dynamic_cast<const I_ColumnPlace*>(element)) {
+            const auto [left, right] = column->GetColumnRange();
+            rect = {left, 0, right, column->GetRowHeight()};
+        } else if (C_Client__PanelBase* panel = element->AsPanel())
             std::ranges::copy(panel->GetLayoutData().factor, scales);
         // Nothing leads back from a panel without room: then both stay as the layout has them.
         if (scales[kHorizontal] != 0 && scales[kVertical] != 0)
@@ -44,7 +60,10 @@ void OnGetSize(C_ServerCommand& command)
 void OnGetPosition(C_ServerCommand& command)
 {
     POINT place{-1, -1};
-    if (C_Client__Element* element = FindElementWithWindow(command)) {
+    C_Client__Element* element = FindElementWithWindow(command);
+    if (const auto* column = dynamic_cast<const I_ColumnPlace*>(element)) {
+        place = {column->GetColumnRange().first, 0};
+    } else if (element) {
         RECT rect;
         platform::GetWindowRect(element->GetHwnd(), &rect);
         place = {rect.left, rect.top};
@@ -64,10 +83,9 @@ void OnGetPosition(C_ServerCommand& command)
 void OnGetPlace(C_ServerCommand& command)
 {
     constexpr int32_t kUnknown = INT32_MIN;
-    const int32_t id = command.reader.ReadInt32Or(-1);
     C_Buffer answer;
-    if (command.controller.FindElement(id))
-        ControllerOf(command).WriteCachedPlace(id, answer);
+    if (const C_Client__Element* element = FindElementAskedFor(command))
+        ControllerOf(command).WriteCachedPlace(element->GetId(), answer);
     else
         S_PCE_PosSize(kUnknown).WritePlace(answer);
     command.Answer(answer);

@@ -1,6 +1,7 @@
 #include "forms/position_report.h"
 
 #include "forms/form.h"
+#include "forms/table_queries.h"
 
 namespace client {
 
@@ -11,6 +12,14 @@ S_PCE_PosSize GetElementPosSize(const C_Client__Element& element)
     const C_Client__PanelBase* root = form ? form->GetRootPanel() : nullptr;
     if (!root || !root->GetHwnd())
         return report;
+
+    if (const auto* column = dynamic_cast<const I_ColumnPlace*>(&element)) {
+        const auto [left, right] = column->GetColumnRange();
+        report.x = left; // in its table
+        report.width = right - left;
+        report.height = column->GetRowHeight();
+        return report;
+    }
 
     RECT place{};
     const HWND window = element.GetHwnd();

@@ -35,6 +35,7 @@ class I_ColumnPlace
 public:
     virtual ~I_ColumnPlace() = default;
     virtual std::pair<int32_t, int32_t> GetColumnRange() const = 0; // left and right in the table's window
+    virtual int32_t GetRowHeight() const = 0;
 };
 
 } // namespace client

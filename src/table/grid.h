@@ -179,7 +179,8 @@ public:
     bool NeedsHorizontalBarAt(int32_t width);
     int32_t GetContentHeight() const { return mPositions.GetTotal(); }
     const C_Gui_TabRowPositions& GetPositions() const { return mPositions; }
-    const CRect& GetDataRect() const { return mDataRect; } // of the rows, without header and bars
+    const CRect& GetDataRect() const { return mDataRect; }        // of the rows, without header and bars
+    int32_t GetStandardHeight() const { return mStandardHeight; } // of rows with nothing special
     int32_t GetLineHeight() const { return options.hasRowLines ? 1 : 0; }
     // Instead of a sunken edge: one line, also around the header and the row numbers.
     bool HasBorderLine() const { return colours.border != kDefaultColour && !(GetExStyle() & WS_EX_CLIENTEDGE); }

@@ -45,6 +45,22 @@ bool C_Fe__KBColumnData::IsOwnWindow(HWND window) const
     return GetParentElement() && GetParentElement()->IsOwnWindow(window);
 }
 
+std::pair<int32_t, int32_t> C_Fe__KBColumnData::GetColumnRange() const
+{
+    const auto grids = GetGrids();
+    if (grids.empty())
+        return {};
+    const int32_t column = grids.back()->FindGridColumn(*this);
+    const int32_t left = grids.back()->GetHeader().GetEntry(column)->paintedX.value_or(0);
+    return {left, left + grids.back()->GetColumnWidth(column)};
+}
+
+int32_t C_Fe__KBColumnData::GetRowHeight() const
+{
+    const auto grids = GetGrids();
+    return grids.empty() ? 0 : grids.back()->GetStandardHeight();
+}
+
 void C_Fe__KBColumnData::WriteElementInfo(C_Buffer& buffer)
 {
     S_ServerRect rect = GetServerRect();

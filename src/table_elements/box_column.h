@@ -2,6 +2,7 @@
 #pragma once
 
 #include "forms/panel_base.h"
+#include "forms/table_queries.h"
 #include "table/header.h"
 #include "table_elements/box_data.h"
 
@@ -9,7 +10,7 @@
 
 namespace client {
 
-class C_Fe__KBColumnData : public C_Client__Element
+class C_Fe__KBColumnData : public C_Client__Element, public I_ColumnPlace
 {
 public:
     enum Kind : int32_t {
@@ -46,6 +47,8 @@ public:
     void WriteElementInfo(C_Buffer& buffer) override; // with its width on the screen
     CWnd* GetWindow() const override { return GetParentElement() ? GetParentElement()->GetWindow() : nullptr; }
     bool IsOwnWindow(HWND window) const override;
+    std::pair<int32_t, int32_t> GetColumnRange() const override;
+    int32_t GetRowHeight() const override;
     int32_t CountRows() const;
     const C_StringU& GetTitle() const { return mTitle; }
     int32_t GetFormat(int32_t row) const { return mFormats.GetAt(row); }

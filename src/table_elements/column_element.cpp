@@ -422,6 +422,11 @@ std::pair<int32_t, int32_t> C_TableColumnElement::GetColumnRange() const
     return {left, left + (entry ? entry->GetWidth() : 0)};
 }
 
+int32_t C_TableColumnElement::GetRowHeight() const
+{
+    return mTable ? mTable->GetStandardHeight() : 0;
+}
+
 HWND C_TableColumnElement::SetFocus(bool edit)
 {
     return mTable && mColumn ? mTable->FocusColumn(mColumn->GetIndex(), edit) : 0;

@@ -56,6 +56,7 @@ public:
     C_Gui_TabColumn* GetGridColumn() const { return mColumn; }
     int32_t GetGridIndex() const { return mColumn ? mColumn->GetIndex() : -1; }
     std::pair<int32_t, int32_t> GetColumnRange() const override;
+    int32_t GetRowHeight() const override;
     void ForgetTable(); // which goes first
 
     // The value of a cell, and what belongs to it.

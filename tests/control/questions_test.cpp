@@ -2,6 +2,8 @@
 
 #include "tests/control/client_run.h"
 
+#include "sample/elements/table.h"
+
 #include "base/client_settings.h"
 #include "graphics/values/bitmap_value.h"
 
@@ -145,6 +147,31 @@ TEST_F(Questions, ValuesPlacesAndPictures)
     C_BitmapValue bitmap;
     EXPECT_TRUE(bitmap.ReadNested(picture));
     EXPECT_EQ(bitmap.GetWidth(), 100);
+}
+
+// They have no windows, and stand in their table.
+TEST_F(Questions, ColumnsHavePlacesOfTheirOwn)
+{
+    const Form form = Form(500, "Stock")
+                          .Size(400, 300)
+                          .Add(sample::Table(510, 2).At(10, 20, 300, 200))
+                          .Add(sample::TextColumn(511, "Article", 80, {"Tea", "Cocoa"}).In(510).KeepsWidth())
+                          .Add(sample::NumberColumn(512, "Pieces", 60, {3, 5}).In(510).KeepsWidth());
+    C_Buffer id;
+    id.WriteInt32(512);
+    Ask(COM_OOB_GetAbsolutSize, id, &form); // the form is laid out at the end of its package
+    C_Buffer size = Ask(COM_OOB_GetAbsolutSize, id);
+    EXPECT_EQ(size.ReadInt32Or(0), 60);
+    const int32_t height = size.ReadInt32Or(0);
+    EXPECT_GT(height, 10);
+    EXPECT_LT(height, 30);
+    C_Buffer place = Ask(COM_OOB_GetAbsolutPos, id);
+    const int32_t left = place.ReadInt32Or(0);
+    EXPECT_GE(left, 80);
+    EXPECT_EQ(place.ReadInt32Or(-1), 0);
+    place = Ask(COM_OOB_GetPosSizeV14, id);
+    for (const int32_t expected : {512, left, 0, 0, 0, 60, height})
+        EXPECT_EQ(place.ReadInt32Or(-1), expected);
 }
 
 TEST_F(Questions, PicturesShowTheLayoutOfFormsInTheSamePackage)
