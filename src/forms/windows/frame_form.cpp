@@ -120,7 +120,8 @@ void C_Fe_Maske::ApplyFrameStyle()
 S_Placement C_Fe_Maske::ComputePlacement()
 {
     S_PlacementWish wish = GetPlacementWish();
-    wish.usesCursorMonitor = UsesCursorMonitor(GetOwnerController().GetConnection().GetStartParameters());
+    wish.usesCursorMonitor = !GetOwnerController().GetAttachedRecorder() && // a step replayed finds them again
+                             UsesCursorMonitor(GetOwnerController().GetConnection().GetStartParameters());
     S_WindowFrame frame = MeasureFrame();
     if (IsZoomed() && CWnd::GetStyle() & WS_THICKFRAME) { // its border comes back with its own size
         const int32_t border = GetSystemMetrics(SM_CXFRAME);
