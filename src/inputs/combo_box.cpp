@@ -234,7 +234,7 @@ BOOL C_Feme_BaseCombobox::OnSetCursor(CWnd* window, UINT hitTest, UINT message)
 {
     if (!mbHovering && HasStyle(kHoverFrame))
         SetHovering(true);
-    if (!IsListOnly())
+    if (!ShowsArrow())
         return T_WindowElement::OnSetCursor(window, hitTest, message);
     SetCursor(LoadCursor(0, IDC_ARROW));
     return TRUE;

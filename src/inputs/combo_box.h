@@ -58,6 +58,7 @@ protected:
 
     virtual CWnd& GetEditWindow() = 0;
     virtual bool CreateEdit(int id);
+    virtual bool ShowsArrow() const { return IsListOnly(); } // in place of the cursor for texts
     virtual C_StringU GetShownText() { return C_StringU(std::u16string_view(GetEditWindow().GetWindowText())); }
     virtual int32_t GetArrowWidth() const { return 0; }               // of a line that has arrows
     virtual CRect PlaceEdit(const CRect& room) const { return room; } // edit lines keep their distances themselves

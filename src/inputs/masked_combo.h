@@ -30,6 +30,7 @@ public:
 
 protected:
     CWnd& GetEditWindow() override { return mEdit; }
+    bool ShowsArrow() const override { return IsListOnly() || IsInsideReadOnly(); }
     void ShowEditMenuAt(CPoint point) override { mEdit.ShowOwnMenu(point); }
     void AppendEditMenu(C_Gui__BmpMenuBase& menu) const override { mEdit.AppendOwnMenu(menu); }
     C_StringU GetValueText() const override { return mEdit.IsPassword() ? C_StringU() : mValueText; }

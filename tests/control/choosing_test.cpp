@@ -120,6 +120,17 @@ TEST_F(Choosing, AnEntryOfWhichTheBeginningWasTyped)
     EXPECT_EQ(Shown(), u"Plum");
 }
 
+TEST_F(Choosing, TheMouseIsAnArrowWhereNothingCanBeTyped)
+{
+    const TextCombo combo = TextCombo(kField, {"Apple"}, "Apple").At(10, 10, 120, 21);
+    for (const auto& [look, cursor] : {std::pair{Element::kVisible, IDC_IBEAM}, {Element::kReadOnly, IDC_ARROW}}) {
+        mRun.reset();
+        Show(TextCombo(combo).With(look));
+        Screen().Move(POINT{0, 0}).Move(Window());
+        EXPECT_EQ(GetCursor(), LoadCursor(0, cursor));
+    }
+}
+
 TEST_F(Choosing, DatesByTypingAndByTheCalendar)
 {
     const C_DateTime noon(C_Date::FromYmd(2024, 2, 28), 12, 0, 0);
