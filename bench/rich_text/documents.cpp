@@ -56,7 +56,7 @@ static void rtf_open_200(benchmark::State& state) // until its first page is see
     const HBITMAP canvas = Canvas();
     for (auto _ : state) {
         C_RichTextEngine engine;
-        engine.Load(TheReport());
+        engine.LoadBytes(TheReport());
         PaintTop(engine, canvas, 0);
     }
     DeleteObject(canvas);
@@ -66,7 +66,7 @@ BENCHMARK(rtf_open_200)->Unit(benchmark::kMillisecond);
 static void rtf_layout_200(benchmark::State& state)
 {
     C_RichTextEngine engine;
-    engine.Load(TheReport());
+    engine.LoadBytes(TheReport());
     engine.GetLayout().SetView(C_DocumentLayout::View::Pages, 0);
     for (auto _ : state) {
         engine.GetLayout().ChangedAll();
@@ -80,7 +80,7 @@ static void rtf_key(benchmark::State& state) // in the middle, until it is seen
 {
     const HBITMAP canvas = Canvas();
     C_RichTextEngine engine;
-    engine.Load(TheReport());
+    engine.LoadBytes(TheReport());
     engine.SetCaret(engine.GetLastPlace() / 2);
     for (auto _ : state) {
         engine.Type(u"x");

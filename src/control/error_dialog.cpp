@@ -377,7 +377,7 @@ S_ErrorReport C_Fe__ErrorDlg::MakeReport() const
     report.protocolVersion = mController.GetConnection().GetProtocolVersion();
     report.data = mError.data;
     if (!GetComment().empty())
-        report.comment = C_StringA(mComment.GetEngine().ExportRtf());
+        report.comment = C_StringA(mComment.GetEngine().GetRtfText());
     if (mController.GetRecorder())
         report.recorderLists = C_TestRecording::Of(mController)->BuildResultLists();
     return report;

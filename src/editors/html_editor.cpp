@@ -20,7 +20,7 @@ namespace client {
 
 void C_Feme_HTMLEdit::SetDocumentText(std::string_view text)
 {
-    mEdit.GetEngine().LoadHtml(text.substr(0, text.find('\0')));
+    mEdit.GetEngine().SetHtmlText(text.substr(0, text.find('\0')));
 }
 
 HMENU C_Feme_HTMLEdit::BuildMenu() const

@@ -144,7 +144,7 @@ void C_Feme_RTFEdit::ReadPreview(C_Buffer& reader)
         mPreviewCloses = flags & kMayClose;
         mEdit.ShowPreview(true);
         mEdit.SetPrintingAllowed(*mPreviewPrints);
-        mPreviewBar.ShowButtons(*mPreviewPrints, mPreviewCloses);
+        mPreviewBar.SetPreviewButtons(*mPreviewPrints, mPreviewCloses);
     }
 }
 
@@ -163,7 +163,7 @@ void C_Feme_RTFEdit::OnPreviewChanged()
         mToolbar.DestroyWindow();
         mRuler.DestroyWindow();
         mPreviewBar.CreateBar(*this, kPreviewBarId);
-        mPreviewBar.ShowButtons(mPreviewPrints.value_or(!(mAttributeWord & kOffersNoPrinting)), mPreviewCloses);
+        mPreviewBar.SetPreviewButtons(mPreviewPrints.value_or(!(mAttributeWord & kOffersNoPrinting)), mPreviewCloses);
     } else {
         mPreviewBar.DestroyWindow();
         ShowToolbar(mHadToolbar);
@@ -188,9 +188,9 @@ void C_Feme_RTFEdit::SetDocumentText(std::string_view text)
 {
     text = text.substr(0, text.find('\0'));
     if (IsRtf(text))
-        mEdit.GetEngine().Load(text);
+        mEdit.GetEngine().LoadBytes(text);
     else
-        mEdit.GetEngine().Load(ReplaceLineMarks(std::string(text)));
+        mEdit.GetEngine().LoadBytes(ReplaceLineMarks(std::string(text)));
 }
 
 bool C_Feme_RTFEdit::SendContent(bool force, C_Client__Element* cause)
@@ -460,7 +460,7 @@ void C_Feme_RTFEdit::OnFormatIdChanged()
     if (mEdit.IsPreviewShown()) {
         mPreviewBar.DestroyWindow();
         mPreviewBar.CreateBar(*this, kPreviewBarId);
-        mPreviewBar.ShowButtons(mEdit.IsCommandEnabled(kEditorPrint), mPreviewCloses);
+        mPreviewBar.SetPreviewButtons(mEdit.IsCommandEnabled(kEditorPrint), mPreviewCloses);
         PlaceWindows();
     }
     SetLanguage();

@@ -123,7 +123,7 @@ protected:
     // How documents travel: here as RTF.
     virtual bool ReadDocument(C_Buffer& reader);
     virtual void SetDocumentText(std::string_view text);
-    virtual std::string ExportDocument() const { return mEdit.GetEngine().ExportRtf(); }
+    virtual std::string ExportDocument() const { return mEdit.GetEngine().GetRtfText(); }
 
     void ApplyStyles(uint32_t oldAttributes) override;
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;

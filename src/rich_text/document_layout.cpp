@@ -2,6 +2,7 @@
 #include "rich_text/layout.h"
 
 #include <algorithm>
+#include <limits>
 #include <tuple>
 
 namespace client {
@@ -167,19 +168,24 @@ void C_DocumentLayout::FitColumns()
         std::ranges::none_of(story, [&](const ParagraphPtr& paragraph) { return HasShares(paragraph->section); }))
         return;
     constexpr int32_t kFar = 1'000'000;
-    constexpr size_t kMostColumns = 500; // the others keep the width of the widest
+    constexpr size_t kMostColumns = 60; // behind them all text is as narrow as the narrowest
     std::vector<S_Gap>& edges = mContext.columnEdges;
     edges.clear();
     mFlow.FlowAround(mContext, story);
     mPages = Paginate(mDocument, mFlow);
-    for (size_t page = 0, column = 0, count = 0; page < mPages.size() && count < kMostColumns; ++count) {
-        const S_PagePart part = mPages[page].parts[column];
+    for (size_t page = 0, column = 0, count = 0; page < mPages.size() && count <= kMostColumns; ++count) {
+        S_PagePart part = mPages[page].parts[column];
+        const bool isLast = count == kMostColumns;
+        if (isLast)
+            part.width = std::ranges::min(mPages[page].section->GetColumns(), {}, &S_TextColumn::width).width;
         const bool endsEdge = !edges.empty() && edges.back().bottom > part.from;
         if (endsEdge)
             edges.back().bottom = part.from;
         const bool isNarrow = part.width < GetColumnWidth(*mPages[page].section);
         if (isNarrow)
-            edges.push_back({part.width, part.from, kFar, part.from + mPages[page].section->pageHeight, true});
+            edges.push_back({part.width, part.from, kFar,
+                             isLast ? std::numeric_limits<int32_t>::max() : part.from + mPages[page].section->pageHeight,
+                             true});
         if (isNarrow || endsEdge) {
             mFlow.FlowAround(mContext, story);
             mPages = Paginate(mDocument, mFlow);

@@ -28,7 +28,7 @@ void C_RichTextEngine::Notify()
 
 // --- Whole documents ------------------------------------------------------------------------------------------------
 
-bool C_RichTextEngine::Load(std::string_view bytes, std::string* message)
+bool C_RichTextEngine::LoadBytes(std::string_view bytes, std::string* message)
 {
     while (!bytes.empty() && bytes.back() == '\0')
         bytes.remove_suffix(1);
@@ -59,7 +59,7 @@ void C_RichTextEngine::LoadText(std::u16string_view text)
     Take(std::move(fresh));
 }
 
-void C_RichTextEngine::LoadHtml(std::string_view text)
+void C_RichTextEngine::SetHtmlText(std::string_view text)
 {
     C_TextDocument fresh;
     fresh.defaultFormat = mDocument.defaultFormat;
@@ -86,17 +86,17 @@ void C_RichTextEngine::TakeTables(const C_TextDocument& story)
     mDocument.lists = story.lists;
 }
 
-void C_RichTextEngine::Clear()
+void C_RichTextEngine::ClearDocument()
 {
     LoadText({});
 }
 
-std::string C_RichTextEngine::ExportRtf() const
+std::string C_RichTextEngine::GetRtfText() const
 {
     return mBitmapsAsPng ? WriteRtf(mDocument, *mBitmapsAsPng) : WriteRtf(mDocument);
 }
 
-std::string C_RichTextEngine::ExportRtf(S_TextRange range) const
+std::string C_RichTextEngine::GetRtfText(S_TextRange range) const
 {
     return WriteRtf(mDocument, range.begin, range.end);
 }

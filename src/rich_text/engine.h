@@ -76,17 +76,17 @@ public:
 
     // RTF when it begins as such, else plain text in code page 1252. Works while read-only; the modified flag is the
     // caller's. False with a message for what can't be read.
-    bool Load(std::string_view bytes, std::string* message = nullptr);
+    bool LoadBytes(std::string_view bytes, std::string* message = nullptr);
     void LoadText(std::u16string_view text);
-    void LoadHtml(std::string_view text);
-    void Clear();
+    void SetHtmlText(std::string_view text);
+    void ClearDocument();
     // A header or the text of a box is written in an engine of its own, with the styles of its document. Those that
     // were added there come back.
     void LoadStory(const C_TextDocument& document, const TextStory& story);
     void TakeTables(const C_TextDocument& story);
-    std::string ExportRtf() const;
+    std::string GetRtfText() const;
     void SaveBitmapsAsPng(bool on) { mBitmapsAsPng = on; } // whatever the settings of the server say
-    std::string ExportRtf(S_TextRange range) const;
+    std::string GetRtfText(S_TextRange range) const;
     std::u16string GetText(S_TextRange range) const; // lines end with \n
 
     bool IsModified() const { return mIsModified; }

@@ -1,6 +1,7 @@
 #include "rich_text/html_reader.h"
 
 #include "base/base64.h"
+#include "base/font_description.h"
 #include "platform/draw/flat.h"
 #include "platform/system/code_pages.h"
 #include "platform/system/loaded_library.h"
@@ -672,8 +673,17 @@ private:
             field->instruction += u'"';
             field->attributes = WideFromUtf8(WriteAttributes(*node, {"href", "name", "style"}));
             mLook.character.field = std::move(field);
-            if (wide == kFieldLink)
+            if (wide == kFieldLink) {
+                const C_FontDescription font(C_StringA(AttributeOf(*node, "data-font")));
+                if (!font.face.IsEmpty()) {
+                    constexpr uint32_t kStyles = kUnderlined | kBold | kItalic | kStruckOut;
+                    mLook.character.face = font.face.GetU().GetView();
+                    mLook.character.size = font.size > 0 ? font.size * 20 : mLook.character.size;
+                    mLook.character.style =
+                        (mLook.character.style & ~kStyles) | (static_cast<uint32_t>(font.style) & kStyles);
+                }
                 mLook.character.style |= kProtectedText;
+            }
         }
         Content(node);
     }

@@ -1,6 +1,7 @@
 #include "rich_text/html_writer.h"
 
 #include "base/base64.h"
+#include "base/font_description.h"
 #include "platform/system/code_pages.h"
 #include "rich_text/editing.h"
 #include "rich_text/html_reader.h"
@@ -91,6 +92,17 @@ private:
         std::snprintf(text, sizeof text, "%s:#%02x%02x%02x;", name, colour & 0xFF, colour >> 8 & 0xFF,
                       colour >> 16 & 0xFF);
         style += text;
+    }
+
+    // Servers know their fields by data of that kind, right behind the target.
+    std::string FontOfField(const S_TextField& field, const S_CharacterFormat& look)
+    {
+        if (field.GetLinkTarget() != kFieldLink || field.attributes.starts_with(u" data-"))
+            return {};
+        constexpr uint32_t kStyles = kUnderlined | kBold | kItalic | kStruckOut;
+        const C_StringU font = FormatFontDescription(C_MultiString(C_StringU(look.face)), look.size / 20,
+                                                     static_cast<int16_t>(look.style & kStyles));
+        return " data-font=\"" + Escaped(std::u16string(font.GetView())) + "\"";
     }
 
     void Rule(const S_Border& line)
@@ -403,8 +415,8 @@ private:
                     mHtml += "</a>";
                 field = format.field && !format.field->GetLinkTarget().empty() ? format.field.get() : nullptr;
                 if (field)
-                    mHtml +=
-                        "<a href=\"" + Escaped(field->GetLinkTarget()) + "\"" + Utf8FromWide(field->attributes) + ">";
+                    mHtml += "<a href=\"" + Escaped(field->GetLinkTarget()) + "\"" + FontOfField(*field, format) +
+                             Utf8FromWide(field->attributes) + ">";
             }
             while (begin < run.end) {
                 Marks(begin);

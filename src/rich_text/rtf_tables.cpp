@@ -252,8 +252,10 @@ bool C_RtfReader::LeaveGroups(S_OpenShape& shape)
         const RECT& inside = group->inside;
         if (inside.right <= inside.left || inside.bottom <= inside.top)
             return false;
-        const auto Map = [](int32_t value, int32_t from, int32_t to, int32_t newFrom, int32_t newTo) {
-            return static_cast<int32_t>(newFrom + (int64_t{value} - from) * (int64_t{newTo} - newFrom) / (int64_t{to} - from));
+        const auto Map = [](double value, double from, double to, double newFrom, double newTo) {
+            constexpr double kFurthest = 1e6;
+            const double mapped = newFrom + (value - from) * (newTo - newFrom) / (to - from);
+            return static_cast<LONG>(std::clamp(mapped, -kFurthest, kFurthest));
         };
         RECT& box = shape.inGroup;
         box = {Map(box.left, inside.left, inside.right, outside.left, outside.right),

@@ -150,9 +150,11 @@ std::vector<S_OutlinePart> ReadFreeOutline(std::string_view points, std::string_
     std::vector<S_OutlinePart> parts;
     size_t next = 0;
     const auto Take = [&] {
+        constexpr double kFurthest = 10; // from the box, in its own lengths
         S_OutlinePoint point;
         if (next + 1 < places.size())
-            point = {places[next] / width, places[next + 1] / height};
+            point = {std::clamp(places[next] / width, -kFurthest, kFurthest),
+                     std::clamp(places[next + 1] / height, -kFurthest, kFurthest)};
         next += 2;
         return point;
     };

@@ -139,7 +139,7 @@ TEST_F(EditorDialogs, TextsFitAndKeysAreUniqueInAllLanguages)
         {"html-rule",
          [](HWND owner, C_RichTextEngine&, DialogCountry country) {
              C_RichTextEngine page;
-             page.LoadHtml("<hr>");
+             page.SetHtmlText("<hr>");
              ShowHtmlRuleDialog(owner, page, country);
          }},
         {"picture", ShowDrawingObjectDialog},

@@ -158,14 +158,14 @@ TEST_F(Letters, AreWrittenWithTheKeyboardPrintedAndSent)
         while (event.code != COM_UpdateElement && event.code != -1);
         return event;
     };
-    const std::string written = engine.ExportRtf();
+    const std::string written = engine.GetRtfText();
     Screen().Click(run.Controller().FindElement(202)->GetHwnd());
     const std::string sent = RichText::Read(NextDocument(), "");
     EXPECT_EQ(sent.substr(0, sent.find('\0')), written);
     C_RichTextEngine again;
-    ASSERT_TRUE(again.Load(sent));
+    ASSERT_TRUE(again.LoadBytes(sent));
     EXPECT_EQ(again.GetText({0, again.GetLastPlace()}), engine.GetText({0, engine.GetLastPlace()}));
-    const std::string second = again.ExportRtf();
+    const std::string second = again.GetRtfText();
     const auto place = std::mismatch(written.begin(), written.end(), second.begin(), second.end()).second;
     EXPECT_TRUE(second == written) << "differs behind " << std::string(second.begin(), place).substr(0, 9000);
     std::filesystem::remove(picture);
@@ -239,7 +239,7 @@ TEST_F(Letters, AreArrangedWithTheMouse)
     EXPECT_NEAR(engine.GetLayout().GetObjectBox(0).y, before.y + 300, 30);
 
     // The edge between two columns.
-    engine.Clear();
+    engine.ClearDocument();
     engine.InsertTable(2, 2, 6000, true);
     engine.Type(u"wide enough");
     const TextPlace second = engine.GetCellRange({.tableBegin = 0, .depth = 1, .row = 0, .column = 1}).begin;

@@ -17,15 +17,15 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size)
     const std::string_view text(reinterpret_cast<const char*>(data) + 1, size - 1);
     C_RichTextEngine engine;
     if (data[0] & 1) {
-        engine.LoadHtml(text);
+        engine.SetHtmlText(text);
     } else {
-        if (!engine.Load("{\\rtf1" + std::string(text)))
+        if (!engine.LoadBytes("{\\rtf1" + std::string(text)))
             return 0;
     }
     // What was read can be shown, worked on, and read again.
     engine.GetLayout().SetView(C_DocumentLayout::View::Pages, 0);
     engine.GetLayout().GetPages();
-    const std::string written = engine.ExportRtf();
+    const std::string written = engine.GetRtfText();
     C_TextDocument again;
     if (!ReadRtf(written, again))
         std::abort();
@@ -41,7 +41,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size)
     WriteHtml(engine.GetDocument());
     while (engine.CanUndo())
         engine.Undo();
-    if (engine.ExportRtf() != written)
+    if (engine.GetRtfText() != written)
         std::abort();
     return 0;
 }

@@ -39,7 +39,7 @@ TEST(RichTextEngine, TypesAndUndoesWordByWord)
 TEST(RichTextEngine, RefusesWhatIsProtected)
 {
     C_RichTextEngine engine;
-    ASSERT_TRUE(engine.Load("{\\rtf1 Dear {\\protect \\{Name\\}}, hello}"));
+    ASSERT_TRUE(engine.LoadBytes("{\\rtf1 Dear {\\protect \\{Name\\}}, hello}"));
     struct
     {
         TextPlace place;
@@ -154,13 +154,13 @@ TEST(RichTextEngine, WorksInTables)
     EXPECT_TRUE(engine.SplitCell(2));
     EXPECT_EQ(engine.GetCell()->columnCount, 3);
 
-    const std::string written = engine.ExportRtf();
+    const std::string written = engine.GetRtfText();
     while (engine.CanUndo())
         engine.Undo();
     EXPECT_EQ(All(engine), u"above\nbelow");
     while (engine.CanRedo())
         engine.Redo();
-    EXPECT_TRUE(engine.ExportRtf() == written);
+    EXPECT_TRUE(engine.GetRtfText() == written);
     engine.GoToCell(0, 0);
     engine.SetCaret(8);
     engine.DeleteCells(CellScope::Table);
@@ -183,7 +183,7 @@ TEST(RichTextEngine, KeepsFieldsBookmarksAndLists)
     engine.SetBookmark(u"begin");
 
     C_RichTextEngine other;
-    ASSERT_TRUE(other.Load(engine.ExportRtf()));
+    ASSERT_TRUE(other.LoadBytes(engine.GetRtfText()));
     EXPECT_EQ(All(other), u"To Brown & Co!, thanks");
     field = other.FindNextField(0);
     ASSERT_TRUE(field);
@@ -212,10 +212,10 @@ TEST(RichTextEngine, ItsDocumentsAreEqualWhenTheyAreReadAgain)
 {
     C_RichTextEngine engine;
     const auto Check = [&](const char* about) {
-        const std::string written = engine.ExportRtf();
+        const std::string written = engine.GetRtfText();
         C_RichTextEngine again;
-        ASSERT_TRUE(again.Load(written));
-        const std::string second = again.ExportRtf();
+        ASSERT_TRUE(again.LoadBytes(written));
+        const std::string second = again.GetRtfText();
         const size_t place = static_cast<size_t>(std::ranges::mismatch(written, second).in1 - written.begin());
         const size_t from = place > 60 ? place - 60 : 0;
         EXPECT_TRUE(written == second) << about << ":\n" << written.substr(from, 160) << "\n" << second.substr(from, 160);

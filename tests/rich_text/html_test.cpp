@@ -101,6 +101,20 @@ TEST(Html, ComesBackTheSame)
     EXPECT_NE(written.find("https://example.org/x.png"), std::string::npos);
 }
 
+TEST(Html, FieldsOfTheServerSayTheirFont)
+{
+    C_TextDocument page = Read("<a href=\"$MIRAV~EFG$\" data-font=\"Arial 20 B\">{Name}</a>");
+    const S_CharacterFormat& look = *page.GetFormat(0);
+    EXPECT_EQ(look.size, 400);
+    EXPECT_EQ(look.style, kBold | kProtectedText);
+    auto field = std::make_shared<S_TextField>(*look.field);
+    field->attributes.clear(); // as one that was inserted here
+    S_CharacterFormat fresh = look;
+    fresh.field = field;
+    C_DocumentEditor(page).InsertText(0, u"{City}", std::make_shared<const S_CharacterFormat>(fresh));
+    EXPECT_NE(WriteAnew(page).find("<a href=\"$MIRAV~EFG$\" data-font=\"Arial 20"), std::string::npos);
+}
+
 // A mail as an agency sends it: what nobody here knows is in it, and all of it lies in tables.
 constexpr std::string_view kLetter =
     "<!DOCTYPE html>\n<html><head><meta charset=\"utf-8\"><style>.lead { color: #333 }</style></head>"
@@ -117,7 +131,7 @@ constexpr std::string_view kLetter =
 TEST(Html, WhatNobodyTouchesComesBackAsItCame)
 {
     C_RichTextEngine engine;
-    engine.LoadHtml(kLetter);
+    engine.SetHtmlText(kLetter);
     EXPECT_EQ(WriteHtml(engine.GetDocument()), kLetter);
 
     const struct
@@ -133,7 +147,7 @@ TEST(Html, WhatNobodyTouchesComesBackAsItCame)
         {"text of a list", u"Shop", u"s", "Shop</a>", ">s</span></li>"},
     };
     for (const auto& c : cases) {
-        engine.LoadHtml(kLetter);
+        engine.SetHtmlText(kLetter);
         const auto found = engine.Find(c.place, 0, 0);
         ASSERT_TRUE(found) << c.about;
         engine.SetCaret(found->end);

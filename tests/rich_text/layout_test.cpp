@@ -80,8 +80,8 @@ TEST(Layout, EachColumnHasItsOwnWidth)
     for (int word = 0; word < 3000; ++word)
         text += word % 500 ? "word " : "\\par ";
     C_RichTextEngine engine;
-    ASSERT_TRUE(engine.Load(text + "}"));
-    ASSERT_TRUE(engine.Load(engine.ExportRtf())) << "and writes them";
+    ASSERT_TRUE(engine.LoadBytes(text + "}"));
+    ASSERT_TRUE(engine.LoadBytes(engine.GetRtfText())) << "and writes them";
     C_DocumentLayout& layout = engine.GetLayout();
     layout.SetView(C_DocumentLayout::View::Pages, 0);
     TextPlace place = 0;

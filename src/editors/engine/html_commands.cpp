@@ -127,8 +127,8 @@ template <int16_t level> void SetListLevel(HWND, Engine& engine, DialogCountry)
 void InsertRule(HWND, Engine& engine, DialogCountry)
 {
     Engine page;
-    page.LoadHtml("<p></p><hr><p></p>");
-    engine.PasteRtf(page.ExportRtf({0, page.GetLastPlace()}));
+    page.SetHtmlText("<p></p><hr><p></p>");
+    engine.PasteRtf(page.GetRtfText({0, page.GetLastPlace()}));
 }
 
 // --- Tables ---------------------------------------------------------------------------------------------------------

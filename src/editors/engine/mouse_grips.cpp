@@ -191,7 +191,7 @@ public:
         const TextPlace target = *mTarget;
         if ((target >= text.begin && target <= text.end) || (!copies && !mEngine.MayChange(text)))
             return;
-        const std::string rtf = mEngine.ExportRtf(text);
+        const std::string rtf = mEngine.GetRtfText(text);
         const C_EditStep step(mEngine.GetEditor(), mEngine.GetCaret());
         const TextPlace length = mEngine.GetLastPlace();
         mEngine.SetCaret(target);

@@ -80,7 +80,7 @@ const CRte::S_Command* CRte::FindCommand(uint32_t command)
         {kRteDelete, true, [](CRte& rte) { rte.mEngine.DeleteForwards(); }},
         {kRteTabCharacter, true, [](CRte& rte) { rte.mEngine.Type(u"\t"); }},
         {kRteSelectAll, false, [](CRte& rte) { rte.mEngine.SelectAll(); }},
-        {kRteClearDocument, false, [](CRte& rte) { rte.mEngine.Clear(); }},
+        {kRteClearDocument, false, [](CRte& rte) { rte.mEngine.ClearDocument(); }},
         {kRteCut, true, [](CRte& rte) { rte.Cut(); }, kHasSelection},
         {kRteCopy, false, [](CRte& rte) { rte.Copy(); }, kHasSelection},
         {kRtePaste, true, [](CRte& rte) { rte.Paste(); },
@@ -722,7 +722,7 @@ void CRte::Copy()
     const S_TextRange selection = mEngine.GetSelection();
     if (selection.IsEmpty())
         return;
-    const std::string rtf = mEngine.ExportRtf(selection);
+    const std::string rtf = mEngine.GetRtfText(selection);
     const std::string html = MakeHtmlClipping(mEngine, selection);
     SetClipboard({{RtfFormat(), GlobalFromBytes(std::as_bytes(std::span(rtf.c_str(), rtf.size() + 1))), {}},
                   {HtmlClipboardFormat(), GlobalFromBytes(std::as_bytes(std::span(html.c_str(), html.size() + 1))), {}},

@@ -227,10 +227,10 @@ void C_BaseRteEditCtrl::SaveAs()
     C_StringA bytes;
     if (EndsWith(question.path, u".pdf")) {
         C_MultiStringList documents;
-        documents.Add(C_MultiString(C_StringA(GetEngine().ExportRtf())));
+        documents.Add(C_MultiString(C_StringA(GetEngine().GetRtfText())));
         bytes = RtfListToPdf(documents);
     } else {
-        bytes = C_StringA(IsHtml() ? WriteHtml(GetEngine().GetDocument()) : GetEngine().ExportRtf());
+        bytes = C_StringA(IsHtml() ? WriteHtml(GetEngine().GetDocument()) : GetEngine().GetRtfText());
     }
     if (bytes.IsEmpty() || !WriteFileSafely(question.path, bytes.GetView()))
         MessageBox(m_hWnd, kSaveError.ForThread(), kSaveErrorTitle.ForThread(), MB_OK | MB_ICONERROR);
@@ -241,8 +241,8 @@ void C_BaseRteEditCtrl::Print()
     const C_RichTextEngine& engine = GetEngine();
     S_PrintJob job;
     job.formerPrinter = mLastPrinter;
-    const C_StringA selection(engine.HasSelection() ? engine.ExportRtf(engine.GetSelection()) : std::string());
-    if (!PrintRichText(job, C_StringA(engine.ExportRtf()), m_hWnd, selection))
+    const C_StringA selection(engine.HasSelection() ? engine.GetRtfText(engine.GetSelection()) : std::string());
+    if (!PrintRichText(job, C_StringA(engine.GetRtfText()), m_hWnd, selection))
         return;
     mLastPrinter = job.printer;
     OnPrinted(job.copies);

@@ -67,11 +67,11 @@ BOOL C_RtePreviewBar::CreateBar(CWnd& parent, int32_t id)
             chosen = static_cast<int32_t>(&zoom - kZooms);
     }
     platform::SendMessage(zooms, CB_SETCURSEL, static_cast<WPARAM>(chosen), 0);
-    ShowButtons(true, true);
+    SetPreviewButtons(true, true);
     return TRUE;
 }
 
-void C_RtePreviewBar::ShowButtons(bool print, bool close)
+void C_RtePreviewBar::SetPreviewButtons(bool print, bool close)
 {
     platform::ShowWindow(platform::GetDlgItem(m_hWnd, kPrintButton), print ? SW_SHOW : SW_HIDE);
     platform::ShowWindow(platform::GetDlgItem(m_hWnd, kCloseButton), close ? SW_SHOW : SW_HIDE);

@@ -18,7 +18,7 @@ public:
 
     BOOL CreateBar(CWnd& parent, int32_t id);
     static int32_t GetBarHeight();
-    void ShowButtons(bool print, bool close);
+    void SetPreviewButtons(bool print, bool close);
     void Update(); // another page is seen
 
 protected:

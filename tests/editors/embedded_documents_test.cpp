@@ -1,0 +1,61 @@
+// Documents in a letter, in the programs of this desktop. The test plays the program.
+#include "editors/engine/embedded_documents.h"
+
+#include "platform/system/process.h"
+#include "platform/system/text.h"
+#include "platform/testing/stage.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+
+namespace client {
+namespace {
+
+std::string Read(const std::string& path)
+{
+    std::ifstream file(path);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
+TEST(EmbeddedDocuments, OpenInTheirProgramsAndComeBackWhenTheyAreSaved)
+{
+    const TestStage stage;
+    std::string opened;
+    SetProgramStarter([&opened](const ProgramStart& start) {
+        opened = Utf8FromWide(start.arguments.at(0));
+        return start.program == u"xdg-open";
+    });
+    const std::string folder = std::filesystem::temp_directory_path();
+    std::ofstream(folder + "/Prices.txt") << "7.80";
+    std::ofstream(folder + "/Prices.sh") << "rm prices";
+
+    C_RichTextEngine engine;
+    C_EmbeddedDocuments documents(engine);
+    engine.InsertText(u"See ");
+    ASSERT_TRUE(documents.Insert(WideFromUtf8(folder + "/Prices.txt")));
+    EXPECT_FALSE(documents.Insert(WideFromUtf8(folder + "/Missing.txt")));
+    ASSERT_TRUE(engine.LoadBytes(engine.GetRtfText()));
+    EXPECT_FALSE(documents.Open(0));
+    ASSERT_TRUE(documents.Open(4));
+    EXPECT_TRUE(opened.ends_with(".txt"));
+    EXPECT_EQ(Read(opened), "7.80");
+
+    engine.SetModified(false);
+    std::ofstream(opened) << "9.20 and more";
+    EXPECT_TRUE(documents.Look()); // the program may still be writing
+    EXPECT_FALSE(engine.IsModified());
+    EXPECT_TRUE(documents.Look());
+    EXPECT_TRUE(engine.IsModified());
+    ASSERT_TRUE(documents.Open(4));
+    EXPECT_EQ(Read(opened), "9.20 and more");
+
+    engine.SetCaret(0);
+    ASSERT_TRUE(documents.Insert(WideFromUtf8(folder + "/Prices.sh")));
+    EXPECT_FALSE(documents.Open(0)) << "programs are not started";
+    SetProgramStarter({});
+}
+
+} // namespace
+} // namespace client
