@@ -153,6 +153,7 @@ struct S_TextObject
     std::shared_ptr<const S_ShapeOutline> outline; // none: as its kind says
     enum LineStyle : uint8_t { NoLine, Solid, Dotted } lineStyle = Solid;
     enum TextDirection : uint8_t { Across, Down, Up } direction = Across;
+    S_CellFormat::Vertical textPlace = S_CellFormat::Top; // in its box
     int32_t lineWidth = 15;
     COLORREF lineColour = kAutomaticColour;
     COLORREF fill = kAutomaticColour; // nothing

@@ -684,8 +684,11 @@ void C_DocumentPainter::PaintBoxText(const S_TextObject& box, int32_t left, int3
         PaintTurned(box.direction, left, top, right, bottom, [&](C_DocumentPainter& painter) {
             painter.PaintFlow(inner.flow, kBesideBoxText, kBesideBoxText / 2, 0, right - left);
         });
-    else
-        PaintFlow(inner.flow, left + kBesideBoxText, top + kBesideBoxText / 2, top, bottom);
+    else {
+        const int32_t rest = std::max(bottom - top - kBesideBoxText - inner.flow.GetHeight(), 0);
+        const int32_t gap = box.textPlace == S_CellFormat::Top ? 0 : box.textPlace == S_CellFormat::Middle ? rest / 2 : rest;
+        PaintFlow(inner.flow, left + kBesideBoxText, top + kBesideBoxText / 2 + gap, top, bottom);
+    }
     mIsBody = wasBody;
 }
 

@@ -182,6 +182,7 @@ public:
         bool isDrawable = false; // of a kind that is painted here
         bool hasContent = false; // or a shape in it
         std::string property;
+        std::u16string caption; // a text that has no looks of its own
     };
     std::vector<S_OpenShape> shapes; // in each other
     S_OpenShape& Shape();
@@ -225,7 +226,8 @@ private:
     void FinishPicture();
     void FinishShape();
     void TakeOldPoints();
-    static void FinishOutline(S_OpenShape& shape);
+    void FinishOutline(S_OpenShape& shape);
+    void PutCaption(S_OpenShape& shape);
     bool LeaveGroups(S_OpenShape& shape);
     void SetShapeProperty(const std::string& value);
     void FinishStory();

@@ -134,8 +134,14 @@ S_OutlinePart MakeArrowHead(S_OutlinePoint from, S_OutlinePoint to, double lineW
 
 bool IsDrawableShape(int32_t type)
 {
-    constexpr int32_t kPictureFrame = 75, kFirstText = 136, kLastText = 175, kControl = 201;
-    return type >= 0 && type != kPictureFrame && type != kControl && (type < kFirstText || type > kLastText);
+    constexpr int32_t kPictureFrame = 75, kControl = 201;
+    return type >= 0 && type != kPictureFrame && type != kControl && !IsStretchedText(type);
+}
+
+bool IsStretchedText(int32_t type)
+{
+    constexpr int32_t kFirst = 136, kLast = 175;
+    return type >= kFirst && type <= kLast;
 }
 
 std::vector<S_OutlinePart> ReadFreeOutline(std::string_view points, std::string_view joints, double width, double height)

@@ -10,6 +10,7 @@ std::vector<S_OutlinePart> ReadFreeOutline(std::string_view points, std::string_
 
 // Whether it has an outline at all: a stretched text and a frame for a picture have none.
 bool IsDrawableShape(int32_t type);
+bool IsStretchedText(int32_t type);
 
 // As it is seen in a box of this size, turned and mirrored, with the heads of arrows.
 std::vector<S_OutlinePart> FindOutline(const S_ShapeOutline& shape, double width, double height, double lineWidth);

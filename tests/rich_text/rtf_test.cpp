@@ -144,6 +144,16 @@ TEST(Rtf, DrawingsOfOthersAreShownAndWrittenBack)
     EXPECT_EQ(text.outline->parts.at(0).points.size(), 3u);
     EXPECT_EQ(group.GetFormat(1)->object->outline->type, 4);
 
+    for (const int32_t type : {2, 136}) { // a box with a caption, and a text that fills its own
+        const C_TextDocument titled = Draw(("{\\shp{\\*\\shpinst\\shpright4000\\shpbottom2000{\\sp{\\sn shapeType}{\\sv " +
+                                            std::to_string(type) + "}}{\\sp{\\sn gtextUNICODE}{\\sv Sale}}}}")
+                                               .c_str());
+        const S_TextObject& box = *titled.GetFormat(0)->object;
+        ASSERT_EQ(box.story.size(), 1u);
+        EXPECT_EQ(box.story[0]->text, u"Sale");
+        EXPECT_EQ(box.story[0]->GetFormat(0)->size > 1000, type == 136);
+    }
+
     const C_TextDocument old = Draw("{\\*\\do\\dobypara\\dpline\\dpptx0\\dppty500\\dpptx900\\dppty0\\dpx300\\dpy50\\dpxsize900"
                                     "\\dpysize500\\dplinecor255\\dplinew20}");
     EXPECT_EQ(old.GetFormat(0)->object->lineColour, 255u);

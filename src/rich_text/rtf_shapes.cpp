@@ -1,0 +1,276 @@
+// Drawings in files: boxes, lines, arrows and groups of them, as word processors of today and of old write them.
+#include "rich_text/column_edges.h"
+#include "rich_text/rtf_parsing.h"
+#include "rich_text/shape_outline.h"
+
+#include "platform/system/code_pages.h"
+#include "platform/system/text.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+
+namespace client {
+
+namespace {
+
+constexpr int32_t kEmuOfTwip = 635;
+
+} // namespace
+
+C_RtfReader::S_OpenShape& C_RtfReader::Shape()
+{
+    return shapes.empty() ? shapes.emplace_back() : shapes.back();
+}
+
+void C_RtfReader::SetShapeProperty(const std::string& value)
+{
+    using Set = void (*)(S_OpenShape&, int32_t);
+    static constexpr std::pair<std::string_view, Set> kProperties[] = {
+        {"shapeType",
+         [](S_OpenShape& shape, int32_t type) {
+             shape.outline.type = type;
+             shape.isDrawable = shape.isDrawable || IsDrawableShape(type);
+         }},
+        {"groupLeft", [](S_OpenShape& shape, int32_t x) { shape.inside.left = x; }},
+        {"groupTop", [](S_OpenShape& shape, int32_t y) { shape.inside.top = y; }},
+        {"groupRight", [](S_OpenShape& shape, int32_t x) { shape.inside.right = x; }},
+        {"groupBottom", [](S_OpenShape& shape, int32_t y) { shape.inside.bottom = y; }},
+        {"relLeft", [](S_OpenShape& shape, int32_t x) { shape.inGroup.left = x; }},
+        {"relTop", [](S_OpenShape& shape, int32_t y) { shape.inGroup.top = y; }},
+        {"relRight", [](S_OpenShape& shape, int32_t x) { shape.inGroup.right = x; }},
+        {"relBottom", [](S_OpenShape& shape, int32_t y) { shape.inGroup.bottom = y; }},
+        {"fPseudoInline", [](S_OpenShape& shape, int32_t on) { shape.isInText = on != 0; }},
+        {"fillColor",
+         [](S_OpenShape& shape, int32_t colour) { shape.object.fill = static_cast<COLORREF>(colour) & 0xFFFFFF; }},
+        {"fFilled",
+         [](S_OpenShape& shape, int32_t on) {
+             if (!on)
+                 shape.object.fill = kAutomaticColour;
+         }},
+        {"lineColor",
+         [](S_OpenShape& shape, int32_t colour) { shape.object.lineColour = static_cast<COLORREF>(colour) & 0xFFFFFF; }},
+        {"lineWidth",
+         [](S_OpenShape& shape, int32_t width) {
+             shape.object.lineWidth = std::clamp(width / kEmuOfTwip, 0, 31680);
+         }},
+        {"lineDashing",
+         [](S_OpenShape& shape, int32_t kind) {
+             if (kind != 0 && shape.object.lineStyle != S_TextObject::NoLine)
+                 shape.object.lineStyle = S_TextObject::Dotted;
+         }},
+        {"fLine",
+         [](S_OpenShape& shape, int32_t on) {
+             if (!on)
+                 shape.object.lineStyle = S_TextObject::NoLine;
+         }},
+        {"txflTextFlow",
+         [](S_OpenShape& shape, int32_t flow) {
+             shape.object.direction = flow == 1 || flow == 3 ? S_TextObject::Down
+                                      : flow == 2            ? S_TextObject::Up
+                                                             : S_TextObject::Across;
+         }},
+        {"posh",
+         [](S_OpenShape& shape, int32_t side) {
+             shape.place.side = static_cast<S_ObjectPlace::Side>(side >= 0 && side <= 3 ? side : 0);
+         }},
+        {"posrelh",
+         [](S_OpenShape& shape, int32_t from) {
+             shape.place.fromX = from == 0   ? S_ObjectPlace::Margins
+                                 : from == 1 ? S_ObjectPlace::Paper
+                                             : S_ObjectPlace::Text;
+         }},
+        {"posrelv",
+         [](S_OpenShape& shape, int32_t from) {
+             shape.place.fromY = from == 0   ? S_ObjectPlace::Margins
+                                 : from == 1 ? S_ObjectPlace::Paper
+                                             : S_ObjectPlace::Text;
+         }},
+        {"fBehindDocument", [](S_OpenShape& shape, int32_t on) { shape.place.isBehindText = on != 0; }},
+    };
+    // These go back into the file as they came.
+    static constexpr std::pair<std::string_view, Set> kOfOutline[] = {
+        {"fFlipH", [](S_OpenShape& shape, int32_t on) { shape.outline.flipsX = on != 0; }},
+        {"fFlipV", [](S_OpenShape& shape, int32_t on) { shape.outline.flipsY = on != 0; }},
+        {"rotation", [](S_OpenShape& shape, int32_t angle) { shape.outline.degrees = angle / 65536.0; }},
+        {"lineStartArrowhead", [](S_OpenShape& shape, int32_t kind) { shape.outline.startsWithArrow = kind != 0; }},
+        {"lineEndArrowhead", [](S_OpenShape& shape, int32_t kind) { shape.outline.endsWithArrow = kind != 0; }},
+        {"anchorText",
+         [](S_OpenShape& shape, int32_t place) {
+             shape.object.textPlace = static_cast<S_CellFormat::Vertical>(std::max(place, 0) % 3);
+         }},
+        {"geoRight", [](S_OpenShape& shape, int32_t x) { shape.pointsRight = x; }},
+        {"geoBottom", [](S_OpenShape& shape, int32_t y) { shape.pointsBottom = y; }},
+    };
+    S_OpenShape& shape = Shape();
+    int32_t number = 0;
+    const bool isNumber = std::from_chars(value.data(), value.data() + value.size(), number).ec == std::errc();
+    if (const auto kept = std::ranges::find(kOfOutline, shape.property, &std::pair<std::string_view, Set>::first);
+        kept != std::end(kOfOutline) && isNumber)
+        kept->second(shape, number);
+    if (shape.property == "pVerticies")
+        shape.points = value;
+    if (shape.property == "pSegmentInfo")
+        shape.joints = value;
+    const auto found = std::ranges::find(kProperties, shape.property, &std::pair<std::string_view, Set>::first);
+    if (found != std::end(kProperties)) {
+        if (isNumber)
+            found->second(shape, number);
+    } else if (shape.property == "gtextUNICODE" && !IsStretchedText(shape.outline.type)) {
+        // goes on as the text of the shape
+    } else if (!value.empty() && (value + shape.property).find_first_of("{}\\") == std::string::npos) {
+        shape.object.properties += "{\\sp{\\sn " + shape.property + "}{\\sv " + value + "}}";
+    }
+}
+
+// Points of an old kind of shape, in twips from its corner.
+void C_RtfReader::TakeOldPoints()
+{
+    S_OpenShape& shape = Shape();
+    const std::vector<std::pair<int32_t, int32_t>> points = std::exchange(shape.oldPoints, {});
+    if (points.size() < 2)
+        return;
+    std::string places = "8;" + std::to_string(points.size());
+    for (const auto& [x, y] : points)
+        places += ";(" + std::to_string(x) + "," + std::to_string(y) + ")";
+    const std::string lines = std::to_string(points.size() - 1);
+    const std::pair<const char*, std::string> kProperties[] = {
+        {"geoRight", std::to_string(std::max(shape.object.width, 1))},
+        {"geoBottom", std::to_string(std::max(shape.object.height, 1))},
+        {"pVerticies", places},
+        {"pSegmentInfo", shape.isPolygon ? "2;4;16384;" + lines + ";24577;32768" : "2;3;16384;" + lines + ";32768"},
+    };
+    for (const auto& [name, value] : kProperties) {
+        shape.property = name;
+        SetShapeProperty(value);
+    }
+}
+
+// Stretched texts fill their shape.
+void C_RtfReader::PutCaption(S_OpenShape& shape)
+{
+    auto paragraph = std::make_shared<S_Paragraph>();
+    auto format = std::make_shared<S_ParagraphFormat>();
+    format->alignment = TextAlignment::Centre;
+    paragraph->format = format;
+    std::ranges::replace(shape.caption, u'\r', kLineBreak);
+    S_CharacterFormat look = FormatOf(Look(), nullptr);
+    if (IsStretchedText(shape.outline.type)) {
+        shape.object.lineStyle = S_TextObject::NoLine;
+        const COLORREF fill = std::exchange(shape.object.fill, kAutomaticColour);
+        look.colour = fill == 0xFFFFFF ? kAutomaticColour : fill; // which nothing said
+        look.size = 1000;
+        S_LayoutContext context;
+        context.document = &mDocument;
+        paragraph->AppendText(shape.caption, std::make_shared<const S_CharacterFormat>(look));
+        const int32_t width = std::max(MeasureParagraph(context, paragraph, 0).most, 1);
+        const auto lines = static_cast<int32_t>(std::ranges::count(shape.caption, kLineBreak)) + 1;
+        const int32_t room = std::max(shape.object.width - 2 * kBesideBoxText, 0);
+        look.size = std::clamp(std::min(shape.object.height * 3 / 4 / lines, MulDiv(look.size, room, width)), 40, 20'000);
+        paragraph->text.clear();
+        paragraph->runs.clear();
+    }
+    paragraph->endFormat = std::make_shared<const S_CharacterFormat>(look);
+    paragraph->AppendText(shape.caption, paragraph->endFormat);
+    shape.object.story.push_back(std::move(paragraph));
+}
+
+// Its kind, and an outline where that says too little.
+void C_RtfReader::FinishOutline(S_OpenShape& shape)
+{
+    if (shape.object.story.empty() && !shape.caption.empty())
+        PutCaption(shape);
+    enum { kFree = 0, kBox = 1, kEllipse = 3, kLine = 20, kConnector = 32, kTextBox = 202 };
+    S_ShapeOutline& outline = shape.outline;
+    const bool isLine = outline.type == kLine || (outline.type >= kConnector && outline.type <= 40);
+    const bool hasText = !shape.object.story.empty();
+    shape.object.shape = hasText                    ? S_TextObject::TextBox
+                         : isLine                   ? S_TextObject::Line
+                         : outline.type == kEllipse ? S_TextObject::Ellipse
+                                                    : S_TextObject::Rectangle;
+    if (!shape.points.empty())
+        outline.parts = ReadFreeOutline(shape.points, shape.joints, shape.pointsRight, shape.pointsBottom);
+    const bool isUsual = outline.type == kBox || outline.type == kTextBox || outline.type == kLine ||
+                         outline.type == kConnector || (outline.type == kEllipse && !hasText) ||
+                         (outline.type == kFree && outline.parts.empty());
+    const bool isTurned = outline.flipsX != outline.flipsY || std::remainder(outline.degrees, 180) != 0;
+    if (!isUsual || !outline.parts.empty() || (isTurned && !hasText) || outline.startsWithArrow || outline.endsWithArrow)
+        shape.object.outline = std::make_shared<const S_ShapeOutline>(std::move(outline));
+}
+
+// A shape in a group of shapes gets its place on the page. False when the groups do not say enough.
+bool C_RtfReader::LeaveGroups(S_OpenShape& shape)
+{
+    for (auto group = shapes.rbegin(); group != shapes.rend(); ++group) {
+        const S_TextObject& own = group->object;
+        const S_ObjectPlace& place = group->place;
+        const bool isOutermost = std::next(group) == shapes.rend();
+        const RECT outside =
+            isOutermost ? RECT{place.x, place.y, place.x + own.width, place.y + own.height} : group->inGroup;
+        const RECT& inside = group->inside;
+        if (inside.right <= inside.left || inside.bottom <= inside.top)
+            return false;
+        const auto Map = [](double value, double from, double to, double newFrom, double newTo) {
+            constexpr double kFurthest = 1e6;
+            const double mapped = newFrom + (value - from) * (newTo - newFrom) / (to - from);
+            return static_cast<LONG>(std::clamp(mapped, -kFurthest, kFurthest));
+        };
+        RECT& box = shape.inGroup;
+        box = {Map(box.left, inside.left, inside.right, outside.left, outside.right),
+               Map(box.top, inside.top, inside.bottom, outside.top, outside.bottom),
+               Map(box.right, inside.left, inside.right, outside.left, outside.right),
+               Map(box.bottom, inside.top, inside.bottom, outside.top, outside.bottom)};
+    }
+    constexpr int32_t kLargest = 100'000;
+    shape.place = shapes.front().place;
+    shape.place.x = std::clamp(static_cast<int32_t>(shape.inGroup.left), -kLargest, kLargest);
+    shape.place.y = std::clamp(static_cast<int32_t>(shape.inGroup.top), -kLargest, kLargest);
+    shape.object.width = std::clamp(static_cast<int32_t>(shape.inGroup.right - shape.inGroup.left), 0, kLargest);
+    shape.object.height = std::clamp(static_cast<int32_t>(shape.inGroup.bottom - shape.inGroup.top), 0, kLargest);
+    if (shape.object.order == 0)
+        shape.object.order = shapes.front().object.order;
+    if (shapes.front().isInText) // where the text goes on below the whole group
+        shape.place = {.around = S_ObjectPlace::Below, .x = shape.place.x, .y = shape.place.y};
+    return true;
+}
+
+// What nobody here can draw is kept as it came.
+void C_RtfReader::FinishShape()
+{
+    if (shapes.empty() || mGroups.size() < 2)
+        return;
+    TakeOldPoints();
+    S_OpenShape shape = std::move(shapes.back());
+    shapes.pop_back();
+    const bool isInShape = mGroups[mGroups.size() - 2].target != RtfTarget::Story && !shapes.empty();
+    const bool isPlaced = !isInShape || LeaveGroups(shape);
+    if (!shape.caption.empty() && IsStretchedText(shape.outline.type))
+        shape.isDrawable = true;
+    if (isInShape)
+        Shape().hasContent = Shape().hasContent || shape.hasContent || (shape.isDrawable && isPlaced);
+    if (!shape.isDrawable || (!isPlaced && !shape.hasContent)) {
+        if (isInShape || shape.hasContent)
+            return;
+        std::string source(mSource.substr(Group().begin, mPlace - Group().begin));
+        if (source.find("\\shpinst") != std::string::npos)
+            source = "{\\shp" + source + "}";
+        Current().marks.push_back({static_cast<int32_t>(Current().text.size()), S_TextMark::Kept, WideFromAnsi(source)});
+        return;
+    }
+    if (isPlaced && !shape.isInText)
+        shape.object.place = shape.place;
+    if (shape.object.kind == S_TextObject::Shape)
+        FinishOutline(shape);
+    const S_RtfGroup former = Group();
+    for (size_t outer = mGroups.size() - 1; outer-- > 0;) { // the text around it
+        if (mGroups[outer].target == RtfTarget::Story) {
+            Group() = mGroups[outer];
+            break;
+        }
+    }
+    Group().target = RtfTarget::Story;
+    PutObject(std::move(shape.object));
+    Group() = former;
+}
+
+} // namespace client
