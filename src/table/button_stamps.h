@@ -122,7 +122,8 @@ public:
     bool IsTypeless() const override { return true; }
     bool IsEditable() const override { return true; }
     int32_t GetDrawTextMode() const override { return DT_SINGLELINE; }
-    bool HasVariableHeight() const override { return false; }
+    bool HasVariableHeight() const override { return true; } // images are among its cells
+    int32_t MeasureCell(C_Gui_TabField*, int32_t, bool, bool) override { return GetStandardHeight(); } // empty ones
     C_StringU MakeText(C_Gui_TabField&) override { return {}; }
     C_Gui_TabStamp& GetStampForField(const C_Gui_TabField* cell) override;
     void SyncInnerStamps() override;

@@ -19,8 +19,30 @@ bool C_Gui_Table::IsInGroup(int32_t column) const
     return entry && (entry->isGroupStart || entry->isGroupMember);
 }
 
+bool C_Gui_Table::DiffersInHeight(const C_Gui_TabColumn& column) const
+{
+    int32_t next = column.GetIndex();
+    do
+        if (GetColumn(next)->GetStamp().HasVariableHeight())
+            return true;
+    while (GetColumn(++next) && GetColumn(next)->GetEntry().isGroupMember);
+    return false;
+}
+
+int32_t C_Gui_Table::GetHeightInGroup(const C_Gui_TabColumn& column, int32_t row) const
+{
+    C_Gui_TabStamp& stamp = column.GetStamp();
+    const C_Gui_TabRow* shown = GetRow(row);
+    if (!shown || (!shown->Has(C_Gui_TabRow::kMeasuredAlone) && !stamp.HasVariableHeight()))
+        return stamp.GetStandardHeight();
+    C_Gui_TabField* cell = GetField(column.GetIndex(), row);
+    const bool selected = shown->Has(C_Gui_TabRow::kSelected);
+    const int32_t width = GetColumn(FindGroupStart(column.GetIndex()))->GetEntry().GetWidth();
+    return stamp.GetStampForField(cell).MeasureCell(cell, width, selected && HasFocus(), selected);
+}
+
 // The lines of the group that begins there. Hidden columns keep theirs, without a height.
-std::vector<C_Gui_Table::S_GroupLine> C_Gui_Table::GetGroupLines(int32_t start) const
+std::vector<C_Gui_Table::S_GroupLine> C_Gui_Table::GetGroupLines(int32_t start, int32_t row) const
 {
     std::vector<S_GroupLine> lines;
     for (int32_t column = start; column < GetColumnCount(); ++column) {
@@ -31,14 +53,14 @@ std::vector<C_Gui_Table::S_GroupLine> C_Gui_Table::GetGroupLines(int32_t start) 
             lines.push_back({column, column, lines.empty() ? 0 : lines.back().y + lines.back().height, 0});
         lines.back().last = column;
         if (!entry.isHidden)
-            lines.back().height = std::max(lines.back().height, GetColumn(column)->GetStamp().GetStandardHeight());
+            lines.back().height = std::max(lines.back().height, GetHeightInGroup(*GetColumn(column), row));
     }
     return lines;
 }
 
-int32_t C_Gui_Table::GetGroupHeight(int32_t start) const
+int32_t C_Gui_Table::GetGroupHeight(int32_t start, int32_t row) const
 {
-    const std::vector<S_GroupLine> lines = GetGroupLines(start);
+    const std::vector<S_GroupLine> lines = GetGroupLines(start, row);
     return lines.empty() ? 0 : lines.back().y + lines.back().height;
 }
 
@@ -58,7 +80,7 @@ int32_t C_Gui_Table::GetNeededWidth(int32_t column, int32_t row) const
 // The last line and the last cell of a line take what is left.
 CRect C_Gui_Table::PlaceInGroup(int32_t column, int32_t row, const CRect& whole) const
 {
-    const std::vector<S_GroupLine> lines = GetGroupLines(FindGroupStart(column));
+    const std::vector<S_GroupLine> lines = GetGroupLines(FindGroupStart(column), row);
     const auto line =
         std::find_if(lines.begin(), lines.end(), [&](const S_GroupLine& each) { return column <= each.last; });
     if (line == lines.end() || GetColumn(column)->GetEntry().isHidden)
@@ -82,7 +104,7 @@ CRect C_Gui_Table::PlaceInGroup(int32_t column, int32_t row, const CRect& whole)
 int32_t C_Gui_Table::GetGroupContentWidth(int32_t start, int32_t row) const
 {
     int32_t widest = 0;
-    for (const S_GroupLine& line : GetGroupLines(start)) {
+    for (const S_GroupLine& line : GetGroupLines(start, row)) {
         int32_t width = 0;
         for (int32_t column = line.first; column <= line.last; ++column)
             width += GetNeededWidth(column, row);
@@ -97,7 +119,7 @@ int32_t C_Gui_Table::ColumnFromPoint(const CPoint& point) const
     const int32_t row = RowFromY(point.y);
     if (row < 0 || !IsInGroup(column))
         return column;
-    for (const S_GroupLine& line : GetGroupLines(column)) {
+    for (const S_GroupLine& line : GetGroupLines(column, row)) {
         for (int32_t each = line.first; each <= line.last; ++each) {
             if (GetCellRect(each, row).PtInRect(point))
                 return each;

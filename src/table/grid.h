@@ -480,7 +480,8 @@ private:
     int32_t MeasureRow(int32_t row);
     bool HasVariableHeights() const;
     int32_t ComputeStandardHeight(bool withVariable) const;
-    int32_t GetUsualHeight(const C_Gui_TabColumn& column) const; // of cells without anything special
+    int32_t GetUsualHeight(const C_Gui_TabColumn& column, int32_t row) const; // and that of a whole group
+    bool DiffersInHeight(const C_Gui_TabColumn& column) const;                // from row to row, also one of its group
     bool HasSelectionFonts() const
     {
         return options.selectionFonts[0] != kNoTableFont || options.selectionFonts[1] != kNoTableFont;
@@ -514,8 +515,10 @@ private:
         int32_t height;
     };
     bool IsInGroup(int32_t column) const;
-    std::vector<S_GroupLine> GetGroupLines(int32_t start) const;
-    int32_t GetGroupHeight(int32_t start) const;
+    // As they are in that row; -1: where no cell has anything special.
+    std::vector<S_GroupLine> GetGroupLines(int32_t start, int32_t row) const;
+    int32_t GetGroupHeight(int32_t start, int32_t row) const;
+    int32_t GetHeightInGroup(const C_Gui_TabColumn& column, int32_t row) const;
     int32_t GetNeededWidth(int32_t column, int32_t row) const;
     CRect PlaceInGroup(int32_t column, int32_t row, const CRect& whole) const;
 

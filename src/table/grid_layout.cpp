@@ -99,22 +99,22 @@ void C_Gui_Table::RowShownChanged(int32_t row)
 
 bool C_Gui_Table::HasVariableHeights() const
 {
-    return std::any_of(mColumns.begin(), mColumns.end(), [](const auto& column) {
-        return column->GetEntry().TakesRoom() && column->GetStamp().HasVariableHeight();
-    });
+    return std::ranges::any_of(
+        mColumns, [this](const auto& column) { return column->GetEntry().TakesRoom() && DiffersInHeight(*column); });
 }
 
-int32_t C_Gui_Table::GetUsualHeight(const C_Gui_TabColumn& column) const
+int32_t C_Gui_Table::GetUsualHeight(const C_Gui_TabColumn& column, int32_t row) const
 {
-    return column.GetEntry().isGroupStart ? GetGroupHeight(column.GetIndex()) : column.GetStamp().GetStandardHeight();
+    return column.GetEntry().isGroupStart ? GetGroupHeight(column.GetIndex(), row)
+                                          : column.GetStamp().GetStandardHeight();
 }
 
 int32_t C_Gui_Table::ComputeStandardHeight(bool withVariable) const
 {
     int32_t height = 1;
     for (const auto& column : mColumns) {
-        if (column->GetEntry().TakesRoom() && (withVariable || !column->GetStamp().HasVariableHeight()))
-            height = std::max(height, GetUsualHeight(*column));
+        if (column->GetEntry().TakesRoom() && (withVariable || !DiffersInHeight(*column)))
+            height = std::max(height, GetUsualHeight(*column, -1));
     }
     return height;
 }
@@ -140,10 +140,10 @@ int32_t C_Gui_Table::MeasureRow(int32_t row)
     int32_t height = isAlone ? 1 : mAlikeHeight;
     for (const auto& column : mColumns) {
         const C_Gui_TabHeaderInfo& entry = column->GetEntry();
-        if (!entry.TakesRoom() || (!isAlone && !column->GetStamp().HasVariableHeight()))
+        if (!entry.TakesRoom() || (!isAlone && !DiffersInHeight(*column)))
             continue;
         if (entry.isGroupStart || column->GetIndex() == 0) {
-            height = std::max(height, GetUsualHeight(*column));
+            height = std::max(height, GetUsualHeight(*column, row));
             continue;
         }
         C_Gui_TabField* cell = column->GetField(row);
@@ -309,7 +309,7 @@ bool C_Gui_Table::DecideBars(const CRect& client)
     }
     if (!mbHorizontalBar)
         mHeader.SetScrollState(std::max(mHeader.GetFirstScrollingEntry(), 0), 0);
-    mHeader.ComputePaintPositions(mDataRect.Width());
+    mHeader.FillRoom(mDataRect.Width());
     return mbVerticalBar != hadVerticalBar;
 }
 

@@ -424,6 +424,8 @@ int32_t C_Gui_TabHeader::MeasureColumnContentWidth(int32_t entry, bool visibleRo
     const int32_t first = visibleRowsOnly ? std::max(mTable.GetTopRow(), 0) : 0;
     const int32_t last = visibleRowsOnly ? mTable.GetLastVisibleRow() : mTable.GetRowCount() - 1;
     const S_CellMargins margins = column->GetStamp().GetMargins();
+    constexpr int32_t kButtonWidth = 16;
+    const bool isTypeless = column->GetStamp().IsTypeless();
     int32_t widest = 0;
     for (int32_t row = first; row <= last; ++row) {
         C_Gui_TabField* cell = mTable.GetRow(row)->IsShown() ? column->GetField(row) : nullptr;
@@ -432,17 +434,18 @@ int32_t C_Gui_TabHeader::MeasureColumnContentWidth(int32_t entry, bool visibleRo
         C_Gui_TabStamp& stamp = column->GetStamp().GetStampForField(cell);
         const int32_t element = cell->GetStateElementId();
         const int32_t elementWidth = element > 0 ? mTable.MeasureEmbeddedElement(element, entry) : -1;
-        const int32_t button = stamp.AsButtonStamp() ? 16 : 0;
+        const int32_t button = isTypeless && stamp.AsButtonStamp() ? kButtonWidth : 0;
         const int32_t aroundElement = margins.left + margins.right + 4; // which covers all of its cell
-        widest = std::max(widest,
-                          elementWidth != -1 ? elementWidth - aroundElement : stamp.GetContentWidth(*cell) + button);
+        widest =
+            std::max(widest, elementWidth != -1 ? elementWidth - aroundElement : stamp.GetContentWidth(*cell) + button);
     }
     if (GetEntry(entry)->isGroupStart) {
         for (int32_t row = first; row <= last; ++row)
             widest = std::max(widest, mTable.GetGroupContentWidth(entry, row));
         return Limited(std::max(captions, widest));
     }
-    const int32_t width = std::max(captions, widest) + margins.left + margins.right;
+    const int32_t button = !isTypeless && column->GetStamp().AsButtonStamp() ? kButtonWidth : 0;
+    const int32_t width = std::max(captions, widest) + button + margins.left + margins.right;
     return width > 0 ? Limited(width + 4) : 0;
 }
 
@@ -455,7 +458,6 @@ bool C_Gui_TabHeader::AutoSizeColumn(int32_t entry, bool visibleRowsOnly)
     info->actualWidth = MeasureColumnContentWidth(entry, visibleRowsOnly);
     info->widthOverride.reset();
     info->requestedWidth = info->actualWidth;
-    mbLiteralWidths = false;
     Changed();
     Notify(GetActualWidths() != former, false, false);
     return true;
@@ -576,6 +578,22 @@ void C_Gui_TabHeader::ComputePaintPositions(int32_t width)
             mLastPainted = std::max(i, mFirstVisible);
         }
         mbMoreToTheRight |= x + entry.GetWidth() > width;
+    }
+}
+
+void C_Gui_TabHeader::FillRoom(int32_t width)
+{
+    if (mTable.options.scrollsByPixels[0])
+        ScrollToX(GetScrollX());
+    ComputePaintPositions(width);
+    while (!mTable.options.scrollsByPixels[0] && !mbMoreToTheRight && IsScrolledPastFixed()) {
+        ScrollLeftOneColumn();
+        ComputePaintPositions(width);
+        if (!mbMoreToTheRight)
+            continue;
+        ScrollRightOneColumn();
+        ComputePaintPositions(width);
+        break;
     }
 }
 

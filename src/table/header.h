@@ -143,6 +143,7 @@ public:
     int32_t GetScrollX() const;                                // pixels that are scrolled out at the left
     bool HasMoreToTheRight() const { return mbMoreToTheRight; }
     bool IsScrolledPastFixed() const { return mFirstScrolling >= 0 && mFirstScrolling < mFirstVisible; }
+    void FillRoom(int32_t width); // with columns that were scrolled away, once it is wider
     void ScrollLeftOneColumn();
     void ScrollRightOneColumn();
     void ScrollToX(int32_t x);               // to the pixel

@@ -383,6 +383,15 @@ bool C_Gui_TabStamp::IsCellReadOnly(const C_Gui_TabField* cell, bool* disabled) 
     return !row || row->Has(C_Gui_TabRow::kReadOnly);
 }
 
+C_StringU C_Gui_TabStamp::FindMaskFor(const C_Gui_TabField& cell, const C_StringU& text) const
+{
+    const C_StringU name = mTable.MakeDateFormat(cell.GetFormatRef(), cell.GetFormatId());
+    C_Format mask;
+    const bool fits = name.IsEmpty() || text.IsEmpty() ||
+                      (mask.Set(name, C_MultiString(), nullptr) && mask.IsValidText(C_MultiString(text)));
+    return fits ? name : C_StringU();
+}
+
 bool C_Gui_TabStamp::CanTakeValue() const
 {
     const C_Gui_TabField* cell = mTable.GetEditedCell();

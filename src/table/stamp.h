@@ -112,7 +112,7 @@ public:
     virtual void RefreshEditor() {}                          // takes the value of the edited cell
     // From a control beside the editor. True: it was for the stamp.
     virtual bool OnEditorScrolled(UINT /*code*/, const CWnd& /*bar*/) { return false; }
-    virtual bool ApplyEditorValue();                         // false: refused
+    virtual bool ApplyEditorValue(); // false: refused
     virtual void MoveEditor(const CRect& rect);
     virtual void EndEdit(int32_t column, int32_t row, bool apply, HWND focus);
     virtual C_StringU GetEditorText() const { return {}; }
@@ -153,7 +153,8 @@ protected:
     // By the vertical bits of the alignment; `standard` without one.
     static int32_t VerticalOffset(int32_t alignment, int32_t height, int32_t contentHeight, int32_t standard = 0);
     int32_t GetAlignment() const;
-    bool CanTakeValue() const; // into the edited cell
+    bool CanTakeValue() const;                                                      // into the edited cell
+    C_StringU FindMaskFor(const C_Gui_TabField& cell, const C_StringU& text) const; // empty where it does not fit
 
     C_Gui_Table& mTable;
     C_Gui_TabHeaderInfo* mEntry = nullptr;

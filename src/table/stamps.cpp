@@ -74,15 +74,6 @@ CWnd* C_Gui_TabStampMaskEdit::ShowEditor(const CRect& rect, C_Gui_TabField& cell
     return &editor;
 }
 
-C_StringU C_Gui_TabStampMaskEdit::FindMaskFor(const C_Gui_TabField& cell, const C_StringU& text) const
-{
-    const C_StringU name = mTable.MakeDateFormat(cell.GetFormatRef(), cell.GetFormatId());
-    C_Format mask;
-    const bool fits = name.IsEmpty() || text.IsEmpty() ||
-                      (mask.Set(name, C_MultiString(), nullptr) && mask.IsValidText(C_MultiString(text)));
-    return fits ? name : C_StringU();
-}
-
 void C_Gui_TabStampMaskEdit::RefreshEditor()
 {
     const C_Gui_TabFieldMask* cell = AsTextCell(mTable.GetEditedCell());
@@ -366,12 +357,15 @@ void C_Gui_TabStampRadioButton::PaintContent(const S_CellPaint& paint, C_Gui_Tab
     DrawRadioRing(paint.dc, place.left, place.top, indicator);
 }
 
+// What is chosen stays so until something else is.
 void C_Gui_TabStampRadioButton::TakeEditorValue(bool& changed)
 {
     C_Gui_TabField* cell = mTable.GetEditedCell();
-    changed = true;
+    changed = GetState(*cell) == 0;
+    if (!changed)
+        return;
     const int32_t row = cell->GetRow();
-    cell->SetText(kStateTexts[GetState(*cell) == 0 ? 1 : 0]);
+    cell->SetText(kStateTexts[1]);
     mTable.OnCellValueChanged(mColumn, row);
 }
 

@@ -40,7 +40,6 @@ public:
 protected:
     void PaintContent(const S_CellPaint& paint, C_Gui_TabField& cell) override;
     void TakeEditorValue(bool& changed) override;
-    C_StringU FindMaskFor(const C_Gui_TabField& cell, const C_StringU& text) const; // empty where it does not fit
 };
 
 class C_Gui_TabStampNumEdit : public C_Gui_TabStamp

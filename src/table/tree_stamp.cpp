@@ -204,11 +204,12 @@ bool C_Gui_TabStampTree::HandleKey(int32_t row, UINT key)
         return target && target->GetRow() >= 0 && mTable.SetCurrentCell(mColumn, target->GetRow(), {.byUser = true});
     };
     const bool hasChildren = !node->mChildren.empty();
+    const bool hasButton = node->HasButton();
     switch (key) {
     case VK_LEFT: return node->isExpanded && hasChildren ? SetExpanded(row, false, false) : goTo(node->mParent);
     case VK_RIGHT:
         if (!node->isExpanded)
-            return SetExpanded(row, true, false);
+            return SetExpanded(row, true, false) || hasButton; // its children may come later
         return hasChildren && goTo(node->mChildren.front().get());
     case VK_MULTIPLY: return SetExpanded(row, true, true);
     case VK_ADD: return SetExpanded(row, true, false);
@@ -507,8 +508,9 @@ CWnd* C_Gui_TabStampTree::ShowEditor(const CRect& rect, C_Gui_TabField& cell, UI
     C_Gui_TabWgtMaskEditline& editor = mTable.GetMaskEditor();
     editor.SetLeftInset(2);
     editor.Prepare(*this, cell, isReadOnly);
-    editor.SetFormat(mTable.MakeDateFormat(cell.GetFormatRef(), cell.GetFormatId()));
-    editor.SetValueText(editor.IsTypedKey(key) ? C_StringU() : cell.GetText());
+    const C_StringU value = editor.IsTypedKey(key) ? C_StringU() : cell.GetText();
+    editor.SetFormat(FindMaskFor(cell, value));
+    editor.SetValueText(value);
     CRect text = rect;
     text.left += GetTextLeft(node);
     editor.Show(text, key);

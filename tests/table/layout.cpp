@@ -125,10 +125,30 @@ TEST(Table, SortsByEachKindOfColumn)
     EXPECT_EQ(orders.Text(Orders::kCustomer, 1), "Ant") << "new rows come in the server's order";
 }
 
+TEST(TableColumns, ComeBackWhereAWiderWindowHasRoom)
+{
+    const TestStage stage;
+    Orders orders(5, 300, 200);
+    Screen().Run();
+    orders.EnsureCellVisible(Orders::kNote, 0);
+    EXPECT_EQ(orders.GetHeader().GetFirstVisibleEntry(), Orders::kPaid);
+    orders.MoveWindow(0, 0, 450, 200);
+    Screen().Run();
+    EXPECT_EQ(orders.GetHeader().GetFirstVisibleEntry(), Orders::kAmount);
+}
+
+class OrdersInTwoSizes : public Orders
+{
+public:
+    static constexpr uint16_t kLarge = 7;
+    using Orders::Orders;
+    int32_t GetFontHeight(uint16_t fontId) const override { return fontId == kLarge ? 40 : Orders::GetFontHeight(0); }
+};
+
 TEST(TableColumns, StandBelowAndBesideEachOther)
 {
     const TestStage stage;
-    Orders orders(30, 400, 200);
+    OrdersInTwoSizes orders(30, 400, 200);
     orders.GetColumn(Orders::kAmount)->SetJoinedToPrevious(true);
     orders.GetColumn(Orders::kPaid)->SetJoinedSized();
     Screen().Run();
@@ -142,6 +162,10 @@ TEST(TableColumns, StandBelowAndBesideEachOther)
     EXPECT_EQ(orders.GetHeader().GetEntry(Orders::kAmount)->GetWidth(), 0);
     Screen().Click(paid.CenterPoint());
     EXPECT_EQ(orders.Text(Orders::kPaid, 1), "1");
+    orders.GetField(Orders::kAmount, 2)->SetFontId(OrdersInTwoSizes::kLarge);
+    Screen().Run();
+    EXPECT_GE(orders.GetCellRect(Orders::kAmount, 2).Height(), 40);
+    EXPECT_EQ(orders.GetCellRect(Orders::kCustomer, 2).Height(), customer.Height());
     if (const char* folder = std::getenv("PICTURES"))
         Screen().Picture(std::string(folder) + "/groups.png", orders.m_hWnd);
 }
