@@ -30,6 +30,7 @@ void C_Feme_DBSKonfigBoxTable::OnDestroy()
 
 void C_Feme_DBSKonfigBoxTable::CreateElementWindow()
 {
+    ShowLines();
     CreateWindowOfClass(nullptr, WS_CLIPCHILDREN, GetId());
     GetController()->RegisterNewElement(this);
 }

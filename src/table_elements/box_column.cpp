@@ -186,11 +186,19 @@ void C_Fe__KBColumnData::SetUpHeader(C_Gui_TabHeaderInfo& entry, int32_t vertica
                                                                          : DT_LEFT);
 }
 
+bool C_Fe__KBColumnData::HasValue(int32_t row) const
+{
+    if (GetStore() == Store::Texts)
+        return !mTexts.GetAt(row).GetU().IsEmpty();
+    const double value = GetNumber(row);
+    return mKind == kDates ? C_DateTime::FromDouble(value).IsValid() : !std::isnan(value);
+}
+
 void C_Fe__KBColumnData::FillCell(C_Gui_TabField& cell, int32_t row, bool isValue) const
 {
     using Kind = C_Gui_TabField::Kind;
     const double value = GetNumber(row);
-    const bool isEmpty = mKind == kDates ? !C_DateTime::FromDouble(value).IsValid() : std::isnan(value);
+    const bool isEmpty = GetStore() != Store::Texts && !HasValue(row);
     // In the place of the value; where one is to be entered, nothing stands in its way.
     const C_StringU text = !isEmpty ? mTexts.GetAt(row).GetU() : isValue ? C_StringU() : mEmptyText;
     const bool hasFrame = mKind == kSpinNumbers ? GetFrameColor() != kDefaultColour

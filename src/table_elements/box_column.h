@@ -67,6 +67,7 @@ public:
     C_StringU GetDisplayText(int32_t row) const;
     double GetNumber(int32_t row) const;
     bool IsMarked(int32_t row) const { return GetDisplayText(row) == u"1"; }
+    bool HasValue(int32_t row) const; // else there is nothing to show
     // The rows by the values of this column, the pinned one before all others.
     std::vector<int32_t> BuildSortOrder(bool descending) const;
     // What somebody entered: the text of kinds that have texts, the value of others.

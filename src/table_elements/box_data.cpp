@@ -133,9 +133,9 @@ HWND C_Fe__KBTableData::FocusColumn(const C_Fe__KBColumnData& column)
     return former;
 }
 
-bool C_Fe__KBTableData::IsValueCell(const C_Fe__KBColumnData& column, int32_t row) const
+int32_t C_Fe__KBTableData::GetValueRow(const C_Fe__KBColumnData& column) const
 {
-    return row >= 0 && row == mValueRow && mElement.IndexOfChild(&column) == mValueColumn;
+    return mElement.IndexOfChild(&column) == mValueColumn ? mValueRow : -1;
 }
 
 // --- What people do -------------------------------------------------------------------------------------------------
@@ -274,15 +274,27 @@ void C_Fe__KBTableData::ApplySelectionColours(C_Gui_DBSKonfigBoxTable& grid, boo
         set(word(0), word(1), word(2), word(3));
 }
 
-void C_Fe__KBTableData::ApplyLooks()
+// Only where the attributes change: commands of the server show and hide them, too.
+void C_Fe__KBTableData::ShowLines()
 {
-    constexpr uint32_t kRowLines = 0x1000, kColumnLines = 0x2000, kWordsWrap = 0x20000, kLineFeedsBreak = 0x40000;
-    constexpr uint32_t kSecondHeaderFrame = 0x4000, kHeaderFrameLines = 0x8000;
-    const uint32_t attributes = mElement.GetStyle(false);
+    constexpr uint32_t kRowLines = 0x1000, kColumnLines = 0x2000;
+    const uint32_t lines = mElement.GetStyle(false) & (kRowLines | kColumnLines);
+    if (std::exchange(mShownLines, lines) == lines)
+        return;
     for (C_Gui_DBSKonfigBoxTable* grid : mGrids) {
         const bool isList = grid == mGrids.front();
-        grid->options.hasRowLines = isList && attributes & kRowLines;
-        grid->options.hasColumnLines = isList && attributes & kColumnLines;
+        grid->options.hasRowLines = isList && lines & kRowLines;
+        grid->options.hasColumnLines = isList && lines & kColumnLines;
+    }
+}
+
+void C_Fe__KBTableData::ApplyLooks()
+{
+    constexpr uint32_t kWordsWrap = 0x20000, kLineFeedsBreak = 0x40000;
+    constexpr uint32_t kSecondHeaderFrame = 0x4000, kHeaderFrameLines = 0x8000;
+    const uint32_t attributes = mElement.GetStyle(false);
+    ShowLines();
+    for (C_Gui_DBSKonfigBoxTable* grid : mGrids) {
         grid->options.textMode = attributes & kWordsWrap                ? S_GridOptions::kWordWrap
                                  : mElement.HasExStyle(kLineFeedsBreak) ? S_GridOptions::kLineFeeds
                                                                         : S_GridOptions::kOwnMode;
@@ -295,7 +307,7 @@ void C_Fe__KBTableData::ApplyLooks()
         header.faceColour = mElement.GetBackColor();
         if (mElement.GetFrameColor() != kUnsetColour)
             grid->colours.border = mElement.GetFrameColor();
-        if (isList)
+        if (grid == mGrids.front())
             ApplySelectionColours(*grid, mGrids.size() > 1);
         for (int32_t i = 1; i < grid->GetColumnCount(); ++i) {
             if (const C_Fe__KBColumnData* column = grid->FindColumn(i))

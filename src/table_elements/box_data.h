@@ -33,7 +33,7 @@ public:
     void OnCellEditDone(C_Gui_DBSKonfigBoxTable& grid, int32_t gridColumn, int32_t row) override;
     void OnHeaderClick(int32_t gridColumn) override;
     void RequestContextMenu(const POINT& point) override { SendMenuRequest(point); }
-    bool IsValueCell(const C_Fe__KBColumnData& column, int32_t row) const override;
+    int32_t GetValueRow(const C_Fe__KBColumnData& column) const override;
 
 protected:
     enum BoxGroup : uint32_t {
@@ -55,6 +55,7 @@ protected:
     void ApplyPending(); // at the end of an exchange: the order, then the choice
     virtual void RestoreSelection();
     void ApplyLooks(); // attributes and colours of the element
+    void ShowLines();  // before the commands that wait for the window
     virtual C_StringU GetSymbolTip() const { return {}; }
     C_StringU FindTooltip(const C_Gui_DBSKonfigBoxTable& grid) const; // of the column under the mouse
 
@@ -83,6 +84,7 @@ private:
     C_Client__PanelBase& mElement;
     // Words as the server sends them, for the rows that are chosen; the last for the lines of the header.
     int32_t mBoxColours[8] = {-1, -1, -1, -1, -1, -1, -1, -1};
+    std::optional<uint32_t> mShownLines; // what the attributes last said of them
     int32_t mSortColumn = -1;
     int32_t mSortDirection = 0;
     C_StringU mText;

@@ -192,6 +192,11 @@ int32_t C_Gui_DBSKonfigBoxTable::DisplayToRow(int32_t place) const
     return mRole == Role::ChosenRow ? mChosenRow : C_Gui_Table::DisplayToRow(place);
 }
 
+int32_t C_Gui_DBSKonfigBoxTable::RowToDisplay(int32_t row) const
+{
+    return mRole == Role::ChosenRow ? 0 : C_Gui_Table::RowToDisplay(row);
+}
+
 void C_Gui_DBSKonfigBoxTable::SetRowHeight(int32_t height)
 {
     mRowHeight = height;
@@ -228,11 +233,13 @@ void C_Gui_DBSKonfigBoxTable::FillCell(C_Gui_TabField& cell)
     if (!column)
         return;
     const int32_t row = DisplayToRow(cell.GetRow());
-    const bool isValue = mBox->IsValueCell(*column, row);
+    // Whatever a folded box shows, another value can be entered over it.
+    const int32_t valueRow = mBox->GetValueRow(*column);
+    const bool isValue =
+        valueRow >= 0 && row >= 0 && (mRole == Role::ChosenRow ? !column->IsInsideReadOnly() : row == valueRow);
     cell.SetFormatRef(column->GetFormat(row));
     column->FillCell(cell, row, isValue);
-    const bool isLocked =
-        mRole == Role::List || (mRole == Role::ChosenRow && !isValue) || column->IsInsideReadOnly() || column->IsDate();
+    const bool isLocked = mRole != Role::Whole || column->IsInsideReadOnly() || column->IsDate();
     cell.SetFlag(C_Gui_TabField::kReadOnly, row == column->GetPinnedRow() || (!isValue && isLocked));
     const bool canChange = options.isInteractive && !IsElementReadOnly();
     cell.SetColours(kDefaultColour, !isValue ? kDefaultColour : canChange ? kWritable : kLockedValue);
@@ -300,6 +307,10 @@ void C_Gui_DBSKonfigBoxTable::OnSetFocus(CWnd* former)
 void C_Gui_DBSKonfigBoxTable::OnLButtonDown(UINT flags, CPoint point)
 {
     mbTold = false;
+    // Whoever cannot choose may still ask what there is.
+    if (mRole != Role::List && !IsActive(point) && !IsBusy() && GetDataRect().PtInRect(point) &&
+        ColumnFromPoint(point) == kSymbols)
+        TellClick(kSymbols, RowFromY(point.y));
     C_Gui_Table::OnLButtonDown(flags, point);
 }
 

@@ -22,8 +22,9 @@ public:
     virtual void OnCellDoubleClick(int32_t /*gridColumn*/, int32_t /*row*/, const POINT& /*point*/) {}
     virtual void OnHeaderClick(int32_t gridColumn) = 0;
     virtual void RequestContextMenu(const POINT& point) = 0;
-    virtual bool IsValueCell(const C_Fe__KBColumnData& column, int32_t row) const = 0; // can always be changed
-    virtual bool OpenDropDown() { return false; }                                      // false: there is none
+    // Whose value in that column people may enter; -1: none.
+    virtual int32_t GetValueRow(const C_Fe__KBColumnData& column) const = 0;
+    virtual bool OpenDropDown() { return false; } // false: there is none
     virtual void OnGridFocused() {}
     virtual void OnHelpKey() {} // in the list that folds out
 };
@@ -55,6 +56,7 @@ public:
     void SetRowHeight(int32_t height); // of the one row
 
     int32_t DisplayToRow(int32_t place) const override;
+    int32_t RowToDisplay(int32_t row) const override;
 
     // Set by the box: how chosen rows and the current cell are marked.
     uint32_t markFlags = C_Gui_TabStamp::kMarkCurrentFrame;

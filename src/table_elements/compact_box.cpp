@@ -81,6 +81,7 @@ C_Feme_DBSKonfigBoxTableCompact::~C_Feme_DBSKonfigBoxTableCompact()
 
 void C_Feme_DBSKonfigBoxTableCompact::CreateElementWindow()
 {
+    ShowLines();
     CreateWindowOfClass(nullptr, WS_CLIPCHILDREN, GetId());
     CheckCreated(mButton.CreateFor(*this));
     constexpr DWORD kStyle = WS_CHILD | WS_CLIPSIBLINGS | WS_CLIPCHILDREN;
@@ -141,6 +142,9 @@ void C_Feme_DBSKonfigBoxTableCompact::UpdateColumn(const C_Fe__KBColumnData& col
 {
     C_Fe__KBTableData::UpdateColumn(column, groups);
     mRow.SetRowCount(mList.GetRowCount() > 0 ? 1 : 0);
+    // The row for what people enter is one to choose as soon as they did.
+    if (const int32_t row = GetValueRow(column); row >= 0)
+        mList.SetRowShown(mList.RowToDisplay(row), column.HasValue(row));
 }
 
 // Unless the server names others, the first column with values takes the room that the rest leaves. A column before it
@@ -261,7 +265,11 @@ BOOL C_Feme_DBSKonfigBoxTableCompact::OnWndMsg(UINT message, WPARAM wParam, LPAR
 void C_Feme_DBSKonfigBoxTableCompact::GetDropDownPlacement(RECT& field, SIZE& size)
 {
     constexpr int32_t kFrame = 2;
-    const CRect box = WindowRect();
+    constexpr uint32_t kPicturesBeside = 0x20000000; // of the rows, under the one beside the box
+    constexpr int32_t kPictureRoom = 20;
+    CRect box = WindowRect();
+    if (mAttributeWord & kShowsSymbols && mAttributeWord & kPicturesBeside)
+        box.left -= kPictureRoom;
     field = box;
     size.cx = MeasureListWidth(box.Width() - kFrame);
     size.cy = MeasureListHeight(size.cx);
@@ -289,8 +297,11 @@ int32_t C_Feme_DBSKonfigBoxTableCompact::MeasureListHeight(int32_t width)
     constexpr int32_t kLowest = 16, kAtTheEnd = 3, kAnyHeight = 1000;
     mList.MoveWindow(0, 0, width, kAnyHeight, FALSE);
     mList.RecalcLayout();
-    const int32_t rows = std::clamp(mDropDownRows, 1, std::max(mList.GetRowCount(), 1));
-    const int32_t all = mList.GetPositions().GetPosition(std::min(rows, mList.GetRowCount()));
+    const C_Gui_TabRowPositions& positions = mList.GetPositions();
+    int32_t last = -1;
+    for (int32_t i = std::min(std::max(mDropDownRows, 1), positions.GetShownCount()); i > 0; --i)
+        last = positions.NextShown(last);
+    const int32_t all = positions.GetPosition(last + 1);
     return std::max(all, kLowest) + mList.GetHeader().GetHeight() + kAtTheEnd;
 }
 
@@ -318,8 +329,15 @@ void C_Feme_DBSKonfigBoxTableCompact::OnCellClick(C_Gui_DBSKonfigBoxTable& grid,
     }
     // What can be changed is edited in its place.
     const C_Gui_TabField* cell = mRow.GetField(gridColumn, 0);
-    if (cell && cell->Has(C_Gui_TabField::kReadOnly))
+    if (cell && mRow.GetColumn(gridColumn)->GetStamp().IsCellReadOnly(cell))
         OpenDropDown();
+}
+
+void C_Feme_DBSKonfigBoxTableCompact::OnCellEditDone(C_Gui_DBSKonfigBoxTable& grid, int32_t gridColumn, int32_t row)
+{
+    const C_Fe__KBColumnData* column = grid.FindColumn(gridColumn);
+    const int32_t valueRow = column ? GetValueRow(*column) : -1;
+    C_Fe__KBTableData::OnCellEditDone(grid, gridColumn, &grid == &mRow && valueRow >= 0 ? valueRow : row);
 }
 
 bool C_Feme_DBSKonfigBoxTableCompact::SendChangedValue(C_Client__Element*, bool, bool)
@@ -337,7 +355,7 @@ void C_Feme_DBSKonfigBoxTableCompact::OnGridFocused()
 HWND C_Feme_DBSKonfigBoxTableCompact::SetFocus(bool quiet)
 {
     const C_Gui_TabField* cell = mRow.GetField(kFirstValues, 0);
-    const bool canEdit = cell && !cell->Has(C_Gui_TabField::kReadOnly);
+    const bool canEdit = cell && !mRow.GetColumn(kFirstValues)->GetStamp().IsCellReadOnly(cell);
     const bool former = GetController()->AreFocusReportsOn();
     GetController()->SetFocusReports(former && !quiet);
     const HWND before = platform::SetFocus(canEdit ? mRow.m_hWnd : mButton.m_hWnd);
@@ -473,8 +491,10 @@ void C_Feme_DBSKonfigBoxTableCompact::OnPaint()
 void C_Feme_DBSKonfigBoxTableCompact::OnNcPaint()
 {
     CWindowDC dc(this);
-    if (HasFrameStyle())
-        DrawBorder(kGenericColours, dc.m_hDC, platform::GetFocus());
+    if (!HasFrameStyle())
+        return;
+    DrawBorder(kGenericColours, dc.m_hDC, platform::GetFocus());
+    mButton.PaintSurround(dc.m_hDC);
 }
 
 } // namespace client

@@ -70,6 +70,7 @@ public:
     void SetCellColorB(int32_t colour) override { SetLineColour(false, colour); }
 
     void OnCellClick(C_Gui_DBSKonfigBoxTable& grid, int32_t gridColumn, int32_t row) override;
+    void OnCellEditDone(C_Gui_DBSKonfigBoxTable& grid, int32_t gridColumn, int32_t row) override;
 
 protected:
     void RestoreSelection() override;

@@ -19,7 +19,17 @@ using sample::Server;
 
 namespace {
 
-enum : int32_t { kForm = 100, kSeats = 200, kSeat = 201, kColours = 300, kColour = 301, kBudgets = 400, kBudget = 401 };
+enum : int32_t {
+    kForm = 100,
+    kSeats = 200,
+    kSeat = 201,
+    kColours = 300,
+    kColour = 301,
+    kBudgets = 400,
+    kBudget = 401,
+    kTips = 500,
+    kTip
+};
 constexpr int32_t kEuro = 6;
 
 void TakePicture(const char* name)
@@ -59,22 +69,25 @@ protected:
         Commands()
             .Fonts({"Arial 8"})
             .Formats({{kEuro, "5<F><DECIMALDIGITS>2</DECIMALDIGITS></F>"}})
-            .Show(
-                Form(kForm, "Car")
-                    .Size(400, 300)
-                    .Add(sample::ConfigurationBox(kSeats, 3, 3).At(10, 10, 220, 80).Framed())
-                    .Add(sample::SymbolColumn(kSeats + 10, 18, {4, 4, 4}).In(kSeats))
-                    .Add(sample::ChoiceColumn(kSeats + 11, 20, {false, true, false}).In(kSeats))
-                    .Add(sample::OptionColumn(kSeat, "Seat", 150, {"Wool", "Leather", "Cloth"}).In(kSeats))
-                    .Add(sample::ConfigurationBox(kColours, 3, 3).Folds().At(10, 110, 160, 20).Framed())
-                    .Add(sample::SymbolColumn(kColours + 10, 18, {4, 4, 4}).In(kColours))
-                    .Add(sample::ChoiceColumn(kColours + 11, 0, {true, false, false}).In(kColours))
-                    .Add(sample::OptionColumn(kColour, "Colour", 100, {"Red", "Green", "Blue"}).In(kColours))
-                    .Add(sample::ConfigurationBox(kBudgets, 4, 3).AsksFor(2, 3).At(10, 150, 220, 80).Framed())
-                    .Add(sample::SymbolColumn(kBudgets + 10, 18, {4, 4, 4}).In(kBudgets))
-                    .Add(sample::ChoiceColumn(kBudgets + 11, 20, {true, false, false}).In(kBudgets))
-                    .Add(sample::OptionColumn(kBudgets + 12, "Budget", 80, {"Small", "Large", "Other:"}).In(kBudgets))
-                    .Add(sample::PriceColumn(kBudget, "Amount", 80, {100, 500, NAN}, kEuro).In(kBudgets).ReadOnly()))};
+            .Show(Form(kForm, "Car")
+                      .Size(400, 300)
+                      .Add(sample::ConfigurationBox(kSeats, 3, 3).At(10, 10, 220, 80).Framed())
+                      .Add(sample::SymbolColumn(kSeats + 10, 18, {4, 4, 4}).In(kSeats))
+                      .Add(sample::ChoiceColumn(kSeats + 11, 20, {false, true, false}).In(kSeats))
+                      .Add(sample::OptionColumn(kSeat, "Seat", 150, {"Wool", "Leather", "Cloth"}).In(kSeats))
+                      .Add(sample::ConfigurationBox(kColours, 3, 3).Folds().At(10, 110, 160, 20).Framed())
+                      .Add(sample::SymbolColumn(kColours + 10, 18, {4, 4, 4}).In(kColours))
+                      .Add(sample::ChoiceColumn(kColours + 11, 0, {true, false, false}).In(kColours))
+                      .Add(sample::OptionColumn(kColour, "Colour", 100, {"Red", "Green", "Blue"}).In(kColours))
+                      .Add(sample::ConfigurationBox(kBudgets, 4, 3).AsksFor(2, 3).At(10, 150, 220, 80).Framed())
+                      .Add(sample::SymbolColumn(kBudgets + 10, 18, {4, 4, 4}).In(kBudgets))
+                      .Add(sample::ChoiceColumn(kBudgets + 11, 20, {true, false, false}).In(kBudgets))
+                      .Add(sample::OptionColumn(kBudgets + 12, "Budget", 80, {"Small", "Large", "Other:"}).In(kBudgets))
+                      .Add(sample::PriceColumn(kBudget, "Amount", 80, {100, 500, NAN}, kEuro).In(kBudgets).ReadOnly())
+                      .Add(sample::ConfigurationBox(kTips, 3, 3).AsksFor(2, 2).Folds().At(10, 240, 160, 20).Framed())
+                      .Add(sample::SymbolColumn(kTips + 10, 18, {4, 4, 4}).In(kTips))
+                      .Add(sample::ChoiceColumn(kTips + 11, 0, {false, true, false}).In(kTips))
+                      .Add(sample::PriceColumn(kTip, "Tip", 100, {1, 5, NAN}, kEuro).In(kTips)))};
     ClientRun mRun{mServer};
 };
 
@@ -84,6 +97,8 @@ TEST_F(Boxes, AClickChoosesAndThenMarks)
 {
     const auto& box = Find<C_Feme_DBSKonfigBoxTable>(kSeats);
     TakePicture("boxes");
+    Screen().Click(Centre(box, 2, 1));
+    EXPECT_EQ(Heard().size(), 1u) << "it has its mark";
     Screen().Click(Centre(box, 2, 2));
     const auto heard = Heard();
     ASSERT_EQ(heard.size(), 2u);
@@ -91,6 +106,17 @@ TEST_F(Boxes, AClickChoosesAndThenMarks)
     EXPECT_EQ(heard[1][0], kSeats + 11);
     EXPECT_EQ(heard[1][1], COM_UpdateElement);
     Screen().Click(Centre(box, 1, 0));
+    EXPECT_EQ(Heard(), (std::vector<std::vector<int64_t>>{{kSeats, COM_EXP_RequestErklaerung, 0}}));
+}
+
+TEST_F(Boxes, ExplainWhatCannotBeChosen)
+{
+    const auto& box = Find<C_Feme_DBSKonfigBoxTable>(kSeats);
+    const C_Buffer update = sample::Update(kForm).Attributes(kSeats, sample::Element::kVisible).Write();
+    C_Buffer reader = update;
+    mRun.Controller().UpdateDialog(reader);
+    mRun.Controller().WaitWithMessagePump(true, false);
+    Screen().Click(Centre(box, 2, 0)).Click(Centre(box, 1, 0));
     EXPECT_EQ(Heard(), (std::vector<std::vector<int64_t>>{{kSeats, COM_EXP_RequestErklaerung, 0}}));
 }
 
@@ -128,6 +154,19 @@ TEST_F(Boxes, KeysOpenTheListAndChoose)
     Screen().Wait(300).Key(VK_DOWN).Key(VK_ESCAPE);
     EXPECT_FALSE(box.IsDropDownOpen());
     EXPECT_TRUE(Heard().empty());
+}
+
+// Over whatever the folded box shows.
+TEST_F(Boxes, AnotherValueCanBeTyped)
+{
+    const auto& box = Find<C_Feme_DBSKonfigBoxTableCompact>(kTips);
+    EXPECT_EQ(box.GetRow().GetCellText(3, 0), u"5,00 EUR");
+    EXPECT_FALSE(box.GetList().GetRow(2)->IsShown()) << "nothing was typed yet";
+    Screen().Click(Centre(box.GetRow(), 3, 0)).Type(u"3").Key(VK_RETURN);
+    EXPECT_FALSE(box.IsDropDownOpen());
+    const auto heard = Heard();
+    ASSERT_EQ(heard.size(), 1u);
+    EXPECT_EQ(heard[0], (std::vector<int64_t>{kTip, COM_UpdateElement, 2}));
 }
 
 // Amounts of the server stay as they are; one cell waits for that of a person.
