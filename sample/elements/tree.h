@@ -27,6 +27,7 @@ struct S_Node
     std::vector<S_Node> children{};
     bool isOpen = true;
     int32_t pictureId = kNone;
+    bool canBeRenamed = false;
 };
 
 class NodeColumn : public ColumnOf<NodeColumn>
@@ -55,7 +56,7 @@ public:
     }
 
 private:
-    static constexpr int32_t kText = 0x1, kPicture = 0x2, kState = 0x8, kOpen = 0x4000000;
+    static constexpr int32_t kText = 0x1, kPicture = 0x2, kState = 0x8, kOpen = 0x4000000, kEditable = INT32_MIN;
 
     static void WriteTree(C_Buffer& buffer, const std::vector<S_Node>& nodes)
     {
@@ -69,7 +70,7 @@ private:
         for (const S_Node& node : nodes) {
             WriteInt32s(buffer, {node.key, kText | kPicture | kState});
             WriteText(buffer, node.text);
-            WriteInt32s(buffer, {node.pictureId, node.isOpen ? kOpen : 0});
+            WriteInt32s(buffer, {node.pictureId, (node.isOpen ? kOpen : 0) | (node.canBeRenamed ? kEditable : 0)});
             WriteChildren(buffer, node.children);
         }
     }

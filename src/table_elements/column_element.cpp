@@ -264,18 +264,21 @@ void C_TableColumnElement::FillCells()
 
 void C_TableColumnElement::BuildTree()
 {
-    constexpr int32_t kOpen = 0x4000000, kPlaceholderImage = 14;
+    constexpr uint32_t kOpen = 0x4000000, kLoadedByServer = 0x20000000, kTextEditable = 0x80000000;
+    constexpr int32_t kPlaceholderImage = 14;
     C_Gui_TabStampTree& stamp = *mColumn->GetStamp().AsTreeStamp();
     std::vector<C_Gui_TabFieldTableTreeNode*> shown;
     C_Gui_TabFieldTableTreeNode& root = stamp.ResetRoot();
     for (const S_LevelNode& node : ArrangeByLevel(mLongs, mTexts.GetCount())) {
         auto made = std::make_unique<C_Gui_TabFieldTableTreeNode>(stamp);
-        const int32_t flags = node.row < 0 ? kOpen : mLongs.GetAt(node.row);
+        const uint32_t flags = node.row < 0 ? kOpen : static_cast<uint32_t>(mLongs.GetAt(node.row));
         const int32_t image = node.row < 0 ? kPlaceholderImage : static_cast<int32_t>(mNumbers.GetAt(node.row));
         made->SetText(node.row < 0 ? C_StringU(u"Zombi") : mTexts[node.row].GetU());
         made->dataRow = node.row;
-        made->nodeFlags = flags;
+        made->nodeFlags = static_cast<int32_t>(flags);
         made->isExpanded = flags & kOpen;
+        made->isExpandable = flags & kLoadedByServer;
+        made->isTextEditable = flags & kTextEditable;
         if (image > 0)
             made->SetImage(0, image);
         shown.push_back(&(node.parent < 0 ? root : *shown[static_cast<size_t>(node.parent)]).AddChild(std::move(made)));
@@ -314,6 +317,7 @@ void C_TableColumnElement::FillValue(C_Gui_TabField& cell, int32_t row) const
     constexpr uint8_t kChecked = 0x80, kNeither = 0x40;
     const int32_t type = mColumnType == kTypelessColumn ? mCellTypes.GetAt(row) : mColumnType;
     const bool isImage = type == kImageColumn || type == kImageIdColumn;
+    const double number = mNumbers.GetAt(row);
     switch (cell.GetKind()) {
     case Kind::Plain: {
         const uint8_t state = mFlagBytes.GetAt(row);
@@ -324,18 +328,20 @@ void C_TableColumnElement::FillValue(C_Gui_TabField& cell, int32_t row) const
         if (type == kNumberTextColumn)
             AsNumberCell(&cell)->SetValue(std::atoi(mTexts.GetAt(row).GetA().GetText()));
         else if (type != kPlainImageColumn) // those stay empty
-            AsNumberCell(&cell)->SetValue(isImage ? mLongs.GetAt(row) : mNumbers.GetAt(row));
-        if (type == kImageColumn && mNumbers.GetAt(row) > 0)
-            cell.EnsureStyle().hoverImageId = static_cast<int32_t>(mNumbers[row]);
-        if (type == kNumberListColumn && row < mTexts.GetCount())
+            AsNumberCell(&cell)->SetValue(isImage ? mLongs.GetAt(row) : number);
+        if (type == kImageColumn && (number > 0 || cell.GetStyle()))
+            cell.EnsureStyle().hoverImageId = number > 0 && number <= INT32_MAX ? static_cast<int32_t>(number) : 0;
+        if (mColumnType == kNumberListColumn && row < mTexts.GetCount())
             cell.SetText(mTexts[row].GetU());
         break;
-    case Kind::Currency: AsCurrencyCell(&cell)->SetValue(mNumbers.GetAt(row)); break;
+    case Kind::Currency: AsCurrencyCell(&cell)->SetValue(number); break;
     case Kind::Date:
         // Days were whole numbers once.
-        AsDateCell(&cell)->SetDate(GetProtocol() < 222 ? mLongs.GetAt(row) : mNumbers.GetAt(row));
+        AsDateCell(&cell)->SetDate(GetProtocol() < 222 ? mLongs.GetAt(row) : number);
         break;
-    case Kind::Text: cell.SetText(mTexts.GetAt(row).GetU(), false, type == kTextColumn); break;
+    case Kind::Text:
+        cell.SetText(mTexts.GetAt(row).GetU(), false, mColumnType == kTextColumn || mColumnType == kTypelessColumn);
+        break;
     case Kind::TreeNode: break; // the tree is made as a whole
     }
 }
@@ -354,7 +360,6 @@ static C_StringU GetRecordedValue(C_Gui_TabField& cell)
 
 bool C_TableColumnElement::SendCellValue(int32_t place)
 {
-    using Kind = C_Gui_TabField::Kind;
     // What is chosen from mere lists travels with the choice.
     static constexpr int32_t kSent[] = {
         kCheckBoxColumn,      kNumberColumn,      kMaskColumn,      kDateColumn,
@@ -368,13 +373,17 @@ bool C_TableColumnElement::SendCellValue(int32_t place)
     const int32_t type = mColumnType == kTypelessColumn ? cell->GetCellType() : mColumnType;
     if (std::ranges::find(kSent, type) == std::end(kSent))
         return false;
-    if (cell->GetKind() == Kind::Plain && cell->GetText().IsEmpty())
+    const bool isCheckBox = type == kCheckBoxColumn;
+    if (isCheckBox && cell->GetText().IsEmpty())
         return true;
     C_Buffer* event = BeginEvent(COM_TAB_ContentChanged);
     if (!event)
         return false;
     event->WriteInt32(row);
-    WriteCellValue(*event, *cell);
+    if (isCheckBox)
+        WriteCheckBox(*event, cell->GetText());
+    else
+        WriteCellValue(*event, *cell);
     if (C_EventRecorder* recorder = GetController()->GetRecorder()) {
         const C_StringU value = GetRecordedValue(*cell);
         recorder->RecordYEvent(*event, *this, GetId(), row, mTable->GetEditorWindow(), &value,
@@ -383,15 +392,16 @@ bool C_TableColumnElement::SendCellValue(int32_t place)
     return true;
 }
 
+void C_TableColumnElement::WriteCheckBox(C_Buffer& event, const C_StringU& text) const
+{
+    const int32_t state = text == u"0" ? 0 : text == u"2" ? 2 : 1;
+    GetProtocol() >= 112 ? event.WriteInt8(state) : event.WriteBoolByte(state != 0);
+}
+
 void C_TableColumnElement::WriteCellValue(C_Buffer& event, C_Gui_TabField& cell) const
 {
     using Kind = C_Gui_TabField::Kind;
     switch (cell.GetKind()) {
-    case Kind::Plain: {
-        const int32_t state = cell.GetText() == u"0" ? 0 : cell.GetText() == u"2" ? 2 : 1;
-        GetProtocol() >= 112 ? event.WriteInt8(state) : event.WriteBoolByte(state != 0);
-        break;
-    }
     case Kind::Number: event.WriteDouble(AsNumberCell(&cell)->GetValue()); break;
     case Kind::Currency: event.WriteDouble(AsCurrencyCell(&cell)->GetValue()); break;
     case Kind::Date: {

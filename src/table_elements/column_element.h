@@ -65,9 +65,7 @@ public:
     void FillCells();
     int32_t GetCellType(int32_t row) const { return mCellTypes.GetAt(row); } // in typeless columns
     S_CellLook GetLook(int32_t row) const;
-    // Tells the server what somebody put into a cell.
-    void WriteCellValue(C_Buffer& event, C_Gui_TabField& cell) const;
-    bool SendCellValue(int32_t place);
+    bool SendCellValue(int32_t place); // that somebody put into a cell
     int32_t GetCaptionAlignment() const;
     bool IsCombo() const { return mColumnType < kTreeColumn && mColumnType & (kListTypes | kComboTypes); }
 
@@ -106,6 +104,8 @@ private:
     void SetUpStamp(const S_CreationFields& fields);
     void ApplyGroups(uint32_t groups);
     void FillValue(C_Gui_TabField& cell, int32_t row) const;
+    void WriteCheckBox(C_Buffer& event, const C_StringU& text) const;
+    void WriteCellValue(C_Buffer& event, C_Gui_TabField& cell) const;
     void RefreshTexts();
 
     C_Feme_Tabelle* mTable = nullptr;

@@ -372,6 +372,12 @@ void C_Feme_DBTabelle::FireSelectionEvents(int32_t column, int32_t row, const S_
         RecordSelection(*buffer, column, row, cause.reason);
 }
 
+// Beside the records there are no columns to tell of.
+void C_Feme_DBTabelle::OnContextMenu(int32_t column, int32_t row, const CPoint& point)
+{
+    RequestMenu(row < 0 ? -1 : column, row, point);
+}
+
 void C_Feme_DBTabelle::OnCurrentCellChanged(int32_t oldColumn, int32_t oldRow, int32_t column, int32_t row, bool byUser)
 {
     constexpr int32_t kFocusCause = 10, kWithTheNextEvent = -2;
@@ -413,8 +419,11 @@ void C_Feme_DBTabelle::ShowFilter(C_TableColumnElement& column, const C_StringU&
     column.GetGridColumn()->SetCaption(1, text, hint, true, true, column.GetCaptionAlignment());
 }
 
+// What was typed stays to be seen while the server looks for it.
 void C_Feme_DBTabelle::OnEditorCommand2(int32_t column, int32_t line, const C_StringU& text)
 {
+    if (const C_Gui_TabHeaderInfo* entry = GetHeader().GetEntry(column))
+        GetHeader().SetCaption(column, line, text, C_StringU(entry->lines[static_cast<size_t>(line)].hint), true, true);
     C_Buffer* event = GetColumnElement(column) ? BeginEvent(COM_DBTab_WHEREClauseChanged) : nullptr;
     if (!event)
         return;

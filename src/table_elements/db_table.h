@@ -43,6 +43,7 @@ protected:
     void OnHeaderChanged(bool changed, bool byUser, bool wasResizing) override;
     void OnEditorCommand2(int32_t column, int32_t line, const C_StringU& text) override;
     void OnCurrentCellChanged(int32_t oldColumn, int32_t oldRow, int32_t column, int32_t row, bool byUser) override;
+    void OnContextMenu(int32_t column, int32_t row, const CPoint& point) override;
     void FireSelectionEvents(int32_t column, int32_t row, const S_SelectionCause& cause = {}) override;
     void OnRowSelectionChanged(int32_t row, bool selected, bool wasSelected, int32_t extra) override;
     void OnSelectionCleared() override;

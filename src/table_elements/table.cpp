@@ -32,6 +32,7 @@ C_Feme_Tabelle::~C_Feme_Tabelle()
 
 void C_Feme_Tabelle::CreateElementWindow()
 {
+    ShowLines();
     CreateWindowOfClass(nullptr, WS_CLIPCHILDREN, GetId());
     SetDropWindow(this);
     GetController()->RegisterNewElement(this);
@@ -273,7 +274,7 @@ HWND C_Feme_Tabelle::FocusColumn(int32_t gridColumn, bool edit)
     if (edit && IsRow(RowToDisplay(mLastEditedRow)))
         row = RowToDisplay(mLastEditedRow);
     const HWND former = C_Client__Element::SetFocus(edit);
-    SetCurrentCell(gridColumn, row, {.select = edit});
+    SetCurrentCell(gridColumn, row, {.makeVisible = edit});
     if (edit)
         EditCell(gridColumn, row);
     return former;
@@ -394,6 +395,16 @@ void C_Feme_Tabelle::ApplyRowStyles()
 
 // --- The element ----------------------------------------------------------------------------------------------------
 
+// Only where the attributes change: commands of the server show and hide them, too.
+void C_Feme_Tabelle::ShowLines()
+{
+    const uint32_t lines = mAttributeWord & (kRowLines | kColumnLines);
+    if (std::exchange(mShownLines, lines) == lines)
+        return;
+    options.hasRowLines = lines & kRowLines;
+    options.hasColumnLines = lines & kColumnLines;
+}
+
 void C_Feme_Tabelle::ApplyStyles(uint32_t oldAttributes)
 {
     C_Client__PanelBase::ApplyStyles(oldAttributes);
@@ -402,8 +413,7 @@ void C_Feme_Tabelle::ApplyStyles(uint32_t oldAttributes)
                        : HasExStyle(kLineFeedsBreak) ? S_GridOptions::kLineFeeds
                                                      : S_GridOptions::kOwnMode;
     options.hasMultiLineCaptions = has(kCaptionsWrap);
-    options.hasRowLines = has(kRowLines);
-    options.hasColumnLines = has(kColumnLines);
+    ShowLines();
     options.remembersColumn = has(kRemembersColumn);
     options.scrollsByPixels[0] = HasStyle(kScrollsColumnsByPixels);
     options.scrollsByPixels[1] = HasStyle(kScrollsRowsByPixels);

@@ -229,6 +229,7 @@ protected:
     C_TableEvents::S_CurrentCell FindCurrentCell(bool& isPressed) const;
     virtual bool SendSelectionChanged(int32_t column, int32_t row, const S_SelectionCause& cause);
     void SendSelectTrigger(int32_t column, int32_t row);
+    void RequestMenu(int32_t column, int32_t row, const CPoint& point);
     void RecordSelection(C_Buffer& buffer, int32_t column, int32_t row, int32_t reason) const;
     S_ServerCell ToServerCell(int32_t column, int32_t row) const
     {
@@ -256,6 +257,7 @@ protected:
 private:
     bool HasStyleThatWraps() const { return mAttributeWord & kWordsWrap || HasExStyle(kLineFeedsBreak); }
     void DeleteColumns();
+    void ShowLines();
     void FollowColumnOrder();
     void ShowHeaderWhenNeeded();
     void HideElementsWithoutCell();
@@ -277,6 +279,7 @@ private:
     int32_t mColumnAtPress = -2;
     int32_t mPressedColumn = -1; // to which a click goes on, while the grid handles it
     int32_t mPressedRow = -1;
+    std::optional<uint32_t> mShownLines;             // what the attributes last said of them
     int32_t mEditedRow = -1;                         // of the server, whose value changed in this edit
     int32_t mLastEditedRow = -1;                     // of the server
     std::unordered_map<int32_t, bool> mShownInCells; // elements; whether their cell is read-only

@@ -103,9 +103,8 @@ void C_TableDragDrop::ScrollNearEdge(const POINT& point)
     const int32_t direction = point.y < rows.top + zone ? -1 : point.y >= rows.bottom - zone ? 1 : 0;
     if (rows.Height() <= kLowest || !rows.PtInRect(point) || direction == 0)
         return;
-    mTable.EndCellEdit(true);
-    const int32_t step = GetKeyState(VK_SHIFT) < 0 ? kFastSteps : 1;
-    mTable.SetTopRow(std::max(mTable.GetTopRow() + direction * step, 0), true);
+    for (int32_t step = GetKeyState(VK_SHIFT) < 0 ? kFastSteps : 1; step > 0; --step)
+        mTable.SendMessage(WM_VSCROLL, direction < 0 ? SB_LINEUP : SB_LINEDOWN);
     mTable.UpdateWindow();
     Sleep(kPause); // rows that fly by cannot be hit
 }

@@ -88,7 +88,7 @@ bool C_TableEvents::SendDoubleClick(const S_ServerCell& cell, const POINT& point
 
 bool C_TableEvents::SendMenuRequest(const S_ServerCell& cell)
 {
-    C_Buffer* event = mTable.BeginEvent(COM_TAB_RequestContextMenu);
+    C_Buffer* event = Begin(COM_TAB_RequestContextMenu);
     if (!event)
         return false;
     const bool knowsRows = mTable.GetProtocol() >= 214;

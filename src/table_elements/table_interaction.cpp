@@ -102,9 +102,9 @@ void C_Feme_Tabelle::OnCurrentCellChanged(int32_t oldColumn, int32_t, int32_t co
 {
     if (oldColumn > 0 && column != 0 && (column >= 0 || row >= 0))
         mbSelectionDirty = true;
-    if (!HasFocus())
-        return;
     C_Client__Element* element = GetColumnElement(column);
+    if (!HasFocus() || (!element && (column >= 0 || GetCurrentField()))) // row numbers are no element
+        return;
     C_Client__Form* form = GetForm();
     form->SetFocusElement(element ? element : this, form->GetFocusElement(), false);
 }
@@ -186,7 +186,7 @@ void C_Feme_Tabelle::OnDoubleClick(int32_t column, int32_t row, const CPoint& po
         return;
     if (cell && column > 0) {
         C_Gui_TabStamp& stamp = GetColumn(column)->GetStamp().GetStampForField(cell);
-        if (stamp.IsEditable() && !stamp.IsCellReadOnly(cell))
+        if (stamp.IsEditable() && !stamp.isReadOnly && !cell->Has(C_Gui_TabField::kReadOnly))
             return;
     }
     mEvents.SendDoubleClick(ToServerCell(column, row), point);
@@ -195,6 +195,11 @@ void C_Feme_Tabelle::OnDoubleClick(int32_t column, int32_t row, const CPoint& po
 void C_Feme_Tabelle::OnContextMenu(int32_t column, int32_t row, const CPoint& point)
 {
     mbSelectionDirty |= column == 0 || row == 0;
+    RequestMenu(column, row, point);
+}
+
+void C_Feme_Tabelle::RequestMenu(int32_t column, int32_t row, const CPoint& point)
+{
     FireSelectionEvents(column, row);
     const S_ServerCell cell = ToServerCell(column, row);
     if (!mEvents.SendMenuRequest(cell))

@@ -355,7 +355,7 @@ void C_Feme_TreeColumn::ShowChildren(C_Fe__TreeNode& node, C_Gui_TabFieldTableTr
         made->key = child.lookupId > 0 ? child.lookupId : 0;
         made->isExpanded = child.state & C_Fe__TreeNode::kExpanded;
         made->isExpandable = child.state & C_Fe__TreeNode::kChildrenOnServer;
-        made->isTextEditable = !IsInsideReadOnly();
+        made->isTextEditable = child.state & C_Fe__TreeNode::kTextEditable;
         if (HasMarks())
             made->SetImage(0, child.images[1]);
         if (child.images[0] > 0)

@@ -55,7 +55,7 @@ struct S_NodeCell
 class C_Fe__TreeNode : public C_LibID
 {
 public:
-    enum State : uint32_t { kExpanded = 0x4000000, kChildrenOnServer = 0x8000000 };
+    enum State : uint32_t { kExpanded = 0x4000000, kChildrenOnServer = 0x8000000, kTextEditable = 0x80000000 };
 
     // What a record is read with.
     struct S_Reading

@@ -46,23 +46,24 @@ protected:
     template <class Kind> Kind& Find(int32_t id) { return dynamic_cast<Kind&>(*mRun.Controller().FindElement(id)); }
 
     TestStage mStage;
-    Server mServer{
-        Commands()
-            .Fonts({"Arial 8"})
-            .Show(Form(kForm, "Shop")
-                      .Size(400, 300)
-                      .Add(sample::Table(kList, 2).At(0, 0, 200, 100))
-                      .Add(sample::TextColumn(kArticle, "Article", 120, {"Tea", "Coffee"})
-                               .In(kList)
-                               .With(sample::TextColumn::kSortable))
-                      .Add(sample::NumberColumn(kPieces, "Pieces", 60, {3, 0}).In(kList))
-                      .Add(sample::ConfigurationBox(kBox, 3, 3).At(200, 0, 200, 100))
-                      .Add(sample::SymbolColumn(kHelp, 18, {4, 4, 4}).In(kBox))
-                      .Add(sample::ChoiceColumn(kChosen, 20, {false, true, false}).In(kBox))
-                      .Add(sample::OptionColumn(kName, "Seat", 150, {"Wool", "Leather", "Cloth"}).In(kBox))
-                      .Add(sample::Tree(kFolders).At(0, 100, 200, 100))
-                      .Add(sample::NodeColumn(kNames, "Name", 200, {{1, "Letters", {{2, "March"}}}, {4, "Bills"}})
-                               .In(kFolders)))};
+    Server mServer{Commands()
+                       .Fonts({"Arial 8"})
+                       .Show(Form(kForm, "Shop")
+                                 .Size(400, 300)
+                                 .Add(sample::Table(kList, 2).At(0, 0, 200, 100))
+                                 .Add(sample::TextColumn(kArticle, "Article", 120, {"Tea", "Coffee"})
+                                          .In(kList)
+                                          .With(sample::TextColumn::kSortable))
+                                 .Add(sample::NumberColumn(kPieces, "Pieces", 60, {3, 0}).In(kList))
+                                 .Add(sample::ConfigurationBox(kBox, 3, 3).At(200, 0, 200, 100))
+                                 .Add(sample::SymbolColumn(kHelp, 18, {4, 4, 4}).In(kBox))
+                                 .Add(sample::ChoiceColumn(kChosen, 20, {false, true, false}).In(kBox))
+                                 .Add(sample::OptionColumn(kName, "Seat", 150, {"Wool", "Leather", "Cloth"}).In(kBox))
+                                 .Add(sample::Tree(kFolders).At(0, 100, 200, 100))
+                                 .Add(sample::NodeColumn(kNames, "Name", 200,
+                                                         {{1, "Letters", {{2, "March"}}},
+                                                          {.key = 4, .text = "Bills", .canBeRenamed = true}})
+                                          .In(kFolders)))};
     ClientRun mRun{mServer};
 };
 
@@ -215,6 +216,44 @@ TEST(Columns, KeepTheirWidthOrShareTheRoom)
     EXPECT_NEAR(table.GetColumnWidth(3), 2 * shared, 2) << "by their widths";
     EXPECT_EQ(drag(1), 60);
     EXPECT_EQ(drag(2), shared + 20);
+}
+
+class MixedColumn : public sample::ColumnOf<MixedColumn>
+{
+public:
+    static constexpr sample::S_EventFields kEvents[] = {{COM_TAB_ContentChanged, "ic"}};
+
+    MixedColumn()
+        : ColumnOf(kChosen, 32, "Value", 100,
+                   {0x40C00000,
+                    [](C_Buffer& buffer) {
+                        constexpr int32_t kText = 1, kCheck = 2;
+                        sample::WriteTexts(buffer, {"", "Oak^nor ash"});
+                        sample::WriteAll(buffer, 2, [&](size_t) { buffer.WriteDouble(1); });
+                        sample::WriteNumbers(buffer, {kCheck, kText});
+                    }},
+                   0)
+    {
+    }
+};
+
+TEST(Columns, MayHoldCellsOfEachKind)
+{
+    const TestStage stage;
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(kForm, "Table")
+                                .Size(300, 200)
+                                .Add(sample::Table(kList, 2).At(0, 0, 300, 200))
+                                .Add(sample::TextColumn(kArticle, "Property", 100, {"Folds", "Wood"}).In(kList))
+                                .Add(MixedColumn().In(kList))));
+    ClientRun run(server);
+    const auto& table = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList));
+    EXPECT_EQ(table.GetCellText(2, 1), u"Oak\nor ash");
+    POINT check = table.GetCellRect(2, 0).CenterPoint();
+    ClientToScreen(table.m_hWnd, &check);
+    Screen().Click(check);
+    EXPECT_EQ(NextOf(server, COM_TAB_ContentChanged).numbers, (std::vector<int64_t>{0, 0})) << "the row, unchecked";
 }
 
 // What is chosen goes to the server at once; what can also be typed follows when the edit ends.
@@ -463,6 +502,35 @@ TEST(Elements, AreReadOnlyInReadOnlyCells)
     }
 }
 
+// The look of elements is applied again whenever something about them or around them changes.
+TEST_F(Tables, KeepTheLinesThatTheServerLastAskedFor)
+{
+    for (const int32_t id : {kList, kBox}) {
+        const C_Gui_Table& grid = Find<C_Gui_Table>(id);
+        auto& element = Find<C_Client__Element>(id);
+        const bool shown = !grid.options.hasRowLines;
+        element.SetTableFlagA(shown);
+        element.SetShownInHoverState(false);
+        element.SetShownInHoverState(true);
+        EXPECT_EQ(grid.options.hasRowLines, shown) << id;
+    }
+}
+
+TEST_F(Tables, NodesAreRenamedWhereTheServerAllowsIt)
+{
+    const C_Feme_TreeTree& tree = Find<C_Feme_TreeTree>(kFolders);
+    for (const int32_t row : {1, 2}) {
+        POINT text = tree.GetCellRect(1, row).TopLeft() + CSize(60, 5);
+        ClientToScreen(tree.m_hWnd, &text);
+        Screen().Click(text).Wait(1000).Click(text);
+        EXPECT_EQ(tree.GetEditedCell() != nullptr, row == 2);
+    }
+    Screen().Type(u"Paid").Key(VK_RETURN);
+    const S_Event event = NextOf(mServer, COM_TAB_ContentChanged);
+    EXPECT_EQ(event.GetNumber(), 2);
+    EXPECT_EQ(event.GetText(), "Paid");
+}
+
 TEST_F(Tables, NodesOpenAndClose)
 {
     C_Feme_TreeTree& tree = Find<C_Feme_TreeTree>(kFolders);
@@ -472,6 +540,58 @@ TEST_F(Tables, NodesOpenAndClose)
     tree.GetTreeStamp()->SetExpanded(0, false, false);
     EXPECT_FALSE(tree.GetRow(1)->IsShown());
     EXPECT_EQ(NextOf(mServer, COM_TREE_NodeCollapse).GetNumber(), 0);
+}
+
+// Rows that say how deep they lie. Some know only that there is more below them.
+class Countries : public sample::ElementOf<Countries>
+{
+public:
+    static constexpr sample::EventFields kEvents = sample::Table::kEvents;
+
+    Countries()
+        : ElementOf(kList, COM_CreateTableTree)
+    {
+    }
+    void WriteOwnFields(C_Buffer& buffer) const { sample::Table(kList, 2).WriteOwnFields(buffer); }
+};
+
+class CountryColumn : public sample::ColumnOf<CountryColumn>
+{
+public:
+    CountryColumn()
+        : ColumnOf(kNames, 0x100002, "Name", 100,
+                   {0x1800000,
+                    [](C_Buffer& buffer) {
+                        constexpr int32_t kTopLevel = 0x1000, kMoreOnServer = 0x20000000;
+                        sample::WriteNumbers(buffer, {kTopLevel | kMoreOnServer, kTopLevel});
+                        sample::WriteTexts(buffer, {"Germany", "Monaco"});
+                    }},
+                   0)
+    {
+    }
+};
+
+TEST(TreesOfRows, AskForWhatIsBelowANode)
+{
+    const TestStage stage;
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(kForm, "Towns")
+                                .Size(300, 200)
+                                .Add(Countries().At(0, 0, 300, 200))
+                                .Add(CountryColumn().In(kList))
+                                .Add(sample::NumberColumn(kPieces, "People", 100, {83, 0}).In(kList))));
+    ClientRun run(server);
+    auto& table = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList));
+    table.CWnd::SetFocus();
+    for (const int32_t row : {0, 1}) {
+        table.SetCurrentCell(1, row, {});
+        Screen().Key(VK_RIGHT);
+        int32_t column, current;
+        table.GetCurrentCell(column, current);
+        EXPECT_EQ(column, row ? 2 : 1) << "where there is nothing below, the key goes to the next column";
+    }
+    EXPECT_EQ(NextOf(server, COM_TREE_NodeExpand).numbers, (std::vector<int64_t>{0, 0}));
 }
 
 // The server has what the client asks for.
@@ -539,6 +659,26 @@ TEST(DatabaseTables, AskForEachPageOnce)
             EXPECT_EQ(record(), "Record " + std::to_string(21 * (direction > 0 ? page : 20 - page)));
         }
     }
+}
+
+TEST(DatabaseTables, ShowWhatTheyAreFilteredBy)
+{
+    constexpr sample::Look<sample::DatabaseTable> kFilterLine{0x80000};
+    const TestStage stage;
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(kForm, "People")
+                                .Size(400, 300)
+                                .Add(sample::DatabaseTable(kList, 0).With(kFilterLine).At(0, 0, 400, 300))
+                                .Add(sample::DatabaseColumn(kName, "Name", 200).In(kList))));
+    ClientRun run(server);
+    C_Gui_Table& grid = dynamic_cast<C_Feme_DBTabelle&>(*run.Controller().FindElement(kList));
+    grid.GetHeader().BeginCaptionEdit(1, 1, true);
+    Screen().Type(u"Mei").Key(VK_RETURN);
+    EXPECT_EQ(grid.GetHeader().GetEntry(1)->lines[1].caption, u"Mei");
+    const S_Event event = NextOf(server, COM_DBTab_WHEREClauseChanged);
+    EXPECT_EQ(event.numbers, (std::vector<int64_t>{0, 1}));
+    EXPECT_EQ(event.GetText(), "Mei");
 }
 
 TEST_F(Tables, BoxesTellChoicesAndAskForExplanations)
