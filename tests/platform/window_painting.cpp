@@ -129,6 +129,25 @@ TEST_F(WindowPainting, ScrollsPixelsAndChildren)
     EXPECT_EQ(WindowFromPoint({20, 30}), child);
 }
 
+TEST_F(WindowPainting, FindsOneOfManyChildrenWhereItWasScrolledTo)
+{
+    const HWND window = Make(u"W", 0, {0, 0, 100, 100}, 0, kRed);
+    const HWND first = Make(u"F", window, {0, 0, 100, 10}, 0, kGreen);
+    for (int i = 1; i < 40; ++i)
+        Make(u"C", window, {0, i * 10, 100, i * 10 + 10}, 0, kGreen);
+    Paints();
+    ScrollWindow(window, 0, -300, nullptr, nullptr);
+    ScrollWindow(window, 0, 320, nullptr, nullptr);
+    Paints();
+    const RECT area = {0, 20, 100, 30};
+    InvalidateRect(window, &area, FALSE);
+    EXPECT_EQ(Paints(), (Lines{"W paint 0 20 100 30", "F paint 0 0 100 10"}));
+    MoveWindow(first, 0, 70, 100, 10, TRUE);
+    Paints();
+    InvalidateRect(window, &area, FALSE);
+    EXPECT_EQ(Paints(), (Lines{"W paint 0 20 100 30"}));
+}
+
 TEST_F(WindowPainting, DrawsOverlaysOnlyWhenShown)
 {
     const HWND window = Make(u"W", 0, {0, 0, 100, 100}, 0, RGB(255, 255, 255));

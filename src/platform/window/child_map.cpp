@@ -30,8 +30,9 @@ ChildMap::Squares ChildMap::SquaresOf(const RECT& area) const
             square(Difference(area.bottom - 1, mArea.top), mHeight)};
 }
 
-void ChildMap::Add(Window* child, const RECT& place)
+void ChildMap::Add(Window* child, const RECT& inParent)
 {
+    const RECT place = OnMap(inParent);
     if (IsRectEmpty(place))
         return;
     const Squares squares = SquaresOf(place);
@@ -55,8 +56,9 @@ void ChildMap::Add(Window* child, const RECT& place)
         }
 }
 
-void ChildMap::Remove(const Window* child, const RECT& place)
+void ChildMap::Remove(const Window* child, const RECT& inParent)
 {
+    const RECT place = OnMap(inParent);
     if (IsRectEmpty(place))
         return;
     const Squares squares = SquaresOf(place);

@@ -19,14 +19,17 @@ class ChildMap
 public:
     explicit ChildMap(const Window* parent);
 
-    void Add(Window* child, const RECT& place);
-    void Remove(const Window* child, const RECT& place);
+    void Add(Window* child, const RECT& inParent);
+    void Remove(const Window* child, const RECT& inParent);
+    // All windows have moved together.
+    void MoveAll(int dx, int dy) { mOrigin = {mOrigin.x + dx, mOrigin.y + dy}; }
     // The windows have moved away from where they were when the map was drawn.
     bool IsOutdated() const { return mBeyond > mPlaces.size() / 4 + 16; }
 
     // Each window that touches the area once, in no order.
-    template <class Visit> void ForEachIn(const RECT& area, Visit visit) const
+    template <class Visit> void ForEachIn(const RECT& parentArea, Visit visit) const
     {
+        const RECT area = OnMap(parentArea);
         for (const Place& place : mLarge)
             if (!IsRectEmpty(Intersection(place.rect, area)))
                 visit(place.window);
@@ -52,14 +55,16 @@ private:
     {
         RECT rect;
         Window* window;
-        int32_t next; // in the same square; -1: the last
+        int32_t next;        // in the same square; -1: the last
         int16_t column, row; // the first that it touches
     };
     static constexpr int kMostSquares = 16; // of one window; larger ones stand in a list of their own
 
+    RECT OnMap(const RECT& inParent) const { return Moved(inParent, -mOrigin.x, -mOrigin.y); }
     size_t Index(int column, int row) const { return static_cast<size_t>(row * mSide + column); }
     Squares SquaresOf(const RECT& area) const;
 
+    POINT mOrigin; // of the map in the parent's client area; all other coordinates are the map's own
     RECT mArea;
     int mSide = 1; // squares in a row, and rows
     int mWidth = 1;

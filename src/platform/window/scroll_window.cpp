@@ -57,12 +57,17 @@ Region MovablePixels(Window* window, const Scroll& scroll, bool withChildren)
 std::vector<HWND> MoveChildren(Window* window, const Scroll& scroll)
 {
     std::vector<HWND> moved;
-    window->childMap.reset(); // nearly all move
+    const bool isAll = scroll.area == window->ClientArea();
+    std::unique_ptr<ChildMap> map = std::move(window->childMap);
     for (Window* child = window->topChild; child; child = child->lower)
-        if (scroll.area == window->ClientArea() || !IsRectEmpty(Intersection(child->rect, scroll.area))) {
+        if (isAll || !IsRectEmpty(Intersection(child->rect, scroll.area))) {
             PlaceWindow(child, Moved(child->rect, scroll.dx, scroll.dy));
             moved.push_back(child->handle);
         }
+    if (map && isAll) {
+        map->MoveAll(scroll.dx, scroll.dy);
+        window->childMap = std::move(map);
+    }
     return moved;
 }
 
