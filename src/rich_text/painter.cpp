@@ -668,26 +668,34 @@ void C_DocumentPainter::PaintOutline(const S_TextObject& shape, int32_t left, in
 
 void C_DocumentPainter::PaintBoxText(const S_TextObject& box, int32_t left, int32_t top, int32_t right, int32_t bottom)
 {
-    if (box.outline) { // whose corners have no room for letters
-        const int32_t besideX = (right - left) / 7;
-        const int32_t besideY = (bottom - top) / 7;
-        left += besideX;
-        right -= besideX;
-        top += besideY;
-        bottom -= besideY;
-    }
     const bool isUpright = box.direction != S_TextObject::Across;
-    const int32_t length = std::max((isUpright ? bottom - top : right - left) - 2 * kBesideBoxText, 100);
-    const S_StoryLayout inner(*mDocument, box.story, length);
+    const auto LayOut = [&](int32_t beside) {
+        const int32_t length = isUpright ? bottom - top : right - left;
+        return std::make_unique<S_StoryLayout>(*mDocument, box.story, std::max(length - 2 * beside, 100));
+    };
+    int32_t beside = kBesideBoxText;
+    int32_t above = kBesideBoxText / 2;
+    std::unique_ptr<S_StoryLayout> inner;
+    if (box.outline && !isUpright && !IsStretchedText(box.outline->type)) { // whose corners have no room for letters
+        beside += (right - left) / 7;
+        above += (bottom - top) / 7;
+        inner = LayOut(beside);
+        if (inner->flow.GetHeight() > bottom - top - 2 * above) { // a small one has none to give away
+            beside = above = 0;
+            inner.reset();
+        }
+    }
+    if (!inner)
+        inner = LayOut(beside);
     const bool wasBody = std::exchange(mIsBody, false);
-    if (isUpright)
+    if (isUpright) {
         PaintTurned(box.direction, left, top, right, bottom, [&](C_DocumentPainter& painter) {
-            painter.PaintFlow(inner.flow, kBesideBoxText, kBesideBoxText / 2, 0, right - left);
+            painter.PaintFlow(inner->flow, beside, above, 0, right - left);
         });
-    else {
-        const int32_t rest = std::max(bottom - top - kBesideBoxText - inner.flow.GetHeight(), 0);
+    } else {
+        const int32_t rest = std::max(bottom - top - 2 * above - inner->flow.GetHeight(), 0);
         const int32_t gap = box.textPlace == S_CellFormat::Top ? 0 : box.textPlace == S_CellFormat::Middle ? rest / 2 : rest;
-        PaintFlow(inner.flow, left + kBesideBoxText, top + kBesideBoxText / 2 + gap, top, bottom);
+        PaintFlow(inner->flow, left + beside, top + above + gap, top, bottom);
     }
     mIsBody = wasBody;
 }
