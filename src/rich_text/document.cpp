@@ -19,22 +19,33 @@ COLORREF S_Shading::GetColour() const
     return mixed;
 }
 
-// Shares fill the text's width, whatever paper they were made for.
+// Shares fill the text's width, whatever paper they were made for. Those that leave no room for words do not count.
 std::vector<S_TextColumn> S_SectionFormat::GetColumns() const
 {
     constexpr int32_t kMost = 20;
+    constexpr int64_t kNarrowest = 500;
     const auto count = static_cast<size_t>(std::clamp(columns, 1, kMost));
     std::vector<std::pair<int32_t, int32_t>> shares = columnShares;
-    if (shares.size() != count)
-        shares.assign(count, {std::max((GetTextWidth() + columnGap) / static_cast<int32_t>(count) - columnGap, 1), columnGap});
-    shares.back().second = 0;
-    int64_t whole = 0;
-    for (const auto& [width, gap] : shares)
-        whole += width + gap;
+    const auto FindWhole = [&shares] {
+        shares.back().second = 0;
+        int64_t whole = 0;
+        for (const auto& [width, gap] : shares)
+            whole += width + gap;
+        return std::max<int64_t>(whole, 1);
+    };
+    int64_t whole = shares.size() == count ? FindWhole() : 0;
+    const auto IsNarrow = [&](const std::pair<int32_t, int32_t>& share) {
+        return share.first * int64_t{GetTextWidth()} < kNarrowest * whole;
+    };
+    if (whole == 0 || std::ranges::any_of(shares, IsNarrow)) {
+        const auto parts = static_cast<int32_t>(count);
+        shares.assign(count, {std::max((GetTextWidth() + columnGap) / parts - columnGap, 1), columnGap});
+        whole = FindWhole();
+    }
     std::vector<S_TextColumn> result;
     int64_t left = 0;
     for (const auto& [width, gap] : shares) {
-        const auto At = [&](int64_t place) { return static_cast<int32_t>(place * GetTextWidth() / std::max<int64_t>(whole, 1)); };
+        const auto At = [&](int64_t place) { return static_cast<int32_t>(place * GetTextWidth() / whole); };
         result.push_back({At(left), At(left + width) - At(left)});
         left += width + gap;
     }
