@@ -8,11 +8,14 @@
 #include "platform/draw/bitmap.h"
 #include "platform/system/paths.h"
 #include "platform/testing/screen.h"
+#include "platform/window/queue.h"
 
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <filesystem>
 #include <set>
+#include <thread>
 #include <unistd.h>
 
 using namespace client;
@@ -28,6 +31,37 @@ int CountObjects(C_QuarnHookItem::Kind kind)
     return count;
 }
 
+// A thread that draws something and then only looks at its messages.
+class Painter
+{
+public:
+    Painter()
+        : mThread([this] {
+            const HDC context = CreateCompatibleDC(0);
+            MSG message;
+            PeekMessage(&message, 0, 0, 0, PM_NOREMOVE);
+            mbStands = true;
+            while (!mbEnds) {
+                MsgWaitForMultipleObjects(0, nullptr, FALSE, 10, QS_ALLINPUT);
+                PeekMessage(&message, 0, 0, 0, PM_REMOVE);
+            }
+            DeleteDC(context);
+        })
+    {
+        while (!mbStands)
+            std::this_thread::yield();
+    }
+    ~Painter()
+    {
+        mbEnds = true;
+        mThread.join();
+    }
+
+private:
+    std::atomic<bool> mbStands{false}, mbEnds{false};
+    std::thread mThread;
+};
+
 TEST(ObjectAnalysis, LeavesAPictureOfWhatIsForgotten)
 {
     const TestStage stage;
@@ -35,6 +69,7 @@ TEST(ObjectAnalysis, LeavesAPictureOfWhatIsForgotten)
     SetInstallationDirectory(C_StringU(UnmapPath(folder.string())));
     StartAPIHookingGDI();
     {
+        const Painter painter;
         const GdiObjectOwner forgotten(CreateBitmap(20, 10, 1, 32, nullptr)), brush(CreateSolidBrush(RGB(255, 0, 0)));
         DeleteObject(CreateBitmap(5, 5, 1, 32, nullptr));
         EXPECT_EQ(CountObjects(C_QuarnHookItem::kBitmap), 1);
@@ -50,7 +85,7 @@ TEST(ObjectAnalysis, LeavesAPictureOfWhatIsForgotten)
         if (entry.is_regular_file() && name.ends_with(".png"))
             found.insert(entry.path().parent_path().filename().string() + name.substr(14, name.rfind('_') - 14));
     }
-    EXPECT_EQ(found, (std::set<std::string>{"Bitmap_20x10", "Brush_128x64"}));
+    EXPECT_EQ(found, (std::set<std::string>{"Bitmap_20x10", "Brush_128x64", "DC_512x512"}));
     std::filesystem::remove_all(folder);
     SetInstallationDirectory({});
 }

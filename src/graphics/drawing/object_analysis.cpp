@@ -8,7 +8,7 @@
 #include "diagnostics/log_file.h"
 
 #include "platform/system/paths.h"
-#include "platform/system/threads.h"
+#include "platform/window/errands.h"
 
 #include <ctime>
 #include <filesystem>
@@ -35,16 +35,18 @@ void WriteFile(const C_StringU& path, const void* bytes, size_t size)
     file.write(static_cast<const char*>(bytes), static_cast<std::streamsize>(size));
 }
 
-// What stands in the first pixels of a context. Other threads may be drawing in theirs.
-void DumpContext(C_QuarnHookItem& item, const C_StringU& folder)
+// What stands in the first pixels of a context. Only its own thread may look, since it may be drawing there.
+void DumpContext(const C_QuarnHookItem& item, const C_StringU& folder)
 {
-    constexpr int32_t kSide = 512;
-    if (item.thread != GetCurrentThreadId())
-        return;
-    C_Gui__Snapshot picture(kSide, kSide);
-    picture.Fill(RGB(128, 128, 128));
-    BitBlt(picture.m_hDC, 0, 0, kSide, kSide, static_cast<HDC>(item.handle), 0, 0, SRCCOPY);
-    DumpHookedBitmap(picture.DetachBitmap(), item, folder);
+    constexpr DWORD kPatience = 1000; // ms
+    const auto dump = [item = item, folder]() mutable {
+        constexpr int32_t kSide = 512;
+        C_Gui__Snapshot picture(kSide, kSide);
+        picture.Fill(RGB(128, 128, 128));
+        if (BitBlt(picture.m_hDC, 0, 0, kSide, kSide, static_cast<HDC>(item.handle), 0, 0, SRCCOPY)) // else it is gone
+            DumpHookedBitmap(picture.DetachBitmap(), item, folder);
+    };
+    platform::RunOnThread(item.thread, dump, kPatience);
 }
 
 void DumpBrush(C_QuarnHookItem& item, const C_StringU& folder)

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "platform/system/sleeper.h"
+#include "platform/window/errands.h"
 #include "platform/window/input_state.h"
 #include "platform/window/queue.h"
 #include "platform/window/tree.h"
@@ -145,10 +146,6 @@ private:
     Deadline mLastLook = 0;
     Deadline mLastPresent = 0;
 };
-
-// Has something done on a thread that looks at its queue, and waits for it. False when it does not answer in time; then
-// it may still be done later.
-bool RunOnThread(DWORD thread, std::function<void()> run, DWORD patience);
 
 // Asked on a thread before it sleeps for messages; true: look again. Tests act there in the person's place. Only where
 // the thread waits for nothing but messages may the hook wait itself.
