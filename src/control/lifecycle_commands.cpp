@@ -6,11 +6,13 @@
 #include "control/test_recording.h"
 
 #include "base/post_message.h"
+#include "comm/wait_cursor.h"
 #include "forms/form.h"
 
 #include "graphics/drawing/offscreen.h"
 #include "platform/system/clock.h"
 #include "platform/system/machine.h"
+#include "resources/pictures.h"
 #include "resources/texts.h"
 #include "services/system_information.h"
 
@@ -184,8 +186,11 @@ void OnInterpreterStarted(C_ServerCommand& command)
     StepLists steps; // of the person's last visit
     for (C_StringList& list : steps)
         command.reader.ReadStringArrayU(list);
-    if (C_QTDRecorder* recorder = C_TestRecording::Of(command.controller))
+    if (C_QTDRecorder* recorder = C_TestRecording::Of(command.controller)) {
         recorder->SetLightSteps(std::move(steps));
+        if (GetRecorderShare().mode == RecorderMode::Record) // whoever records should know it
+            SetWaitArrow(kRecordedArrow);
+    }
     C_Buffer answer;
     answer.WriteInt32(1);
     command.Answer(answer);

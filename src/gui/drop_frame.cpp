@@ -3,6 +3,7 @@
 #include "gui/monitors.h"
 
 #include "graphics/drawing/frames.h"
+#include "resources/pictures.h"
 
 #include "platform/draw/bitmap.h"
 #include "platform/system/clock.h"
@@ -143,7 +144,7 @@ void C_Gui__FrameDialog::OnTimer(UINT_PTR)
 
 BOOL C_Gui__qTDGlassPanel::OnSetCursor(CWnd*, UINT, UINT)
 {
-    SetCursor(LoadCursor(0, IDC_CROSS));
+    SetCursor(LoadCursor(0, kReplayCursor));
     return TRUE;
 }
 

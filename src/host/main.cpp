@@ -65,7 +65,7 @@ public:
         if (!Create(nullptr, u"Quarn.DeskFront", WS_OVERLAPPEDWINDOW | WS_CLIPCHILDREN, place))
             return false;
         RegisterPictures();
-        ShowProgramIcon(m_hWnd);
+        ShowWindowIcon(m_hWnd, kProgramIcon);
         ShowWindow(SW_SHOW);
         RECT area;
         GetClientRect(&area);

@@ -14,15 +14,16 @@ void RegisterPictures()
         RegisterResource(file.kind, file.id, {std::as_bytes(std::span(kPictureBytes + file.start, file.size))});
 }
 
-void ShowProgramIcon(HWND window)
+void ShowWindowIcon(HWND window, PictureId icon)
 {
-    SendMessage(window, WM_SETICON, ICON_SMALL, LoadImage(0, kProgramIcon, IMAGE_ICON, 16, 16, 0));
+    SendMessage(window, WM_SETICON, ICON_SMALL, LoadImage(0, icon, IMAGE_ICON, 16, 16, 0));
     // To decode and send the large one takes longer than to show a form, so that comes first.
-    constexpr UINT_PTR kTimer = 0x1C0;
+    constexpr UINT_PTR kTimer = 0x1C00000; // and the number of the icon
     constexpr UINT kPause = 300;
-    SetTimer(window, kTimer, kPause, [](HWND window, UINT, UINT_PTR timer, DWORD) {
+    SetTimer(window, kTimer + icon, kPause, [](HWND window, UINT, UINT_PTR timer, DWORD) {
         KillTimer(window, timer);
-        SendMessage(window, WM_SETICON, ICON_BIG, LoadImage(0, kProgramIcon, IMAGE_ICON, 256, 256, 0));
+        SendMessage(window, WM_SETICON, ICON_BIG,
+                    LoadImage(0, static_cast<UINT>(timer - kTimer), IMAGE_ICON, 256, 256, 0));
     });
 }
 

@@ -1,5 +1,5 @@
-// The numbers of the client's own pictures that have one fixed meaning. Every picture is drawn by tools/draw-pictures.py from
-// the tables in pictures/, where all numbers stand with what they show.
+// The numbers of the client's own pictures that have one fixed meaning. Every picture is drawn by
+// tools/draw-pictures.py from the tables in pictures/, where all numbers stand with what they show.
 #pragma once
 
 #include "base/client.h"
@@ -14,10 +14,13 @@ enum PictureId : UINT {
     kStopIcon = 147,
     kTrayIcon = 173,
     kErrorReportIcon = 216,
+    kRecordedArrow = 10092,
+    kSpyIcon = 10100,
+    kReplayCursor = 30001,
 };
 
 void RegisterPictures();
 // In the caption and wherever the desktop shows the window.
-void ShowProgramIcon(HWND window);
+void ShowWindowIcon(HWND window, PictureId icon);
 
 } // namespace client

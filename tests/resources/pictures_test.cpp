@@ -23,7 +23,7 @@ SIZE IconSize(HICON icon, POINT* hotSpot = nullptr)
 TEST(Pictures, IconsFitEverySizeWithoutScaling)
 {
     RegisterPictures();
-    for (UINT id : {kProgramIcon, kTrayIcon, kQuestionIcon, kExclamationIcon, kInformationIcon, kStopIcon, kErrorReportIcon}) {
+    for (UINT id : {kProgramIcon, kTrayIcon, kQuestionIcon, kExclamationIcon, kInformationIcon, kStopIcon, kErrorReportIcon, kSpyIcon}) {
         EXPECT_EQ(IconSize(LoadIcon(0, id)).cx, 32) << id;
         for (int size : {16, 24, 32, 48, 256})
             EXPECT_EQ(IconSize(LoadImage(0, id, IMAGE_ICON, size, size, 0)).cx, size) << id;
@@ -51,7 +51,7 @@ TEST(Pictures, BitmapsHaveTheSizesThatWidgetsCutThemBy)
         {13, 13, {833, 834, 835, 836, 837, 845, 846, 847, 860}},
         {14, 14, {810, 10085}},
         {16, 16, {805, 806, 807, 808, 809, 10086, 10087, 10088, 10089}},
-        {32, 32, {814, 815, 10092, 30001}},
+        {32, 32, {814, 815}},
         {36, 197, {10070, 10071, 10072, 10096, 10098}},
         {64, 16, {232}},
         {68, 68, {10084}},
@@ -76,7 +76,7 @@ TEST(Pictures, CursorsPointWithTheirHotSpot)
     {
         UINT id;
         POINT hotSpot;
-    } cases[] = {{638, {0, 0}}, {639, {0, 0}}, {12201, {0, 5}}, {159, {11, 11}}, {30988, {11, 11}}, {150, {0, 0}}, {151, {0, 0}}, {152, {0, 0}}, {31011, {16, 16}}};
+    } cases[] = {{638, {0, 0}}, {639, {0, 0}}, {12201, {0, 5}}, {159, {11, 11}}, {30988, {11, 11}}, {150, {0, 0}}, {151, {0, 0}}, {152, {0, 0}}, {31011, {16, 16}}, {kRecordedArrow, {0, 0}}, {kReplayCursor, {10, 10}}};
     for (const auto& c : cases) {
         POINT hotSpot = {-1, -1};
         EXPECT_EQ(IconSize(LoadCursor(0, c.id), &hotSpot).cx, 32) << c.id;
