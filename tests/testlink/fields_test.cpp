@@ -150,6 +150,18 @@ TEST(TestLink, FillsInFieldsAgain)
             FillIn);
 }
 
+TEST(TestLink, MovesWindowsAgain)
+{
+    const auto make = [] {
+        return S_Application{Commands().Show(Form(kForm, "Order")).Show(Form(400, "Second").Size(200, 80))};
+    };
+    DoTwice(make, {COM_Msk_UpdatePosSize}, [](ClientRun&) {
+        RECT rect;
+        GetWindowRect(Screen().Find(u"Second"), &rect);
+        Screen().Drag(POINT{rect.left + 60, rect.top + 12}, POINT{rect.left + 90, rect.top + 32});
+    });
+}
+
 TEST(TestLink, ChoosesAppointmentsAndNodesAgain)
 {
     const auto make = [] {

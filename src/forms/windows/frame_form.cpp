@@ -315,8 +315,7 @@ bool C_Fe_Maske::RunShortcutAction(const S_ShortcutEntry& entry)
         const S_WindowFrame frame = MeasureFrame();
         MoveTo({entry.GetNumber(0) - frame.offset[0], entry.GetNumber(1) - frame.offset[1],
                 entry.GetNumber(2) + frame.extra[0], entry.GetNumber(3) + frame.extra[1]});
-        if (C_Buffer* buffer = GetOwnerController().GetConnection().GetComBuffer(false, -1))
-            WritePositionSize(*buffer, false);
+        ReportPlace();
         return true;
     }
     default: return false;
@@ -465,11 +464,17 @@ void C_Fe_Maske::OnWindowPosChanged(WINDOWPOS* position)
 
 void C_Fe_Maske::ReportPlace()
 {
-    C_Buffer* buffer = Reports(kReportsMove) ? GetOwnerController().GetConnection().GetComBuffer(false, -1) : nullptr;
-    if (buffer)
-        WritePositionSize(*buffer, false);
-    else
+    const bool isWanted = Reports(kReportsMove) || GetOwnerController().GetRecorder();
+    C_Buffer* buffer = isWanted ? GetOwnerController().GetConnection().GetComBuffer(false, -1) : nullptr;
+    if (!buffer) {
         GetOwnerController().RegisterGeometryReport(this);
+        return;
+    }
+    WritePositionSize(*buffer, false);
+    if (C_EventRecorder* recorder = GetOwnerController().GetRecorder()) {
+        const CRect content = GetPanel()->WindowRect();
+        recorder->RecordTestEvent4(*buffer, *this, {content.left, content.top, content.Width(), content.Height()});
+    }
 }
 
 } // namespace client
