@@ -53,6 +53,8 @@ I_MainFrame2::Opening I_MainFrame2::OpenConnection(HWND controlWindow, C_EventSo
     controller.RunAnswerLoop();
     if (controller.GetFeState() != C_Client__ComController::kConnected)
         return Opening::Failed;
+    if (controller.GetStartParameters().startupUiSpy && !C_UISpyWnd::IsOn())
+        controller.ToggleUISpyWindow();
     if (mRecording)
         mRecording->OnApplicationStarted();
     return Opening::Stands;
@@ -216,7 +218,7 @@ void I_MainFrame2::LeaveContainer(HWND pressed)
 
 bool I_MainFrame2::FilterMessage(MSG& message)
 {
-    if (message.message == WM_MOUSEMOVE && GetMpfProcess() == -1 && C_UISpyWnd::IsOn()) // its windows are the control's
+    if (message.message == WM_MOUSEMOVE && C_UISpyWnd::IsOn())
         C_UISpyWnd::ShowForWindow(message.hwnd);
     const bool isPress = IsPress(message.message);
     if (mController && (isPress || message.message == WM_KEYDOWN))

@@ -4,6 +4,7 @@
 #include "control/command_tables.h"
 #include "control/controller.h"
 #include "control/error_dialog.h"
+#include "control/processes/registry.h"
 #include "control/test_recording.h"
 #include "testlink/element_spy.h"
 #include "testlink/scene_window.h"
@@ -16,6 +17,7 @@
 
 #include "platform/dialog/message_box.h"
 #include "platform/system/formatting.h"
+#include "platform/window/errands.h"
 
 namespace client {
 
@@ -165,14 +167,26 @@ void C_DeskFrontController::ImportDictionaries()
     client::ImportDictionaries();
 }
 
+namespace {
+
+// Windows that look into forms stay when the process of a form ends: they belong to the control.
+DWORD GetToolThread()
+{
+    const auto control = FindConnection(0);
+    const HWND window = control ? control->GetWindow() : 0;
+    return window ? GetWindowThreadProcessId(window, nullptr) : GetCurrentThreadId();
+}
+
+} // namespace
+
 void C_DeskFrontController::ToggleUISpyWindow()
 {
-    C_UISpyWnd::Toggle();
+    platform::RunOnThread(GetToolThread(), C_UISpyWnd::Toggle, 0);
 }
 
 void C_DeskFrontController::ShowScene(const C_Client__Element& element, const C_StringU& title)
 {
-    C_UIX3DWnd::ShowElement(element, title);
+    C_UIX3DWnd::ShowElement(element, title, GetToolThread());
 }
 
 // --- Commands -------------------------------------------------------------------------------------------------------

@@ -2,12 +2,10 @@
 
 #include "base/registry_access.h"
 #include "base/temporary_files.h"
-#include "comm/message_slice.h"
 #include "forms/element_description.h"
-#include "forms/form.h"
-#include "services/file_helpers.h"
+#include "resources/pictures.h"
 
-#include "platform/system/process.h"
+#include "platform/window/errands.h"
 
 namespace client {
 
@@ -40,14 +38,21 @@ void C_X3DWebBrowserCtrl::OnDownloadComplete()
         g_Window->EndWaiting();
 }
 
-void C_UIX3DWnd::ShowElement(const C_Client__Element& element, const C_StringU& title)
+void C_UIX3DWnd::ShowElement(const C_Client__Element& element, const C_StringU& title, DWORD windowThread)
 {
-    C_UIX3DWnd* window = EnsureWindow();
-    if (!window)
-        return;
-    window->mElement = element.GetId();
-    window->StartWaiting();
-    window->ShowPage(WriteX3DPage(element), title);
+    const auto tell = [windowThread](auto errand) {
+        platform::RunOnThread(
+            windowThread,
+            [errand] {
+                if (C_UIX3DWnd* window = EnsureWindow())
+                    errand(*window);
+            },
+            0);
+    };
+    tell([](C_UIX3DWnd& window) { window.StartWaiting(); }); // the page takes its time
+    tell([address = AddressOf(element), page = WriteX3DPage(element), title](C_UIX3DWnd& window) {
+        window.ShowPage(address, page, title);
+    });
 }
 
 // --- The window -----------------------------------------------------------------------------------------------------
@@ -70,6 +75,7 @@ int C_UIX3DWnd::OnCreate(CREATESTRUCT* create)
 {
     if (CFrameWnd::OnCreate(create) == -1)
         return -1;
+    ShowWindowIcon(m_hWnd, kSpyIcon);
     constexpr DWORD kStyle = WS_CHILD | WS_VISIBLE;
     mRefresh.Create(u"Refresh", kStyle, {8, 2, 83, 21}, this, kRefresh);
     mDelayed.Create(u"Delayed", kStyle, {83, 2, 158, 21}, this, kDelayed);
@@ -135,7 +141,7 @@ void C_UIX3DWnd::StartWaiting()
     mbWaiting = true;
     LayOut();
     Invalidate(FALSE);
-    PumpSlice(m_hWnd, WM_PAINT, WM_PAINT, [](const MSG& message) { platform::DispatchMessage(&message); });
+    UpdateWindow();
 }
 
 void C_UIX3DWnd::EndWaiting()
@@ -144,8 +150,9 @@ void C_UIX3DWnd::EndWaiting()
     SetTimer(kPageTimer, kAfterwards);
 }
 
-void C_UIX3DWnd::ShowPage(const C_StringA& page, const C_StringU& title)
+void C_UIX3DWnd::ShowPage(const S_ElementAddress& element, const C_StringA& page, const C_StringU& title)
 {
+    mElement = element;
     mPage = page;
     SetWindowText((C_StringU(u"X3D:   ") + title).GetText());
     C_StringU text;
@@ -155,9 +162,9 @@ void C_UIX3DWnd::ShowPage(const C_StringA& page, const C_StringU& title)
 
 void C_UIX3DWnd::Refresh()
 {
-    const C_Client__Controller* controller = C_Client__Controller::GetCurrent();
-    if (const C_Client__Element* element = controller ? controller->FindElement(mElement) : nullptr)
-        ShowElement(*element, element->GetNameA().ToStringU());
+    VisitElement(mElement, [window = GetCurrentThreadId()](C_Client__Element& element) {
+        ShowElement(element, element.GetNameA().ToStringU(), window);
+    });
 }
 
 // Time to bring the form into the state that is to be seen.
@@ -195,9 +202,7 @@ void C_UIX3DWnd::OnTimer(UINT_PTR timer)
 
 void C_UIX3DWnd::OpenInBrowser() const
 {
-    const C_StringU path = MakeUniqueTempFileName(u"X3Dom", u"html");
-    if (WriteWholeFile(path, mPage.GetBytes()))
-        platform::ShellExecute(0, u"open", path.GetText());
+    OpenAsTemporaryFile(u"X3Dom", u"html", mPage);
 }
 
 BOOL C_UIX3DWnd::OnCommand(WPARAM wParam, LPARAM lParam)

@@ -3,13 +3,12 @@
 
 #include "base/strings.h"
 #include "embedding/web/web_browser_control.h"
+#include "testlink/spied_elements.h"
 
 #include "platform/framework/controls.h"
 #include "platform/framework/frame.h"
 
 namespace client {
-
-class C_Client__Element;
 
 // The page in the window.
 class C_X3DWebBrowserCtrl : public C_WebBrowserCtrl
@@ -22,7 +21,8 @@ protected:
 class C_UIX3DWnd : public CFrameWnd
 {
 public:
-    static void ShowElement(const C_Client__Element& element, const C_StringU& title);
+    // The element belongs to the calling thread, the window to another one.
+    static void ShowElement(const C_Client__Element& element, const C_StringU& title, DWORD windowThread);
     void EndWaiting(); // soon, when the page has come
 
 protected:
@@ -37,7 +37,7 @@ protected:
 private:
     static C_UIX3DWnd* EnsureWindow();
     void StartWaiting();
-    void ShowPage(const C_StringA& page, const C_StringU& title);
+    void ShowPage(const S_ElementAddress& element, const C_StringA& page, const C_StringU& title);
     void LayOut();
     void Refresh();
     void StartCountdown();
@@ -45,7 +45,7 @@ private:
     void OpenInBrowser() const;
 
     C_StringA mPage;
-    int32_t mElement = -1;
+    S_ElementAddress mElement;
     bool mbWaiting = false;
     int32_t mCountdown = 0; // s
     C_X3DWebBrowserCtrl mBrowser;

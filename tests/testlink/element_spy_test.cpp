@@ -2,6 +2,8 @@
 
 #include "tests/control/client_run.h"
 
+#include "sample/elements/process_panel.h"
+#include "sample/processes.h"
 #include "testlink/element_spy.h"
 
 #include "platform/exchange/clipboard.h"
@@ -37,6 +39,42 @@ TEST(ElementSpy, FollowsTheMouseAndWalksTheTree)
     C_UISpyWnd::Toggle();
     EXPECT_FALSE(C_UISpyWnd::IsOn());
     EXPECT_FALSE(Screen().Find(u"201"));
+}
+
+// Their elements belong to another thread, which alone may touch them.
+TEST(ElementSpy, ShowsTheFormsOfParallelProcesses)
+{
+    enum { kForm = 100, kStart = 10, kRoom = 210, kStock = 300, kCount = 305, kLeft = 306 };
+    const TestStage stage;
+    const Server stock(Commands().Show(Form(kStock, "Stock")
+                                           .Size(200, 100)
+                                           .Add(PushButton(kCount, "&Count").At(10, 10, 90, 26))
+                                           .Add(Label(kLeft, "40 crates").At(10, 50, 150, 20))));
+    Commands start;
+    start.Show(Form(kForm, "Order").Size(300, 200).Add(ProcessPanel(kRoom).At(10, 50, 280, 140)));
+    StartProcess(start, kStart, 1, stock.GetStartText() + " -mpf_sid=stock");
+    const Server desk(start, [](const S_Event& event, Commands& commands) {
+        if (IsAnswerTo(event, kStart))
+            commands.Change(Update(kForm).Set(kRoom, ProcessPanel::Process(GetAnswer(event))));
+    });
+    ClientRun run(desk);
+    const auto waitFor = [](const char16_t* text) {
+        constexpr int kPatience = 100;
+        for (int i = 0; i < kPatience && !Screen().Find(text); ++i)
+            Screen().Wait(50);
+        return Screen().Find(text);
+    };
+    ASSERT_TRUE(waitFor(u"Count"));
+    run.Controller().ToggleUISpyWindow();
+    Screen().Move("Count");
+    EXPECT_TRUE(waitFor(u"305"));
+    Screen().Click("Next");
+    EXPECT_TRUE(waitFor(u"306"));
+    Screen().Click("PG Next");
+    Screen().Click("Parent");
+    EXPECT_TRUE(waitFor(u"301"));
+    run.Controller().ToggleUISpyWindow();
+    EXPECT_FALSE(C_UISpyWnd::IsOn());
 }
 
 } // namespace
