@@ -37,7 +37,7 @@ public:
         mWindow.CreateEx(0, nullptr, u"Demonstration", WS_OVERLAPPEDWINDOW | WS_CLIPCHILDREN | WS_VISIBLE, 0, 0,
                          size.cx, size.cy, 0, 0);
         RegisterPictures();
-        ShowProgramIcon(mWindow.m_hWnd);
+        ShowWindowIcon(mWindow.m_hWnd, kProgramIcon);
         RECT area;
         mWindow.GetClientRect(&area);
         const std::string start = "-host=127.0.0.1 -port=" + std::to_string(port);

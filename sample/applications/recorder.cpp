@@ -90,8 +90,14 @@ bool Load(const std::string& file, S_RecorderAction& recorded)
     return !bytes.empty() && recorded.Read(buffer);
 }
 
+void EraseAttribute(std::string& line, const std::string& start)
+{
+    if (const size_t place = line.find(start); place != std::string::npos)
+        line.erase(place, line.find('"', place + start.size()) + 1 - place);
+}
+
 // The forms after a step, a line for each element and each thing about it. Where a form stands on the screen is the
-// desktop's matter.
+// desktop's matter, and "R" only says which element it was in the recording.
 std::vector<std::string> Unpack(const C_StringU& session)
 {
     C_StringA archive;
@@ -102,13 +108,16 @@ std::vector<std::string> Unpack(const C_StringU& session)
     std::memcpy(units.data(), zip.data.GetDataBytes(), units.size() * 2);
     std::istringstream text(platform::Utf8FromWide(units));
     std::vector<std::string> lines;
-    bool isForm = false;
+    bool hasBegun = false, isForm = false; // before the first form stands where and when it was
     for (std::string line; std::getline(text, line);) {
-        if (line.starts_with("<FE "))
+        if (line.starts_with("<FE ")) {
+            hasBegun = true;
             isForm = line.starts_with("<FE T=\"Form\"");
-        if (const size_t place = isForm ? line.find(" G=\"") : std::string::npos; place != std::string::npos)
-            line.erase(place, line.find('"', place + 4) + 1 - place);
-        if (!isForm || !line.starts_with("<G>"))
+            EraseAttribute(line, " R=\"");
+        }
+        if (isForm)
+            EraseAttribute(line, " G=\"");
+        if (hasBegun && !(isForm && line.starts_with("<G>")))
             lines.push_back(line);
     }
     return lines;

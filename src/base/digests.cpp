@@ -8,7 +8,6 @@
 #define CRYPTOPP_ENABLE_NAMESPACE_WEAK 1
 #include <cryptopp/md5.h>
 #include <cryptopp/ripemd.h>
-#include <cryptopp/sha.h>
 
 namespace client {
 
@@ -114,13 +113,6 @@ Md5Digest ComputeMd5(const void* bytes, size_t length)
 {
     Md5Digest digest;
     CryptoPP::Weak::MD5().CalculateDigest(digest.data(), static_cast<const uint8_t*>(bytes), length);
-    return digest;
-}
-
-std::array<uint8_t, 20> ComputeSha1(const void* bytes, size_t length)
-{
-    std::array<uint8_t, 20> digest;
-    CryptoPP::SHA1().CalculateDigest(digest.data(), static_cast<const uint8_t*>(bytes), length);
     return digest;
 }
 

@@ -34,7 +34,4 @@ void Md5Final(Md5Digest& digest, S_Md5Context& context); // also clears the cont
 
 Md5Digest ComputeMd5(const void* bytes, size_t length);
 
-std::array<uint8_t, 20> ComputeSha1(const void* bytes,
-                                    size_t length); // for keys and names that others make the same way
-
 } // namespace client

@@ -2,6 +2,10 @@
 
 #include "platform/system/clock.h"
 #include "platform/system/files.h"
+#include "platform/system/paths.h"
+#include "platform/system/process.h"
+
+#include <fstream>
 
 namespace client {
 
@@ -25,6 +29,16 @@ C_StringU MakeUniqueTempFileName(const C_StringU& prefix, const C_StringU& exten
             return path;
         Sleep(2);
     }
+}
+
+void OpenAsTemporaryFile(const C_StringU& prefix, const C_StringU& extension, const C_StringA& utf8)
+{
+    const C_StringU path = MakeUniqueTempFileName(prefix, extension);
+    std::ofstream file(platform::MapPath(path.GetText()), std::ios::binary);
+    file << utf8.GetView();
+    file.close();
+    if (file)
+        ShellExecute(0, u"open", path.GetText());
 }
 
 } // namespace client

@@ -5,6 +5,7 @@
 #include "control/processes/registry.h"
 
 #include "base/registry_access.h"
+#include "base/temporary_files.h"
 #include "comm/message_slice.h"
 #include "testlink/secrets.h"
 
@@ -136,7 +137,13 @@ void C_TestRecording::PumpMessages(int32_t milliseconds)
 
 C_StringU C_TestRecording::BuildSessionXml(bool full, bool withInformation)
 {
-    return mController.BuildSessionXml(full, withInformation);
+    const C_StringU xml = mController.BuildSessionXml(full, withInformation);
+    if (mController.GetStartParameters().startupTdcSpy) {
+        C_StringA utf8;
+        C_StringU::ToUtf8(xml, utf8);
+        OpenAsTemporaryFile(u"DebugXML", u"xml", utf8);
+    }
+    return xml;
 }
 
 bool C_TestRecording::AnswerDialog(int32_t value)

@@ -2,6 +2,7 @@
 
 #include "forms/form.h"
 #include "forms/layout/reference_line_text.h"
+#include "forms/recorded_elements.h"
 #include "forms/recorded_step.h"
 #include "forms/table_queries.h"
 
@@ -329,10 +330,7 @@ C_StringA StorePicture(C_Client__Controller& controller, HWND window)
     if (bitmap.IsEmpty())
         return {};
     const C_RawImage& image = *bitmap.GetImage();
-    C_StringA name;
-    for (const uint8_t byte : ComputeSha1(image.GetPixels(), static_cast<size_t>(image.GetStride()) *
-                                                                 static_cast<size_t>(image.GetHeight())))
-        name.AppendFormat("%02x", int{byte});
+    const C_StringA name = ComputeRipemd160Hex(image.GetStride() * image.GetHeight(), image.GetPixels());
     const C_GrafikCacheFolder& folder = controller.GetGraphicTable().GetFolder();
     if (std::vector<uint8_t> png; folder.IsWritable() && !folder.ReadFile(name) && image.WritePng(png))
         folder.WriteFile(name, kOpaque, png);
@@ -350,38 +348,66 @@ int32_t GetFocusId(const C_Client__Form& form)
     return IdOf(focused);
 }
 
-} // namespace
+// Pages behind the current one are not looked into.
+const C_Client__PanelBase* GetShownContent(const C_Client__Element& element)
+{
+    const bool isBehind = element.Is(kTabPage) && !(GetWindowLong(element.GetHwnd(), GWL_STYLE) & WS_VISIBLE);
+    return isBehind ? nullptr : element.AsPanel();
+}
 
-void WriteElementXml(C_Client__Element& element, C_XmlString& xml, bool full)
+C_StringU GetTitle(const C_Client__Form& form)
+{
+    const CWnd* window = form.GetFormWindow();
+    return window ? C_StringU(std::u16string_view(window->GetWindowText())) : C_StringU();
+}
+
+C_StringList GetXmlAttributes(const C_Client__Element& element, bool full)
 {
     C_StringList attributes;
     const auto add = [&attributes](const WCHAR* name, const C_StringU& value) {
         attributes.Add(name);
         attributes.Add(value);
     };
-    const C_Client__Form* form = element.GetForm();
-    const bool isForm = form == &element;
-    const auto number = [](int32_t value) {
+    const auto addNumber = [&add](const WCHAR* name, int32_t value) {
         C_StringU text;
         text.Format(u"%d", value);
-        return text;
+        add(name, text);
     };
-    const CWnd* window = isForm ? form->GetFormWindow() : nullptr;
-    const C_StringU title = window ? C_StringU(std::u16string_view(window->GetWindowText())) : C_StringU();
+    const auto addText = [&add](const WCHAR* name, const C_StringA& value) {
+        if (!value.IsEmpty())
+            add(name, value.ToStringU());
+    };
+    const C_Client__Form* form = element.GetForm();
+    const bool isForm = form == &element;
     if (isForm)
         add(u"T", u"Form");
-    add(u"U", GetRecorderPath(element).ToStringU());
+    addText(u"U", GetRecorderPath(element));
     if (isForm)
-        add(u"L", title);
-    add(u"R", u"-1"); // every description is complete
-    add(u"H", number(element.GetId()));
+        add(u"L", GetTitle(*form));
+    const C_Client__Controller* controller = element.GetController();
+    const auto* recorded = dynamic_cast<const I_RecordedElements*>(controller ? controller->GetRecorder() : nullptr);
+    addNumber(u"R", recorded ? recorded->GetRecordedId(element) : -1);
+    addNumber(u"H", element.GetId());
     if (isForm) {
-        add(u"G", GetGeometryText(element).ToStringU());
-        add(u"F", number(GetFocusId(*form)));
+        addText(u"G", GetGeometryText(element));
+        addNumber(u"F", GetFocusId(*form));
     }
-    if (const C_StringA scrolled = full ? element.GetScrollStateString() : C_StringA(); !scrolled.IsEmpty())
-        add(u"SO", scrolled.ToStringU());
-    xml.WriteStartTagWithAttributes(u"FE", attributes);
+    if (!full)
+        return attributes;
+    addText(u"SO", element.GetScrollStateString());
+    if (const C_Client__PanelBase* panel = GetShownContent(element); panel && recorded)
+        addText(u"D", recorded->DescribeChanges(*panel));
+    return attributes;
+}
+
+} // namespace
+
+void WriteElementXml(C_Client__Element& element, C_XmlString& xml, bool full)
+{
+    // Of what lies in a cell that does not show it, only the names are of interest.
+    bool isSeen = true;
+    full = full && (!element.IsInTableCell(&isSeen) || isSeen);
+    xml.WriteStartTagWithAttributes(u"FE", GetXmlAttributes(element, full));
     if (full) {
         WriteXmlGeometry(element, xml);
         S_UnsentValue typed;
@@ -390,16 +416,15 @@ void WriteElementXml(C_Client__Element& element, C_XmlString& xml, bool full)
         if (wasTyped)
             element.SaveRestoreValue(true, typed);
     }
-    if (isForm) {
-        xml.WriteElementU(u"L", title);
-        const C_Client__PanelBase* root = form->GetRootPanel();
+    if (const C_Client__Form* form = element.GetForm(); form == &element) {
+        xml.WriteElementU(u"L", GetTitle(*form));
+        C_Client__PanelBase* root = form->GetRootPanel();
         xml.WriteElementA(u"SSS",
                           full && root ? StorePicture(form->GetOwnerController(), root->GetHwnd()) : C_StringA());
+        if (root)
+            WriteElementXml(*root, xml, full);
     }
-    if (isForm && form->GetRootPanel())
-        WriteElementXml(*form->GetRootPanel(), xml, full);
-    const bool isBehind = element.Is(kTabPage) && !(GetWindowLong(element.GetHwnd(), GWL_STYLE) & WS_VISIBLE);
-    if (const C_Client__PanelBase* panel = isBehind ? nullptr : element.AsPanel()) {
+    if (const C_Client__PanelBase* panel = GetShownContent(element)) {
         for (C_Client__Element* child : panel->GetChildren())
             WriteElementXml(*child, xml, full);
     }

@@ -11,20 +11,22 @@ namespace client {
 
 // --- In cells -------------------------------------------------------------------------------------------------------
 
-C_Client__Element* C_Feme_Tabelle::GetCellElement(int32_t columnId, int32_t row, const C_StringA&)
+C_Client__Element* C_Feme_Tabelle::GetCellElement(int32_t columnId, int32_t row, const C_StringA& rowTexts)
 {
-    for (const C_TableColumnElement* column : mColumnElements) {
-        if (column->GetId() != columnId)
-            continue;
-        int32_t current;
-        if (row < 0)
-            GetCurrentCell(current, row);
-        else
-            row = RowToDisplay(row);
-        const C_Gui_TabField* cell = GetField(column->GetGridIndex(), row);
-        return cell ? GetController()->FindElement(cell->GetStateElementId()) : nullptr;
+    int32_t gridColumn = -1, place = -1;
+    if (row < 0) {
+        GetCurrentCell(gridColumn, place);
+    } else {
+        for (const C_TableColumnElement* column : mColumnElements) {
+            if (column->GetId() == columnId)
+                gridColumn = column->GetGridIndex();
+        }
+        place = RowToDisplay(row);
+        if (!rowTexts.IsEmpty())
+            place = FindRowByValues(rowTexts, -1, {}, nullptr, place);
     }
-    return nullptr;
+    const C_Gui_TabField* cell = GetField(gridColumn, place);
+    return cell ? GetController()->FindElement(cell->GetStateElementId()) : nullptr;
 }
 
 // They come as children of the table, and are seen only where a cell is painted that has them.

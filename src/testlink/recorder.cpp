@@ -133,9 +133,8 @@ void C_QTDRecorder::CompleteRecordedStep(bool force)
             mode == RecorderMode::Record || mode == RecorderMode::StandaloneRecord || mode == RecorderMode::Replay;
         if (qTD_GetTrialDepotState() == RecorderState::E_qTDRecording)
             mPointerExtra = static_cast<uint32_t>(std::time(nullptr));
-        StoreCompletedStep(mClient.BuildSessionXml(full, mbFullInformation));
+        StoreCompletedStep(mClient.BuildSessionXml(full, std::exchange(mbFirstStep, false)));
         ResetStepState();
-        mbFullInformation = false;
         mbCompleting = false;
         if (force)
             EndSession();
@@ -171,7 +170,7 @@ void C_QTDRecorder::StoreCompletedStep(const C_StringU& sessionXml)
     S_RecorderShare& share = GetRecorderShare();
     S_QTDStepRecord step;
     step.process = GetProcess();
-    step.sequence = !mbFullInformation || mbHeld ? ++share.stepCount : 1;
+    step.sequence = ++share.stepCount;
     const bool isReplayed = mReplayedPointer.data.position.x != S_QTDPointerData::kUnset;
     step.events = BuildStepPackage(mStep, {share.stepCount, step.process, mPointerExtra},
                                    isReplayed ? mReplayedPointer.data : mPointer);
@@ -275,7 +274,9 @@ bool C_QTDRecorder::HandleRecorderAction(const C_StringU& name, const C_StringU&
         if (mode == RecorderMode::LightStandaloneRecord)
             share.isLight = true;
         share.mode = mode;
-        mbStepDirty = true;
+        mbStepDirty = mbFirstStep = true;
+        share.stepCount = 0;
+        mTargets.reset(); // nothing is compared with an older recording
         share.state = RecorderState::E_qTDRecording;
         SetGlassPanels(false);
         break;

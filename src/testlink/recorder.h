@@ -10,6 +10,7 @@
 #include "base/string_list.h"
 #include "comm/communicator.h"
 #include "forms/event_recorder.h"
+#include "forms/recorded_elements.h"
 
 #include <memory>
 #include <optional>
@@ -62,7 +63,7 @@ public:
     virtual void SendErrorLines(const C_StringList& lines) = 0;
 };
 
-class C_QTDRecorder final : public C_EventRecorder
+class C_QTDRecorder final : public C_EventRecorder, public I_RecordedElements
 {
 public:
     C_QTDRecorder(C_Client__Controller& controller, C_Client__Communicator& communicator, I_RecordedClient& client);
@@ -115,6 +116,8 @@ public:
     void OnErrorLinesFromProcess(const C_StringList& lines);
 
     POINT GetReplayPointerPos(Element element) const override;
+    int32_t GetRecordedId(Element element) const override;
+    C_StringA DescribeChanges(const C_Client__PanelBase& container) const override;
 
 protected:
     void BeginEventBlock() override;
@@ -144,11 +147,11 @@ private:
     void ReplayStep();
     void ReplayEvents();
     bool ExecutePendingEvents();
-    bool ExecuteEvent(C_Client__qTDEvent& event);
+    bool ExecuteEvent(C_Client__qTDEvent& event, const C_QTDPackage& package);
     void ReportMissingTarget(const C_Client__qTDEvent& event);
     bool WaitForEvent(const C_Client__qTDEvent& event);
-    C_Client__Element* FindEventTarget(C_Client__qTDEvent& event, bool& isAllowed);
-    bool CheckModalDialog(const C_Client__qTDEvent& event, const C_Client__Element* target);
+    C_Client__Element* FindEventTarget(C_Client__qTDEvent& event, const C_QTDPackage& package, bool& isAllowed);
+    bool CheckModalDialog(const C_Client__qTDEvent& event, const C_Client__Element* target, bool isFirst);
     bool CheckReplayStepTime();
     bool CheckRuntime();
     void SetDataShotArrived(bool hasArrived);
@@ -199,7 +202,7 @@ private:
     bool mbClosingEventAllowed = false;
     bool mbDataShotArrived = false;
     bool mbInputIdleSeen = false;
-    bool mbFullInformation = false;
+    bool mbFirstStep = false;
     bool mbContinueOnMissing = false;
     bool mbMultiStep = false;
     bool mbProcessDone = false;

@@ -339,7 +339,7 @@ void C_QTDRecorder::ReplayEvents()
         if (!WaitForEvent(event))
             return Fail();
         const bool isDamage = IsBetween(event.action, kFirstDamage, kLastDamage);
-        if (!ExecuteEvent(event) || (event.isPostponed && isDamage)) {
+        if (!ExecuteEvent(event, *package) || (event.isPostponed && isDamage)) {
             if (isLight)
                 continue;
             if (isDamage)
@@ -389,12 +389,12 @@ bool C_QTDRecorder::WaitForEvent(const C_Client__qTDEvent& event)
 }
 
 // False ends the replay.
-bool C_QTDRecorder::ExecuteEvent(C_Client__qTDEvent& event)
+bool C_QTDRecorder::ExecuteEvent(C_Client__qTDEvent& event, const C_QTDPackage& package)
 {
     constexpr int32_t kElementFailed = 17;
     mCurrentEvent = &event;
     bool isAllowed = true;
-    C_Client__Element* target = FindEventTarget(event, isAllowed);
+    C_Client__Element* target = FindEventTarget(event, package, isAllowed);
     if (!isAllowed)
         return false;
     if (event.isPostponed)
@@ -456,7 +456,7 @@ bool C_QTDRecorder::ExecutePendingEvents()
         if (!event.isPostponed)
             continue;
         event.isPostponed = false;
-        if (WaitForEvent(event) && ExecuteEvent(event) && !event.isPostponed)
+        if (WaitForEvent(event) && ExecuteEvent(event, *package) && !event.isPostponed)
             continue;
         if (!mbContinueOnMissing) {
             mCurrentEvent = nullptr;
@@ -509,9 +509,30 @@ POINT C_QTDRecorder::GetReplayPointerPos(Element element) const
     return PtInRect(&client, place) ? place : kElsewhere;
 }
 
+int32_t C_QTDRecorder::GetRecordedId(Element element) const
+{
+    return mTargets ? mTargets->GetRecordedId(element.GetId()) : -1;
+}
+
+C_StringA C_QTDRecorder::DescribeChanges(const C_Client__PanelBase& container) const
+{
+    C_StringA text;
+    if (!mTargets || mTargets->GetRecordedId(container.GetId()) == -1) // new itself, or nothing is compared
+        return text;
+    for (const int32_t id : mTargets->GetMissing(container.GetId()))
+        text.AppendFormat("-%u;", static_cast<uint32_t>(id));
+    for (const C_Client__Element* child : container.GetChildren()) {
+        bool isSeen = false; // in a cell; those change with the rows
+        if (mTargets->GetRecordedId(child->GetId()) == -1 && !(child->IsInTableCell(&isSeen) && isSeen))
+            text.AppendFormat("+%u;", static_cast<uint32_t>(child->GetId()));
+    }
+    return text;
+}
+
 // --- Targets --------------------------------------------------------------------------------------------------------
 
-C_Client__Element* C_QTDRecorder::FindEventTarget(C_Client__qTDEvent& event, bool& isAllowed)
+C_Client__Element* C_QTDRecorder::FindEventTarget(C_Client__qTDEvent& event, const C_QTDPackage& package,
+                                                  bool& isAllowed)
 {
     constexpr int32_t kNoDialog = 1;
     constexpr int32_t kCommand = 1000;
@@ -528,7 +549,13 @@ C_Client__Element* C_QTDRecorder::FindEventTarget(C_Client__qTDEvent& event, boo
     if (!mTargets)
         mTargets = std::make_unique<C_QTDTargets>(GetController());
     C_Client__Controller& controller = GetController();
+    const bool isFirst = &event == package.GetEvents().data();
     C_Client__Element* target = nullptr;
+    if (mTargets->FindInCell(event, package, target)) {
+        event.isPostponed = !target;
+        isAllowed = !target || CheckModalDialog(event, target, isFirst);
+        return target;
+    }
     if (const int32_t id = mTargets->GetCurrentId(event.elementId); id != -1) {
         if (C_Client__Form* form = controller.FindForm(id))
             target = form;
@@ -542,7 +569,7 @@ C_Client__Element* C_QTDRecorder::FindEventTarget(C_Client__qTDEvent& event, boo
         }
         S_TargetError error;
         target = event.steps.empty() ? nullptr : mTargets->FindByPath(event.steps, error);
-        event.isPostponed = !target;
+        event.isPostponed = !target && (event.action != kFocusOrText || isFirst); // else the focus moves by itself
         if (!target)
             return nullptr;
     } else if (!controller.FindForm(target->GetId()) && !event.steps.empty()) {
@@ -552,11 +579,11 @@ C_Client__Element* C_QTDRecorder::FindEventTarget(C_Client__qTDEvent& event, boo
             return nullptr;
         }
     }
-    isAllowed = CheckModalDialog(event, target);
+    isAllowed = CheckModalDialog(event, target, isFirst);
     return target;
 }
 
-bool C_QTDRecorder::CheckModalDialog(const C_Client__qTDEvent& event, const C_Client__Element* target)
+bool C_QTDRecorder::CheckModalDialog(const C_Client__qTDEvent& event, const C_Client__Element* target, bool isFirst)
 {
     constexpr int32_t kOtherDialog = 9;
     constexpr int32_t kModal = 14;
@@ -570,7 +597,7 @@ bool C_QTDRecorder::CheckModalDialog(const C_Client__qTDEvent& event, const C_Cl
     }
     const int32_t dialog = GetController().GetCurrentDialogId();
     const C_Client__Form* form = target ? target->GetForm() : nullptr;
-    if (dialog == -1 || !form || form->GetId() == dialog || form->GetTopId() == dialog || passes)
+    if (dialog == -1 || !form || form->GetId() == dialog || form->GetTopId() == dialog || (passes && !isFirst))
         return true;
     ReportReplayError(kModal, event.path,
                       "Modal dialog blocks execution of event. Currently there is a modal dialog activated but the "
@@ -594,7 +621,7 @@ bool C_QTDRecorder::CheckRuntime()
     return false;
 }
 
-// Someone who waits for a step that does not end would wait for ever.
+// Whoever waits for a step that does not end would wait for ever.
 bool C_QTDRecorder::CheckReplayStepTime()
 {
     constexpr int32_t kTooLong = 16;
@@ -604,7 +631,7 @@ bool C_QTDRecorder::CheckReplayStepTime()
     constexpr DWORD kLeast = 60;
     static const DWORD limit = std::max(RegReadDwordValue(kSettings, kValue, kUsual), kLeast);
     const uint32_t seconds = (platform::GetTickCount() - mReplayStart) / 1000;
-    if (qTD_GetTrialDepotState() != RecorderState::E_qTDReplaying || seconds < limit)
+    if (IsOver() || seconds < limit)
         return true;
     RegWriteDwordValue(kValue, kSettings, limit);
     ReportReplayError(kTooLong, {},

@@ -106,6 +106,20 @@ S_ReplayedPointer ParsePointerData(const C_StringA& text)
     return pointer;
 }
 
+C_StringA GetNameInPath(const C_StringA& caption)
+{
+    std::string name;
+    const std::string_view text = caption.GetView();
+    for (size_t i = 0; i < text.size(); ++i) {
+        const char character = text[i];
+        if (character == '\r' && text.substr(i + 1).starts_with('\n'))
+            continue;
+        const bool isControl = character >= 0 && character < ' ';
+        name += isControl ? ' ' : character == '"' ? '\'' : character == ';' ? ',' : character;
+    }
+    return C_StringA(name);
+}
+
 std::vector<C_Client__qTDGUID> ParseUidPath(const C_StringA& path)
 {
     std::vector<C_Client__qTDGUID> steps;
@@ -130,7 +144,7 @@ std::vector<C_Client__qTDGUID> ParseUidPath(const C_StringA& path)
         std::string_view name = part.GetView().substr(static_cast<size_t>(used));
         if (name.size() > 2 && name.starts_with(",\"")) {
             name.remove_prefix(2);
-            step.name = C_StringA(name.substr(0, name.size() - name.ends_with('"')));
+            step.name = GetNameInPath(C_StringA(name.substr(0, name.size() - name.ends_with('"'))));
         }
         steps.push_back(step);
     }
@@ -286,22 +300,28 @@ void C_QTDPackage::BuildEvents(const S_Modification& modification)
             event.narrowValue = TextAt(narrowValues, i);
         const C_StringA replacement = TextAt(modification.values, i);
         event.value = DecodeBase64TextU(replacement.IsEmpty() || replacement == "0" ? TextAt(values, i) : replacement);
-        event.target = TextAt(modification.targets, i);
         event.path = TextAt(paths, i);
+        if (const C_StringA target = TextAt(modification.targets, i); !ParseUidPath(target).empty()) {
+            event.path = target;
+            event.elementId = std::atoi(target.GetText());
+        }
         event.steps = ParseUidPath(event.path);
         mEvents.push_back(std::move(event));
     }
 }
 
-C_StringA C_QTDPackage::FindPrecedingPathEvent(size_t event, int32_t elementId) const
+const C_Client__qTDEvent* C_QTDPackage::FindRowChoice(const C_Client__qTDEvent& event, int32_t tableId) const
 {
-    for (size_t i = event + 1; i-- > 0;) {
-        const C_Client__qTDEvent& earlier = mEvents[i];
-        const bool same = earlier.elementId == mEvents[event].elementId || earlier.elementId == elementId;
-        if (same && !earlier.narrowValue.IsEmpty())
-            return earlier.narrowValue;
-    }
-    return {};
+    constexpr int32_t kRowChosen = 12;
+    constexpr int32_t kNodeChosen = 31;
+    const auto isChoice = [tableId](const C_Client__qTDEvent& other) {
+        return other.elementId == tableId && (other.action == kRowChosen || other.action == kNodeChosen);
+    };
+    const auto place = mEvents.begin() + (&event - mEvents.data());
+    if (const auto later = std::find_if(place, mEvents.end(), isChoice); later != mEvents.end())
+        return &*later;
+    const auto before = std::find_if(std::reverse_iterator(place), mEvents.rend(), isChoice);
+    return before == mEvents.rend() ? nullptr : &*before;
 }
 
 } // namespace client

@@ -43,6 +43,8 @@ struct C_Client__qTDGUID
     C_StringA name;
 };
 std::vector<C_Client__qTDGUID> ParseUidPath(const C_StringA& path);
+// A caption as it comes out of recordings: quotation marks, separators and line breaks are lost on the way.
+C_StringA GetNameInPath(const C_StringA& caption);
 
 // An event of a recorded step, to be done again.
 struct C_Client__qTDEvent
@@ -60,7 +62,6 @@ struct C_Client__qTDEvent
     C_StringListA parameters;
     C_StringA narrowValue;
     C_StringU value;
-    C_StringA target;
     C_StringA path;
     std::vector<C_Client__qTDGUID> steps;
 
@@ -76,7 +77,7 @@ struct S_Modification
 
     C_StringListA commandLine; // in Base64; it replaces the recorded one
     C_StringListA narrowFlags;
-    C_StringListA targets;
+    C_StringListA targets; // paths of other elements
     C_StringListA values;
     C_StringListA delays;
 };
@@ -94,8 +95,9 @@ public:
 
     std::vector<C_Client__qTDEvent>& GetEvents() { return mEvents; }
     const std::vector<C_Client__qTDEvent>& GetEvents() const { return mEvents; }
-    // The nearest text of the same element, from the event backwards; empty when there is none.
-    C_StringA FindPrecedingPathEvent(size_t event, int32_t elementId) const;
+    // The choice of a row in a table that belongs to one of these events: whatever was done in a cell has chosen its row
+    // as well. Null when the row was the current one.
+    const C_Client__qTDEvent* FindRowChoice(const C_Client__qTDEvent& event, int32_t tableId) const;
 
 private:
     int32_t FindPart(const char* name) const; // the line with its value, or -1

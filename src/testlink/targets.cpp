@@ -7,13 +7,16 @@ namespace client {
 
 namespace {
 
+// Tags of the elements in the cells of a table. A cell can have two of them, of which one is shown at a time.
+constexpr int32_t kFirstInCell = -672;
+constexpr int32_t kSecondInCell = -640;
+
+constexpr char kNotFound[] = "Cannot find actual target element for recorded UID path.";
+
 C_StringA NameOf(const C_Client__Element& element)
 {
     const C_StringU caption = element.GetCaption();
-    C_StringA name = (caption.IsEmpty() ? element.GetLabelText() : caption).ToStringA();
-    name.ReplaceChar('"', '\'');
-    name.ReplaceChar(';', ','); // as events separate their paths
-    return name;
+    return GetNameInPath((caption.IsEmpty() ? element.GetLabelText() : caption).ToStringA());
 }
 
 RECT ParsePlace(const C_StringU& text)
@@ -25,6 +28,8 @@ RECT ParsePlace(const C_StringU& text)
 
 void ScrollBack(C_Client__Element& element, const C_StringU& recorded)
 {
+    if (recorded.ToStringA() == element.GetScrollStateString())
+        return;
     C_StringListA numbers;
     numbers.SplitTokensA(recorded.ToStringA(), ";");
     std::vector<int32_t> state;
@@ -86,11 +91,15 @@ public:
         for (const S_RecordedElement& recorded : mElements) {
             S_TargetError error;
             C_Client__Element* element = recorded.path.empty() ? nullptr : mTargets.FindByPath(recorded.path, error);
-            if (!element)
+            if (!recorded.scrolled.IsEmpty())
+                mTargets.mScrolled[recorded.id] = recorded.scrolled;
+            if (!element) {
+                NoteMissing(recorded);
                 continue;
+            }
             mTargets.mElements[recorded.id] = element->GetId();
-            if (recorded.scrolled.ToStringA() != element->GetScrollStateString())
-                ScrollBack(*element, recorded.scrolled);
+            mTargets.mRecordedIds[element->GetId()] = recorded.id;
+            ScrollBack(*element, recorded.scrolled);
         }
     }
 
@@ -101,6 +110,7 @@ private:
             return;
         if (const C_Client__Form* form = mTargets.FindFormByXml(*mForm)) {
             mTargets.mForms[mForm->id] = form->GetId();
+            mTargets.mRecordedIds[form->GetId()] = mForm->id;
             mTargets.mPlaces[form->GetId()] = mForm->place;
         }
         mForm.reset();
@@ -109,9 +119,18 @@ private:
     struct S_RecordedElement
     {
         int32_t id;
-        std::vector<C_Client__qTDGUID> path;
+        Path path;
         C_StringU scrolled;
     };
+
+    // What lies in it is missing as well, but goes without saying.
+    void NoteMissing(const S_RecordedElement& recorded)
+    {
+        if (recorded.path.size() < 2)
+            return;
+        if (const int32_t container = mTargets.GetCurrentId(recorded.path[1].id); container != -1)
+            mTargets.mMissing[container].push_back(recorded.id);
+    }
 
     C_QTDTargets& mTargets;
     std::optional<S_RecordedForm> mForm; // until something else begins
@@ -122,6 +141,9 @@ void C_QTDTargets::Clear()
 {
     mElements.clear();
     mForms.clear();
+    mRecordedIds.clear();
+    mMissing.clear();
+    mScrolled.clear();
     mPlaces.clear();
 }
 
@@ -161,6 +183,19 @@ int32_t C_QTDTargets::GetCurrentId(int32_t recordedId) const
     return -1;
 }
 
+int32_t C_QTDTargets::GetRecordedId(int32_t currentId) const
+{
+    const auto found = mRecordedIds.find(currentId);
+    return found == mRecordedIds.end() ? -1 : found->second;
+}
+
+const std::vector<int32_t>& C_QTDTargets::GetMissing(int32_t containerId) const
+{
+    static const std::vector<int32_t> none;
+    const auto found = mMissing.find(containerId);
+    return found == mMissing.end() ? none : found->second;
+}
+
 const RECT* C_QTDTargets::GetRecordedPlace(int32_t formId) const
 {
     const auto found = mPlaces.find(formId);
@@ -196,41 +231,49 @@ bool C_QTDTargets::Matches(const C_Client__Element& element, const C_Client__qTD
     return number == std::atoi(recorded.substr(colon + 1).data());
 }
 
-S_TargetError C_QTDTargets::VerifyElementPath(const C_Client__Element& element,
-                                              const std::vector<C_Client__qTDGUID>& path) const
+bool C_QTDTargets::HasRecordedPlace(const C_Client__Element& element, const C_Client__qTDGUID& step) const
 {
+    if (step.guid == element.GetChildIndex())
+        return true;
+    // Servers used to count the two elements of a cell the other way round.
     constexpr int32_t kNewNumbering = 708;
+    const int32_t group = step.uid >> 5;
+    const int32_t shift = group == kFirstInCell >> 5 ? -1 : group == kSecondInCell >> 5 ? 1 : 0;
+    return shift != 0 && mRecordedProtocol > 0 && mRecordedProtocol < kNewNumbering &&
+           element.GetProtocol() >= kNewNumbering && step.guid + shift == element.GetChildIndex();
+}
+
+S_TargetError C_QTDTargets::VerifyElementPath(const C_Client__Element& element, const Path& path) const
+{
+    constexpr char kNoForm[] = "Cannot verify elements path to form root. Found no form at end of path.";
     size_t at = 0;
     for (const C_Client__Element* step = &element; step; step = step->GetParentElement(), ++at) {
-        if (at >= path.size())
+        if (at >= path.size() || path[at].uid == C_Client__qTDGUID::kForm)
             return {2, "Cannot verify elements path to form root. Recorded path is to long."};
         if (!Matches(*step, path[at]))
             return {4, "Cannot verify elements path to form root. Recorded path is to short."};
-        int32_t guid = path[at].guid;
-        // Two groups of tags were counted differently before.
-        const int32_t group = path[at].uid >> 5;
-        if (mRecordedProtocol < kNewNumbering && element.GetProtocol() >= kNewNumbering && step->GetParentElement())
-            guid += group == -21 ? -1 : group == -20 ? 1 : 0;
-        if (guid != step->GetChildIndex()) {
-            C_StringA message;
-            message.Format("Cannot verify elements GUID. Recorded GUID [%d] is different from current GUID [%d]", guid,
-                           step->GetChildIndex());
-            return {3, message};
-        }
+        if (HasRecordedPlace(*step, path[at]))
+            continue;
+        C_StringA message;
+        message.Format("Cannot verify elements GUID. Recorded GUID [%d] is different from current GUID [%d]",
+                       path[at].guid, step->GetChildIndex());
+        return {3, message};
     }
-    if (at >= path.size() || path[at].uid != C_Client__qTDGUID::kForm || at + 1 != path.size())
-        return {5, "Cannot verify elements path to form root. Found no form at end of path."};
+    if (at >= path.size() || path[at].uid != C_Client__qTDGUID::kForm)
+        return {5, kNoForm};
+    if (at + 1 != path.size())
+        return {4, "Cannot verify elements path to form root. Recorded path is to short."};
     return {};
 }
 
-C_Client__Form* C_QTDTargets::FindForm(const std::vector<C_Client__qTDGUID>& path) const
+C_Client__Form* C_QTDTargets::FindForm(const Path& path) const
 {
     const int32_t recorded = path.empty() ? -1 : path.back().id;
     const auto known = mForms.find(recorded);
     return mController.FindForm(known == mForms.end() ? recorded : known->second);
 }
 
-C_Client__Element* C_QTDTargets::FindByPath(const std::vector<C_Client__qTDGUID>& path, S_TargetError& error)
+C_Client__Element* C_QTDTargets::FindByPath(const Path& path, S_TargetError& error) const
 {
     if (path.empty() || path.back().uid != C_Client__qTDGUID::kForm) {
         error = {5, "Cannot verify elements path to form root. Found no form at end of path."};
@@ -244,14 +287,34 @@ C_Client__Element* C_QTDTargets::FindByPath(const std::vector<C_Client__qTDGUID>
     }
     if (path.size() == 1 || (path.size() == 2 && path.front().id == path.back().id)) // its menu, for example
         return form;
-    // The path leads upwards; from the root down only what fits is looked at.
-    std::vector<C_Client__Element*> level{root};
-    if (!Matches(*root, path[path.size() - 2]))
-        level.clear();
-    for (size_t at = path.size() - 2; at-- > 0;) {
+    if (Matches(*root, path[path.size() - 2]))
+        return FindBelow(*root, path, path.size() - 2, error);
+    error = {6, kNotFound};
+    return nullptr;
+}
+
+C_Client__Element* C_QTDTargets::FindBelow(C_Client__Element& top, const Path& path, size_t at,
+                                           S_TargetError& error) const
+{
+    // Mostly nothing has changed, and each step leads to the child at its old place.
+    C_Client__Element* element = &top;
+    for (size_t next = at; element && next-- > 0;) {
+        const C_Client__PanelBase* panel = element->AsPanel();
+        const int32_t place = path[next].guid;
+        element =
+            panel && place >= 0 && place < panel->GetChildren().GetCount() ? panel->GetChildren()[place] : nullptr;
+        if (element && !(Matches(*element, path[next]) && element->GetChildIndex() == place))
+            element = nullptr;
+    }
+    if (element)
+        return element;
+
+    // The path leads upwards; from the top down only what fits is looked at.
+    std::vector<C_Client__Element*> level{&top};
+    while (at-- > 0) {
         std::vector<C_Client__Element*> next;
-        for (C_Client__Element* element : level) {
-            const C_Client__PanelBase* panel = element->AsPanel();
+        for (C_Client__Element* container : level) {
+            const C_Client__PanelBase* panel = container->AsPanel();
             if (!panel)
                 continue;
             for (C_Client__Element* child : panel->GetChildren()) {
@@ -263,14 +326,43 @@ C_Client__Element* C_QTDTargets::FindByPath(const std::vector<C_Client__qTDGUID>
     }
     // Of several with the same tags and names, the one at the recorded place.
     if (level.size() > 1)
-        std::erase_if(level,
-                      [&](const C_Client__Element* element) { return VerifyElementPath(*element, path).code != 0; });
+        std::erase_if(level, [&](const C_Client__Element* found) { return VerifyElementPath(*found, path).code != 0; });
     if (level.size() == 1)
         return level.front();
     error = level.empty()
-                ? S_TargetError{6, "Cannot find actual target element for recorded UID path."}
+                ? S_TargetError{6, kNotFound}
                 : S_TargetError{7, "Found more than one possible target element element for recorded UID path."};
     return nullptr;
+}
+
+bool C_QTDTargets::FindInCell(const C_Client__qTDEvent& event, const C_QTDPackage& package,
+                              C_Client__Element*& target) const
+{
+    for (size_t at = event.steps.size(); at-- > 0;) {
+        const int32_t tag = event.steps[at].uid;
+        if ((tag != kFirstInCell && tag != kSecondInCell) || at + 1 >= event.steps.size())
+            continue;
+        // Before the first session is read, ids are taken to be the same.
+        const auto currentId = [this](int32_t recorded) {
+            const int32_t id = GetCurrentId(recorded);
+            return id == -1 ? recorded : id;
+        };
+        const int32_t tableId = event.steps[at + 1].id;
+        const C_Client__qTDEvent* row = package.FindRowChoice(event, tableId);
+        C_Client__Element* table = mController.FindElement(currentId(tableId));
+        if (!table)
+            continue;
+        C_Client__Element* cell = row ? table->GetCellElement(currentId(row->cellId), row->row, row->narrowValue)
+                                      : table->GetCellElement(-1, -1, {}); // the row was the current one
+        if (!row && (!cell || cell->GetTag() != tag))
+            continue;
+        S_TargetError error;
+        target = cell ? FindBelow(*cell, event.steps, at, error) : nullptr;
+        if (const auto scrolled = mScrolled.find(event.elementId); target && scrolled != mScrolled.end())
+            ScrollBack(*target, scrolled->second);
+        return true;
+    }
+    return false;
 }
 
 } // namespace client

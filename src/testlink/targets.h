@@ -33,7 +33,13 @@ public:
     void Clear();
 
     int32_t GetCurrentId(int32_t recordedId) const; // -1 for one that is not known
-    C_Client__Element* FindByPath(const std::vector<C_Client__qTDGUID>& path, S_TargetError& error);
+    int32_t GetRecordedId(int32_t currentId) const;
+    // Children of a container that were there when the step was recorded, by their ids of that time.
+    const std::vector<int32_t>& GetMissing(int32_t containerId) const;
+    C_Client__Element* FindByPath(const std::vector<C_Client__qTDGUID>& path, S_TargetError& error) const;
+    // Tables can have an element in each row; then a later event of the step tells the row by its texts, wherever it
+    // stands now. False for targets that are in no such cell; true without an element when the row is missing.
+    bool FindInCell(const C_Client__qTDEvent& event, const C_QTDPackage& package, C_Client__Element*& target) const;
     S_TargetError VerifyElementPath(const C_Client__Element& element, const std::vector<C_Client__qTDGUID>& path) const;
 
     // The places of forms when the step was recorded, by the ids of the forms that are open now.
@@ -48,14 +54,22 @@ private:
         RECT place{};
     };
 
-    C_Client__Form* FindForm(const std::vector<C_Client__qTDGUID>& path) const;
+    using Path = std::vector<C_Client__qTDGUID>;
+
+    C_Client__Form* FindForm(const Path& path) const;
     C_Client__Form* FindFormByXml(const S_RecordedForm& recorded) const;
     bool Matches(const C_Client__Element& element, const C_Client__qTDGUID& step) const;
+    bool HasRecordedPlace(const C_Client__Element& element, const C_Client__qTDGUID& step) const;
+    // From the element that the path names at `at` inwards.
+    C_Client__Element* FindBelow(C_Client__Element& top, const Path& path, size_t at, S_TargetError& error) const;
 
     C_Client__Controller& mController;
-    int32_t mRecordedProtocol = 0;
+    int32_t mRecordedProtocol = 0;        // 0: not known
     std::map<int32_t, int32_t> mElements; // recorded id to the current one
     std::map<int32_t, int32_t> mForms;
+    std::map<int32_t, int32_t> mRecordedIds; // of both, the other way round
+    std::map<int32_t, std::vector<int32_t>> mMissing;
+    std::map<int32_t, C_StringU> mScrolled; // by recorded id
     std::map<int32_t, RECT> mPlaces;
 };
 

@@ -66,7 +66,9 @@ TEST(ElementSpy, ShowsTheFormsOfParallelProcesses)
     };
     ASSERT_TRUE(waitFor(u"Count"));
     run.Controller().ToggleUISpyWindow();
-    Screen().Move("Count");
+    RECT count; // of the button, as far as the spy does not cover it
+    GetWindowRect(Screen().Find(u"Count"), &count);
+    Screen().Move(POINT{count.left + 5, count.top + 10});
     EXPECT_TRUE(waitFor(u"305"));
     Screen().Click("Next");
     EXPECT_TRUE(waitFor(u"306"));

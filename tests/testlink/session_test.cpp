@@ -95,7 +95,7 @@ TEST(TestLink, RecordsAVisitAndDoesItAgain)
     EXPECT_TRUE(result->lists[1].IsEmpty());
     ASSERT_EQ(result->lists[0].GetCount(), 4);
     EXPECT_EQ(result->lists[0][0], u"Version 1:SUCCEEDED:");
-    EXPECT_EQ(result->lists[0][1], recorded[0][0]); // all forms look the same
+    EXPECT_EQ(Unpack(result->lists[0][1]), Unpack(recorded[0][0])); // all forms look the same
     EXPECT_EQ(EventsOf(result->lists[0][3]), EventsOf(recorded[2][0]));
 }
 
@@ -129,6 +129,17 @@ TEST(TestLink, SaysWhatAChangedApplicationLacks)
     ASSERT_GE(result->lists[1].GetCount(), 3);
     EXPECT_EQ(result->lists[1][0], u"QuarnTrialDepot errorcode : 10");
     EXPECT_EQ(result->lists[1][2], u"Cannot find recorded event element in current element tree.");
+}
+
+TEST(TestLink, TellsWhichElementsAreNewOrMissing)
+{
+    constexpr int32_t kOld = 204, kNew = 205;
+    const auto note = [](int32_t id, const char* text) { return Label(id, text).At(100, 40, 100, 20); };
+    const auto recorded = Record(Order().Add(note(kOld, "By post")));
+    const auto result = Replay(recorded, Order().Add(note(kNew, "By train")));
+    ASSERT_TRUE(result);
+    ASSERT_EQ(result->lists[0].GetCount(), 4);
+    EXPECT_NE(Unpack(result->lists[0][1]).find("D=\"-204;+205;\""), std::string::npos);
 }
 
 // A step of which nothing is there does not pass in silence.

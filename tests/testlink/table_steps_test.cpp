@@ -169,4 +169,57 @@ TEST(TableSteps, FindTheirRowsWhereverTheyAre)
                                                                 "200: 90 0 1 0 1 2", "203: 61 1 2", "200: 48 2 1"}));
 }
 
+// Servers tag what stands in cells; each row has an element of its own.
+PushButton InCell(int32_t id, int32_t index)
+{
+    struct Tag : PushButton
+    {
+        static int32_t ElementHead::*Get() { return &Tag::mTag; }
+    };
+    PushButton button(id, "Pay " + std::to_string(index));
+    button.*Tag::Get() = -672;
+    return button.In(kList).At(0, 0, 80, 24);
+}
+
+// The button that is pressed in a row belongs to the bill in it, wherever the row stands the next time.
+TEST(TableSteps, PressButtonsInTheCellsOfTheSameRow)
+{
+    constexpr int32_t kPay = 300;
+    std::vector<int32_t> paid;
+    const auto visit = [&paid](std::vector<std::string> bills, S_RecorderAction word, bool isRecording) {
+        const TestStage stage;
+        Server server(Commands()
+                          .Fonts({"Arial 8"})
+                          .Show(Form(kForm, "Bills")
+                                    .Size(300, 200)
+                                    .Add(Table(kList, 3).At(10, 10, 260, 150))
+                                    .Add(TextColumn(kArticle, "Bill", 120, bills).In(kList))
+                                    .Add(TextColumn(kPieces, "Action", 80, {"", "", ""}).In(kList))
+                                    .Add(InCell(kPay, 0))
+                                    .Add(InCell(kPay + 1, 1))
+                                    .Add(InCell(kPay + 2, 2)))
+                          .Change(Update(kForm).Set(kList, Table::CellElements(kPieces, {kPay, kPay + 1, kPay + 2}))),
+                      [&paid](const S_Event& event, Commands&) {
+                          for (const int32_t row : {0, 1, 2}) {
+                              if (event.IsClick(kPay + row))
+                                  paid.push_back(row);
+                          }
+                      });
+        Tool tool;
+        tool.Begin(std::move(word));
+        {
+            ClientRun run(C_StringA(server.GetStartText() + tool.GetStartText()).ToStringU());
+            if (isRecording)
+                Screen().Click("Pay 1");
+        }
+        return tool.GetResult();
+    };
+    const auto recorded = visit({"Tea", "Coffee", "Milk"}, {u"QTD2IEP_ACTION", u"RECORD", {}}, true);
+    ASSERT_TRUE(recorded);
+    const auto result =
+        visit({"Tea", "Milk", "Coffee"}, {u"QTD2IEP_REPLAY", u"", WithStart(recorded->lists, u"-start=bills")}, false);
+    EXPECT_TRUE(result && result->value == u"IEP2QTD_EndReplaySession");
+    EXPECT_EQ(paid, (std::vector<int32_t>{1, 2}));
+}
+
 } // namespace

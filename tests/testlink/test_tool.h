@@ -73,7 +73,18 @@ inline StepLists WithStart(const std::array<C_StringList, 3>& recorded, const C_
     return steps;
 }
 
-// What stands in the session's description, for a look at the first difference.
+inline void EraseAttribute(std::string& text, std::string_view element, std::string_view attribute)
+{
+    const std::string start = " " + std::string(attribute) + "=\"";
+    for (size_t at = text.find(element); at != text.npos; at = text.find(element, at + 1)) {
+        const size_t place = text.find(start, at);
+        if (place < text.find('>', at))
+            text.erase(place, text.find('"', place + start.size()) + 1 - place);
+    }
+}
+
+// What stands in the session's description, for a look at the first difference. Left out is what tells one run from
+// another: when and where, the handles of menus, and which element of the recording stands for one of now.
 inline std::string Unpack(const C_StringU& session)
 {
     C_StringA archive;
@@ -82,14 +93,14 @@ inline std::string Unpack(const C_StringU& session)
         return {};
     std::u16string units(static_cast<size_t>(zip.data.GetByteLength() / 2), u'\0');
     std::memcpy(units.data(), zip.data.GetDataBytes(), units.size() * 2);
-    // Menus get new handles in each run.
     std::string text = platform::Utf8FromWide(units);
-    for (size_t entry = text.find("<I "); entry != text.npos; entry = text.find("<I ", entry + 1)) {
-        constexpr std::string_view kHandle = " H=\"";
-        const size_t handle = text.find(kHandle, entry);
-        if (handle < text.find('>', entry))
-            text.erase(handle + kHandle.size(), text.find('"', handle + kHandle.size()) - handle - kHandle.size());
-    }
+    EraseAttribute(text, "<I ", "H");
+    EraseAttribute(text, "<FE ", "R");
+    for (const char* attribute : {"ExecutedAt", "ExecutedOn"})
+        EraseAttribute(text, "<QuarnTrialDepot ", attribute);
+    constexpr std::string_view kLegend = "\n<Help>", kEnd = "</Help>";
+    if (const size_t legend = text.find(kLegend); legend != text.npos)
+        text.erase(legend, text.find(kEnd, legend) + kEnd.size() - legend);
     return text;
 }
 

@@ -21,8 +21,6 @@
 #include "platform/system/files.h"
 #include "platform/system/process.h"
 
-#include <fstream>
-
 namespace client {
 
 namespace {
@@ -90,17 +88,6 @@ void AddPopup(CMenu& menu, CMenu& popup, const WCHAR* text)
 void Toggle(const S_Switch& state)
 {
     RegWriteDwordValue(state.path, state.root, state.Read(kMissing) == 0);
-}
-
-// For whoever looks at the form from outside.
-void OpenInViewer(const C_StringA& utf8, const C_StringU& extension)
-{
-    const C_StringU path = MakeUniqueTempFileName(u"Form", extension);
-    std::ofstream file(MapPath(path.GetText()), std::ios::binary);
-    file << utf8.GetView();
-    file.close();
-    if (file)
-        ShellExecute(0, u"open", path.GetText());
 }
 
 // The picture of a form on the screen, with a few words on it.
@@ -258,7 +245,7 @@ void C_Fe_Maske::RunDebugCommand(UINT command)
         WriteElementXml(*this, xml, true);
         C_StringA utf8;
         C_StringU::ToUtf8(xml.GetString(), utf8);
-        OpenInViewer(utf8, u"xml");
+        OpenAsTemporaryFile(u"Form", u"xml", utf8);
         break;
     }
     case kShowSnapshot: ShowSnapshot(GetPanel()->m_hWnd); break;
