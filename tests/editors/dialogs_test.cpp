@@ -11,9 +11,11 @@
 #include "platform/controls/controls.h"
 #include "platform/controls/list_box.h"
 #include "platform/controls/tab.h"
+#include "platform/dialog/choices.h"
 #include "platform/framework/dialog.h"
 #include "platform/framework/frame.h"
 #include "platform/framework/thread.h"
+#include "platform/system/files.h"
 #include "platform/system/letters.h"
 #include "platform/system/resources.h"
 #include "platform/testing/answers.h"
@@ -436,6 +438,28 @@ TEST_F(EditorDialogs, LinksLeadToNamesAndCanBeChanged)
     });
     ShowHtmlFontSizeDialog(mEditor, mEngine, &mGermany);
     EXPECT_EQ(mEngine.GetCharacterFormat().size, 360);
+}
+
+TEST_F(EditorDialogs, PicturesInTheWorkingFolderHaveShortPaths)
+{
+    WCHAR folder[MAX_PATH] = {};
+    GetCurrentDirectory(MAX_PATH, folder);
+    std::u16string chosen = folder;
+    const ChoiceHooks former = SetChoiceHooks({.file = [&](FileQuestion& question) {
+        question.path = chosen;
+        return Choice::Accept;
+    }});
+    Answers().Dialog([&](HWND dialog) {
+        chosen += u"\\logos\\tea.png";
+        SendMessage(GetDlgItem(dialog, 498), BM_CLICK, 0, 0);
+        EXPECT_EQ(DlgItemText(dialog, 497), u"logos\\tea.png");
+        chosen = folder + std::u16string(u"2\\tea.png"); // the neighbour
+        SendMessage(GetDlgItem(dialog, 498), BM_CLICK, 0, 0);
+        EXPECT_EQ(DlgItemText(dialog, 497), chosen);
+        SendMessage(GetDlgItem(dialog, IDCANCEL), BM_CLICK, 0, 0);
+    });
+    ShowHtmlPictureDialog(mEditor, mEngine, &mGermany);
+    SetChoiceHooks(former);
 }
 
 TEST_F(EditorDialogs, PicturesKeepTheirProportions)

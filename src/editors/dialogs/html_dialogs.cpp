@@ -53,7 +53,21 @@ constexpr DialogText kAllFiles{u"All Files", u"Alle Dateien", u"Tous les fichier
                                u"Todos los archivos"};
 constexpr char16_t kPictureFilter[] = u"%s (*.bmp, *.wmf, *.png *.jpg *.tif, *.gif)|*.bmp; *.wmf; *.png; *.jpg; *.tif; "
                                       u"*.gif|%s (*.*)|*.*||";
+constexpr char16_t kGraphicFilter[] = u"%s (*.bmp, *.wmf, *.tiff, *.gif)|*.bmp; *.wmf; *.tiff; *.gif|%s (*.*)|*.*||";
 constexpr char16_t kDocumentFilter[] = u"HTML (*.htm)|*.htm|Adobe PDF-files (*.pdf)|*.pdf|All files (*.*)|*.*||";
+
+// The path as it is from the folder in which the client works, when the file is in there.
+std::u16string FromWorkingFolder(const std::u16string& path)
+{
+    WCHAR buffer[MAX_PATH] = {};
+    const DWORD length = platform::GetCurrentDirectory(MAX_PATH, buffer);
+    if (length == 0 || length >= MAX_PATH)
+        return path;
+    C_StringU folder(buffer);
+    if (!folder.EndsWith(u"\\"))
+        folder += u"\\";
+    return C_StringU(path).StartsWith(folder) ? path.substr(folder.GetLength()) : path;
+}
 
 // A dialog with fields for files and texts. OK waits until they say enough.
 class C_HtmlDialog : public C_EditorDialog
@@ -75,9 +89,13 @@ protected:
     {
         if (code != EN_CHANGE && code != BN_CLICKED)
             return;
-        if (id == kPictureBrowse || id == kGraphicBrowse)
-            Browse(id == kPictureBrowse ? kPictureFile : kGraphic,
-                   platform::Format(kPictureFilter, kGraphicFiles.ForThread(), kAllFiles.ForThread()), u"bmp", u"BmpDir");
+        const auto filter = [](const char16_t* files) {
+            return platform::Format(files, kGraphicFiles.ForThread(), kAllFiles.ForThread());
+        };
+        if (id == kPictureBrowse)
+            Browse(kPictureFile, filter(kPictureFilter), u"bmp", u"BmpDir");
+        else if (id == kGraphicBrowse)
+            Browse(kGraphic, filter(kGraphicFilter), u"bmp", u"BmpDir");
         else if (id == kDocumentBrowse)
             Browse(kDocument, kDocumentFilter, u"htm", u"HtmlDir");
         Update();
@@ -98,7 +116,7 @@ private:
             return;
         const C_StringU folder = GetPathDirectoryPart(C_StringU(std::u16string_view(question.path)));
         RegWriteStringValue(setting, kUserSettings, folder.GetText());
-        SetDlgItemText(field, question.path.c_str());
+        SetDlgItemText(field, (field == kPictureFile ? FromWorkingFolder(question.path) : question.path).c_str());
     }
 };
 
