@@ -99,8 +99,11 @@ bool BuildDropFileListU(const COleDataObject& data, C_StringU& text)
         TakeNewFiles(data);
         return true;
     }
+    // File managers offer the names as a text, too.
+    if (BuildFileList(data, text))
+        return true;
     if (std::ranges::find(formats, CF_UNICODETEXT) == formats.end())
-        return BuildFileList(data, text);
+        return false;
     const Block block(data, CF_UNICODETEXT);
     if (block)
         text = C_StringU(block.TextU());
@@ -115,13 +118,12 @@ bool BuildDropFileListA(const COleDataObject& data, C_StringA& text)
         TakeNewFiles(data);
         return true;
     }
-    if (std::ranges::find(formats, CF_TEXT) == formats.end()) {
-        C_StringU files;
-        const bool hasFiles = BuildFileList(data, files);
-        if (hasFiles)
-            text = files.ToStringA();
-        return hasFiles;
+    if (C_StringU files; BuildFileList(data, files)) {
+        text = files.ToStringA();
+        return true;
     }
+    if (std::ranges::find(formats, CF_TEXT) == formats.end())
+        return false;
     const Block block(data, CF_TEXT);
     if (block)
         text = C_StringA(block.TextA());

@@ -41,6 +41,21 @@ TEST(Exchange, AttachmentsOfMailsLieOnTheClipboardAsBlobs)
     EXPECT_EQ(bytes, "%PDF");
 }
 
+TEST(Exchange, FilesAreFilesWhateverTextComesWithThem)
+{
+    const TestStage stage;
+    const auto manager = std::make_shared<COleDataSource>();
+    manager->CacheGlobalData(CF_UNICODETEXT, GlobalFromText(u"/tmp/a.txt"));
+    const std::vector<std::u16string> files{u"C:\\tmp\\a.txt", u"C:\\tmp\\b.txt"};
+    manager->CacheGlobalData(CF_HDROP, GlobalFromFiles(files));
+    C_StringU wide;
+    C_StringA narrow;
+    EXPECT_TRUE(BuildDropFileListU(COleDataObject(manager), wide));
+    EXPECT_EQ(wide, u"HDROP:<C:\\tmp\\a.txt>HDROP:<C:\\tmp\\b.txt>");
+    EXPECT_TRUE(BuildDropFileListA(COleDataObject(manager), narrow));
+    EXPECT_EQ(narrow.ToStringU(), wide);
+}
+
 TEST(Exchange, FieldsOfDialogsTakeTextsAndHaveAMenu)
 {
     const TestStage stage;
