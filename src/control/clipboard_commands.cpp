@@ -59,18 +59,22 @@ void ClipboardFlushServerData(C_ServerCommand& command)
     C_Fe__GrafikCache& graphics = ControllerOf(command).GetGraphicTable();
     const C_DataExchange& content = data.content;
     const auto source = std::make_shared<COleDataSource>();
+    bool hasContent = content.text || content.wideText || content.blobs || content.richText;
     if (content.text)
         PutTextOnDataSourceA(*source, *content.text);
     if (content.wideText)
         PutTextOnDataSourceU(*source, *content.wideText);
-    for (const C_FLib__GrafikID& graphic : {content.graphic, content.metafileGraphic})
-        if (!(graphic == C_FLib__GrafikID::GetDefault()))
-            PutGraphicOnDataSource(graphics, graphic.GetId(), *source);
+    for (const C_FLib__GrafikID& graphic : {content.graphic, content.metafileGraphic}) {
+        if (graphic == C_FLib__GrafikID::GetDefault())
+            continue;
+        PutGraphicOnDataSource(graphics, graphic.GetId(), *source);
+        hasContent = true; // of an unknown one nothing is left to paste, least of all what was copied before
+    }
     if (content.blobs)
         PutBlobsOnDataSource(*source, *content.blobs);
     if (content.richText)
         PutRtfOnDataSource(*source, *content.richText);
-    if (!source->Formats().empty())
+    if (hasContent)
         source->SetClipboard();
     command.Answer(1);
 }
@@ -94,8 +98,9 @@ void Write(C_Buffer& answer, const C_StringU& text)
     answer.WriteStringU(text);
 }
 
-// The server asks again and again; it gets a text only when it has changed.
-template <class Text> void AnswerIfNew(C_Buffer& answer, Text& former, const Text& text, S_ClipboardReadCache* texts)
+// The server asks again and again; it gets a text only when it has changed. It keeps one text at a time, besides the
+// names of the blobs.
+template <class Text> void AnswerIfNew(C_Buffer& answer, Text& former, const Text& text, S_ClipboardReadCache& cache)
 {
     if (text == former) {
         answer.WriteInt8(kAsBefore);
@@ -103,8 +108,7 @@ template <class Text> void AnswerIfNew(C_Buffer& answer, Text& former, const Tex
     }
     answer.WriteInt8(kValue);
     Write(answer, text);
-    if (texts)
-        texts->ForgetTexts();
+    cache.ForgetTexts();
     former = text;
 }
 
@@ -114,7 +118,7 @@ void ClipboardReadStringA(C_Buffer& answer, S_ClipboardReadCache& cache)
     C_StringA text;
     C_StringU wide;
     if (BuildDropFileListA(clipboard, text)) {
-        AnswerIfNew(answer, cache.text, text, &cache);
+        AnswerIfNew(answer, cache.text, text, cache);
     } else if (BuildDropFileListU(clipboard, wide)) {
         answer.WriteInt8(kWideInstead);
         answer.WriteStringU(wide);
@@ -131,7 +135,7 @@ void ClipboardReadStringU(C_Buffer& answer, S_ClipboardReadCache& cache)
     C_StringU text;
     C_StringA narrow;
     if (BuildDropFileListU(clipboard, text)) {
-        AnswerIfNew(answer, cache.wideText, text, &cache);
+        AnswerIfNew(answer, cache.wideText, text, cache);
     } else if (BuildDropFileListA(clipboard, narrow)) {
         answer.WriteInt8(kNarrowInstead);
         answer.WriteStringA(narrow);
@@ -146,7 +150,7 @@ void ClipboardReadRtf(C_Buffer& answer, S_ClipboardReadCache& cache)
 {
     C_StringA text;
     if (GetDataObjectRtf({}, text))
-        AnswerIfNew(answer, cache.richText, text, &cache);
+        AnswerIfNew(answer, cache.richText, text, cache);
     else
         answer.WriteInt8(kNothing);
 }
@@ -155,7 +159,7 @@ void ClipboardReadBlobDesc(C_Buffer& answer, S_ClipboardReadCache& cache)
 {
     C_StringA names;
     if (GetDataObjectBlobDescription({}, names))
-        AnswerIfNew(answer, cache.blobNames, names, nullptr);
+        AnswerIfNew(answer, cache.blobNames, names, cache);
     else
         answer.WriteInt8(kNothing);
 }

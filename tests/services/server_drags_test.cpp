@@ -168,12 +168,14 @@ TEST(ServerClipboard, IsReadAndFilled)
     data.content.blobs = {{"first", "one"}, {"second", "two!"}};
     data.content.richText = C_StringA("{\\rtf1 x}");
     EXPECT_EQ(ask(COM_OOB_QKC_FlushClipboard, fields([&](C_Buffer& buffer) { data.WriteNested(buffer); })), "1");
+    const std::string rich("\1{\\rtf1 x}\0", 11);
+    EXPECT_EQ(ask(COM_OOB_QKC_ReadRTF, nothing), rich);
     EXPECT_EQ(ask(COM_OOB_QKC_ReadBlobDesc, nothing), std::string("\1first\nsecond\0", 14));
+    EXPECT_EQ(ask(COM_OOB_QKC_ReadRTF, nothing), rich); // the server keeps only what it read last
     EXPECT_EQ(ask(COM_OOB_QKC_ReadBlobData, fields([](C_Buffer& buffer) { buffer.WriteInt32(2); })),
               std::string("\1\4\0\0\0two!", 9));
     EXPECT_EQ(ask(COM_OOB_QKC_ReadBlobData, fields([](C_Buffer& buffer) { buffer.WriteInt32(3); })),
               std::string(1, '\0'));
-    EXPECT_EQ(ask(COM_OOB_QKC_ReadRTF, nothing), std::string("\1{\\rtf1 x}\0", 11));
 }
 
 } // namespace
