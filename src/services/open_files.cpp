@@ -133,7 +133,9 @@ int64_t C_Fe_FileOrDir::GetPosition() const
 
 int32_t C_Fe_FileOrDir::GetRemaining() const
 {
-    const int64_t position = GetPosition(), remaining = mSize - position;
+    const int64_t position = GetPosition();
+    // Line ends are longer in the file than in the text, so at its end the position would promise more.
+    const int64_t remaining = mStream && feof(mStream) ? std::min<int64_t>(mSize - position, 0) : mSize - position;
     return position < 0 || remaining >= INT32_MAX ? -1 : static_cast<int32_t>(remaining);
 }
 

@@ -4,8 +4,10 @@
 
 #include "services/file_helpers.h"
 
+#include <csignal>
 #include <filesystem>
 #include <fstream>
+#include <sys/resource.h>
 
 using namespace client;
 
@@ -60,6 +62,11 @@ TEST_F(FileCommands, ABlockAtATime)
     EXPECT_EQ(AskFor(COM_OOB_File_Read, 2, 2000000000, -4), Shown(Record(0, 2, std::string("89"), 0)));
     EXPECT_EQ(AskFor(COM_OOB_File_Read, 2, 3), Shown(Record(6, 0, 0)));
     EXPECT_EQ(AskFor(COM_OOB_File_Read, 3, 3), Shown(Record(5)));
+
+    Write("lines.txt", "a\r\nb\r\n");
+    EXPECT_EQ(AskFor(COM_OOB_File_Open, u"F:\\lines.txt", "rt"), Shown(Record(0, 3)));
+    EXPECT_EQ(AskFor(COM_OOB_File_Read, 3, 100), Shown(Record(0, 4, std::string("a\nb\n"), 0))) << "nothing remains";
+    EXPECT_EQ(AskFor(COM_OOB_File_Open, u"F:\\", "rb"), Shown(Record(5))) << "a folder";
 }
 
 TEST_F(FileCommands, AFullDiskIsReported)
@@ -69,6 +76,19 @@ TEST_F(FileCommands, AFullDiskIsReported)
     EXPECT_EQ(AskFor(COM_OOB_File_Open, u"/dev/full", "ab"), Shown(Record(0, 2)));
     EXPECT_EQ(AskFor(COM_OOB_File_Write, 2, 1, std::string("x")), Shown(Record(0, 1))) << "not on the disk yet";
     EXPECT_EQ(AskFor(COM_OOB_File_Close, 2), Shown(Record(1)));
+
+    // Of a copy that did not fit nothing is left.
+    constexpr rlim_t kRoom = 16 << 20;
+    Write("large", "");
+    std::filesystem::resize_file(mFolder / "large", 2 * kRoom);
+    signal(SIGXFSZ, SIG_IGN);
+    rlimit former;
+    getrlimit(RLIMIT_FSIZE, &former);
+    const rlimit small{kRoom, former.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &small);
+    EXPECT_NE(AskFor(COM_OOB_File_CopyTo, u"F:\\large", u"F:\\copy"), Shown(Record(0)));
+    setrlimit(RLIMIT_FSIZE, &former);
+    EXPECT_FALSE(std::filesystem::exists(mFolder / "copy"));
 }
 
 TEST_F(FileCommands, ABrokenTransferGoesOnWhereTheBlocksAreTheSame)

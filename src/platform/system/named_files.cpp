@@ -46,12 +46,22 @@ BOOL CopyContent(const std::string& source, const struct stat& data, const std::
     ssize_t sent;
     while ((sent = sendfile(to, from, nullptr, 1 << 30)) > 0) {
     }
-    const timespec times[] = {data.st_atim, data.st_mtim};
-    const bool copied = sent == 0 && futimens(to, times) == 0;
+    bool copied = sent == 0;
     if (!copied)
         FailFromErrno();
+    const timespec times[] = {data.st_atim, data.st_mtim};
+    futimens(to, times); // only the owner may; the content counts
+    struct stat made
+    {
+    };
+    const bool isFile = fstat(to, &made) == 0 && S_ISREG(made.st_mode);
     close(from);
-    close(to);
+    // What a disk on another machine has no room for may show only now.
+    if (close(to) != 0 && copied)
+        copied = FailFromErrno();
+    // Half a file would look like a whole one.
+    if (!copied && isFile)
+        unlink(target.c_str());
     return copied;
 }
 

@@ -9,6 +9,7 @@
 #include <fcntl.h>
 #include <memory>
 #include <string>
+#include <sys/stat.h>
 #include <unistd.h>
 
 namespace platform {
@@ -118,6 +119,13 @@ std::FILE* Open(const std::string& path, std::string_view mode)
     const int file = open(path.c_str(), access | creation | O_CLOEXEC, 0666);
     if (file < 0) {
         FailFromErrno();
+        return nullptr;
+    }
+    // Folders can be opened here, and only reading them fails.
+    if (struct stat data; fstat(file, &data) == 0 && S_ISDIR(data.st_mode)) {
+        close(file);
+        errno = EISDIR;
+        SetLastError(ERROR_ACCESS_DENIED);
         return nullptr;
     }
     const std::string plain = std::string(1, kind) + (both ? "+" : "");
