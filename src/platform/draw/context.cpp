@@ -278,8 +278,8 @@ HGDIOBJ SelectObject(HDC dc, HGDIOBJ handle)
 
 DWORD GetObjectType(HGDIOBJ handle)
 {
-    if (const std::shared_ptr<GdiObject> object = FindGdiObject(handle))
-        return object->type;
+    if (const DWORD type = TypeOfGdiObject(handle))
+        return type;
     if (const Context* context = FindContext(handle))
         return context->kind == Context::Kind::Memory ? OBJ_MEMDC : OBJ_DC;
     return 0;

@@ -171,6 +171,14 @@ std::shared_ptr<GdiObject> FindGdiObject(HGDIOBJ handle)
     return object ? *object : nullptr;
 }
 
+DWORD TypeOfGdiObject(HGDIOBJ handle)
+{
+    Objects& all = All();
+    const std::scoped_lock lock(all.lock);
+    const auto* object = all.table.Find(handle);
+    return object ? (*object)->type : 0;
+}
+
 size_t CountGdiObjects()
 {
     return All().table.Count();

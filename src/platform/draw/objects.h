@@ -103,7 +103,8 @@ struct RegionObject : GdiObject
 // 0 when the table is full.
 HGDIOBJ AddGdiObject(std::shared_ptr<GdiObject> object);
 std::shared_ptr<GdiObject> FindGdiObject(HGDIOBJ handle);
-size_t CountGdiObjects(); // without the lock: roughly
+DWORD TypeOfGdiObject(HGDIOBJ handle); // 0 for a dead one
+size_t CountGdiObjects();              // without the lock: roughly
 
 template <class T> std::shared_ptr<T> FindGdiObject(HGDIOBJ handle)
 {

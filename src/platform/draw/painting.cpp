@@ -125,12 +125,14 @@ uint32_t Combine(uint32_t pen, uint32_t pixel, int rop2)
 void FillPlain(const Drawing& drawing, const RECT& part, uint32_t colour)
 {
     static_assert(sizeof(wchar_t) == sizeof(uint32_t));
+    constexpr size_t kNarrow = 4; // sides of frames, and gaps between children
     const auto width = static_cast<size_t>(part.right - part.left);
     const ptrdiff_t stride = drawing.Stride();
     uint32_t* row = drawing.At(part.left, part.top);
     for (int rest = part.bottom - part.top; rest > 0; --rest, row += stride) {
-        if (width == 1) // the sides of frames
-            *row = colour;
+        if (width <= kNarrow)
+            for (size_t i = 0; i < width; ++i)
+                row[i] = colour;
         else // the C library knows the widest stores of the processor
             std::wmemset(reinterpret_cast<wchar_t*>(row), static_cast<wchar_t>(colour), width);
     }
