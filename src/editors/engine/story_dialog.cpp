@@ -35,9 +35,11 @@ constexpr int kWidth = 390;
 constexpr DialogItem kItems[] = {
     Choices(kWhich, 7, 7, 140),
     Control(kArea, WC_STATIC, kDialogItemHidden, 7, 25, kWidth - 14, 110),
-    Button(kPageButton, 7, 141, 72, {u"&Page Number", u"&Seitenzahl", u"&Num\u00E9ro", u"&Numero pagina", u"&N\u00FAmero"}),
+    Button(kPageButton, 7, 141, 72,
+           {u"&Page Number", u"&Seitenzahl", u"&Num\u00E9ro", u"&Numero pagina", u"&N\u00FAmero"}),
     Button(kPagesButton, 82, 141, 72,
-           {u"&Number of Pages", u"&Anzahl der Seiten", u"N&ombre de pages", u"&Totale pagine", u"&Total de p\u00E1ginas"}),
+           {u"&Number of Pages", u"&Anzahl der Seiten", u"N&ombre de pages", u"&Totale pagine",
+            u"&Total de p\u00E1ginas"}),
     Button(kToday, 157, 141, 60, {u"&Date...", u"&Datum...", u"&Date...", u"&Data...", u"&Fecha..."}),
     OkButton(kWidth - 111, 141),
     CancelButton(kWidth - 57, 141),
@@ -76,6 +78,10 @@ protected:
     BOOL PreTranslateMessage(MSG* message) override
     {
         const bool isKey = message->message == WM_KEYDOWN && message->hwnd == mEditor.m_hWnd;
+        if (isKey && message->wParam == VK_ESCAPE) {
+            OnCancel();
+            return TRUE;
+        }
         if (isKey && GetKeyState(VK_CONTROL) < 0 && message->wParam == VK_RETURN) {
             OnOK();
             return TRUE;
@@ -163,7 +169,8 @@ protected:
     void OnItem(int id, UINT code) override
     {
         C_StoryDialog::OnItem(id, code);
-        if (id != kWhich || code != CBN_SELCHANGE)
+        // Arrow keys in the open list choose nothing yet.
+        if (id != kWhich || code != CBN_SELCHANGE || platform::SendMessage(Item(kWhich), CB_GETDROPPEDSTATE, 0, 0))
             return;
         Keep();
         mShown = std::max(GetChoice(kWhich), 0);
