@@ -76,7 +76,7 @@ void C_Gui__MenuBar::RecalcLayout()
     int32_t y = 0;
     mRowCount = 1;
     for (C_SAMBButton& entry : mEntries) {
-        const int32_t width = entry.textWidth + 2 * kCaptionMargin;
+        const int32_t width = entry.textWidth + 2 * ScaleWidgetSize(kCaptionMargin);
         if (x + width > available && x > kFirstLeft) {
             ++mRowCount;
             x = kFirstLeft;

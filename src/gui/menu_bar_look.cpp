@@ -163,7 +163,7 @@ void C_Gui__MenuBar::DrawEntry(HDC dc, int32_t index) const
     SetTextColor(dc, entry.isDisabled || !IsWindowEnabled() ? mColours.disabledText : mColours.text);
     // The letters to press are underlined once the user is in the menus.
     const C_StringU& text = mOpen >= 0 ? entry.fullCaption : entry.caption;
-    RECT place{entry.rect.left + 6, entry.rect.top + 2, entry.rect.right, entry.rect.bottom};
+    RECT place{entry.rect.left + ScaleWidgetSize(6), entry.rect.top + 2, entry.rect.right, entry.rect.bottom};
     DrawText(dc, text.GetText(), text.GetLength(), &place, DT_NOCLIP | DT_SINGLELINE | (mOpen >= 0 ? 0 : DT_NOPREFIX));
 }
 

@@ -7,6 +7,7 @@
 #include "base/registry_access.h"
 #include "gui/edit_menu.h"
 
+#include "platform/draw/scaled.h"
 #include "platform/system/code_pages.h"
 #include "platform/system/system_values.h"
 
@@ -118,9 +119,9 @@ void C_SyntaxEditor::SetupLanguage(const C_StringA& keywords, int32_t tabWidth, 
         Call(SCI_SETMARGINTYPEN, kMarksMargin, SC_MARGIN_SYMBOL);
         Call(SCI_SETMARGINMASKN, kMarksMargin, 0xFE); // markers 1 to 7
         Call(SCI_SETMARGINSENSITIVEN, kMarksMargin, 1);
-        Call(SCI_SETMARGINWIDTHN, kMarksMargin, 16);
+        Call(SCI_SETMARGINWIDTHN, kMarksMargin, Scaled(16));
         Call(SCI_SETMARGINMASKN, kDistanceMargin, 0);
-        Call(SCI_SETMARGINWIDTHN, kDistanceMargin, 10);
+        Call(SCI_SETMARGINWIDTHN, kDistanceMargin, Scaled(10));
         Call(SCI_SETMARGINMASKN, kProfilerMargin, 0);
         DefineMarkers();
     }
@@ -148,7 +149,7 @@ void C_SyntaxEditor::SetLexerLanguage(int language, bool folds)
     mComponent->SetLanguage(language);
     for (const char* property : {"fold", "fold.html"})
         Call(SCI_SETPROPERTY, reinterpret_cast<uintptr_t>(property), reinterpret_cast<intptr_t>(mFolds ? "1" : "0"));
-    Call(SCI_SETMARGINWIDTHN, kFoldingMargin, mFolds ? kFoldingWidth : 0);
+    Call(SCI_SETMARGINWIDTHN, kFoldingMargin, mFolds ? Scaled(kFoldingWidth) : 0);
     if (mFolds) {
         Call(SCI_SETMARGINTYPEN, kFoldingMargin, SC_MARGIN_SYMBOL);
         Call(SCI_SETMARGINMASKN, kFoldingMargin, static_cast<intptr_t>(SC_MASK_FOLDERS));

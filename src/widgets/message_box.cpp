@@ -14,6 +14,7 @@
 #include "platform/controls/static.h"
 #include "platform/dialog/message_box.h"
 #include "platform/draw/bitmap.h"
+#include "platform/draw/scaled.h"
 #include "platform/exchange/clipboard.h"
 #include "platform/system/system_values.h"
 #include "platform/system/text.h"
@@ -27,12 +28,6 @@ namespace {
 constexpr int32_t kLongestText = 10240;
 constexpr uint32_t kSystemFrame = 0x10;
 constexpr uint32_t kOwnFrame = 0x800;
-
-// A length for 96 dots an inch. The fonts of boxes always follow the screen, so all else does.
-int Scaled(int length)
-{
-    return MulDiv(length, GetScreenDpi(), 96);
-}
 
 constexpr bool HasThreeButtons(uint32_t style)
 {

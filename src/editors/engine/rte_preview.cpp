@@ -6,6 +6,7 @@
 #include "platform/controls/combo_box.h"
 #include "platform/controls/controls.h"
 #include "platform/dialog/dialog.h"
+#include "platform/draw/scaled.h"
 #include "platform/system/text.h"
 
 #include <algorithm>
@@ -13,11 +14,6 @@
 namespace client {
 
 namespace {
-
-int32_t Scaled(int32_t pixels)
-{
-    return MulDiv(pixels, GetScreenDpi(), 96);
-}
 
 struct S_Zoom
 {
@@ -49,8 +45,8 @@ BOOL C_RtePreviewBar::CreateBar(CWnd& parent, int32_t id)
         return FALSE;
     const HFONT font = GetDefaultFont();
     const auto Add = [&](int32_t control, const WCHAR* kind, DWORD style, const DialogText& text) {
-        const HWND window = CreateWindowEx(0, kind, text.ForThread(), WS_CHILD | WS_VISIBLE | WS_TABSTOP | style, 0, 0, 0,
-                                           0, m_hWnd, control, 0, nullptr);
+        const HWND window = CreateWindowEx(0, kind, text.ForThread(), WS_CHILD | WS_VISIBLE | WS_TABSTOP | style, 0, 0,
+                                           0, 0, m_hWnd, control, 0, nullptr);
         platform::SendMessage(window, WM_SETFONT, font, 0);
         return window;
     };

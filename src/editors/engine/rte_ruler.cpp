@@ -3,6 +3,7 @@
 #include "base/client_settings.h"
 #include "forms/font_cache.h"
 #include "graphics/drawing/fonts.h"
+#include "platform/draw/scaled.h"
 #include "platform/system/text.h"
 
 #include <algorithm>
@@ -15,11 +16,6 @@ namespace {
 
 constexpr int32_t kTwipsOfInch = 1440;
 constexpr double kTwipsOfCm = kTwipsOfInch / 2.54;
-
-int32_t Scaled(int32_t pixels)
-{
-    return MulDiv(pixels, GetScreenDpi(), 96);
-}
 
 } // namespace
 

@@ -5,6 +5,7 @@
 #include "graphics/drawing/fonts.h"
 #include "platform/controls/combo_box.h"
 #include "platform/controls/controls.h"
+#include "platform/draw/scaled.h"
 #include "platform/system/text.h"
 
 #include <algorithm>
@@ -17,11 +18,6 @@ namespace {
 enum : int { kStyleBox = 11, kFaceBox = 12, kSizeBox = 13 };
 
 constexpr int32_t kTwipsOfPoint = 20;
-
-int32_t Scaled(int32_t pixels)
-{
-    return MulDiv(pixels, GetScreenDpi(), 96);
-}
 
 std::u16string PointsText(int32_t twips)
 {

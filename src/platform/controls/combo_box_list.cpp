@@ -3,6 +3,7 @@
 
 #include "platform/controls/edit.h"
 #include "platform/controls/list_box.h"
+#include "platform/draw/scaled.h"
 #include "platform/system/system_values.h"
 #include "platform/window/glyphs.h"
 #include "platform/window/look.h"
@@ -13,11 +14,16 @@ namespace platform {
 
 namespace {
 
-constexpr int kArrowWidth = 17;
 constexpr int kMostRows = 30; // for programs that gave no height for the list
 constexpr HMENU kListId = 1000;
 constexpr HMENU kEditId = 1001;
 constexpr UINT kInField = 0x1000; // the state of an owner-drawn item in the closed field
+
+// Of the part with the arrow.
+int ArrowWidth()
+{
+    return Scaled(17);
+}
 
 thread_local ComboBoxControl* openCombo = nullptr;
 
@@ -68,7 +74,7 @@ void ComboBoxControl::LayOut()
     mbSizing = false;
     const RECT field = FieldRect();
     if (mEdit) {
-        const int right = Kind() == CBS_SIMPLE ? 3 : kArrowWidth + 2;
+        const int right = Kind() == CBS_SIMPLE ? 3 : ArrowWidth() + 2;
         MoveWindow(mEdit, 3, 3, std::max<int>(0, field.right - 3 - right), field.bottom - 5, TRUE);
     }
     if (Kind() == CBS_SIMPLE)
@@ -181,10 +187,10 @@ void ComboBoxControl::Draw(HDC dc, const RECT& client)
         FillRect(dc, &rest, background);
         return;
     }
-    DrawChevron(dc, {field.right - kArrowWidth, field.top, field.right, field.bottom}, Toward::Down,
+    DrawChevron(dc, {field.right - ArrowWidth(), field.top, field.right, field.bottom}, Toward::Down,
                 enabled ? look::kMark : look::kDisabledMark);
     if (!mEdit)
-        DrawItemInField(dc, {3, 3, field.right - kArrowWidth - 1, field.bottom - 3}, HasFocus() && !mbOpen);
+        DrawItemInField(dc, {3, 3, field.right - ArrowWidth() - 1, field.bottom - 3}, HasFocus() && !mbOpen);
 }
 
 void ComboBoxControl::DrawItemInField(HDC dc, const RECT& rect, bool focus) const

@@ -5,6 +5,7 @@
 #include "platform/dialog/dialog_window.h"
 #include "platform/display/display.h"
 #include "platform/draw/bitmap.h"
+#include "platform/draw/scaled.h"
 #include "platform/draw/surface.h"
 #include "platform/system/system_values.h"
 #include "platform/window/look.h"
@@ -18,11 +19,6 @@ namespace {
 
 constexpr int kMargin = 12;
 
-// Lengths for 96 dots an inch.
-int Scaled(int length)
-{
-    return length * ScreenDpi() / 96;
-}
 int ButtonWidth()
 {
     return Scaled(80);

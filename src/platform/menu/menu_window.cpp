@@ -1,4 +1,5 @@
 // The windows of open menus: sizes and looks.
+#include "platform/draw/scaled.h"
 #include "platform/draw/surface.h"
 #include "platform/draw/text.h"
 #include "platform/menu/menu_tracker.h"
@@ -17,11 +18,6 @@ namespace {
 
 constexpr int kFrame = 3;
 
-// Lengths for 96 dots an inch.
-int Scaled(int length)
-{
-    return length * ScreenDpi() / 96;
-}
 int Gutter() // with the check marks
 {
     return Scaled(28);

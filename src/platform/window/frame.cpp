@@ -1,5 +1,6 @@
 // The part of a window around its client area: sizes, looks, and what a press there does.
 #include "platform/window/frame.h"
+#include "platform/draw/scaled.h"
 
 #include "platform/display/display.h"
 #include "platform/draw/bitmap.h"
@@ -20,12 +21,6 @@ namespace platform {
 namespace {
 
 constexpr int kButtonWidth = 45;
-
-// A length for 96 dots an inch.
-int Scaled(int length)
-{
-    return length * ScreenDpi() / 96;
-}
 
 struct FrameSizes
 {

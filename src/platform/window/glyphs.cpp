@@ -1,6 +1,7 @@
 #include "platform/window/glyphs.h"
 
 #include "platform/draw/painting.h"
+#include "platform/draw/surface.h"
 
 #include <algorithm>
 #include <cmath>
@@ -87,17 +88,19 @@ void DrawChevron(HDC dc, const RECT& rect, Toward direction, COLORREF colour)
     const float x = static_cast<float>(rect.left + rect.right) / 2;
     const float y = static_cast<float>(rect.top + rect.bottom) / 2;
     const float room = static_cast<float>(std::min(rect.right - rect.left, rect.bottom - rect.top));
-    const float half = std::clamp(room / 2 - 1.5f, 1.5f, 4.0f); // across its direction
+    const float scale = static_cast<float>(ScreenDpi()) / 96;
+    const float half = std::clamp(room / 2 - 1.5f, 1.5f, 4 * scale); // across its direction
     const float step = half / 2;
+    const float thickness = 1.3f * scale;
     switch (direction) {
     case Toward::Up:
-        return DrawSmoothLine(dc, rect, {{x - half, y + step}, {x, y - step}, {x + half, y + step}}, 1.3f, colour);
+        return DrawSmoothLine(dc, rect, {{x - half, y + step}, {x, y - step}, {x + half, y + step}}, thickness, colour);
     case Toward::Down:
-        return DrawSmoothLine(dc, rect, {{x - half, y - step}, {x, y + step}, {x + half, y - step}}, 1.3f, colour);
+        return DrawSmoothLine(dc, rect, {{x - half, y - step}, {x, y + step}, {x + half, y - step}}, thickness, colour);
     case Toward::Left:
-        return DrawSmoothLine(dc, rect, {{x + step, y - half}, {x - step, y}, {x + step, y + half}}, 1.3f, colour);
+        return DrawSmoothLine(dc, rect, {{x + step, y - half}, {x - step, y}, {x + step, y + half}}, thickness, colour);
     case Toward::Right:
-        return DrawSmoothLine(dc, rect, {{x - step, y - half}, {x + step, y}, {x - step, y + half}}, 1.3f, colour);
+        return DrawSmoothLine(dc, rect, {{x - step, y - half}, {x + step, y}, {x - step, y + half}}, thickness, colour);
     }
 }
 
