@@ -94,6 +94,16 @@ TEST_F(WindowLife, KeepsOwnedAndTopmostWindowsAbove)
     EXPECT_EQ(GetActiveWindow(), other);
 }
 
+TEST_F(WindowLife, WhatBelongsToAMinimisedWindowIsNotTheNextToBeActive)
+{
+    const HWND other = Make(u"other", 0, {0, 0, 100, 100});
+    const HWND window = Make(u"W", 0, {100, 100, 500, 400});
+    Make(u"tool", window, {100, 100, 200, 200}, WS_POPUP);
+    SetActiveWindow(window);
+    ShowWindow(window, SW_MINIMIZE);
+    EXPECT_EQ(GetActiveWindow(), other);
+}
+
 TEST_F(WindowLife, ChangesStatesAndAsksForTheFrame)
 {
     const HWND window = Make(u"W", 0, {100, 100, 500, 400}, WS_OVERLAPPEDWINDOW & ~WS_POPUP);

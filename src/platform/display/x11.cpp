@@ -344,10 +344,12 @@ void X11Display::RestackNow(TopWindow& window)
         std::find_if(shown.begin(), shown.end(), [&](const ShownWindow& one) { return one.window == window.handle; });
     if (self == shown.end())
         return;
-    // A manager keeps topmost windows in a layer of their own, and knows nothing of passive ones.
+    // A manager keeps topmost windows in a layer of their own, and owned ones above their owner; it knows nothing of
+    // passive ones.
     const bool isManaged = !window.IsPassive() && mServer->HasManager();
     const auto isInReach = [&](const TopWindow& other) {
-        return !isManaged || (!other.IsPassive() && other.IsTopmost() == window.IsTopmost());
+        return !isManaged ||
+               (!other.IsPassive() && other.IsTopmost() == window.IsTopmost() && !other.BelongsTo(window));
     };
     const TopWindow* above = nullptr;
     for (auto next = self + 1; next != shown.end() && !above; ++next)

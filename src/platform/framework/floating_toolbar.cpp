@@ -46,11 +46,14 @@ protected:
     }
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
     {
+        if (message == kGiveFocusBack && platform::GetFocus() == m_hWnd && !mBar.mFrame->IsIconic())
+            mBar.mFrame->SetFocus();
         return message == WM_COMMAND ? mBar.mFrame->SendMessage(message, wParam, lParam)
                                      : CMiniFrameWnd::WindowProc(message, wParam, lParam);
     }
     int OnMouseActivate(CWnd*, UINT, UINT) override { return MA_NOACTIVATE; }
-    void OnSetFocus(CWnd*) override { mBar.mFrame->SetFocus(); } // the display gave it all the same
+    // The display gave it all the same, perhaps while both windows are still coming back to the screen.
+    void OnSetFocus(CWnd*) override { PostMessage(kGiveFocusBack); }
     void OnClose() override { ShowWindow(SW_HIDE); }
     void OnNcLButtonDown(UINT hit, CPoint point) override
     {
@@ -62,6 +65,8 @@ protected:
     void OnNcLButtonDblClk(UINT, CPoint) override {} // does not dock it
 
 private:
+    static constexpr UINT kGiveFocusBack = WM_USER + 1;
+
     CFloatingToolBar& mBar;
 };
 

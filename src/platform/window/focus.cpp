@@ -185,9 +185,15 @@ void ActivateNext(HWND leaving)
         const TreeLock lock;
         if (Input().active != leaving)
             return;
+        // What belongs to a minimised window is out of sight with it.
+        const auto isMinimised = [](const Window* window) {
+            while (window && !(window->style & WS_MINIMIZE))
+                window = FindWindowObject(window->owner);
+            return window != nullptr;
+        };
         const auto isFit = [&](const Window* window) {
             return window && window->handle != leaving && window->IsVisible() && !window->dying && !IsPassive(window) &&
-                   !(window->style & (WS_DISABLED | WS_MINIMIZE));
+                   !(window->style & WS_DISABLED) && !isMinimised(window);
         };
         const Window* window = FindWindowObject(leaving);
         const Window* candidate = window ? FindWindowObject(window->owner) : nullptr;

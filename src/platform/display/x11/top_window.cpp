@@ -56,6 +56,7 @@ TopWindow::TopWindow(Server& server, HWND handle, DisplayWindowKind kind, Window
     : handle(handle)
     , kind(kind)
     , mServer(server)
+    , mOwner(owner)
     , mParent(server.root)
 {
     const bool hasAlpha = kind == DisplayWindowKind::Layered && server.withAlpha.visual && server.HasCompositor();

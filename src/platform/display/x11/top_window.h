@@ -30,6 +30,7 @@ public:
     uint32_t Background() const { return mBackground; }
     bool IsPassive() const { return mManners.passive; }
     bool IsTopmost() const { return mManners.topmost; }
+    bool BelongsTo(const TopWindow& other) const { return mOwner == other.mId; }
     bool IsOnScreen() const { return mMapped; }
     const RECT& Rect() const { return mPlace.Wanted(); }
 
@@ -79,6 +80,7 @@ private:
     PixelFormat mFormat;
     uint32_t mBackground = 0; // where the program has drawn nothing yet
     Window mId = 0;
+    const Window mOwner;
     Window mParent = 0; // the manager puts windows into frames of its own
     Window mFrame = 0;  // the outermost of them, or the window itself
     GC mContext = nullptr;
