@@ -6,8 +6,11 @@
 
 #include "comm/web_requests.h"
 #include "resources/texts.h"
+#include "services/file_helpers.h"
 
 #include "platform/system/process.h"
+
+#include <algorithm>
 
 namespace client {
 
@@ -15,16 +18,26 @@ namespace {
 
 // --- The browser ----------------------------------------------------------------------------------------------------
 
+// As browsers understand what people type: "www.example.org", "localhost:8080/orders", "C:\Orders\5.html".
+C_StringU CompleteAddress(const C_StringU& typed)
+{
+    const std::u16string_view text = typed.GetView();
+    const size_t end = std::min(text.find_first_of(u":/\\?#"), text.size()); // of the first word
+    const std::u16string_view rest = text.substr(end);
+    const bool isDrive = end == 1 && rest.starts_with(u':');
+    if (isDrive || (end == 0 && !text.empty()))
+        return GetFileAddress(typed);
+    const bool isScheme = rest.size() > 1 && rest[0] == u':' && !(rest[1] >= u'0' && rest[1] <= u'9'); // no port
+    return isScheme ? typed : C_StringU(u"http://").Concat(typed);
+}
+
 // The server does not hear whether there is one.
 void OnOpen(C_ServerCommand& command)
 {
     C_StringU address, unused;
     command.reader.ReadMultiStringU(address);
     command.reader.ReadMultiStringU(unused);
-    // As people type them: "www.example.org".
-    if (address.FindChar(u':') < 0)
-        address = C_StringU(u"http://").Concat(address);
-    OpenUrl(address.GetView());
+    OpenUrl(CompleteAddress(address).GetView());
     command.Answer(0);
 }
 

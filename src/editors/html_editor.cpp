@@ -7,7 +7,6 @@
 #include "platform/dialog/dialog.h"
 #include "platform/dialog/message_box.h"
 #include "platform/system/code_pages.h"
-#include "platform/system/paths.h"
 #include "platform/system/process.h"
 #include "rich_text/html_reader.h"
 #include "rich_text/html_writer.h"
@@ -92,21 +91,6 @@ bool IsForDesktop(const std::u16string& target)
     });
 }
 
-// Of a file, with all signs that mean something in an address written as numbers.
-std::u16string ToAddress(const std::u16string& path)
-{
-    std::u16string address = u"file://";
-    for (const char byte : MapPath(path)) {
-        const bool isPlain = (byte >= '0' && byte <= '9') || (byte >= 'A' && byte <= 'Z') ||
-                             (byte >= 'a' && byte <= 'z') ||
-                             std::string_view("/-_.~").find(byte) != std::string_view::npos;
-        C_StringU sign;
-        sign.Format(isPlain ? u"%c" : u"%%%02X", static_cast<unsigned char>(byte));
-        address += sign.GetView();
-    }
-    return address;
-}
-
 } // namespace
 
 void C_Feme_HTMLEdit::OnLinkClicked(const std::u16string& target)
@@ -116,7 +100,7 @@ void C_Feme_HTMLEdit::OnLinkClicked(const std::u16string& target)
     if (IsForDesktop(target))
         OpenUrl(target);
     else if (const std::u16string path = target.substr(0, target.find(u'#')); IsDocumentName(path))
-        OpenUrl(path.starts_with(u"file:") ? path : ToAddress(path));
+        OpenUrl(path.starts_with(u"file:") ? path : std::u16string(GetFileAddress(C_StringU(path)).GetView()));
 }
 
 void C_Feme_HTMLEdit::SetText(const C_MultiString& text)

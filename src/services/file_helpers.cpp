@@ -103,6 +103,19 @@ C_StringU GetPathFileNamePart(const C_StringU& path)
     return C_StringU(path.GetView().substr(GetNameStart(path.GetView())));
 }
 
+// All signs that mean something in an address are written as numbers.
+C_StringU GetFileAddress(const C_StringU& path)
+{
+    C_StringU address = u"file://";
+    for (const char byte : MapPath(path.GetText())) {
+        const bool isPlain = (byte >= '0' && byte <= '9') || (byte >= 'A' && byte <= 'Z') ||
+                             (byte >= 'a' && byte <= 'z') ||
+                             std::string_view("/-_.~").find(byte) != std::string_view::npos;
+        address.AppendFormat(isPlain ? u"%c" : u"%%%02X", static_cast<unsigned char>(byte));
+    }
+    return address;
+}
+
 bool IsExistingFile(const C_StringU& path)
 {
     C_StringU expanded = path;

@@ -21,7 +21,8 @@ bool CreateDirectoryPath(const C_StringU& path);
 
 C_StringU GetPathDirectoryPart(const C_StringU& path); // with drive and last separator
 C_StringU GetPathFileNamePart(const C_StringU& path);
-bool IsExistingFile(const C_StringU& path); // with environment references; folders are none
+C_StringU GetFileAddress(const C_StringU& path); // "file:///tmp/a%20b.html", as browsers know it
+bool IsExistingFile(const C_StringU& path);      // with environment references; folders are none
 
 C_StringA ReadWholeFile(const C_StringU& path, bool* isWhole = nullptr); // what can be read of it
 

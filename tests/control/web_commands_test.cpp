@@ -387,8 +387,13 @@ TEST_F(WebCommands, PagesOpenInTheBrowser)
 {
     EXPECT_EQ(AskFor(COM_OOB_OpenURL, u"https://example.org/a?b=\"c\" d", u""), Shown(Record(0)));
     EXPECT_EQ(AskFor(COM_OOB_OpenURL, u"-profile", u""), Shown(Record(0)));
-    ASSERT_FALSE(mStage.Programs().empty());
-    EXPECT_EQ(mStage.Programs()[0].program, u"https://example.org/a?b=\"c\" d");
+    EXPECT_EQ(AskFor(COM_OOB_OpenURL, u"localhost:8080/orders", u""), Shown(Record(0)));
+    EXPECT_EQ(AskFor(COM_OOB_OpenURL, u"C:\\tmp\\order 5.html", u""), Shown(Record(0)));
+    const auto& programs = mStage.Programs();
+    ASSERT_EQ(programs.size(), 4u);
+    EXPECT_EQ(programs[0].program, u"https://example.org/a?b=\"c\" d");
+    EXPECT_EQ(programs[2].program, u"http://localhost:8080/orders");
+    EXPECT_EQ(programs[3].program, u"file:///tmp/order%205.html");
 }
 
 TEST_F(WebCommands, AReportTellsOfTheProxies)
