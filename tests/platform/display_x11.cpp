@@ -343,10 +343,10 @@ TEST_F(X11, KeepsFocusAndOrderWhoeverActivates)
 
 TEST_F(X11, SharesTheClipboardWithOtherPrograms)
 {
-    SetClipboardText(u"Gr\u00FC\u00DFe \u20AC");
-    EXPECT_EQ(Run("timeout 5 xclip -o -selection clipboard"), "Gr\u00FC\u00DFe \u20AC");
+    SetClipboardText(u"Gr\u00FC\u00DFe \u20AC\r\n\r\n");
+    EXPECT_EQ(Run("timeout 5 xclip -o -selection clipboard"), "Gr\u00FC\u00DFe \u20AC\n\n");
     EXPECT_EQ(Run("timeout 5 xclip -o -selection primary -t STRING"), "Gr\xFC\xDF"
-                                                                      "e ?");
+                                                                      "e ?\n\n");
 
     // More than fits one message, both ways.
     std::u16string large(300'000, u'\u00E4');
@@ -354,8 +354,8 @@ TEST_F(X11, SharesTheClipboardWithOtherPrograms)
     EXPECT_EQ(Run("timeout 5 xclip -o -selection clipboard"), Utf8FromWide(large));
     Run("(printf '\u00F6 und '; seq 100000) | xclip -i -selection clipboard >/dev/null 2>&1");
     std::u16string text;
-    EXPECT_TRUE(Until([&] { return GetClipboardText(text) && text.size() == 6 + 588'895; }));
-    EXPECT_EQ(text.substr(0, 8), u"\u00F6 und 1\n");
+    EXPECT_TRUE(Until([&] { return GetClipboardText(text) && text.size() == 6 + 588'895 + 100'000; }));
+    EXPECT_EQ(text.substr(0, 9), u"\u00F6 und 1\r\n");
 
     Run("printf neu | xclip -i -selection clipboard >/dev/null 2>&1");
     EXPECT_TRUE(Until([&] { return GetClipboardText(text) && text == u"neu"; }));

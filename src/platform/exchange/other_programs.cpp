@@ -14,19 +14,28 @@ namespace platform {
 
 namespace {
 
-std::string WriteWideText(HANDLE data)
+// Lines end in CR LF here and in LF elsewhere: a terminal would take the CR for another Enter.
+template <UINT format> std::string WriteText(HANDLE data)
 {
-    return Utf8FromWide(ReadClipboardText(CF_UNICODETEXT, data));
-}
-
-std::string WriteNarrowText(HANDLE data)
-{
-    return Utf8FromWide(ReadClipboardText(CF_TEXT, data));
+    std::string text = Utf8FromWide(ReadClipboardText(format, data));
+    size_t kept = 0;
+    for (size_t i = 0; i < text.size(); ++i)
+        if (text[i] != '\r' || i + 1 == text.size() || text[i + 1] != '\n')
+            text[kept++] = text[i];
+    text.resize(kept);
+    return text;
 }
 
 HANDLE ReadText(const std::string& bytes)
 {
-    return GlobalFromText(WideFromUtf8(bytes));
+    std::string text;
+    text.reserve(bytes.size());
+    for (const char character : bytes) {
+        if (character == '\n' && !text.ends_with('\r'))
+            text += '\r';
+        text += character;
+    }
+    return GlobalFromText(WideFromUtf8(text));
 }
 
 // Formatted text ends with a zero here, but not elsewhere.
@@ -231,8 +240,8 @@ std::span<const Kind> Kinds()
         {"image/png", CF_DIB, WritePicture, ReadPicture},
         {"image/bmp", CF_DIB, nullptr, ReadPicture},
         {"image/jpeg", CF_DIB, nullptr, ReadPicture},
-        {kPlainText, CF_UNICODETEXT, WriteWideText, ReadText},
-        {kPlainText, CF_TEXT, WriteNarrowText, nullptr},
+        {kPlainText, CF_UNICODETEXT, WriteText<CF_UNICODETEXT>, ReadText},
+        {kPlainText, CF_TEXT, WriteText<CF_TEXT>, nullptr},
     };
     return kinds;
 }
