@@ -129,6 +129,19 @@ TEST(Environment, NamesIgnoreCase)
     EXPECT_EQ(GetEnvironmentVariable(u"PLATFORMPLACE", buffer, 10), 0u);
 }
 
+TEST(Environment, KnowsThePlacesOfTheUserByTheirUsualNames)
+{
+    const std::string home = getenv("HOME") ? getenv("HOME") : "";
+    setenv("HOME", "/home/anna", 1);
+    EXPECT_EQ(ExpandEnvironmentStrings(u"%UserProfile%\\a.txt"), u"C:\\home\\anna\\a.txt");
+    EXPECT_EQ(ExpandEnvironmentStrings(u"%HOMEDRIVE%%HOMEPATH%"), u"C:\\home\\anna");
+    setenv("HOME", home.c_str(), 1);
+    unsetenv("TEMP");
+    char16_t folder[MAX_PATH];
+    GetTempPath(MAX_PATH, folder);
+    EXPECT_EQ(ExpandEnvironmentStrings(u"%temp%\\"), folder);
+}
+
 TEST(Programs, RunWithoutAShell)
 {
     char16_t folder[MAX_PATH];

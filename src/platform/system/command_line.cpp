@@ -1,5 +1,8 @@
 // The program's own command line and environment, and the quoting rules of command lines.
 #include "platform/system/errors.h"
+#include "platform/system/files.h"
+#include "platform/system/machine.h"
+#include "platform/system/paths.h"
 #include "platform/system/process.h"
 #include "platform/system/text.h"
 
@@ -7,6 +10,8 @@
 #include <fstream>
 #include <iterator>
 #include <mutex>
+#include <optional>
+#include <pwd.h>
 #include <unistd.h>
 #include <utility>
 
@@ -40,19 +45,68 @@ std::vector<std::string> KernelArguments()
     return arguments;
 }
 
+// --- Variables ------------------------------------------------------------------------------------------------------
+
+std::u16string TempFolder()
+{
+    WCHAR folder[MAX_PATH] = {};
+    const DWORD length = GetTempPath(MAX_PATH, folder);
+    return std::u16string(folder, length > 0 && length < MAX_PATH ? length - 1 : 0); // without the last backslash
+}
+
+std::u16string HomeFolder()
+{
+    const char* home = getenv("HOME");
+    const passwd* const user = home && *home ? nullptr : getpwuid(getuid());
+    return UnmapPath(user ? user->pw_dir : home ? home : "/");
+}
+
+std::u16string FolderOfUser(const char* variable, const WCHAR* usual)
+{
+    const char* folder = getenv(variable);
+    return folder && *folder ? UnmapPath(folder) : HomeFolder() + usual;
+}
+
+template <auto GetName> std::u16string Name()
+{
+    WCHAR name[256] = {};
+    DWORD size = 256;
+    return GetName(name, &size) ? std::u16string(name) : std::u16string();
+}
+
+// Paths that come from elsewhere rely on these, but the environment of a desktop has other names.
+constexpr struct
+{
+    const WCHAR* name;
+    std::u16string (*get)();
+} kUsualVariables[] = {
+    {u"TEMP", TempFolder},
+    {u"TMP", TempFolder},
+    {u"USERPROFILE", HomeFolder},
+    {u"HOMEDRIVE", [] { return HomeFolder().substr(0, 2); }},
+    {u"HOMEPATH", [] { return HomeFolder().erase(0, 2); }},
+    {u"APPDATA", [] { return FolderOfUser("XDG_CONFIG_HOME", u"\\.config"); }},
+    {u"LOCALAPPDATA", [] { return FolderOfUser("XDG_DATA_HOME", u"\\.local\\share"); }},
+    {u"USERNAME", Name<GetUserName>},
+    {u"COMPUTERNAME", Name<GetComputerName>},
+};
+
 // The entry "NAME=value" of the environment, whatever the letter case of the name; the exact one wins.
-const char* FindVariable(std::u16string_view name)
+std::optional<std::u16string> FindVariable(std::u16string_view name)
 {
     const std::string exact = Utf8FromWide(name);
     if (const char* value = getenv(exact.c_str()))
-        return value;
+        return WideFromUtf8(value);
     for (char** entry = environ; entry && *entry; ++entry) {
         const std::string_view text(*entry);
         const size_t end = text.find('=');
         if (end != text.npos && EqualNoCase(WideFromUtf8(text.substr(0, end)), name))
-            return *entry + end + 1;
+            return WideFromUtf8(text.substr(end + 1));
     }
-    return nullptr;
+    for (const auto& [usual, get] : kUsualVariables)
+        if (EqualNoCase(usual, name))
+            return get();
+    return std::nullopt;
 }
 
 DWORD Answer(const std::u16string& text, WCHAR* buffer, DWORD size, bool countsTerminator)
@@ -140,16 +194,15 @@ std::u16string QuoteArgument(std::u16string_view argument)
 
 std::u16string EnvironmentVariable(std::u16string_view name)
 {
-    const char* value = FindVariable(name);
-    return value ? WideFromUtf8(value) : std::u16string();
+    return FindVariable(name).value_or(std::u16string());
 }
 
 DWORD GetEnvironmentVariable(const WCHAR* name, WCHAR* buffer, DWORD size)
 {
-    const char* value = name ? FindVariable(name) : nullptr;
+    const std::optional<std::u16string> value = name ? FindVariable(name) : std::nullopt;
     if (!value)
         return static_cast<DWORD>(Fail(ERROR_FILE_NOT_FOUND));
-    return Answer(WideFromUtf8(value), buffer, size, false);
+    return Answer(*value, buffer, size, false);
 }
 
 BOOL SetEnvironmentVariable(const WCHAR* name, const WCHAR* value)
@@ -164,9 +217,9 @@ std::u16string ExpandEnvironmentStrings(std::u16string_view text)
     std::u16string result;
     for (size_t i = 0; i < text.size(); ++i) {
         const size_t end = text[i] == '%' ? text.find(u'%', i + 1) : text.npos;
-        const char* value = end == text.npos ? nullptr : FindVariable(text.substr(i + 1, end - i - 1));
+        const auto value = end == text.npos ? std::nullopt : FindVariable(text.substr(i + 1, end - i - 1));
         if (value) {
-            result += WideFromUtf8(value);
+            result += *value;
             i = end;
         } else {
             result += text[i];
