@@ -43,11 +43,13 @@ TEST(Mail, IsDeliveredWithItsFiles)
 {
     const TestStage stage;
     std::ofstream("/tmp/mail \"1\".txt") << std::string(57, 'x');
+    std::ofstream("/tmp/\u00DCber.txt") << "y";
     MailServer server(Replies({"220-hello\r\n220 here", "250 ok"}, 4));
     S_Mail mail = Mail("SMTP:127.0.0.1:cc: a@example.org;SMTP:bcc:hidden@example.org;"
                        "\"Meyer, Bert\" <b@example.org>;to:Carl <c@example.org>");
     mail.body = "Dear all,\n.\n--ALBOUNDARY--\nyours = \xE4\r";
     mail.extraHeaderLines.Add("X-Order: 5\r\n\r\nBcc: all@example.org");
+    mail.attachments.Add(u"/tmp/\u00DCber.txt");
     mail.attachments.Add(u"/tmp/mail \"1\".txt");
     EXPECT_TRUE(SendMailViaSmtp(mail, Access(server)).IsSent());
     const std::string& heard = server.GetHeard();
@@ -60,11 +62,24 @@ TEST(Mail, IsDeliveredWithItsFiles)
              "X-Mailer: Quarn.XMailer\r\nX-Order: 5\r\n Bcc: all@example.org\r\nMIME-Version: 1.0\r\n"
              "Content-type: multipart/mixed;\r\n        boundary=\"BOUNDARY\"\r\n\r\n",
              "\r\n\r\nDear all,\r\n..\r\n=2D-ALBOUNDARY--\r\nyours =3D =E4\r\n\r\n--ALBOUNDARY--\r\n",
+             "filename=\"=?utf-8?B?w5xiZXIudHh0?=\"\r\n\r\neQ==\r\n",
              "filename=\"mail \\\"1\\\".txt\"\r\n\r\neHh4",
              "eHh4\r\n\r\n\r\n--BOUNDARY--\r\n\r\n.\r\nQUIT\r\n",
          })
         EXPECT_THAT(heard, HasSubstr(part));
     remove("/tmp/mail \"1\".txt");
+    remove("/tmp/\u00DCber.txt");
+}
+
+TEST(Mail, LongLinesPassEveryServer)
+{
+    const TestStage stage;
+    MailServer server(Replies({"220 hello", "250 ok"}));
+    S_Mail mail = Mail();
+    mail.body = C_StringA(std::string(1000, 'a'));
+    EXPECT_TRUE(SendMailViaSmtp(mail, Access(server)).IsSent());
+    EXPECT_THAT(server.GetHeard(),
+                HasSubstr("Content-Transfer-Encoding: quoted-printable\r\n\r\n" + std::string(75, 'a') + "=\r\naaa"));
 }
 
 TEST(Mail, ShowsAPageInsteadOfItsText)

@@ -117,6 +117,18 @@ C_StringA EncodeQuotedPrintable(const C_StringA& text)
     return C_StringA(out);
 }
 
+bool HasLongLines(const C_StringA& text)
+{
+    constexpr size_t kLongest = 998;
+    for (std::string_view rest = text.GetView(); rest.size() > kLongest;) {
+        const size_t end = rest.find('\r');
+        if (std::min(end, rest.size()) > kLongest)
+            return true;
+        rest.remove_prefix(end + 1);
+    }
+    return false;
+}
+
 C_StringA NormaliseLineEnds(const C_StringA& text)
 {
     std::string out;

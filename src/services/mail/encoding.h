@@ -16,6 +16,9 @@ C_StringA EncodeSubjectB(const C_StringU& subject);
 C_StringA EncodeBase64Lines(std::span<const uint8_t> bytes);
 C_StringA EncodeQuotedPrintable(const C_StringA& text);
 
+// Mail servers may refuse lines of more than 998 characters. These have to be encoded.
+bool HasLongLines(const C_StringA& text);
+
 // Every line end becomes CR LF.
 C_StringA NormaliseLineEnds(const C_StringA& text);
 // A period at the start of a line is doubled: alone it would end the mail.

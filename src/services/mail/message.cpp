@@ -37,17 +37,19 @@ C_StringA FoldHeaderLine(const C_StringA& line)
 }
 
 // A blank before a line changes nothing in a page, but "--" would begin the next part of the mail.
-C_StringA EncodePage(const C_StringA& html)
+C_StringA MoveDashes(const C_StringA& html)
 {
-    C_StringA page = C_StringA("\r\n").Concat(NormaliseLineEnds(html));
+    C_StringA page = C_StringA("\r\n").Concat(html);
     page.ReplaceText("\n--", "\n --");
-    return StuffDots(page.Mid(2));
+    return page.Mid(2);
 }
 
-// Between quotation marks.
+// Between quotation marks. Headers have no letters but the English ones.
 C_StringA QuoteFileName(const C_StringA& name)
 {
     C_StringA quoted = BlankControls(name);
+    if (std::ranges::any_of(quoted.GetView(), [](char c) { return static_cast<uint8_t>(c) >= 0x80; }))
+        return EncodeSubjectB(quoted.ToStringU());
     quoted.ReplaceText("\\", "\\\\");
     quoted.ReplaceText("\"", "\\\"");
     return quoted;
@@ -60,7 +62,7 @@ bool CSMTPAttachment::Attach(const C_StringU& path)
     title = GetPathFileNamePart(path).ToStringA();
     bool isWhole = false;
     const C_StringA bytes = ReadWholeFile(path, &isWhole);
-    data = IsHtml() ? EncodePage(bytes) : EncodeBase64Lines(bytes.GetBytes());
+    data = IsHtml() ? NormaliseLineEnds(bytes) : EncodeBase64Lines(bytes.GetBytes());
     return isWhole;
 }
 
@@ -123,6 +125,8 @@ C_StringA CSMTPMessage::GetHeader() const
         header.AppendFormat("Content-type: multipart/alternative;\r\n        boundary=\"%s\"\r\n", kAlternative);
     else
         header += C_StringA("Content-type: text/plain;\r\n").Concat(GetCharsetLine());
+    if (!HasFiles() && !HasHtml() && HasLongLines(mBody))
+        header += "Content-Transfer-Encoding: quoted-printable\r\n";
     return header.ConcatText("\r\n");
 }
 
@@ -130,7 +134,7 @@ bool CSMTPMessage::WriteContent(const std::function<bool(const C_StringA& piece)
 {
     const bool hasFiles = HasFiles();
     if (!hasFiles && !HasHtml())
-        return write(StuffDots(mBody));
+        return write(StuffDots(HasLongLines(mBody) ? EncodeQuotedPrintable(mBody) : mBody));
 
     // Without files the mail is the alternative itself, and readers pass over the lines before its first part.
     C_StringA part;
@@ -143,10 +147,11 @@ bool CSMTPMessage::WriteContent(const std::function<bool(const C_StringA& piece)
     for (const CSMTPAttachment& html : mAttachments) {
         if (!html.IsHtml())
             continue;
+        const bool isEncoded = HasLongLines(html.data);
         part.Format("\r\n\r\n--%s\r\nContent-Type: text/html;\r\n        charset=\"iso-8859-1\"\r\n"
-                    "Content-Transfer-Encoding: 7bit\r\n\r\n",
-                    kAlternative);
-        if (!write(part) || !write(html.data))
+                    "Content-Transfer-Encoding: %s\r\n\r\n",
+                    kAlternative, isEncoded ? "quoted-printable" : "7bit");
+        if (!write(part) || !write(StuffDots(isEncoded ? EncodeQuotedPrintable(html.data) : MoveDashes(html.data))))
             return false;
     }
     part.Format("\r\n--%s--\r\n", kAlternative);

@@ -19,7 +19,7 @@ struct CSMTPAttachment
     bool IsHtml() const { return title.CompareNoCase(kHtmlName) == 0; }
 
     C_StringA title; // name and extension
-    C_StringA data;  // as it is sent
+    C_StringA data;  // encoded already, but for a page
 };
 
 class CSMTPMessage
