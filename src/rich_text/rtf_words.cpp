@@ -709,18 +709,10 @@ constexpr S_Word kGroupWords[] = {
          if (value.value_or(0) == 0)
              r.Shape().object.fill = kAutomaticColour;
      }},
-    {"shpleft",
-     [](R& r, Value value) {
-         r.Shape().place.x = Length(value);
-         r.Shape().object.width = -Length(value);
-     }},
-    {"shpright", [](R& r, Value value) { r.Shape().object.width += Length(value); }},
-    {"shptop",
-     [](R& r, Value value) {
-         r.Shape().place.y = Length(value);
-         r.Shape().object.height = -Length(value);
-     }},
-    {"shpbottom", [](R& r, Value value) { r.Shape().object.height += Length(value); }},
+    {"shpleft", [](R& r, Value value) { r.Shape().place.x = Length(value); }},
+    {"shpright", [](R& r, Value value) { r.Shape().object.width = Length(value) - r.Shape().place.x; }},
+    {"shptop", [](R& r, Value value) { r.Shape().place.y = Length(value); }},
+    {"shpbottom", [](R& r, Value value) { r.Shape().object.height = Length(value) - r.Shape().place.y; }},
     {"shpbxpage", [](R& r, Value) { r.Shape().place.fromX = S_ObjectPlace::Paper; }},
     {"shpbxmargin", [](R& r, Value) { r.Shape().place.fromX = S_ObjectPlace::Margins; }},
     {"shpbypage", [](R& r, Value) { r.Shape().place.fromY = S_ObjectPlace::Paper; }},

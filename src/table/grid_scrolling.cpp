@@ -337,7 +337,7 @@ BOOL C_Gui_Table::OnMouseWheel(UINT, SHORT delta, CPoint)
     constexpr int32_t kNotch = 120;
     constexpr int32_t kLinesForNotch = 3;
     if (!mbVerticalBar)
-        return TRUE;
+        return static_cast<BOOL>(Default()); // what lies around the table may scroll
     mWheelRest += delta;
     for (; std::abs(mWheelRest) >= kNotch; mWheelRest -= mWheelRest > 0 ? kNotch : -kNotch) {
         for (int32_t i = 0; i < kLinesForNotch; ++i)
