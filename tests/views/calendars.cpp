@@ -106,6 +106,23 @@ TEST(Calendars, LeadToTheDayThatHasNoRoom)
     EXPECT_EQ(event.numbers, (std::vector<int64_t>{kMonday.ToPacked(), kMonday.ToPacked()}));
 }
 
+// The server may be quicker than the picture.
+TEST(Calendars, AnswerTheMouseFromWhatThereIsNow)
+{
+    for (const int32_t days : {35, 7, 1}) {
+        const TestStage stage;
+        Server server(ShowCalendar(days, {Timed("Breakfast", 0, 800, 900), Timed("Lunch", 0, 900, 1000)}));
+        ClientRun run(server, 700, 500);
+        const auto* calendar = run.Controller().FindElement(200);
+        Screen().Move(days == 1 ? POINT{100, 70} : POINT{60, 42});
+        EXPECT_NE(calendar->GetTooltipText(), u"") << days << " days";
+        const C_Buffer update = sample::Update(100).Set(200, sample::Calendar::Appointments({})).Write();
+        C_Buffer reader = update;
+        run.Controller().UpdateDialog(reader);
+        EXPECT_EQ(calendar->GetTooltipText(), u"") << days << " days";
+    }
+}
+
 // Who overlaps stands side by side, in columns of the same width.
 TEST(Calendars, PutOverlappingAppointmentsBesideEachOther)
 {

@@ -253,6 +253,7 @@ void C_Fe_Tagesansicht::PaintBlock(HDC dc, const S_TerminDisplayInfo& info, cons
 
 C_AppointmentPage::S_Hit C_Fe_Tagesansicht::HitTest(const POINT& point)
 {
+    Rebuild(); // the server may have taken away what was painted last
     S_Hit hit{nullptr, mOwner.GetRangeStart()};
     const auto take = [&](const S_TerminDisplayInfo& info, const RECT& rect) {
         if (PtInRect(&rect, point) && !hit.appointment)

@@ -156,8 +156,9 @@ void C_WeeksPage::PaintAppointments(HDC dc, S_DayCell& cell, const C_Date& day, 
 
 // --- Mouse ----------------------------------------------------------------------------------------------------------
 
-int32_t C_WeeksPage::CellFromPoint(const POINT& point) const
+int32_t C_WeeksPage::CellFromPoint(const POINT& point)
 {
+    Rebuild(); // the server may have taken away what was painted last
     for (size_t i = 0; i < mCells.size(); ++i) {
         if (PtInRect(&mCells[i].area, point))
             return static_cast<int32_t>(i);

@@ -63,7 +63,7 @@ private:
     void OnKeyUp(UINT key, UINT repeat, UINT flags) override;
 
     void Rebuild();
-    int32_t CellFromPoint(const POINT& point) const;
+    int32_t CellFromPoint(const POINT& point);
     C_Date GetDay(int32_t cell) const { return mFirst.PlusDays(cell); }
     C_Fe__Termin* FindAppointment(int32_t cell, const POINT& point) const;
     void ScrollByWeeks(int32_t weeks); // too soon after the last step: not at all
