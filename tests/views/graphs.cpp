@@ -98,6 +98,56 @@ TEST(Graphs, TellWhatIsSelectedMovedAndResized)
     EXPECT_FALSE(run.Controller().FindElement(300)) << "a panel goes with its node";
 }
 
+// What the user sees and what the server knows are the same, whenever it is told.
+TEST(Graphs, SelectWhatTheServerHears)
+{
+    for (const bool onPress : {false, true}) {
+        const TestStage stage;
+        Graph graph(200, kPlan);
+        graph.At(0, 0, 700, 500);
+        if (onPress)
+            graph.With(Graph::kTellsOnPress);
+        Server server(Commands().Fonts({"Arial 14"}).Show(Form(100, "Plan").Size(700, 500).Add(graph)));
+        ClientRun run(server, 700, 500);
+        const auto& view = dynamic_cast<C_Feme_PGV*>(run.Controller().FindElement(200))->GetView();
+        std::vector<int32_t> known{-1};
+        const auto listen = [&] {
+            int32_t count = 0;
+            for (S_Event event = server.NextEvent(1000); event.code != -1; event = server.NextEvent(300)) {
+                if (event.code != kNodesSelected)
+                    continue;
+                known = Graph::GetSelected(event);
+                ++count;
+            }
+            return count;
+        };
+        Screen().Click(POINT{500, 400});
+        EXPECT_EQ(listen(), 1) << "also that nothing is selected";
+        EXPECT_EQ(known, std::vector<int32_t>());
+        Screen().Wait(1000).Click(POINT{500, 400});
+        EXPECT_EQ(listen(), 0) << "once";
+        Screen().Wait(1000).Click(POINT{80, 80}).Wait(1000);
+        Screen().HoldKey(VK_CONTROL).Click(POINT{250, 80}).LetKeyGo(VK_CONTROL).Wait(1000);
+        Screen().Click(POINT{80, 80});
+        listen();
+        std::vector<int32_t> seen;
+        for (const auto* node : view.GetMarkedNodes())
+            seen.push_back(node->GetId());
+        EXPECT_EQ(seen, known) << "told on press: " << onPress;
+        EXPECT_EQ(seen.size(), onPress ? 2u : 1u);
+    }
+}
+
+TEST(Graphs, TellWhatIsSelectedAlsoWhenADragIsGivenUp)
+{
+    const TestStage stage;
+    Server server(ShowGraph(kPlan));
+    ClientRun run(server, 700, 500);
+    Screen().Move(POINT{80, 80}).Press().Move(POINT{120, 110}).Key(VK_ESCAPE).Release();
+    EXPECT_EQ(Graph::GetSelected(NextOf(server, kNodesSelected)), std::vector<int32_t>{1});
+    EXPECT_EQ(NextOf(server, kMovedOrResized).code, -1);
+}
+
 TEST(Graphs, WakeThePanelOfANodeWithTheFirstClick)
 {
     const TestStage stage;

@@ -167,8 +167,10 @@ void C_Fe__PGVGrafikNode::UpdateGroupBounds()
 
 void C_Fe__PGVGrafikNode::Rescale(const C_Point3D& factors)
 {
-    for (C_Point3D* point : {&mRelPos, &mRelMin, &mRelMax, &mSize, &mMinSize, &mMaxSize, &mGrid})
-        *point = ScaleVector(*point, factors);
+    if (mbHasData) {
+        for (C_Point3D* point : {&mRelPos, &mRelMin, &mRelMax, &mSize, &mMinSize, &mMaxSize, &mGrid})
+            *point = ScaleVector(*point, factors);
+    }
     for (C_Fe__PGVGrafikNode* child : mChildren)
         child->Rescale(factors);
 }

@@ -20,6 +20,13 @@ void C_Fe__PGVView::SetScale(const C_Point3D& scale)
         mRoot.Rescale(change);
 }
 
+// Nodes that are read next may take their size from the face that is seen.
+void C_Fe__PGVView::SetViewpoint(int32_t viewpoint)
+{
+    mViewpoint = viewpoint;
+    mCanvas.axes = S_AxisMap(viewpoint, mbAxisDir);
+}
+
 double C_Fe__PGVView::GetCutDistance() const
 {
     return IsUnset(mCutDistance) ? mCutDistance : mCutDistance * mScale[mCanvas.axes.depth];

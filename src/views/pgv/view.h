@@ -26,7 +26,7 @@ public:
 
     // --- From where, and how large. Relayout makes changes count. ---
 
-    void SetViewpoint(int32_t viewpoint) { mViewpoint = viewpoint; }
+    void SetViewpoint(int32_t viewpoint);
     int32_t GetViewpoint() const { return mViewpoint; }
     void SetAxisDirections(const bool (&directions)[3]) { std::copy_n(directions, 3, mbAxisDir); }
     bool GetAxisDirection(int axis) const { return mbAxisDir[axis]; }

@@ -140,7 +140,10 @@ void C_Feme_PGV::ReadNodes(C_Buffer& reader)
 void C_Feme_PGV::WriteXmlContent(C_XmlString& xml) const
 {
     C_Buffer content;
-    WriteNodeIds(content, mLastSelection);
+    if (mLastSelection)
+        WriteNodeIds(content, *mLastSelection);
+    else
+        content.WriteBlob({});
     mView.GetRoot().WriteExport(content, GetController()->GetGraphicTable(), GetController()->GetFontCache());
     xml.WriteElementA(u"D", ComputeContentDigest(content));
 }

@@ -175,7 +175,7 @@ private:
     int32_t mDropState = 0;
     int32_t mDragImageGraphic = -1;
     int32_t mLastHoverNode = -1;
-    std::vector<int32_t> mLastSelection; // that the server knows
+    std::optional<std::vector<int32_t>> mLastSelection; // that the server knows; none before the first
     bool mbSelectionChanged = false;
     S_Gesture mGesture;
 };

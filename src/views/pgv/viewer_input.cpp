@@ -345,6 +345,7 @@ bool C_Feme_PGV::DragOutside()
         return false;
     EndGesture();
     SendSelectNode();
+    mbSelectionChanged = false;
     if (!BeginDrag())
         DeferDrag(); // the server is still at work
     return true;
@@ -430,6 +431,8 @@ void C_Feme_PGV::OnLButtonUp(UINT flags, CPoint point)
     C_Fe_ScrollView::OnLButtonUp(flags, point);
     if (mGesture.mode != Mode::Idle)
         Release(ToCanvas(point));
+    else if (mbSelectionChanged)
+        SendSelection(ToCanvas(point)); // what the press selected stays so when the drag is given up
 }
 
 void C_Feme_PGV::Release(const POINT& point)
@@ -477,6 +480,8 @@ void C_Feme_PGV::ReleaseOnNode(const POINT& point)
     if (!node || IsCtrlDown())
         return;
     if (marked.size() > 1) {
+        if (!mbSelectionChanged)
+            return; // the server has heard of the press already
         mView.DeselectAll();
         Select(*node);
     } else if (mGesture.mode == Mode::PressedAgain) {
