@@ -4,6 +4,7 @@
 #include "forms/panel_base.h"
 
 #include "base/base64.h"
+#include "base/registry_access.h"
 #include "graphics/drawing/snapshot.h"
 
 #include <algorithm>
@@ -114,8 +115,8 @@ private:
                 children.AppendFormat("e%d;", child->GetId());
         }
         text.AppendFormat("</Appearance><Box size=\"%.2f %.2f %.2f\" onclick=\"DumpGeometry(this);\" id=\"e%d\"",
-                          static_cast<double>(rect.Width()), static_cast<double>(rect.Height()),
-                          isLine ? 10.2 : 10.0, element.GetId());
+                          static_cast<double>(rect.Width()), static_cast<double>(rect.Height()), isLine ? 10.2 : 10.0,
+                          element.GetId());
         const auto attribute = [this](const char* key, const C_StringA& value) {
             text += " ";
             text += key;
@@ -143,12 +144,12 @@ constexpr char kPageHead[] =
 <meta http-equiv="X-UA-Compatible" content="chrome=1"/>
 <meta http-equiv="Content-Type" content="text/html;charset=utf-8"/>
 <title></title>
-<link rel="stylesheet" type="text/css" href="https://www.x3dom.org/release/x3dom.css"/>
+<link rel="stylesheet" type="text/css" href="@/x3dom.css"/>
 <script type="text/javascript">var gstrSelectedEID = 0;</script>
 <style type="text/css">input[type=button] { padding: 2px 12px 2px 12px; border:1px solid black; border-radius: 3px; }</style>
 </head>
 <body>
-<x3d id="boxes" showStat="false" showLog="false" style="position:absolute; left:25px; top:25px; width:1024px; height:768px;">
+<X3D id="boxes" showStat="false" showLog="false" style="position:absolute; left:25px; top:25px; width:1024px; height:768px;">
 <scene>
 <Shape><Appearance><Material diffuseColor="1 0 0"></Material></Appearance><Box size="2100 1 1"></Box></Shape>
 <Shape><Appearance><Material diffuseColor="0 1 0"></Material></Appearance><Box size="1 2100 1"></Box></Shape>
@@ -156,7 +157,7 @@ constexpr char kPageHead[] =
 <Transform id="seltrans" translation="0 0 -10000"><Shape><Appearance><Material diffuseColor="1 0 0" transparency="0.6"></Material></Appearance><Box id="selbox" size="1 1 1"></Box></Shape></Transform>
 )";
 
-constexpr char kPageTail[] = R"(</scene></x3d>
+constexpr char kPageTail[] = R"(</scene></X3D>
 <div id="log" style="position:absolute; left:1050px; top:25px; display:none;">
 <h3 id="lgH1"></h3>
 <input type="button" value="Sel: NOVALUE" onclick="SelectNovalue();"/>
@@ -166,7 +167,7 @@ constexpr char kPageTail[] = R"(</scene></x3d>
 <input type="button" value="Sel: Prev Sibling" onclick="SelectPrevSibling();"/>
 <pre id="lgInfo"></pre>
 </div>
-<script type="text/javascript" src="https://www.x3dom.org/release/x3dom.js"></script>
+<script type="text/javascript" src="@/x3dom.js"></script>
 <script type="text/javascript">
 //<![CDATA[
 function Id(id) { return document.getElementById(id); }
@@ -199,17 +200,28 @@ function SelectPrevSibling() { SelectSibling(-1); }
 </html>
 )";
 
+// What shows the scene in a browser comes from the net, or from where the user's setting "X3DOM" says: machines without
+// a way to the net keep it in a folder. "@" stands for the address.
+C_StringA WithViewer(std::string_view page)
+{
+    std::string address(EscapeAttribute(RegReadStringValue(kUserSettings, u"X3DOM").ToStringA()).GetView());
+    if (address.empty())
+        address = "https://www.x3dom.org/release";
+    const size_t place = page.find("@/");
+    return C_StringA(std::string(page.substr(0, place)) + address + std::string(page.substr(place + 1)));
+}
+
 } // namespace
 
 C_StringA WriteX3DPage(const C_Client__Element& element)
 {
     const CRect rect = ScreenRectOf(element);
-    C_StringA page = kPageHead;
+    C_StringA page = WithViewer(kPageHead);
     page += Scene(element).text;
     page.AppendFormat(
         "<Viewpoint centerOfRotation=\"0 0 0\" position=\"%d %d %d\" orientation=\"0 1 0 0\"></Viewpoint>",
         rect.Width() / 2, -rect.Height() / 2, std::max(rect.Width(), rect.Height()) * 3 / 2);
-    page += kPageTail;
+    page += WithViewer(kPageTail);
     return page;
 }
 
