@@ -73,13 +73,20 @@ TEST(Mail, IsDeliveredWithItsFiles)
 
 TEST(Mail, LongLinesPassEveryServer)
 {
+    constexpr size_t kMany = 50;
     const TestStage stage;
-    MailServer server(Replies({"220 hello", "250 ok"}));
-    S_Mail mail = Mail();
+    MailServer server(Replies({"220 hello", "250 ok"}, kMany + 1));
+    std::string recipients = "SMTP:127.0.0.1:a@example.org";
+    for (size_t i = 0; i < kMany; ++i)
+        recipients += ";" + std::string(20, 'b') + "@example.org";
+    S_Mail mail = Mail(recipients.c_str());
     mail.body = C_StringA(std::string(1000, 'a'));
     EXPECT_TRUE(SendMailViaSmtp(mail, Access(server)).IsSent());
-    EXPECT_THAT(server.GetHeard(),
+    const std::string& heard = server.GetHeard();
+    EXPECT_THAT(heard,
                 HasSubstr("Content-Transfer-Encoding: quoted-printable\r\n\r\n" + std::string(75, 'a') + "=\r\naaa"));
+    for (size_t start = 0, end = 0; (end = heard.find('\n', start)) != heard.npos; start = end + 1)
+        EXPECT_LE(end - start, 999u) << heard.substr(start, 50);
 }
 
 TEST(Mail, ShowsAPageInsteadOfItsText)

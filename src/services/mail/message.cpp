@@ -102,7 +102,8 @@ C_StringA CSMTPMessage::JoinRecipients(E_RecipientKind kind) const
         if (recipient.kind == kind)
             list.Add(recipient.Format());
     }
-    return list.JoinA(",");
+    const C_StringA line = list.JoinA(",");
+    return HasLongLines(C_StringA("Cc: ").Concat(line)) ? list.JoinA(",\r\n ") : line;
 }
 
 // Nobody reads of the "Bcc".
