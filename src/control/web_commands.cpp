@@ -25,7 +25,7 @@ C_StringU CompleteAddress(const C_StringU& typed)
     const size_t end = std::min(text.find_first_of(u":/\\?#"), text.size()); // of the first word
     const std::u16string_view rest = text.substr(end);
     const bool isDrive = end == 1 && rest.starts_with(u':');
-    if (isDrive || (end == 0 && !text.empty()))
+    if (isDrive || (end == 0 && !text.empty()) || typed.StartsWith(u"file:"))
         return GetFileAddress(typed);
     const bool isScheme = rest.size() > 1 && rest[0] == u':' && !(rest[1] >= u'0' && rest[1] <= u'9'); // no port
     return isScheme ? typed : C_StringU(u"http://").Concat(typed);

@@ -100,7 +100,7 @@ void C_Feme_HTMLEdit::OnLinkClicked(const std::u16string& target)
     if (IsForDesktop(target))
         OpenUrl(target);
     else if (const std::u16string path = target.substr(0, target.find(u'#')); IsDocumentName(path))
-        OpenUrl(path.starts_with(u"file:") ? path : std::u16string(GetFileAddress(C_StringU(path)).GetView()));
+        OpenUrl(GetFileAddress(C_StringU(path)).GetView());
 }
 
 void C_Feme_HTMLEdit::SetText(const C_MultiString& text)

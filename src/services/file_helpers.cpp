@@ -103,9 +103,24 @@ C_StringU GetPathFileNamePart(const C_StringU& path)
     return C_StringU(path.GetView().substr(GetNameStart(path.GetView())));
 }
 
+static C_StringU ResolveDrive(const C_StringU& address)
+{
+    constexpr size_t kService = 5; // "file:"
+    std::u16string rest(address.GetView().substr(kService));
+    std::ranges::replace(rest, u'\\', u'/');
+    rest.erase(0, rest.find_first_not_of(u'/'));
+    if (rest.size() < 2 || rest[1] != u':')
+        return address;
+    const C_StringU drive = GetFileAddress(C_StringU(std::u16string_view(rest).substr(0, 2)).Concat(u"\\"));
+    rest.erase(0, rest.find_first_not_of(u'/', 2));
+    return drive.Concat(drive.GetView().ends_with(u'/') ? u"" : u"/").Concat(C_StringU(std::u16string_view(rest)));
+}
+
 // All signs that mean something in an address are written as numbers.
 C_StringU GetFileAddress(const C_StringU& path)
 {
+    if (path.StartsWith(u"file:"))
+        return ResolveDrive(path);
     C_StringU address = u"file://";
     for (const char byte : MapPath(path.GetText())) {
         const bool isPlain = (byte >= '0' && byte <= '9') || (byte >= 'A' && byte <= 'Z') ||

@@ -21,8 +21,9 @@ bool CreateDirectoryPath(const C_StringU& path);
 
 C_StringU GetPathDirectoryPart(const C_StringU& path); // with drive and last separator
 C_StringU GetPathFileNamePart(const C_StringU& path);
-C_StringU GetFileAddress(const C_StringU& path); // "file:///tmp/a%20b.html", as browsers know it
-bool IsExistingFile(const C_StringU& path);      // with environment references; folders are none
+// "file:///tmp/a%20b.html", as browsers know it; also for an address that names a drive, "file:///C:/tmp/a%20b.html".
+C_StringU GetFileAddress(const C_StringU& path);
+bool IsExistingFile(const C_StringU& path); // with environment references; folders are none
 
 C_StringA ReadWholeFile(const C_StringU& path, bool* isWhole = nullptr); // what can be read of it
 

@@ -31,6 +31,19 @@ TEST(FileHelpers, AFolderIsTriedWithoutTouchingItsFiles)
     std::filesystem::remove_all(folder);
 }
 
+TEST(FileHelpers, BrowsersFindFilesOfAllDrives)
+{
+    const TestStage stage;
+    const std::pair<const char16_t*, const char16_t*> cases[] = {
+        {u"C:\\tmp\\a b.html", u"file:///tmp/a%20b.html"},
+        {u"file:///C:/tmp/a%20b.html#end", u"file:///tmp/a%20b.html#end"},
+        {u"file://C:\\tmp\\a.html", u"file:///tmp/a.html"},
+        {u"file:///tmp/a.html", u"file:///tmp/a.html"},
+    };
+    for (const auto& [path, address] : cases)
+        EXPECT_EQ(GetFileAddress(path), address);
+}
+
 TEST(FileHelpers, ProfilerDataStayInTheFolderThatThePersonChose)
 {
     const TestStage stage;

@@ -5,6 +5,7 @@
 #include "embedding/web/addresses.h"
 #include "forms/event_recorder.h"
 #include "forms/form.h"
+#include "services/file_helpers.h"
 
 #include "platform/system/system_values.h"
 
@@ -25,8 +26,11 @@ void C_Feme_WebBrowser::ReadGroups(C_Buffer& reader, uint32_t groups)
     constexpr uint32_t kCredentialsGroup = 0x40000;
     constexpr uint32_t kUnusedGroup = 0x80000;
     const int32_t protocol = GetProtocol();
-    if (groups & kContentGroup)
+    if (groups & kContentGroup) {
         reader.ReadMultiStringU(mContent);
+        if (mContent.StartsWith(u"file:"))
+            mContent = GetFileAddress(mContent);
+    }
     if (protocol >= 801 && groups & kUseCredentialsGroup)
         reader.ReadBool(mbUseCredentials);
     if (protocol >= 801 && groups & kCredentialsGroup) {
