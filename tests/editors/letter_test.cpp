@@ -172,6 +172,31 @@ TEST_F(Letters, AreWrittenWithTheKeyboardPrintedAndSent)
     std::filesystem::remove(paper);
 }
 
+TEST_F(Letters, TakeTheirFontFromTheToolbar)
+{
+    TestStage stage;
+    sample::Server server(sample::Commands()
+                              .Fonts({"Arial 11"})
+                              .Show(sample::Form(100, "Letter")
+                                        .Size(680, 480)
+                                        .Add(RichText(201, "").At(5, 5, 670, 440).With(RichText::kToolbar))));
+    ClientRun run(server, 700, 520);
+    auto* element = dynamic_cast<C_Feme_RTFEdit*>(run.Controller().FindElement(201));
+    ASSERT_TRUE(element);
+    const C_RichTextEngine& engine = element->GetEditor().GetEngine();
+    const std::u16string former = engine.GetCharacterFormat().face;
+    RECT rect;
+    GetWindowRect(element->GetHwnd(), &rect);
+    const POINT faces = {rect.left + 167, rect.top + 14};
+
+    // Who looks through the list and leaves it writes on as before.
+    Screen().Click(faces).Key(VK_DOWN).Key(VK_ESCAPE).Type(u"a");
+    EXPECT_EQ(engine.GetCharacterFormat().face, former);
+    Screen().Click(faces).Key(VK_DOWN).Key(VK_RETURN).Type(u"b");
+    EXPECT_NE(engine.GetCharacterFormat().face, former);
+    EXPECT_EQ(engine.GetText({0, engine.GetLastPlace()}), u"ab");
+}
+
 TEST_F(Letters, AreArrangedWithTheMouse)
 {
     TestStage stage;

@@ -27,6 +27,9 @@ RECT EditControl::TextRect() const
     rect.right -= 1 + mRightMargin;
     if (GetWindowLong(mWindow, GWL_EXSTYLE) & WS_EX_CLIENTEDGE || Style() & WS_BORDER)
         rect.top += 1;
+    // In the middle of the fields of dialogs, as the labels beside them.
+    if (Style() & WS_BORDER && !IsMultiline())
+        rect.top = std::max<int>(rect.top, (rect.bottom - FontMeasure(CurrentFont()).Height()) / 2);
     rect.right = std::max(rect.right, rect.left);
     return rect;
 }
