@@ -86,6 +86,20 @@ TEST_F(Files, PathsFindWhatDiffersInLetterCaseOnly)
     EXPECT_EQ(GetDriveType(u"Q:\\"), DRIVE_NO_ROOT_DIR);
 }
 
+TEST_F(Files, FoldersOfTheUserHaveNamesInHisLanguage)
+{
+    const std::string home = getenv("HOME") ? getenv("HOME") : "";
+    setenv("HOME", root.c_str(), 1);
+    setenv("XDG_CONFIG_HOME", (root + "/.config").c_str(), 1);
+    Write(".config/user-dirs.dirs", "# written by the desktop\nXDG_DESKTOP_DIR=\"$HOME/Schreibtisch\"\n");
+    EXPECT_EQ(MapPath(u"X:\\desktop\\a.txt"), root + "/Schreibtisch/a.txt");
+    EXPECT_EQ(MapPath(u"X:\\Music\\a.txt"), root + "/Music/a.txt");
+    std::filesystem::create_directory(root + "/Desktop");
+    EXPECT_EQ(MapPath(u"X:\\desktop\\a.txt"), root + "/Desktop/a.txt");
+    unsetenv("XDG_CONFIG_HOME");
+    setenv("HOME", home.c_str(), 1);
+}
+
 TEST_F(Files, TextStreamsKeepTheOldLineEnds)
 {
     std::FILE* out = OpenStream(u"X:\\log.txt", u"wt");

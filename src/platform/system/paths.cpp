@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <dirent.h>
+#include <fstream>
 #include <map>
 #include <mutex>
 #include <pwd.h>
@@ -129,6 +130,28 @@ std::string FindOtherCase(const std::string& folder, const std::string& name)
     return found;
 }
 
+// Old paths know the user's folders by their English names; here they have names in the user's language, which the
+// desktop keeps in lines like XDG_DESKTOP_DIR="$HOME/Schreibtisch".
+std::string FindFolderOfUser(const std::string& folder, const std::string& name)
+{
+    static constexpr std::pair<const WCHAR*, const char*> kFolders[] = {
+        {u"Desktop", "DESKTOP"},   {u"Documents", "DOCUMENTS"}, {u"Downloads", "DOWNLOAD"},
+        {u"Pictures", "PICTURES"}, {u"Music", "MUSIC"},         {u"Videos", "VIDEOS"},
+    };
+    const char* const home = getenv("HOME");
+    const auto* const known = std::ranges::find_if(
+        kFolders, [wanted = WideFromUtf8(name)](const auto& entry) { return EqualNoCase(entry.first, wanted); });
+    if (!home || known == std::end(kFolders) || folder != WithoutEndSlash(home) + "/")
+        return {};
+    const char* const configuration = getenv("XDG_CONFIG_HOME");
+    std::ifstream file((configuration && *configuration ? configuration : folder + ".config") + "/user-dirs.dirs");
+    const std::string start = std::string("XDG_") + known->second + "_DIR=\"$HOME/";
+    for (std::string line; std::getline(file, line);)
+        if (line.starts_with(start))
+            return line.substr(start.size(), line.rfind('"') - start.size());
+    return {};
+}
+
 std::string Resolve(std::u16string_view path, bool newLastPart)
 {
     std::string result = TakeRoot(path);
@@ -150,7 +173,9 @@ std::string Resolve(std::u16string_view path, bool newLastPart)
     for (size_t i = 0; i < parts.size(); ++i) {
         const bool last = i + 1 == parts.size();
         if (!missing && !(last && newLastPart) && !Exists(result + parts[i])) {
-            const std::string other = FindOtherCase(result, parts[i]);
+            std::string other = FindOtherCase(result, parts[i]);
+            if (other.empty())
+                other = FindFolderOfUser(result, parts[i]);
             if (other.empty())
                 missing = true;
             else
