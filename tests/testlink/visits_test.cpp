@@ -70,10 +70,13 @@ TEST(Visits, OfTheOrderDeskAreDoneAgain)
 
 TEST(Visits, OfTheOfficeAreDoneAgain)
 {
-    RecordAndReplay<Office>(5, [] {
+    RecordAndReplay<Office>(6, [] {
         constexpr POINT kPeople{266, 110}, kAnswer{141, 12};
         Screen().Click("Jonas Weber:  Invoice 1007").Click(kPeople);
         Screen().Click(kAnswer).Click("Thank you for your letter.").Click("Kind regards, your office");
+        RECT letter;
+        GetWindowRect(GetAncestor(Screen().Find(u"Thank you for your letter."), GA_ROOT), &letter);
+        Screen().Drag(POINT{letter.left + 100, letter.top + 12}, POINT{letter.left + 130, letter.top + 42});
     });
 }
 

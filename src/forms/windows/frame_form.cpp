@@ -313,8 +313,9 @@ bool C_Fe_Maske::RunShortcutAction(const S_ShortcutEntry& entry)
     }
     case ShortcutAction::MoveAndSize: {
         const S_WindowFrame frame = MeasureFrame();
-        MoveTo({entry.GetNumber(0) - frame.offset[0], entry.GetNumber(1) - frame.offset[1],
-                entry.GetNumber(2) + frame.extra[0], entry.GetNumber(3) + frame.extra[1]});
+        // As by the mouse: the server's own idea of the place stays.
+        MoveWindow(entry.GetNumber(0) - frame.offset[0], entry.GetNumber(1) - frame.offset[1],
+                   entry.GetNumber(2) + frame.extra[0], entry.GetNumber(3) + frame.extra[1]);
         ReportPlace();
         return true;
     }
