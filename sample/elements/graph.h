@@ -33,7 +33,7 @@ class Graph : public ElementOf<Graph>
 public:
     enum class Side : int32_t { Front, Right, Behind, Left, Above, Below };
 
-    static constexpr Report<Graph> kHover{0x8000};     // which node is under the mouse
+    static constexpr Report<Graph> kHover{0x8000};      // which node is under the mouse
     static constexpr Look<Graph> kTellsOnPress{0x4000}; // what is selected; else at the release
 
     static constexpr S_EventFields kEvents[] = {{143, "Bb"}, {147, "ii"},  {client::COM_SelectTrigger, "iddd"},

@@ -63,6 +63,8 @@ TEST(Calendars, TellWhatIsPointedAt)
     EXPECT_EQ(NextOf(server, kDoubleClicked).numbers, place);
     Screen().Click(dinner, VK_RBUTTON);
     EXPECT_EQ(NextOf(server, COM_RequestContextMenu).numbers, place);
+    Screen().Key(VK_APPS);
+    EXPECT_EQ(NextOf(server, COM_RequestContextMenu).numbers, place);
 }
 
 TEST(Calendars, TurnTheirPagesByKeyboard)
@@ -101,6 +103,8 @@ TEST(Calendars, LeadToTheDayThatHasNoRoom)
         many.push_back(Timed("Visitor", 0, 800 + 100 * i, 900 + 100 * i));
     Server server(ShowCalendar(35, many));
     ClientRun run(server, 700, 500);
+    Screen().Move(POINT{40, 108}); // where the next one would begin
+    EXPECT_EQ(run.Controller().FindElement(200)->GetTooltipText(), u"");
     Screen().Click(POINT{106, 110});
     const S_Event event = NextOf(server, kNewRange);
     EXPECT_EQ(event.numbers, (std::vector<int64_t>{kMonday.ToPacked(), kMonday.ToPacked()}));

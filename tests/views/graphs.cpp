@@ -146,6 +146,8 @@ TEST(Graphs, TellWhatIsSelectedAlsoWhenADragIsGivenUp)
     Screen().Move(POINT{80, 80}).Press().Move(POINT{120, 110}).Key(VK_ESCAPE).Release();
     EXPECT_EQ(Graph::GetSelected(NextOf(server, kNodesSelected)), std::vector<int32_t>{1});
     EXPECT_EQ(NextOf(server, kMovedOrResized).code, -1);
+    Screen().Key(VK_APPS);
+    EXPECT_EQ(NextOf(server, COM_RequestContextMenu).code, COM_RequestContextMenu) << "as with the right button";
 }
 
 TEST(Graphs, WakeThePanelOfANodeWithTheFirstClick)

@@ -362,12 +362,12 @@ BOOL C_Fe_Tagesansicht::OnMouseWheel(UINT, SHORT delta, CPoint)
     return TRUE;
 }
 
-void C_Fe_Tagesansicht::OnKeyDown(UINT key, UINT, UINT)
+void C_Fe_Tagesansicht::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
     if (key == VK_UP || key == VK_DOWN)
         return ScrollBy(key == VK_UP ? -1 : 1);
     if (key != VK_LEFT && key != VK_RIGHT)
-        return;
+        return CWnd::OnKeyDown(key, repeat, flags);
     const C_Date date = TakeKeyDate().PlusDays(key == VK_LEFT ? -1 : 1);
     if (!date.IsValid())
         return;
@@ -377,9 +377,10 @@ void C_Fe_Tagesansicht::OnKeyDown(UINT key, UINT, UINT)
     Invalidate(FALSE);
 }
 
-void C_Fe_Tagesansicht::OnKeyUp(UINT, UINT, UINT)
+void C_Fe_Tagesansicht::OnKeyUp(UINT key, UINT repeat, UINT flags)
 {
     SendKeyDate();
+    CWnd::OnKeyUp(key, repeat, flags);
 }
 
 } // namespace client

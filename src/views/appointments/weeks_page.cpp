@@ -100,6 +100,12 @@ C_StringU C_WeeksPage::FormatDay(HDC dc, const C_Date& day, const C_MultiString&
     return day.Format(&country, mOwner.GetShortDatePattern()).GetU();
 }
 
+// Half a line of text is hard to read.
+static bool HasRoom(const S_DayCell& cell, const S_TerminBereichInfo& info)
+{
+    return info.rect.top + GetTextLine() <= cell.area.bottom;
+}
+
 void C_WeeksPage::PaintAppointments(HDC dc, S_DayCell& cell, const C_Date& day, const S_CellLook& look) const
 {
     C_Fe__GrafikCache& graphics = mOwner.GetController()->GetGraphicTable();
@@ -107,7 +113,7 @@ void C_WeeksPage::PaintAppointments(HDC dc, S_DayCell& cell, const C_Date& day, 
     cell.overflows = false;
     for (const S_TerminBereichInfo& info : cell.appointments) {
         const C_Fe__Termin& appointment = *info.appointment;
-        if (info.rect.top + GetTextLine() > cell.area.bottom) { // half a line of text is hard to read
+        if (!HasRoom(cell, info)) {
             cell.overflows = true;
             break;
         }
@@ -168,8 +174,9 @@ int32_t C_WeeksPage::CellFromPoint(const POINT& point)
 
 C_Fe__Termin* C_WeeksPage::FindAppointment(int32_t cell, const POINT& point) const
 {
-    for (const S_TerminBereichInfo& info : mCells[static_cast<size_t>(cell)].appointments) {
-        if (PtInRect(&info.rect, point))
+    const S_DayCell& shown = mCells[static_cast<size_t>(cell)];
+    for (const S_TerminBereichInfo& info : shown.appointments) {
+        if (PtInRect(&info.rect, point) && HasRoom(shown, info))
             return info.appointment;
     }
     return nullptr;
@@ -305,11 +312,11 @@ BOOL C_WeeksPage::OnMouseWheel(UINT, SHORT delta, CPoint)
 
 // --- Keys -----------------------------------------------------------------------------------------------------------
 
-void C_WeeksPage::OnKeyDown(UINT key, UINT, UINT)
+void C_WeeksPage::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
     const auto step = std::ranges::find(mKind.keySteps, key, &S_WeeksPageKind::S_KeyStep::key);
     if (step == mKind.keySteps.end())
-        return;
+        return CWnd::OnKeyDown(key, repeat, flags);
     C_Date date = TakeKeyDate();
     date.AddMonths(step->months);
     date.AddDays(step->days);
@@ -333,7 +340,7 @@ void C_WeeksPage::BringIntoRange(const C_Date& date)
     MarkForRebuild();
 }
 
-void C_WeeksPage::OnKeyUp(UINT, UINT, UINT)
+void C_WeeksPage::OnKeyUp(UINT key, UINT repeat, UINT flags)
 {
     if (const C_Date start = std::exchange(mPendingStart, C_Date::Empty()); start.IsValid()) {
         mOwner.SetDateRange(start, start.PlusDays(mKind.days - 1), true);
@@ -341,6 +348,7 @@ void C_WeeksPage::OnKeyUp(UINT, UINT, UINT)
         SetScrollPos(0);
     }
     SendKeyDate();
+    CWnd::OnKeyUp(key, repeat, flags);
 }
 
 } // namespace client

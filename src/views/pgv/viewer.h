@@ -76,6 +76,7 @@ protected:
     void OnLButtonUp(UINT flags, CPoint point) override;
     void OnLButtonDblClk(UINT flags, CPoint point) override;
     void OnRButtonDown(UINT flags, CPoint point) override;
+    void OnContextMenu(CWnd* window, CPoint point) override;
     void OnMouseMove(UINT flags, CPoint point) override;
     void OnMouseLeave() override;
     void OnCaptureChanged(CWnd* next) override;

@@ -191,11 +191,21 @@ void C_Feme_PGV::OnRButtonDown(UINT flags, CPoint point)
             mView.DeselectAll();
         Select(*node);
     }
-    SendSelectNode();
+    if (!hits.empty())
+        SendSelectNode();
     SendSelectPoint(mView.GetCanvas().ToSpace(place));
     POINT onScreen = point;
     ClientToScreen(&onScreen);
     SendMenuRequest(onScreen);
+}
+
+// By keyboard; the mouse has asked for the menu at its press.
+void C_Feme_PGV::OnContextMenu(CWnd* window, CPoint point)
+{
+    if (point.x == -1 && point.y == -1 && window == this && IsInsideEnabled())
+        SendMenuRequest(point);
+    else
+        C_Fe_ScrollView::OnContextMenu(window, point);
 }
 
 void C_Feme_PGV::OnLButtonDblClk(UINT flags, CPoint point)
