@@ -5,7 +5,7 @@
 //     NumberColumn(kPieces, "Pieces", 60, {3, 5}).In(kList)
 #pragma once
 
-#include "sample/element.h"
+#include "sample/elements/field.h"
 #include "sample/lists.h"
 
 #include "base/date.h"
@@ -162,8 +162,11 @@ protected:
     }
     static S_Change FormattedCells(const std::vector<double>& numbers, int32_t formatId)
     {
-        const S_Change cells = NumberCells(numbers);
-        return {0x100000 | cells.groups, [cells, formats = std::vector(numbers.size(), formatId)](C_Buffer& buffer) {
+        return WithFormat(NumberCells(numbers), numbers.size(), formatId);
+    }
+    static S_Change WithFormat(const S_Change& cells, size_t count, int32_t formatId)
+    {
+        return {0x100000 | cells.groups, [cells, formats = std::vector(count, formatId)](C_Buffer& buffer) {
                     WriteNumbers(buffer, formats);
                     cells.fields(buffer);
                 }};
@@ -192,8 +195,10 @@ class EditColumn : public ColumnOf<EditColumn>
 public:
     static constexpr S_EventFields kEvents[] = {{client::COM_TAB_ContentChanged, "it"}};
 
-    EditColumn(int32_t id, std::string_view caption, int32_t width, const std::vector<std::string>& texts)
-        : ColumnOf(id, 258, caption, width, Cells(texts), 0)
+    // The format is one of Commands::Formats, as fields have them.
+    EditColumn(int32_t id, std::string_view caption, int32_t width, const std::vector<std::string>& texts,
+               int32_t formatId = kAnyText)
+        : ColumnOf(id, 258, caption, width, WithFormat(Cells(texts), texts.size(), formatId), 0)
     {
     }
     static S_Change Cells(const std::vector<std::string>& texts) { return TextCells(texts); }

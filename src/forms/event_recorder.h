@@ -137,6 +137,8 @@ public:
     // Pictures are taken as if it still stood there.
     virtual POINT GetReplayPointerPos(Element element) const = 0;
     bool HasEvents() const { return mbStepDirty; }
+    // The text of a secret value as it may stand in a recording.
+    virtual C_StringU ProtectValue(const C_StringU& value) const = 0;
 
 protected:
     virtual void BeginEventBlock() = 0; // the step gets its place among the others
@@ -144,8 +146,6 @@ protected:
     virtual void MarkStepPending() = 0;                 // a replay completes it later
     virtual bool IsFull() const = 0;                    // of a light recording
     virtual bool IsReplayingOtherThanFocus() const = 0; // an event that is not itself a move of the focus
-    // The text of a secret value as it may stand in a recording.
-    virtual C_StringU ProtectValue(const C_StringU& value) const = 0;
 
     void NoteInputState(); // where the event that is recorded has none of its own
     void SetReplayedValue(bool isReplayed) { mbReplayedValue = isReplayed; }

@@ -16,7 +16,7 @@ bool C_Gui_Table::IsTextCut(C_Gui_TabField& cell, bool& wraps) const
     constexpr int32_t kButtonWidth = 16;
     const CRect rect = GetCellRect(cell.GetColumn(), cell.GetRow());
     C_Gui_TabStamp& stamp = GetColumn(cell.GetColumn())->GetStamp().GetStampForField(&cell);
-    C_StringU text = cell.GetText();
+    C_StringU text = cell.GetSeenText();
     text.TrimRight();
     const int32_t mode = stamp.GetDrawTextMode();
     const bool hasLineFeeds = text.FindChar(u'\n') >= 0;
@@ -55,7 +55,7 @@ bool C_Gui_Table::BuildCellToolTip(S_ToolTipInfo& tip)
     if (!cell || !IsTextCut(*cell, wraps))
         return false;
 
-    C_StringU text = cell->GetText();
+    C_StringU text = cell->GetSeenText();
     text.TrimRight();
     text.ReplaceText(u"<", u"&lt;");
     if (!own.IsEmpty()) {

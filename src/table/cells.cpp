@@ -67,6 +67,17 @@ const C_StringU& C_Gui_TabField::GetText()
     return mText;
 }
 
+bool C_Gui_TabField::IsSecret() const
+{
+    return mKind == Kind::Text && GetFormatRef() != 0 && mTable.MakeDateFormat(GetFormatRef(), GetFormatId()) == u"*";
+}
+
+C_StringU C_Gui_TabField::GetSeenText()
+{
+    const C_StringU& text = GetText();
+    return IsSecret() ? C_StringU(std::u16string(static_cast<size_t>(text.GetLength()), u'*')) : text;
+}
+
 void C_Gui_TabField::StoreText(const C_StringU& text)
 {
     mText = text;

@@ -97,6 +97,8 @@ public:
 
     const C_StringU& GetText(); // as it is shown; made when somebody asks
     bool HasText() const { return mbTextMade; }
+    bool IsSecret() const;   // its format is that of passwords
+    C_StringU GetSeenText(); // what others may read: of a secret only its length
     // `convert`: "^n" is a new line. `required`: see kRequired.
     virtual void SetText(const C_StringU& text, bool required = false, bool convert = false);
     void DiscardText();              // it is made anew, and the cell is measured again

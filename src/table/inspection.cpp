@@ -40,7 +40,8 @@ C_StringA C_Gui_Table::GetRowText(int32_t row) const
     for (int32_t column = 1; IsRow(row) && column < GetColumnCount(); ++column) {
         if (column > 1)
             key.AppendChar('|');
-        key.Append(Encoded(GetCellText(column, row)));
+        const C_Gui_TabField* cell = GetField(column, row);
+        key.Append(Encoded(cell && cell->IsSecret() ? C_StringU(kAnything) : GetCellText(column, row)));
     }
     return key;
 }

@@ -151,7 +151,7 @@ int32_t C_Gui_TabStamp::MeasureTextWidth(const C_StringU& text, const C_Gui_TabF
 
 int32_t C_Gui_TabStamp::GetContentWidth(C_Gui_TabField& cell) const
 {
-    return MeasureTextWidth(cell.GetText(), cell);
+    return MeasureTextWidth(cell.GetSeenText(), cell);
 }
 
 int32_t C_Gui_TabStamp::VerticalOffset(int32_t alignment, int32_t height, int32_t contentHeight, int32_t standard)
@@ -275,7 +275,7 @@ int32_t C_Gui_TabStamp::PaintGroupMarker(const S_CellPaint& paint, const C_Gui_T
 
 void C_Gui_TabStamp::PaintText(const S_CellPaint& paint, C_Gui_TabField& cell, UINT mode, int32_t inset)
 {
-    const C_StringU& text = cell.GetText();
+    const C_StringU text = cell.GetSeenText();
     if (text.IsEmpty())
         return;
     const int32_t alignment = GetAlignment();

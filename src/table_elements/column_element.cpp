@@ -385,11 +385,19 @@ bool C_TableColumnElement::SendCellValue(int32_t place)
     else
         WriteCellValue(*event, *cell);
     if (C_EventRecorder* recorder = GetController()->GetRecorder()) {
-        const C_StringU value = GetRecordedValue(*cell);
+        const C_StringU value = cell->IsSecret() ? recorder->ProtectValue(cell->GetText()) : GetRecordedValue(*cell);
         recorder->RecordYEvent(*event, *this, GetId(), row, mTable->GetEditorWindow(), &value,
                                mTable->GetRowText(place));
     }
     return true;
+}
+
+bool C_TableColumnElement::HoldsSecrets() const
+{
+    for (int32_t place = 0; mColumn && place < mTable->GetRowCount(); ++place)
+        if (const C_Gui_TabField* cell = mColumn->GetField(place); cell && cell->IsSecret())
+            return true;
+    return false;
 }
 
 void C_TableColumnElement::WriteCheckBox(C_Buffer& event, const C_StringU& text) const

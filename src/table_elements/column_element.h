@@ -66,6 +66,7 @@ public:
     int32_t GetCellType(int32_t row) const { return mCellTypes.GetAt(row); } // in typeless columns
     S_CellLook GetLook(int32_t row) const;
     bool SendCellValue(int32_t place); // that somebody put into a cell
+    bool HoldsSecrets() const;         // in any cell
     int32_t GetCaptionAlignment() const;
     bool IsCombo() const { return mColumnType < kTreeColumn && mColumnType & (kListTypes | kComboTypes); }
 

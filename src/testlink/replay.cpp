@@ -11,6 +11,7 @@
 #include "base/zip_reader.h"
 #include "forms/form.h"
 #include "gui/edit_line.h"
+#include "table_elements/column_element.h"
 
 #include "platform/system/clock.h"
 
@@ -59,6 +60,8 @@ bool IsPasswordField(const C_Client__Element& element)
         const auto* line = dynamic_cast<const C_Gui_EditLineBase*>(CWnd::FromHandlePermanent(window));
         return line && line->IsPassword();
     };
+    if (const auto* column = dynamic_cast<const C_TableColumnElement*>(&element))
+        return column->HoldsSecrets();
     const HWND window = element.GetHwnd();
     return window && (isSecret(window) || isSecret(platform::GetWindow(window, GW_CHILD))); // combo boxes hold one
 }

@@ -169,6 +169,44 @@ TEST(TableSteps, FindTheirRowsWhereverTheyAre)
                                                                 "200: 90 0 1 0 1 2", "203: 61 1 2", "200: 48 2 1"}));
 }
 
+// Neither what is typed nor what stands in the row is there for everybody.
+TEST(TableSteps, KeepPasswordsToThemselves)
+{
+    constexpr int32_t kPassword = 2;
+    std::vector<std::string> heard;
+    const auto visit = [&](S_RecorderAction word, bool isRecording) {
+        const TestStage stage;
+        SetPasswordKey();
+        Server server(Commands()
+                          .Fonts({"Arial 8"})
+                          .Formats({{kPassword, "1*"}})
+                          .Show(Form(kForm, "Doors")
+                                    .Size(300, 200)
+                                    .Add(Table(kList, 2).At(10, 10, 260, 150))
+                                    .Add(EditColumn(kArticle, "Password", 120, {"tree", "tree"}, kPassword).In(kList))),
+                      [&heard](const S_Event& event, Commands&) {
+                          if (event.code == COM_TAB_ContentChanged)
+                              heard.push_back(event.GetText());
+                      });
+        Tool tool;
+        tool.Begin(std::move(word));
+        {
+            ClientRun run(C_StringA(server.GetStartText() + tool.GetStartText()).ToStringU());
+            auto& list = dynamic_cast<C_Gui_Table&>(*run.Controller().FindElement(kList));
+            if (isRecording)
+                Screen().Click(Centre(list, 1, 1)).Type(u"Anna").Key(VK_RETURN);
+        }
+        return tool.GetResult();
+    };
+    const auto recorded = visit({u"QTD2IEP_ACTION", u"RECORD", {}}, true);
+    ASSERT_TRUE(recorded && recorded->lists[2].GetCount() > 0);
+    const C_StringA events = EventsOf(recorded->lists[2][0]);
+    EXPECT_EQ(events.Find("QQBuAG4AYQ"), -1); // "Anna" in Base64
+    EXPECT_EQ(events.Find("dAByAGUAZQ"), -1); // "tree"
+    EXPECT_TRUE(visit({u"QTD2IEP_REPLAY", u"", WithStart(recorded->lists, u"-start=doors")}, false));
+    EXPECT_EQ(heard, (std::vector<std::string>{"Anna", "Anna"}));
+}
+
 // Servers tag what stands in cells; each row has an element of its own.
 PushButton InCell(int32_t id, int32_t index)
 {
