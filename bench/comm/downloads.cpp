@@ -78,7 +78,7 @@ template <class Work> double Measure(Work work)
 void download_vs_curl(benchmark::State& state)
 {
     const Server server;
-    GetHttpState().settings.proxy = u"DIRECT";
+    SetWebSettings({.proxy = u"DIRECT"});
     const C_StringU url = C_StringA(std::string_view(server.GetUrl())).ToStringU();
     const std::string file = std::filesystem::temp_directory_path() / "download"; // both keep what they get
     const std::string command = "curl --noproxy '*' -s -o " + file + " " + server.GetUrl();
