@@ -93,7 +93,10 @@ private:
         CRect rect = isLine ? GetLineRect(element, mOrigin) : ScreenRectOf(element);
         if (!isLine)
             rect.OffsetRect(-mOrigin.left, -mOrigin.top);
-        const COLORREF colour = isLine ? kLineColour : element.GetStateBackColor(kGenericColours);
+        // This one looks like a field.
+        const ColourClass colours =
+            element.GetTypeCode() == COM_CreateSubmaskeCombobox ? kEditorColours : kGenericColours;
+        const COLORREF colour = isLine ? kLineColour : element.GetStateBackColor(colours);
         const C_Client__Element* parent = element.GetParentElement();
         C_StringA name = element.GetNameA();
         text.AppendFormat("\n<!--%d: '%s'-->", element.GetId(), EscapeAttribute(ForComment(name)).GetText());
