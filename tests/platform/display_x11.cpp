@@ -6,6 +6,7 @@
 #include "platform/controls/controls.h"
 #include "platform/display/x11.h"
 #include "platform/draw/bitmap.h"
+#include "platform/draw/fills.h"
 #include "platform/exchange/clipboard.h"
 #include "platform/system/code_pages.h"
 #include "platform/system/system_values.h"
@@ -205,6 +206,25 @@ TEST_F(X11, ScrollsWhatTheServerHas)
         ASSERT_TRUE(WriteWindowPicture(form, {0, 0, 400, 300}, folder + "x11_memory.png"));
         ASSERT_TRUE(ReadPng(folder + "x11_server.png").pixels == ReadPng(folder + "x11_memory.png").pixels) << step;
     }
+}
+
+// Faster than the server takes them, and more than the memory for them holds.
+TEST_F(X11, ShowsTheLastOfManyPictures)
+{
+    constexpr RECT kSize{0, 0, 1000, 700};
+    const HWND form = MakeForm(u"Film", kSize);
+    Settle();
+    for (int step = 1; step <= 60; ++step) {
+        const HDC dc = GetWindowDC(form);
+        for (int line = 0; line < 700; line += 7)
+            FillSolidRect(dc, {0, line, 1000, line + 7}, static_cast<COLORREF>(step * 4099 + line * 77));
+        ReleaseDC(form, dc);
+        UpdateWindow(form);
+    }
+    const std::string folder = ::testing::TempDir() + mServer.Name().substr(1);
+    Run("import -window root -crop 1000x700+0+0 +repage png24:" + folder + "x11_server.png");
+    ASSERT_TRUE(WriteWindowPicture(form, kSize, folder + "x11_memory.png"));
+    EXPECT_TRUE(ReadPng(folder + "x11_server.png").pixels == ReadPng(folder + "x11_memory.png").pixels);
 }
 
 TEST_F(X11, WorksWithoutAWindowManager)

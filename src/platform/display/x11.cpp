@@ -318,6 +318,7 @@ void X11Display::Destroy(HWND handle)
     For(handle, [=, this](TopWindow& window) {
         mKeyboard.Forget(window.Id());
         mGuests.Leave(handle);
+        mPictures.Forget(handle);
         if (mFocus == handle) {
             mFocus = 0;
             mFocusLost = std::chrono::steady_clock::now() + kFocusPause;
@@ -411,7 +412,11 @@ void X11Display::SetShape(HWND handle, const Region* shape)
 
 void X11Display::Present(HWND handle, const Region& area)
 {
-    For(handle, [area](TopWindow& window) { window.damage.Unite(area); });
+    std::vector<Pictures::Copy> copies = mPictures.Take(handle, area, Listener());
+    if (copies.empty())
+        For(handle, [area](TopWindow& window) { window.damage.Unite(area); });
+    else
+        Post([=, this, copies = std::move(copies)] { mPictures.Show(Find(handle), copies); });
 }
 
 bool X11Display::Move(HWND handle, const PictureMove& move)
@@ -535,6 +540,8 @@ void X11Display::Beep(int pitch, int milliseconds)
 
 void X11Display::Handle(XEvent& event)
 {
+    if (mPictures.Handle(event))
+        return;
     if (event.type == KeyPress)
         mKeyboard.GetReady();
     if (XFilterEvent(&event, None))

@@ -3,18 +3,20 @@
 #include <X11/extensions/shape.h>
 
 #include <algorithm>
-#include <cstring>
-#include <sys/ipc.h>
-#include <sys/shm.h>
 #include <utility>
 
 namespace platform::x11 {
 
 namespace {
 
-// Half a picture of 1920 x 1080 pixels. Memory that both sides touch for the first time costs them more than the wait
-// for the first half.
-constexpr size_t kRoom = 4 << 20;
+// A quarter of a picture of 1920 x 1080 pixels. Memory that both sides touch for the first time costs them more than
+// the wait for the first pieces.
+constexpr size_t kPiece = SharedMemory::kLeast / 2;
+
+size_t SizeOf(const RECT& area)
+{
+    return static_cast<size_t>(area.right - area.left) * static_cast<size_t>(area.bottom - area.top) * 4;
+}
 
 bool HasAlpha(const TopWindow& window, DisplayListener& listener)
 {
@@ -38,60 +40,56 @@ void MakeOpaque(uint32_t& pixel)
 
 Pictures::Pictures(Server& server)
     : mServer(server)
+    , mShared(server)
 {
-    mImage = XCreateImage(server.display, server.plain.visual, 24, ZPixmap, 0, nullptr, 1, 1, 32, 0);
-    mImage->byte_order = LSBFirst;
-    mIsShared = ShareMemory();
 }
 
-Pictures::~Pictures()
+std::vector<Pictures::Copy> Pictures::Take(HWND window, const Region& area, DisplayListener& listener)
 {
-    if (mIsShared) {
-        XShmDetach(mServer.display, &mShared);
-        shmdt(mShared.shmaddr);
+    {
+        const std::lock_guard guard(mLock);
+        if (!mShown.contains(window))
+            return {};
     }
-    XFree(mImage);
+    std::vector<Copy> copies;
+    size_t size = 0;
+    for (const RECT rect : area) {
+        copies.push_back({rect, nullptr, 0});
+        size += SizeOf(rect);
+    }
+    std::byte* room = mShared.Reserve(size, static_cast<int>(copies.size()));
+    if (!room)
+        return {};
+    for (Copy& copy : copies) {
+        copy.pixels = std::exchange(room, room + SizeOf(copy.area));
+        listener.ReadPicture(window, copy.area, reinterpret_cast<uint32_t*>(copy.pixels),
+                             (copy.area.right - copy.area.left) * ptrdiff_t{4}, true);
+        copy.moves = listener.CountMoves(window);
+    }
+    return copies;
 }
 
-// Fails when the server runs on another machine.
-bool Pictures::ShareMemory()
+void Pictures::Show(TopWindow* window, std::span<const Copy> copies)
 {
-    if (getenv("PLATFORM_X11_NO_SHM") || !XShmQueryExtension(mServer.display))
-        return false;
-    mShared.shmid = shmget(IPC_PRIVATE, kRoom, IPC_CREAT | 0600);
-    if (mShared.shmid < 0)
-        return false;
-    mShared.shmaddr = static_cast<char*>(shmat(mShared.shmid, nullptr, 0));
-    mShared.readOnly = True;
-    bool attached = mShared.shmaddr != reinterpret_cast<char*>(-1);
-    if (attached) {
-        ErrorWatch errors(mServer.display);
-        attached = XShmAttach(mServer.display, &mShared) && !errors.SawError();
-        if (!attached)
-            shmdt(mShared.shmaddr);
+    for (const Copy& copy : copies) {
+        if (window && window->IsOnScreen()) {
+            mShared.Show(*window, copy.area, copy.pixels);
+            window->NoteDrawn(copy.area, copy.moves);
+            window->damage.Subtract(copy.area);
+        } else {
+            mShared.Release();
+            if (window)
+                window->damage.Unite(copy.area);
+        }
     }
-    shmctl(mShared.shmid, IPC_RMID, nullptr); // it goes with its last user
-    if (attached)
-        mImage->obdata = reinterpret_cast<char*>(&mShared);
-    return attached;
+    if (window && !window->IsOnScreen())
+        Forget(window->handle);
 }
 
-// Room that the server does not read any more.
-std::byte* Pictures::Reserve(size_t size)
+void Pictures::Forget(HWND window)
 {
-    if (!mIsShared) {
-        mOwn.resize(std::max(mOwn.size(), size));
-        return mOwn.data();
-    }
-    const bool isIdle = LastKnownRequestProcessed(mServer.display) >= mLastPut;
-    if (isIdle || mUsed + size > kRoom) {
-        if (!isIdle)
-            XSync(mServer.display, False);
-        mUsed = 0;
-    }
-    std::byte* const room = reinterpret_cast<std::byte*>(mShared.shmaddr) + mUsed;
-    mUsed += size;
-    return room;
+    const std::lock_guard guard(mLock);
+    mShown.erase(window);
 }
 
 void Pictures::Show(TopWindow& window, DisplayListener& listener)
@@ -101,46 +99,67 @@ void Pictures::Show(TopWindow& window, DisplayListener& listener)
     area.Intersect(RECT{0, 0, place.right - place.left, place.bottom - place.top});
     const bool hasAlpha = HasAlpha(window, listener);
     for (const RECT rect : area) {
-        // As many rows at a time as there is room for.
-        const LONG rows = std::max<LONG>(static_cast<LONG>(kRoom / 2 / 4) / (rect.right - rect.left), 1);
-        for (LONG top = rect.top; top < rect.bottom; top += rows)
-            Put(window, listener, {rect.left, top, rect.right, std::min(top + rows, rect.bottom)}, hasAlpha);
+        // As many rows at a time as fit into a piece.
+        const LONG rows = std::max<LONG>(static_cast<LONG>(kPiece / 4) / (rect.right - rect.left), 1);
+        for (LONG top = rect.top; top < rect.bottom; top += rows) {
+            const RECT piece = {rect.left, top, rect.right, std::min(top + rows, rect.bottom)};
+            if (!Put(window, listener, piece, hasAlpha))
+                window.damage.Unite(piece);
+        }
     }
+    if (!window.damage.IsEmpty())
+        return;
     window.uncovered = false;
     if (hasAlpha && !window.Format().hasAlpha)
         ShapeByAlpha(window, listener);
+    if (mShared && window.kind != DisplayWindowKind::Layered) {
+        const std::lock_guard guard(mLock);
+        mShown.insert(window.handle);
+    }
 }
 
-void Pictures::Put(TopWindow& window, DisplayListener& listener, const RECT& area, bool hasAlpha)
+// False when there is no room before more errands are done.
+bool Pictures::Put(TopWindow& window, DisplayListener& listener, const RECT& area, bool hasAlpha)
 {
     const int width = area.right - area.left;
-    const int height = area.bottom - area.top;
-    const size_t count = static_cast<size_t>(width) * static_cast<size_t>(height);
-    auto* const pixels = reinterpret_cast<uint32_t*>(Reserve(count * 4));
+    const size_t size = SizeOf(area);
+    std::byte* room = nullptr;
+    if (mShared) {
+        room = mShared.Reserve(size, 1, 2 * kPiece);
+        if (!room) {
+            mShared.Wait();
+            room = mShared.Reserve(size, 1);
+        }
+        if (!room)
+            return false;
+    } else {
+        mOwn.resize(std::max(mOwn.size(), size));
+        room = mOwn.data();
+    }
+    auto* const pixels = reinterpret_cast<uint32_t*>(room);
+    const size_t count = size / 4;
     // The server may show more of a window than the program has drawn so far.
     if (window.uncovered)
         std::fill_n(pixels, count, window.Background());
-    if (!listener.ReadPicture(window.handle, area, pixels, width * ptrdiff_t{4}, true))
-        return;
+    if (!listener.ReadPicture(window.handle, area, pixels, width * ptrdiff_t{4}, true)) {
+        if (mShared)
+            mShared.Release();
+        return true;
+    }
     window.NoteDrawn(area, listener.CountMoves(window.handle));
     if (window.Format().hasAlpha && !hasAlpha)
         std::for_each(pixels, pixels + count, [](uint32_t& pixel) { pixel |= 0xFF000000; });
     if (hasAlpha && !window.Format().hasAlpha)
         std::for_each(pixels, pixels + count, MakeOpaque);
 
-    mImage->depth = window.Format().depth;
-    mImage->width = width;
-    mImage->height = height;
-    mImage->bytes_per_line = width * 4;
-    mImage->data = reinterpret_cast<char*>(pixels);
-    const auto [columns, rows] = std::pair(static_cast<unsigned>(width), static_cast<unsigned>(height));
-    if (mIsShared) {
-        mLastPut = NextRequest(mServer.display);
-        XShmPutImage(mServer.display, window.Id(), window.Context(), mImage, 0, 0, area.left, area.top, columns, rows,
-                     False);
+    if (mShared) {
+        mShared.Show(window, area, room);
     } else {
-        XPutImage(mServer.display, window.Id(), window.Context(), mImage, 0, 0, area.left, area.top, columns, rows);
+        XImage image = ImageOf(window, area, room);
+        XPutImage(mServer.display, window.Id(), window.Context(), &image, 0, 0, area.left, area.top,
+                  static_cast<unsigned>(image.width), static_cast<unsigned>(image.height));
     }
+    return true;
 }
 
 // Where nobody mixes windows, what is more than half transparent is left out.

@@ -1,0 +1,116 @@
+#include "platform/display/x11/shared_memory.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <sys/ipc.h>
+#include <sys/mman.h>
+#include <sys/shm.h>
+
+namespace platform::x11 {
+
+XImage ImageOf(const TopWindow& window, const RECT& area, std::byte* pixels)
+{
+    XImage image{};
+    image.width = area.right - area.left;
+    image.height = area.bottom - area.top;
+    image.format = ZPixmap;
+    image.data = reinterpret_cast<char*>(pixels);
+    image.byte_order = LSBFirst;
+    image.bitmap_unit = 32;
+    image.bitmap_bit_order = LSBFirst;
+    image.bitmap_pad = 32;
+    image.depth = window.Format().depth;
+    image.bits_per_pixel = 32;
+    image.bytes_per_line = image.width * 4;
+    XInitImage(&image);
+    return image;
+}
+
+SharedMemory::SharedMemory(Server& server)
+    : mDisplay(server.display)
+    , mSize(std::max(kLeast, static_cast<size_t>(DisplayWidth(server.display, server.screen)) *
+                                 static_cast<size_t>(DisplayHeight(server.display, server.screen)) * 4))
+    , mReadEvent(XShmGetEventBase(server.display) + ShmCompletion)
+{
+    if (getenv("PLATFORM_X11_NO_SHM") || !XShmQueryExtension(mDisplay))
+        return;
+    mSegment.shmid = shmget(IPC_PRIVATE, mSize, IPC_CREAT | 0600);
+    if (mSegment.shmid < 0)
+        return;
+    mSegment.shmaddr = static_cast<char*>(shmat(mSegment.shmid, nullptr, 0));
+    mSegment.readOnly = True;
+    if (mSegment.shmaddr != reinterpret_cast<char*>(-1)) {
+        ErrorWatch errors(mDisplay);
+        mIsShared = XShmAttach(mDisplay, &mSegment) && !errors.SawError();
+        if (!mIsShared)
+            shmdt(mSegment.shmaddr);
+    }
+    shmctl(mSegment.shmid, IPC_RMID, nullptr); // it goes with its last user
+}
+
+SharedMemory::~SharedMemory()
+{
+    if (mIsShared) {
+        XShmDetach(mDisplay, &mSegment);
+        shmdt(mSegment.shmaddr);
+    }
+}
+
+// Everything is free again as soon as the server has read all, which is so many times a second.
+std::byte* SharedMemory::Reserve(size_t size, int pictures, size_t most)
+{
+    const std::lock_guard guard(mLock);
+    if (mCount == 0)
+        mUsed = 0;
+    if (mUsed + size > std::min(mSize, most))
+        return nullptr;
+    auto* const begin = reinterpret_cast<std::byte*>(mSegment.shmaddr);
+    std::byte* const room = begin + mUsed;
+    mUsed += size;
+    mCount += pictures;
+    if (mUsed > mReady) {
+        // All pages at once take a tenth of the time that they take one by one, when they are touched.
+        constexpr size_t kStep = 256 << 10;
+        const size_t end = std::min((mUsed + kStep - 1) / kStep * kStep, mSize);
+        madvise(begin + mReady, end - mReady, MADV_POPULATE_WRITE); // older kernels don't know it
+        mReady = end;
+    }
+    return room;
+}
+
+void SharedMemory::Release()
+{
+    const std::lock_guard guard(mLock);
+    --mCount;
+}
+
+void SharedMemory::Show(const TopWindow& window, const RECT& area, std::byte* pixels)
+{
+    XImage image = ImageOf(window, area, pixels);
+    image.obdata = reinterpret_cast<char*>(&mSegment);
+    XShmPutImage(mDisplay, window.Id(), window.Context(), &image, 0, 0, area.left, area.top,
+                 static_cast<unsigned>(image.width), static_cast<unsigned>(image.height), True);
+    ++mUnread;
+}
+
+bool SharedMemory::Handle(const XEvent& event)
+{
+    if (event.type != mReadEvent)
+        return false;
+    --mUnread;
+    Release();
+    return true;
+}
+
+void SharedMemory::Wait()
+{
+    XSync(mDisplay, False);
+    XEvent event;
+    while (XCheckTypedEvent(mDisplay, mReadEvent, &event)) {
+    }
+    // Of what it refused, the server tells nothing.
+    for (; mUnread > 0; --mUnread)
+        Release();
+}
+
+} // namespace platform::x11
