@@ -7,6 +7,7 @@
 #include "platform/display/x11/cursors.h"
 #include "platform/display/x11/drag.h"
 #include "platform/display/x11/drop_site.h"
+#include "platform/display/x11/focus.h"
 #include "platform/display/x11/guests.h"
 #include "platform/display/x11/keyboard.h"
 #include "platform/display/x11/monitors.h"
@@ -32,11 +33,6 @@ namespace platform {
 namespace x11 {
 
 namespace {
-
-// A focus that goes from window to window is for a moment nowhere.
-constexpr std::chrono::milliseconds kFocusPause{50};
-// Until a focus that was asked for has come, others that come are answers to what was asked before.
-constexpr std::chrono::milliseconds kFocusPatience{300};
 
 constexpr unsigned kButtons = Button1Mask | Button2Mask | Button3Mask;
 
@@ -131,11 +127,7 @@ private:
     Cursor mCursor = None;
     std::optional<HWND> mPointerOver;
     bool mIsCaptured = false;
-    HWND mFocus = 0;      // as the server says
-    HWND mKnownFocus = 0; // as the program knows it
-    std::optional<RealTime> mFocusLost;
-    HWND mFocusAsked = 0;
-    std::optional<RealTime> mFocusAnswer; // when it must have come
+    Focus mFocus;
     int mMonitorEvent = -1;
 
     std::thread mThread;
@@ -319,10 +311,7 @@ void X11Display::Destroy(HWND handle)
         mKeyboard.Forget(window.Id());
         mGuests.Leave(handle);
         mPictures.Forget(handle);
-        if (mFocus == handle) {
-            mFocus = 0;
-            mFocusLost = std::chrono::steady_clock::now() + kFocusPause;
-        }
+        mFocus.Lose(handle);
         mWindows.erase(handle);
     });
 }
@@ -376,9 +365,7 @@ void X11Display::Activate(HWND handle)
         for (const auto& [other, one] : mWindows)
             one->LeaveFocus();
         window.Activate();
-        mFocusAsked = handle;
-        if (mFocus != handle || mFocusAnswer)
-            mFocusAnswer = std::chrono::steady_clock::now() + kFocusPatience;
+        mFocus.Ask(handle);
     });
 }
 
@@ -481,18 +468,18 @@ void X11Display::PlaceGuest(HWND guest, HWND top, const RECT& rect, const Region
 {
     For(top, [=, this](TopWindow& window) {
         mGuests.Place(guest, top, window.Id(), rect, seen);
-        mGuests.PassFocusOn(mFocus);
+        mGuests.PassFocusOn(mFocus.Owner());
     });
 }
 
 void X11Display::FocusGuest(HWND guest)
 {
     Post([=, this] {
-        const bool hadFocus = mGuests.HasFocusIn(mFocus);
+        const bool hadFocus = mGuests.HasFocusIn(mFocus.Owner());
         mGuests.SetFocused(guest);
-        const TopWindow* const front = Find(mFocus);
-        if (mGuests.HasFocusIn(mFocus))
-            mGuests.PassFocusOn(mFocus);
+        const TopWindow* const front = Find(mFocus.Owner());
+        if (mGuests.HasFocusIn(mFocus.Owner()))
+            mGuests.PassFocusOn(mFocus.Owner());
         else if (hadFocus && front)
             XSetInputFocus(mServer->display, front->Id(), RevertToParent, CurrentTime);
     });
@@ -563,7 +550,7 @@ void X11Display::Handle(XEvent& event)
         return;
 
     TopWindow* const window = FindById(event.xany.window);
-    if (!window && mGuests.Handle(event, mFocus))
+    if (!window && mGuests.Handle(event, mFocus.Owner()))
         return;
     if (!window) {
         if (event.type == ButtonPress)
@@ -635,7 +622,7 @@ void X11Display::HandleButton(const XButtonEvent& event, TopWindow& window)
     const bool down = event.type == ButtonPress;
     NotePointerOver(window, event.state, point);
     // Without a window manager a click gives the focus.
-    if (down && mFocus != window.handle && !window.IsPassive() && !mServer->HasManager())
+    if (down && mFocus.Owner() != window.handle && !window.IsPassive() && !mServer->HasManager())
         window.Activate();
     switch (event.button) {
     case 1: Listener().OnMouseButton(MouseButton::Left, down, point); break;
@@ -679,17 +666,12 @@ void X11Display::HandleFocus(const XFocusChangeEvent& event, TopWindow& window)
     if (event.type == FocusOut && event.detail == NotifyInferior)
         return;
     if (event.type == FocusIn) {
-        mFocus = window.handle;
-        mFocusLost.reset();
-        if (mFocus == mFocusAsked)
-            mFocusAnswer.reset();
+        mFocus.Gain(window.handle);
         mKeyboard.GainFocus(window.Id(), Listener());
         // Managers give the focus to the whole window, at every click even.
         if (event.detail != NotifyVirtual && event.detail != NotifyNonlinearVirtual)
-            mGuests.PassFocusOn(mFocus);
-    } else if (mFocus == window.handle) {
-        mFocus = 0;
-        mFocusLost = std::chrono::steady_clock::now() + kFocusPause;
+            mGuests.PassFocusOn(mFocus.Owner());
+    } else if (mFocus.Lose(window.handle)) {
         mKeyboard.LoseFocus(window.Id());
     }
 }
@@ -702,25 +684,17 @@ std::optional<RealTime> X11Display::Report(RealTime now)
         if (due && (!next || *due < *next))
             next = due;
     };
-    if (mFocusLost && now >= *mFocusLost)
-        mFocusLost.reset();
-    const bool isLate = mFocusAnswer && now >= *mFocusAnswer;
-    const bool isRefused = isLate && mFocus && mFocus != mFocusAsked;
-    if (isLate)
-        mFocusAnswer.reset();
-    note(mFocusLost);
-    note(mFocusAnswer);
     note(mDrag.GiveUp(now));
     note(mKeyboard.GetReady(now));
     // Before the focus: a minimised window could not take it.
     for (const auto& [handle, window] : mWindows)
         note(window->ReportNews(Listener(), now));
-    if ((mFocus != mKnownFocus || isRefused) && !mFocusLost && !mFocusAnswer) {
-        mKnownFocus = mFocus;
-        if (!mFocus)
+    if (const std::optional<HWND> owner = mFocus.TakeNews(now)) {
+        if (*owner == 0)
             mKeyboard.ReleaseAll(Listener());
-        Listener().OnFocusChanged(mFocus);
+        Listener().OnFocusChanged(*owner);
     }
+    note(mFocus.NextNews());
     return next;
 }
 
