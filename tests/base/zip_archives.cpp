@@ -1,10 +1,10 @@
 #include "base/zip_methods.h"
 #include "base/zip_reader.h"
 #include "base/zip_writer.h"
+#include "tests/data.h"
 
 #include <gtest/gtest.h>
 
-#include <fstream>
 #include <functional>
 #include <random>
 
@@ -93,8 +93,7 @@ TEST(ZipWriter, PacksWhatBecomesSmallerAndStoresTheRest)
 TEST(ZipReader, KnowsTheOldMethods)
 {
     for (const char* file : {"shrunk.zip", "imploded-4k.zip", "imploded-8k-literals.zip", "deflate64.zip"}) {
-        std::ifstream stream(Bytes(TEST_DATA "/") + file, std::ios::binary);
-        const Bytes archive(std::istreambuf_iterator<char>(stream), {});
+        const Bytes archive = ReadTestData(std::string("base/data/") + file);
         C_ZipReader reader;
         EXPECT_TRUE(reader.Open(AsBytes(archive))) << file;
         EXPECT_EQ(reader.name, "0");

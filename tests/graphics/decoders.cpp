@@ -2,13 +2,13 @@
 #include "graphics/decoders/animation.h"
 #include "graphics/decoders/system_images.h"
 #include "platform/draw/bitmap.h"
+#include "tests/data.h"
 
 #include <gtest/gtest.h>
 
 #include <array>
 #include <chrono>
 #include <cstdlib>
-#include <fstream>
 #include <iterator>
 #include <string>
 
@@ -20,8 +20,8 @@ using Bytes = std::vector<uint8_t>;
 
 Bytes ReadData(const std::string& name)
 {
-    std::ifstream file(std::string(TEST_DATA "/") + name, std::ios::binary);
-    return Bytes(std::istreambuf_iterator<char>(file), {});
+    const std::string bytes = ReadTestData("graphics/data/" + name);
+    return Bytes(bytes.begin(), bytes.end());
 }
 
 bool Load(C_RawImage& image, const Bytes& bytes)

@@ -2,6 +2,7 @@
 #include "graphics/cache/graphic_cache.h"
 #include "graphics/decoders/system_images.h"
 #include "graphics/gdi/owned.h"
+#include "tests/data.h"
 
 #include "platform/draw/gdi.h"
 #include "platform/system/paths.h"
@@ -11,8 +12,6 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
-#include <fstream>
-#include <iterator>
 #include <optional>
 #include <string>
 
@@ -22,16 +21,10 @@ namespace {
 
 namespace fs = std::filesystem;
 
-C_StringA ReadFile(const std::string& path)
-{
-    std::ifstream file(path, std::ios::binary);
-    const std::string bytes(std::istreambuf_iterator<char>(file), {});
-    return C_StringA::FromBytes(bytes.data(), static_cast<int32_t>(bytes.size()));
-}
-
 C_StringA ReadData(const char* name)
 {
-    return ReadFile(std::string(TEST_DATA "/") + name);
+    const std::string bytes = ReadTestData(std::string("graphics/data/") + name);
+    return C_StringA::FromBytes(bytes.data(), static_cast<int32_t>(bytes.size()));
 }
 
 // Writes COM_UpdateGrafikCache2 as the server does.

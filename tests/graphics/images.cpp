@@ -5,14 +5,13 @@
 #include "graphics/gdi/snapshot_flag.h"
 #include "graphics/values/drawn_bitmap_value.h"
 #include "graphics/values/image_value.h"
+#include "tests/data.h"
 
 #include "platform/draw/bitmap.h"
 #include "platform/system/clock.h"
 
 #include <gtest/gtest.h>
 
-#include <fstream>
-#include <iterator>
 #include <string>
 
 namespace client {
@@ -21,8 +20,7 @@ namespace {
 
 C_StringA ReadData(const std::string& name)
 {
-    std::ifstream file(std::string(TEST_DATA "/") + name, std::ios::binary);
-    const std::string bytes(std::istreambuf_iterator<char>(file), {});
+    const std::string bytes = ReadTestData("graphics/data/" + name);
     return C_StringA::FromBytes(bytes.data(), static_cast<int32_t>(bytes.size()));
 }
 

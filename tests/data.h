@@ -1,0 +1,7 @@
+// Files that tests read.
+#pragma once
+
+#include <string>
+
+// The bytes of a file below tests/; empty when it is missing.
+std::string ReadTestData(const std::string& path);
