@@ -227,16 +227,15 @@ void C_Gui_Table::OnTypeAheadChar(int32_t column, char16_t character)
     mbTyping = true;
     SetTimer(kTypeAheadTimer, kTypingTime);
 
-    const int32_t start = mCurrentCell->GetRow();
-    int32_t row = start;
+    // The current row itself may be out of sight meanwhile.
+    int32_t row = mPositions.NextShown(mCurrentCell->GetRow() - 1);
     bool found = false;
-    do {
+    for (int32_t left = mPositions.GetShownCount(); left > 0 && !found; --left) {
+        row = row < 0 ? mPositions.NextShown(-1) : row;
         found = GetCellText(column, row).StartsWith(mTypedText);
-        if (!found) {
+        if (!found)
             row = mPositions.NextShown(row);
-            row = row < 0 ? mPositions.NextShown(-1) : row;
-        }
-    } while (!found && row != start);
+    }
     if (found)
         SetCurrentCell(column, row, {});
     else
