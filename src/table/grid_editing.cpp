@@ -107,6 +107,7 @@ void C_Gui_Table::ApplyEditorValue()
 
 void C_Gui_Table::RepositionEditor()
 {
+    mHeader.PlaceCaptionEditor();
     if (!mEditor || !mEditedCell || mbEndingEdit)
         return;
     const bool isVisible = !GetCellRect(mEditedCell->GetColumn(), mEditedCell->GetRow()).IsRectEmpty();

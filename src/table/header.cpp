@@ -87,7 +87,6 @@ void C_Gui_TabHeader::RemoveEntry(int32_t entry)
             --*index;
     }
     mEntries.erase(mEntries.begin() + entry);
-    mResizeCandidate = -1;
     Changed();
 }
 
@@ -107,6 +106,9 @@ void C_Gui_TabHeader::Reorder(const std::vector<C_Gui_TabHeaderInfo*>& order)
         mEntries.push_back(std::move(*found));
     }
     mLaidOutWidth = -1;
+    if (mbResizing || mbMoving) // of a column that may stand elsewhere now, or nowhere
+        CancelDrag();
+    FollowEditedCaption();
 }
 
 void C_Gui_TabHeader::SetLineCount(int32_t count)
@@ -114,6 +116,7 @@ void C_Gui_TabHeader::SetLineCount(int32_t count)
     mLineCount = std::max(count, 1);
     for (const auto& entry : mEntries)
         entry->lines.resize(static_cast<size_t>(mLineCount));
+    FollowEditedCaption();
     Changed();
 }
 
@@ -149,7 +152,6 @@ void C_Gui_TabHeader::SetRequestedWidth(int32_t entry, int32_t width)
     C_Gui_TabHeaderInfo* info = GetEntry(entry);
     if (!info || info->requestedWidth == width)
         return;
-    mTable.EndCellEdit(false);
     info->requestedWidth = width;
     Changed();
 }
@@ -668,7 +670,7 @@ int32_t C_Gui_TabHeader::ColumnFromX(int32_t x, int32_t* percent) const
         if (!entry.paintedX || entry.actualWidth == 0 || x < *entry.paintedX || x > *entry.paintedX + entry.GetWidth())
             continue;
         if (percent)
-            *percent = (x - *entry.paintedX) * 100 / entry.GetWidth();
+            *percent = (x - *entry.paintedX) * 100 / std::max(entry.GetWidth(), 1);
         return i;
     }
     return -1;

@@ -175,6 +175,7 @@ public:
     void BeginCaptionEdit(int32_t entry, int32_t line, bool forward);
     bool EditNextCaption(bool forward); // from the caption in the editor; false when there is no other
     void ClearCaptionEditMarks();
+    void PlaceCaptionEditor(); // over its caption, wherever that is now
     HWND GetCaptionEditor() const;
 
     // --- Set by the element ---
@@ -217,6 +218,8 @@ private:
     void FinishMove();
     void ReportClick(CPoint point);
     void EndPress();
+    void CancelDrag();
+    void FollowEditedCaption();
 
     C_Gui_Table& mTable;
     std::vector<std::unique_ptr<C_Gui_TabHeaderInfo>> mEntries;

@@ -119,15 +119,43 @@ void C_Gui_TabHeader::BeginCaptionEdit(int32_t entry, int32_t line, bool forward
     mCaptionEditor->SetPlace(entry, line);
     mCaptionEditor->SetFont(mTable.GetFont(mFontId), FALSE);
     mCaptionEditor->SetWindowText(info->lines[static_cast<size_t>(line)].caption.GetText());
-
-    CRect place = GetLineRect(*info, line);
-    place.DeflateRect(1, 1); // it has a frame around it
-    mCaptionEditor->SetWindowPos(HWND_TOP, place.left, place.top, place.Width(), place.Height(), SWP_SHOWWINDOW);
-    mCaptionEditor->SetFocus();
-    mCaptionEditor->SetSel(0, -1);
     ClearCaptionEditMarks();
     info->editedLine = line;
+    PlaceCaptionEditor();
+    mCaptionEditor->ShowWindow(SW_SHOW);
+    mCaptionEditor->SetFocus();
+    mCaptionEditor->SetSel(0, -1);
     mTable.Invalidate();
+}
+
+void C_Gui_TabHeader::PlaceCaptionEditor()
+{
+    const C_Gui_TabHeaderInfo* edited = mCaptionEditor ? GetEntry(mCaptionEditor->GetEntry()) : nullptr;
+    if (!edited || edited->editedLine < 0)
+        return;
+    CRect place; // nothing while the column is out of sight
+    if (edited->paintedX) {
+        place = GetLineRect(*edited, edited->editedLine);
+        place.DeflateRect(1, 1); // it has a frame around it
+    }
+    mCaptionEditor->SetWindowPos(HWND_TOP, place.left, place.top, place.Width(), place.Height(), SWP_NOACTIVATE);
+}
+
+// The columns or their lines are others now. A caption that is gone takes its editor along.
+void C_Gui_TabHeader::FollowEditedCaption()
+{
+    if (!mCaptionEditor)
+        return;
+    for (int32_t entry = 0; entry < GetEntryCount(); ++entry) {
+        const int32_t line = GetEntry(entry)->editedLine;
+        if (line < 0 || line >= mLineCount)
+            continue;
+        mCaptionEditor->SetPlace(entry, line);
+        return;
+    }
+    ClearCaptionEditMarks();
+    if (platform::GetFocus() == mCaptionEditor->m_hWnd)
+        mTable.SetFocus(); // without the keyboard it hides
 }
 
 bool C_Gui_TabHeader::EditNextCaption(bool forward)

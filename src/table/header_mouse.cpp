@@ -162,6 +162,14 @@ void C_Gui_TabHeader::EndPress()
         ReleaseCapture();
 }
 
+void C_Gui_TabHeader::CancelDrag()
+{
+    mbResizing = false;
+    if (mbMoving)
+        CancelColumnMove();
+    EndPress();
+}
+
 void C_Gui_TabHeader::ReportClick(CPoint point)
 {
     constexpr int32_t kEndWidth = 22;
