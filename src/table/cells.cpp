@@ -131,7 +131,10 @@ void C_Gui_TabFieldNum::SetValue(double value, bool required)
 void C_Gui_TabFieldNum::SetText(const C_StringU& text, bool required, bool convert)
 {
     if (text.IsEmpty()) {
-        SetFlag(kExplicitText, false);
+        if (Has(kExplicitText)) {
+            SetFlag(kExplicitText, false);
+            DiscardText(); // the number shows again
+        }
         return;
     }
     C_Gui_TabField::SetText(text, required, convert);
@@ -205,7 +208,8 @@ bool C_Gui_TabField::SetFormatId(uint16_t id)
 {
     if (id == 0xFFFF && !GetStyle())
         return false;
-    EnsureStyle().formatId = id;
+    if (std::exchange(EnsureStyle().formatId, id) != id)
+        InvalidateText(); // numbers and dates look different in each country
     return true;
 }
 

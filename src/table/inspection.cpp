@@ -255,8 +255,10 @@ C_StringU C_Gui_Table::GetCellTexts(int32_t column, int32_t rowNumber) const
     }
     if (!IsRow(row))
         return {};
-    for (int32_t i = 0; i < GetColumnCount(); ++i)
-        list.Add(GetCellText(i, row));
+    for (int32_t i = 0; i < GetColumnCount(); ++i) {
+        if (GetField(i, row))
+            list.Add(GetCellText(i, row));
+    }
     return list.Close();
 }
 

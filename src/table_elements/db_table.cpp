@@ -295,7 +295,7 @@ void C_Feme_DBTabelle::CopyStatement() const
 bool C_Feme_DBTabelle::LeavesLoadedRows(int32_t direction)
 {
     int32_t column, row;
-    if (!GetCurrentCell(column, row))
+    if (!GetCurrentCell(column, row) || mRecords.GetTotal() == 0)
         return false;
     const int32_t page = GetLastVisibleRow() - std::max(GetTopRow(), 0) + 1;
     const int32_t wanted = row + direction * page;

@@ -71,6 +71,12 @@ public:
         int32_t GetBackColor(const C_FLib__WSTIData* row) const { return Find(row, &C_FLib__WSTIData::backColour); }
         int32_t GetFontId(const C_FLib__WSTIData* row) const { return Find(row, &C_FLib__WSTIData::fontId); }
         int32_t GetFormatId(const C_FLib__WSTIData* row) const { return Find(row, &C_FLib__WSTIData::formatId); }
+        int32_t GetElementId(size_t which, const C_FLib__WSTIData* row) const
+        {
+            if (elementIds[which] != kInherits)
+                return elementIds[which];
+            return row && row->elementIds[which] != kInherits ? row->elementIds[which] : -1;
+        }
         const Borders* GetBorders(const C_FLib__WSTIData* row) const;
         C_StringU GetText(const C_FLib__WSTIData* row) const;
         bool Has(uint32_t bits) const { return flags & bits; }

@@ -105,10 +105,9 @@ void C_Feme_Tabelle::ApplySettings(uint32_t groups)
 
 void C_Feme_Tabelle::OnCreated(bool)
 {
-    if (mbSortAgain) {
-        mbSortAgain = false;
-        ApplySort(GetHeader().sortEntry, GetHeader().GetEntry(GetHeader().sortEntry)->sortMarker);
-    }
+    const int32_t sorted = GetHeader().sortEntry;
+    if (std::exchange(mbSortAgain, false) && GetHeader().GetEntry(sorted)) // the column may be gone
+        ApplySort(sorted, GetHeader().GetEntry(sorted)->sortMarker);
     if (const S_SortRequest request = std::exchange(mSortRequest, {}); request.column != -1) {
         if (request.secondColumn != -1)
             SetSortMarker(request.secondColumn, request.secondDirection);
@@ -316,7 +315,8 @@ void C_Feme_Tabelle::ApplyCellStyle(C_Gui_TabField& cell, const C_TableColumnEle
     const Styles::C_FLib__WSTIRow* styles = mStyles.GetRow(GetStyleRow(row));
     const Entry* ofRow = styles ? styles->FindEntry(Styles::kWholeRow) : nullptr;
     const Entry* own = styles ? styles->FindEntry(key) : nullptr;
-    if (!ofRow && !own && !cell.GetStyle())
+    constexpr int32_t kOnlyByStyle = C_Gui_TabField::kDisabled | C_Gui_TabField::kContentHidden;
+    if (!ofRow && !own && !cell.GetStyle() && !cell.HasEmbeddedElements() && !cell.Has(kOnlyByStyle))
         return;
     static const Entry nothing;
     const Entry& entry = own ? *own : ofRow ? *ofRow : nothing;
@@ -334,10 +334,11 @@ void C_Feme_Tabelle::ApplyCellStyle(C_Gui_TabField& cell, const C_TableColumnEle
         cell.EnsureStyle().SetBorders(borders ? borders->data() : nullptr);
         cell.EnsureStyle().text = tip;
     }
-    if (entry.Has(Styles::kHasElements)) {
-        cell.SetExpandedElementId(entry.elementIds[0]);
-        cell.SetCollapsedElementId(entry.elementIds[1]);
-    }
+    const int32_t shown = cell.GetStateElementId();
+    cell.SetExpandedElementId(entry.GetElementId(0, ofRow));
+    cell.SetCollapsedElementId(entry.GetElementId(1, ofRow));
+    if (shown > 0 && cell.GetStateElementId() != shown)
+        OnHeaderCommand(cell, -1, shown);
     static constexpr struct
     {
         uint32_t defined;
@@ -349,11 +350,14 @@ void C_Feme_Tabelle::ApplyCellStyle(C_Gui_TabField& cell, const C_TableColumnEle
         {Styles::kSwitch4Defined, Styles::kSwitch4 | Styles::kSwitch5, C_Gui_TabField::kContentHidden},
         {Styles::kSwitch2Defined, Styles::kSwitch2, C_Gui_TabField::kFixedRow},
     };
-    for (const Entry* from : {ofRow, own}) {
-        for (const auto& one : kSwitches) {
-            if (from && from->Has(one.defined) && cell.Has(one.flag) != from->Has(one.value))
-                cell.SetFlag(one.flag, from->Has(one.value));
+    for (const auto& one : kSwitches) {
+        bool on = cell.Has(one.flag) && !(one.flag & kOnlyByStyle);
+        for (const Entry* from : {ofRow, own}) {
+            if (from && from->Has(one.defined))
+                on = from->Has(one.value);
         }
+        if (cell.Has(one.flag) != on)
+            cell.SetFlag(one.flag, on);
     }
     UpdateShownElement(cell);
 }
