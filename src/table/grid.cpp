@@ -80,7 +80,8 @@ bool C_Gui_Table::RemoveColumn(int32_t column)
 {
     if (column <= 0 || column >= GetColumnCount())
         return false;
-    EndCellEdit(false);
+    if (mEditedCell && mEditedCell->GetColumn() == column)
+        EndCellEdit(false);
     const std::unique_ptr<C_Gui_TabColumn> removed = std::move(mColumns[static_cast<size_t>(column)]);
     mColumns.erase(mColumns.begin() + column);
     if (mTreeStamp && mTreeStamp == removed->GetStamp().AsTreeStamp())
@@ -195,7 +196,6 @@ void C_Gui_Table::UpdateRowNumberWidth()
     const int32_t width = std::max(margins.left + text + margins.right + 10, kNarrowest);
     if (entry.requestedWidth == width)
         return;
-    EndCellEdit(false);
     entry.requestedWidth = width;
     mHeader.ForceLayout();
     mbLayoutValid = false;
@@ -420,7 +420,6 @@ void C_Gui_Table::ReorderRows(std::span<const int32_t> rowOfDisplay)
 {
     if (rowOfDisplay.size() != mRows.size())
         return;
-    EndCellEdit(false);
     for (const auto& column : mColumns) {
         if (column->GetIndex() > 0)
             column->ApplyPermutation(rowOfDisplay);

@@ -1,6 +1,7 @@
 #include "table_elements/column_element.h"
 
 #include "forms/form.h"
+#include "gui/number_text.h"
 #include "table/button_stamps.h"
 #include "table/currency_stamps.h"
 #include "table/date_stamps.h"
@@ -10,6 +11,8 @@
 
 #include "platform/controls/edit.h"
 #include "platform/system/system_values.h"
+
+#include <map>
 
 namespace client {
 
@@ -238,10 +241,24 @@ void C_TableColumnElement::RefreshCells()
     mTable->AddPending(C_Feme_TabelleBase::kStylesArrived);
 }
 
+bool C_TableColumnElement::S_ServerValue::IsSame(const S_ServerValue& other) const
+{
+    return text == other.text && EqualDoubleOrBothNaN(number, other.number) && whole == other.whole;
+}
+
+void C_TableColumnElement::NoteEditedValue(int32_t row)
+{
+    mEditedValue = GetServerValue(row);
+}
+
 void C_TableColumnElement::FillCells()
 {
     if (!mColumn)
         return;
+    C_Gui_TabField* edited = mTable->GetEditedCell();
+    if (edited && edited->GetColumn() != mColumn->GetIndex())
+        edited = nullptr;
+    const C_StringU former = edited ? edited->GetText() : C_StringU();
     bool hasBorders = false; // which reach into the neighbours
     const auto fill = [&](C_Gui_TabField& cell) {
         mTable->FillCell(cell);
@@ -257,7 +274,11 @@ void C_TableColumnElement::FillCells()
                 mTable->MakeTypelessCell(*this, place);
         }
     }
-    mTable->RefreshEditor();
+    if (edited && edited == mTable->GetEditedCell()) {
+        NoteEditedValue(mTable->DisplayToRow(edited->GetRow()));
+        if (edited->GetText() != former)
+            mTable->RefreshEditor();
+    }
     if (hasBorders)
         mTable->Invalidate();
 }
@@ -267,6 +288,13 @@ void C_TableColumnElement::BuildTree()
     constexpr uint32_t kOpen = 0x4000000, kLoadedByServer = 0x20000000, kTextEditable = 0x80000000;
     constexpr int32_t kPlaceholderImage = 14;
     C_Gui_TabStampTree& stamp = *mColumn->GetStamp().AsTreeStamp();
+    // What people opened and closed stays so where the server says nothing new of the node.
+    std::map<int32_t, std::pair<int32_t, C_StringU>> turned;
+    for (int32_t place = 0; place < mTable->GetRowCount(); ++place) {
+        C_Gui_TabFieldTableTreeNode* node = stamp.GetNode(place);
+        if (node && node->dataRow >= 0 && node->isExpanded != static_cast<bool>(node->nodeFlags & kOpen))
+            turned[node->dataRow] = {node->nodeFlags, node->GetText()};
+    }
     std::vector<C_Gui_TabFieldTableTreeNode*> shown;
     C_Gui_TabFieldTableTreeNode& root = stamp.ResetRoot();
     for (const S_LevelNode& node : ArrangeByLevel(mLongs, mTexts.GetCount())) {
@@ -276,7 +304,10 @@ void C_TableColumnElement::BuildTree()
         made->SetText(node.row < 0 ? C_StringU(u"Zombi") : mTexts[node.row].GetU());
         made->dataRow = node.row;
         made->nodeFlags = static_cast<int32_t>(flags);
-        made->isExpanded = flags & kOpen;
+        const auto former = turned.find(node.row);
+        const bool isTurned =
+            former != turned.end() && former->second == std::pair(made->nodeFlags, C_StringU(made->GetText()));
+        made->isExpanded = static_cast<bool>(flags & kOpen) != isTurned;
         made->isExpandable = flags & kLoadedByServer;
         made->isTextEditable = flags & kTextEditable;
         if (image > 0)
@@ -291,12 +322,13 @@ void C_TableColumnElement::BuildTree()
 void C_TableColumnElement::FillCell(C_Gui_TabField& cell, int32_t row) const
 {
     constexpr uint8_t kLocked = 0x1, kAtTheTop = 0x2;
-    FillValue(cell, row);
+    if (&cell != mTable->GetEditedCell() || !GetServerValue(row).IsSame(mEditedValue))
+        FillValue(cell, row);
     const uint8_t flags = mFlagBytes.GetAt(row);
     cell.SetFlag(C_Gui_TabField::kReadOnly, flags & kLocked);
     if (cell.Has(C_Gui_TabField::kFixedRow) != static_cast<bool>(flags & kAtTheTop))
         cell.SetFlag(C_Gui_TabField::kFixedRow, flags & kAtTheTop);
-    if (row < mExtraValues.GetCount())
+    if (row >= 0 && row < mExtraValues.GetCount())
         cell.SetFormatRef(mExtraValues[row]);
     const S_CellLook look = GetLook(row);
     cell.SetColours(static_cast<COLORREF>(look.textColour), static_cast<COLORREF>(look.backColour));
@@ -308,7 +340,7 @@ S_CellLook C_TableColumnElement::GetLook(int32_t row) const
 {
     const uint16_t font = mFontIds.GetAt(row);
     return {mTextColours.GetAt(row), mBackColours.GetAt(row), font ? font : -1,
-            row < mFormatIds.GetCount() ? mFormatIds[row] : -1};
+            row >= 0 && row < mFormatIds.GetCount() ? mFormatIds[row] : -1};
 }
 
 void C_TableColumnElement::FillValue(C_Gui_TabField& cell, int32_t row) const
@@ -331,8 +363,8 @@ void C_TableColumnElement::FillValue(C_Gui_TabField& cell, int32_t row) const
             AsNumberCell(&cell)->SetValue(isImage ? mLongs.GetAt(row) : number);
         if (type == kImageColumn && (number > 0 || cell.GetStyle()))
             cell.EnsureStyle().hoverImageId = number > 0 && number <= INT32_MAX ? static_cast<int32_t>(number) : 0;
-        if (mColumnType == kNumberListColumn && row < mTexts.GetCount())
-            cell.SetText(mTexts[row].GetU());
+        if (mColumnType == kNumberListColumn)
+            cell.SetText(mTexts.GetAt(row).GetU());
         break;
     case Kind::Currency: AsCurrencyCell(&cell)->SetValue(number); break;
     case Kind::Date:

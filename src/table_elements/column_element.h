@@ -63,6 +63,7 @@ public:
     virtual void FillCell(C_Gui_TabField& cell, int32_t row) const;
     void RefreshCells(); // those that are there; nodes of trees are made anew
     void FillCells();
+    void NoteEditedValue(int32_t row); // what is typed in its cell gives way only to another one
     int32_t GetCellType(int32_t row) const { return mCellTypes.GetAt(row); } // in typeless columns
     S_CellLook GetLook(int32_t row) const;
     bool SendCellValue(int32_t place); // that somebody put into a cell
@@ -100,6 +101,18 @@ protected:
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
 
 private:
+    struct S_ServerValue
+    {
+        C_StringU text;
+        double number = 0;
+        int32_t whole = 0;
+        bool IsSame(const S_ServerValue& other) const;
+    };
+    S_ServerValue GetServerValue(int32_t row) const
+    {
+        return {mTexts.GetAt(row).GetU(), mNumbers.GetAt(row), mLongs.GetAt(row)};
+    }
+
     void InsertIntoTable(const S_CreationFields& fields);
     void SetUpHeader(const S_CreationFields& fields);
     void SetUpStamp(const S_CreationFields& fields);
@@ -111,6 +124,7 @@ private:
 
     C_Feme_Tabelle* mTable = nullptr;
     C_Gui_TabColumn* mColumn = nullptr;
+    S_ServerValue mEditedValue;
 };
 
 template <class Column> C_Client__Element* CreateColumn(C_Buffer& reader, C_Client__Form* form)

@@ -386,11 +386,13 @@ void C_Feme_Tabelle::OnTreeSpaceKey(int32_t column, int32_t row)
     SendSelectTrigger(column, row);
 }
 
-void C_Feme_Tabelle::OnEditStarted(int32_t column, int32_t)
+void C_Feme_Tabelle::OnEditStarted(int32_t column, int32_t row)
 {
     mEditedRow = -1;
-    if (C_TableColumnElement* element = GetColumnElement(column))
+    if (C_TableColumnElement* element = GetColumnElement(column)) {
+        element->NoteEditedValue(DisplayToRow(row));
         GetController()->RegisterGeometryReport(element);
+    }
 }
 
 void C_Feme_Tabelle::OnCellToggled(int32_t column, int32_t row)

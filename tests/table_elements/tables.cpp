@@ -558,29 +558,34 @@ public:
 class CountryColumn : public sample::ColumnOf<CountryColumn>
 {
 public:
-    CountryColumn()
-        : ColumnOf(kNames, 0x100002, "Name", 100,
-                   {0x1800000,
-                    [](C_Buffer& buffer) {
-                        constexpr int32_t kTopLevel = 0x1000, kMoreOnServer = 0x20000000;
-                        sample::WriteNumbers(buffer, {kTopLevel | kMoreOnServer, kTopLevel});
-                        sample::WriteTexts(buffer, {"Germany", "Monaco"});
-                    }},
-                   0)
+    static constexpr int32_t kLevel = 0x1000, kMoreOnServer = 0x20000000;
+
+    CountryColumn(const std::vector<int32_t>& flags, const std::vector<std::string>& names)
+        : ColumnOf(kNames, 0x100002, "Name", 100, Cells(flags, names), 0)
     {
+    }
+    static sample::S_Change Cells(const std::vector<int32_t>& flags, const std::vector<std::string>& names)
+    {
+        return {0x1800000, [flags, names](C_Buffer& buffer) {
+                    sample::WriteNumbers(buffer, flags);
+                    sample::WriteTexts(buffer, names);
+                }};
     }
 };
 
 TEST(TreesOfRows, AskForWhatIsBelowANode)
 {
     const TestStage stage;
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(kForm, "Towns")
-                                .Size(300, 200)
-                                .Add(Countries().At(0, 0, 300, 200))
-                                .Add(CountryColumn().In(kList))
-                                .Add(sample::NumberColumn(kPieces, "People", 100, {83, 0}).In(kList))));
+    Server server(
+        Commands()
+            .Fonts({"Arial 8"})
+            .Show(Form(kForm, "Towns")
+                      .Size(300, 200)
+                      .Add(Countries().At(0, 0, 300, 200))
+                      .Add(CountryColumn({CountryColumn::kLevel | CountryColumn::kMoreOnServer, CountryColumn::kLevel},
+                                         {"Germany", "Monaco"})
+                               .In(kList))
+                      .Add(sample::NumberColumn(kPieces, "People", 100, {83, 0}).In(kList))));
     ClientRun run(server);
     auto& table = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList));
     table.CWnd::SetFocus();
@@ -592,6 +597,35 @@ TEST(TreesOfRows, AskForWhatIsBelowANode)
         EXPECT_EQ(column, row ? 2 : 1) << "where there is nothing below, the key goes to the next column";
     }
     EXPECT_EQ(NextOf(server, COM_TREE_NodeExpand).numbers, (std::vector<int64_t>{0, 0}));
+}
+
+TEST(TreesOfRows, StayOpenWhenTheServerNamesOthers)
+{
+    constexpr int32_t kLevel = CountryColumn::kLevel;
+    const std::vector<int32_t> levels{kLevel, 3 * kLevel, kLevel, 2 * kLevel}; // one level is left out
+    const TestStage stage;
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(kForm, "Towns")
+                                .Size(300, 200)
+                                .Add(Countries().At(0, 0, 300, 200))
+                                .Add(CountryColumn(levels, {"Germany", "Dresden", "Monaco", "Port"}).In(kList))
+                                .Add(sample::NumberColumn(kPieces, "People", 100, {83, 1, 4, 2}).In(kList))));
+    ClientRun run(server);
+    auto& table = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList));
+    ASSERT_EQ(table.GetRowCount(), 5);
+    for (const int32_t row : {0, 3})
+        table.GetTreeStamp()->SetExpanded(row, true, false);
+    Screen().Run();
+    EXPECT_EQ(table.GetCellText(2, 2), u"1");
+    const C_Buffer change =
+        Update(kForm).Set(kNames, CountryColumn::Cells(levels, {"France", "Dresden", "Monaco", "Port"})).Write();
+    C_Buffer reader = change;
+    run.Controller().UpdateDialog(reader);
+    run.Controller().WaitWithMessagePump(true, false);
+    Screen().Run();
+    EXPECT_FALSE(table.GetRow(1)->IsShown()) << "another country";
+    EXPECT_TRUE(table.GetRow(4)->IsShown());
 }
 
 // The server has what the client asks for.

@@ -1,0 +1,119 @@
+// Changes of the server that arrive while somebody is busy with a table.
+
+#include "tests/control/client_run.h"
+
+#include "sample/elements/table.h"
+#include "table_elements/table.h"
+
+#include <gtest/gtest.h>
+
+using namespace client;
+using sample::Commands;
+using sample::Form;
+using sample::Server;
+using sample::Update;
+
+namespace {
+
+enum : int32_t { kForm = 100, kList = 200, kArticle, kPieces, kNote };
+
+class LateAnswers : public testing::Test
+{
+protected:
+    C_Feme_Tabelle& List() { return dynamic_cast<C_Feme_Tabelle&>(*mRun.Controller().FindElement(kList)); }
+
+    void Arrive(std::initializer_list<Update> updates) // in one package
+    {
+        for (const Update& update : updates) {
+            const C_Buffer record = update.Write();
+            C_Buffer reader = record;
+            mRun.Controller().UpdateDialog(reader);
+        }
+        mRun.Controller().WaitWithMessagePump(true, false);
+        Screen().Run();
+    }
+
+    void Click(int32_t column, int32_t row)
+    {
+        POINT cell = List().GetCellRect(column, row).CenterPoint();
+        ClientToScreen(List().m_hWnd, &cell);
+        Screen().Click(cell);
+    }
+
+    TestStage mStage;
+    Server mServer{Commands()
+                       .Fonts({"Arial 8"})
+                       .Show(Form(kForm, "Shop")
+                                 .Size(400, 300)
+                                 .Add(sample::Table(kList, 3).At(0, 0, 400, 300))
+                                 .Add(sample::TextColumn(kArticle, "Article", 120, {"Tea", "Coffee", "Milk"})
+                                          .In(kList)
+                                          .With(sample::TextColumn::kSortable))
+                                 .Add(sample::NumberColumn(kPieces, "Pieces", 60, {3, 0, 5}).In(kList))
+                                 .Add(sample::EditColumn(kNote, "Note", 120, {"a", "b", "c"}).In(kList)))};
+    ClientRun mRun{mServer};
+};
+
+TEST_F(LateAnswers, LeaveWhatIsBeingTyped)
+{
+    C_Feme_Tabelle& list = List();
+    Click(3, 1);
+    Screen().Type(u"by ha");
+    ASSERT_TRUE(list.GetEditorWindow());
+    Arrive({Update(kForm).Set(kArticle, sample::TextColumn::Cells({"Tea", "Coffee", "Cream"}))});
+    EXPECT_EQ(list.GetEditorWindow()->GetWindowText(), u"by ha") << "another column";
+    Arrive({Update(kForm).Set(kList, sample::Table::CellTips(kArticle, {"From Assam"}))});
+    EXPECT_EQ(list.GetEditorWindow()->GetWindowText(), u"by ha") << "how cells look";
+    Arrive({Update(kForm).Set(kNote, sample::EditColumn::Cells({"a", "b", "d"}))});
+    EXPECT_EQ(list.GetEditorWindow()->GetWindowText(), u"by ha") << "another row";
+    Arrive({Update(kForm).Set(kList, sample::Table::Rows(4))});
+    ASSERT_TRUE(list.GetEditorWindow());
+    EXPECT_EQ(list.GetEditorWindow()->GetWindowText(), u"by ha") << "more rows";
+    Arrive({Update(kForm).Set(kNote, sample::EditColumn::Cells({"a", "sold out", "d"}))});
+    EXPECT_EQ(list.GetEditorWindow()->GetWindowText(), u"sold out") << "the cell itself";
+}
+
+TEST_F(LateAnswers, LeaveWhatIsBeingTypedInSortedTables)
+{
+    C_Feme_Tabelle& list = List();
+    static_cast<C_Gui_Table&>(list).OnHeaderClick(1, 0, {}, 0);
+    Screen().Run();
+    Click(3, 1);
+    Screen().Type(u"by ha");
+    ASSERT_TRUE(list.GetEditorWindow());
+    Arrive({Update(kForm)
+                .Set(kList, sample::Table::Rows(4))
+                .Set(kArticle, sample::TextColumn::Cells({"Tea", "Coffee", "Milk", "Beer"}))});
+    ASSERT_TRUE(list.GetEditorWindow());
+    EXPECT_EQ(list.GetEditorWindow()->GetWindowText(), u"by ha");
+    EXPECT_EQ(list.GetCellText(1, list.GetEditedCell()->GetRow()), u"Milk");
+}
+
+TEST_F(LateAnswers, TakeTheSortedColumnAway)
+{
+    static_cast<C_Gui_Table&>(List()).OnHeaderClick(1, 0, {}, 0);
+    Screen().Run();
+    Arrive({Update(kForm).Set(kList, sample::Table::Rows(4)), Update(kForm).Remove(kArticle)});
+    EXPECT_EQ(List().GetColumnCount(), 3);
+}
+
+TEST_F(LateAnswers, TakeAwayTheColumnWhoseBorderIsDragged)
+{
+    const CRect cell = List().GetCellRect(3, 0);
+    POINT border{cell.right, cell.top - 5};
+    ClientToScreen(List().m_hWnd, &border);
+    Screen().Move(border).Press();
+    Arrive({Update(kForm).Remove(kNote)});
+    Screen().Move(POINT{border.x - 20, border.y}).Release();
+    EXPECT_EQ(List().GetColumnCount(), 3);
+}
+
+TEST_F(LateAnswers, HideTheRowInWhichSomebodySearches)
+{
+    Click(1, 1);
+    List().GetRow(1)->SetExcluded(true);
+    Screen().Type(u"x");
+    EXPECT_EQ(List().GetCurrentField()->GetRow(), 1);
+}
+
+} // namespace
