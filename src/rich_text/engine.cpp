@@ -474,36 +474,7 @@ bool C_RichTextEngine::InsertRtf(std::string_view rtf, std::optional<TextPlace> 
 
 bool C_RichTextEngine::InsertDocument(const C_TextDocument& part, std::optional<TextPlace> place)
 {
-    // Styles and lists that the text brings along.
-    TextStory story = part.GetParagraphs();
-    std::map<int32_t, int32_t> numbers;
-    for (const auto& [number, list] : part.lists) {
-        const auto known = std::ranges::find_if(
-            mDocument.lists, [&levels = list.levels](const auto& entry) { return entry.second.levels == levels; });
-        if (known != mDocument.lists.end()) {
-            numbers[number] = known->first;
-            continue;
-        }
-        const int32_t fresh = mDocument.lists.empty() ? 1 : mDocument.lists.rbegin()->first + 1;
-        S_TextList added = list;
-        for (const auto& entry : mDocument.lists)
-            added.id = std::max(added.id, entry.second.id + 1);
-        mDocument.lists[fresh] = std::move(added);
-        numbers[number] = fresh;
-    }
-    for (const auto& [number, style] : part.styles)
-        mDocument.styles.try_emplace(number, style);
-    for (ParagraphPtr& paragraph : story) {
-        const auto number = numbers.find(paragraph->format->list);
-        if (number == numbers.end() || number->first == number->second)
-            continue;
-        auto format = std::make_shared<S_ParagraphFormat>(*paragraph->format);
-        format->list = static_cast<int16_t>(number->second);
-        auto copy = std::make_shared<S_Paragraph>(*paragraph);
-        copy->format = std::move(format);
-        paragraph = std::move(copy);
-    }
-    AfterChange(mEditor.InsertStory(place.value_or(mCaret), story));
+    AfterChange(mEditor.InsertStory(place.value_or(mCaret), TakeLooks(part)));
     return true;
 }
 

@@ -226,6 +226,7 @@ public:
 private:
     void Notify();
     void Take(C_TextDocument document);
+    TextStory TakeLooks(const C_TextDocument& part);
     void AfterChange(TextPlace caret);
     TextPlace NextPlace(TextPlace place, int32_t direction) const;
     TextPlace NextWord(TextPlace place, int32_t direction) const;

@@ -294,6 +294,90 @@ void C_RichTextEngine::ChangeListLevel(int32_t steps)
     });
 }
 
+// --- Texts of other documents ---------------------------------------------------------------------------------------
+
+namespace {
+
+using Numbers = std::map<int32_t, int32_t>; // of styles or lists: there, and here
+
+template <class Number> Number Renumbered(Number number, const Numbers& numbers)
+{
+    const auto found = numbers.find(number);
+    return found == numbers.end() ? number : static_cast<Number>(found->second);
+}
+
+CharacterFormatPtr Renumbered(const CharacterFormatPtr& format, const Numbers& styles)
+{
+    if (!format || !styles.contains(format->styleNumber))
+        return format;
+    auto changed = std::make_shared<S_CharacterFormat>(*format);
+    changed->styleNumber = Renumbered(changed->styleNumber, styles);
+    return changed;
+}
+
+int32_t GetFreeNumber(const auto& table)
+{
+    return table.empty() ? 1 : std::max(table.rbegin()->first + 1, 1);
+}
+
+} // namespace
+
+// Its text with the styles and lists that it brings along. A style of a name that is known looks as it does here.
+TextStory C_RichTextEngine::TakeLooks(const C_TextDocument& part)
+{
+    Numbers lists;
+    for (const auto& [number, list] : part.lists) {
+        const auto known = std::ranges::find_if(
+            mDocument.lists, [&levels = list.levels](const auto& entry) { return entry.second.levels == levels; });
+        if (known != mDocument.lists.end()) {
+            lists[number] = known->first;
+            continue;
+        }
+        S_TextList added = list;
+        for (const auto& entry : mDocument.lists)
+            added.id = std::max(added.id, entry.second.id + 1);
+        const int32_t fresh = GetFreeNumber(mDocument.lists);
+        mDocument.lists[fresh] = std::move(added);
+        lists[number] = fresh;
+    }
+    Numbers styles;
+    std::vector<int32_t> added;
+    for (const auto& [number, style] : part.styles) {
+        const auto known = std::ranges::find_if(mDocument.styles, [&style = style](const auto& entry) {
+            return entry.second.name == style.name && entry.second.kind == style.kind;
+        });
+        const int32_t own = number == 0                         ? 0 // of texts without one
+                            : known != mDocument.styles.end()   ? known->first
+                            : mDocument.styles.contains(number) ? GetFreeNumber(mDocument.styles)
+                                                                : number;
+        if (mDocument.styles.try_emplace(own, style).second)
+            added.push_back(own);
+        if (own != number)
+            styles[number] = own;
+    }
+    for (const int32_t number : added) {
+        S_TextStyle& style = mDocument.styles[number];
+        style.basedOn = Renumbered(style.basedOn, styles);
+        style.next = Renumbered(style.next, styles);
+    }
+    std::erase_if(lists, [](const auto& entry) { return entry.first == entry.second; });
+    TextStory story = part.GetParagraphs();
+    if (lists.empty() && styles.empty())
+        return story;
+    for (ParagraphPtr& paragraph : story) {
+        auto copy = std::make_shared<S_Paragraph>(*paragraph);
+        auto format = std::make_shared<S_ParagraphFormat>(*paragraph->format);
+        format->list = Renumbered(format->list, lists);
+        format->styleNumber = Renumbered(format->styleNumber, styles);
+        copy->format = std::move(format);
+        copy->endFormat = Renumbered(copy->endFormat, styles);
+        for (S_TextRun& run : copy->runs)
+            run.format = Renumbered(run.format, styles);
+        paragraph = std::move(copy);
+    }
+    return story;
+}
+
 // --- Pages ----------------------------------------------------------------------------------------------------------
 
 const S_SectionFormat& C_RichTextEngine::GetSection() const

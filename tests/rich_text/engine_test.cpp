@@ -207,6 +207,21 @@ TEST(RichTextEngine, KeepsFieldsBookmarksAndLists)
     EXPECT_FALSE(other.GetList());
 }
 
+TEST(RichTextEngine, TextsOfOthersKeepTheirStyles)
+{
+    C_RichTextEngine engine;
+    ASSERT_TRUE(engine.LoadBytes("{\\rtf1{\\stylesheet{\\s1 Quote;}{\\s2 Title;}}\\pard\\s1 words\\par\\pard end}"));
+    engine.Move(CaretMove::End, false);
+    engine.InsertRtf("{\\rtf1{\\stylesheet{\\s1 Title;}{\\s2\\sbasedon1 Address;}}\\pard\\s1 a\\par\\pard\\s2 b\\par c}");
+    const auto& styles = engine.GetDocument().styles;
+    const auto StyleAt = [&](size_t paragraph) {
+        return styles.at(engine.GetDocument().GetParagraph(paragraph).format->styleNumber);
+    };
+    EXPECT_EQ(StyleAt(0).name, u"Quote");
+    EXPECT_EQ(StyleAt(2).name, u"Address");
+    EXPECT_EQ(styles.at(StyleAt(2).basedOn).name, u"Title");
+}
+
 // What was made here is written as it will be written when it comes back.
 TEST(RichTextEngine, ItsDocumentsAreEqualWhenTheyAreReadAgain)
 {
@@ -218,7 +233,9 @@ TEST(RichTextEngine, ItsDocumentsAreEqualWhenTheyAreReadAgain)
         const std::string second = again.GetRtfText();
         const size_t place = static_cast<size_t>(std::ranges::mismatch(written, second).in1 - written.begin());
         const size_t from = place > 60 ? place - 60 : 0;
-        EXPECT_TRUE(written == second) << about << ":\n" << written.substr(from, 160) << "\n" << second.substr(from, 160);
+        EXPECT_TRUE(written == second) << about << ":\n"
+                                       << written.substr(from, 160) << "\n"
+                                       << second.substr(from, 160);
     };
     engine.InsertField(u"customer", u"Anna");
     engine.Type(u" M");
