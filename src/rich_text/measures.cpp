@@ -45,19 +45,19 @@ char16_t FromPictureFont(char16_t character, const std::u16string& face)
             return kCapitals[byte - 'A'];
         if (byte >= 'a' && byte <= 'z')
             return kSmall[byte - 'a'];
-        static constexpr struct
-        {
-            unsigned char byte;
-            char16_t character;
-        } kSigns[] = {
-            {0xA3, 0x2264}, {0xA5, 0x221E}, {0xAE, 0x2192}, {0xB0, 0xB0},   {0xB1, 0xB1},
-            {0xB3, 0x2265}, {0xB4, 0xD7},   {0xB7, 0x2022}, {0xB9, 0x2260}, {0xBB, 0x2248},
-            {0xC5, 0x2295}, {0xD6, 0x221A}, {0xE5, 0x2211},
-        };
-        for (const auto& sign : kSigns) {
-            if (sign.byte == byte)
-                return sign.character;
-        }
+        static constexpr std::u16string_view kFromA0 = // to 0xFE; the last rows are parts of large brackets
+            u"\u20AC\u03D2\u2032\u2264\u2044\u221E\u0192\u2663\u2666\u2665\u2660\u2194\u2190\u2191\u2192\u2193"
+            u"\u00B0\u00B1\u2033\u2265\u00D7\u221D\u2202\u2022\u00F7\u2260\u2261\u2248\u2026\u23D0\u23AF\u21B5"
+            u"\u2135\u2111\u211C\u2118\u2297\u2295\u2205\u2229\u222A\u2283\u2287\u2284\u2282\u2286\u2208\u2209"
+            u"\u2220\u2207\u00AE\u00A9\u2122\u220F\u221A\u22C5\u00AC\u2227\u2228\u21D4\u21D0\u21D1\u21D2\u21D3"
+            u"\u25CA\u2329\u00AE\u00A9\u2122\u2211\u239B\u239C\u239D\u23A1\u23A2\u23A3\u23A7\u23A8\u23A9\u23AA"
+            u"\u2022\u232A\u222B\u2320\u23AE\u2321\u239E\u239F\u23A0\u23A4\u23A5\u23A6\u23AB\u23AC\u23AD";
+        if (byte >= 0xA0 && byte < 0xA0 + kFromA0.size())
+            return kFromA0[byte - 0xA0];
+        static constexpr std::u16string_view kPlaces = u"\"$'*-@\\^`~";
+        static constexpr std::u16string_view kSigns = u"\u2200\u2203\u220B\u2217\u2212\u2245\u2234\u22A5\u203E\u223C";
+        if (const size_t place = kPlaces.find(byte); place != std::u16string_view::npos)
+            return kSigns[place];
         return byte < 0x80 ? byte : u'\u2022';
     }
     static constexpr struct
