@@ -85,9 +85,11 @@ void C_Feme_SyntaxEditor::ReadGroups(C_Buffer& reader, uint32_t groups)
     C_MultiString text(GetTextU());
     if (groups & kTextGroup)
         reader.ReadMultiString(text);
-    if (hasElements && groups != kAllGroups)
+    const bool isUnsent = IsModified() && !(groups & kTextGroup);
+    if (hasElements && groups != kAllGroups) {
         C_SyntaxEditor::SetText(text, GetTextElements());
-    else if (groups & kTextGroup)
+        SetModified(isUnsent);
+    } else if (groups & kTextGroup)
         ShowText(text);
     if (groups == kAllGroups)
         Call(SCI_EMPTYUNDOBUFFER);
@@ -185,9 +187,13 @@ void C_Feme_SyntaxEditor::WriteElementInfo(C_Buffer& buffer)
     C_TextEditorElement::WriteElementInfo(buffer);
     buffer.WriteInt32(start);
     buffer.WriteInt32(end);
-    const int last = GetProtocol() >= 759 ? 5 : GetProtocol() >= 758 ? 3 : 2;
-    for (int marker = kBookmark; marker <= last; ++marker) {
+    const int last = GetProtocol() >= 759 ? 5 : GetProtocol() >= 758 ? 3 : 2; // older servers know no others
+    for (int marker = kBookmark; marker <= kLastScriptMark; ++marker) {
         const auto index = static_cast<size_t>(marker);
+        if (marker > last) {
+            mKnownMarks[index] = marks[index];
+            continue;
+        }
         if (marks[index].EqualsInt32(mKnownMarks[index])) {
             buffer.WriteInt32(-1);
             continue;

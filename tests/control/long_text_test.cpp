@@ -157,6 +157,13 @@ TEST(LongText, ScriptsKeepTheirMarksAndHaveColours)
     editor->ToggleLineComment();
     EXPECT_TRUE(editor->GetTextU().GetView().starts_with(u"New\n"));
 
+    // Other names for what stands in the text are no reason to forget what the server did not get yet.
+    C_Buffer names;
+    C_DifferenceMultiStringArray().WriteNested(names);
+    C_Buffer received = names;
+    editor->ReadGroups(received, 0x20000);
+    EXPECT_TRUE(editor->IsModified());
+
     C_IntList places; // what runs, as characters
     places.AppendInt32(18);
     editor->SetCurrentStatement(places);
