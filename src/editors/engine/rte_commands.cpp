@@ -20,10 +20,12 @@ struct C_BaseRteEditCtrl::S_Command
     bool (*isChecked)(const C_BaseRteEditCtrl&) = nullptr;
 };
 
+// The server can take the editor away while a dialog is open.
 template <auto Dialog> void C_BaseRteEditCtrl::Show(C_BaseRteEditCtrl& editor)
 {
-    Dialog(editor.m_hWnd, editor.GetEngine(), editor.GetCountryEntry());
-    editor.SetFocus();
+    const HWND window = editor.m_hWnd;
+    Dialog(window, editor.GetEngine(), editor.GetCountryEntry());
+    platform::SetFocus(window);
 }
 
 template <S_TextObject::Kind Kind> void C_BaseRteEditCtrl::Insert(C_BaseRteEditCtrl& editor)
@@ -153,8 +155,9 @@ void C_BaseRteEditCtrl::ExecuteCommand(uint32_t command)
     if (!IsCommandEnabled(command))
         return;
     if (const S_HtmlCommand* html = IsHtml() ? FindHtmlCommand(command) : nullptr) {
-        html->run(m_hWnd, GetEngine(), GetCountryEntry());
-        SetFocus();
+        const HWND window = m_hWnd;
+        html->run(window, GetEngine(), GetCountryEntry());
+        platform::SetFocus(window);
     } else if (const S_Command* own = FindControlCommand(command)) {
         own->run(*this);
     } else {

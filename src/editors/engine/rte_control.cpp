@@ -34,8 +34,8 @@ constexpr DialogText kReadError = {u"Error while reading the file!", u"Fehler be
                                    u"Erreur lors de la lecture du fichier !", u"Errore durante la lettura del file!",
                                    u"\u00A1Error al leer el archivo!"};
 constexpr DialogText kSaveError = {u"The file could not be saved!", u"Die Datei konnte nicht gespeichert werden!",
-                                   u"Le fichier n'a pas pu \u00EAtre enregistr\u00E9 !", u"Impossibile salvare il file!",
-                                   u"\u00A1No se pudo guardar el archivo!"};
+                                   u"Le fichier n'a pas pu \u00EAtre enregistr\u00E9 !",
+                                   u"Impossibile salvare il file!", u"\u00A1No se pudo guardar el archivo!"};
 constexpr DialogText kSaveErrorTitle = {u"Save Error", u"Fehler beim Speichern", u"Erreur d'enregistrement",
                                         u"Errore di salvataggio", u"Error al guardar"};
 
@@ -217,9 +217,8 @@ void C_BaseRteEditCtrl::SaveAs()
     FileQuestion question;
     question.save = true;
     question.owner = m_hWnd;
-    question.filter = IsHtml()
-                          ? u"HTML (*.htm)|*.htm|Adobe PDF-files (*.pdf)|*.pdf|All files (*.*)|*.*||"
-                          : u"Rich Text Format (*.rtf)|*.rtf|Adobe PDF-Files (*.pdf)|*.pdf|All Files (*.*)|*.*||";
+    question.filter = IsHtml() ? u"HTML (*.htm)|*.htm|Adobe PDF-files (*.pdf)|*.pdf|All files (*.*)|*.*||"
+                               : u"Rich Text Format (*.rtf)|*.rtf|Adobe PDF-Files (*.pdf)|*.pdf|All Files (*.*)|*.*||";
     question.defaultExtension = IsHtml() ? u"htm" : u"rtf";
     question.flags = OFN_OVERWRITEPROMPT | OFN_HIDEREADONLY | OFN_ENABLESIZING;
     if (!AskForFile(question, IsHtml() ? u"HtmlDir" : u"RtfDir"))
@@ -315,9 +314,10 @@ void C_BaseRteEditCtrl::PasteContents()
         entries.emplace_back(kTexts[static_cast<size_t>(form) - 1].ForThread());
         forms.push_back(form);
     }
-    if (const auto chosen = ShowPasteDialog(m_hWnd, entries))
+    const HWND window = m_hWnd;
+    if (const auto chosen = ShowPasteDialog(window, entries))
         Paste(forms[*chosen]);
-    SetFocus();
+    platform::SetFocus(window);
 }
 
 // --- Objects --------------------------------------------------------------------------------------------------------
@@ -335,10 +335,10 @@ void C_BaseRteEditCtrl::InsertShape(S_TextObject::ShapeKind shape, S_TextObject:
     // At the edge, where it disturbs the text least; the mouse takes it anywhere.
     C_RichTextEngine& engine = GetEngine();
     const TextPlace caret = engine.GetCaret();
-    object.place = S_ObjectPlace{
-        .side = S_ObjectPlace::Right,
-        .around = shape == S_TextObject::Line ? S_ObjectPlace::Through : S_ObjectPlace::Beside,
-        .y = engine.GetLayout().GetCaret(caret).y - engine.GetLayout().GetCaret(engine.GetParagraphRange(caret).begin).y};
+    object.place = S_ObjectPlace{.side = S_ObjectPlace::Right,
+                                 .around = shape == S_TextObject::Line ? S_ObjectPlace::Through : S_ObjectPlace::Beside,
+                                 .y = engine.GetLayout().GetCaret(caret).y -
+                                      engine.GetLayout().GetCaret(engine.GetParagraphRange(caret).begin).y};
     if (shape == S_TextObject::TextBox) {
         auto paragraph = std::make_shared<S_Paragraph>();
         paragraph->format = std::make_shared<const S_ParagraphFormat>();
@@ -402,7 +402,8 @@ const C_BaseRteEditCtrl::MisspeltWords& C_BaseRteEditCtrl::FindMistakes(const S_
     mMisspeltWords = IsPreviewShown() ? MisspeltWords() : FindMisspeltWords(paragraph.text);
     std::erase_if(mMisspeltWords, [&](const auto& word) {
         const S_CharacterFormat& format = *paragraph.GetFormat(word.first);
-        return format.style & (kProtectedText | kHiddenText) || (format.field && !format.field->GetLinkTarget().empty());
+        return format.style & (kProtectedText | kHiddenText) ||
+               (format.field && !format.field->GetLinkTarget().empty());
     });
     // The word that is being typed may still become right.
     const C_RichTextEngine& engine = GetEngine();
@@ -439,7 +440,10 @@ bool C_BaseRteEditCtrl::ShowSpellMenu(POINT point)
         return false;
     const S_TextRange range{start + word->first, start + word->second};
     const bool isGerman = (GetThreadUILanguage() & 0x3FF) == LANG_GERMAN;
+    const HWND window = m_hWnd;
     const S_SpellAnswer answer = AskForSpelling(*this, point, engine.GetText(range), engine.MayChange(range), isGerman);
+    if (!platform::IsWindow(window)) // the server has closed the form meanwhile
+        return true;
     if (answer.choice == S_SpellAnswer::SwitchOff)
         SetSpellChecking(false);
     if (answer.choice == S_SpellAnswer::Replace) {
