@@ -22,6 +22,11 @@ void C_Feme_HTMLEdit::SetDocumentText(std::string_view text)
     mEdit.GetEngine().SetHtmlText(text.substr(0, text.find('\0')));
 }
 
+void C_Feme_HTMLEdit::SetWideText(std::u16string_view text)
+{
+    SetDocumentText(Utf8FromWide(text));
+}
+
 HMENU C_Feme_HTMLEdit::BuildMenu() const
 {
     return BuildHtmlMenu(IsResult());

@@ -26,6 +26,7 @@ protected:
     bool SendContent(bool withTrigger, C_Client__Element* cause) override;
     bool ReadDocument(C_Buffer& reader) override { return mContent.ReadContent(reader); }
     void SetDocumentText(std::string_view text) override;
+    void SetWideText(std::u16string_view text) override;
     bool IsHtml() const override { return true; }
     std::string ExportDocument() const override;
     HMENU BuildMenu() const override;

@@ -3,6 +3,7 @@
 #include "base/client_settings.h"
 #include "base/country_entry.h"
 #include "base/digests.h"
+#include "base/number_texts.h"
 #include "base/text_sniffing.h"
 #include "base/xml_string.h"
 #include "editors/engine/placeholders.h"
@@ -22,7 +23,6 @@
 #include "rich_text/rtf_reader.h"
 
 #include <algorithm>
-#include <charconv>
 
 namespace client {
 
@@ -40,8 +40,7 @@ std::u16string ToWide(const C_MultiString& text)
 }
 
 // Servers write "^n" for the end of a line.
-template <typename Char>
-std::basic_string<Char> ReplaceLineMarks(std::basic_string<Char> text)
+template <typename Char> std::basic_string<Char> ReplaceLineMarks(std::basic_string<Char> text)
 {
     size_t length = 0;
     for (size_t place = 0; place < text.size(); ++place) {
@@ -117,7 +116,7 @@ void C_Feme_RTFEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
             std::u16string text(bytes.size() / sizeof(char16_t), u'\0');
             std::copy_n(bytes.data(), text.size() * sizeof(char16_t), reinterpret_cast<uint8_t*>(text.data()));
             text.resize(std::u16string_view(text.c_str()).size());
-            mEdit.GetEngine().LoadText(text);
+            SetWideText(text);
         } else {
             SetDocumentText({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
         }
@@ -126,6 +125,8 @@ void C_Feme_RTFEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
         PrepareResultView();
         mEdit.GetEngine().ForgetSteps();
         mEdit.GetEngine().SetModified(false);
+        if (mEdit.IsPreviewShown()) // its pages may have another size
+            mEdit.SetPreviewZoom(mEdit.GetPreviewZoom());
         if (HasContentEdge())
             InvalidateLayout();
     }
@@ -438,7 +439,7 @@ bool C_Feme_RTFEdit::UpdateFont()
     constexpr uint32_t kFontStyles = kUnderlined | kBold | kItalic | kStruckOut;
     format.style = static_cast<uint32_t>(font.style) & kFontStyles;
     const bool isNew = std::exchange(mStyleInUse, GetStyleId()) != GetStyleId();
-    if (!isNew || !mEdit.GetEngine().HasSelection()) {
+    if (!isNew || IsHtml() || !mEdit.GetEngine().HasSelection()) {
         mEdit.GetEngine().SetDefaultFormat(format);
         return false;
     }
@@ -900,7 +901,8 @@ void FitIntoBox(S_TextObject& picture, const S_TextObject& box)
         picture.height = height;
         return;
     }
-    const double ratio = std::max(static_cast<double>(picture.width) / width, static_cast<double>(picture.height) / height);
+    const double ratio =
+        std::max(static_cast<double>(picture.width) / width, static_cast<double>(picture.height) / height);
     const bool isDrawing = picture.pictureKind == S_TextObject::EnhancedMetafile;
     if (ratio > 1 || isDrawing) {
         picture.width = std::max(static_cast<int32_t>(picture.width / ratio), 1);
@@ -950,9 +952,10 @@ bool C_Feme_RTFErgebnis::FillGraphics(C_RichTextEngine& engine, const S_TextObje
         if (name.size() <= kMark.size() || name.find(kMark) == std::u16string::npos)
             continue;
         const std::string digits = AnsiFromWide(name.substr(kMark.size()));
-        int32_t id = 0;
-        if (std::from_chars(digits.data(), digits.data() + digits.size(), id).ptr != digits.data() + digits.size())
+        if (!IsIntegerTextA(digits.c_str())) // it may have blanks around it
             continue;
+        int32_t id = 0;
+        ParseIntA(digits.c_str(), id);
         const TextPlace begin = run->begin + static_cast<TextPlace>(open);
         engine.Erase({begin, place});
         isAny = true;

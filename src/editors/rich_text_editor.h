@@ -123,6 +123,7 @@ protected:
     // How documents travel: here as RTF.
     virtual bool ReadDocument(C_Buffer& reader);
     virtual void SetDocumentText(std::string_view text);
+    virtual void SetWideText(std::u16string_view text) { mEdit.GetEngine().LoadText(text); }
     virtual std::string ExportDocument() const { return mEdit.GetEngine().GetRtfText(); }
 
     void ApplyStyles(uint32_t oldAttributes) override;

@@ -8,6 +8,7 @@
 #include "editors/html_editor.h"
 #include "editors/rich_text_editor.h"
 #include "editors/style_list.h"
+#include "platform/dialog/dialog.h"
 #include "platform/exchange/clipboard.h"
 #include "platform/system/process.h"
 #include "platform/testing/answers.h"
@@ -221,6 +222,49 @@ TEST(RichText, PagesShowAsInABrowserUntilSomebodyWritesOnThem)
     }
 }
 
+TEST(RichText, AFormMayCloseWhileItsEditorAsks)
+{
+    TestStage stage;
+    for (const uint32_t command : {uint32_t{kEditorParagraph}, uint32_t{kEditorPasteContents}, 12156u}) {
+        const bool isHtml = command == 12156;
+        Form form(100, "Letter");
+        isHtml ? form.Size(380, 280).Add(sample::HtmlText(201, "<p>Dear Anna</p>").At(10, 10, 300, 200))
+               : form.Size(380, 280).Add(RichText(201, kLetter).At(10, 10, 300, 200));
+        Server server(Commands().Fonts({"Arial 8"}).Show(form));
+        ClientRun run(server);
+        SetClipboardText(u"some text");
+        auto* element = dynamic_cast<C_Feme_RTFEdit*>(run.Controller().FindElement(201));
+        ASSERT_TRUE(element);
+        Answers().Dialog([&](HWND dialog) {
+            run.Controller().FindForm(100)->DestroyFormWindow();
+            platform::EndDialog(dialog, IDOK);
+        });
+        element->GetEditor().ExecuteCommand(command);
+        EXPECT_FALSE(run.Controller().FindElement(201));
+    }
+}
+
+TEST(RichText, PagesMayComeInWideCharacters)
+{
+    TestStage stage;
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(100, "Mail").Size(380, 280).Add(sample::HtmlText(201, "").At(10, 10, 300, 200))));
+    ClientRun run(server);
+    auto* editor = dynamic_cast<C_Feme_HTMLEdit*>(run.Controller().FindElement(201));
+    ASSERT_TRUE(editor);
+    constexpr std::u16string_view kPage = u"<p>costs <b>5 \u20AC</b></p>";
+    C_Buffer content;
+    content.WriteInt32(1);
+    content.WriteBoolByte(true);
+    content.WriteInt32(static_cast<int32_t>(kPage.size() * sizeof(char16_t)));
+    content.WriteBytes(kPage.data(), static_cast<int64_t>(kPage.size() * sizeof(char16_t)));
+    C_Buffer received = content; // from its beginning
+    editor->ReadGroups(received, 0x10000);
+    const C_RichTextEngine& engine = editor->GetEditor().GetEngine();
+    EXPECT_EQ(engine.GetText({0, engine.GetLastPlace()}), u"costs 5 \u20AC");
+}
+
 TEST(RichText, LinksToFilesLeadOnInResultsAndBack)
 {
     TestStage stage;
@@ -299,7 +343,7 @@ TEST(RichText, ResultsShowGraphicsInTheirPlacesEvenOnTopOfThePage)
 {
     TestStage stage;
     constexpr char kResult[] = "{\\rtf1\\ansi{\\header\\pard Top{\\protect \\{Grafik#99\\}}\\par}"
-                               "\\pard Text{\\protect \\{Grafik#98\\}}{\\protect \\{Total\\}}\\par}";
+                               "\\pard Text{\\protect \\{Grafik# 98\\}}{\\protect \\{Total\\}}\\par}";
     Server server(Commands()
                       .Fonts({"Arial 8"})
                       .Show(Form(100, "Result").Size(380, 280).Add(RichText(201, kResult, true).At(10, 10, 300, 200))));
