@@ -34,7 +34,7 @@ constexpr S_Letters kLetters[] = {
 C_DateTime FromSystemTime(const SYSTEMTIME& time)
 {
     const C_Date date = C_Date::FromYmd(time.wYear, time.wMonth, time.wDay);
-    return C_DateTime(date, time.wHour, time.wMinute, time.wSecond * 1000);
+    return C_DateTime(date, time.wHour, time.wMinute, time.wSecond * 1000 + time.wMilliseconds);
 }
 
 } // namespace
@@ -112,6 +112,7 @@ void C_Gui__DateTimePickerEditline::SetValue(const C_DateTime& value)
     time.wHour = static_cast<WORD>(value.GetHour());
     time.wMinute = static_cast<WORD>(value.GetMinute());
     time.wSecond = static_cast<WORD>(value.GetMilliseconds() / 1000);
+    time.wMilliseconds = static_cast<WORD>(value.GetMilliseconds() % 1000);
     const bool isValid = value.IsValid();
     SendMessage(DTM_SETSYSTEMTIME, isValid ? GDT_VALID : GDT_NONE, reinterpret_cast<LPARAM>(isValid ? &time : nullptr));
     Invalidate(FALSE);

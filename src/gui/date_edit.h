@@ -26,7 +26,7 @@ public:
     bool HasTimeFields() const { return mbHasTime; }
 
     void SetValue(const C_DateTime& value); // an invalid one empties the line
-    C_DateTime GetValue() const;            // to the second; invalid while it is empty
+    C_DateTime GetValue() const;            // invalid while it is empty
     C_StringU GetShownText() const;
 
 protected:

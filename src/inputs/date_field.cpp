@@ -158,11 +158,19 @@ void C_Feme_Datum::ReadGroups(C_Buffer& reader, uint32_t groups)
     }
     if (groups & kFormatGroup) {
         reader.ReadInt32(mFormatRef);
-        mEdit.TakeFormat(mFormatRef);
-        LayOut();
+        ApplyFormat2();
     }
     if (groups & kValueGroup)
         SetValueToControl(mLastDate, mLastTime);
+}
+
+// Dates and times need other room, and only dates have a calendar.
+void C_Feme_Datum::ApplyFormat2()
+{
+    mEdit.TakeFormat(mFormatRef);
+    LayOut();
+    if (HasContentEdge())
+        InvalidateLayout();
 }
 
 // --- Value ----------------------------------------------------------------------------------------------------------
@@ -364,10 +372,10 @@ void C_Feme_Datum::OpenCalendar()
     mCalendar.Open(WindowRect(), mEdit.GetValue(), C_Client__Element::GetFont());
 }
 
-// The time of day stays.
+// The time of day stays, also one that was just typed.
 void C_Feme_Datum::OnDayChosen(const C_Date& date)
 {
-    SetValueToControl(date.ToPacked(), mLastTime);
+    SetValueToControl(date.ToPacked(), GetValueFromControl().second);
     mEdit.SetFocus();
     CommitValue();
 }

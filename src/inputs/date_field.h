@@ -81,8 +81,8 @@ public:
                             int32_t& height) override;
     C_StringU GetText() const override { return mEdit.GetShownText(); }
     void WriteXmlContent(C_XmlString& xml) const override;
-    void OnFormatIdChanged() override { mEdit.TakeFormat(mFormatRef); }
-    void ApplyFormat2() override { mEdit.TakeFormat(mFormatRef); }
+    void OnFormatIdChanged() override { ApplyFormat2(); }
+    void ApplyFormat2() override;
 
     // --- I_Gui__DateTimePicker and the calendar's owner ---
 

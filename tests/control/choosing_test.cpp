@@ -22,7 +22,7 @@ using namespace sample;
 namespace {
 
 enum Id : int32_t { kField = 201, kNext = 202, kClosedView = 210, kSubForm = 211, kInner = 212 };
-enum FormatId : int32_t { kNumber = 1, kDate, kTime, kEuro, kLongDate };
+enum FormatId : int32_t { kNumber = 1, kDate, kTime, kEuro, kLongDate, kMoment };
 
 S_Event NextValue(Server& server)
 {
@@ -54,7 +54,8 @@ protected:
                       {kDate, "1dd.MM.yyyy"},
                       {kTime, "1HH:mm"},
                       {kEuro, "5<F/>"},
-                      {kLongDate, "1dddd, d. MMMM yyyy"}});
+                      {kLongDate, "1dddd, d. MMMM yyyy"},
+                      {kMoment, "1dd.MM.yyyy HH:mm"}});
         mServer.emplace(commands.Show(form));
         mRun.emplace(*mServer);
     }
@@ -178,6 +179,29 @@ TEST_F(Choosing, TimesAreConfirmedWithEnter)
     SetFocus(Window());
     Screen().Type(u"8:30").Key(VK_RETURN);
     EXPECT_EQ(Next(), Event(COM_UpdateElement, {day.ToPacked(), C_DateTime(day, 8, 30, 0).ToPackedTime()}));
+}
+
+TEST_F(Choosing, ATimeAndThenADay)
+{
+    Show(DateEdit(kField, C_DateTime(C_Date::FromYmd(2024, 2, 27), 12, 0, 0), kMoment).At(10, 10, 160, 21).Framed());
+    SetFocus(Window());
+    Screen().Type(u"280220240830").Key(VK_F4).Key(VK_RIGHT).Key(VK_RETURN);
+    const C_DateTime chosen(C_Date::FromYmd(2024, 2, 29), 8, 30, 0);
+    EXPECT_EQ(Next(), Event(COM_UpdateElement, {chosen.ToPacked(), chosen.ToPackedTime()}));
+}
+
+// Early dates stand for missing ones, and servers count fractions of seconds.
+TEST_F(Choosing, NoOtherMomentThanTheServersWhereNobodyTypes)
+{
+    for (const int32_t format : {kDate, kTime, kMoment}) {
+        mRun.reset();
+        const C_DateTime first(C_Date::FromYmd(1500, 1, 1), 8, 30, 15'250);
+        Show(DateEdit(kField, first, format).At(10, 10, 160, 21).Framed().Reports(Element::kLeaving));
+        EXPECT_EQ(Shown(), format == kDate ? u"01.01.1500" : format == kTime ? u"08:30" : u"01.01.1500 08:30");
+        SetFocus(Window());
+        Screen().Key(VK_TAB);
+        EXPECT_EQ(Next(), Event(COM_OutTrigger, {kNext, 0, 0}));
+    }
 }
 
 TEST_F(Choosing, WholeNumbersWithArrows)

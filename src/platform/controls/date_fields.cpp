@@ -147,6 +147,8 @@ void DatePickerControl::SetValue(const Field& field, int value)
     case Kind::Second: mDate.wSecond = word; break;
     default: return;
     }
+    if (field.kind != Kind::Day && field.kind != Kind::Month && field.kind != Kind::Year)
+        mDate.wMilliseconds = 0; // nobody can type them
     mDate.wDay = static_cast<WORD>(std::min(mWantedDay, DaysInMonth()));
     mDate.wDayOfWeek = static_cast<WORD>(DayOfWeek(mDate.wYear, mDate.wMonth, mDate.wDay));
 }

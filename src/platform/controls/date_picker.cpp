@@ -7,13 +7,27 @@
 #include "platform/window/scrolling.h"
 
 #include <algorithm>
+#include <chrono>
 
 namespace platform {
+
+namespace {
+
+// Of any year: programs mark missing dates with early ones.
+bool IsDateAndTime(const SYSTEMTIME& time)
+{
+    using namespace std::chrono;
+    const year_month_day date{year{time.wYear}, month{time.wMonth}, day{time.wDay}};
+    return date.ok() && time.wHour < 24 && time.wMinute < 60 && time.wSecond < 60 && time.wMilliseconds < 1000;
+}
+
+} // namespace
 
 DatePickerControl::DatePickerControl(HWND window)
     : Control(window)
 {
     GetLocalTime(&mDate);
+    mDate.wMilliseconds = 0;
     mWantedDay = mDate.wDay;
     SetFormat(u"dd.MM.yyyy");
 }
@@ -92,8 +106,7 @@ BOOL DatePickerControl::SetDate(DWORD flag, const SYSTEMTIME* date)
 {
     mTypedDigits = 0;
     if (flag == GDT_VALID) {
-        FILETIME check;
-        if (!date || !SystemTimeToFileTime(date, &check))
+        if (!date || !IsDateAndTime(*date))
             return FALSE;
         mDate = *date;
         mWantedDay = date->wDay;
@@ -201,7 +214,7 @@ void DatePickerControl::Step(int direction)
         return;
     const Field& field = mFields[static_cast<size_t>(mCurrent)];
     const auto [lowest, highest] = LimitsOf(field);
-    const int next = ValueOf(field) + direction;
+    const int next = std::clamp(ValueOf(field), lowest, highest) + direction;
     Change(next < lowest ? highest : next > highest ? lowest : next);
 }
 
