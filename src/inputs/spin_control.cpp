@@ -92,8 +92,8 @@ void C_Feme_Spincontrol::SetPositionClamped(int32_t position)
 // What was typed beyond the bounds goes back to the number that stood there.
 void C_Feme_Spincontrol::SendPosition()
 {
+    mButton.SetPos32(mButton.GetPos32());
     const int32_t position = mButton.GetPos32();
-    mButton.SetPos32(position);
     if (IsDetached() || position == mLastPosition)
         return;
     if (C_Buffer* event = BeginEvent(COM_UpdateElement)) {
@@ -101,6 +101,13 @@ void C_Feme_Spincontrol::SendPosition()
         mLastPosition = position;
         GetController()->RecordNumber(*event, *this, position);
     }
+}
+
+// Before a shortcut or the end of the form; whoever leaves the number has sent it already.
+bool C_Feme_Spincontrol::SendChangedValue(C_Client__Element*, bool commit, bool)
+{
+    SendPosition();
+    return commit;
 }
 
 bool C_Feme_Spincontrol::RunShortcutAction(const S_ShortcutEntry& entry)

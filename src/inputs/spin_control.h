@@ -15,6 +15,7 @@ public:
     void CreateElementWindow() override;
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
     bool IsOwnWindow(HWND window) const override;
+    bool SendChangedValue(C_Client__Element* cause, bool commit, bool flag) override;
     bool UpdateFont() override;
     bool CanMeasureContent() const override { return true; }
     bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,

@@ -216,6 +216,16 @@ TEST_F(Choosing, WholeNumbersWithArrows)
     EXPECT_EQ(Next(), Event(COM_UpdateElement, {7})) << "nothing at the bound";
 }
 
+TEST_F(Choosing, AWholeNumberBeforeAShortcut)
+{
+    Show(Form(100, "Order")
+             .Shortcut(sample::Ctrl + sample::Key::S)
+             .Add(SpinControl(kField, 1, 99, 98).At(10, 10, 60, 22)));
+    SetFocus(Window());
+    Screen().Type(u"7").Key('S', {VK_CONTROL});
+    EXPECT_EQ(Next(), Event(COM_UpdateElement, {7}));
+}
+
 TEST_F(Choosing, EntriesOfAListBox)
 {
     Show(ListBox(kField, {"Apple", "Pear", "Plum"}, {1}).At(10, 10, 120, 80).Framed());
