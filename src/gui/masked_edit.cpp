@@ -248,6 +248,8 @@ bool C_MaskEdit::HandleMaskKey(UINT key)
     const int length = mText.GetLength();
     const bool isShift = IsShiftDown();
     const bool isPlain = !isShift && !IsCtrlDown();
+    if (isShift && (key == VK_HOME || key == VK_END))
+        return false; // selects from where the selection began
     switch (key) {
     case VK_BACK:
     case VK_DELETE:
@@ -267,17 +269,10 @@ bool C_MaskEdit::HandleMaskKey(UINT key)
             PlaceCaret(start);
         }
         return true;
-    case VK_HOME:
-        if (isShift)
-            SetSel(start, 0);
-        else
-            PlaceCaret(std::max(mText.NextInputPosition(-1), 0));
-        return true;
+    case VK_HOME: PlaceCaret(std::max(mText.NextInputPosition(-1), 0)); return true;
     case VK_END: {
         const int valueEnd = mText.FindValueEnd(length);
-        if (isShift)
-            SetSel(start, length);
-        else if (valueEnd < length && !mText.IsInputPosition(valueEnd))
+        if (valueEnd < length && !mText.IsInputPosition(valueEnd))
             MoveCaret(valueEnd, Direction::Forward);
         else
             PlaceCaret(valueEnd);

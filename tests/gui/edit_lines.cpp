@@ -121,6 +121,18 @@ TEST(MaskedEdit, AValueReadInBetweenDoesNotStopTyping)
     EXPECT_EQ(field.Play("23"), "12-3|");
 }
 
+TEST(MaskedEdit, SelectsFromWhereTheSelectionBegan)
+{
+    TestStage stage;
+    Field<C_Gui_MaskEditline> field;
+    field.SetFormat(u"##-##");
+    field.SetValueText(u"12-34");
+    field.Play("{4}");
+    Screen().Key(VK_LEFT, {VK_SHIFT}).Key(VK_HOME, {VK_SHIFT}).Key(VK_HOME, {VK_SHIFT});
+    EXPECT_EQ(field.GetSelection().end, 4);
+    EXPECT_EQ(field.GetSelection().start, 0);
+}
+
 TEST(MaskedEdit, AClickIntoAnEmptyFieldLeadsToItsBeginning)
 {
     TestStage stage;
