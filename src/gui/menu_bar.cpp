@@ -173,6 +173,7 @@ void C_Gui__MenuBar::ShowMenu(int32_t index)
     const HMENU menu = At(index).subMenu;
     SetTimer(kFollowTimer, kFollowPeriod);
     GetCursorPos(&mRestingPointer);
+    mPopupDepth = 0; // a menu that was cancelled while it opened has not been counted back
     UpdateWindow();
     PrepareMenuWindows(mColours.menus);
     if (std::exchange(mbSelectsFirst, false))
