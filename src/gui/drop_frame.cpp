@@ -93,16 +93,21 @@ int C_Gui__FrameDialog::OnCreate(CREATESTRUCT* create)
     if (CWnd::OnCreate(create) != 0)
         return -1;
     mOwner.OnDropAttached(*this);
+    Place();
+    mOwner.OnDropShown(*this);
+    ShowWindow(SW_SHOWNA);
+    mShadow = std::make_unique<C_Gui__Shadow>(m_hWnd, true);
+    return 0;
+}
+
+void C_Gui__FrameDialog::Place()
+{
     const SIZE size = mOwner.GetDropSize();
     const CRect place = PlaceDropDown(mOwner.GetDropAnchor(), size, mbDropsUp);
     SetWindowPos(HWND_TOPMOST, place.left, place.top, place.Width(), place.Height(), SWP_NOACTIVATE);
     if (mChild)
         platform::SetWindowPos(mChild->GetChildWindow(), 0, 0, 0, size.cx, size.cy,
                                SWP_NOZORDER | SWP_NOACTIVATE | SWP_SHOWWINDOW);
-    mOwner.OnDropShown(*this);
-    ShowWindow(SW_SHOWNA);
-    mShadow = std::make_unique<C_Gui__Shadow>(m_hWnd, true);
-    return 0;
 }
 
 void C_Gui__FrameDialog::OnDestroy()

@@ -55,6 +55,7 @@ public:
     // False for a moment after the owner's window has closed: the click that closed it must not open it again.
     static bool MayOpen(const I_Gui__FrameDialogOwner& owner);
     bool CreateDropDownWindow();
+    void Place(); // anew, as the owner's sizes say
     bool DropsUp() const { return mbDropsUp; }
 
 protected:

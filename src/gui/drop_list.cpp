@@ -36,6 +36,16 @@ bool C_Gui_DropList::Open(const RECT& anchor, const S_DropListLook& look, bool p
     return Drop(anchor, look.frame, look.back);
 }
 
+void C_Gui_DropList::ShowNewItems()
+{
+    if (!IsOpen())
+        return;
+    mHighlighted = -1;
+    PlaceAgain();
+    ScrollTo(mTop);
+    Invalidate(FALSE);
+}
+
 SIZE C_Gui_DropList::GetDropSize() const
 {
     if (mLook.size.cx)

@@ -46,6 +46,8 @@ public:
     // Below that place on the screen. `pressed`: the mouse button is still down, and chooses nothing when it comes up.
     bool Open(const RECT& anchor, const S_DropListLook& look, bool pressed);
 
+    void ShowNewItems(); // the owner has others now
+
     int32_t GetHighlighted() const { return mHighlighted; }
     void Highlight(int32_t index); // -1: nothing
     void MoveHighlight(int32_t rows);

@@ -15,6 +15,12 @@ bool C_Gui_DropWindow::Drop(const RECT& anchor, COLORREF frame, COLORREF back)
     return IsOpen();
 }
 
+void C_Gui_DropWindow::PlaceAgain()
+{
+    if (mFrame)
+        mFrame->Place();
+}
+
 void C_Gui_DropWindow::OnDropAttached(C_Gui__FrameDialog& dialog)
 {
     CreateEx(0, nullptr, nullptr, WS_CHILD, 0, 0, 0, 0, dialog.m_hWnd, 0);

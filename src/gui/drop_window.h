@@ -17,6 +17,7 @@ protected:
     // Below that place on the screen. False: it is open, or the same click has just closed it.
     bool Drop(const RECT& anchor, COLORREF frame, COLORREF back);
     const RECT& GetAnchor() const { return mAnchor; }
+    void PlaceAgain(); // after its size has changed
     virtual void OnClosed() {}
 
     // Whoever presses a button elsewhere is done with the window. True: that happened.

@@ -97,6 +97,17 @@ void C_Feme_BaseCombobox::ReadSizes(C_Buffer& reader)
         UpdateFont();
 }
 
+// Servers answer what somebody types with entries that fit.
+uint32_t C_Feme_BaseCombobox::ApplyServerUpdate(C_Buffer& reader)
+{
+    const uint32_t groups = T_WindowElement::ApplyServerUpdate(reader);
+    if (C_Fe__Listbase::AreItemsIn(groups) && mList.IsOpen()) {
+        mList.ShowNewItems();
+        HighlightCurrent();
+    }
+    return groups;
+}
+
 bool C_Feme_BaseCombobox::ReadNumberList(C_Fe__NumListbase& items, C_Buffer& reader, uint32_t groups)
 {
     const double former = items.GetItem(mCurrentIndex);
@@ -275,9 +286,13 @@ void C_Feme_BaseCombobox::OpenDropDown(bool pressed)
     if (look.frame >= kColourNotSet)
         look.frame = GetSysColor(COLOR_BTNSHADOW);
     look.rows = mVisibleRows;
-    if (!mList.Open(WindowRect(), look, pressed))
-        return;
-    // Whoever has typed the beginning of an entry chooses it with Down and Enter.
+    if (mList.Open(WindowRect(), look, pressed))
+        HighlightCurrent();
+}
+
+// Whoever has typed the beginning of an entry chooses it with Down and Enter.
+void C_Feme_BaseCombobox::HighlightCurrent()
+{
     const int32_t current = FindCurrentItem();
     if (const int32_t like = current < 0 ? mList.ShowText(GetShownText().GetView()) : current; like >= 0)
         mList.Highlight(like);

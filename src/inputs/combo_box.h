@@ -25,6 +25,7 @@ public:
     ~C_Feme_BaseCombobox() override;
 
     void CreateElementWindow() override;
+    uint32_t ApplyServerUpdate(C_Buffer& reader) override;
     bool IsOwnWindow(HWND window) const override;
     bool SendChangedValue(C_Client__Element* cause, bool commit, bool flag) override;
     bool UpdateFont() override;
@@ -104,6 +105,7 @@ private:
     int32_t GetContentHeight() const;
     void SetHovering(bool on);
     void ShowTypedText();
+    void HighlightCurrent();
 
     C_Fe__ComboboxButton mButton;
     C_Gui_DropList mList;

@@ -54,6 +54,7 @@ public:
     C_IntDifferenceArray& GetChosen() { return mSelection; }
     // Did an update with these groups say what is chosen?
     static bool IsSelectionIn(uint32_t groups) { return groups & kSelectionGroup; }
+    static bool AreItemsIn(uint32_t groups) { return groups & kItemGroup; }
     // The first chosen entry; -1 without one.
     int32_t GetFirstChosen() const { return mSelection.GetCount() > 0 ? mSelection[0] : -1; }
 

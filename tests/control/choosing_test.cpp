@@ -59,6 +59,14 @@ protected:
         mServer.emplace(commands.Show(form));
         mRun.emplace(*mServer);
     }
+    void Change(uint32_t group, const sample::Fields& fields)
+    {
+        const C_Buffer update = Update(100).Set(kField, {group, fields}).Write();
+        C_Buffer reader = update;
+        mRun->Controller().UpdateDialog(reader);
+        mRun->Controller().WaitWithMessagePump(true, false);
+        Screen().Run();
+    }
     HWND Window(int32_t id = kField) { return mRun->Controller().FindElement(id)->GetHwnd(); }
     // The part with the keyboard, in the field.
     std::u16string Shown() { return mRun->Controller().FindElement(kField)->GetText().GetText(); }
@@ -119,6 +127,18 @@ TEST_F(Choosing, AnEntryOfWhichTheBeginningWasTyped)
     Screen().Type(u"pl").Key(VK_DOWN).Key(VK_RETURN);
     EXPECT_EQ(Next(), Event(COM_SelectTrigger, {0, 2}));
     EXPECT_EQ(Shown(), u"Plum");
+}
+
+TEST_F(Choosing, EntriesThatComeToAnOpenList)
+{
+    Show(TextCombo(kField, {"Apple"}).At(10, 10, 120, 21).Framed());
+    SetFocus(Window());
+    Screen().Key(VK_F4).Type(u"pl");
+    Change(0x10000000, [](C_Buffer& buffer) { WriteDifferences(buffer, std::vector<std::string>{"Pleat", "Plum"}); });
+    RECT field;
+    GetWindowRect(Window(), &field);
+    Screen().Click(POINT{field.left + 20, field.bottom + 24});
+    EXPECT_EQ(Next(), Event(COM_SelectTrigger, {0, 1}));
 }
 
 TEST_F(Choosing, TheMouseIsAnArrowWhereNothingCanBeTyped)
@@ -331,19 +351,12 @@ TEST_F(Choosing, AFormThatDropsDownInAnother)
 TEST_F(Choosing, ANumberInThePlaceOfAText)
 {
     Show(NumberCombo(kField, {1, 2}, 1, kNumber).At(10, 10, 120, 21).Framed());
-    const auto change = [this](uint32_t group, const sample::Fields& fields) {
-        const C_Buffer update = Update(100).Set(kField, {group, fields}).Write();
-        C_Buffer reader = update;
-        mRun->Controller().UpdateDialog(reader);
-        mRun->Controller().WaitWithMessagePump(true, false);
-        Screen().Run();
-    };
     const HWND edit = GetDlgItem(Window(), 102);
-    change(0x40000, [](C_Buffer& buffer) { WriteText(buffer, "Total"); });
+    Change(0x40000, [](C_Buffer& buffer) { WriteText(buffer, "Total"); });
     EXPECT_EQ(WindowText(edit), u"Total");
     Screen().Click(Window()).Type(u"7").Key(VK_TAB);
     EXPECT_EQ(Next(), Event(COM_UpdateElement, {}, {"7.000000"}));
-    change(0x40050000, [](C_Buffer& buffer) {
+    Change(0x40050000, [](C_Buffer& buffer) {
         buffer.WriteDouble(std::nan(""));
         WriteText(buffer, "");
         WriteText(buffer, "none");
@@ -357,12 +370,7 @@ TEST_F(Choosing, AnAmountInThePlaceOfAText)
 {
     Show(NumberCombo::OfAmounts(kField, {1, 2}, 1, kEuro).At(10, 10, 120, 21).Framed());
     const auto change = [this](const char* texts) {
-        const C_Buffer update =
-            Update(100).Set(kField, {0x40000, [texts](C_Buffer& buffer) { WriteText(buffer, texts); }}).Write();
-        C_Buffer reader = update;
-        mRun->Controller().UpdateDialog(reader);
-        mRun->Controller().WaitWithMessagePump(true, false);
-        Screen().Run();
+        Change(0x40000, [texts](C_Buffer& buffer) { WriteText(buffer, texts); });
     };
     const HWND edit = GetDlgItem(Window(), 102);
     change("Total\nOne\nTwo");
