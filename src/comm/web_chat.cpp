@@ -114,8 +114,8 @@ private:
     std::thread mThread;
 };
 
-// Of the user-interface thread.
-std::vector<std::unique_ptr<C_WebChatClient>> g_Clients;
+// Parallel processes have chats of their own.
+thread_local std::vector<std::unique_ptr<C_WebChatClient>> g_Clients;
 
 } // namespace
 

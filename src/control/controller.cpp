@@ -8,6 +8,7 @@
 #include "comm/web_chat.h"
 #include "forms/containers/hover_form.h"
 #include "forms/containers/panel_effect.h"
+#include "forms/containers/splitter.h"
 #include "forms/form.h"
 #include "forms/position_report.h"
 
@@ -144,6 +145,7 @@ void C_DeskFrontController::WaitWithMessagePump(bool uiChanged, bool recordStep)
     RunPendingElementWork(uiChanged);
     LayoutMarkedForms(); // what the user typed may need more room as well
     if (laysOut) {
+        ApplyPendingSplitters();
         ApplyEnsureVisible();
         FlushUpdates();
     }
@@ -166,6 +168,8 @@ void C_DeskFrontController::WaitWithMessagePump(bool uiChanged, bool recordStep)
         GetRules().mbDoNotSendComBuffer = false;
         SendComBuffer();
     }
+    mSplitPositions.clear();
+    mSplitterTreeLayouts.RemoveAll();
     mEnsureVisible.reset();
     mProcessCalls.OnWaitEnds();
 }
@@ -175,6 +179,16 @@ void C_DeskFrontController::LayoutMarkedForms()
     for (int32_t i = 0; i < GetForms().GetCount(); ++i) {
         if (GetForms()[i]->IsLayoutPending())
             GetForms()[i]->SetPendingGeometry(false, false);
+    }
+}
+
+void C_DeskFrontController::ApplyPendingSplitters()
+{
+    for (const C_Buffer& pairs : mSplitPositions)
+        SetSplitPositions(*this, pairs);
+    for (const C_StringA& text : mSplitterTreeLayouts) {
+        GetMainFrame()->SetStatusText((C_StringA("SetSplitterTreeLayout : ") + text).ToStringU());
+        SetSplitterTreeLayout(*this, text);
     }
 }
 

@@ -200,6 +200,11 @@ public:
     bool HasGraphicFocusFrame() const override { return mSettings.graphicFocusFrame; }
 
     void SetEnsureVisible(C_Buffer record) { mEnsureVisible = std::make_unique<C_Buffer>(std::move(record)); }
+    // Lengths of panes, which the server knows from a former visit. They hold when the exchange ends: their splitters
+    // may be on their way still.
+    void AddSplitPositions(C_Buffer pairs) { mSplitPositions.push_back(std::move(pairs)); }
+    void AddSplitterTreeLayout(const C_StringA& text) { mSplitterTreeLayouts.Add(text); }
+    void ApplyPendingSplitters();
     bool SetCurrencyMode(bool on) { return mFormatCache.UseCurrencyCodes(on); }
     void SetTimerDelay(int32_t milliseconds) { mTimerDelay = milliseconds; }
     void SetLastKeyTime(uint32_t time) { mLastKeyTime = time; }
@@ -225,6 +230,8 @@ private:
     bool RunCommand(S_LoopState& state, uint16_t code);
     void DeleteOutdatedGraphics();
     std::unique_ptr<C_Buffer> mEnsureVisible; // element ids with options
+    std::vector<C_Buffer> mSplitPositions;
+    C_StringListA mSplitterTreeLayouts;
 
     // I_GrafikCacheOwner
     void LockNewItems() override { RedrawAllForms(); }

@@ -425,6 +425,21 @@ void OnEnsureVisible(C_ServerCommand& command)
     ControllerOf(command).SetEnsureVisible(std::move(record));
 }
 
+void OnSetSplitPositions(C_ServerCommand& command)
+{
+    C_Buffer pairs;
+    command.reader.ReadSubBuffer(pairs);
+    ControllerOf(command).AddSplitPositions(std::move(pairs));
+}
+
+void OnSetSplitterTreeLayout(C_ServerCommand& command)
+{
+    C_StringListA texts;
+    command.reader.ReadStringArrayA(texts);
+    for (const C_StringA& text : texts)
+        ControllerOf(command).AddSplitterTreeLayout(text);
+}
+
 void OnUpdateWindow(C_ServerCommand& command)
 {
     C_DeskFrontController& controller = ControllerOf(command);
@@ -433,6 +448,7 @@ void OnUpdateWindow(C_ServerCommand& command)
     TraceCommand("   Handle: %d, HWND: %08x", id, form ? form->GetHwnd() : 0);
     if (form && form->IsLayoutPending())
         form->SetPendingGeometry(false, false);
+    controller.ApplyPendingSplitters();
     controller.ApplyEnsureVisible();
     if (form && command.code == COM_WinUpdate)
         controller.FlushNewElementsAndPump(form->GetId());
@@ -480,6 +496,8 @@ constexpr E kCommands[] = {
     {COM_CreateTreeTree, COM_CreateTreeColumn, E::kOrder, E::kChangesUi, OnCreateElement},
     {COM_CreateUploadWidget, COM_CreateUploadWidget, E::kOrder, E::kChangesUi, OnCreateElement},
     {COM_CreateWebBrowser, COM_CreateWebBrowser, E::kOrder, E::kChangesUi, OnCreateElement},
+    {COM_SetSplitPosAbsolute, COM_SetSplitPosAbsolute, E::kOrder, E::kChangesUi, OnSetSplitPositions},
+    {COM_SetSplitterTreeLayout, COM_SetSplitterTreeLayout, E::kOrder, E::kChangesUi, OnSetSplitterTreeLayout},
     {COM_EnsureVisible, COM_EnsureVisible, E::kOrder, E::kChangesUi, OnEnsureVisible},
     {COM_WinGeoRecalc, COM_WinGeoRecalc, E::kSide, E::kNone, OnUpdateWindow},
 };

@@ -264,9 +264,11 @@ int32_t MoveInZOrder(const S_Setting& setting)
     return SetWindowPos(element->GetHwnd(), after, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
 }
 
+// The host lives on the thread of the control; it hears nothing of parallel processes.
 int32_t FireEvent(const S_Setting& setting)
 {
-    if (CQuarnDeskFrontApp* application = CQuarnDeskFrontApp::Current())
+    CQuarnDeskFrontApp* const application = CQuarnDeskFrontApp::Current();
+    if (application && setting.controller.GetMPFId() == 0)
         application->FireOnEvent(setting.text.GetU());
     return 1;
 }
@@ -348,7 +350,7 @@ int32_t SetCertificateName(const S_Setting& setting)
 int32_t RegisterWithChat(const S_Setting& setting)
 {
     C_StringListA lines;
-    lines.SplitLinesA(setting.value);
+    lines.SplitA(setting.value, "\n");
     if (lines.GetCount() < 2)
         return 0;
     const C_StringA passPhrase = lines.GetCount() > 2 ? lines[2] : GetDeploymentSetting(kChatPassPhrase);

@@ -113,8 +113,8 @@ void C_Gui__KalenderWidget::Layout(int32_t width, int32_t height)
         return; // a window that is about to get its size
     FitFont(height);
     const SIZE page = GetPageSize();
-    int32_t columns = std::max<int32_t>(1, width / page.cx);
-    int32_t rows = std::max<int32_t>(1, height / page.cy);
+    int32_t columns = std::clamp<int32_t>(width / page.cx, 1, kMostPages);
+    int32_t rows = std::clamp<int32_t>(height / page.cy, 1, kMostPages);
     while (columns * rows > kMostPages)
         --(columns >= rows ? columns : rows);
     const int32_t pageWidth = std::min<int32_t>(page.cx, width);

@@ -100,4 +100,35 @@ TEST(Splitters, APaneThatIsAloneHasTheirFrame)
     }
 }
 
+// The server knows the lengths of the last visit before the form is there, and the window has another size than that
+// for which the form was made.
+TEST(Splitters, ComeBackAsTheyWereLeft)
+{
+    C_Buffer layout, lengths, pairs;
+    C_StringListA texts;
+    texts.Add("100=L:600x150x445;L:-1x-1x-1;");
+    layout.WriteStringArrayA(texts);
+    pairs.WriteInt32(kUpper);
+    pairs.WriteInt32(70);
+    lengths.WriteBlob(pairs);
+    const TestStage stage;
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Raw(COM_SetSplitterTreeLayout, layout)
+                      .Raw(COM_SetSplitPosAbsolute, lengths)
+                      .Show(Form(kForm, "Mail")
+                                .Size(400, 300)
+                                .Add(Splitter(kSplitter, kLeft, kRight)
+                                         .At(0, 0, 400, 300)
+                                         .Grows()
+                                         .With(Splitter::kSideBySide)
+                                         .With(Splitter::kKeepsParts))
+                                .Add(Splitter(kInner, kUpper, kLower).In(kRight).At(0, 0, 200, 300).Grows())));
+    ClientRun run(server, 600, 300);
+    const S_Rect4& left = run.Controller().FindElement(kLeft)->GetWindowRect();
+    const S_Rect4& upper = run.Controller().FindElement(kUpper)->GetWindowRect();
+    EXPECT_EQ(left.right - left.left, 150);
+    EXPECT_EQ(upper.bottom - upper.top, 70);
+}
+
 } // namespace

@@ -30,7 +30,6 @@ void RegisterContainers()
          kNeverFocused},
     };
     RegisterElementTypes(kTypes);
-    RegisterCommands(GetSplitterCommands());
 }
 
 } // namespace client

@@ -3,7 +3,6 @@
 #pragma once
 
 #include "forms/panel.h"
-#include "forms/server_command.h"
 #include "forms/window_element.h"
 
 #include <optional>
@@ -126,9 +125,11 @@ private:
     int32_t mSinglePane = -1;
 };
 
-// Lengths of panes by their ids, and of all splitters of a form in one text.
-std::span<const S_CommandEntry> GetSplitterCommands();
-// What the second of them takes, of all splitters in a panel.
+// Pairs of a pane's id and its length; -1 leaves it as it is.
+void SetSplitPositions(C_Client__Controller& controller, C_Buffer pairs);
+// All splitters of a form, or of what stands in an element, from the outermost one inwards: "100=L:800x200x595;T:...".
+void SetSplitterTreeLayout(C_Client__Controller& controller, const C_StringA& text);
+// What stands behind the "=".
 C_StringA GetSplitterTreeLayout(const C_Client__PanelBase& panel);
 
 } // namespace client

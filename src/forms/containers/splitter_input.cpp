@@ -347,18 +347,14 @@ C_StringA GetSplitterTreeLayout(const C_Client__PanelBase& panel)
     return C_StringA(text.c_str());
 }
 
-// --- Commands -------------------------------------------------------------------------------------------------------
+// --- Restored by the server -----------------------------------------------------------------------------------------
 
-namespace {
-
-void OnSetSplitPositions(C_ServerCommand& command)
+void SetSplitPositions(C_Client__Controller& controller, C_Buffer pairs)
 {
-    C_Buffer pairs;
-    command.reader.ReadSubBuffer(pairs);
     int32_t id;
     int32_t length;
     while (pairs.ReadInt32(id) && pairs.ReadInt32(length)) {
-        auto* pane = dynamic_cast<C_Fe__SplitterPanel*>(command.controller.FindElement(id));
+        auto* pane = dynamic_cast<C_Fe__SplitterPanel*>(controller.FindElement(id));
         if (pane && length != -1)
             pane->SetLeadingPaneLength(length);
     }
@@ -366,12 +362,12 @@ void OnSetSplitPositions(C_ServerCommand& command)
 
 // Each splitter takes one entry, "L:800x200x595": a letter, then the lengths of the whole and of both panes. Those
 // without a place on the screen have -1 for it.
-void ApplyTreeLayout(C_Client__PanelBase& panel, C_StringListA& entries, int32_t& next)
+static void ApplyTreeLayout(C_Client__PanelBase& panel, const C_StringListA& entries, int32_t& next)
 {
     if (next >= entries.GetCount())
         return;
     if (auto* splitter = dynamic_cast<C_Feme_Splitter*>(&panel)) {
-        C_StringA entry = entries[next++];
+        const C_StringA& entry = entries[next++];
         int32_t whole = -1;
         int32_t leading = 0;
         int32_t trailing = 0;
@@ -385,39 +381,19 @@ void ApplyTreeLayout(C_Client__PanelBase& panel, C_StringListA& entries, int32_t
     }
 }
 
-// "100=L:800x200x595;T:...": of a form, or of an element, from the outermost splitter inwards.
-void OnSetSplitterTreeLayout(C_ServerCommand& command)
+void SetSplitterTreeLayout(C_Client__Controller& controller, const C_StringA& text)
 {
-    C_StringListA texts;
-    command.reader.ReadStringArrayA(texts);
-    for (const C_StringA& text : texts) {
-        if (I_MainFrame* frame = command.controller.GetMainFrame())
-            frame->SetStatusText((C_StringA("SetSplitterTreeLayout : ") + text).ToStringU());
-        const std::string_view view = text.GetText();
-        const size_t mark = view.find('=');
-        const int32_t id = std::atoi(text.GetText());
-        const C_Client__Form* form = command.controller.FindForm(id);
-        C_Client__Element* element = form ? form->GetRootPanel() : command.controller.FindElement(id);
-        if (!id || mark == view.npos || !element || !element->AsPanel())
-            continue;
-        C_StringListA entries;
-        entries.SplitTokensA(C_StringA(std::string(view.substr(mark + 1)).c_str()), ";");
-        int32_t next = 0;
-        ApplyTreeLayout(*element->AsPanel(), entries, next);
-    }
-}
-
-using E = S_CommandEntry;
-constexpr E kCommands[] = {
-    {COM_SetSplitPosAbsolute, COM_SetSplitPosAbsolute, E::kOrder, E::kChangesUi, OnSetSplitPositions},
-    {COM_SetSplitterTreeLayout, COM_SetSplitterTreeLayout, E::kOrder, E::kChangesUi, OnSetSplitterTreeLayout},
-};
-
-} // namespace
-
-std::span<const S_CommandEntry> GetSplitterCommands()
-{
-    return kCommands;
+    const std::string_view view = text.GetView();
+    const size_t mark = view.find('=');
+    const int32_t id = std::atoi(text.GetText());
+    const C_Client__Form* form = controller.FindForm(id);
+    C_Client__Element* element = form ? form->GetRootPanel() : controller.FindElement(id);
+    if (!id || mark == view.npos || !element || !element->AsPanel())
+        return;
+    C_StringListA entries;
+    entries.SplitTokensA(C_StringA(view.substr(mark + 1)), ";");
+    int32_t next = 0;
+    ApplyTreeLayout(*element->AsPanel(), entries, next);
 }
 
 } // namespace client
