@@ -216,29 +216,25 @@ bool C_Client__Communicator::Reconnect(bool& giveUp)
         giveUp = true;
         return FailReconnect();
     }
-    I_MainFrame& frame = *GetMainFrame();
-    frame.StopHeartbeatTimer();
-    if (!mTransport->Reopen())
-        return FailReconnect();
-    SetFeState(kConnected);
-    // The exchange that broke off held it. A question that the user has before him still waits for its answer.
-    mRules.mbDoNotSendComBuffer = false;
+    // The user's windows stay alive, however long the server takes.
+    BeginWait(false, true);
+    const bool stands = TakeUpSession(giveUp);
+    EndWait(false);
+    if (stands)
+        PumpFramePaint();
+    return stands;
+}
 
-    C_Buffer package;
-    package.ResetWithStartByte();
-    WriteHead(package, COM_FrontendReConnected);
-    package.WriteInt32(static_cast<int32_t>(mUnanswered.size()));
-    package.WriteBytes(mUnanswered.data(), static_cast<int64_t>(mUnanswered.size()));
-    package.SetStartByte(kRecords);
-    C_StringA prefix;
-    prefix.Format("RCNT%s\n%s\n", mServer.sessionName.GetText(), mServer.reconnectToken.GetText());
-    mbServerEnded = false;
+bool C_Client__Communicator::TakeUpSession(bool& giveUp)
+{
+    GetMainFrame()->StopHeartbeatTimer();
     mbReconnecting = true;
-    const bool sent = SendPackage(package.GetBytes(), false, prefix);
+    const bool sent = mTransport->Reopen() && SendReconnect();
     mbReconnecting = false;
-    if (!sent)
+    if (!sent) {
+        SetFeState(kBroken);
         return FailReconnect();
-
+    }
     const bool goesOn = WaitForOrder();
     giveUp = mbServerEnded;
     if (giveUp)
@@ -250,9 +246,25 @@ bool C_Client__Communicator::Reconnect(bool& giveUp)
     RunAnswerRounds(SendHeldAnswers(goesOn));
     mExchange.recordStep = false;
     FinishExchange();
-    EndWait(false);
-    PumpFramePaint();
     return true;
+}
+
+// With the package that got no answer.
+bool C_Client__Communicator::SendReconnect()
+{
+    SetFeState(kConnected);
+    // The exchange that broke off held it. A question that the user has before him still waits for its answer.
+    mRules.mbDoNotSendComBuffer = false;
+    C_Buffer package;
+    package.ResetWithStartByte();
+    WriteHead(package, COM_FrontendReConnected);
+    package.WriteInt32(static_cast<int32_t>(mUnanswered.size()));
+    package.WriteBytes(mUnanswered.data(), static_cast<int64_t>(mUnanswered.size()));
+    package.SetStartByte(kRecords);
+    C_StringA prefix;
+    prefix.Format("RCNT%s\n%s\n", mServer.sessionName.GetText(), mServer.reconnectToken.GetText());
+    mbServerEnded = false;
+    return SendPackage(package.GetBytes(), false, prefix);
 }
 
 bool C_Client__Communicator::SendHeldAnswers(bool goesOn)

@@ -199,6 +199,8 @@ private:
     void RunAnswerRounds(bool goesOn);
     void FinishExchange();
     std::optional<bool> Beat(bool force);
+    bool TakeUpSession(bool& giveUp);
+    bool SendReconnect();
     bool FailReconnect();
     void SyncRules();
 

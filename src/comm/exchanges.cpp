@@ -26,7 +26,7 @@ void C_Client__Communicator::EmptyBuffers()
 void C_Client__Communicator::SyncRules()
 {
     mRules.mbClosed = mbCOMCloseReceived;
-    mRules.mbBroken = GetFeState() != kConnected;
+    mRules.mbBroken = mbReconnecting || GetFeState() != kConnected;
     mRules.mbSendDelayed = IsSendDelayActive();
 }
 
@@ -219,17 +219,16 @@ void C_Client__Communicator::SendComBuffer()
         DebugLogLine("Exit 3");
         return;
     }
-    if (IsEmptyPackage(mComBuffer)) {
-        SendSecondBuffer();
-        mRules.mbComBufferArmed = false;
+    mRules.mbComBufferArmed = false;
+    if (AreBuffersEmpty())
         return;
-    }
     const bool noIndicator = mRules.MustSendOOBAnswer();
     BeginWait(noIndicator, true);
-    mRules.mbComBufferArmed = false;
-    SendWithPendingRecords(mComBuffer, true);
-    RunAnswerRounds(WaitForOrder());
-    FinishExchange();
+    if (!IsEmptyPackage(mComBuffer)) {
+        SendWithPendingRecords(mComBuffer, true);
+        RunAnswerRounds(WaitForOrder());
+        FinishExchange();
+    }
     SendSecondBuffer();
     EndWait(noIndicator);
 }

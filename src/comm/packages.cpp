@@ -120,7 +120,7 @@ bool C_Client__Communicator::SendOOB(int32_t code, int32_t answerId, const C_Buf
         mLastOOBAnswer.WriteBytes(value.GetData() + C_Buffer::kHeader,
                                   value.GetDataLength() - int32_t{C_Buffer::kHeader});
     mLastOOBAnswer.SetStartByte(kRecords);
-    const bool isHeld = GetFeState() == kBroken && HasUnansweredPackage();
+    const bool isHeld = mbReconnecting || (GetFeState() != kConnected && HasUnansweredPackage());
     if (isHeld)
         mHeldAnswers.push_back(mLastOOBAnswer);
     const bool sent = !isHeld && SendPackage(mLastOOBAnswer.GetBytes(), false);

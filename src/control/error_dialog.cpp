@@ -347,7 +347,8 @@ bool C_Fe__ErrorDlg::MayDropComment()
 void C_Fe__ErrorDlg::EndWithResult(int32_t result)
 {
     // During an exchange the server would take the answer for one to something else.
-    if (mHasEnded || mController.GetConnection().GetRules().mbInWaitForAndHandleServerCommand || !MayDropComment())
+    const S_SendRules& rules = mController.GetConnection().GetRules();
+    if (mHasEnded || rules.mbCommStarted || rules.mbInWaitForAndHandleServerCommand || !MayDropComment())
         return;
     mHasEnded = true;
     if (mError.showsText) {

@@ -303,7 +303,8 @@ bool C_Fe__MessageBox::CreateBox()
 void C_Fe__MessageBox::EndWithResult(int32_t result)
 {
     // During an exchange the server would take the answer for one to something else.
-    if (mResult || mController.GetConnection().GetRules().mbInWaitForAndHandleServerCommand)
+    const S_SendRules& rules = mController.GetConnection().GetRules();
+    if (mResult || rules.mbCommStarted || rules.mbInWaitForAndHandleServerCommand)
         return;
     mResult = result;
     const C_Client__Form* form = mController.GetCurrentForm();

@@ -351,6 +351,8 @@ TEST(Connection, QuestionsMayStandInEachOther)
         Screen().Wait(1010);
         EXPECT_EQ(client.GetFrame().mBreakdowns, breaks ? 1 : 0);
         EXPECT_FALSE(client.Controller().GetComBuffer(false, -1)) << "the server waits for the answer to the first";
+        if (breaks)
+            client.Controller().SetFeState(C_DeskFrontController::kHttpError); // as frames do before they reconnect
         Screen().Click("Yes");
         bool giveUp = true;
         EXPECT_EQ(breaks && client.Controller().Reconnect(giveUp), breaks);
