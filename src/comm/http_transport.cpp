@@ -3,6 +3,7 @@
 #include "comm/communicator.h"
 #include "comm/login_dialog.h"
 #include "comm/package_decoder.h"
+#include "comm/package_marks.h"
 #include "comm/timed_log.h"
 
 #include "base/post_message.h"
@@ -185,7 +186,7 @@ bool C_HttpTransport::AskRedirector(const S_Host& host, Report report)
         return line.size() < kLongestLine && !isComplete();
     };
     HttpAnswer answer;
-    if (!PostToRedirector(request, answer)) {
+    if (!PostToRedirector(request, answer, report)) {
         if (report == Report::Failures)
             ReportConnectError(*address, GetLastError());
         return false;
@@ -197,14 +198,18 @@ bool C_HttpTransport::AskRedirector(const S_Host& host, Report report)
         mSocketVersion = std::atoi(version.c_str());
     if (mStatus != kOk)
         return true;
-    if (!isComplete() || line.size() >= kLongestLine)
+    if (!isComplete() || line.size() >= kLongestLine) {
+        // Foreign networks answer with a page of their own until somebody logs in there.
+        if (report == Report::Nothing)
+            return false;
         TellAndEnd(C_StringU(u"Incorrect answer from redirector: ").Concat(Wide(line)), u"HTTP-Fehler");
+    }
     TakeRedirection(*address, line);
     mbConnected = true;
     return true;
 }
 
-bool C_HttpTransport::PostToRedirector(HttpRequest& request, HttpAnswer& answer)
+bool C_HttpTransport::PostToRedirector(HttpRequest& request, HttpAnswer& answer, Report report)
 {
     request.headers.Add("Pragma: no-cache");
     request.keepWaiting = [this](DWORD elapsed) { return mCommunicator.ContinueWaiting(FD_CONNECT, elapsed); };
@@ -212,21 +217,26 @@ bool C_HttpTransport::PostToRedirector(HttpRequest& request, HttpAnswer& answer)
         g_HttpLog.WriteLine(answer.headers);
         if (answer.status != kLoginWanted && answer.status != kProxyLoginWanted)
             return true;
-        if (!AskForLogin(answer.status))
-            TellAndEnd(LoadText(kProxyLoginFailed));
+        if (AskForLogin(answer))
+            continue;
+        if (report == Report::Nothing)
+            return false;
+        TellAndEnd(LoadText(kProxyLoginFailed));
     }
     return false;
 }
 
-bool C_HttpTransport::AskForLogin(int status)
+bool C_HttpTransport::AskForLogin(const HttpAnswer& answer)
 {
     HttpSettings& settings = mSession.GetSettings();
-    const bool isProxy = status == kProxyLoginWanted;
+    const bool isProxy = answer.status == kProxyLoginWanted;
     C_LoginDlg dialog(isProxy ? u"Proxy" : u"HTTP");
     if (dialog.DoModal() != IDOK)
         return false;
     (isProxy ? settings.proxyUser : settings.user) = Utf8FromWide(dialog.user);
     (isProxy ? settings.proxyPassword : settings.password) = Utf8FromWide(dialog.password);
+    const std::optional<HttpLogin> wanted = isProxy ? answer.wantedProxyLogin : answer.wantedLogin;
+    (isProxy ? settings.proxyLogin : settings.login) = wanted.value_or(HttpLogin::Basic);
     return true;
 }
 
@@ -307,7 +317,9 @@ bool C_HttpTransport::Send(std::span<const uint8_t> bytes, const C_StringA& pref
     }
     // A length that cannot be is a broken package, which Receive drops.
     if (const int64_t whole = HttpReplySize(mReply); whole > static_cast<int64_t>(mReply.size())) {
-        if (EndsWithConnection(answer)) {
+        // A session that stands can be taken up again: the user keeps his work.
+        if (EndsWithConnection(answer) || mCommunicator.GetProtocolVersion() >= kFirstCountedVersion) {
+            g_HttpLog.WriteLine("Read done", static_cast<int32_t>(mReply.size()));
             mReply.clear();
             ReportHttpError(ERROR_INTERNET_CONNECTION_ABORTED, isHeartbeat);
             return false;

@@ -45,8 +45,8 @@ private:
     void ChooseProxy();
     bool OpenEither(Report report);
     bool AskRedirector(const S_Host& host, Report report);
-    bool PostToRedirector(HttpRequest& request, HttpAnswer& answer);
-    bool AskForLogin(int status);
+    bool PostToRedirector(HttpRequest& request, HttpAnswer& answer, Report report);
+    bool AskForLogin(const HttpAnswer& answer);
     void TakeRedirection(const HttpAddress& redirector, const std::string& where);
     void ReportConnectError(const HttpAddress& redirector, uint32_t error);
     bool ReportHttpError(uint32_t error, bool retry);

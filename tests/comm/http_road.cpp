@@ -1,0 +1,69 @@
+// The way to the runtime over HTTP, on which others stand as well.
+
+#include "comm/http_transport.h"
+#include "comm/testing/frame.h"
+#include "tests/control/web_server.h"
+
+#include "platform/testing/answers.h"
+#include "platform/testing/screen.h"
+
+#include <gtest/gtest.h>
+
+using namespace client;
+
+namespace {
+
+class Client : public C_Client__Communicator
+{
+public:
+    Client()
+        : C_Client__Communicator(&mFrame)
+    {
+        mFrame.SetCommunicator(this);
+        SetProtocolVersion(1021);
+    }
+    bool WaitForAndHandleServerCommand(bool, bool&, bool&, bool) override { return false; }
+
+    TestFrame mFrame;
+};
+
+} // namespace
+
+TEST(HttpRoad, ProxiesAreToldTheUserAsTheyWish)
+{
+    TestStage stage;
+    WebServer proxy([](const std::string& request) {
+        if (request.find("Proxy-Authorization: Digest username=\"anna\"") == request.npos)
+            return WebServer::Answer("407 Who?", "", "Proxy-Authenticate: Digest realm=\"a\", nonce=\"1\"\r\n");
+        return WebServer::Answer("200 OK", "4711\r\n");
+    });
+    Answers().Dialog([](HWND) { Screen().Type(u"anna").Key(VK_TAB).Type(u"secret").Key(VK_RETURN); });
+    Client client;
+    client.GetStartParameters().host = u"far.example";
+    client.GetStartParameters().port = 80;
+    client.GetStartParameters().proxy = C_StringA(proxy.Place().c_str()).ToStringU();
+    C_HttpTransport transport(client);
+    EXPECT_TRUE(transport.Open());
+    EXPECT_EQ(transport.GetPackagePort(), 4711);
+}
+
+// The page with which a foreign network asks for a login, and an empty one where the server behind a proxy is gone.
+TEST(HttpRoad, AForeignAnswerIsABreakAndNotTheEnd)
+{
+    TestStage stage;
+    std::atomic<const char*> page = "/srv/42\r\n";
+    WebServer server([&](const std::string&) { return WebServer::Answer("200 OK", page.load()); });
+    Client client;
+    client.GetStartParameters().host = u"localhost";
+    client.GetStartParameters().port = std::stoi(server.Place("").substr(1));
+    client.GetStartParameters().noProxy = true;
+    C_HttpTransport transport(client);
+    ASSERT_TRUE(transport.Open());
+    page = "";
+    EXPECT_FALSE(transport.Send(std::vector<uint8_t>(20), {}, false));
+    EXPECT_EQ(client.GetFeState(), Client::kBroken);
+    page = "<html>Welcome</html>";
+    EXPECT_FALSE(transport.Reopen());
+    page = "/srv/42\r\n";
+    EXPECT_TRUE(transport.Reopen());
+}
