@@ -146,6 +146,8 @@ TEST_F(WebCommands, AnyRequestBringsItsAnswer)
     EXPECT_EQ(Execute(u"POST", server.Url("/echo"), "<a/>", options),
               done(200, "HTTP/1.1 200 OK\r\nContent-Length: 4\r\n\r\n", "<a/>"));
     EXPECT_THAT(server.GetHeard(), HasSubstr("\r\nX-Order: 7\r\nContent-type: text/xml\r\nAuthorization: Own\r\n"));
+    Execute(u"PUT", server.Url("/none"));
+    EXPECT_THAT(server.GetHeard().substr(server.GetHeard().find("PUT /none")), HasSubstr("\r\nContent-Length: 0\r\n"));
     EXPECT_THAT(Execute(u"GET /x HTTP/1.1\r\nHost: a\r\n\r\nGET", server.Url("/hello")),
                 HasSubstr("HttpSendRequest failed:"));
     EXPECT_THAT(Execute(u"GET", "ftp://example.org"), HasSubstr("Unsupported service type<0A>No http/https protocol"));

@@ -289,12 +289,19 @@ private:
         SetText(CURLOPT_CAINFO, settings.authorityFile.empty() && authorities ? authorities : settings.authorityFile);
     }
 
+    // Servers want to hear how long the body of these is, also when there is none.
+    static bool HasBody(const HttpRequest& request)
+    {
+        return !request.body.empty() || request.method == "POST" || request.method == "PUT" ||
+               request.method == "PATCH";
+    }
+
     // The list must live as long as the request.
     curl_slist* ApplyRequest(const HttpRequest& request)
     {
         if (request.method == "HEAD") {
             Curl().easy_setopt(mEasy, CURLOPT_NOBODY, 1L);
-        } else if (request.method == "POST" || !request.body.empty()) {
+        } else if (HasBody(request)) {
             // When a kept connection dies, libcurl would send the body again over a new one, though the server may have
             // taken it. It cannot as long as it reads the body here and has no way back to its beginning.
             mUnsentBody = request.body;
