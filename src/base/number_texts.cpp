@@ -46,29 +46,19 @@ template <class Char> double ParseDouble(const Char* text)
         return 0;
     if (!IsPlainDecimal(text))
         return ParseWithRuntime(text);
+    // The runtime finds the nearest number, so a value that was shown and is read again is the same to the last bit.
+    std::string digits;
     bool negative = false;
-    double value = 0;
-    for (; *text && *text != Char('.'); ++text) {
+    bool hasPoint = false;
+    for (; *text && !(hasPoint && *text == Char('-')); ++text) {
+        hasPoint |= *text == Char('.');
         if (*text == Char('-'))
             negative = true;
-        else if (IsDecimal(*text))
-            value = value * 10 + (*text - Char('0'));
+        else if (!IsGap(*text))
+            digits += static_cast<char>(*text);
     }
-    if (*text == Char('.')) {
-        const Char* end = ++text;
-        while (IsDecimal(*end) || IsGap(*end))
-            ++end;
-        // From the last digit on, so that every step divides exactly once by ten.
-        double fraction = 0;
-        while (end != text) {
-            --end;
-            if (IsDecimal(*end))
-                fraction = (fraction + (*end - Char('0'))) / 10;
-        }
-        if (fraction > 0)
-            value += fraction;
-    }
-    return negative ? -value : value;
+    const double value = ParseWithRuntime(digits.c_str());
+    return negative || *text ? -value : value; // accountants write the minus behind
 }
 
 template <class Char> void ParseInt(const Char* text, int32_t& value, bool withMinus)

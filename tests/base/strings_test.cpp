@@ -114,7 +114,8 @@ TEST(NumberTexts, ReadWhatTheyRead)
     {
         const char* text;
         double value;
-    } doubles[] = {{"12.5", 12.5}, {" -0.25", -0.25}, {"", 0}, {"1-2", -12}, {"1e3", 1000}, {"12a", 12}, {"0.1", 0.1}};
+    } doubles[] = {{"12.5", 12.5}, {" -0.25", -0.25}, {"", 0},        {"1-2", -12},
+                   {"1e3", 1000},  {"12a", 12},       {"0.07", 0.07}, {"12.5-", -12.5}};
     for (const auto& c : doubles)
         EXPECT_EQ(ParseDoubleA(c.text), c.value) << c.text;
 
