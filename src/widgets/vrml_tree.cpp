@@ -41,12 +41,15 @@ uint32_t C_Feme_VRMLTree::ApplyServerUpdate(C_Buffer& reader)
     return groups;
 }
 
-void C_Feme_VRMLTree::ReadGroups(C_Buffer& reader, uint32_t)
+void C_Feme_VRMLTree::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
     for (int i = 0; i < 3; ++i)
         reader.ReadInt32Or(0);
     mRoot.Read(reader, 0);
     reader.ReadInt32Or(0);
+    // The scene ends its record. The elements behind it, if there are any, stand in the next one.
+    if (groups == kAllGroups || reader.IsRecordUsedUp())
+        reader.NextRecord();
 }
 
 void C_Feme_VRMLTree::ApplyStyles(uint32_t oldAttributes)

@@ -77,6 +77,11 @@ public:
         mBuffer.WriteStringU(text);
         return *this;
     }
+    Writer& EndRecord()
+    {
+        mBuffer.EndRecord();
+        return *this;
+    }
     Writer& Buffer(const Writer& other) // whole, with its length
     {
         mBuffer.WriteBlob(other.mBuffer);
