@@ -64,7 +64,7 @@ void C_SyntaxEditor::CompleteWord()
         return;
     const S_EditorRange identifier = GetNearestIdentifier(Call(SCI_GETCURRENTPOS));
     const std::string word(GetBytes(identifier));
-    if (word.empty())
+    if (word.empty() || !GetIdentifierMarkAt(identifier.begin).IsEmpty()) // not the user's to change
         return;
 
     if (mCompletions.empty() || mCompletionStart != identifier.begin || !BeginsWith(word, mCompletionPrefix)) {

@@ -335,7 +335,7 @@ private:
     void Paste() override
     {
         std::u16string text;
-        if (!GetClipboardText(text))
+        if (!Editor::CanPaste() || !GetClipboardText(text)) // not into the names of identifiers
             return;
         std::erase(text, u'\r');
         if (const size_t room = GetRoom(); text.size() > room) {
