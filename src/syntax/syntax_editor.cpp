@@ -250,9 +250,9 @@ void C_SyntaxEditor::UpdateLineNumberWidth()
 {
     constexpr int kOneDigit = 20;
     constexpr int kMoreDigits = 8;
-    int width = mShowsLineNumbers ? kOneDigit : 0;
+    int width = mShowsLineNumbers ? Scaled(kOneDigit) : 0;
     for (intptr_t lines = Call(SCI_GETLINECOUNT); mShowsLineNumbers && lines >= 10; lines /= 10)
-        width += kMoreDigits;
+        width += Scaled(kMoreDigits);
     if (Call(SCI_GETMARGINWIDTHN, kNumbersMargin) != width)
         Call(SCI_SETMARGINWIDTHN, kNumbersMargin, width);
 }

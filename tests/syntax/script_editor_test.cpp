@@ -1,6 +1,7 @@
 // The script editor in a window of its own, without a server.
 #include "syntax/syntax_editor.h"
 
+#include "base/client_settings.h"
 #include "platform/exchange/clipboard.h"
 #include "platform/testing/screen.h"
 
@@ -9,13 +10,15 @@
 namespace client {
 namespace {
 
+constexpr char kKeywords[] = "IF THEN ELSE ENDIF CASE IS ENDCASE";
+
 class ScriptEditor : public testing::Test
 {
 protected:
     ScriptEditor()
     {
         mEditor.CreateEx(0, nullptr, nullptr, WS_POPUP | WS_VISIBLE, 0, 0, 400, 200, 0, 0);
-        mEditor.SetupLanguage("IF THEN ELSE ENDIF", 2, true, true);
+        mEditor.SetupLanguage(kKeywords, 2, true, true);
         mEditor.SetFocus();
         mIsPlain = mEditor.Call(SCI_TEXTHEIGHT) == 0; // where the component's source could not be had
     }
@@ -125,6 +128,10 @@ TEST_F(ScriptEditor, NamesStandForIdentifiers)
     EXPECT_TRUE(mEditor.GetTextU().GetView().ends_with(id + u" 9"));
     ASSERT_TRUE(mEditor.FindNext({u"cust omer"}));
     mEditor.ReplaceSelectionU(u"x");
+    SetClipboardText(u"pasted");
+    Screen().Key('V', {VK_CONTROL});
+    mEditor.Call(SCI_GOTOPOS, static_cast<uintptr_t>(styles.find('a', 5 + 34)));
+    mEditor.CompleteWord();
     EXPECT_TRUE(mEditor.GetTextU().GetView().starts_with(u"a := " + id + u";"));
 
     EXPECT_EQ(mEditor.CharIndexFromPosition(mEditor.PositionFromCharIndex(39)), 39);
@@ -178,6 +185,25 @@ TEST_F(ScriptEditor, ThereIsNothingToScrollWhenALongLineHasGone)
     EXPECT_GT(mEditor.Call(SCI_GETSCROLLWIDTH), 1000);
     Screen().Key(VK_END, {VK_CONTROL}).Key(VK_HOME, {VK_SHIFT}).Key(VK_DELETE);
     EXPECT_LT(mEditor.Call(SCI_GETSCROLLWIDTH), 400);
+}
+
+TEST_F(ScriptEditor, FoldsWhatStandsInABlock)
+{
+    if (mIsPlain)
+        GTEST_SKIP();
+    g_ClientSettings.editorFolding = 1;
+    mEditor.SetupLanguage(kKeywords, 2, true, true);
+    g_ClientSettings.editorFolding = 0;
+    const std::pair<const char16_t*, std::vector<int>> cases[] = {
+        {u"IF a THEN\nIF b THEN c ELSE d ENDIF\ne\nENDIF\nf", {0, 1, 1, 0, 0}},
+        {u"CASE a\nIS 1\nCASE b\nIS 2\nENDCASE\nIS 3\nENDCASE\nc", {0, 1, 2, 3, 2, 1, 0, 0}},
+    };
+    for (const auto& [script, levels] : cases) {
+        Show(script);
+        GetStyles();
+        for (size_t line = 0; line < levels.size(); ++line)
+            EXPECT_EQ((mEditor.Call(SCI_GETFOLDLEVEL, line) & 0xFFF) - 0x400, levels[line]) << "line " << line;
+    }
 }
 
 TEST_F(ScriptEditor, CompletesWordsAndFindsPartners)

@@ -172,7 +172,8 @@ private:
         if (!IsWordCharacter(former)) {
             size_t end = place;
             std::string word;
-            while (end < mText.size() && (IsWordCharacter(mText[end]) || mText[end] == '.'))
+            while (end < mText.size() && word.size() < kLongestWord &&
+                   (IsWordCharacter(mText[end]) || mText[end] == '.'))
                 word += Lower(mText[end++]);
             if (!word.empty() && mKeywords.InList(word.c_str())) {
                 place = end;
@@ -214,7 +215,7 @@ private:
     {
         size_t end = place;
         std::string token;
-        while (end < mText.size() && !IsBlank(mText[end]))
+        while (end < mText.size() && token.size() < kLongestWord && !IsBlank(mText[end]))
             token += Lower(mText[end++]);
         if (mOperators.InList(token.c_str()))
             return end;
@@ -275,6 +276,7 @@ private:
     }
 
     static constexpr std::string_view kMark = "\xC2\xA7";
+    static constexpr size_t kLongestWord = 100; // of the languages; lines may go on for ever without a blank
 
     const S_ScriptLanguage& mLanguage;
     const S_Highlights& mHighlights;
@@ -301,9 +303,10 @@ void C_ScriptLexer::Fold(Sci_PositionU start, Sci_Position length, int, IDocumen
         const Sci_Position begin = document->LineStart(number);
         return begin >= 0 && begin < document->Length() && ToPlainStyle(document->StyleAt(begin)) == kComment;
     };
-    // A CASE holds the parts that begin with IS. Which one it is, the line keeps for those below.
-    enum { kNoCase, kAwaitsFirst, kHasParts };
-    int state = line > 0 ? document->GetLineState(line - 1) : kNoCase;
+    // A CASE holds parts that begin with IS. For each open CASE a bit says whether one has begun, the innermost last
+    // and a 1 before them all. Lines keep that for those below.
+    constexpr int kNoCase = 1, kDeepest = 1 << 29;
+    int cases = std::max(line > 0 ? document->GetLineState(line - 1) : kNoCase, kNoCase);
     for (; line <= last; ++line) {
         int own = next;
         bool isBlank = true;
@@ -327,21 +330,21 @@ void C_ScriptLexer::Fold(Sci_PositionU start, Sci_Position length, int, IDocumen
                 ++next;
             } else if (word == "case") {
                 ++next;
-                state = kAwaitsFirst;
-            } else if (word == "is" && state != kNoCase) {
-                if (state == kAwaitsFirst)
-                    ++next;
+                cases <<= cases < kDeepest;
+            } else if (word == "is" && cases > kNoCase) {
+                if (cases & 1)
+                    own = std::min(own, next - 1); // unless the block begins in this line
                 else
-                    --own;
-                state = kHasParts;
+                    ++next;
+                cases |= 1;
             } else if (Is({"else", "catch"})) {
-                --own;
+                own = std::min(own, next - 1);
             } else if (Is({"endif", "endfor", "endwhile", "endtry", "until"})) {
                 own = std::min(own, --next);
             } else if (word == "endcase") {
-                next -= state == kHasParts ? 2 : 1;
+                next -= cases > kNoCase && cases & 1 ? 2 : 1;
                 own = std::min(own, next);
-                state = kNoCase;
+                cases = std::max(cases >> 1, kNoCase);
             }
         }
         if (IsCommentLine(line)) {
@@ -358,7 +361,7 @@ void C_ScriptLexer::Fold(Sci_PositionU start, Sci_Position length, int, IDocumen
             level |= kBlankLine;
         if (level != document->GetLevel(line))
             document->SetLevel(line, level);
-        document->SetLineState(line, state);
+        document->SetLineState(line, cases);
     }
 }
 
