@@ -24,6 +24,11 @@ public:
         return {0x20000000, [entries](C_Buffer& buffer) { WriteDifferences(buffer, entries); }};
     }
 
+    static S_Change Entries(std::vector<std::string> entries)
+    {
+        return {0x10000000, [entries](C_Buffer& buffer) { WriteDifferences(buffer, entries); }};
+    }
+
     void WriteOwnFields(C_Buffer& buffer) const
     {
         WriteDifferences(buffer, mChosen);

@@ -48,8 +48,13 @@ void C_Feme_Listbox::ReadGroups(C_Buffer& reader, uint32_t groups)
         InvalidateLayout();
 }
 
+// What the user has scrolled to stays in sight when the server changes other things.
 void C_Feme_Listbox::Fill()
 {
+    const int32_t top = GetTopIndex();
+    const int32_t caret = GetCaretIndex();
+    const std::u16string topText = CListBox::GetText(top);
+    const std::vector<int32_t> formerlySelected = GetSelected();
     SetRedraw(FALSE);
     ResetContent();
     for (int32_t i = 0; i < mItems.GetItemCount(); ++i)
@@ -59,6 +64,11 @@ void C_Feme_Listbox::Fill()
         SetSel(chosen[i]);
     if (!mbMultiple)
         SetCurSel(mItems.GetFirstChosen());
+    if (top < mItems.GetItemCount() && CListBox::GetText(top) == topText && GetSelected() == formerlySelected) {
+        if (mbMultiple)
+            SetCaretIndex(caret, FALSE);
+        SetTopIndex(top);
+    }
     SetRedraw(TRUE);
     Invalidate(FALSE);
 }

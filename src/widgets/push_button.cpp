@@ -371,9 +371,10 @@ C_Feme_PushButton* ReadButton(C_ServerCommand& command)
 void OnFireWhenBusy(C_ServerCommand& command)
 {
     C_Feme_PushButton* button = ReadButton(command);
-    const bool fires = command.reader.ReadBoolOr(false);
+    int8_t fires = 0; // of one byte or two, by the server
+    command.reader.ReadInt8(fires);
     if (button)
-        button->SetFireWhenBusy(fires);
+        button->SetFireWhenBusy(fires != 0);
     command.Answer(button != nullptr);
 }
 

@@ -11,6 +11,7 @@
 
 #include "base/country_entry.h"
 #include "graphics/drawing/snapshot.h"
+#include "platform/controls/list_box.h"
 #include "platform/system/system_values.h"
 #include "platform/testing/answers.h"
 
@@ -256,6 +257,20 @@ TEST_F(Choosing, EntriesOfAListBox)
     while ((event = Next()).code == COM_LB_SelectionChanged)
         last = event;
     EXPECT_EQ(last.GetNumber(3), 0);
+}
+
+TEST_F(Choosing, AListStaysWhereItsUserHasScrolled)
+{
+    std::vector<std::string> entries;
+    for (int i = 0; i < 40; ++i)
+        entries.push_back("Entry " + std::to_string(i));
+    Show(ListBox(kField, entries, {1}).At(10, 10, 120, 80).Framed());
+    SendMessage(Window(), LB_SETTOPINDEX, 20, 0);
+    entries.push_back("One more");
+    mServer->Send(Commands().Change(Update(100).Set(kField, {ListBox::Entries(entries)})));
+    mRun->Controller().SendHeartbeat(true);
+    EXPECT_EQ(SendMessage(Window(), LB_GETCOUNT, 0, 0), 41);
+    EXPECT_EQ(SendMessage(Window(), LB_GETTOPINDEX, 0, 0), 20);
 }
 
 TEST_F(Choosing, DaysOfACalendar)
