@@ -13,7 +13,6 @@
 #include "platform/system/system_values.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace client {
 
@@ -21,9 +20,9 @@ namespace {
 
 constexpr int32_t kButtonWidth = 18; // one pixel lies over the edge of the number
 
-int32_t CountDigits(int64_t number)
+int32_t LengthOf(int32_t number)
 {
-    return static_cast<int32_t>(std::to_string(std::abs(number)).size());
+    return static_cast<int32_t>(std::to_string(number).size());
 }
 
 } // namespace
@@ -78,7 +77,14 @@ void C_Feme_Spincontrol::ReadGroups(C_Buffer& reader, uint32_t groups)
 void C_Feme_Spincontrol::SetRange(int32_t minimum, int32_t maximum)
 {
     mButton.SetRange32(minimum, maximum);
-    mEdit.LimitText(std::max(CountDigits(minimum), CountDigits(maximum)));
+    mEdit.LimitText(std::max(LengthOf(minimum), LengthOf(maximum)));
+}
+
+bool C_Feme_Spincontrol::MayBeNegative() const
+{
+    int32_t minimum, maximum;
+    mButton.GetRange32(minimum, maximum);
+    return std::min(minimum, maximum) < 0;
 }
 
 void C_Feme_Spincontrol::SetPositionClamped(int32_t position)
@@ -209,9 +215,13 @@ void C_Feme_Spincontrol::C_Fe__SpinEdit::OnKillFocus(CWnd* next)
 void C_Feme_Spincontrol::C_Fe__SpinEdit::OnChar(UINT character, UINT repeat, UINT flags)
 {
     const CWnd* form = mOwner.GetForm()->GetFormWindow();
+    int start, end;
+    GetSel(start, end);
+    const bool isCommand = character < u' '; // such as those of the clipboard
+    const bool isSign = character == u'-' && start == 0 && mOwner.MayBeNegative();
     if (character == VK_TAB && form)
         form->PostMessage(WM_CHAR, VK_TAB);
-    else if (character == VK_BACK || (character >= u'0' && character <= u'9'))
+    else if (isCommand || isSign || (character >= u'0' && character <= u'9'))
         CEdit::OnChar(character, repeat, flags);
 }
 

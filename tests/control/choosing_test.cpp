@@ -237,6 +237,17 @@ TEST_F(Choosing, WholeNumbersWithArrows)
     EXPECT_EQ(Next(), Event(COM_UpdateElement, {7})) << "nothing at the bound";
 }
 
+TEST_F(Choosing, WholeNumbersBelowZero)
+{
+    Show(SpinControl(kField, -10, 10, 8).At(10, 10, 60, 22));
+    SetFocus(Window());
+    Screen().Type(u"-x-10").Key('A', {VK_CONTROL}).Key('C', {VK_CONTROL}).Key(VK_TAB);
+    EXPECT_EQ(Next(), Event(COM_UpdateElement, {-10}));
+    std::u16string copied;
+    GetClipboardText(copied);
+    EXPECT_EQ(copied, u"-10");
+}
+
 TEST_F(Choosing, AWholeNumberBeforeAShortcut)
 {
     Show(Form(100, "Order")
