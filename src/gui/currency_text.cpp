@@ -150,11 +150,12 @@ bool C_Gui_CurrencyText::TypeDecimalSeparator()
     return true;
 }
 
-// The amount in a foreign text. Nothing when digits would be lost: "1,234.50" in a country that writes "1.234,50".
+// The amount in a foreign text. Nothing when digits would be lost.
 std::optional<std::u16string> C_Gui_CurrencyText::FindAmount(std::u16string_view text) const
 {
     std::u16string amount(text);
     std::erase_if(amount, [](char16_t character) { return kBlanks.find(character) != kBlanks.npos; });
+    amount = InOwnNotation(amount, mFormat.decimalSeparator);
     const auto [start, end] = mFormat.FindNumberSpan(amount);
     if (CountDigits(amount) != CountDigits(std::u16string_view(amount).substr(start, end - start)))
         return {};

@@ -32,6 +32,35 @@ int CountDigits(std::u16string_view text)
 
 } // namespace
 
+std::u16string InOwnNotation(std::u16string_view text, char16_t decimalCharacter)
+{
+    constexpr std::u16string_view kBefore = u"0123456789+-( ", kDigits = kBefore.substr(0, 10);
+    std::u16string own(text);
+    if (decimalCharacter != u',' && decimalCharacter != u'.')
+        return own;
+    const char16_t foreign = decimalCharacter == u',' ? u'.' : u',';
+    int points = 0, foreignPoints = 0;
+    size_t last = 0;
+    for (size_t i = 0; i + 1 < own.size(); ++i) {
+        const bool isForeign = own[i] == foreign;
+        if ((!isForeign && own[i] != decimalCharacter) || !IsNumberDigit(own[i + 1]) ||
+            (i > 0 && kBefore.find(own[i - 1]) == kBefore.npos))
+            continue;
+        ++(isForeign ? foreignPoints : points);
+        last = i;
+    }
+    const size_t start = last > 0 ? own.find_last_not_of(kDigits, last - 1) + 1 : 0;
+    const size_t end = std::min(own.find_first_not_of(kDigits, last + 1), own.size());
+    const bool isGroup = last > start && last - start <= 3 && own[start] != u'0' && end - last == 4;
+    const bool swaps =
+        foreignPoints == 0 ? points > 1 : foreignPoints == 1 && own[last] == foreign && (points > 0 || !isGroup);
+    for (char16_t& character : own) {
+        if (swaps && (character == foreign || character == decimalCharacter))
+            character = character == foreign ? decimalCharacter : foreign;
+    }
+    return own;
+}
+
 int C_Gui_NumberText::GetMaxIntegerDigits() const
 {
     constexpr int kDefault = 16;
@@ -339,9 +368,11 @@ void C_Gui_NumberText::DeleteRange(int start, int end, bool backspace)
 
 // --- Pasting --------------------------------------------------------------------------------------------------------
 
-void C_Gui_NumberText::Insert(std::u16string_view text)
+void C_Gui_NumberText::Insert(std::u16string_view inserted)
 {
-    text = text.substr(0, static_cast<size_t>(C_Format::kLongestMask));
+    inserted = inserted.substr(0, static_cast<size_t>(C_Format::kLongestMask));
+    const std::u16string text =
+        mFormat.HasLeadingZeros() ? std::u16string(inserted) : InOwnNotation(inserted, mFormat.GetDecimalCharacter());
     if (CountDigits(text) == 0)
         return;
     const bool isAtStart = mSelection.start == 0; // what is left may be zeros, with the caret behind them

@@ -236,6 +236,18 @@ TEST(NumberEdit, FollowsItsFormat)
     }
 }
 
+TEST(NumberEdit, ReadsNumbersOfOtherCountries)
+{
+    constexpr std::pair<const char16_t*, const char16_t*> kNumbers[] = {
+        {u"1.5", u"1,5"},           {u"-.25 km.", u"-,25 km,"},    {u"0.375", u"0,375"},
+        {u"1234.567", u"1234,567"}, {u"1,234.50", u"1.234,50"},    {u"1,234,567", u"1.234.567"},
+        {u"1.234", u"1.234"},       {u"1.234,567", u"1.234,567"},  {u"1.234.567", u"1.234.567"},
+        {u"Fr.5", u"Fr.5"},         {u"24.12.2024", u"24.12.2024"}};
+    for (const auto& [text, german] : kNumbers)
+        EXPECT_EQ(InOwnNotation(text, u','), german);
+    EXPECT_EQ(InOwnNotation(u"1.234,5", u'.'), u"1,234.5");
+}
+
 TEST(NumberEdit, TakesTheNumberOutOfAText)
 {
     TestStage stage;
@@ -313,8 +325,7 @@ TEST(CurrencyEdit, TakesAmountsFromTheClipboardAndChangesBack)
     EXPECT_EQ(field.GetValue(), 7);
     field.DropText(u"no amount", {});
     EXPECT_EQ(field.GetValue(), 7);
-    for (const auto& [text, value] :
-         {std::pair{u"1 234,56 EUR", 1234.56}, {u"9,234.50", 1234.56}, {u"(12,5)", -12.5}}) {
+    for (const auto& [text, value] : {std::pair{u"1 234,56 EUR", 1234.56}, {u"9,234.50", 9234.5}, {u"(12,5)", -12.5}}) {
         field.Play("{0-}");
         field.InsertText(text);
         EXPECT_EQ(field.GetValue(), value);
