@@ -62,8 +62,10 @@ void C_Fe__KBTableData::ReadBoxRecord(C_Buffer& reader, uint32_t groups)
         mGrids.front()->GetHeader().SetShown(mbShowsHeader);
     mbSortDue |= (groups & kSortGroup) != 0 && mSortColumn >= 0;
     mbSelectionDue = true;
-    for (C_Gui_DBSKonfigBoxTable* grid : mGrids)
-        grid->RefillCells();
+    if (groups & kValueRowGroup) {
+        for (C_Gui_DBSKonfigBoxTable* grid : mGrids)
+            grid->RefillCells();
+    }
     if (groups & kRowCountGroup && mElement.HasContentEdge())
         mElement.InvalidateLayout();
 }
@@ -84,8 +86,10 @@ void C_Fe__KBTableData::ApplyPending()
 // The row with the mark, or else the one that the server named.
 void C_Fe__KBTableData::RestoreSelection()
 {
-    const int32_t marked = FindMarkedRow();
-    mGrids.front()->SelectRowQuiet(marked >= 0 ? marked : mSelectedRow);
+    if (const int32_t marked = FindMarkedRow(); marked >= 0)
+        mGrids.front()->SelectMarkedRow(marked);
+    else
+        mGrids.front()->SelectRowQuiet(mSelectedRow);
 }
 
 // --- Columns --------------------------------------------------------------------------------------------------------
@@ -100,12 +104,18 @@ void C_Fe__KBTableData::AddColumn(C_Fe__KBColumnData& column)
 void C_Fe__KBTableData::UpdateColumn(const C_Fe__KBColumnData& column, uint32_t groups)
 {
     C_Gui_DBSKonfigBoxTable& list = *mGrids.front();
-    if (const int32_t rows = std::max(mBoxRows, column.CountRows()); rows != list.GetRowCount())
+    constexpr uint32_t kCells =
+        C_Fe__KBColumnData::kValueGroup | C_Fe__KBColumnData::kEmptyTextGroup | C_Fe__KBColumnData::kPinnedRowGroup;
+    const bool hasValues = groups & C_Fe__KBColumnData::kValueGroup;
+    if (const int32_t rows = std::max(mBoxRows, column.CountRows()); hasValues && rows != list.GetRowCount())
         list.SetRowCount(rows);
-    for (C_Gui_DBSKonfigBoxTable* grid : mGrids)
+    for (C_Gui_DBSKonfigBoxTable* grid : mGrids) {
         grid->UpdateBoxColumn(column);
-    mbSortDue |= (groups & C_Fe__KBColumnData::kValueGroup) != 0 && list.GetHeader().sortEntry >= 0;
-    mbSelectionDue = true;
+        if (groups & kCells) // else what people entered stays
+            grid->RefillBoxColumn(column);
+    }
+    mbSortDue |= hasValues && list.GetHeader().sortEntry >= 0;
+    mbSelectionDue |= groups != 0; // else only its looks are others
 }
 
 void C_Fe__KBTableData::RemoveColumn(const C_Fe__KBColumnData& column)

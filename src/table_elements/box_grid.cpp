@@ -171,8 +171,17 @@ void C_Gui_DBSKonfigBoxTable::UpdateBoxColumn(const C_Fe__KBColumnData& column)
     if (GetHeader().SetColumnHidden(place, isMark || !column.IsVisible()))
         UpdateLayout();
     SetUpStamp(GetColumn(place)->GetStamp(), column);
-    RefillColumn(place);
-    RefreshEditor();
+    for (int32_t row = 0; row < GetRowCount(); ++row) {
+        if (C_Gui_TabField* cell = GetColumn(place)->FindField(row))
+            SetUpCell(*cell, column);
+    }
+    Invalidate();
+}
+
+void C_Gui_DBSKonfigBoxTable::RefillBoxColumn(const C_Fe__KBColumnData& column)
+{
+    if (const int32_t place = FindGridColumn(column); place >= 0)
+        RefillColumn(place);
 }
 
 void C_Gui_DBSKonfigBoxTable::RemoveBoxColumn(const C_Fe__KBColumnData& column)
@@ -209,15 +218,19 @@ void C_Gui_DBSKonfigBoxTable::ShowChosenRow(int32_t row)
     mChosenRow = row;
     SetRowHeight(mRowHeight);
     RefillCells();
-    RefreshEditor();
 }
 
+// What somebody is typing stays, unless the server changed this very value.
 void C_Gui_DBSKonfigBoxTable::RefillColumn(int32_t column)
 {
+    C_Gui_TabField* edited = GetEditedCell();
+    const C_StringU former = edited ? edited->GetText() : C_StringU();
     for (int32_t place = 0; place < GetRowCount(); ++place) {
         if (C_Gui_TabField* cell = GetColumn(column)->FindField(place))
             FillCell(*cell);
     }
+    if (edited && edited->GetText() != former)
+        RefreshEditor();
     Invalidate();
 }
 
@@ -227,20 +240,31 @@ void C_Gui_DBSKonfigBoxTable::RefillCells()
         RefillColumn(column);
 }
 
+// Whatever a folded box shows, another value can be entered over it.
+bool C_Gui_DBSKonfigBoxTable::IsForValue(const C_Gui_TabField& cell, const C_Fe__KBColumnData& column) const
+{
+    const int32_t row = DisplayToRow(cell.GetRow());
+    const int32_t valueRow = mBox->GetValueRow(column);
+    return valueRow >= 0 && row >= 0 && (mRole == Role::ChosenRow ? !column.IsInsideReadOnly() : row == valueRow);
+}
+
 void C_Gui_DBSKonfigBoxTable::FillCell(C_Gui_TabField& cell)
 {
     const C_Fe__KBColumnData* column = FindColumn(cell.GetColumn());
     if (!column)
         return;
     const int32_t row = DisplayToRow(cell.GetRow());
-    // Whatever a folded box shows, another value can be entered over it.
-    const int32_t valueRow = mBox->GetValueRow(*column);
-    const bool isValue =
-        valueRow >= 0 && row >= 0 && (mRole == Role::ChosenRow ? !column->IsInsideReadOnly() : row == valueRow);
     cell.SetFormatRef(column->GetFormat(row));
-    column->FillCell(cell, row, isValue);
-    const bool isLocked = mRole != Role::Whole || column->IsInsideReadOnly() || column->IsDate();
-    cell.SetFlag(C_Gui_TabField::kReadOnly, row == column->GetPinnedRow() || (!isValue && isLocked));
+    column->FillCell(cell, row, IsForValue(cell, *column));
+    SetUpCell(cell, *column);
+}
+
+void C_Gui_DBSKonfigBoxTable::SetUpCell(C_Gui_TabField& cell, const C_Fe__KBColumnData& column) const
+{
+    const bool isValue = IsForValue(cell, column);
+    const bool isPinned = DisplayToRow(cell.GetRow()) == column.GetPinnedRow();
+    const bool isLocked = mRole != Role::Whole || column.IsInsideReadOnly() || column.IsDate();
+    cell.SetFlag(C_Gui_TabField::kReadOnly, isPinned || (!isValue && isLocked));
     const bool canChange = options.isInteractive && !IsElementReadOnly();
     cell.SetColours(kDefaultColour, !isValue ? kDefaultColour : canChange ? kWritable : kLockedValue);
 }
@@ -253,6 +277,7 @@ void C_Gui_DBSKonfigBoxTable::SortByColumn(int32_t gridColumn, int32_t direction
     const bool isSorted = GetHeader().sortEntry >= 0;
     if (!column || (gridColumn == kSymbols && !isSorted))
         return;
+    mbMoved = false;
     RestoreOrder();
     if (gridColumn == kSymbols) {
         GetHeader().GetEntry(GetHeader().sortEntry)->sortMarker = kNotSorted;
@@ -287,6 +312,19 @@ void C_Gui_DBSKonfigBoxTable::SelectRowQuiet(int32_t row)
         SetCurrentCell(std::min(std::max(column, first), GetColumnCount() - 1), place, {.select = false});
 }
 
+void C_Gui_DBSKonfigBoxTable::SelectMarkedRow(int32_t row)
+{
+    int32_t column, place;
+    const int32_t marked = RowToDisplay(row);
+    if (!mbMoved || !GetCurrentCell(column, place) || place == marked) {
+        mbMoved = false;
+        return SelectRowQuiet(row);
+    }
+    ClearSelection();
+    SelectRow(marked);
+    SetCurrentCell(column, place, {.makeVisible = false, .select = false});
+}
+
 // --- What people do -------------------------------------------------------------------------------------------------
 
 void C_Gui_DBSKonfigBoxTable::TellClick(int32_t column, int32_t row)
@@ -307,6 +345,7 @@ void C_Gui_DBSKonfigBoxTable::OnSetFocus(CWnd* former)
 void C_Gui_DBSKonfigBoxTable::OnLButtonDown(UINT flags, CPoint point)
 {
     mbTold = false;
+    mbMoved |= GetDataRect().PtInRect(point) != FALSE;
     // Whoever cannot choose may still ask what there is.
     if (mRole != Role::List && !IsActive(point) && !IsBusy() && GetDataRect().PtInRect(point) &&
         ColumnFromPoint(point) == kSymbols)
@@ -355,6 +394,7 @@ void C_Gui_DBSKonfigBoxTable::OnDoubleClick(int32_t column, int32_t row, const C
 void C_Gui_DBSKonfigBoxTable::OnContextMenu(int32_t column, int32_t row, const CPoint& point)
 {
     mbTold = false;
+    mbMoved = true;
     if (mRole == Role::Whole)
         TellClick(column, row);
     CPoint onScreen = point;
@@ -370,6 +410,7 @@ void C_Gui_DBSKonfigBoxTable::OnHeaderClick(int32_t column, int32_t, const CPoin
 void C_Gui_DBSKonfigBoxTable::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
     mbTold = false;
+    mbMoved |= key >= VK_PRIOR && key <= VK_DOWN;
     if (mRole == Role::ChosenRow && key == VK_DOWN && mBox->OpenDropDown())
         return;
     C_Gui_Table::OnKeyDown(key, repeat, flags);

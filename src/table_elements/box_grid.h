@@ -42,7 +42,8 @@ public:
     void SetBox(I_GuiTableDBSKonfigBox& box, Role role);
 
     void AddBoxColumn(C_Fe__KBColumnData& column);
-    void UpdateBoxColumn(const C_Fe__KBColumnData& column); // looks and values
+    void UpdateBoxColumn(const C_Fe__KBColumnData& column); // all but its values
+    void RefillBoxColumn(const C_Fe__KBColumnData& column); // with those of the server
     void RemoveBoxColumn(const C_Fe__KBColumnData& column);
     C_Fe__KBColumnData* FindColumn(int32_t gridColumn) const; // null for the row numbers
     int32_t FindGridColumn(const C_Fe__KBColumnData& column) const;
@@ -51,7 +52,8 @@ public:
 
     // Clicks on the symbols end the order, all others turn it around. Direction 0 is such a click.
     void SortByColumn(int32_t gridColumn, int32_t direction);
-    void SelectRowQuiet(int32_t row); // -1: none
+    void SelectRowQuiet(int32_t row);  // -1: none
+    void SelectMarkedRow(int32_t row); // whoever went on to another row stays there
     void ShowChosenRow(int32_t row);
     void SetRowHeight(int32_t height); // of the one row
 
@@ -91,6 +93,8 @@ protected:
 
 private:
     void RefillColumn(int32_t column);
+    void SetUpCell(C_Gui_TabField& cell, const C_Fe__KBColumnData& column) const;
+    bool IsForValue(const C_Gui_TabField& cell, const C_Fe__KBColumnData& column) const;
     std::unique_ptr<C_Gui_TabStamp> MakeStamp(const C_Fe__KBColumnData& column);
     void SetUpStamp(C_Gui_TabStamp& stamp, const C_Fe__KBColumnData& column) const;
     int32_t GetVerticalAlignment() const;
@@ -103,6 +107,7 @@ private:
     int32_t mToldColumn = -1;
     int32_t mToldRow = -1;
     bool mbTold = false;
+    bool mbMoved = false; // by somebody, away from the marked row
 };
 
 } // namespace client

@@ -117,6 +117,8 @@ uint32_t C_Feme_DBSKonfigBoxTableCompact::ApplyServerUpdate(C_Buffer& reader)
 void C_Feme_DBSKonfigBoxTableCompact::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
     ReadBoxRecord(reader, groups);
+    if (groups & kValueRowGroup)
+        ShowRows();
     if (groups == kAllGroups) {
         mList.GetHeader().SetShown(mbShowsHeader);
         FitHeight();
@@ -142,9 +144,22 @@ void C_Feme_DBSKonfigBoxTableCompact::UpdateColumn(const C_Fe__KBColumnData& col
 {
     C_Fe__KBTableData::UpdateColumn(column, groups);
     mRow.SetRowCount(mList.GetRowCount() > 0 ? 1 : 0);
-    // The row for what people enter is one to choose as soon as they did.
-    if (const int32_t row = GetValueRow(column); row >= 0)
-        mList.SetRowShown(mList.RowToDisplay(row), column.HasValue(row));
+    if (groups != 0)
+        ShowRows();
+}
+
+// The row for what people enter is one to choose as soon as they did.
+void C_Feme_DBSKonfigBoxTableCompact::ShowRows()
+{
+    int32_t empty = -1;
+    for (int32_t i = 1; i < mList.GetColumnCount(); ++i) {
+        const C_Fe__KBColumnData* column = mList.FindColumn(i);
+        const int32_t row = column ? GetValueRow(*column) : -1;
+        if (row >= 0 && !column->HasValue(row))
+            empty = mList.RowToDisplay(row);
+    }
+    for (int32_t place = 0; place < mList.GetRowCount(); ++place)
+        mList.SetRowShown(place, place != empty);
 }
 
 // Unless the server names others, the first column with values takes the room that the rest leaves. A column before it

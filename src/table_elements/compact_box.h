@@ -90,6 +90,7 @@ private:
     void OnDropDownClosed() override;
     void Choose(int32_t gridColumn, int32_t row);
     void FitColumns();
+    void ShowRows();
     void FitHeight();
     void PlacePictureBeside(int32_t height);
     int32_t GetRowHeight() const;

@@ -186,4 +186,30 @@ TEST_F(Boxes, OneValueCanBeEntered)
     EXPECT_EQ(heard[1], (std::vector<int64_t>{kBudget, COM_UpdateElement, 2}));
 }
 
+// Also while the server answers that another option is the chosen one.
+TEST_F(Boxes, TheKeyboardStaysWhereItIs)
+{
+    const auto& box = Find<C_Feme_DBSKonfigBoxTable>(kBudgets);
+    const auto answer = [] {
+        return Commands().Change(
+            sample::Update(kForm).Set(kBudgets + 11, sample::ChoiceColumn::Cells({true, false, false})));
+    };
+    mServer.Send(answer());
+    Screen().Click(Centre(box, 4, 2)).Type(u"25");
+    Heard();
+    Screen().Type(u"0").Key(VK_RETURN);
+    EXPECT_EQ(box.GetCellText(4, 2), u"250,00 EUR");
+    Heard();
+    int32_t column, row;
+    mServer.Send(answer());
+    Screen().Key(VK_UP);
+    Heard();
+    EXPECT_TRUE(box.GetCurrentCell(column, row));
+    EXPECT_EQ(row, 1);
+    mServer.Send(Commands().Change(sample::Update(kForm).Set(kBudgets, sample::ConfigurationBox::Selected(0))));
+    Screen().Key(VK_UP);
+    Heard();
+    EXPECT_EQ(box.GetCellText(4, 2), u"250,00 EUR") << "what was entered before";
+}
+
 } // namespace
