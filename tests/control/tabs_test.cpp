@@ -121,4 +121,36 @@ TEST_F(Tabs, FollowTheServer)
               tabs->GetTabRect(*tabs->FindPageByCaption(u"Orders")).left);
 }
 
+TEST_F(Tabs, GiveWayToEachOther)
+{
+    constexpr auto kShown = TabPage::kEnabled | TabPage::kVisible;
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(kForm, "Customer")
+                                .Add(TabControl(kTabs, kFirst).At(10, 10, 330, 180))
+                                .Add(TabPage(kFirst, "Address").In(kTabs))
+                                .Add(TabPage(kSecond, "Orders").In(kTabs).Hidden().Disabled())
+                                .Add(TabPage(kThird, "Notes").In(kTabs))));
+    ClientRun run(server);
+    const auto* tabs = dynamic_cast<C_Feme_Register*>(run.Controller().FindElement(kTabs));
+    const auto change = [&](const sample::Update& update) {
+        const C_Buffer record = update.Write();
+        C_Buffer reader = record;
+        run.Controller().UpdateDialog(reader);
+        run.Controller().WaitWithMessagePump(true, false);
+        Screen().Run();
+        return tabs->GetCurrentPage() ? tabs->GetCurrentPage()->GetId() : -1;
+    };
+    // The server wants another page in the place of one that it hides: no third one comes up in between.
+    EXPECT_EQ(change(sample::Update(kForm)
+                         .Attributes(kFirst, TabPage::kEnabled)
+                         .Attributes(kSecond, kShown)
+                         .Set(kTabs, TabControl::Show(kSecond))),
+              kSecond);
+    EXPECT_EQ(change(sample::Update(kForm).Remove(kThird).Attributes(kSecond, {}).Attributes(kFirst, kShown)), kFirst);
+    EXPECT_EQ(NextEvent(server, COM_Reg_TabSelect).numbers, std::vector<int64_t>{kFirst});
+    EXPECT_EQ(change(sample::Update(kForm).Attributes(kFirst, {})), -1);
+    EXPECT_EQ(change(sample::Update(kForm).Remove(kFirst).Attributes(kSecond, kShown)), kSecond);
+}
+
 } // namespace

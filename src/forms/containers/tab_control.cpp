@@ -146,17 +146,17 @@ int32_t C_Feme_Register::RemoveChild(C_Client__Element* child)
     const auto isChild = [child](const C_Feme_Registerseite* page) {
         return static_cast<const C_Client__Element*>(page) == child;
     };
+    const bool wasCurrent = isChild(mCurrentPage);
+    if (wasCurrent)
+        mCurrentPage = nullptr;
+    if (isChild(mHotPage))
+        mHotPage = nullptr;
     const auto found = std::ranges::find_if(mTabs, isChild);
     if (found == mTabs.end() || IsDetached())
         return index;
     const auto tab = static_cast<size_t>(found - mTabs.begin());
-    const bool wasCurrent = *found == mCurrentPage;
-    if (*found == mHotPage)
-        mHotPage = nullptr;
     mTabs.erase(found);
     mbTabsChanged = true;
-    if (wasCurrent)
-        mCurrentPage = nullptr;
     ShowTabs();
     if (wasCurrent && !mTabs.empty())
         SelectPage(mTabs[tab ? tab - 1 : 0]);
@@ -227,19 +227,21 @@ void C_Feme_Register::ShowTabs()
 
 void C_Feme_Register::OnCreated(bool)
 {
+    auto* const requested =
+        dynamic_cast<C_Feme_Registerseite*>(GetController()->FindElement(std::exchange(mRequestedPage, -1)));
+    const bool isRequested = requested && requested->GetTabControl() == this && requested->IsVisible();
     // The one beside a page that was hidden, as long as it is known where that stood.
-    if (mCurrentPage && !mCurrentPage->IsVisible())
+    if (mCurrentPage && !mCurrentPage->IsVisible() && !isRequested)
         SelectNextPage(1, true);
     if (std::exchange(mbTabsChanged, false))
         MakeTabs();
-    if (const int32_t id = std::exchange(mRequestedPage, -1); id != -1) {
-        auto* page = dynamic_cast<C_Feme_Registerseite*>(GetController()->FindElement(id));
-        if (page && TabOf(page) >= 0) {
-            SelectPage(page);
-            if (mLastReported != id && !GetController()->IsRecorderReplaying())
-                SendTabSelect(*page, Cause::Server);
-        }
+    if (isRequested) {
+        SelectPage(requested);
+        if (mLastReported != requested->GetId() && !GetController()->IsRecorderReplaying())
+            SendTabSelect(*requested, Cause::Server);
     }
+    if (mCurrentPage && !mCurrentPage->IsVisible())
+        ShowPage(nullptr); // no other one could be used
     if (!mCurrentPage && !mTabs.empty())
         SelectNextPage(1, true);
     mLastReported = -1;

@@ -29,6 +29,7 @@ constexpr int32_t kBrighter = 25;
 C_Feme_Registerseite::C_Feme_Registerseite(C_Buffer& reader, C_Client__Form* form)
     : C_Feme_Panel(reader, form)
     , C_Client__ContextMenu(static_cast<C_Client__Element&>(*this))
+    , mbWasVisible(IsVisible())
 {
 }
 
@@ -114,9 +115,8 @@ void C_Feme_Registerseite::ApplyStyles(uint32_t oldAttributes)
 {
     C_Feme_Register* control = GetTabControl();
     mbClosable = mAttributeWord & kClosable;
-    const bool wasVisible = IsVisibleWord(oldAttributes);
-    // 0 stands for all attributes, not for a page that was hidden.
-    if (control && oldAttributes && wasVisible != IsVisible()) {
+    const bool wasVisible = std::exchange(mbWasVisible, IsVisible());
+    if (control && wasVisible != IsVisible()) {
         mTabIndex = -1;
         mbComesBack = IsVisible();
         control->OnTabsChanged();

@@ -63,6 +63,7 @@ private:
     COLORREF mSelectedTextColour = kNoColourWord;
     COLORREF mSelectedTabColour = kNoColourWord;
     bool mbComesBack = false;
+    bool mbWasVisible; // when styles were applied last
 };
 
 } // namespace client
