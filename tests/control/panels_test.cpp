@@ -123,6 +123,27 @@ TEST(Panels, LeaveRoomForTheirScrollBars)
     EXPECT_EQ(run.Controller().FindElement(203)->GetWindowRect().bottom, 75) << "there is no bar below";
 }
 
+TEST(Panels, WhatFollowsAnElementInThemStaysBesideIt)
+{
+    const TestStage stage;
+    const Form form = Form(400, "Window")
+                          .Size(300, 200)
+                          .Add(Panel(405).At(0, 0, 200, 100).Grows())
+                          .Add(Label(406, "Grows").In(405).At(10, 10, 150, 20).Grows())
+                          .Add(Label(407, "Beside")
+                                   .At(5, 120, 40, 20)
+                                   .Anchored({.left = {Anchor::FarEdgeOf, 406}, .right = Anchor::KeepsSize}));
+    Server server(Commands().Fonts({"Arial 8"}).Show(Form(100, "Order")).Show(form));
+    ClientRun run(server);
+    const auto rectOf = [&run](int32_t id) { return run.Controller().FindElement(id)->GetWindowRect(); };
+    for (const int32_t wider : {0, 60, -40}) {
+        CWnd& window = *run.Controller().FindForm(400)->GetFormWindow();
+        const CRect rect = window.WindowRect();
+        window.MoveWindow(rect.left, rect.top, rect.Width() + wider, rect.Height());
+        EXPECT_EQ(rectOf(407).left, rectOf(406).right + 5) << wider;
+    }
+}
+
 TEST(Panels, AWindowIsAsLargeAsItsContent)
 {
     constexpr int32_t kForm = 400, kRoot = 401, kLabel = 405;

@@ -623,6 +623,12 @@ void CalcAnchors(C_Client__PanelBase& container, C_Client__Element& element, boo
     if (explicitRect)
         ApplyExplicitRect(data, element, *explicitRect, wanted);
     CalcContentSize(container, element, true);
+    for (Axis axis : {kHorizontal, kVertical}) {
+        const bool bothFollowContent =
+            element.GetEdgeMode(NearEdge(axis)) == kModeContent && element.GetEdgeMode(FarEdge(axis)) == kModeContent;
+        if (wanted[axis] && bothFollowContent)
+            CalcBorder(element, FarEdge(axis)); // each waits for the other
+    }
     element.GetLayout().ResolveSize();
 }
 

@@ -109,7 +109,8 @@ S_PanelLayoutData& C_Client__PanelBase::GetLayoutData()
         for (Axis axis : {kHorizontal, kVertical}) {
             const bool isOpen = layout.state[NearEdge(axis)] == S_ElementLayout::kOpen &&
                                 layout.state[FarEdge(axis)] == S_ElementLayout::kOpen;
-            if (const int32_t coming = isOpen && GetParentElement() ? CalcSize(*this, axis) : 0; coming > 0)
+            const bool isFound = GetParentElement() && (isOpen || layout.IsAxisDone(axis));
+            if (const int32_t coming = isFound ? CalcSize(*this, axis) : 0; coming > 0)
                 size[axis] = coming;
         }
         CreateLayoutData(size[0], size[1]);

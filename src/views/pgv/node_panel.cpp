@@ -36,7 +36,8 @@ void C_Feme_PGVNodeWLPanel::Place(const RECT& rect, HWND above, bool shown, bool
     const S_Rect4 former = C_Client__Element::GetWindowRect();
     const bool hasNewSize =
         former.right - former.left != rect.right - rect.left || former.bottom - former.top != rect.bottom - rect.top;
-    SetOwnRect({rect.left, rect.top, rect.right, rect.bottom});
+    GetLayout().SetRect({rect.left, rect.top, rect.right, rect.bottom});
+    SetOwnRect(GetLayout().GetRect());
     SetWindowPos(above, rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top, SWP_NOACTIVATE);
     mbNodeShown = shown;
     mbActive = active;
