@@ -160,6 +160,8 @@ void C_Gui_Table::LayoutRows()
         return row.IsShown() && !isVariable && !row.Has(C_Gui_TabRow::kMeasuredAlone) &&
                !(HasSelectionFonts() && row.Has(C_Gui_TabRow::kSelected));
     };
+    // Measuring makes cells, which may want their rows to be measured once more.
+    const std::vector<int32_t> rows = std::exchange(mRowsToMeasure, {});
     if (mbMeasureAll) {
         GroupEqualValues();
         mStandardHeight = ComputeStandardHeight(true);
@@ -170,12 +172,11 @@ void C_Gui_Table::LayoutRows()
                 mPositions.SetPitch(row, MeasureRow(row));
         }
     } else {
-        for (const int32_t row : mRowsToMeasure) {
+        for (const int32_t row : rows) {
             const bool usual = isUsual(mRows[static_cast<size_t>(row)]);
             mPositions.SetPitch(row, usual ? mStandardHeight + GetLineHeight() : MeasureRow(row));
         }
     }
-    mRowsToMeasure.clear();
     mbMeasureAll = false;
     FindFixedRows();
 }

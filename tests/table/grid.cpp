@@ -27,6 +27,25 @@ TEST(Table, MakesOnlyTheCellsThatAreSeen)
     Look("end");
 }
 
+TEST(Table, MeasuresRowsOfWhichNobodySawACell)
+{
+    struct Letters : Orders
+    {
+        void FillCell(C_Gui_TabField& cell) override
+        {
+            Orders::FillCell(cell);
+            cell.SetFontId(1); // which may need more room than the others
+        }
+    };
+    const TestStage stage;
+    Letters letters;
+    letters.RecalcLayout();
+    for (int32_t row = 30; row < 38; ++row)
+        letters.MeasureRowAlone(row);
+    letters.RecalcLayout();
+    EXPECT_GT(letters.GetRow(37)->GetHeight(), 0);
+}
+
 TEST(Table, SelectsRowsByClicks)
 {
     struct
