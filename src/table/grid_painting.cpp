@@ -157,7 +157,8 @@ void C_Gui_Table::PaintColumnLines(HDC dc, int32_t column, const CRect& clip)
         const C_Gui_TabField* cell = painted.FindField(row);
         if (!cell || !cell->GetStyle() || !cell->GetStyle()->borders)
             return;
-        const int32_t left = mHeader.IsScrollingColumn(column) ? mHeader.GetFixedWidth() : 0;
+        const bool mayLieUnderOthers = mHeader.IsScrollingColumn(column) && mHeader.GetScrollX() > 0;
+        const int32_t left = mayLieUnderOthers ? mHeader.GetFixedWidth() : 0;
         const ClippedColumn clipped(dc, CRect(left, mDataRect.top - 1, mDataRect.right, mDataRect.bottom));
         painted.GetStamp().PaintCellBorders(
             dc, CRect(rect.left, y, rect.right, y + mPositions.GetPitch(row) - GetLineHeight()), *cell);
