@@ -97,7 +97,8 @@ BOOL C_Gui_TabWgtDateEditline::OnReflectedNotify(NMHDR* header, LRESULT* result)
     if (header->code != DTN_DATETIMECHANGE)
         return C_Gui__DateTimePickerEditline::OnReflectedNotify(header, result);
     mbChanged = true;
-    mStamp->MarkEditorInput();
+    if (mTable.GetEditorWindow() == this)
+        mStamp->MarkEditorInput();
     return TRUE;
 }
 
@@ -109,6 +110,8 @@ void C_Gui_TabWgtDateEditline::OnEmptied()
 
 void C_Gui_TabWgtDateEditline::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
+    if (mTable.GetEditorWindow() != this)
+        return;
     const bool isCalendarOpen = mCalendar.IsOpen();
     if (isCalendarOpen)
         mCalendar.HandleKey(key);
@@ -126,7 +129,7 @@ void C_Gui_TabWgtDateEditline::OnKeyDown(UINT key, UINT repeat, UINT flags)
 void C_Gui_TabWgtDateEditline::OnChar(UINT character, UINT repeat, UINT flags)
 {
     g_TableCharConsumed = true;
-    if (std::exchange(mbKeyTaken, false))
+    if (std::exchange(mbKeyTaken, false) || mTable.GetEditorWindow() != this)
         return;
     if (mUse.isLocked && mTable.GetDropDown().IsOpen() && character >= VK_SPACE) {
         mTable.GetDropDown().TypeAhead(static_cast<char16_t>(character));

@@ -61,8 +61,13 @@ public:
     bool IsSelectAllOnFocus() const override { return !mbOpenedByKey; }
     int32_t GetCountryCode() const override { return mTable.GetEnvironmentId(); }
 
+    // Keys may still be on their way when an edit ends.
+    bool IsInUse() const { return mTable.GetEditorWindow() == this; }
+
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override
     {
+        if (!IsInUse())
+            return;
         if (mTable.GetDropDown().HandleKey(key)) {
             mbKeyTaken = key == VK_RETURN || key == VK_ESCAPE; // with the character that follows
             return;
@@ -80,7 +85,7 @@ public:
     void OnChar(UINT character, UINT repeat, UINT flags) override
     {
         g_TableCharConsumed = true;
-        if (std::exchange(mbKeyTaken, false))
+        if (std::exchange(mbKeyTaken, false) || !IsInUse())
             return;
         if ((this->GetStyle() & ES_READONLY) && mTable.GetDropDown().IsOpen()) {
             mTable.GetDropDown().TypeAhead(static_cast<char16_t>(character));

@@ -75,7 +75,12 @@ bool C_Gui_Table::EndCellEdit(bool apply, HWND focus, int32_t column, int32_t ro
         Invalidate();
         return false;
     }
+    const HWND editor = mEditor ? mEditor->m_hWnd : 0;
     stamp.EndEdit(column, row, apply, focus);
+    // An edit that the server ends leaves the keyboard here.
+    const HWND typing = platform::GetFocus();
+    if (editor && typing && (typing == editor || platform::IsChild(editor, typing)))
+        SetFocus();
     if (mEditedCell)
         InvalidateCell(mEditedCell->GetColumn(), mEditedCell->GetRow());
     mEditedCell = nullptr;

@@ -89,6 +89,18 @@ TEST_F(LateAnswers, LeaveWhatIsBeingTypedInSortedTables)
     EXPECT_EQ(list.GetCellText(1, list.GetEditedCell()->GetRow()), u"Milk");
 }
 
+TEST_F(LateAnswers, TakeAwayTheColumnInWhichSomebodyTypes)
+{
+    Click(3, 1);
+    Screen().Type(u"by ha");
+    Arrive({Update(kForm).Remove(kNote)});
+    EXPECT_FALSE(List().GetEditorWindow());
+    EXPECT_EQ(platform::GetFocus(), List().m_hWnd);
+    Screen().Type(u"7"); // which goes to the number beside
+    ASSERT_TRUE(List().GetEditorWindow());
+    EXPECT_EQ(List().GetEditedCell()->GetColumn(), 2);
+}
+
 TEST_F(LateAnswers, TakeTheSortedColumnAway)
 {
     static_cast<C_Gui_Table&>(List()).OnHeaderClick(1, 0, {}, 0);
