@@ -9,6 +9,13 @@
 
 namespace client {
 
+// A column has no window that could stand anywhere.
+static C_Client__Element* FindHosted(const C_Feme_Tabelle& table, int32_t id)
+{
+    C_Client__Element* element = table.GetController()->FindElement(id);
+    return element && element != &table && element->GetContainerKind() != ContainerKind::Column ? element : nullptr;
+}
+
 // --- In cells -------------------------------------------------------------------------------------------------------
 
 C_Client__Element* C_Feme_Tabelle::GetCellElement(int32_t columnId, int32_t row, const C_StringA& rowTexts)
@@ -71,14 +78,14 @@ bool C_Feme_Tabelle::IsHostCellReadOnly(int32_t elementId) const
 
 HWND C_Feme_Tabelle::GetCellWindow(int32_t elementId) const
 {
-    const C_Client__Element* element = GetController()->FindElement(elementId);
+    const C_Client__Element* element = FindHosted(*this, elementId);
     return element ? element->GetHwnd() : 0;
 }
 
 // The height for a width.
 int32_t C_Feme_Tabelle::MeasureCellWidth(int32_t elementId, int32_t width, int32_t gridColumn)
 {
-    C_Client__Element* element = GetController()->FindElement(elementId);
+    C_Client__Element* element = FindHosted(*this, elementId);
     if (!element)
         return -1;
     const C_TableColumnElement* column = GetColumnElement(gridColumn);
@@ -95,13 +102,13 @@ int32_t C_Feme_Tabelle::MeasureCellWidth(int32_t elementId, int32_t width, int32
 
 int32_t C_Feme_Tabelle::MeasureEmbeddedElement(int32_t elementId, int32_t)
 {
-    const C_Client__Element* element = GetController()->FindElement(elementId);
+    const C_Client__Element* element = FindHosted(*this, elementId);
     return element ? element->GetServerRect()[kRight] : -1;
 }
 
 bool C_Feme_Tabelle::PlaceCellWindow(int32_t elementId, int32_t width, int32_t, int32_t height)
 {
-    C_Client__Element* element = GetController()->FindElement(elementId);
+    C_Client__Element* element = FindHosted(*this, elementId);
     C_Client__PanelBase* panel = element ? element->AsPanel() : nullptr;
     if (!panel)
         return true;

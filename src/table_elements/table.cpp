@@ -335,8 +335,10 @@ void C_Feme_Tabelle::ApplyCellStyle(C_Gui_TabField& cell, const C_TableColumnEle
         cell.EnsureStyle().text = tip;
     }
     const int32_t shown = cell.GetStateElementId();
-    cell.SetExpandedElementId(entry.GetElementId(0, ofRow));
-    cell.SetCollapsedElementId(entry.GetElementId(1, ofRow));
+    // Only old servers name elements for a whole row.
+    const bool hasElements = own || GetProtocol() <= 903;
+    cell.SetExpandedElementId(hasElements ? entry.GetElementId(0, ofRow) : -1);
+    cell.SetCollapsedElementId(hasElements ? entry.GetElementId(1, ofRow) : -1);
     if (shown > 0 && cell.GetStateElementId() != shown)
         OnHeaderCommand(cell, -1, shown);
     static constexpr struct
