@@ -92,6 +92,19 @@ TEST(Calendars, TurnTheirPagesByKeyboard)
         const std::string about = std::to_string(c.days) + " days, key " + std::to_string(c.key);
         EXPECT_EQ(NextOf(server, kDateTimeChanged).GetNumber(), kMonday.PlusDays(c.moved).ToPacked()) << about;
         EXPECT_EQ(calendar->GetRangeStart().GetJulianDay() - kMonday.GetJulianDay(), c.turned) << about;
+        if (c.days == 1)
+            EXPECT_EQ(NextOf(server, kNewRange).GetNumber(), kMonday.PlusDays(c.turned).ToPacked()) << about;
+    }
+}
+
+TEST(Calendars, TurnTheirPagesByWheel)
+{
+    for (const int32_t days : {35, 7}) {
+        const TestStage stage;
+        Server server(ShowCalendar(days, {}));
+        ClientRun run(server, 700, 500);
+        Screen().Move(POINT{300, 200}).Wheel(-1);
+        EXPECT_EQ(NextOf(server, kNewRange).GetNumber(), kMonday.PlusDays(7).ToPacked()) << days << " days";
     }
 }
 

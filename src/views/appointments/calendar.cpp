@@ -293,7 +293,7 @@ void C_Feme_Termine::SetDateRange(const C_Date& start, const C_Date& end, bool s
         SelectPage(record);
 }
 
-void C_Feme_Termine::OnCreated(bool)
+void C_Feme_Termine::FlushPendingRange()
 {
     if (mRangeStart != mReportedStart)
         SetDateRange(C_Date(mRangeStart), C_Date(mRangeEnd), true, false);

@@ -27,7 +27,7 @@ public:
 
     bool UpdateFont() override;
     void Redraw() override;
-    void OnCreated(bool uiChanged) override; // tells the server of a range that nobody has sent yet
+    void OnCreated(bool) override { FlushPendingRange(); }
     bool IsOwnWindow(HWND window) const override;
     C_StringU GetTooltipText() const override;
     void ScrollTo(int32_t x, int32_t y) override;
@@ -52,6 +52,7 @@ public:
     void SelectAppointment(int32_t position); // from 1 on; -1: none
     void SetCurrentDateTime(const C_DateTime& dateTime, bool send);
     void SetDateRange(const C_Date& start, const C_Date& end, bool send, bool record = true);
+    void FlushPendingRange(); // tells the server of a range that nobody has sent yet
     void RecordChoice(const C_DateTime& dateTime, int32_t position); // what a click or a key did, all in one
     void SendDoubleClick(const C_Date& day, int32_t position, int32_t minute);
     void RequestMenu(const POINT& point, const C_Date& day, int32_t position, int32_t minute);

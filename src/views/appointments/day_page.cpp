@@ -380,6 +380,7 @@ void C_Fe_Tagesansicht::OnKeyDown(UINT key, UINT repeat, UINT flags)
 void C_Fe_Tagesansicht::OnKeyUp(UINT key, UINT repeat, UINT flags)
 {
     SendKeyDate();
+    mOwner.FlushPendingRange();
     CWnd::OnKeyUp(key, repeat, flags);
 }
 

@@ -305,8 +305,10 @@ void C_WeeksPage::OnVScroll(UINT code, UINT position, CWnd*)
 
 BOOL C_WeeksPage::OnMouseWheel(UINT, SHORT delta, CPoint)
 {
-    if (const int32_t steps = TakeWheelSteps(delta); steps && mOwner.IsNavigationAllowed())
+    if (const int32_t steps = TakeWheelSteps(delta); steps && mOwner.IsNavigationAllowed()) {
         ScrollByWeeks(-steps);
+        mOwner.SetDateRange(mFirst, mFirst.PlusDays(mKind.days - 1), true); // who knows what is in these weeks
+    }
     return TRUE;
 }
 
