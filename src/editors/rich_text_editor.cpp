@@ -497,7 +497,12 @@ void C_Feme_RTFEdit::OnCopiesPrinted(int32_t copies)
 
 bool C_Feme_RTFEdit::TabLeavesEditor() const
 {
-    return GetKeyState(VK_CONTROL) < 0 || mAttributeWord & kTabLeaves;
+    return GetKeyState(VK_CONTROL) < 0 ? !KeepsCtrlTab() : mAttributeWord & kTabLeaves;
+}
+
+bool C_Feme_RTFEdit::KeepsCtrlTab() const
+{
+    return !IsHtml() && mEdit.IsCommandEnabled(kRteTabCharacter) && mEdit.GetEngine().GetCell();
 }
 
 void C_Feme_RTFEdit::OnEditorContextMenu(CPoint point)
@@ -618,22 +623,26 @@ void C_Feme_RTFEdit::MarkFieldTexts(const C_MultiStringList& former)
             place = found->end;
         }
     };
-    for (const C_MultiString& text : former) {
+    const auto Free = [&](const C_MultiString& text) {
         ForEach(text, [&](const S_TextRange& range, const std::u16string& name) {
             const auto field = engine.FindField(range.begin);
             if (field && field->field->isNamed && field->field->instruction == name)
                 engine.ConvertFieldToText(*field);
         });
-    }
-    for (const C_MultiString& text : mFieldTexts) {
+    };
+    const auto Mark = [&](const C_MultiString& text) {
         ForEach(text, [&](const S_TextRange& range, const std::u16string& name) {
             if (!engine.FindField(range.begin)) {
                 engine.Select(range.begin, range.end);
                 engine.InsertField(name, engine.GetText(range)); // which may have other capitals
             }
         });
-    }
-    engine.Select(selection.begin, selection.end);
+    };
+    engine.ChangeTogether([&] {
+        std::ranges::for_each(former, Free);
+        std::ranges::for_each(mFieldTexts, Mark);
+        engine.Select(selection.begin, selection.end);
+    });
 }
 
 // At the caret, or everywhere. `change` answers where to go on.
@@ -656,13 +665,14 @@ bool C_Feme_RTFEdit::ForEachField(const C_StringA& name, bool all,
         return true;
     }
     bool isAny = false;
-    const C_EditStep step(engine.GetEditor(), engine.GetCaret());
-    for (auto field = engine.FindNextField(0); field;) {
-        const TextPlace next = IsWanted(field) ? change(*field) : field->range.end;
-        isAny = isAny || IsWanted(field);
-        field = engine.FindNextField(std::max(next, field->range.begin + 1));
-    }
-    engine.Select(selection.begin, selection.end);
+    engine.ChangeTogether([&] {
+        for (auto field = engine.FindNextField(0); field;) {
+            const TextPlace next = IsWanted(field) ? change(*field) : field->range.end;
+            isAny = isAny || IsWanted(field);
+            field = engine.FindNextField(std::max(next, field->range.begin + 1));
+        }
+        engine.Select(selection.begin, selection.end);
+    });
     return isAny;
 }
 

@@ -8,6 +8,7 @@
 #include "editors/engine/rte_ruler.h"
 #include "editors/engine/rte_toolbar.h"
 #include "forms/context_menu.h"
+#include "forms/tab_handling.h"
 #include "forms/window_element.h"
 #include "gui/menu_bar.h"
 
@@ -16,6 +17,7 @@ namespace client {
 class C_Feme_RTFEdit : public T_WindowContainer<CWnd>,
                        public I_Fe__RteEdit,
                        public C_Fe__WinEditorFind,
+                       public C_Fe__GetHandleTab,
                        public I_Gui_StandaloneMenuListener,
                        public C_Client__ContextMenu
 {
@@ -72,6 +74,8 @@ public:
     void OnEditorFocus() override;
     void OnEditorContextMenu(CPoint point) override;
     bool TabLeavesEditor() const override;
+    bool LeavesWithTab() const override { return TabLeavesEditor(); }
+    bool KeepsCtrlTab() const override; // in a cell, where the key alone goes to the next one
     bool IgnoresMouse() const override { return mAttributeWord & kIgnoresMouse; }
     void OnEditorClick() override { SendSelectTrigger(); }
     bool HasMenuBar() const override { return mMenuBar.m_hWnd != 0; }
@@ -152,7 +156,7 @@ private:
     C_Gui__MenuBar mMenuBar;
     C_RteToolbar mToolbar;
     C_RteRuler mRuler;
-    C_RtePreviewBar mPreviewBar; // in place of the other two
+    C_RtePreviewBar mPreviewBar;        // in place of the other two
     CMenu mMenu;                        // of the bar
     C_MultiStringList mFieldTexts;      // become fields wherever they stand
     std::optional<bool> mPreviewPrints; // while the server shows the preview

@@ -7,7 +7,8 @@ class C_Fe__GetHandleTab
 {
 public:
     virtual ~C_Fe__GetHandleTab() = default;
-    virtual bool LeavesWithTab() const = 0; // Ctrl and Tab always do
+    virtual bool LeavesWithTab() const = 0;
+    virtual bool KeepsCtrlTab() const { return false; } // with which everybody else leaves
 };
 
 } // namespace client

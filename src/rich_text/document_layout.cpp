@@ -101,6 +101,7 @@ void C_DocumentLayout::SetView(View view, int32_t windowWidth, bool fitsWindow)
 void C_DocumentLayout::ChangedAll()
 {
     mIsLaidOut = false;
+    mChange.reset();
     mAreColumnsFitted = false;
     mPages.clear();
 }
@@ -140,6 +141,8 @@ std::vector<std::pair<size_t, int32_t>> C_DocumentLayout::FindWidths() const
 
 void C_DocumentLayout::LayOut()
 {
+    if (mChange)
+        LayOutChange(*std::exchange(mChange, std::nullopt));
     if (mIsLaidOut) {
         FitColumns();
         return;
@@ -183,9 +186,9 @@ void C_DocumentLayout::FitColumns()
             edges.back().bottom = part.from;
         const bool isNarrow = part.width < GetColumnWidth(*mPages[page].section);
         if (isNarrow)
-            edges.push_back({part.width, part.from, kFar,
-                             isLast ? std::numeric_limits<int32_t>::max() : part.from + mPages[page].section->pageHeight,
-                             true});
+            edges.push_back(
+                {part.width, part.from, kFar,
+                 isLast ? std::numeric_limits<int32_t>::max() : part.from + mPages[page].section->pageHeight, true});
         if (isNarrow || endsEdge) {
             mFlow.FlowAround(mContext, story);
             mPages = Paginate(mDocument, mFlow);
@@ -203,6 +206,18 @@ void C_DocumentLayout::Changed(size_t first, size_t removed, size_t added)
         return;
     mPages.clear();
     mAreColumnsFitted = false;
+    if (!mChange) {
+        mChange = {first, removed, added};
+        return;
+    }
+    const size_t begin = std::min(first, mChange->first);
+    const size_t end = std::max(first + removed, mChange->first + mChange->added); // before this change
+    mChange = {begin, end - begin - mChange->added + mChange->removed, end - begin - removed + added};
+}
+
+void C_DocumentLayout::LayOutChange(const S_Change& change)
+{
+    const auto [first, removed, added] = change;
     if (auto widths = FindWidths();
         widths.size() != mContext.widths.size() || GetFlowWidth() != mFlow.GetWidth() ||
         !std::ranges::equal(widths, mContext.widths, {}, &std::pair<size_t, int32_t>::second,
@@ -219,10 +234,15 @@ void C_DocumentLayout::Changed(size_t first, size_t removed, size_t added)
     mNotesHeight = -1;
     mFlow.Update(mContext, story, first, removed, added);
     // Numbers behind the change may have become others.
-    for (size_t index = first + added; index < story.size(); ++index) {
-        if (before[index - added + removed] != mContext.numbers[index])
-            mFlow.Update(mContext, story, index, 1, 1);
-    }
+    size_t begin = first + added;
+    size_t end = story.size();
+    const auto IsSame = [&](size_t index) { return before[index - added + removed] == mContext.numbers[index]; };
+    while (begin < end && IsSame(begin))
+        ++begin;
+    while (begin < end && IsSame(end - 1))
+        --end;
+    if (begin < end)
+        mFlow.Update(mContext, story, begin, end - begin, end - begin);
 }
 
 const C_FlowLayout& C_DocumentLayout::GetFlow()

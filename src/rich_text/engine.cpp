@@ -26,6 +26,17 @@ void C_RichTextEngine::Notify()
         mListener();
 }
 
+void C_RichTextEngine::ChangeTogether(const std::function<void()>& changes)
+{
+    {
+        const C_EditStep step(mEditor, mCaret);
+        std::function<void()> listener = std::exchange(mListener, nullptr);
+        changes();
+        mListener = std::move(listener);
+    }
+    Notify();
+}
+
 // --- Whole documents ------------------------------------------------------------------------------------------------
 
 bool C_RichTextEngine::LoadBytes(std::string_view bytes, std::string* message)

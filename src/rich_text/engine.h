@@ -71,6 +71,8 @@ public:
     const C_DocumentLayout& GetLayout() const { return mLayout; }
     // Called after every change of the text or the caret.
     void SetListener(std::function<void()> listener) { mListener = std::move(listener); }
+    // Many changes, of which it hears once and which are undone together.
+    void ChangeTogether(const std::function<void()>& changes);
 
     // --- Whole documents ---
 

@@ -7,6 +7,7 @@
 #include "rich_text/lists.h"
 
 #include <map>
+#include <optional>
 #include <utility>
 
 namespace client {
@@ -135,8 +136,8 @@ struct S_LayoutContext
     int32_t page = 0;
     int32_t pageCount = 0;
     int32_t sectionPages = 0;
-    int32_t note = 0;                       // for the text of a note: its number
-    std::vector<const S_TextObject*> notes; // of the body, in their order
+    int32_t note = 0;                         // for the text of a note: its number
+    std::vector<const S_TextObject*> notes;   // of the body, in their order
     const C_Hyphenator* hyphenator = nullptr; // null: words stay whole
     char16_t decimalSeparator = u'.';         // that stands at decimal tabs
     // Layouts that may still hold, when a table is laid out again.
@@ -209,7 +210,7 @@ struct S_PagePart
     int32_t left = 0; // on the paper
     int32_t top = 0;
     int32_t width = 0;
-    int32_t gapBefore = 0; // between it and the column to its left
+    int32_t gapBefore = 0;      // between it and the column to its left
     bool hasLineBefore = false; // in that gap
 };
 
@@ -255,7 +256,7 @@ public:
     // Where a window cannot be scrolled to the side, no line of the continuous view is wider than it.
     void SetView(View view, int32_t windowWidth, bool fitsWindow = false);
     View GetView() const { return mView; }
-    // Other paragraphs stand in the place of some.
+    // Other paragraphs stand in the place of some. They are laid out when somebody asks, as many may follow.
     void Changed(size_t first, size_t removed, size_t added);
     void ChangedAll();
 
@@ -303,7 +304,14 @@ public:
     size_t FindPage(TextPlace place);
 
 private:
+    struct S_Change
+    {
+        size_t first = 0;
+        size_t removed = 0;
+        size_t added = 0;
+    };
     void LayOut();
+    void LayOutChange(const S_Change& change);
     void FitColumns();
     void ToShown(int32_t& x, int32_t& y); // a place in the flow
     const S_PagePart& FindPart(int32_t& x, int32_t& y);
@@ -322,6 +330,7 @@ private:
     bool mShowsHeaders = false;
     int32_t mNotesHeight = -1; // below a document without pages; -1: not measured yet
     bool mIsLaidOut = false;
+    std::optional<S_Change> mChange; // since then, all of them together
     bool mAreColumnsFitted = false;
 };
 

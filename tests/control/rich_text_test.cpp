@@ -46,8 +46,9 @@ S_Event NextDocument(Server& server)
 TEST(RichText, CommandsAreOfferedWhereTheyHaveSomethingToDo)
 {
     TestStage stage;
-    Server server(Commands().Fonts({"Arial 8"}).Show(
-        Form(100, "Letter").Size(380, 280).Add(RichText(201, kLetter).At(10, 10, 300, 200))));
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(100, "Letter").Size(380, 280).Add(RichText(201, kLetter).At(10, 10, 300, 200))));
     ClientRun run(server);
     auto* element = dynamic_cast<C_Feme_RTFEdit*>(run.Controller().FindElement(201));
     ASSERT_TRUE(element);
@@ -220,6 +221,26 @@ TEST(RichText, PagesShowAsInABrowserUntilSomebodyWritesOnThem)
             Screen().Picture(std::string(pictures) + "/page-" + std::to_string(view) + ".png");
         EXPECT_EQ(editor->GetText().GetView().size() == length, view == views[0]);
     }
+}
+
+TEST(RichText, TabLeadsFromCellToCellAndWithCtrlWritesOne)
+{
+    TestStage stage;
+    constexpr char kTable[] = "{\\rtf1\\trowd\\cellx3000\\cellx6000\\pard\\intbl a\\cell b\\cell\\row\\pard end}";
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(100, "Letter")
+                                .Size(380, 280)
+                                .Add(RichText(201, kTable).At(10, 10, 300, 200))
+                                .Add(MaskEdit(202, "").At(10, 220, 100, 20))));
+    ClientRun run(server);
+    auto* editor = dynamic_cast<C_Feme_RTFEdit*>(run.Controller().FindElement(201));
+    ASSERT_TRUE(editor);
+    C_RichTextEngine& engine = editor->GetEditor().GetEngine();
+    Screen().Click(POINT{100, 60}).Key(VK_HOME, {VK_CONTROL}).Key(VK_TAB).Key(VK_TAB, {VK_CONTROL}).Type(u"x");
+    EXPECT_EQ(engine.GetText({0, engine.GetLastPlace()}), u"a\t\txb\nend");
+    Screen().Key(VK_END, {VK_CONTROL}).Key(VK_TAB, {VK_CONTROL});
+    EXPECT_EQ(run.Controller().GetFocusedElement(), run.Controller().FindElement(202));
 }
 
 TEST(RichText, AFormMayCloseWhileItsEditorAsks)

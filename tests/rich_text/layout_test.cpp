@@ -3,6 +3,9 @@
 
 #include <gtest/gtest.h>
 
+#include <random>
+#include <tuple>
+
 namespace client {
 namespace {
 
@@ -20,9 +23,43 @@ TEST(Layout, ColumnsAreAsWideAsTheirTexts)
     const int32_t wide = SecondColumn();
     EXPECT_GT(wide, empty);
     EXPECT_LT(wide, 2000);
-    EXPECT_EQ(engine.GetLayout().GetFlow().GetBlocks()[0].rows[0].cells[0].content->GetBlocks()[0].text->lines.size(), 1u);
+    EXPECT_EQ(engine.GetLayout().GetFlow().GetBlocks()[0].rows[0].cells[0].content->GetBlocks()[0].text->lines.size(),
+              1u);
     engine.Type(std::u16string(2000, u'x'));
     EXPECT_LT(SecondColumn(), engine.GetLayout().GetWidth()) << "the table stays on the page";
+}
+
+// Only what changed is laid out again, when somebody asks.
+TEST(Layout, ChangedDocumentsStandAsIfTheyWereNew)
+{
+    C_RichTextEngine engine;
+    C_DocumentLayout& layout = engine.GetLayout();
+    const auto Describe = [&] {
+        std::vector<std::tuple<size_t, size_t, int32_t, int32_t, std::u16string>> all;
+        for (const S_FlowBlock& block : layout.GetFlow().GetBlocks())
+            all.emplace_back(block.first, block.count, block.top, block.height, block.text ? block.text->number : u"");
+        return all;
+    };
+    std::minstd_rand random;
+    const auto Number = [&](int32_t below) { return static_cast<int32_t>(random() % static_cast<uint32_t>(below)); };
+    engine.SetList(S_ListLevel{0, 1, std::u16string(u"\0.", 2), {}, 0, 0, S_ListLevel::Tab});
+    for (int32_t round = 0; round < 200; ++round) {
+        for (int32_t change = Number(4); change >= 0; --change) {
+            engine.Select(Number(engine.GetLastPlace() + 1), Number(engine.GetLastPlace() + 1));
+            switch (Number(8)) {
+            case 0: engine.InsertTable(1, 2, 3000); break;
+            case 1: engine.DeleteSelection(); break;
+            case 2: engine.Undo(); break;
+            default:
+                engine.SetCaret(engine.GetCaret());
+                engine.InsertText(u"a few words\nand");
+                break;
+            }
+        }
+        const auto changed = Describe();
+        layout.ChangedAll();
+        ASSERT_EQ(changed, Describe()) << round;
+    }
 }
 
 TEST(Layout, ACaretInUprightTextStandsWhereAClickLeads)
@@ -76,7 +113,8 @@ TEST(Layout, TextMakesRoomForAPictureAndTakesItBack)
 
 TEST(Layout, EachColumnHasItsOwnWidth)
 {
-    std::string text = "{\\rtf1\\paperw11000\\margl1000\\margr1000\\cols2\\colno1\\colw2500\\colsr500\\colno2\\colw6000 ";
+    std::string text =
+        "{\\rtf1\\paperw11000\\margl1000\\margr1000\\cols2\\colno1\\colw2500\\colsr500\\colno2\\colw6000 ";
     for (int word = 0; word < 3000; ++word)
         text += word % 500 ? "word " : "\\par ";
     C_RichTextEngine engine;
@@ -98,7 +136,8 @@ TEST(Layout, EachColumnHasItsOwnWidth)
         place = end + 1;
     }
     EXPECT_GT(widest, 5000) << "text fills the wide one";
-    EXPECT_EQ(columns, static_cast<int32_t>(layout.GetPages().size() * 2 - (layout.GetPages().back().parts.size() == 1)));
+    EXPECT_EQ(columns,
+              static_cast<int32_t>(layout.GetPages().size() * 2 - (layout.GetPages().back().parts.size() == 1)));
 }
 
 TEST(Layout, RowsHigherThanAPageGoOnOnTheNextOne)

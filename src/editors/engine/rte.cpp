@@ -551,6 +551,7 @@ std::optional<TextPlace> CRte::FindObjectAt(CPoint point)
 
 void CRte::OnLButtonDblClk(UINT, CPoint point)
 {
+    SetFocus(); // it may have gone since the first click
     if (const auto object = FindObjectAt(point)) {
         mEngine.Select(*object, *object + 1);
         OnObjectOpened(*object);

@@ -450,7 +450,7 @@ bool C_Fe_FormBase::HandleTabKey(HWND window, bool send)
     // An editor in a cell is no element of its own.
     const auto* keeper =
         dynamic_cast<const C_Fe__GetHandleTab*>(element ? element : ElementOf(platform::GetParent(window)));
-    if (keeper && !IsCtrlDown() && !keeper->LeavesWithTab())
+    if (keeper && (IsCtrlDown() ? keeper->KeepsCtrlTab() : !keeper->LeavesWithTab()))
         return false;
     const CWnd* frame = GetFormWindow();
     if (send && frame)
