@@ -9,6 +9,7 @@
 #include "platform/controls/button.h"
 #include "platform/controls/controls.h"
 #include "platform/dialog/message_box.h"
+#include "platform/framework/thread.h"
 #include "platform/system/clock.h"
 #include "platform/system/errors.h"
 #include "platform/system/files.h"
@@ -162,6 +163,23 @@ C_RestartOfflineDlg::C_RestartOfflineDlg(C_DeskFrontController& controller, CWnd
 {
 }
 
+// Who was in the middle of a text goes on writing, and what the server has asked can be answered; the answer goes out
+// when the connection stands. Once something else is to go there, the user waits as in any exchange.
+void C_RestartOfflineDlg::TakeInput()
+{
+    CWinThread* const thread = CWinThread::Current();
+    const bool waits = mController.HasUnansweredPackage() || !mController.AreBuffersEmpty();
+    if (!thread || (waits && !mController.IsSpecialDialogShown())) {
+        mController.ContinueWaiting(FD_CONNECT, 0);
+        return;
+    }
+    const DWORD start = GetTickCount();
+    MSG next;
+    while (GetTickCount() - start <= DWORD{kMessageSlice} && PeekMessage(&next, 0, 0, 0, PM_NOREMOVE) &&
+           next.message != WM_QUIT)
+        thread->PumpMessage();
+}
+
 void C_RestartOfflineDlg::Wait(int steps)
 {
     const I_MainFrame& frame = *mController.GetMainFrame();
@@ -169,15 +187,7 @@ void C_RestartOfflineDlg::Wait(int steps)
     for (; steps > 0 && !frame.IsClosing(); --steps) {
         Sleep(kWaitStep);
         mController.RedrawAllForms();
-        if (!mController.IsSpecialDialogShown()) {
-            mController.ContinueWaiting(FD_CONNECT, 0);
-            continue;
-        }
-        // What the server has asked can be answered meanwhile; the answer goes out when the connection stands.
-        PumpSlice(0, 0, 0, [](const MSG& message) {
-            TranslateMessage(&message);
-            DispatchMessage(&message);
-        });
+        TakeInput();
     }
     mController.EndWait(false);
 }

@@ -34,6 +34,7 @@ private:
     void RequestReconnect();
     void GoOffline();
     void Wait(int steps);
+    void TakeInput();
     void ShowFailure();
 
     C_DeskFrontController& mController;

@@ -25,10 +25,12 @@ class Breakdown : public ::testing::Test
 {
 protected:
     Breakdown()
-        : mServer(std::make_unique<sample::Server>(
-              Commands()
-                  .Fonts({"Arial 8"})
-                  .Show(Form(100, "Order").Add(sample::PushButton(205, "Save").At(10, 40, 80, 24)))))
+        : mServer(
+              std::make_unique<sample::Server>(Commands()
+                                                   .Fonts({"Arial 8"})
+                                                   .Show(Form(100, "Order")
+                                                             .Add(sample::PushButton(205, "Save").At(10, 40, 80, 24))
+                                                             .Add(sample::MaskEdit(206).At(10, 80, 120, 22)))))
         , mRun(*mServer)
     {
     }
@@ -48,19 +50,34 @@ TEST_F(Breakdown, AShortOnePassesWithoutAQuestion)
     EXPECT_FALSE(GetDlgItem(mRun.Controller().FindForm(100)->GetFormWindow()->m_hWnd, 59903));
 }
 
+TEST_F(Breakdown, WhoIsWritingGoesOn)
+{
+    const HWND field = mRun.Controller().FindElement(206)->GetHwnd();
+    Screen().Click(field).Type(u"A").Wait(500);
+    mServer->Send(Commands().Ask(client::COM_OOB_StillAlive, 5));
+    mServer->Next(Mishap::HangUpAfter); // noticed by the heartbeat after that answer
+    SetTimer(field, 99, 4000, [](HWND window, UINT, ULONG_PTR id, DWORD) {
+        KillTimer(window, id);
+        Sleep(20); // so that they do not belong to the messages that are just being handled
+        for (const char16_t letter : {u'n', u'n', u'a'})
+            PostMessage(window, WM_CHAR, letter, 0);
+    });
+    Screen().Wait(3600);
+    EXPECT_EQ(mRun.Controller().GetFeState(), C_DeskFrontController::kConnected);
+    EXPECT_EQ(WindowText(field), u"Anna");
+}
+
 TEST_F(Breakdown, BarsAndPagesStayWhereTheyWere)
 {
-    mServer->Send(Commands().Show(Form(300, "Mail")
-                                      .Size(400, 300)
-                                      .Add(sample::Splitter(310, 311, 312)
-                                               .At(0, 0, 400, 300)
-                                               .Grows()
-                                               .With(sample::Splitter::kSideBySide))
-                                      .Add(sample::TabControl(320).In(312).At(0, 0, 190, 200))
-                                      .Add(sample::TabPage(330, "Address").In(320))
-                                      .Add(sample::PushButton(331, "Look up").In(330).At(5, 5, 80, 24))
-                                      .Add(sample::TabPage(340, "Orders").In(320))
-                                      .Add(sample::PushButton(341, "Order").In(340).At(5, 5, 80, 24))));
+    mServer->Send(Commands().Show(
+        Form(300, "Mail")
+            .Size(400, 300)
+            .Add(sample::Splitter(310, 311, 312).At(0, 0, 400, 300).Grows().With(sample::Splitter::kSideBySide))
+            .Add(sample::TabControl(320).In(312).At(0, 0, 190, 200))
+            .Add(sample::TabPage(330, "Address").In(320))
+            .Add(sample::PushButton(331, "Look up").In(330).At(5, 5, 80, 24))
+            .Add(sample::TabPage(340, "Orders").In(320))
+            .Add(sample::PushButton(341, "Order").In(340).At(5, 5, 80, 24))));
     mRun.Controller().SendHeartbeat(true);
     Screen().Run();
     const auto rightOf = [&](int32_t id) {
