@@ -2,6 +2,7 @@
 #include "syntax/syntax_editor.h"
 
 #include "gui/thread_resources.h"
+#include "platform/draw/scaled.h"
 
 #include <algorithm>
 #include <atomic>
@@ -13,23 +14,30 @@ namespace {
 
 constexpr uintptr_t kStatementLine = 9; // lines under text
 
-constexpr int kSize = 12; // of the marks that are pictures
+// Of the marks that are pictures.
+int GetPictureSize()
+{
+    return Scaled(12);
+}
 
 // A round mark, with a cross when it is switched off for a time.
 std::vector<unsigned char> DrawDot(COLORREF colour, bool isCrossed)
 {
-    constexpr double kRadius = 5.5;
     constexpr unsigned char kCross[] = {0xFF, 0xE6, 0xD3};
+    const int size = GetPictureSize();
+    const double radius = size / 2.0 - 0.5;
     std::vector<unsigned char> pixels;
-    for (int y = 0; y < kSize; ++y) {
-        for (int x = 0; x < kSize; ++x) {
-            const double distance = std::hypot(x + 0.5 - kSize / 2.0, y + 0.5 - kSize / 2.0);
-            const bool isInside = x >= 2 && x < kSize - 2 && y >= 2 && y < kSize - 2;
-            const bool isBar = x == kSize / 2 || x == kSize / 2 - 1 || y == kSize / 2 || y == kSize / 2 - 1;
+    for (int y = 0; y < size; ++y) {
+        for (int x = 0; x < size; ++x) {
+            const double fromMiddleX = std::abs(x + 0.5 - size / 2.0);
+            const double fromMiddleY = std::abs(y + 0.5 - size / 2.0);
+            const double distance = std::hypot(fromMiddleX, fromMiddleY);
+            const bool isInside = std::max(fromMiddleX, fromMiddleY) < size / 3.0;
+            const bool isBar = std::min(fromMiddleX, fromMiddleY) < size / 12.0;
             for (int channel = 0; channel < 3; ++channel)
                 pixels.push_back(isCrossed && isInside && isBar ? kCross[channel]
                                                                 : static_cast<unsigned char>(colour >> 8 * channel));
-            pixels.push_back(static_cast<unsigned char>(std::clamp(kRadius - distance + 0.5, 0.0, 1.0) * 255));
+            pixels.push_back(static_cast<unsigned char>(std::clamp(radius - distance + 0.5, 0.0, 1.0) * 255));
         }
     }
     return pixels;
@@ -42,14 +50,15 @@ std::vector<unsigned char> ReadPicture(UINT id)
     GpBitmapOwner bitmap = LoadPngResource(id);
     if (!bitmap)
         return pixels;
+    const int size = GetPictureSize();
     C_GDIImage original(std::move(bitmap));
-    const GpBitmapOwner small = C_GDIImage(original, kSize, kSize, Interpolation::Smooth).ToGdiplusBitmap();
+    const GpBitmapOwner small = C_GDIImage(original, size, size, Interpolation::Smooth).ToGdiplusBitmap();
     BitmapData bits;
     if (GdipBitmapLockBits(small.get(), nullptr, ImageLockModeRead, PixelFormat32bppARGB, &bits) != GpStatus::Ok)
         return pixels;
-    for (int y = 0; y < kSize; ++y) {
+    for (int y = 0; y < size; ++y) {
         const auto* row = static_cast<const unsigned char*>(bits.Scan0) + y * bits.Stride;
-        for (int x = 0; x < kSize; ++x, row += 4)
+        for (int x = 0; x < size; ++x, row += 4)
             pixels.insert(pixels.end(), {row[2], row[1], row[0], row[3]});
     }
     GdipBitmapUnlockBits(small.get(), &bits);
@@ -78,12 +87,12 @@ void C_SyntaxEditor::DefineMarkers()
     };
     Define(kBookmark, SC_MARK_ROUNDRECT, 0x000000, 0xFFFF88);
     Define(kExecution, SC_MARK_SHORTARROW, 0x000000, 0x00FFFF);
-    Call(SCI_RGBAIMAGESETWIDTH, kSize);
-    Call(SCI_RGBAIMAGESETHEIGHT, kSize);
+    for (const unsigned side : {SCI_RGBAIMAGESETWIDTH, SCI_RGBAIMAGESETHEIGHT})
+        Call(side, static_cast<uintptr_t>(GetPictureSize()));
     constexpr UINT kStatementPicture = 849;
-    static const std::vector<unsigned char> kStatementPixels = ReadPicture(kStatementPicture);
-    if (!kStatementPixels.empty())
-        Call(SCI_MARKERDEFINERGBAIMAGE, kStatement, reinterpret_cast<intptr_t>(kStatementPixels.data()));
+    const std::vector<unsigned char> statementPixels = ReadPicture(kStatementPicture);
+    if (!statementPixels.empty())
+        Call(SCI_MARKERDEFINERGBAIMAGE, kStatement, reinterpret_cast<intptr_t>(statementPixels.data()));
     for (int marker = kBreakpoint; marker <= kLastScriptMark; ++marker) {
         const std::vector<unsigned char> dot = DrawDot(marker % 2 == 0 ? kRed : kPale, marker >= 4);
         Call(SCI_MARKERDEFINERGBAIMAGE, static_cast<uintptr_t>(marker), reinterpret_cast<intptr_t>(dot.data()));
