@@ -19,6 +19,8 @@ int32_t Extent(HDC dc, const C_StringU& text, const RECT& rect, UINT format)
 
 C_StringU Shortened(const C_StringU& text, int32_t length)
 {
+    const bool endsInPair = length > 1 && (text.GetView()[static_cast<size_t>(length) - 1] & 0xFC00) == 0xD800;
+    length -= endsInPair;
     return text.Left(length).ConcatText(u"...");
 }
 
