@@ -92,8 +92,9 @@ TEST(Calendars, TurnTheirPagesByKeyboard)
         const std::string about = std::to_string(c.days) + " days, key " + std::to_string(c.key);
         EXPECT_EQ(NextOf(server, kDateTimeChanged).GetNumber(), kMonday.PlusDays(c.moved).ToPacked()) << about;
         EXPECT_EQ(calendar->GetRangeStart().GetJulianDay() - kMonday.GetJulianDay(), c.turned) << about;
-        if (c.days == 1)
+        if (c.days == 1) {
             EXPECT_EQ(NextOf(server, kNewRange).GetNumber(), kMonday.PlusDays(c.turned).ToPacked()) << about;
+        }
     }
 }
 
