@@ -242,6 +242,8 @@ bool C_ODBC_NoInt::SetUpColumns(ODBC_Context& context, int32_t columnCount, int3
     const auto fail = [&](const char* call) {
         ReportDiagnostics(&context, call, showErrors);
         SQLFreeStmt(context.statement, SQL_UNBIND);
+        // The next try may bind single rows.
+        SQLSetStmtAttrW(context.statement, SQL_ATTR_ROW_ARRAY_SIZE, SqlNumber(1), 0);
         context.values.clear();
         return false;
     };
