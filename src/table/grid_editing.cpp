@@ -16,6 +16,11 @@ CWnd* C_Gui_Table::BeginCellEdit(UINT character, bool openList)
     const int32_t column = cell->GetColumn();
     const int32_t row = cell->GetRow();
     C_Gui_TabStamp& stamp = GetColumn(column)->GetStamp().GetStampForField(cell);
+    if (cell == mEditedCell) { // what was typed stays
+        if (C_Gui_TabStampWithButton* button = stamp.AsButtonStamp())
+            button->OpenList(*this, *cell, button->isListOnly ? C_StringU() : stamp.GetEditorText());
+        return mEditor;
+    }
     if (stamp.IsCellReadOnly(cell) || (character && stamp.IsCheckBox() && character != VK_SPACE))
         return nullptr;
     EnsureCellVisible(column, row);

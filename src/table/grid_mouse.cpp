@@ -124,8 +124,11 @@ void C_Gui_Table::OnLButtonDown(UINT flags, CPoint point)
         return;
     // The editor of a node covers all that a click could go on editing.
     const bool isTree = mTreeStamp && mTreeStamp->GetColumnIndex() == column;
-    if (!EndCellEdit(true, m_hWnd, column, row, !isTree))
+    if (!EndCellEdit(true, m_hWnd, column, row, !isTree)) {
+        if (mEditedCell == GetField(column, row) && TrackCellButton(point, false, false))
+            BeginCellEdit(0, true);
         return;
+    }
     SetFocus();
     if (!IsRow(row)) {
         mRememberedColumn = -1;

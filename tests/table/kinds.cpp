@@ -147,6 +147,33 @@ TEST(TableKinds, ListsOfferValuesForEmptyCells)
     EXPECT_EQ(AsNumberCell(table.GetField(3, 0))->GetValue(), 2);
 }
 
+TEST(TableKinds, ListsOpenBesideWhatIsBeingTyped)
+{
+    const TestStage stage;
+    RegisterControls();
+    C_Gui_Table table;
+    table.InsertColumn(u"Size", std::make_unique<C_Gui_TabStampMaskCombo>(table), 90);
+    table.GetColumn(1)->GetStamp().AsButtonStamp()->SetEntries(u"small\nmedium\nlarge");
+    table.SetRowCount(3);
+    table.CreateEx(0, nullptr, u"Sizes", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, 0, 0, 300, 120, 0, 0);
+    table.SetFocus();
+    Screen().Run();
+    const CRect cell = table.GetCellRect(1, 0);
+    for (const bool byMouse : {false, true}) {
+        table.SetCurrentCell(1, 0, {});
+        Screen().Wait(1000).Type(u"me");
+        if (byMouse)
+            Screen().Click(POINT{cell.right - 8, cell.CenterPoint().y});
+        else
+            Screen().Key(VK_DOWN, {VK_MENU});
+        ASSERT_TRUE(table.IsDropDownOpen()) << (byMouse ? "by mouse" : "by key");
+        EXPECT_EQ(table.GetEditorWindow()->GetWindowText(), u"me");
+        Screen().Key(VK_RETURN).Key(VK_RETURN);
+        EXPECT_EQ(table.GetCellText(1, 0), u"medium") << "which begins so";
+        table.GetField(1, 0)->SetText({});
+    }
+}
+
 TEST(Table, FindsRowsByTheirTexts)
 {
     const TestStage stage;
