@@ -129,6 +129,8 @@ std::optional<C_StringU> AskName(const C_StringU& file)
 bool CopyPair(const fs::path& source, const fs::path& target, const std::string& name)
 {
     std::error_code error;
+    if (fs::equivalent(source, target, error))
+        return true;
     for (const char* extension : {".dic", ".aff"}) {
         fs::copy_file(source / (name + extension), target / (name + extension), fs::copy_options::overwrite_existing,
                       error);
