@@ -20,10 +20,12 @@ std::string ToUtf8(const C_StringU& text)
 
 void ReplaceEvery(std::string& text, std::string_view wanted, std::string_view by)
 {
-    if (wanted.empty())
-        return;
-    for (size_t place = text.find(wanted); place != std::string::npos; place = text.find(wanted, place + by.size()))
-        text.replace(place, wanted.size(), by);
+    std::string changed;
+    size_t written = 0;
+    for (size_t place; (place = text.find(wanted, written)) != std::string::npos; written = place + wanted.size())
+        changed.append(text, written, place - written).append(by);
+    if (written > 0)
+        text = changed.append(text, written);
 }
 
 std::string Trim(std::string text)
