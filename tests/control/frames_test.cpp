@@ -99,6 +99,24 @@ TEST(Frames, AFormWithoutTheSystemsFrameCanBeMovedWhileTheServerThinks)
     EXPECT_EQ(hit(), HTCLIENT);
 }
 
+TEST(Frames, StayWhereTheServerKnowsThem)
+{
+    TestStage stage;
+    SetMonitors({{{0, 0, 800, 600}, {0, 30, 800, 600}}}); // with a bar of the desktop at the top
+    Server server(Commands().Fonts({"Arial 8"}).Show(Form(100, "Desk")).Show(Form(400, "Note").Size(300, 200)));
+    ClientRun run(server);
+    const HWND window = Screen().Find(u"Note");
+    MoveWindow(window, 200, 200, RectOf(window).Width(), RectOf(window).Height(), TRUE);
+    const CRect content = RectOf(run.Controller().FindElement(401)->GetHwnd());
+    server.Send(Commands().Change(
+        sample::Update(400).PlaceForm(content.left, content.top, content.Width() + 50, content.Height())));
+    run.Controller().SendHeartbeat(true);
+    Screen().Run();
+    CRect wider = content;
+    wider.right += 50;
+    EXPECT_EQ(RectOf(run.Controller().FindElement(401)->GetHwnd()), wider);
+}
+
 TEST(Frames, AreRedWhileTheServerStandsInItsDebuggerAndFadeBehindAQuestion)
 {
     TestStage stage;

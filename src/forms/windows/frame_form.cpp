@@ -120,7 +120,10 @@ void C_Fe_Maske::ApplyFrameStyle()
 S_Placement C_Fe_Maske::ComputePlacement()
 {
     S_PlacementWish wish = GetPlacementWish();
-    wish.usesCursorMonitor = !GetOwnerController().GetAttachedRecorder() && // a step replayed finds them again
+    // A form that is on the screen stays on its monitor: the server has heard where it stands.
+    const bool isPlaced = IsWindowVisible() && !(mFormFlags & kCentred);
+    wish.usesCursorMonitor = !isPlaced &&
+                             !GetOwnerController().GetAttachedRecorder() && // a step replayed finds them again
                              UsesCursorMonitor(GetOwnerController().GetConnection().GetStartParameters());
     S_WindowFrame frame = MeasureFrame();
     if (IsZoomed() && CWnd::GetStyle() & WS_THICKFRAME) { // its border comes back with its own size
