@@ -50,6 +50,31 @@ TEST_F(Containers, GridPanelsWrapTheirElements)
     EXPECT_EQ(event.element, kGrid);
 }
 
+// One element grows with the panel, another fills it: neither makes it larger and larger.
+TEST_F(Containers, GridPanelsAsLargeAsTheirElementsKeepTheirSize)
+{
+    const sample::S_Edge toItsEnd(sample::Anchor::FarEdgeOf, kGrid);
+    Form form(kForm, "Cards");
+    form.Add(GridPanel(kGrid, 10, 5)
+                 .At(10, 20, 90, 90)
+                 .Anchored({.right = sample::Anchor::FitsContent, .bottom = sample::Anchor::FitsContent}))
+        .Add(Panel(kFirst).In(kGrid).At(30, 30, 60, 30).Grows())
+        .Add(Panel(kFirst + 1)
+                 .In(kGrid)
+                 .At(0, 0, 40, -10)
+                 .Anchored({.right = sample::Anchor::KeepsSize, .bottom = toItsEnd}));
+    Server server(Commands().Fonts({"Arial 8"}).Show(form));
+    ClientRun run(server);
+    for (const char* when : {"at first", "once more"}) {
+        const auto placeOf = [&](int32_t id) { return run.Controller().FindElement(id)->GetWindowRect(); };
+        EXPECT_EQ(placeOf(kGrid), (S_Rect4{10, 20, 130, 60})) << when;
+        EXPECT_EQ(placeOf(kFirst), (S_Rect4{5, 5, 65, 35})) << when;
+        EXPECT_EQ(placeOf(kFirst + 1), (S_Rect4{75, 5, 115, 35})) << when;
+        run.Controller().FindForm(kForm)->InvalidateLayoutFrom(nullptr);
+        run.Controller().FindForm(kForm)->SetPendingGeometry(false, false);
+    }
+}
+
 TEST_F(Containers, HoverFormsShowMoreUnderTheMouse)
 {
     Server server(Commands()

@@ -89,10 +89,21 @@ int32_t C_Feme_GridPanel::GetRoom()
 // Grids in each other are measured from the inside out; what is in them is laid out once, when their places are known.
 static thread_local int measuring = 0;
 
+// What an element takes without asking its content. It may grow with the panel.
+static int32_t GetOwnSize(const C_Client__Element& element, Edge farEdge, int32_t growth)
+{
+    const bool grows = element.GetEdgeMode(farEdge) == kModeBottomRight &&
+                       element.GetEdgeMode(Opposite(farEdge)) != kModeBottomRight; // else it only moves
+    return std::max(element.GetServerRect()[farEdge] + (grows ? growth : 0), 0);
+}
+
 // Each as if it stood alone in the corner. Where the server put it does not count.
 void C_Feme_GridPanel::MeasureChildren()
 {
-    GetLayoutData();
+    const S_PanelLayoutData& data = GetLayoutData();
+    int32_t growth[2]; // of a panel that has its size from its elements: none
+    for (const Axis axis : {kHorizontal, kVertical})
+        growth[axis] = GetAnchoring() && GetAnchoring()->HasContentEdge(axis) ? 0 : data.delta[axis];
     ++measuring;
     for (C_Client__Element* child : GetChildren()) {
         S_ElementLayout& layout = child->GetLayout();
@@ -101,8 +112,8 @@ void C_Feme_GridPanel::MeasureChildren()
         layout.SetDone(kTop, 0);
         for (const Edge edge : {kRight, kBottom}) {
             const EdgeMode mode = child->GetEdgeMode(edge);
-            if (mode == kModeTopLeft || mode == kModeFix)
-                layout.SetDone(edge, child->GetServerRect()[edge]);
+            if (mode == kModeTopLeft || mode == kModeBottomRight || mode == kModeFix)
+                layout.SetDone(edge, GetOwnSize(*child, edge, growth[AxisOf(edge)]));
         }
         CalcElementGeometry(*this, *child, true, true, nullptr);
     }
@@ -169,16 +180,22 @@ void C_Feme_GridPanel::LayoutGridCells(bool withScrollBars, bool force)
     if (!controller || controller->IsClosing() || GetForm()->IsDetached() || mbPlacing || !(force || IsShown()))
         return;
     mbPlacing = true;
-    // Scroll bars take room from the content, which may then need others.
-    constexpr int kMostPasses = 3;
+    // Scroll bars take room from the content, which may then need others. What needs bars without them, and none with
+    // them, keeps them.
+    constexpr int kFreePasses = 2; // an even number: otherwise two states would take turns
     constexpr DWORD kBars = WS_HSCROLL | WS_VSCROLL;
-    MeasureChildren();
-    for (int pass = 0; pass < kMostPasses; ++pass) {
+    const S_ElementLayout own = GetLayout();
+    for (int pass = 0;; ++pass) {
+        mContent[kHorizontal] = mContent[kVertical] = 0;
+        MeasureChildren();
         PlaceChildren();
+        // Who asked meanwhile how large the panel is got an answer without the content.
+        if (!own.AllEdgesDone())
+            GetLayout() = own;
         const DWORD bars = C_Fe_ScrollView::GetStyle() & kBars;
         const SIZE extent{mContent[kHorizontal], mContent[kVertical]};
         SetPanelContentSize(extent);
-        if (!withScrollBars || !m_hWnd || !GetLayout().AllEdgesDone())
+        if (!withScrollBars || !m_hWnd || !GetLayout().AllEdgesDone() || (bars && pass >= kFreePasses))
             break;
         AdjustScrollSizes(extent);
         if ((C_Fe_ScrollView::GetStyle() & kBars) == bars)

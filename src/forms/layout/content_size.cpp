@@ -157,7 +157,7 @@ void CalcContentSize(C_Client__PanelBase& container, C_Client__Element& element,
     ResolveFromContent(element);
     const int32_t now[2] = {layout.GetKnownContentSize(kHorizontal), layout.GetKnownContentSize(kVertical)};
     const bool differs = (now[0] != former[0] && now[0] != kNoValue) || (now[1] != former[1] && now[1] != kNoValue);
-    if (differs && panel) {
+    if (differs && panel && panel->GetContainerKind() != ContainerKind::GridPanel) { // which has placed them itself
         int32_t fitted[2];
         for (Axis axis : {kHorizontal, kVertical})
             fitted[axis] = layout.IsAxisDone(axis) ? layout.Size(axis) : now[axis] != kNoValue ? now[axis] : size[axis];

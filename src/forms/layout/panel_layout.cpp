@@ -263,9 +263,15 @@ void C_Client__PanelBase::RelayoutTwice(bool includeHidden)
 {
     if (!MayLayOut(includeHidden))
         return;
-    constexpr int kMostPasses = 4; // some contents never come to rest
-    for (int pass = 0; pass == 0 || (pass < kMostPasses && HaveScrollSizesChanged()); ++pass)
-        RecalcLayout(true, includeHidden);
+    constexpr int kFreePasses = 4; // an even number: otherwise two states would take turns
+    for (int pass = 0; pass == 0 || HaveScrollSizesChanged(); ++pass) {
+        // What needs bars without them, and none with them, keeps them.
+        const SIZE total = mAccessor->GetPanelTotalSize();
+        const bool mayLoseBars = pass < kFreePasses || (total.cx == 0 && total.cy == 0);
+        RecalcLayout(mayLoseBars, includeHidden);
+        if (!mayLoseBars)
+            break;
+    }
 }
 
 void C_Client__PanelBase::Relayout(bool includeHidden)
