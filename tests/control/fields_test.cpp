@@ -267,6 +267,38 @@ TEST(Fields, GetTheFocusFromTheServerWithATip)
     EXPECT_EQ(NextFieldEvent(server), (S_Event{100, 202, COM_UpdateElement, {}, {"7.000000"}})) << "typed until then";
 }
 
+TEST(Fields, KeepWhatWasTypedWhateverFieldTheServerPrefers)
+{
+    constexpr int32_t kTyped = 411, kDisabled = 412, kInTool = 611;
+    TestStage stage;
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(100, "Desk"))
+                      .Show(Form(400, "Order")
+                                .Add(MaskEdit(kTyped).At(10, 10, 80, 20))
+                                .Add(MaskEdit(kDisabled).At(10, 40, 80, 20).Disabled()))
+                      .Show(Form(600, "Tool").Size(150, 100).Docks(400).Add(MaskEdit(kInTool).At(10, 10, 80, 20))));
+    ClientRun run(server);
+    const auto window = [&run](int32_t id) { return run.Controller().FindElement(id)->GetHwnd(); };
+    const auto focus = [&](int32_t form, int32_t id) {
+        const C_Buffer update = Update(form).Focus(id).Write();
+        C_Buffer reader = update;
+        run.Controller().UpdateDialog(reader);
+        run.Controller().WaitWithMessagePump(true, false);
+        Screen().Run();
+    };
+    SetFocus(window(kTyped));
+    Screen().Type(u"a");
+    focus(400, kDisabled);
+    Screen().Type(u"b");
+    focus(600, kInTool);
+    EXPECT_EQ(GetFocus(), window(kInTool));
+    EXPECT_EQ(NextFieldEvent(server), (S_Event{400, kTyped, COM_UpdateElement, {}, {"ab"}}));
+    Screen().Type(u"c");
+    focus(400, kTyped);
+    EXPECT_EQ(NextFieldEvent(server), (S_Event{600, kInTool, COM_UpdateElement, {}, {"c"}}));
+}
+
 TEST(Fields, AreHeardInPanelsThatReportClicks)
 {
     TestStage stage;

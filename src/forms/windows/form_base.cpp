@@ -80,13 +80,17 @@ C_Client__Element* C_Fe_FormBase::FindCheckedRadio(C_Client__Element& radio)
 
 bool C_Fe_FormBase::FocusElementById(int32_t id, bool quiet)
 {
-    C_Client__Element* element = GetOwnerController().FindElement(id);
-    if (!element)
+    C_Client__Controller& controller = GetOwnerController();
+    C_Client__Element* element = controller.FindElement(id);
+    // Nobody can type into a disabled one. The field that has the keyboard keeps it, and what is typed there counts.
+    if (!element || !element->IsInsideEnabled())
         return false;
-    // The server does not hear of its own order, but of what the user typed until then.
+    // The server does not hear of its own order, but of what the user typed until then: here, or in a tool beside this
+    // form.
     C_Client__Element* former = GetFocusElement();
-    if (former && former != element && former->IsShown() && former->IsInsideEnabled())
-        former->SendChangedValue(former, true, false);
+    C_Client__Element* typed = GetTopId() == controller.GetActiveFormId() ? controller.GetFocusedElement() : former;
+    if (typed && typed != element && typed->IsShown() && typed->IsInsideEnabled())
+        typed->SendChangedValue(typed, true, false);
     SetFocusElement(element, former, false);
     element->SetFocus(quiet);
     return true;
