@@ -171,6 +171,7 @@ void C_DocumentEditor::ForgetSteps()
 {
     mDone.clear();
     mUndone.clear();
+    mOpen.changes.clear();
     mJoinsNext = false;
 }
 

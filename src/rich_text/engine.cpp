@@ -17,6 +17,7 @@ C_RichTextEngine::C_RichTextEngine()
     mEditor.SetListener([this](size_t first, size_t removed, size_t added) {
         mLayout.Changed(first, removed, added);
         mIsModified = true;
+        ++mChanges;
     });
 }
 
@@ -57,6 +58,7 @@ bool C_RichTextEngine::LoadBytes(std::string_view bytes, std::string* message)
 void C_RichTextEngine::Take(C_TextDocument document)
 {
     mDocument = std::move(document);
+    ++mChanges;
     mEditor.ForgetSteps();
     mLayout.ChangedAll();
     SetCaret(0);

@@ -93,6 +93,7 @@ public:
 
     bool IsModified() const { return mIsModified; }
     void SetModified(bool modified) { mIsModified = modified; }
+    uint32_t CountChanges() const { return mChanges; } // ever; who sees another number has to look for places again
     bool IsReadOnly() const { return mIsReadOnly; }
     void SetReadOnly(bool readOnly) { mIsReadOnly = readOnly; }
 
@@ -247,6 +248,7 @@ private:
     CharacterFormatPtr mNextFormat; // chosen without a selection
     std::optional<std::pair<S_CellPlace, S_CellPlace>> mSelectedCells;
     bool mIsModified = false;
+    uint32_t mChanges = 0;
     bool mIsReadOnly = false;
     bool mIsTyping = false; // the last thing that was done
     std::optional<bool> mBitmapsAsPng;

@@ -16,8 +16,8 @@
 namespace client {
 namespace {
 
-using ::testing::HasSubstr;
 using sample::RichText;
+using ::testing::HasSubstr;
 
 class Letters : public ::testing::Test
 {
@@ -54,16 +54,15 @@ protected:
 TEST_F(Letters, AreWrittenWithTheKeyboardPrintedAndSent)
 {
     TestStage stage;
-    sample::Server server(
-        sample::Commands()
-            .Fonts({"Arial 11"})
-            .Show(sample::Form(100, "Letter")
-                      .Size(680, 480)
-                      .Add(RichText(201, "")
-                               .At(5, 5, 670, 440)
-                               .With(RichText::kToolbar | RichText::kMenuBar | RichText::kRuler)
-                               .Reports(RichText::kLeaving))
-                      .Add(sample::MaskEdit(202, "").At(5, 450, 100, 20))));
+    sample::Server server(sample::Commands()
+                              .Fonts({"Arial 11"})
+                              .Show(sample::Form(100, "Letter")
+                                        .Size(680, 480)
+                                        .Add(RichText(201, "")
+                                                 .At(5, 5, 670, 440)
+                                                 .With(RichText::kToolbar | RichText::kMenuBar | RichText::kRuler)
+                                                 .Reports(RichText::kLeaving))
+                                        .Add(sample::MaskEdit(202, "").At(5, 450, 100, 20))));
     ClientRun run(server, 700, 520);
     auto* element = dynamic_cast<C_Feme_RTFEdit*>(run.Controller().FindElement(201));
     ASSERT_TRUE(element);
@@ -114,8 +113,9 @@ TEST_F(Letters, AreWrittenWithTheKeyboardPrintedAndSent)
     const std::string picture = ::testing::TempDir() + "letter_picture.bmp";
     {
         std::ofstream file(picture, std::ios::binary);
-        const char head[] = "BM\x3A\0\0\0\0\0\0\0\x36\0\0\0\x28\0\0\0\1\0\0\0\1\0\0\0\1\0\x18\0\0\0\0\0\4\0\0\0\0\0\0\0\0"
-                            "\0\0\0\0\0\0\0\0\0\0\0\x40\x90\xE0\0";
+        const char head[] =
+            "BM\x3A\0\0\0\0\0\0\0\x36\0\0\0\x28\0\0\0\1\0\0\0\1\0\0\0\1\0\x18\0\0\0\0\0\4\0\0\0\0\0\0\0\0"
+            "\0\0\0\0\0\0\0\0\0\0\0\x40\x90\xE0\0";
         file.write(head, sizeof head - 1);
     }
     Answers().File(std::u16string(picture.begin(), picture.end()));
@@ -262,6 +262,11 @@ TEST_F(Letters, AreArrangedWithTheMouse)
     Screen().Drag(middle, Moved(middle, -100, 20));
     EXPECT_NEAR(engine.GetLayout().GetObjectBox(0).x, before.x - 1500, 30);
     EXPECT_NEAR(engine.GetLayout().GetObjectBox(0).y, before.y + 300, 30);
+
+    // What is typed takes its place, and nothing is left to drag.
+    middle = Moved(middle, -100, 20);
+    Screen().Move(middle).Press().Move(Moved(middle, 20, 0)).Type(u"x").Move(Moved(middle, 40, 0)).Release();
+    EXPECT_EQ(engine.GetText({0, 4}), u"xone");
 
     // The edge between two columns.
     engine.ClearDocument();

@@ -180,7 +180,8 @@ public:
     uint32_t GetCursor() const override { return IDC_ARROW; }
     std::optional<TextPlace> GetTarget() const override { return mTarget; }
 
-    void Drop(bool copies) override
+private:
+    void OnDropped(bool copies) override
     {
         const S_TextRange text = mEngine.GetSelection();
         if (!mTarget) { // a click
@@ -211,7 +212,6 @@ public:
         mEngine.Select(begin, begin + added);
     }
 
-private:
     void OnDragged(int32_t dx, int32_t dy) override
     {
         mTarget = mEngine.GetLayout().FindPlace(mFrom.x + dx, mFrom.y + dy);
@@ -278,11 +278,18 @@ void C_MouseGrip::DragTo(S_Point point)
     constexpr int32_t kClick = 45; // three pixels
     const int32_t dx = point.x - mFrom.x;
     const int32_t dy = point.y - mFrom.y;
-    if (!mStep && std::max(std::abs(dx), std::abs(dy)) < kClick)
+    if (mEngine.CountChanges() != mChanges || (!mStep && std::max(std::abs(dx), std::abs(dy)) < kClick))
         return;
     if (!mStep)
         mStep = std::make_unique<C_EditStep>(mEngine.GetEditor(), mEngine.GetCaret());
     OnDragged(dx, dy);
+    mChanges = mEngine.CountChanges();
+}
+
+void C_MouseGrip::Drop(bool copies)
+{
+    if (mEngine.CountChanges() == mChanges)
+        OnDropped(copies);
 }
 
 } // namespace client

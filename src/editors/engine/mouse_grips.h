@@ -20,8 +20,9 @@ public:
 
     virtual ~C_MouseGrip() = default;
 
+    // Both do nothing when somebody else changed the document meanwhile.
     void DragTo(S_Point point); // a mere click moves nothing
-    virtual void Drop(bool /*copies*/) {}
+    void Drop(bool copies);
     virtual uint32_t GetCursor() const = 0;
     virtual std::optional<TextPlace> GetTarget() const { return std::nullopt; } // between letters
 
@@ -29,15 +30,18 @@ protected:
     C_MouseGrip(C_RichTextEngine& engine, S_Point from)
         : mEngine(engine)
         , mFrom(from)
+        , mChanges(engine.CountChanges())
     {
     }
 
     virtual void OnDragged(int32_t dx, int32_t dy) = 0; // from where it was taken
+    virtual void OnDropped(bool /*copies*/) {}
 
     C_RichTextEngine& mEngine;
     const S_Point mFrom;
 
 private:
+    uint32_t mChanges; // of the document, with its own
     std::unique_ptr<C_EditStep> mStep; // all of its way
 };
 

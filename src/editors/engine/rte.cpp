@@ -613,8 +613,11 @@ void CRte::SelectCellsBetween(TextPlace anchor, TextPlace place)
 
 void CRte::OnMouseMove(UINT flags, CPoint point)
 {
-    if (mGrip && !(flags & MK_LBUTTON)) // another window has taken the mouse
+    if (!(flags & MK_LBUTTON)) { // another window has taken the mouse
         mGrip.reset();
+        if (std::exchange(mIsSelecting, false))
+            KillTimer(kScrollTimer);
+    }
     if (mGrip) {
         mGrip->DragTo(ToDocument(point));
         PlaceCaret();

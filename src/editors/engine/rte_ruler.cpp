@@ -38,6 +38,8 @@ void C_RteRuler::Update()
         return;
     C_RichTextEngine& engine = mEditor.GetEngine();
     mColumn = engine.GetLayout().GetColumn(engine.GetSelection().begin);
+    if (mDragged && mDragged->kind == S_Mark::Tab && mDragged->tab >= engine.GetParagraphFormat().tabs.size())
+        mDragged.reset(); // the caret is in another paragraph now
     Invalidate(FALSE);
 }
 
