@@ -294,7 +294,7 @@ void C_Client__Element::ReadColours(C_Buffer& reader, int32_t& carried)
 void C_Client__Element::MoveToParent(int32_t parentId)
 {
     C_Client__Controller* controller = GetController();
-    if (!mParent || !controller || parentId == mParent->GetId())
+    if (!mParent || !controller || parentId == mParent->GetId() || Is(kColumn)) // those are part of their table
         return;
     C_Client__Element* const target = controller->FindElement(parentId);
     C_Client__PanelBase* const parent = target ? target->AsPanel() : nullptr;
@@ -308,7 +308,7 @@ void C_Client__Element::MoveToParent(int32_t parentId)
         SetForm(parent->GetForm());
     parent->AddChild(this);
     MoveWindows(*this, parent->FindNearestWindow());
-    ApplyStyles(mAttributeWord); // the new container may be disabled, read-only or hidden
+    ApplyStyles(mAttributeWord);          // the new container may be disabled, read-only or hidden
     mForm->InvalidateLayoutFrom(nullptr); // the old container as well
     InvalidateLayout();
 }
