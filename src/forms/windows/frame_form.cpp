@@ -215,6 +215,11 @@ void C_Fe_Maske::ApplyDialogUpdate(C_Buffer& reader)
     if (groups & kPlacementUpdate) {
         mPlacement.Read(reader);
         const S_Placement placement = ComputePlacement();
+        if (placement.hasSize) { // a form that the server has made smaller does not jump when the user takes its border
+            const S_Rect4& content = mPlacement.contentRect.value;
+            mContentRect.right = std::min(mContentRect.right, content.right);
+            mContentRect.bottom = std::min(mContentRect.bottom, content.bottom);
+        }
         if (mFormFlags & kWorkForm) {
             const S_Rect4& size = mPlacement.windowRect.value;
             MoveTo({0, GetSystemMetrics(SM_CYVIRTUALSCREEN) + kOutOfSight, size.right, size.bottom});
