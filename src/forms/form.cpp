@@ -104,15 +104,23 @@ bool C_Client__Form::SendFocusChange(C_Buffer& buffer, int32_t cause)
     return true;
 }
 
+// In which somebody may have typed: here, or in a tool beside this form.
+static C_Client__Element* FindTypedElement(const C_Client__Form& form)
+{
+    const C_Client__Controller& controller = form.GetOwnerController();
+    C_Client__Element* element = controller.GetFocusedElement();
+    return element && form.GetTopId() == controller.GetActiveFormId() ? element : form.GetFocusElement();
+}
+
 void C_Client__Form::CommitFocusedValue(bool flag)
 {
-    if (mFocusElement)
-        mFocusElement->SendChangedValue(mFocusElement, true, !flag);
+    if (C_Client__Element* element = FindTypedElement(*this))
+        element->SendChangedValue(element, true, !flag);
 }
 
 void C_Client__Form::CommitFocusedValueBeforeClose()
 {
-    C_Client__Element* element = mFocusElement;
+    C_Client__Element* element = FindTypedElement(*this);
     if (!element)
         return;
     if (element->Is(kColumn) && element->GetParentElement())

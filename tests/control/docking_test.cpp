@@ -71,6 +71,20 @@ protected:
     std::unique_ptr<ClientRun> mRun;
 };
 
+TEST_F(Docking, WhatIsTypedInAToolArrivesBeforeTheWishToCloseTheForm)
+{
+    Start(Phrases().Docks(kLetter, Form::Edge::Right));
+    SetFocus(mRun->Controller().FindElement(kSearch)->GetHwnd());
+    Screen().Type(u"tea");
+    SendMessage(Screen().Find(u"Letter"), WM_CLOSE, 0, 0);
+    Screen().Run();
+    S_Event event;
+    do
+        event = mServer->NextEvent(300);
+    while (event.code != -1 && event.code != COM_UpdateElement && !event.IsCloseRequest());
+    EXPECT_EQ(event, (S_Event{kPhrases, kSearch, COM_UpdateElement, {}, {"tea"}}));
+}
+
 TEST_F(Docking, AToolIsTornOffDockedElsewhereAndClosed)
 {
     Start(Phrases().Docks(kLetter, Form::Edge::Right));

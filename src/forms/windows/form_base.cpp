@@ -85,13 +85,10 @@ bool C_Fe_FormBase::FocusElementById(int32_t id, bool quiet)
     // Nobody can type into a disabled one. The field that has the keyboard keeps it, and what is typed there counts.
     if (!element || !element->IsInsideEnabled())
         return false;
-    // The server does not hear of its own order, but of what the user typed until then: here, or in a tool beside this
-    // form.
-    C_Client__Element* former = GetFocusElement();
-    C_Client__Element* typed = GetTopId() == controller.GetActiveFormId() ? controller.GetFocusedElement() : former;
-    if (typed && typed != element && typed->IsShown() && typed->IsInsideEnabled())
-        typed->SendChangedValue(typed, true, false);
-    SetFocusElement(element, former, false);
+    // The server does not hear of its own order, but of what the user typed until then.
+    if (controller.GetFocusedElement() != element)
+        CommitFocusedValue(true);
+    SetFocusElement(element, GetFocusElement(), false);
     element->SetFocus(quiet);
     return true;
 }
