@@ -87,6 +87,8 @@ std::string Play(const std::string& request)
         return answer("302 Found", "", "Location: http://elsewhere.example/\r\n");
     if (path == "/echo")
         return answer("200 OK", request.substr(request.find("\r\n\r\n") + 4));
+    if (path == "/ticket")
+        return answer("200 OK", "", "Set-Cookie: ticket=7\r\n");
     if (path == "/head")
         return "HTTP/1.1 200 OK\r\nContent-Length: 5\r\n\r\n";
     if (path == "/silent")
@@ -153,6 +155,14 @@ TEST_F(WebCommands, AnyRequestBringsItsAnswer)
     EXPECT_THAT(Execute(u"GET", "ftp://example.org"), HasSubstr("Unsupported service type<0A>No http/https protocol"));
     options.timeout = 200;
     EXPECT_THAT(Execute(u"GET", server.Url("/silent"), "", options), HasSubstr("HttpEndRequest failed:"));
+}
+
+TEST_F(WebCommands, ServersKnowTheirVisitorAgain)
+{
+    WebServer server(Play);
+    Execute(u"POST", server.Url("/ticket"), "anna");
+    EXPECT_THAT(Read(COM_OOB_ReadURL_Text, server.Url("/hello")), HasSubstr("Hello"));
+    EXPECT_THAT(server.GetHeard().substr(server.GetHeard().find("GET /hello")), HasSubstr("\r\nCookie: ticket=7\r\n"));
 }
 
 TEST_F(WebCommands, OnlyKnownServersAreTrusted)

@@ -30,6 +30,8 @@ public:
     decltype(&curl_multi_remove_handle) const multi_remove_handle = Find("curl_multi_remove_handle");
     decltype(&curl_multi_setopt) const multi_setopt = Find("curl_multi_setopt");
     decltype(&curl_multi_socket_action) const multi_socket_action = Find("curl_multi_socket_action");
+    decltype(&curl_share_init) const share_init = Find("curl_share_init");
+    decltype(&curl_share_setopt) const share_setopt = Find("curl_share_setopt");
     decltype(&curl_slist_append) const slist_append = Find("curl_slist_append");
     decltype(&curl_slist_free_all) const slist_free_all = Find("curl_slist_free_all");
     decltype(&curl_url) const url = Find("curl_url");

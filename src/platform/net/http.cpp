@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdlib>
+#include <mutex>
 #include <netinet/in.h>
 #include <netinet/tcp.h>
 #include <openssl/x509_vfy.h>
@@ -93,6 +94,22 @@ DWORD ErrorOf(CURLcode code)
     case CURLE_SSL_ISSUER_ERROR: return ERROR_INTERNET_INVALID_CA;
     default: return ERROR_INTERNET_CONNECTION_ABORTED;
     }
+}
+
+// Servers that know a visitor by a cookie want it back in every later request, whichever session makes it.
+CURLSH* SharedCookies()
+{
+    static std::mutex lock;
+    static CURLSH* const cookies = [] {
+        CURLSH* const share = Curl().share_init();
+        const auto enter = [](CURL*, curl_lock_data, curl_lock_access, void*) { lock.lock(); };
+        const auto leave = [](CURL*, curl_lock_data, void*) { lock.unlock(); };
+        Curl().share_setopt(share, CURLSHOPT_LOCKFUNC, +enter);
+        Curl().share_setopt(share, CURLSHOPT_UNLOCKFUNC, +leave);
+        Curl().share_setopt(share, CURLSHOPT_SHARE, CURL_LOCK_DATA_COOKIE);
+        return share;
+    }();
+    return cookies;
 }
 
 // The safest that libcurl knows as well
@@ -218,6 +235,7 @@ public:
         Curl().multi_add_handle(mMulti, mEasy);
         const DWORD error = Run(settings.receiveTimeout);
         Curl().multi_remove_handle(mMulti, mEasy);
+        Curl().easy_setopt(mEasy, CURLOPT_COOKIEFILE, nullptr); // a reset would lose the memory of that list
         Curl().slist_free_all(lines);
         if (error)
             return Fail(error);
@@ -262,6 +280,8 @@ private:
         Curl().easy_setopt(mEasy, CURLOPT_ERRORBUFFER, mReason);
         Curl().easy_setopt(mEasy, CURLOPT_QUICK_EXIT, 1L); // whoever gives up waits for no name either
         Curl().easy_setopt(mEasy, CURLOPT_PROTOCOLS_STR, "http,https");
+        Curl().easy_setopt(mEasy, CURLOPT_SHARE, SharedCookies());
+        Curl().easy_setopt(mEasy, CURLOPT_COOKIEFILE, ""); // no file, but cookies are kept
         Curl().easy_setopt(mEasy, CURLOPT_BUFFERSIZE, kReadSize);
         Curl().easy_setopt(mEasy, CURLOPT_HTTP_VERSION, static_cast<long>(CURL_HTTP_VERSION_1_1));
         Curl().easy_setopt(mEasy, CURLOPT_CONNECTTIMEOUT_MS, static_cast<long>(settings.connectTimeout));

@@ -1,5 +1,6 @@
-// HTTP and HTTPS, one request after the other over connections that are kept. Nothing is cached and no redirect is
-// followed: the caller sees what the server answered. Certificates and host names are always checked.
+// HTTP and HTTPS, one request after the other over connections that are kept. Cookies live as long as the process.
+// Nothing is cached and no redirect is followed: the caller sees what the server answered. Certificates and host names
+// are always checked.
 #pragma once
 
 #include "platform/system/errors.h"
