@@ -1,9 +1,14 @@
 #include "comm/event_socket.h"
 
+#include "comm/large_memory.h"
+
 #include "platform/system/clock.h"
 
 #include <algorithm>
+#include <chrono>
 #include <cstring>
+#include <future>
+#include <thread>
 
 #include <netinet/in.h>
 #include <sys/socket.h>
@@ -59,9 +64,26 @@ bool C_EventSocket::Connect(const C_StringU& host, int32_t port)
         return false;
     C_StringA name;
     C_StringU::ToUtf8(host, name);
-    mSocket = ConnectSocket(name.GetText(), static_cast<uint16_t>(port));
+    const std::string address = FindHost(name.GetText());
+    mSocket = address.empty() ? INVALID_SOCKET : ConnectSocket(address, static_cast<uint16_t>(port));
     mbConnected = mSocket != INVALID_SOCKET && WaitForConnection();
     return mbConnected;
+}
+
+// The windows live on while the name is looked for. A search that is given up ends by itself.
+std::string C_EventSocket::FindHost(const std::string& name)
+{
+    std::promise<std::string> found;
+    std::future<std::string> address = found.get_future();
+    std::thread([name, found = std::move(found)]() mutable { found.set_value(FindHostAddress(name)); }).detach();
+    const DWORD start = GetTickCount();
+    while (address.wait_for(std::chrono::milliseconds(kWaitStep)) != std::future_status::ready)
+        if (!mListener.ContinueWaiting(FD_CONNECT, GetTickCount() - start))
+            return {};
+    const std::string digits = address.get();
+    if (digits.empty())
+        SetLastError(WSAHOST_NOT_FOUND);
+    return digits;
 }
 
 bool C_EventSocket::WaitForConnection()
@@ -163,8 +185,10 @@ bool C_EventSocket::Send(std::span<const uint8_t> bytes)
 std::span<uint8_t> C_EventSocket::Receive(int32_t length)
 {
     const size_t wanted = static_cast<size_t>(std::max(length, 0));
-    if (mTaken == mFilled)
+    if (mTaken == mFilled) {
         mTaken = mFilled = 0;
+        GiveBackLargeMemory(mArrived);
+    }
     while (mFilled - mTaken < std::max<size_t>(wanted, 1)) {
         if (mTaken && mTaken + wanted > mArrived.size()) {
             std::memmove(mArrived.data(), mArrived.data() + mTaken, mFilled - mTaken);

@@ -54,6 +54,7 @@ public:
     void Close();
 
 private:
+    std::string FindHost(const std::string& name);
     bool WaitForConnection();
     bool WaitToRead();
     bool ReadMore();

@@ -1,6 +1,7 @@
 #include "comm/http_transport.h"
 
 #include "comm/communicator.h"
+#include "comm/large_memory.h"
 #include "comm/login_dialog.h"
 #include "comm/package_decoder.h"
 #include "comm/package_marks.h"
@@ -300,8 +301,10 @@ bool C_HttpTransport::Send(std::span<const uint8_t> bytes, const C_StringA& pref
         return whole >= 0 && mReply.size() < static_cast<size_t>(whole);
     };
     HttpAnswer answer;
-    if (!mSession.Send(request, answer)) {
-        const DWORD error = GetLastError();
+    const bool isAnswered = mSession.Send(request, answer);
+    const DWORD error = isAnswered ? 0 : GetLastError();
+    GiveBackLargeMemory(mBody);
+    if (!isAnswered) {
         g_HttpLog.WriteLine("SendRequestEx done", static_cast<int32_t>(error));
         mReply.clear();
         ReportHttpError(error, isHeartbeat);
@@ -348,6 +351,7 @@ I_Transport::S_Received C_HttpTransport::Receive(bool withCounter)
 {
     const S_Received received = DecodeHttpReply(mReply, withCounter, mCommunicator);
     mReply.clear();
+    GiveBackLargeMemory(mReply);
     return received;
 }
 

@@ -3,6 +3,7 @@
 #include "comm/communicator.h"
 
 #include "comm/commands.h"
+#include "comm/large_memory.h"
 #include "comm/package_marks.h"
 
 #include "base/hex_dump.h"
@@ -59,6 +60,7 @@ bool C_Client__Communicator::SendPackage(std::span<const uint8_t> package, bool 
     const bool sent = mTransport->Send(bytes, prefix, isHeartbeat);
     if (sent)
         mBytesSent += static_cast<int64_t>(bytes.size());
+    GiveBackLargeMemory(mScratch);
     mRules.mbCommStarted = sent;
     if (!isHeartbeat)
         mTransfer.End(mRules.MustSendOOBAnswer());
@@ -86,6 +88,7 @@ int32_t C_Client__Communicator::ReceivePackage(C_Buffer& package, bool* duplicat
             return 0;
         }
         mUnanswered.clear();
+        GiveBackLargeMemory(mUnanswered);
         NoteReceive();
         const bool isRepeated =
             received.counter != -1 && mLastServerCounter != -1 && received.counter <= mLastServerCounter;

@@ -1,5 +1,6 @@
 #include "comm/socket_transport.h"
 
+#include "comm/large_memory.h"
 #include "comm/package_decoder.h"
 
 #include <cstring>
@@ -82,7 +83,9 @@ bool C_SocketTransport::Send(std::span<const uint8_t> bytes, const C_StringA& pr
     std::memcpy(mScratch.data() + start, &size, 4);
     std::memcpy(mScratch.data() + start + 4, bytes.data(), bytes.size());
     mCipher.Apply(std::span(mScratch).subspan(start + 4));
-    return mSocket->Send(mScratch);
+    const bool sent = mSocket->Send(mScratch);
+    GiveBackLargeMemory(mScratch);
+    return sent;
 }
 
 I_Transport::S_Received C_SocketTransport::Receive(bool withCounter)

@@ -239,7 +239,7 @@ SocketEvents WaitSocket(SOCKET socket, long wanted, DWORD milliseconds)
     }
 }
 
-SOCKET ConnectSocket(const std::string& host, uint16_t port)
+std::string FindHostAddress(const std::string& host)
 {
     addrinfo wish{};
     wish.ai_family = AF_INET;
@@ -247,10 +247,22 @@ SOCKET ConnectSocket(const std::string& host, uint16_t port)
     addrinfo* addresses = nullptr;
     if (getaddrinfo(host.c_str(), nullptr, &wish, &addresses) != 0) {
         SetLastError(WSAHOST_NOT_FOUND);
-        return INVALID_SOCKET;
+        return {};
     }
-    sockaddr_in address = *reinterpret_cast<const sockaddr_in*>(addresses->ai_addr);
+    char digits[INET_ADDRSTRLEN] = {};
+    inet_ntop(AF_INET, &reinterpret_cast<const sockaddr_in*>(addresses->ai_addr)->sin_addr, digits, sizeof digits);
     freeaddrinfo(addresses);
+    return digits;
+}
+
+SOCKET ConnectSocket(const std::string& host, uint16_t port)
+{
+    const std::string digits = FindHostAddress(host);
+    if (digits.empty())
+        return INVALID_SOCKET;
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    inet_pton(AF_INET, digits.c_str(), &address.sin_addr);
     address.sin_port = htons(port);
 
     const SOCKET made = MakeSocket();

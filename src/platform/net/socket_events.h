@@ -46,7 +46,11 @@ inline constexpr int kLongestSilence = 60;
 
 // All sockets made here never block, send at once, and are closed when the process starts another program.
 
-// Begins a connection to the first IPv4 address of the host; FD_CONNECT tells how it ends. INVALID_SOCKET with the last
+// The first IPv4 address of the host, as digits; empty with the last error set for an unknown name. May take half a
+// minute where the network is away.
+std::string FindHostAddress(const std::string& host);
+
+// Begins a connection to that address of the host; FD_CONNECT tells how it ends. INVALID_SOCKET with the last
 // error set when the name is unknown or nothing can be tried.
 SOCKET ConnectSocket(const std::string& host, uint16_t port);
 // Listens on 127.0.0.1 only. Port 0 takes a free one; SocketPort tells which.
