@@ -349,7 +349,8 @@ bool C_Gui_TabStamp::PaintEmbeddedElement(const S_CellPaint& paint, C_Gui_TabFie
     if (!window)
         return false;
     const int32_t first = cell.GetEmbeddedElementId(true);
-    mTable.OnHeaderCommand(cell, id, id == first ? cell.GetEmbeddedElementId(false) : first);
+    const int32_t other = id == first ? cell.GetEmbeddedElementId(false) : first;
+    mTable.OnHeaderCommand(cell, id, other == id ? -1 : other);
     cell.RememberElementWindow(window);
     CRect place = paint.rect;
     place.left = std::min<int>(place.left + GetElementLeft(cell), place.right);

@@ -502,6 +502,35 @@ TEST(Elements, AreReadOnlyInReadOnlyCells)
     }
 }
 
+// Their column has a window of its own then, which was painted again and again.
+TEST(Elements, StandInColumnsThatStayWhileOthersScrollByPixels)
+{
+    constexpr int32_t kPay = 300;
+    constexpr sample::Look<sample::Table> kByPixels{0, 0x1800000, 0};
+    constexpr sample::Look<sample::TextColumn> kStaysLeft{0x20000};
+    const TestStage stage;
+    Server server(
+        Commands()
+            .Fonts({"Arial 8"})
+            .Show(
+                Form(kForm, "Bills")
+                    .Size(300, 200)
+                    .Add(sample::Table(kList, 2).At(10, 10, 260, 150).With(kByPixels).With(sample::Table::kRowNumbers))
+                    .Add(sample::TextColumn(kPieces, "Pay", 80, {"", ""}).In(kList).With(kStaysLeft))
+                    .Add(sample::TextColumn(kArticle, "Bill", 120, {"Tea", "Coffee"}).In(kList))
+                    .Add(sample::Panel(kPay).In(kList).At(0, 0, 80, 40))));
+    ClientRun run(server);
+    const C_Buffer update = Update(kForm).Set(kList, sample::Table::CellElements(kPieces, {-1, kPay})).Write();
+    C_Buffer reader = update;
+    run.Controller().UpdateDialog(reader);
+    run.Controller().WaitWithMessagePump(true, false);
+    Screen().Run();
+    auto& table = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList));
+    table.RedrawWindow(nullptr, 0, RDW_INVALIDATE | RDW_ALLCHILDREN);
+    Screen().Run(); // comes to an end
+    EXPECT_TRUE(IsWindowVisible(run.Controller().FindElement(kPay)->GetHwnd()));
+}
+
 // The look of elements is applied again whenever something about them or around them changes.
 TEST_F(Tables, KeepTheLinesThatTheServerLastAskedFor)
 {
