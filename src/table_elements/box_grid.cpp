@@ -284,6 +284,7 @@ void C_Gui_DBSKonfigBoxTable::SortByColumn(int32_t gridColumn, int32_t direction
         ClearSort();
     } else {
         SetSortMarker(gridColumn, direction == 0 ? int32_t{kToggle} : direction);
+        GetHeader().previousSortEntry = -1; // equal rows stand as the server sent them
         S_TabOrder order;
         order.rowOfDisplay = column->BuildSortOrder(GetHeader().GetEntry(gridColumn)->sortMarker == kDescending);
         const size_t sorted = order.rowOfDisplay.size();

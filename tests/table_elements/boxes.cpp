@@ -120,6 +120,24 @@ TEST_F(Boxes, ExplainWhatCannotBeChosen)
     EXPECT_EQ(Heard(), (std::vector<std::vector<int64_t>>{{kSeats, COM_EXP_RequestErklaerung, 0}}));
 }
 
+TEST_F(Boxes, SortByOneColumn)
+{
+    auto& box = Find<C_Feme_DBSKonfigBoxTable>(kSeats);
+    const auto sort = [&](int32_t column) {
+        POINT header = Centre(box, column, 0);
+        header.y -= 15;
+        Screen().Wait(1000).Click(header);
+        return std::array{box.GetCellText(3, 0), box.GetCellText(3, 1), box.GetCellText(3, 2)};
+    };
+    EXPECT_EQ(sort(3), (std::array<C_StringU, 3>{u"Cloth", u"Leather", u"Wool"}));
+    EXPECT_EQ(sort(3), (std::array<C_StringU, 3>{u"Wool", u"Leather", u"Cloth"}));
+    EXPECT_EQ(sort(2), (std::array<C_StringU, 3>{u"Wool", u"Cloth", u"Leather"})) << "the chosen one last";
+    EXPECT_EQ(box.GetHeader().previousSortEntry, -1) << "only one has a marker";
+    Screen().Click(Centre(box, 3, 1));
+    EXPECT_EQ(Heard(), (std::vector<std::vector<int64_t>>{
+                           {kSeats, COM_KonfigBox_SelectionChanged, kLeftButton, 2, 2, kByClick}}));
+}
+
 TEST_F(Boxes, TheListFoldsOutAndShowsWhatIsChosen)
 {
     auto& box = Find<C_Feme_DBSKonfigBoxTableCompact>(kColours);
