@@ -135,7 +135,7 @@ protected:
     C_BaseRteEditCtrl mEditor;
 
 private:
-    const C_TextDocument& mDocument;
+    const C_TextDocument mDocument; // its tables; the server can take the editor away
     S_SectionFormat mPaper;
     C_RteToolbar mToolbar;
     bool mIsFirst = true;
