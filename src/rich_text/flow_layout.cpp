@@ -40,7 +40,8 @@ int32_t FindUprightLength(const S_LayoutContext& context, const TextStory& story
 void PlaceContent(S_CellLayout& cell, const S_Padding& padding, S_CellFormat::Vertical vertical)
 {
     const bool isUpright = cell.origin.direction != S_TextObject::Across;
-    const int32_t room = isUpright ? cell.width - padding.left - padding.right : cell.height - padding.top - padding.bottom;
+    const int32_t room =
+        isUpright ? cell.width - padding.left - padding.right : cell.height - padding.top - padding.bottom;
     const int32_t rest = std::max(room - cell.content->GetHeight(), 0);
     const int32_t gap = vertical == S_CellFormat::Top ? 0 : vertical == S_CellFormat::Middle ? rest / 2 : rest;
     switch (cell.origin.direction) {
@@ -138,7 +139,8 @@ void C_FlowLayout::LayOutTable(const S_LayoutContext& context, const TextStory& 
             const bool isUpright = cell.origin.direction != S_TextObject::Across;
             const int32_t length = isUpright ? FindUprightLength(context, story, begin, source.cellEnds[index] + 1)
                                              : cell.width - padding.left - padding.right;
-            cell.content->LayOut(context, story, begin, source.cellEnds[index] + 1, depth, std::max(length, kNarrowest));
+            cell.content->LayOut(context, story, begin, source.cellEnds[index] + 1, depth,
+                                 std::max(length, kNarrowest));
             cell.height = padding.top + padding.bottom + (isUpright ? length : cell.content->GetHeight());
             if (!cell.isHidden && look.down == CellMerge::None)
                 highest = std::max(highest, cell.height);
@@ -249,12 +251,22 @@ void C_FlowLayout::Update(S_LayoutContext& context, const TextStory& story, size
                        std::make_move_iterator(fresh.end()));
     else
         mBlocks.erase(behind, mBlocks.begin() + static_cast<ptrdiff_t>(to));
-    if (added != removed) {
-        for (size_t index = from + fresh.size(); index < mBlocks.size(); ++index)
-            mBlocks[index].first += added - removed;
-    }
+    if (added != removed)
+        Renumber(from + fresh.size(), added - removed);
     Stack(from ? from - 1 : 0);
     FlowAround(context, story);
+}
+
+// Other paragraphs stand further up now, which also moves the texts in cells.
+void C_FlowLayout::Renumber(size_t fromBlock, size_t change)
+{
+    for (S_FlowBlock& block : std::span(mBlocks).subspan(fromBlock)) {
+        block.first += change;
+        for (const S_RowLayout& row : block.rows) {
+            for (const S_CellLayout& cell : row.cells)
+                cell.content->Renumber(0, change);
+        }
+    }
 }
 
 size_t C_FlowLayout::FindBlock(size_t paragraph) const

@@ -169,6 +169,7 @@ public:
 private:
     S_FlowBlock MakeBlock(const S_LayoutContext& context, const TextStory& story, size_t first) const;
     void LayOutTable(const S_LayoutContext& context, const TextStory& story, S_FlowBlock& block) const;
+    void Renumber(size_t fromBlock, size_t change);
     void Stack(size_t from);
     void StackBlock(size_t index);
     void FlowAround(const S_LayoutContext& context, const TextStory& story, S_FlowBlock& block,

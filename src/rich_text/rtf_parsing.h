@@ -201,6 +201,7 @@ private:
     {
         std::shared_ptr<TextStory> paragraphs;
         std::shared_ptr<S_Paragraph> current;
+        std::u16string listText;            // of the current one
         std::optional<S_TextObject> object; // the note or box whose text it is
         struct S_Frame
         {
@@ -259,7 +260,6 @@ private:
     S_TextObject mPicture;
     int32_t mHalfByte = -1; // of a picture's data
     std::u16string mEntry;  // of a table
-    std::u16string mListText;
     struct S_OpenField
     {
         std::shared_ptr<S_TextField> field;

@@ -93,7 +93,7 @@ C_RtfReader::C_RtfReader(std::string_view source, C_TextDocument& document)
 {
     S_RtfGroup& outermost = mGroups.emplace_back();
     outermost.paragraph = std::make_shared<S_ParagraphFormat>();
-    mStories.push_back({std::make_shared<TextStory>(), nullptr, std::nullopt});
+    mStories.push_back({.paragraphs = std::make_shared<TextStory>()});
 }
 
 bool C_RtfReader::Read(std::string* message)
@@ -341,7 +341,7 @@ void C_RtfReader::Flush()
     const std::u16string text = std::exchange(mText, {});
     switch (Group().target) {
     case RtfTarget::Story: Current().AppendText(text, ShareLook()); break;
-    case RtfTarget::ListText: mListText += text; break;
+    case RtfTarget::ListText: mStories.back().listText += text; break;
     case RtfTarget::FieldInstruction:
         if (Group().field)
             Group().field->instruction += text;
@@ -389,13 +389,12 @@ void C_RtfReader::EndParagraph(ParagraphEnd end)
     S_Paragraph& paragraph = Current();
     paragraph.end = end;
     paragraph.endFormat = ShareLook();
-    if (!mListText.empty()) {
+    if (std::u16string listText = std::exchange(mStories.back().listText, {}); !listText.empty()) {
         const bool isKnown = mDocument.lists.contains(Group().paragraph->list);
-        if (mListText.back() == u'\t')
-            mListText.pop_back();
+        if (listText.back() == u'\t')
+            listText.pop_back();
         if (!isKnown)
-            Paragraph().listText = mListText;
-        mListText.clear();
+            Paragraph().listText = std::move(listText);
         paragraph.format = Group().paragraph;
         if (!isKnown)
             Paragraph().listText.clear();
@@ -475,7 +474,7 @@ void C_RtfReader::BeginTarget(RtfTarget target)
 void C_RtfReader::BeginStory(std::shared_ptr<TextStory> story)
 {
     Flush();
-    mStories.push_back({std::move(story), nullptr, std::nullopt});
+    mStories.push_back({.paragraphs = std::move(story)});
     Group().target = RtfTarget::Story;
     Group().atEnd = RtfGroupEnd::Story;
     Group().field = nullptr;
@@ -591,8 +590,9 @@ void C_RtfReader::FinishPicture()
         Scaled(int64_t{picture.height} - picture.cropTop - picture.cropBottom, std::clamp(pictureScaleY, 1, 10000));
     if (picture.data.empty())
         return;
-    const bool isOfShape = std::ranges::any_of(std::span(mGroups).last(std::min<size_t>(mGroups.size(), 6)),
-                                               [](const S_RtfGroup& group) { return group.target == RtfTarget::ShapeValue; });
+    const bool isOfShape =
+        std::ranges::any_of(std::span(mGroups).last(std::min<size_t>(mGroups.size(), 6)),
+                            [](const S_RtfGroup& group) { return group.target == RtfTarget::ShapeValue; });
     if (isOfShape && !shapes.empty()) { // as large as the shape
         S_TextObject& shape = Shape().object;
         picture.width = shape.width > 0 ? shape.width : picture.width;

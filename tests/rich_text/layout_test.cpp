@@ -36,8 +36,17 @@ TEST(Layout, ChangedDocumentsStandAsIfTheyWereNew)
     C_DocumentLayout& layout = engine.GetLayout();
     const auto Describe = [&] {
         std::vector<std::tuple<size_t, size_t, int32_t, int32_t, std::u16string>> all;
-        for (const S_FlowBlock& block : layout.GetFlow().GetBlocks())
-            all.emplace_back(block.first, block.count, block.top, block.height, block.text ? block.text->number : u"");
+        const auto AddAll = [&all](const auto& self, const C_FlowLayout& flow) -> void {
+            for (const S_FlowBlock& block : flow.GetBlocks()) {
+                all.emplace_back(block.first, block.count, block.top, block.height,
+                                 block.text ? block.text->number : u"");
+                for (const S_RowLayout& row : block.rows) {
+                    for (const S_CellLayout& cell : row.cells)
+                        self(self, *cell.content);
+                }
+            }
+        };
+        AddAll(AddAll, layout.GetFlow());
         return all;
     };
     std::minstd_rand random;

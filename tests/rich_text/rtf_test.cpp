@@ -56,7 +56,8 @@ TEST(Rtf, KeepsWhatStandsBesideTheTextAndWhatOthersMade)
         "\\shpwr2\\shpz3{\\sp{\\sn shapeType}{\\sv 75}}{\\sp{\\sn pib}{\\sv {\\pict\\pngblip\\picw9\\pich9 89504e47}}}"
         "{\\sp{\\sn dxWrapDistLeft}{\\sv 5000}}{\\sp{\\sn posrelh}{\\sv 1}}}}Dear Anna\\par "
         "{\\object\\objemb{\\*\\objclass Chart}{\\*\\objdata 0102}{\\result{\\pict\\pngblip\\picw9\\pich9 89504e47}}}"
-        "{\\object{\\*\\objdata 03}}\\par\\trowd\\trautofit1\\clftsWidth1\\cltxbtlr\\cellx900\\clftsWidth3\\clwWidth600\\cellx1500"
+        "{\\object{\\*\\objdata "
+        "03}}\\par\\trowd\\trautofit1\\clftsWidth1\\cltxbtlr\\cellx900\\clftsWidth3\\clwWidth600\\cellx1500"
         "\\intbl up\\cell b\\cell\\row}";
     const std::string written = WriteRtf(Read(kPage));
     const C_TextDocument again = Read(written);
@@ -80,14 +81,19 @@ TEST(Rtf, KeepsWhatStandsBesideTheTextAndWhatOthersMade)
 TEST(Rtf, KeepsShapesAndTheNumbersOfNotes)
 {
     // A stretched text of another program is kept as it came.
-    constexpr std::string_view kForeign =
-        "{\\rtf1 a{\\shp{\\*\\shpinst\\shpright300{\\sp{\\sn shapeType}{\\sv 136}}}}b{\\super\\chftn}{\\footnote\\chftn note}}";
+    constexpr std::string_view kForeign = "{\\rtf1 a{\\shp{\\*\\shpinst\\shpright300{\\sp{\\sn shapeType}{\\sv "
+                                          "136}}}}b{\\super\\chftn}{\\footnote\\chftn note}}";
     const C_TextDocument foreign = Read(kForeign);
     EXPECT_EQ(TextOf(foreign), u"ab\uFFFC\n");
     const std::string written = WriteRtf(foreign);
     EXPECT_NE(written.find("{\\shp{\\*\\shpinst\\shpright300{\\sp{\\sn shapeType}{\\sv 136}}}}"), std::string::npos);
     EXPECT_NE(written.find("\\footnote"), std::string::npos);
     EXPECT_TRUE(WriteRtf(Read(written)) == written) << written << WriteRtf(Read(written));
+
+    // The number of a paragraph is not that of its note.
+    const C_TextDocument listed = Read("{\\rtf1{\\listtext 1.\\tab}a{\\footnote note}\\par}");
+    EXPECT_EQ(listed.GetParagraph(0).format->listText, u"1.");
+    EXPECT_TRUE(listed.GetFormat(1)->object->story[0]->format->listText.empty());
 
     S_TextObject box;
     box.kind = S_TextObject::Shape;
@@ -130,12 +136,14 @@ TEST(Rtf, DrawingsOfOthersAreShownAndWrittenBack)
     EXPECT_NEAR(parts[0].points[1].x, 600, 1);
 
     // Half as large as its group's own measures say, with a text in a free outline.
-    const C_TextDocument group =
-        Draw("{\\shpgrp{\\*\\shpinst\\shpleft1000\\shptop0\\shpright2000\\shpbottom1000"
-             "{\\sp{\\sn groupRight}{\\sv 2000}}{\\sp{\\sn groupBottom}{\\sv 2000}}"
-             "{\\shp{\\*\\shpinst{\\sp{\\sn relLeft}{\\sv 400}}{\\sp{\\sn relRight}{\\sv 800}}{\\sp{\\sn relBottom}{\\sv 600}}"
-             "{\\sp{\\sn shapeType}{\\sv 0}}{\\sp{\\sn pVerticies}{\\sv 8;3;(0,0);(21600,0);(0,21600)}}{\\shptxt in\\par}}}"
-             "{\\shp{\\*\\shpinst{\\sp{\\sn relRight}{\\sv 200}}{\\sp{\\sn relBottom}{\\sv 200}}{\\sp{\\sn shapeType}{\\sv 4}}}}}}");
+    const C_TextDocument group = Draw(
+        "{\\shpgrp{\\*\\shpinst\\shpleft1000\\shptop0\\shpright2000\\shpbottom1000"
+        "{\\sp{\\sn groupRight}{\\sv 2000}}{\\sp{\\sn groupBottom}{\\sv 2000}}"
+        "{\\shp{\\*\\shpinst{\\sp{\\sn relLeft}{\\sv 400}}{\\sp{\\sn relRight}{\\sv 800}}{\\sp{\\sn relBottom}{\\sv "
+        "600}}"
+        "{\\sp{\\sn shapeType}{\\sv 0}}{\\sp{\\sn pVerticies}{\\sv 8;3;(0,0);(21600,0);(0,21600)}}{\\shptxt in\\par}}}"
+        "{\\shp{\\*\\shpinst{\\sp{\\sn relRight}{\\sv 200}}{\\sp{\\sn relBottom}{\\sv 200}}{\\sp{\\sn shapeType}{\\sv "
+        "4}}}}}}");
     const S_TextObject& text = *group.GetFormat(0)->object;
     EXPECT_EQ(text.place->x, 1200);
     EXPECT_EQ(text.width, 200);
@@ -145,17 +153,19 @@ TEST(Rtf, DrawingsOfOthersAreShownAndWrittenBack)
     EXPECT_EQ(group.GetFormat(1)->object->outline->type, 4);
 
     for (const int32_t type : {2, 136}) { // a box with a caption, and a text that fills its own
-        const C_TextDocument titled = Draw(("{\\shp{\\*\\shpinst\\shpright4000\\shpbottom2000{\\sp{\\sn shapeType}{\\sv " +
-                                            std::to_string(type) + "}}{\\sp{\\sn gtextUNICODE}{\\sv Sale}}}}")
-                                               .c_str());
+        const C_TextDocument titled =
+            Draw(("{\\shp{\\*\\shpinst\\shpright4000\\shpbottom2000{\\sp{\\sn shapeType}{\\sv " + std::to_string(type) +
+                  "}}{\\sp{\\sn gtextUNICODE}{\\sv Sale}}}}")
+                     .c_str());
         const S_TextObject& box = *titled.GetFormat(0)->object;
         ASSERT_EQ(box.story.size(), 1u);
         EXPECT_EQ(box.story[0]->text, u"Sale");
         EXPECT_EQ(box.story[0]->GetFormat(0)->size > 1000, type == 136);
     }
 
-    const C_TextDocument old = Draw("{\\*\\do\\dobypara\\dpline\\dpptx0\\dppty500\\dpptx900\\dppty0\\dpx300\\dpy50\\dpxsize900"
-                                    "\\dpysize500\\dplinecor255\\dplinew20}");
+    const C_TextDocument old =
+        Draw("{\\*\\do\\dobypara\\dpline\\dpptx0\\dppty500\\dpptx900\\dppty0\\dpx300\\dpy50\\dpxsize900"
+             "\\dpysize500\\dplinecor255\\dplinew20}");
     EXPECT_EQ(old.GetFormat(0)->object->lineColour, 255u);
     EXPECT_EQ(old.GetFormat(0)->object->place->x, 300);
     EXPECT_NEAR(old.GetFormat(0)->object->outline->parts.at(0).points.at(1).x, 1, 0.01);
