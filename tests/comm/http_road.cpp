@@ -32,10 +32,15 @@ public:
 TEST(HttpRoad, ProxiesAreToldTheUserAsTheyWish)
 {
     TestStage stage;
-    WebServer proxy([](const std::string& request) {
-        if (request.find("Proxy-Authorization: Digest username=\"anna\"") == request.npos)
-            return WebServer::Answer("407 Who?", "", "Proxy-Authenticate: Digest realm=\"a\", nonce=\"1\"\r\n");
-        return WebServer::Answer("200 OK", "4711\r\n");
+    std::atomic<char> hour = '1'; // for which a login is good
+    WebServer proxy([&](const std::string& request) {
+        const std::string nonce = std::string("nonce=\"") + hour.load() + "\"";
+        if (request.find("Proxy-Authorization: Digest username=\"anna\"") == request.npos ||
+            request.find(nonce) == request.npos)
+            return WebServer::Answer("407 Who?", "",
+                                     "Proxy-Authenticate: Digest realm=\"a\", stale=true, " + nonce + "\r\n");
+        const bool isPackage = request.find("Content-Length: 0\r\n") == request.npos;
+        return WebServer::Answer("200 OK", isPackage ? std::string(5, '\0') : "4711\r\n");
     });
     Answers().Dialog([](HWND) { Screen().Type(u"anna").Key(VK_TAB).Type(u"secret").Key(VK_RETURN); });
     Client client;
@@ -45,6 +50,8 @@ TEST(HttpRoad, ProxiesAreToldTheUserAsTheyWish)
     C_HttpTransport transport(client);
     EXPECT_TRUE(transport.Open());
     EXPECT_EQ(transport.GetPackagePort(), 4711);
+    hour = '2';
+    EXPECT_TRUE(transport.Send(std::vector<uint8_t>(20), {}, false));
 }
 
 // The page with which a foreign network asks for a login, and an empty one where the server behind a proxy is gone.

@@ -323,12 +323,14 @@ private:
             Curl().easy_setopt(mEasy, CURLOPT_NOBODY, 1L);
         } else if (HasBody(request)) {
             // When a kept connection dies, libcurl would send the body again over a new one, though the server may have
-            // taken it. It cannot as long as it reads the body here and has no way back to its beginning.
+            // taken it. It cannot as long as it reads the body here and is not let back to its beginning.
             mUnsentBody = request.body;
             Curl().easy_setopt(mEasy, CURLOPT_POST, 1L);
             Curl().easy_setopt(mEasy, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(request.body.size()));
             Curl().easy_setopt(mEasy, CURLOPT_READFUNCTION, OnReadBody);
             Curl().easy_setopt(mEasy, CURLOPT_READDATA, this);
+            Curl().easy_setopt(mEasy, CURLOPT_SEEKFUNCTION, OnSeekBody);
+            Curl().easy_setopt(mEasy, CURLOPT_SEEKDATA, this);
         }
         if (request.method != "HEAD")
             Curl().easy_setopt(mEasy, CURLOPT_CUSTOMREQUEST, request.method.c_str());
@@ -501,6 +503,19 @@ private:
         std::copy_n(unsent.begin(), count, target);
         unsent = unsent.subspan(count);
         return count;
+    }
+
+    // Whoever asks for a login has not taken the body. A login that was good for some time is asked for again.
+    static int OnSeekBody(void* self, curl_off_t, int)
+    {
+        Engine& engine = *static_cast<Engine*>(self);
+        std::string& headers = engine.mAnswer->headers;
+        const std::string_view status = std::string_view(headers).substr(std::min(headers.find(' '), headers.size()));
+        if (!status.starts_with(" 401") && !status.starts_with(" 407"))
+            return CURL_SEEKFUNC_FAIL;
+        headers.clear();
+        engine.mUnsentBody = engine.mRequest->body;
+        return CURL_SEEKFUNC_OK;
     }
 
     static size_t OnBody(char* data, size_t, size_t size, void* self)
