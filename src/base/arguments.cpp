@@ -164,7 +164,8 @@ C_StringU C_StringPairList::ToCommandLine() const
     C_StringU result;
     for (int32_t pair = 0; pair < GetPairCount(); ++pair) {
         const C_StringU& value = GetValueAt(pair);
-        const char16_t* quote = value.FindChar(u' ') < 0 ? u"" : value.FindChar(u'"') >= 0 ? u"'" : u"\"";
+        const bool isPlain = value.FindChar(u' ') < 0 && value[0] != u'"' && value[0] != u'\'';
+        const char16_t* quote = isPlain ? u"" : value.FindChar(u'"') >= 0 ? u"'" : u"\"";
         result.AppendText(pair > 0 ? u" -" : u"-");
         result.Append(GetKeyAt(pair));
         result.AppendText(u"=");

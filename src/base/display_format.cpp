@@ -294,7 +294,7 @@ void C_Format::FormatValue(double value, C_MultiString& text) const
         number.insert(0, 1, u'-');
     else if (value == 0 && mbZeroSign)
         number.insert(0, 1, u'\u00B1');
-    else if (value != 0 && mbPlusSign)
+    else if (value > 0 && mbPlusSign)
         number.insert(0, 1, u'+');
     if (!mSuffix.IsEmpty()) {
         number.push_back(u' ');

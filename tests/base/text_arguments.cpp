@@ -23,6 +23,7 @@ TEST(Arguments, SplitIntoKeysAndValues)
         {u"  ", u""},
         {u"-a=1 word /b -c='x y'", u"a|1|b|//////|c|x y"},
         {u"-a= -b=2", u"a|//////|b|2"},
+        {u"-a='\"x' -b=2", u"a|\"x|b|2"},
         {u"-a=x\"y -b=\"open -c=3", u"a|x\"y|b|open -c=3"},
         {u"-a=1 -last=", u"a|1"},
         {u"='-a=b c' -d", u"d|//////"},
