@@ -18,7 +18,7 @@ namespace client {
 
 namespace {
 
-constexpr int32_t kButtonWidth = 18; // one pixel lies over the edge of the number
+constexpr int32_t kButtonWidth = 18; // one pixel lies below the edge of the number
 
 int32_t LengthOf(int32_t number)
 {
@@ -39,7 +39,7 @@ void C_Feme_Spincontrol::CreateElementWindow()
     CreateWindowOfClass(nullptr, WS_CLIPCHILDREN, GetId());
     CheckCreated(mEdit.CreateEx(WS_EX_CLIENTEDGE, u"EDIT", nullptr, WS_CHILD | WS_VISIBLE | ES_AUTOHSCROLL, 0, 0, 0, 0,
                                 m_hWnd, kEditId));
-    constexpr DWORD kStyle = WS_CHILD | WS_VISIBLE | UDS_SETBUDDYINT | UDS_NOTHOUSANDS;
+    constexpr DWORD kStyle = WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS | UDS_SETBUDDYINT | UDS_NOTHOUSANDS;
     CheckCreated(mButton.Create(kStyle, {}, this, kButtonId));
     mButton.SetBuddy(&mEdit);
     RegisterElementWindow(mEdit.m_hWnd, this, WindowRole::Inner);
