@@ -254,6 +254,7 @@ public:
     virtual uint32_t ApplyServerUpdate(C_Buffer& reader); // answers the groups that came
     virtual void OnFocusChange(C_Client__Element* previous);
     virtual void OnFocusLeave(C_Client__Element& /*next*/) {}
+    virtual void UpdateFocusMark() {} // the keyboard has come to it or to something in it, or has left that
     virtual void ApplyPendingFocus(int32_t /*a*/, int32_t /*b*/) {}
     virtual bool SendOutTrigger(C_Buffer* buffer, C_Client__Element* partner, bool flagA, bool flagB);
     // Writes a value that the user changed. `cause` is the element that makes it go now.

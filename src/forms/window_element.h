@@ -84,7 +84,9 @@ protected:
                 this->OnWindowDestroyed(Window::m_hWnd);
             break;
         case WM_MOUSEMOVE: this->StartHoverTimer(); break;
+        case WM_KILLFOCUS: UpdateFocusMarks(); break;
         case WM_SETFOCUS: {
+            UpdateFocusMarks();
             const LRESULT result = Window::WindowProc(message, wParam, lParam);
             if (this->GetController() && this->GetController()->AreFocusReportsOn())
                 this->OnFocusChange(nullptr);
@@ -102,6 +104,12 @@ protected:
     }
 
 private:
+    void UpdateFocusMarks()
+    {
+        for (C_Client__Element* element = this; element; element = element->GetParentElement())
+            element->UpdateFocusMark();
+    }
+
     bool mbMakingAgain = false;
 };
 

@@ -36,6 +36,7 @@ protected:
     void OnPaint() override;
     BOOL OnEraseBkgnd(CDC*) override { return TRUE; }
     void OnNcPaint() override;
+    void UpdateFocusMark() override { RedrawWindow(nullptr, 0, RDW_INVALIDATE | RDW_FRAME); }
     void AfterSnapshotPaint(HDC dc) override; // what has dropped down belongs into pictures of the form
     void OnDestroy() override;
     BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;

@@ -52,6 +52,12 @@ void C_Fe_DBSKonfigBoxComboButton::OnSetFocus(CWnd* former)
     mBox.OnGridFocused();
 }
 
+void C_Fe_DBSKonfigBoxComboButton::OnKillFocus(CWnd* next)
+{
+    C_Fe__ComboboxButton::OnKillFocus(next);
+    mBox.UpdateFocusMark();
+}
+
 // Nothing else in the box can show where the keyboard is.
 S_ButtonLook C_Fe_DBSKonfigBoxComboButton::GetLook() const
 {
@@ -363,6 +369,7 @@ bool C_Feme_DBSKonfigBoxTableCompact::SendChangedValue(C_Client__Element*, bool,
 
 void C_Feme_DBSKonfigBoxTableCompact::OnGridFocused()
 {
+    UpdateFocusMark();
     if (GetController()->AreFocusReportsOn())
         OnFocusChange(nullptr);
 }

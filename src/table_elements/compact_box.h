@@ -20,6 +20,7 @@ protected:
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
     void OnChar(UINT character, UINT repeat, UINT flags) override;
     void OnSetFocus(CWnd* former) override;
+    void OnKillFocus(CWnd* next) override;
     S_ButtonLook GetLook() const override;
 
 private:
@@ -43,6 +44,7 @@ public:
     void UpdateColumn(const C_Fe__KBColumnData& column, uint32_t groups) override;
     HWND FocusColumn(const C_Fe__KBColumnData& column) override;
 
+    void UpdateFocusMark() override { RedrawWindow(nullptr, 0, RDW_INVALIDATE | RDW_FRAME); }
     bool OpenDropDown() override;
     void OnGridFocused() override; // or the button
     void OnHelpKey() override;

@@ -30,6 +30,7 @@ protected:
     BOOL OnReflectedCommand(UINT code) override;
     HBRUSH OnReflectedCtlColor(CDC* dc, UINT kind) override;
     void OnNcPaint() override;
+    void UpdateFocusMark() override { RedrawWindow(nullptr, 0, RDW_INVALIDATE | RDW_FRAME); }
     void OnLButtonDown(UINT flags, CPoint point) override;
     void OnLButtonUp(UINT flags, CPoint point) override;
     void OnMouseMove(UINT flags, CPoint point) override;

@@ -2,6 +2,10 @@
 
 #include "tests/control/client_run.h"
 
+#include "sample/elements/list_box.h"
+#include "sample/elements/spin_control.h"
+#include "sample/elements/sub_form_combo.h"
+
 #include "forms/form.h"
 
 #include "platform/system/system_values.h"
@@ -85,6 +89,26 @@ TEST(Repaint, ChangesLeaveNothingBehind)
         Screen().Run();
         EXPECT_TRUE(partly == TakePicture()) << name;
         EXPECT_TRUE(partly != std::exchange(former, partly)) << name << " changes nothing";
+    }
+}
+
+TEST(Repaint, TheFocusMarkFollowsTheKeyboard)
+{
+    TestStage stage;
+    constexpr RECT kScreen{0, 0, 400, 300};
+    SetMonitors({{kScreen, kScreen}});
+    const sample::Server server(Commands()
+                                    .Fonts({"Arial 8"})
+                                    .Show(Form(100, "Order")
+                                              .Add(sample::ListBox(201, {"Tea"}, {}).At(10, 10, 120, 60).Framed())
+                                              .Add(sample::SubFormCombo(202, 90, 90).At(10, 80, 120, 21).Framed())
+                                              .Add(sample::SpinControl(203, 0, 9, 5).At(10, 110, 120, 21))));
+    ClientRun run(server);
+    for (const int32_t id : {202, 201, 203, 202}) {
+        SetFocus(run.Controller().FindElement(id)->GetHwnd());
+        const std::string partly = TakePicture();
+        RedrawWindow(run.Host(), nullptr, 0, RDW_INVALIDATE | RDW_FRAME | RDW_ALLCHILDREN);
+        EXPECT_TRUE(partly == TakePicture()) << id;
     }
 }
 
