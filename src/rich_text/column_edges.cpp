@@ -15,7 +15,9 @@ S_WantedWidth MeasureParagraph(const S_LayoutContext& context, const ParagraphPt
 {
     constexpr int32_t kEndless = 1'000'000;
     const auto known = context.known.find(paragraph.get());
-    const bool isKnown = known != context.known.end() && known->second->lines.size() == 1;
+    const bool isKnown = known != context.known.end() && known->second->lines.size() == 1 &&
+                         known->second->lines[0].width < known->second->width && // else it may want more
+                         (index >= context.numbers.size() || known->second->number == context.numbers[index]);
     const auto layout = isKnown ? known->second : LayOutParagraph(context, paragraph, kEndless, index);
     const S_ParagraphFormat& format = *paragraph->format;
     const int32_t left = std::max(format.left + std::max(format.first, 0), 0);
