@@ -89,9 +89,11 @@ void C_RichTextEngine::InsertLink(std::u16string_view target, std::u16string_vie
 
 TextPlace C_RichTextEngine::SetFieldText(const S_FoundField& field, std::u16string_view text)
 {
-    const CharacterFormatPtr format = mDocument.GetFormat(field.range.begin);
+    S_CharacterFormat format = *mDocument.GetFormat(field.range.begin);
+    format.object = nullptr; // a picture may have stood there
     const C_EditStep step(mEditor, mCaret);
-    const TextPlace end = mEditor.InsertText(field.range.begin, text, format);
+    const TextPlace end =
+        mEditor.InsertText(field.range.begin, text, std::make_shared<const S_CharacterFormat>(std::move(format)));
     mEditor.Erase(end, field.range.end + (end - field.range.begin));
     AfterChange(end);
     return end;

@@ -178,6 +178,9 @@ TEST(RichTextEngine, KeepsFieldsBookmarksAndLists)
     ASSERT_TRUE(field);
     EXPECT_EQ(field->field->instruction, u"customer");
     EXPECT_EQ(engine.GetText(field->range), u"Smith");
+    engine.ChangeCharacterFormat({3, 4}, [](S_CharacterFormat& format) {
+        format.object = std::make_shared<const S_TextObject>(); // such as a signature
+    });
     engine.SetFieldText(*field, u"Brown & Co");
     engine.SetCaret(0);
     engine.SetBookmark(u"begin");
@@ -212,7 +215,8 @@ TEST(RichTextEngine, TextsOfOthersKeepTheirStyles)
     C_RichTextEngine engine;
     ASSERT_TRUE(engine.LoadBytes("{\\rtf1{\\stylesheet{\\s1 Quote;}{\\s2 Title;}}\\pard\\s1 words\\par\\pard end}"));
     engine.Move(CaretMove::End, false);
-    engine.InsertRtf("{\\rtf1{\\stylesheet{\\s1 Title;}{\\s2\\sbasedon1 Address;}}\\pard\\s1 a\\par\\pard\\s2 b\\par c}");
+    engine.InsertRtf(
+        "{\\rtf1{\\stylesheet{\\s1 Title;}{\\s2\\sbasedon1 Address;}}\\pard\\s1 a\\par\\pard\\s2 b\\par c}");
     const auto& styles = engine.GetDocument().styles;
     const auto StyleAt = [&](size_t paragraph) {
         return styles.at(engine.GetDocument().GetParagraph(paragraph).format->styleNumber);
