@@ -29,6 +29,8 @@ void C_Gui_TabRow::SetExcluded(bool excluded)
 
 void C_Gui_TabRow::SetFixedHeight(int32_t height)
 {
+    constexpr int32_t kHighest = 0x7FFF; // the rows together have to fit into a number
+    height = std::min(height, kHighest);
     if (std::exchange(mFixedHeight, height) != height)
         mTable->MeasureRowAlone(GetIndex());
 }
