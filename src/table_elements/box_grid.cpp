@@ -287,10 +287,9 @@ void C_Gui_DBSKonfigBoxTable::SortByColumn(int32_t gridColumn, int32_t direction
         GetHeader().previousSortEntry = -1; // equal rows stand as the server sent them
         S_TabOrder order;
         order.rowOfDisplay = column->BuildSortOrder(GetHeader().GetEntry(gridColumn)->sortMarker == kDescending);
-        const size_t sorted = order.rowOfDisplay.size();
-        order.rowOfDisplay.resize(static_cast<size_t>(GetRowCount())); // rows without a value stay behind
-        std::iota(order.rowOfDisplay.begin() + static_cast<std::ptrdiff_t>(std::min(sorted, order.rowOfDisplay.size())),
-                  order.rowOfDisplay.end(), static_cast<int32_t>(sorted));
+        std::erase_if(order.rowOfDisplay, [this](int32_t row) { return row >= GetRowCount(); });
+        for (auto row = static_cast<int32_t>(order.rowOfDisplay.size()); row < GetRowCount(); ++row)
+            order.rowOfDisplay.push_back(row); // rows without a value stay behind
         order.displayOfRow.resize(order.rowOfDisplay.size());
         for (size_t place = 0; place < order.rowOfDisplay.size(); ++place)
             order.displayOfRow[static_cast<size_t>(order.rowOfDisplay[place])] = static_cast<int32_t>(place);

@@ -136,6 +136,15 @@ TEST_F(Boxes, SortByOneColumn)
     Screen().Click(Centre(box, 3, 1));
     EXPECT_EQ(Heard(), (std::vector<std::vector<int64_t>>{
                            {kSeats, COM_KonfigBox_SelectionChanged, kLeftButton, 2, 2, kByClick}}));
+
+    // Another column has more values, or fewer, than there are rows.
+    mServer.Send(Commands().Change(sample::Update(kForm)
+                                       .Set(kSeat, sample::OptionColumn::Cells({"A", "B", "C", "D", "E"}))
+                                       .Set(kSeats + 11, sample::ChoiceColumn::Cells({true}))));
+    Screen().Click(Centre(box, 3, 1));
+    Heard();
+    EXPECT_EQ(sort(3), (std::array<C_StringU, 3>{u"C", u"B", u"A"}));
+    EXPECT_EQ(sort(2), (std::array<C_StringU, 3>{u"A", u"B", u"C"}));
 }
 
 TEST_F(Boxes, TheListFoldsOutAndShowsWhatIsChosen)
