@@ -139,7 +139,7 @@ bool C_RichTextEngine::SkipsPlace(TextPlace place) const
 TextPlace C_RichTextEngine::NextPlace(TextPlace place, int32_t direction) const
 {
     TextPlace next = place + direction;
-    while (next > 0 && next < GetLastPlace() && SkipsPlace(next))
+    while (next > 0 && next < GetLastPlace() && (SkipsPlace(next) || IsUnderMergedCell(next)))
         next += direction;
     return std::clamp(next, 0, GetLastPlace());
 }

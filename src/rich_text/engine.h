@@ -236,6 +236,7 @@ private:
     TextPlace MoveVertically(int32_t distance);
     CharacterFormatPtr FormatOfNewText(TextPlace place) const;
     bool SkipsPlace(TextPlace place) const;
+    bool IsUnderMergedCell(TextPlace place) const; // where nobody would see what is typed
     S_CellPlace Fitting(S_CellPlace cell) const;
 
     C_TextDocument mDocument;

@@ -169,6 +169,15 @@ bool C_RichTextEngine::GoToCell(int32_t row, int32_t column)
     return true;
 }
 
+bool C_RichTextEngine::IsUnderMergedCell(TextPlace place) const
+{
+    const auto cell = GetCell(place);
+    if (!cell)
+        return false;
+    const S_CellFormat& look = GetRowFormat(*cell)->cells[static_cast<size_t>(cell->column)];
+    return look.across == CellMerge::Continued || (look.down == CellMerge::Continued && cell->row > 0);
+}
+
 bool C_RichTextEngine::GoToNextCell(bool backwards)
 {
     const auto cell = GetCell();
@@ -176,12 +185,13 @@ bool C_RichTextEngine::GoToNextCell(bool backwards)
         return false;
     const int32_t step = backwards ? -1 : 1;
     if (GoToCell(cell->row, cell->column + step) || (!backwards && GoToCell(cell->row + 1, 0)))
-        return true;
+        return !IsUnderMergedCell(mCaret) || GoToNextCell(backwards);
     if (backwards) {
         if (cell->row == 0)
             return true;
         GoToCell(cell->row - 1, 0);
-        return GoToCell(cell->row - 1, GetCell()->columnCount - 1);
+        GoToCell(cell->row - 1, GetCell()->columnCount - 1);
+        return !IsUnderMergedCell(mCaret) || GoToNextCell(true);
     }
     if (mIsReadOnly)
         return true;

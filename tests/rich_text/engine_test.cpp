@@ -151,6 +151,13 @@ TEST(RichTextEngine, WorksInTables)
     EXPECT_TRUE(engine.MergeCells());
     EXPECT_EQ(All(engine), u"above\na\tb\nc\ne\nf\nd\t\nbelow");
     EXPECT_EQ(engine.GetRowFormat(*engine.GetCell())->cells[1].down, CellMerge::First);
+    engine.GoToCell(1, 0);
+    engine.Move(CaretMove::Right, false);
+    engine.Move(CaretMove::Right, false);
+    EXPECT_FALSE(engine.GetCell()) << "nobody sees what is typed under a merged cell";
+    engine.Move(CaretMove::Left, false);
+    EXPECT_EQ(engine.GetCell()->column, 0);
+    engine.GoToCell(0, 1);
     EXPECT_TRUE(engine.SplitCell(2));
     EXPECT_EQ(engine.GetCell()->columnCount, 3);
 
