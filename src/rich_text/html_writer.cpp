@@ -112,8 +112,8 @@ private:
             mHtml += " size=\"" + std::to_string(std::max((line.width + kPixelTwips / 2) / kPixelTwips, 1)) + "\"";
         if (line.colour != kRuleColour) {
             char colour[24];
-            std::snprintf(colour, sizeof colour, " color=\"#%02x%02x%02x\"", line.colour & 0xFF, line.colour >> 8 & 0xFF,
-                          line.colour >> 16 & 0xFF);
+            std::snprintf(colour, sizeof colour, " color=\"#%02x%02x%02x\"", line.colour & 0xFF,
+                          line.colour >> 8 & 0xFF, line.colour >> 16 & 0xFF);
             mHtml += colour;
         }
         mHtml += ">\n";
@@ -549,7 +549,9 @@ private:
             for (size_t cell = 0; cell < row.cells.size(); ++cell) {
                 const S_CellFormat& format = row.cells[cell];
                 const size_t end = rows[index].cellEnds[cell] + 1;
-                if (format.down != CellMerge::Continued && format.across != CellMerge::Continued) {
+                // Rows above may have been deleted; then it is shown in the first one.
+                const bool isShown = format.down != CellMerge::Continued || index == 0;
+                if (isShown && format.across != CellMerge::Continued) {
                     int32_t right = format.right;
                     for (size_t next = cell + 1; format.across == CellMerge::First && next < row.cells.size() &&
                                                  row.cells[next].across == CellMerge::Continued;
@@ -557,7 +559,7 @@ private:
                         right = row.cells[next].right;
                     const auto columns = Column(right) - (cell ? Column(row.cells[cell - 1].right) : 0);
                     size_t last = index;
-                    while (format.down == CellMerge::First && last + 1 < rows.size() &&
+                    while (format.down != CellMerge::None && last + 1 < rows.size() &&
                            ReachesDown(*story[rows[last + 1].end]->row, format.right))
                         ++last;
                     mHtml += "<td";

@@ -99,6 +99,11 @@ TEST(Html, ComesBackTheSame)
         << written;
     EXPECT_NE(written.find("href=\"$MIRAV~EFG$\" data-x=\"2\">"), std::string::npos) << "two fields stay two";
     EXPECT_NE(written.find("https://example.org/x.png"), std::string::npos);
+
+    // A merged cell whose first row was deleted.
+    C_TextDocument rest;
+    ASSERT_TRUE(ReadRtf("{\\rtf1\\trowd\\clvmrg\\cellx2000\\pard\\intbl seen\\cell\\row}", rest));
+    EXPECT_NE(WriteHtml(rest).find("seen"), std::string::npos);
 }
 
 TEST(Html, FieldsOfTheServerSayTheirFont)
