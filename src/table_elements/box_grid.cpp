@@ -342,6 +342,12 @@ void C_Gui_DBSKonfigBoxTable::OnSetFocus(CWnd* former)
     mBox->OnGridFocused();
 }
 
+void C_Gui_DBSKonfigBoxTable::OnKillFocus(CWnd* next)
+{
+    C_Gui_Table::OnKillFocus(next);
+    mBox->OnGridLeft();
+}
+
 void C_Gui_DBSKonfigBoxTable::OnLButtonDown(UINT flags, CPoint point)
 {
     mbTold = false;

@@ -26,7 +26,8 @@ public:
     virtual int32_t GetValueRow(const C_Fe__KBColumnData& column) const = 0;
     virtual bool OpenDropDown() { return false; } // false: there is none
     virtual void OnGridFocused() {}
-    virtual void OnHelpKey() {} // in the list that folds out
+    virtual void OnGridLeft() {} // the keyboard goes elsewhere
+    virtual void OnHelpKey() {}  // in the list that folds out
 };
 
 class C_Gui_DBSKonfigBoxTable : public C_Gui_Table
@@ -87,6 +88,7 @@ protected:
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
     void OnChar(UINT character, UINT repeat, UINT flags) override;
     void OnSetFocus(CWnd* former) override;
+    void OnKillFocus(CWnd* next) override;
     void OnLButtonDown(UINT flags, CPoint point) override;
     void OnLButtonUp(UINT flags, CPoint point) override;
     void OnMouseMove(UINT flags, CPoint point) override;

@@ -47,6 +47,7 @@ public:
     void UpdateFocusMark() override { RedrawWindow(nullptr, 0, RDW_INVALIDATE | RDW_FRAME); }
     bool OpenDropDown() override;
     void OnGridFocused() override; // or the button
+    void OnGridLeft() override { UpdateFocusMark(); }
     void OnHelpKey() override;
     void CloseDropDown();
     bool IsDropDownOpen() const { return mDropDown.m_hWnd; }

@@ -2,6 +2,12 @@
 
 #include "tests/control/client_run.h"
 
+#include "sample/applications/letter/letter.h"
+#include "sample/applications/office/office.h"
+#include "sample/applications/order_desk/order_desk.h"
+#include "sample/applications/planner/planner.h"
+#include "sample/applications/showroom/showroom.h"
+#include "sample/applications/workshop/workshop.h"
 #include "sample/elements/list_box.h"
 #include "sample/elements/spin_control.h"
 #include "sample/elements/sub_form_combo.h"
@@ -9,11 +15,14 @@
 #include "forms/form.h"
 
 #include "platform/system/system_values.h"
+#include "platform/window/thread_queue.h"
 
 #include <gtest/gtest.h>
 
+#include <cstdlib>
 #include <fstream>
 #include <map>
+#include <random>
 #include <sstream>
 #include <unistd.h>
 
@@ -110,6 +119,96 @@ TEST(Repaint, TheFocusMarkFollowsTheKeyboard)
         RedrawWindow(run.Host(), nullptr, 0, RDW_INVALIDATE | RDW_FRAME | RDW_ALLCHILDREN);
         EXPECT_TRUE(partly == TakePicture()) << id;
     }
+}
+
+// Somebody who clicks and types wherever it comes to his mind, and goes on in whatever opens.
+class Visitor
+{
+public:
+    Visitor(unsigned seed, SIZE room)
+        : mRandom(seed)
+        , mRoom(room)
+    {
+        GoOnInDialogs();
+    }
+    void Act()
+    {
+        constexpr int kKeys[] = {VK_ESCAPE, VK_RETURN, VK_TAB,   VK_LEFT, VK_RIGHT,  VK_UP,  VK_DOWN,
+                                 VK_PRIOR,  VK_NEXT,   VK_SPACE, VK_BACK, VK_DELETE, VK_END, VK_F4};
+        const POINT point{UpTo(mRoom.cx), UpTo(mRoom.cy)};
+        platform::DisplayListener& input = platform::DisplayInput();
+        switch (UpTo(6)) {
+        case 0:
+        case 1: Click(point, platform::MouseButton::Left); break;
+        case 2:
+            if (UpTo(4) == 0)
+                Click(point, platform::MouseButton::Right);
+            else
+                input.OnMouseWheel(UpTo(2) ? WHEEL_DELTA : -WHEEL_DELTA, point);
+            break;
+        case 3:
+            input.OnKey('1', true, u"1", false);
+            input.OnKey('1', false, {}, false);
+            break;
+        default:
+            const int key = kKeys[UpTo(std::size(kKeys))];
+            input.OnKey(key, true, {}, false);
+            input.OnKey(key, false, {}, false);
+        }
+    }
+
+private:
+    int UpTo(auto limit) { return static_cast<int>(mRandom() % static_cast<unsigned>(limit)); }
+    static void Click(POINT point, platform::MouseButton button)
+    {
+        platform::DisplayInput().OnMouseMove(point);
+        platform::DisplayInput().OnMouseButton(button, true, point);
+        platform::DisplayInput().OnMouseButton(button, false, point);
+    }
+    void GoOnInDialogs()
+    {
+        Screen().Later([this] {
+            GoOnInDialogs();
+            Act();
+        });
+    }
+
+    std::mt19937 mRandom;
+    SIZE mRoom;
+};
+
+// VISITS=50 in the environment finds what one visit misses.
+template <class Application> void Visit(Application application, const char* name)
+{
+    constexpr SIZE kRoom{900, 560};
+    const char* const wanted = std::getenv("VISITS");
+    const int count = wanted ? std::atoi(wanted) : 1;
+    for (int visit = 1; visit <= count; ++visit) {
+        const TestStage stage;
+        const sample::Server server(application.Start(), [&](const sample::S_Event& event, Commands& commands) {
+            application.Answer(event, commands);
+        });
+        ClientRun run(server, kRoom.cx, kRoom.cy);
+        Visitor visitor(static_cast<unsigned>(visit), kRoom);
+        for (int i = 0; i < 150; ++i) {
+            visitor.Act();
+            Screen().Run();
+        }
+        Screen().DropSteps();
+        const std::string partly = TakePicture();
+        RedrawWindow(run.Host(), nullptr, 0, RDW_INVALIDATE | RDW_FRAME | RDW_ALLCHILDREN);
+        EXPECT_TRUE(partly == TakePicture()) << name << ", visit " << visit;
+    }
+}
+
+TEST(Repaint, ApplicationsStayWholeWhateverAPersonDoes)
+{
+    Visit(sample::OrderDesk{}, "order desk");
+    Visit(sample::Office{}, "office");
+    Visit(sample::Showroom{}, "showroom");
+    Visit(sample::Planner{}, "planner");
+    Visit(sample::Workshop{}, "workshop");
+    Visit(sample::Letter{}, "letter");
 }
 
 TEST(Repaint, AnimatedPicturesMove)

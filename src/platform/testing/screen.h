@@ -53,6 +53,7 @@ public:
     // Done when a loop of the program, such as that of a dialog or of a drag, waits for the person. One step each time.
     TestScreen& Later(std::function<void()> step);
     bool HasSteps() const { return !mSteps.empty(); }
+    void DropSteps() { mSteps.clear(); } // that no loop waited for
 
     // PNG of a window, whatever lies over it, or of the whole desktop.
     bool Picture(const std::string& file, HWND window = 0);
