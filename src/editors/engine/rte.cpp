@@ -140,7 +140,8 @@ int32_t CRte::ToPixels(int32_t twips) const
 
 int32_t CRte::ToTwips(int32_t pixels) const
 {
-    return static_cast<int32_t>(pixels * 1440 / GetDpi());
+    constexpr double kFarthest = 1e9; // servers may name any number
+    return static_cast<int32_t>(std::clamp(pixels * 1440.0 / GetDpi(), -kFarthest, kFarthest));
 }
 
 void CRte::SetZoom(int32_t percent)
