@@ -201,11 +201,11 @@ void C_Feme_Tabelle::OnContextMenu(int32_t column, int32_t row, const CPoint& po
 void C_Feme_Tabelle::RequestMenu(int32_t column, int32_t row, const CPoint& point)
 {
     FireSelectionEvents(column, row);
-    const S_ServerCell cell = ToServerCell(column, row);
-    if (!mEvents.SendMenuRequest(cell))
+    const auto [serverColumn, serverRow] = ToServerCell(column, row);
+    if (!mEvents.SendMenuRequest({serverColumn, serverRow}))
         return;
     if (C_EventRecorder* recorder = GetController()->GetRecorder())
-        recorder->SetElementEventValues(cell.column, cell.row); // of the choice in the menu that comes
+        recorder->SetElementEventValues(serverColumn, serverRow); // of the choice in the menu that comes
     CPoint onScreen = point;
     ClientToScreen(&onScreen);
     ExpectMenuAt(onScreen);
