@@ -431,4 +431,14 @@ void WriteElementXml(C_Client__Element& element, C_XmlString& xml, bool full)
     xml.WriteEndTag(u"FE", true);
 }
 
+void WriteCaptionXml(const C_Client__Element& element, C_XmlString& xml, const C_StringU& caption, int32_t graphicId)
+{
+    xml.WriteElementU(u"L", caption);
+    C_Buffer content;
+    content.WriteStringU(caption);
+    if (graphicId != -1)
+        content.WriteStringA(element.GetController()->GetGraphicTable().GetGraphicName(graphicId));
+    xml.WriteElementA(u"D", ComputeContentDigest(content));
+}
+
 } // namespace client

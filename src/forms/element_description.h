@@ -29,6 +29,9 @@ C_StringA GetRecorderPath(const C_Client__Element& element, bool withIds = true,
 // knows it, not only who is there.
 void WriteElementXml(C_Client__Element& element, C_XmlString& xml, bool full);
 
+// The content of an element that has a caption and perhaps a picture.
+void WriteCaptionXml(const C_Client__Element& element, C_XmlString& xml, const C_StringU& caption, int32_t graphicId);
+
 // Takes a picture of the window and keeps it with the other graphics. The name tells whether the window looks as
 // before; empty when there is no picture.
 C_StringA StorePicture(C_Client__Controller& controller, HWND window);

@@ -2,10 +2,10 @@
 
 #include "widgets/upload.h"
 
+#include "forms/element_description.h"
 #include "forms/layout/geometry.h"
 
 #include "base/character_maps.h"
-#include "base/digests.h"
 #include "base/input_state.h"
 #include "base/xml_string.h"
 #include "graphics/cache/graphic_cache.h"
@@ -127,12 +127,7 @@ C_StringU C_Feme_PushButton::GetTooltipText() const
 
 void C_Feme_PushButton::WriteXmlContent(C_XmlString& xml) const
 {
-    xml.WriteElementU(u"L", mCaption);
-    C_Buffer content;
-    content.WriteStringU(mCaption);
-    if (mGraphicId != -1)
-        content.WriteStringA(GetController()->GetGraphicTable().GetGraphicName(mGraphicId));
-    xml.WriteElementA(u"D", ComputeContentDigest(content));
+    WriteCaptionXml(*this, xml, mCaption, mGraphicId);
 }
 
 // --- Look -----------------------------------------------------------------------------------------------------------

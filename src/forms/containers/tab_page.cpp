@@ -1,10 +1,10 @@
 #include "forms/containers/tab_page.h"
 
 #include "forms/containers/tab_control.h"
+#include "forms/element_description.h"
 #include "forms/shortcuts.h"
 
 #include "base/base64.h"
-#include "base/digests.h"
 #include "base/xml_string.h"
 #include "graphics/cache/graphic_cache.h"
 #include "graphics/drawing/colour_words.h"
@@ -216,12 +216,7 @@ C_StringU C_Feme_Registerseite::FindContextMenuItem(std::span<const C_StringU> p
 
 void C_Feme_Registerseite::WriteXmlContent(C_XmlString& xml) const
 {
-    xml.WriteElementU(u"L", mCaption);
-    C_Buffer content;
-    content.WriteStringU(mCaption);
-    if (mGraphicId != -1)
-        content.WriteStringA(GetController()->GetGraphicTable().GetGraphicName(mGraphicId));
-    xml.WriteElementA(u"D", ComputeContentDigest(content));
+    WriteCaptionXml(*this, xml, mCaption, mGraphicId);
 }
 
 // --- The tab --------------------------------------------------------------------------------------------------------

@@ -105,14 +105,7 @@ bool LayOutAlone(C_Client__PanelBase& container, C_Client__Element* child, const
         return true;
     child->ResetGeometryCache(false);
     CalcElementGeometry(container, *child, true, true, child->GetAlternateRect());
-    child->DropAlternateRect();
-    S_Rect4 rect = child->GetLayout().GetRect();
-    rect.left -= scroll.x;
-    rect.right -= scroll.x;
-    rect.top -= scroll.y;
-    rect.bottom -= scroll.y;
-    child->SetWindowRect(rect);
-    return endsBefore(rect, 0);
+    return endsBefore(ShowAtItsPlace(*child, scroll), 0);
 }
 
 bool LayOutChange(S_Changes& changes, const C_Client__PanelBase& root, const S_Change& change)

@@ -643,4 +643,16 @@ void CalcElementGeometry(C_Client__PanelBase& container, C_Client__Element& elem
         CalcAnchors(container, element, horizontal, vertical, explicitRect);
 }
 
+S_Rect4 ShowAtItsPlace(C_Client__Element& element, const POINT& scroll)
+{
+    element.DropAlternateRect();
+    S_Rect4 rect = element.GetLayout().GetRect();
+    rect.left -= scroll.x;
+    rect.right -= scroll.x;
+    rect.top -= scroll.y;
+    rect.bottom -= scroll.y;
+    element.SetWindowRect(rect);
+    return rect;
+}
+
 } // namespace client

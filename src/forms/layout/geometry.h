@@ -32,6 +32,8 @@ void CalcElementGeometry(C_Client__PanelBase& container, C_Client__Element& elem
 void CalcAnchors(C_Client__PanelBase& container, C_Client__Element& element, bool horizontal, bool vertical,
                  const S_ServerRect* explicitRect);
 void CalcContentSize(C_Client__PanelBase& container, C_Client__Element& element, bool measure);
+// Moves the element's window to where it was computed, in a container that is scrolled so far. Answers that place.
+S_Rect4 ShowAtItsPlace(C_Client__Element& element, const POINT& scroll);
 bool AlignReferenceLine(C_Client__PanelBase& container, C_Client__Element& line);
 
 // Notes which borders were computed in which order, for whoever looks at a form from outside. Null ends it.

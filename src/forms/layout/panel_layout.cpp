@@ -168,13 +168,7 @@ void C_Client__PanelBase::MoveChildWindows(const Children& children, const POINT
             const int32_t height = std::max<int32_t>(client.cy, GetLayout().Size(kVertical));
             child->GetLayout().SetRect({0, 0, width, height});
         }
-        child->DropAlternateRect();
-        S_Rect4 rect = child->GetLayout().GetRect();
-        rect.left -= scroll.x;
-        rect.right -= scroll.x;
-        rect.top -= scroll.y;
-        rect.bottom -= scroll.y;
-        child->SetWindowRect(rect);
+        ShowAtItsPlace(*child, scroll);
     }
     for (C_Client__Element* child : children) {
         if (child->Is(kGroupFrame))

@@ -4,6 +4,7 @@
 #include "platform/system/objects.h"
 #include "platform/system/paths.h"
 #include "platform/system/process.h"
+#include "platform/system/spawn_attributes.h"
 #include "platform/system/text.h"
 #include "platform/system/threads.h"
 
@@ -120,21 +121,11 @@ Spawned Spawn(const std::string& program, const std::vector<std::string>& argume
     posix_spawn_file_actions_init(&actions);
     if (!directory.empty())
         posix_spawn_file_actions_addchdir_np(&actions, directory.c_str());
-    // The child starts with the usual signals, whatever this process ignores.
-    posix_spawnattr_t attributes;
-    posix_spawnattr_init(&attributes);
-    sigset_t usual, none;
-    sigemptyset(&usual);
-    sigemptyset(&none);
-    sigaddset(&usual, SIGPIPE);
-    posix_spawnattr_setsigdefault(&attributes, &usual);
-    posix_spawnattr_setsigmask(&attributes, &none);
-    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSIGDEF | POSIX_SPAWN_SETSIGMASK);
 
     Spawned result;
-    result.error = posix_spawnp(&result.id, program.c_str(), &actions, &attributes, list.data(), environ);
+    const SpawnAttributes attributes;
+    result.error = posix_spawnp(&result.id, program.c_str(), &actions, attributes.Get(), list.data(), environ);
     posix_spawn_file_actions_destroy(&actions);
-    posix_spawnattr_destroy(&attributes);
     return result;
 }
 

@@ -1,5 +1,6 @@
 #include "platform/system/helper_program.h"
 
+#include "platform/system/spawn_attributes.h"
 #include "platform/system/threads.h"
 
 #include <algorithm>
@@ -74,20 +75,10 @@ bool HelperProgram::Start(const std::string& path, const std::map<std::string, s
         posix_spawn_file_actions_addopen(&actions, STDERR_FILENO, "/dev/null", O_WRONLY, 0);
     posix_spawn_file_actions_adddup2(&actions, STDERR_FILENO, STDOUT_FILENO);
     posix_spawn_file_actions_addclosefrom_np(&actions, kHelperSocket + 1);
-    posix_spawnattr_t attributes;
-    posix_spawnattr_init(&attributes);
-    sigset_t usual, none;
-    sigemptyset(&usual);
-    sigemptyset(&none);
-    sigaddset(&usual, SIGPIPE);
-    posix_spawnattr_setsigdefault(&attributes, &usual);
-    posix_spawnattr_setsigmask(&attributes, &none);
-    posix_spawnattr_setpgroup(&attributes, 0);
-    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSIGDEF | POSIX_SPAWN_SETSIGMASK | POSIX_SPAWN_SETPGROUP);
+    const SpawnAttributes attributes(true);
     char* const arguments[] = {const_cast<char*>(path.c_str()), nullptr};
-    const int error = posix_spawn(&mProcess, path.c_str(), &actions, &attributes, arguments, list.data());
+    const int error = posix_spawn(&mProcess, path.c_str(), &actions, attributes.Get(), arguments, list.data());
     posix_spawn_file_actions_destroy(&actions);
-    posix_spawnattr_destroy(&attributes);
     close(sockets[1]);
     if (error != 0)
         mProcess = 0;
