@@ -39,6 +39,8 @@ void WriteDifferences(C_Buffer& buffer, const std::vector<int32_t>& values)
 {
     C_IntDifferenceArray array;
     for (size_t i = 0; i < values.size(); ++i)
+        array.SetAt(static_cast<int32_t>(i), ~values[i]); // nobody knows what the client has
+    for (size_t i = 0; i < values.size(); ++i)
         array.SetAt(static_cast<int32_t>(i), values[i]);
     array.SetCount(static_cast<int32_t>(values.size())); // zeros at the end are no difference
     array.Write(buffer);

@@ -123,18 +123,21 @@ void C_DeskFrontController::RedrawAllForms()
 static void KeepKeyboardInSight()
 {
     const HWND focus = GetFocus();
-    const C_Client__Element* element = FindElementOfWindow(focus);
+    const C_Client__Element* element = nullptr;
+    for (HWND window = focus; window && !element; window = platform::GetParent(window))
+        element = FindElementOfWindow(window); // some fields have the keyboard in an inner window
     const C_Client__Form* form = element ? element->GetForm() : nullptr;
     const CWnd* frame = form ? form->GetFormWindow() : nullptr;
     if (!frame || !frame->IsWindowVisible())
         return;
     const C_Client__Element* field = form->GetFocusElement();
     HWND seen = focus;
-    if (field && IsChild(focus, field->GetHwnd()) && IsWindowVisible(field->GetHwnd()))
+    const auto takesKeys = [](HWND window) { return IsWindowVisible(window) && IsWindowEnabled(window); };
+    if (field && !field->Is(kTabPage) && IsChild(focus, field->GetHwnd()) && takesKeys(field->GetHwnd()))
         seen = field->GetHwnd();
-    while (!IsWindowVisible(seen))
+    while (seen && !takesKeys(seen))
         seen = platform::GetParent(seen);
-    if (seen != focus)
+    if (seen && seen != focus)
         platform::SetFocus(seen);
 }
 

@@ -17,6 +17,7 @@ namespace {
 
 constexpr int32_t kTabWidth = 6;
 constexpr UINT kSpellCheck = 32921;
+constexpr UINT kTextGrows = WM_USER + 62;
 constexpr char16_t kSpellingSetting[] = u"Dictionaries\\SpellCheckingIsEnabled_ASCII";
 
 // The last choice of the user holds for all editors that come later.
@@ -89,7 +90,10 @@ void C_Feme_AsciiEditor::ReadGroups(C_Buffer& reader, uint32_t groups)
     if (groups & kTextGroup) {
         C_MultiString text;
         reader.ReadMultiString(text);
-        ShowText(text);
+        if (text.GetU().GetView() != GetTextU().GetView()) {
+            ShowText(text);
+            Call(SCI_EMPTYUNDOBUFFER); // what stood here before may belong to another record
+        }
         if (HasContentEdge())
             InvalidateLayout();
     }
@@ -121,14 +125,14 @@ void C_Feme_AsciiEditor::OnSpellCheckingChanged(bool on, bool byUser)
 void C_Feme_AsciiEditor::UpdateMenu(CMenu& menu) const
 {
     C_TextEditorElement::UpdateMenu(menu);
-    menu.CheckMenuItem(kSpellCheck, IsSpellingWanted() ? MF_CHECKED : MF_UNCHECKED);
+    menu.CheckMenuItem(kSpellCheck, IsSpellChecking() ? MF_CHECKED : MF_UNCHECKED);
 }
 
 BOOL C_Feme_AsciiEditor::OnExecuteCommand(UINT id)
 {
     if (id != kSpellCheck)
         return C_TextEditorElement::OnExecuteCommand(id);
-    SetSpellChecking(!IsSpellingWanted(), true);
+    SetSpellChecking(!IsSpellChecking(), true);
     return TRUE;
 }
 
@@ -150,22 +154,22 @@ void C_Feme_AsciiEditor::ApplyMaxLengthFormat(int32_t formatId)
     SetMaximumLength(maximum);
 }
 
-bool C_Feme_AsciiEditor::RunShortcutAction(const S_ShortcutEntry& entry)
-{
-    if (entry.action != ShortcutAction::SetValue)
-        return false;
-    TakeFocusForAction();
-    C_SyntaxEditor::SetText(entry.text);
-    SetModified(true);
-    SendChangedValue(this, true, false);
-    return true;
-}
-
 void C_Feme_AsciiEditor::OnTextModified(const S_EditorNotice& notice)
 {
     C_TextEditorElement::OnTextModified(notice);
-    if (HasContentEdge())
-        InvalidateLayout();
+    if (!HasContentEdge())
+        return;
+    InvalidateLayout();
+    PostMessage(kTextGrows); // the component is still at work
+}
+
+BOOL C_Feme_AsciiEditor::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
+{
+    if (message != kTextGrows)
+        return C_TextEditorElement::OnWndMsg(message, wParam, lParam, result);
+    if (GetForm()->IsLayoutPending())
+        GetForm()->SetPendingGeometry(true, false);
+    return TRUE;
 }
 
 bool C_Feme_AsciiEditor::MeasureContentSize(bool, bool, int32_t givenWidth, int32_t, int32_t& width, int32_t& height)

@@ -18,7 +18,7 @@ public:
                             int32_t& height) override;
 
 protected:
-    bool RunShortcutAction(const S_ShortcutEntry& entry) override;
+    BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
     void OnTextModified(const S_EditorNotice& notice) override;
     std::span<const MenuItem> GetMenuItems() const override;
     void UpdateMenu(CMenu& menu) const override;

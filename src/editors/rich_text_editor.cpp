@@ -153,6 +153,7 @@ void C_Feme_RTFEdit::ReadPreview(C_Buffer& reader)
 void C_Feme_RTFEdit::OnPreviewChanged()
 {
     const bool isShown = mEdit.IsPreviewShown();
+    const bool hadFocus = IsOwnWindow(platform::GetFocus());
     if (!isShown) {
         mPreviewPrints.reset();
         mPreviewCloses = true;
@@ -171,7 +172,7 @@ void C_Feme_RTFEdit::OnPreviewChanged()
         ShowRuler(mHadRuler);
     }
     PlaceWindows();
-    if (!isShown)
+    if (!isShown && hadFocus)
         mEdit.SetFocus();
 }
 
@@ -417,7 +418,7 @@ void C_Feme_RTFEdit::ApplyStyles(uint32_t oldAttributes)
         return;
     if (mEdit.ModifyStyle(WS_HSCROLL | WS_VSCROLL, GetScrollBars(), SWP_FRAMECHANGED))
         mEdit.SetView(mEdit.GetView());
-    mEdit.GetEngine().SetReadOnly(IsInsideReadOnly());
+    mEdit.GetEngine().SetReadOnly(IsInsideReadOnly() || !IsInsideEnabled());
     mEdit.SetFreePages(mAttributeWord & kBreaksPages);
     mEdit.SetPrintingAllowed(mPreviewPrints.value_or(!(mAttributeWord & kOffersNoPrinting)));
     mEdit.EnableWindow(IsInsideEnabled());
@@ -654,7 +655,7 @@ bool C_Feme_RTFEdit::ForEachField(const C_StringA& name, bool all,
     const auto IsWanted = [&](const std::optional<S_FoundField>& field) {
         return field && field->field->isNamed && field->field->instruction == wanted;
     };
-    const S_TextRange selection = engine.GetSelection();
+    S_TextRange selection = engine.GetSelection();
     if (!all) {
         auto field = engine.FindField(selection.begin);
         if (!IsWanted(field) && selection.begin > 0)
@@ -667,7 +668,10 @@ bool C_Feme_RTFEdit::ForEachField(const C_StringA& name, bool all,
     bool isAny = false;
     engine.ChangeTogether([&] {
         for (auto field = engine.FindNextField(0); field;) {
-            const TextPlace next = IsWanted(field) ? change(*field) : field->range.end;
+            const TextPlace former = field->range.end;
+            const TextPlace next = IsWanted(field) ? change(*field) : former;
+            for (TextPlace* edge : {&selection.begin, &selection.end}) // they stay at their letters
+                *edge += *edge >= former ? next - former : 0;
             isAny = isAny || IsWanted(field);
             field = engine.FindNextField(std::max(next, field->range.begin + 1));
         }

@@ -7,6 +7,7 @@
 #include "base/xml_string.h"
 #include "comm/communicator.h"
 #include "forms/form.h"
+#include "forms/shortcuts.h"
 #include "gui/bitmap_menu.h"
 #include "gui/edit_menu.h"
 #include "inputs/edit_element.h"
@@ -59,6 +60,17 @@ bool C_TextEditorElement::SendChangedValue(C_Client__Element* cause, bool commit
                GetController()->RecordValue(buffer, *this, text);
                return true;
            });
+}
+
+bool C_TextEditorElement::RunShortcutAction(const S_ShortcutEntry& entry)
+{
+    if (entry.action != ShortcutAction::SetValue)
+        return false;
+    TakeFocusForAction();
+    C_SyntaxEditor::SetText(entry.text, GetTextElements());
+    SetModified(true);
+    SendChangedValue(this, true, false);
+    return true;
 }
 
 void C_TextEditorElement::WriteXmlContent(C_XmlString& xml) const
@@ -178,7 +190,7 @@ void C_TextEditorElement::ApplyStyles(uint32_t oldAttributes)
     ApplyWindowStyles(FrameStyle::ClientEdge);
     if (!m_hWnd)
         return;
-    SetReadOnly(IsInsideReadOnly());
+    SetReadOnly(IsInsideReadOnly() || !IsInsideEnabled());
     SetTextColour(GetStateForeColor(kEditorColours));
     SetBackground(GetStateBackColor(kEditorColours));
 }
@@ -236,13 +248,19 @@ void C_TextEditorElement::OnNcPaint()
 
 void C_TextEditorElement::OnContextMenu(CWnd*, CPoint point)
 {
-    DefaultPopupPosition(point); // opened with a key
-    CPoint inside = point;
-    ScreenToClient(&inside);
-    const intptr_t position = Call(SCI_POSITIONFROMPOINT, static_cast<uintptr_t>(inside.x), inside.y);
-    const S_EditorRange selection = GetSelection();
-    if (selection.IsEmpty() || position < selection.begin || position > selection.end)
-        Call(SCI_GOTOPOS, static_cast<uintptr_t>(position));
+    if (point == CPoint(-1, -1)) { // opened with a key: it is about the caret and the selection, wherever the mouse is
+        Call(SCI_SCROLLCARET);
+        point = GetCaretPoint();
+        point.y += static_cast<LONG>(Call(SCI_TEXTHEIGHT)) / 2;
+        ClientToScreen(&point);
+    } else {
+        CPoint inside = point;
+        ScreenToClient(&inside);
+        const intptr_t position = Call(SCI_POSITIONFROMPOINT, static_cast<uintptr_t>(inside.x), inside.y);
+        const S_EditorRange selection = GetSelection();
+        if (selection.IsEmpty() || position < selection.begin || position > selection.end)
+            Call(SCI_GOTOPOS, static_cast<uintptr_t>(position));
+    }
     if (ShowSpellMenu(point))
         return;
     ScrollIntoView({});

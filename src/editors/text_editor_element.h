@@ -47,6 +47,7 @@ public:
 
     bool GetDragText(C_StringU& text) const override;
     DROPEFFECT OnSimpleDragOver(const std::vector<UINT>& formats, DROPEFFECT effect, const POINT& point) override;
+    DROPEFFECT OnLocalDragOver(const std::vector<UINT>&, DROPEFFECT, const POINT&) override { return DROPEFFECT_NONE; }
     bool OnSimpleDrop(const COleDataObject& data, DROPEFFECT effect, const POINT& point) override;
 
 protected:
@@ -63,6 +64,7 @@ protected:
     virtual void UpdateMenu(CMenu& menu) const;
     void ShowOwnMenu();
 
+    bool RunShortcutAction(const S_ShortcutEntry& entry) override;
     void ApplyStyles(uint32_t oldAttributes) override;
     void OnFindRequest() override;
     void OnReplaceRequest() override;

@@ -225,6 +225,10 @@ uint32_t C_Client__Element::ApplyServerUpdate(C_Buffer& reader)
     if (groups & kAttributeGroup) {
         const uint32_t old = mAttributeWord;
         reader.ReadInt32(carried);
+        const C_Client__Element* typed = GetController()->GetFocusedElement();
+        const auto isOpen = [](uint32_t word) { return IsVisibleWord(word) && word & kEnabled && !(word & kReadOnly); };
+        if (typed && typed->IsAncestorId(GetId()) && isOpen(old) && !isOpen(static_cast<uint32_t>(carried)))
+            mForm->CommitFocusedValue(true); // what was typed until then counts
         mAttributeWord = static_cast<uint32_t>(carried);
         ApplyStyles(old);
         if ((old ^ mAttributeWord) & kAnyFrame)

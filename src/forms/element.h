@@ -326,6 +326,7 @@ protected:
     bool ReadInsets(C_Buffer& reader, int32_t minimumProtocol);
     void SetDefaultColours(COLORREF foreIndex, COLORREF backIndex); // applies the colours of the record once more
     void SetId(int32_t id) { SetLibId(id); }
+    void SetTag(int32_t tag) { mTag = tag; }
     void SetOwnRect(const S_Rect4& rect) { mWindowRect = rect; } // as it is; moves nothing
 
     C_Client__PanelBase* mParent = nullptr;

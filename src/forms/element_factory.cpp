@@ -126,7 +126,11 @@ void C_Client__ElementFactory::RunPendingElementWork(bool uiChanged)
         ForEach(mFormatElements, [](C_Client__Element& element) { element.OnFormatIdChanged(); });
     if (std::exchange(mbApplyFormat, false))
         ForEach(mFormatElements, [](C_Client__Element& element) { element.ApplyFormat(); });
-    ForEach(mNewElements, [uiChanged](C_Client__Element& element) { element.OnCreated(uiChanged); });
+    for (const bool forms : {false, true})
+        ForEach(mNewElements, [uiChanged, forms](C_Client__Element& element) {
+            if ((static_cast<C_Client__Element*>(element.GetForm()) == &element) == forms)
+                element.OnCreated(uiChanged);
+        });
 }
 
 } // namespace client

@@ -103,6 +103,9 @@ void C_Client__Element::ApplyWindowStyles(FrameStyle frameStyle)
         exStyle |= WS_EX_TRANSPARENT;
     if (style == oldStyle && exStyle == oldExStyle)
         return;
+    const HWND capture = platform::GetCapture();
+    if ((!(style & WS_VISIBLE) || style & WS_DISABLED) && capture && (capture == window || IsChild(window, capture)))
+        ReleaseCapture(); // nobody lets go over what is locked
     SetWindowLong(window, GWL_EXSTYLE, static_cast<LONG>(exStyle));
     SetWindowLong(window, GWL_STYLE, static_cast<LONG>(style));
 
@@ -118,7 +121,7 @@ void C_Client__Element::ApplyWindowStyles(FrameStyle frameStyle)
     if (!(style & WS_VISIBLE) || exStyle & WS_EX_TRANSPARENT) {
         const S_Rect4 place = ToParentCoordinates(mWindowRect);
         const RECT rect{place.left, place.top, place.right, place.bottom};
-        platform::InvalidateRect(platform::GetParent(window), &rect, TRUE);
+        platform::RedrawWindow(platform::GetParent(window), &rect, 0, RDW_INVALIDATE | RDW_ERASE | RDW_ALLCHILDREN);
     }
     // A shown one has never been painted.
     if (style & WS_VISIBLE)

@@ -60,9 +60,12 @@ void C_Client__Form::BecomeActive()
 
 int32_t C_Client__Form::SetFocusElement(C_Client__Element* element, C_Client__Element* previous, bool force)
 {
+    if (element && (element->GetForm() != this || element == this))
+        element = nullptr;
     mbFocusSet = true;
     mbFocusChanged |= force || element != mFocusElement;
-    mPreviousFocusElement = previous && previous->GetForm() == this ? previous : nullptr;
+    if (previous != element) // a click reports the same cell twice
+        mPreviousFocusElement = previous && previous->GetForm() == this ? previous : nullptr;
     mFocusElement = element;
     const int32_t topId = GetTopId();
     if (topId == mController.GetActiveFormId())

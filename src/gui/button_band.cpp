@@ -85,7 +85,7 @@ void C_Gui_ButtonBand::LeaveOut(SIZE client)
 
 bool C_Gui_ButtonBand::IsInSight(int32_t index) const
 {
-    return index != kNoButton && !At(index).isLeftOut && !IsRectEmpty(&At(index).rect);
+    return index != kNoButton && index < GetButtonCount() && !At(index).isLeftOut && !IsRectEmpty(&At(index).rect);
 }
 
 int32_t C_Gui_ButtonBand::HitTest(POINT point) const

@@ -175,10 +175,11 @@ void C_Gui_ToolTip::RelayEvent(const MSG& message)
         return;
     }
     // No mouse message tells of places outside the program.
-    if (message.message == WM_MOUSELEAVE && mKind == Kind::Tool) {
+    if (message.message == WM_MOUSELEAVE && (mKind == Kind::Tool || mKind == Kind::Placed)) {
         POINT cursor;
         GetCursorPos(&cursor);
-        if (!FindToolAtPoint(cursor) && !IsMouseOver()) {
+        if (mKind == Kind::Placed ? IsFurther(cursor, mReference, kLeavesPlace)
+                                  : !FindToolAtPoint(cursor) && !IsMouseOver()) {
             Forget();
             mReference = cursor;
         }

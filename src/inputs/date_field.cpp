@@ -276,6 +276,8 @@ void C_Feme_Datum::ApplyStyles(uint32_t oldAttributes)
     C_Client__Element::ApplyStyles(oldAttributes);
     ApplyWindowStyles(FrameStyle::ClientEdge);
     mEdit.EnableWindow(IsInsideEnabled());
+    if (!IsEditable() || !IsVisible())
+        mCalendar.Close();
     LayOut();
     QueueRedraw();
 }

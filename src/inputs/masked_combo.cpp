@@ -45,7 +45,7 @@ void C_Feme_MaskEditCombobox::ReadGroups(C_Buffer& reader, uint32_t groups)
     }
     if (chosen >= 0 || groups & (kValueGroup | kFormatGroup)) {
         ShowValueText(mValueText);
-        mValueText = mEdit.BuildDisplayText(false);
+        mValueText = mEdit.BuildDisplayText(true);
     }
 }
 

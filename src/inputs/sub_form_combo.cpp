@@ -300,6 +300,8 @@ void C_Feme_SubmaskeCombobox::ApplyStyles(uint32_t oldAttributes)
     T_WindowContainer::ApplyStyles(oldAttributes);
     ApplyWindowStyles(FrameStyle::ClientEdge);
     mButton.EnableWindow(IsInsideEnabled() && !IsInsideReadOnly());
+    if (!IsInsideEnabled() || !IsVisible())
+        CloseDropDown();
     if (orders & kOpens)
         PostMessage(kOpen);
     else if (orders & kCloses)

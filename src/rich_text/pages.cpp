@@ -23,7 +23,9 @@ struct S_Piece
 void AddNotes(const S_ParagraphLayout& text, const S_TextLine& line, std::vector<const S_TextObject*>& notes)
 {
     const S_Paragraph& paragraph = *text.paragraph;
-    if (paragraph.text.find(kObjectCharacter) == std::u16string::npos)
+    const size_t begin = static_cast<size_t>(line.begin);
+    if (std::u16string_view(paragraph.text).substr(begin, static_cast<size_t>(line.end) - begin).find(kObjectCharacter) ==
+        std::u16string_view::npos)
         return;
     for (size_t run = paragraph.FindRun(line.begin);
          run < paragraph.runs.size() && (run == 0 || paragraph.runs[run - 1].end < line.end); ++run) {

@@ -116,7 +116,12 @@ bool C_Fe_DelayedRenderDrag::BeginDrag()
         return false;
     communicator.CancelSendDelay();
     communicator.SetDragElement(mElement.GetId()); // which also holds heartbeats back
-    StartDrag(allowed, formats, {});
+    I_DragExchange& exchange = I_DragExchange::Of(mElement);
+    if (!StartDrag(allowed, formats, {})) { // the server has taken the element away
+        if (communicator.mDragAnswerId != -1)
+            exchange.FinishDragExchange();
+        communicator.SetDragElement(-1);
+    }
     return true;
 }
 

@@ -118,6 +118,7 @@ std::string C_SyntaxEditor::ToDisplay(const std::string& text) const
 
 void C_SyntaxEditor::SetText(const C_MultiString& text, const std::vector<C_MultiString>& elements)
 {
+    const int32_t caret = CharIndexFromPosition(Call(SCI_GETCURRENTPOS)); // whatever the names look like
     mDisplayForms.clear();
     for (const C_MultiString& element : elements) {
         std::string form = ToUtf8(element.GetU());
@@ -133,13 +134,12 @@ void C_SyntaxEditor::SetText(const C_MultiString& text, const std::vector<C_Mult
 
     const bool isReadOnly = IsReadOnly();
     const intptr_t topLine = Call(SCI_GETFIRSTVISIBLELINE);
-    const intptr_t caret = Call(SCI_GETCURRENTPOS);
     const std::vector<S_SyntaxInsertInfo> marks = RememberMarks();
     SetReadOnly(false);
     CallText(SCI_SETTEXT, ToDisplay(ToUtf8(text.GetU())));
     SetReadOnly(isReadOnly);
     RestoreMarks(marks);
-    Call(SCI_GOTOPOS, static_cast<uintptr_t>(caret));
+    Call(SCI_GOTOPOS, static_cast<uintptr_t>(PositionFromCharIndex(caret)));
     Call(SCI_SETFIRSTVISIBLELINE, static_cast<uintptr_t>(topLine));
     UpdateLineNumberWidth();
     mIsModified = false;

@@ -139,6 +139,8 @@ bool C_SpellEditor::ShowSpellMenu(POINT point)
     case S_SpellAnswer::SwitchOff: SetSpellChecking(false, true); break;
     case S_SpellAnswer::CheckAgain: CheckSpelling(); break;
     case S_SpellAnswer::Replace:
+        if (WideFromUtf8(GetBytes(range)) != word) // the server has sent another text meanwhile
+            break;
         SetSelection(range);
         ReplaceSelectionU(C_StringU(std::u16string_view(answer.word)));
         break;

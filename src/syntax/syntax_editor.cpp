@@ -294,6 +294,8 @@ BOOL C_SyntaxEditor::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESUL
         return TRUE;
     if (OnClipboardMessage(message))
         return TRUE;
+    if (message == WM_KILLFOCUS)
+        mCompletionList.HandleKey(VK_ESCAPE);
     if (message == WM_PAINT)
         UpdateView();
     // What a key does may close the form.

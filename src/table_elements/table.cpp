@@ -424,6 +424,7 @@ void C_Feme_Tabelle::ApplyStyles(uint32_t oldAttributes)
     options.scrollsByPixels[0] = HasStyle(kScrollsColumnsByPixels);
     options.scrollsByPixels[1] = HasStyle(kScrollsRowsByPixels);
     SetRowNumbersShown(has(kRowNumbers));
+    GetHeader().GetEntry(0)->cellAlignment = GetVerticalAlignment();
     GetHeader().hasSecondFrameStyle = HasExStyle(kSecondHeaderFrame);
     GetHeader().hasFrameLines = HasExStyle(kHeaderFrameLines);
     for (int32_t i = 1; i < GetColumnCount(); ++i)
@@ -445,6 +446,7 @@ void C_Feme_Tabelle::QueueRedraw()
     C_Client__PanelBase::QueueRedraw();
     GetHeader().textColour = GetForeColor();
     GetHeader().faceColour = GetBackColor();
+    colours.background = GetBackColor();
     C_Gui_TabStamp& numbers = GetColumn(0)->GetStamp();
     numbers.textColour = GetForeColor();
     numbers.backColour = GetBackColor();
@@ -467,6 +469,8 @@ void C_Feme_Tabelle::OnFocusChange(C_Client__Element* previous)
 {
     int32_t column, row;
     GetCurrentCell(column, row);
+    if (GetColumnElement(mPressedColumn))
+        column = mPressedColumn;
     if (C_TableColumnElement* element = GetColumnElement(column))
         element->C_Client__Element::OnFocusChange(previous);
     else
@@ -613,6 +617,19 @@ void C_Feme_Tabelle::QueryTableContent(C_Buffer&, C_Buffer& answer)
 }
 
 // The server puts the keyboard into a cell, with that part of its text selected.
+void C_Feme_Tabelle::SetSelection(int32_t start, int32_t end)
+{
+    S_PendingFocus& pending = GetController()->GetPendingFocus();
+    pending.a = start;
+    pending.b = end;
+    pending.ownerId = GetId();
+}
+
+void C_Feme_Tabelle::TableAction()
+{
+    GetController()->GetPendingFocus().elementId = GetId();
+}
+
 void C_Feme_Tabelle::ApplyPendingFocus(int32_t start, int32_t end)
 {
     EnsureCurrentCell();

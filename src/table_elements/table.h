@@ -108,8 +108,11 @@ public:
     bool LeavesWithTab() const override { return LeavesGridWithTab(*this, *this); }
     C_Client__Element* GetCellElement(int32_t columnId, int32_t row, const C_StringA& path) override;
     void ApplyPendingFocus(int32_t start, int32_t end) override;
+    void SetSelection(int32_t start, int32_t end) override;
+    void TableAction() override;
     C_Client__Element* ElementFromPoint(const POINT& point) override;
     void ActivateHostCell() override;
+    bool ActivateCellOf(int32_t elementId) override { return FocusEmbeddedElementCell(elementId); }
     bool IsHostCellReadOnly(int32_t elementId) const override;
     void RemeasureRows() override { UpdateLayout(); }
     C_StringA GetScrollStateString() const override;

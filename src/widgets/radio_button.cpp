@@ -119,6 +119,8 @@ void C_Feme_RadioButton::ApplyStyles(uint32_t oldAttributes)
         mAttributeWord |= kFlatIndicator;
     C_Client__Element::ApplyStyles(oldAttributes);
     ApplyWindowStyles(FrameStyle::None);
+    if (m_hWnd && platform::GetCapture() == m_hWnd && IsInsideReadOnly())
+        ReleaseCapture();
 }
 
 bool C_Feme_RadioButton::UpdateFont()

@@ -201,6 +201,10 @@ BOOL C_MPFThread::InitInstance()
 int C_MPFThread::ExitInstance()
 {
     Decide({});
+    // The keyboard goes back to the form around it.
+    if (const HWND frame = mFrame ? mFrame->m_hWnd : 0, focus = platform::GetFocus();
+        frame && (focus == frame || platform::IsChild(frame, focus)))
+        platform::SetFocus(platform::GetParent(frame));
     {
         const std::scoped_lock guard(mLock);
         mFrameWindow = 0;

@@ -452,7 +452,7 @@ void CRte::BeepWhenProtected()
 void CRte::OnChar(UINT character, UINT repeat, UINT flags)
 {
     const bool isTyped = IsDown(VK_CONTROL) == IsDown(VK_MENU); // with both: characters of many keyboards
-    if (character == '\b' || character == 0x7F) {               // 0x7F comes with Ctrl
+    if ((character == '\b' && !IsDown(VK_CONTROL)) || character == 0x7F) {               // 0x7F comes with Ctrl
         if (MayType() && !mEngine.DeleteBackwards(character == 0x7F))
             BeepWhenProtected();
         return;

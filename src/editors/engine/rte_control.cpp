@@ -441,12 +441,14 @@ bool C_BaseRteEditCtrl::ShowSpellMenu(POINT point)
     const S_TextRange range{start + word->first, start + word->second};
     const bool isGerman = (GetThreadUILanguage() & 0x3FF) == LANG_GERMAN;
     const HWND window = m_hWnd;
-    const S_SpellAnswer answer = AskForSpelling(*this, point, engine.GetText(range), engine.MayChange(range), isGerman);
+    const std::u16string mistake = engine.GetText(range);
+    const S_SpellAnswer answer = AskForSpelling(*this, point, mistake, engine.MayChange(range), isGerman);
     if (!platform::IsWindow(window)) // the server has closed the form meanwhile
         return true;
     if (answer.choice == S_SpellAnswer::SwitchOff)
         SetSpellChecking(false);
-    if (answer.choice == S_SpellAnswer::Replace) {
+    if (answer.choice == S_SpellAnswer::Replace && range.end <= engine.GetLastPlace() &&
+        engine.GetText(range) == mistake) { // else the server has sent another text meanwhile
         engine.Select(range.begin, range.end);
         engine.Type(answer.word);
     }

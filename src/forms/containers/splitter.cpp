@@ -40,6 +40,7 @@ C_Fe__SplitterPanel::C_Fe__SplitterPanel(C_Feme_Splitter& splitter, int32_t id, 
     SetId(id);
     GetController()->RegisterElement(this);
     splitter.AddChild(this);
+    SetTag(splitter.GetTag() + 1 + GetChildIndex());
 }
 
 void C_Fe__SplitterPanel::CreatePane(C_Buffer& reader)

@@ -134,10 +134,15 @@ const CWnd* C_Fe_DockingForm::GetOuterWindow() const
 void C_Fe_DockingForm::OnNewPlace(bool floating)
 {
     C_Buffer* buffer = floating ? GetOwnerController().GetConnection().GetComBuffer(false, -1) : nullptr;
-    if (buffer)
-        WritePositionSize(*buffer, true);
-    else
+    if (!buffer) {
         GetOwnerController().RegisterGeometryReport(this);
+        return;
+    }
+    WritePositionSize(*buffer, true);
+    if (C_EventRecorder* recorder = GetOwnerController().GetRecorder()) {
+        const CRect content = GetPanel()->WindowRect();
+        recorder->RecordTestEvent4(*buffer, *this, {content.left, content.top, content.Width(), content.Height()});
+    }
 }
 
 void C_Fe_DockingForm::QueryFormInfo(C_Buffer&, C_Buffer& answer)
@@ -206,6 +211,13 @@ void C_Fe_DockingForm::ApplyDialogUpdate(C_Buffer& reader)
 
 bool C_Fe_DockingForm::RunShortcutAction(const S_ShortcutEntry& entry)
 {
+    if (entry.action == ShortcutAction::MoveAndSize) {
+        const S_WindowFrame frame = MeasureFrame();
+        SetPlacement({entry.GetNumber(0) - frame.offset[0], entry.GetNumber(1) - frame.offset[1],
+                      entry.GetNumber(2) + frame.extra[0], entry.GetNumber(3) + frame.extra[1]});
+        OnNewPlace(true);
+        return true;
+    }
     if (entry.action != ShortcutAction::Close)
         return false;
     OnCloseRequest();

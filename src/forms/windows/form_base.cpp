@@ -60,7 +60,7 @@ void C_Fe_FormBase::ShowToolbarMenu(int32_t item, const RECT& button)
 
 bool C_Fe_FormBase::IsFocusCandidate(C_Client__Element& element)
 {
-    if (!element.AcceptsFocus() || !element.IsShown() || !element.IsInsideEnabled())
+    if (!element.AcceptsFocus() || !element.IsShown() || !element.IsVisibleChain() || !element.IsInsideEnabled())
         return false;
     // Of the pages of a tab control only the current one has a window that is seen.
     const C_Client__Element* parent = element.GetParentElement();
@@ -102,7 +102,7 @@ void C_Fe_FormBase::SetActiveForm()
         return;
     C_Client__Element* element = GetFocusElement();
     if (element) {
-        if (!element->IsShown() || !element->IsInsideEnabled()) {
+        if (!element->IsShown() || !element->IsVisibleChain() || !element->IsInsideEnabled()) {
             C_Client__Element* former = element;
             element = NextTabStop(*former);
             SetFocusElement(element, former, false);
@@ -121,7 +121,7 @@ void C_Fe_FormBase::SetActiveForm()
         return;
     }
     element = C_Client__PanelBase::FindFirst(*GetRootPanel(), TabFilter::TabStops);
-    if (element && !IsFocusCandidate(*element))
+    if (element && (!IsFocusCandidate(*element) || element->GetContainerKind() == ContainerKind::TabControl))
         element = NextTabStop(*element);
     if (!element)
         return;

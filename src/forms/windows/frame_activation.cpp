@@ -16,11 +16,11 @@ namespace {
 // Forms that went with one that the user minimised; they come back with the first that does.
 thread_local std::vector<int32_t> minimisedForms;
 
-void RestoreTogether(C_Client__Controller& controller)
+void RestoreTogether(C_Client__Controller& controller, const C_Client__Form& active)
 {
     for (const int32_t id : std::exchange(minimisedForms, {})) {
-        if (C_Client__Form* form = controller.FindForm(id))
-            form->ShowFormWindow(SW_RESTORE);
+        if (C_Client__Form* form = controller.FindForm(id); form && form != &active)
+            form->ShowFormWindow(SW_SHOWNOACTIVATE);
     }
 }
 
@@ -64,6 +64,9 @@ void C_Fe_Maske::OnActivate(UINT state, CWnd* other, BOOL minimized)
     const int32_t dialog = controller.GetCurrentDialogId();
     const bool waitsForBox = activated && !TakesInput();
     if (waitsForBox || (dialog != -1 && dialog != GetId())) {
+        C_Client__Form* const waitedFor = activated ? controller.FindForm(dialog) : nullptr;
+        if (waitedFor && waitedFor->GetFormWindow() && waitedFor->GetFormWindow()->IsIconic())
+            waitedFor->ShowFormWindow(SW_RESTORE);
         if (activated)
             controller.ActivateCurrentDialog();
         return;
@@ -78,7 +81,7 @@ void C_Fe_Maske::OnActivate(UINT state, CWnd* other, BOOL minimized)
         mBehaviour |= kClickedIntoInput;
     C_DeskfrontFrameWnd::OnActivate(state, other, minimized);
     if (activated && !minimized)
-        RestoreTogether(controller);
+        RestoreTogether(controller, *this);
     else if (!activated && minimized && controller.GetCurrentForm() == this && minimisedForms.empty())
         MinimiseTogether();
     if (!minimized && Reports(activated ? kReportsActivation : kReportsDeactivation))

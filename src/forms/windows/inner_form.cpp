@@ -138,6 +138,8 @@ void C_Fe_OCXForm::DestroyFormWindow()
 {
     OnFormWindowGone();
     const HWND owner = platform::GetParent(m_hWnd);
+    if (const HWND focus = platform::GetFocus(); owner && (focus == m_hWnd || platform::IsChild(m_hWnd, focus)))
+        platform::SetFocus(owner); // the next form takes the keyboard from there
     DestroyWindow();
     if (owner)
         platform::InvalidateRect(owner, nullptr, TRUE);

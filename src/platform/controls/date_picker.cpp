@@ -90,8 +90,11 @@ LRESULT DatePickerControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_GETDLGCODE: return DLGC_WANTARROWS | DLGC_WANTCHARS;
 
     case DTM_GETSYSTEMTIME:
-        if (Style() & DTS_ADVANCES)
-            FinishTyping(); // whoever asks wants what was typed
+        if (Style() & DTS_ADVANCES && mTypedDigits) { // whoever asks wants what was typed; the next digit still joins it
+            const auto typed = std::pair(mTyped, mTypedDigits);
+            FinishTyping();
+            std::tie(mTyped, mTypedDigits) = typed;
+        }
         if (lParam && !mbNone)
             *reinterpret_cast<SYSTEMTIME*>(lParam) = mDate;
         return mbNone ? GDT_NONE : GDT_VALID;

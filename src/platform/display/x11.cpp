@@ -371,7 +371,12 @@ void X11Display::Activate(HWND handle)
 
 void X11Display::SetManners(HWND handle, const WindowManners& manners)
 {
-    For(handle, [=](TopWindow& window) { window.SetManners(manners); });
+    For(handle, [=, this](TopWindow& window) {
+        const bool wasTopmost = window.IsTopmost();
+        window.SetManners(manners);
+        if (wasTopmost != window.IsTopmost())
+            RestackNow(window);
+    });
 }
 
 void X11Display::SetState(HWND handle, ShownState state)

@@ -258,6 +258,9 @@ template <class Test> HWND Next(HWND dialog, HWND control, bool previous, Test i
         return 0;
     std::vector<const Window*> controls;
     CollectControls(parent, controls);
+    const auto isListed = [&](HWND window) { return std::ranges::any_of(controls, [&](const Window* one) { return one->handle == window; }); };
+    while (control && control != dialog && !isListed(control))
+        control = GetParent(control);
     const int count = static_cast<int>(controls.size());
     int start = previous ? count : -1;
     for (int i = 0; i < count; ++i)

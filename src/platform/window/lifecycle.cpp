@@ -205,6 +205,8 @@ BOOL DestroyWindow(HWND handle)
         Collect(window, family);
     }
     for (const HWND window : family) {
+        if (window != handle && !IsChild(handle, window))
+            continue; // it has moved out meanwhile, and lives on
         CallWindow(window, WM_DESTROY, 0, 0);
         const TreeLock lock;
         if (Window* child = FindWindowObject(window))

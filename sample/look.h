@@ -1,0 +1,18 @@
+// The colours that elements take as long as nobody chooses others: one quiet line around things, and blue for what
+// answers. All are 0xBBGGRR, as the client reads them.
+#pragma once
+
+#include <cstdint>
+
+namespace sample {
+
+inline constexpr int32_t kFrameLine = 0xB2ABA4; // around fields, tables and cards
+inline constexpr int32_t kQuietLine = 0xDBD7D3; // around groups and pages, between cells
+inline constexpr int32_t kBarColour = 0xECE8E4; // splitters
+inline constexpr int32_t kFocusBack = 0xFEF7F0; // fields with the focus
+inline constexpr int32_t kButtonBack = 0xFCFCFB, kButtonLine = 0xC0BAB4;
+inline constexpr int32_t kHotButtonBack = 0xFAF0E6, kHotButtonLine = 0xDCAD7F; // under the mouse
+inline constexpr int32_t kCurrentCell = 0x8F4F1F, kCurrentCellElsewhere = kFrameLine;
+inline constexpr int32_t kMenuBack = 0xFFFFFF, kChosenEntry = 0xF0D6B1, kMenuLine = 0xE4E4E4;
+
+} // namespace sample
