@@ -7,6 +7,7 @@
 #include "sample/anchoring.h"
 #include "sample/events.h"
 #include "sample/keys.h"
+#include "sample/look.h"
 #include "sample/menu.h"
 #include "sample/traits.h"
 
@@ -42,6 +43,7 @@ protected:
     {
     }
     void WriteHead(C_Buffer& buffer, int32_t rootPanel) const;
+    int32_t GetFocusBack() const { return mLook.attributes & kColouredFrame.attributes ? kFocusBack : kNone; }
 
     int32_t mId;
     uint16_t mType;
@@ -75,7 +77,12 @@ public:
         mLook = mLook | Look<>{look.attributes, look.style, look.exStyle};
         return Self();
     }
-    Kind& Framed() { return With(kFramed); }
+    Kind& Framed() // by one quiet line; With(kFramed): by the system's edge
+    {
+        if (mColours[2] == kNone)
+            mColours[2] = kFrameLine;
+        return With(kColouredFrame);
+    }
     Kind& ReadOnly() { return With(kReadOnly); }
     Kind& Disabled()
     {
@@ -93,9 +100,9 @@ public:
         return Self();
     }
     Kind& Tip(std::string_view text) { return Set(mTip, std::string(text)); }
-    Kind& Colours(int32_t fore, int32_t back, int32_t frame = kNone) // 0xBBGGRR
+    Kind& Colours(int32_t fore, int32_t back, int32_t frame = kNone) // 0xBBGGRR; without a frame's: as it is
     {
-        const int32_t colours[] = {fore, back, frame};
+        const int32_t colours[] = {fore, back, frame == kNone ? mColours[2] : frame};
         std::copy_n(colours, 3, mColours);
         return Self();
     }

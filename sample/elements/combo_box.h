@@ -46,7 +46,7 @@ public:
         WriteSizes(buffer);
         buffer.WriteInt32(mFormatId);
         WriteText(buffer, mValue);
-        WriteInt32s(buffer, {kNone, kNone, kNone}); // colours with the focus, picture of the button
+        WriteInt32s(buffer, {kNone, this->GetFocusBack(), kNone}); // colours with the focus, picture of the button
         WriteDifferences(buffer, std::vector<int32_t>());
         WriteDifferences(buffer, mEntries);
     }
@@ -88,7 +88,7 @@ public:
         buffer.WriteDouble(mValue);
         if (GetType() != client::COM_CreateDateComboBox)
             WriteText(buffer, "");                  // texts in the place of the numbers
-        WriteInt32s(buffer, {kNone, kNone, kNone}); // colours with the focus, picture of the button
+        WriteInt32s(buffer, {kNone, this->GetFocusBack(), kNone}); // colours with the focus, picture of the button
         WriteDifferences(buffer, std::vector<int32_t>());
         WriteDifferences(buffer, mEntries);
         WriteText(buffer, ""); // of an empty entry

@@ -28,7 +28,8 @@ public:
         , mSelectedRow(selectedRow)
     {
         constexpr Look<ConfigurationBox> kTabLeaves{0x40000000}; // else it goes through the options
-        With(kTabLeaves);
+        constexpr Look<ConfigurationBox> kHasHeaderLines{.exStyle = 0xC000}; // in a colour of its own
+        With(kTabLeaves | kHasHeaderLines);
     }
     // One row, under which the list folds out.
     ConfigurationBox& Folds()
@@ -47,7 +48,7 @@ public:
 
     void WriteOwnFields(C_Buffer& buffer) const
     {
-        WriteInt32s(buffer, {kNone, kNone, kNone, kNone, kNone, kNone, kNone, kNone}); // colours
+        WriteInt32s(buffer, {kNone, kNone, kNone, kNone, kNone, kNone, kQuietLine, kNone}); // colours
         WriteInt32s(buffer, {mColumns, mRows, mSelectedRow});
         buffer.WriteBoolByte(true); // with a header
         buffer.WriteInt32(mValueRow);

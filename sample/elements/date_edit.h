@@ -29,8 +29,8 @@ public:
 
     void WriteOwnFields(C_Buffer& buffer) const
     {
-        constexpr int32_t kMargin = 2; // puts the text into the middle of a field of 21 dots
-        WriteInt32s(buffer, {kMargin, Scaled(kMargin), 0, 0, mValue.ToPacked(), mValue.ToPackedTime(), mFormatId});
+        constexpr int32_t kLeft = 2, kTop = 1; // in the middle of a field of 21 dots
+        WriteInt32s(buffer, {Scaled(kLeft), Scaled(kTop), 0, 0, mValue.ToPacked(), mValue.ToPackedTime(), mFormatId});
     }
 
 private:

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "sample/element.h"
+#include "sample/scale.h"
 
 namespace sample {
 
@@ -43,7 +44,7 @@ protected:
 
     void WriteMarginsAndValue(C_Buffer& buffer) const
     {
-        WriteInt32s(buffer, {this->kMargin, 0, this->kMargin, 0});
+        WriteInt32s(buffer, {Scaled(this->kMargin), 0, Scaled(this->kMargin), 0});
         buffer.WriteDouble(mValue);
     }
 

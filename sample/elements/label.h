@@ -7,8 +7,9 @@ namespace sample {
 class Label : public ElementOf<Label>
 {
 public:
-    static constexpr Look<Label> kServerMenu{0x2000}; // a right click asks the server for a menu
-    static constexpr Look<Label> kWraps{0x8000};      // long texts stand in several lines
+    static constexpr Look<Label> kServerMenu{0x2000};         // a right click asks the server for a menu
+    static constexpr Look<Label> kVerticallyCentred{0x20000}; // with the height of the field beside it
+    static constexpr Look<Label> kWraps{0x8000};              // long texts stand in several lines
     static constexpr Look<Label> kPlainCursor{0x200000};
     static constexpr Report<Label> kMouseOver{0x8000};
 

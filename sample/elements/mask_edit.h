@@ -29,10 +29,10 @@ public:
 
     void WriteOwnFields(C_Buffer& buffer) const
     {
-        WriteInt32s(buffer, {kMargin, 0, kMargin, 0, mFormatId});
+        WriteInt32s(buffer, {Scaled(kMargin), 0, Scaled(kMargin), 0, mFormatId});
         WriteText(buffer, mValue);
         WriteText(buffer, "");               // placeholder
-        WriteInt32s(buffer, {kNone, kNone}); // colours with the focus
+        WriteInt32s(buffer, {kNone, GetFocusBack()}); // colours with the focus
     }
 
 private:

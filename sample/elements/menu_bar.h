@@ -11,13 +11,15 @@ public:
     explicit MenuBar(int32_t id)
         : ElementOf(id, client::COM_CreateMenubarWidget)
     {
-        constexpr Look<MenuBar> kReachedWithAlt{0x2000};
-        With(kReachedWithAlt);
+        constexpr Look<MenuBar> kReachedWithAlt{0x2000}, kLight{0x4000};
+        With(kReachedWithAlt | kLight);
     }
 
     void WriteOwnFields(C_Buffer& buffer) const
     {
-        WriteInt32s(buffer, {kNone, kNone, kNone, kNone, kNone, kColourNotGiven}); // colours
+        // Like the client's other menus: their background, their image column, what is chosen, its frame, lines.
+        WriteInt32s(buffer,
+                    {kNone, kNone, kMenuBack, kMenuBack, kChosenEntry, kChosenEntry, kMenuLine, kColourNotGiven});
     }
 };
 

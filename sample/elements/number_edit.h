@@ -20,7 +20,7 @@ public:
         WriteText(buffer, ""); // placeholder
         WriteText(buffer, "");
         buffer.WriteBoolByte(false);
-        WriteInt32s(buffer, {kNone, kNone}); // colours with the focus
+        WriteInt32s(buffer, {kNone, GetFocusBack()}); // colours with the focus
     }
 };
 

@@ -18,18 +18,17 @@ public:
         , mCaption(caption)
         , mPictureId(pictureId)
     {
-        With(kTwoTones | kColouredFrame).Colours(kNone, kNone, 0xA8A8A8);
+        With(kTwoTones | kColouredFrame | kLooksDifferent).Colours(kNone, kButtonBack, kButtonLine);
     }
 
     // Another font and other colours while the mouse is over the button.
     PushButton& UnderMouse(uint16_t font, int32_t fore, int32_t back = kColourNotGiven, int32_t frame = kNone)
     {
-        constexpr Look<PushButton> kLooksDifferent{0x800000};
         mUnderMouse = [=](C_Buffer& buffer) {
             buffer.WriteInt16(font);
             WriteInt32s(buffer, {fore, back, frame});
         };
-        return With(kLooksDifferent);
+        return *this;
     }
 
     void WriteOwnFields(C_Buffer& buffer) const
@@ -37,11 +36,17 @@ public:
         WriteInt32s(buffer, {0, 0, 0, 0, 0}); // margins, hotkey
         WriteText(buffer, mCaption);
         buffer.WriteInt32(mPictureId);
-        if (mUnderMouse)
+        if (mUnderMouse) {
             mUnderMouse(buffer);
+        } else {
+            buffer.WriteInt16(mFont);
+            WriteInt32s(buffer, {mColours[0], kHotButtonBack, kHotButtonLine});
+        }
     }
 
 private:
+    static constexpr Look<PushButton> kLooksDifferent{0x800000}; // under the mouse
+
     std::string mCaption;
     int32_t mPictureId;
     Fields mUnderMouse;

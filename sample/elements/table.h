@@ -7,6 +7,7 @@
 
 #include "sample/elements/field.h"
 #include "sample/lists.h"
+#include "sample/scale.h"
 
 #include "base/date.h"
 
@@ -42,11 +43,12 @@ public:
 
     void WriteOwnFields(C_Buffer& buffer) const
     {
-        constexpr int32_t kRed = 0x2020FF;
         WriteInt32s(buffer, {kNone, kNone, kNone, kNone, kNone, kNone}); // colours
-        WriteInt32s(buffer, {0, kRed, kNone, kNone, kNone});
+        WriteInt32s(buffer, {0, kCurrentCell, kCurrentCellElsewhere, kNone, kQuietLine});
         WriteInt32s(buffer, {kNone, 0, kNone, kNone, kNone}); // tree
-        WriteInt32s(buffer, {0, kNone, 0, mRows});
+        for (const int32_t margin : {3, 2, 3, 2})             // left, top, right, bottom of the cells
+            buffer.WriteInt8(static_cast<int8_t>(Scaled(margin)));
+        WriteInt32s(buffer, {kNone, 0, mRows});
         buffer.WriteBoolByte(false);               // no groups of equal values
         buffer.WriteBoolByte(false);               // the selection is as it was,
         WriteInt32s(buffer, {kNone, 0, kNone, 0}); // as are the order
@@ -132,7 +134,7 @@ public:
         WriteInt32s(buffer, {0, 0, 0, 0}); // no elements over the header
         WriteInt32s(buffer, {0});
         constexpr int32_t kLast = -1, kAllKeys = 7;
-        WriteInt32s(buffer, {kLast, mColumnType, mAlignment, kNone, kNone, kNone, kAllKeys, 0, 0, 0, 0});
+        WriteInt32s(buffer, {kLast, mColumnType, mAlignment, kQuietLine, kQuietLine, kNone, kAllKeys, 0, 0, 0, 0});
         buffer.WriteInt32(static_cast<int32_t>(0x10000 | mCells.groups));
         WriteText(buffer, mCaption);
         mCells.fields(buffer);

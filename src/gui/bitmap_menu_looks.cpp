@@ -18,8 +18,14 @@ namespace client {
 
 namespace {
 
-constexpr int32_t kAcceleratorGap = 16;
-constexpr int32_t kArrowRoom = 16; // for the mark of entries that open a menu
+int32_t GetAcceleratorGap()
+{
+    return ScaleWidgetSize(16);
+}
+int32_t GetArrowRoom() // for the mark of entries that open a menu
+{
+    return ScaleWidgetSize(16);
+}
 constexpr UINT kCaptionFormat = DT_EXPANDTABS | DT_SINGLELINE;
 
 int32_t GetLeftMargin()
@@ -46,9 +52,9 @@ SIZE MeasureTexts(const C_Gui__BmpMenuItem& item, HFONT font)
 {
     SIZE size = MeasureCaption(font, item.caption);
     if (!item.accelerator.IsEmpty())
-        size.cx += MeasureCaption(font, item.accelerator).cx + kAcceleratorGap;
+        size.cx += MeasureCaption(font, item.accelerator).cx + GetAcceleratorGap();
     if (item.subMenu)
-        size.cx += kArrowRoom;
+        size.cx += GetArrowRoom();
     return size;
 }
 

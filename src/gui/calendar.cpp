@@ -6,8 +6,11 @@
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/frames.h"
 #include "graphics/values/colours.h"
+#include "gui/thread_resources.h"
 
 #include "platform/system/system_values.h"
+#include "platform/window/glyphs.h"
+#include "platform/window/look.h"
 
 #include <algorithm>
 
@@ -54,23 +57,20 @@ C_StringU NumberText(int32_t number)
 
 void DrawRing(HDC dc, const RECT& cell, COLORREF line, COLORREF fill)
 {
-    const HPEN pen = CreatePen(PS_SOLID, 1, line);
-    const HBRUSH brush = fill == CLR_INVALID ? static_cast<HBRUSH>(GetStockObject(NULL_BRUSH)) : CreateSolidBrush(fill);
-    const HGDIOBJ formerPen = SelectObject(dc, pen);
-    const HGDIOBJ formerBrush = SelectObject(dc, brush);
-    Ellipse(dc, cell.left, cell.top, cell.right, cell.bottom);
-    SelectObject(dc, formerBrush);
-    SelectObject(dc, formerPen);
-    DeleteObject(pen);
-    if (fill != CLR_INVALID)
-        DeleteObject(brush);
+    if (fill == CLR_INVALID)
+        fill = GetPixel(dc, (cell.left + cell.right) / 2, (cell.top + cell.bottom) / 2);
+    RECT inner = cell;
+    InflateRect(&inner, -1, -1);
+    DrawSmoothDisc(dc, cell, line);
+    DrawSmoothDisc(dc, inner, fill);
 }
 
-void DrawArrow(HDC dc, int32_t x, int32_t middle, int32_t direction, COLORREF colour)
+// From its tip.
+void DrawArrow(HDC dc, int32_t x, int32_t middle, Toward direction, COLORREF colour)
 {
-    constexpr int32_t kSize = 4;
-    for (int32_t i = 0; i < kSize; ++i)
-        FillSolid(dc, {x + i * direction, middle - i, x + i * direction + 1, middle + i + 1}, colour);
+    const int32_t half = ScaleWidgetSize(5);
+    const int32_t left = direction == Toward::Left ? x : x - 2 * half;
+    DrawChevron(dc, {left, middle - half, left + 2 * half, middle + half}, direction, colour);
 }
 
 } // namespace
@@ -333,10 +333,10 @@ void C_Gui__KalenderWidget::PaintCaption(HDC dc, int32_t page) const
         return mHovered.part == part ? GetSysColor(COLOR_HIGHLIGHT) : mLook.caption;
     };
     if (page == 0)
-        DrawArrow(dc, rect.left + 4, middle, 1, colourOf(Part::Back));
+        DrawArrow(dc, rect.left + 3, middle, Toward::Left, colourOf(Part::Back));
     const auto next = static_cast<size_t>(page) + 1;
     if (rect.top == mPages[0].top && (next == mPages.size() || mPages[next].top != rect.top))
-        DrawArrow(dc, rect.right - 5, middle, -1, colourOf(Part::Forward));
+        DrawArrow(dc, rect.right - 3, middle, Toward::Right, colourOf(Part::Forward));
 }
 
 void C_Gui__KalenderWidget::PaintWeekdays(HDC dc, const RECT& page) const
@@ -381,7 +381,7 @@ void C_Gui__KalenderWidget::PaintDays(HDC dc, int32_t pageIndex) const
             if (IsMarked(date.ToPacked()))
                 FillSolid(dc, {cell.left, cell.top + 1, cell.right, cell.bottom}, kMarkedBack);
             if (isSelected)
-                DrawRing(dc, cell, GetSysColor(COLOR_HIGHLIGHT), GetSysColor(COLOR_HIGHLIGHT));
+                DrawRing(dc, cell, GetSysColor(COLOR_ACTIVECAPTION), GetSysColor(COLOR_ACTIVECAPTION));
             if (isOwn && date == today)
                 DrawRing(dc, cell, kTodayRing, CLR_INVALID);
             const HGDIOBJ former = SelectObject(dc, isHovered ? mBoldFont : mFont);
@@ -397,15 +397,15 @@ void C_Gui__KalenderWidget::PaintDays(HDC dc, int32_t pageIndex) const
 
 void C_Gui__KalenderWidget::PaintTodayLine(HDC dc, const RECT& page) const
 {
-    constexpr int32_t kMarkWidth = 16;
+    const int32_t markWidth = ScaleWidgetSize(16);
     const C_LaenderCache_Eintrag& country = GetCalendarCountry();
     const C_MultiString pattern = country.shortDatePattern.IsEmpty() ? "dd.MM.yy" : country.shortDatePattern;
     C_StringU text = country.textsA[1].IsEmpty() ? C_StringU(u"Today") : country.textsA[1].GetU();
     text.AppendText(u": ");
     text.Append(C_Date().Format(&country, pattern).GetU());
     const int32_t top = page.bottom - GetRowHeight();
-    DrawRing(dc, {page.left + 3, top + 1, page.left + kMarkWidth, page.bottom - 1}, kTodayRing, CLR_INVALID);
-    RECT rect{page.left + kMarkWidth + 4, top, page.right - 1, page.bottom};
+    DrawRing(dc, {page.left + 3, top + 1, page.left + markWidth, page.bottom - 1}, kTodayRing, CLR_INVALID);
+    RECT rect{page.left + markWidth + 4, top, page.right - 1, page.bottom};
     SetTextColor(dc, mLook.days);
     const HGDIOBJ former = SelectObject(dc, mHovered.part == Part::Today ? mBoldFont : mFont);
     DrawText(dc, text.GetText(), text.GetLength(), &rect, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX);

@@ -6,6 +6,7 @@
 #include "graphics/gdi/locked_bits.h"
 #include "gui/thread_resources.h"
 #include "platform/system/system_values.h"
+#include "platform/window/look.h"
 
 #include <map>
 #include <memory>
@@ -16,9 +17,6 @@ namespace {
 
 constexpr COLORREF kSystemColours = 0xFFFFFFFF;
 constexpr COLORREF kNotSet = 0xFC000000;
-constexpr COLORREF kOutline = 0x606060;
-constexpr COLORREF kMark = 0x202020;
-constexpr COLORREF kDisabled = 0xA0A0A0;
 
 constexpr ARGB Opaque(COLORREF colour)
 {
@@ -77,7 +75,7 @@ COLORREF OutlineOf(const S_Indicator& indicator)
     const bool hasOwnFrame = indicator.frame != kSystemColours && indicator.frame != kNotSet;
     if (indicator.look == IndicatorLook::Framed && hasOwnFrame)
         return indicator.frame; // the owner has one for disabled buttons, too
-    return indicator.isEnabled ? kOutline : kDisabled;
+    return !indicator.isEnabled ? look::kDisabledMark : indicator.isHot ? look::kAccent : look::kIndicator;
 }
 
 // A form has many rings, and nearly all look the same: each look is drawn once for a thread.
@@ -133,7 +131,7 @@ int32_t GetIndicatorIndent()
 
 void DrawRadioRing(HDC dc, int32_t x, int32_t y, const S_Indicator& indicator)
 {
-    const COLORREF mark = indicator.isEnabled ? kMark : kDisabled;
+    const COLORREF mark = indicator.isEnabled ? look::kAccent : look::kDisabledMark;
     const S_RingLook look{indicator.size, OutlineOf(indicator), indicator.background,
                           indicator.value ? mark : indicator.background};
     GetRing(look).Draw(dc, x, y);
@@ -142,21 +140,22 @@ void DrawRadioRing(HDC dc, int32_t x, int32_t y, const S_Indicator& indicator)
 void DrawCheckBox(HDC dc, int32_t x, int32_t y, const S_Indicator& indicator)
 {
     const int32_t size = indicator.size + 2;
-    FillSolid(dc, x, y, size, size, indicator.background);
+    const bool isFilled = indicator.value && indicator.isEnabled && indicator.look == IndicatorLook::Plain;
+    FillSolid(dc, x, y, size, size, isFilled ? look::kAccent : indicator.background);
     if (indicator.look == IndicatorLook::Flat)
         DrawEdgeRect(dc, x, y, size, size, false);
     else if (indicator.look == IndicatorLook::Framed)
         Draw3DBorder(dc, x, y, size, size, indicator.frame == kNotSet ? kSystemEdge : indicator.frame,
                      indicator.background, indicator.frame == kNotSet, 0);
-    else
+    else if (!isFilled)
         DrawRectFrame(dc, x, y, size, size, OutlineOf(indicator));
-    const COLORREF mark = indicator.isEnabled ? kMark : kDisabled;
+    const COLORREF mark = !indicator.isEnabled ? look::kDisabledMark : isFilled ? 0xFFFFFF : look::kAccent;
     if (indicator.value == 1) {
         const auto at = [&](float part, int32_t start) {
             return static_cast<float>(start) + part * static_cast<float>(size);
         };
         Smooth(dc).Line({{at(0.24f, x), at(0.50f, y)}, {at(0.43f, x), at(0.70f, y)}, {at(0.77f, x), at(0.30f, y)}},
-                        mark, 1.8f);
+                        mark, 1.8f * static_cast<float>(size) / 13);
     } else if (indicator.value == 2) {
         FillSolid(dc, x + 3, y + 3, size - 6, size - 6, mark);
     }

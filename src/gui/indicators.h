@@ -15,6 +15,7 @@ struct S_Indicator
     int32_t value = 0; // 0 off, 1 on, 2 neither
     IndicatorLook look = IndicatorLook::Plain;
     bool isEnabled = true;
+    bool isHot = false; // the mouse is over it
     COLORREF background = 0xFFFFFF;
     COLORREF frame = 0xFFFFFFFF; // of the framed look; -1: the system's light and shadow
 };

@@ -6,6 +6,7 @@
 #include "graphics/gdi/snapshot_flag.h"
 #include "gui/thread_resources.h"
 #include "platform/system/system_values.h"
+#include "platform/window/input.h"
 
 #include <algorithm>
 
@@ -44,6 +45,19 @@ int32_t C_Gui_RadioButton::NextValue() const
 }
 
 // --- Mouse ----------------------------------------------------------------------------------------------------------
+
+void C_Gui_RadioButton::SetHot(bool hot)
+{
+    if (std::exchange(mbHot, hot) == hot)
+        return;
+    if (hot) {
+        TRACKMOUSEEVENT event;
+        event.dwFlags = TME_LEAVE;
+        event.hwndTrack = m_hWnd;
+        TrackMouseEvent(&event);
+    }
+    Invalidate(FALSE);
+}
 
 void C_Gui_RadioButton::BeginPress()
 {
@@ -87,7 +101,9 @@ LRESULT C_Gui_RadioButton::WindowProc(UINT message, WPARAM wParam, LPARAM lParam
         SetFocus();
         BeginPress();
         return 0;
+    case WM_MOUSELEAVE: SetHot(false); break;
     case WM_MOUSEMOVE:
+        SetHot(!IsLocked());
         if (mbCaptured) {
             const CRect client = ClientRect();
             if (std::exchange(mbInside, PtInRect(&client, point) != 0) != mbInside)
@@ -172,6 +188,7 @@ void C_Gui_RadioButton::Paint(HDC dc)
     indicator.value = mValue;
     indicator.look = look.indicator;
     indicator.isEnabled = IsWindowEnabled();
+    indicator.isHot = mbHot && !t_SnapshotRendering;
     indicator.frame = look.frame;
     if (!indicator.isEnabled)
         indicator.background = look.back;

@@ -60,6 +60,7 @@ private:
     bool IsNormalLook() const { return IsWindowEnabled() && !(mbCaptured && mbInside); }
     C_GDIImage* GetThemeImage(bool normalLook) const;
     void PaintCaption(HDC dc, const RECT& rect, const S_RadioButtonLook& look, UINT alignment);
+    void SetHot(bool hot);
     void BeginPress();
     void EndPress(POINT point);
 
@@ -67,6 +68,7 @@ private:
     int32_t mFormerValue = 0; // comes back when the button is released outside
     bool mbCaptured = false;
     bool mbInside = false;
+    bool mbHot = false; // the mouse is over it
     S_TextFitCache mFit;
 };
 

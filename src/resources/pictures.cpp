@@ -3,6 +3,7 @@
 #include "resources/picture_file.h"
 
 #include "platform/draw/bitmap.h"
+#include "platform/system/system_values.h"
 #include "platform/window/messages.h"
 #include "platform/window/queue.h"
 
@@ -16,7 +17,8 @@ void RegisterPictures()
 
 void ShowWindowIcon(HWND window, PictureId icon)
 {
-    SendMessage(window, WM_SETICON, ICON_SMALL, LoadImage(0, icon, IMAGE_ICON, 16, 16, 0));
+    SendMessage(window, WM_SETICON, ICON_SMALL,
+                LoadImage(0, icon, IMAGE_ICON, GetSystemMetrics(SM_CXSMICON), GetSystemMetrics(SM_CYSMICON), 0));
     // To decode and send the large one takes longer than to show a form, so that comes first.
     constexpr UINT_PTR kTimer = 0x1C00000; // and the number of the icon
     constexpr UINT kPause = 300;

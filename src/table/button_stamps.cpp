@@ -20,7 +20,7 @@ int32_t C_Gui_TabStampWithButton::DrawCellButton(const S_CellPaint& paint, const
     if ((!alwaysShowsButton && isLocked) || !cell.HasDatePart() || cell.Has(C_Gui_TabField::kGrouped))
         return 0;
     const int32_t inset = cell.Has(C_Gui_TabField::kSunken) ? 2 : 1;
-    CRect button(paint.rect.right - kButtonRoom + inset - 1, paint.rect.top + inset, paint.rect.right - inset,
+    CRect button(paint.rect.right - GetButtonRoom() + inset - 1, paint.rect.top + inset, paint.rect.right - inset,
                  paint.rect.bottom - inset);
     const bool fits = button.left > paint.rect.left;
     button.left = std::max(button.left, paint.rect.left);
@@ -40,13 +40,14 @@ int32_t C_Gui_TabStampWithButton::DrawCellButton(const S_CellPaint& paint, const
     const int32_t x = button.CenterPoint().x + isPressed;
     const int32_t y = button.CenterPoint().y - 1 + isPressed;
     if (hasArrow) {
-        for (int32_t i = 0; i < 3; ++i)
-            FillSolid(paint.dc, x - 3 + i, y + i, 5 - 2 * i, 1, colour);
+        const int32_t lines = ScaleWidgetSize(3);
+        for (int32_t i = 0; i < lines; ++i)
+            FillSolid(paint.dc, x - lines + i, y + i, 2 * (lines - i) - 1, 1, colour);
     } else {
         for (const int32_t dot : {-3, 0, 3})
             FillSolid(paint.dc, x + dot, std::min<int>(button.bottom - 4, y + 4), 1, 1, colour);
     }
-    return kButtonRoom;
+    return GetButtonRoom();
 }
 
 void C_Gui_TabStampWithButton::OpenList(C_Gui_Table& table, C_Gui_TabField& cell, const C_StringU& editorText)

@@ -4,6 +4,7 @@
 #include "table/stamps.h"
 
 #include "base/string_list.h"
+#include "gui/thread_resources.h"
 
 #include <map>
 
@@ -30,8 +31,8 @@ public:
     COLORREF buttonTextColour = kUnsetColour;
 
 protected:
-    static constexpr int32_t kEditorRoom = 14;
-    static constexpr int32_t kButtonRoom = 16;
+    static int32_t GetEditorRoom() { return ScaleWidgetSize(14); }
+    static int32_t GetButtonRoom() { return ScaleWidgetSize(16); }
 
     int32_t DrawCellButton(const S_CellPaint& paint, const C_Gui_TabField& cell,
                            bool isLocked) const; // answers its room
@@ -78,7 +79,7 @@ private:
     static CRect WithoutButton(CRect rect, const C_Gui_TabField& cell)
     {
         if (cell.HasDatePart()) // times have no button
-            rect.right = std::max<int>(rect.right - kEditorRoom, rect.left);
+            rect.right = std::max<int>(rect.right - GetEditorRoom(), rect.left);
         return rect;
     }
 };
@@ -108,7 +109,7 @@ public:
 protected:
     int32_t MeasureContent(C_Gui_TabField& cell, int32_t width, bool focused, bool selected) override
     {
-        return C_Gui_TabStampMaskEdit::MeasureContent(cell, width - kButtonRoom, focused, selected);
+        return C_Gui_TabStampMaskEdit::MeasureContent(cell, width - GetButtonRoom(), focused, selected);
     }
 };
 

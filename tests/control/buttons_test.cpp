@@ -272,8 +272,7 @@ TEST_F(Buttons, KeepTheirColoursWhenTheyAreDisabledOrPressed)
     EXPECT_EQ(PixelOf(203, 5, 5), GetSysColor(COLOR_BTNFACE));
     Screen().Move(POINT{20, 50}).Press();
     const COLORREF pressed = PixelOf(202, 10, 8);
-    EXPECT_LT(pressed, GetSysColor(COLOR_BTNFACE));
-    EXPECT_EQ(GetRValue(pressed), GetBValue(pressed)) << "grey";
+    EXPECT_LT(GetRValue(pressed), GetRValue(GetSysColor(COLOR_BTNFACE)));
     Screen().Release();
 }
 

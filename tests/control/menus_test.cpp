@@ -103,7 +103,7 @@ TEST_F(Menus, AreFoundByTestsThatClickOnThem)
 {
     const C_Client__Element& bar = *mRun.Controller().FindElement(kBar);
     const auto where = [&bar](const char16_t* path) { return bar.QueryProperty({ElementProperty::MenuItem, path}); };
-    const POINT corner = In(kBar, 2, 1);
+    const POINT corner = In(kBar, 2, 0);
     const std::string start = std::to_string(corner.x) + 'x' + std::to_string(corner.y) + "\u00B0";
     EXPECT_TRUE(where(u"[MENUITEM]file").HasPrefix(sample::Text(start)));
     EXPECT_TRUE(where(u"[MENUITEM]Fi//le").IsEmpty());

@@ -84,8 +84,7 @@ TEST(Splitters, APaneThatIsAloneHasTheirFrame)
                                 .Add(Splitter(kSplitter, kLeft, kRight)
                                          .At(0, 0, 400, 300)
                                          .Grows()
-                                         .Framed()
-                                         .With(Splitter::kSideBySide))));
+                                         .With(Splitter::kFramed | Splitter::kSideBySide))));
     ClientRun run(server);
     for (const bool isAlone : {true, false}) {
         const auto look = isAlone ? sample::Element::kEnabled : sample::Element::kEnabled | sample::Element::kVisible;

@@ -157,8 +157,8 @@ TEST(Resources, TheThreadsLanguageChoosesTheText)
 TEST(SystemValues, FixedAndSettable)
 {
     ResetSystemValues();
-    EXPECT_EQ(GetSysColor(COLOR_ACTIVECAPTION), RGB(0x99, 0xB4, 0xD1));
-    EXPECT_EQ(GetSysColor(13), RGB(0, 0x78, 0xD7));
+    EXPECT_EQ(GetSysColor(COLOR_ACTIVECAPTION), RGB(0x3F, 0x76, 0xAE));
+    EXPECT_EQ(GetSysColor(13), RGB(0x2B, 0x76, 0xC4));
     EXPECT_EQ(GetSysColor(1000), 0u);
     EXPECT_EQ(GetSystemMetrics(0) * 10'000 + GetSystemMetrics(1), 19'201'080);
     EXPECT_EQ(GetSystemMetrics(SM_CXVSCROLL), 17);

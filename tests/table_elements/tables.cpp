@@ -719,7 +719,7 @@ TEST(DatabaseTables, AskForEachPageOnce)
     for (const auto& [key, direction] : {std::pair{VK_NEXT, 1}, std::pair{VK_PRIOR, -1}}) {
         for (int page = 1; page <= 20; ++page) {
             Screen().Key(key);
-            EXPECT_EQ(record(), "Record " + std::to_string(21 * (direction > 0 ? page : 20 - page)));
+            EXPECT_EQ(record(), "Record " + std::to_string(16 * (direction > 0 ? page : 20 - page)));
         }
     }
 }

@@ -50,7 +50,7 @@ Commands Boiler::Start() const
 {
     return Commands()
         .Language(kEnglish)
-        .Fonts({"Arial 8", "Arial 12 bold"})
+        .Fonts({"Arial 9", "Arial 12 bold"})
         .Show(Form(kForm, "Boiler")
                   .Size(560, 290)
                   .Add(Component(kGauge, kGaugeClass, kGaugeObject)

@@ -84,7 +84,7 @@ Commands Branches::Start() const
 {
     return Commands()
         .Language(kEnglish)
-        .Fonts({"Arial 8", "Arial 12 bold"})
+        .Fonts({"Arial 9", "Arial 12 bold"})
         .Show(Form(kForm, "Branches")
                   .Size(600, 440)
                   .Add(WebPage(kMap, MakeMap()).At(10, 10, 380, 420).Framed().Grows())

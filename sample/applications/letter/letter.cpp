@@ -50,7 +50,7 @@ Commands Letter::Start() const
 {
     return Commands()
         .Language(kEnglish)
-        .Fonts({"Arial 8"})
+        .Fonts({"Arial 9"})
         .Show(
             Form(kForm, "Letter")
                 .Size(680, 450)

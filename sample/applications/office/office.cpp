@@ -114,7 +114,7 @@ std::vector<S_MenuItem> MakeRibbon()
 constexpr int32_t kWidth = 680, kRibbonHeight = 91, kHeight = 460 - kRibbonHeight;
 constexpr int32_t kFolderWidth = 150, kPagesHeight = 214, kBar = 5;
 constexpr int32_t kWorkWidth = kWidth - kFolderWidth - kBar;
-constexpr int32_t kWhite = 0xFFFFFF, kBlack = 0, kPaper = 0xF7FBFF, kLine = 0xC0C0C0, kHelpColour = 0xD8F0FF;
+constexpr int32_t kWhite = 0xFFFFFF, kBlack = 0, kPaper = 0xF7FBFF, kHelpColour = 0xD8F0FF;
 
 constexpr S_Anchoring kWithWindow{.right = Anchor::MovesAlong}; // as wide as it becomes
 
@@ -129,8 +129,8 @@ Office::Office()
         .Add(Splitter(kDesk, kFolderSide, kWorkSide)
                  .At(0, kRibbonHeight, kWidth, kHeight)
                  .Grows()
-                 .With(Splitter::kSideBySide | Splitter::kColouredFrame)
-                 .Colours(kBlack, kNone, kLine));
+                 .With(Splitter::kSideBySide)
+                 .Colours(kBlack, kNone, kBarColour));
 
     // Folders below each other, and a panel that says more when the mouse comes.
     mForm.Add(
@@ -152,14 +152,13 @@ Office::Office()
                  .In(kWorkSide)
                  .At(0, 0, kWorkWidth, kHeight)
                  .Grows()
-                 .With(Splitter::kColouredFrame)
-                 .Colours(kBlack, kNone, kLine))
+                 .Colours(kBlack, kNone, kBarColour))
         .Add(TabControl(kPages, kLetters)
                  .In(kPagesSide)
                  .At(4, 6, kWorkWidth - 8, kPagesHeight - 8)
                  .Grows()
                  .With(TabControl::kColouredFrame)
-                 .Colours(kBlack, kNone, kLine))
+                 .Colours(kBlack, kNone, kQuietLine))
         .Add(TabPage(kLetters, "Letters").In(kPages).Colours(kBlack, kWhite))
         .Add(TabPage(kPeople, "People", 11).In(kPages).Colours(kBlack, kPaper))
         .Add(TabPage(kNotes, "Notes").In(kPages).Colours(kBlack, kWhite))
@@ -181,7 +180,7 @@ Office::Office()
                   .Colours(kBlack, kPaper));
     for (int32_t i = 0; i < std::ssize(kPeopleThere); ++i) {
         const int32_t card = kFirstCard + 10 * i;
-        mForm.Add(Panel(card).In(kCards).At(0, 0, 150, 76).Framed().Colours(kBlack, kWhite))
+        mForm.Add(Panel(card).In(kCards).At(0, 0, 160, 76).Framed().Colours(kBlack, kWhite))
             .Add(Graphic(card + 1, kFirstCup + i % 3)
                      .In(card)
                      .At(6, 6, 60, 60)
@@ -189,7 +188,7 @@ Office::Office()
                      .Colours(kBlack, kWhite))
             .Add(Label(card + 2, kPeopleThere[i])
                      .In(card)
-                     .At(70, 28, 74, 32)
+                     .At(72, 28, 84, 32)
                      .Colours(kBlack, kWhite)
                      .With(Label::kWraps));
     }
@@ -220,7 +219,7 @@ Office::Office()
 Commands Office::Start() const
 {
     Commands commands;
-    commands.Language(kEnglish).Fonts({"Arial 8", "Arial 10 bold"});
+    commands.Language(kEnglish).Fonts({"Arial 9", "Arial 10 bold"});
     constexpr uint32_t kDrinks[] = {0xC8742A, 0x4A2A18, 0x8A5A3C};
     for (int32_t i = 0; i < 3; ++i)
         commands.Image(kFirstCup + i, "cup " + std::to_string(i), DrawCup(kDrinks[i]));

@@ -8,6 +8,7 @@
 #include "sample/elements/group_box.h"
 #include "sample/elements/label.h"
 #include "sample/elements/mask_edit.h"
+#include "sample/elements/menu_bar.h"
 #include "sample/elements/number_edit.h"
 #include "sample/elements/panel.h"
 #include "sample/elements/push_button.h"
@@ -30,6 +31,7 @@ constexpr S_Article kArticles[] = {{"Tea", 280, 0xC8742A}, {"Coffee", 340, 0x4A2
 
 enum Id : int32_t {
     kForm = 100,
+    kMenuBar = 105,
     kCustomerPanel = 110,
     kName = 112,
     kBusiness = 115,
@@ -90,15 +92,20 @@ OrderDesk::OrderDesk()
     , mArticles{kFirstArticle, kFirstArticle + 1, kFirstArticle + 2}
     , mCustomerKind{kBusiness, kPrivate}
 {
-    mForm.Size(620, 420).Shortcut(Ctrl + Key::S);
-    mForm.Menu(
-        {{"&Order",
-          {{kMenuSend, "&Send^Ctrl+S"}, {kMenuClear, "&Clear"}, {kMenuPrint, "&Print..."}, {kMenuClose, "Clos&e"}}},
-         {"&Help", {{kMenuAbout, "&About"}}}});
+    mForm.Size(620, 440).Shortcut(Ctrl + Key::S);
+    mForm.Add(MenuBar(kMenuBar)
+                  .At(0, 0, 620, 20)
+                  .Anchored({.right = Anchor::MovesAlong})
+                  .Menu({{"&Order",
+                          {{kMenuSend, "&Send^Ctrl+S"},
+                           {kMenuClear, "&Clear"},
+                           {kMenuPrint, "&Print..."},
+                           {kMenuClose, "Clos&e"}}},
+                         {"&Help", {{kMenuAbout, "&About"}}}}));
 
-    mForm.Add(Panel(kCustomerPanel).At(12, 8, 290, 138))
+    mForm.Add(Panel(kCustomerPanel).At(12, 28, 290, 138))
         .Add(GroupBox(111, "Customer").In(kCustomerPanel).Framed())
-        .Add(Label(113, "Name").In(kCustomerPanel).At(14, 28, 60, 16))
+        .Add(Label(113, "Name").In(kCustomerPanel).At(14, 25, 60, 21).With(Label::kVerticallyCentred))
         .Add(MaskEdit(kName)
                  .In(kCustomerPanel)
                  .At(80, 25, 190, 21)
@@ -111,13 +118,13 @@ OrderDesk::OrderDesk()
         .Add(CheckBox(kConfirmation, "Send a confirmation", true).In(kCustomerPanel).At(80, 84, 190, 18))
         .Add(CheckBox(118, "Express (not today)").In(kCustomerPanel).At(80, 106, 190, 18).Disabled());
 
-    mForm.Add(Panel(kArticlePanel).At(314, 8, 294, 138)).Add(GroupBox(119, "Article").In(kArticlePanel).Framed());
+    mForm.Add(Panel(kArticlePanel).At(314, 28, 294, 138)).Add(GroupBox(119, "Article").In(kArticlePanel).Framed());
     for (int32_t i = 0; i < 3; ++i) {
         const std::string caption = std::string(kArticles[i].name) + "   " + Money(kArticles[i].cents);
         mForm.Add(RadioButton(kFirstArticle + i, caption, i == 0).In(kArticlePanel).At(14, 26 + 22 * i, 120, 18));
     }
     mForm.Add(Graphic(kPicture, 1).In(kArticlePanel).At(200, 24, 64, 64).Tip("<b>Fresh</b> every morning"))
-        .Add(Label(126, "Quantity").In(kArticlePanel).At(14, 106, 60, 16))
+        .Add(Label(126, "Quantity").In(kArticlePanel).At(14, 103, 60, 21).With(Label::kVerticallyCentred))
         .Add(NumberEdit(kQuantity, mQuantity, kAmountFormat)
                  .In(kArticlePanel)
                  .At(80, 103, 54, 21)
@@ -129,38 +136,38 @@ OrderDesk::OrderDesk()
     client::C_Date tomorrow;
     tomorrow.AddDays(1);
     mDelivery = client::C_DateTime(tomorrow);
-    mForm.Add(Label(128, "Delivery").At(26, 161, 60, 16))
-        .Add(DateEdit(kDelivery, mDelivery, kDateFormat).At(92, 157, 110, 21).With(DateEdit::kWeekNumbers).Framed())
-        .Add(Label(129, "Payment").At(222, 161, 60, 16))
+    mForm.Add(Label(128, "Delivery").At(26, 177, 60, 21).With(Label::kVerticallyCentred))
+        .Add(DateEdit(kDelivery, mDelivery, kDateFormat).At(92, 177, 110, 21).With(DateEdit::kWeekNumbers).Framed())
+        .Add(Label(129, "Payment").At(222, 177, 60, 21).With(Label::kVerticallyCentred))
         .Add(TextCombo(kPayment, {"Invoice", "Card", "Cash"}, "Invoice")
-                 .At(284, 157, 110, 21)
+                 .At(284, 177, 110, 21)
                  .With(TextCombo::kListOnly)
                  .With(TextCombo::kVerticallyCentred)
                  .Framed())
-        .Add(Label(130, "Tip").At(414, 161, 30, 16))
+        .Add(Label(130, "Tip").At(414, 177, 30, 21).With(Label::kVerticallyCentred))
         .Add(CurrencyEdit(kTip, 0, kEuroFormat)
-                 .At(448, 157, 90, 21)
+                 .At(448, 177, 90, 21)
                  .With(CurrencyEdit::kRight)
                  .With(CurrencyEdit::kVerticallyCentred)
                  .Framed());
 
-    mForm.Add(Table(kLines, 0).At(12, 190, 596, 156).Framed().Grows())
+    mForm.Add(Table(kLines, 0).At(12, 210, 596, 156).Framed().Grows())
         .Add(NumberColumn(kPieces, "Pieces", 70, {}).In(kLines).Tip("Click a number to change it"))
         .Add(TextColumn(kNames, "Article", 220, {}).In(kLines))
         .Add(DateColumn(kDays, "Delivery", 100, {}, kDateFormat).In(kLines).Tip("The button opens a calendar"))
         .Add(TextColumn(kPrices, "Price", 90, {}).In(kLines).Right())
         .Add(TextColumn(kSums, "Sum", 90, {}).In(kLines).Right())
-        .Add(Label(kTotal, "Total  0.00").At(12, 356, 200, 18).MovesDown())
-        .Add(Label(kStatus, "Right-click here for more").At(12, 384, 330, 18).MovesDown().With(Label::kServerMenu))
-        .Add(PushButton(kClear, "&Clear").At(424, 380, 88, 27).MovesRight().MovesDown())
-        .Add(PushButton(kSend, "&Send").At(520, 380, 88, 27).MovesRight().MovesDown());
+        .Add(Label(kTotal, "Total  0.00").At(12, 376, 200, 18).MovesDown())
+        .Add(Label(kStatus, "Right-click here for more").At(12, 404, 330, 18).MovesDown().With(Label::kServerMenu))
+        .Add(PushButton(kClear, "&Clear").At(424, 400, 88, 27).MovesRight().MovesDown())
+        .Add(PushButton(kSend, "&Send").At(520, 400, 88, 27).MovesRight().MovesDown());
 }
 
 Commands OrderDesk::Start() const
 {
     Commands commands;
     commands.Language(kEnglish)
-        .Fonts({"Arial 8"})
+        .Fonts({"Arial 9"})
         .Formats({{kAmountFormat, "2#(3)."}, {kDateFormat, "1dd.MM.yyyy"}, {kEuroFormat, "5<F/>"}});
     for (int32_t i = 0; i < 3; ++i)
         commands.Image(i + 1, kArticles[i].name, DrawCup(kArticles[i].colour));

@@ -90,7 +90,7 @@ Commands Planner::Start() const
         .Add(MaskEdit(kNotesText, "Order cake").In(kNotes).At(10, 28, 300, 21).Framed());
     return Commands()
         .Language(kEnglish)
-        .Fonts({"Arial 8", "Arial 14"})
+        .Fonts({"Arial 9", "Arial 14"})
         .Image(kStepPicture, "step", DrawBox(0xBFD9F2))
         .Image(kPhasePicture, "phase", DrawBox(0xF4F6F8))
         .Show(form);

@@ -142,7 +142,7 @@ Commands Showroom::Start() const
     ShowPlates(update, 0, 100);
     return Commands()
         .Language(kEnglish)
-        .Fonts({"Arial 8", "Arial 10 B"})
+        .Fonts({"Arial 9", "Arial 10 B"})
         .Formats({{kEuro, "5<F><DECIMALDIGITS>0</DECIMALDIGITS></F>"}})
         .Show(form)
         .Change(update);

@@ -49,7 +49,7 @@ Commands Stock::Start() const
 {
     Commands commands;
     commands.Language(kEnglish)
-        .Fonts({"Arial 8"})
+        .Fonts({"Arial 9"})
         .Show(Form(kForm, "Stock")
                   .Size(460, 260)
                   .Add(MaskEdit(kQuery, kFirstQuery)

@@ -2,6 +2,7 @@
 #include "platform/controls/button_control.h"
 
 #include "platform/draw/bitmap.h"
+#include "platform/draw/scaled.h"
 #include "platform/system/system_values.h"
 #include "platform/window/look.h"
 
@@ -11,8 +12,14 @@ namespace platform {
 
 namespace {
 
-constexpr int kBoxSize = 13;
-constexpr int kBoxGap = 4; // between the box and its text
+int BoxSize()
+{
+    return Scaled(13);
+}
+int BoxGap() // between the box and its text
+{
+    return Scaled(5);
+}
 
 bool IsPushed(DWORD kind, DWORD style)
 {
@@ -73,18 +80,15 @@ void ButtonControl::DrawPushButton(HDC dc, RECT rect, DWORD style) const
                             : down   ? look::kPressedButton
                             : mbHot  ? look::kHotButton
                                      : look::kButton;
+    const COLORREF ground = GetSysColor(COLOR_BTNFACE);
     if (style & BS_FLAT && !disabled && !down && !mbHot)
-        colours.face = GetSysColor(COLOR_BTNFACE);
+        colours.face = ground;
     const bool isDefault = (style & BS_TYPEMASK) == BS_DEFPUSHBUTTON || HasFocus();
-    if (isDefault && !disabled && !down)
-        colours.line = look::kHotButton.line;
-    look::DrawSurface(dc, rect, colours, isDefault && !disabled ? 2 : 1);
-    if (HasFocus()) {
-        RECT focus = rect;
-        InflateRect(&focus, -3, -3);
-        if (focus.right > focus.left && focus.bottom > focus.top)
-            DrawFocusRect(dc, &focus);
-    }
+    if (isDefault && !disabled)
+        colours.line = look::kAccent;
+    look::DrawButton(dc, rect, colours, ground);
+    if (HasFocus())
+        look::DrawFocusRing(dc, rect, colours.face);
     InflateRect(&rect, -3, -1);
     DrawContent(dc, rect, style, DT_CENTER);
 }
@@ -98,18 +102,19 @@ void ButtonControl::DrawBox(HDC dc, RECT rect, DWORD style) const
     RECT box = rect;
     // Beside the first line of the text.
     if (vertical == BS_TOP)
-        box.bottom = std::min<LONG>(rect.bottom, rect.top + std::max(line, kBoxSize));
+        box.bottom = std::min<LONG>(rect.bottom, rect.top + std::max(line, BoxSize()));
     else if (vertical == BS_BOTTOM)
-        box.top = std::max<LONG>(rect.top, rect.bottom - std::max(line, kBoxSize));
+        box.top = std::max<LONG>(rect.top, rect.bottom - std::max(line, BoxSize()));
     if (style & BS_LEFTTEXT) {
-        box.left = box.right - kBoxSize;
-        rect.right -= kBoxSize + kBoxGap;
+        box.left = box.right - BoxSize();
+        rect.right -= BoxSize() + BoxGap();
     } else {
-        box.right = box.left + kBoxSize;
-        rect.left += kBoxSize + kBoxGap;
+        box.right = box.left + BoxSize();
+        rect.left += BoxSize() + BoxGap();
     }
     UINT state = radio ? DFCS_BUTTONRADIO : mCheck == BST_INDETERMINATE ? DFCS_BUTTON3STATE : DFCS_BUTTONCHECK;
-    state |= (mCheck ? DFCS_CHECKED : 0) | (mbPressed ? DFCS_PUSHED : 0) | (style & WS_DISABLED ? DFCS_INACTIVE : 0);
+    state |= (mCheck ? DFCS_CHECKED : 0) | (mbPressed ? DFCS_PUSHED : 0) | (mbHot ? DFCS_HOT : 0) |
+             (style & WS_DISABLED ? DFCS_INACTIVE : 0);
     DrawFrameControl(dc, &box, DFC_BUTTON, state);
     DrawContent(dc, rect, style, DT_LEFT);
 }
@@ -120,13 +125,13 @@ void ButtonControl::DrawContent(HDC dc, RECT rect, DWORD style, UINT align) cons
     const SIZE picture = SizeOfPicture(mPicture, mPictureKind);
     const bool pictureOnly = style & (BS_ICON | BS_BITMAP) || text.empty();
     if (picture.cx) {
-        const int width = picture.cx + (pictureOnly ? 0 : kBoxGap + FontMeasure(CurrentFont()).Width(text));
+        const int width = picture.cx + (pictureOnly ? 0 : BoxGap() + FontMeasure(CurrentFont()).Width(text));
         const int x = align == DT_CENTER ? std::max<int>(rect.left, (rect.left + rect.right - width) / 2) : rect.left;
         const int y = (rect.top + rect.bottom - picture.cy) / 2;
         DrawState(dc, 0, nullptr, mPicture, 0, x, y, 0, 0,
                   (mPictureKind == IMAGE_BITMAP ? DST_BITMAP : DST_ICON) |
                       (style & WS_DISABLED ? DSS_DISABLED : DSS_NORMAL));
-        rect.left = x + picture.cx + kBoxGap;
+        rect.left = x + picture.cx + BoxGap();
         align = DT_LEFT;
     }
     if (text.empty() || (picture.cx && pictureOnly))

@@ -3,6 +3,7 @@
 #include "platform/controls/combo_box_control.h"
 #include "platform/controls/edit.h"
 #include "platform/controls/list_box.h"
+#include "platform/draw/scaled.h"
 
 namespace platform {
 
@@ -182,7 +183,7 @@ LRESULT ComboBoxControl::OnComboMessage(UINT message, WPARAM wParam, LPARAM lPar
         mFieldHeight = static_cast<int>(lParam);
         LayOut();
         return 0;
-    case CB_GETITEMHEIGHT: return index >= 0 ? List(LB_GETITEMHEIGHT, wParam) : ClosedHeight() - 6;
+    case CB_GETITEMHEIGHT: return index >= 0 ? List(LB_GETITEMHEIGHT, wParam) : ClosedHeight() - Scaled(6);
     default: return 0;
     }
 }

@@ -54,7 +54,7 @@ void ComboBoxControl::MakeParts()
 
 int ComboBoxControl::ClosedHeight() const
 {
-    return (mFieldHeight ? mFieldHeight : FontMeasure(CurrentFont()).Height() + 2) + 6;
+    return (mFieldHeight ? mFieldHeight : FontMeasure(CurrentFont()).Height() + Scaled(2)) + Scaled(6);
 }
 
 RECT ComboBoxControl::FieldRect() const

@@ -25,8 +25,9 @@ RECT EditControl::TextRect() const
     // The caret needs a pixel behind the last character.
     rect.left += 1 + mLeftMargin;
     rect.right -= 1 + mRightMargin;
+    // A pixel above the text, where there is room for one below as well.
     if (GetWindowLong(mWindow, GWL_EXSTYLE) & WS_EX_CLIENTEDGE || Style() & WS_BORDER)
-        rect.top += 1;
+        rect.top += IsMultiline() || rect.bottom - FontMeasure(CurrentFont()).Height() > 1;
     // In the middle of the fields of dialogs, as the labels beside them.
     if (Style() & WS_BORDER && !IsMultiline())
         rect.top = std::max<int>(rect.top, (rect.bottom - FontMeasure(CurrentFont()).Height()) / 2);

@@ -1,6 +1,7 @@
 // What the user does in a list, and how it looks.
 #include "platform/controls/list_box_control.h"
 
+#include "platform/draw/scaled.h"
 #include "platform/system/system_values.h"
 #include "platform/window/scrolling.h"
 
@@ -174,10 +175,13 @@ void ListBoxControl::DrawItem(HDC dc, const RECT& rect, int index, HBRUSH backgr
         SendMessage(Listener(), WM_DRAWITEM, request.CtlID, reinterpret_cast<LPARAM>(&request));
         return;
     }
-    FillRect(dc, &rect, selected ? GetSysColorBrush(COLOR_HIGHLIGHT) : background);
-    const COLORREF colour = selected ? SetTextColor(dc, GetSysColor(COLOR_HIGHLIGHTTEXT)) : GetTextColor(dc);
+    // Pale while the keyboard is elsewhere, as in tables.
+    const bool isLit = HasFocus() || IsPart();
+    FillRect(dc, &rect, selected ? GetSysColorBrush(isLit ? COLOR_HIGHLIGHT : COLOR_INACTIVEBORDER) : background);
+    const COLORREF colour =
+        selected ? SetTextColor(dc, GetSysColor(isLit ? COLOR_HIGHLIGHTTEXT : COLOR_MENUTEXT)) : GetTextColor(dc);
     const int mode = SetBkMode(dc, selected ? TRANSPARENT : GetBkMode(dc));
-    RECT text = {rect.left + 2, rect.top, rect.right, rect.bottom};
+    RECT text = {rect.left + Scaled(3), rect.top, rect.right, rect.bottom};
     DrawText(dc, item.text.c_str(), static_cast<int>(item.text.size()), &text,
              DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_EXPANDTABS);
     SetTextColor(dc, colour);

@@ -3,36 +3,42 @@
 #include "platform/controls/controls.h"
 #include "platform/controls/edit.h"
 #include "platform/controls/list_box.h"
+#include "platform/controls/static.h"
 #include "platform/dialog/choice_hooks.h"
 #include "platform/dialog/choices.h"
 #include "platform/dialog/dialog.h"
 #include "platform/dialog/message_box.h"
+#include "platform/draw/scaled.h"
 #include "platform/system/files.h"
 #include "platform/system/letters.h"
+#include "platform/system/paths.h"
+#include "platform/system/text.h"
 #include "platform/window/input.h"
 #include "platform/window/queue.h"
 
 #include <algorithm>
+#include <cstdlib>
+#include <fstream>
 
 namespace platform {
 
 namespace {
 
-enum Item { kFolder = 100, kUp, kList, kNameLabel, kName, kTypeLabel, kType };
+enum Item { kFolder = 100, kUp, kList, kNameLabel, kName, kTypeLabel, kType, kPlaces };
 
 constexpr DWORD kTab = WS_TABSTOP;
 const DialogItem kFileItems[] = {
-    {-1, WC_STATIC, 0, 7, 8, 40, 10, {u"Folder:", u"Ordner:", u"Dossier :", u"Cartella:", u"Carpeta:"}},
-    {kFolder, WC_STATIC, 0, 50, 8, 180, 10},
-    {kUp, WC_BUTTON, kTab, 235, 5, 40, 14, {u"&Up", u"&Hoch", u"&Haut", u"&Su", u"&Arriba"}},
-    {kList, WC_LISTBOX, kTab | WS_BORDER | WS_VSCROLL | LBS_NOTIFY | LBS_HASSTRINGS | LBS_NOINTEGRALHEIGHT, 7, 24, 268,
-     108},
-    {kNameLabel, WC_STATIC, 0, 7, 141, 45, 10, {u"&Name:", u"&Name:", u"&Nom :", u"&Nome:", u"&Nombre:"}},
-    {kName, WC_EDIT, kTab | WS_BORDER | ES_AUTOHSCROLL, 55, 138, 164, 14},
-    {kTypeLabel, WC_STATIC, 0, 7, 159, 45, 10, {u"&Type:", u"&Typ:", u"&Type :", u"&Tipo:", u"&Tipo:"}},
-    {kType, WC_COMBOBOX, kTab | CBS_DROPDOWNLIST, 55, 156, 164, 90},
-    {IDOK, WC_BUTTON, kTab | BS_DEFPUSHBUTTON, 225, 138, 50, 14, {u"OK"}},
-    {IDCANCEL, WC_BUTTON, kTab, 225, 156, 50, 14, {u"Cancel", u"Abbrechen", u"Annuler", u"Annulla", u"Cancelar"}},
+    {kFolder, WC_STATIC, SS_CENTERIMAGE | SS_ENDELLIPSIS | SS_NOPREFIX, 84, 6, 196, 14},
+    {kUp, WC_BUTTON, kTab, 288, 6, 45, 14, {u"&Up", u"&Hoch", u"&Haut", u"&Su", u"&Arriba"}},
+    {kPlaces, WC_LISTBOX, kTab | WS_BORDER | LBS_NOTIFY | LBS_HASSTRINGS | LBS_NOINTEGRALHEIGHT, 7, 25, 70, 130},
+    {kList, WC_LISTBOX, kTab | WS_BORDER | WS_VSCROLL | LBS_NOTIFY | LBS_HASSTRINGS | LBS_NOINTEGRALHEIGHT, 84, 25, 249,
+     130},
+    {kNameLabel, WC_STATIC, SS_CENTERIMAGE, 7, 162, 70, 14, {u"&Name:", u"&Name:", u"&Nom :", u"&Nome:", u"&Nombre:"}},
+    {kName, WC_EDIT, kTab | WS_BORDER | ES_AUTOHSCROLL, 84, 162, 192, 14},
+    {kTypeLabel, WC_STATIC, SS_CENTERIMAGE, 7, 181, 70, 14, {u"&Type:", u"&Typ:", u"&Type :", u"&Tipo:", u"&Tipo:"}},
+    {kType, WC_COMBOBOX, kTab | CBS_DROPDOWNLIST, 84, 181, 192, 90},
+    {IDOK, WC_BUTTON, kTab | BS_DEFPUSHBUTTON, 283, 162, 50, 14, {u"OK"}},
+    {IDCANCEL, WC_BUTTON, kTab, 283, 181, 50, 14, {u"Cancel", u"Abbrechen", u"Annuler", u"Annulla", u"Cancelar"}},
 };
 const DialogText kOpenTitle = {u"Open", u"\u00D6ffnen", u"Ouvrir", u"Apri", u"Abrir"};
 const DialogText kSaveTitle = {u"Save As", u"Speichern unter", u"Enregistrer sous", u"Salva con nome", u"Guardar como"};
@@ -44,6 +50,61 @@ const DialogText kReplace = {u" already exists.\nDo you want to replace it?",
                              u" ya existe.\n\u00BFDesea reemplazarlo?"};
 const DialogText kMissing = {u"\nThere is no such file.", u"\nDiese Datei gibt es nicht.",
                              u"\nCe fichier n'existe pas.", u"\nQuesto file non esiste.", u"\nEste archivo no existe."};
+
+const DialogText kHome = {u"Home", u"Pers\u00F6nlicher Ordner", u"Dossier personnel", u"Home", u"Carpeta personal"};
+const DialogText kComputer = {u"Computer", u"Rechner", u"Ordinateur", u"Computer", u"Equipo"};
+
+std::string HomeFolder()
+{
+    const char* home = std::getenv("HOME");
+    return home && *home ? home : "/";
+}
+
+struct Place
+{
+    std::u16string name;
+    std::string folder; // as the system names it
+};
+
+// Where people keep their files: the desktop environment writes it down, with names in their language.
+std::vector<Place> FindPlaces()
+{
+    const std::string home = HomeFolder();
+    std::vector<Place> places{{kHome.ForThread(), home}};
+    const char* config = std::getenv("XDG_CONFIG_HOME");
+    std::ifstream file((config && *config ? std::string(config) : home + "/.config") + "/user-dirs.dirs");
+    std::vector<std::string> folders;
+    for (std::string line; std::getline(file, line);) {
+        const size_t start = line.find("=\""), end = line.rfind('"');
+        const bool isWanted = line.starts_with("XDG_DESKTOP") || line.starts_with("XDG_DOCUMENTS") ||
+                              line.starts_with("XDG_DOWNLOAD") || line.starts_with("XDG_PICTURES");
+        if (!isWanted || start == line.npos || end < start + 2)
+            continue;
+        std::string folder = line.substr(start + 2, end - start - 2);
+        if (folder.starts_with("$HOME"))
+            folder.replace(0, 5, home);
+        folders.push_back(folder);
+    }
+    if (folders.empty())
+        folders = {home + "/Desktop", home + "/Documents", home + "/Downloads", home + "/Pictures"};
+    for (const std::string& folder : folders) {
+        const DWORD attributes = GetFileAttributes(UnmapPath(folder).c_str());
+        if (folder != home && attributes != static_cast<DWORD>(-1))
+            places.push_back({WideFromUtf8(folder.substr(folder.rfind('/') + 1)), folder});
+    }
+    places.push_back({kComputer.ForThread(), "/"});
+    return places;
+}
+
+// As people know it: "~/Documents".
+std::u16string ShownPath(const std::u16string& path)
+{
+    std::string real = MapPath(path);
+    const std::string home = HomeFolder();
+    if (home != "/" && real.starts_with(home) && (real.size() == home.size() || real[home.size()] == '/'))
+        real.replace(0, home.size(), "~");
+    return WideFromUtf8(real);
+}
 
 std::u16string WithBackslash(std::u16string folder)
 {
@@ -86,6 +147,8 @@ std::vector<std::u16string> SplitFilter(const std::u16string& filter)
     return parts;
 }
 
+thread_local std::u16string gLastFolder; // where the person chose something
+
 class FileDialog
 {
 public:
@@ -98,7 +161,7 @@ public:
 
     bool Run()
     {
-        DialogTemplate dialog{kOpenTitle, 0, 282, 178, kFileItems};
+        DialogTemplate dialog{kOpenTitle, 0, 340, 202, kFileItems};
         dialog.title = !mQuestion.title.empty() ? DialogText{mQuestion.title.c_str()}
                        : mbFoldersOnly          ? kFolderTitle
                        : mQuestion.save         ? kSaveTitle
@@ -134,15 +197,25 @@ private:
         const std::u16string folder = mbFoldersOnly                ? mQuestion.path
                                       : cut != mQuestion.path.npos ? mQuestion.path.substr(0, cut + 1)
                                                                    : mQuestion.folder;
+        for (const int list : {kPlaces, kList}) {
+            const LRESULT line = SendDlgItemMessage(window, list, LB_GETITEMHEIGHT, 0, 0);
+            SendDlgItemMessage(window, list, LB_SETITEMHEIGHT, 0, line + Scaled(6));
+        }
+        for (const Place& place : mPlaces)
+            SendDlgItemMessage(window, kPlaces, LB_ADDSTRING, 0, reinterpret_cast<LPARAM>(place.name.c_str()));
         SetDlgItemText(window, kName, mQuestion.path.substr(cut + 1).c_str());
-        GoTo(IsFolder(folder) ? folder : u".");
+        GoTo(IsFolder(folder) ? folder : gLastFolder.empty() ? UnmapPath(HomeFolder()) : gLastFolder);
         SetFocus(GetDlgItem(window, mbFoldersOnly ? kList : kName));
     }
 
     void GoTo(const std::u16string& folder)
     {
         mFolder = FullPath(folder);
-        SetDlgItemText(mWindow, kFolder, mFolder.c_str());
+        SetDlgItemText(mWindow, kFolder, ShownPath(mFolder).c_str());
+        const auto place = std::ranges::find(mPlaces, MapPath(mFolder), &Place::folder);
+        SendDlgItemMessage(
+            mWindow, kPlaces, LB_SETCURSEL,
+            place == mPlaces.end() ? static_cast<WPARAM>(-1) : static_cast<WPARAM>(place - mPlaces.begin()), 0);
         const HWND list = GetDlgItem(mWindow, kList);
         SendMessage(list, WM_SETREDRAW, FALSE, 0);
         SendMessage(list, LB_RESETCONTENT, 0, 0);
@@ -155,7 +228,7 @@ private:
             if (name.front() == u'.')
                 continue; // the folder itself, its parent, hidden files
             if (data.dwFileAttributes & FILE_ATTRIBUTE_DIRECTORY)
-                mEntries.push_back(name + u"\\");
+                mEntries.push_back(name + u"/");
             else if (!mbFoldersOnly && Fits(name))
                 files.push_back(name);
         }
@@ -186,16 +259,21 @@ private:
     {
         const LRESULT chosen = SendDlgItemMessage(mWindow, kList, LB_GETCURSEL, 0, 0);
         const std::u16string entry = chosen >= 0 ? mEntries[static_cast<size_t>(chosen)] : std::u16string();
-        const bool isFolder = !entry.empty() && entry.back() == u'\\';
+        const bool isFolder = !entry.empty() && entry.back() == u'/';
         if (id == kUp) {
             const std::u16string parent = mFolder.substr(0, mFolder.find_last_of(u'\\', mFolder.size() - 2) + 1);
             GoTo(parent.empty() ? mFolder : parent);
+        } else if (id == kPlaces && code == LBN_SELCHANGE) {
+            const LRESULT place = SendDlgItemMessage(mWindow, kPlaces, LB_GETCURSEL, 0, 0);
+            if (place >= 0)
+                GoTo(UnmapPath(mPlaces[static_cast<size_t>(place)].folder));
         } else if (id == kType && code == CBN_SELCHANGE) {
             GoTo(mFolder);
         } else if (id == kList && code == LBN_SELCHANGE && !entry.empty() && !isFolder) {
             SetDlgItemText(mWindow, kName, entry.c_str());
-        } else if (id == kList && code == LBN_DBLCLK && isFolder) {
-            GoTo(WithBackslash(mFolder) + entry);
+        } else if (isFolder && ((id == kList && code == LBN_DBLCLK) ||
+                                (id == IDOK && !mbFoldersOnly && GetFocus() == GetDlgItem(mWindow, kList)))) {
+            GoTo(WithBackslash(mFolder) + entry.substr(0, entry.size() - 1));
         } else if ((id == kList && code == LBN_DBLCLK) || id == IDOK) {
             if (mbFoldersOnly)
                 Accept(isFolder ? WithBackslash(mFolder) + entry.substr(0, entry.size() - 1) : mFolder);
@@ -210,6 +288,8 @@ private:
     {
         if (name.empty())
             return;
+        if (name == u"~" || name.starts_with(u"~/"))
+            name.replace(0, 1, WideFromUtf8(HomeFolder()));
         const bool absolute = name.front() == u'\\' || name.front() == u'/' || (name.size() > 1 && name[1] == u':');
         std::u16string path = FullPath(absolute ? name : WithBackslash(mFolder) + name);
         if (IsFolder(path)) {
@@ -237,6 +317,7 @@ private:
     void Accept(const std::u16string& path)
     {
         mQuestion.path = path;
+        gLastFolder = mFolder;
         mQuestion.filterIndex = static_cast<int>(SendDlgItemMessage(mWindow, kType, CB_GETCURSEL, 0, 0)) + 1;
         EndDialog(mWindow, IDOK);
     }
@@ -244,9 +325,10 @@ private:
     FileQuestion& mQuestion;
     const bool mbFoldersOnly;
     const std::vector<std::u16string> mFilter;
+    const std::vector<Place> mPlaces = FindPlaces();
     HWND mWindow = 0;
     std::u16string mFolder;
-    std::vector<std::u16string> mEntries; // folders end with a backslash
+    std::vector<std::u16string> mEntries; // folders end with a slash
 };
 
 } // namespace

@@ -104,8 +104,8 @@ HWND CreateDialogWindow(const DialogTemplate& dialog, const DialogStart& start)
     if (!window)
         return 0;
     window->procedure = start.procedure;
-    window->SetUnits(CreateFont(-MulDiv(dialog.points, 96, 72), 0, 0, 0, FW_NORMAL, 0, 0, 0, DEFAULT_CHARSET, 0, 0, 0,
-                                0, dialog.face));
+    window->SetUnits(CreateFont(-MulDiv(dialog.points, ScreenDpi(), 72), 0, 0, 0, FW_NORMAL, 0, 0, 0, DEFAULT_CHARSET,
+                                0, 0, 0, 0, dialog.face));
 
     const RECT units = window->ToPixels({dialog.x, dialog.y, dialog.width, dialog.height});
     RECT frame = {0, 0, units.right, units.bottom};

@@ -52,7 +52,7 @@ struct DialogTemplate
     std::span<const DialogItem> items; // in the order of the Tab key
     DWORD exStyle = 0;
     const WCHAR* face = u"MS Sans Serif";
-    int points = 8;
+    int points = 9;
     short x = 0; // from the owner's client area; a dialog at 0, 0 stands in the middle of its owner
     short y = 0;
 };

@@ -15,7 +15,10 @@ void DialogWindow::SetUnits(HFONT font)
 {
     mDialogFont = mFont = font;
     const FontMeasure measure(font);
-    mUnit = {measure.Average(), measure.Height()};
+    // Rounded up: texts that fit at one size fit at all.
+    constexpr std::u16string_view kLetters = u"abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ";
+    const int letters = static_cast<int>(kLetters.size());
+    mUnit = {(measure.Width(kLetters) + letters - 1) / letters, measure.Height()};
 }
 
 RECT DialogWindow::ToPixels(const RECT& units) const

@@ -2,6 +2,7 @@
 #include "platform/framework/docking.h"
 #include "platform/framework/drag_outline.h"
 #include "platform/system/system_values.h"
+#include "platform/window/look.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -323,8 +324,8 @@ void CSizingControlBar::OnNcPaint()
     CWindowDC dc(this);
     const CRect caption = CaptionRect();
     dc.FrameRect(CRect({}, WindowRect().Size()), GetSysColorBrush(COLOR_BTNSHADOW));
-    dc.FillRect(caption, GetSysColorBrush(mbActive ? COLOR_ACTIVECAPTION : COLOR_INACTIVECAPTION));
-    const COLORREF colour = GetSysColor(mbActive ? COLOR_CAPTIONTEXT : COLOR_INACTIVECAPTIONTEXT);
+    dc.FillSolidRect(caption, mbActive ? look::kTitle : look::kInactiveTitle);
+    const COLORREF colour = mbActive ? GetSysColor(COLOR_CAPTIONTEXT) : look::kInactiveTitleText;
 
     const CRect close = CloseRect();
     const int half = close.Height() / 5;

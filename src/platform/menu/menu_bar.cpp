@@ -19,7 +19,6 @@ namespace platform {
 namespace {
 
 constexpr int kItemMargin = 8;
-constexpr COLORREF kOpenItem = RGB(0xCC, 0xE8, 0xFF);
 
 HFONT MenuFont()
 {
@@ -84,7 +83,7 @@ void DrawRowWith(HWND window, HDC dc, const RECT& row, int open)
             continue;
         }
         if (isOpen)
-            look::FillColour(dc, rect, kOpenItem);
+            look::FillColour(dc, rect, look::kChosenEntry);
         SetTextColor(dc, GetSysColor(entries[i].IsEnabled() ? COLOR_MENUTEXT : COLOR_GRAYTEXT));
         DrawText(dc, entries[i].text.c_str(), -1, &rect, DT_SINGLELINE | DT_CENTER | DT_VCENTER);
     }

@@ -27,10 +27,6 @@ int Right() // with the arrows
     return Scaled(24);
 }
 
-constexpr COLORREF kLine = RGB(0xA0, 0xA0, 0xA0);
-constexpr COLORREF kChosen = RGB(0x91, 0xC9, 0xF7);
-constexpr COLORREF kChosenDisabled = RGB(0xE6, 0xE6, 0xE6);
-
 struct Texts
 {
     std::u16string text;
@@ -48,11 +44,12 @@ void PaintFrame(HWND window, HDC dc)
     RECT rect;
     GetWindowRect(window, &rect);
     OffsetRect(&rect, -rect.left, -rect.top);
-    SetDCBrushColor(dc, kLine);
+    SetDCBrushColor(dc, look::kField);
     FrameRect(dc, &rect, GetStockObject(DC_BRUSH));
+    SetDCBrushColor(dc, look::kMenu);
     for (int i = 1; i < kFrame; ++i) {
         InflateRect(&rect, -1, -1);
-        FrameRect(dc, &rect, GetSysColorBrush(COLOR_MENU));
+        FrameRect(dc, &rect, GetStockObject(DC_BRUSH));
     }
 }
 
@@ -60,7 +57,7 @@ void PaintFrame(HWND window, HDC dc)
 
 SIZE MenuTracker::Measure(Popup& popup) const
 {
-    const int row = GetSystemMetrics(SM_CYMENU) + 2;
+    const int row = GetSystemMetrics(SM_CYMENU) - Scaled(2); // as high as the client's own
     const HDC screen = GetDC(0);
     const HGDIOBJ former = SelectObject(screen, mFont);
     int text = 0;
@@ -122,25 +119,26 @@ void MenuTracker::DrawEntry(HDC dc, const Popup& popup, size_t index) const
         SendMessage(mOwner, WM_DRAWITEM, 0, reinterpret_cast<LPARAM>(&item));
         RestoreDC(dc, saved);
     } else if (entry.IsSeparator()) {
-        look::FillColour(dc, rect, GetSysColor(COLOR_MENU));
+        look::FillColour(dc, rect, look::kMenu);
         const int y = (rect.top + rect.bottom) / 2;
-        look::FillColour(dc, {rect.left + Gutter(), y, rect.right - 2, y + 1}, look::kGroup);
+        look::FillColour(dc, {rect.left + Gutter(), y, rect.right - 2, y + 1}, look::kMenuLine);
         return;
     } else {
-        look::FillColour(dc, rect, selected ? (enabled ? kChosen : kChosenDisabled) : GetSysColor(COLOR_MENU));
+        look::FillColour(dc, rect,
+                         selected ? (enabled ? look::kChosenEntry : look::kChosenDisabledEntry) : look::kMenu);
         const COLORREF colour = GetSysColor(enabled ? COLOR_MENUTEXT : COLOR_GRAYTEXT);
         SetTextColor(dc, colour);
+        const int middle = (rect.top + rect.bottom) / 2;
         if (entry.flags & MF_CHECKED)
-            DrawCheckMark(
-                dc, {rect.left + 6, (rect.top + rect.bottom) / 2 - 8, rect.left + 22, (rect.top + rect.bottom) / 2 + 8},
-                colour);
+            DrawCheckMark(dc, {rect.left + Scaled(5), middle - Scaled(8), rect.left + Scaled(21), middle + Scaled(8)},
+                          colour);
         const Texts texts(entry.text);
         RECT place = {rect.left + Gutter(), rect.top, rect.right - Right(), rect.bottom};
         DrawText(dc, texts.text.c_str(), -1, &place, DT_SINGLELINE | DT_VCENTER);
         DrawText(dc, texts.accelerator.c_str(), -1, &place, DT_SINGLELINE | DT_VCENTER | DT_RIGHT | DT_NOPREFIX);
     }
     if (entry.submenu)
-        DrawChevron(dc, {rect.right - 18, rect.top, rect.right - 4, rect.bottom}, Toward::Right,
+        DrawChevron(dc, {rect.right - Scaled(18), rect.top, rect.right - Scaled(4), rect.bottom}, Toward::Right,
                     enabled ? look::kMark : look::kDisabledMark);
 }
 

@@ -1,6 +1,7 @@
 // Edges and the small pictures that controls are made of.
 #include "platform/draw/bitmap.h"
 #include "platform/draw/gdi.h"
+#include "platform/draw/scaled.h"
 #include "platform/system/system_values.h"
 #include "platform/window/glyphs.h"
 #include "platform/window/look.h"
@@ -10,18 +11,17 @@ namespace platform {
 
 namespace {
 
-void Ring(HDC dc, const RECT& rect, UINT sides, int topLeft, int bottomRight)
+void Ring(HDC dc, const RECT& rect, UINT sides, int colour)
 {
-    const HBRUSH light = GetSysColorBrush(topLeft);
-    const HBRUSH dark = GetSysColorBrush(bottomRight);
-    const auto fill = [&](UINT side, RECT line, HBRUSH brush) {
+    const HBRUSH brush = GetSysColorBrush(colour);
+    const auto fill = [&](UINT side, RECT line) {
         if (sides & side)
             FillRect(dc, &line, brush);
     };
-    fill(BF_LEFT, {rect.left, rect.top, rect.left + 1, rect.bottom}, light);
-    fill(BF_TOP, {rect.left, rect.top, rect.right, rect.top + 1}, light);
-    fill(BF_RIGHT, {rect.right - 1, rect.top, rect.right, rect.bottom}, dark);
-    fill(BF_BOTTOM, {rect.left, rect.bottom - 1, rect.right, rect.bottom}, dark);
+    fill(BF_LEFT, {rect.left, rect.top, rect.left + 1, rect.bottom});
+    fill(BF_TOP, {rect.left, rect.top, rect.right, rect.top + 1});
+    fill(BF_RIGHT, {rect.right - 1, rect.top, rect.right, rect.bottom});
+    fill(BF_BOTTOM, {rect.left, rect.bottom - 1, rect.right, rect.bottom});
 }
 
 void Shrink(RECT& rect, UINT sides)
@@ -47,31 +47,38 @@ void ButtonPicture(HDC dc, const RECT& rect, UINT state)
     const bool disabled = state & DFCS_INACTIVE;
     const bool pressed = state & DFCS_PUSHED;
     if (state & DFCS_BUTTONPUSH) {
-        look::DrawSurface(dc, rect, disabled ? look::kDisabledButton : pressed ? look::kPressedButton : look::kButton);
+        look::DrawButton(dc, rect,
+                         disabled  ? look::kDisabledButton
+                         : pressed ? look::kPressedButton
+                                   : look::kButton,
+                         GetSysColor(COLOR_BTNFACE));
         return;
     }
-    const int size = 13;
+    const int size = Scaled(13);
     const int x = rect.left + (rect.right - rect.left - size) / 2;
     const int y = rect.top + (rect.bottom - rect.top - size) / 2;
     const RECT box = {x, y, x + size, y + size};
-    const COLORREF line = disabled ? look::kDisabledField : pressed ? look::kPressedButton.line : look::kMark;
+    const bool hot = state & DFCS_HOT;
+    const COLORREF line = disabled ? look::kDisabledField : pressed || hot ? look::kAccent : look::kIndicator;
     const COLORREF face = disabled  ? GetSysColor(COLOR_BTNFACE)
                           : pressed ? look::kPressedButton.face
                                     : GetSysColor(COLOR_WINDOW);
-    const COLORREF mark = disabled ? look::kDisabledMark : look::kMark;
+    const COLORREF mark = disabled ? look::kDisabledMark : look::kAccent;
     const auto inner = [&](int less) { return RECT{x + less, y + less, x + size - less, y + size - less}; };
     if (state & DFCS_BUTTONRADIO) {
         DrawSmoothDisc(dc, box, line);
         DrawSmoothDisc(dc, inner(1), face);
         if (state & DFCS_CHECKED)
-            DrawSmoothDisc(dc, inner(3), mark);
+            DrawSmoothDisc(dc, inner(size / 4 + 1), mark);
         return;
     }
-    look::DrawSurface(dc, box, {face, line});
+    const bool filled = state & DFCS_CHECKED && !disabled;
+    look::DrawButton(dc, box, filled ? look::Surface{mark, mark} : look::Surface{face, line},
+                     GetSysColor(COLOR_BTNFACE));
     if (state & DFCS_CHECKED && state & DFCS_BUTTON3STATE)
-        look::FillColour(dc, inner(3), mark);
+        look::FillColour(dc, inner(size / 4), filled ? RGB(255, 255, 255) : mark);
     else if (state & DFCS_CHECKED)
-        DrawCheckMark(dc, box, mark);
+        DrawCheckMark(dc, box, filled ? RGB(255, 255, 255) : mark);
 }
 
 } // namespace
@@ -98,6 +105,31 @@ void look::DrawSurface(HDC dc, const RECT& rect, const Surface& colours, int thi
     SetDCBrushColor(dc, former);
 }
 
+void look::DrawButton(HDC dc, const RECT& rect, const Surface& colours, COLORREF ground)
+{
+    DrawSurface(dc, rect, colours);
+    const COLORREF soft = MixColours(colours.line, ground);
+    for (const int x : {rect.left, rect.right - 1})
+        for (const int y : {rect.top, rect.bottom - 1})
+            SetPixelV(dc, x, y, ground);
+    for (const int x : {rect.left + 1, rect.right - 2})
+        for (const int y : {rect.top + 1, rect.bottom - 2})
+            SetPixelV(dc, x, y, MixColours(colours.face, soft));
+}
+
+void look::DrawFocusRing(HDC dc, RECT rect, COLORREF face)
+{
+    InflateRect(&rect, -1, -1);
+    const COLORREF former = SetDCBrushColor(dc, MixColours(kAccent, face));
+    FrameRect(dc, &rect, GetStockObject(DC_BRUSH));
+    SetDCBrushColor(dc, former);
+}
+
+COLORREF look::MixColours(COLORREF one, COLORREF other)
+{
+    return (one & 0xFEFEFE) / 2 + (other & 0xFEFEFE) / 2;
+}
+
 BOOL DrawEdge(HDC dc, RECT* rect, UINT edge, UINT flags)
 {
     if (!rect || !GetObjectType(dc))
@@ -105,19 +137,16 @@ BOOL DrawEdge(HDC dc, RECT* rect, UINT edge, UINT flags)
     RECT inner = *rect;
     const UINT sides = flags & BF_RECT;
     if (flags & BF_FLAT) {
-        Ring(dc, inner, sides, COLOR_BTNSHADOW, COLOR_BTNSHADOW);
+        Ring(dc, inner, sides, COLOR_BTNSHADOW);
         Shrink(inner, sides);
     } else {
+        // One line outside. The ring inside of it only takes its room.
         if (edge & (BDR_RAISEDOUTER | BDR_SUNKENOUTER)) {
-            const bool raised = edge & BDR_RAISEDOUTER;
-            Ring(dc, inner, sides, raised ? COLOR_3DLIGHT : COLOR_BTNSHADOW,
-                 raised ? COLOR_3DDKSHADOW : COLOR_BTNHIGHLIGHT);
+            Ring(dc, inner, sides, COLOR_BTNSHADOW);
             Shrink(inner, sides);
         }
         if (edge & (BDR_RAISEDINNER | BDR_SUNKENINNER)) {
-            const bool raised = edge & BDR_RAISEDINNER;
-            Ring(dc, inner, sides, raised ? COLOR_BTNHIGHLIGHT : COLOR_3DDKSHADOW,
-                 raised ? COLOR_BTNSHADOW : COLOR_3DLIGHT);
+            Ring(dc, inner, sides, edge & BDR_RAISEDINNER ? COLOR_BTNFACE : COLOR_WINDOW);
             Shrink(inner, sides);
         }
     }
@@ -140,13 +169,14 @@ BOOL DrawFrameControl(HDC dc, RECT* rect, UINT kind, UINT state)
         return FALSE;
     const bool pressed = state & DFCS_PUSHED;
     if (state & DFCS_FLAT)
-        look::FillColour(dc, *rect, pressed ? look::kMark : GetSysColor(COLOR_BTNFACE));
+        look::FillColour(dc, *rect, pressed ? look::kHeldThumb : look::kTrack);
     else
         look::DrawSurface(dc, *rect, pressed ? look::kPressedButton : look::kButton);
     const bool inverse = pressed && state & DFCS_FLAT;
     DrawChevron(dc, *rect, DirectionOf(state),
                 state & DFCS_INACTIVE ? look::kDisabledMark
                 : inverse             ? RGB(255, 255, 255)
+                : state & DFCS_FLAT   ? look::kHeldThumb
                                       : look::kMark);
     return TRUE;
 }

@@ -151,6 +151,11 @@ HWND SetFocus(HWND handle)
         const TreeLock lock;
         losing = std::exchange(Input().focus, handle);
         change = ++Input().focusChanges;
+        // The line around a window shows the focus.
+        for (const HWND changed : {losing, handle})
+            if (Window* window = FindWindowObject(changed);
+                window && losing != handle && (window->style & WS_BORDER || window->exStyle & WS_EX_CLIENTEDGE))
+                MarkFrame(window);
     }
     if (losing == handle)
         return former;

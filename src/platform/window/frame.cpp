@@ -8,6 +8,7 @@
 #include "platform/draw/text.h"
 #include "platform/system/system_values.h"
 #include "platform/window/input.h"
+#include "platform/window/input_state.h"
 #include "platform/window/look.h"
 #include "platform/window/queue.h"
 #include "platform/window/thread_queue.h"
@@ -66,6 +67,9 @@ struct FrameState
     DWORD exStyle = 0;
     bool topLevel = false;
     bool active = false;
+    bool hasFocus = false;
+    int hotPart = 0;  // under the mouse
+    int heldPart = 0; // pressed
     int width = 0;
     int height = 0;
     RECT client;
@@ -86,6 +90,9 @@ bool ReadState(HWND handle, FrameState& state)
     state.width = window->Width();
     state.height = window->Height();
     state.client = window->client;
+    state.hasFocus = Input().focus == handle;
+    state.hotPart = Input().hotFrame == handle ? Input().hotPart : 0;
+    state.heldPart = state.hotPart && Input().capture == handle ? state.hotPart : 0;
     if (!window->top)
         return true;
     state.active = GetActiveWindow() == handle;
@@ -113,7 +120,7 @@ RECT IconRect(const FrameState& state, const FrameSizes& sizes)
     if (!state.icon || !(state.style & WS_SYSMENU) || state.exStyle & WS_EX_TOOLWINDOW)
         return {};
     const int size = GetSystemMetrics(SM_CXSMICON);
-    const int left = sizes.border + 6;
+    const int left = sizes.border + Scaled(6);
     const int top = sizes.border + (sizes.caption - size) / 2;
     return {left, top, left + size, top + size};
 }
@@ -171,21 +178,38 @@ void DrawCaptionButton(HDC dc, int hit, const RECT& rect, COLORREF colour, bool 
     DeleteObject(pen);
 }
 
+// Answers the colour of what stands on it.
+COLORREF DrawButtonGround(HDC dc, const FrameState& state, int hit, const RECT& rect, COLORREF colour)
+{
+    constexpr COLORREF kClose = RGB(0xD0, 0x45, 0x40), kHeldClose = RGB(0xB0, 0x35, 0x32);
+    constexpr COLORREF kOther = RGB(0xC4, 0xD0, 0xDC), kHeldOther = RGB(0xAD, 0xBD, 0xCC);
+    if (state.hotPart != hit)
+        return colour;
+    const bool isHeld = state.heldPart == hit;
+    const bool closes = hit == HTCLOSE;
+    look::FillColour(dc, rect, closes ? (isHeld ? kHeldClose : kClose) : isHeld ? kHeldOther : kOther);
+    return closes ? RGB(0xFF, 0xFF, 0xFF) : colour;
+}
+
+// It reaches up to the line around the window.
 void DrawCaption(HDC dc, const FrameState& state, const FrameSizes& sizes)
 {
     const RECT bar = {sizes.border, sizes.border, state.width - sizes.border, sizes.border + sizes.caption};
-    FillRect(dc, &bar, GetSysColorBrush(state.active ? COLOR_ACTIVECAPTION : COLOR_INACTIVECAPTION));
-    const COLORREF colour = GetSysColor(state.active ? COLOR_CAPTIONTEXT : COLOR_INACTIVECAPTIONTEXT);
+    const int line = std::min(sizes.border, 1);
+    look::FillColour(dc, {line, line, state.width - line, bar.bottom},
+                     state.active ? look::kTitle : look::kInactiveTitle);
+    const COLORREF colour = state.active ? GetSysColor(COLOR_CAPTIONTEXT) : look::kInactiveTitleText;
     int right = bar.right;
     for (const auto& [hit, rect] : CaptionButtons(state, sizes)) {
-        DrawCaptionButton(dc, hit, rect, colour, state.style & WS_MAXIMIZE);
+        const COLORREF mark = DrawButtonGround(dc, state, hit, {rect.left, line, rect.right, rect.bottom}, colour);
+        DrawCaptionButton(dc, hit, rect, mark, state.style & WS_MAXIMIZE);
         right = rect.left;
     }
-    RECT text = {bar.left + 6, bar.top, right - 4, bar.bottom};
+    RECT text = {bar.left + Scaled(6), bar.top, right - Scaled(4), bar.bottom};
     if (const RECT icon = IconRect(state, sizes); !IsRectEmpty(icon)) {
         const int size = icon.right - icon.left;
         DrawIconEx(dc, icon.left, icon.top, state.icon, size, size, 0, 0, DI_NORMAL);
-        text.left = icon.right + 5;
+        text.left = icon.right + Scaled(5);
     }
     NONCLIENTMETRICS metrics;
     SystemParametersInfo(SPI_GETNONCLIENTMETRICS, sizeof metrics, &metrics, 0);
@@ -374,7 +398,9 @@ void PaintFrame(HWND handle, HDC dc)
         return;
     const FrameSizes sizes = SizesOf(state);
     RECT rect = {0, 0, state.width, state.height};
-    const COLORREF field = state.style & WS_DISABLED ? look::kDisabledField : look::kField;
+    const COLORREF field = state.style & WS_DISABLED ? look::kDisabledField
+                           : state.hasFocus          ? look::kAccent
+                                                     : look::kField;
     if (sizes.border) {
         SetDCBrushColor(dc, state.topLevel ? GetSysColor(COLOR_WINDOWFRAME) : field);
         FrameRect(dc, &rect, GetStockObject(DC_BRUSH));
@@ -401,7 +427,8 @@ void PaintFrame(HWND handle, HDC dc)
     for (const int bar : {SB_HORZ, SB_VERT}) {
         RECT place;
         if (WindowBarRect(handle, bar, place))
-            DrawScrollBar(dc, place, bar == SB_VERT, BarState(handle, bar), true, -1);
+            DrawScrollBar(dc, place, bar == SB_VERT, BarState(handle, bar), true,
+                          state.hotPart == (bar == SB_VERT ? HTVSCROLL : HTHSCROLL) ? kBarIsHot : -1);
     }
     if (state.style & WS_VSCROLL && state.style & WS_HSCROLL) {
         const RECT corner = {state.client.right, state.client.bottom,
@@ -412,6 +439,22 @@ void PaintFrame(HWND handle, HDC dc)
 }
 
 // --- Hits and presses -----------------------------------------------------------------------------------------------
+
+void LightFrame(HWND handle, int hit)
+{
+    static constexpr int kParts[] = {HTCLOSE, HTMAXBUTTON, HTMINBUTTON, HTHSCROLL, HTVSCROLL};
+    if (!handle || std::ranges::find(kParts, hit) == std::end(kParts))
+        handle = hit = 0;
+    const TreeLock lock;
+    InputState& input = Input();
+    if (input.hotFrame == handle && input.hotPart == hit)
+        return;
+    const HWND former = std::exchange(input.hotFrame, handle);
+    input.hotPart = hit;
+    for (const HWND changed : {former, former == handle ? 0 : handle})
+        if (Window* window = FindWindowObject(changed))
+            MarkFrame(window);
+}
 
 int HitFrame(HWND handle, POINT point)
 {

@@ -9,6 +9,7 @@ void ShrinkToClient(HWND window, RECT& rect); // from the window's rectangle to 
 void PaintFrame(HWND window, HDC dc);         // origin at the window's corner
 int HitFrame(HWND window, POINT screenPoint);
 void PressFrame(HWND window, int hit, POINT screenPoint);
+void LightFrame(HWND window, int hit); // the part under the mouse; no window: none
 void RunSystemCommand(HWND window, WPARAM command, LPARAM lParam);
 
 // The row of menus below the caption and the system menu belong to another module, which registers here.

@@ -80,7 +80,7 @@ void DrawCheckMark(HDC dc, const RECT& box, COLORREF colour)
     const float h = static_cast<float>(box.bottom - box.top);
     DrawSmoothLine(dc, box,
                    {{x + 0.23f * w, y + 0.52f * h}, {x + 0.42f * w, y + 0.71f * h}, {x + 0.78f * w, y + 0.3f * h}},
-                   1.5f, colour);
+                   w / 8, colour);
 }
 
 void DrawChevron(HDC dc, const RECT& rect, Toward direction, COLORREF colour)

@@ -14,6 +14,8 @@ struct InputState
     HWND active = 0;
     HWND capture = 0;
     HWND tracked = 0;          // wants to hear when the mouse leaves it
+    HWND hotFrame = 0;         // the mouse is over its title bar or its scroll bars,
+    int hotPart = 0;           // there
     HWND shownFocus = 0;       // to whom the display last gave its focus, or was asked to
     bool inFront = true;       // the program has the display's focus
     HWND focusBefore = 0;      // who had the focus when the program lost the display's

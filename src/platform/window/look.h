@@ -11,20 +11,45 @@ struct Surface
     COLORREF line;
 };
 
+inline constexpr COLORREF kAccent = RGB(0x2B, 0x76, 0xC4); // the focus and what is chosen
+
 // Push buttons, the boxes of check boxes, the buttons of other controls.
-inline constexpr Surface kButton = {RGB(0xE1, 0xE1, 0xE1), RGB(0xAD, 0xAD, 0xAD)};
-inline constexpr Surface kHotButton = {RGB(0xE5, 0xF1, 0xFB), RGB(0x00, 0x78, 0xD7)};
-inline constexpr Surface kPressedButton = {RGB(0xCC, 0xE4, 0xF7), RGB(0x00, 0x54, 0x99)};
-inline constexpr Surface kDisabledButton = {RGB(0xEC, 0xEC, 0xEC), RGB(0xD0, 0xD0, 0xD0)};
+inline constexpr Surface kButton = {RGB(0xFB, 0xFC, 0xFC), RGB(0xB4, 0xBA, 0xC0)};
+inline constexpr Surface kHotButton = {RGB(0xE6, 0xF0, 0xFA), RGB(0x7F, 0xAD, 0xDC)};
+inline constexpr Surface kPressedButton = {RGB(0xCD, 0xE0, 0xF3), kAccent};
+inline constexpr Surface kDisabledButton = {RGB(0xF4, 0xF5, 0xF5), RGB(0xD6, 0xD9, 0xDC)};
 
-inline constexpr COLORREF kField = RGB(0x7A, 0x7A, 0x7A); // line around what can be filled in
-inline constexpr COLORREF kDisabledField = RGB(0xCC, 0xCC, 0xCC);
-inline constexpr COLORREF kMark = RGB(0x33, 0x33, 0x33); // arrows and check marks
-inline constexpr COLORREF kDisabledMark = RGB(0xB0, 0xB0, 0xB0);
-inline constexpr COLORREF kGroup = RGB(0xDC, 0xDC, 0xDC); // lines around groups and pages
+inline constexpr COLORREF kField = RGB(0xA4, 0xAB, 0xB2);     // line around what can be filled in
+inline constexpr COLORREF kIndicator = RGB(0x7B, 0x87, 0x93); // around check boxes and radio buttons
+inline constexpr COLORREF kDisabledField = RGB(0xCF, 0xD3, 0xD7);
+inline constexpr COLORREF kMark = RGB(0x3C, 0x46, 0x50); // arrows and check marks
+inline constexpr COLORREF kDisabledMark = RGB(0xB0, 0xB5, 0xBA);
+inline constexpr COLORREF kGroup = RGB(0xD3, 0xD7, 0xDB); // lines around groups and pages
 
-// A rectangle with a line around it; a thicker line marks the default button.
+// Title bars.
+inline constexpr COLORREF kTitle = RGB(0xDB, 0xE3, 0xEB);
+inline constexpr COLORREF kInactiveTitle = RGB(0xF0, 0xF0, 0xF0);
+inline constexpr COLORREF kInactiveTitleText = RGB(0x6D, 0x75, 0x7D);
+
+// Menus. The client draws most of them, in the same colours.
+inline constexpr COLORREF kMenu = RGB(0xFF, 0xFF, 0xFF);
+inline constexpr COLORREF kChosenEntry = RGB(0xB1, 0xD6, 0xF0);
+inline constexpr COLORREF kChosenDisabledEntry = RGB(0xEE, 0xF0, 0xF2);
+inline constexpr COLORREF kMenuLine = RGB(0xE4, 0xE4, 0xE4);
+
+// Scroll bars. The skins in ../../resources/pictures/scroll_bars.txt have the same colours.
+inline constexpr COLORREF kTrack = RGB(0xEE, 0xF1, 0xF4);
+inline constexpr COLORREF kThumb = RGB(0xBF, 0xC7, 0xCF);
+inline constexpr COLORREF kHotThumb = RGB(0x95, 0xA0, 0xAB);
+inline constexpr COLORREF kHeldThumb = RGB(0x7B, 0x87, 0x93);
+
+// A rectangle with a line around it.
 void DrawSurface(HDC dc, const RECT& rect, const Surface& colours, int thickness = 1);
+// The same with round corners, on a ground.
+void DrawButton(HDC dc, const RECT& rect, const Surface& colours, COLORREF ground);
+// Inside the line around what has the focus.
+void DrawFocusRing(HDC dc, RECT rect, COLORREF face);
+COLORREF MixColours(COLORREF one, COLORREF other); // half of each
 void FillColour(HDC dc, const RECT& rect, COLORREF colour);
 
 } // namespace platform::look

@@ -2,6 +2,7 @@
 #include "platform/draw/gdi.h"
 #include "platform/system/clock.h"
 #include "platform/system/system_values.h"
+#include "platform/window/frame.h"
 #include "platform/window/input.h"
 #include "platform/window/input_state.h"
 #include "platform/window/queue.h"
@@ -248,6 +249,7 @@ InputTarget FindInputTarget(const RawInput& input)
             window = AtPoint(input.point, passed, disabled, input.over);
         if (!window || disabled) {
             ReportLeave(0);
+            LightFrame(0, 0);
             return {};
         }
         if (GoesElsewhere(window, input))
@@ -275,8 +277,10 @@ bool DeliverInput(ThreadQueue& queue, const RawInput& input, const InputTarget& 
     }
     const bool isClient = target.captured || target.hit == HTCLIENT;
     const bool isPress = input.kind == RawInput::Button && input.down;
-    if (!target.captured)
+    if (!target.captured) {
         ReportLeave(isClient ? target.window : 0);
+        LightFrame(isClient ? 0 : target.window, target.hit);
+    }
     if (isPress && IsDoubleClick(input, target.window, isClient))
         message.message += 2;
     if (isPress && !target.captured) {

@@ -89,6 +89,7 @@ inline constexpr UINT DFCS_SCROLLCOMBOBOX = 5;
 inline constexpr UINT DFCS_INACTIVE = 0x100;
 inline constexpr UINT DFCS_PUSHED = 0x200;
 inline constexpr UINT DFCS_CHECKED = 0x400;
+inline constexpr UINT DFCS_HOT = 0x1000;
 inline constexpr UINT DFCS_FLAT = 0x4000;
 BOOL DrawFrameControl(HDC dc, RECT* rect, UINT kind, UINT state);
 

@@ -3,6 +3,7 @@
 #include "platform/draw/bitmap.h"
 #include "platform/system/system_values.h"
 #include "platform/window/input.h"
+#include "platform/window/look.h"
 #include "platform/window/queue.h"
 #include "platform/window/thread_queue.h"
 #include "platform/window/tree.h"
@@ -224,7 +225,7 @@ void DrawScrollBar(HDC dc, const RECT& rect, bool vertical, const SCROLLINFO& in
                         : RECT{rect.left + from, rect.top, rect.left + to, rect.bottom};
     };
     const UINT state = DFCS_FLAT | (enabled && parts.hasThumb ? 0 : DFCS_INACTIVE);
-    FillRect(dc, &rect, GetSysColorBrush(COLOR_BTNFACE));
+    look::FillColour(dc, rect, look::kTrack);
     RECT first = piece(0, parts.firstArrowEnd);
     RECT last = piece(parts.lastArrowStart, length);
     DrawFrameControl(dc, &first, DFC_SCROLL,
@@ -236,10 +237,12 @@ void DrawScrollBar(HDC dc, const RECT& rect, bool vertical, const SCROLLINFO& in
     if (!parts.hasThumb || !enabled)
         return;
     RECT thumb = piece(parts.thumbStart, parts.thumbEnd);
-    InflateRect(&thumb, vertical ? -1 : 0, vertical ? 0 : -1);
-    const HBRUSH face = CreateSolidBrush(pressedPart == SB_THUMBTRACK ? RGB(0x60, 0x60, 0x60) : RGB(0xCD, 0xCD, 0xCD));
-    FillRect(dc, &thumb, face);
-    DeleteObject(face);
+    const int beside = arrow * 3 / 17;
+    InflateRect(&thumb, vertical ? -beside : -1, vertical ? -1 : -beside);
+    const COLORREF face = pressedPart == SB_THUMBTRACK ? look::kHeldThumb
+                          : pressedPart == kBarIsHot   ? look::kHotThumb
+                                                       : look::kThumb;
+    look::DrawButton(dc, thumb, {face, face}, look::kTrack);
 }
 
 void TrackScrollBar(HWND window, const RECT& screenRect, bool vertical, POINT screenPoint,

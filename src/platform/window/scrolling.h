@@ -76,6 +76,7 @@ inline constexpr int kShortestThumb = 17;
 ScrollBarParts MeasureScrollBar(int length, int arrow, const SCROLLINFO& info, int shortestThumb = kShortestThumb);
 // The position for a thumb that begins there.
 int ScrollPositionAt(int length, int arrow, const SCROLLINFO& info, int thumbStart);
+inline constexpr int kBarIsHot = -2; // in place of the pressed part: the mouse is over the bar
 void DrawScrollBar(HDC dc, const RECT& rect, bool vertical, const SCROLLINFO& info, bool enabled, int pressedPart);
 // Which part a point hits: SB_LINEUP, SB_PAGEUP, SB_THUMBTRACK, SB_PAGEDOWN, SB_LINEDOWN.
 int ScrollBarPartAt(int length, int arrow, const SCROLLINFO& info, int position, int shortestThumb = kShortestThumb);
