@@ -174,6 +174,7 @@ public:
     bool IsRedrawEnabled() const { return mbRedraw; }
     void Invalidate(bool erase = false);
     void InvalidateCell(int32_t column, int32_t row);
+    void InvalidateRow(int32_t row);
     void UpdateLayout(bool now = false); // everything is measured again
     void RecalcLayout();
     bool NeedsHorizontalBarAt(int32_t width);
@@ -494,6 +495,7 @@ private:
     int32_t GetLastScrollY() const;
     std::optional<int32_t> FindRowY(int32_t row) const; // none while it is out of sight
     void ShowFromRow(int32_t topRow, int32_t offset, bool updateBar);
+    bool MoveRowPixels(int32_t dy); // false when all has to be painted anew
     void ScrollRowsTo(int32_t firstRow, int32_t offset, bool updateBar);
     void ScrollByLine(bool down);
     void ScrollByPage(bool down);

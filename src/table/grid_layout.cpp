@@ -46,6 +46,24 @@ void C_Gui_Table::InvalidateCell(int32_t column, int32_t row)
     mFixedAreas.RedrawAll();
 }
 
+void C_Gui_Table::InvalidateRow(int32_t row)
+{
+    if (!mbRedraw || !m_hWnd)
+        return;
+    if (!mbLayoutValid) {
+        Invalidate();
+        return;
+    }
+    const int32_t shift = row <= mLastFixedRow ? 0 : GetScrollY();
+    const int32_t top = mDataRect.top + mPositions.GetPosition(row) - shift;
+    const CRect line(0, top - 1, mDataRect.right, top + mPositions.GetPitch(row)); // with the line above it
+    CRect visible;
+    if (visible.IntersectRect(line, mDataRect)) {
+        InvalidateRect(&visible, FALSE);
+        mFixedAreas.RedrawAll();
+    }
+}
+
 void C_Gui_Table::UpdateLayout(bool now)
 {
     mbMeasureAll = true;

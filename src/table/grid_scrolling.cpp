@@ -34,15 +34,30 @@ int32_t C_Gui_Table::GetLastVisibleRow() const
     return end >= mPositions.GetTotal() ? mPositions.PrevShown(GetRowCount()) : mPositions.RowAt(std::max(end, 0));
 }
 
+bool C_Gui_Table::MoveRowPixels(int32_t dy)
+{
+    if (!mbRedraw || !m_hWnd || !mbLayoutValid || mEditor || !mEmbeddedWindows.empty())
+        return false;
+    CRect rows = mDataRect;
+    rows.top += GetFixedHeight();
+    if (std::abs(dy) >= rows.Height())
+        return false;
+    ScrollWindow(0, dy, &rows, &rows);
+    mFixedAreas.RedrawAll();
+    return true;
+}
+
 void C_Gui_Table::ShowFromRow(int32_t topRow, int32_t offset, bool updateBar)
 {
+    const int32_t formerY = GetScrollY();
     mTopRow = topRow;
     mTopRowOffset = offset;
     if (updateBar)
         SetVertScrollPos(GetScrollY());
     if (mHeader.HasAutoSizeColumn()) // it is as wide as what can be seen of it
         mbLayoutValid = false;
-    Invalidate();
+    if (!MoveRowPixels(formerY - GetScrollY()))
+        Invalidate();
 }
 
 void C_Gui_Table::ScrollRowsTo(int32_t firstRow, int32_t offset, bool updateBar)

@@ -19,11 +19,18 @@ std::vector<int32_t> C_Gui_Table::GetSelectedRows() const
 
 void C_Gui_Table::ClearSelection()
 {
-    for (const int32_t row : GetSelectedRows())
+    const std::vector<int32_t> rows = GetSelectedRows();
+    for (const int32_t row : rows)
         mRows[static_cast<size_t>(row)].SetFlag(C_Gui_TabRow::kSelected, false);
+    constexpr size_t kFew = 10;
+    if (rows.size() > kFew)
+        Invalidate();
+    else
+        std::ranges::for_each(rows, [this](int32_t row) { InvalidateRow(row); });
+    if (mCurrentCell)
+        InvalidateRow(mCurrentCell->GetRow());
     mSelectedCount = 0;
     mCurrentCell = nullptr;
-    Invalidate();
     OnSelectionCleared();
 }
 
@@ -40,7 +47,7 @@ bool C_Gui_Table::SetRowSelected(int32_t row, bool selected, bool wasSelected, i
         mCurrentCell = nullptr;
     mSelectedCount += int32_t{selected} - int32_t{IsRowSelected(row)};
     mRows[static_cast<size_t>(row)].SetFlag(C_Gui_TabRow::kSelected, selected);
-    Invalidate();
+    InvalidateRow(row);
     OnRowSelectionChanged(row, selected, wasSelected, extra);
     return selected != wasSelected;
 }

@@ -50,7 +50,7 @@ CRte::CRte()
 {
     mOptions.selectionColour = GetSysColor(COLOR_HIGHLIGHT);
     mOptions.selectedTextColour = GetSysColor(COLOR_HIGHLIGHTTEXT);
-    mEngine.SetListener([this] { Changed(); });
+    mEngine.SetListener([this] { Changed(true); });
 }
 
 BOOL CRte::Create(DWORD style, const RECT& rect, CWnd* parent, int id)
@@ -165,12 +165,64 @@ void CRte::SetBackground(COLORREF colour)
         Invalidate();
 }
 
-void CRte::Changed()
+void CRte::InvalidateChanges()
+{
+    C_DocumentLayout& layout = mEngine.GetLayout();
+    const C_FlowLayout& flow = layout.GetFlow();
+    const CRect area = ClientRect();
+    const S_TextRange selection = mEngine.GetSelection();
+    std::vector<S_ShownBlock> shown;
+    const bool isPlain = GetView() != C_DocumentLayout::View::Pages && flow.GetPlacedObjects().empty() &&
+                         layout.GetContext().notes.empty() && !layout.GetOuterStory(false) &&
+                         !layout.GetOuterStory(true) && !mGrip;
+    if (isPlain) {
+        const C_TextDocument& document = mEngine.GetDocument();
+        const int32_t bottom = ToTwips(mScrollY + area.Height());
+        const auto& blocks = flow.GetBlocks();
+        for (size_t i = flow.FindBlockAt(ToTwips(mScrollY - kMargin)); i < blocks.size() && blocks[i].top < bottom; ++i) {
+            const TextPlace start = document.GetStart(blocks[i].first);
+            const TextPlace end = document.GetStart(blocks[i].first + blocks[i].count);
+            S_TextRange inside{std::clamp(selection.begin, start, end) - start, std::clamp(selection.end, start, end) - start};
+            if (inside.begin == inside.end)
+                inside = {};
+            shown.push_back({blocks[i].text, blocks[i].top, blocks[i].height, inside});
+        }
+    }
+    std::swap(shown, mShown);
+    const POINT scroll = std::exchange(mShownScroll, {mScrollX, mScrollY});
+    const bool isObject = selection.end == selection.begin + 1 && mEngine.GetObject(selection.begin);
+    if (!isPlain || shown.empty() || mShown.empty() || scroll.x != mScrollX || scroll.y != mScrollY || isObject) {
+        Invalidate(FALSE);
+        return;
+    }
+    const auto [formerFirst, first] =
+        std::mismatch(shown.begin(), shown.end(), mShown.begin(), mShown.end(),
+                      [](const S_ShownBlock& a, const S_ShownBlock& b) { return a.IsSame(b); });
+    if (formerFirst == shown.end() && first == mShown.end())
+        return;
+    auto formerEnd = shown.end();
+    auto end = mShown.end();
+    while (formerEnd != formerFirst && end != first && formerEnd[-1].IsSame(end[-1]))
+        --formerEnd, --end;
+    const int32_t top = first == mShown.end() ? formerFirst->top : first->top;
+    const int32_t lower = end == mShown.end() ? INT32_MAX : end->top;
+    constexpr int32_t kOverhang = 3; // of letters
+    RECT changed = area;
+    changed.top = std::max(area.top, ToPixels(top) + kMargin - mScrollY - kOverhang);
+    if (lower != INT32_MAX)
+        changed.bottom = std::min(area.bottom, ToPixels(lower) + kMargin - mScrollY + kOverhang);
+    InvalidateRect(&changed, FALSE);
+}
+
+void CRte::Changed(bool isTextAlone)
 {
     if (!m_hWnd)
         return;
     UpdateScrollBars();
-    Invalidate(FALSE);
+    if (isTextAlone)
+        InvalidateChanges();
+    else
+        Invalidate(FALSE);
     if (mEngine.GetCaret() != mLastCaret) {
         mLastCaret = mEngine.GetCaret();
         ScrollToCaret();

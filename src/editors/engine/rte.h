@@ -115,7 +115,8 @@ private:
     struct S_Command;
     static const S_Command* FindCommand(uint32_t command);
 
-    void Changed();
+    void Changed(bool isTextAlone = false); // else also how it is shown
+    void InvalidateChanges();
     int32_t GetLeftMargin();
     void SelectCellsBetween(TextPlace anchor, TextPlace place);
     void UpdateScrollBars();
@@ -125,6 +126,23 @@ private:
     C_MouseGrip::S_Point ToDocument(CPoint point);
     std::unique_ptr<C_MouseGrip> FindGrip(CPoint point);
     std::optional<bool> FindPaperAround(CPoint point);
+
+    // What the window shows, to paint only what becomes different.
+    struct S_ShownBlock
+    {
+        std::shared_ptr<const S_ParagraphLayout> text;
+        int32_t top = 0;
+        int32_t height = 0;
+        S_TextRange selection; // from the paragraph's first place
+
+        bool IsSame(const S_ShownBlock& other) const
+        {
+            return text && text == other.text && top == other.top && selection.begin == other.selection.begin &&
+                   selection.end == other.selection.end;
+        }
+    };
+    std::vector<S_ShownBlock> mShown;
+    POINT mShownScroll{};
 
     C_RichTextEngine mEngine;
     S_PaintOptions mOptions;

@@ -197,8 +197,14 @@ void ThreadQueue::AddInput(RawInput input)
     static uint64_t serial = 0;
     input.serial = ++serial;
     mbNews = true;
-    // Only the last of several moves counts.
-    if (input.kind == RawInput::Move && !mInput.empty() && mInput.back().kind == RawInput::Move)
+    // Only the last of several moves counts. A key that is held down does no more than the program can follow, and
+    // ends when it is let go.
+    const auto isLike = [&](const RawInput& last) {
+        return input.kind == last.kind && (input.kind == RawInput::Move ||
+                                           (input.kind == RawInput::Key && input.down && input.repeated && last.down &&
+                                            last.repeated && input.key == last.key));
+    };
+    if (!mInput.empty() && isLike(mInput.back()))
         mInput.back() = std::move(input);
     else
         mInput.push_back(std::move(input));

@@ -156,8 +156,12 @@ bool Pictures::Put(TopWindow& window, DisplayListener& listener, const RECT& are
         mShared.Show(window, area, room);
     } else {
         XImage image = ImageOf(window, area, room);
-        XPutImage(mServer.display, window.Id(), window.Context(), &image, 0, 0, area.left, area.top,
-                  static_cast<unsigned>(image.width), static_cast<unsigned>(image.height));
+        const RECT& place = window.Rect();
+        window.sent.Resize(place.right - place.left, place.bottom - place.top);
+        for (const RECT& part : window.sent.Update(area, pixels))
+            XPutImage(mServer.display, window.Id(), window.Context(), &image, part.left - area.left,
+                      part.top - area.top, part.left, part.top, static_cast<unsigned>(part.right - part.left),
+                      static_cast<unsigned>(part.bottom - part.top));
     }
     return true;
 }

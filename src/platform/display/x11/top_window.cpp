@@ -374,9 +374,16 @@ void TopWindow::SetShape(const Region* shape)
 void TopWindow::Move(const PictureMove& move)
 {
     damage.Unite(mMoves.Follow(move, damage, mMapped ? NextRequest(mServer.display) : 0));
+    sent.Move(move);
     if (mMapped)
         XCopyArea(mServer.display, mId, mId, mContext, move.from.left, move.from.top, Width(move.from),
                   Height(move.from), move.To().left, move.To().top);
+}
+
+void TopWindow::Lose(const Region& area)
+{
+    damage.Unite(area);
+    sent.Lose(area);
 }
 
 // --- Events ---------------------------------------------------------------------------------------------------------
@@ -402,13 +409,13 @@ bool TopWindow::Handle(const XEvent& event)
     switch (event.type) {
     case Expose: {
         const XExposeEvent& area = event.xexpose;
-        damage.Unite(mMoves.Lost({area.x, area.y, area.x + area.width, area.y + area.height}, area.serial));
+        Lose(mMoves.Lost({area.x, area.y, area.x + area.width, area.y + area.height}, area.serial));
         uncovered = true;
         return true;
     }
     case GraphicsExpose: {
         const XGraphicsExposeEvent& area = event.xgraphicsexpose;
-        damage.Unite(mMoves.Lost({area.x, area.y, area.x + area.width, area.y + area.height}, area.serial));
+        Lose(mMoves.Lost({area.x, area.y, area.x + area.width, area.y + area.height}, area.serial));
         if (area.count == 0)
             mMoves.Settle(area.serial);
         return true;

@@ -4,6 +4,7 @@
 #include "platform/display/display.h"
 #include "platform/display/x11/minimised_bar.h"
 #include "platform/display/x11/moves.h"
+#include "platform/display/x11/sent_pixels.h"
 #include "platform/display/x11/wish.h"
 #include "platform/draw/icons.h"
 
@@ -64,8 +65,10 @@ public:
 
     Region damage; // has changed, or was uncovered, since it was last drawn
     bool uncovered = false;
+    SentPixels sent;
 
 private:
+    void Lose(const Region& area);
     void UpdateMapping();
     void ShowUnmanaged();
     void ExpectState(ShownState state);

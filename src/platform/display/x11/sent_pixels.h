@@ -1,0 +1,30 @@
+// What the server has of a window's picture, where pixels travel over the connection: only those go that are different.
+#pragma once
+
+#include "platform/display/display.h"
+
+#include <cstdint>
+#include <vector>
+
+namespace platform::x11 {
+
+class SentPixels
+{
+public:
+    // In what order this and the next three are called is the order of the requests to the server.
+    void Resize(int width, int height); // another size: all will be sent again
+    void Lose(const Region& area) { mKnown.Subtract(area); }
+    void Move(const PictureMove& move);
+    // Where the picture is different now. `pixels` are those of the area alone.
+    std::vector<RECT> Update(const RECT& area, const uint32_t* pixels);
+
+private:
+    uint32_t* Row(int x, int y) { return mPixels.data() + static_cast<size_t>(y) * static_cast<size_t>(mWidth) + x; }
+
+    int mWidth = 0;
+    int mHeight = 0;
+    std::vector<uint32_t> mPixels;
+    Region mKnown;
+};
+
+} // namespace platform::x11
