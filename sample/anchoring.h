@@ -4,7 +4,7 @@
 //     .Anchored({.left = {Anchor::FarEdgeOf, 201}, .right = Anchor::KeepsSize, .minimumWidth = 80})
 #pragma once
 
-#include "base/buffer.h"
+#include "base/records/buffer.h"
 
 namespace sample {
 

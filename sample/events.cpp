@@ -4,8 +4,8 @@
 #include "sample/menu.h"
 #include "sample/values.h"
 
-#include "base/date.h"
-#include "base/difference_arrays.h"
+#include "base/records/difference_arrays.h"
+#include "base/values/date.h"
 #include "comm/commands.h"
 
 #include "platform/system/code_pages.h"

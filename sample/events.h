@@ -3,7 +3,7 @@
 
 #include "sample/keys.h"
 
-#include "base/buffer.h"
+#include "base/records/buffer.h"
 
 #include <cstdlib>
 #include <map>

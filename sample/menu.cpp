@@ -1,6 +1,6 @@
 #include "sample/menu.h"
 
-#include "base/base64.h"
+#include "base/text/base64.h"
 
 #include <map>
 #include <mutex>

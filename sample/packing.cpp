@@ -1,9 +1,9 @@
 #include "sample/packing.h"
 
-#include "base/base64.h"
-#include "base/deployment.h"
-#include "base/rc4.h"
-#include "base/zip_writer.h"
+#include "base/packing/rc4.h"
+#include "base/packing/zip_writer.h"
+#include "base/process/deployment.h"
+#include "base/text/base64.h"
 
 #include <algorithm>
 #include <array>

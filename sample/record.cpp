@@ -1,6 +1,6 @@
 #include "sample/record.h"
 
-#include "base/archived_values.h"
+#include "base/records/archived_values.h"
 #include "platform/system/code_pages.h"
 
 namespace sample {

@@ -1,7 +1,7 @@
 // Writes the fields that records are made of.
 #pragma once
 
-#include "base/buffer.h"
+#include "base/records/buffer.h"
 
 #include <functional>
 #include <string>

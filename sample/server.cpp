@@ -2,7 +2,7 @@
 
 #include "sample/packing.h"
 
-#include "base/zip_writer.h"
+#include "base/packing/zip_writer.h"
 #include "comm/package_decoder.h"
 
 #include <algorithm>

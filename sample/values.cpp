@@ -1,6 +1,6 @@
 #include "sample/values.h"
 
-#include "base/string_u.h"
+#include "base/text/string_u.h"
 
 #include "platform/system/code_pages.h"
 

@@ -1,5 +1,5 @@
 // How fast records are written and read: int32 fields and short texts, as an element's record has them.
-#include "base/buffer.h"
+#include "base/records/buffer.h"
 
 #include <benchmark/benchmark.h>
 

@@ -1,6 +1,6 @@
 // Megabytes a second through Base64 and the XML writer.
-#include "base/base64.h"
-#include "base/xml_string.h"
+#include "base/text/base64.h"
+#include "base/xml/xml_string.h"
 
 #include <benchmark/benchmark.h>
 

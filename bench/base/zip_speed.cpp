@@ -1,6 +1,6 @@
 // Packing and unpacking archives, measured against the library doing the same work with its own checksum, in one run.
-#include "base/zip_reader.h"
-#include "base/zip_writer.h"
+#include "base/packing/zip_reader.h"
+#include "base/packing/zip_writer.h"
 
 #include <benchmark/benchmark.h>
 

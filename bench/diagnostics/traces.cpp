@@ -1,5 +1,5 @@
 // What logging costs: nothing worth mentioning while it is off, and little for a line when it is on.
-#include "base/registry_access.h"
+#include "base/process/registry_access.h"
 #include "diagnostics/trace.h"
 
 #include "platform/system/paths.h"

@@ -5,8 +5,8 @@
 //
 // A replay ends with 0 when every step did what it did before: the same events and the same forms.
 
-#include "base/base64.h"
-#include "base/zip_reader.h"
+#include "base/packing/zip_reader.h"
+#include "base/text/base64.h"
 #include "comm/recorder_action.h"
 
 #include "platform/system/text.h"

@@ -4,7 +4,7 @@
 #include "sample/element.h"
 #include "sample/update.h"
 
-#include "base/archived_values.h"
+#include "base/records/archived_values.h"
 
 #include <algorithm>
 

@@ -10,7 +10,7 @@
 #include "sample/element.h"
 #include "sample/lists.h"
 
-#include "base/date.h"
+#include "base/values/date.h"
 
 namespace sample {
 

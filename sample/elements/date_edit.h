@@ -3,7 +3,7 @@
 #include "sample/element.h"
 #include "sample/scale.h"
 
-#include "base/date.h"
+#include "base/values/date.h"
 
 namespace sample {
 

@@ -3,7 +3,7 @@
 #include "sample/element.h"
 #include "sample/scale.h"
 
-#include "base/archive.h"
+#include "base/records/archive.h"
 
 #include <optional>
 

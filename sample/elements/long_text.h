@@ -2,7 +2,7 @@
 
 #include "sample/element.h"
 
-#include "base/difference_arrays.h"
+#include "base/records/difference_arrays.h"
 
 namespace sample {
 

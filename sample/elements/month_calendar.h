@@ -2,7 +2,7 @@
 
 #include "sample/element.h"
 
-#include "base/date.h"
+#include "base/values/date.h"
 
 namespace sample {
 

@@ -9,7 +9,7 @@
 #include "sample/lists.h"
 #include "sample/scale.h"
 
-#include "base/date.h"
+#include "base/values/date.h"
 
 namespace sample {
 

@@ -1,7 +1,7 @@
 #include "comm/channel_cipher.h"
 
-#include "base/base64.h"
-#include "base/deployment.h"
+#include "base/process/deployment.h"
+#include "base/text/base64.h"
 
 namespace client {
 

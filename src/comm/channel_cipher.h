@@ -1,8 +1,8 @@
 // The cipher of the connection. Every package begins at the start of the keystream.
 #pragma once
 
-#include "base/rc4.h"
-#include "base/strings.h"
+#include "base/packing/rc4.h"
+#include "base/text/strings.h"
 
 #include <span>
 

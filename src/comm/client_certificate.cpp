@@ -1,10 +1,10 @@
 #include "comm/client_certificate.h"
 
-#include "comm/certificate_dialog.h"
+#include "gui/dialogs/certificate_dialog.h"
 #include "comm/web_requests.h"
 
-#include "base/client_settings.h"
-#include "base/xml_string.h"
+#include "base/process/client_settings.h"
+#include "base/xml/xml_string.h"
 
 #include "platform/dialog/message_box.h"
 #include "platform/net/certificate_store.h"

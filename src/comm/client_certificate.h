@@ -2,7 +2,7 @@
 // name, or has the user choose. It is kept until the server wants another one.
 #pragma once
 
-#include "base/string_u.h"
+#include "base/text/string_u.h"
 
 #include <string>
 

@@ -2,7 +2,7 @@
 // every kind of element: the one of the command that creates it.
 #pragma once
 
-#include "base/string_a.h"
+#include "base/text/string_a.h"
 
 namespace client {
 

@@ -8,9 +8,9 @@
 #include "comm/package_marks.h"
 #include "comm/socket_transport.h"
 
-#include "base/archived_values.h"
-#include "base/post_message.h"
-#include "base/voice.h"
+#include "base/process/post_message.h"
+#include "base/process/voice.h"
+#include "base/records/archived_values.h"
 #include "diagnostics/process_end.h"
 #include "resources/texts.h"
 

@@ -2,8 +2,8 @@
 
 #include "comm/timed_log.h"
 
-#include "base/registry_access.h"
-#include "base/voice.h"
+#include "base/process/registry_access.h"
+#include "base/process/voice.h"
 #include "diagnostics/html_trace.h"
 #include "diagnostics/log_file.h"
 #include "diagnostics/private_files.h"

@@ -2,7 +2,7 @@
 // A message tells the user of each, since they hold what he does.
 #pragma once
 
-#include "base/containers.h"
+#include "base/records/containers.h"
 
 namespace client {
 

@@ -3,7 +3,7 @@
 // keep the user interface alive or give up.
 #pragma once
 
-#include "base/strings.h"
+#include "base/text/strings.h"
 
 #include "platform/net/socket_events.h"
 

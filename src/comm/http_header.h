@@ -1,7 +1,7 @@
 // Header lines and content type of a request, as servers hand them over.
 #pragma once
 
-#include "base/archive.h"
+#include "base/records/archive.h"
 
 namespace client {
 

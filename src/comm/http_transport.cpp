@@ -2,13 +2,13 @@
 
 #include "comm/communicator.h"
 #include "comm/large_memory.h"
-#include "comm/login_dialog.h"
+#include "gui/dialogs/login_dialog.h"
 #include "comm/package_decoder.h"
 #include "comm/package_marks.h"
 #include "comm/timed_log.h"
 
-#include "base/post_message.h"
-#include "base/voice.h"
+#include "base/process/post_message.h"
+#include "base/process/voice.h"
 #include "diagnostics/process_end.h"
 #include "resources/texts.h"
 

@@ -2,7 +2,7 @@
 // busy animation and the server's own timers. The control has one, and so has every parallel process.
 #pragma once
 
-#include "base/containers.h"
+#include "base/records/containers.h"
 
 #include "platform/window/messages.h"
 

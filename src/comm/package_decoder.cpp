@@ -2,7 +2,7 @@
 
 #include "comm/channel_cipher.h"
 
-#include "base/zip_reader.h"
+#include "base/packing/zip_reader.h"
 
 #include <cstring>
 

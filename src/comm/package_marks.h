@@ -1,7 +1,7 @@
 // How a package of the client begins.
 #pragma once
 
-#include "base/buffer.h"
+#include "base/records/buffer.h"
 
 namespace client {
 

@@ -6,7 +6,7 @@
 #include "comm/large_memory.h"
 #include "comm/package_marks.h"
 
-#include "base/hex_dump.h"
+#include "base/text/hex_dump.h"
 #include "diagnostics/trace.h"
 
 #include <algorithm>

@@ -7,8 +7,8 @@
 // "IEP2QTD_ReplayStepFailed", the session's result and the lines of what went wrong, and with "IEP2QTD_ConnectFailed".
 #pragma once
 
-#include "base/buffer.h"
-#include "base/string_list.h"
+#include "base/records/buffer.h"
+#include "base/text/string_list.h"
 
 #include "platform/net/local_socket.h"
 

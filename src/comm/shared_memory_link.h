@@ -2,7 +2,7 @@
 // chunks; whoever reads clears the length of a chunk as a sign that the next one may come.
 #pragma once
 
-#include "base/strings.h"
+#include "base/text/strings.h"
 
 #include <functional>
 #include <memory>

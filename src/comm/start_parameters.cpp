@@ -1,7 +1,7 @@
 #include "comm/start_parameters.h"
 
-#include "base/character_maps.h"
-#include "base/country_codes.h"
+#include "base/text/character_maps.h"
+#include "base/values/country_codes.h"
 #include "comm/debug_logs.h"
 
 #include "platform/system/resources.h"

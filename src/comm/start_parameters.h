@@ -1,7 +1,7 @@
 // Where the server is, how to reach it, and the switches of this run: read from one text of "-key=value" arguments.
 #pragma once
 
-#include "base/arguments.h"
+#include "base/process/arguments.h"
 
 namespace client {
 

@@ -1,7 +1,7 @@
 // The text logs of HTTP requests and of embedded controls: each line with its time, written at once.
 #pragma once
 
-#include "base/strings.h"
+#include "base/text/strings.h"
 
 #include <cstdio>
 #include <mutex>

@@ -2,7 +2,7 @@
 
 #include "comm/main_frame.h"
 
-#include "base/voice.h"
+#include "base/process/voice.h"
 #include "resources/texts.h"
 
 #include "platform/system/clock.h"

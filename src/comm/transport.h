@@ -1,7 +1,7 @@
 // One way to the server: a socket, HTTP through a redirector, or memory shared with a runtime on this machine.
 #pragma once
 
-#include "base/buffer.h"
+#include "base/records/buffer.h"
 
 #include <memory>
 

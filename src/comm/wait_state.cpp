@@ -6,7 +6,7 @@
 #include "comm/package_marks.h"
 #include "comm/wait_cursor.h"
 
-#include "base/post_message.h"
+#include "base/process/post_message.h"
 
 #include "platform/draw/bitmap.h"
 #include "platform/system/clock.h"

@@ -1,8 +1,8 @@
 // The time between a package and its answer: how long it has lasted, what the user sees of it, and what it is made of.
 #pragma once
 
-#include "base/buffer.h"
-#include "base/hash_tables.h"
+#include "base/records/buffer.h"
+#include "base/records/hash_tables.h"
 
 #include <vector>
 

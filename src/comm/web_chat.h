@@ -2,7 +2,7 @@
 // when need be, until there is a message; then it asks again. The owner hands the messages on to its runtime server.
 #pragma once
 
-#include "base/string_list.h"
+#include "base/text/string_list.h"
 
 #include "platform/window/queue.h"
 

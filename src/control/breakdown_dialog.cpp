@@ -1,9 +1,9 @@
 #include "control/breakdown_dialog.h"
 
-#include "base/arguments.h"
-#include "base/country_codes.h"
-#include "base/registry_access.h"
-#include "base/voice.h"
+#include "base/process/arguments.h"
+#include "base/process/registry_access.h"
+#include "base/process/voice.h"
+#include "base/values/country_codes.h"
 #include "comm/message_slice.h"
 
 #include "platform/controls/button.h"

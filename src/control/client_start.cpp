@@ -1,7 +1,7 @@
 #include "control/client_start.h"
 
-#include "base/registry_access.h"
-#include "base/voice.h"
+#include "base/process/registry_access.h"
+#include "base/process/voice.h"
 #include "diagnostics/process_end.h"
 
 #include "platform/dialog/message_box.h"

@@ -6,8 +6,8 @@
 
 #include "control/controller.h"
 
-#include "base/post_message.h"
-#include "base/voice.h"
+#include "base/process/post_message.h"
+#include "base/process/voice.h"
 #include "comm/message_slice.h"
 #include "diagnostics/log_tail.h"
 #include "diagnostics/trace.h"

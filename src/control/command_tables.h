@@ -3,7 +3,7 @@
 
 #include "forms/server_command.h"
 
-#include "base/voice.h"
+#include "base/process/voice.h"
 
 #include <optional>
 

@@ -5,11 +5,11 @@
 #include "control/processes/process_calls.h"
 
 #include "base/fatal.h"
-#include "base/voice.h"
+#include "base/process/voice.h"
 #include "comm/socket_transport.h"
 #include "comm/web_chat.h"
-#include "forms/element_windows.h"
 #include "forms/form.h"
+#include "forms/window_owners.h"
 #include "forms/windows/close_wish.h"
 #include "resources/texts.h"
 #include "testlink/element_spy.h"

@@ -1,7 +1,7 @@
 #include "control/control_module.h"
 
-#include "base/registry_access.h"
-#include "base/voice.h"
+#include "base/process/registry_access.h"
+#include "base/process/voice.h"
 #include "forms/windows/inner_form.h"
 #include "graphics/drawing/fonts.h"
 #include "odbc/sql_requests.h"

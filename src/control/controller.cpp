@@ -12,8 +12,8 @@
 #include "forms/form.h"
 #include "forms/position_report.h"
 
-#include "base/client_event_records.h"
-#include "base/input_state.h"
+#include "base/process/input_state.h"
+#include "base/records/client_event_records.h"
 #include "graphics/gdi/gdi_image.h"
 
 #include "platform/system/clock.h"

@@ -5,7 +5,7 @@
 
 #include "diagnostics/command_trace.h"
 #include "forms/containers/panel_effect.h"
-#include "forms/element_types.h"
+#include "forms/element_kinds.h"
 #include "forms/windows/docking_form.h"
 #include "forms/windows/form_record.h"
 #include "forms/windows/frame_form.h"

@@ -2,10 +2,10 @@
 
 #include "control/test_recording.h"
 
-#include "base/country_codes.h"
-#include "base/country_entry.h"
-#include "base/date.h"
-#include "base/registry_access.h"
+#include "base/process/registry_access.h"
+#include "base/values/country_codes.h"
+#include "base/values/country_entry.h"
+#include "base/values/date.h"
 #include "comm/communicator.h"
 #include "diagnostics/error_file.h"
 #include "diagnostics/memory_report.h"

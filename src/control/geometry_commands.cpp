@@ -3,7 +3,7 @@
 #include "control/command_tables.h"
 #include "control/controller.h"
 
-#include "base/client_event_records.h"
+#include "base/records/client_event_records.h"
 #include "diagnostics/command_trace.h"
 #include "forms/panel.h"
 #include "forms/table_queries.h"

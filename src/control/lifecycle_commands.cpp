@@ -5,7 +5,7 @@
 #include "control/controller.h"
 #include "control/test_recording.h"
 
-#include "base/post_message.h"
+#include "base/process/post_message.h"
 #include "comm/wait_cursor.h"
 #include "forms/form.h"
 

@@ -4,9 +4,9 @@
 #include "control/command_tables.h"
 #include "control/controller.h"
 
-#include "base/client_settings.h"
-#include "base/registry_access.h"
-#include "base/temporary_files.h"
+#include "base/process/client_settings.h"
+#include "base/process/registry_access.h"
+#include "base/process/temporary_files.h"
 #include "diagnostics/log_file.h"
 #include "graphics/values/drawn_bitmap_value.h"
 #include "services/file_helpers.h"

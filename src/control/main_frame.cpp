@@ -2,7 +2,7 @@
 
 #include "control/breakdown_dialog.h"
 
-#include "base/voice.h"
+#include "base/process/voice.h"
 #include "diagnostics/process_end.h"
 #include "graphics/cache/cache_folder.h"
 #include "resources/texts.h"

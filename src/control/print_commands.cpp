@@ -3,7 +3,7 @@
 #include "control/command_tables.h"
 #include "control/controller.h"
 
-#include "base/text_sniffing.h"
+#include "base/text/text_sniffing.h"
 #include "rich_text/rtf_reader.h"
 #include "services/printing/document_printing.h"
 #include "services/printing/text_printing.h"

@@ -9,7 +9,7 @@
 #include "testlink/element_spy.h"
 #include "testlink/scene_window.h"
 
-#include "base/country_codes.h"
+#include "base/values/country_codes.h"
 #include "editors/editor_find.h"
 #include "services/drag_source.h"
 #include "syntax/dictionaries.h"

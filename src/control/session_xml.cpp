@@ -2,7 +2,7 @@
 #include "control/controller.h"
 #include "control/error_dialog.h"
 
-#include "base/xml_string.h"
+#include "base/xml/xml_string.h"
 #include "comm/protocol_version.h"
 #include "forms/element_description.h"
 #include "forms/form.h"

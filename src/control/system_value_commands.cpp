@@ -4,9 +4,9 @@
 #include "control/controller.h"
 #include "testlink/recorder.h"
 
-#include "base/client_settings.h"
-#include "base/date.h"
-#include "base/server_texts.h"
+#include "base/process/client_settings.h"
+#include "base/text/server_texts.h"
+#include "base/values/date.h"
 #include "comm/client_certificate.h"
 #include "comm/web_requests.h"
 #include "diagnostics/command_trace.h"

@@ -4,8 +4,8 @@
 #include "control/controller.h"
 #include "control/processes/registry.h"
 
-#include "base/registry_access.h"
-#include "base/temporary_files.h"
+#include "base/process/registry_access.h"
+#include "base/process/temporary_files.h"
 #include "comm/message_slice.h"
 #include "testlink/secrets.h"
 

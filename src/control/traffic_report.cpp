@@ -1,6 +1,6 @@
 #include "control/traffic_report.h"
 
-#include "base/strings.h"
+#include "base/text/strings.h"
 #include "comm/main_frame.h"
 
 namespace client {

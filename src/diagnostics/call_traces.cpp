@@ -1,8 +1,8 @@
 // What calls between parallel processes carry, in words for the HTML reports.
 #include "diagnostics/html_trace.h"
 
-#include "base/number_texts.h"
-#include "base/string_list.h"
+#include "base/text/number_texts.h"
+#include "base/text/string_list.h"
 
 #include <algorithm>
 #include <cstring>

@@ -7,7 +7,7 @@
 
 #include "diagnostics/log_file.h"
 
-#include "base/multi_string.h"
+#include "base/text/multi_string.h"
 
 #include <concepts>
 

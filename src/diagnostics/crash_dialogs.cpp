@@ -1,7 +1,7 @@
 #include "diagnostics/crash_dialogs.h"
 
-#include "base/registry_access.h"
-#include "base/voice.h"
+#include "base/process/registry_access.h"
+#include "base/process/voice.h"
 #include "diagnostics/memory_dump.h"
 
 #include "platform/dialog/message_box.h"

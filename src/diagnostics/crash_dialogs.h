@@ -2,7 +2,7 @@
 // windows nor send mail: see SetCrashReportViewer.
 #pragma once
 
-#include "base/string_list.h"
+#include "base/text/string_list.h"
 
 #include <span>
 

@@ -1,7 +1,7 @@
 #include "diagnostics/crash_report.h"
 
-#include "base/deployment.h"
 #include "base/fatal.h"
+#include "base/process/deployment.h"
 #include "diagnostics/log_tail.h"
 #include "diagnostics/memory_dump.h"
 #include "diagnostics/process_end.h"

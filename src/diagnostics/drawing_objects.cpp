@@ -4,7 +4,7 @@
 #include "diagnostics/log_file.h"
 #include "diagnostics/stack_walker.h"
 
-#include "base/digests.h"
+#include "base/packing/digests.h"
 
 #include "platform/draw/gdi.h"
 #include "platform/draw/object_watch.h"

@@ -1,7 +1,7 @@
 // Bitmaps, contexts and brushes that live, with the place where each was made: for finding those that nobody deletes.
 #pragma once
 
-#include "base/string_list.h"
+#include "base/text/string_list.h"
 
 #include "platform/system/types.h"
 

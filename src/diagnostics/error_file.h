@@ -2,7 +2,7 @@
 // looks into the error, saved to disk or attached to a mail.
 #pragma once
 
-#include "base/string_list.h"
+#include "base/text/string_list.h"
 
 #include <array>
 #include <optional>

@@ -1,7 +1,7 @@
 #include "diagnostics/html_trace.h"
 
-#include "base/clock.h"
-#include "base/registry_access.h"
+#include "base/process/clock.h"
+#include "base/process/registry_access.h"
 #include "diagnostics/html_heads.h"
 #include "diagnostics/private_files.h"
 

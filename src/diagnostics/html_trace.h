@@ -2,9 +2,9 @@
 // took. Off until somebody names a place for them, and then on until the process ends.
 #pragma once
 
-#include "base/string_u.h"
+#include "base/text/string_u.h"
 
-#include "base/buffer.h"
+#include "base/records/buffer.h"
 
 #include <atomic>
 

@@ -1,7 +1,7 @@
 #include "diagnostics/log_file.h"
 
-#include "base/registry_access.h"
-#include "base/temporary_files.h"
+#include "base/process/registry_access.h"
+#include "base/process/temporary_files.h"
 #include "diagnostics/crash_report.h"
 #include "diagnostics/log_tail.h"
 #include "diagnostics/private_files.h"

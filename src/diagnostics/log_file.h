@@ -2,7 +2,7 @@
 // that is off costs the test of a flag. Any thread may write: lines stay whole.
 #pragma once
 
-#include "base/string_list.h"
+#include "base/text/string_list.h"
 
 #include <atomic>
 #include <memory>

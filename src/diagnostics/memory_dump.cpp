@@ -1,7 +1,7 @@
 #include "diagnostics/memory_dump.h"
 
-#include "base/registry_access.h"
-#include "base/temporary_files.h"
+#include "base/process/registry_access.h"
+#include "base/process/temporary_files.h"
 #include "diagnostics/modules.h"
 #include "diagnostics/private_files.h"
 #include "diagnostics/report_text.h"

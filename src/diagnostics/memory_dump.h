@@ -4,7 +4,7 @@
 // frozen copy of the process waits, without any of its files and connections.
 #pragma once
 
-#include "base/string_u.h"
+#include "base/text/string_u.h"
 
 #include <string_view>
 

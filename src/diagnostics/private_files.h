@@ -1,7 +1,7 @@
 // Files and folders that only their owner may read: logs and reports tell much about a user's work.
 #pragma once
 
-#include "base/string_u.h"
+#include "base/text/string_u.h"
 
 #include <sys/types.h>
 

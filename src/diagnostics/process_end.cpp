@@ -1,6 +1,6 @@
 #include "diagnostics/process_end.h"
 
-#include "base/deployment.h"
+#include "base/process/deployment.h"
 #include "diagnostics/crash_report.h"
 
 #include "platform/draw/gdi.h"

@@ -1,7 +1,7 @@
 // The ways out of the process. At once, with a code; or through the crash report, when going on would do harm.
 #pragma once
 
-#include "base/string_u.h"
+#include "base/text/string_u.h"
 
 #include <atomic>
 

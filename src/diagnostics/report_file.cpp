@@ -1,6 +1,6 @@
 #include "diagnostics/report_file.h"
 
-#include "base/temporary_files.h"
+#include "base/process/temporary_files.h"
 #include "diagnostics/private_files.h"
 #include "diagnostics/report_facts.h"
 

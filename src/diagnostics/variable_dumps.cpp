@@ -1,8 +1,8 @@
 // Named values with their types, as log lines.
 #include "diagnostics/trace.h"
 
-#include "base/hex_dump.h"
-#include "base/multi_string.h"
+#include "base/text/hex_dump.h"
+#include "base/text/multi_string.h"
 
 namespace client {
 

@@ -1,6 +1,6 @@
 #include "diagnostics/watchdog.h"
 
-#include "base/voice.h"
+#include "base/process/voice.h"
 #include "diagnostics/process_end.h"
 
 #include "platform/dialog/message_box.h"

@@ -3,7 +3,7 @@
 // otherwise.
 #pragma once
 
-#include "base/string_u.h"
+#include "base/text/string_u.h"
 
 #include "platform/system/threads.h"
 

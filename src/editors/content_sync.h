@@ -1,8 +1,8 @@
 // The document of an editor as it travels: whole, or as changes to the text that client and server both have.
 #pragma once
 
-#include "base/block_signatures.h"
-#include "base/buffer.h"
+#include "base/packing/block_signatures.h"
+#include "base/records/buffer.h"
 
 #include <optional>
 #include <vector>

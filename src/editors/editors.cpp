@@ -4,7 +4,7 @@
 #include "editors/plain_text_editor.h"
 #include "editors/rich_text_editor.h"
 #include "editors/syntax_editor.h"
-#include "forms/element_types.h"
+#include "forms/element_kinds.h"
 
 namespace client {
 

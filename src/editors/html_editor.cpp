@@ -1,6 +1,6 @@
 #include "editors/html_editor.h"
 
-#include "base/client_settings.h"
+#include "base/process/client_settings.h"
 #include "editors/engine/embedded_documents.h"
 #include "editors/engine/html_commands.h"
 #include "forms/form.h"

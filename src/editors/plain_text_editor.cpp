@@ -2,7 +2,7 @@
 
 #include "editors/find_dialogs.h"
 
-#include "base/registry_access.h"
+#include "base/process/registry_access.h"
 #include "forms/form.h"
 #include "forms/format_cache.h"
 #include "forms/layout/geometry.h"

@@ -1,8 +1,8 @@
 // The styles of the server's documents, which every editor of rich text offers.
 #pragma once
 
-#include "base/archive.h"
-#include "base/font_description.h"
+#include "base/records/archive.h"
+#include "base/values/font_description.h"
 
 #include <map>
 #include <string>

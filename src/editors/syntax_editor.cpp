@@ -2,7 +2,7 @@
 
 #include "editors/find_dialogs.h"
 
-#include "base/registry_access.h"
+#include "base/process/registry_access.h"
 #include "forms/form.h"
 #include "graphics/cache/graphic_cache.h"
 #include "gui/edit_menu.h"

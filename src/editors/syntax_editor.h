@@ -3,7 +3,7 @@
 
 #include "editors/text_editor_element.h"
 
-#include "base/difference_arrays.h"
+#include "base/records/difference_arrays.h"
 #include "forms/windows/tooltip_requests.h"
 
 #include <array>

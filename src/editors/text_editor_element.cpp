@@ -2,9 +2,9 @@
 
 #include "editors/find_dialogs.h"
 
-#include "base/country_codes.h"
-#include "base/digests.h"
-#include "base/xml_string.h"
+#include "base/packing/digests.h"
+#include "base/values/country_codes.h"
+#include "base/xml/xml_string.h"
 #include "comm/communicator.h"
 #include "forms/form.h"
 #include "forms/shortcuts.h"

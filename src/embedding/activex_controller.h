@@ -1,8 +1,8 @@
 // What a connection knows of the objects that its server drives: a list by their ids, and the ways back to the server.
 #pragma once
 
-#include "base/buffer.h"
-#include "base/containers.h"
+#include "base/records/buffer.h"
+#include "base/records/containers.h"
 
 namespace client {
 

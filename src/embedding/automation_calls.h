@@ -2,8 +2,8 @@
 // every call.
 #pragma once
 
-#include "base/containers.h"
-#include "base/string_list.h"
+#include "base/records/containers.h"
+#include "base/text/string_list.h"
 #include "diagnostics/watchdog.h"
 
 #include "platform/com/records.h"

@@ -2,7 +2,7 @@
 
 #include "embedding/control_element.h"
 #include "embedding/web/web_browser_element.h"
-#include "forms/element_types.h"
+#include "forms/element_kinds.h"
 
 namespace client {
 

@@ -1,7 +1,7 @@
 // Hears the events of an object, picks those that the server wants, and hands them to the object's element.
 #pragma once
 
-#include "base/containers.h"
+#include "base/records/containers.h"
 
 #include "platform/com/embedding.h"
 #include "platform/com/type_info.h"

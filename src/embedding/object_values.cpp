@@ -3,7 +3,7 @@
 #include "embedding/automation_calls.h"
 #include "embedding/com_element.h"
 
-#include "base/font_description.h"
+#include "base/values/font_description.h"
 
 #include "platform/com/font_object.h"
 #include "platform/com/safe_array.h"

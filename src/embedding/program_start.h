@@ -1,7 +1,7 @@
 // The server starts a program on this machine and may wait for its end.
 #pragma once
 
-#include "base/string_u.h"
+#include "base/text/string_u.h"
 
 namespace client {
 

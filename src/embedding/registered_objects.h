@@ -2,7 +2,7 @@
 // own: a slow listener holds up nobody.
 #pragma once
 
-#include "base/string_u.h"
+#include "base/text/string_u.h"
 
 #include "platform/com/dispatch.h"
 

@@ -3,7 +3,7 @@
 #include "embedding/com_element.h"
 #include "embedding/object_values.h"
 
-#include "base/client_settings.h"
+#include "base/process/client_settings.h"
 
 #include "platform/com/classes.h"
 #include "platform/com/safe_array.h"

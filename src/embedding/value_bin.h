@@ -1,8 +1,8 @@
 // One value on its way between a hosted component and the server: a component's value with its declared type.
 #pragma once
 
-#include "base/archive.h"
-#include "base/containers.h"
+#include "base/records/archive.h"
+#include "base/records/containers.h"
 
 #include "platform/com/variant.h"
 

@@ -2,7 +2,7 @@
 // the answer is an update of its menu. It opens when the whole answer has been read.
 #pragma once
 
-#include "base/buffer.h"
+#include "base/records/buffer.h"
 #include "platform/system/types.h"
 
 #include <functional>

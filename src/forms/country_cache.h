@@ -1,7 +1,7 @@
 // What the server says about the countries in whose way values are written.
 #pragma once
 
-#include "base/country_entry.h"
+#include "base/values/country_entry.h"
 
 namespace client {
 

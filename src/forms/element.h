@@ -7,14 +7,14 @@
 
 #include "forms/element_colours.h"
 #include "forms/element_queries.h"
-#include "forms/element_type.h"
-#include "forms/element_windows.h"
+#include "forms/element_traits.h"
 #include "forms/layout/anchoring.h"
 #include "forms/menu_element.h"
 #include "forms/style_words.h"
 #include "forms/widget_commands.h"
+#include "forms/window_owners.h"
 
-#include "base/difference_arrays.h"
+#include "base/records/difference_arrays.h"
 #include "comm/commands.h"
 #include "graphics/drawing/shared_objects.h"
 #include "platform/framework/wnd.h"

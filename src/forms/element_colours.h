@@ -1,7 +1,7 @@
 // Colours as the server sends them, and the process's table of colours for states: disabled, read-only, information.
 #pragma once
 
-#include "base/strings.h"
+#include "base/text/strings.h"
 
 namespace client {
 

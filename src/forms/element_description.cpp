@@ -6,7 +6,7 @@
 #include "forms/recorded_step.h"
 #include "forms/table_queries.h"
 
-#include "base/digests.h"
+#include "base/packing/digests.h"
 #include "comm/commands.h"
 #include "graphics/cache/graphic_cache.h"
 #include "graphics/drawing/colour_words.h"

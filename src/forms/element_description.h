@@ -4,7 +4,7 @@
 
 #include "forms/element.h"
 
-#include "base/xml_string.h"
+#include "base/xml/xml_string.h"
 
 namespace client {
 

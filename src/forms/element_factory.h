@@ -1,8 +1,8 @@
 // Every element and form of a connection by id, and who wants to be called at the end of an exchange.
 #pragma once
 
-#include "base/buffer.h"
-#include "base/containers.h"
+#include "base/records/buffer.h"
+#include "base/records/containers.h"
 
 #include <vector>
 

@@ -3,8 +3,8 @@
 #include "forms/form.h"
 #include "forms/windows/form_tooltip.h"
 
-#include "base/client_settings.h"
-#include "base/xml_string.h"
+#include "base/process/client_settings.h"
+#include "base/xml/xml_string.h"
 #include "graphics/cache/graphic_cache.h"
 #include "platform/framework/toolbar.h"
 

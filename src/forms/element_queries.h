@@ -1,7 +1,7 @@
 // What a test asks that drives the client from outside: which elements there are, and where it has to click.
 #pragma once
 
-#include "base/strings.h"
+#include "base/text/strings.h"
 #include "platform/system/types.h"
 
 #include <vector>

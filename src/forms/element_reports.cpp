@@ -4,7 +4,7 @@
 
 #include "forms/position_report.h"
 
-#include "base/input_state.h"
+#include "base/process/input_state.h"
 
 #include "platform/system/system_values.h"
 

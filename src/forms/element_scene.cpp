@@ -3,8 +3,8 @@
 #include "forms/element_description.h"
 #include "forms/panel_base.h"
 
-#include "base/base64.h"
-#include "base/registry_access.h"
+#include "base/process/registry_access.h"
+#include "base/text/base64.h"
 #include "graphics/drawing/snapshot.h"
 
 #include <algorithm>

@@ -4,8 +4,8 @@
 #include "forms/element_description.h"
 #include "forms/form.h"
 
-#include "base/date.h"
-#include "base/input_state.h"
+#include "base/process/input_state.h"
+#include "base/values/date.h"
 
 namespace client {
 

@@ -1,7 +1,7 @@
 // Fonts by the numbers under which the server names them.
 #pragma once
 
-#include "base/containers.h"
+#include "base/records/containers.h"
 #include "graphics/drawing/fonts.h"
 #include "platform/draw/text.h"
 

@@ -2,7 +2,7 @@
 
 #include "forms/form.h"
 
-#include "base/country_entry.h"
+#include "base/values/country_entry.h"
 
 #include "platform/system/formatting.h"
 

@@ -1,9 +1,9 @@
 // Display formats by the numbers under which the server names them: patterns for numbers, dates, masks and currencies.
 #pragma once
 
-#include "base/containers.h"
-#include "base/currency_format.h"
-#include "base/display_format.h"
+#include "base/records/containers.h"
+#include "base/values/currency_format.h"
+#include "base/values/display_format.h"
 
 namespace client {
 

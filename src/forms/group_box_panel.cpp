@@ -2,7 +2,7 @@
 
 #include "forms/form.h"
 
-#include "base/xml_string.h"
+#include "base/xml/xml_string.h"
 #include "graphics/drawing/frames.h"
 
 #include "platform/system/system_values.h"

@@ -1,8 +1,8 @@
 // One item of the menus that the server defines, with the items below it.
 #pragma once
 
-#include "base/buffer.h"
-#include "base/containers.h"
+#include "base/records/buffer.h"
+#include "base/records/containers.h"
 
 #include <memory>
 #include <vector>

@@ -1,7 +1,7 @@
 // Where an element is, as the server's cache keeps it.
 #pragma once
 
-#include "base/client_event_records.h"
+#include "base/records/client_event_records.h"
 
 namespace client {
 

@@ -4,7 +4,7 @@
 
 #include "comm/main_frame.h"
 
-#include "base/strings.h"
+#include "base/text/strings.h"
 
 namespace client {
 

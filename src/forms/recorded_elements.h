@@ -1,7 +1,7 @@
 // During a replay: which of the elements of now were there when the step was recorded, and under which id.
 #pragma once
 
-#include "base/strings.h"
+#include "base/text/strings.h"
 
 namespace client {
 

@@ -1,7 +1,7 @@
 #include "forms/recorded_step.h"
 
-#include "base/base64.h"
-#include "base/date.h"
+#include "base/text/base64.h"
+#include "base/values/date.h"
 
 #include <cmath>
 

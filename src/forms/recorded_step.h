@@ -3,7 +3,7 @@
 // kind with type code 12, action 27, and two parameters.
 #pragma once
 
-#include "base/string_list.h"
+#include "base/text/string_list.h"
 
 namespace client {
 

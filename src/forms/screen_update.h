@@ -2,7 +2,7 @@
 // everything is shown and repainted once at the end.
 #pragma once
 
-#include "base/containers.h"
+#include "base/records/containers.h"
 
 #include <deque>
 #include <vector>

@@ -1,7 +1,7 @@
 // Tables, trees and graphs that scroll together: where one goes, others follow.
 #pragma once
 
-#include "base/containers.h"
+#include "base/records/containers.h"
 
 namespace client {
 

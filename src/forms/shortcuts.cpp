@@ -1,7 +1,7 @@
 #include "forms/shortcuts.h"
 
-#include "base/character_maps.h"
-#include "base/input_state.h"
+#include "base/process/input_state.h"
+#include "base/text/character_maps.h"
 
 #include "platform/window/input.h"
 

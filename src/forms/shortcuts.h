@@ -1,8 +1,8 @@
 // Keys that the server wants to hear of, and the machine that makes one key of the messages in which it arrives.
 #pragma once
 
-#include "base/containers.h"
-#include "base/strings.h"
+#include "base/records/containers.h"
+#include "base/text/strings.h"
 
 #include "platform/window/queue.h"
 

@@ -1,7 +1,7 @@
 // The three words of bits that every element carries. The same bit means something different in each.
 #pragma once
 
-#include "base/buffer.h"
+#include "base/records/buffer.h"
 
 namespace client {
 

@@ -1,8 +1,8 @@
 // What a test that drives the client from outside asks of tables only.
 #pragma once
 
-#include "base/containers.h"
-#include "base/strings.h"
+#include "base/records/containers.h"
+#include "base/text/strings.h"
 
 #include <utility>
 

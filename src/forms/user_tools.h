@@ -1,7 +1,7 @@
 // What the system menu of a form offers beyond the form itself, and only higher folders can do.
 #pragma once
 
-#include "base/strings.h"
+#include "base/text/strings.h"
 
 namespace client {
 

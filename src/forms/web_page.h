@@ -1,7 +1,7 @@
 // What other elements know of those that show web pages.
 #pragma once
 
-#include "base/string_u.h"
+#include "base/text/string_u.h"
 
 namespace client {
 

@@ -2,8 +2,8 @@
 // family of elements overrides those that it understands. Most elements ignore most of them.
 #pragma once
 
-#include "base/buffer.h"
-#include "base/containers.h"
+#include "base/records/buffer.h"
+#include "base/records/containers.h"
 
 namespace client {
 

@@ -6,7 +6,7 @@
 
 #include "gui/menu_palette.h"
 
-#include "base/containers.h"
+#include "base/records/containers.h"
 #include "platform/framework/menu.h"
 
 #include <functional>

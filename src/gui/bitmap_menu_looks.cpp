@@ -5,7 +5,7 @@
 #include "gui/menu_windows.h"
 #include "gui/thread_resources.h"
 
-#include "base/client_settings.h"
+#include "base/process/client_settings.h"
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/frames.h"
 #include "graphics/drawing/offscreen.h"

@@ -3,7 +3,7 @@
 // buttons of forms, the buttons of message boxes, and those that open the list of a combo box.
 #pragma once
 
-#include "base/string_u.h"
+#include "base/text/string_u.h"
 
 #include "platform/draw/gdi.h"
 #include "platform/framework/controls.h"

@@ -2,7 +2,7 @@
 
 #include "gui/bitmap_menu.h"
 
-#include "base/country_entry.h"
+#include "base/values/country_entry.h"
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/frames.h"
 #include "graphics/values/colours.h"

@@ -2,7 +2,7 @@
 // is one paints it and hands over the mouse.
 #pragma once
 
-#include "base/date.h"
+#include "base/values/date.h"
 
 #include "platform/framework/wnd.h"
 

@@ -1,6 +1,6 @@
 #include "gui/currency_edit.h"
 
-#include "base/input_state.h"
+#include "base/process/input_state.h"
 
 #include "platform/dialog/message_box.h"
 #include "platform/system/system_values.h"

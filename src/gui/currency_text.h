@@ -6,7 +6,7 @@
 
 #include "gui/number_text.h"
 
-#include "base/currency_format.h"
+#include "base/values/currency_format.h"
 
 namespace client {
 

@@ -1,6 +1,6 @@
 #include "gui/date_edit.h"
 
-#include "base/country_entry.h"
+#include "base/values/country_entry.h"
 #include "graphics/drawing/fonts.h"
 #include "gui/number_text.h"
 

@@ -2,7 +2,7 @@
 // pattern.
 #pragma once
 
-#include "base/date.h"
+#include "base/values/date.h"
 
 #include "platform/controls/date_picker.h"
 #include "platform/framework/wnd.h"

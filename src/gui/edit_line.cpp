@@ -3,7 +3,7 @@
 #include "gui/bitmap_menu.h"
 #include "gui/menu_bar.h"
 
-#include "base/input_state.h"
+#include "base/process/input_state.h"
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/frames.h"
 #include "platform/system/clock.h"

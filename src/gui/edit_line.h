@@ -4,7 +4,7 @@
 
 #include "gui/selection.h"
 
-#include "base/strings.h"
+#include "base/text/strings.h"
 
 #include "platform/controls/edit.h"
 #include "platform/framework/controls.h"

@@ -1,6 +1,6 @@
 #include "gui/edit_menu.h"
 
-#include "base/country_codes.h"
+#include "base/values/country_codes.h"
 
 #include <array>
 

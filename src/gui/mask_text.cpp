@@ -1,6 +1,6 @@
 #include "gui/mask_text.h"
 
-#include "base/display_format.h"
+#include "base/values/display_format.h"
 
 #include "platform/system/letters.h"
 

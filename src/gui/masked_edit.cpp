@@ -1,8 +1,8 @@
 #include "gui/masked_edit.h"
 
-#include "base/character_maps.h"
-#include "base/display_format.h"
-#include "base/input_state.h"
+#include "base/process/input_state.h"
+#include "base/text/character_maps.h"
+#include "base/values/display_format.h"
 
 namespace client {
 

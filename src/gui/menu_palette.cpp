@@ -1,6 +1,6 @@
 #include "gui/menu_palette.h"
 
-#include "base/string_list.h"
+#include "base/text/string_list.h"
 #include "graphics/drawing/colour_words.h"
 
 #include <array>

@@ -1,7 +1,7 @@
 // The colours of the menus that the client draws itself.
 #pragma once
 
-#include "base/strings.h"
+#include "base/text/strings.h"
 
 namespace client {
 

@@ -1,6 +1,6 @@
 #include "gui/number_edit.h"
 
-#include "base/input_state.h"
+#include "base/process/input_state.h"
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #include "gui/number_text.h"
 
-#include "base/number_texts.h"
+#include "base/text/number_texts.h"
 
 #include <algorithm>
 #include <string>

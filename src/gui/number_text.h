@@ -6,7 +6,7 @@
 
 #include "gui/selection.h"
 
-#include "base/display_format.h"
+#include "base/values/display_format.h"
 
 #include <bit>
 #include <cmath>

@@ -1,6 +1,6 @@
 #include "gui/radio_button.h"
 
-#include "base/input_state.h"
+#include "base/process/input_state.h"
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/frames.h"
 #include "graphics/gdi/snapshot_flag.h"

@@ -4,7 +4,7 @@
 
 #include "gui/button_band.h"
 
-#include "base/strings.h"
+#include "base/text/strings.h"
 
 #include <span>
 

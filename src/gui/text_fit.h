@@ -1,7 +1,7 @@
 // How much of a caption fits, when the rest is to give way to "...".
 #pragma once
 
-#include "base/string_u.h"
+#include "base/text/string_u.h"
 
 #include "platform/draw/text.h"
 

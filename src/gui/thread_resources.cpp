@@ -1,7 +1,7 @@
 #include "gui/thread_resources.h"
 
-#include "base/client_settings.h"
-#include "base/string_list.h"
+#include "base/process/client_settings.h"
+#include "base/text/string_list.h"
 #include "graphics/cache/graphic_cache.h"
 #include "graphics/drawing/fonts.h"
 

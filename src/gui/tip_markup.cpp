@@ -3,7 +3,7 @@
 #include "gui/monitors.h"
 #include "gui/tip_reader.h"
 
-#include "base/font_description.h"
+#include "base/values/font_description.h"
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/frames.h"
 #include "graphics/drawing/shared_objects.h"

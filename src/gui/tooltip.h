@@ -7,7 +7,7 @@
 
 #include "gui/tip_markup.h"
 
-#include "base/strings.h"
+#include "base/text/strings.h"
 #include "platform/framework/wnd.h"
 
 #include <map>

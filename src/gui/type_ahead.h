@@ -1,7 +1,7 @@
 // Finds entries of a list by the letters that somebody types one after the other.
 #pragma once
 
-#include "base/string_u.h"
+#include "base/text/string_u.h"
 
 namespace client {
 

@@ -2,7 +2,7 @@
 //
 //     deskfront -host=server.example -port=4711
 
-#include "base/voice.h"
+#include "base/process/voice.h"
 #include "comm/commands.h"
 #include "comm/protocol_version.h"
 #include "control/control_module.h"

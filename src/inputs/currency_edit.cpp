@@ -2,7 +2,7 @@
 
 #include "forms/format_cache.h"
 
-#include "base/rounding.h"
+#include "base/text/rounding.h"
 
 namespace client {
 

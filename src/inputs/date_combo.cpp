@@ -1,6 +1,6 @@
 #include "inputs/date_combo.h"
 
-#include "base/number_texts.h"
+#include "base/text/number_texts.h"
 #include "graphics/drawing/fonts.h"
 
 #include <algorithm>

@@ -3,8 +3,8 @@
 #include "forms/format_cache.h"
 #include "forms/layout/geometry.h"
 
-#include "base/digests.h"
-#include "base/xml_string.h"
+#include "base/packing/digests.h"
+#include "base/xml/xml_string.h"
 #include "graphics/drawing/fonts.h"
 
 #include "platform/controls/button.h"

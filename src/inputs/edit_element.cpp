@@ -2,10 +2,10 @@
 
 #include "forms/layout/geometry.h"
 
-#include "base/client_settings.h"
-#include "base/digests.h"
-#include "base/input_state.h"
-#include "base/xml_string.h"
+#include "base/packing/digests.h"
+#include "base/process/client_settings.h"
+#include "base/process/input_state.h"
+#include "base/xml/xml_string.h"
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/frames.h"
 #include "graphics/values/colours.h"

@@ -1,6 +1,6 @@
 #include "inputs/field_element.h"
 
-#include "base/display_format.h"
+#include "base/values/display_format.h"
 #include "graphics/drawing/frames.h"
 #include "graphics/drawing/snapshot.h"
 

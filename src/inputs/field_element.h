@@ -3,7 +3,7 @@
 
 #include "forms/windows/form_base.h"
 
-#include "base/country_entry.h"
+#include "base/values/country_entry.h"
 #include "gui/masked_edit.h"
 
 namespace client {

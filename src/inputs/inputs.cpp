@@ -1,6 +1,6 @@
 #include "inputs/inputs.h"
 
-#include "forms/element_types.h"
+#include "forms/element_kinds.h"
 #include "inputs/currency_edit.h"
 #include "inputs/date_combo.h"
 #include "inputs/date_field.h"

@@ -2,7 +2,7 @@
 
 #include "forms/format_cache.h"
 
-#include "base/xml_string.h"
+#include "base/xml/xml_string.h"
 
 namespace client {
 

@@ -2,7 +2,7 @@
 
 #include "forms/format_cache.h"
 
-#include "base/input_state.h"
+#include "base/process/input_state.h"
 
 namespace client {
 

@@ -2,8 +2,8 @@
 
 #include "forms/format_cache.h"
 
-#include "base/number_texts.h"
-#include "base/rounding.h"
+#include "base/text/number_texts.h"
+#include "base/text/rounding.h"
 
 #include "platform/system/formatting.h"
 

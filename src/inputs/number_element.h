@@ -3,7 +3,7 @@
 
 #include "inputs/edit_element.h"
 
-#include "base/number_texts.h"
+#include "base/text/number_texts.h"
 
 namespace client {
 

@@ -2,9 +2,9 @@
 
 #include "forms/layout/geometry.h"
 
-#include "base/digests.h"
-#include "base/number_texts.h"
-#include "base/xml_string.h"
+#include "base/packing/digests.h"
+#include "base/text/number_texts.h"
+#include "base/xml/xml_string.h"
 #include "graphics/drawing/fonts.h"
 
 #include "platform/controls/edit.h"

@@ -1,7 +1,7 @@
 #include "inputs/sub_form_combo.h"
 
-#include "base/archived_values.h"
-#include "base/input_state.h"
+#include "base/process/input_state.h"
+#include "base/records/archived_values.h"
 
 #include "platform/controls/button.h"
 #include "platform/system/clock.h"

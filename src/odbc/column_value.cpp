@@ -1,6 +1,6 @@
 #include "odbc/column_value.h"
 
-#include "base/date.h"
+#include "base/values/date.h"
 
 namespace client {
 

@@ -2,7 +2,7 @@
 // by piece after the fetch. No value is cut: one that is longer than its place in the block is read again as a whole.
 #pragma once
 
-#include "base/buffer.h"
+#include "base/records/buffer.h"
 
 #include <vector>
 

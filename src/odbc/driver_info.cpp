@@ -1,6 +1,6 @@
 // What a driver can do, as XML: a long table of questions, each with the names of its answers.
 
-#include "base/xml_string.h"
+#include "base/xml/xml_string.h"
 
 #include <span>
 

@@ -4,7 +4,7 @@
 // or spoils characters, so they are called with 8-bit texts here.
 #pragma once
 
-#include "base/strings.h"
+#include "base/text/strings.h"
 
 #include "odbc/odbc_api.h"
 

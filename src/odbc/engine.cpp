@@ -1,7 +1,7 @@
 // The environment, connections with their transactions, and errors.
 
-#include "base/builtin_texts.h"
-#include "base/registry_access.h"
+#include "base/process/registry_access.h"
+#include "base/text/builtin_texts.h"
 
 #include <clocale>
 

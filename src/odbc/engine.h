@@ -4,7 +4,7 @@
 // A failing operation answers false (or -1), leaves nothing half-built, and explains itself in GetErrorText.
 #pragma once
 
-#include "base/containers.h"
+#include "base/records/containers.h"
 #include "odbc/parameter.h"
 
 #include "odbc/column_value.h"

@@ -1,7 +1,7 @@
 // One value that the server gives for a marker of a prepared statement.
 #pragma once
 
-#include "base/archive.h"
+#include "base/records/archive.h"
 
 #include "odbc/odbc_api.h"
 

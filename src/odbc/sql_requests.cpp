@@ -1,7 +1,7 @@
 #include "odbc/sql_requests.h"
 
-#include "base/builtin_texts.h"
-#include "base/voice.h"
+#include "base/process/voice.h"
+#include "base/text/builtin_texts.h"
 #include "odbc/database_thread.h"
 
 #include "platform/dialog/message_box.h"

@@ -1,7 +1,7 @@
 // What the server asks of databases: each function reads one request and writes its answer.
 #pragma once
 
-#include "base/buffer.h"
+#include "base/records/buffer.h"
 
 #include <functional>
 

@@ -1,7 +1,7 @@
 // Running statements, and preparing them for later.
 
-#include "base/builtin_texts.h"
-#include "base/voice.h"
+#include "base/process/voice.h"
+#include "base/text/builtin_texts.h"
 
 #include "odbc/context.h"
 

@@ -1,4 +1,4 @@
-// The numbers of what the client says to people. LoadText (base/voice.h) gives the text in the language of the thread.
+// The numbers of what the client says to people. LoadText (base/process/voice.h) gives the text in the language of the thread.
 #pragma once
 
 #include "base/client.h"

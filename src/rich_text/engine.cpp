@@ -1,6 +1,6 @@
 #include "rich_text/engine.h"
 
-#include "base/character_maps.h"
+#include "base/text/character_maps.h"
 #include "platform/system/code_pages.h"
 #include "rich_text/html_reader.h"
 #include "rich_text/rtf_reader.h"

@@ -1,7 +1,7 @@
 #include "rich_text/html_reader.h"
 
-#include "base/base64.h"
-#include "base/font_description.h"
+#include "base/text/base64.h"
+#include "base/values/font_description.h"
 #include "platform/draw/flat.h"
 #include "platform/system/code_pages.h"
 #include "platform/system/loaded_library.h"

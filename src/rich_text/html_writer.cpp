@@ -1,7 +1,7 @@
 #include "rich_text/html_writer.h"
 
-#include "base/base64.h"
-#include "base/font_description.h"
+#include "base/text/base64.h"
+#include "base/values/font_description.h"
 #include "platform/system/code_pages.h"
 #include "rich_text/editing.h"
 #include "rich_text/html_reader.h"

@@ -1,7 +1,7 @@
 #include "rich_text/hyphenation.h"
 
-#include "base/character_maps.h"
-#include "base/client_settings.h"
+#include "base/process/client_settings.h"
+#include "base/text/character_maps.h"
 
 #include "platform/system/code_pages.h"
 

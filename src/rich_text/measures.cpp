@@ -1,6 +1,6 @@
 #include "rich_text/measures.h"
 
-#include "base/character_maps.h"
+#include "base/text/character_maps.h"
 #include "platform/draw/shaped_text.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 #include "rich_text/rtf_writer.h"
 
-#include "base/client_settings.h"
+#include "base/process/client_settings.h"
 #include "platform/system/code_pages.h"
 #include "rich_text/editing.h"
 #include "rich_text/lists.h"

@@ -2,7 +2,7 @@
 // may be, from a run to a section, derives from C_RtfGroup.
 #pragma once
 
-#include "base/containers.h"
+#include "base/records/containers.h"
 #include "rtf/control_word.h"
 #include "rtf/input.h"
 #include "rtf/output.h"

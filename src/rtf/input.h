@@ -1,7 +1,7 @@
 // A document's text while it is read: where the reader is, and what was wrong.
 #pragma once
 
-#include "base/multi_string.h"
+#include "base/text/multi_string.h"
 
 #include <algorithm>
 #include <string_view>

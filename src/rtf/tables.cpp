@@ -1,6 +1,6 @@
 #include "rtf/tables.h"
 
-#include "base/client_settings.h"
+#include "base/process/client_settings.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 // Texts of people to the raw text of RTF and back. A document's tree holds raw text only.
 #pragma once
 
-#include "base/strings.h"
+#include "base/text/strings.h"
 
 namespace client {
 

@@ -3,8 +3,8 @@
 
 #include "graphics/values/bitmap_value.h"
 
-#include "base/archive.h"
-#include "base/graphic_id.h"
+#include "base/records/archive.h"
+#include "base/records/graphic_id.h"
 
 #include <optional>
 

@@ -1,7 +1,7 @@
 // What lies in a folder of this machine, as lines of text: one for each object, or six with details.
 #pragma once
 
-#include "base/string_list.h"
+#include "base/text/string_list.h"
 
 namespace client {
 

@@ -2,7 +2,7 @@
 // and which picture goes with the mouse.
 #pragma once
 
-#include "base/buffer.h"
+#include "base/records/buffer.h"
 
 #include <optional>
 

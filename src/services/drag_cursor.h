@@ -1,7 +1,7 @@
 // The cursor of a drag with the picture that the server wants beside it.
 #pragma once
 
-#include "base/strings.h"
+#include "base/text/strings.h"
 
 namespace client {
 

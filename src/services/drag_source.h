@@ -2,7 +2,7 @@
 // classes above say.
 #pragma once
 
-#include "base/buffer.h"
+#include "base/records/buffer.h"
 
 #include "platform/framework/drag_drop.h"
 

@@ -1,7 +1,7 @@
 // A window on which data can be dropped, from wherever they come. What happens to them, the classes above say.
 #pragma once
 
-#include "base/strings.h"
+#include "base/text/strings.h"
 
 #include "platform/framework/data_exchange.h"
 

@@ -8,7 +8,7 @@
 
 #include "services/drop_target.h"
 
-#include "base/buffer.h"
+#include "base/records/buffer.h"
 
 namespace client {
 

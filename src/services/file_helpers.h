@@ -1,7 +1,7 @@
 // Small things that everybody needs who works with files of this machine.
 #pragma once
 
-#include "base/string_list.h"
+#include "base/text/string_list.h"
 
 #include "platform/system/files.h"
 

@@ -1,7 +1,7 @@
 // Facts about files that the server asks for by keyword.
 #pragma once
 
-#include "base/string_list.h"
+#include "base/text/string_list.h"
 
 namespace client {
 

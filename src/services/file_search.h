@@ -1,7 +1,7 @@
 // Walks through the entries that match a path with wildcards; "." and ".." are left out.
 #pragma once
 
-#include "base/string_u.h"
+#include "base/text/string_u.h"
 
 #include "platform/system/files.h"
 

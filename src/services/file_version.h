@@ -1,7 +1,7 @@
 // Programs and libraries for Windows say which version they are of. Files of that kind lie on shares.
 #pragma once
 
-#include "base/string_u.h"
+#include "base/text/string_u.h"
 
 namespace client {
 

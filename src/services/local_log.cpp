@@ -1,6 +1,6 @@
 #include "services/local_log.h"
 
-#include "base/registry_access.h"
+#include "base/process/registry_access.h"
 #include "diagnostics/private_files.h"
 
 #include "platform/dialog/message_box.h"

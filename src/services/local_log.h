@@ -2,14 +2,14 @@
 // its own. Then messages go into a file and get the answer that changes least.
 #pragma once
 
-#include "base/voice.h"
+#include "base/process/voice.h"
 
 namespace client {
 
 // Asked once; it also finds the place of the log.
 bool CanShowMessageBoxes();
 
-// A voice (base/voice.h).
+// A voice (base/process/voice.h).
 int32_t MessageBoxOrLog(HWND owner, const C_StringU& text, const C_StringU& caption, UINT kind);
 
 // One line with time and process, in "_Logs\QuarnMendro.local.log" of the installation. Nothing where there is no log.

@@ -1,7 +1,7 @@
 // Files that the server holds open on this machine between its commands.
 #pragma once
 
-#include "base/string_u.h"
+#include "base/text/string_u.h"
 
 #include "platform/system/files.h"
 

@@ -2,9 +2,9 @@
 
 #include "services/file_helpers.h"
 
-#include "base/base64.h"
-#include "base/registry_access.h"
-#include "base/temporary_files.h"
+#include "base/process/registry_access.h"
+#include "base/process/temporary_files.h"
+#include "base/text/base64.h"
 
 #include "platform/dialog/choices.h"
 #include "platform/dialog/dialog.h"

@@ -1,7 +1,7 @@
 // Recordings of the server's profiler, which it leaves with the person at the client.
 #pragma once
 
-#include "base/string_u.h"
+#include "base/text/string_u.h"
 
 namespace client {
 

@@ -3,7 +3,7 @@
 
 #include "services/services.h"
 
-#include "base/registry_access.h"
+#include "base/process/registry_access.h"
 #include "diagnostics/command_trace.h"
 
 #include <algorithm>

@@ -2,7 +2,7 @@
 
 #include "services/system_queries.h"
 
-#include "base/xml_string.h"
+#include "base/xml/xml_string.h"
 
 #include "platform/system/clock.h"
 #include "platform/system/formatting.h"

@@ -1,7 +1,7 @@
 // Facts about this machine and its user, as servers and logs want them.
 #pragma once
 
-#include "base/string_list.h"
+#include "base/text/string_list.h"
 
 namespace client {
 

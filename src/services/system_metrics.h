@@ -1,7 +1,7 @@
 // Sizes and abilities of this machine by the names that servers ask for.
 #pragma once
 
-#include "base/strings.h"
+#include "base/text/strings.h"
 
 namespace client {
 

@@ -1,7 +1,7 @@
 #include "services/system_queries.h"
 
-#include "base/registry_access.h"
-#include "base/xml_string.h"
+#include "base/process/registry_access.h"
+#include "base/xml/xml_string.h"
 
 #include <algorithm>
 

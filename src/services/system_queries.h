@@ -2,7 +2,7 @@
 // of classes and properties are those for which servers ask.
 #pragma once
 
-#include "base/string_list.h"
+#include "base/text/string_list.h"
 
 #include <optional>
 #include <vector>

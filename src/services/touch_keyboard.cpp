@@ -2,7 +2,7 @@
 
 #include "services/system_queries.h"
 
-#include "base/registry_access.h"
+#include "base/process/registry_access.h"
 
 #include "platform/system/process.h"
 #include "platform/system/system_values.h"

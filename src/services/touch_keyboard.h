@@ -1,7 +1,7 @@
 // On a tablet without a keyboard one comes onto the screen when somebody enters a field.
 #pragma once
 
-#include "base/string_list.h"
+#include "base/text/string_list.h"
 
 namespace client {
 

@@ -1,8 +1,8 @@
-// Reads XML texts for objects that stand for their elements (base/xml_object.h). Nothing outside the text is ever
+// Reads XML texts for objects that stand for their elements (base/xml/xml_object.h). Nothing outside the text is ever
 // fetched, and entities cannot make it grow without end.
 #pragma once
 
-#include "base/xml_object.h"
+#include "base/xml/xml_object.h"
 
 #include <memory>
 #include <vector>

@@ -1,6 +1,6 @@
 #include "syntax/completion_list.h"
 
-#include "base/registry_access.h"
+#include "base/process/registry_access.h"
 #include "graphics/gdi/gdi_image.h"
 
 #include "platform/system/formatting.h"

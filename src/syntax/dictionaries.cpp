@@ -1,6 +1,6 @@
 #include "syntax/dictionaries.h"
 
-#include "base/registry_access.h"
+#include "base/process/registry_access.h"
 #include "diagnostics/log_file.h"
 
 #include "platform/dialog/message_box.h"

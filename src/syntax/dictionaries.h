@@ -4,7 +4,7 @@
 // The checker is loaded with the first word and stays until another language is chosen.
 #pragma once
 
-#include "base/strings.h"
+#include "base/text/strings.h"
 
 #include <string>
 #include <string_view>

@@ -1,8 +1,8 @@
 // Dictionaries that somebody has in a folder become the client's. Asks for the folder, and for a name for each of them.
 #include "syntax/dictionaries.h"
 
-#include "base/input_string_dialog.h"
-#include "base/registry_access.h"
+#include "gui/dialogs/input_string_dialog.h"
+#include "base/process/registry_access.h"
 #include "diagnostics/log_file.h"
 
 #include "platform/dialog/choices.h"

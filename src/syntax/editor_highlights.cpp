@@ -2,7 +2,7 @@
 // keywords of its block. All of it is found before the window is painted.
 #include "syntax/syntax_editor.h"
 
-#include "base/registry_access.h"
+#include "base/process/registry_access.h"
 #include "syntax/block_keywords.h"
 
 #include <algorithm>

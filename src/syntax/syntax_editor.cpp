@@ -2,9 +2,9 @@
 
 #include "syntax/appearance.h"
 
-#include "base/client_settings.h"
-#include "base/font_description.h"
-#include "base/registry_access.h"
+#include "base/process/client_settings.h"
+#include "base/process/registry_access.h"
+#include "base/values/font_description.h"
 #include "gui/edit_menu.h"
 
 #include "platform/draw/scaled.h"

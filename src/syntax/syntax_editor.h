@@ -8,9 +8,9 @@
 #include "syntax/component/component.h"
 #include "syntax/component/messages.h"
 
-#include "base/buffer.h"
-#include "base/containers.h"
-#include "base/multi_string.h"
+#include "base/records/buffer.h"
+#include "base/records/containers.h"
+#include "base/text/multi_string.h"
 #include "graphics/drawing/snapshot.h"
 
 #include "platform/framework/wnd.h"

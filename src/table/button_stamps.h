@@ -3,7 +3,7 @@
 
 #include "table/stamps.h"
 
-#include "base/string_list.h"
+#include "base/text/string_list.h"
 #include "gui/thread_resources.h"
 
 #include <map>

@@ -3,7 +3,7 @@
 #include "table/display_texts.h"
 #include "table/grid.h"
 
-#include "base/date.h"
+#include "base/values/date.h"
 #include "gui/number_text.h"
 
 #include <cmath>

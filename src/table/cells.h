@@ -2,7 +2,7 @@
 // paints and edits it. What only few cells have lies in a record beside them, so that large tables stay small.
 #pragma once
 
-#include "base/string_u.h"
+#include "base/text/string_u.h"
 
 #include "platform/draw/text.h"
 

@@ -2,8 +2,8 @@
 
 #include "table/editors.h"
 
-#include "base/number_texts.h"
-#include "base/rounding.h"
+#include "base/text/number_texts.h"
+#include "base/text/rounding.h"
 
 #include <cmath>
 

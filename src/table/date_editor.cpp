@@ -2,7 +2,7 @@
 
 #include "table/drop_down.h"
 
-#include "base/input_state.h"
+#include "base/process/input_state.h"
 #include "gui/number_text.h"
 
 #include "platform/controls/date_picker.h"

@@ -3,8 +3,8 @@
 #include "table/date_editor.h"
 #include "table/grid.h"
 
-#include "base/date.h"
-#include "base/number_texts.h"
+#include "base/text/number_texts.h"
+#include "base/values/date.h"
 #include "gui/number_text.h"
 
 #include <cmath>

@@ -1,7 +1,7 @@
 // How texts of cells and captions reach the screen.
 #pragma once
 
-#include "base/string_u.h"
+#include "base/text/string_u.h"
 
 namespace client {
 

@@ -4,7 +4,7 @@
 
 #include "table/grid.h"
 
-#include "base/string_list.h"
+#include "base/text/string_list.h"
 #include "graphics/drawing/shared_objects.h"
 #include "gui/drop_frame.h"
 

@@ -5,7 +5,7 @@
 #include "table/drop_down.h"
 #include "table/grid.h"
 
-#include "base/input_state.h"
+#include "base/process/input_state.h"
 #include "graphics/drawing/shared_objects.h"
 #include "gui/currency_edit.h"
 #include "gui/masked_edit.h"

@@ -5,7 +5,7 @@
 #include "table/editors.h"
 #include "table/stamps.h"
 
-#include "base/number_texts.h"
+#include "base/text/number_texts.h"
 #include "graphics/cache/graphic_cache.h"
 #include "graphics/drawing/colour_words.h"
 #include "graphics/drawing/fonts.h"

@@ -17,9 +17,9 @@
 #include "table/rows.h"
 #include "table/stamp.h"
 
-#include "base/country_entry.h"
-#include "base/currency_format.h"
-#include "base/display_format.h"
+#include "base/values/country_entry.h"
+#include "base/values/currency_format.h"
+#include "base/values/display_format.h"
 #include "gui/scroll_bar.h"
 #include "gui/tooltip.h"
 

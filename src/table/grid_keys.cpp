@@ -2,7 +2,7 @@
 #include "table/grid.h"
 #include "table/tree_stamp.h"
 
-#include "base/input_state.h"
+#include "base/process/input_state.h"
 #include "gui/tooltip.h"
 
 #include <algorithm>

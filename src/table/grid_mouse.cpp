@@ -4,7 +4,7 @@
 #include "table/button_stamps.h"
 #include "table/tree_stamp.h"
 
-#include "base/input_state.h"
+#include "base/process/input_state.h"
 
 namespace client {
 

@@ -1,7 +1,7 @@
 // Scrolling by bars, wheel and program, and bringing a cell into view.
 #include "table/grid.h"
 
-#include "base/input_state.h"
+#include "base/process/input_state.h"
 #include "gui/monitors.h"
 #include "gui/tooltip.h"
 

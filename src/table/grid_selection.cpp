@@ -1,7 +1,7 @@
 // Selected rows and the current cell.
 #include "table/grid.h"
 
-#include "base/input_state.h"
+#include "base/process/input_state.h"
 
 #include <algorithm>
 

@@ -5,8 +5,8 @@
 #include "table/grid.h"
 #include "table/header_edit.h"
 
-#include "base/number_texts.h"
-#include "base/string_list.h"
+#include "base/text/number_texts.h"
+#include "base/text/string_list.h"
 #include "graphics/values/image_value.h"
 
 #include <algorithm>

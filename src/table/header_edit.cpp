@@ -2,7 +2,7 @@
 
 #include "table/grid.h"
 
-#include "base/input_state.h"
+#include "base/process/input_state.h"
 
 #include "platform/controls/edit.h"
 

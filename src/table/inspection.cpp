@@ -2,12 +2,12 @@
 #include "table/grid.h"
 #include "table/tree_stamp.h"
 
-#include "base/base64.h"
-#include "base/buffer.h"
-#include "base/digests.h"
-#include "base/number_texts.h"
-#include "base/string_list.h"
-#include "base/xml_string.h"
+#include "base/packing/digests.h"
+#include "base/records/buffer.h"
+#include "base/text/base64.h"
+#include "base/text/number_texts.h"
+#include "base/text/string_list.h"
+#include "base/xml/xml_string.h"
 
 #include <algorithm>
 #include <cmath>

@@ -3,8 +3,8 @@
 #include "table/display_texts.h"
 #include "table/editors.h"
 
-#include "base/number_texts.h"
-#include "base/rounding.h"
+#include "base/text/number_texts.h"
+#include "base/text/rounding.h"
 #include "graphics/drawing/frames.h"
 #include "graphics/values/image_value.h"
 #include "gui/indicators.h"

@@ -4,7 +4,7 @@
 #include "table/editors.h"
 #include "table/grid.h"
 
-#include "base/client_settings.h"
+#include "base/process/client_settings.h"
 #include "graphics/drawing/frames.h"
 #include "graphics/values/image_value.h"
 #include "gui/indicators.h"

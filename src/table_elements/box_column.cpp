@@ -3,8 +3,8 @@
 #include "forms/form.h"
 #include "table_elements/grid_services.h"
 
-#include "base/date.h"
-#include "base/display_format.h"
+#include "base/values/date.h"
+#include "base/values/display_format.h"
 #include "gui/number_text.h"
 
 #include "platform/draw/text.h"

@@ -6,7 +6,7 @@
 #include "table/header.h"
 #include "table_elements/box_data.h"
 
-#include "base/archived_values.h"
+#include "base/records/archived_values.h"
 
 namespace client {
 

@@ -3,7 +3,7 @@
 #include "forms/form.h"
 #include "table_elements/box_column.h"
 
-#include "base/input_state.h"
+#include "base/process/input_state.h"
 
 #include <algorithm>
 

@@ -2,7 +2,7 @@
 // travel as arrays of which only the changed entries come; the cells of the table are a view of them.
 #pragma once
 
-#include "base/archived_values.h"
+#include "base/records/archived_values.h"
 
 namespace client {
 

@@ -2,7 +2,7 @@
 
 #include "forms/windows/form_tooltip.h"
 
-#include "base/input_state.h"
+#include "base/process/input_state.h"
 
 #include "platform/dialog/message_box.h"
 #include "platform/exchange/clipboard.h"

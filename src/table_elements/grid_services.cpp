@@ -1,7 +1,7 @@
 #include "table_elements/grid_services.h"
 
-#include "base/number_texts.h"
-#include "base/xml_string.h"
+#include "base/text/number_texts.h"
+#include "base/xml/xml_string.h"
 #include "forms/shortcuts.h"
 
 #include "platform/system/system_values.h"

@@ -2,7 +2,7 @@
 // result; rows are those of them that the table holds now.
 #pragma once
 
-#include "base/buffer.h"
+#include "base/records/buffer.h"
 
 #include <optional>
 #include <set>

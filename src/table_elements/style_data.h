@@ -2,7 +2,7 @@
 // font, borders, a tip, elements shown in the cell. Whatever an entry leaves open is inherited from its row.
 #pragma once
 
-#include "base/difference_arrays.h"
+#include "base/records/difference_arrays.h"
 
 #include <array>
 #include <map>

@@ -1,6 +1,6 @@
 #include "table_elements/table.h"
 
-#include "base/client_settings.h"
+#include "base/process/client_settings.h"
 #include "forms/format_cache.h"
 #include "forms/windows/form_tooltip.h"
 #include "table/tree_stamp.h"

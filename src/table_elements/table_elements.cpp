@@ -1,6 +1,6 @@
 #include "table_elements/table_elements.h"
 
-#include "forms/element_types.h"
+#include "forms/element_kinds.h"
 #include "table_elements/box.h"
 #include "table_elements/box_column.h"
 #include "table_elements/compact_box.h"

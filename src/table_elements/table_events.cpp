@@ -2,7 +2,7 @@
 
 #include "forms/form.h"
 
-#include "base/input_state.h"
+#include "base/process/input_state.h"
 
 namespace client {
 

@@ -2,7 +2,7 @@
 // wherever people have them on the screen.
 #pragma once
 
-#include "base/difference_arrays.h"
+#include "base/records/difference_arrays.h"
 
 #include <optional>
 #include <span>

@@ -5,8 +5,8 @@
 #include "table/tree_stamp.h"
 #include "table_elements/column_element.h"
 
-#include "base/client_settings.h"
-#include "base/input_state.h"
+#include "base/process/client_settings.h"
+#include "base/process/input_state.h"
 #include "gui/edit_menu.h"
 
 #include "platform/system/system_values.h"

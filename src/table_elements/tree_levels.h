@@ -1,7 +1,7 @@
 // How the rows of a table become a tree: each row says how deep it lies.
 #pragma once
 
-#include "base/difference_arrays.h"
+#include "base/records/difference_arrays.h"
 
 #include <vector>
 

@@ -2,8 +2,8 @@
 // it and names its children by their keys. A node that is named again stays the same, wherever it moves.
 #pragma once
 
-#include "base/buffer.h"
-#include "base/containers.h"
+#include "base/records/buffer.h"
+#include "base/records/containers.h"
 
 #include <cmath>
 #include <limits>

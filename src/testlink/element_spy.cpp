@@ -2,9 +2,9 @@
 
 #include "testlink/scene_window.h"
 
-#include "base/input_state.h"
-#include "forms/element_windows.h"
+#include "base/process/input_state.h"
 #include "forms/panel_base.h"
+#include "forms/window_owners.h"
 #include "resources/pictures.h"
 
 #include "platform/exchange/clipboard.h"

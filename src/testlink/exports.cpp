@@ -3,7 +3,7 @@
 
 #include "testlink/secrets.h"
 
-#include "base/registry_access.h"
+#include "base/process/registry_access.h"
 #include "services/file_helpers.h"
 
 #include <ctime>

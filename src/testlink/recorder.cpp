@@ -4,9 +4,9 @@
 #include "testlink/secrets.h"
 #include "testlink/targets.h"
 
-#include "base/base64.h"
-#include "base/registry_access.h"
-#include "base/zip_writer.h"
+#include "base/packing/zip_writer.h"
+#include "base/process/registry_access.h"
+#include "base/text/base64.h"
 #include "comm/protocol_version.h"
 #include "forms/form.h"
 #include "gui/drop_frame.h"

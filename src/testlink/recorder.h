@@ -7,7 +7,7 @@
 
 #include "testlink/step_package.h"
 
-#include "base/string_list.h"
+#include "base/text/string_list.h"
 #include "comm/communicator.h"
 #include "forms/event_recorder.h"
 #include "forms/recorded_elements.h"

@@ -1,7 +1,7 @@
 #include "testlink/scene_window.h"
 
-#include "base/registry_access.h"
-#include "base/temporary_files.h"
+#include "base/process/registry_access.h"
+#include "base/process/temporary_files.h"
 #include "forms/element_description.h"
 #include "resources/pictures.h"
 

@@ -1,7 +1,7 @@
 // Shows the elements of a form as boxes in space, each as deep as it lies in the others, on a page that can be turned.
 #pragma once
 
-#include "base/strings.h"
+#include "base/text/strings.h"
 #include "embedding/web/web_browser_control.h"
 #include "testlink/spied_elements.h"
 

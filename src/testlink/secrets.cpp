@@ -1,10 +1,10 @@
 #include "testlink/secrets.h"
 
-#include "base/base64.h"
-#include "base/digests.h"
-#include "base/keyed_cipher.h"
-#include "base/registry_access.h"
-#include "base/zip_writer.h"
+#include "base/packing/digests.h"
+#include "base/packing/keyed_cipher.h"
+#include "base/packing/zip_writer.h"
+#include "base/process/registry_access.h"
+#include "base/text/base64.h"
 #include "services/file_helpers.h"
 
 #include <random>

@@ -3,7 +3,7 @@
 // recorded password is empty; without the second nothing is exported.
 #pragma once
 
-#include "base/strings.h"
+#include "base/text/strings.h"
 
 namespace client {
 

@@ -1,8 +1,8 @@
 #include "testlink/step_package.h"
 
-#include "base/base64.h"
-#include "base/clock.h"
-#include "base/number_texts.h"
+#include "base/process/clock.h"
+#include "base/text/base64.h"
+#include "base/text/number_texts.h"
 
 #include <cmath>
 #include <ctime>

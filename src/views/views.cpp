@@ -1,6 +1,6 @@
 #include "views/views.h"
 
-#include "forms/element_types.h"
+#include "forms/element_kinds.h"
 #include "views/appointments/calendar.h"
 #include "views/pgv/node_panel.h"
 #include "views/pgv/viewer.h"

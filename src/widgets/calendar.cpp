@@ -1,8 +1,8 @@
 #include "widgets/calendar.h"
 
-#include "base/country_entry.h"
-#include "base/digests.h"
-#include "base/xml_string.h"
+#include "base/packing/digests.h"
+#include "base/values/country_entry.h"
+#include "base/xml/xml_string.h"
 #include "graphics/drawing/colour_words.h"
 #include "gui/menu_bar.h"
 

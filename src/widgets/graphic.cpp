@@ -2,7 +2,7 @@
 
 #include "widgets/label.h"
 
-#include "base/xml_string.h"
+#include "base/xml/xml_string.h"
 #include "forms/form.h"
 #include "forms/layout/geometry.h"
 #include "graphics/cache/graphic_cache.h"

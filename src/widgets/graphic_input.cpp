@@ -3,7 +3,7 @@
 #include "widgets/graphic.h"
 #include "widgets/upload.h"
 
-#include "base/input_state.h"
+#include "base/process/input_state.h"
 #include "forms/form.h"
 #include "forms/shortcuts.h"
 #include "forms/web_page.h"

@@ -1,6 +1,6 @@
 #include "widgets/group_box.h"
 
-#include "base/xml_string.h"
+#include "base/xml/xml_string.h"
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/frames.h"
 #include "platform/controls/button.h"

@@ -3,9 +3,9 @@
 
 #include "forms/shortcuts.h"
 
-#include "base/base64.h"
-#include "base/difference_arrays.h"
-#include "base/number_texts.h"
+#include "base/records/difference_arrays.h"
+#include "base/text/base64.h"
+#include "base/text/number_texts.h"
 #include "gui/number_text.h"
 
 namespace client {

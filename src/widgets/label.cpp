@@ -5,7 +5,7 @@
 
 #include "forms/layout/geometry.h"
 
-#include "base/xml_string.h"
+#include "base/xml/xml_string.h"
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/frames.h"
 #include "platform/system/system_values.h"

@@ -2,8 +2,8 @@
 
 #include "forms/layout/geometry.h"
 
-#include "base/digests.h"
-#include "base/xml_string.h"
+#include "base/packing/digests.h"
+#include "base/xml/xml_string.h"
 #include "graphics/drawing/fonts.h"
 
 #include "platform/controls/controls.h"

@@ -3,7 +3,7 @@
 #include "forms/layout/geometry.h"
 #include "forms/windows/form_tooltip.h"
 
-#include "base/xml_string.h"
+#include "base/xml/xml_string.h"
 #include "graphics/cache/graphic_cache.h"
 #include "graphics/drawing/fonts.h"
 

@@ -1,8 +1,8 @@
 #include "widgets/message_box.h"
 
-#include "base/input_state.h"
-#include "base/registry_access.h"
-#include "base/voice.h"
+#include "base/process/input_state.h"
+#include "base/process/registry_access.h"
+#include "base/process/voice.h"
 #include "forms/form.h"
 #include "graphics/drawing/colour_words.h"
 #include "graphics/drawing/fonts.h"

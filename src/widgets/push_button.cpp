@@ -5,9 +5,9 @@
 #include "forms/element_description.h"
 #include "forms/layout/geometry.h"
 
-#include "base/character_maps.h"
-#include "base/input_state.h"
-#include "base/xml_string.h"
+#include "base/process/input_state.h"
+#include "base/text/character_maps.h"
+#include "base/xml/xml_string.h"
 #include "graphics/cache/graphic_cache.h"
 #include "graphics/drawing/colour_words.h"
 

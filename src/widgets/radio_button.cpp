@@ -2,9 +2,9 @@
 
 #include "forms/layout/geometry.h"
 
-#include "base/digests.h"
-#include "base/input_state.h"
-#include "base/xml_string.h"
+#include "base/packing/digests.h"
+#include "base/process/input_state.h"
+#include "base/xml/xml_string.h"
 #include "graphics/cache/graphic_cache.h"
 #include "graphics/drawing/fonts.h"
 #include "platform/system/system_values.h"

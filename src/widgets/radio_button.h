@@ -4,7 +4,7 @@
 #include "forms/radio_state.h"
 #include "forms/window_element.h"
 
-#include "base/archived_values.h"
+#include "base/records/archived_values.h"
 #include "gui/radio_button.h"
 
 namespace client {

@@ -1,6 +1,6 @@
 #include "widgets/ribbon.h"
 
-#include "base/xml_string.h"
+#include "base/xml/xml_string.h"
 #include "graphics/cache/graphic_cache.h"
 #include "graphics/drawing/colour_words.h"
 #include "graphics/drawing/frames.h"

@@ -1,6 +1,6 @@
 #include "widgets/toolbar.h"
 
-#include "base/xml_string.h"
+#include "base/xml/xml_string.h"
 #include "forms/panel_base.h"
 #include "graphics/drawing/colour_words.h"
 #include "graphics/drawing/fonts.h"

@@ -5,7 +5,7 @@
 
 #include "gui/toolbar_skin.h"
 
-#include "base/difference_arrays.h"
+#include "base/records/difference_arrays.h"
 
 namespace client {
 

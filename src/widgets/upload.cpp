@@ -1,6 +1,6 @@
 #include "widgets/upload.h"
 
-#include "base/input_state.h"
+#include "base/process/input_state.h"
 #include "forms/layout/geometry.h"
 
 #include "platform/controls/button.h"

@@ -1,6 +1,6 @@
 #include "widgets/widgets.h"
 
-#include "forms/element_types.h"
+#include "forms/element_kinds.h"
 #include "widgets/calendar.h"
 #include "widgets/graphic.h"
 #include "widgets/group_box.h"

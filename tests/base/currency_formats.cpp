@@ -1,7 +1,7 @@
 // Amounts of money as texts, both ways.
 
-#include "base/country_entry.h"
-#include "base/currency_format.h"
+#include "base/values/country_entry.h"
+#include "base/values/currency_format.h"
 
 #include <gtest/gtest.h>
 

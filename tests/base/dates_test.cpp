@@ -1,8 +1,8 @@
 // Dates, fonts and number formats as texts.
-#include "base/country_entry.h"
-#include "base/date.h"
-#include "base/display_format.h"
-#include "base/font_description.h"
+#include "base/values/country_entry.h"
+#include "base/values/date.h"
+#include "base/values/display_format.h"
+#include "base/values/font_description.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "base/block_signatures.h"
+#include "base/packing/block_signatures.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
 // Records as rows of hexadecimal digits that can be compared by eye.
 #pragma once
 
-#include "base/buffer.h"
+#include "base/records/buffer.h"
 
 #include <cstdio>
 #include <string>

@@ -1,6 +1,6 @@
 // Lists sorted by id and hash tables: who owns what, and the order in which they are walked.
-#include "base/containers.h"
-#include "base/hash_tables.h"
+#include "base/records/containers.h"
+#include "base/records/hash_tables.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 // What the server hears of keys, buttons and places of elements.
-#include "base/client_event_records.h"
-#include "base/input_state.h"
+#include "base/process/input_state.h"
+#include "base/records/client_event_records.h"
 
 #include "platform/system/clock.h"
 #include "platform/window/input.h"

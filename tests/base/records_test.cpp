@@ -1,8 +1,8 @@
 // The record buffer and the values that travel in it, to the byte.
-#include "base/archived_values.h"
-#include "base/country_entry.h"
-#include "base/date.h"
-#include "base/font_description.h"
+#include "base/records/archived_values.h"
+#include "base/values/country_entry.h"
+#include "base/values/date.h"
+#include "base/values/font_description.h"
 
 #include "tests/base/hex.h"
 

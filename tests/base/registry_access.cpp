@@ -1,4 +1,4 @@
-#include "base/registry_access.h"
+#include "base/process/registry_access.h"
 
 #include <gtest/gtest.h>
 

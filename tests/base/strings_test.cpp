@@ -1,9 +1,9 @@
 // Strings share their bodies, edit in place and compare by the system's own character maps.
-#include "base/character_maps.h"
-#include "base/multi_string.h"
-#include "base/number_texts.h"
-#include "base/string_list.h"
-#include "base/text_sniffing.h"
+#include "base/text/character_maps.h"
+#include "base/text/multi_string.h"
+#include "base/text/number_texts.h"
+#include "base/text/string_list.h"
+#include "base/text/text_sniffing.h"
 
 #include <gtest/gtest.h>
 

@@ -1,12 +1,8 @@
 // Start parameters, and the small tables that other parts keep here.
-#include "base/arguments.h"
-#include "base/character_maps.h"
-#include "base/input_string_dialog.h"
-#include "base/name_list.h"
-#include "base/rich_text_tables.h"
-
-#include "platform/testing/answers.h"
-#include "platform/testing/screen.h"
+#include "base/process/arguments.h"
+#include "base/text/character_maps.h"
+#include "base/records/name_list.h"
+#include "base/values/rich_text_tables.h"
 
 #include <gtest/gtest.h>
 
@@ -44,27 +40,6 @@ TEST(Arguments, SplitIntoKeysAndValues)
     EXPECT_EQ(list.GetValue(u"MODE"), u"2");
     EXPECT_TRUE(list.IsSwitchOn(u"quiet"));
     EXPECT_EQ(list.FirstValueOf({u"", u"none", u"mode"}), u"2");
-}
-
-TEST(InputStringDialog, TakesTheTextOverWithOkOnly)
-{
-    TestStage stage;
-    C_InputStringDlg dialog(u"Dictionary", u"Name", u"old");
-    const struct
-    {
-        const char* button;
-        LONG_PTR answer;
-    } cases[] = {{"Cancel", IDCANCEL}, {"OK", IDOK}};
-    for (const auto& c : cases) {
-        EXPECT_EQ(dialog.GetText(), u"old");
-        Answers().Dialog([&](HWND shown) {
-            EXPECT_EQ(WindowText(shown), u"Dictionary");
-            EXPECT_TRUE(Screen().Find(u"Name"));
-            Screen().Key(VK_END).Type(u"er").Click(c.button);
-        });
-        EXPECT_EQ(dialog.DoModal(), c.answer);
-    }
-    EXPECT_EQ(dialog.GetText(), u"older");
 }
 
 TEST(RichTextTables, KeepTheFirstFontOfEachName)

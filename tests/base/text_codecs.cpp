@@ -1,12 +1,12 @@
 // Bytes and values as texts: Base64, dumps, and the small texts that the server writes.
-#include "base/base64.h"
-#include "base/builtin_texts.h"
-#include "base/clock.h"
-#include "base/country_codes.h"
-#include "base/hex_dump.h"
-#include "base/keyed_cipher.h"
-#include "base/rounding.h"
-#include "base/server_texts.h"
+#include "base/packing/keyed_cipher.h"
+#include "base/process/clock.h"
+#include "base/text/base64.h"
+#include "base/text/builtin_texts.h"
+#include "base/text/hex_dump.h"
+#include "base/text/rounding.h"
+#include "base/text/server_texts.h"
+#include "base/values/country_codes.h"
 
 #include "platform/system/clock.h"
 

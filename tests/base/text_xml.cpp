@@ -1,5 +1,5 @@
 // XML documents are written as text, and objects that stand for elements take part in reading.
-#include "base/xml_object.h"
+#include "base/xml/xml_object.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
-#include "base/zip_methods.h"
-#include "base/zip_reader.h"
-#include "base/zip_writer.h"
+#include "base/packing/zip_methods.h"
+#include "base/packing/zip_reader.h"
+#include "base/packing/zip_writer.h"
 #include "tests/data.h"
 
 #include <gtest/gtest.h>

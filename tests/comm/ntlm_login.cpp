@@ -3,7 +3,7 @@
 #include "comm/web_requests.h"
 #include "tests/control/web_server.h"
 
-#include "base/base64.h"
+#include "base/text/base64.h"
 
 #include <gmock/gmock.h>
 

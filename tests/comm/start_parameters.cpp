@@ -1,7 +1,7 @@
 // What a start text makes of the connection.
 #include "comm/start_parameters.h"
 
-#include "base/voice.h"
+#include "base/process/voice.h"
 
 #include "platform/system/resources.h"
 #include "platform/testing/stage.h"

@@ -3,7 +3,7 @@
 #include "comm/web_requests.h"
 #include "tests/comm/apache.h"
 
-#include "base/client_settings.h"
+#include "base/process/client_settings.h"
 
 #include "platform/system/paths.h"
 

@@ -6,7 +6,7 @@
 #include "sample/elements/tab_control.h"
 #include "sample/elements/tab_page.h"
 
-#include "base/voice.h"
+#include "base/process/voice.h"
 #include "platform/system/code_pages.h"
 #include "platform/testing/answers.h"
 

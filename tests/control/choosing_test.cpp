@@ -9,7 +9,7 @@
 #include "sample/elements/spin_control.h"
 #include "sample/elements/sub_form_combo.h"
 
-#include "base/country_entry.h"
+#include "base/values/country_entry.h"
 #include "graphics/drawing/snapshot.h"
 #include "platform/controls/list_box.h"
 #include "platform/system/system_values.h"

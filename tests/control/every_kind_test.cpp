@@ -4,7 +4,7 @@
 #include "tests/control/kinds.h"
 
 #include "control/server_messages.h"
-#include "forms/element_types.h"
+#include "forms/element_kinds.h"
 
 #include "platform/testing/answers.h"
 

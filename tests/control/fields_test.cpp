@@ -2,8 +2,8 @@
 
 #include "client_run.h"
 
-#include "base/country_entry.h"
-#include "base/xml_string.h"
+#include "base/values/country_entry.h"
+#include "base/xml/xml_string.h"
 #include "platform/exchange/clipboard.h"
 #include "platform/system/system_values.h"
 #include "platform/window/thread_queue.h"

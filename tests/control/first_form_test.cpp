@@ -4,7 +4,7 @@
 
 #include "control/control_module.h"
 
-#include "base/input_state.h"
+#include "base/process/input_state.h"
 #include "forms/windows/frame_form.h"
 
 #include <gtest/gtest.h>

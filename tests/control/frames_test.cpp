@@ -2,7 +2,7 @@
 
 #include "tests/control/client_run.h"
 
-#include "base/client_settings.h"
+#include "base/process/client_settings.h"
 #include "platform/system/system_values.h"
 
 #include <gtest/gtest.h>

@@ -4,7 +4,7 @@
 
 #include "sample/elements/long_text.h"
 
-#include "base/client_settings.h"
+#include "base/process/client_settings.h"
 #include "editors/plain_text_editor.h"
 #include "editors/syntax_editor.h"
 #include "syntax/dictionaries.h"

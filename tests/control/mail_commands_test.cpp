@@ -3,8 +3,8 @@
 #include "tests/control/asking.h"
 #include "tests/services/mail_server.h"
 
-#include "base/client_settings.h"
-#include "base/temporary_files.h"
+#include "base/process/client_settings.h"
+#include "base/process/temporary_files.h"
 #include "graphics/values/bitmap_value.h"
 
 #include <filesystem>

@@ -1,7 +1,7 @@
 // Records as servers of any age write them.
 #pragma once
 
-#include "base/archived_values.h"
+#include "base/records/archived_values.h"
 #include "comm/commands.h"
 
 #include <initializer_list>

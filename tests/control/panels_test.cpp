@@ -4,7 +4,7 @@
 
 #include "forms/windows/slider_window.h"
 
-#include "base/difference_arrays.h"
+#include "base/records/difference_arrays.h"
 #include "platform/system/system_values.h"
 
 #include <gtest/gtest.h>

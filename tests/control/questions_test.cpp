@@ -4,7 +4,7 @@
 
 #include "sample/elements/table.h"
 
-#include "base/client_settings.h"
+#include "base/process/client_settings.h"
 #include "graphics/values/bitmap_value.h"
 
 #include "platform/dialog/tray_icon.h"

@@ -6,7 +6,7 @@
 #include "sample/elements/tab_control.h"
 #include "sample/elements/tab_page.h"
 
-#include "base/base64.h"
+#include "base/text/base64.h"
 #include "forms/containers/tab_control.h"
 #include "forms/event_recorder.h"
 #include "forms/shortcuts.h"

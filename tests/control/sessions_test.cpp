@@ -2,7 +2,7 @@
 
 #include "tests/control/client_run.h"
 
-#include "base/input_state.h"
+#include "base/process/input_state.h"
 
 #include "platform/system/formatting.h"
 #include "platform/window/queue.h"

@@ -4,7 +4,7 @@
 #include "tests/control/asking.h"
 #include "tests/odbc/databases.h"
 
-#include "base/voice.h"
+#include "base/process/voice.h"
 #include "platform/dialog/message_box.h"
 
 #include <chrono>

@@ -3,7 +3,7 @@
 #include "tests/control/asking.h"
 #include "tests/control/web_server.h"
 
-#include "base/registry_access.h"
+#include "base/process/registry_access.h"
 #include "comm/web_requests.h"
 #include "diagnostics/log_file.h"
 #include "forms/windows/form_tooltip.h"

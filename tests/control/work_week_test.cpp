@@ -6,7 +6,7 @@
 #include "sample/elements/combo_box.h"
 #include "sample/elements/date_edit.h"
 
-#include "base/country_entry.h"
+#include "base/values/country_entry.h"
 
 #include <gtest/gtest.h>
 

@@ -1,5 +1,5 @@
-#include "base/multi_string.h"
-#include "base/registry_access.h"
+#include "base/process/registry_access.h"
+#include "base/text/multi_string.h"
 #include "diagnostics/trace.h"
 
 #include "platform/system/clock.h"

@@ -4,8 +4,8 @@
 
 #include "editors/engine/story_dialog.h"
 
-#include "base/country_entry.h"
-#include "base/voice.h"
+#include "base/process/voice.h"
+#include "base/values/country_entry.h"
 
 #include "platform/controls/combo_box.h"
 #include "platform/controls/controls.h"

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "control/controller.h"
-#include "forms/element_types.h"
+#include "forms/element_kinds.h"
 #include "forms/panel.h"
 #include "forms/windows/frame_form.h"
 

@@ -1,7 +1,7 @@
 // The texts of a recorded step: what is kept, what gives way, and how values are written.
 #include "forms/recorded_step.h"
 
-#include "base/date.h"
+#include "base/values/date.h"
 
 #include <gtest/gtest.h>
 

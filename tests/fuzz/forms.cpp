@@ -4,7 +4,7 @@
 #include "control/control_module.h"
 #include "control/controller.h"
 
-#include "base/voice.h"
+#include "base/process/voice.h"
 #include "comm/testing/frame.h"
 #include "sample/commands.h"
 #include "sample/elements/choices.h"

@@ -5,7 +5,7 @@
 // has them but for the length. FUZZ_SEEDS=folder writes good packages to begin with.
 #include "control/controller.h"
 
-#include "base/voice.h"
+#include "base/process/voice.h"
 #include "comm/package_decoder.h"
 #include "comm/testing/frame.h"
 #include "sample/applications/order_desk/order_desk.h"

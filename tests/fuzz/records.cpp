@@ -1,11 +1,11 @@
 // links: base
 // Any bytes as records: the first ones say what is read, the rest is the package. What was read must also survive being
 // used and travel there and back unchanged.
-#include "base/archived_values.h"
-#include "base/country_entry.h"
-#include "base/date.h"
-#include "base/display_format.h"
-#include "base/font_description.h"
+#include "base/records/archived_values.h"
+#include "base/values/country_entry.h"
+#include "base/values/date.h"
+#include "base/values/display_format.h"
+#include "base/values/font_description.h"
 
 #include <cstdlib>
 

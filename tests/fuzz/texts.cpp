@@ -1,12 +1,12 @@
 // links: base
 // Every reader of texts from outside gets the same input; what can be undone must give it back.
-#include "base/arguments.h"
-#include "base/base64.h"
-#include "base/hex_dump.h"
-#include "base/number_texts.h"
-#include "base/server_texts.h"
-#include "base/text_sniffing.h"
-#include "base/xml_string.h"
+#include "base/process/arguments.h"
+#include "base/text/base64.h"
+#include "base/text/hex_dump.h"
+#include "base/text/number_texts.h"
+#include "base/text/server_texts.h"
+#include "base/text/text_sniffing.h"
+#include "base/xml/xml_string.h"
 
 #include <cstdlib>
 

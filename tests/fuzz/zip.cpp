@@ -1,7 +1,7 @@
 // links: base
 // Any bytes as an archive, and as a member packed by each method.
-#include "base/zip_methods.h"
-#include "base/zip_reader.h"
+#include "base/packing/zip_methods.h"
+#include "base/packing/zip_reader.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size)
 {

@@ -1,7 +1,7 @@
 // Drawing objects that nobody deletes are found again, each with its picture.
 #include "graphics/drawing/object_analysis.h"
 
-#include "base/registry_access.h"
+#include "base/process/registry_access.h"
 #include "diagnostics/drawing_objects.h"
 #include "graphics/gdi/owned.h"
 

@@ -1,7 +1,7 @@
 // Days that are chosen on a page of the calendar, at the ends of months and years.
 #include "gui/calendar.h"
 
-#include "base/country_entry.h"
+#include "base/values/country_entry.h"
 #include "graphics/drawing/fonts.h"
 
 #include "platform/testing/screen.h"

@@ -3,7 +3,7 @@
 #include "gui/masked_edit.h"
 #include "gui/number_edit.h"
 
-#include "base/country_entry.h"
+#include "base/values/country_entry.h"
 #include "platform/controls/controls.h"
 #include "platform/system/system_values.h"
 #include "platform/system/text.h"

@@ -4,7 +4,7 @@
 #include "rtf/tables.h"
 #include "rtf/text_codec.h"
 
-#include "base/client_settings.h"
+#include "base/process/client_settings.h"
 
 #include <gtest/gtest.h>
 

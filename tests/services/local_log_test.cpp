@@ -3,7 +3,7 @@
 #include "services/local_log.h"
 #include "services/touch_keyboard.h"
 
-#include "base/registry_access.h"
+#include "base/process/registry_access.h"
 #include "platform/dialog/message_box.h"
 #include "platform/testing/answers.h"
 #include "platform/testing/stage.h"

@@ -5,7 +5,7 @@
 
 #include "tests/services/mail_server.h"
 
-#include "base/client_settings.h"
+#include "base/process/client_settings.h"
 #include "platform/testing/stage.h"
 
 #include <fstream>

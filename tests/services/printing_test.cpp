@@ -4,7 +4,7 @@
 #include "services/printing/print_dialog.h"
 #include "services/printing/text_printing.h"
 
-#include "base/client_settings.h"
+#include "base/process/client_settings.h"
 
 #include "platform/draw/metafile.h"
 #include "platform/framework/frame.h"

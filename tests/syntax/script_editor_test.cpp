@@ -1,7 +1,7 @@
 // The script editor in a window of its own, without a server.
 #include "syntax/syntax_editor.h"
 
-#include "base/client_settings.h"
+#include "base/process/client_settings.h"
 #include "platform/exchange/clipboard.h"
 #include "platform/testing/screen.h"
 

@@ -5,7 +5,7 @@
 #include "table/date_stamps.h"
 #include "table/spin_stamp.h"
 
-#include "base/date.h"
+#include "base/values/date.h"
 
 #include <gtest/gtest.h>
 

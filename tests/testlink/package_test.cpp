@@ -3,8 +3,8 @@
 #include "testlink/secrets.h"
 #include "testlink/step_package.h"
 
-#include "base/base64.h"
-#include "base/registry_access.h"
+#include "base/process/registry_access.h"
+#include "base/text/base64.h"
 
 #include "platform/system/registry.h"
 

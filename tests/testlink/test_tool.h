@@ -1,9 +1,9 @@
 // A test tool that plays its part in a test: it takes one client, says what the visit is for, and keeps the result.
 #pragma once
 
-#include "base/base64.h"
-#include "base/registry_access.h"
-#include "base/zip_reader.h"
+#include "base/packing/zip_reader.h"
+#include "base/process/registry_access.h"
+#include "base/text/base64.h"
 #include "comm/recorder_action.h"
 #include "testlink/recorder.h"
 

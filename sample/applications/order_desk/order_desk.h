@@ -4,7 +4,7 @@
 #include "sample/commands.h"
 #include "sample/elements/choices.h"
 
-#include "base/date.h"
+#include "base/values/date.h"
 
 namespace sample {
 

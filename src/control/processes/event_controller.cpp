@@ -1,6 +1,6 @@
 #include "control/processes/event_controller.h"
 
-#include "base/post_message.h"
+#include "base/process/post_message.h"
 
 #include "platform/system/clock.h"
 

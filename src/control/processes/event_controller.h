@@ -2,7 +2,7 @@
 // other one; work for it lies here until its thread takes it.
 #pragma once
 
-#include "base/buffer.h"
+#include "base/records/buffer.h"
 #include "comm/main_frame.h"
 
 #include <array>

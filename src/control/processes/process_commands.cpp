@@ -4,7 +4,7 @@
 #include "control/controller.h"
 #include "control/processes/process_thread.h"
 
-#include "base/registry_access.h"
+#include "base/process/registry_access.h"
 
 #include "platform/net/socket_events.h"
 #include "platform/system/clock.h"

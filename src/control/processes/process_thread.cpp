@@ -1,6 +1,6 @@
 #include "control/processes/process_thread.h"
 
-#include "base/registry_access.h"
+#include "base/process/registry_access.h"
 #include "diagnostics/process_end.h"
 
 #include "platform/system/clock.h"

@@ -3,8 +3,8 @@
 #include "forms/controller.h"
 #include "forms/form.h"
 
-#include "base/number_texts.h"
-#include "base/voice.h"
+#include "base/process/voice.h"
+#include "base/text/number_texts.h"
 #include "resources/texts.h"
 #include "services/drag_drop_edit.h"
 

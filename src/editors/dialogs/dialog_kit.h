@@ -5,7 +5,7 @@
 
 #include "editors/dialogs/dialogs.h"
 
-#include "base/country_entry.h"
+#include "base/values/country_entry.h"
 
 #include "platform/controls/combo_box.h"
 #include "platform/controls/controls.h"

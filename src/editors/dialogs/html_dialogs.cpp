@@ -2,7 +2,7 @@
 
 #include "editors/dialogs/dialog_kit.h"
 
-#include "base/registry_access.h"
+#include "base/process/registry_access.h"
 #include "platform/dialog/choices.h"
 #include "platform/system/files.h"
 #include "platform/system/formatting.h"

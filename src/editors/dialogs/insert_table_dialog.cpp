@@ -1,8 +1,8 @@
 // How many rows and columns a new table has.
 #include "editors/dialogs/dialog_kit.h"
 
-#include "base/client_settings.h"
-#include "base/strings.h"
+#include "base/process/client_settings.h"
+#include "base/text/strings.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 // Small questions about the text: a style to delete, a date to insert, a line to go to.
 #include "editors/dialogs/dialog_kit.h"
 
-#include "base/date.h"
+#include "base/values/date.h"
 
 #include "graphics/drawing/fonts.h"
 #include "platform/dialog/choices.h"

@@ -1,6 +1,6 @@
 #include "editors/engine/rte.h"
 
-#include "base/text_sniffing.h"
+#include "base/text/text_sniffing.h"
 #include "editors/engine/html_clipboard.h"
 #include "graphics/drawing/fonts.h"
 #include "graphics/gdi/snapshot_flag.h"

@@ -1,7 +1,7 @@
 #include "editors/engine/rte_control.h"
 
-#include "base/client_settings.h"
-#include "base/registry_access.h"
+#include "base/process/client_settings.h"
+#include "base/process/registry_access.h"
 #include "editors/dialogs/dialogs.h"
 #include "editors/engine/placeholders.h"
 #include "editors/engine/story_dialog.h"

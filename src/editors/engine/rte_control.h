@@ -5,7 +5,7 @@
 #include "editors/engine/rte.h"
 #include "editors/engine/rte_menus.h"
 
-#include "base/string_u.h"
+#include "base/text/string_u.h"
 
 #include "platform/dialog/find_replace.h"
 

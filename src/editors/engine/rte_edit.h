@@ -3,7 +3,7 @@
 
 #include "editors/engine/rte_control.h"
 
-#include "base/client_settings.h"
+#include "base/process/client_settings.h"
 
 namespace client {
 

@@ -1,6 +1,6 @@
 #include "editors/engine/rte_toolbar.h"
 
-#include "base/client_settings.h"
+#include "base/process/client_settings.h"
 #include "forms/font_cache.h"
 #include "graphics/drawing/fonts.h"
 #include "platform/controls/combo_box.h"

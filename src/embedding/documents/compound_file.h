@@ -1,7 +1,7 @@
 // Documents come as they are, or wrapped: a file that holds folders and streams, one of which is the document.
 #pragma once
 
-#include "base/string_a.h"
+#include "base/text/string_a.h"
 
 namespace client {
 

@@ -1,6 +1,6 @@
 #include "embedding/documents/document_file.h"
 
-#include "base/temporary_files.h"
+#include "base/process/temporary_files.h"
 #include "diagnostics/private_files.h"
 
 #include "platform/display/other_windows.h"

@@ -6,7 +6,7 @@
 // program that hands the document to an older instance of itself and writes no lock leaves the document open for good.
 #pragma once
 
-#include "base/strings.h"
+#include "base/text/strings.h"
 
 #include "platform/system/errors.h"
 

@@ -1,6 +1,6 @@
 #include "embedding/documents/document_types.h"
 
-#include "base/string_u.h"
+#include "base/text/string_u.h"
 
 #include "platform/com/unknown.h"
 #include "platform/system/machine.h"

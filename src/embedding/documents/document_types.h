@@ -1,7 +1,7 @@
 // Which ending the file of a document gets, so that the desktop finds its program.
 #pragma once
 
-#include "base/string_a.h"
+#include "base/text/string_a.h"
 
 #include "platform/system/types.h"
 

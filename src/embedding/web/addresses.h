@@ -1,7 +1,7 @@
 // Addresses of web pages as texts.
 #pragma once
 
-#include "base/string_u.h"
+#include "base/text/string_u.h"
 
 #include <optional>
 

@@ -1,7 +1,7 @@
 // Scripts that the server runs in the pages of its forms.
 #pragma once
 
-#include "base/string_u.h"
+#include "base/text/string_u.h"
 
 namespace client {
 

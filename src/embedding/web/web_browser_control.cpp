@@ -1,8 +1,8 @@
 #include "embedding/web/web_browser_control.h"
 
-#include "base/input_string_dialog.h"
-#include "base/temporary_files.h"
-#include "base/voice.h"
+#include "gui/dialogs/input_string_dialog.h"
+#include "base/process/temporary_files.h"
+#include "base/process/voice.h"
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/frames.h"
 #include "graphics/gdi/snapshot_flag.h"

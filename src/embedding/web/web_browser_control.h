@@ -4,7 +4,7 @@
 
 #include "embedding/web/page_link.h"
 
-#include "base/string_u.h"
+#include "base/text/string_u.h"
 #include "graphics/gdi/owned.h"
 
 #include "platform/framework/wnd.h"

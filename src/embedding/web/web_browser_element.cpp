@@ -1,6 +1,6 @@
 #include "embedding/web/web_browser_element.h"
 
-#include "base/base64.h"
+#include "base/text/base64.h"
 #include "diagnostics/trace.h"
 #include "embedding/web/addresses.h"
 #include "forms/event_recorder.h"

@@ -6,7 +6,7 @@
 #include "forms/containers/splitter.h"
 #include "forms/containers/tab_control.h"
 #include "forms/containers/tab_page.h"
-#include "forms/element_types.h"
+#include "forms/element_kinds.h"
 #include "forms/group_box_panel.h"
 
 namespace client {

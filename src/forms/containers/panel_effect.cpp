@@ -1,6 +1,6 @@
 #include "forms/containers/panel_effect.h"
 
-#include "base/client_settings.h"
+#include "base/process/client_settings.h"
 #include "graphics/drawing/frames.h"
 
 #include "platform/system/clock.h"

@@ -1,6 +1,6 @@
 #include "forms/containers/splitter.h"
 
-#include "forms/element_types.h"
+#include "forms/element_kinds.h"
 
 #include "platform/system/system_values.h"
 

@@ -2,8 +2,8 @@
 
 #include "forms/element_description.h"
 
-#include "base/digests.h"
-#include "base/xml_string.h"
+#include "base/packing/digests.h"
+#include "base/xml/xml_string.h"
 
 #include "platform/controls/image_list.h"
 #include "platform/controls/tab.h"

@@ -4,8 +4,8 @@
 #include "forms/element_description.h"
 #include "forms/shortcuts.h"
 
-#include "base/base64.h"
-#include "base/xml_string.h"
+#include "base/text/base64.h"
+#include "base/xml/xml_string.h"
 #include "graphics/cache/graphic_cache.h"
 #include "graphics/drawing/colour_words.h"
 #include "graphics/values/colours.h"

@@ -4,7 +4,7 @@
 #include "forms/context_menu.h"
 #include "forms/panel.h"
 
-#include "base/archived_values.h"
+#include "base/records/archived_values.h"
 #include "graphics/decoders/animation.h"
 #include "gui/tab_strip.h"
 

@@ -4,7 +4,7 @@
 // bit, and the edge on the other side is two further.
 #pragma once
 
-#include "base/buffer.h"
+#include "base/records/buffer.h"
 
 #include <algorithm>
 

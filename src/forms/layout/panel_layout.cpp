@@ -4,7 +4,7 @@
 
 #include "forms/form.h"
 
-#include "base/clock.h"
+#include "base/process/clock.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 // A reference line in words, for whoever wonders why it stands where it does.
 #pragma once
 
-#include "base/strings.h"
+#include "base/text/strings.h"
 
 namespace client {
 

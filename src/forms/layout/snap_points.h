@@ -3,7 +3,7 @@
 
 #include "forms/layout/layout.h"
 
-#include "base/difference_arrays.h"
+#include "base/records/difference_arrays.h"
 
 namespace client {
 

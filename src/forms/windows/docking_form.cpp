@@ -2,7 +2,7 @@
 
 #include "forms/panel.h"
 
-#include "base/input_state.h"
+#include "base/process/input_state.h"
 #include "graphics/drawing/colour_words.h"
 
 #include "platform/system/system_values.h"

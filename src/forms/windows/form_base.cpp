@@ -5,7 +5,7 @@
 #include "forms/windows/close_wish.h"
 #include "forms/windows/offline_badge.h"
 
-#include "base/archived_values.h"
+#include "base/records/archived_values.h"
 #include "graphics/cache/graphic_cache.h"
 #include "platform/draw/bitmap.h"
 #include "resources/pictures.h"

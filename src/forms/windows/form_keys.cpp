@@ -7,9 +7,9 @@
 #include "forms/windows/form_base.h"
 #include "forms/windows/slider_window.h"
 
-#include "base/archived_values.h"
-#include "base/character_maps.h"
-#include "base/input_state.h"
+#include "base/process/input_state.h"
+#include "base/records/archived_values.h"
+#include "base/text/character_maps.h"
 #include "gui/button_band.h"
 #include "gui/drop_window.h"
 #include "gui/sibling_bars.h"

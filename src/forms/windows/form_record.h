@@ -1,7 +1,7 @@
 // The parts of a dialog record that all kinds of forms read alike.
 #pragma once
 
-#include "base/archived_values.h"
+#include "base/records/archived_values.h"
 
 namespace client {
 

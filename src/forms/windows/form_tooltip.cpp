@@ -1,6 +1,6 @@
 #include "forms/windows/tooltip_requests.h"
 
-#include "forms/element_windows.h"
+#include "forms/window_owners.h"
 #include "forms/windows/form_base.h"
 
 #include "graphics/cache/graphic_cache.h"

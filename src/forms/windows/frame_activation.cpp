@@ -3,7 +3,7 @@
 #include "forms/panel.h"
 #include "forms/windows/frame_form.h"
 
-#include "base/input_state.h"
+#include "base/process/input_state.h"
 
 #include "platform/system/clock.h"
 

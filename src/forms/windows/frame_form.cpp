@@ -3,7 +3,7 @@
 #include "forms/panel.h"
 #include "forms/windows/placement.h"
 
-#include "base/registry_access.h"
+#include "base/process/registry_access.h"
 #include "comm/start_parameters.h"
 #include "gui/monitors.h"
 

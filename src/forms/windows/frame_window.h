@@ -2,7 +2,7 @@
 #pragma once
 
 #include "base/client.h"
-#include "base/strings.h"
+#include "base/text/strings.h"
 
 #include "platform/dialog/tray_icon.h"
 #include "platform/framework/frame.h"

@@ -5,8 +5,8 @@
 #include "forms/windows/form_overlay.h"
 #include "forms/windows/frame_form.h"
 
-#include "base/client_settings.h"
-#include "base/input_state.h"
+#include "base/process/client_settings.h"
+#include "base/process/input_state.h"
 #include "graphics/drawing/colour_words.h"
 #include "gui/monitors.h"
 

@@ -1,7 +1,7 @@
 // Where the window of a form stands: from what the server says to coordinates on a monitor.
 #pragma once
 
-#include "base/archived_values.h"
+#include "base/records/archived_values.h"
 
 #include "platform/framework/wnd.h"
 

@@ -1,7 +1,7 @@
 #include "forms/windows/slider_window.h"
 
-#include "forms/element_windows.h"
 #include "forms/form.h"
+#include "forms/window_owners.h"
 
 #include "graphics/drawing/colour_words.h"
 #include "graphics/drawing/frames.h"

@@ -4,7 +4,7 @@
 #include "graphics/values/bitmap_value.h"
 #include "graphics/values/transparency.h"
 
-#include "base/string_u.h"
+#include "base/text/string_u.h"
 
 #include <functional>
 #include <optional>

@@ -3,7 +3,7 @@
 
 #include "graphics/cache/graphic_signature.h"
 
-#include "base/containers.h"
+#include "base/records/containers.h"
 
 #include <memory>
 #include <vector>

@@ -4,7 +4,7 @@
 #include "graphics/cache/cache_folder.h"
 #include "graphics/values/image_value.h"
 
-#include "base/archived_values.h"
+#include "base/records/archived_values.h"
 
 #include <memory>
 

@@ -1,7 +1,7 @@
 // The server fills and prunes the cache, and asks what it holds.
 #include "graphics/cache/graphic_cache.h"
 
-#include "base/digests.h"
+#include "base/packing/digests.h"
 
 namespace client {
 

@@ -2,7 +2,7 @@
 // bottom up and without padding.
 #include "graphics/decoders/raw_image.h"
 
-#include "base/archive.h"
+#include "base/records/archive.h"
 
 #include <cstring>
 

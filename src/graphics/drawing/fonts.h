@@ -1,7 +1,7 @@
 // Fonts by their descriptions, shared by the whole process, and the measuring and drawing of texts with them.
 #pragma once
 
-#include "base/font_description.h"
+#include "base/values/font_description.h"
 
 #include "graphics/gdi/owned.h"
 

@@ -3,7 +3,7 @@
 #include "graphics/drawing/snapshot.h"
 #include "graphics/values/bitmap_value.h"
 
-#include "base/registry_access.h"
+#include "base/process/registry_access.h"
 #include "diagnostics/drawing_objects.h"
 #include "diagnostics/log_file.h"
 

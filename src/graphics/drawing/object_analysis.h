@@ -2,7 +2,7 @@
 // pictures with a description each.
 #pragma once
 
-#include "base/strings.h"
+#include "base/text/strings.h"
 
 namespace client {
 

@@ -2,7 +2,7 @@
 
 #include "graphics/drawing/frames.h"
 
-#include "base/voice.h"
+#include "base/process/voice.h"
 #include "diagnostics/process_end.h"
 
 #include "platform/dialog/message_box.h"

@@ -4,7 +4,7 @@
 #include "graphics/gdi/owned.h"
 #include "graphics/values/transparency.h"
 
-#include "base/containers.h"
+#include "base/records/containers.h"
 #include "platform/draw/bitmap.h"
 #include "platform/system/threads.h"
 

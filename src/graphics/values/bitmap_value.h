@@ -4,7 +4,7 @@
 
 #include "graphics/decoders/raw_image.h"
 
-#include "base/archive.h"
+#include "base/records/archive.h"
 
 #include <memory>
 #include <vector>

@@ -1,7 +1,7 @@
 // Who gets a mail, as servers write it: "Name <name@example.org>; cc: other@example.org".
 #pragma once
 
-#include "base/string_list.h"
+#include "base/text/string_list.h"
 
 #include <vector>
 

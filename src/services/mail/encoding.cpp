@@ -1,6 +1,6 @@
 #include "services/mail/encoding.h"
 
-#include "base/base64.h"
+#include "base/text/base64.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 // How texts and files travel in mails.
 #pragma once
 
-#include "base/multi_string.h"
+#include "base/text/multi_string.h"
 
 #include <span>
 

@@ -3,7 +3,7 @@
 
 #include "services/mail/address.h"
 
-#include "base/multi_string.h"
+#include "base/text/multi_string.h"
 
 #include <functional>
 

@@ -2,9 +2,9 @@
 
 #include "services/system_information.h"
 
-#include "base/base64.h"
-#include "base/client_settings.h"
-#include "base/hex_dump.h"
+#include "base/process/client_settings.h"
+#include "base/text/base64.h"
+#include "base/text/hex_dump.h"
 #include "diagnostics/log_file.h"
 
 #include <cstdlib>

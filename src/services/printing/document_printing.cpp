@@ -2,9 +2,9 @@
 
 #include "services/file_helpers.h"
 
-#include "base/client_settings.h"
-#include "base/country_entry.h"
-#include "base/temporary_files.h"
+#include "base/process/client_settings.h"
+#include "base/process/temporary_files.h"
+#include "base/values/country_entry.h"
 #include "forms/controller.h"
 #include "forms/form.h"
 #include "gui/thread_resources.h"

@@ -3,7 +3,7 @@
 
 #include "services/printing/print_job.h"
 
-#include "base/string_list.h"
+#include "base/text/string_list.h"
 
 namespace client {
 

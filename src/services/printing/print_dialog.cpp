@@ -2,8 +2,8 @@
 
 #include "services/file_helpers.h"
 
-#include "base/registry_access.h"
-#include "base/voice.h"
+#include "base/process/registry_access.h"
+#include "base/process/voice.h"
 #include "resources/texts.h"
 
 #include "platform/controls/combo_box.h"

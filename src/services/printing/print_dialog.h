@@ -1,7 +1,7 @@
 // Asks where a print should go, and shows how far it is.
 #pragma once
 
-#include "base/string_u.h"
+#include "base/text/string_u.h"
 
 #include "platform/framework/dialog.h"
 #include "platform/print/printers.h"

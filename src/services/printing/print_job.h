@@ -1,7 +1,7 @@
 // A print from the question where it should go to the last page.
 #pragma once
 
-#include "base/string_u.h"
+#include "base/text/string_u.h"
 
 #include "platform/system/types.h"
 

@@ -3,7 +3,7 @@
 
 #include "services/printing/print_job.h"
 
-#include "base/multi_string.h"
+#include "base/text/multi_string.h"
 
 #include <string>
 #include <vector>

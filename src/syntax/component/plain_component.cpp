@@ -3,7 +3,7 @@
 
 #include "syntax/component/messages.h"
 
-#include "base/character_maps.h"
+#include "base/text/character_maps.h"
 #include "platform/controls/edit.h"
 #include "platform/exchange/clipboard.h"
 #include "platform/system/code_pages.h"

@@ -1,6 +1,6 @@
 #include "views/appointments/appointment.h"
 
-#include "base/difference_arrays.h"
+#include "base/records/difference_arrays.h"
 
 #include <algorithm>
 #include <atomic>

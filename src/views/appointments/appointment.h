@@ -1,9 +1,9 @@
 // One appointment as the server knows it, the list of them, and the order in which the pages show them.
 #pragma once
 
-#include "base/date.h"
-#include "base/graphic_id.h"
-#include "base/multi_string.h"
+#include "base/records/graphic_id.h"
+#include "base/text/multi_string.h"
+#include "base/values/date.h"
 
 #include <vector>
 

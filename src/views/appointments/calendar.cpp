@@ -1,11 +1,11 @@
 #include "views/appointments/calendar.h"
 
-#include "forms/element_windows.h"
 #include "forms/shortcuts.h"
+#include "forms/window_owners.h"
 #include "forms/windows/form_tooltip.h"
 
-#include "base/digests.h"
-#include "base/xml_string.h"
+#include "base/packing/digests.h"
+#include "base/xml/xml_string.h"
 #include "platform/system/system_values.h"
 
 #include <algorithm>

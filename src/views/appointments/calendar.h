@@ -8,7 +8,7 @@
 #include "views/appointments/day_page.h"
 #include "views/appointments/weeks_page.h"
 
-#include "base/country_entry.h"
+#include "base/values/country_entry.h"
 #include "graphics/drawing/fonts.h"
 
 namespace client {

@@ -1,7 +1,7 @@
 // The space in which the nodes of the graph viewer lie, and how it is seen from one of six sides.
 #pragma once
 
-#include "base/buffer.h"
+#include "base/records/buffer.h"
 
 #include "platform/system/types.h"
 

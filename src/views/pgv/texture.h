@@ -3,9 +3,9 @@
 
 #include "views/pgv/space.h"
 
-#include "base/archive.h"
-#include "base/graphic_id.h"
-#include "base/multi_string.h"
+#include "base/records/archive.h"
+#include "base/records/graphic_id.h"
+#include "base/text/multi_string.h"
 
 #include <array>
 

@@ -3,8 +3,8 @@
 #include "forms/windows/form_tooltip.h"
 #include "views/pgv/node_panel.h"
 
-#include "base/digests.h"
-#include "base/xml_string.h"
+#include "base/packing/digests.h"
+#include "base/xml/xml_string.h"
 #include "graphics/drawing/frames.h"
 #include "platform/system/system_values.h"
 

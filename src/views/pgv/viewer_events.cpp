@@ -1,8 +1,8 @@
 // What the server hears of the graph viewer, and the steps that tests repeat.
 #include "views/pgv/viewer.h"
 
-#include "base/input_state.h"
-#include "base/number_texts.h"
+#include "base/process/input_state.h"
+#include "base/text/number_texts.h"
 #include "forms/shortcuts.h"
 
 #include <algorithm>

@@ -3,7 +3,7 @@
 
 #include "views/pgv/node_panel.h"
 
-#include "base/input_state.h"
+#include "base/process/input_state.h"
 #include "graphics/cache/graphic_cache.h"
 #include "platform/system/system_values.h"
 #include "services/drag_cursor.h"

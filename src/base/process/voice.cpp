@@ -1,0 +1,68 @@
+#include "base/process/voice.h"
+
+#include "platform/dialog/message_box.h"
+#include "platform/system/resources.h"
+#include "platform/system/threads.h"
+#include "platform/window/input.h"
+#include "platform/window/window.h"
+
+#include <cstdio>
+#include <mutex>
+
+namespace client {
+
+namespace {
+
+std::mutex lock;
+Voice current;
+
+// The button that Return would press.
+int32_t DefaultAnswer(UINT kind)
+{
+    switch (kind & MB_TYPEMASK) {
+    case MB_ABORTRETRYIGNORE: return IDABORT;
+    case MB_YESNOCANCEL:
+    case MB_YESNO: return IDYES;
+    case MB_RETRYCANCEL: return IDCANCEL; // retrying for ever helps nobody
+    default: return IDOK;
+    }
+}
+
+} // namespace
+
+C_StringU LoadText(UINT id)
+{
+    return C_StringU(std::u16string_view(LoadString(id)));
+}
+
+int32_t ShowMessage(HWND owner, const C_StringU& text, const C_StringU& caption, UINT kind)
+{
+    Voice voice;
+    {
+        const std::scoped_lock guard(lock);
+        voice = current;
+    }
+    if (voice)
+        return voice(owner, text, caption, kind);
+    C_StringA line;
+    C_StringU::ToUtf8(caption.Concat(u": ").Concat(text), line);
+    std::fprintf(stderr, "%s\n", line.GetText());
+    return DefaultAnswer(kind);
+}
+
+int32_t ShowMessageBox(HWND owner, const C_StringU& text, const C_StringU& caption, UINT kind)
+{
+    // Without an owner a click on the window behind would hide the box. Windows of other threads stay usable.
+    const HWND active = GetActiveWindow();
+    if (!owner && GetWindowThreadProcessId(active, nullptr) == GetCurrentThreadId())
+        owner = active;
+    return MessageBox(owner, text.GetText(), caption.GetText(), kind);
+}
+
+Voice SetVoice(Voice voice)
+{
+    const std::scoped_lock guard(lock);
+    return std::exchange(current, std::move(voice));
+}
+
+} // namespace client

@@ -1,0 +1,40 @@
+#include "base/records/archive.h"
+
+namespace client {
+
+bool C_ArchivObject::WriteNested(C_Buffer& buffer)
+{
+    const C_NestedLevel deeper(buffer);
+    return Write(buffer);
+}
+
+bool C_ArchivObject::ReadNested(C_Buffer& buffer)
+{
+    const C_NestedLevel deeper(buffer);
+    return Read(buffer);
+}
+
+bool C_WriteBuffer::WriteCountedArray(const C_IntList& values)
+{
+    mTarget.WriteInt32(values.GetCount());
+    return mTarget.WriteInt32Array(values.ElementPtrInt32(0), values.GetCount());
+}
+
+bool C_WriteBuffer::WritePairArray(const C_StringListA& pairs)
+{
+    const int32_t count = pairs.GetCount() / 2;
+    mTarget.WriteInt32(count);
+    for (int32_t i = 0; i < count * 2; ++i)
+        mTarget.WriteStringA(pairs[i]);
+    return true;
+}
+
+bool C_WriteBuffer::WriteMultiStringArray(const C_MultiStringList& list)
+{
+    mTarget.WriteInt32(list.GetCount());
+    for (const C_MultiString& text : list)
+        mTarget.WriteMultiString(text);
+    return true;
+}
+
+} // namespace client

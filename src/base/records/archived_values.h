@@ -1,0 +1,121 @@
+// The small values that client and server share: rectangles, form sizes, style sheets, font cache entries, graphics.
+#pragma once
+
+#include "base/records/difference_arrays.h"
+
+#include <memory>
+
+namespace client {
+
+// Four int32; no record of its own.
+class C_Rect : public C_ArchivObject, public S_Rect4
+{
+public:
+    C_Rect() = default;
+    C_Rect(int32_t l, int32_t t, int32_t r, int32_t b)
+        : S_Rect4{l, t, r, b}
+    {
+    }
+    C_Rect(const S_Rect4& rectangle)
+        : S_Rect4(rectangle)
+    {
+    }
+
+    bool Write(C_Buffer& buffer) override { return buffer.WriteRect(*this); }
+    bool Read(C_Buffer& buffer) override { return buffer.ReadRect(*this); }
+};
+
+// An id and a font text; no record of its own.
+class C_FLib__FontCacheEntry : public C_MultiString, public C_LibID, public C_ArchivObject
+{
+public:
+    bool Write(C_Buffer& buffer) override;
+    bool Read(C_Buffer& buffer) override;
+};
+
+// A value beside the copy that travelled last.
+template <class T> struct T_Sent
+{
+    T value{};
+    T sent{};
+    bool changed = false;
+
+    void Set(const T& next)
+    {
+        value = next;
+        changed = !(value == sent);
+    }
+
+    // Both sides know it now.
+    void Settle()
+    {
+        sent = value;
+        changed = false;
+    }
+};
+
+// Where a form stands: its content and its whole window, each as x, y, width and height. The flags say which of the two
+// gives the position and the size. No record of its own.
+class C_FLib__FormSize : public C_ArchivObject
+{
+public:
+    bool Write(C_Buffer& buffer) override;
+    bool Read(C_Buffer& buffer) override;
+
+    T_Sent<S_Rect4> contentRect;
+    T_Sent<S_Rect4> windowRect{{-1, -1, -1, -1}, {}, false};
+    bool positionIsContent = false;
+    bool sizeIsContent = true;
+};
+
+// Closes a record of its own.
+class C_FLib__StyleSheet : public C_ArchivObject
+{
+public:
+    bool Write(C_Buffer& buffer) override;
+    bool Read(C_Buffer& buffer) override;
+
+    C_GrafikIDDifferenceArray graphicsA;
+    C_GrafikIDDifferenceArray graphicsB;
+    C_IntDifferenceArray values;
+    T_Sent<int16_t> valueA{-1, -1, false};
+    T_Sent<int16_t> valueB{-1, -1, false};
+};
+
+// One graphic as the server sends it: an image value, or the bytes of a file. No record of its own.
+class C_FLib__GrafikSignature : public C_ArchivObject, public C_FLib__GrafikID
+{
+public:
+    enum DataKind : int32_t { kNone = 0, kImageValue = 1, kRawBytes = 2 };
+
+    bool Write(C_Buffer&) override { return true; } // the client sends none
+    bool Read(C_Buffer& buffer) override;
+
+    C_StringA name;
+    int32_t dataKind = kNone;
+    C_StringA rawData;
+    std::unique_ptr<C_ArchivObject> representation;
+    int32_t sizeA = -1;
+    int32_t sizeB = -1;
+
+protected:
+    // An empty image value, which knows its archive form itself.
+    virtual std::unique_ptr<C_ArchivObject> CreateRepresentation() const = 0;
+};
+
+// The client passes itself off as its HTML5 sibling, whose server texts carry two more sizes.
+extern bool g_Html5Emulation;
+
+// Bits above the key in a shortcut's code.
+inline constexpr uint32_t kKeyCtrl = 0x10000;
+inline constexpr uint32_t kKeyAlt = 0x20000;
+inline constexpr uint32_t kKeyShift = 0x40000;
+inline constexpr uint32_t kKeyNotCharacter = 0x80000;
+inline constexpr uint32_t kKeyAnyCharacter = 0xFFFD;
+inline constexpr uint32_t kKeyMenuDelete = 0xFFFE;
+inline constexpr uint32_t kKeyAny = 0xFFFF;
+
+// "<SHIFT><CTRL>[F1]"
+C_StringU FormatKeyName(uint32_t keyCode, char16_t character);
+
+} // namespace client

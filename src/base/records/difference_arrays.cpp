@@ -1,0 +1,201 @@
+#include "base/records/difference_arrays.h"
+
+#include <array>
+#include <bit>
+
+namespace client {
+
+void C_ChangeBits::EnsureChangeBits(int32_t index)
+{
+    if (static_cast<size_t>(index) / 32 >= mWords.size())
+        mWords.resize(static_cast<size_t>(index) / 128 * 4 + 4);
+}
+
+void C_ChangeBits::Set(int32_t index)
+{
+    EnsureChangeBits(index);
+    mWords[static_cast<size_t>(index) / 32] |= 0x80000000u >> (index % 32);
+}
+
+bool C_ChangeBits::Test(int32_t index) const
+{
+    const size_t word = static_cast<size_t>(index) / 32;
+    return word < mWords.size() && (mWords[word] & (0x80000000u >> (index % 32)));
+}
+
+int32_t C_ChangeBits::FindFrom(int32_t index) const
+{
+    size_t word = static_cast<size_t>(index) / 32;
+    if (word >= mWords.size())
+        return INT32_MAX;
+    uint32_t bits = mWords[word] & (0xFFFFFFFFu >> index % 32);
+    while (!bits && ++word < mWords.size())
+        bits = mWords[word];
+    return bits ? static_cast<int32_t>(word) * 32 + std::countl_zero(bits) : INT32_MAX;
+}
+
+void C_ChangeBits::Write(C_Buffer& buffer, int32_t words) const
+{
+    const int32_t known = std::min(words, static_cast<int32_t>(mWords.size()));
+    buffer.WriteBytes(mWords.data(), known * 4);
+    for (int32_t i = known; i < words; ++i)
+        buffer.WriteInt32(0);
+}
+
+bool C_ChangeBits::Read(C_Buffer& buffer, int32_t words)
+{
+    if (int64_t{words} * 4 > buffer.GetBytesLeft())
+        return false;
+    mWords.resize(static_cast<size_t>(words));
+    return buffer.ReadBytes(mWords.data(), words * 4);
+}
+
+int32_t ReadDifferenceCount(C_Buffer& buffer)
+{
+    const int64_t count = buffer.ReadInt32Or(0);
+    // An array without its change bits is broken: take it as empty.
+    const bool fits = count >= 0 && (count / 32 + 1) * 4 <= buffer.GetBytesLeft();
+    return fits ? static_cast<int32_t>(count) : 0;
+}
+
+bool C_GrafikIDDifferenceArray::WriteElement(C_Buffer& buffer, const C_FLib__GrafikID& value) const
+{
+    return mbIdsAsDoubles ? buffer.WriteDouble(value.GetId()) : buffer.WriteInt32(value.GetId());
+}
+
+bool C_GrafikIDDifferenceArray::ReadElement(C_Buffer& buffer, C_FLib__GrafikID& value) const
+{
+    int32_t id = 0;
+    if (mbIdsAsDoubles) {
+        double number;
+        if (!buffer.ReadDouble(number))
+            return false;
+        const bool inRange = number > -2147483649.0 && number < 2147483648.0;
+        id = inRange ? static_cast<int32_t>(number) : 0;
+    } else if (!buffer.ReadInt32(id)) {
+        return false;
+    }
+    value.SetId(id);
+    return true;
+}
+
+void C_DifferenceMultiStringArray::SetAt(int32_t index, const C_MultiString& text)
+{
+    if (index < 0)
+        return;
+    if (static_cast<int32_t>(mTexts.size()) <= index)
+        mTexts.resize(static_cast<size_t>(index) + 1);
+    C_MultiString& stored = mTexts[static_cast<size_t>(index)];
+    if (stored.Equals(text))
+        return;
+    stored = text;
+    mCount = std::max(mCount, index + 1);
+    mChangeBits.Set(index);
+    mbChanged = true;
+}
+
+bool C_DifferenceMultiStringArray::Write(C_Buffer& buffer)
+{
+    mbChanged = IsChanged();
+    C_Buffer inner;
+    inner.WriteBoolByte(mbChanged);
+    int32_t total = 0;
+    if (mbChanged) {
+        mSentCount = mCount;
+        inner.WriteInt32(mCount);
+        mChangeBits.Write(inner, mCount / 32 + 1);
+        const uint32_t start = inner.GetPosition();
+        for (int32_t i = 0; i < mCount; ++i) {
+            if (!mChangeBits.Test(i))
+                continue;
+            const C_MultiString& text = (*this)[i];
+            const bool isWide = text.GetKind() == C_MultiString::kWide;
+            inner.WriteInt8(isWide);
+            if (isWide)
+                inner.WriteStringU(text.GetU());
+            else
+                inner.WriteStringA(text.GetA());
+        }
+        total = static_cast<int32_t>(inner.GetPosition() - start);
+        Settle();
+    }
+    buffer.WriteInt32(total);
+    return buffer.WriteBlob(inner);
+}
+
+namespace {
+
+bool ReadText(C_Buffer& buffer, C_MultiString& text)
+{
+    int8_t isWide;
+    C_StringU wide;
+    C_StringA narrow;
+    if (!buffer.ReadInt8(isWide) || !(isWide ? buffer.ReadStringU(wide) : buffer.ReadStringA(narrow)))
+        return false;
+    if (isWide)
+        text.SetU(wide);
+    else
+        text.SetA(narrow);
+    return true;
+}
+
+// The same texts come again and again in a column. Copies of a string share its memory.
+class EarlierTexts
+{
+public:
+    void Share(C_MultiString& text)
+    {
+        const bool isWide = text.GetKind() == C_MultiString::kWide;
+        const C_MultiString*& known = mKnown[isWide ? Guess(text.GetU().GetView()) : Guess(text.GetA().GetView())];
+        if (known && known->GetKind() == text.GetKind() && known->Equals(text))
+            text = *known;
+        else
+            known = &text;
+    }
+
+private:
+    // Texts with the same end are likely the same.
+    template <class View> size_t Guess(View text) const
+    {
+        size_t guess = text.size();
+        for (size_t i = text.size() - std::min<size_t>(text.size(), 4); i < text.size(); ++i)
+            guess = guess * 31 + static_cast<size_t>(text[i]);
+        return guess % mKnown.size();
+    }
+
+    std::array<const C_MultiString*, 256> mKnown{};
+};
+
+} // namespace
+
+bool C_DifferenceMultiStringArray::Read(C_Buffer& buffer)
+{
+    buffer.ReadInt32Or(0); // the size of the texts, which end by themselves
+    C_Buffer inner;
+    buffer.ReadSubBuffer(inner);
+    if (!inner.ReadBoolOr(false))
+        return true;
+    const int32_t count = ReadDifferenceCount(inner);
+    C_ChangeBits marked;
+    marked.Read(inner, count / 32 + 1);
+    mCount = mSentCount = count;
+    mTexts.resize(static_cast<size_t>(count));
+    EarlierTexts earlier;
+    for (int32_t i = marked.FindFrom(0); i < count; i = marked.FindFrom(i + 1)) {
+        C_MultiString& text = mTexts[static_cast<size_t>(i)];
+        if (!ReadText(inner, text))
+            break;
+        earlier.Share(text);
+    }
+    Settle();
+    return true;
+}
+
+void C_DifferenceMultiStringArray::Settle()
+{
+    mTexts.resize(static_cast<size_t>(mCount));
+    mChangeBits.Clear();
+    mbChanged = false;
+}
+
+} // namespace client

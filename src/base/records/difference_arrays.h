@@ -1,0 +1,211 @@
+// Arrays that remember which entries changed since they last travelled, so that only those go over the wire. Client and
+// server each hold a copy.
+#pragma once
+
+#include "base/records/archive.h"
+#include "base/records/graphic_id.h"
+
+#include <cmath>
+
+namespace client {
+
+// Which entries changed: bit 0x80000000 >> (i mod 32) of word i / 32.
+class C_ChangeBits
+{
+public:
+    bool IsEmpty() const { return mWords.empty(); }
+    void Clear() { mWords.clear(); }
+    void EnsureChangeBits(int32_t index); // room for that entry's mark
+    void Set(int32_t index);
+    bool Test(int32_t index) const;
+    int32_t FindFrom(int32_t index) const; // the next one that changed; INT32_MAX for none
+
+    void Write(C_Buffer& buffer, int32_t words) const;
+    // The words must be there before room is made for them.
+    bool Read(C_Buffer& buffer, int32_t words);
+
+private:
+    std::vector<uint32_t> mWords;
+};
+
+// The most entries that an array may announce for the bytes that its record still has: each takes a bit.
+int32_t ReadDifferenceCount(C_Buffer& buffer);
+
+// No record of its own.
+template <class T> class T_DifferenceArray : protected T_Array<T>, public C_ArchivObject
+{
+public:
+    // What the server sees; the store may hold more.
+    int32_t GetCount() const { return mCount; }
+    const T& operator[](int32_t index) const { return this->mValues[static_cast<size_t>(index)]; }
+    // The default for a place that the array does not have.
+    T GetAt(int32_t index) const { return index >= 0 && index < mCount ? (*this)[index] : DefaultValue(); }
+    bool IsChanged() const { return mbChanged || mSentCount != mCount; }
+
+    void SetAt(int32_t index, const T& value)
+    {
+        if (index < 0)
+            return;
+        while (static_cast<int32_t>(this->mValues.size()) <= index)
+            this->mValues.push_back(DefaultValue());
+        T& stored = this->mValues[static_cast<size_t>(index)];
+        if (ElementsEqual(stored, value))
+            return;
+        stored = value;
+        mCount = std::max(mCount, index + 1);
+        mChangeBits.Set(index);
+        mbChanged = true;
+    }
+
+    void SetCount(int32_t count)
+    {
+        mCount = std::max(count, 0);
+        if (static_cast<int32_t>(this->mValues.size()) < mCount)
+            this->mValues.resize(static_cast<size_t>(mCount), DefaultValue());
+    }
+
+    bool Write(C_Buffer& buffer) override
+    {
+        mbChanged = IsChanged();
+        buffer.WriteBoolByte(mbChanged);
+        if (!mbChanged)
+            return true;
+        mSentCount = mCount;
+        buffer.WriteInt32(mCount);
+        if (mCount > 0)
+            mChangeBits.Write(buffer, mCount / 32 + 1);
+        for (int32_t i = 0; i < mCount; ++i)
+            if (mChangeBits.Test(i))
+                WriteElement(buffer, this->mValues[static_cast<size_t>(i)]);
+        Settle();
+        return true;
+    }
+
+    bool Read(C_Buffer& buffer) override
+    {
+        if (!buffer.ReadBoolOr(false))
+            return true;
+        const int32_t count = ReadDifferenceCount(buffer);
+        C_ChangeBits marked;
+        if (count > 0)
+            marked.Read(buffer, count / 32 + 1);
+        mCount = mSentCount = count;
+        this->mValues.resize(static_cast<size_t>(count), DefaultValue());
+        for (int32_t i = marked.FindFrom(0); i < count; i = marked.FindFrom(i + 1)) {
+            T value = DefaultValue();
+            if (!ReadElement(buffer, value))
+                break;
+            T& stored = this->mValues[static_cast<size_t>(i)];
+            if (!ElementsEqual(stored, value))
+                stored = value;
+        }
+        Settle();
+        return true;
+    }
+
+protected:
+    virtual bool WriteElement(C_Buffer& buffer, const T& value) const = 0;
+    virtual bool ReadElement(C_Buffer& buffer, T& value) const = 0;
+    virtual bool ElementsEqual(const T& first, const T& second) const { return first == second; }
+    virtual T DefaultValue() const { return T(); }
+
+private:
+    void Settle()
+    {
+        this->mValues.resize(static_cast<size_t>(mCount), DefaultValue());
+        mChangeBits.Clear();
+        mbChanged = false;
+    }
+
+    int32_t mCount = 0;
+    int32_t mSentCount = 0;
+    C_ChangeBits mChangeBits;
+    bool mbChanged = false;
+};
+
+class C_IntDifferenceArray : public T_DifferenceArray<int32_t>
+{
+protected:
+    bool WriteElement(C_Buffer& buffer, const int32_t& value) const override { return buffer.WriteInt32(value); }
+    bool ReadElement(C_Buffer& buffer, int32_t& value) const override { return buffer.ReadInt32(value); }
+};
+
+using C_LongDifferenceArray = C_IntDifferenceArray;
+
+class C_LongDifferenceArrayDME : public C_LongDifferenceArray
+{
+protected:
+    int32_t DefaultValue() const override { return -1; }
+};
+
+class C_DoubleDifferenceArray : public T_DifferenceArray<double>
+{
+protected:
+    bool WriteElement(C_Buffer& buffer, const double& value) const override { return buffer.WriteDouble(value); }
+    bool ReadElement(C_Buffer& buffer, double& value) const override { return buffer.ReadDouble(value); }
+    bool ElementsEqual(const double& first, const double& second) const override
+    {
+        return first == second || (std::isnan(first) && std::isnan(second));
+    }
+};
+
+class C_UShortDifferenceArray : public T_DifferenceArray<uint16_t>
+{
+protected:
+    bool WriteElement(C_Buffer& buffer, const uint16_t& value) const override { return buffer.WriteInt16(value); }
+    bool ReadElement(C_Buffer& buffer, uint16_t& value) const override { return buffer.ReadUInt16(value); }
+};
+
+class C_UCharDifferenceArray : public T_DifferenceArray<uint8_t>
+{
+protected:
+    bool WriteElement(C_Buffer& buffer, const uint8_t& value) const override { return buffer.WriteInt8(value); }
+    bool ReadElement(C_Buffer& buffer, uint8_t& value) const override { return buffer.ReadUInt8(value); }
+};
+
+class C_GrafikIDDifferenceArray : public T_DifferenceArray<C_FLib__GrafikID>
+{
+public:
+    // Some lists send their ids as doubles.
+    explicit C_GrafikIDDifferenceArray(bool idsAsDoubles = false)
+        : mbIdsAsDoubles(idsAsDoubles)
+    {
+    }
+
+protected:
+    bool WriteElement(C_Buffer& buffer, const C_FLib__GrafikID& value) const override;
+    bool ReadElement(C_Buffer& buffer, C_FLib__GrafikID& value) const override;
+    bool ElementsEqual(const C_FLib__GrafikID& first, const C_FLib__GrafikID& second) const override
+    {
+        return first.GetId() == second.GetId();
+    }
+    C_FLib__GrafikID DefaultValue() const override { return C_FLib__GrafikID::GetDefault(); }
+
+private:
+    bool mbIdsAsDoubles;
+};
+
+// Texts travel in a buffer of their own inside the record; no record of its own beside that.
+class C_DifferenceMultiStringArray : public C_ArchivObject
+{
+public:
+    int32_t GetCount() const { return mCount; }
+    const C_MultiString& operator[](int32_t index) const { return mTexts[static_cast<size_t>(index)]; }
+    C_MultiString GetAt(int32_t index) const { return index >= 0 && index < mCount ? (*this)[index] : C_MultiString(); }
+    bool IsChanged() const { return mbChanged || mSentCount != mCount; }
+
+    void SetAt(int32_t index, const C_MultiString& text);
+    bool Write(C_Buffer& buffer) override;
+    bool Read(C_Buffer& buffer) override;
+
+private:
+    void Settle();
+
+    std::vector<C_MultiString> mTexts;
+    int32_t mCount = 0;
+    int32_t mSentCount = 0;
+    C_ChangeBits mChangeBits;
+    bool mbChanged = false;
+};
+
+} // namespace client

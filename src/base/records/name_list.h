@@ -1,0 +1,27 @@
+// Pointers to entries that begin with a narrow name, sorted by the plain bytes of that name; each name once.
+#pragma once
+
+#include "base/records/containers.h"
+
+namespace client {
+
+template <class X> struct T_NameBytesCompare
+{
+    static int Compare(const X& first, const X& second) { return CompareStringHandlesA(first.name, second.name); }
+};
+
+template <class X> class T_NameList : public T_SortList<X, X, T_NameBytesCompare<X>>
+{
+public:
+    // Without an equal name: where the entry would stand, or -1.
+    int32_t FindSortedByNameA(const X& entry, bool wantInsertPoint) const
+    {
+        return wantInsertPoint ? this->FindInsertIndex(entry) : this->FindIndex(entry);
+    }
+    int32_t FindByNameA(const X& entry) const { return this->FindIndex(entry); }
+
+    // Null, and nothing inserted, when the name is there already.
+    X* InsertSortedByNameA(X* entry) { return this->InsertSorted(entry); }
+};
+
+} // namespace client

@@ -1,0 +1,197 @@
+#include "base/text/string_u.h"
+
+#include "base/text/character_maps.h"
+#include "base/text/string_a.h"
+
+#include "platform/system/process.h"
+#include "platform/system/text.h"
+
+#include <algorithm>
+
+namespace client {
+
+C_StringU::C_StringU(const char16_t* characters, int32_t count)
+{
+    const View text(characters, static_cast<size_t>(characters && count > 0 ? count : 0));
+    AssignView(text.substr(0, text.find(u'\0')));
+}
+
+C_StringU C_StringU::Constant(std::u16string_view text)
+{
+    C_StringU result;
+    result.mBody = S_StringData::WrapForeign(text.data(), static_cast<uint32_t>(text.size()));
+    return result;
+}
+
+int32_t C_StringU::Compare(const C_StringU& other) const
+{
+    if (SharesBodyWith(other))
+        return 0;
+    return other.IsEmpty() ? !IsEmpty() : CompareW(GetText(), other.GetText());
+}
+
+int32_t C_StringU::CompareText(const char16_t* text) const
+{
+    return text ? CompareW(GetText(), text) : !IsEmpty();
+}
+
+int32_t C_StringU::CompareNoCase(const C_StringU& other) const
+{
+    if (SharesBodyWith(other))
+        return 0;
+    return other.IsEmpty() ? !IsEmpty() : CompareNoCaseW(GetText(), other.GetText());
+}
+
+bool C_StringU::EqualsTextA(const char* text) const
+{
+    return CompareAW(text, GetText()) == 0;
+}
+
+int32_t C_StringU::FindChar(char16_t character) const
+{
+    const size_t found = GetView().find(character);
+    return found == View::npos ? -1 : static_cast<int32_t>(found);
+}
+
+int32_t C_StringU::FindSemicolonFrom(int32_t start) const
+{
+    if (start < 0 || start >= GetLength())
+        return -1;
+    const size_t found = GetView().find(u';', static_cast<size_t>(start));
+    return found == View::npos ? -1 : static_cast<int32_t>(found);
+}
+
+int32_t C_StringU::Find(const char16_t* text) const
+{
+    const size_t found = IsEmpty() ? View::npos : GetView().find(text);
+    return found == View::npos ? -1 : static_cast<int32_t>(found);
+}
+
+bool C_StringU::HasPrefix(const C_StringU& other) const
+{
+    return GetView().starts_with(other.GetView());
+}
+
+bool C_StringU::IsCp1252() const
+{
+    const View text = GetView();
+    return std::all_of(text.begin(), text.end(), HasAnsi);
+}
+
+C_StringU C_StringU::ConcatA(const C_StringA& other) const
+{
+    return Concat(other.ToStringU());
+}
+
+C_StringU C_StringU::ConcatChar(char16_t character) const
+{
+    C_StringU result = *this;
+    result.AppendChar(character);
+    return result;
+}
+
+void C_StringU::AppendA(const C_StringA& other)
+{
+    AppendView(other.ToStringU().GetView());
+}
+
+int32_t C_StringU::ReplaceChar(char16_t old, char16_t next)
+{
+    int32_t count = 0;
+    const int32_t length = GetLength();
+    for (int32_t i = 0; i < length; ++i) {
+        if (GetText()[i] != old)
+            continue;
+        if (count++ == 0)
+            MakeUnique();
+        Characters()[i] = next;
+        if (next == 0) {
+            Terminate(static_cast<size_t>(i));
+            break;
+        }
+    }
+    return count;
+}
+
+void C_StringU::MakeUpper()
+{
+    if (IsEmpty())
+        return;
+    MakeUnique();
+    std::transform(Characters(), Characters() + GetLength(), Characters(), ToUpperW);
+}
+
+void C_StringU::RemoveTrailingBackslashes()
+{
+    int32_t length = GetLength();
+    while (length > 0 && GetText()[length - 1] == u'\\')
+        --length;
+    if (length != GetLength())
+        SetLength(length, 0);
+}
+
+C_StringU C_StringU::LeftOfChar(char16_t character) const
+{
+    const int32_t found = FindChar(character);
+    return found < 0 ? *this : C_StringU(GetView().substr(0, static_cast<size_t>(found)));
+}
+
+bool C_StringU::ExpandEnvironmentStrings()
+{
+    if (IsEmpty())
+        return false;
+    const std::u16string expanded = platform::ExpandEnvironmentStrings(GetView());
+    if (expanded.empty())
+        return false;
+    AssignView(expanded);
+    return true;
+}
+
+C_StringA C_StringU::ToStringA() const
+{
+    C_StringA result;
+    ToStringA(*this, result);
+    return result;
+}
+
+void C_StringU::ToStringA(const C_StringU& source, C_StringA& target)
+{
+    if (source.IsEmpty())
+        target.Clear();
+    else
+        target = C_StringA(platform::AnsiFromWide(source.GetView()));
+}
+
+void C_StringU::ToUtf8(const C_StringU& source, C_StringA& target)
+{
+    if (source.IsEmpty())
+        target.Clear();
+    else
+        target = C_StringA(platform::Utf8FromWide(source.GetView()));
+}
+
+void C_StringU::FromAnsi(std::string_view text, C_StringU& target)
+{
+    if (text.empty()) {
+        target.Clear();
+        return;
+    }
+    C_StringU result; // the text may stand in the target
+    std::ranges::transform(text, result.GetFillBuffer(static_cast<int32_t>(text.size())),
+                           [](char byte) { return platform::WideFromAnsi(byte); });
+    target = std::move(result);
+}
+
+void C_StringU::FromUtf8(const void* bytes, int32_t n, C_StringU& target)
+{
+    std::u16string text;
+    if (bytes && n > 0)
+        text = platform::WideFromUtf8({static_cast<const char*>(bytes), static_cast<size_t>(n)});
+    text.resize(std::min(text.find(u'\0'), text.size())); // a text ends at its first zero
+    if (text.empty())
+        target.Clear();
+    else
+        target = C_StringU(std::u16string_view(text));
+}
+
+} // namespace client

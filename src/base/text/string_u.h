@@ -1,0 +1,64 @@
+// UTF-16 text.
+#pragma once
+
+#include "base/text/string_base.h"
+
+namespace client {
+
+class C_StringA;
+
+class C_StringU : public T_StringBase<C_StringU, char16_t>
+{
+public:
+    C_StringU() = default;
+    C_StringU(const char16_t* text) { AssignText(text); } // null gives an empty body, not a null handle
+    explicit C_StringU(std::u16string_view text) { AssignView(text); }
+    // Stops at a zero unit.
+    C_StringU(const char16_t* characters, int32_t count);
+
+    // A text that the handle wraps without copying; it must live as long as the program.
+    static C_StringU Constant(std::u16string_view text);
+
+    // --- Comparing and searching ---
+
+    int32_t Compare(const C_StringU& other) const;
+    int32_t CompareText(const char16_t* text) const;
+    int32_t CompareNoCase(const C_StringU& other) const;
+    bool EqualsTextA(const char* text) const;
+    int32_t FindChar(char16_t character) const;
+    int32_t FindSemicolonFrom(int32_t start) const;
+    int32_t Find(const char16_t* text) const;
+    bool HasPrefix(const C_StringU& other) const; // exactly
+    bool IsCp1252() const;                        // survives the way to Windows-1252 and back
+
+    // --- Changing ---
+
+    using T_StringBase::Concat;
+    C_StringU ConcatA(const C_StringA& other) const;
+    C_StringU ConcatChar(char16_t character) const;
+    void AppendA(const C_StringA& other);
+    int32_t ReplaceChar(char16_t old, char16_t next);
+    void MakeUpper();
+    void RemoveTrailingBackslashes();
+    C_StringU LeftOfChar(char16_t character) const; // the whole text when it does not occur
+    bool ExpandEnvironmentStrings();
+
+    // --- Other encodings ---
+
+    static void ToStringA(const C_StringU& source, C_StringA& target);
+    C_StringA ToStringA() const;
+    static void ToUtf8(const C_StringU& source, C_StringA& target);
+    static void FromUtf8(const void* bytes, int32_t n, C_StringU& target);
+    static void FromAnsi(std::string_view text, C_StringU& target);
+
+    // --- Line ends, marks and escapes ---
+
+    int32_t DecodeUtf16Bom(); // 3 own byte order, 2 swapped, 0 no mark
+    void ExpandLineBreaks();
+    C_StringU LfToCrLf() const;
+    bool EscapeXmlChars(); // removes or writes out what XML forbids; false when there was nothing
+    C_StringU CaretEscape() const;
+    C_StringU CaretUnescape() const;
+};
+
+} // namespace client

@@ -1,0 +1,238 @@
+// Dates as texts by the pattern language, both ways.
+#include "base/values/country_entry.h"
+#include "base/values/date.h"
+
+namespace client {
+
+namespace {
+
+using View = std::u16string_view;
+
+constexpr size_t kLongestField = 4; // a longer run of letters begins with one that is copied
+
+// The run of equal characters that the rest of a pattern begins with.
+size_t RunLength(View pattern)
+{
+    return std::min(pattern.find_first_not_of(pattern.front()), pattern.size());
+}
+
+// Quotes frame literal text; an even run of them frames nothing.
+View TakeQuoted(View& pattern)
+{
+    const size_t run = RunLength(pattern);
+    pattern.remove_prefix(run);
+    if (run % 2 == 0)
+        return {};
+    const size_t end = std::min(pattern.find(u'\''), pattern.size());
+    const View quoted = pattern.substr(0, end);
+    pattern.remove_prefix(std::min(end + 1, pattern.size()));
+    return quoted;
+}
+
+C_MultiString Number(int32_t value, size_t digits)
+{
+    C_StringA text;
+    text.Format("%0*d", static_cast<int>(digits), value);
+    return C_MultiString(text);
+}
+
+// One letter for each field: d, M, y, H, h, m, s, f, a. German patterns write T for the day and J for the year. 0 for
+// any other character.
+char16_t FieldOf(char16_t letter)
+{
+    constexpr View kLetters = u"DdTtMYyJjHhmsFfAa";
+    constexpr View kFields = u"ddddMyyyyHhmsffaa";
+    const size_t found = kLetters.find(letter);
+    return found == View::npos ? u'\0' : kFields[found];
+}
+
+// The text of a field; false when the run is none.
+bool FormatField(const C_Date& date, const S_DateParts& parts, const C_LaenderCache_Eintrag& country, char16_t letter,
+                 size_t run, C_MultiString& text)
+{
+    const int32_t hour = date.GetHour();
+    const auto number = [&](int32_t value) {
+        text = Number(value, std::min<size_t>(run, 2));
+        return run <= 2;
+    };
+    switch (FieldOf(letter)) {
+    case u'd': {
+        const auto weekday = static_cast<size_t>(parts.weekday - 1);
+        if (run <= 2)
+            return number(parts.day);
+        text = run == 3 ? country.shortWeekdays[weekday] : country.longWeekdays[weekday];
+        return run <= 4;
+    }
+    case u'M': {
+        const auto month = static_cast<size_t>(parts.month - 1);
+        if (run <= 2)
+            return number(parts.month);
+        text = run == 3 ? country.shortMonths[month] : country.longMonths[month];
+        return run <= 4;
+    }
+    case u'y':
+        text = run == 2 ? Number(date.GetYear() % 100, 2) : Number(date.GetYear(), 1);
+        return run == 2 || run == 4;
+    case u'H': return number(hour);
+    case u'h': return number(hour % 12 == 0 ? 12 : hour % 12);
+    case u'm': return number(date.GetMinute());
+    case u's': return number(date.GetMilliseconds() / 1000);
+    case u'f': text = Number(date.GetMilliseconds() % 1000, 3).GetA().Left(static_cast<int32_t>(run)); return run <= 3;
+    case u'a': text = run == 1 ? (hour > 11 ? "P" : "A") : (hour > 11 ? "PM" : "AM"); return run <= 2;
+    default: return false;
+    }
+}
+
+bool IsDigit(char16_t character)
+{
+    return character >= u'0' && character <= u'9';
+}
+
+// Reads the fields of a date from a text, digits only. What a field does not find stays 0.
+class DateTextReader
+{
+public:
+    explicit DateTextReader(View text)
+        : mText(text)
+    {
+    }
+
+    void AddLiteral(View literal) { mLiteral.append(literal); }
+
+    // Passes what the pattern wrote out. The first difference drops the rest of it without failing.
+    void ConsumeDateLiteral()
+    {
+        for (const char16_t character : mLiteral) {
+            if (mText.empty() || mText.front() != character)
+                break;
+            mText.remove_prefix(1);
+        }
+        mLiteral.clear();
+        mText.remove_prefix(std::min(mText.find_first_not_of(u' '), mText.size()));
+    }
+
+    bool IsAtEnd() const { return mText.empty(); }
+
+    bool ReadField(char16_t field, size_t run)
+    {
+        size_t digits;
+        switch (field) {
+        case u'd': return !IsAtEnd() && ReadNumber(day, 1, 31);
+        case u'M': return !IsAtEnd() && ReadNumber(month, 1, 12);
+        case u'y':
+            year = ReadDigits(run, digits);
+            if (digits == 2)
+                year += year < 70 ? 2000 : 1900;
+            return true;
+        case u'H':
+        case u'h': return ReadNumber(hour, 0, 23);
+        case u'm': return ReadNumber(minute, 0, 59);
+        case u's': return ReadNumber(second, 0, 59);
+        default:
+            fraction = ReadDigits(std::min<size_t>(run, 3), digits);
+            fraction *= digits == 1 ? 100 : digits == 2 ? 10 : 1;
+            return true;
+        }
+    }
+
+    int32_t year = 0;
+    int32_t month = 0;
+    int32_t day = 0;
+    int32_t hour = 0;
+    int32_t minute = 0;
+    int32_t second = 0;
+    int32_t fraction = 0; // milliseconds
+
+private:
+    bool ReadNumber(int32_t& value, int32_t least, int32_t most)
+    {
+        size_t digits;
+        value = ReadDigits(2, digits);
+        return value >= least && value <= most;
+    }
+
+    int32_t ReadDigits(size_t most, size_t& count)
+    {
+        constexpr int32_t kEnough = 100000; // no year has so many
+        int32_t value = 0;
+        for (count = 0; count < most && !mText.empty() && IsDigit(mText.front()); ++count) {
+            value = std::min(value, kEnough) * 10 + (mText.front() - u'0');
+            mText.remove_prefix(1);
+        }
+        return value;
+    }
+
+    View mText;
+    std::u16string mLiteral;
+};
+
+} // namespace
+
+C_MultiString C_Date::Format(const C_LaenderCache_Eintrag* country, const C_MultiString& pattern) const
+{
+    C_MultiString result;
+    if (!country)
+        return result;
+    C_StringU named = pattern.GetU();
+    if (named == u"Kurzformat" || named == u"Short format")
+        named = country->shortDatePattern.GetU();
+    else if (named == u"Langformat" || named == u"Long format")
+        named = country->longDatePattern.GetU();
+
+    const S_DateParts parts = GetParts();
+    View rest = named.GetView();
+    while (!rest.empty()) {
+        const char16_t character = rest.front();
+        const size_t run = RunLength(rest.substr(0, kLongestField + 1));
+        C_MultiString text;
+        if (character == u'\'') {
+            for (const char16_t quoted : TakeQuoted(rest))
+                result.AppendChar(quoted);
+        } else if (FormatField(*this, parts, *country, character, run, text)) {
+            result.Append(text);
+            rest.remove_prefix(run);
+        } else {
+            result.AppendChar(character);
+            rest.remove_prefix(1);
+        }
+    }
+    return result;
+}
+
+bool ParseDateText(const C_MultiString& pattern, const C_MultiString& text, C_DateTime& result)
+{
+    View rest = pattern.GetU().GetView();
+    DateTextReader reader(text.GetU().GetView());
+    while (!rest.empty()) {
+        const char16_t field = FieldOf(rest.front());
+        if (rest.front() == u'\'') {
+            reader.AddLiteral(TakeQuoted(rest));
+        } else if (field == 0 || field == u'a') { // the half of the day is not read
+            reader.AddLiteral(rest.substr(0, 1));
+            rest.remove_prefix(1);
+        } else {
+            const size_t run = RunLength(rest);
+            reader.ConsumeDateLiteral();
+            if (!reader.ReadField(field, run))
+                return false;
+            rest.remove_prefix(run);
+        }
+    }
+    reader.ConsumeDateLiteral();
+    if (!reader.IsAtEnd())
+        return false;
+
+    // The date must exist as it was read.
+    S_DateParts parts;
+    parts.year = static_cast<int16_t>(reader.year);
+    parts.month = reader.month;
+    parts.day = reader.day;
+    YmdToDayOfYear(parts);
+    if (parts.year != reader.year || parts.month != reader.month || parts.day != reader.day)
+        return false;
+    result = C_DateTime(C_Date(parts.year, parts.dayOfYear), reader.hour, reader.minute,
+                        reader.second * 1000 + reader.fraction);
+    return true;
+}
+
+} // namespace client

@@ -1,0 +1,54 @@
+#include "forms/window_owners.h"
+
+#include "base/records/hash_tables.h"
+
+#include "platform/window/window.h"
+
+namespace client {
+
+namespace {
+
+using Table = T_TypedHashtable<C_Client__Element, int32_t>;
+
+// Elements live on the thread of their windows; for others there are none.
+Table& TableOf(WindowRole role)
+{
+    thread_local Table mainWindows(false, 401);
+    thread_local Table innerWindows(false, 47);
+    return role == WindowRole::Main ? mainWindows : innerWindows;
+}
+
+int32_t KeyOf(HWND window)
+{
+    return static_cast<int32_t>(window);
+}
+
+} // namespace
+
+void RegisterElementWindow(HWND window, C_Client__Element* element, WindowRole role)
+{
+    TableOf(role).SetAt(KeyOf(window), element);
+}
+
+C_Client__Element* UnregisterElementWindow(HWND window, WindowRole role)
+{
+    return TableOf(role).RemoveKey(KeyOf(window));
+}
+
+C_Client__Element* FindElementOfWindow(HWND window, WindowRole role)
+{
+    return window ? TableOf(role).Lookup(KeyOf(window)) : nullptr;
+}
+
+// Other frames, which no table knows, may stand lower: two of them would change places for ever.
+void PutBehindElements(HWND frame)
+{
+    for (HWND below = GetWindow(frame, GW_HWNDNEXT); below; below = GetWindow(below, GW_HWNDNEXT)) {
+        if (FindElementOfWindow(below)) {
+            SetWindowPos(frame, HWND_BOTTOM, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
+            return;
+        }
+    }
+}
+
+} // namespace client
