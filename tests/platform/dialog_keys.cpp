@@ -1,4 +1,5 @@
 // Dialogs: made from tables, walked through by keys, answered once.
+#include "platform/controls/combo_box.h"
 #include "platform/controls/controls.h"
 #include "platform/controls/edit.h"
 #include "platform/controls/list_box.h"
@@ -84,6 +85,25 @@ TEST_F(Dialogs, KeysWalkAndAnswer)
     EXPECT_EQ(RunDialog(kDialog, {mOwner, Procedure}), IDCANCEL * 10);
     EXPECT_TRUE(IsWindowEnabled(mOwner));
     EXPECT_EQ(GetActiveWindow(), mOwner);
+}
+
+TEST_F(Dialogs, TabLeavesTheFieldOfAComboBox)
+{
+    const DialogItem items[] = {
+        {20, WC_EDIT, WS_TABSTOP, 7, 7, 60, 12},
+        {21, WC_COMBOBOX, WS_TABSTOP | CBS_DROPDOWN, 7, 25, 60, 60},
+        {22, WC_EDIT, WS_TABSTOP, 7, 45, 60, 12},
+    };
+    Answers().Dialog([](HWND) {
+        Screen().Key(VK_TAB);
+        EXPECT_EQ(GetDlgCtrlID(GetParent(GetFocus())), 21);
+        Screen().Key(VK_TAB);
+        EXPECT_EQ(GetDlgCtrlID(GetFocus()), 22);
+        Screen().Key(VK_TAB, {VK_SHIFT}).Key(VK_TAB, {VK_SHIFT});
+        EXPECT_EQ(GetDlgCtrlID(GetFocus()), 20);
+        Screen().Key(VK_ESCAPE);
+    });
+    RunDialog({{u"Order"}, 0, 100, 70, items}, {mOwner, Procedure});
 }
 
 TEST_F(Dialogs, ModelessOnesAreOnlyHidden)

@@ -16,13 +16,15 @@ namespace platform {
 class VirtualServer
 {
 public:
-    explicit VirtualServer(const std::string& screen = "1024x768x24")
+    explicit VirtualServer(const std::string& screen = "1024x768x24", const std::vector<std::string>& options = {})
     {
         int numbers[2];
         if (pipe(numbers) != 0)
             return;
-        mProcess = Start(
-            {"Xvfb", "-displayfd", std::to_string(numbers[1]), "-screen", "0", screen, "-nolisten", "tcp", "-noreset"});
+        std::vector<std::string> words = {
+            "Xvfb", "-displayfd", std::to_string(numbers[1]), "-screen", "0", screen, "-nolisten", "tcp", "-noreset"};
+        words.insert(words.end(), options.begin(), options.end());
+        mProcess = Start(std::move(words));
         close(numbers[1]);
         char digits[16] = {};
         if (read(numbers[0], digits, sizeof digits - 1) > 0)

@@ -48,6 +48,10 @@ LRESULT FormProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
 class X11 : public ::testing::Test
 {
 protected:
+    explicit X11(const std::vector<std::string>& options = {})
+        : mServer("1024x768x24", options)
+    {
+    }
     void SetUp() override
     {
         if (!mServer.IsRunning())
@@ -117,7 +121,19 @@ protected:
         return mServer.Run(command);
     }
 
+    void ScrollWhatTheServerHas() const;
+
     VirtualServer mServer;
+};
+
+// As on another machine: all pixels travel over the connection.
+class X11WithoutSharedMemory : public X11
+{
+protected:
+    X11WithoutSharedMemory()
+        : X11({"-extension", "MIT-SHM"})
+    {
+    }
 };
 
 Picture ReadPng(const std::string& file)
@@ -169,7 +185,7 @@ TEST_F(X11, ShowsAFormAndTakesTheMouseAndKeys)
 
 // The server moves the pixels that it has, while the program draws on, other windows cover some, and a band lies over
 // them.
-TEST_F(X11, ScrollsWhatTheServerHas)
+void X11::ScrollWhatTheServerHas() const
 {
     const HWND form = MakeForm(u"Scrolled", {100, 80, 500, 380});
     const HWND panel = CreateWindow(u"x11 form", u"", WS_CHILD | WS_VISIBLE, 10, 10, 360, 230, form, 1, 0, nullptr);
@@ -206,6 +222,16 @@ TEST_F(X11, ScrollsWhatTheServerHas)
         ASSERT_TRUE(WriteWindowPicture(form, {0, 0, 400, 300}, folder + "x11_memory.png"));
         ASSERT_TRUE(ReadPng(folder + "x11_server.png").pixels == ReadPng(folder + "x11_memory.png").pixels) << step;
     }
+}
+
+TEST_F(X11, ScrollsWhatTheServerHas)
+{
+    ScrollWhatTheServerHas();
+}
+
+TEST_F(X11WithoutSharedMemory, ScrollsWhatTheServerHas)
+{
+    ScrollWhatTheServerHas();
 }
 
 // Faster than the server takes them, and more than the memory for them holds.
@@ -342,6 +368,12 @@ TEST_F(X11, KeepsFocusAndOrderWhoeverActivates)
         {"the program activates twice", [&] { SetActiveWindow(two), SetActiveWindow(one); }, one},
         {"the program minimises", [&] { ShowWindow(one, SW_SHOWMINIMIZED); }, two},
         {"the manager restores", [&] { Run("wmctrl -a One"); }, one},
+        {"to the front once",
+         [&] {
+             SetWindowPos(two, HWND_TOPMOST, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
+             SetWindowPos(two, HWND_NOTOPMOST, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
+         },
+         one},
         {"the manager minimises", [&] { Run("xdotool search --name '^One$' windowminimize"); }, two},
         {"a new window loses to an old one",
          [&] {

@@ -58,6 +58,27 @@ TEST_F(WindowLife, TellsEveryStepInOrder)
     EXPECT_EQ(GetWindow(other, GW_CHILD), 0u);
 }
 
+TEST_F(WindowLife, WhatMovesOutOfADyingWindowLivesOn)
+{
+    const HWND shelter = Make(u"S", 0, {400, 100, 500, 200});
+    const HWND parent = Make(u"P", 0, {100, 100, 300, 300});
+    const HWND child = Make(u"C", parent, {0, 0, 50, 50});
+    const HWND other = Make(u"O", parent, {50, 0, 100, 50});
+    // One is saved by its parent, one saves itself.
+    mReact = [&](HWND window, UINT message, WPARAM, LPARAM) {
+        if (message == WM_DESTROY && window != child)
+            SetParent(window == parent ? child : other, shelter);
+    };
+    Take();
+    DestroyWindow(parent);
+    mReact = nullptr;
+    EXPECT_EQ(Take({"destroy", "gone"}), (Lines{"P destroy", "O destroy", "P gone"}));
+    for (const HWND window : {child, other}) {
+        EXPECT_EQ(GetParent(window), shelter);
+        EXPECT_TRUE(DestroyWindow(window));
+    }
+}
+
 TEST_F(WindowLife, KeepsOwnedAndTopmostWindowsAbove)
 {
     const HWND owner = Make(u"O", 0, {0, 0, 100, 100});

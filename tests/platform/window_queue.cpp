@@ -54,6 +54,20 @@ TEST_F(WindowQueue, BringsPostedThenInputThenPaintThenTimer)
     EXPECT_EQ(Take(), (Lines{"W key 65", "W char 97", "W paint 0 0 100 100", "W timer 1"}));
 }
 
+TEST_F(WindowQueue, AHeldKeyEndsWhenItIsLetGo)
+{
+    DisplayInput().OnKey('X', true, u"x", false);
+    for (int i = 0; i < 50; ++i) // faster than the program is
+        DisplayInput().OnKey('X', true, u"x", true);
+    DisplayInput().OnKey('X', false, {}, false);
+    for (int i = 0; i < 2; ++i) { // typed, and not held
+        DisplayInput().OnKey('Y', true, u"y", false);
+        DisplayInput().OnKey('Y', false, {}, false);
+    }
+    Screen().Run();
+    EXPECT_EQ(Take({"char"}), (Lines{"W char 120", "W char 120", "W char 121", "W char 121"}));
+}
+
 TEST_F(WindowQueue, StampsMessagesSoThatPumpsEnd)
 {
     // A window that marks itself at each paint would hold up a pump for ever; the stamps end it after 16 ms.

@@ -263,14 +263,12 @@ template <class Test> HWND Next(HWND dialog, HWND control, bool previous, Test i
         return 0;
     std::vector<const Window*> controls;
     CollectControls(parent, controls);
-    const auto isListed = [&](HWND window) { return std::ranges::any_of(controls, [&](const Window* one) { return one->handle == window; }); };
-    while (control && control != dialog && !isListed(control))
-        control = GetParent(control);
     const int count = static_cast<int>(controls.size());
     int start = previous ? count : -1;
-    for (int i = 0; i < count; ++i)
-        if (controls[static_cast<size_t>(i)]->handle == control)
-            start = i;
+    // The focus may be deep inside of a control: in the text field of a combo box.
+    for (const Window* window = FindWindowObject(control); window && window != parent; window = window->parent)
+        if (const auto found = std::ranges::find(controls, window); found != controls.end())
+            start = static_cast<int>(found - controls.begin());
     for (int step = 1; step <= count; ++step) {
         const int index = ((start + (previous ? -step : step)) % count + count) % count;
         const Window* candidate = controls[static_cast<size_t>(index)];

@@ -204,13 +204,20 @@ BOOL DestroyWindow(HWND handle)
             return TRUE;
         Collect(window, family);
     }
+    const auto findInside = [handle](HWND window) -> Window* { // what moved out in one of these calls lives on
+        Window* const found = FindWindowObject(window);
+        return IsInside(found, FindWindowObject(handle)) ? found : nullptr;
+    };
     for (const HWND window : family) {
-        if (window != handle && !IsChild(handle, window))
-            continue; // it has moved out meanwhile, and lives on
+        {
+            const TreeLock lock;
+            if (!findInside(window))
+                continue;
+        }
         CallWindow(window, WM_DESTROY, 0, 0);
         const TreeLock lock;
-        if (Window* child = FindWindowObject(window))
-            child->dying = true;
+        if (Window* const told = findInside(window))
+            told->dying = true;
     }
     // Children first, and whatever came or moved in during those calls.
     family.clear();

@@ -50,6 +50,17 @@ void EraseWindowsOf(const ThreadQueue* queue)
         GetDisplay().Destroy(handle);
 }
 
+// Only the last of several moves counts. A key that is held down does no more than the program can follow, so that it
+// ends when it is let go.
+bool Replaces(const RawInput& next, const RawInput& last)
+{
+    const auto isHeldKey = [](const RawInput& input) {
+        return input.kind == RawInput::Key && input.down && input.repeated;
+    };
+    return (next.kind == RawInput::Move && last.kind == RawInput::Move) ||
+           (isHeldKey(next) && isHeldKey(last) && next.key == last.key);
+}
+
 } // namespace
 
 bool RunOnThread(DWORD thread, std::function<void()> run, DWORD patience)
@@ -197,14 +208,7 @@ void ThreadQueue::AddInput(RawInput input)
     static uint64_t serial = 0;
     input.serial = ++serial;
     mbNews = true;
-    // Only the last of several moves counts. A key that is held down does no more than the program can follow, and
-    // ends when it is let go.
-    const auto isLike = [&](const RawInput& last) {
-        return input.kind == last.kind && (input.kind == RawInput::Move ||
-                                           (input.kind == RawInput::Key && input.down && input.repeated && last.down &&
-                                            last.repeated && input.key == last.key));
-    };
-    if (!mInput.empty() && isLike(mInput.back()))
+    if (!mInput.empty() && Replaces(input, mInput.back()))
         mInput.back() = std::move(input);
     else
         mInput.push_back(std::move(input));

@@ -155,15 +155,21 @@ bool Pictures::Put(TopWindow& window, DisplayListener& listener, const RECT& are
     if (mShared) {
         mShared.Show(window, area, room);
     } else {
-        XImage image = ImageOf(window, area, room);
-        const RECT& place = window.Rect();
-        window.sent.Resize(place.right - place.left, place.bottom - place.top);
-        for (const RECT& part : window.sent.Update(area, pixels))
-            XPutImage(mServer.display, window.Id(), window.Context(), &image, part.left - area.left,
-                      part.top - area.top, part.left, part.top, static_cast<unsigned>(part.right - part.left),
-                      static_cast<unsigned>(part.bottom - part.top));
+        Send(window, area, room);
     }
     return true;
+}
+
+// Over a connection, also a slow one, go only the pixels that the server does not have.
+void Pictures::Send(TopWindow& window, const RECT& area, std::byte* pixels)
+{
+    XImage image = ImageOf(window, area, pixels);
+    const RECT& place = window.Rect();
+    window.sent.Resize(place.right - place.left, place.bottom - place.top);
+    for (const RECT& part : window.sent.Update(area, reinterpret_cast<const uint32_t*>(pixels)))
+        XPutImage(mServer.display, window.Id(), window.Context(), &image, part.left - area.left, part.top - area.top,
+                  part.left, part.top, static_cast<unsigned>(part.right - part.left),
+                  static_cast<unsigned>(part.bottom - part.top));
 }
 
 // Where nobody mixes windows, what is more than half transparent is left out.

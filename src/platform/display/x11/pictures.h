@@ -39,6 +39,7 @@ public:
 
 private:
     bool Put(TopWindow& window, DisplayListener& listener, const RECT& area, bool hasAlpha);
+    void Send(TopWindow& window, const RECT& area, std::byte* pixels);
     void ShapeByAlpha(TopWindow& window, DisplayListener& listener);
 
     Server& mServer;

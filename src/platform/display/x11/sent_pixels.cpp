@@ -17,48 +17,45 @@ void SentPixels::Resize(int width, int height)
 
 void SentPixels::Move(const PictureMove& move)
 {
-    const Region carried = move.Carried(mKnown);
+    const RECT all = {0, 0, mWidth, mHeight};
+    Region carried = move.Carried(mKnown);
+    carried.Intersect(all);
     mKnown.Subtract(move.To());
-    const RECT to = Intersection(Intersection(move.To(), {0, 0, mWidth, mHeight}),
-                                 Moved({0, 0, mWidth, mHeight}, move.by.x, move.by.y));
-    if (IsRectEmpty(to))
-        return;
     mKnown.Unite(carried);
-    mKnown.Intersect(RECT{0, 0, mWidth, mHeight});
-    const int rows = to.bottom - to.top;
-    for (int i = 0; i < rows; ++i) {
-        const int y = move.by.y > 0 ? to.bottom - 1 - i : to.top + i; // what is still needed is not written over
-        std::memmove(Row(to.left, y), Row(to.left - move.by.x, y - move.by.y),
-                     static_cast<size_t>(to.right - to.left) * 4);
+    const RECT to = carried.Bounds();
+    const auto size = static_cast<size_t>(to.right - to.left) * sizeof(uint32_t);
+    for (int i = 0; i < to.bottom - to.top; ++i) {
+        const int y = move.by.y > 0 ? to.bottom - 1 - i : to.top + i; // no row is written over before it has moved
+        std::memmove(Row(to.left, y), Row(to.left - move.by.x, y - move.by.y), size);
     }
 }
 
 std::vector<RECT> SentPixels::Update(const RECT& area, const uint32_t* pixels)
 {
-    constexpr int kGap = 8; // equal rows between two parts; fewer go along
+    constexpr int kGap = 8; // a part costs as much as some equal rows that go along with it
     Region unknown(area);
     unknown.Subtract(mKnown);
     const bool isKnown = unknown.IsEmpty();
     mKnown.Unite(area);
-    const auto width = static_cast<size_t>(area.right - area.left);
+    const int width = area.right - area.left;
     std::vector<RECT> parts;
     for (int y = area.top; y < area.bottom; ++y, pixels += width) {
         uint32_t* const sent = Row(area.left, y);
-        if (isKnown && std::memcmp(sent, pixels, width * 4) == 0)
-            continue;
-        size_t first = 0;
-        size_t end = width;
+        int first = 0;
+        int end = width;
         if (isKnown) {
-            first = static_cast<size_t>(std::mismatch(pixels, pixels + width, sent).first - pixels);
-            while (end > first + 1 && pixels[end - 1] == sent[end - 1])
+            first = static_cast<int>(std::mismatch(pixels, pixels + width, sent).first - pixels);
+            while (end > first && pixels[end - 1] == sent[end - 1])
                 --end;
         }
+        if (first == end)
+            continue;
         std::copy(pixels + first, pixels + end, sent + first);
-        const RECT row{area.left + static_cast<LONG>(first), y, area.left + static_cast<LONG>(end), y + 1};
+        const RECT changed = {area.left + first, y, area.left + end, y + 1};
         if (!parts.empty() && y - parts.back().bottom < kGap)
-            parts.back() = Bounds(parts.back(), row);
+            parts.back() = Bounds(parts.back(), changed);
         else
-            parts.push_back(row);
+            parts.push_back(changed);
     }
     return parts;
 }

@@ -8,14 +8,14 @@
 
 namespace platform::x11 {
 
+// Hears of everything in the order in which the server does.
 class SentPixels
 {
 public:
-    // In what order this and the next three are called is the order of the requests to the server.
     void Resize(int width, int height); // another size: all will be sent again
     void Lose(const Region& area) { mKnown.Subtract(area); }
     void Move(const PictureMove& move);
-    // Where the picture is different now. `pixels` are those of the area alone.
+    // Answers which parts of the area have to be sent. `pixels` are those of the area alone.
     std::vector<RECT> Update(const RECT& area, const uint32_t* pixels);
 
 private:
@@ -24,7 +24,7 @@ private:
     int mWidth = 0;
     int mHeight = 0;
     std::vector<uint32_t> mPixels;
-    Region mKnown;
+    Region mKnown; // where the server has them
 };
 
 } // namespace platform::x11

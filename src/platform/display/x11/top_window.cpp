@@ -374,10 +374,13 @@ void TopWindow::SetShape(const Region* shape)
 void TopWindow::Move(const PictureMove& move)
 {
     damage.Unite(mMoves.Follow(move, damage, mMapped ? NextRequest(mServer.display) : 0));
+    if (!mMapped) {
+        sent.Lose(move.To());
+        return;
+    }
+    XCopyArea(mServer.display, mId, mId, mContext, move.from.left, move.from.top, Width(move.from), Height(move.from),
+              move.To().left, move.To().top);
     sent.Move(move);
-    if (mMapped)
-        XCopyArea(mServer.display, mId, mId, mContext, move.from.left, move.from.top, Width(move.from),
-                  Height(move.from), move.To().left, move.To().top);
 }
 
 void TopWindow::Lose(const Region& area)
