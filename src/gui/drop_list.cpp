@@ -6,6 +6,7 @@
 #include "platform/system/system_values.h"
 
 #include <algorithm>
+#include <ranges>
 
 namespace client {
 
@@ -36,14 +37,25 @@ bool C_Gui_DropList::Open(const RECT& anchor, const S_DropListLook& look, bool p
     return Drop(anchor, look.frame, look.back);
 }
 
-void C_Gui_DropList::ShowNewItems()
+bool C_Gui_DropList::ShowNewItems()
 {
     if (!IsOpen())
-        return;
+        return false;
+    const int32_t count = mOwner.GetItemCount();
+    int32_t kept = mHighlighted;
+    if (kept >= count || (kept >= 0 && mOwner.GetItemText(kept) != mHighlightedText)) {
+        const auto items = std::views::iota(0, count);
+        const auto found =
+            std::ranges::find(items, mHighlightedText, [this](int32_t i) { return mOwner.GetItemText(i); });
+        kept = found == items.end() ? -1 : *found;
+    }
     mHighlighted = -1;
     PlaceAgain();
     ScrollTo(mTop);
     Invalidate(FALSE);
+    if (kept >= 0)
+        Highlight(kept);
+    return kept >= 0;
 }
 
 SIZE C_Gui_DropList::GetDropSize() const
@@ -98,6 +110,7 @@ void C_Gui_DropList::Highlight(int32_t index)
 {
     if (std::exchange(mHighlighted, index) != index)
         Invalidate(FALSE);
+    mHighlightedText = index < 0 ? C_StringU() : mOwner.GetItemText(index);
     GetCursorPos(&mLastMouse);
     if (index >= 0 && index < mTop)
         ScrollTo(index);

@@ -46,7 +46,8 @@ public:
     // Below that place on the screen. `pressed`: the mouse button is still down, and chooses nothing when it comes up.
     bool Open(const RECT& anchor, const S_DropListLook& look, bool pressed);
 
-    void ShowNewItems(); // the owner has others now
+    // The owner has others now. What was highlighted stays so when it is among them; false: nothing is.
+    bool ShowNewItems();
 
     int32_t GetHighlighted() const { return mHighlighted; }
     void Highlight(int32_t index); // -1: nothing
@@ -88,6 +89,7 @@ private:
     int32_t mRowHeight = 16;
     int32_t mTop = 0;
     int32_t mHighlighted = -1;
+    C_StringU mHighlightedText;
     int32_t mThumbOffset = -1; // while the thumb is dragged
     int32_t mWheelRest = 0;
     bool mbIgnoresRelease = false;

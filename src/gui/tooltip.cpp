@@ -174,21 +174,27 @@ void C_Gui_ToolTip::RelayEvent(const MSG& message)
         OnMouseMoved(message.pt);
         return;
     }
-    // No mouse message tells of places outside the program.
-    if (message.message == WM_MOUSELEAVE && (mKind == Kind::Tool || mKind == Kind::Placed)) {
-        POINT cursor;
-        GetCursorPos(&cursor);
-        if (mKind == Kind::Placed ? IsFurther(cursor, mReference, kLeavesPlace)
-                                  : !FindToolAtPoint(cursor) && !IsMouseOver()) {
-            Forget();
-            mReference = cursor;
-        }
+    if (message.message == WM_MOUSELEAVE) {
+        OnMouseLeft();
         return;
     }
     const bool isKey = message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN;
     const bool isWaiting = mKind == Kind::Tool && !mShownTool; // it may still come
     if (!isWaiting && (IsPress(message.message) || (isKey && mbHidesOnKey)))
         HideTip();
+}
+
+// No mouse message tells of places outside the program.
+void C_Gui_ToolTip::OnMouseLeft()
+{
+    POINT cursor;
+    GetCursorPos(&cursor);
+    const bool hasEnded = mKind == Kind::Tool ? !FindToolAtPoint(cursor) && !IsMouseOver()
+                                              : mKind == Kind::Placed && IsFurther(cursor, mReference, kLeavesPlace);
+    if (!hasEnded)
+        return;
+    Forget();
+    mReference = cursor;
 }
 
 void C_Gui_ToolTip::OnMouseMoved(const POINT& point)

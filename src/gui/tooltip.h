@@ -109,6 +109,7 @@ private:
     HWND FindToolAtPoint(const POINT& point) const;
     bool IsMouseOver() const;
 
+    void OnMouseLeft();
     void OnMouseMoved(const POINT& point);
     void OnMouseMovedInside(const POINT& former);
     void BeginTool(HWND tool);

@@ -100,19 +100,9 @@ void C_Feme_BaseCombobox::ReadSizes(C_Buffer& reader)
 // Servers answer what somebody types with entries that fit.
 uint32_t C_Feme_BaseCombobox::ApplyServerUpdate(C_Buffer& reader)
 {
-    const int32_t highlighted = mList.IsOpen() ? mList.GetHighlighted() : -1;
-    const C_StringU chosen = highlighted < 0 ? C_StringU() : GetItemText(highlighted);
     const uint32_t groups = T_WindowElement::ApplyServerUpdate(reader);
-    if (C_Fe__Listbase::AreItemsIn(groups) && mList.IsOpen()) {
-        mList.ShowNewItems();
-        int32_t again = chosen.IsEmpty() ? GetItemCount() : 0; // what the person has come to stays chosen
-        while (again < GetItemCount() && GetItemText(again) != chosen)
-            ++again;
-        if (again < GetItemCount())
-            mList.Highlight(again);
-        else
-            HighlightCurrent();
-    }
+    if (C_Fe__Listbase::AreItemsIn(groups) && mList.IsOpen() && !mList.ShowNewItems())
+        HighlightCurrent();
     return groups;
 }
 
@@ -148,7 +138,7 @@ void C_Feme_BaseCombobox::ApplyStyles(uint32_t oldAttributes)
     GetEditWindow().EnableWindow(isEnabled);
     GetEditWindow().SendMessage(EM_SETREADONLY, isReadOnly || IsListOnly());
     mButton.EnableWindow(isEnabled && !isReadOnly);
-    if (!isEnabled || isReadOnly || !IsVisible())
+    if (!IsOpenToInput(*this))
         mList.Close();
     LayOut();
     QueueRedraw();
@@ -285,7 +275,7 @@ bool C_Feme_BaseCombobox::IsListOnly() const
 
 void C_Feme_BaseCombobox::OpenDropDown(bool pressed)
 {
-    if (IsInsideReadOnly() || !IsInsideEnabled() || mList.IsOpen())
+    if (!IsOpenToInput(*this) || mList.IsOpen())
         return;
     GetEditWindow().SetFocus();
     S_DropListLook look;

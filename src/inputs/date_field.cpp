@@ -276,7 +276,7 @@ void C_Feme_Datum::ApplyStyles(uint32_t oldAttributes)
     C_Client__Element::ApplyStyles(oldAttributes);
     ApplyWindowStyles(FrameStyle::ClientEdge);
     mEdit.EnableWindow(IsInsideEnabled());
-    if (!IsEditable() || !IsVisible())
+    if (!IsOpenToInput(*this))
         mCalendar.Close();
     LayOut();
     QueueRedraw();
@@ -367,7 +367,7 @@ const C_LaenderCache_Eintrag& C_Feme_Datum::GetCalendarCountry() const
 
 void C_Feme_Datum::OpenCalendar()
 {
-    if (!IsEditable() || !mEdit.HasDateFields())
+    if (!IsOpenToInput(*this) || !mEdit.HasDateFields())
         return;
     mEdit.SetFocus();
     mCalendar.GetLook().hasWeekNumbers = mAttributeWord & kWeekNumbersAndMenu;

@@ -22,6 +22,12 @@ template <class Write> bool SendFieldValue(C_Client__Element& field, C_Client__E
     return commit || field.SendOutTrigger(buffer, cause, false, changed);
 }
 
+// Whether somebody can type or choose there now. What has dropped down from a field closes with that.
+inline bool IsOpenToInput(const C_Client__Element& field)
+{
+    return field.IsInsideEnabled() && !field.IsInsideReadOnly() && field.IsVisibleChain();
+}
+
 // A text that does not fit is shown without the mask.
 bool FitsMask(const C_StringU& text, const C_StringU& mask);
 

@@ -1,5 +1,7 @@
 #include "inputs/sub_form_combo.h"
 
+#include "inputs/field_element.h"
+
 #include "base/process/input_state.h"
 #include "base/records/archived_values.h"
 
@@ -146,8 +148,8 @@ void C_Feme_SubmaskeCombobox::OpenDropDown()
     constexpr uint64_t kSameClick = 200; // milliseconds; the click that closed it must not open it again
     C_Client__PanelBase* panel = GetDropDownPanel();
     CWnd* formWindow = GetForm()->GetFormWindow();
-    if (!panel || !panel->GetHwnd() || !formWindow || mDialog.m_hWnd || !IsInsideEnabled() || IsInsideReadOnly() ||
-        !IsVisible() || GetTickCount64() - mClosedAt < kSameClick)
+    if (!panel || !panel->GetHwnd() || !formWindow || mDialog.m_hWnd || !IsOpenToInput(*this) ||
+        GetTickCount64() - mClosedAt < kSameClick)
         return;
     COLORREF frame = GetFrameColor();
     if (frame >= kColourNotSet)
@@ -300,7 +302,7 @@ void C_Feme_SubmaskeCombobox::ApplyStyles(uint32_t oldAttributes)
     T_WindowContainer::ApplyStyles(oldAttributes);
     ApplyWindowStyles(FrameStyle::ClientEdge);
     mButton.EnableWindow(IsInsideEnabled() && !IsInsideReadOnly());
-    if (!IsInsideEnabled() || !IsVisible())
+    if (!IsOpenToInput(*this))
         CloseDropDown();
     if (orders & kOpens)
         PostMessage(kOpen);

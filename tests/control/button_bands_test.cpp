@@ -124,6 +124,17 @@ TEST_F(ButtonBands, ChooseItemsWithTheKeyboard)
     EXPECT_EQ(GetFocus(), field);
 }
 
+TEST_F(ButtonBands, ChooseNoButtonThatHasGoneMeanwhile)
+{
+    const HWND field = mRun.Controller().FindElement(kField)->GetHwnd();
+    Screen().Click(field).Key(VK_MENU).Key(VK_END);
+    mServer.Send(Commands().Change(Update(kForm).Set(kToolbar, Toolbar::Items({kOpen}))));
+    Screen().Wait(1500);
+    EXPECT_EQ(GetFocus(), field);
+    Screen().Key(VK_RETURN);
+    EXPECT_EQ(NextChoice().code, -1);
+}
+
 // Alt is for the menu below the caption.
 TEST_F(ButtonBands, AreReachedWithF10InWindowsWithAMenu)
 {

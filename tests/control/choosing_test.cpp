@@ -22,7 +22,8 @@ using namespace sample;
 
 namespace {
 
-enum Id : int32_t { kField = 201, kNext = 202, kClosedView = 210, kSubForm = 211, kInner = 212 };
+enum Id : int32_t { kField = 201, kNext = 202, kClosedView = 210, kSubForm = 211, kInner = 212, kAround = 213 };
+constexpr Report<> kTyping{0x200000}; // a value is told as soon as the hands rest
 enum FormatId : int32_t { kNumber = 1, kDate, kTime, kEuro, kLongDate, kMoment };
 
 S_Event NextValue(Server& server)
@@ -60,9 +61,10 @@ protected:
         mServer.emplace(commands.Show(form));
         mRun.emplace(*mServer);
     }
-    void Change(uint32_t group, const sample::Fields& fields)
+    void Change(uint32_t group, const sample::Fields& fields) { Apply(Update(100).Set(kField, {group, fields})); }
+    void Apply(const Update& changes)
     {
-        const C_Buffer update = Update(100).Set(kField, {group, fields}).Write();
+        const C_Buffer update = changes.Write();
         C_Buffer reader = update;
         mRun->Controller().UpdateDialog(reader);
         mRun->Controller().WaitWithMessagePump(true, false);
@@ -140,6 +142,75 @@ TEST_F(Choosing, EntriesThatComeToAnOpenList)
     GetWindowRect(Window(), &field);
     Screen().Click(POINT{field.left + 20, field.bottom + 24});
     EXPECT_EQ(Next(), Event(COM_SelectTrigger, {0, 1}));
+}
+
+TEST_F(Choosing, WhatIsChosenAlreadyInAListThatChanges)
+{
+    Show(TextCombo(kField, {"Apple", "Pear", "Plum"}, "Apple").At(10, 10, 120, 21).Framed());
+    SetFocus(Window());
+    Screen().Key(VK_F4).Type(u"p").Key(VK_DOWN).Key(VK_DOWN);
+    const auto entries = [this](const std::vector<std::string>& texts) {
+        Change(0x10000000, [&](C_Buffer& buffer) { WriteDifferences(buffer, texts); });
+    };
+    entries({"Pear", "Pear", "Plum", "Quince"}); // the second of them is highlighted already
+    EXPECT_EQ(WindowText(GetFocus()), u"p") << "what was typed stays, too";
+    entries({"Apple", "Cherry", "Pear"});
+    Screen().Key(VK_RETURN);
+    EXPECT_EQ(Next(), Event(COM_SelectTrigger, {0, 2}));
+}
+
+// Also the blank between two words, while the server offers what fits.
+TEST_F(Choosing, TextsThatAreReportedWhileSomebodyTypes)
+{
+    Show(TextCombo(kField, {"Apple"}).At(10, 10, 120, 21).Framed().Reports(kTyping));
+    SetFocus(Window());
+    Screen().Type(u"red ").Wait(400);
+    EXPECT_EQ(Next(), Event(COM_UpdateElement, {}, {"red "}));
+    Change(0x20000, [](C_Buffer& buffer) { WriteText(buffer, "red "); });
+    Screen().Type(u"apple").Wait(400);
+    EXPECT_EQ(Next(), Event(COM_UpdateElement, {}, {"red apple"}));
+}
+
+TEST_F(Choosing, DatesThatAreReportedWhileSomebodyTypes)
+{
+    Show(DateEdit(kField, C_DateTime(C_Date::FromYmd(2024, 2, 28)), kDate)
+             .At(10, 10, 120, 21)
+             .Framed()
+             .Reports(kTyping));
+    SetFocus(Window());
+    Screen().Type(u"1").Wait(400);
+    const S_Event first = Event(COM_UpdateElement, {C_Date::FromYmd(2024, 2, 1).ToPacked(), 0});
+    EXPECT_EQ(Next(), first);
+    Change(0x10000, [&](C_Buffer& buffer) { WriteInt32s(buffer, {static_cast<int32_t>(first.GetNumber(0)), 0}); });
+    Screen().Type(u"7122025").Key(VK_TAB);
+    EXPECT_EQ(Next(), Event(COM_UpdateElement, {C_Date::FromYmd(2025, 12, 17).ToPacked(), 0}));
+}
+
+TEST_F(Choosing, NothingInAFieldThatHasJustClosed)
+{
+    const Element fields[] = {TextCombo(kField, {"Apple"}), DateEdit(kField, C_DateTime(C_Date()), kDate),
+                              SubFormCombo(kField, 200, 100)};
+    for (const Element& field : fields) {
+        for (const auto& [closed, look] :
+             {std::pair{kField, Element::kVisible}, std::pair{kField, Element::kEnabled},
+              std::pair{kField, Element::kVisible | Element::kEnabled | Element::kReadOnly},
+              std::pair{kAround, Element::kEnabled}, std::pair{kAround, Element::kVisible}}) {
+            mRun.reset();
+            Form form(100, "Order");
+            form.Add(sample::Panel(kAround).At(0, 0, 300, 100)).Add(Element(field).In(kAround).At(10, 10, 120, 21));
+            if (field.GetType() == COM_CreateSubmaskeCombobox)
+                form.Add(sample::Panel(kClosedView).In(kField).At(0, 0, 100, 20))
+                    .Add(sample::Panel(kSubForm).In(kField).At(0, 0, 200, 100));
+            Show(form);
+            const C_Client__Element* panel = mRun->Controller().FindElement(kSubForm);
+            const auto isOpen = [panel] { return panel ? IsWindowVisible(panel->GetHwnd()) : GetCapture() != 0; };
+            Screen().Wait(300).Click(RightEnd()).Wait(300);
+            EXPECT_TRUE(isOpen());
+            Apply(Update(100).Attributes(closed, look));
+            Screen().Wait(300); // an open list takes the mouse back
+            EXPECT_FALSE(isOpen()) << field.GetType() << ' ' << closed << ' ' << look.attributes;
+        }
+    }
 }
 
 TEST_F(Choosing, TheMouseIsAnArrowWhereNothingCanBeTyped)

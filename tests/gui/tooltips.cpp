@@ -108,6 +108,8 @@ TEST(ToolTip, FollowsTheMouse)
     window.tip.ShowTipAt(u"now", {20, 20}, true);
     EXPECT_TRUE(window.IsShownAfter({23, 20}, 60000));
     EXPECT_FALSE(window.IsShownAfter({26, 20}, 0));
+    window.tip.ShowTipAt(u"now", {26, 20}, true);
+    EXPECT_FALSE(window.IsShownAfter({900, 700}, 10)) << "outside the program";
 }
 
 TEST(ToolTip, ExplainsTheItemsOfAnOpenMenu)

@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <tuple>
 
 namespace platform {
 
@@ -19,6 +20,14 @@ bool IsDateAndTime(const SYSTEMTIME& time)
     using namespace std::chrono;
     const year_month_day date{year{time.wYear}, month{time.wMonth}, day{time.wDay}};
     return date.ok() && time.wHour < 24 && time.wMinute < 60 && time.wSecond < 60 && time.wMilliseconds < 1000;
+}
+
+bool IsSameMoment(const SYSTEMTIME& a, const SYSTEMTIME& b)
+{
+    const auto parts = [](const SYSTEMTIME& time) { // the day of the week follows from them
+        return std::tie(time.wYear, time.wMonth, time.wDay, time.wHour, time.wMinute, time.wSecond, time.wMilliseconds);
+    };
+    return parts(a) == parts(b);
 }
 
 } // namespace
@@ -90,13 +99,8 @@ LRESULT DatePickerControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_GETDLGCODE: return DLGC_WANTARROWS | DLGC_WANTCHARS;
 
     case DTM_GETSYSTEMTIME:
-        if (Style() & DTS_ADVANCES && mTypedDigits) { // whoever asks wants what was typed; the next digit still joins it
-            const auto typed = std::pair(mTyped, mTypedDigits);
-            FinishTyping();
-            std::tie(mTyped, mTypedDigits) = typed;
-        }
         if (lParam && !mbNone)
-            *reinterpret_cast<SYSTEMTIME*>(lParam) = mDate;
+            *reinterpret_cast<SYSTEMTIME*>(lParam) = Style() & DTS_ADVANCES ? GetDateAsTyped() : mDate;
         return mbNone ? GDT_NONE : GDT_VALID;
     case DTM_SETSYSTEMTIME: return SetDate(static_cast<DWORD>(wParam), reinterpret_cast<const SYSTEMTIME*>(lParam));
     case DTM_SETFORMAT: SetFormat(lParam ? TextAt(lParam) : u"dd.MM.yyyy"); return TRUE;
@@ -107,9 +111,12 @@ LRESULT DatePickerControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
 
 BOOL DatePickerControl::SetDate(DWORD flag, const SYSTEMTIME* date)
 {
+    const bool isValid = date && IsDateAndTime(*date);
+    if (flag == GDT_VALID && isValid && !mbNone && IsSameMoment(*date, GetDateAsTyped()))
+        return TRUE; // whoever is typing goes on
     mTypedDigits = 0;
     if (flag == GDT_VALID) {
-        if (!date || !IsDateAndTime(*date))
+        if (!isValid)
             return FALSE;
         mDate = *date;
         mWantedDay = date->wDay;
@@ -175,20 +182,38 @@ void DatePickerControl::OnCharacter(char16_t character)
         ChooseNext(1);
 }
 
-bool DatePickerControl::FinishTyping()
+std::optional<int> DatePickerControl::GetTypedValue() const
 {
-    if (std::exchange(mTypedDigits, 0) == 0 || mCurrent < 0)
-        return true;
     const Field& field = mFields[static_cast<size_t>(mCurrent)];
     int value = mTyped;
     if (field.kind == Kind::Year && value < 100)
         value += value < 30 ? 2000 : 1900;
     const auto [lowest, highest] = LimitsOf(field);
+    const bool exists = value >= lowest && value <= (field.kind == Kind::Day ? 31 : highest);
+    return exists ? std::optional(value) : std::nullopt;
+}
+
+bool DatePickerControl::FinishTyping()
+{
+    if (std::exchange(mTypedDigits, 0) == 0 || mCurrent < 0)
+        return true;
     Invalidate();
-    if (value < lowest || value > (field.kind == Kind::Day ? 31 : highest))
-        return false;
-    Change(value);
-    return true;
+    const std::optional<int> value = GetTypedValue();
+    if (value)
+        Change(*value);
+    return value.has_value();
+}
+
+SYSTEMTIME DatePickerControl::GetDateAsTyped()
+{
+    const std::optional<int> value = mTypedDigits && mCurrent >= 0 ? GetTypedValue() : std::nullopt;
+    if (!value)
+        return mDate;
+    const auto former = std::pair(mDate, mWantedDay);
+    SetValue(mFields[static_cast<size_t>(mCurrent)], *value);
+    const SYSTEMTIME typed = mDate;
+    std::tie(mDate, mWantedDay) = former;
+    return typed;
 }
 
 void DatePickerControl::Choose(int field)

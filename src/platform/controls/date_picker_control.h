@@ -5,6 +5,7 @@
 #include "platform/controls/control.h"
 #include "platform/controls/date_picker.h"
 
+#include <optional>
 #include <vector>
 
 namespace platform {
@@ -33,8 +34,10 @@ private:
     void OnCharacter(char16_t character);
     void Choose(int field); // makes it the current one
     void ChooseNext(int direction);
-    bool FinishTyping(); // false: no such day, month or hour; what stood there stays
-    void Change(int value); // of the current field; tells the parent
+    std::optional<int> GetTypedValue() const; // nothing: no such day, month or hour
+    bool FinishTyping();                      // false: the same; what stood there stays
+    SYSTEMTIME GetDateAsTyped();              // without an end of typing: the next digit still joins the last one
+    void Change(int value);                   // of the current field; tells the parent
     void Step(int direction);
 
     void SetFormat(std::u16string_view format);
