@@ -268,10 +268,10 @@ void C_TableColumnElement::FillCells()
         mColumn->ForEachField(fill);
     } else {
         for (int32_t place = 0; place < mTable->GetRowCount(); ++place) {
+            if (mColumnType == kTypelessColumn)
+                mTable->MakeTypelessCell(*this, place); // which may be of another kind now
             if (C_Gui_TabField* cell = mColumn->GetField(place))
                 fill(*cell);
-            else if (mColumnType == kTypelessColumn)
-                mTable->MakeTypelessCell(*this, place);
         }
     }
     if (edited && edited == mTable->GetEditedCell()) {
@@ -295,6 +295,9 @@ void C_TableColumnElement::BuildTree()
         if (node && node->dataRow >= 0 && node->isExpanded != static_cast<bool>(node->nodeFlags & kOpen))
             turned[node->dataRow] = {node->nodeFlags, node->GetText()};
     }
+    int32_t column, place;
+    const bool hadCell = mTable->GetCurrentCell(column, place);
+    const int32_t row = hadCell ? mTable->DisplayToRow(place) : -1;
     std::vector<C_Gui_TabFieldTableTreeNode*> shown;
     C_Gui_TabFieldTableTreeNode& root = stamp.ResetRoot();
     for (const S_LevelNode& node : ArrangeByLevel(mLongs, mTexts.GetCount())) {
@@ -315,6 +318,8 @@ void C_TableColumnElement::BuildTree()
         shown.push_back(&(node.parent < 0 ? root : *shown[static_cast<size_t>(node.parent)]).AddChild(std::move(made)));
     }
     stamp.RebuildTree();
+    if (hadCell && mTable->IsRow(mTable->RowToDisplay(row)))
+        mTable->SetCurrentCell(column, mTable->RowToDisplay(row), {.makeVisible = false, .select = false});
 }
 
 // --- Cells ----------------------------------------------------------------------------------------------------------
@@ -390,6 +395,41 @@ static C_StringU GetRecordedValue(C_Gui_TabField& cell)
     }
 }
 
+// The server has it now, and may never send it again.
+void C_TableColumnElement::KeepValue(C_Gui_TabField& cell)
+{
+    using Kind = C_Gui_TabField::Kind;
+    const int32_t row = mTable->DisplayToRow(cell.GetRow());
+    if (mTable->KeepNodeValue(*this, cell, row))
+        return;
+    constexpr uint8_t kStates = 0xC0, kChecked = 0x80, kNeither = 0x40;
+    switch (cell.GetKind()) {
+    case Kind::Plain: {
+        const C_StringU text = cell.GetText();
+        const int32_t state = text == u"1" ? kChecked : text == u"2" ? kNeither : 0;
+        mFlagBytes.SetAt(row, static_cast<uint8_t>((mFlagBytes.GetAt(row) & ~kStates) | state));
+        break;
+    }
+    case Kind::Number:
+        mNumbers.SetAt(row, AsNumberCell(&cell)->GetValue());
+        if (mColumnType == kNumberListColumn)
+            mTexts.SetAt(row, C_MultiString(cell.GetText()));
+        break;
+    case Kind::Currency: mNumbers.SetAt(row, AsCurrencyCell(&cell)->GetValue()); break;
+    case Kind::Date: {
+        const double date = AsDateCell(&cell)->GetDate();
+        if (GetProtocol() < 222)
+            mLongs.SetAt(row, static_cast<int32_t>(date));
+        else
+            mNumbers.SetAt(row, date);
+        break;
+    }
+    default: mTexts.SetAt(row, C_MultiString(cell.GetText()));
+    }
+    if (&cell == mTable->GetEditedCell())
+        NoteEditedValue(row);
+}
+
 bool C_TableColumnElement::SendCellValue(int32_t place)
 {
     // What is chosen from mere lists travels with the choice.
@@ -416,6 +456,7 @@ bool C_TableColumnElement::SendCellValue(int32_t place)
         WriteCheckBox(*event, cell->GetText());
     else
         WriteCellValue(*event, *cell);
+    KeepValue(*cell);
     if (C_EventRecorder* recorder = GetController()->GetRecorder()) {
         const C_StringU value = cell->IsSecret() ? recorder->ProtectValue(cell->GetText()) : GetRecordedValue(*cell);
         recorder->RecordYEvent(*event, *this, GetId(), row, mTable->GetEditorWindow(), &value,

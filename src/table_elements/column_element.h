@@ -66,8 +66,9 @@ public:
     void NoteEditedValue(int32_t row); // what is typed in its cell gives way only to another one
     int32_t GetCellType(int32_t row) const { return mCellTypes.GetAt(row); } // in typeless columns
     S_CellLook GetLook(int32_t row) const;
-    bool SendCellValue(int32_t place); // that somebody put into a cell
-    bool HoldsSecrets() const;         // in any cell
+    bool SendCellValue(int32_t place);    // that somebody put into a cell
+    void KeepValue(C_Gui_TabField& cell); // that the server has heard of
+    bool HoldsSecrets() const;            // in any cell
     int32_t GetCaptionAlignment() const;
     bool IsCombo() const { return mColumnType < kTreeColumn && mColumnType & (kListTypes | kComboTypes); }
 

@@ -296,10 +296,12 @@ void C_Feme_Tabelle::MakeTypelessCell(const C_TableColumnElement& column, int32_
     const int32_t type = column.GetCellType(DisplayToRow(place));
     if (type == 0)
         return;
-    if (C_Gui_TabField* cell = column.GetGridColumn()->EnsureFieldType(place, type)) {
+    int32_t currentColumn, currentRow;
+    const bool hadCell = GetCurrentCell(currentColumn, currentRow);
+    if (C_Gui_TabField* cell = column.GetGridColumn()->EnsureFieldType(place, type))
         cell->SetCellType(type);
-        FillCell(*cell);
-    }
+    if (hadCell && !GetCurrentField()) // it was of another kind
+        SetCurrentCell(currentColumn, currentRow, {.makeVisible = false, .select = false});
 }
 
 S_CellLook C_Feme_Tabelle::GetCellLook(const C_TableColumnElement& column, int32_t row) const

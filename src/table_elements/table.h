@@ -85,6 +85,8 @@ public:
     uint32_t GetMarkFlags() const;
     bool AreColumnsMovable() const { return HasExStyle(kMovableColumns); }
     virtual bool HasNodeCells() const { return false; } // nodes bring the cells of the other columns
+    // What somebody entered into the cell of a node; false where columns have the values.
+    virtual bool KeepNodeValue(const C_TableColumnElement&, C_Gui_TabField&, int32_t /*row*/) { return false; }
     C_Gui_TabStampTree* GetTreeStamp() const;           // null without a column of nodes
     int32_t DisplayToRow(int32_t place) const override;
     int32_t RowToDisplay(int32_t row) const override;

@@ -451,11 +451,13 @@ void C_Feme_Tabelle::OnCellEditEnded(int32_t column, int32_t row, bool applied, 
 
 void C_Feme_Tabelle::OnEditorValueChosen(int32_t column, int32_t row, int32_t index, const C_StringU&)
 {
-    const C_TableColumnElement* element = GetColumnElement(column);
+    C_TableColumnElement* element = GetColumnElement(column);
     if (!element)
         return;
     FireSelectionEvents(column, row);
     mEvents.SendComboSelection(*element, DisplayToRow(row), index);
+    if (C_Gui_TabField* cell = GetField(column, row))
+        element->KeepValue(*cell);
     SendSelectTrigger(column, row);
 }
 

@@ -6,6 +6,23 @@
 
 namespace client {
 
+namespace {
+
+void KeepCellValue(C_Gui_TabField& cell, S_NodeCell& kept)
+{
+    using Kind = C_Gui_TabField::Kind;
+    switch (cell.GetKind()) {
+    case Kind::Number: kept.value = AsNumberCell(&cell)->GetValue(); break;
+    case Kind::Currency: kept.value = AsCurrencyCell(&cell)->GetValue(); break;
+    case Kind::Date: kept.value = AsDateCell(&cell)->GetDate(); break;
+    default: break;
+    }
+    if (kept.kind == S_NodeCell::kText || kept.kind == S_NodeCell::kShownNumber)
+        kept.text = cell.GetText();
+}
+
+} // namespace
+
 // --- Tables with a column of nodes ----------------------------------------------------------------------------------
 
 // What goes out of sight is no longer selected; the node that hides it is.
@@ -79,6 +96,17 @@ void C_Feme_TreeTree::FillCell(C_Gui_TabField& cell)
         ApplyCellStyle(cell, *column, DisplayToRow(cell.GetRow()));
 }
 
+bool C_Feme_TreeTree::KeepNodeValue(const C_TableColumnElement& column, C_Gui_TabField& cell, int32_t row)
+{
+    C_Fe__TreeNode* node = mTreeColumn ? mTreeColumn->GetNode(row) : nullptr;
+    const auto number = static_cast<size_t>(GetColumnNumber(column.GetGridIndex()) - 1);
+    if (node && &column == mTreeColumn)
+        node->text = cell.GetText();
+    else if (node && number < node->cells.size())
+        KeepCellValue(cell, node->cells[number]);
+    return true;
+}
+
 S_CellLook C_Feme_TreeTree::GetCellLook(const C_TableColumnElement& column, int32_t row) const
 {
     const C_Fe__TreeNode* node = mTreeColumn ? mTreeColumn->GetNode(row) : nullptr;
@@ -105,7 +133,7 @@ int32_t C_Feme_TreeTree::FindStyledPlace(int32_t styleRow) const
 void C_Feme_TreeTree::ApplySort(int32_t column, int32_t direction)
 {
     C_Gui_TabStampTree* tree = GetTreeStamp();
-    if (!mTreeColumn || !tree || column != tree->GetColumnIndex())
+    if (!mTreeColumn || !tree || column != tree->GetColumnIndex() || mbArranging)
         return;
     SetSortMarker(column, direction);
     if (direction == kNotSorted)
@@ -122,6 +150,7 @@ void C_Feme_TreeTree::OnNodesChanged()
     ForgetNodeDrag(); // of nodes that may be gone
     const int32_t column = tree->GetColumnIndex();
     const bool isDescending = GetHeader().GetEntry(column)->sortMarker == kDescending;
+    mbArranging = true; // more or fewer rows call for an order that is just being made
     if (GetHeader().sortEntry != column)
         tree->RebuildTree();
     else
@@ -129,6 +158,7 @@ void C_Feme_TreeTree::OnNodesChanged()
             const int order = mTreeColumn->FindNode(&a)->text.CompareNoCase(mTreeColumn->FindNode(&b)->text);
             return isDescending ? -order : order;
         });
+    mbArranging = false;
     ApplyServerSelection(false); // nodes that open or come elsewhere move nothing
 }
 
@@ -289,10 +319,20 @@ void C_Feme_TreeColumn::BuildTree()
     C_Gui_TabStampTree* stamp = GetGridColumn() ? GetGridColumn()->GetStamp().AsTreeStamp() : nullptr;
     if (!stamp)
         return;
+    int32_t column, row;
+    const bool hadCell = GetTable()->GetCurrentCell(column, row);
+    const C_Fe__TreeNode* const current = hadCell ? FindNode(stamp->GetNode(row)) : nullptr; // which may be gone
     mNodes.clear();
     ShowChildren(mRoot, stamp->ResetRoot());
     if (auto* tree = dynamic_cast<C_Feme_TreeTree*>(GetTable()))
         tree->OnNodesChanged();
+    if (!hadCell || mNodes.empty())
+        return;
+    const auto place = std::ranges::find(mNodes, current);
+    if (place != mNodes.end())
+        row = GetTable()->RowToDisplay(static_cast<int32_t>(place - mNodes.begin()));
+    GetTable()->SetCurrentCell(column, std::min(row, GetTable()->GetRowCount() - 1),
+                               {.makeVisible = false, .select = false});
 }
 
 namespace {

@@ -33,6 +33,7 @@ public:
 
     void SetTreeColumn(C_Feme_TreeColumn* column) { mTreeColumn = column; }
     bool HasNodeCells() const override { return true; }
+    bool KeepNodeValue(const C_TableColumnElement& column, C_Gui_TabField& cell, int32_t row) override;
     void SetTreeOption(bool on) override { mbDragsNodes = on; }
     // After the nodes came anew: their order, and the selection by the server's numbers.
     void OnNodesChanged();
@@ -58,6 +59,7 @@ private:
     int32_t FindDropPlace(const CPoint& point) const;
 
     C_Feme_TreeColumn* mTreeColumn = nullptr;
+    bool mbArranging = false;
     std::optional<bool> mbDragsNodes; // none: as the event mask says
     std::optional<CPoint> mPressPoint;
     std::vector<const C_Fe__TreeNode*> mDragged;

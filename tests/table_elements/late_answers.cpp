@@ -3,7 +3,10 @@
 #include "tests/control/client_run.h"
 
 #include "sample/elements/table.h"
-#include "table_elements/table.h"
+#include "sample/elements/tree.h"
+#include "table_elements/tree.h"
+
+#include "platform/system/code_pages.h"
 
 #include <gtest/gtest.h>
 
@@ -126,6 +129,72 @@ TEST_F(LateAnswers, HideTheRowInWhichSomebodySearches)
     List().GetRow(1)->SetExcluded(true);
     Screen().Type(u"x");
     EXPECT_EQ(List().GetCurrentField()->GetRow(), 1);
+}
+
+TEST_F(LateAnswers, LeaveWhatWasEntered)
+{
+    Click(3, 1);
+    Screen().Type(u"by hand").Key(VK_RETURN);
+    Arrive({Update(kForm).Set(kList, sample::Table::CellTips(kArticle, {"From Assam"}))});
+    EXPECT_EQ(List().GetCellText(3, 1), u"by hand");
+}
+
+// A tree whose names stand in their order, and somebody in the cell of "March".
+class LateNodes : public testing::Test
+{
+protected:
+    using Nodes = std::vector<sample::S_Node>;
+
+    LateNodes()
+    {
+        Arrive(Update(kForm).Set(kList, {0x200000, [](C_Buffer& buffer) {
+                                             sample::WriteInt32s(buffer, {1, C_Gui_Table::kAscending, -1, 0});
+                                         }}));
+        Tree().CWnd::SetFocus();
+        Tree().SetCurrentCell(1, 2, {});
+    }
+    C_Feme_TreeTree& Tree() { return dynamic_cast<C_Feme_TreeTree&>(*mRun.Controller().FindElement(kList)); }
+    void Arrive(const Update& update)
+    {
+        const C_Buffer record = update.Write();
+        C_Buffer reader = record;
+        mRun.Controller().UpdateDialog(reader);
+        mRun.Controller().WaitWithMessagePump(true, false);
+        Screen().Run();
+    }
+    std::u16string CurrentText()
+    {
+        int32_t column, row;
+        return Tree().GetCurrentCell(column, row) ? Tree().GetCellText(column, row).GetText() : u"";
+    }
+
+    TestStage mStage;
+    Server mServer{
+        Commands()
+            .Fonts({"Arial 8"})
+            .Show(Form(kForm, "Post")
+                      .Size(400, 300)
+                      .Add(sample::Tree(kList).At(0, 0, 400, 300))
+                      .Add(sample::NodeColumn(kArticle, "Name", 200, {{1, "Letters", {{2, "March"}, {3, "April"}}}})
+                               .In(kList)))};
+    ClientRun mRun{mServer};
+};
+
+TEST_F(LateNodes, StandInTheirOrderAtOnce)
+{
+    ASSERT_EQ(CurrentText(), u"March");
+    const std::pair<Nodes, const char*> cases[] = {
+        {{{1, "Letters", {{2, "March"}, {3, "April"}, {4, "May"}, {5, "June"}}}}, "April June March May"},
+        {{{1, "Letters", {{5, "June"}, {2, "March"}}}}, "June March"},
+    };
+    for (const auto& [nodes, order] : cases) {
+        Arrive(Update(kForm).Set(kArticle, sample::NodeColumn::Nodes(nodes)));
+        std::string shown;
+        for (int32_t row = 1; row < Tree().GetRowCount(); ++row)
+            shown += (row > 1 ? " " : "") + Utf8FromWide(Tree().GetCellText(1, row).GetText());
+        EXPECT_EQ(shown, order);
+        EXPECT_EQ(CurrentText(), u"March");
+    }
 }
 
 } // namespace
