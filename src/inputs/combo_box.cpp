@@ -440,7 +440,7 @@ void C_Feme_BaseCombobox::OnEditFocus(bool gained, HWND other)
     else if (!gained && other != m_hWnd)
         mList.Close();
     RedrawWindow(nullptr, 0, RDW_INVALIDATE | RDW_FRAME);
-    GetEditWindow().Invalidate(FALSE);
+    GetEditWindow().RedrawWindow(nullptr, 0, RDW_INVALIDATE | RDW_FRAME); // its margins, too
 }
 
 void C_Feme_BaseCombobox::OnEditContextMenu(CPoint point)

@@ -72,4 +72,13 @@ C_GDIImage* C_Fe__ComboboxButton::GetButtonImage(bool, bool greyed) const
     return image ? &image->GetRepresentation() : nullptr;
 }
 
+// Where somebody thinks better of a click, the keyboard is in the field all the same.
+void C_Fe__ComboboxButton::OnLButtonUp(UINT flags, CPoint point)
+{
+    const HWND button = m_hWnd;
+    C_Gui_Button::OnLButtonUp(flags, point); // may close the form
+    if (platform::GetFocus() == button)
+        platform::SetFocus(platform::GetParent(button));
+}
+
 } // namespace client

@@ -26,6 +26,7 @@ public:
 protected:
     S_ButtonLook GetLook() const override;
     C_GDIImage* GetButtonImage(bool asIcon, bool greyed) const override;
+    void OnLButtonUp(UINT flags, CPoint point) override;
 
 private:
     C_Client__Element& mOwner;

@@ -150,6 +150,11 @@ void C_Feme_Spincontrol::ApplyStyles(uint32_t oldAttributes)
     mEdit.SetReadOnly(IsInsideReadOnly());
     mButton.EnableWindow(isEnabled && !IsInsideReadOnly());
     ApplyWindowStyles(FrameStyle::None); // the number has the frame
+}
+
+void C_Feme_Spincontrol::Redraw()
+{
+    C_Client__Element::Redraw();
     mEdit.RedrawWindow(nullptr, 0, RDW_INVALIDATE | RDW_FRAME);
 }
 

@@ -17,6 +17,7 @@ public:
     bool IsOwnWindow(HWND window) const override;
     bool SendChangedValue(C_Client__Element* cause, bool commit, bool flag) override;
     bool UpdateFont() override;
+    void Redraw() override;
     bool CanMeasureContent() const override { return true; }
     bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
                             int32_t& height) override;

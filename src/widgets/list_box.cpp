@@ -160,6 +160,8 @@ void C_Feme_Listbox::OnLButtonDown(UINT flags, CPoint point)
 
 void C_Feme_Listbox::OnMouseMove(UINT flags, CPoint point)
 {
+    if (flags & MK_LBUTTON && IsDragPrepared())
+        OnSelectionChanged(); // the list may hear no more of the press that chose an entry
     if (!TrackDrag(flags, point))
         T_WindowElement::OnMouseMove(flags, point);
 }

@@ -1,0 +1,174 @@
+// Elements that hold one value.
+
+#include "tests/control/game/kinds.h"
+
+#include "sample/elements/choices.h"
+#include "sample/elements/combo_box.h"
+#include "sample/elements/currency_edit.h"
+#include "sample/elements/date_edit.h"
+#include "sample/elements/list_box.h"
+#include "sample/elements/mask_edit.h"
+#include "sample/elements/number_edit.h"
+#include "sample/elements/spin_control.h"
+
+#include "platform/controls/list_box.h"
+#include "platform/system/code_pages.h"
+#include "widgets/radio_button.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace game {
+
+using namespace sample;
+
+namespace {
+
+// What stands in the field, or in the line that belongs to it.
+std::string ShownText(const C_Client__Element& element)
+{
+    std::u16string text = platform::WindowText(element.GetHwnd());
+    for (HWND part = platform::GetWindow(element.GetHwnd(), GW_CHILD); part && text.empty();
+         part = platform::GetWindow(part, GW_HWNDNEXT))
+        text = platform::WindowText(part);
+    return platform::Utf8FromWide(text);
+}
+
+// --- Texts ----------------------------------------------------------------------------------------------------------
+
+const std::vector<std::string> kDrinks{"Apple juice", "Beer", "Coffee", "Tea"};
+
+std::string ChooseText(Dice& dice)
+{
+    constexpr const char* kTexts[] = {"", "Anna", "Ben", "a", "one two", "Tea", "12"};
+    return dice.Pick(kTexts);
+}
+
+std::optional<std::string> ToldText(const S_Event& event)
+{
+    return event.code == COM_UpdateElement ? std::optional(event.GetText()) : std::nullopt;
+}
+
+std::optional<std::string> ToldDrink(const S_Event& event)
+{
+    return event.code == COM_SelectTrigger ? std::optional(kDrinks.at(static_cast<size_t>(event.GetNumber(1))))
+                                           : ToldText(event);
+}
+
+S_Change SetComboText(const std::string& value)
+{
+    return {0x20000, [value](C_Buffer& buffer) { WriteText(buffer, value); }};
+}
+
+// --- Numbers --------------------------------------------------------------------------------------------------------
+
+constexpr double kNumbers[] = {0, 1, 12, 12.5, 1234.25, -3};
+
+// Nothing for a field without a number.
+std::string NumberText(double value)
+{
+    return std::isnan(value) ? "" : std::to_string(value);
+}
+
+std::string ChooseNumber(Dice& dice)
+{
+    return NumberText(dice.Pick(kNumbers));
+}
+
+double NumberOf(const std::string& value)
+{
+    return value.empty() ? std::nan("") : std::strtod(value.c_str(), nullptr);
+}
+
+std::string ShownNumber(const C_Client__Element& element)
+{
+    std::string text = ShownText(element);
+    std::erase(text, ',');
+    return NumberText(NumberOf(text));
+}
+
+// "1234,50 EUR"
+std::string ShownAmount(const C_Client__Element& element)
+{
+    std::string text = ShownText(element);
+    std::ranges::replace(text, ',', '.');
+    return NumberText(NumberOf(text));
+}
+
+std::optional<std::string> ToldNumber(const S_Event& event)
+{
+    if (event.code == COM_SelectTrigger)
+        return NumberText(kNumbers[event.GetNumber(1)]);
+    return event.code == COM_UpdateElement ? std::optional(NumberText(event.GetDouble())) : std::nullopt;
+}
+
+S_Change SetNumber(const std::string& value)
+{
+    return {0x10000, [value](C_Buffer& buffer) { buffer.WriteDouble(NumberOf(value)); }};
+}
+
+// --- The table ------------------------------------------------------------------------------------------------------
+
+constexpr S_Kind kKinds[] = {
+    {"text field", 20,
+     [](int32_t id, const std::string& value) -> Element {
+         return MaskEdit(id, value).Framed().Reports(Element::kLeaving);
+     },
+     ChooseText, [](const std::string& value) { return MaskEdit::Value(value); }, ShownText, ToldText, true},
+    {"number", 20,
+     [](int32_t id, const std::string& value) -> Element {
+         return NumberEdit(id, NumberOf(value), kNumberFormat).Framed().Reports(Element::kLeaving);
+     },
+     ChooseNumber, SetNumber, ShownNumber, ToldNumber, true},
+    {"amount", 20,
+     [](int32_t id, const std::string& value) -> Element {
+         return CurrencyEdit(id, NumberOf(value), kEuroFormat).Framed();
+     },
+     ChooseNumber, SetNumber, ShownAmount, ToldNumber, true},
+    {"combo", 21,
+     [](int32_t id, const std::string& value) -> Element { return TextCombo(id, kDrinks, value).Framed(); }, ChooseText,
+     SetComboText, ShownText, ToldDrink, true},
+    {"number combo", 21,
+     [](int32_t id, const std::string& value) -> Element {
+         return NumberCombo(id, {std::begin(kNumbers), std::end(kNumbers)}, NumberOf(value), kNumberFormat).Framed();
+     },
+     ChooseNumber, SetNumber, ShownNumber, ToldNumber, true},
+    {"check box", 20,
+     [](int32_t id, const std::string& value) -> Element { return CheckBox(id, "Choice", value == "1"); },
+     [](Dice& dice) { return std::to_string(dice.UpTo(2)); },
+     [](const std::string& value) { return CheckBox::Value(value == "1"); },
+     [](const C_Client__Element& element) {
+         return std::to_string(dynamic_cast<const C_Feme_RadioButton&>(element).GetValue());
+     },
+     [](const S_Event& event) {
+         return event.code == COM_RB_Clicked ? std::optional(std::to_string(event.GetNumber(1))) : std::nullopt;
+     }},
+    {"list", 60,
+     [](int32_t id, const std::string& value) -> Element { return ListBox(id, kDrinks, {std::stoi(value)}).Framed(); },
+     [](Dice& dice) { return std::to_string(dice.UpTo(kDrinks.size())); },
+     [](const std::string& value) { return ListBox::Chosen({std::stoi(value)}); },
+     [](const C_Client__Element& element) {
+         return std::to_string(platform::SendMessage(element.GetHwnd(), platform::LB_GETCURSEL, 0, 0));
+     },
+     [](const S_Event& event) {
+         return event.code == COM_LB_SelectionChanged ? std::optional(std::to_string(event.GetNumber(3)))
+                                                      : std::nullopt;
+     }},
+    {"spin", 20,
+     [](int32_t id, const std::string& value) -> Element { return SpinControl(id, 0, 9, std::stoi(value)); },
+     [](Dice& dice) { return std::to_string(dice.UpTo(10)); },
+     [](const std::string& value) { return SpinControl::Position(std::stoi(value)); }, ShownText,
+     [](const S_Event& event) {
+         return event.code == COM_UpdateElement ? std::optional(std::to_string(event.GetNumber())) : std::nullopt;
+     },
+     true},
+};
+
+} // namespace
+
+std::span<const S_Kind> GetFieldKinds()
+{
+    return kKinds;
+}
+
+} // namespace game

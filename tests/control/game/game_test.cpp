@@ -1,0 +1,52 @@
+// Random games. GAMES in the environment chooses others than the usual few:
+//     GAMES=100-5000         all of these
+//     GAMES=17               one, with its story
+//     GAMES=17:3,8,21        only these steps of it, in this process: for debuggers
+// A game that goes wrong is played again and again with fewer steps, until each that is left counts.
+
+#include "tests/control/game/game.h"
+#include "tests/control/game/match.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <iostream>
+#include <sstream>
+
+namespace game {
+
+namespace {
+
+constexpr uint32_t kUsualGames = 12;
+
+TEST(Game, WhatIsShownKnownAndTypedAgrees)
+{
+    const char* const wanted = std::getenv("GAMES");
+    std::istringstream text(wanted ? wanted : "");
+    uint32_t first = 1, last = kUsualGames;
+    char separator = 0;
+    if (text >> first)
+        last = first;
+    text >> separator;
+    if (separator == '-')
+        text >> last;
+    if (wanted && separator != '-') {
+        std::vector<size_t> chosen;
+        for (size_t step; separator && text >> step; text >> separator)
+            chosen.push_back(step);
+        EXPECT_EQ(PlayHere(first, chosen), "");
+        return;
+    }
+    std::vector<uint32_t> faulty; // a failure told at once would be one of the next games, too
+    for (uint32_t seed = first; seed <= last; ++seed) {
+        if (const S_Match match = PlayApart(seed); !match.fault.empty()) {
+            std::cout << Shorten(match) << std::endl;
+            faulty.push_back(seed);
+        }
+    }
+    EXPECT_TRUE(faulty.empty()) << faulty.size() << " games of " << last - first + 1;
+}
+
+} // namespace
+
+} // namespace game

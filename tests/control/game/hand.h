@@ -1,0 +1,25 @@
+// A person's hands: what they press, type and move is queued and not yet handled, so that it also comes while the
+// client waits or a menu is open.
+#pragma once
+
+#include "tests/control/game/kinds.h"
+
+#include "platform/display/display.h"
+
+#include <string>
+
+namespace game {
+
+namespace hand {
+
+void Press(int key, std::initializer_list<int> held = {});
+void Type(std::u16string_view text);
+void Click(POINT point, MouseButton button = MouseButton::Left);
+void Drag(POINT from, POINT to);
+
+} // namespace hand
+
+// Does something that comes to mind, mostly to one of the windows. Answers it in words.
+std::string ActSomehow(Dice& dice, std::span<const HWND> windows);
+
+} // namespace game

@@ -1,0 +1,50 @@
+// The kinds of elements that take part in a game, one row each: how the server makes and changes one, what a person
+// sees of its value, and what the events tell of it. Values are texts, so that a model and a printed game can hold
+// them.
+#pragma once
+
+#include "sample/element.h"
+
+#include "forms/element.h"
+
+#include <optional>
+#include <random>
+
+namespace game {
+
+using namespace client;
+
+// Random choices of one step. They depend on nothing but the step's own seed.
+class Dice
+{
+public:
+    explicit Dice(uint32_t seed)
+        : mRandom(seed)
+    {
+    }
+    int UpTo(auto limit) { return static_cast<int>(mRandom() % static_cast<uint32_t>(limit)); }
+    bool OneIn(int count) { return UpTo(count) == 0; }
+    const auto& Pick(const auto& choices) { return *(std::begin(choices) + UpTo(std::size(choices))); }
+
+private:
+    std::mt19937 mRandom;
+};
+
+struct S_Kind
+{
+    const char* name;
+    int32_t height;
+    sample::Element (*make)(int32_t id, const std::string& value);
+    std::string (*choose)(Dice& dice); // a value that a server may set
+    sample::S_Change (*set)(const std::string& value);
+    std::string (*shown)(const C_Client__Element& element);
+    // The value of which an event tells; nothing when it is about something else.
+    std::optional<std::string> (*told)(const sample::S_Event& event);
+    bool holdsTyping = false; // the server hears of what was typed when the keyboard leaves
+};
+
+inline constexpr int32_t kNumberFormat = 1, kDateFormat = 2, kEuroFormat = 3; // in Commands::Formats
+
+std::span<const S_Kind> GetFieldKinds();
+
+} // namespace game

@@ -1,0 +1,63 @@
+// The way to a server that lives on the client's own thread: a game goes the same way each time it is played, and a
+// slow answer takes no time.
+#pragma once
+
+#include "sample/commands.h"
+
+#include "comm/transport.h"
+
+#include <deque>
+#include <optional>
+
+namespace game {
+
+class Wire : public client::I_Transport
+{
+public:
+    // Who plays the server.
+    class Server
+    {
+    public:
+        virtual ~Server() = default;
+        virtual void Hear(const sample::S_Event& event) = 0;
+        virtual void KeepWaiting() = 0; // the client waits for the answer
+        virtual sample::Commands Say() = 0;
+    };
+    enum class Mishap { None, LosesQuestion, LosesAnswer };
+
+    explicit Wire(Server& server)
+        : mServer(server)
+    {
+    }
+
+    void Next(Mishap mishap) { mMishap = mishap; } // happens to the next package with events
+    // The fields of the events of all elements that the client got before.
+    void Know(const sample::ElementEvents& events) { mElementEvents.insert(events.begin(), events.end()); }
+
+    bool IsConnected() const override { return mbStands; }
+    bool Reopen() override { return mbStands = true; }
+    bool Send(std::span<const uint8_t> bytes, const client::C_StringA& prefix, bool isHeartbeat) override;
+    S_Received Receive(bool withCounter) override;
+
+private:
+    struct S_Package
+    {
+        int32_t counter;
+        std::vector<sample::S_Event> events;
+    };
+    S_Received HangUp();
+    sample::Commands Answer(const std::vector<sample::S_Event>& events);
+    S_Package Read(std::span<const uint8_t> bytes) const;
+
+    Server& mServer;
+    Mishap mMishap = Mishap::None;
+    bool mbStands = true;
+    std::optional<S_Package> mQuestion;
+    int32_t mClientCounter = -1;           // of the last package that arrived
+    int32_t mCounter = 1'000'000;          // of the next answer, above what the client has heard before
+    std::optional<client::C_Buffer> mLost; // an answer that has to come again
+    std::vector<sample::Commands> mRests;  // of what was sent, for after the answers
+    sample::ElementEvents mElementEvents;
+};
+
+} // namespace game
