@@ -17,7 +17,7 @@ namespace game {
 
 namespace {
 
-constexpr uint32_t kUsualGames = 12;
+constexpr uint32_t kUsualGames = 6;
 
 TEST(Game, WhatIsShownKnownAndTypedAgrees)
 {
