@@ -13,7 +13,6 @@
 #include "gui/number_text.h"
 
 #include "platform/controls/button.h"
-#include "platform/system/formatting.h"
 #include "platform/system/system_values.h"
 
 #include <algorithm>
@@ -30,49 +29,19 @@ enum ComboAttribute : uint32_t {
     kVerticallyCentred = 0x40000,
     kAtBottom = 0x80000,
 };
-constexpr uint32_t kHoverFrame = 0x1; // of the style word: the frame lights up under the mouse
-constexpr int32_t kFrame = 4;
-constexpr UINT_PTR kHoverTimer = 12;
 
 } // namespace
 
-// --- Life -----------------------------------------------------------------------------------------------------------
+// --- From the server
+// --------------------------------------------------------------------------------------------------
 
-C_Feme_BaseCombobox::C_Feme_BaseCombobox(C_Buffer& reader, C_Client__Form* form)
-    : T_WindowElement(reader, form, true)
-    , C_Client__ContextMenu(static_cast<C_Client__Element&>(*this))
-    , mButton(*this)
-    , mList(*this)
-{
-    SetDefaultColours(COLOR_WINDOWTEXT, COLOR_WINDOW);
-    GetController()->RegisterFormatElement(this);
-}
-
-C_Feme_BaseCombobox::~C_Feme_BaseCombobox() = default;
-
-void C_Feme_BaseCombobox::CreateElementWindow()
-{
-    constexpr int kEditId = 102;
-    CreateWindowOfClass(nullptr, WS_CLIPCHILDREN, GetId());
-    CheckCreated(mButton.CreateFor(*this));
-    CheckCreated(CreateEdit(kEditId));
-    RegisterElementWindow(GetEditWindow().m_hWnd, this, WindowRole::Inner);
-}
-
-void C_Feme_BaseCombobox::OnDestroy()
-{
-    mList.Close();
-    UnregisterElementWindow(GetEditWindow().m_hWnd, WindowRole::Inner);
-    T_WindowElement::OnDestroy();
-}
-
-bool C_Feme_BaseCombobox::CreateEdit(int id)
+bool C_Feme_BaseCombobox::CreateEdit()
 {
     const DWORD alignment = mAttributeWord & kTextCentred ? ES_CENTER
                             : mAttributeWord & kTextRight ? ES_RIGHT
                                                           : ES_LEFT;
     constexpr DWORD kStyle = WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS | ES_AUTOHSCROLL;
-    return GetEditWindow().CreateEx(0, u"EDIT", nullptr, kStyle | alignment, 0, 0, 0, 0, m_hWnd, id);
+    return GetEditWindow().CreateEx(0, u"EDIT", nullptr, kStyle | alignment, 0, 0, 0, 0, m_hWnd, kEditId);
 }
 
 int32_t C_Feme_BaseCombobox::GetVerticalPlacement() const
@@ -80,11 +49,6 @@ int32_t C_Feme_BaseCombobox::GetVerticalPlacement() const
     return mAttributeWord & kVerticallyCentred ? C_Gui_EditLineBase::kCentre
            : mAttributeWord & kAtBottom        ? C_Gui_EditLineBase::kBottom
                                                : C_Gui_EditLineBase::kTop;
-}
-
-bool C_Feme_BaseCombobox::IsOwnWindow(HWND window) const
-{
-    return window && (window == m_hWnd || platform::IsChild(m_hWnd, window));
 }
 
 void C_Feme_BaseCombobox::ReadSizes(C_Buffer& reader)
@@ -100,7 +64,7 @@ void C_Feme_BaseCombobox::ReadSizes(C_Buffer& reader)
 // Servers answer what somebody types with entries that fit.
 uint32_t C_Feme_BaseCombobox::ApplyServerUpdate(C_Buffer& reader)
 {
-    const uint32_t groups = T_WindowElement::ApplyServerUpdate(reader);
+    const uint32_t groups = C_DropField::ApplyServerUpdate(reader);
     if (C_Fe__Listbase::AreItemsIn(groups) && mList.IsOpen() && !mList.ShowNewItems())
         HighlightCurrent();
     return groups;
@@ -131,26 +95,8 @@ void C_Feme_BaseCombobox::ReadFocusColours(C_Buffer& reader)
 
 void C_Feme_BaseCombobox::ApplyStyles(uint32_t oldAttributes)
 {
-    C_Client__Element::ApplyStyles(oldAttributes);
-    ApplyWindowStyles(FrameStyle::ClientEdge);
-    const bool isEnabled = IsInsideEnabled();
-    const bool isReadOnly = IsInsideReadOnly();
-    GetEditWindow().EnableWindow(isEnabled);
-    GetEditWindow().SendMessage(EM_SETREADONLY, isReadOnly || IsListOnly());
-    mButton.EnableWindow(isEnabled && !isReadOnly);
-    if (!IsOpenToInput(*this))
-        mList.Close();
-    LayOut();
-    QueueRedraw();
-}
-
-void C_Feme_BaseCombobox::QueueRedraw()
-{
-    T_WindowElement::QueueRedraw();
-    if (!m_hWnd)
-        return;
-    GetEditWindow().RedrawWindow(nullptr, 0, RDW_INVALIDATE | RDW_FRAME);
-    mButton.Invalidate(FALSE);
+    GetEditWindow().SendMessage(EM_SETREADONLY, IsInsideReadOnly() || IsListOnly());
+    C_DropField::ApplyStyles(oldAttributes);
 }
 
 void C_Feme_BaseCombobox::SetHorizontalAlignment(int32_t alignment)
@@ -162,103 +108,13 @@ void C_Feme_BaseCombobox::SetHorizontalAlignment(int32_t alignment)
         GetEditWindow().Invalidate(FALSE);
 }
 
-int32_t C_Feme_BaseCombobox::GetContentHeight() const
-{
-    const S_Rect4* insets = GetInsets();
-    return GetFontHeight(C_Client__Element::GetFont()) + 1 + (insets ? insets->top + insets->bottom : 0) +
-           (HasFrameStyle() ? kFrame : 0);
-}
-
-bool C_Feme_BaseCombobox::UpdateFont()
-{
-    const int32_t height = GetContentHeight();
-    const bool changed = std::exchange(mContentHeight, height) != height;
-    // A field that keeps its size keeps that of its content.
-    if (GetEdgeMode(kBottom) == kModeFix) {
-        S_ServerRect rect = GetServerRect();
-        rect[kBottom] = height;
-        SetServerRect(rect, false, true);
-    }
-    if (m_hWnd)
-        GetEditWindow().SetFont(C_Client__Element::GetFont());
-    QueueRedraw();
-    return changed;
-}
-
-bool C_Feme_BaseCombobox::MeasureContentSize(bool horizontal, bool, int32_t, int32_t, int32_t& width, int32_t& height)
-{
-    width = 0;
-    height = mContentHeight;
-    if (horizontal)
-        width = MeasureTextWidth(GetShownText(), C_Client__Element::GetFont()) + GetArrowWidth() + kFrame +
-                GetSystemMetrics(SM_CXVSCROLL) + (HasFrameStyle() ? kFrame : 0);
-    ClampContentSize(*this, kHorizontal, width);
-    ClampContentSize(*this, kVertical, height);
-    return true;
-}
-
-void C_Feme_BaseCombobox::OnSize(UINT type, int cx, int cy)
-{
-    T_WindowElement::OnSize(type, cx, cy);
-    LayOut();
-}
-
-void C_Feme_BaseCombobox::LayOut()
-{
-    const CRect client = ClientRect();
-    if (!mButton.m_hWnd || !GetEditWindow().m_hWnd)
-        return;
-    GetEditWindow().MoveWindow(PlaceEdit({0, client.top, mButton.LayOut(client), client.bottom}));
-}
-
-void C_Feme_BaseCombobox::OnPaint()
-{
-    CPaintDC dc(this);
-    PaintChildrenBackground(m_hWnd, dc.m_hDC, GetStateBackColor(kEditorColours));
-}
-
-void C_Feme_BaseCombobox::OnNcPaint()
-{
-    CWindowDC dc(this);
-    if (!HasFrameStyle())
-        return;
-    DrawBorder(kEditorColours, dc.m_hDC, platform::GetFocus());
-    mButton.PaintSurround(dc.m_hDC);
-    if (mbHovering && IsInsideEnabled() && !t_SnapshotRendering) {
-        const CRect window = WindowRect();
-        DrawRectFrame(dc, 0, 0, window.Width(), window.Height(), GetSysColor(COLOR_HIGHLIGHT));
-    }
-}
-
-void C_Feme_BaseCombobox::SetHovering(bool on)
-{
-    constexpr UINT kPeriod = 100; // milliseconds; the mouse also leaves without moving
-    mbHovering = on;
-    if (on)
-        SetTimer(kHoverTimer, kPeriod);
-    else
-        KillTimer(kHoverTimer);
-    RedrawWindow(nullptr, 0, RDW_INVALIDATE | RDW_FRAME);
-}
-
 BOOL C_Feme_BaseCombobox::OnSetCursor(CWnd* window, UINT hitTest, UINT message)
 {
-    if (!mbHovering && HasStyle(kHoverFrame))
-        SetHovering(true);
     if (!ShowsArrow())
-        return T_WindowElement::OnSetCursor(window, hitTest, message);
+        return C_DropField::OnSetCursor(window, hitTest, message);
+    NoteMouse();
     SetCursor(LoadCursor(0, IDC_ARROW));
     return TRUE;
-}
-
-void C_Feme_BaseCombobox::OnTimer(UINT_PTR id)
-{
-    POINT mouse;
-    GetCursorPos(&mouse);
-    if (id != kHoverTimer)
-        T_WindowElement::OnTimer(id);
-    else if (!IsOwnWindow(WindowFromPoint(mouse)))
-        SetHovering(false);
 }
 
 HBRUSH C_Feme_BaseCombobox::PaintEditBackground(CDC& dc, UINT kind)
@@ -368,8 +224,7 @@ bool C_Feme_BaseCombobox::HandleKey(UINT key)
 bool C_Feme_BaseCombobox::HandleCharacter(UINT character)
 {
     if (character == VK_TAB) {
-        if (const CWnd* form = GetForm()->GetFormWindow())
-            form->SendMessage(WM_CHAR, VK_TAB);
+        PassTabOn(*this);
         return true;
     }
     StartHoverTimer();
@@ -409,39 +264,12 @@ void C_Feme_BaseCombobox::OnTyped(const C_StringU& text)
 BOOL C_Feme_BaseCombobox::OnMouseWheel(UINT flags, SHORT delta, CPoint point)
 {
     if (!mList.IsOpen())
-        return T_WindowElement::OnMouseWheel(flags, delta, point);
+        return C_DropField::OnMouseWheel(flags, delta, point);
     mList.Wheel(delta);
     return TRUE;
 }
 
-BOOL C_Feme_BaseCombobox::OnCommand(WPARAM wParam, LPARAM lParam)
-{
-    if (LOWORD(wParam) != C_Fe__ComboboxButton::kId || HIWORD(wParam) != BN_CLICKED)
-        return T_WindowElement::OnCommand(wParam, lParam);
-    OpenDropDown(false);
-    return TRUE;
-}
-
 // --- Focus and value ------------------------------------------------------------------------------------------------
-
-// The edit part has the keyboard, and tells about it.
-LRESULT C_Feme_BaseCombobox::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
-{
-    if (message != WM_SETFOCUS || !GetEditWindow().m_hWnd)
-        return T_WindowElement::WindowProc(message, wParam, lParam);
-    GetEditWindow().SetFocus();
-    return 0;
-}
-
-void C_Feme_BaseCombobox::OnEditFocus(bool gained, HWND other)
-{
-    if (gained && GetController()->AreFocusReportsOn())
-        OnFocusChange(nullptr);
-    else if (!gained && other != m_hWnd)
-        mList.Close();
-    RedrawWindow(nullptr, 0, RDW_INVALIDATE | RDW_FRAME);
-    GetEditWindow().RedrawWindow(nullptr, 0, RDW_INVALIDATE | RDW_FRAME); // its margins, too
-}
 
 void C_Feme_BaseCombobox::OnEditContextMenu(CPoint point)
 {

@@ -1,37 +1,26 @@
-// What the fields with a list that drops down have in common: the window around
-// edit part and button, the list, its keys, and the choice that goes to the
+// What the fields with a list that drops down have in common: the list, its keys, and the choice that goes to the
 // server.
 #pragma once
 
-#include "inputs/combo_button.h"
 #include "inputs/combo_edit.h"
+#include "inputs/drop_field.h"
 
-#include "forms/context_menu.h"
-#include "forms/window_element.h"
 #include "graphics/drawing/snapshot.h"
 #include "gui/drop_list.h"
 #include "widgets/item_lists.h"
 
 namespace client {
 
-class C_Feme_BaseCombobox : public T_WindowElement<CWnd>,
-                            public C_Client__ContextMenu,
+class C_Feme_BaseCombobox : public C_DropField,
                             public I_Fe__ComboboxListener,
                             public I_DragDropPart,
                             public I_Gui_DropListOwner
 {
 public:
-    C_Feme_BaseCombobox(C_Buffer& reader, C_Client__Form* form);
-    ~C_Feme_BaseCombobox() override;
+    using C_DropField::C_DropField;
 
-    void CreateElementWindow() override;
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
-    bool IsOwnWindow(HWND window) const override;
     bool SendChangedValue(C_Client__Element* cause, bool commit, bool flag) override;
-    bool UpdateFont() override;
-    bool CanMeasureContent() const override { return true; }
-    bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
-                            int32_t& height) override;
     void WriteXmlContent(C_XmlString& xml) const override;
     C_StringU GetText() const override { return GetValueText(); }
     void SetHorizontalAlignment(int32_t alignment) override;
@@ -47,7 +36,7 @@ public:
     bool HandleCharacter(UINT character) override;
     void OnTyped(const C_StringU& text) override;
     void OpenDropDown(bool pressed) override;
-    void OnEditFocus(bool gained, HWND other) override;
+    void OnEditFocus(bool gained, HWND other) override { C_DropField::OnEditFocus(gained, other); }
     void OnEditContextMenu(CPoint point) override;
     HBRUSH PaintEditBackground(CDC& dc, UINT kind) override;
 
@@ -57,12 +46,8 @@ public:
 protected:
     // --- What the kinds add ---
 
-    virtual CWnd& GetEditWindow() = 0;
-    virtual bool CreateEdit(int id);
     virtual bool ShowsArrow() const { return IsListOnly(); } // in place of the cursor for texts
     virtual C_StringU GetShownText() { return C_StringU(std::u16string_view(GetEditWindow().GetWindowText())); }
-    virtual int32_t GetArrowWidth() const { return 0; }               // of a line that has arrows
-    virtual CRect PlaceEdit(const CRect& room) const { return room; } // edit lines keep their distances themselves
     virtual void ShowEditMenuAt(CPoint point) = 0;
     virtual void AppendEditMenu(C_Gui__BmpMenuBase& /*menu*/) const {} // at the end of the server's
     virtual C_StringU GetValueText() const = 0;                        // for tests that look at the form
@@ -75,25 +60,20 @@ protected:
     // Reads what comes first at the creation.
     void ReadSizes(C_Buffer& reader);
     void ReadFocusColours(C_Buffer& reader);
-    void ReadButtonImage(C_Buffer& reader) { mButton.UpdateButtonImage(reader.ReadInt32Or(-1)); }
+    void ReadButtonImage(C_Buffer& reader) { GetButton().UpdateButtonImage(reader.ReadInt32Or(-1)); }
     // True when the server chose an entry, which is shown then.
     bool ReadNumberList(C_Fe__NumListbase& items, C_Buffer& reader, uint32_t groups);
     int32_t GetVerticalPlacement() const;
     void SelectItem(int32_t index);
 
+    static constexpr int kEditId = 102;
+    bool CreateEdit() override;
+    C_StringU GetTextToFit() override { return GetShownText(); }
+    void CloseDropDown() override { mList.Close(); }
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
     void ApplyStyles(uint32_t oldAttributes) override;
-    void QueueRedraw() override;
-    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
-    void OnSize(UINT type, int cx, int cy) override;
-    void OnPaint() override;
-    BOOL OnEraseBkgnd(CDC*) override { return TRUE; }
-    void OnNcPaint() override;
-    void OnDestroy() override;
-    BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
     BOOL OnMouseWheel(UINT flags, SHORT delta, CPoint point) override;
-    BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message) override; // also over the parts
-    void OnTimer(UINT_PTR id) override;
+    BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message) override;
     void ShowTracked() override;
     void SkipTracked() override { ShowEditMenuAt(GetRequestedPoint()); }
 
@@ -101,17 +81,11 @@ protected:
     int32_t mFormatRef = 0;
 
 private:
-    void LayOut();
-    int32_t GetContentHeight() const;
-    void SetHovering(bool on);
     void ShowTypedText();
     void HighlightCurrent();
 
-    C_Fe__ComboboxButton mButton;
-    C_Gui_DropList mList;
+    C_Gui_DropList mList{*this};
     int32_t mVisibleRows = 7;
-    int32_t mContentHeight = 0;
-    bool mbHovering = false;
 };
 
 } // namespace client

@@ -28,7 +28,7 @@ public:
 
 protected:
     CWnd& GetEditWindow() override { return mEdit; }
-    bool CreateEdit(int id) override { return mEdit.CreateLine(*this, id, true); }
+    bool CreateEdit() override { return mEdit.CreateLine(*this, kEditId, true); }
     C_StringU GetShownText() override { return mEdit.GetShownText(); }
     int32_t GetArrowWidth() const override { return mEdit.GetArrowWidth(); }
     void ApplyStyles(uint32_t oldAttributes) override;

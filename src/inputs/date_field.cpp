@@ -22,7 +22,6 @@ constexpr uint32_t kFormatGroup = 0x20000;
 constexpr uint32_t kArrows = 0x2000;
 constexpr uint32_t kWeekNumbersAndMenu = 0x4000;
 constexpr int32_t kFirstWithTime = 222;
-constexpr int32_t kFrame = 4;
 constexpr const char* kRecordedPattern = "dd.MM.yyyy HH:mm:ss.fff";
 
 } // namespace
@@ -116,34 +115,15 @@ HBRUSH C_Fe__DateEdit::OnReflectedCtlColor(CDC* dc, UINT kind)
 // --- Life -----------------------------------------------------------------------------------------------------------
 
 C_Feme_Datum::C_Feme_Datum(C_Buffer& reader, C_Client__Form* form)
-    : T_WindowElement(reader, form, true)
-    , C_Client__ContextMenu(static_cast<C_Client__Element&>(*this))
+    : C_DropField(reader, form)
     , C_Fe_DelayedRenderDrag(static_cast<C_Client__Element&>(*this))
-    , mButton(*this)
 {
-    SetDefaultColours(COLOR_WINDOWTEXT, COLOR_WINDOW);
-    GetController()->RegisterFormatElement(this);
 }
 
-void C_Feme_Datum::CreateElementWindow()
+bool C_Feme_Datum::CreateEdit()
 {
     constexpr int kEditId = 1;
-    CreateWindowOfClass(nullptr, WS_CLIPCHILDREN, GetId());
-    CheckCreated(mEdit.CreateLine(*this, kEditId, mAttributeWord & kArrows));
-    CheckCreated(mButton.CreateFor(*this));
-    RegisterElementWindow(mEdit.m_hWnd, this, WindowRole::Inner);
-}
-
-void C_Feme_Datum::OnDestroy()
-{
-    mCalendar.Close();
-    UnregisterElementWindow(mEdit.m_hWnd, WindowRole::Inner);
-    T_WindowElement::OnDestroy();
-}
-
-bool C_Feme_Datum::IsOwnWindow(HWND window) const
-{
-    return window && (window == m_hWnd || platform::IsChild(m_hWnd, window));
+    return mEdit.CreateLine(*this, kEditId, mAttributeWord & kArrows);
 }
 
 void C_Feme_Datum::ReadGroups(C_Buffer& reader, uint32_t groups)
@@ -168,6 +148,7 @@ void C_Feme_Datum::ReadGroups(C_Buffer& reader, uint32_t groups)
 void C_Feme_Datum::ApplyFormat2()
 {
     mEdit.TakeFormat(mFormatRef);
+    mEdit.ShowUpDown(HasButton());
     LayOut();
     if (HasContentEdge())
         InvalidateLayout();
@@ -273,89 +254,20 @@ void C_Feme_Datum::WriteXmlContent(C_XmlString& xml) const
 
 void C_Feme_Datum::ApplyStyles(uint32_t oldAttributes)
 {
-    C_Client__Element::ApplyStyles(oldAttributes);
-    ApplyWindowStyles(FrameStyle::ClientEdge);
-    mEdit.EnableWindow(IsInsideEnabled());
-    if (!IsOpenToInput(*this))
-        mCalendar.Close();
-    LayOut();
-    QueueRedraw();
+    mEdit.ShowUpDown(HasButton());
+    C_DropField::ApplyStyles(oldAttributes);
 }
 
-void C_Feme_Datum::QueueRedraw()
+C_StringU C_Feme_Datum::GetTextToFit()
 {
-    T_WindowElement::QueueRedraw();
-    if (!m_hWnd)
-        return;
-    mEdit.Invalidate(FALSE);
-    mButton.Invalidate(FALSE);
+    return C_DateTime(C_Date::FromYmd(2028, 9, 27)).Format(&GetCalendarCountry(), mEdit.GetPattern()).GetU();
 }
 
-bool C_Feme_Datum::UpdateFont()
+CRect C_Feme_Datum::PlaceEdit(const CRect& room) const
 {
-    const S_Rect4* insets = GetInsets();
-    const int32_t height =
-        GetFontHeight(C_Client__Element::GetFont()) + 1 + kFrame + (insets ? insets->top + insets->bottom : 0);
-    const bool changed = std::exchange(mContentHeight, height) != height;
-    if (GetEdgeMode(kBottom) == kModeFix) {
-        S_ServerRect rect = GetServerRect();
-        rect[kBottom] = height;
-        SetServerRect(rect, false, true);
-    }
-    if (m_hWnd)
-        mEdit.SetFont(C_Client__Element::GetFont());
-    LayOut();
-    QueueRedraw();
-    return changed;
-}
-
-bool C_Feme_Datum::MeasureContentSize(bool horizontal, bool, int32_t, int32_t, int32_t& width, int32_t& height)
-{
-    height = mContentHeight;
-    if (horizontal) {
-        const C_StringU widest =
-            C_DateTime(C_Date::FromYmd(2028, 9, 27)).Format(&GetCalendarCountry(), mEdit.GetPattern()).GetU();
-        width = MeasureTextWidth(widest, C_Client__Element::GetFont()) + mEdit.GetArrowWidth() + 2 * kFrame +
-                GetSystemMetrics(SM_CXVSCROLL);
-    }
-    ClampContentSize(*this, kHorizontal, width);
-    ClampContentSize(*this, kVertical, height);
-    return true;
-}
-
-void C_Feme_Datum::OnSize(UINT type, int cx, int cy)
-{
-    T_WindowElement::OnSize(type, cx, cy);
-    LayOut();
-}
-
-void C_Feme_Datum::LayOut()
-{
-    if (!mEdit.m_hWnd || !mButton.m_hWnd)
-        return;
-    CRect place = ClientRect();
-    const bool hasButton = mEdit.HasDateFields() && IsEditable();
-    mButton.ShowWindow(hasButton ? SW_SHOWNA : SW_HIDE);
-    mEdit.ShowUpDown(hasButton);
-    if (hasButton)
-        place.right = mButton.LayOut(place);
+    CRect place = room;
     ApplyInsets(place);
-    mEdit.MoveWindow(place);
-}
-
-void C_Feme_Datum::OnPaint()
-{
-    CPaintDC dc(this);
-    PaintChildrenBackground(m_hWnd, dc.m_hDC, GetStateBackColor(kEditorColours));
-}
-
-void C_Feme_Datum::OnNcPaint()
-{
-    CWindowDC dc(this);
-    if (!HasFrameStyle())
-        return;
-    DrawBorder(kEditorColours, dc.m_hDC, platform::GetFocus());
-    mButton.PaintSurround(dc.m_hDC);
+    return place;
 }
 
 // --- Calendar -------------------------------------------------------------------------------------------------------
@@ -365,7 +277,7 @@ const C_LaenderCache_Eintrag& C_Feme_Datum::GetCalendarCountry() const
     return GetController()->GetCountryEntry(GetFormatId());
 }
 
-void C_Feme_Datum::OpenCalendar()
+void C_Feme_Datum::OpenDropDown(bool)
 {
     if (!IsOpenToInput(*this) || !mEdit.HasDateFields())
         return;
@@ -382,14 +294,6 @@ void C_Feme_Datum::OnDayChosen(const C_Date& date)
     CommitValue();
 }
 
-BOOL C_Feme_Datum::OnCommand(WPARAM wParam, LPARAM lParam)
-{
-    if (LOWORD(wParam) != C_Fe__ComboboxButton::kId || HIWORD(wParam) != BN_CLICKED)
-        return T_WindowElement::OnCommand(wParam, lParam);
-    OpenCalendar();
-    return TRUE;
-}
-
 // --- Keys and focus -------------------------------------------------------------------------------------------------
 
 bool C_Feme_Datum::HandleKey(UINT key)
@@ -399,7 +303,7 @@ bool C_Feme_Datum::HandleKey(UINT key)
         return true;
     }
     if (key == VK_F4)
-        OpenCalendar();
+        OpenDropDown(false);
     else if (key == VK_RETURN)
         CommitValue();
     else
@@ -409,30 +313,11 @@ bool C_Feme_Datum::HandleKey(UINT key)
 
 bool C_Feme_Datum::HandleCharacter(UINT character)
 {
-    const CWnd* form = GetForm()->GetFormWindow();
-    if (character == VK_TAB && form)
-        form->SendMessage(WM_CHAR, VK_TAB);
+    if (character == VK_TAB)
+        PassTabOn(*this);
     else if (character >= u' ')
         StartHoverTimer();
     return character < u' ';
-}
-
-// The edit line has the keyboard, and tells about it.
-LRESULT C_Feme_Datum::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
-{
-    if (message != WM_SETFOCUS || !mEdit.m_hWnd)
-        return T_WindowElement::WindowProc(message, wParam, lParam);
-    mEdit.SetFocus();
-    return 0;
-}
-
-void C_Feme_Datum::OnEditFocus(bool gained, HWND other)
-{
-    if (gained && GetController()->AreFocusReportsOn())
-        OnFocusChange(nullptr);
-    else if (!gained && !IsOwnWindow(other))
-        mCalendar.Close();
-    RedrawWindow(nullptr, 0, RDW_INVALIDATE | RDW_FRAME);
 }
 
 void C_Feme_Datum::OnContextMenu(CWnd* window, CPoint point)
@@ -440,7 +325,7 @@ void C_Feme_Datum::OnContextMenu(CWnd* window, CPoint point)
     DefaultPopupPosition(point); // opened with a key
     mEdit.SetFocus();
     if (!(mAttributeWord & kWeekNumbersAndMenu) || !SendMenuRequest(point))
-        T_WindowElement::OnContextMenu(window, point);
+        C_DropField::OnContextMenu(window, point);
 }
 
 } // namespace client

@@ -61,8 +61,7 @@ private:
     I_Gui__DateTimePicker& mOwner;
 };
 
-class C_Feme_Datum : public T_WindowElement<CWnd>,
-                     public C_Client__ContextMenu,
+class C_Feme_Datum : public C_DropField,
                      public C_Fe_DelayedRenderDrag,
                      public I_Gui__DateTimePicker,
                      public I_Gui_DropCalendarOwner
@@ -70,15 +69,9 @@ class C_Feme_Datum : public T_WindowElement<CWnd>,
 public:
     C_Feme_Datum(C_Buffer& reader, C_Client__Form* form);
 
-    void CreateElementWindow() override;
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
-    bool IsOwnWindow(HWND window) const override;
     bool SendChangedValue(C_Client__Element* cause, bool commit, bool flag) override;
     bool SaveRestoreValue(bool restore, S_UnsentValue& value) override;
-    bool UpdateFont() override;
-    bool CanMeasureContent() const override { return true; }
-    bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
-                            int32_t& height) override;
     C_StringU GetText() const override { return mEdit.GetShownText(); }
     void WriteXmlContent(C_XmlString& xml) const override;
     void OnFormatIdChanged() override { ApplyFormat2(); }
@@ -104,7 +97,7 @@ public:
     }
     bool GetDragText(C_StringU& text) const override;
     void OnValueCommitted() override { CommitValue(); }
-    void OnEditFocus(bool gained, HWND other) override;
+    void OnEditFocus(bool gained, HWND other) override { C_DropField::OnEditFocus(gained, other); }
     const C_LaenderCache_Eintrag& GetCalendarCountry() const override;
     bool BeginsWithSunday() const override { return BeginsWeekWithSunday(*this); }
     void OnDayChosen(const C_Date& date) override;
@@ -112,20 +105,20 @@ public:
 protected:
     CWnd* GetDragWindow() const override { return const_cast<C_Fe__DateEdit*>(&mEdit); }
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
+    CWnd& GetEditWindow() override { return mEdit; }
+    bool CreateEdit() override;
+    CRect PlaceEdit(const CRect& room) const override;
+    int32_t GetArrowWidth() const override { return mEdit.GetArrowWidth(); }
+    C_StringU GetTextToFit() override; // a long date
+    int32_t GetFrameHeight() const override { return kFieldFrame; }
+    bool HasButton() const override { return mEdit.HasDateFields() && IsEditable(); }
+    bool HasHoverLook() const override { return false; }
+    void OpenDropDown(bool pressed) override;
+    void CloseDropDown() override { mCalendar.Close(); }
     void ApplyStyles(uint32_t oldAttributes) override;
-    void QueueRedraw() override;
-    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
-    void OnSize(UINT type, int cx, int cy) override;
-    void OnPaint() override;
-    BOOL OnEraseBkgnd(CDC*) override { return TRUE; }
-    void OnNcPaint() override;
-    void OnDestroy() override;
-    BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
     void OnContextMenu(CWnd* window, CPoint point) override;
 
 private:
-    void OpenCalendar();
-    void LayOut();
     void SetValueToControl(int32_t date, int32_t time); // packed
     // Packed; a pattern without a time keeps the server's.
     std::pair<int32_t, int32_t> GetValueFromControl() const;
@@ -133,13 +126,11 @@ private:
     void CommitValue();                       // while the field keeps the focus
 
     C_Fe__DateEdit mEdit{*this};
-    C_Fe__ComboboxButton mButton;
     C_Gui__DateTimeKalenderControl mCalendar{*this};
     int32_t mLastDate = -1; // packed; what the server knows
     int32_t mLastTime = 0;
     std::pair<int32_t, int32_t> mLeftValue{-1, 0}; // when the focus last went elsewhere
     int32_t mFormatRef = 0;
-    int32_t mContentHeight = 0;
 };
 
 } // namespace client

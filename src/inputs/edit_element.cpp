@@ -17,7 +17,6 @@ namespace client {
 
 namespace {
 
-constexpr int32_t kFrame = 4;
 constexpr int32_t kHintIsLighter = 135; // than the text
 
 DWORD AlignmentStyle(uint32_t attributes)
@@ -145,19 +144,9 @@ template <class EditLine> std::optional<RECT> T_EditElement<EditLine>::GetNonCli
 
 template <class EditLine> bool T_EditElement<EditLine>::UpdateFont()
 {
-    const HFONT font = C_Client__Element::GetFont();
-    const S_Rect4* insets = this->GetInsets();
-    const int32_t height =
-        GetFontHeight(font) + 1 + (insets ? insets->top + insets->bottom : 0) + (this->HasFrameStyle() ? kFrame : 0);
-    const bool changed = std::exchange(mContentHeight, height) != height;
-    // A field that keeps its size keeps that of its content.
-    if (this->GetEdgeMode(kBottom) == kModeFix) {
-        S_ServerRect rect = this->GetServerRect();
-        rect[kBottom] = height;
-        this->SetServerRect(rect, false, true);
-    }
+    const bool changed = FollowFont(*this, this->HasFrameStyle() ? kFieldFrame : 0, mContentHeight);
     if (this->m_hWnd)
-        this->ApplyFont(font, this->IsPlacedByFont() ? this : nullptr);
+        this->ApplyFont(C_Client__Element::GetFont(), this->IsPlacedByFont() ? this : nullptr);
     this->QueueRedraw();
     return changed;
 }
@@ -172,7 +161,7 @@ bool T_EditElement<EditLine>::MeasureContentSize(bool horizontal, bool, int32_t,
         constexpr int32_t kRoomForCaret = 4; // also without a text: somebody has to find the field again
         const S_Rect4* insets = this->GetInsets();
         width = this->MeasureText(C_StringU(std::u16string_view(this->GetWindowText())), true, 0, false).cx +
-                kRoomForCaret + (insets ? insets->left + insets->right : 0) + (this->HasFrameStyle() ? kFrame : 0);
+                kRoomForCaret + (insets ? insets->left + insets->right : 0) + (this->HasFrameStyle() ? kFieldFrame : 0);
     }
     ClampContentSize(*this, kHorizontal, width);
     ClampContentSize(*this, kVertical, height);
@@ -186,8 +175,7 @@ template <class EditLine> void T_EditElement<EditLine>::OnChar(UINT character, U
     constexpr UINT kCtrlZ = 26;
     const uint32_t attributes = this->mAttributeWord;
     if (character == VK_TAB || (character == VK_RETURN && attributes & kEditReturnIsTab)) {
-        if (const CWnd* form = this->GetForm()->GetFormWindow())
-            form->SendMessage(WM_CHAR, VK_TAB);
+        PassTabOn(*this);
     } else if (character == kCtrlZ && IsCtrlDown()) {
         ShowServerValue();
     } else if (character == VK_ESCAPE && attributes & kEditEscapeReverts) {
@@ -311,11 +299,10 @@ template <class EditLine> void T_EditElement<EditLine>::OnNcPaint()
         OffsetRect(&frame, -frame.left, -frame.top);
         this->DrawBorder(kEditorColours, dc.m_hDC, frame,
                          HasFocusMark() && this->mAttributeWord & kColouredFrame ? this->m_hWnd : 0, background);
-        if (this->IsHovering() && this->IsInsideEnabled())
-            DrawRectFrameFromRect(dc.m_hDC, frame, GetSysColor(COLOR_HIGHLIGHT));
+        this->PaintHoverFrame(dc.m_hDC);
     }
     if (RECT insets; this->GetTextInsets(insets))
-        PaintFocusMark(dc.m_hDC, this->HasFrameStyle() ? kFrame / 2 : 0);
+        PaintFocusMark(dc.m_hDC, this->HasFrameStyle() ? kFieldFrame / 2 : 0);
 }
 
 template class T_EditElement<C_Gui_CurrencyEditline>;

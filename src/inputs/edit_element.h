@@ -30,7 +30,6 @@ enum EditAttribute : uint32_t {
 };
 
 enum EditStyle : uint32_t {
-    kEditHoverFrame = 0x1,       // the frame lights up under the mouse
     kEditKeepsSelection = 0x800, // nothing is selected by itself when the focus comes
 };
 
@@ -78,7 +77,7 @@ protected:
     void ReadPlaceholder(C_Buffer& reader);
     void ReadFocusColours(C_Buffer& reader);
 
-    bool HasHoverLook() const override { return this->HasStyle(kEditHoverFrame); }
+    bool HasHoverLook() const override { return this->HasStyle(kFieldHoverFrame); }
     void ApplyStyles(uint32_t oldAttributes) override;
     HBRUSH OnReflectedCtlColor(CDC* dc, UINT kind) override;
     void OnMouseMove(UINT flags, CPoint point) override;

@@ -1,10 +1,31 @@
 #include "inputs/field_element.h"
 
 #include "base/values/display_format.h"
+#include "graphics/drawing/fonts.h"
 #include "graphics/drawing/frames.h"
 #include "graphics/drawing/snapshot.h"
 
 namespace client {
+
+bool FollowFont(C_Client__Element& field, int32_t frame, int32_t& contentHeight)
+{
+    const S_Rect4* insets = field.GetInsets();
+    const int32_t height =
+        GetFontHeight(field.C_Client__Element::GetFont()) + 1 + frame + (insets ? insets->top + insets->bottom : 0);
+    const bool changed = std::exchange(contentHeight, height) != height;
+    if (field.GetEdgeMode(kBottom) == kModeFix) {
+        S_ServerRect rect = field.GetServerRect();
+        rect[kBottom] = height;
+        field.SetServerRect(rect, false, true);
+    }
+    return changed;
+}
+
+void PassTabOn(const C_Client__Element& field)
+{
+    if (const CWnd* form = field.GetForm()->GetFormWindow())
+        form->SendMessage(WM_CHAR, VK_TAB);
+}
 
 bool FitsMask(const C_StringU& text, const C_StringU& mask)
 {

@@ -28,6 +28,15 @@ inline bool IsOpenToInput(const C_Client__Element& field)
     return field.IsInsideEnabled() && !field.IsInsideReadOnly() && field.IsVisibleChain();
 }
 
+constexpr int32_t kFieldFrame = 4;         // both edges together
+constexpr uint32_t kFieldHoverFrame = 0x1; // of the style word: the frame lights up under the mouse
+
+// A field is as high as a line of its font; one that keeps its size keeps that. True: the height is another one now.
+bool FollowFont(C_Client__Element& field, int32_t frame, int32_t& contentHeight);
+
+// The form moves the focus.
+void PassTabOn(const C_Client__Element& field);
+
 // A text that does not fit is shown without the mask.
 bool FitsMask(const C_StringU& text, const C_StringU& mask);
 

@@ -100,7 +100,6 @@ bool C_Feme_SubmaskeCombobox::MeasureContent(bool horizontal, bool vertical, int
     const C_Client__PanelBase* closed = GetClosedPanel();
     if (!closed)
         return isKnown;
-    constexpr int32_t kFrame = 4;
     const bool wanted[] = {horizontal, vertical};
     int32_t* const sizes[] = {&width, &height};
     for (const Axis axis : {kHorizontal, kVertical}) {
@@ -108,7 +107,7 @@ bool C_Feme_SubmaskeCombobox::MeasureContent(bool horizontal, bool vertical, int
             continue;
         const int32_t content = closed->GetLayout().GetKnownContentSize(axis);
         *sizes[axis] = (content == kNoValue ? closed->GetServerRect().Size(axis) : content) +
-                       (HasFrameStyle() ? kFrame : 0) + (axis == kHorizontal ? GetSystemMetrics(SM_CXVSCROLL) : 0);
+                       (HasFrameStyle() ? kFieldFrame : 0) + (axis == kHorizontal ? GetSystemMetrics(SM_CXVSCROLL) : 0);
         GetLayout().contentSize[axis] = *sizes[axis];
         GetLayout().isSizeKnown[axis] = true;
     }
@@ -286,9 +285,8 @@ void C_Feme_SubmaskeCombobox::OnSysKeyDown(UINT key, UINT repeat, UINT flags)
 
 void C_Feme_SubmaskeCombobox::OnChar(UINT character, UINT repeat, UINT flags)
 {
-    const CWnd* form = GetForm()->GetFormWindow();
-    if (character == VK_TAB && form)
-        form->SendMessage(WM_CHAR, VK_TAB);
+    if (character == VK_TAB)
+        PassTabOn(*this);
     else
         T_WindowContainer::OnChar(character, repeat, flags);
 }

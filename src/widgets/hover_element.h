@@ -4,7 +4,9 @@
 #include "forms/window_element.h"
 
 #include "graphics/drawing/colour_words.h"
+#include "graphics/drawing/frames.h"
 #include "graphics/gdi/snapshot_flag.h"
+#include "platform/system/system_values.h"
 #include "platform/window/input.h"
 
 namespace client {
@@ -59,22 +61,35 @@ protected:
             ShowHoverChange(true);
     }
 
+    // Elements with windows inside hear of the mouse over those in other ways.
+    void NoteMouse()
+    {
+        if (mbHovering || !HasHoverLook() || !IsUnderMouse())
+            return;
+        TRACKMOUSEEVENT event;
+        event.dwFlags = TME_LEAVE;
+        event.hwndTrack = this->m_hWnd;
+        TrackMouseEvent(&event);
+        this->SetTimer(kHoverTimer, kHoverPeriod);
+        SetHovering(true);
+    }
+    // Of fields that light up.
+    void PaintHoverFrame(HDC dc) const
+    {
+        const CRect window = this->WindowRect();
+        if (IsHovering() && this->IsInsideEnabled())
+            DrawRectFrame(dc, 0, 0, window.Width(), window.Height(), GetSysColor(COLOR_HIGHLIGHT));
+    }
+
     void OnMouseMove(UINT flags, CPoint point) override
     {
-        if (!mbHovering && HasHoverLook() && IsUnderMouse()) {
-            TRACKMOUSEEVENT event;
-            event.dwFlags = TME_LEAVE;
-            event.hwndTrack = this->m_hWnd;
-            TrackMouseEvent(&event);
-            this->SetTimer(kHoverTimer, kHoverPeriod);
-            SetHovering(true);
-        }
+        NoteMouse();
         T_WindowElement<Window>::OnMouseMove(flags, point);
     }
     void OnMouseLeave() override
     {
         T_WindowElement<Window>::OnMouseLeave();
-        if (mbHovering)
+        if (mbHovering && !IsUnderMouse())
             SetHovering(false);
     }
 
@@ -94,7 +109,7 @@ private:
     bool IsUnderMouse() const
     {
         POINT cursor;
-        return GetCursorPos(&cursor) && WindowFromPoint(cursor) == this->m_hWnd;
+        return GetCursorPos(&cursor) && this->IsOwnWindow(WindowFromPoint(cursor));
     }
 
     bool ShowsHoverLook() const { return mHoverLook && UsesHoverLook() && IsHovering(); }
