@@ -9,6 +9,7 @@
 
 #include "base/process/post_message.h"
 #include "base/process/voice.h"
+#include "base/text/number_texts.h"
 #include "diagnostics/process_end.h"
 #include "resources/texts.h"
 
@@ -196,7 +197,7 @@ bool C_HttpTransport::AskRedirector(const S_Host& host, Report report)
     mStatusLine = answer.headers.substr(0, answer.headers.find("\r\n"));
     const std::string version = answer.GetHeader("X-Sock-Ver");
     if (!version.empty())
-        mSocketVersion = std::atoi(version.c_str());
+        mSocketVersion = ParseInt(version);
     if (mStatus != kOk)
         return true;
     if (!isComplete() || line.size() >= kLongestLine) {
@@ -249,7 +250,7 @@ void C_HttpTransport::TakeRedirection(const HttpAddress& redirector, const std::
         mPackagePort = redirector.port;
         path = where.substr(0, where.find_first_of("\r\n"));
     } else {
-        mPackagePort = static_cast<uint16_t>(std::atoi(where.c_str()));
+        mPackagePort = static_cast<uint16_t>(ParseInt(where));
     }
     const std::string start = redirector.path == "/" ? "" : redirector.path;
     if (mSocketVersion == 0)

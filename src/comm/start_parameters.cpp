@@ -1,6 +1,7 @@
 #include "comm/start_parameters.h"
 
 #include "base/text/character_maps.h"
+#include "base/text/number_texts.h"
 #include "base/values/country_codes.h"
 #include "comm/debug_logs.h"
 
@@ -32,7 +33,7 @@ S_Address SplitAddress(const C_StringU& text)
     address.path = slash < 0 ? C_StringU() : text.Mid(slash);
     const int32_t colon = address.host.FindChar(u':');
     if (colon >= 0) {
-        address.port = wtoi(address.host.GetText() + colon + 1);
+        address.port = ParseInt(address.host.GetView().substr(static_cast<size_t>(colon) + 1));
         address.host = address.host.Left(colon);
     }
     return address;
@@ -67,13 +68,13 @@ void ReadHosts(const C_StringPairList& list, S_StartParameters& record)
     record.port = 0;
     record.rpcPort = -1;
     if (!host.IsEmpty() && !record.host.IsEmpty()) {
-        record.port = address.port ? address.port : wtoi(list.GetValue(u"port").GetText());
+        record.port = address.port ? address.port : ParseInt(list.GetValue(u"port").GetView());
         if (record.port == 0)
             record.port = DefaultPort(record);
         const C_StringU rpcPort = list.GetValue(u"rpcport");
         if (!rpcPort.IsEmpty()) {
             const bool isSwitch = rpcPort == C_StringPairList::kSwitchMarker;
-            record.rpcPort = isSwitch ? record.port + kRpcDistance : wtoi(rpcPort.GetText());
+            record.rpcPort = isSwitch ? record.port + kRpcDistance : ParseInt(rpcPort.GetView());
             if (record.rpcPort == 0)
                 record.rpcPort = -1;
         }
@@ -86,7 +87,7 @@ void ReadHosts(const C_StringPairList& list, S_StartParameters& record)
     record.backupPath = other.path;
     record.backupPort = 0;
     if (!record.backupHost.IsEmpty()) {
-        record.backupPort = other.port ? other.port : wtoi(list.GetValue(u"backupport").GetText());
+        record.backupPort = other.port ? other.port : ParseInt(list.GetValue(u"backupport").GetView());
         if (record.backupPort == 0)
             record.backupPort = DefaultPort(record);
     }
@@ -97,7 +98,7 @@ void ReadHeartbeat(const C_StringPairList& list, S_StartParameters& record)
     for (const char16_t* key : {u"HBDelay", u"Heartbeat"}) {
         const C_StringU value = list.GetValue(key);
         if (!value.IsEmpty())
-            record.heartbeatDelay = std::clamp(wtoi(value.GetText()), 10, 600000);
+            record.heartbeatDelay = std::clamp(ParseInt(value.GetView()), 10, 600000);
     }
 }
 
@@ -187,7 +188,7 @@ void ParseStartParameters(const C_StringU& text, S_StartParameters& record, Text
     const C_StringU cefPort =
         list.FirstValueOf({u"CEFRemoteDebuggingPort", u"CEF_RemoteDebuggingPort", u"CEF_remote_debugging_port"});
     if (!cefPort.IsEmpty())
-        record.cefRemoteDebuggingPort = wtoi(cefPort.GetText());
+        record.cefRemoteDebuggingPort = ParseInt(cefPort.GetView());
     record.preferX64 |= !list.GetValue(u"preferX64").IsEmpty();
     record.forceAppHost = list.GetValue(u"ForceAppHost");
     ReadHeartbeat(list, record);
@@ -205,7 +206,7 @@ void ParseStartParameters(const C_StringU& text, S_StartParameters& record, Text
     OpenDebugLogs(list, source == TextSource::Host);
     const C_StringU language = list.GetValue(u"language");
     if (!language.IsEmpty())
-        SetThreadUILanguage(record, static_cast<int16_t>(wtoi(language.GetText())));
+        SetThreadUILanguage(record, static_cast<int16_t>(ParseInt(language.GetView())));
 }
 
 bool SetThreadUILanguage(S_StartParameters& record, int16_t code)

@@ -3,6 +3,7 @@
 #include "control/test_recording.h"
 
 #include "base/process/registry_access.h"
+#include "base/text/number_texts.h"
 #include "base/values/country_codes.h"
 #include "base/values/country_entry.h"
 #include "base/values/date.h"
@@ -185,8 +186,8 @@ void C_Fe__ErrorDlg::Place()
     C_StringList sides;
     sides.SplitU(RegReadStringValue(kUserSettings, kPlaceSetting), u", ");
     if (sides.GetCount() == 4)
-        place = {wtoi(sides[1].GetText()), wtoi(sides[0].GetText()), wtoi(sides[3].GetText()),
-                 wtoi(sides[2].GetText())};
+        place = {ParseInt(sides[1].GetView()), ParseInt(sides[0].GetView()), ParseInt(sides[3].GetView()),
+                 ParseInt(sides[2].GetView())};
     const bool isNew = place.left == -1 && place.top == -1;
     if (isNew || !mError.showsText) {
         place.right = place.left + kWidth;

@@ -9,6 +9,7 @@
 #include "testlink/element_spy.h"
 #include "testlink/scene_window.h"
 
+#include "base/text/number_texts.h"
 #include "base/values/country_codes.h"
 #include "editors/editor_find.h"
 #include "services/drag_source.h"
@@ -16,7 +17,6 @@
 #include "widgets/message_box.h"
 
 #include "platform/dialog/message_box.h"
-#include "platform/system/formatting.h"
 #include "platform/window/errands.h"
 
 namespace client {
@@ -231,7 +231,7 @@ C_StringU WithoutInnerVersion(const C_StringU& text)
     lines.SplitAllU(text, u"\n");
     for (const C_StringU& line : lines) {
         const int32_t dash = line.GetView().find(kVersion) == view.npos ? -1 : line.FindChar(u'-');
-        const int inner = dash < 0 ? 0 : wtoi(line.GetText() + dash + 1);
+        const int inner = dash < 0 ? 0 : ParseInt(line.GetView().substr(static_cast<size_t>(dash) + 1));
         if (inner < 1 || inner > kLargestInner || lines.GetCount() < 2)
             continue;
         lines.RemoveAt(kInnerLine);

@@ -7,6 +7,7 @@
 #include "base/process/client_settings.h"
 #include "base/process/deployment.h"
 #include "base/text/base64.h"
+#include "base/text/number_texts.h"
 #include "base/text/rounding.h"
 #include "base/values/date.h"
 #include "comm/web_chat.h"
@@ -22,7 +23,6 @@
 
 #include <algorithm>
 #include <atomic>
-#include <charconv>
 
 namespace client {
 
@@ -51,23 +51,13 @@ int32_t ReadLenientNumber(std::string_view text)
     return static_cast<int32_t>(isNegative ? 0 - number : number);
 }
 
-int32_t ReadNumber(std::string_view text)
-{
-    text.remove_prefix(std::min(text.find_first_not_of(" \t\r\n"), text.size()));
-    if (text.starts_with('+'))
-        text.remove_prefix(1);
-    int32_t number = 0;
-    std::from_chars(text.data(), text.data() + text.size(), number);
-    return number;
-}
-
 std::vector<int32_t> ReadNumbers(const C_StringA& text, const char* separators)
 {
     C_StringListA parts;
     parts.SplitTokensA(text, separators);
     std::vector<int32_t> numbers;
     for (const C_StringA& part : parts)
-        numbers.push_back(ReadNumber(part.GetView()));
+        numbers.push_back(ParseInt(part.GetView()));
     return numbers;
 }
 
@@ -164,7 +154,7 @@ int32_t ReadValue(Kind kind, const C_StringA& text)
     case Kind::NotZero: return text != "0";
     case Kind::IsOne: return text == "1";
     case Kind::Number: return ReadLenientNumber(text.GetView());
-    case Kind::Decimal: return ReadNumber(text.GetView());
+    case Kind::Decimal: return ParseInt(text.GetView());
     case Kind::Colour: break;
     }
     C_StringListA parts;
@@ -297,7 +287,7 @@ int32_t SetFormZoom(const S_Setting& setting)
 {
     const bool isOn = setting.value.CompareNoCase("on") == 0;
     const bool isOff = setting.value.CompareNoCase("off") == 0;
-    g_ClientSettings.scalesForms = isOn || (!isOff && ReadNumber(setting.value.GetView()) > 100);
+    g_ClientSettings.scalesForms = isOn || (!isOff && ParseInt(setting.value.GetView()) > 100);
     return 1;
 }
 
@@ -323,9 +313,8 @@ int32_t SetModalFade(const S_Setting& setting)
     lines.SplitA(setting.value, "\n");
     if (lines.GetCount() != 2)
         return 0;
-    const COLORREF colour =
-        ResolveColorWord(static_cast<COLORREF>(ReadNumber(lines[0].GetView())), kNoColourWord, true);
-    const uint32_t opacity = static_cast<uint32_t>(std::min(ReadNumber(lines[1].GetView()) & 0xFF, 254));
+    const COLORREF colour = ResolveColorWord(static_cast<COLORREF>(ParseInt(lines[0].GetView())), kNoColourWord, true);
+    const uint32_t opacity = static_cast<uint32_t>(std::min(ParseInt(lines[1].GetView()) & 0xFF, 254));
     const uint32_t rgb = GetRValue(colour) << 16 | GetGValue(colour) << 8 | GetBValue(colour);
     g_ClientSettings.modalFadeColour = static_cast<int32_t>(opacity << 24 | rgb);
     return 1;
@@ -402,7 +391,7 @@ template <auto Store> int32_t SwitchInController(const S_Setting& setting)
 
 int32_t StoreDebuggerBlink(const S_Setting& setting)
 {
-    setting.controller.GetSettings().debuggerBlinkDelay = ReadNumber(setting.value.GetView());
+    setting.controller.GetSettings().debuggerBlinkDelay = ParseInt(setting.value.GetView());
     return 1;
 }
 
@@ -485,9 +474,9 @@ int32_t StoreSetting(C_DeskFrontController& controller, const C_StringA& key, co
         return SaveProfilerData(C_StringA(key.GetView().substr(kProfilerData.size())).ToStringU(), text.GetU());
     for (const auto& [start, refuse] : kObjectKeys)
         if (key.StartsWith(C_StringA(start))) {
-            C_Fe_ActiveXElement* object = controller.FindObject(ReadNumber(key.GetView().substr(start.size())));
+            C_Fe_ActiveXElement* object = controller.FindObject(ParseInt(key.GetView().substr(start.size())));
             if (object)
-                (object->*refuse)(ReadNumber(value.GetView()));
+                (object->*refuse)(ParseInt(value.GetView()));
             return object ? 1 : 0;
         }
     if (key.StartsWith("RUVARIZED_SYSTEMDATETIME")) {

@@ -5,6 +5,7 @@
 #include "testlink/recorder.h"
 
 #include "base/process/client_settings.h"
+#include "base/text/number_texts.h"
 #include "base/text/server_texts.h"
 #include "base/values/date.h"
 #include "comm/client_certificate.h"
@@ -34,7 +35,6 @@
 #include "platform/window/object_counts.h"
 
 #include <algorithm>
-#include <cstdlib>
 
 namespace client {
 
@@ -75,14 +75,14 @@ C_StringA ReadKey(C_Buffer& reader)
 template <bool random> C_StringA GetTestText(C_DeskFrontController&, const C_StringA& length)
 {
     C_StringA text;
-    MakeTestText(std::atoi(length.GetText()), random, text);
+    MakeTestText(ParseInt(length.GetView()), random, text);
     return text;
 }
 
 // Of a form, or of what stands in an element.
 C_StringA GetSplitters(C_DeskFrontController& controller, const C_StringA& argument)
 {
-    const int32_t id = std::atoi(argument.GetText());
+    const int32_t id = ParseInt(argument.GetView());
     const C_Client__Form* form = controller.FindForm(id);
     const C_Client__Element* element = form ? form->GetRootPanel() : controller.FindElement(id);
     return element && element->AsPanel() ? GetSplitterTreeLayout(*element->AsPanel()) : C_StringA();
@@ -90,7 +90,7 @@ C_StringA GetSplitters(C_DeskFrontController& controller, const C_StringA& argum
 
 C_StringA GetLastRect(C_DeskFrontController& controller, const C_StringA& argument)
 {
-    const int32_t id = std::atoi(argument.GetText());
+    const int32_t id = ParseInt(argument.GetView());
     const C_Client__Form* form = controller.FindForm(id);
     const C_Client__Element* element = form ? form : controller.FindElement(id);
     if (!form && element)
@@ -109,7 +109,7 @@ C_StringA GetLastRect(C_DeskFrontController& controller, const C_StringA& argume
 
 C_StringA GetTreePage(C_DeskFrontController& controller, const C_StringA& argument)
 {
-    const C_Client__Element* element = controller.FindElement(std::atoi(argument.GetText()));
+    const C_Client__Element* element = controller.FindElement(ParseInt(argument.GetView()));
     const C_Client__Form* form = element ? element->GetForm() : nullptr;
     return form && form->GetRootPanel() ? WriteX3DPage(*form->GetRootPanel()) : C_StringA();
 }
@@ -209,13 +209,13 @@ template <bool asQuery> C_StringU GetStartArguments(C_DeskFrontController& contr
 // Where the buttons of a toolbar or ribbon stand. Nothing else describes its inner layout.
 C_StringU GetInnerLayout(C_DeskFrontController& controller, const C_StringA& argument)
 {
-    const auto* band = dynamic_cast<const C_MenuBand*>(controller.FindElement(std::atoi(argument.GetText())));
+    const auto* band = dynamic_cast<const C_MenuBand*>(controller.FindElement(ParseInt(argument.GetView())));
     return band ? band->GetWidgetLayoutInfo() : C_StringU();
 }
 
 C_StringU GetDatabaseDriver(C_DeskFrontController& controller, const C_StringA& connection)
 {
-    return GetDriverInfoXml(controller, atoi(connection.GetText()));
+    return GetDriverInfoXml(controller, ParseInt(connection.GetView()));
 }
 
 constexpr S_Query<C_StringU> kWideTexts[] = {

@@ -2,6 +2,7 @@
 
 #include "base/process/registry_access.h"
 #include "base/process/voice.h"
+#include "base/text/number_texts.h"
 #include "diagnostics/memory_dump.h"
 
 #include "platform/dialog/message_box.h"
@@ -9,7 +10,6 @@
 #include "platform/system/paths.h"
 #include "platform/system/process.h"
 
-#include <cstdlib>
 #include <fstream>
 #include <iterator>
 
@@ -107,7 +107,7 @@ void ShowCrashReport(std::span<const char* const> arguments, I_ReportMail* mail)
     std::ifstream file(arguments[0], std::ios::binary);
     const std::string body(std::istreambuf_iterator<char>(file), {});
     const Report report{arguments[0], FromUtf8(arguments[1]), FromUtf8(arguments[2]), FromUtf8(body)};
-    C_FrozenCopy copy(arguments.size() > 4 ? std::atoi(arguments[4]) : -1);
+    C_FrozenCopy copy(arguments.size() > 4 ? ParseInt(arguments[4]) : -1);
     if (std::string_view(arguments[3]) == "interactive")
         TalkAboutReport(report, mail, copy);
     else

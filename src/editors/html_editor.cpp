@@ -1,6 +1,7 @@
 #include "editors/html_editor.h"
 
 #include "base/process/client_settings.h"
+#include "base/text/number_texts.h"
 #include "editors/engine/embedded_documents.h"
 #include "editors/engine/html_commands.h"
 #include "forms/form.h"
@@ -13,7 +14,6 @@
 #include "services/file_helpers.h"
 
 #include <algorithm>
-#include <cstdlib>
 
 namespace client {
 
@@ -182,7 +182,7 @@ bool C_Feme_HTMLErgebnis::OpenFile(std::u16string path)
     const std::u16string numbers = CutBehind(u'?');
     const size_t comma = numbers.find(u',');
     const bool isAtEnd =
-        comma != std::u16string::npos && std::atoi(AnsiFromWide(numbers.substr(comma + 1)).c_str()) > kLastOfTop;
+        comma != std::u16string::npos && ParseInt(std::u16string_view(numbers).substr(comma + 1)) > kLastOfTop;
     const std::u16string name = CutBehind(u'#');
 
     bool isWhole = false;

@@ -3,6 +3,7 @@
 #include "editors/find_dialogs.h"
 
 #include "base/process/registry_access.h"
+#include "base/text/number_texts.h"
 #include "forms/form.h"
 #include "graphics/cache/graphic_cache.h"
 #include "gui/edit_menu.h"
@@ -245,8 +246,8 @@ void C_Feme_SyntaxEditor::SetCompletionLists(const C_StringListA (&lists)[4])
     const C_StringListA& pictures = lists[0];
     std::vector<S_Completion> words;
     for (int32_t index = 0; index < lists[1].GetCount(); ++index) {
-        const bool hasPicture = index < pictures.GetCount() && !pictures[index].IsEmpty();
-        words.push_back({lists[1][index].ToStringU(), hasPicture ? atoi(pictures[index].GetText()) : -1});
+        const int32_t picture = index < pictures.GetCount() ? ParseInt(pictures[index].GetView(), -1) : -1;
+        words.push_back({lists[1][index].ToStringU(), picture});
     }
     if (!words.empty())
         OpenCompletionList(std::move(words));

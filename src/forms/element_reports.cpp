@@ -5,6 +5,7 @@
 #include "forms/position_report.h"
 
 #include "base/process/input_state.h"
+#include "base/text/number_texts.h"
 
 #include "platform/system/system_values.h"
 
@@ -364,7 +365,7 @@ void ReadScrollWishes(const C_StringA& options, S_ScrollWish (&wishes)[2])
             if (key.side == S_ScrollWish::None)
                 wish.stays |= parts[1].CompareNoCase("NO") == 0;
             else
-                wish = {key.side, std::atoi(parts[1].GetText()), wish.stays};
+                wish = {key.side, ParseInt(parts[1].GetView()), wish.stays};
         }
     }
 }

@@ -2,6 +2,7 @@
 
 #include "forms/form.h"
 
+#include "base/text/number_texts.h"
 #include "base/values/country_entry.h"
 
 #include "platform/system/formatting.h"
@@ -64,7 +65,7 @@ C_CurrencyFormat C_Client__FormatCache::GetCurrencyFormat(int32_t formatRef, C_C
     if (parts.kind == kCurrencyXml) {
         format.InitializeFromXML(parts.first);
     } else if (parts.kind == kCurrency && parts.second.IsEmpty()) {
-        const auto country = static_cast<uint16_t>(platform::wtoi(parts.first.GetText()));
+        const auto country = static_cast<uint16_t>(ParseInt(parts.first.GetView()));
         format.LoadFromLocaleTable(controller.GetCountryEntry(country), mbCurrencyCodes);
     } else if (parts.kind == kCurrency) {
         unsigned unused = 0, decimals = 0;

@@ -1,6 +1,7 @@
 #include "forms/recorded_step.h"
 
 #include "base/text/base64.h"
+#include "base/text/number_texts.h"
 #include "base/values/date.h"
 
 #include <cmath>
@@ -45,9 +46,9 @@ void C_RecordedStep::DropFormerTextChange(const S_RecordedEvent& next)
 {
     C_StringListA pieces;
     pieces.SplitTokensA(C_StringA(LastItem(mEvents.GetView())), "~");
-    if (pieces.GetCount() < 4 || std::atoi(pieces[1].GetText()) != kTextChange)
+    if (pieces.GetCount() < 4 || ParseInt(pieces[1].GetView()) != kTextChange)
         return;
-    const bool sameElement = std::atoi(pieces[0].GetText() + 1) == next.elementId;
+    const bool sameElement = ParseInt(pieces[0].GetView().substr(1)) == next.elementId;
     if (next.action != kTextChange && next.action != kStepEnd && !sameElement)
         return;
     for (C_StringA* list : {&mEvents, &mPaths, &mNarrowValues, &mFlags, &mValues})

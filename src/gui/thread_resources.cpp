@@ -1,25 +1,18 @@
 #include "gui/thread_resources.h"
 
 #include "base/process/client_settings.h"
+#include "base/text/number_texts.h"
 #include "base/text/string_list.h"
 #include "graphics/cache/graphic_cache.h"
 #include "graphics/drawing/fonts.h"
 
 #include <algorithm>
-#include <charconv>
 
 namespace client {
 
 namespace {
 
 thread_local C_Gui__ThreadIcons* current = nullptr;
-
-int32_t ReadId(std::string_view text)
-{
-    int32_t id = 0;
-    std::from_chars(text.data(), text.data() + text.size(), id);
-    return id;
-}
 
 constexpr ARGB kOutline = 0xFF808080;
 constexpr ARGB kCross = 0xFF000000;
@@ -165,7 +158,7 @@ bool C_Gui__ThreadIcons::SetTableSortSymbols(const C_StringA& text)
     if (parts.GetCount() != 4)
         return false;
     for (int32_t i = 0; i < 4; ++i)
-        mPictures[kOrder[i]] = MakeImage(std::atoi(parts[i].GetText()), static_cast<UINT>(kOrder[i]));
+        mPictures[kOrder[i]] = MakeImage(ParseInt(parts[i].GetView()), static_cast<UINT>(kOrder[i]));
     return true;
 }
 
@@ -175,7 +168,7 @@ void C_Gui__ThreadIcons::SetMenuCheckImages(const C_StringA& text)
     parts.SplitTokensA(text, ";");
     for (int32_t i = 0; i < 2; ++i) {
         auto& image = mSpaciousCheckMarks[static_cast<size_t>(i)];
-        image = MakeImage(i < parts.GetCount() ? ReadId(parts[i].GetView()) : 0, 0);
+        image = MakeImage(i < parts.GetCount() ? ParseInt(parts[i].GetView()) : 0, 0);
         if (image)
             image->ShrinkToIcon();
     }

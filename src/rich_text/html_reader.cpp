@@ -1,6 +1,7 @@
 #include "rich_text/html_reader.h"
 
 #include "base/text/base64.h"
+#include "base/text/number_texts.h"
 #include "base/values/font_description.h"
 #include "platform/draw/flat.h"
 #include "platform/system/code_pages.h"
@@ -11,7 +12,6 @@
 #include "rich_text/tables.h"
 
 #include <algorithm>
-#include <charconv>
 #include <cmath>
 #include <libxml/HTMLparser.h>
 #include <memory>
@@ -509,9 +509,7 @@ private:
         if (std::string size = AttributeOf(*node, "size"); !size.empty()) {
             static constexpr int32_t kSizes[] = {160, 200, 240, 280, 360, 480, 720};
             const bool isRelative = size[0] == '+' || size[0] == '-';
-            int number = 0;
-            std::from_chars(size.data() + isRelative, size.data() + size.size(), number);
-            number = isRelative ? 3 + (size[0] == '-' ? -number : number) : number;
+            const int32_t number = ParseInt(size) + (isRelative ? 3 : 0);
             mLook.character.size = kSizes[std::clamp(number, 1, 7) - 1];
         }
     }
@@ -626,8 +624,7 @@ private:
                                : type == "i" || style.find("lower-roman") != std::string::npos ? 2
                                : type == "I" || style.find("upper-roman") != std::string::npos ? 1
                                                                                                : 0;
-            const std::string start = AttributeOf(*node, "start");
-            std::from_chars(start.data(), start.data() + start.size(), level.start);
+            level.start = ParseInt(AttributeOf(*node, "start"), level.start);
         }
         ++mLook.listDepth;
         if (mLook.listDepth == 0 || mLook.list == 0) {

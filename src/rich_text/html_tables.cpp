@@ -2,8 +2,9 @@
 
 #include "rich_text/html_styles.h"
 
+#include "base/text/number_texts.h"
+
 #include <algorithm>
-#include <charconv>
 #include <span>
 
 namespace client {
@@ -35,10 +36,7 @@ void CollectRows(const xmlNode& parent, std::vector<S_HtmlRow>& rows)
 
 int SpanOf(const xmlNode& cell, const char* attribute)
 {
-    const std::string text = AttributeOf(cell, attribute);
-    int span = 1;
-    std::from_chars(text.data(), text.data() + text.size(), span);
-    return std::clamp<int>(span, 1, kMostColumns);
+    return std::clamp<int>(ParseInt(AttributeOf(cell, attribute), 1), 1, kMostColumns);
 }
 
 // --- What is in a cell ----------------------------------------------------------------------------------------------

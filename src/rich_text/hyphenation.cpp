@@ -2,11 +2,11 @@
 
 #include "base/process/client_settings.h"
 #include "base/text/character_maps.h"
+#include "base/text/number_texts.h"
 
 #include "platform/system/code_pages.h"
 
 #include <algorithm>
-#include <cstdlib>
 #include <fstream>
 #include <map>
 #include <memory>
@@ -52,9 +52,9 @@ C_Hyphenator::C_Hyphenator(std::istream& dictionary)
     while (std::getline(dictionary, line)) {
         line.erase(std::min(line.find_last_not_of(" \t\r") + 1, line.size()));
         if (line.starts_with("LEFTHYPHENMIN"))
-            mFewestBefore = std::atoi(line.c_str() + 13);
+            mFewestBefore = ParseInt(std::string_view(line).substr(13));
         else if (line.starts_with("RIGHTHYPHENMIN"))
-            mFewestBehind = std::atoi(line.c_str() + 14);
+            mFewestBehind = ParseInt(std::string_view(line).substr(14));
         else if (line == "NEXTLEVEL") // what came before was about compounds
             mCompounds = std::exchange(mSyllables, {});
         else if (!line.empty() && line.find_first_of("#%/ ") == std::string::npos &&

@@ -1,9 +1,10 @@
 #include "services/system_metrics.h"
 
+#include "base/text/number_texts.h"
+
 #include "platform/system/system_values.h"
 
 #include <algorithm>
-#include <cstdlib>
 
 namespace client {
 
@@ -53,7 +54,7 @@ int32_t GetSystemMetricByName(const C_StringA& name)
         std::ranges::find_if(kMetrics, [&name](const S_Metric& entry) { return name.CompareNoCase(entry.name) == 0; });
     if (metric != std::end(kMetrics))
         return GetSystemMetrics(metric->number);
-    const int number = std::atoi(name.GetText()); // some servers ask by number
+    const int32_t number = ParseInt(name.GetView()); // some servers ask by number
     return number > 0 ? GetSystemMetrics(number) : -1;
 }
 

@@ -1,5 +1,7 @@
 #include "syntax/appearance.h"
 
+#include "base/text/number_texts.h"
+
 #include <algorithm>
 #include <charconv>
 
@@ -186,8 +188,7 @@ void ReadStyles(std::string_view text, std::span<const std::string_view> names, 
             return true;
         auto number = static_cast<size_t>(std::ranges::find(names, name) - names.begin());
         if (number == names.size()) {
-            number = 0;
-            std::from_chars(name.data(), name.data() + name.size(), number);
+            number = static_cast<size_t>(std::max(ParseInt(name), 0));
             if (number == 0 || number >= names.size())
                 return false;
         }

@@ -1,9 +1,8 @@
 #include "syntax/completion_list.h"
 
 #include "base/process/registry_access.h"
+#include "base/text/number_texts.h"
 #include "graphics/gdi/gdi_image.h"
-
-#include "platform/system/formatting.h"
 
 #include <algorithm>
 
@@ -21,7 +20,7 @@ SIZE ReadSize()
     C_StringList numbers;
     numbers.SplitU(RegReadStringValue(kUserSettings, kSizeSetting), u"x");
     if (numbers.GetCount() == 2)
-        size = {wtoi(numbers[0].GetText()), wtoi(numbers[1].GetText())};
+        size = {ParseInt(numbers[0].GetView()), ParseInt(numbers[1].GetView())};
     return {std::clamp<LONG>(size.cx, kLeast, kMost), std::clamp<LONG>(size.cy, kLeast, kMost)};
 }
 

@@ -9,6 +9,8 @@
 #include "table_elements/table.h"
 #include "table_elements/tree_levels.h"
 
+#include "base/text/number_texts.h"
+
 #include "platform/controls/edit.h"
 #include "platform/system/system_values.h"
 
@@ -363,7 +365,7 @@ void C_TableColumnElement::FillValue(C_Gui_TabField& cell, int32_t row) const
     }
     case Kind::Number:
         if (type == kNumberTextColumn)
-            AsNumberCell(&cell)->SetValue(std::atoi(mTexts.GetAt(row).GetA().GetText()));
+            AsNumberCell(&cell)->SetValue(ParseInt(mTexts.GetAt(row).GetA().GetView()));
         else if (type != kPlainImageColumn) // those stay empty
             AsNumberCell(&cell)->SetValue(isImage ? mLongs.GetAt(row) : number);
         if (type == kImageColumn && (number > 0 || cell.GetStyle()))

@@ -7,6 +7,8 @@
 #include "table_elements/grid_services.h"
 #include "widgets/item_lists.h"
 
+#include "base/text/number_texts.h"
+
 namespace client {
 
 // --- Steps ----------------------------------------------------------------------------------------------------------
@@ -232,10 +234,7 @@ C_StringU C_Feme_Tabelle::QueryTableProperty(TableProperty property) const
 
 C_StringU C_Feme_Tabelle::QueryByAttributes(const C_StringPairList& attributes) const
 {
-    const auto number = [&](const char16_t* name) {
-        const C_StringU value = attributes.GetValue(name);
-        return value.IsEmpty() ? -1 : std::atoi(value.ToStringA().GetText());
-    };
+    const auto number = [&](const char16_t* name) { return ParseInt(attributes.GetValue(name).GetView(), -1); };
     const C_StringU texts = GetCellTexts(number(u"data-qtdcol"), number(u"data-qtdrow"));
     return texts.IsEmpty() ? C_Client__Element::GetText() : texts;
 }

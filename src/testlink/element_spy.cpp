@@ -3,6 +3,7 @@
 #include "testlink/scene_window.h"
 
 #include "base/process/input_state.h"
+#include "base/text/number_texts.h"
 #include "forms/panel_base.h"
 #include "forms/window_owners.h"
 #include "resources/pictures.h"
@@ -202,8 +203,7 @@ BOOL C_UISpyWnd::OnCommand(WPARAM wParam, LPARAM lParam)
 
 S_ElementAddress C_UISpyWnd::GetTypedElement() const
 {
-    const C_StringA text = C_StringU(std::u16string_view(mId.GetWindowText())).ToStringA();
-    return {g_Selected.load().thread, std::atoi(text.GetText())};
+    return {g_Selected.load().thread, ParseInt(mId.GetWindowText())};
 }
 
 void C_UISpyWnd::Show(int32_t id, const C_StringA& description)

@@ -16,7 +16,7 @@ constexpr char kDisposition[] = "Content-Disposition: form-data; ";
 
 int32_t NumberAt(const C_StringListA& list, int32_t index, int32_t missing = 0)
 {
-    return index < list.GetCount() && !list[index].IsEmpty() ? std::atoi(list[index].GetText()) : missing;
+    return index < list.GetCount() ? ParseInt(list[index].GetView(), missing) : missing;
 }
 
 C_StringA TextAt(const C_StringListA& list, int32_t index)
@@ -234,7 +234,7 @@ C_StringA C_QTDPackage::GetPart(const char* name) const
 
 int32_t C_QTDPackage::GetProcess() const
 {
-    return std::atoi(GetPart("MPFID").GetText());
+    return ParseInt(GetPart("MPFID").GetView());
 }
 
 C_StringU C_QTDPackage::GetCommandLine(const S_Modification& modification) const
@@ -280,12 +280,12 @@ void C_QTDPackage::BuildEvents(const S_Modification& modification)
             continue;
         C_Client__qTDEvent event;
         event.isInternal = who == 'i';
-        event.elementId = std::atoi(pieces[0].GetText() + 1);
+        event.elementId = ParseInt(pieces[0].GetView().substr(1));
         event.action = NumberAt(pieces, 1);
         int32_t next = 2;
         if (TextAt(pieces, next).GetView().starts_with('Y')) {
             const C_StringListA cell = Tokens(pieces[next] + "#", "#");
-            event.cellId = std::atoi(cell[0].GetText() + 1);
+            event.cellId = ParseInt(cell[0].GetView().substr(1));
             event.row = NumberAt(cell, 1, -1);
             event.rowFlag = NumberAt(cell, 2) != 0;
             ++next;
@@ -303,7 +303,7 @@ void C_QTDPackage::BuildEvents(const S_Modification& modification)
         event.path = TextAt(paths, i);
         if (const C_StringA target = TextAt(modification.targets, i); !ParseUidPath(target).empty()) {
             event.path = target;
-            event.elementId = std::atoi(target.GetText());
+            event.elementId = ParseInt(target.GetView());
         }
         event.steps = ParseUidPath(event.path);
         mEvents.push_back(std::move(event));

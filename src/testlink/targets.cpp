@@ -3,6 +3,8 @@
 #include "forms/form.h"
 #include "services/xml_parser.h"
 
+#include "base/text/number_texts.h"
+
 namespace client {
 
 namespace {
@@ -34,7 +36,7 @@ void ScrollBack(C_Client__Element& element, const C_StringU& recorded)
     numbers.SplitTokensA(recorded.ToStringA(), ";");
     std::vector<int32_t> state;
     for (const C_StringA& number : numbers)
-        state.push_back(std::atoi(number.GetText()));
+        state.push_back(ParseInt(number.GetView()));
     state.resize(std::max<size_t>(state.size(), 2));
     element.RestoreScrollState(state);
 }
@@ -55,7 +57,7 @@ public:
 
     bool OnStartRoot(const C_StringPairList& attributes, C_XmlStack& stack) override
     {
-        mTargets.mRecordedProtocol = std::atoi(attributes.GetValue(u"PVersion").ToStringA().GetText());
+        mTargets.mRecordedProtocol = ParseInt(attributes.GetValue(u"PVersion").GetView());
         return C_XmlObject::OnStartRoot(attributes, stack);
     }
 
@@ -64,7 +66,7 @@ public:
         if (name.CompareNoCase(u"FE") != 0)
             return false;
         FinishForm();
-        const int32_t id = std::atoi(attributes.GetValue(u"H").ToStringA().GetText());
+        const int32_t id = ParseInt(attributes.GetValue(u"H").GetView());
         if (attributes.GetValue(u"T").CompareNoCase(u"Form") == 0) {
             mForm = S_RecordedForm{id, attributes.GetValue(u"L"), ParsePlace(attributes.GetValue(u"G"))};
             return false;
@@ -228,7 +230,7 @@ bool C_QTDTargets::Matches(const C_Client__Element& element, const C_Client__qTD
         if (sibling == &element)
             break;
     }
-    return number == std::atoi(recorded.substr(colon + 1).data());
+    return number == ParseInt(recorded.substr(colon + 1));
 }
 
 bool C_QTDTargets::HasRecordedPlace(const C_Client__Element& element, const C_Client__qTDGUID& step) const

@@ -4,6 +4,7 @@
 
 #include "base/packing/digests.h"
 #include "base/process/input_state.h"
+#include "base/text/number_texts.h"
 #include "base/xml/xml_string.h"
 #include "graphics/cache/graphic_cache.h"
 #include "graphics/drawing/fonts.h"
@@ -271,7 +272,7 @@ bool C_Feme_RadioButton::RunShortcutAction(const S_ShortcutEntry& entry)
     if (entry.action != ShortcutAction::Press)
         return false;
     TakeFocusForAction();
-    SetValue(entry.text.IsEmpty() ? entry.GetNumber(0) : std::atoi(entry.text.ToStringA().GetText()));
+    SetValue(entry.text.IsEmpty() ? entry.GetNumber(0) : ParseInt(entry.text.GetView()));
     OnClick();
     return true;
 }

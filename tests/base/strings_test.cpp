@@ -133,6 +133,17 @@ TEST(NumberTexts, ReadWhatTheyRead)
     const struct
     {
         const char* text;
+        int32_t value;
+    } beginnings[] = {{" 42 apples", 42},          {"-7", -7}, {"+7,5", 7}, {"99999999999", INT32_MAX},
+                      {"-99999999999", INT32_MIN}, {"", 5},    {"- 7", 5},  {"x7", 5}};
+    for (const auto& c : beginnings) {
+        EXPECT_EQ(ParseInt(c.text, 5), c.value) << c.text;
+        EXPECT_EQ(ParseInt(C_StringA(c.text).ToStringU().GetView(), 5), c.value) << c.text;
+    }
+
+    const struct
+    {
+        const char* text;
         bool isNumber;
     } numbers[] = {{" -1.5e+10 ", true},
                    {"\xB1"

@@ -2,6 +2,7 @@
 
 #include "platform/system/text.h"
 
+#include <algorithm>
 #include <string>
 
 namespace client {
@@ -61,7 +62,7 @@ template <class Char> double ParseDouble(const Char* text)
     return negative || *text ? -value : value; // accountants write the minus behind
 }
 
-template <class Char> void ParseInt(const Char* text, int32_t& value, bool withMinus)
+template <class Char> void AddNumber(const Char* text, int32_t& value, bool withMinus)
 {
     bool negative = false;
     uint32_t sum = static_cast<uint32_t>(value);
@@ -81,6 +82,22 @@ template <class Char> void ParseInt(const Char* text, int32_t& value, bool withM
         }
     }
     value = static_cast<int32_t>(negative ? 0 - sum : sum);
+}
+
+template <class Char> int32_t ParseLeading(std::basic_string_view<Char> text, int32_t missing)
+{
+    constexpr int64_t kBeyond = int64_t{1} << 31;
+    const auto isBlank = [](Char character) { return IsGap(character) || character == '\r' || character == '\n'; };
+    text.remove_prefix(static_cast<size_t>(std::ranges::find_if_not(text, isBlank) - text.begin()));
+    const bool isNegative = !text.empty() && text.front() == '-';
+    if (isNegative || (!text.empty() && text.front() == '+'))
+        text.remove_prefix(1);
+    if (text.empty() || !IsDecimal(text.front()))
+        return missing;
+    int64_t value = 0;
+    for (; !text.empty() && IsDecimal(text.front()); text.remove_prefix(1))
+        value = std::min(value * 10 + (text.front() - '0'), kBeyond);
+    return static_cast<int32_t>(isNegative ? -value : std::min(value, kBeyond - 1));
 }
 
 // Walks over a text and takes what fits the grammar.
@@ -154,6 +171,16 @@ template <class Char> bool IsNumberText(const Char* text)
 
 } // namespace
 
+int32_t ParseInt(std::string_view text, int32_t missing)
+{
+    return ParseLeading(text, missing);
+}
+
+int32_t ParseInt(std::u16string_view text, int32_t missing)
+{
+    return ParseLeading(text, missing);
+}
+
 double ParseDoubleA(const char* text)
 {
     return ParseDouble(text);
@@ -166,17 +193,17 @@ double ParseDoubleW(const char16_t* text)
 
 void ParseIntA(const char* text, int32_t& value)
 {
-    ParseInt(text, value, true);
+    AddNumber(text, value, true);
 }
 
 void ParseIntW(const char16_t* text, int32_t& value)
 {
-    ParseInt(text, value, true);
+    AddNumber(text, value, true);
 }
 
 void ParseUnsignedA(const char* text, int32_t& value)
 {
-    ParseInt(text, value, false);
+    AddNumber(text, value, false);
 }
 
 bool IsNumberTextA(const char* text)

@@ -117,7 +117,7 @@ void C_CurrencyFormat::Set(View name, const C_StringU& value)
 {
     const C_StringU key(name);
     const auto is = [&key](const char16_t* known) { return key.CompareNoCase(known) == 0; };
-    const int32_t number = platform::wtoi(value.GetText());
+    const int32_t number = ParseInt(value.GetView());
     int32_t size = 0, next = 0;
     if (is(u"CURRENCYSYMBOL"))
         symbol = value;

@@ -3,6 +3,7 @@
 #include "editors/dialogs/dialog_kit.h"
 
 #include "base/process/registry_access.h"
+#include "base/text/number_texts.h"
 #include "platform/dialog/choices.h"
 #include "platform/system/files.h"
 #include "platform/system/formatting.h"
@@ -169,14 +170,14 @@ protected:
         if (id != kRelative || code != BN_CLICKED)
             return;
         const bool isRelative = IsChecked(kRelative);
-        const int size = wtoi(TextOf(kSize).c_str()) + (isRelative ? -kUsualSize : kUsualSize);
+        const int size = ParseInt(TextOf(kSize)) + (isRelative ? -kUsualSize : kUsualSize);
         SetDlgItemInt(m_hWnd, kSize, std::clamp(size, isRelative ? -kMostSize : 1, kMostSize));
         SetDlgItemText(kRange, isRelative ? u"(-7..7):" : u"(1..7):");
     }
     void OnOK() override
     {
         const bool isRelative = IsChecked(kRelative);
-        const int size = wtoi(TextOf(kSize).c_str());
+        const int size = ParseInt(TextOf(kSize));
         if (size < -kMostSize || size > kMostSize || (!isRelative && size < 1)) {
             GotoDlgCtrl(GetDlgItem(kSize));
             Ask(kSize, EM_SETSEL, 0, -1);

@@ -4,6 +4,8 @@
 #include "forms/form.h"
 #include "forms/web_page.h"
 
+#include "base/text/number_texts.h"
+
 #include "platform/system/text.h"
 
 namespace client {
@@ -17,9 +19,7 @@ bool RunJavaScriptCommand(const C_Client__Controller& controller, const C_String
     const size_t end = rest.find(u']');
     if (end == rest.npos)
         return false;
-    int id = -1;
-    platform::Scan(std::u16string(rest).c_str(), u"%d", &id);
-    auto* const page = dynamic_cast<I_FLibBS_WebBrowser*>(controller.FindElement(id));
+    auto* const page = dynamic_cast<I_FLibBS_WebBrowser*>(controller.FindElement(ParseInt(rest, -1)));
     return page && page->RunScript(C_StringU(rest.substr(end + 1)));
 }
 

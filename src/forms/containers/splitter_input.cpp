@@ -4,6 +4,8 @@
 
 #include "forms/shortcuts.h"
 
+#include "base/text/number_texts.h"
+
 #include "graphics/cache/graphic_cache.h"
 #include "graphics/drawing/frames.h"
 #include "graphics/drawing/offscreen.h"
@@ -385,7 +387,7 @@ void SetSplitterTreeLayout(C_Client__Controller& controller, const C_StringA& te
 {
     const std::string_view view = text.GetView();
     const size_t mark = view.find('=');
-    const int32_t id = std::atoi(text.GetText());
+    const int32_t id = ParseInt(view);
     const C_Client__Form* form = controller.FindForm(id);
     C_Client__Element* element = form ? form->GetRootPanel() : controller.FindElement(id);
     if (!id || mark == view.npos || !element || !element->AsPanel())

@@ -5,9 +5,8 @@
 #include "base/process/client_settings.h"
 #include "base/text/base64.h"
 #include "base/text/hex_dump.h"
+#include "base/text/number_texts.h"
 #include "diagnostics/log_file.h"
-
-#include <cstdlib>
 
 namespace client {
 
@@ -106,7 +105,7 @@ bool CSMTPConnection::ReadReply(const S_Step& step)
         }
         mReply += line;
     } while (line.GetLength() > 3 && line[3] == '-');
-    mReplyCode = std::atoi(line.Left(3).GetText());
+    mReplyCode = ParseInt(line.GetView().substr(0, 3));
     return true;
 }
 

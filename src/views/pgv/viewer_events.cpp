@@ -177,11 +177,11 @@ bool C_Feme_PGV::RunShortcutAction(const S_ShortcutEntry& entry)
         mView.DeselectAll();
         std::istringstream ids(GetParameter(entry, 0).ToStringA().GetText());
         for (std::string id; std::getline(ids, id, '*');) {
-            Node* node = FindNode(std::atoi(id.c_str()));
+            Node* node = FindNode(ParseInt(id));
             if (node && node->IsSelectable())
                 mView.SelectNode(*node);
             if (id.find('P') != std::string::npos)
-                mFocusNode = std::atoi(id.c_str());
+                mFocusNode = ParseInt(id);
         }
         ShowSelection();
         SendSelectNode();
