@@ -11,7 +11,7 @@ namespace client {
 
 void C_CurrencyEdit::SetValue(double value)
 {
-    const bool isOtherZero = value == 0 && std::signbit(value) != std::signbit(GetValue()); // "-0,00"
+    const bool isOtherZero = value == 0 && std::signbit(value) != std::signbit(mText.GetValue()); // "-0,00"
     if (EqualDoubleOrBothNaN(value, GetValue()) && !isOtherZero)
         return;
     mText.SetValue(value);
@@ -30,6 +30,12 @@ void C_CurrencyEdit::Show()
 {
     if (m_hWnd && GetWindowText() != mText.GetText().GetView())
         SetWindowText(mText.GetText().GetText());
+}
+
+void C_CurrencyEdit::OnKillFocus(CWnd* next)
+{
+    SetValue(GetValue()); // nobody goes on behind "-0,00"
+    C_Gui_EditLineBase::OnKillFocus(next);
 }
 
 template <class Change> void C_CurrencyEdit::Edit(Change change)
@@ -111,7 +117,7 @@ void C_CurrencyEdit::OnChar(UINT character, UINT, UINT)
             if (!text.TypeDecimalSeparator())
                 MessageBeep(static_cast<UINT>(-1));
         });
-    else if (character == u'-' || (character == u'+' && std::signbit(GetValue())))
+    else if (character == u'-' || (character == u'+' && std::signbit(mText.GetValue())))
         Edit([](C_Gui_CurrencyText& text) { text.ToggleSign(); });
     else if (character >= u'0' && character <= u'9')
         Edit([=](C_Gui_CurrencyText& text) { text.TypeDigit(static_cast<char16_t>(character)); });

@@ -12,7 +12,7 @@ namespace client {
 class C_CurrencyEdit : public C_Gui_EditLineBase
 {
 public:
-    double GetValue() const { return mText.GetValue(); }
+    double GetValue() const { return mText.GetValue() + 0.0; } // no -0, with which an amount may begin
     void SetValue(double value);
     const C_CurrencyFormat& GetFormat() const { return mText.GetFormat(); }
     void SetFormat(const C_CurrencyFormat& format);
@@ -42,6 +42,7 @@ protected:
     void AfterClick() override; // who misses the number means all of it
     BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
     int OnCreate(CREATESTRUCT* create) override;
+    void OnKillFocus(CWnd* next) override;
     HBRUSH OnReflectedCtlColor(CDC* dc, UINT kind) override;
 
 private:

@@ -113,7 +113,7 @@ void C_Gui__DateTimePickerEditline::SetValue(const C_DateTime& value)
     time.wMinute = static_cast<WORD>(value.GetMinute());
     time.wSecond = static_cast<WORD>(value.GetMilliseconds() / 1000);
     time.wMilliseconds = static_cast<WORD>(value.GetMilliseconds() % 1000);
-    const bool isValid = value.IsValid();
+    const bool isValid = value.IsValid() && value.GetYear() > 0; // the zero value stands for no date
     SendMessage(DTM_SETSYSTEMTIME, isValid ? GDT_VALID : GDT_NONE, reinterpret_cast<LPARAM>(isValid ? &time : nullptr));
     Invalidate(FALSE);
 }

@@ -1,5 +1,7 @@
 #include "inputs/date_combo.h"
 
+#include "forms/recorded_step.h"
+
 #include "base/text/number_texts.h"
 #include "graphics/drawing/fonts.h"
 
@@ -69,11 +71,10 @@ void C_Feme_DateCombobox::ShowValue(double value)
 
 C_StringU C_Feme_DateCombobox::GetItemText(int32_t index) const
 {
-    const double value = mItems.GetItem(index);
-    if (std::isnan(value))
+    const C_DateTime date = C_DateTime::FromDouble(mItems.GetItem(index));
+    if (!date.IsValid() || date.GetYear() == 0)
         return mItems.GetEmptyText();
-    const C_LaenderCache_Eintrag& country = GetController()->GetCountryEntry(GetFormatId());
-    return C_DateTime::FromDouble(value).Format(&country, mEdit.GetPattern()).GetU();
+    return date.Format(&GetController()->GetCountryEntry(GetFormatId()), mEdit.GetPattern()).GetU();
 }
 
 void C_Feme_DateCombobox::ApplySelection(int32_t index)
@@ -94,8 +95,7 @@ int32_t C_Feme_DateCombobox::FindCurrentItem() const
 C_StringU C_Feme_DateCombobox::GetValueText() const
 {
     const C_DateTime value = C_DateTime::FromDouble(mLastValue);
-    const C_LaenderCache_Eintrag& country = GetController()->GetCountryEntry(GetFormatId());
-    return value.IsValid() ? value.Format(&country, "dd.MM.yyyy HH:mm:ss.fff").GetU() : C_StringU();
+    return value.IsValid() ? FormatDateTimeForRecording(value).ToStringU() : C_StringU();
 }
 
 bool C_Feme_DateCombobox::WriteChangedValue(C_Buffer& buffer, bool)

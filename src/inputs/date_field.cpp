@@ -132,6 +132,8 @@ void C_Feme_Datum::ReadGroups(C_Buffer& reader, uint32_t groups)
         UpdateFont();
     if (groups & kValueGroup) {
         mLastDate = reader.ReadInt32Or(-1);
+        if (mLastDate == C_DateTime::Zero().ToPacked()) // what servers make of an empty date
+            mLastDate = -1;
         if (GetProtocol() >= kFirstWithTime)
             reader.ReadInt32(mLastTime);
         mLeftValue = {mLastDate, mLastTime};

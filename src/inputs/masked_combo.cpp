@@ -39,7 +39,7 @@ void C_Feme_MaskEditCombobox::ReadGroups(C_Buffer& reader, uint32_t groups)
 
     const int32_t chosen = mItems.IsSelectionIn(groups) ? mItems.GetFirstChosen() : -1;
     if (chosen >= 0 && chosen < GetItemCount()) {
-        if (!(groups & kValueGroup) || mValueText.IsEmpty())
+        if (!(groups & kValueGroup))
             mValueText = mItems.GetItem(chosen);
         mCurrentIndex = mValueText == mItems.GetItem(chosen) ? chosen : -1;
     }

@@ -1,11 +1,10 @@
 #include "inputs/number_combo.h"
 
 #include "forms/format_cache.h"
+#include "forms/recorded_step.h"
 
 #include "base/text/number_texts.h"
 #include "base/text/rounding.h"
-
-#include "platform/system/formatting.h"
 
 namespace client {
 
@@ -192,8 +191,7 @@ template <class EditLine> int32_t T_NumEditCombobox<EditLine>::FindCurrentItem()
 
 template <class EditLine> C_StringU T_NumEditCombobox<EditLine>::GetValueText() const
 {
-    return std::isnan(mLastValue) ? C_StringU(u"NOVALUE")
-                                  : C_StringU(std::u16string_view(platform::Format(u"%.10f", mLastValue)));
+    return FormatDoubleForRecording(mLastValue).ToStringU();
 }
 
 template <class EditLine> bool T_NumEditCombobox<EditLine>::WriteChangedValue(C_Buffer& buffer, bool)

@@ -215,8 +215,13 @@ void C_Feme_SubmaskeCombobox::GetDropDownPlacement(RECT& field, SIZE& size)
         const bool hasHeight = panel && panel->RecalcGeometryForWidth(size.cx, true, -1);
         size.cy = hasHeight ? panel->GetLayout().Size(kVertical) : kWithoutContent;
     }
-    if (panel)
+    if (!panel)
+        return;
+    panel->SetWindowRect({0, 0, size.cx, size.cy}, true, true);
+    if (mDropDownHeight == kAsContent && GetWindowLong(panel->GetHwnd(), GWL_STYLE) & WS_HSCROLL) {
+        size.cy += GetSystemMetrics(SM_CYHSCROLL); // the last row stays above the bar
         panel->SetWindowRect({0, 0, size.cx, size.cy}, true, true);
+    }
 }
 
 bool C_Feme_SubmaskeCombobox::ClosesWith(const MSG& key) const

@@ -246,13 +246,57 @@ TEST_F(Choosing, ADateInAnEmptyField)
     Show(DateEdit(kField, noon, kDate).At(10, 10, 120, 21).Framed());
     SetFocus(Window());
     Screen().Key(VK_DELETE);
-    EXPECT_EQ(Next(), Event(COM_UpdateElement, {-1, noon.ToPackedTime()}));
+    const S_Event none = Event(COM_UpdateElement, {-1, noon.ToPackedTime()});
+    EXPECT_EQ(Next(), none);
+    Change(0x10000, [&](C_Buffer& buffer) { WriteInt32s(buffer, {-1, noon.ToPackedTime()}); });
+    EXPECT_EQ(Shown(), u"") << "also after the server's answer";
     Screen().Click(POINT{RightEnd().x - 40, RightEnd().y}).Type(u"3224122025").Key(VK_TAB);
     EXPECT_EQ(Next(), Event(COM_UpdateElement, {C_Date::FromYmd(2025, 12, 24).ToPacked(), noon.ToPackedTime()}))
         << "from its first part, and no month has 32 days";
     SetFocus(Window());
     Screen().Key(VK_DELETE).Key(VK_RIGHT);
     EXPECT_EQ(Shown(), u"24.12.2025");
+}
+
+TEST_F(Choosing, NoDateWhereTheServerHasNone)
+{
+    for (const int32_t format : {kDate, kTime, kMoment}) {
+        for (const C_DateTime& none : {C_DateTime::Zero(), C_DateTime::FromDouble(NAN)}) {
+            mRun.reset();
+            Show(DateEdit(kField, none, format).At(10, 10, 160, 21).Framed().Reports(Element::kLeaving));
+            EXPECT_EQ(Shown(), u"");
+            SetFocus(Window());
+            Screen().Key(VK_TAB);
+            EXPECT_EQ(Next(), Event(COM_OutTrigger, {kNext, 0, 0}));
+        }
+    }
+}
+
+// Recorded steps say it so, too.
+TEST_F(Choosing, ValuesThatTestsCanRead)
+{
+    const C_Date day = C_Date::FromYmd(2024, 3, 1);
+    const std::pair<Element, const char16_t*> cases[] = {
+        {NumberCombo(kField, {1, 2}, 2.5, kNumber), u"2.5"},
+        {NumberCombo::OfAmounts(kField, {1, 2}, 2, kEuro), u"2.0"},
+        {NumberCombo::OfDates(kField, {day}, day, kDate), u"01.03.2024"},
+        {NumberCombo::OfDates(kField, {day}, C_Date::Empty(), kDate), u""},
+    };
+    for (const auto& [field, text] : cases) {
+        mRun.reset();
+        Show(Element(field).At(10, 10, 120, 21));
+        EXPECT_EQ(Shown(), text);
+    }
+}
+
+TEST_F(Choosing, NothingAnyMoreWhenTheServerSaysSo)
+{
+    Show(TextCombo(kField, {"Apple", "Pear"}, "Apple").At(10, 10, 120, 21).Framed());
+    Change(0x20020000, [](C_Buffer& buffer) {
+        WriteText(buffer, "");
+        WriteDifferences(buffer, std::vector<int32_t>{1}); // among the entries one stays chosen
+    });
+    EXPECT_EQ(Shown(), u"");
 }
 
 TEST_F(Choosing, NothingInADateThatNobodyMayChange)
@@ -395,6 +439,23 @@ TEST_F(Choosing, AFormThatDropsDown)
     EXPECT_FALSE(IsWindowVisible(Window(kInner)));
     EXPECT_EQ(Next(), (S_Event{100, kInner, COM_UpdateElement, {}, {"ab"}}));
     EXPECT_EQ(Next().code, COM_CloseTrigger);
+}
+
+TEST_F(Choosing, AFormWithItsLastRowAboveTheScrollBar)
+{
+    Form form(100, "Order");
+    form.Add(SubFormCombo(kField, 100, -1).At(10, 10, 120, 22).Framed())
+        .Add(sample::Panel(kClosedView).In(kField).At(0, 0, 100, 20))
+        .Add(sample::Panel(kSubForm, sample::Panel::Bars::Own).In(kField).At(0, 0, 100, 60))
+        .Add(MaskEdit(kInner).In(kSubForm).At(10, 10, 200, 20))
+        .Add(MaskEdit(kInner + 1).In(kSubForm).At(10, 40, 60, 20));
+    Show(form);
+    Screen().Wait(300).Click(RightEnd()).Wait(200);
+    RECT seen, last;
+    GetClientRect(Window(kSubForm), &seen);
+    GetWindowRect(Window(kInner + 1), &last);
+    MapWindowPoints(0, Window(kSubForm), &last);
+    EXPECT_GE(seen.bottom, last.bottom);
 }
 
 // The server may fill it only when somebody opens it.

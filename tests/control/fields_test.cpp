@@ -91,7 +91,8 @@ TEST(Fields, AmountsArriveAsTheyAreShown)
     TestStage stage;
     const Form form = Form(100, "Order")
                           .Add(sample::CurrencyEdit(201, 12.5, 9).At(10, 10, 100, 20).Reports(MaskEdit::kLeaving))
-                          .Add(MaskEdit(202, "", 0).At(10, 40, 100, 20));
+                          .Add(MaskEdit(202, "", 0).At(10, 40, 100, 20))
+                          .Add(sample::CurrencyEdit(203, 0, 9).At(10, 70, 100, 20));
     Commands commands;
     commands.Fonts({"Arial 8"}).Formats({{9, "5<F><DECIMALDIGITS>2</DECIMALDIGITS></F>"}}).Show(form);
     Server server(commands);
@@ -104,6 +105,12 @@ TEST(Fields, AmountsArriveAsTheyAreShown)
     EXPECT_EQ(NextFieldEvent(server), (S_Event{100, 201, COM_OutTrigger, {202, 0, 1}, {}}));
     Screen().Click(field).Type(u"5").Key('Z', {VK_CONTROL}).Key(VK_TAB);
     EXPECT_EQ(NextFieldEvent(server), (S_Event{100, 201, COM_OutTrigger, {202, 0, 0}, {}}));
+
+    const HWND zero = run.Controller().FindElement(203)->GetHwnd();
+    Screen().Click(zero).Type(u"-");
+    EXPECT_EQ(WindowText(zero), u"-0,00 EUR");
+    Screen().Key(VK_TAB);
+    EXPECT_EQ(WindowText(zero), u"0,00 EUR");
 }
 
 // Many keys go past the host there.
