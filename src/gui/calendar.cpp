@@ -79,13 +79,13 @@ void DrawArrow(HDC dc, int32_t x, int32_t middle, Toward direction, COLORREF col
 
 int32_t C_Gui__KalenderWidget::GetRowHeight() const
 {
-    return GetFontHeight(mFont) + 1;
+    return GetFontHeight(mFont) - 1; // digits need no room below their line
 }
 
 SIZE C_Gui__KalenderWidget::GetPageSize() const
 {
-    const int32_t cell = std::max(MeasureTextWidth(u"00", mFont) + 7, 12);
-    return {cell * GetColumns() + 2, GetRowHeight() * kRows};
+    const int32_t height = GetRowHeight() * kRows;
+    return {height * (mLook.hasWeekNumbers ? 154 : 135) / 117, height};
 }
 
 void C_Gui__KalenderWidget::SetFont(HFONT font)

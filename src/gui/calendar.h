@@ -39,6 +39,7 @@ public:
     // --- What it shows ---
 
     S_CalendarLook& GetLook() { return mLook; }
+    const S_CalendarLook& GetLook() const { return mLook; }
     const C_Date& GetSelectedDate() const { return mSelected; }
     void SelectDate(const C_Date& date); // and brings it into view; an empty date leaves the pages
     void SetFirstMonth(const C_Date& date);

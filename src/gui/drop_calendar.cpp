@@ -1,6 +1,7 @@
 #include "gui/drop_calendar.h"
 
 #include "gui/menu_bar.h"
+#include "gui/thread_resources.h"
 
 #include "platform/system/system_values.h"
 
@@ -12,6 +13,13 @@ bool C_Gui__DateTimeKalenderControl::Open(const RECT& anchor, const C_Date& date
     SetFirstMonth(date.IsValid() ? date : C_Date());
     SelectDate(date);
     return Drop(anchor, GetSysColor(COLOR_BTNSHADOW), GetSysColor(COLOR_WINDOW));
+}
+
+// A page, with some room around it.
+SIZE C_Gui__DateTimeKalenderControl::GetDropSize() const
+{
+    constexpr int32_t kWidth = 135, kWidthWithWeeks = 154, kHeight = 120;
+    return {ScaleWidgetSize(GetLook().hasWeekNumbers ? kWidthWithWeeks : kWidth), ScaleWidgetSize(kHeight)};
 }
 
 void C_Gui__DateTimeKalenderControl::InvalidateCalendar()

@@ -39,7 +39,7 @@ protected:
     void OnLButtonUp(UINT, CPoint point) override { OnMouseReleased(point); }
 
 private:
-    SIZE GetDropSize() const override { return GetPageSize(); }
+    SIZE GetDropSize() const override;
     void OnClosed() override;
     const C_LaenderCache_Eintrag& GetCalendarCountry() const override { return mOwner.GetCalendarCountry(); }
     bool BeginsWithSunday() const override { return mOwner.BeginsWithSunday(); }

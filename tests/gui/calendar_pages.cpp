@@ -60,5 +60,21 @@ TEST(Calendar, KnowsTheEndsOfMonthsAndYears)
     }
 }
 
+TEST(Calendar, ShowsAsManyMonthsAsFit)
+{
+    const TestStage stage;
+    Calendar calendar;
+    EXPECT_EQ(calendar.GetPageSize(), (SIZE{124, 108}));
+    const struct
+    {
+        SIZE room;
+        int32_t months;
+    } cases[] = {{{135, 120}, 1}, {{248, 216}, 4}, {{620, 324}, 12}, {{100, 60}, 1}};
+    for (const auto& [room, months] : cases) {
+        calendar.Layout(room.cx, room.cy);
+        EXPECT_EQ(calendar.CountPages(), months) << room.cx;
+    }
+}
+
 } // namespace
 } // namespace client

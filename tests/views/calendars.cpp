@@ -106,6 +106,8 @@ TEST(Calendars, TurnTheirPagesByWheel)
         ClientRun run(server, 700, 500);
         Screen().Move(POINT{300, 200}).Wheel(-1);
         EXPECT_EQ(NextOf(server, kNewRange).GetNumber(), kMonday.PlusDays(7).ToPacked()) << days << " days";
+        Screen().Wheel(-1).Wheel(-1);
+        EXPECT_EQ(NextOf(server, kNewRange).code == -1, days == 7) << "weeks do not fly past";
     }
 }
 

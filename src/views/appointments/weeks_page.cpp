@@ -271,10 +271,12 @@ void C_WeeksPage::ShowWeek(const C_Date& monday, int32_t scrollPosition, bool se
     Invalidate(FALSE);
 }
 
-void C_WeeksPage::ScrollByWeeks(int32_t weeks)
+bool C_WeeksPage::ScrollByWeeks(int32_t weeks)
 {
-    if (GetTickCount() - mLastScroll >= mKind.pause)
-        ShowWeek(mFirst.PlusDays(7 * weeks), GetScrollPos() + weeks, false);
+    if (GetTickCount() - mLastScroll < mKind.pause)
+        return false;
+    ShowWeek(mFirst.PlusDays(7 * weeks), GetScrollPos() + weeks, false);
+    return true;
 }
 
 void C_WeeksPage::OnVScroll(UINT code, UINT position, CWnd*)
@@ -305,10 +307,9 @@ void C_WeeksPage::OnVScroll(UINT code, UINT position, CWnd*)
 
 BOOL C_WeeksPage::OnMouseWheel(UINT, SHORT delta, CPoint)
 {
-    if (const int32_t steps = TakeWheelSteps(delta); steps && mOwner.IsNavigationAllowed()) {
-        ScrollByWeeks(-steps);
+    const int32_t steps = TakeWheelSteps(delta);
+    if (steps && mOwner.IsNavigationAllowed() && ScrollByWeeks(-steps))
         mOwner.SetDateRange(mFirst, mFirst.PlusDays(mKind.days - 1), true); // who knows what is in these weeks
-    }
     return TRUE;
 }
 

@@ -66,7 +66,7 @@ private:
     int32_t CellFromPoint(const POINT& point);
     C_Date GetDay(int32_t cell) const { return mFirst.PlusDays(cell); }
     C_Fe__Termin* FindAppointment(int32_t cell, const POINT& point) const;
-    void ScrollByWeeks(int32_t weeks); // too soon after the last step: not at all
+    bool ScrollByWeeks(int32_t weeks); // false: too soon after the last step
     void ShowWeek(const C_Date& monday, int32_t scrollPosition, bool send);
     void BringIntoRange(const C_Date& date);
 
