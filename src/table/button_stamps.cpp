@@ -58,6 +58,12 @@ void C_Gui_TabStampWithButton::OpenList(C_Gui_Table& table, C_Gui_TabField& cell
         list.SelectByText(editorText);
 }
 
+void C_Gui_TabStampWithButton::FindEntry(C_Gui_Table& table, UINT letter)
+{
+    if (letter > u' ' && table.GetDropDown().IsOpen())
+        table.GetDropDown().TypeAhead(static_cast<char16_t>(letter));
+}
+
 void C_Gui_TabStampWithButton::CloseList(C_Gui_Table& table)
 {
     table.GetDropDown().Close();

@@ -37,6 +37,7 @@ protected:
     int32_t DrawCellButton(const S_CellPaint& paint, const C_Gui_TabField& cell,
                            bool isLocked) const; // answers its room
     virtual void CloseList(C_Gui_Table& table);
+    static void FindEntry(C_Gui_Table& table, UINT letter); // in the open list
 };
 
 template <class Stamp> class T_StampWithButton : public Stamp, public C_Gui_TabStampWithButton
@@ -53,9 +54,12 @@ public:
 
     CWnd* ShowEditor(const CRect& rect, C_Gui_TabField& cell, UINT key, bool openList) override
     {
-        CWnd* editor = Stamp::ShowEditor(WithoutButton(rect, cell), cell, key, openList);
+        // Where nothing can be typed, a letter leads to an entry, and the value stays until one is chosen.
+        CWnd* editor = Stamp::ShowEditor(WithoutButton(rect, cell), cell, isListOnly ? 0 : key, openList);
         if (editor && openList)
             OpenList(this->mTable, cell, isListOnly ? C_StringU() : this->GetEditorText());
+        if (editor && isListOnly)
+            FindEntry(this->mTable, key);
         return editor;
     }
     void MoveEditor(const CRect& rect) override

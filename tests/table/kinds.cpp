@@ -174,6 +174,30 @@ TEST(TableKinds, ListsOpenBesideWhatIsBeingTyped)
     }
 }
 
+TEST(TableKinds, LettersLeadToEntriesWhereNothingCanBeTyped)
+{
+    struct Ways : C_Gui_Table
+    {
+        void OnEditorValueChosen(int32_t, int32_t, int32_t, const C_StringU& text) override { chosen = text; }
+        C_StringU chosen;
+    };
+    const TestStage stage;
+    RegisterControls();
+    Ways table;
+    table.InsertColumn(u"Way", std::make_unique<C_Gui_TabStampMaskCombo>(table, true), 90);
+    table.GetColumn(1)->GetStamp().AsButtonStamp()->SetEntries(u"Post\nBicycle\nCar");
+    table.SetRowCount(2);
+    table.GetField(1, 0)->SetText(u"Post");
+    table.CreateEx(0, nullptr, u"Ways", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, 0, 0, 300, 120, 0, 0);
+    table.SetFocus();
+    table.SetCurrentCell(1, 0, {});
+    Screen().Type(u"c");
+    ASSERT_TRUE(table.GetEditorWindow());
+    EXPECT_EQ(table.GetEditorWindow()->GetWindowText(), u"Post") << "until something is chosen";
+    Screen().Key(VK_RETURN);
+    EXPECT_EQ(table.chosen, u"Car");
+}
+
 TEST(Table, FindsRowsByTheirTexts)
 {
     const TestStage stage;
