@@ -6,13 +6,13 @@
 #include "gui/thread_resources.h"
 
 #include "base/process/client_settings.h"
+#include "base/text/number_texts.h"
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/frames.h"
 #include "graphics/drawing/offscreen.h"
 #include "platform/system/system_values.h"
 
 #include <algorithm>
-#include <charconv>
 
 namespace client {
 
@@ -101,10 +101,8 @@ HFONT GetSpaciousMenuFont()
     const std::string_view fonts = setting.GetView();
     const std::string key = ';' + std::to_string(thread->GetLanguage()) + ':';
     const size_t found = fonts.find(key);
-    uint16_t id = kDefaultFont;
-    if (found != fonts.npos)
-        std::from_chars(fonts.data() + found + key.size(), fonts.data() + fonts.size(), id);
-    return thread->GetFontById(id);
+    const int32_t id = found == fonts.npos ? kDefaultFont : ParseInt(fonts.substr(found + key.size()), kDefaultFont);
+    return thread->GetFontById(static_cast<uint16_t>(id));
 }
 
 } // namespace
