@@ -79,6 +79,27 @@ TEST_F(Tabs, LeadToTheirPagesByMouseAndKeyboard)
     EXPECT_EQ(NextEvent(server, COM_Reg_TabSelect).numbers, std::vector<int64_t>{kThird});
 }
 
+TEST_F(Tabs, AreReportedOnceHoweverTheyAreClicked)
+{
+    for (const sample::Look<TabControl> look : {sample::Look<TabControl>{}, TabControl::kStrip}) {
+        Server server(Commands().Fonts({"Arial 8"}).Show(MakeForm(TabControl(kTabs, kFirst).With(look))));
+        ClientRun run(server);
+        const auto* tabs = dynamic_cast<C_Feme_Register*>(run.Controller().FindElement(kTabs));
+        Screen().Click(run.Controller().FindElement(240)->GetHwnd());
+        while (server.NextEvent(10).code != -1) {
+        }
+        RECT tab = tabs->GetTabRect(*tabs->FindPageByCaption(u"orders"));
+        MapWindowPoints(tabs->m_hWnd, 0, &tab);
+        Screen().DoubleClick(POINT{tab.left + 10, tab.top + 10});
+        std::vector<int32_t> codes;
+        for (S_Event event = server.NextEvent(300); event.code != -1; event = server.NextEvent(300)) {
+            codes.push_back(event.code);
+            EXPECT_EQ(event.numbers.front(), kSecond) << event.code;
+        }
+        EXPECT_EQ(codes, (std::vector<int32_t>{COM_SetFocus, COM_Reg_TabSelect}));
+    }
+}
+
 TEST_F(Tabs, TheCurrentOneIsSeenHoweverLittleRoomThereIs)
 {
     for (const sample::Look<TabControl> look : {sample::Look<TabControl>{}, TabControl::kStrip}) {

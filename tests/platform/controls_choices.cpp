@@ -11,6 +11,7 @@
 #include "platform/controls/toolbar.h"
 #include "platform/controls/up_down.h"
 #include "platform/draw/gdi.h"
+#include "platform/system/system_values.h"
 #include "platform/system/text.h"
 #include "platform/testing/screen.h"
 #include "platform/window/input.h"
@@ -240,6 +241,25 @@ TEST_F(Controls, TabsAndToolbarsAreChosenByClicks)
     Screen().Click(POINT{10, 260}).Click(POINT{33, 260}).Click(POINT{56, 260});
     EXPECT_EQ(Heard(), "notify -710; command 0; ");
     EXPECT_TRUE(Tell(bar, TB_ISBUTTONCHECKED, 41));
+}
+
+TEST_F(Controls, EachTabCanBeBroughtIntoView)
+{
+    constexpr int kWidth = 250;
+    const HWND tabs = Make(WC_TABCONTROL, u"", 0, {0, 0, kWidth, 200});
+    TCITEM item;
+    item.mask = TCIF_TEXT;
+    for (WCHAR letter = u'A'; letter <= u'Z'; ++letter) {
+        WCHAR text[] = {letter, 0};
+        item.pszText = text;
+        Tell(tabs, TCM_INSERTITEM, 99, reinterpret_cast<LPARAM>(&item));
+    }
+    for (const WPARAM tab : {25, 0, 13, 12, 14, 25, 24, 1}) {
+        Tell(tabs, TCM_SETCURSEL, tab);
+        RECT rect;
+        Tell(tabs, TCM_GETITEMRECT, tab, reinterpret_cast<LPARAM>(&rect));
+        EXPECT_TRUE(!IsRectEmpty(&rect) && rect.right <= kWidth - 2 * GetSystemMetrics(SM_CXHSCROLL)) << tab;
+    }
 }
 
 TEST_F(Controls, DatesTellACompletePart)

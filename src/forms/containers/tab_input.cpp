@@ -143,12 +143,19 @@ bool C_Feme_Register::IsOverCloseBox(const C_Feme_Registerseite& page, const POI
 
 void C_Feme_Register::OnLButtonDown(UINT, CPoint point)
 {
+    C_Feme_Registerseite* page = PageAtPoint(point);
+    if (page && page->IsInsideEnabled()) {
+        // The server hears that the keyboard is in the page that was clicked, not in the one before it.
+        C_Client__Controller& controller = *GetController();
+        const bool reports = controller.AreFocusReportsOn();
+        controller.SetFocusReports(reports && page == mCurrentPage);
+        CWnd::SetFocus();
+        controller.SetFocusReports(reports);
+    }
     if (mStrip)
         return mStrip->OnButtonDown(point);
-    C_Feme_Registerseite* page = PageAtPoint(point);
     if (!page || !page->IsInsideEnabled())
         return;
-    CWnd::SetFocus();
     mPressedPage = page;
     if (!IsOverCloseBox(*page, point))
         ChoosePage(*page);
@@ -163,9 +170,11 @@ void C_Feme_Register::OnLButtonUp(UINT, CPoint point)
 
 void C_Feme_Register::OnLButtonDblClk(UINT flags, CPoint point)
 {
-    OnLButtonDown(flags, point);
+    // The first click has chosen the page. Arrows may be clicked as quickly as one likes.
+    if (mStrip && !PageAtPoint(point))
+        return OnLButtonDown(flags, point);
     const bool isWanted = GetProtocol() >= kFirstWithDoubleClick && Reports(kReportsDoubleClick);
-    C_Buffer* event = isWanted && (!mStrip || PageAtPoint(point)) ? BeginEvent(COM_DoubleClick) : nullptr;
+    C_Buffer* event = isWanted ? BeginEvent(COM_DoubleClick) : nullptr;
     if (!event)
         return;
     event->WriteInt32(-1);

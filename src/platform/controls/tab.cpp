@@ -176,15 +176,11 @@ void TabControl::SetCurrent(int index)
     if (std::exchange(mCurrent, index) == index)
         return;
     LayOut();
+    if (!Has(index) || !mArrows)
+        return;
     // A tab that is scrolled away comes back as a whole.
-    const auto isSeen = [&] {
-        const Tab& tab = mTabs[static_cast<size_t>(index)];
-        return !tab.isCut && !IsRectEmpty(&tab.rect);
-    };
-    while (Has(index) && mArrows && mFirst != index && (index < mFirst || !isSeen())) {
-        mFirst = index < mFirst ? index : mFirst + 1;
-        LayOut();
-    }
+    mFirst = std::clamp(mFirst, FirstBeside(FontMeasure(CurrentFont()), index), index);
+    LayOut();
 }
 
 void TabControl::Choose(int index)

@@ -38,6 +38,7 @@ private:
     void LayOut();
     void LayOutRows(const FontMeasure& font, int room);
     void LayOutRow(const FontMeasure& font, int room);
+    int FirstBeside(const FontMeasure& font, int last) const; // with which all up to `last` find room
     void ShowArrows(int room, int lastFirst);
     void AdjustRect(RECT& rect, bool fromPage) const;
     int HitTest(POINT point) const;

@@ -17,6 +17,11 @@ constexpr int kMargin = 4; // around a page
 constexpr COLORREF kPage = RGB(0xFF, 0xFF, 0xFF);
 constexpr COLORREF kHotTab = RGB(0xD8, 0xEA, 0xF9);
 
+int WidthOfArrows()
+{
+    return 2 * GetSystemMetrics(SM_CXHSCROLL);
+}
+
 } // namespace
 
 int TabControl::TabHeight() const
@@ -84,33 +89,34 @@ void TabControl::LayOutRows(const FontMeasure& font, int room)
     }
 }
 
+int TabControl::FirstBeside(const FontMeasure& font, int last) const
+{
+    const auto widthOf = [&](int index) { return WidthOf(font, mTabs[static_cast<size_t>(index)]); };
+    int room = ClientRect().right - 2 * kRise - WidthOfArrows() - widthOf(last);
+    int first = last;
+    while (first > 0 && widthOf(first - 1) <= room)
+        room -= widthOf(--first);
+    return first;
+}
+
 void TabControl::LayOutRow(const FontMeasure& font, int room)
 {
     int total = 0;
     for (const Tab& tab : mTabs)
         total += WidthOf(font, tab);
     const bool fits = mTabs.empty() || total <= room;
-    const int arrows = 2 * GetSystemMetrics(SM_CXHSCROLL);
-    // The last tab that can stand first with all others behind it.
-    int lastFirst = 0;
-    if (!fits) {
-        int width = 0;
-        lastFirst = Count() - 1;
-        for (int i = Count() - 1; i >= 0 && width + WidthOf(font, mTabs[static_cast<size_t>(i)]) <= room - arrows;
-             --i) {
-            width += WidthOf(font, mTabs[static_cast<size_t>(i)]);
-            lastFirst = i;
-        }
-    }
+    const int lastFirst = fits ? 0 : FirstBeside(font, Count() - 1);
     mFirst = std::clamp(mFirst, 0, lastFirst);
     const int height = TabHeight();
     const int top = Style() & TCS_BOTTOM ? ClientRect().bottom - kRise - height : kRise;
     constexpr int kLeastSeen = 40; // of one that has no room as a whole
-    const int end = kRise + room - (fits ? 0 : arrows);
+    const int end = kRise + room - (fits ? 0 : WidthOfArrows());
     int x = kRise;
-    for (int i = mFirst; i < Count() && (i == mFirst || x + kLeastSeen <= end); ++i) {
+    for (int i = mFirst; i < Count(); ++i) {
         Tab& tab = mTabs[static_cast<size_t>(i)];
         const int width = WidthOf(font, tab);
+        if (i > mFirst && x + std::min(width, kLeastSeen) > end)
+            break;
         tab.isCut = x + width > end;
         tab.rect = {x, top, i > mFirst ? std::min(x + width, end) : x + width, top + height};
         x += width;
@@ -127,7 +133,7 @@ void TabControl::ShowArrows(int room, int lastFirst)
     }
     if (!mArrows)
         mArrows = CreateWindow(UPDOWN_CLASS, u"", WS_CHILD | WS_VISIBLE | UDS_HORZ, 0, 0, 0, 0, mWindow, 1, 0, nullptr);
-    const int width = 2 * GetSystemMetrics(SM_CXHSCROLL);
+    const int width = WidthOfArrows();
     const int height = std::min(TabHeight(), GetSystemMetrics(SM_CYHSCROLL) + 3);
     const RECT client = ClientRect();
     const int top = Style() & TCS_BOTTOM ? client.bottom - kRise - height : kRise;
