@@ -198,18 +198,6 @@ bool C_Feme_DBSKonfigBoxTable::UpdateFont()
     return true;
 }
 
-void C_Feme_DBSKonfigBoxTable::SetTableFlagA(bool shown)
-{
-    options.hasRowLines = shown;
-    UpdateLayout();
-}
-
-void C_Feme_DBSKonfigBoxTable::SetTableFlagB(bool shown)
-{
-    options.hasColumnLines = shown;
-    UpdateLayout();
-}
-
 void C_Feme_DBSKonfigBoxTable::SetTableColorB(int32_t colour)
 {
     colours.hotBack = static_cast<COLORREF>(colour);

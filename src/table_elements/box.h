@@ -40,8 +40,8 @@ public:
 
     void SetCellColorA(int32_t colour) override { SetLineColour(true, colour); }
     void SetCellColorB(int32_t colour) override { SetLineColour(false, colour); }
-    void SetTableFlagA(bool shown) override;
-    void SetTableFlagB(bool shown) override;
+    void SetTableFlagA(bool shown) override { ShowLines(true, shown); }
+    void SetTableFlagB(bool shown) override { ShowLines(false, shown); }
     void SetTableColorB(int32_t colour) override;
     void SetTableColorC(int32_t colour) override;
 

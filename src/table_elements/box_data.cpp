@@ -107,7 +107,9 @@ void C_Fe__KBTableData::UpdateColumn(const C_Fe__KBColumnData& column, uint32_t 
     constexpr uint32_t kCells =
         C_Fe__KBColumnData::kValueGroup | C_Fe__KBColumnData::kEmptyTextGroup | C_Fe__KBColumnData::kPinnedRowGroup;
     const bool hasValues = groups & C_Fe__KBColumnData::kValueGroup;
-    if (const int32_t rows = std::max(mBoxRows, column.CountRows()); hasValues && rows != list.GetRowCount())
+    constexpr int32_t kMostOptions = 100'000; // of one choice; a broken record may name any number
+    const int32_t rows = std::clamp(std::max(mBoxRows, column.CountRows()), 0, kMostOptions);
+    if (hasValues && rows != list.GetRowCount())
         list.SetRowCount(rows);
     for (C_Gui_DBSKonfigBoxTable* grid : mGrids) {
         grid->UpdateBoxColumn(column);
@@ -325,6 +327,13 @@ void C_Fe__KBTableData::ApplyLooks()
         }
         grid->UpdateLayout();
     }
+}
+
+void C_Fe__KBTableData::ShowLines(bool ofRows, bool shown)
+{
+    C_Gui_DBSKonfigBoxTable& list = *mGrids.front();
+    (ofRows ? list.options.hasRowLines : list.options.hasColumnLines) = shown;
+    list.UpdateLayout();
 }
 
 void C_Fe__KBTableData::SetLineColour(bool ofRows, int32_t colour)

@@ -61,6 +61,7 @@ protected:
 
     // Widget commands.
     void SetLineColour(bool ofRows, int32_t colour);
+    void ShowLines(bool ofRows, bool shown);
 
     std::vector<C_Gui_DBSKonfigBoxTable*> mGrids;
     int32_t mBoxRows = 0;

@@ -71,6 +71,8 @@ public:
 
     void SetCellColorA(int32_t colour) override { SetLineColour(true, colour); }
     void SetCellColorB(int32_t colour) override { SetLineColour(false, colour); }
+    void SetTableFlagA(bool shown) override { ShowLines(true, shown); }
+    void SetTableFlagB(bool shown) override { ShowLines(false, shown); }
 
     void OnCellClick(C_Gui_DBSKonfigBoxTable& grid, int32_t gridColumn, int32_t row) override;
     void OnCellEditDone(C_Gui_DBSKonfigBoxTable& grid, int32_t gridColumn, int32_t row) override;

@@ -67,25 +67,35 @@ TEST_F(FileCommands, ABlockAtATime)
     EXPECT_EQ(AskFor(COM_OOB_File_Open, u"F:\\lines.txt", "rt"), Shown(Record(0, 3)));
     EXPECT_EQ(AskFor(COM_OOB_File_Read, 3, 100), Shown(Record(0, 4, std::string("a\nb\n"), 0))) << "nothing remains";
     EXPECT_EQ(AskFor(COM_OOB_File_Open, u"F:\\", "rb"), Shown(Record(5))) << "a folder";
+    // They would wait for ever, or never end.
+    mkfifo((mFolder / "pipe").c_str(), 0600);
+    std::filesystem::create_symlink("/dev/zero", mFolder / "zeros");
+    for (const char16_t* name : {u"F:\\pipe", u"F:\\zeros"}) {
+        EXPECT_EQ(AskFor(COM_OOB_File_Open, name, "rb"), Shown(Record(5)));
+        EXPECT_EQ(AskFor(COM_OOB_File_64_Open, name, "R", ""), Shown(Record(5)));
+        EXPECT_NE(AskFor(COM_OOB_File_CopyTo, name, u"F:\\copy"), Shown(Record(0)));
+    }
 }
 
 TEST_F(FileCommands, AFullDiskIsReported)
 {
-    EXPECT_EQ(AskFor(COM_OOB_File_64_Open, u"/dev/full", "A", ""), Shown(Record(0, 1, int64_t{0})));
-    EXPECT_EQ(AskFor(COM_OOB_File_Write, 1, 1, std::string("x")), Shown(Record(7)));
-    EXPECT_EQ(AskFor(COM_OOB_File_Open, u"/dev/full", "ab"), Shown(Record(0, 2)));
-    EXPECT_EQ(AskFor(COM_OOB_File_Write, 2, 1, std::string("x")), Shown(Record(0, 1))) << "not on the disk yet";
-    EXPECT_EQ(AskFor(COM_OOB_File_Close, 2), Shown(Record(1)));
-
-    // Of a copy that did not fit nothing is left.
     constexpr rlim_t kRoom = 16 << 20;
-    Write("large", "");
-    std::filesystem::resize_file(mFolder / "large", 2 * kRoom);
+    for (const auto& [name, size] : {std::pair{"full", kRoom}, {"large", 2 * kRoom}}) {
+        Write(name, "");
+        std::filesystem::resize_file(mFolder / name, size);
+    }
     signal(SIGXFSZ, SIG_IGN);
     rlimit former;
     getrlimit(RLIMIT_FSIZE, &former);
     const rlimit small{kRoom, former.rlim_max};
     setrlimit(RLIMIT_FSIZE, &small);
+    EXPECT_EQ(AskFor(COM_OOB_File_64_Open, u"F:\\full", "A", "", int64_t{kRoom}), Shown(Record(0, 1, int64_t{kRoom})));
+    EXPECT_EQ(AskFor(COM_OOB_File_Write, 1, 1, std::string("x")), Shown(Record(7)));
+    EXPECT_EQ(AskFor(COM_OOB_File_Open, u"F:\\full", "ab"), Shown(Record(0, 2)));
+    EXPECT_EQ(AskFor(COM_OOB_File_Write, 2, 1, std::string("x")), Shown(Record(0, 1))) << "not on the disk yet";
+    EXPECT_EQ(AskFor(COM_OOB_File_Close, 2), Shown(Record(1)));
+
+    // Of a copy that did not fit nothing is left.
     EXPECT_NE(AskFor(COM_OOB_File_CopyTo, u"F:\\large", u"F:\\copy"), Shown(Record(0)));
     setrlimit(RLIMIT_FSIZE, &former);
     EXPECT_FALSE(std::filesystem::exists(mFolder / "copy"));

@@ -93,6 +93,16 @@ protected:
 
 constexpr int64_t kLeftButton = 1, kByClick = 1;
 
+TEST_F(Boxes, TakeNoMoreRowsThanSomebodyCouldChooseFrom)
+{
+    mServer.Send(Commands().Change(sample::Update(kForm)
+                                       .Add(sample::ConfigurationBox(700, 1, 2'000'000'000).At(240, 10, 100, 80))
+                                       .Add(sample::OptionColumn(701, "Option", 80, {"Only one"}).In(700))));
+    mRun.Controller().SendHeartbeat(true);
+    Screen().Run();
+    EXPECT_LE(Find<C_Feme_DBSKonfigBoxTable>(700).GetRowCount(), 100'000);
+}
+
 TEST_F(Boxes, AClickChoosesAndThenMarks)
 {
     const auto& box = Find<C_Feme_DBSKonfigBoxTable>(kSeats);

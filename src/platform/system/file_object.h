@@ -27,6 +27,10 @@ private:
     bool mDeleteOnClose;
 };
 
+// As open() does, but only files on a disk: a pipe would wait for somebody at its other end, and some devices never
+// end.
+int OpenDiskFile(const std::string& realPath, int flags, mode_t mode = 0);
+
 // Sets the last error from errno; a missing file in a missing folder is "path not found". Answers false.
 BOOL FailForPath(const std::string& realPath);
 

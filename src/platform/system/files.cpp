@@ -115,7 +115,7 @@ HANDLE CreateFile(const WCHAR* path, DWORD access, DWORD share, void*, DWORD dis
     if (existed && disposition != CREATE_NEW && (S_ISDIR(file.st_mode) || (writes && !(file.st_mode & 0222))))
         return FailToOpen(ERROR_ACCESS_DENIED);
     const int direction = !writes ? O_RDONLY : access & GENERIC_READ ? O_RDWR : O_WRONLY;
-    const int descriptor = open(realPath.c_str(), direction | mode->flags | O_CLOEXEC, 0666);
+    const int descriptor = OpenDiskFile(realPath, direction | mode->flags, 0666);
     if (descriptor < 0) {
         if (errno == EEXIST)
             SetLastError(ERROR_FILE_EXISTS);

@@ -34,10 +34,10 @@ bool IsSameFile(const struct stat& first, const struct stat& second)
 // The target takes over mode and write time, as copies do.
 BOOL CopyContent(const std::string& source, const struct stat& data, const std::string& target, int creation)
 {
-    const int from = open(source.c_str(), O_RDONLY | O_CLOEXEC);
+    const int from = OpenDiskFile(source, O_RDONLY);
     if (from < 0)
         return FailForPath(source);
-    const int to = open(target.c_str(), O_WRONLY | O_CREAT | creation | O_CLOEXEC, data.st_mode & 0777);
+    const int to = OpenDiskFile(target, O_WRONLY | O_CREAT | creation, data.st_mode & 0777);
     if (to < 0) {
         errno == EEXIST ? Fail(ERROR_FILE_EXISTS) : FailForPath(target);
         close(from);
@@ -51,21 +51,30 @@ BOOL CopyContent(const std::string& source, const struct stat& data, const std::
         FailFromErrno();
     const timespec times[] = {data.st_atim, data.st_mtim};
     futimens(to, times); // only the owner may; the content counts
-    struct stat made
-    {
-    };
-    const bool isFile = fstat(to, &made) == 0 && S_ISREG(made.st_mode);
     close(from);
     // What a disk on another machine has no room for may show only now.
     if (close(to) != 0 && copied)
         copied = FailFromErrno();
     // Half a file would look like a whole one.
-    if (!copied && isFile)
+    if (!copied)
         unlink(target.c_str());
     return copied;
 }
 
 } // namespace
+
+int OpenDiskFile(const std::string& realPath, int flags, mode_t mode)
+{
+    const int file = open(realPath.c_str(), flags | O_NONBLOCK | O_NOCTTY | O_CLOEXEC, mode);
+    struct stat data
+    {
+    };
+    if (file < 0 || (fstat(file, &data) == 0 && S_ISREG(data.st_mode)))
+        return file;
+    close(file);
+    errno = S_ISDIR(data.st_mode) ? EISDIR : EACCES;
+    return -1;
+}
 
 BOOL FailForPath(const std::string& realPath)
 {

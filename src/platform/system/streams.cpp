@@ -1,6 +1,7 @@
 #include "platform/system/streams.h"
 
 #include "platform/system/errors.h"
+#include "platform/system/file_object.h"
 #include "platform/system/formatting.h"
 #include "platform/system/paths.h"
 #include "platform/system/text.h"
@@ -116,16 +117,9 @@ std::FILE* Open(const std::string& path, std::string_view mode)
         SetLastError(ERROR_INVALID_PARAMETER);
         return nullptr;
     }
-    const int file = open(path.c_str(), access | creation | O_CLOEXEC, 0666);
+    const int file = OpenDiskFile(path, access | creation, 0666);
     if (file < 0) {
         FailFromErrno();
-        return nullptr;
-    }
-    // Folders can be opened here, and only reading them fails.
-    if (struct stat data; fstat(file, &data) == 0 && S_ISDIR(data.st_mode)) {
-        close(file);
-        errno = EISDIR;
-        SetLastError(ERROR_ACCESS_DENIED);
         return nullptr;
     }
     const std::string plain = std::string(1, kind) + (both ? "+" : "");
