@@ -6,6 +6,7 @@
 #include "base/process/client_settings.h"
 #include "base/xml/xml_string.h"
 #include "graphics/cache/graphic_cache.h"
+#include "gui/open_menu.h"
 #include "platform/framework/toolbar.h"
 
 namespace client {
@@ -113,7 +114,7 @@ void C_Client__MenuElement::ReleaseMenus()
     if (!mMenu)
         return;
     // Nobody can choose from what is gone.
-    if (const auto* open = C_Gui__BmpMenuBase::FromHandle(OpenMenu()); open && &open->GetItems() == &mMenu->builtItems)
+    if (IsMenuOpen(mMenu->builtItems))
         EndMenu();
     mMenu->popup.reset();
     mMenu->windowMenu.DestroyMenu();
@@ -178,7 +179,8 @@ bool C_Client__Element::HandleMenuMessage(UINT message, WPARAM wParam, LPARAM lP
     case WM_INITMENUPOPUP:
     case WM_MEASUREITEM:
     case WM_DRAWITEM:
-    case WM_MENUCHAR: return HandleBmpMenuMessage(message, wParam, lParam, result);
+    case WM_MENUCHAR:
+    case WM_EXITMENULOOP: return HandleBmpMenuMessage(message, wParam, lParam, result);
     case WM_MENUSELECT: {
         const C_Client__MenuItemV700* item = FindItem(static_cast<int32_t>(LOWORD(wParam)));
         if (I_FormToolTip* tooltip = mForm ? mForm->GetToolTip() : nullptr)

@@ -2,11 +2,104 @@
 
 #include "forms/form.h"
 #include "forms/windows/form_tooltip.h"
+#include "gui/open_menu.h"
+
+#include <functional>
 
 namespace client {
 
+namespace {
+
+// What comes for a menu while somebody looks at it waits until he has chosen.
+struct S_LaterChange
+{
+    const C_Client__MenuElement* menu;
+    std::function<void()> run;
+};
+thread_local std::vector<S_LaterChange> laterChanges;
+
+bool HasLaterChange(const C_Client__MenuElement& menu)
+{
+    return std::ranges::count(laterChanges, &menu, &S_LaterChange::menu) > 0;
+}
+
+// Of one menu, or of all.
+void RunLaterChanges(const C_Client__MenuElement* menu)
+{
+    const auto isMeant = [menu](const S_LaterChange& change) { return !menu || change.menu == menu; };
+    while (true) {
+        const auto next = std::ranges::find_if(laterChanges, isMeant);
+        if (next == laterChanges.end())
+            return;
+        const S_LaterChange change = std::move(*next);
+        laterChanges.erase(next);
+        change.run();
+    }
+}
+
+// The choice comes first.
+void OnMenuClosed()
+{
+    if (laterChanges.empty())
+        return;
+    SetTimer(0, 0, 0, [](HWND, UINT, UINT_PTR id, DWORD) {
+        KillTimer(0, id);
+        if (!OpenMenu())
+            RunLaterChanges(nullptr);
+    });
+}
+
+void Change(const C_Client__MenuElement& menu, bool isOpen, std::function<void()> change)
+{
+    laterChanges.push_back({&menu, std::move(change)});
+    g_OnMenuClosed = OnMenuClosed;
+    if (!isOpen)
+        RunLaterChanges(&menu);
+}
+
+using List = C_Client__MenuItemV700::List;
+
+// All but the states, which change one by one.
+bool IsSame(const List& first, const List& second)
+{
+    constexpr uint32_t kStates = C_Client__MenuItemV700::kChecked | C_Client__MenuItemV700::kDisabled;
+    return std::ranges::equal(first, second, [](const auto& a, const auto& b) {
+        return a->GetId() == b->GetId() && a->caption == b->caption && a->tooltip == b->tooltip &&
+               a->graphicId == b->graphicId && a->disabledGraphicId == b->disabledGraphicId &&
+               ((a->GetFlags() ^ b->GetFlags()) & ~kStates) == 0 && IsSame(a->subItems, b->subItems);
+    });
+}
+
+// Built menus look at their items when they open.
+bool SetFlags(C_Client__MenuItemV700& item, uint32_t flags, const C_Gui__BmpMenuItemList& builtItems)
+{
+    if (item.GetFlags() == flags)
+        return false;
+    item.SetFlags(flags);
+    if (C_Gui__BmpMenuItem* built = builtItems.FindById(item.GetId()))
+        built->state = item.GetShownFlags();
+    return true;
+}
+
+// Answers whether one at the top has changed, which a menu bar always shows.
+bool TakeStates(const List& items, const List& sent, const C_Gui__BmpMenuItemList& builtItems)
+{
+    bool hasChanged = false;
+    for (size_t i = 0; i < items.size(); ++i) {
+        hasChanged |= SetFlags(*items[i], sent[i]->GetFlags(), builtItems);
+        TakeStates(items[i]->subItems, sent[i]->subItems, builtItems);
+    }
+    return hasChanged;
+}
+
+} // namespace
+
 C_Client__MenuElement::C_Client__MenuElement() = default;
-C_Client__MenuElement::~C_Client__MenuElement() = default;
+
+C_Client__MenuElement::~C_Client__MenuElement()
+{
+    std::erase_if(laterChanges, [this](const S_LaterChange& change) { return change.menu == this; });
+}
 
 C_Client__MenuElement::S_Menu& C_Client__MenuElement::MakeMenu()
 {
@@ -27,28 +120,33 @@ void C_Client__MenuElement::ReadMenu(bool present, C_Buffer& reader, int32_t pro
         OnMenuUnchanged();
         return;
     }
-    if (protocol < 700) {
-        ReadItems(reader, protocol);
-        mMenu->flag = true;
-        OnMenuChanged();
-        return;
-    }
+    constexpr int32_t kFirstWithFlags = 700; // before, the items are all there is
+    const bool hasFlags = protocol >= kFirstWithFlags;
     const bool hadFlag = HasMenuFlag();
-    const bool flag = reader.ReadBoolOr(false);
-    if (flag || mMenu)
+    const bool flag = !hasFlags || reader.ReadBoolOr(false);
+    const bool itemsFollow = !hasFlags || reader.ReadBoolOr(false);
+    const auto items = std::make_shared<List>();
+    if (itemsFollow)
+        ReadMenuItemList(*items, reader, protocol);
+    const bool rebuilds = hasFlags && reader.ReadBoolOr(false);
+    if (flag || itemsFollow || mMenu)
         MakeMenu().flag = flag;
-    const bool itemsFollow = reader.ReadBoolOr(false);
-    if (itemsFollow) {
-        ReadItems(reader, protocol);
-        mMenu->variant = variant;
-    }
-    const bool rebuild = reader.ReadBoolOr(false);
-    if (itemsFollow || rebuild)
-        OnMenuChanged();
-    else if (flag != hadFlag)
+
+    const bool isNew = itemsFollow && (HasLaterChange(*this) || !IsSame(*items, GetMenuItems()));
+    if (isNew || rebuilds || (itemsFollow && TakeStates(mMenu->items, *items, mMenu->builtItems))) {
+        Change(*this, mMenu && IsMenuOpen(mMenu->builtItems), [=, this] {
+            if (isNew) {
+                ReleaseMenus();
+                MakeMenu().items = std::move(*items);
+                mMenu->variant = hasFlags && variant;
+            }
+            OnMenuChanged();
+        });
+    } else if (flag != hadFlag) {
         OnMenuFlagChanged();
-    else
+    } else {
         OnMenuUnchanged();
+    }
 }
 
 void C_Client__MenuElement::ReadItems(C_Buffer& reader, int32_t protocol)
@@ -67,21 +165,24 @@ void C_Client__MenuElement::ReadItemStates(C_Buffer& reader)
 {
     int32_t id = -1;
     uint32_t flags = 0;
-    bool hasTopChanged = false;
+    std::vector<std::pair<int32_t, uint32_t>> states;
     reader.ReadList(8, [&] {
         reader.ReadInt32(id);
         reader.ReadUInt32(flags);
-        C_Client__MenuItemV700* item = FindItem(id + kFirstMenuCommand);
-        if (!item || item->GetFlags() == flags)
-            return;
-        item->SetFlags(flags);
-        // Built menus look at their items when they open; the row of a menu bar is always open.
-        if (C_Gui__BmpMenuItem* built = mMenu->builtItems.FindById(item->GetId()))
-            built->state = item->GetShownFlags();
-        hasTopChanged |= std::ranges::any_of(mMenu->items, [item](const auto& top) { return top.get() == item; });
+        states.emplace_back(id, flags);
     });
-    if (hasTopChanged)
-        OnMenuChanged();
+    if (states.empty() || !mMenu)
+        return;
+    Change(*this, IsMenuOpen(mMenu->builtItems), [this, states = std::move(states)] {
+        bool hasTopChanged = false;
+        for (const auto& [itemId, itemFlags] : states) {
+            C_Client__MenuItemV700* item = FindItem(itemId + kFirstMenuCommand);
+            if (item && SetFlags(*item, itemFlags, mMenu->builtItems))
+                hasTopChanged |= std::ranges::any_of(mMenu->items, [=](const auto& top) { return top.get() == item; });
+        }
+        if (hasTopChanged)
+            OnMenuChanged();
+    });
 }
 
 C_Client__MenuItemV700* C_Client__MenuElement::FindItem(int32_t commandId) const

@@ -1,6 +1,7 @@
 #include "gui/bitmap_menu.h"
 
 #include "gui/menu_windows.h"
+#include "gui/open_menu.h"
 #include "gui/thread_resources.h"
 
 #include "graphics/cache/graphic_cache.h"
@@ -181,9 +182,19 @@ BOOL C_Gui__BmpMenuBase::Track(UINT flags, const POINT& point, CWnd* owner, cons
 
 // --- Messages of the owner ------------------------------------------------------------------------------------------
 
+bool IsMenuOpen(const C_Gui__BmpMenuItemList& items)
+{
+    const C_Gui__BmpMenuBase* open = C_Gui__BmpMenuBase::FromHandle(OpenMenu());
+    return open && &open->GetItems() == &items;
+}
+
 bool HandleBmpMenuMessage(UINT message, WPARAM wParam, LPARAM lParam, LRESULT& result)
 {
     switch (message) {
+    case WM_EXITMENULOOP:
+        if (g_OnMenuClosed)
+            g_OnMenuClosed();
+        return false;
     case WM_INITMENUPOPUP:
         announcedMenu = static_cast<HMENU>(wParam);
         if (C_Gui__BmpMenuBase* menu = C_Gui__BmpMenuBase::FromHandle(announcedMenu)) {

@@ -183,6 +183,36 @@ TEST_F(Menus, CompletedByTheServerBeforeTheyOpen)
     EXPECT_EQ(Answers().Menus().back().items.size(), 2u + 8u);
 }
 
+// The server may send a form's menus with each answer.
+TEST_F(Menus, StayOpenWhateverTheServerSendsMeanwhile)
+{
+    auto other = kMenus;
+    other.front() = {"&File", {{1, "&Open"}, {2, "&Save"}, {12, "&Close"}}};
+    const auto say = [this](const Commands& commands) {
+        mServer.Send(commands);
+        mRun.Controller().SendHeartbeat(true);
+    };
+    for (const auto& menus : {kMenus, other}) {
+        Screen()
+            .Later([&] { say(Commands().Change(Update(100).Menu(kBar, menus))); })
+            .Later([] { Screen().Key('S'); })
+            .Click(In(kBar, 10, 10));
+        EXPECT_EQ(NextChoice(), (S_Event{100, kBar, COM_MenuItemSelected, {2}, {}}));
+        Screen().Wait(1000); // no double click
+    }
+    Screen().Later([] { Screen().Key('C'); }).Click(In(kBar, 10, 10));
+    EXPECT_EQ(NextChoice(), (S_Event{100, kBar, COM_MenuItemSelected, {12}, {}})) << "the new ones come afterwards";
+
+    // But none outlives its field.
+    say(Commands().Show(Form(400, "Note").Size(200, 100).Add(sample::MaskEdit(405, "tea").At(10, 10, 100, 20))));
+    Screen()
+        .Run()
+        .Later([&] { say(Commands().CloseForm(400)); })
+        .Click(mRun.Controller().FindElement(405)->GetHwnd(), VK_RBUTTON);
+    EXPECT_FALSE(OpenMenu());
+    EXPECT_FALSE(mRun.Controller().FindElement(405));
+}
+
 TEST_F(Menus, StandBelowTheCaptionOfAWindow)
 {
     constexpr int32_t kWindow = 400;
@@ -249,6 +279,39 @@ TEST(Toolbars, HaveItemsOfTheMenu)
     }
     const CRect panel = run.Controller().FindForm(600)->GetRootPanel()->GetWindow()->WindowRect();
     EXPECT_EQ(panel.Size(), CSize(300, 200));
+}
+
+TEST(Toolbars, AreClickedWhateverTheServerSendsMeanwhile)
+{
+    const TestStage stage;
+    const std::vector<sample::S_MenuItem> menus = {{"&File", {{1, "&Open"}, {2, "&Save"}}}};
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(100, "Order"))
+                      .Show(Form(600, "Window").Size(300, 200).Menu(menus).Toolbar({1, 2})));
+    ClientRun run(server);
+    const C_FormToolbar& bar = dynamic_cast<C_Fe_FormBase&>(*run.Controller().FindForm(600)).GetToolbar();
+    CRect save;
+    bar.GetItemRect(1, &save);
+    bar.ClientToScreen(&save);
+    Screen().Move(save.CenterPoint()).Press();
+
+    constexpr int32_t kMenuAndToolbar = 0x18;
+    C_Buffer again;
+    sample::WriteInt32s(again, {600, kMenuAndToolbar});
+    sample::WriteMenu(again, menus);
+    sample::WriteDifferences(again, std::vector<int32_t>{1, 2});
+    sample::WriteInt32s(again, {0, 0, 0, 0});
+    C_Buffer command;
+    command.WriteBlob(again);
+    server.Send(Commands().Raw(COM_UpdateDialog, command));
+    run.Controller().SendHeartbeat(true);
+    Screen().Run().Release();
+    S_Event event;
+    do
+        event = server.NextEvent(300);
+    while (event.code != -1 && event.code != COM_MenuItemSelected);
+    EXPECT_EQ(event, (S_Event{600, 0, COM_MenuItemSelected, {2}, {}}));
 }
 
 TEST(Toolbars, AreTornOffAndComeBack)

@@ -81,8 +81,19 @@ const C_Client__MenuItemV700* C_FormToolbar::FindItem(int32_t item) const
 
 void C_FormToolbar::Build(CWnd& frame, std::vector<S_ToolbarButton> buttons, bool largeButtons)
 {
+    for (S_ToolbarButton& button : buttons) {
+        if (const C_Client__MenuItemV700* item = FindItem(button.item)) {
+            button.graphics = {item->graphicId, item->disabledGraphicId};
+            button.text = GetButtonText(*item);
+        }
+    }
+    const CSize imageSize = GetButtonImageSize(largeButtons);
+    if (m_hWnd && buttons == mButtons && imageSize == mImageSize) { // somebody may be pressing one of them
+        OnUpdateCmdUI(nullptr, TRUE);
+        return;
+    }
     mButtons = std::move(buttons);
-    mImageSize = GetButtonImageSize(largeButtons);
+    mImageSize = imageSize;
     if (!m_hWnd) {
         CreateBar(frame, u"Toolbar"); // in every language
         SendMessage(TB_SETEXTENDEDSTYLE, 0, TBSTYLE_EX_DRAWDDARROWS);

@@ -21,6 +21,9 @@ struct S_ToolbarButton
 
     int32_t item = kSeparator;
     int32_t dropDownItem = -1; // whose menu the arrow beside the button opens
+    // What stands on it, as the item says.
+    std::array<int32_t, 2> graphics{-1, -1};
+    C_StringU text = {};
     friend bool operator==(const S_ToolbarButton&, const S_ToolbarButton&) = default;
 };
 
