@@ -60,6 +60,21 @@ bool EndsWithConnection(const HttpAnswer& answer)
     return answer.GetHeader("Content-Length").empty() && answer.GetHeader("Transfer-Encoding").empty();
 }
 
+// Addresses in a text may carry them: "-proxy=user:password@host:port".
+std::string WithoutLogins(std::string text)
+{
+    for (size_t end; (end = text.rfind('@')) != text.npos;) {
+        const size_t word = text.find_last_of(" \"", end) + 1; // 0 without one
+        size_t begin = word;
+        for (const std::string_view before : {"=", "://"}) {
+            if (const size_t found = text.find(before, begin); found < end)
+                begin = found + before.size();
+        }
+        text.erase(begin, end + 1 - begin);
+    }
+    return text;
+}
+
 // Servers treat clients by this name.
 const char* UserAgent(const S_StartParameters& start)
 {
@@ -98,17 +113,17 @@ void C_HttpTransport::ChooseProxy()
     if (!proxy.empty() && CrackHttpUrl("http://" + proxy.substr(proxy.rfind('@') + 1))) {
         settings.proxyUse = HttpSettings::Proxy::Given;
         settings.proxy = std::move(proxy);
-        g_HttpLog.WriteLine("Proxy = " + settings.proxy.substr(settings.proxy.rfind('@') + 1));
+        g_HttpLog.WriteLine("Proxy = " + WithoutLogins(settings.proxy));
         return;
     }
     if (!proxy.empty()) {
         C_StringU text;
         text.Format(LoadText(kBadProxy).GetText(), start.proxy.GetText());
-        g_HttpLog.WriteLine(Utf8(text));
+        g_HttpLog.WriteLine(WithoutLogins(Utf8(text)));
     }
     const char* const known = std::getenv(start.secure ? "https_proxy" : "http_proxy");
     const std::string name = known ? known : "DIRECT";
-    g_HttpLog.WriteLine("Proxy = " + name.substr(name.rfind('@') + 1)); // without the login
+    g_HttpLog.WriteLine("Proxy = " + WithoutLogins(name));
 }
 
 std::string C_HttpTransport::Url(const C_StringU& host, int32_t port, const std::string& path) const
@@ -122,7 +137,7 @@ std::string C_HttpTransport::Url(const C_StringU& host, int32_t port, const std:
 bool C_HttpTransport::Open()
 {
     const S_StartParameters& start = mCommunicator.GetStartParameters();
-    g_HttpLog.WriteLine(Utf8(start.commandLine));
+    g_HttpLog.WriteLine(WithoutLogins(Utf8(start.commandLine)));
     if (!OpenEither(Report::Failures)) {
         PostMessageIfWindow(mCommunicator.GetMainFrame()->GetWindow(), kConnectionFailedMessage);
         return false;

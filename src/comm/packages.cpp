@@ -7,6 +7,7 @@
 #include "comm/package_marks.h"
 
 #include "base/text/hex_dump.h"
+#include "diagnostics/secrets.h"
 #include "diagnostics/trace.h"
 
 #include <algorithm>
@@ -21,10 +22,12 @@ void TracePackage(std::span<const uint8_t> package, bool isHeartbeat)
     constexpr size_t kLongestDump = 4096;
     if (!g_MessageFlowLog.IsOn())
         return;
+    std::vector<uint8_t> shown(package.begin(), package.end());
+    HideSecrets(shown);
     DebugDumpInt("ComBuffer::Size", static_cast<uint32_t>(package.size()));
     DebugDumpBool("bIsHeartbeat_", isHeartbeat);
     C_StringA dump("pBuffer\n");
-    HexDump(dump, package.data(), static_cast<int32_t>(std::min(package.size(), kLongestDump)), 4);
+    HexDump(dump, shown.data(), static_cast<int32_t>(std::min(shown.size(), kLongestDump)), 4);
     if (package.size() > kLongestDump)
         dump.AppendFormat("\n    ...   (%d bytes total)\n", static_cast<int>(package.size()));
     DebugLogLine(dump.GetView());

@@ -4,6 +4,7 @@
 #include "base/text/number_texts.h"
 #include "base/values/country_codes.h"
 #include "comm/debug_logs.h"
+#include "diagnostics/secrets.h"
 
 #include "platform/system/resources.h"
 #include "platform/system/text.h"
@@ -184,6 +185,8 @@ void ParseStartParameters(const C_StringU& text, S_StartParameters& record, Text
 
     ReadHosts(list, record);
     record.proxy = list.GetValue(u"proxy");
+    if (const std::u16string_view proxy = record.proxy.GetView(); proxy.find(u'@') != proxy.npos)
+        KeepOutOfLogs(C_StringU(proxy.substr(0, proxy.rfind(u'@')))); // "user:password"
     record.debug |= !list.GetValue(u"debug").IsEmpty();
     const C_StringU cefPort =
         list.FirstValueOf({u"CEFRemoteDebuggingPort", u"CEF_RemoteDebuggingPort", u"CEF_remote_debugging_port"});

@@ -1,5 +1,6 @@
 #include "comm/web_chat.h"
 
+#include "diagnostics/secrets.h"
 #include "platform/net/http.h"
 #include "platform/system/threads.h"
 #include "platform/window/queue.h"
@@ -124,6 +125,7 @@ void StartWebChat(const S_ChatRegistration& registration, const void* owner, HWN
     const C_StringA key = registration.baseUrl + registration.sessionId;
     if (std::ranges::any_of(g_Clients, [&](const auto& client) { return client->Is(key, owner); }))
         return;
+    KeepOutOfLogs(registration.passPhrase.ToStringU());
     std::string url(registration.baseUrl.GetView());
     if (!url.ends_with('/'))
         url += '/';

@@ -1,5 +1,6 @@
 #include "inputs/masked_combo.h"
 
+#include "diagnostics/secrets.h"
 #include "forms/format_cache.h"
 
 #include "base/xml/xml_string.h"
@@ -81,6 +82,8 @@ bool C_Feme_MaskEditCombobox::WriteChangedValue(C_Buffer& buffer, bool keepTrail
     WriteUpdateElementRecord(buffer);
     buffer.WriteStringAutoU(value, false);
     mValueText = value;
+    if (mEdit.IsPassword())
+        KeepOutOfLogs(value);
     GetController()->RecordValue(buffer, *this, value, mEdit.IsPassword());
     return true;
 }

@@ -1,5 +1,6 @@
 #include "inputs/masked_edit.h"
 
+#include "diagnostics/secrets.h"
 #include "forms/format_cache.h"
 
 #include "base/process/input_state.h"
@@ -71,6 +72,8 @@ bool C_Feme_MaskEdit::WriteChangedValue(C_Buffer& buffer, bool keepTrailingBlank
     WriteUpdateElementRecord(buffer);
     buffer.WriteStringAutoU(value, true);
     mServerValue = value;
+    if (IsPassword())
+        KeepOutOfLogs(value);
     GetController()->RecordValue(buffer, *this, value, IsPassword());
     OnContentChanged();
     return true;

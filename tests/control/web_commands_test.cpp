@@ -4,6 +4,7 @@
 #include "tests/control/web_server.h"
 
 #include "base/process/registry_access.h"
+#include "comm/timed_log.h"
 #include "comm/web_requests.h"
 #include "diagnostics/log_file.h"
 #include "forms/windows/form_tooltip.h"
@@ -321,12 +322,63 @@ TEST_F(WebCommands, ATransferEndsWithTheClient)
 }
 
 // Whatever is logged of the talk with the server.
+// All that logs have written into a folder of their own.
+class LogFolder
+{
+public:
+    LogFolder()
+    {
+        char root[] = "/tmp/logs-XXXXXX";
+        mFolder = mkdtemp(root);
+        SetInstallationDirectory(C_StringU(platform::UnmapPath(mFolder)));
+        g_MessageFlowLog.Set(std::make_shared<C_QuarnDebugfile>(kMessageFlowLog, kLogDebug));
+    }
+    ~LogFolder()
+    {
+        g_MessageFlowLog.Set(nullptr);
+        SetInstallationDirectory({});
+        std::filesystem::remove_all(mFolder);
+    }
+    const std::string& GetPath() const { return mFolder; }
+    std::string Read() const
+    {
+        g_MessageFlowLog.Set(nullptr); // writes what it still holds
+        std::string logged;
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(mFolder))
+            if (entry.is_regular_file())
+                logged += std::string(std::istreambuf_iterator<char>(std::ifstream(entry.path()).rdbuf()), {});
+        return logged;
+    }
+
+private:
+    std::string mFolder;
+};
+
+TEST(Logs, KnowNoPasswordsThatAreTyped)
+{
+    const TestStage stage;
+    const LogFolder logs;
+    g_HttpLog.Open(fopen((logs.GetPath() + "/http.log").c_str(), "wb"));
+    constexpr int32_t kField = 105, kPassword = 1;
+    sample::Server server(sample::Commands()
+                              .Fonts({"Arial 8"})
+                              .Formats({{kPassword, "1*"}})
+                              .Show(sample::Form(100, "Login")
+                                        .Add(sample::MaskEdit(kField, "", kPassword).At(10, 10, 100, 20))
+                                        .Add(sample::PushButton(106, "OK").At(10, 40, 80, 24))),
+                          {}, {.road = sample::Road::Http});
+    ClientRun run(C_StringA(server.GetStartText().c_str()).ToStringU().Concat(u" -noproxy -proxy=anna:Gehe=im@host:1"));
+    Screen().Click(run.Controller().FindElement(kField)->GetHwnd()).Type(u"Schatz").Key(VK_TAB).Run();
+    const std::string logged = logs.Read();
+    EXPECT_THAT(logged, HasSubstr("-noproxy"));
+    EXPECT_THAT(logged, HasSubstr("******"));
+    for (const char* secret : {"Gehe=im", "Schatz", "S.c.h.a.t.z"})
+        EXPECT_THAT(logged, Not(HasSubstr(secret)));
+}
+
 TEST_F(WebCommands, LogsKnowNoPasswords)
 {
-    char root[] = "/tmp/logs-XXXXXX";
-    const std::string folder = mkdtemp(root);
-    SetInstallationDirectory(C_StringU(platform::UnmapPath(folder)));
-    g_MessageFlowLog.Set(std::make_shared<C_QuarnDebugfile>(kMessageFlowLog, kLogDebug));
+    const LogFolder logs;
     WebServer server(Play);
     const S_Options options{.user = u"anna", .password = u"Geheim", .sendsLogin = true};
     EXPECT_THAT(Read(COM_OOB_ReadURL_Text, server.Url("/hello"), options), HasSubstr("Hello"));
@@ -334,13 +386,7 @@ TEST_F(WebCommands, LogsKnowNoPasswords)
                 HasSubstr("failed"));
     for (const char16_t* place : {u"Driver=SQLite3;Database=/none/x;Pwd=Geheim", u"Driver=none;Pwd=Geheim"})
         EXPECT_THAT(AskFor(COM_OOB_SQL_Connect, place, false, false, true, false), HasSubstr("ODBC Status"));
-    g_MessageFlowLog.Set(nullptr);
-    SetInstallationDirectory({});
-    std::string logged;
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
-        if (entry.is_regular_file())
-            logged += std::string(std::istreambuf_iterator<char>(std::ifstream(entry.path()).rdbuf()), {});
-    std::filesystem::remove_all(folder);
+    const std::string logged = logs.Read();
     EXPECT_THAT(logged, HasSubstr("COM_OOB_SQL_Connect"));
     for (const char* secret : {"Geheim", "G.e.h.e.i.m", "YW5uYTpHZWhlaW0="})
         EXPECT_THAT(logged, Not(HasSubstr(secret)));

@@ -1,0 +1,44 @@
+#include "diagnostics/secrets.h"
+
+#include <algorithm>
+#include <deque>
+#include <mutex>
+#include <string>
+
+namespace client {
+
+namespace {
+
+std::mutex lock;
+std::deque<std::string> secrets; // as their bytes are sent
+
+} // namespace
+
+void KeepOutOfLogs(const C_StringU& secret)
+{
+    constexpr size_t kMost = 64;
+    if (secret.IsEmpty())
+        return;
+    const std::u16string_view wide = secret.GetView();
+    const std::scoped_lock guard(lock);
+    for (const std::string& form : {std::string(reinterpret_cast<const char*>(wide.data()), wide.size() * 2),
+                                    std::string(secret.ToStringA().GetText())}) {
+        if (std::ranges::find(secrets, form) == secrets.end())
+            secrets.push_back(form);
+    }
+    while (secrets.size() > kMost)
+        secrets.pop_front();
+}
+
+void HideSecrets(std::span<uint8_t> bytes)
+{
+    const std::scoped_lock guard(lock);
+    for (const std::string& secret : secrets) {
+        const auto isSame = [](uint8_t byte, char letter) { return byte == static_cast<uint8_t>(letter); };
+        for (auto place = bytes.begin();
+             (place = std::search(place, bytes.end(), secret.begin(), secret.end(), isSame)) != bytes.end();)
+            place = std::fill_n(place, secret.size(), uint8_t{'*'});
+    }
+}
+
+} // namespace client
