@@ -236,7 +236,8 @@ void C_DocumentLayout::LayOutChange(const S_Change& change)
     // Numbers behind the change may have become others.
     size_t begin = first + added;
     size_t end = story.size();
-    const auto IsSame = [&](size_t index) { return before[index - added + removed] == mContext.numbers[index]; };
+    const size_t shift = removed - added;
+    const auto IsSame = [&](size_t index) { return before[index + shift] == mContext.numbers[index]; };
     while (begin < end && IsSame(begin))
         ++begin;
     while (begin < end && IsSame(end - 1))

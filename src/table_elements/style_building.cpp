@@ -202,9 +202,10 @@ void C_FLib__WSTI::ClearWideTexts()
 
 void C_FLib__WSTI::ClearBooleans(Boolean which)
 {
-    const auto [value, marks] = kSwitches[static_cast<size_t>(which)];
-    ClearEntries(true,
-                 [&](Entry& entry) { return std::exchange(entry.flags, entry.flags & ~(value | marks)) & value; });
+    ClearEntries(true, [which](Entry& entry) {
+        const auto [value, marks] = kSwitches[static_cast<size_t>(which)];
+        return std::exchange(entry.flags, entry.flags & ~(value | marks)) & value;
+    });
 }
 
 void C_FLib__WSTI::ClearTexts()

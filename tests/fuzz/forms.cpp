@@ -16,6 +16,7 @@
 #include "sample/elements/push_button.h"
 #include "sample/elements/reference_line.h"
 
+#include "platform/menu/menu.h"
 #include "platform/testing/screen.h"
 
 #include <gtest/gtest.h>
@@ -213,7 +214,7 @@ void Use(C_DeskFrontController& controller, Dice& dice)
     switch (dice.Below(4)) {
     case 0: Screen().Key(VK_TAB); break;
     case 1: SetWindowPos(window, 0, 0, 0, dice.Number(), dice.Number(), SWP_NOMOVE); break;
-    case 2: { // not into the caption, whose menu would wait for somebody
+    case 2: {
         POINT point{static_cast<LONG>(dice.Below(256)), static_cast<LONG>(dice.Below(256))};
         ClientToScreen(window, &point);
         Screen().Click(point);
@@ -239,6 +240,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size)
     CQuarnDeskFrontApp application; // looks at messages first
     application.InitInstance();
     SetVoice([](HWND, const C_StringU&, const C_StringU&, UINT) { return 1; });
+    SetMenuHook([](HMENU, HWND, bool) { return MenuStep{MenuStep::Close}; }); // nobody would choose
     Dice dice({data, size});
     try {
         TestFrame frame;
