@@ -231,6 +231,8 @@ void C_Client__Communicator::SendComBuffer()
     }
     SendSecondBuffer();
     EndWait(noIndicator);
+    if (!AreBuffersEmpty() && mRules.MaySendSecondBuffer())
+        PostBufferMessage(); // what the last answer brought
 }
 
 void C_Client__Communicator::SendLastWords()

@@ -11,12 +11,14 @@
 #include "comm/message_slice.h"
 #include "diagnostics/log_tail.h"
 #include "diagnostics/trace.h"
+#include "forms/element_around.h"
 #include "forms/form.h"
 #include "forms/windows/form_tooltip.h"
 #include "resources/texts.h"
 
 #include "platform/dialog/message_box.h"
 #include "platform/system/clock.h"
+#include "platform/window/typed_ahead.h"
 
 namespace client {
 
@@ -173,6 +175,20 @@ void Dispatch(MSG& message)
     DispatchMessage(&message);
 }
 
+// The form in one of whose fields the keyboard is; -1 when it is elsewhere, where keys are commands.
+int32_t FindTypedForm()
+{
+    const HWND focus = platform::GetFocus();
+    const C_Client__Element* element = FindElementAround(focus);
+    const bool isField = element && (element->Is(kTakesText) || element->GetHwnd() != focus); // or an editor in a cell
+    return isField ? element->GetForm()->GetId() : -1;
+}
+
+void DropKeys()
+{
+    PumpSlice(0, WM_KEYFIRST, WM_KEYLAST, [](MSG&) {});
+}
+
 // Windows may be moved, put aside and closed, whatever happens.
 void PumpCaptions()
 {
@@ -228,6 +244,12 @@ bool C_DeskFrontController::ContinueWaiting(long, uint32_t)
         PumpCaptions();
         return !GetMainFrame()->IsClosing();
     }
+    constexpr int32_t kImprecise = 50; // the clock goes on between two looks
+    const uint32_t start = GetTickCount() - GetWaitElapsed();
+    if (std::abs(static_cast<int32_t>(start - mLongWait.start)) > kImprecise) {
+        mLongWait.start = start;
+        mLongWait.isCaused = !IsCursorFree(); // that of a heartbeat does not even show
+    }
     ShowWait();
     C_DelayedRenderDrag::SuppressDrags();
     if (GetWaitElapsed() >= kSilence) {
@@ -235,17 +257,40 @@ bool C_DeskFrontController::ContinueWaiting(long, uint32_t)
         if (const HWND form = std::exchange(mUnansweredClose, HWND{0}))
             OfferToEnd(form);
     }
-    // After so long, clicks and keys that pile up would surprise: they are dropped, but for buttons that may fire
-    // meanwhile.
-    PumpSlice(0, WM_KEYFIRST, WM_KEYLAST, [](MSG&) {});
+    if (mLongWait.isCaused)
+        DropImpatientInput();
+    PumpCaptions();
+    PumpSlice(0, 0, WM_KEYFIRST - 1, Dispatch);
+    PumpSlice(0, WM_KEYLAST + 1, WM_MOUSEFIRST - 1, Dispatch);
+    PumpSlice(0, WM_MOUSELAST + 1, UINT_MAX, Dispatch);
+    return !GetMainFrame()->IsClosing(); // the user may have closed the window
+}
+
+// After so long, clicks and keys that pile up would surprise: they are dropped, but for buttons that may fire
+// meanwhile. A text that somebody goes on typing is none; it arrives after the wait.
+void C_DeskFrontController::DropImpatientInput()
+{
+    if (const int32_t form = FindTypedForm(); form != -1) {
+        mLongWait.typedForm = form;
+        PutKeysAside();
+    } else {
+        DropKeys();
+    }
     PumpSlice(0, WM_MOUSEFIRST, WM_MOUSELAST, [this](MSG& message) {
         const bool isRelease = message.message == WM_LBUTTONUP || message.message == WM_RBUTTONUP;
         if (IsLetThroughWindow(message.hwnd) || (isRelease && platform::GetCapture() == message.hwnd))
             Dispatch(message);
     });
-    PumpCaptions();
-    PumpSlice(0, 0, 0, Dispatch);
-    return !GetMainFrame()->IsClosing(); // the user may have closed the window
+}
+
+// In another form the keys would do what nobody meant.
+void C_DeskFrontController::ReturnTypedKeys()
+{
+    if (mLongWait.typedForm == -1 || GetFeState() != kConnected)
+        return;
+    TakeKeysBack();
+    if (std::exchange(mLongWait.typedForm, -1) != FindTypedForm())
+        DropKeys();
 }
 
 bool C_DeskFrontController::ContinueWorking(const C_StringU& text)

@@ -8,8 +8,8 @@
 #include "base/process/voice.h"
 #include "comm/socket_transport.h"
 #include "comm/web_chat.h"
+#include "forms/element_around.h"
 #include "forms/form.h"
-#include "forms/window_owners.h"
 #include "forms/windows/close_wish.h"
 #include "resources/texts.h"
 #include "testlink/element_spy.h"
@@ -181,14 +181,6 @@ bool IsInside(HWND window, const C_Client__Element& element)
     return window == element.GetHwnd() || IsChild(element.GetHwnd(), window);
 }
 
-// Lists and menus that belong to an element stand in windows of their own.
-bool BelongsToForms(HWND window)
-{
-    while (window && !FindElementOfWindow(window))
-        window = platform::GetParent(window);
-    return window;
-}
-
 } // namespace
 
 // Whoever clicks or tabs elsewhere keeps the focus there, whatever the server wished before.
@@ -210,7 +202,7 @@ void I_MainFrame2::LeaveContainer(HWND pressed)
     while (element && !element->HasStyle(kHidesWhenLeft))
         element = element->GetParentElement();
     if (!element || element == element->GetForm() || mController->GetProtocolVersion() <= kLastWithoutHiding ||
-        IsInside(pressed, *element) || !BelongsToForms(pressed))
+        IsInside(pressed, *element) || !FindElementAround(pressed))
         return;
     element->GetForm()->CommitFocusedValue(true);
     element->BeginEventWhenFree(COM_RequestHideElement);

@@ -9,6 +9,7 @@
 #include "forms/containers/hover_form.h"
 #include "forms/containers/panel_effect.h"
 #include "forms/containers/splitter.h"
+#include "forms/element_around.h"
 #include "forms/form.h"
 #include "forms/position_report.h"
 
@@ -118,27 +119,33 @@ void C_DeskFrontController::RedrawAllForms()
 
 // --- The end of an exchange -----------------------------------------------------------------------------------------
 
-// Nobody types into a field that the server has hidden. Meanwhile the keyboard is in the container around it, where Tab
-// goes on from the field; it is back in the field as soon as that is shown again.
-static void KeepKeyboardInSight()
+// Windows inside an element, such as those of a component, know nothing of its state.
+static bool TakesKeys(HWND window)
+{
+    const C_Client__Element* element = FindElementAround(window);
+    return IsWindowVisible(window) && IsWindowEnabled(window) && (!element || element->IsInsideEnabled());
+}
+
+// Nobody types into a field that the server has hidden or disabled. Meanwhile the keyboard is in the container around
+// it, where Tab goes on from the field; it is back in the field as soon as that can be used again.
+static void KeepKeyboardInSight(const C_Client__Form* current)
 {
     const HWND focus = GetFocus();
-    const C_Client__Element* element = nullptr;
-    for (HWND window = focus; window && !element; window = platform::GetParent(window))
-        element = FindElementOfWindow(window); // some fields have the keyboard in an inner window
+    const CWnd* window = current ? current->GetFormWindow() : nullptr;
+    if (!focus && window && window->m_hWnd && GetActiveWindow() == GetAncestor(window->m_hWnd, GA_ROOT))
+        platform::SetFocus(window->m_hWnd); // the element that had it is gone
+    const C_Client__Element* element = FindElementAround(focus);
     const C_Client__Form* form = element ? element->GetForm() : nullptr;
     const CWnd* frame = form ? form->GetFormWindow() : nullptr;
     if (!frame || !frame->IsWindowVisible())
         return;
     const C_Client__Element* field = form->GetFocusElement();
-    HWND seen = focus;
-    const auto takesKeys = [](HWND window) { return IsWindowVisible(window) && IsWindowEnabled(window); };
-    if (field && !field->Is(kTabPage) && IsChild(focus, field->GetHwnd()) && takesKeys(field->GetHwnd()))
-        seen = field->GetHwnd();
-    while (seen && !takesKeys(seen))
-        seen = platform::GetParent(seen);
-    if (seen && seen != focus)
-        platform::SetFocus(seen);
+    const bool waitsForField = field && !field->Is(kTabPage) && IsChild(focus, field->GetHwnd()); // a tab has its own
+    HWND place = waitsForField && TakesKeys(field->GetHwnd()) ? field->GetHwnd() : focus;
+    while (place && !TakesKeys(place))
+        place = platform::GetParent(place);
+    if (place && place != focus)
+        platform::SetFocus(place);
 }
 
 void C_DeskFrontController::WaitWithMessagePump(bool uiChanged, bool recordStep)
@@ -160,16 +167,21 @@ void C_DeskFrontController::WaitWithMessagePump(bool uiChanged, bool recordStep)
             const bool isOwn = pending.ownerId == pending.elementId;
             element->ApplyPendingFocus(isOwn ? pending.a : -1, isOwn ? pending.b : -1);
         }
-        KeepKeyboardInSight();
+        KeepKeyboardInSight(GetCurrentForm());
     }
+    ReturnTypedKeys();
     if (C_QTDRecorder* recorder = C_TestRecording::Of(*this)) {
         recorder->FlushDeferredEvents();
         if (recordStep && recorder->AwaitsStepEnd())
             recorder->CompleteRecordedStep();
     }
-    if (!AreBuffersEmpty()) {
+    // What elements wrote meanwhile goes at once. What that brings goes by way of the message loop: a server may answer
+    // each event with the next form, and the person wants to have a word in it.
+    if (!AreBuffersEmpty() && !mbFollowsUp) {
+        mbFollowsUp = true;
         GetRules().mbDoNotSendComBuffer = false;
         SendComBuffer();
+        mbFollowsUp = false;
     }
     mSplitPositions.clear();
     mSplitterTreeLayouts.RemoveAll();

@@ -220,6 +220,8 @@ private:
     struct S_LoopState;
     bool ReceiveNext(S_LoopState& state, bool* isAbandoned);
     void TellOfSilence();
+    void DropImpatientInput();
+    void ReturnTypedKeys();
     void OfferToEnd(HWND form);
     void ReadAnswerRecords(C_ServerClipboardData& answer);
     void SendDragDropAnswer(int32_t code);
@@ -249,6 +251,15 @@ private:
     S_ClipboardReadCache mClipboardReadCache;
     C_OpenFiles mOpenFiles;
     C_IntList mModalForms;       // the last one is the current dialog
+    // A wait that has become long.
+    struct S_LongWait
+    {
+        uint32_t start = 0;
+        bool isCaused = false;  // by the person: he expects something, and may be impatient
+        int32_t typedForm = -1; // in which he goes on typing
+    };
+    S_LongWait mLongWait;
+    bool mbFollowsUp = false;    // sends what an answer brought
     int32_t mFormOfSilence = -1; // has a tip about what keeps the user waiting
     C_StringU mTextOfSilence;
     C_StringU mWork;           // of the client, in place of the server

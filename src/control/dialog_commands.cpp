@@ -5,6 +5,7 @@
 
 #include "diagnostics/command_trace.h"
 #include "forms/containers/panel_effect.h"
+#include "forms/element_around.h"
 #include "forms/element_kinds.h"
 #include "forms/windows/docking_form.h"
 #include "forms/windows/form_record.h"
@@ -84,8 +85,8 @@ C_Client__Form* C_DeskFrontController::CreateDockableFrame(C_Buffer& reader)
     C_Buffer ahead = reader;
     const int32_t id = ahead.ReadInt32Or(-1);
     auto* owner = dynamic_cast<C_Fe_Maske*>(FindForm(ahead.ReadInt32Or(-1)));
-    if (!owner || !owner->m_hWnd)
-        return CreateDialog(reader); // nothing to dock to
+    if (!owner || !owner->m_hWnd || owner->GetId() == id) // which goes when the new one comes
+        return CreateDialog(reader);                      // nothing to dock to
     if (C_Client__Form* former = FindForm(id))
         former->DestroyFormWindow();
     auto* form = new C_Fe_DockingForm(*this);
@@ -178,15 +179,15 @@ void C_DeskFrontController::RemoveElement(int32_t id)
     const C_Client__Form* form = element->GetForm();
     if (element == form || (form && element == form->GetRootPanel()))
         return;
-    const HWND window = element->Is(kColumn) ? 0 : element->GetHwnd();
-    if (!window) {
-        delete element;
-        return;
-    }
     // The keyboard stays in the form.
-    if (const HWND focus = GetFocus(); focus == window || IsChild(window, focus))
-        platform::SetFocus(platform::GetParent(window));
-    DestroyWindow(window); // takes the element along
+    const C_Client__Element* focused = FindElementAround(GetFocus());
+    if (focused && focused->IsAncestorId(id) && element->GetParentElement())
+        platform::SetFocus(element->GetParentElement()->FindNearestWindow());
+    const HWND window = element->Is(kColumn) ? 0 : element->GetHwnd();
+    if (window)
+        DestroyWindow(window); // takes the element along
+    else
+        delete element;
 }
 
 int32_t C_DeskFrontController::GetCurrentDialogId() const
@@ -270,7 +271,9 @@ int32_t C_DeskFrontController::ActivateCurrentDialog()
     }
     const CWnd* window = dialog ? dialog->GetFormWindow() : nullptr;
     const bool isInTool = window && platform::GetWindow(GetActiveWindow(), GW_OWNER) == window->m_hWnd;
-    if (window && window->m_hWnd && !isInTool)
+    if (window && window->m_hWnd && window->IsIconic())
+        dialog->ShowFormWindow(SW_RESTORE); // nothing else can be used, and nobody would know why
+    else if (window && window->m_hWnd && !isInTool)
         SetActiveWindow(window->m_hWnd);
     mbActivating = false;
     return id != -1 && !dialog ? -1 : id;

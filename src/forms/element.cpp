@@ -210,6 +210,21 @@ void C_Client__Element::ReadShortcuts(C_Buffer& reader)
 
 // --- The update record ----------------------------------------------------------------------------------------------
 
+namespace {
+
+bool TakesInput(uint32_t attributes)
+{
+    return IsVisibleWord(attributes) && attributes & kEnabled && !(attributes & kReadOnly);
+}
+
+bool IsKeyboardInside(const C_Client__Element& element)
+{
+    const C_Client__Element* focused = element.GetController()->GetFocusedElement();
+    return focused && focused->IsAncestorId(element.GetId());
+}
+
+} // namespace
+
 uint32_t C_Client__Element::ApplyServerUpdate(C_Buffer& reader)
 {
     const int32_t protocol = GetProtocol();
@@ -225,11 +240,10 @@ uint32_t C_Client__Element::ApplyServerUpdate(C_Buffer& reader)
     if (groups & kAttributeGroup) {
         const uint32_t old = mAttributeWord;
         reader.ReadInt32(carried);
-        const C_Client__Element* typed = GetController()->GetFocusedElement();
-        const auto isOpen = [](uint32_t word) { return IsVisibleWord(word) && word & kEnabled && !(word & kReadOnly); };
-        if (typed && typed->IsAncestorId(GetId()) && isOpen(old) && !isOpen(static_cast<uint32_t>(carried)))
-            mForm->CommitFocusedValue(true); // what was typed until then counts
-        mAttributeWord = static_cast<uint32_t>(carried);
+        const auto next = static_cast<uint32_t>(carried);
+        if (TakesInput(old) && !TakesInput(next) && IsKeyboardInside(*this))
+            GetController()->GetFocusedElement()->GetForm()->CommitFocusedValue(true); // as long as it can be told
+        mAttributeWord = next;
         ApplyStyles(old);
         if ((old ^ mAttributeWord) & kAnyFrame)
             layoutChanged |= UpdateFont();

@@ -126,11 +126,13 @@ void C_Client__ElementFactory::RunPendingElementWork(bool uiChanged)
         ForEach(mFormatElements, [](C_Client__Element& element) { element.OnFormatIdChanged(); });
     if (std::exchange(mbApplyFormat, false))
         ForEach(mFormatElements, [](C_Client__Element& element) { element.ApplyFormat(); });
-    for (const bool forms : {false, true})
-        ForEach(mNewElements, [uiChanged, forms](C_Client__Element& element) {
-            if ((static_cast<C_Client__Element*>(element.GetForm()) == &element) == forms)
+    // Forms last: the field in which somebody begins may stand on a page that its tabs show only now.
+    for (const bool areForms : {false, true}) {
+        ForEach(mNewElements, [&](C_Client__Element& element) {
+            if ((&element == element.GetForm()) == areForms)
                 element.OnCreated(uiChanged);
         });
+    }
 }
 
 } // namespace client

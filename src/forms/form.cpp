@@ -60,8 +60,6 @@ void C_Client__Form::BecomeActive()
 
 int32_t C_Client__Form::SetFocusElement(C_Client__Element* element, C_Client__Element* previous, bool force)
 {
-    if (element && (element->GetForm() != this || element == this))
-        element = nullptr;
     mbFocusSet = true;
     mbFocusChanged |= force || element != mFocusElement;
     if (previous != element) // a click reports the same cell twice

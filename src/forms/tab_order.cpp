@@ -1,6 +1,7 @@
 // The way of the Tab key through containers and the elements in them.
 
 #include "forms/form.h"
+#include "forms/in_sight.h"
 
 namespace client {
 
@@ -12,13 +13,10 @@ bool IsBeforeContent(const C_Client__Element& element)
     return element.GetContainerKind() == ContainerKind::TabControl;
 }
 
-// Pages behind the current one are not on the way.
-bool IsOnWay(const C_Client__Element& container, TabFilter filter)
+// Pages behind the current one do not.
+bool ShowsItself(const C_Client__Element& element)
 {
-    if (filter == TabFilter::All)
-        return true;
-    return container.IsShown() &&
-           (!container.Is(kTabPage) || GetWindowLong(container.GetHwnd(), GWL_STYLE) & WS_VISIBLE);
+    return element.IsShown() && (!element.Is(kTabPage) || GetWindowLong(element.GetHwnd(), GWL_STYLE) & WS_VISIBLE);
 }
 
 // What counts as one stop, whatever is in it.
@@ -50,7 +48,7 @@ C_Client__Element* FindFrom(const C_Client__PanelBase& container, int32_t index,
         if (IsLeaf(child)) {
             if (IsAccepted(child, filter))
                 return &child;
-        } else if (IsOnWay(child, filter)) {
+        } else if (filter == TabFilter::All || ShowsItself(child)) {
             const bool isStop = IsBeforeContent(child) && IsAccepted(child, filter);
             if (isStop && step > 0)
                 return &child;
@@ -71,6 +69,14 @@ C_Client__Element* FindFromEnd(const C_Client__PanelBase& container, int32_t ste
 }
 
 } // namespace
+
+bool IsInSight(const C_Client__Element& element)
+{
+    const C_Client__Element* seen = &element;
+    while (seen && ShowsItself(*seen))
+        seen = seen->GetParentElement();
+    return !seen;
+}
 
 C_Client__Element* C_Client__PanelBase::FindFirst(const C_Client__PanelBase& container, TabFilter filter)
 {

@@ -117,11 +117,10 @@ bool C_Fe_DelayedRenderDrag::BeginDrag()
     communicator.CancelSendDelay();
     communicator.SetDragElement(mElement.GetId()); // which also holds heartbeats back
     I_DragExchange& exchange = I_DragExchange::Of(mElement);
-    if (!StartDrag(allowed, formats, {})) { // the server has taken the element away
-        if (communicator.mDragAnswerId != -1)
-            exchange.FinishDragExchange();
-        communicator.SetDragElement(-1);
-    }
+    StartDrag(allowed, formats, {}); // meanwhile the server may have taken the element away
+    if (communicator.mDragAnswerId != -1)
+        exchange.FinishDragExchange();
+    communicator.SetDragElement(-1);
     return true;
 }
 
@@ -154,19 +153,15 @@ void C_Fe_DelayedRenderDrag::OnServerBeginDrag(C_Buffer& reader)
 void C_Fe_DelayedRenderDrag::OnDragFinished(C_Buffer& result)
 {
     I_DragExchange& exchange = I_DragExchange::Of(mElement);
-    C_Client__Communicator& communicator = exchange.GetCommunicator();
-    const bool isServerWaiting = communicator.mDragAnswerId != -1;
-    if (mbIsLocal) {
-        if (isServerWaiting)
-            exchange.FinishDragExchange();
-        communicator.SetDragElement(-1);
-    } else if (isServerWaiting && communicator.mDragDropState != C_DragDropController::kDragAborted) {
-        C_Buffer record;
-        record.WriteInt16(COM_DAD_F2S_CutDrag);
-        WriteDragProcess(record, mElement, GetDropTargetProcess());
-        record.WriteBlob(result);
-        exchange.RequestServerClipboardData(record);
-    }
+    const C_Client__Communicator& communicator = exchange.GetCommunicator();
+    if (mbIsLocal || communicator.mDragAnswerId == -1 ||
+        communicator.mDragDropState == C_DragDropController::kDragAborted)
+        return;
+    C_Buffer record;
+    record.WriteInt16(COM_DAD_F2S_CutDrag);
+    WriteDragProcess(record, mElement, GetDropTargetProcess());
+    record.WriteBlob(result);
+    exchange.RequestServerClipboardData(record);
 }
 
 HCURSOR C_Fe_DelayedRenderDrag::ChooseCursor(DROPEFFECT, HCURSOR cursor)

@@ -1,13 +1,14 @@
 // The edit line over a caption of the header. Keys lead on to the next caption, or back to the cells.
 #pragma once
 
+#include "forms/tab_handling.h"
 #include "table/header.h"
 
 #include "platform/framework/controls.h"
 
 namespace client {
 
-class C_Gui_TabHeaderEditline : public CEdit
+class C_Gui_TabHeaderEditline : public CEdit, public C_Fe__GetHandleTab
 {
 public:
     C_Gui_TabHeaderEditline(C_Gui_Table& table, int32_t entry, int32_t line)
@@ -20,6 +21,7 @@ public:
     int32_t GetEntry() const { return mEntry; }
     int32_t GetLine() const { return mLine; }
     void SetPlace(int32_t entry, int32_t line) { mEntry = entry, mLine = line; }
+    bool LeavesWithTab() const override { return false; } // it takes what was typed, and goes to the next caption
 
 protected:
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;

@@ -188,12 +188,26 @@ void C_Feme_Listbox::OnRButtonDown(UINT flags, CPoint point)
     SendMenuRequest(point);
 }
 
+// Who may not choose may still read on.
+void C_Feme_Listbox::OnKeyDown(UINT key, UINT repeat, UINT flags)
+{
+    static constexpr std::pair<UINT, WPARAM> kScrolls[] = {{VK_UP, SB_LINEUP},    {VK_DOWN, SB_LINEDOWN},
+                                                           {VK_PRIOR, SB_PAGEUP}, {VK_NEXT, SB_PAGEDOWN},
+                                                           {VK_HOME, SB_TOP},     {VK_END, SB_BOTTOM}};
+    if (!IsInsideReadOnly())
+        return T_WindowElement::OnKeyDown(key, repeat, flags);
+    for (const auto& [scrollKey, scroll] : kScrolls) {
+        if (scrollKey == key)
+            SendMessage(WM_VSCROLL, scroll);
+    }
+}
+
 void C_Feme_Listbox::OnChar(UINT character, UINT repeat, UINT flags)
 {
     const CWnd* form = GetForm()->GetFormWindow();
     if (character == VK_TAB && form)
         form->SendMessage(WM_CHAR, VK_TAB);
-    else
+    else if (!IsInsideReadOnly()) // the letter would choose what begins with it
         T_WindowElement::OnChar(character, repeat, flags);
 }
 

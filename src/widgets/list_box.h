@@ -35,6 +35,7 @@ protected:
     void OnLButtonUp(UINT flags, CPoint point) override;
     void OnMouseMove(UINT flags, CPoint point) override;
     void OnRButtonDown(UINT flags, CPoint point) override;
+    void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
     void OnChar(UINT character, UINT repeat, UINT flags) override;
 
 private:

@@ -2,6 +2,7 @@
 
 #include "client_run.h"
 
+#include "base/process/input_state.h"
 #include "sample/cup_picture.h"
 #include "widgets/push_button.h"
 #include "widgets/radio_button.h"
@@ -436,6 +437,37 @@ TEST_F(Buttons, LabelsAreDrawnByThePictureBelowThem)
     EXPECT_NE(PixelOf(401, 18, 16), GetSysColor(COLOR_BTNFACE));
     Screen().Move(POINT{70, 70});
     EXPECT_EQ(PixelOf(401, 1, 6), letter) << "under the mouse";
+}
+
+TEST_F(Buttons, LetGoOfTheMouseWhenTheServerTakesThemAway)
+{
+    using Look = sample::Look<Element>;
+    constexpr Look kShown = Element::kVisible | Element::kEnabled;
+    Show(Form(kForm, "Order")
+             .Add(PushButton(201, "Press").At(10, 10, 80, 24))
+             .Add(CheckBox(202, "Check").At(10, 40, 80, 24))
+             .Add(sample::RadioButton(203, "Choose").At(10, 70, 80, 24))
+             .Add(PushButton(204, "Other").At(10, 100, 80, 24)));
+    const auto change = [&](int32_t id, Look look) { // as an answer does that was under way
+        const C_Buffer update = sample::Update(kForm).Attributes(id, look).Write();
+        C_Buffer reader = update; // begins at its first value
+        mRun->Controller().UpdateDialog(reader);
+        mRun->Controller().WaitWithMessagePump(true, false);
+        Screen().Run();
+    };
+    for (const int32_t id : {201, 202, 203}) {
+        for (const Look look : {Look(Element::kVisible), Look(Element::kEnabled), kShown | Element::kReadOnly}) {
+            Screen().Move(Get<C_Client__Element>(id).GetHwnd()).Press();
+            change(id, look);
+            const bool isPushButton = id == 201; // which can be pressed whatever is locked
+            EXPECT_EQ(GetCapture() != 0, isPushButton && look.attributes & Element::kReadOnly.attributes) << id;
+            Screen().Move("Other").Release();
+            Screen().Click("Other");
+            EXPECT_TRUE(Next(COM_PB_Clicked).IsClick(204)) << id;
+            change(id, kShown);
+        }
+    }
+    ForgetClick(); // the clock begins anew with the next test
 }
 
 } // namespace

@@ -373,6 +373,17 @@ TEST_F(Choosing, AWholeNumberBeforeAShortcut)
     EXPECT_EQ(Next(), Event(COM_UpdateElement, {7}));
 }
 
+TEST_F(Choosing, NothingFromALockedListThatCanBeReadAllTheSame)
+{
+    std::vector<std::string> entries(50, "Apple");
+    entries[30] = "Pear";
+    Show(ListBox(kField, entries, {1}).At(10, 10, 120, 80).ReadOnly());
+    SetFocus(Window());
+    Screen().Key(VK_DOWN).Key(VK_NEXT).Type(u"p");
+    EXPECT_EQ(SendMessage(Window(), LB_GETCURSEL, 0, 0), 1);
+    EXPECT_GT(SendMessage(Window(), LB_GETTOPINDEX, 0, 0), 2);
+}
+
 TEST_F(Choosing, EntriesOfAListBox)
 {
     Show(ListBox(kField, {"Apple", "Pear", "Plum"}, {1}).At(10, 10, 120, 80).Framed());

@@ -26,6 +26,15 @@ TEST(Boiler, IsTurnedByBothSides)
     EXPECT_LT(boiler.GetPressure(), 10);
     Screen().Key(VK_UP).Wait(100);
     EXPECT_GT(boiler.GetPressure(), 4);
+
+    const auto pressure = boiler.GetPressure();
+    constexpr int32_t kGauge = 201;
+    const C_Buffer locked = sample::Update(100).Attributes(kGauge, sample::Element::kVisible).Write();
+    C_Buffer reader = locked; // begins at its first value
+    run.Controller().UpdateDialog(reader);
+    run.Controller().WaitWithMessagePump(true, false);
+    Screen().Key(VK_UP).Click(POINT{60, 100}).Wait(100);
+    EXPECT_EQ(boiler.GetPressure(), pressure) << "by nobody while it is disabled";
 }
 
 TEST(Components, ThatAreMissingTellTheServer)

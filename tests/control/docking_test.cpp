@@ -167,6 +167,11 @@ TEST_F(Docking, OnlyFramesHaveEdgesToDockTo)
         ASSERT_TRUE(form) << owner;
         EXPECT_EQ(form->GetTypeCode(), COM_CreateDialog) << owner;
         EXPECT_FALSE(form->GetFormWindow()->CWnd::GetStyle() & WS_CHILD) << owner;
+        // Nor can one take the place of the form that it docks to.
+        mServer->Send(Commands().Show(Form(kLetter, "Again").Docks(kLetter, Form::Edge::Right)));
+        mRun->Controller().SendHeartbeat(true);
+        Screen().Run();
+        EXPECT_TRUE(Screen().Find(u"Again"));
         mRun.reset();
         mServer.reset();
     }

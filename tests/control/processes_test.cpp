@@ -178,6 +178,28 @@ TEST(Processes, ShowContentInElementsThatComeLater)
     EXPECT_EQ(Next(other, COM_PB_Clicked).element, 255);
 }
 
+TEST(Processes, GiveTheKeyboardBackWhenTheyEnd)
+{
+    TestStage stage;
+    Server other(FormWithButton(200, "Stock", "Count"), [](const S_Event& event, Commands& commands) {
+        if (event.IsClick(205))
+            commands.CloseClient();
+    });
+    Server desk(Commands().Fonts({"Arial 8"}).Show(Desk()));
+    ClientRun run(desk);
+    ASSERT_EQ(Start(desk, run, other, 1), 1);
+    desk.Send(Commands().Change(Update(100).Set(110, ProcessPanel::Process(1))));
+    run.Controller().SendHeartbeat(true);
+    Screen().Run().Click("Count");
+    for (int second = 0; second < 20 && CountLiveMPFThreads() > 0; ++second)
+        Screen().Wait(1000);
+    EXPECT_EQ(CountLiveMPFThreads(), 0);
+    const HWND focus = platform::GetFocus();
+    EXPECT_TRUE(IsWindow(focus) && IsChild(run.Host(), focus));
+    Screen().Key(VK_TAB).Key(VK_SPACE);
+    EXPECT_TRUE(Next(desk, COM_PB_Clicked).IsClick(105));
+}
+
 // Whoever goes to the form of another process has left the field all the same.
 TEST(Processes, HearOfValuesWhenTheUserGoesToAnotherOne)
 {

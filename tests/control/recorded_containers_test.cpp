@@ -10,8 +10,9 @@
 #include "forms/containers/tab_control.h"
 #include "forms/event_recorder.h"
 #include "forms/shortcuts.h"
+#include "forms/windows/docking_form.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 using namespace client;
 using sample::Commands;
@@ -96,6 +97,40 @@ TEST(RecordedContainers, MoveTheirBarAndTurnTheirPagesAgain)
     S_ShortcutEntry turnPage{.text = EncodeBase64U(u"Address").ToStringU()};
     controller.FindElement(kSecond)->ExecuteShortcutAction(turnPage);
     EXPECT_EQ(tabs.GetCurrentPage()->GetId(), kFirst);
+}
+
+TEST(RecordedContainers, PutToolsWhereTheyWere)
+{
+    constexpr int32_t kLetter = 400, kTool = 500;
+    const TestStage stage;
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(kForm, "Desk"))
+                      .Show(Form(kLetter, "Letter").Size(500, 300))
+                      .Show(Form(kTool, "Phrases").Size(160, 120).Docks(kLetter)));
+    ClientRun run(server);
+    Recorder recorder(run.Controller());
+    auto& tool = dynamic_cast<C_Fe_DockingForm&>(*run.Controller().FindForm(kTool));
+    const auto place = [&tool] {
+        CRect rect;
+        GetWindowRect(tool.GetRootPanel()->GetHwnd(), &rect);
+        return rect;
+    };
+    const CRect before = place();
+    const POINT caption{before.left + 30, before.top - 10};
+    Screen().Drag(caption, POINT{caption.x + 200, caption.y + 150});
+    const CRect after = place();
+    EXPECT_NE(after, before);
+    std::string numbers;
+    for (const LONG number : {after.left, after.top, LONG{after.Width()}, LONG{after.Height()}})
+        numbers += '~' + std::to_string(number);
+    EXPECT_THAT(recorder.TakeEvents(), ::testing::HasSubstr("~1001" + numbers));
+
+    S_ShortcutEntry move{.action = ShortcutAction::MoveAndSize};
+    for (const LONG number : {before.left, before.top, LONG{before.Width()}, LONG{before.Height()}})
+        move.parameters.Add(sample::Text(std::to_string(number)));
+    tool.ExecuteShortcutAction(move);
+    EXPECT_EQ(place(), before);
 }
 
 } // namespace

@@ -79,6 +79,39 @@ TEST(Drags, BringTextsFromFieldToField)
     EXPECT_NE(text(kTo).find("24.12.2026"), std::string::npos);
 }
 
+TEST(Drags, EndAlsoWhenTheServerTakesTheElementAway)
+{
+    TestStage stage;
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(100, "Fields")
+                                .Size(300, 200)
+                                .Add(MaskEdit(kFrom, "12 apples").At(10, 10, 100, 20))
+                                .Add(MaskEdit(kTo, "pears").At(10, 40, 100, 20))
+                                .Add(MaskEdit(kLocked, "plums").At(10, 70, 100, 20))));
+    ClientRun run(server);
+    const auto field = [&run](int32_t id) { return run.Controller().FindElement(id)->GetHwnd(); };
+    platform::SetFocus(field(kFrom));
+    POINT start{4, 8};
+    ClientToScreen(field(kFrom), &start);
+    const HWND target = field(kTo);
+    Screen()
+        .Run()
+        .Later([&] {
+            server.Send(Commands().Change(sample::Update(100).Remove(kFrom)));
+            run.Controller().SendHeartbeat(true);
+        })
+        .Move(start)
+        .Press()
+        .Move(target)
+        .Release();
+    EXPECT_FALSE(run.Controller().FindElement(kFrom));
+    EXPECT_FALSE(run.Controller().IsDragDropPending());
+    EXPECT_FALSE(run.Controller().GetRules().IsBlocked());
+    Screen().Wait(100).Click(target).Key('A', {VK_CONTROL}).Type(u"plums").Key(VK_TAB);
+    EXPECT_EQ(NextValue(server), (S_Event{100, kTo, COM_UpdateElement, {}, {"plums"}}));
+}
+
 TEST(Drags, BringRowsToFieldsAndToTheServer)
 {
     enum : int32_t { kList = 210, kArticle = 211, kPieces = 212 };

@@ -1,5 +1,6 @@
 #include "forms/windows/form_base.h"
 
+#include "forms/in_sight.h"
 #include "forms/panel.h"
 #include "forms/radio_state.h"
 #include "forms/windows/close_wish.h"
@@ -60,11 +61,7 @@ void C_Fe_FormBase::ShowToolbarMenu(int32_t item, const RECT& button)
 
 bool C_Fe_FormBase::IsFocusCandidate(C_Client__Element& element)
 {
-    if (!element.AcceptsFocus() || !element.IsShown() || !element.IsVisibleChain() || !element.IsInsideEnabled())
-        return false;
-    // Of the pages of a tab control only the current one has a window that is seen.
-    const C_Client__Element* parent = element.GetParentElement();
-    return !parent || !parent->Is(kTabPage) || IsWindowVisible(parent->GetHwnd());
+    return element.AcceptsFocus() && IsInSight(element) && element.IsInsideEnabled();
 }
 
 C_Client__Element* C_Fe_FormBase::FindCheckedRadio(C_Client__Element& radio)
@@ -88,7 +85,10 @@ bool C_Fe_FormBase::FocusElementById(int32_t id, bool quiet)
     // The server does not hear of its own order, but of what the user typed until then.
     if (controller.GetFocusedElement() != element)
         CommitFocusedValue(true);
-    SetFocusElement(element, GetFocusElement(), false);
+    // A form knows itself in which of its fields somebody goes on, and those of another form are its own.
+    C_Client__Form& form = *element->GetForm();
+    if (element != &form)
+        form.SetFocusElement(element, form.GetFocusElement(), false);
     element->SetFocus(quiet);
     return true;
 }
@@ -102,7 +102,7 @@ void C_Fe_FormBase::SetActiveForm()
         return;
     C_Client__Element* element = GetFocusElement();
     if (element) {
-        if (!element->IsShown() || !element->IsVisibleChain() || !element->IsInsideEnabled()) {
+        if (!IsInSight(*element) || !element->IsInsideEnabled()) {
             C_Client__Element* former = element;
             element = NextTabStop(*former);
             SetFocusElement(element, former, false);

@@ -447,9 +447,10 @@ bool C_Fe_FormBase::HandleTabKey(HWND window, bool send)
     const C_Client__Element* element = ElementOf(window);
     if (element && element->Is(kEditsText) && !IsCtrlDown())
         return false;
-    // An editor in a cell is no element of its own.
-    const auto* keeper =
-        dynamic_cast<const C_Fe__GetHandleTab*>(element ? element : ElementOf(platform::GetParent(window)));
+    // An editor in a table is no element of its own, and may know best.
+    const auto* keeper = dynamic_cast<const C_Fe__GetHandleTab*>(CWnd::FromHandlePermanent(window));
+    if (!keeper)
+        keeper = dynamic_cast<const C_Fe__GetHandleTab*>(element ? element : ElementOf(platform::GetParent(window)));
     if (keeper && (IsCtrlDown() ? keeper->KeepsCtrlTab() : !keeper->LeavesWithTab()))
         return false;
     const CWnd* frame = GetFormWindow();

@@ -64,9 +64,6 @@ void C_Fe_Maske::OnActivate(UINT state, CWnd* other, BOOL minimized)
     const int32_t dialog = controller.GetCurrentDialogId();
     const bool waitsForBox = activated && !TakesInput();
     if (waitsForBox || (dialog != -1 && dialog != GetId())) {
-        C_Client__Form* const waitedFor = activated ? controller.FindForm(dialog) : nullptr;
-        if (waitedFor && waitedFor->GetFormWindow() && waitedFor->GetFormWindow()->IsIconic())
-            waitedFor->ShowFormWindow(SW_RESTORE);
         if (activated)
             controller.ActivateCurrentDialog();
         return;

@@ -2,6 +2,7 @@
 
 #include "platform/system/clock.h"
 #include "platform/system/threads.h"
+#include "platform/window/typed_ahead.h"
 
 #include <algorithm>
 #include <atomic>
@@ -230,6 +231,22 @@ void ThreadQueue::DropWindow(HWND window)
     std::erase_if(timers, [&](const Timer& timer) { return timer.window == window; });
 }
 
+void ThreadQueue::PutKeysAside()
+{
+    const auto keys =
+        std::ranges::stable_partition(mInput, [](const RawInput& raw) { return raw.kind != RawInput::Key; });
+    std::ranges::move(keys, std::back_inserter(mKeysAside));
+    mInput.erase(keys.begin(), keys.end());
+}
+
+void ThreadQueue::TakeKeysBack()
+{
+    mbNews |= !mKeysAside.empty();
+    std::ranges::move(mKeysAside, std::back_inserter(mInput));
+    std::ranges::sort(mInput, {}, &RawInput::serial);
+    mKeysAside.clear();
+}
+
 void ThreadQueue::AddErrand(Errand errand)
 {
     mErrands.push_back(std::move(errand));
@@ -239,6 +256,20 @@ void ThreadQueue::AddErrand(Errand errand)
 void ThreadQueue::Call(std::function<void()> errand)
 {
     AddErrand({[run = std::move(errand)] { return run(), LRESULT{0}; }});
+}
+
+void PutKeysAside()
+{
+    ThreadQueue& queue = ThreadQueue::Current();
+    const TreeLock lock;
+    queue.PutKeysAside();
+}
+
+void TakeKeysBack()
+{
+    ThreadQueue& queue = ThreadQueue::Current();
+    const TreeLock lock;
+    queue.TakeKeysBack();
 }
 
 // --- Taking ---------------------------------------------------------------------------------------------------------

@@ -71,6 +71,8 @@ public:
     void Call(std::function<void()> errand);
     void WakeForPaint();
     void DropWindow(HWND window);
+    void PutKeysAside();
+    void TakeKeysBack();
 
     // Sends to a window of another thread and waits, serving what is sent to this thread meanwhile. With patience the
     // answer may be 0 before the other one has heard.
@@ -137,6 +139,7 @@ private:
 
     std::deque<MSG> mPosted;
     std::deque<RawInput> mInput;
+    std::deque<RawInput> mKeysAside;
     std::deque<Errand> mErrands;
     bool mbKeepsOthersWaiting = false; // somebody lost his patience since this thread last looked
     int mQuitCode = 0;

@@ -1,0 +1,220 @@
+// Where the keyboard is while the server changes the forms under the person's hands.
+
+#include "tests/control/talk.h"
+
+#include "forms/text_focus.h"
+#include "platform/window/thread_queue.h"
+#include "sample/elements/tab_control.h"
+#include "sample/elements/tab_page.h"
+
+using namespace client;
+using sample::Commands;
+using sample::Element;
+using sample::Form;
+using sample::MaskEdit;
+using sample::Panel;
+using sample::Update;
+
+namespace {
+
+enum Id : int32_t {
+    kDesk = 100,
+    kName = 105,
+    kPanel,
+    kStreet,
+    kTown,
+    kLetter = 400,
+    kText = 405,
+    kQuestion = 500,
+    kAnswer = 505
+};
+
+Form Desk()
+{
+    return Form(kDesk, "Desk")
+        .Add(MaskEdit(kName).At(10, 10, 100, 20).Reports(MaskEdit::kLeaving))
+        .Add(Panel(kPanel).At(10, 40, 300, 60))
+        .Add(MaskEdit(kStreet).In(kPanel).At(0, 0, 100, 20).Reports(MaskEdit::kLeaving))
+        .Add(MaskEdit(kTown).At(10, 120, 100, 20));
+}
+Form Letter()
+{
+    return Form(kLetter, "Letter").Size(200, 100).Add(MaskEdit(kText).At(10, 10, 100, 20));
+}
+Form Question()
+{
+    return Form(kQuestion, "Question").Size(200, 100).Modal().Add(MaskEdit(kAnswer).At(10, 10, 100, 20));
+}
+
+class Keyboard : public Talk
+{
+protected:
+    // Where a letter goes that somebody types now.
+    int32_t Typed()
+    {
+        std::map<int32_t, std::string> before;
+        for (const int32_t id : {kName, kStreet, kTown, kText, kAnswer})
+            before[id] = Find(id) ? Text(id) : "";
+        Screen().Type(u"x");
+        for (const auto& [id, text] : before) {
+            if (Find(id) && Text(id) != text)
+                return id;
+        }
+        return -1;
+    }
+};
+
+TEST_F(Keyboard, GoesWhereTheServerPutsIt)
+{
+    const struct
+    {
+        const char* what;
+        Commands commands;
+        int32_t field;
+    } cases[] = {
+        {"to a form", Commands().Change(Update(kLetter).Focus(kLetter)), kText},
+        {"to another form", Commands().Change(Update(kLetter).Focus(kDesk)), kName},
+        {"to an element of a form that waits behind", Commands().Change(Update(kLetter).Focus(kStreet)), kText},
+        {"to each other", Commands().Change(Update(kDesk).Focus(kLetter)).Change(Update(kLetter).Focus(kDesk)), kName},
+    };
+    for (const auto& [what, commands, field] : cases) {
+        Start({Desk(), Letter()});
+        Screen().Click(Window(kText));
+        Say(commands);
+        EXPECT_EQ(Typed(), field) << what;
+    }
+}
+
+TEST_F(Keyboard, IsInTheFirstFieldOfAFormThatBeginsWithTabs)
+{
+    enum : int32_t { kTabs = 200, kPage = 210 };
+    Start({Form(kDesk, "Desk")
+               .Add(sample::TabControl(kTabs, kPage).At(10, 10, 330, 180))
+               .Add(sample::TabPage(kPage, "Address").In(kTabs))
+               .Add(MaskEdit(kName).In(kPage).At(10, 10, 100, 20))});
+    EXPECT_EQ(Typed(), kName);
+}
+
+TEST_F(Keyboard, LeavesWhatIsHiddenOrLockedAndTellsWhatWasTyped)
+{
+    constexpr sample::Look<Element> kShown = Element::kVisible | Element::kEnabled;
+    for (const int32_t id : {kStreet, kPanel}) {
+        for (const auto look : {sample::Look<Element>(Element::kEnabled), sample::Look<Element>(Element::kVisible),
+                                kShown | Element::kReadOnly}) {
+            Start({Desk()});
+            Screen().Click(Window(kStreet)).Type(u"Elm");
+            Say(Update(kDesk).Attributes(id, look));
+            EXPECT_EQ(Hear(COM_UpdateElement).GetText(), "Elm") << id << ' ' << look.attributes;
+            EXPECT_EQ(Typed(), -1) << id << ' ' << look.attributes;
+            Screen().Key(VK_TAB);
+            EXPECT_EQ(Typed(), kTown);
+            Screen().Key(VK_TAB, {VK_SHIFT});
+            EXPECT_EQ(Typed(), look.attributes & Element::kReadOnly.attributes ? -1 : kName);
+            Say(Update(kDesk).Attributes(id, kShown));
+        }
+    }
+}
+
+// In a question that comes up meanwhile, letters would do what nobody meant.
+TEST_F(Keyboard, KeepsWhatSomebodyTypesWhileTheServerThinks)
+{
+    for (const bool asks : {false, true}) {
+        std::atomic<bool> hasThought = false;
+        Start({Desk()}, [&](const sample::S_Event& event, Commands& commands) {
+            if (event.code != COM_UpdateElement || hasThought.exchange(true))
+                return;
+            for (const auto& [key, text] :
+                 {std::pair{int{'C'}, u"c"}, {int{'D'}, u"d"}, {VK_TAB, u""}, {int{'E'}, u"e"}}) {
+                DisplayInput().OnKey(key, true, text, false);
+                DisplayInput().OnKey(key, false, {}, false);
+                mStage.Clock().Advance(500);
+                std::this_thread::sleep_for(std::chrono::milliseconds(50));
+            }
+            if (asks)
+                commands.Show(Question());
+        });
+        Screen().Click(Window(kName)).Type(u"ab").Click(Window(kTown)).Run();
+        EXPECT_EQ(Text(kTown), asks ? "" : "cd");
+        EXPECT_EQ(Text(kName), asks ? "ab" : "e") << "by way of the Tab key";
+        if (asks) {
+            EXPECT_EQ(Text(kAnswer), "");
+        }
+    }
+}
+
+TEST_F(Keyboard, StaysInTheFormWhenItsElementGoes)
+{
+    for (const int32_t gone : {kStreet, kPanel}) {
+        Start({Desk()});
+        Screen().Click(Window(kStreet));
+        Say(Update(kDesk).Remove(gone));
+        EXPECT_TRUE(IsWindow(GetFocus()));
+        Screen().Key(VK_TAB);
+        EXPECT_NE(Typed(), -1) << gone;
+    }
+}
+
+TEST_F(Keyboard, FollowsTheFormThatTakesThePlaceOfAnother)
+{
+    Start({Desk()});
+    Screen().Click(Window(kName));
+    Say(Commands().CloseForm(kDesk).Show(Form(600, "Next").Add(MaskEdit(kTown).At(10, 10, 100, 20))));
+    EXPECT_EQ(Typed(), kTown);
+}
+
+// Nobody may run out of stack because the server has an answer to everything.
+TEST_F(Keyboard, GoesThroughAnyNumberOfForms)
+{
+    constexpr int32_t kLast = 10000;
+    static std::pair<uintptr_t, uintptr_t> stack;
+    stack = {UINTPTR_MAX, 0};
+    const auto former = std::exchange(g_OnTextFocus, [] {
+        const auto here = reinterpret_cast<uintptr_t>(__builtin_frame_address(0));
+        stack = {std::min(stack.first, here), std::max(stack.second, here)};
+    });
+    const auto form = [](int32_t id) { return Form(id, "Next").Add(MaskEdit(id + 5).At(10, 10, 100, 20)); };
+    Start({form(kDesk)}, [&](const sample::S_Event& event, Commands& commands) {
+        if (event.code == COM_SetFocus && event.form < kLast)
+            commands.CloseForm(event.form).Show(form(event.form + kDesk));
+    });
+    Screen().Wait(100);
+    g_OnTextFocus = former;
+    EXPECT_TRUE(mRun->Controller().FindForm(kLast));
+    EXPECT_LT(stack.second - stack.first, 200'000u);
+}
+
+TEST_F(Keyboard, IsInTheWindowThatSomebodyBringsBack)
+{
+    Start({Desk(), Letter(), Form(600, "Note").Size(200, 100).Add(MaskEdit(kAnswer).At(10, 10, 100, 20))});
+    const HWND letter = Screen().Find(u"Letter"), note = Screen().Find(u"Note");
+    SendMessage(note, WM_SYSCOMMAND, SC_MINIMIZE, 0);
+    Screen().Run();
+    EXPECT_TRUE(IsIconic(letter)) << "they go together";
+    for (const auto& [window, field] : {std::pair{letter, kText}, {note, kAnswer}}) {
+        SendMessage(note, WM_SYSCOMMAND, SC_MINIMIZE, 0);
+        ShowWindow(window, SW_RESTORE);
+        Screen().Run();
+        EXPECT_EQ(Typed(), field);
+        EXPECT_FALSE(IsIconic(letter) || IsIconic(note));
+    }
+}
+
+TEST_F(Keyboard, IsInTheQuestionThatEverythingWaitsFor)
+{
+    for (const bool byMouse : {false, true}) {
+        Start({Desk(), Letter(), Question()});
+        const HWND question = Screen().Find(u"Question"), letter = Screen().Find(u"Letter");
+        SendMessage(question, WM_SYSCOMMAND, SC_MINIMIZE, 0);
+        Screen().Run();
+        EXPECT_TRUE(IsIconic(question));
+        if (byMouse)
+            Screen().Click(Window(kName));
+        else
+            ShowWindow(letter, SW_RESTORE);
+        Screen().Run();
+        EXPECT_FALSE(IsIconic(question));
+        EXPECT_EQ(Typed(), kAnswer);
+    }
+}
+
+} // namespace
