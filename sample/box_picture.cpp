@@ -2,23 +2,34 @@
 
 #include "platform/draw/bitmap.h"
 
-#include <algorithm>
-
 namespace sample {
 
-std::vector<uint8_t> DrawBox(uint32_t colour)
+namespace {
+
+// Mixes a part of another grey into each channel.
+uint32_t Mixed(uint32_t colour, uint32_t grey, int part, int whole)
 {
-    constexpr int kWidth = 4, kHeight = 32;
+    uint32_t mixed = 0xFF000000;
+    for (int shift = 0; shift < 24; shift += 8) {
+        const int channel = static_cast<int>(colour >> shift & 0xFF);
+        mixed |= static_cast<uint32_t>(channel + (static_cast<int>(grey) - channel) * part / whole) << shift;
+    }
+    return mixed;
+}
+
+} // namespace
+
+std::vector<uint8_t> DrawBox(uint32_t colour, int width, int height)
+{
+    const uint32_t line = Mixed(colour, 0, 1, 4);
     platform::Picture picture;
-    picture.width = kWidth;
-    picture.height = kHeight;
-    for (int y = 0; y < kHeight; ++y) {
-        uint32_t row = 0xFF000000;
-        for (int shift = 0; shift < 24; shift += 8) {
-            const int part = static_cast<int>(colour >> shift & 0xFF);
-            row |= static_cast<uint32_t>(part + (255 - part) * (kHeight - y) / (2 * kHeight)) << shift;
-        }
-        picture.pixels.insert(picture.pixels.end(), kWidth, row);
+    picture.width = width;
+    picture.height = height;
+    for (int y = 0; y < height; ++y) {
+        const bool isEdge = y == 0 || y == height - 1;
+        picture.pixels.insert(picture.pixels.end(), static_cast<size_t>(width),
+                              isEdge ? line : Mixed(colour, 255, height - y, 2 * height));
+        picture.pixels.back() = picture.pixels.end()[-width] = line;
     }
     const std::vector<std::byte> png = platform::EncodePng(picture);
     const auto* first = reinterpret_cast<const uint8_t*>(png.data());

@@ -1,4 +1,4 @@
-// A plain box, a little lighter at its top, as a PNG file. It can be stretched to any size.
+// A plain box with a line around it, a little lighter at its top, as a PNG file.
 #pragma once
 
 #include <cstdint>
@@ -6,6 +6,6 @@
 
 namespace sample {
 
-std::vector<uint8_t> DrawBox(uint32_t colour); // 0xRRGGBB
+std::vector<uint8_t> DrawBox(uint32_t colour, int width, int height); // 0xRRGGBB
 
 } // namespace sample

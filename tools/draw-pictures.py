@@ -9,7 +9,8 @@ from the top left corner of the picture; "#" at the start of a line begins a com
 
     colour NAME #rrggbb[aa]
     icon NUMBER SIZE what it shows          in 16, 24, 32, 48 and 256 pixels
-    png | bitmap NUMBER WIDTHxHEIGHT what   bitmaps without transparent pixels are opaque
+    png | bitmap NUMBER WIDTHxHEIGHT what   bitmaps without transparent pixels are opaque; small ones are there for screens
+                                            with more dots an inch, too
     cursor NUMBER SIZE HOTX,HOTY what
 
     box COLOUR x y width height [radius]
@@ -34,6 +35,8 @@ import sys
 import zlib
 
 ICON_SIZES = (16, 24, 32, 48, 256)
+SCREENS = (1.25, 1.5, 2)  # dots an inch, compared with the usual 96
+LARGEST_SYMBOL = 68
 CLEAR = "clear"
 
 
@@ -273,14 +276,19 @@ class Picture:
         if kind == "cursor":
             self.hot_spot = tuple(int(value) for value in words.pop(0).split(","))
 
-    def draw(self, tables, size=None):
-        scale = size / self.width if size else 1.0
-        canvas = Canvas(size or self.width, size or self.height, scale)
+    def draw(self, tables, scale=1.0):
+        canvas = Canvas(round(self.width * scale), round(self.height * scale), scale)
         tables.draw_shapes(canvas, self.shapes, {})
         return canvas
 
     def canvases(self, tables):
-        return [self.draw(tables, size) for size in ICON_SIZES] if self.kind == "icon" else [self.draw(tables)]
+        scales = [size / self.width for size in ICON_SIZES] if self.kind == "icon" else [1.0]
+        return [self.draw(tables, scale) for scale in scales]
+
+    def larger(self, tables):
+        """The same for screens with more dots an inch. What is made of pixels stays as it is."""
+        fits = self.kind in ("png", "bitmap") and max(self.width, self.height) <= LARGEST_SYMBOL
+        return [self.draw(tables, scale) for scale in SCREENS] if fits and not tables.has_pixels(self) else []
 
     def file(self, tables):
         canvases = self.canvases(tables)
@@ -321,6 +329,10 @@ class Tables:
         value = bytes.fromhex(self.colours.get(name, name)[1:])
         return (*value[:3], value[3] / 255 if len(value) > 3 else 1.0)
 
+    def has_pixels(self, picture):
+        return any(word == "pixels" or (word == "like" and self.has_pixels(self.pictures[int(arguments[0])]))
+                   for word, arguments in picture.shapes)
+
     def draw_shapes(self, canvas, shapes, changes):
         for word, arguments in shapes:
             if word == "move":
@@ -347,11 +359,12 @@ def write_source(tables):
     kinds = {"icon": "Icon", "cursor": "Cursor", "bitmap": "Bitmap", "png": "Png"}
     places, data, start = [], [], 0
     for number, picture in sorted(tables.pictures.items()):
-        file = picture.file(tables)
-        places.append(f"    {{platform::ResourceKind::{kinds[picture.kind]}, {number}, {start}, {len(file)}}},")
-        text = "".join(f"\\{byte:03o}" for byte in file)
-        data += [f'    "{text[i:i + 120]}"' for i in range(0, len(text), 120)]
-        start += len(file)
+        files = [(0, picture.file(tables))] + [(canvas.width, canvas.png()) for canvas in picture.larger(tables)]
+        for width, file in files:
+            places.append(f"    {{platform::ResourceKind::{kinds[picture.kind]}, {number}, {width}, {start}, {len(file)}}},")
+            text = "".join(f"\\{byte:03o}" for byte in file)
+            data += [f'    "{text[i:i + 120]}"' for i in range(0, len(text), 120)]
+            start += len(file)
     return "\n".join(["// Made by tools/draw-pictures.py.", '#include "resources/picture_file.h"', "", "namespace client {", "",
                       "const char kPictureBytes[] =", *data, "    ;", "",
                       "const S_PictureFile kPictureFiles[] = {", *places, "};",

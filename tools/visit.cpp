@@ -1,4 +1,5 @@
-// Short visits to the sample applications, without a screen: pictures of them are written into a folder.
+// Short visits to the sample applications, without a screen: pictures of them are written into a folder, for a screen
+// of 96 dots an inch or of another resolution.
 
 #include "control/control_module.h"
 #include "resources/pictures.h"
@@ -11,19 +12,31 @@
 #include "sample/applications/showroom/showroom.h"
 #include "sample/applications/stock/stock.h"
 #include "sample/applications/workshop/workshop.h"
+#include "sample/scale.h"
 #include "sample/server.h"
 
+#include "platform/draw/scaled.h"
 #include "platform/framework/control_host.h"
 #include "platform/system/system_values.h"
 #include "platform/testing/screen.h"
 
+#include <algorithm>
 #include <chrono>
 #include <cstdio>
+#include <cstdlib>
 #include <thread>
 
 using namespace client;
 
 namespace {
+
+constexpr int kDesignDpi = 96;
+int gDpi = kDesignDpi;
+
+POINT At(int x, int y)
+{
+    return {Scaled(x), Scaled(y)};
+}
 
 class Visit
 {
@@ -31,6 +44,8 @@ public:
     Visit(const char* folder, const char* name, uint16_t port, SIZE size = {700, 520})
         : mPrefix(std::string(folder) + "/" + name + "-")
     {
+        SetScreenDpi({gDpi, gDpi});
+        size = {Scaled(size.cx), Scaled(size.cy)};
         const RECT desk{0, 0, size.cx, size.cy};
         SetMonitors({{desk, desk}});
         mApplication.InitInstance();
@@ -49,6 +64,7 @@ public:
     {
         mHost.Close();
         mApplication.ExitInstance();
+        SetScreenDpi({kDesignDpi, kDesignDpi});
     }
 
     void Picture(const char* name)
@@ -92,11 +108,16 @@ void VisitOrderDesk(const char* folder)
     const DeskServer server(desk);
     Visit visit(folder, "order", server.GetPort());
     visit.Picture("welcome");
-    Screen().Click(POINT{200, 70}).Type(u"Anna Müller");
+    Screen().Click(At(200, 70)).Type(u"Anna Müller");
     Screen().Click("Add").Click("Coffee   3.40").Click("Add");
     visit.Picture("two-lines");
     visit.PictureOfMenu("context-menu", "Right-click here for more", VK_RBUTTON);
-    visit.PictureOfMenu("menu", POINT{32, 41}, VK_LBUTTON);
+    visit.PictureOfMenu("menu", At(32, 41), VK_LBUTTON);
+    Screen().Later([] { Screen().Key('P'); }).Later([&visit] {
+        visit.Picture("print");
+        Screen().Key(VK_ESCAPE);
+    });
+    Screen().Wait(1000).Click(At(32, 41));
     Screen().Move("Add").Wait(1000);
     visit.Picture("tooltip");
     Screen().Click("Send");
@@ -112,18 +133,18 @@ void VisitOffice(const char* folder)
     const DeskServer server(office);
     Visit visit(folder, "office", server.GetPort());
     visit.Picture("letters");
-    Screen().Click("Jonas Weber:  Invoice 1007").Click(POINT{270, 141});
+    Screen().Click("Jonas Weber:  Invoice 1007").Click(At(270, 141));
     visit.Picture("people");
-    visit.PictureOfMenu("ribbon", POINT{300, 60}, VK_LBUTTON);
-    Screen().Drag(POINT{160, 200}, POINT{300, 200});
+    visit.PictureOfMenu("ribbon", At(300, 60), VK_LBUTTON);
+    Screen().Drag(At(160, 200), At(300, 200));
     visit.Picture("dragged");
-    Screen().Click(POINT{679, 140});
+    Screen().Click(At(679, 140));
     visit.Picture("more-tabs");
     Screen().Move("Help").Wait(1000);
     visit.Picture("help");
-    Screen().Click(POINT{145, 43}).Click("Thank you for your letter.").Click("Kind regards, your office");
+    Screen().Click(At(145, 43)).Click("Thank you for your letter.").Click("Kind regards, your office");
     visit.Picture("docked-tool");
-    Screen().Drag(POINT{440, 102}, POINT{320, 400});
+    Screen().Drag(At(440, 102), At(320, 400));
     visit.Picture("floating-tool");
 }
 
@@ -133,7 +154,7 @@ void VisitLetter(const char* folder)
     sample::Letter letter;
     const DeskServer server(letter);
     Visit visit(folder, "letter", server.GetPort());
-    Screen().Click(POINT{160, 343}).Key(VK_END).Type(u" Enjoy your tea.");
+    Screen().Click(At(160, 343)).Key(VK_END).Type(u" Enjoy your tea.");
     visit.Picture("written");
     Screen().Click("Finish");
     visit.Picture("finished");
@@ -146,10 +167,10 @@ void VisitShowroom(const char* folder)
     const DeskServer server(showroom);
     Visit visit(folder, "showroom", server.GetPort());
     visit.Picture("car");
-    Screen().Click(POINT{100, 181});
+    Screen().Click(At(100, 181));
     visit.Picture("colours");
-    Screen().Click(POINT{100, 225}).Click("What is it?").Click(POINT{38, 276});
-    Screen().Click(POINT{400, 100}).Key(VK_END);
+    Screen().Click(At(100, 225)).Click("What is it?").Click(At(38, 276));
+    Screen().Click(At(400, 100)).Key(VK_END);
     visit.Picture("chosen");
 }
 
@@ -159,13 +180,13 @@ void VisitWorkshop(const char* folder)
     sample::Workshop workshop;
     const DeskServer server(workshop);
     Visit visit(folder, "workshop", server.GetPort());
-    Screen().Click(POINT{100, 80}).Key(VK_F1 + 8).Key(VK_END).Type(u" # all of them");
+    Screen().Click(At(100, 80)).Key(VK_F1 + 8).Key(VK_END).Type(u" # all of them");
     visit.Picture("script");
     Screen().Later([&visit] {
         visit.Picture("notes");
         Screen().Key(VK_ESCAPE);
     });
-    Screen().Click(POINT{500, 150}, VK_RBUTTON);
+    Screen().Click(At(500, 150), VK_RBUTTON);
 }
 
 void VisitStock(const char* folder)
@@ -185,9 +206,9 @@ void VisitPlanner(const char* folder)
     const DeskServer server(planner);
     Visit visit(folder, "planner", server.GetPort(), {1010, 600});
     visit.Picture("week");
-    Screen().Click(POINT{150, 50});
+    Screen().Click(At(150, 50));
     visit.Picture("month");
-    Screen().Click(POINT{25, 50}).Click(POINT{750, 200});
+    Screen().Click(At(25, 50)).Click(At(750, 200));
     visit.Picture("day");
 }
 
@@ -211,7 +232,7 @@ void VisitBranches(const char* folder)
     wait([&] { return branches.IsMapShown(); });
     aMoment();
     visit.Picture("map");
-    Screen().Click(POINT{180, 223});
+    Screen().Click(At(180, 223));
     aMoment();
     visit.Picture("town");
 }
@@ -223,7 +244,7 @@ void VisitBoiler(const char* folder)
     const DeskServer server(boiler);
     Visit visit(folder, "boiler", server.GetPort());
     visit.Picture("quiet");
-    Screen().Click(POINT{220, 150}).Wait(100);
+    Screen().Click(At(220, 150)).Wait(100);
     visit.Picture("hot");
 }
 
@@ -231,10 +252,13 @@ void VisitBoiler(const char* folder)
 
 int main(int count, char** arguments)
 {
-    if (count != 2) {
-        std::fputs("usage: visit FOLDER\n", stderr);
+    if (count != 2 && count != 3) {
+        std::fputs("usage: visit FOLDER [DOTS-AN-INCH]\n", stderr);
         return 2;
     }
+    if (count == 3)
+        gDpi = std::max(std::atoi(arguments[2]), kDesignDpi);
+    sample::SetClientDpi(gDpi);
     VisitOrderDesk(arguments[1]);
     VisitOffice(arguments[1]);
     VisitLetter(arguments[1]);

@@ -5,6 +5,8 @@
 
 #include "base/values/date.h"
 
+#include <algorithm>
+
 namespace sample {
 
 // A field for a date, a time, or both, as the pattern among Commands::Formats says: "1dd.MM.yyyy".
@@ -29,8 +31,9 @@ public:
 
     void WriteOwnFields(C_Buffer& buffer) const
     {
-        constexpr int32_t kLeft = 2, kTop = 1; // in the middle of a field of 21 dots
-        WriteInt32s(buffer, {Scaled(kLeft), Scaled(kTop), 0, 0, mValue.ToPacked(), mValue.ToPackedTime(), mFormatId});
+        constexpr int32_t kLeft = 2, kTextHeight = 14, kEdges = 4;
+        const int32_t top = std::max((Scaled(mRect[3]) - kEdges - Scaled(kTextHeight)) / 2 - 1, 0); // in the middle
+        WriteInt32s(buffer, {Scaled(kLeft), top, 0, 0, mValue.ToPacked(), mValue.ToPackedTime(), mFormatId});
     }
 
 private:

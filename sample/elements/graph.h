@@ -131,13 +131,14 @@ private:
             WriteChildren(buffer, node.children);
         }
     }
-    // The same from all six sides: a framed box with its text.
+    // The same from all six sides: a box with its text.
     static void WriteLooks(C_Buffer& buffer, const S_GraphNode& node)
     {
         const client::C_NestedLevel looks(buffer);
         for (int side = 0; side < 6; ++side) {
             WriteInt32s(buffer, {node.pictureId, kNone});
-            buffer.WriteInt16(0x2254); // framed, the picture stretched, with a text and a tip
+            constexpr int16_t kLook = 0x2054; // the picture stretched, with a text and a tip
+            buffer.WriteInt16(node.pictureId == kNone ? kLook | 0x200 : kLook); // what has no picture has a frame
             WriteInt32s(buffer, {0, 0});
             buffer.WriteInt8(0);
             WriteText(buffer, node.text);

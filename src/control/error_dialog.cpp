@@ -90,6 +90,7 @@ std::optional<C_StringU> ChoosePath(const C_StringU& folder, const C_StringU& na
     question.path = name.GetText();
     question.defaultExtension = extension;
     question.filter = filter;
+    question.flags = OFN_OVERWRITEPROMPT;
     return ChooseFile(question) ? std::optional(C_StringU(question.path.c_str())) : std::nullopt;
 }
 

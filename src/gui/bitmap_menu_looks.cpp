@@ -18,9 +18,9 @@ namespace client {
 
 namespace {
 
-int32_t GetAcceleratorGap()
+int32_t GetAcceleratorGap() // so that the keys stand in a column of their own
 {
-    return ScaleWidgetSize(16);
+    return ScaleWidgetSize(32);
 }
 int32_t GetArrowRoom() // for the mark of entries that open a menu
 {

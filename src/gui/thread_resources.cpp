@@ -5,6 +5,7 @@
 #include "base/text/string_list.h"
 #include "graphics/cache/graphic_cache.h"
 #include "graphics/drawing/fonts.h"
+#include "resources/pictures.h"
 
 #include <algorithm>
 
@@ -42,6 +43,18 @@ bool IsScaled(WidgetPicture picture)
     return picture == WidgetPicture::DropDownArrow || picture == WidgetPicture::DropDownArrowDisabled ||
            picture >= WidgetPicture::Radio ||
            (picture >= WidgetPicture::AllTabs && picture <= WidgetPicture::TabCloseHot);
+}
+
+// At the size for this screen: drawn for it, else scaled.
+std::unique_ptr<C_GDIImage> MakeScaledPicture(C_Gui__ThreadIcons& icons, UINT resourceId)
+{
+    std::unique_ptr<C_GDIImage> image = icons.MakeImage(0, resourceId);
+    const int32_t width = image ? ScaleWidgetSize(image->GetWidth()) : 0;
+    if (!image || width == image->GetWidth())
+        return image;
+    if (const UINT drawn = FindPictureAtWidth(resourceId, width))
+        return icons.MakeImage(0, drawn);
+    return std::make_unique<C_GDIImage>(*image, width, ScaleWidgetSize(image->GetHeight()), Interpolation::Smooth);
 }
 
 C_ImageValueRepresentation* RepresentationOf(const C_ImageValue* image)
@@ -121,8 +134,8 @@ C_GDIImage* C_Gui__ThreadIcons::GetCheckMark(bool onFilledBox, bool disabled)
     constexpr UINT kFirstMark = 10086;
     const size_t index = 2 * size_t{onFilledBox} + size_t{disabled};
     auto& mark = mCheckMarks[index];
-    if (!mark)
-        mark = MakeImage(0, kFirstMark + static_cast<UINT>(index));
+    if (!mark || mark->GetWidth() != GetMenuIconSize())
+        mark = MakeScaledPicture(*this, kFirstMark + static_cast<UINT>(index));
     return mark.get();
 }
 
@@ -140,12 +153,9 @@ C_GDIImage* C_Gui__ThreadIcons::GetPicture(WidgetPicture picture)
         std::erase_if(mPictures, [](const auto& entry) { return IsScaled(entry.first); });
     const auto [place, isNew] = mPictures.try_emplace(picture);
     std::unique_ptr<C_GDIImage>& image = place->second;
-    if (isNew) {
-        image = MakeImage(0, static_cast<UINT>(picture));
-        if (image && IsScaled(picture) && scale != kUnscaled)
-            image = std::make_unique<C_GDIImage>(*image, ScaleWidgetSize(image->GetWidth()),
-                                                 ScaleWidgetSize(image->GetHeight()), Interpolation::Smooth);
-    }
+    if (isNew)
+        image = IsScaled(picture) ? MakeScaledPicture(*this, static_cast<UINT>(picture))
+                                  : MakeImage(0, static_cast<UINT>(picture));
     return image.get();
 }
 

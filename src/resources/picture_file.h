@@ -9,6 +9,7 @@ struct S_PictureFile
 {
     platform::ResourceKind kind;
     platform::UINT id;
+    uint16_t width; // of one for screens with more dots an inch; 0: as the table says
     size_t start;
     size_t size;
 };

@@ -9,10 +9,23 @@
 
 namespace client {
 
+static UINT NumberAtWidth(UINT picture, int32_t width)
+{
+    return picture | static_cast<UINT>(width) << 16; // all numbers of the tables are smaller
+}
+
 void RegisterPictures()
 {
     for (const S_PictureFile& file : std::span(kPictureFiles, kPictureCount))
-        RegisterResource(file.kind, file.id, {std::as_bytes(std::span(kPictureBytes + file.start, file.size))});
+        RegisterResource(file.kind, NumberAtWidth(file.id, file.width),
+                         {std::as_bytes(std::span(kPictureBytes + file.start, file.size))});
+}
+
+UINT FindPictureAtWidth(UINT picture, int32_t width)
+{
+    const UINT number = NumberAtWidth(picture, width);
+    const bool isThere = FindResource(ResourceKind::Png, number) || FindResource(ResourceKind::Bitmap, number);
+    return isThere && width > 0 ? number : 0;
 }
 
 void ShowWindowIcon(HWND window, PictureId icon)

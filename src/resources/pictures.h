@@ -20,6 +20,9 @@ enum PictureId : UINT {
 };
 
 void RegisterPictures();
+// Small pictures are also drawn for screens with more dots an inch. The number of the one with that width, 0 when there
+// is none.
+UINT FindPictureAtWidth(UINT picture, int32_t width);
 // In the caption and wherever the desktop shows the window.
 void ShowWindowIcon(HWND window, PictureId icon);
 

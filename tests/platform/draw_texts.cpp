@@ -32,6 +32,23 @@ std::vector<std::pair<int, int>> InkedCells(const Canvas& canvas)
 
 } // namespace
 
+TEST(DrawText, FitsIntoTheRoomThatWasMeasured)
+{
+    Canvas canvas(10, 10);
+    // Letters of several scripts are measured together.
+    for (const char16_t* const text : {u"\u0578 7 \u0573\u057D 4\u0573\u057A\u057C 4 \u057E\u0572\u056B\nlast",
+                                       u"a \u0567d\u056Ft\u057Bv \u056E mq m\u0561\nlast"})
+        for (int size = 8; size < 32; ++size) {
+            const HFONT font = CreateFont(-size, 0, 0, 0, FW_NORMAL, 0, 0, 0, DEFAULT_CHARSET, 0, 0, 0, 0, u"Arial");
+            const HGDIOBJ former = SelectObject(canvas.dc, font);
+            RECT room;
+            DrawText(canvas.dc, text, -1, &room, DT_CALCRECT);
+            EXPECT_EQ(DrawText(canvas.dc, text, -1, &room, DT_WORDBREAK), room.bottom) << size;
+            SelectObject(canvas.dc, former);
+            DeleteObject(font);
+        }
+}
+
 TEST(DrawText, MeasuresAndBreaksInCells)
 {
     const Cells cells;

@@ -4,6 +4,7 @@
 
 #include "platform/draw/bitmap.h"
 #include "platform/draw/gdi.h"
+#include "platform/draw/surface.h"
 
 #include <gtest/gtest.h>
 
@@ -97,6 +98,29 @@ TEST(Pictures, ServersMayUseFortyFiveGraphicsWithoutSendingThem)
         EXPECT_EQ(image->GetHeight(), isLarge ? 20 : 16) << id;
         EXPECT_FALSE(image->IsOpaqueAt(0, 0)) << id; // the ground shines through
     }
+}
+
+// Where each point has only become four of the same colour, it was not drawn but blown up.
+TEST(Pictures, AreDrawnForScreensWithMoreDots)
+{
+    RegisterPictures();
+    SetScreenDpi({192, 192});
+    C_Fe__GrafikCache cache;
+    for (int32_t id = 1; id <= 45; ++id) {
+        C_GDIImage& image = *cache.GetImageRepresentation(id);
+        EXPECT_GE(image.GetWidth(), 32) << id;
+        int different = 0;
+        const GpBitmapOwner bitmap = image.ToGdiplusBitmap();
+        for (int32_t y = 0; y < 32; y += 2)
+            for (int32_t x = 0; x < 32; x += 2) {
+                ARGB pixels[2] = {};
+                GdipBitmapGetPixel(bitmap.get(), x, y, &pixels[0]);
+                GdipBitmapGetPixel(bitmap.get(), x + 1, y + 1, &pixels[1]);
+                different += pixels[0] != pixels[1];
+            }
+        EXPECT_GT(different, 5) << id;
+    }
+    SetScreenDpi({96, 96});
 }
 
 } // namespace

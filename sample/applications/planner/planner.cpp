@@ -3,6 +3,7 @@
 #include "sample/box_picture.h"
 #include "sample/elements/label.h"
 #include "sample/elements/mask_edit.h"
+#include "sample/scale.h"
 
 namespace sample {
 
@@ -21,6 +22,7 @@ enum Id : int32_t {
 };
 constexpr int32_t kFirstStep = 1, kPhase = 50, kNotesNode = 51;
 constexpr int32_t kStepPicture = 1001, kPhasePicture = 1002;
+constexpr client::SIZE kStepSize{130, 40}, kPhaseSize{330, 330};
 constexpr size_t kNoStep = ~size_t{0};
 
 } // namespace
@@ -55,8 +57,8 @@ std::vector<S_GraphNode> Planner::MakeNodes() const
                       .text = "First week",
                       .x = 10,
                       .y = 130,
-                      .width = 330,
-                      .height = 330,
+                      .width = kPhaseSize.cx,
+                      .height = kPhaseSize.cy,
                       .z = -1,
                       .pictureId = kPhasePicture,
                       .font = 2};
@@ -66,7 +68,8 @@ std::vector<S_GraphNode> Planner::MakeNodes() const
                                   .text = step.name,
                                   .x = step.x,
                                   .y = step.y,
-                                  .width = 130,
+                                  .width = kStepSize.cx,
+                                  .height = kStepSize.cy,
                                   .pictureId = kStepPicture,
                                   .font = 2,
                                   .isSelected = i == mSelected,
@@ -91,8 +94,8 @@ Commands Planner::Start() const
     return Commands()
         .Language(kEnglish)
         .Fonts({"Arial 9", "Arial 14"})
-        .Image(kStepPicture, "step", DrawBox(0xBFD9F2))
-        .Image(kPhasePicture, "phase", DrawBox(0xF4F6F8))
+        .Image(kStepPicture, "step", DrawBox(0xBFD9F2, Scaled(kStepSize.cx), Scaled(kStepSize.cy)))
+        .Image(kPhasePicture, "phase", DrawBox(0xF4F6F8, Scaled(kPhaseSize.cx), Scaled(kPhaseSize.cy)))
         .Show(form);
 }
 

@@ -1,5 +1,9 @@
 #include "graphics/cache/graphic_cache.h"
 
+#include "base/process/client_settings.h"
+#include "graphics/drawing/fonts.h"
+#include "resources/pictures.h"
+
 #include "platform/draw/bitmap.h"
 #include "platform/system/clock.h"
 
@@ -16,6 +20,17 @@ constexpr uint16_t kBuiltInGraphics[] = {
     10052, 10076, 10077, 10078, 10079, 10064, 10065, 10066, 10067,
 };
 static_assert(std::size(kBuiltInGraphics) == 45);
+
+// As large as the widgets of this screen.
+std::unique_ptr<C_BitmapValue> LoadForScreen(UINT picture)
+{
+    constexpr int32_t kDesignDpi = 96;
+    auto value = LoadBitmapResourceValue(picture);
+    if (value && g_ClientSettings.scalesForms)
+        if (const UINT drawn = FindPictureAtWidth(picture, value->GetWidth() * GetScreenDpi() / kDesignDpi))
+            value = LoadBitmapResourceValue(drawn);
+    return value;
+}
 
 } // namespace
 
@@ -48,7 +63,7 @@ C_Fe__GrafikSignature* C_Fe__GrafikCache::LoadBuiltInGraphic(int32_t id)
 {
     if (id > static_cast<int32_t>(std::size(kBuiltInGraphics)))
         return nullptr;
-    const auto value = LoadBitmapResourceValue(kBuiltInGraphics[id - 1]);
+    const auto value = LoadForScreen(kBuiltInGraphics[id - 1]);
     if (!value)
         return nullptr;
     value->SetTransparentColour(0, 128, 128);

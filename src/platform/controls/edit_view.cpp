@@ -1,6 +1,7 @@
 // Where the text of a field stands, and how it looks.
 #include "platform/controls/edit_control.h"
 
+#include "platform/draw/scaled.h"
 #include "platform/system/system_values.h"
 #include "platform/window/scrolling.h"
 
@@ -12,6 +13,15 @@ namespace platform {
 namespace {
 
 constexpr int kTabCharacters = 8;
+
+// Between the edge and the client area.
+bool HasRoomAbove(HWND window)
+{
+    RECT frame;
+    POINT client = {0, 0};
+    return GetWindowRect(window, &frame) && ClientToScreen(window, &client) &&
+           client.y - frame.top > GetSystemMetrics(SM_CYEDGE);
+}
 
 } // namespace
 
@@ -25,12 +35,15 @@ RECT EditControl::TextRect() const
     // The caret needs a pixel behind the last character.
     rect.left += 1 + mLeftMargin;
     rect.right -= 1 + mRightMargin;
-    // A pixel above the text, where there is room for one below as well.
+    // A pixel above the text, where there is room for one below as well and nobody else has made room.
     if (GetWindowLong(mWindow, GWL_EXSTYLE) & WS_EX_CLIENTEDGE || Style() & WS_BORDER)
-        rect.top += IsMultiline() || rect.bottom - FontMeasure(CurrentFont()).Height() > 1;
-    // In the middle of the fields of dialogs, as the labels beside them.
-    if (Style() & WS_BORDER && !IsMultiline())
+        rect.top += IsMultiline() || (rect.bottom - FontMeasure(CurrentFont()).Height() > 1 && !HasRoomAbove(mWindow));
+    // In the middle of the fields of dialogs, as the labels beside them, and off their line.
+    if (Style() & WS_BORDER && !IsMultiline()) {
         rect.top = std::max<int>(rect.top, (rect.bottom - FontMeasure(CurrentFont()).Height()) / 2);
+        rect.left += Scaled(2);
+        rect.right -= Scaled(2);
+    }
     rect.right = std::max(rect.right, rect.left);
     return rect;
 }

@@ -103,6 +103,9 @@ void TextLayout::BetweenWords(int limit)
 
 void TextLayout::BreakParagraph(size_t begin, size_t end, int limit)
 {
+    const auto add = [this](const TextLine& line) {
+        mLines.push_back({line.begin, line.end, Width(line.begin, line.end)});
+    };
     TextLine line = {begin, begin, 0};
     size_t place = begin;
     while (place < end) {
@@ -113,9 +116,12 @@ void TextLayout::BreakParagraph(size_t begin, size_t end, int limit)
         size_t next = word;
         while (next < end && !IsBlank(mText[next]) && (next == word || !BreaksBefore(next)))
             ++next;
-        const int width = Width(place, next, line.width);
-        if (line.end > line.begin && line.width + width > limit) {
-            mLines.push_back(line);
+        // Letters of several scripts may take less room together than word by word.
+        int width = line.width + Width(place, next, line.width);
+        if (width > limit)
+            width = Width(line.begin, next);
+        if (line.end > line.begin && width > limit) {
+            add(line);
             // Blanks at the end of a paragraph hang over instead of beginning a line.
             if (word == end)
                 return;
@@ -124,10 +130,10 @@ void TextLayout::BreakParagraph(size_t begin, size_t end, int limit)
             continue;
         }
         line.end = next;
-        line.width += width;
+        line.width = width;
         place = next;
     }
-    mLines.push_back(line);
+    add(line);
 }
 
 // Chinese and Japanese need no blanks between their words.

@@ -99,7 +99,7 @@ void C_Fe_Tagesansicht::Paint(HDC dc)
     PaintHours(dc, client);
     PaintBlocks(dc, client);
     FillSolid(dc, GetTimeColumn() - 2, client.top, 1, client.Height(), kShadow);
-    FillSolid(dc, GetTimeColumn() - 1, client.top, 1, client.Height(), 0);
+    FillSolid(dc, GetTimeColumn() - 1, client.top, 1, client.Height(), GetLineColour());
     RestoreDC(dc, depth);
 }
 
@@ -164,8 +164,8 @@ void C_Fe_Tagesansicht::PaintHours(HDC dc, const RECT& client) const
         FillSolid(dc, GetRowsLeft(), top, client.right - GetRowsLeft(), 1, kHourLine);
         FillSolid(dc, GetRowsLeft(), middle, client.right - GetRowsLeft(), 1, kHalfHourLine);
 
-        FillSolid(dc, ToScreen(8), top, ToScreen(44), 1, 0);
-        FillSolid(dc, ToScreen(36), middle, ToScreen(16), 1, 0);
+        FillSolid(dc, ToScreen(8), top, ToScreen(44), 1, GetLineColour());
+        FillSolid(dc, ToScreen(36), middle, ToScreen(16), 1, GetLineColour());
         C_StringU number;
         number.Format(u"%02d", hour);
         SelectObject(dc, kHours.GetFont());
@@ -174,7 +174,7 @@ void C_Fe_Tagesansicht::PaintHours(HDC dc, const RECT& client) const
         DrawLineOfText(dc, u"00", {ToScreen(34), top, ToScreen(54), middle}, DT_CENTER | DT_BOTTOM);
     }
     FillSolid(dc, GetTimeColumn(), gridTop, 6, client.bottom - gridTop, RGB(255, 255, 255));
-    FillSolid(dc, GetRowsLeft() - 1, gridTop, 1, client.bottom - gridTop, 0);
+    FillSolid(dc, GetRowsLeft() - 1, gridTop, 1, client.bottom - gridTop, GetLineColour());
     RestoreDC(dc, depth);
 }
 
@@ -205,7 +205,7 @@ void C_Fe_Tagesansicht::PaintBlocks(HDC dc, const RECT& client)
     for (const int32_t top : {selected.top - kHandle, selected.bottom}) {
         const RECT handle{selected.left, top, selected.right, top + kHandle};
         FillSolid(dc, handle, kBlockSelectionColour);
-        DrawRectFrameFromRect(dc, handle, 0);
+        DrawRectFrameFromRect(dc, handle, GetLineColour());
     }
     RestoreDC(dc, handles);
 }
@@ -215,13 +215,13 @@ void C_Fe_Tagesansicht::PaintBlock(HDC dc, const S_TerminDisplayInfo& info, cons
     constexpr int32_t kStrip = 6;
     const C_Fe__Termin& appointment = *mOwner.GetSortedAppointments()[info.index];
     FillSolid(dc, rect, RGB(255, 255, 255));
-    DrawRectFrameFromRect(dc, rect, 0);
+    DrawRectFrameFromRect(dc, rect, GetLineColour());
     const int32_t start = MinuteOf(appointment.start);
     const int32_t end = MinuteOf(appointment.end);
     const int32_t from = rect.top + GetSlotHeight() * (start % 30) / 30;
     const int32_t to = rect.top + GetSlotHeight() * (end - start / 30 * 30) / 30;
     FillSolid(dc, rect.left, from, kStrip, std::max(to - from, 1), kBlockSelectionColour);
-    DrawRectFrame(dc, rect.left, rect.top, kStrip, rect.bottom - rect.top, 0);
+    DrawRectFrame(dc, rect.left, rect.top, kStrip, rect.bottom - rect.top, GetLineColour());
 
     RECT text{rect.left + kStrip + 2, rect.top + 2, rect.right - 1, rect.bottom};
     if (appointment.HasGraphic()) {

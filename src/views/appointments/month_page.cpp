@@ -100,9 +100,9 @@ void C_Fe_Monatsansicht::PaintDay(HDC dc, const S_MonthGrid& grid, int32_t row, 
     const int depth = SaveDC(dc);
     IntersectClipRect(dc, area.left, area.top, area.right, area.bottom);
     if (row > 0 || column == 6)
-        FillSolid(dc, area.left, area.top, area.right - area.left, 1, 0);
+        FillSolid(dc, area.left, area.top, area.right - area.left, 1, GetLineColour());
     if (column < 5)
-        FillSolid(dc, area.right - 2, area.top, 1, area.bottom - area.top, 0);
+        FillSolid(dc, area.right - 2, area.top, 1, area.bottom - area.top, GetLineColour());
 
     const bool isCurrent = IsCurrentDay(day);
     const RECT header{cell.area.left + 1, cell.area.top + 1, cell.area.right - 1 - (column < 5),

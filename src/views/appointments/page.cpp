@@ -47,7 +47,7 @@ RECT DrawAppointmentBar(HDC dc, const RECT& rect, const C_Fe__Termin& appointmen
     const COLORREF colour = selected ? RGB(255, 255, 255) : kBarColour;
     const auto height = rect.bottom - rect.top;
     FillSolid(dc, rect, colour);
-    DrawRectFrameFromRect(dc, rect, 0);
+    DrawRectFrameFromRect(dc, rect, GetLineColour());
     RECT text{rect.left, rect.top + 1, rect.right, rect.bottom};
     if (static_cast<const C_Date&>(appointment.start) == day) {
         FillSolid(dc, rect.left, rect.top, kEnd, height, 0);

@@ -5,6 +5,7 @@
 
 #include "graphics/drawing/snapshot.h"
 #include "platform/framework/wnd.h"
+#include "platform/system/system_values.h"
 
 namespace client {
 
@@ -85,6 +86,12 @@ inline constexpr COLORREF kTodayColour = RGB(255, 247, 189);
 inline constexpr COLORREF kBarColour = RGB(192, 192, 192);
 inline constexpr COLORREF kBlockSelectionColour = RGB(0, 0, 255);
 inline constexpr COLORREF kCurrentDayEnd = RGB(91, 107, 155); // of the gradient
+
+// Around appointments and between days.
+inline COLORREF GetLineColour()
+{
+    return GetSysColor(COLOR_BTNSHADOW);
+}
 
 // A bar with closed ends where it starts and ends on this day. Answers the room for its text.
 RECT DrawAppointmentBar(HDC dc, const RECT& rect, const C_Fe__Termin& appointment, const C_Date& day, bool selected);

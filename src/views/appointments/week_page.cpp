@@ -39,10 +39,10 @@ void C_Fe_Wochenansicht::PaintPage(HDC dc, const RECT& client)
             FillSolid(dc, mCells[static_cast<size_t>(i)].area, kTodayColour);
     }
     PaintWeekNumber(dc, mFirst, {client.left, ToScreen(16), middle, client.bottom}, 2 * height / 15);
-    FillSolid(dc, middle, client.top, 1, height, 0);
-    FillSolid(dc, client.left, client.top + height / 3, width, 1, 0);
-    FillSolid(dc, client.left, client.top + height * 2 / 3, width, 1, 0);
-    FillSolid(dc, middle, client.top + height * 5 / 6, client.right - middle, 1, 0);
+    FillSolid(dc, middle, client.top, 1, height, GetLineColour());
+    FillSolid(dc, client.left, client.top + height / 3, width, 1, GetLineColour());
+    FillSolid(dc, client.left, client.top + height * 2 / 3, width, 1, GetLineColour());
+    FillSolid(dc, middle, client.top + height * 5 / 6, client.right - middle, 1, GetLineColour());
 
     const C_MultiString pattern = WithWeekday(mOwner.GetLongDatePattern().GetU());
     for (int32_t i = 0; i < kWeekDays; ++i) {

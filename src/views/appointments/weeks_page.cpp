@@ -155,7 +155,7 @@ void C_WeeksPage::PaintAppointments(HDC dc, S_DayCell& cell, const C_Date& day, 
         return;
     const RECT marker = GetOverflowMarker(cell.area);
     FillSolid(dc, marker, RGB(255, 255, 0));
-    DrawRectFrameFromRect(dc, marker, 0);
+    DrawRectFrameFromRect(dc, marker, GetLineColour());
     for (int32_t row = 0; row < 4; ++row)
         FillSolid(dc, marker.left + 4 + row, marker.top + 2 + row, 8 - 2 * row, 1, 0);
 }
