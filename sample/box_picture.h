@@ -1,4 +1,4 @@
-// A plain box with a line around it, a little lighter at its top, as a PNG file.
+// A plain box, a little lighter at its top, as a PNG file.
 #pragma once
 
 #include <cstdint>
@@ -6,6 +6,7 @@
 
 namespace sample {
 
-std::vector<uint8_t> DrawBox(uint32_t colour, int width, int height); // 0xRRGGBB
+std::vector<uint8_t> DrawBox(uint32_t colour); // 0xRRGGBB; can be stretched to any size
+std::vector<uint8_t> DrawOutlinedBox(uint32_t colour, int width, int height);
 
 } // namespace sample

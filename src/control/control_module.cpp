@@ -270,6 +270,18 @@ void CQuarnDeskFrontCtrl::OnSize(UINT type, int cx, int cy)
     FillWithForm(cx, cy);
 }
 
+LRESULT CQuarnDeskFrontCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    if (message != C_Fe_OCXForm::kSizeMessage)
+        return COleControl::WindowProc(message, wParam, lParam);
+    // Later forms find the window as the person has made it.
+    const ComPtr<IOleClientSite> site(GetClientSite());
+    const RECT wish{0, 0, static_cast<LONG>(wParam), static_cast<LONG>(lParam)};
+    if (const auto place = site.As<IOleInPlaceSite>(); place && !std::exchange(mHasToldSize, true))
+        place->OnPosRectChange(&wish);
+    return 0;
+}
+
 void CQuarnDeskFrontCtrl::SetBackground(const std::u16string& text)
 {
     if (!text.starts_with(u'#'))

@@ -35,6 +35,7 @@ protected:
     int OnCreate(CREATESTRUCT* create) override;
     void OnDestroy() override;
     void OnSize(UINT type, int cx, int cy) override;
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
 private:
     class Safety;
@@ -48,6 +49,7 @@ private:
     std::unique_ptr<Safety> mSafety;
     std::unique_ptr<C_OCXMainFrame> mFrame; // only in the first control
     COLORREF mBackground = 0xFFFFFF;
+    bool mHasToldSize = false;
     HHOOK mHook = 0;
 };
 

@@ -12,6 +12,7 @@
 #include "diagnostics/log_file.h"
 #include "diagnostics/log_tail.h"
 #include "diagnostics/modules.h"
+#include "forms/windows/placement.h"
 #include "graphics/drawing/object_analysis.h"
 #include "gui/monitors.h"
 #include "resources/pictures.h"
@@ -70,6 +71,7 @@ public:
         RECT area;
         GetClientRect(&area);
         mControl.SetProperty(u"CMDLN", startParameters);
+        mControl.OnSizeWish([this](SIZE size) { MakeRoomFor(size); });
         return SUCCEEDED(mControl.Show(kControlProgId, m_hWnd, area));
     }
 
@@ -106,6 +108,19 @@ protected:
     }
 
 private:
+    // The first form has come. It is seen whole, as far as the screen has room.
+    void MakeRoomFor(const SIZE& form)
+    {
+        if (platform::IsZoomed(m_hWnd) || platform::IsIconic(m_hWnd))
+            return;
+        const CRect client = ClientRect();
+        CRect place = WindowRect();
+        place.right += form.cx - client.Width();
+        place.bottom += form.cy - client.Height();
+        MoveIntoWorkArea(place, place.TopLeft());
+        MoveWindow(place);
+    }
+
     ControlHost mControl;
     HWND mFocus = 0; // when another window became active
 };

@@ -35,6 +35,7 @@ protected:
             VariantCopyInd(&text, &arguments[0]);
             mHeard = event == kOnEvent ? text.Text() : u"";
         });
+        mHost.OnSizeWish([this](SIZE size) { mWishes.push_back(size); });
         mHost.Show(kControlProgId, mWindow.m_hWnd, {0, 0, 620, 420});
         Screen().Run();
     }
@@ -51,7 +52,15 @@ protected:
     CWnd mWindow;
     ControlHost mHost;
     std::u16string mHeard;
+    std::vector<SIZE> mWishes;
 };
+
+TEST_F(OrderDeskTest, TellsItsHostForWhichSizeItsFormWasMade)
+{
+    ASSERT_EQ(mWishes.size(), 1u);
+    EXPECT_EQ(mWishes[0].cx, 620);
+    EXPECT_EQ(mWishes[0].cy, 440);
+}
 
 TEST_F(OrderDeskTest, TakesAnOrder)
 {

@@ -94,8 +94,8 @@ Commands Planner::Start() const
     return Commands()
         .Language(kEnglish)
         .Fonts({"Arial 9", "Arial 14"})
-        .Image(kStepPicture, "step", DrawBox(0xBFD9F2, Scaled(kStepSize.cx), Scaled(kStepSize.cy)))
-        .Image(kPhasePicture, "phase", DrawBox(0xF4F6F8, Scaled(kPhaseSize.cx), Scaled(kPhaseSize.cy)))
+        .Image(kStepPicture, "step", DrawOutlinedBox(0xBFD9F2, Scaled(kStepSize.cx), Scaled(kStepSize.cy)))
+        .Image(kPhasePicture, "phase", DrawOutlinedBox(0xF4F6F8, Scaled(kPhaseSize.cx), Scaled(kPhaseSize.cy)))
         .Show(form);
 }
 

@@ -72,6 +72,10 @@ void C_Fe_OCXForm::CreateFromDialogRecord(C_Buffer& reader, HWND parentWindow)
     GetOwnerController().RegisterGeometryReport(this);
     GetOwnerController().RegisterNewElement(this);
     LayoutBars();
+    const S_Rect4& size = mPlacement.sizeIsContent ? mPlacement.contentRect.value : mPlacement.windowRect.value;
+    const int32_t bars = ClientRect().Height() - GetPanel()->WindowRect().Height();
+    if (IsInControl() && size.right > 0 && size.bottom > 0)
+        platform::PostMessage(parentWindow, kSizeMessage, static_cast<WPARAM>(size.right), size.bottom + bars);
 }
 
 void C_Fe_OCXForm::ApplyDialogUpdate(C_Buffer& reader)

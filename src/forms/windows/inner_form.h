@@ -18,6 +18,8 @@ public:
     void CreateFromDialogRecord(C_Buffer& reader, HWND parentWindow);
     // The one that the control shows now; 0 without one.
     static HWND GetCurrentWindow();
+    // To the window around the form: the width and height that it was made for.
+    static constexpr UINT kSizeMessage = WM_USER + 87;
 
     CWnd* GetWindow() const override { return const_cast<C_Fe_OCXForm*>(this); }
     CWnd* GetFormWindow() const override { return const_cast<C_Fe_OCXForm*>(this); }

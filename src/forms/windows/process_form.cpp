@@ -13,7 +13,6 @@ namespace {
 
 // To the panel around it.
 constexpr UINT kFocusHosted = WM_USER + 85;
-constexpr UINT kHostedSize = WM_USER + 87; // width and height
 constexpr UINT kUpdated = WM_USER + 88;    // to the form itself, when the layout is done
 
 constexpr UINT_PTR kStateTimer = 19;
@@ -106,7 +105,7 @@ void C_Fe_MPFForm::OnLaidOut()
         return;
     mReportedSize = size;
     mReportedTo = parent;
-    platform::PostMessage(parent, kHostedSize, static_cast<WPARAM>(size.cx + kFrame), size.cy + kFrame);
+    platform::PostMessage(parent, kSizeMessage, static_cast<WPARAM>(size.cx + kFrame), size.cy + kFrame);
 }
 
 // --- The state of its connection ------------------------------------------------------------------------------------

@@ -10,8 +10,9 @@ namespace platform {
 class ControlHost::Site final : public ComObject<IOleClientSite, IOleInPlaceSite>
 {
 public:
-    explicit Site(HWND window)
+    Site(HWND window, std::function<void(SIZE size)> sizeHandler)
         : mWindow(window)
+        , mSizeHandler(std::move(sizeHandler))
     {
     }
     HRESULT ShowObject() override { return S_OK; }
@@ -23,10 +24,17 @@ public:
         *window = mWindow;
         return S_OK;
     }
-    HRESULT OnPosRectChange(const RECT*) override { return E_NOTIMPL; } // the host decides
+    HRESULT OnPosRectChange(const RECT* rect) override
+    {
+        if (!mSizeHandler || !rect)
+            return E_NOTIMPL;
+        mSizeHandler({rect->right - rect->left, rect->bottom - rect->top});
+        return S_OK;
+    }
 
 private:
     const HWND mWindow;
+    const std::function<void(SIZE size)> mSizeHandler;
 };
 
 class ControlHost::Sink final : public ComObject<IDispatch>
@@ -105,7 +113,7 @@ HRESULT ControlHost::Show(const ComPtr<IOleObject>& object, HWND parent, const R
 
     // The site first: properties may ask for it.
     ComPtr<Site> site;
-    site.Attach(new Site(parent));
+    site.Attach(new Site(parent, mSizeHandler));
     object->SetClientSite(site.Get());
     if (const auto properties = object.As<IPersistPropertyBag>()) {
         ComPtr<Bag> bag;

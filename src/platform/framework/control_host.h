@@ -28,6 +28,8 @@ public:
     // Before Show. Names ignore case.
     void SetProperty(const std::u16string& name, const std::u16string& text);
     void OnEvent(EventHandler handler) { mHandler = std::move(handler); }
+    // The control would like this size. Without a handler it keeps the one that it has.
+    void OnSizeWish(std::function<void(SIZE size)> handler) { mSizeHandler = std::move(handler); }
 
     // By class id text or ProgID; the rectangle lies in the parent's client area.
     HRESULT Show(const WCHAR* className, HWND parent, const RECT& rect);
@@ -53,6 +55,7 @@ private:
 
     std::map<std::u16string, std::u16string> mProperties;
     EventHandler mHandler;
+    std::function<void(SIZE size)> mSizeHandler;
     ComPtr<IOleObject> mObject;
     ComPtr<IConnectionPoint> mEvents;
     DWORD mCookie = 0;
