@@ -240,6 +240,10 @@ BOOL C_Gui_EditLineBase::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LR
 
 BOOL C_Gui_EditLineBase::OnExecuteCommand(UINT id)
 {
+    // The keyboard may have gone on while the menu was open; what changes now would not be told any more.
+    const bool isEdited = platform::GetFocus() == m_hWnd;
+    if (!isEdited && (id == ID_EDIT_CUT || id == ID_EDIT_PASTE || id == kDeleteCommand || id == ID_EDIT_UNDO))
+        return TRUE;
     switch (id) {
     case ID_EDIT_COPY: Copy(); return TRUE;
     case ID_EDIT_CUT: Cut(); return TRUE;

@@ -213,6 +213,29 @@ TEST_F(Menus, StayOpenWhateverTheServerSendsMeanwhile)
     EXPECT_FALSE(mRun.Controller().FindElement(405));
 }
 
+TEST_F(Menus, OfAFieldLeaveItAloneWhenTheKeyboardHasGoneOn)
+{
+    const auto field = [](int32_t id, int32_t y) { return sample::MaskEdit(id, "tea").At(10, y, 100, 20); };
+    mServer.Send(Commands()
+                     .Language(sample::kEnglish)
+                     .Show(Form(400, "Note").Size(200, 100).Add(field(405, 10)).Add(field(406, 40))));
+    mRun.Controller().SendHeartbeat(true);
+    const HWND window = mRun.Controller().FindElement(405)->GetHwnd();
+    for (const bool goesOn : {true, false}) {
+        Screen()
+            .Run()
+            .Later([&] {
+                if (goesOn)
+                    mServer.Send(Commands().Change(Update(400).Focus(406)));
+                mRun.Controller().SendHeartbeat(true);
+            })
+            .Later([] { Screen().Key('T'); }) // cuts
+            .Click(window, VK_RBUTTON);
+        EXPECT_EQ(WindowText(window), goesOn ? u"tea" : u"");
+        Screen().Wait(1000);
+    }
+}
+
 TEST_F(Menus, StandBelowTheCaptionOfAWindow)
 {
     constexpr int32_t kWindow = 400;
