@@ -1,5 +1,6 @@
 #include "sample/form.h"
 
+#include "sample/lists.h"
 #include "sample/scale.h"
 
 #include <set>
@@ -114,7 +115,7 @@ C_Buffer Form::Write() const
     WriteMenu(buffer, mMenu, mMenuIsComplete);
     buffer.WriteInt16(mToolbar.empty() ? COM_HasNoToolbar : COM_HasToolbar);
     if (!mToolbar.empty())
-        WriteDifferences(buffer, mToolbar);
+        WriteNumbers(buffer, mToolbar);
     buffer.WriteBoolByte(mModal);
     buffer.WriteInt32(kNone); // no window operation
     WriteText(buffer, "");

@@ -22,6 +22,11 @@ inline void WriteNumbers(C_Buffer& buffer, const std::vector<int32_t>& numbers)
     WriteAll(buffer, numbers.size(), [&](size_t i) { buffer.WriteInt32(numbers[i]); });
 }
 
+inline void WriteDoubles(C_Buffer& buffer, const std::vector<double>& numbers)
+{
+    WriteAll(buffer, numbers.size(), [&](size_t i) { buffer.WriteDouble(numbers[i]); });
+}
+
 inline void WriteTexts(C_Buffer& buffer, const std::vector<std::string>& utf8)
 {
     C_Buffer texts;

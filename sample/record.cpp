@@ -35,34 +35,6 @@ void WriteEmptyStyleSheet(C_Buffer& buffer)
     C_FLib__StyleSheet().WriteNested(buffer);
 }
 
-void WriteDifferences(C_Buffer& buffer, const std::vector<int32_t>& values)
-{
-    C_IntDifferenceArray array;
-    for (size_t i = 0; i < values.size(); ++i)
-        array.SetAt(static_cast<int32_t>(i), ~values[i]); // nobody knows what the client has
-    for (size_t i = 0; i < values.size(); ++i)
-        array.SetAt(static_cast<int32_t>(i), values[i]);
-    array.SetCount(static_cast<int32_t>(values.size())); // zeros at the end are no difference
-    array.Write(buffer);
-}
-
-void WriteDifferences(C_Buffer& buffer, const std::vector<double>& values)
-{
-    C_DoubleDifferenceArray array;
-    for (size_t i = 0; i < values.size(); ++i)
-        array.SetAt(static_cast<int32_t>(i), values[i]);
-    array.SetCount(static_cast<int32_t>(values.size()));
-    array.Write(buffer);
-}
-
-void WriteDifferences(C_Buffer& buffer, const std::vector<std::string>& texts)
-{
-    C_DifferenceMultiStringArray array;
-    for (size_t i = 0; i < texts.size(); ++i)
-        array.SetAt(static_cast<int32_t>(i), Text(texts[i]));
-    array.Write(buffer);
-}
-
 void Append(C_Buffer& target, const C_Buffer& values)
 {
     if (const int32_t length = values.GetDataLength() - int32_t{C_Buffer::kHeader}; length > 0)

@@ -34,9 +34,6 @@ void WriteInt32s(C_Buffer& buffer, std::initializer_list<int32_t> values);
 void WriteContainerFields(C_Buffer& buffer, int32_t designWidth = kNone, int32_t designHeight = kNone,
                           int32_t bars = kNone);
 void WriteEmptyStyleSheet(C_Buffer& buffer);
-void WriteDifferences(C_Buffer& buffer, const std::vector<int32_t>& values);
-void WriteDifferences(C_Buffer& buffer, const std::vector<double>& values);
-void WriteDifferences(C_Buffer& buffer, const std::vector<std::string>& texts);
 // Joins the values of one record to another.
 void Append(C_Buffer& target, const C_Buffer& values);
 

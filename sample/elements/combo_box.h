@@ -2,6 +2,7 @@
 #pragma once
 
 #include "sample/element.h"
+#include "sample/lists.h"
 
 #include "base/values/date.h"
 
@@ -47,8 +48,8 @@ public:
         buffer.WriteInt32(mFormatId);
         WriteText(buffer, mValue);
         WriteInt32s(buffer, {kNone, this->GetFocusBack(), kNone}); // colours with the focus, picture of the button
-        WriteDifferences(buffer, std::vector<int32_t>());
-        WriteDifferences(buffer, mEntries);
+        WriteNumbers(buffer, {});
+        WriteTexts(buffer, mEntries);
     }
 
 private:
@@ -87,10 +88,10 @@ public:
         buffer.WriteInt32(mFormatId);
         buffer.WriteDouble(mValue);
         if (GetType() != client::COM_CreateDateComboBox)
-            WriteText(buffer, "");                  // texts in the place of the numbers
+            WriteText(buffer, "");                                 // texts in the place of the numbers
         WriteInt32s(buffer, {kNone, this->GetFocusBack(), kNone}); // colours with the focus, picture of the button
-        WriteDifferences(buffer, std::vector<int32_t>());
-        WriteDifferences(buffer, mEntries);
+        WriteNumbers(buffer, {});
+        WriteDoubles(buffer, mEntries);
         WriteText(buffer, ""); // of an empty entry
     }
 

@@ -27,7 +27,7 @@ public:
         , mRows(rows)
         , mSelectedRow(selectedRow)
     {
-        constexpr Look<ConfigurationBox> kTabLeaves{0x40000000}; // else it goes through the options
+        constexpr Look<ConfigurationBox> kTabLeaves{0x40000000};             // else it goes through the options
         constexpr Look<ConfigurationBox> kHasHeaderLines{.exStyle = 0xC000}; // in a colour of its own
         With(kTabLeaves | kHasHeaderLines);
     }
@@ -107,7 +107,7 @@ protected:
     static S_Change NumberCells(const std::vector<double>& numbers, int32_t formatId)
     {
         return {0x20000, [numbers, formatId](C_Buffer& buffer) {
-                    WriteAll(buffer, numbers.size(), [&](size_t i) { buffer.WriteDouble(numbers[i]); });
+                    WriteDoubles(buffer, numbers);
                     buffer.WriteInt16(0);
                     WriteNumbers(buffer, std::vector(numbers.size(), formatId));
                     WriteTexts(buffer, {}); // in the place of the numbers

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "sample/element.h"
+#include "sample/lists.h"
 
 namespace sample {
 
@@ -21,18 +22,18 @@ public:
 
     static S_Change Chosen(std::vector<int32_t> entries)
     {
-        return {0x20000000, [entries](C_Buffer& buffer) { WriteDifferences(buffer, entries); }};
+        return {0x20000000, [entries](C_Buffer& buffer) { WriteNumbers(buffer, entries); }};
     }
 
     static S_Change Entries(std::vector<std::string> entries)
     {
-        return {0x10000000, [entries](C_Buffer& buffer) { WriteDifferences(buffer, entries); }};
+        return {0x10000000, [entries](C_Buffer& buffer) { WriteTexts(buffer, entries); }};
     }
 
     void WriteOwnFields(C_Buffer& buffer) const
     {
-        WriteDifferences(buffer, mChosen);
-        WriteDifferences(buffer, mEntries);
+        WriteNumbers(buffer, mChosen);
+        WriteTexts(buffer, mEntries);
     }
 
 private:

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "sample/element.h"
+#include "sample/lists.h"
 
 #include "base/values/date.h"
 
@@ -23,7 +24,7 @@ public:
     void WriteOwnFields(C_Buffer& buffer) const
     {
         WriteInt32s(buffer, {kNone, kNone, kNone, 0, mDate.ToPacked()}); // colours first
-        WriteDifferences(buffer, mMarkedDays);
+        WriteNumbers(buffer, mMarkedDays);
     }
 
 private:

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "sample/element.h"
+#include "sample/lists.h"
 
 namespace sample {
 
@@ -17,12 +18,12 @@ public:
     {
     }
 
-    void WriteOwnFields(C_Buffer& buffer) const { WriteDifferences(buffer, mElements); }
+    void WriteOwnFields(C_Buffer& buffer) const { WriteNumbers(buffer, mElements); }
 
     static S_Change Elements(std::vector<int32_t> elements)
     {
         constexpr uint32_t kGroup = 0x10000;
-        return {kGroup, [elements](C_Buffer& buffer) { WriteDifferences(buffer, elements); }};
+        return {kGroup, [elements](C_Buffer& buffer) { WriteNumbers(buffer, elements); }};
     }
 
 private:

@@ -158,9 +158,7 @@ protected:
     }
     static S_Change NumberCells(const std::vector<double>& numbers)
     {
-        return {0x400000, [numbers](C_Buffer& buffer) {
-                    WriteAll(buffer, numbers.size(), [&](size_t i) { buffer.WriteDouble(numbers[i]); });
-                }};
+        return {0x400000, [numbers](C_Buffer& buffer) { WriteDoubles(buffer, numbers); }};
     }
     static S_Change FormattedCells(const std::vector<double>& numbers, int32_t formatId)
     {

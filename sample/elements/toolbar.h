@@ -1,6 +1,7 @@
 #pragma once
 
 #include "sample/element.h"
+#include "sample/lists.h"
 
 namespace sample {
 
@@ -29,14 +30,14 @@ public:
 
     void WriteOwnFields(C_Buffer& buffer) const
     {
-        WriteDifferences(buffer, mItems);
+        WriteNumbers(buffer, mItems);
         buffer.WriteInt32(mLit);
     }
 
     static S_Change Items(std::vector<int32_t> items)
     {
         constexpr uint32_t kGroup = 0x10000;
-        return {kGroup, [items](C_Buffer& buffer) { WriteDifferences(buffer, items); }};
+        return {kGroup, [items](C_Buffer& buffer) { WriteNumbers(buffer, items); }};
     }
 
 private:

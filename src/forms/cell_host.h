@@ -11,7 +11,6 @@ public:
     virtual ~I_CellHost() = default;
     // Whether the cell that shows the element is locked. False for elements that no cell shows.
     virtual bool IsHostCellReadOnly(int32_t elementId) const = 0;
-    virtual bool ActivateCellOf(int32_t elementId) = 0;
 };
 
 } // namespace client

@@ -201,7 +201,7 @@ void C_Client__Element::OnFocusChange(C_Client__Element* previous)
     for (C_Client__Element* child = this; child->mParent; child = child->mParent) {
         if (child->mParent->GetContainerKind() != ContainerKind::Table)
             continue;
-        child->mParent->ActivateHostCell();
+        child->mParent->ActivateHostCell(*child);
         break;
     }
     if (!before)

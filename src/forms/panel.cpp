@@ -307,6 +307,8 @@ void C_Feme_Panel::ReportClick()
 
 void C_Feme_Panel::OnLButtonDown(UINT flags, CPoint point)
 {
+    if (C_Client__PanelBase* parent = GetParentElement())
+        parent->ActivateHostCell(*this);
     if (CWnd* frame = GetForm() ? GetForm()->GetFormWindow() : nullptr) {
         POINT inForm = point;
         MapWindowPoints(m_hWnd, frame->m_hWnd, &inForm, 1);
@@ -319,9 +321,6 @@ void C_Feme_Panel::OnLButtonDown(UINT flags, CPoint point)
 // The field that has the keyboard keeps it when somebody clicks beside it.
 int C_Feme_Panel::OnMouseActivate(CWnd* topLevel, UINT hitTest, UINT message)
 {
-    auto* table = dynamic_cast<I_CellHost*>(GetParentElement());
-    if (table && table->ActivateCellOf(GetId()) && !platform::IsChild(m_hWnd, platform::GetFocus()))
-        platform::SetFocus(GetParentElement()->GetHwnd());
     return CWnd::OnMouseActivate(topLevel, hitTest, message);
 }
 

@@ -86,7 +86,8 @@ public:
     virtual void ResizeToContent() {}
     virtual void UpdateScrollSizes() {}
     virtual void OnResized() {}
-    virtual void ActivateHostCell() {}
+    // Of a table: the keyboard or the mouse is in that child. The cell that shows it becomes the current one.
+    virtual void ActivateHostCell(C_Client__Element& /*child*/) {}
     virtual void RemeasureRows() {} // of a table: what an element in its cells holds has changed its size
     virtual void ReleaseLayoutData(bool keepSize);
 

@@ -118,17 +118,21 @@ bool C_Feme_Tabelle::PlaceCellWindow(int32_t elementId, int32_t width, int32_t, 
     return true;
 }
 
-// An element in a cell has got the keyboard.
-void C_Feme_Tabelle::ActivateHostCell()
+// A click beside the fields of a panel is one into its cell: then the table has the keyboard.
+void C_Feme_Tabelle::ActivateHostCell(C_Client__Element& child)
+{
+    if (mShownInCells.contains(child.GetId()) && FocusEmbeddedElementCell(child.GetId()) && !HasFocusInside())
+        CWnd::SetFocus();
+}
+
+bool C_Feme_Tabelle::HasFocusInside() const
 {
     const HWND focus = platform::GetFocus();
-    for (const C_Client__Element* child : GetChildren()) {
-        const HWND window = mShownInCells.contains(child->GetId()) ? child->GetHwnd() : 0;
-        if (window && (window == focus || platform::IsChild(window, focus))) {
-            FocusEmbeddedElementCell(child->GetId());
-            return;
-        }
-    }
+    return platform::IsChild(m_hWnd, focus) && std::ranges::any_of(mShownInCells, [&](const auto& shown) {
+               const C_Client__Element* element = GetController()->FindElement(shown.first);
+               const HWND window = element ? element->GetHwnd() : 0;
+               return window && (window == focus || platform::IsChild(window, focus));
+           });
 }
 
 // --- Over the captions ----------------------------------------------------------------------------------------------

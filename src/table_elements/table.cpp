@@ -466,14 +466,13 @@ bool C_Feme_Tabelle::UpdateFont()
     return true;
 }
 
-// A table speaks for the column in which it is.
+// A table speaks for the column into which somebody clicks, or else for that of its current cell.
 void C_Feme_Tabelle::OnFocusChange(C_Client__Element* previous)
 {
     int32_t column, row;
     GetCurrentCell(column, row);
-    if (GetColumnElement(mPressedColumn))
-        column = mPressedColumn;
-    if (C_TableColumnElement* element = GetColumnElement(column))
+    C_TableColumnElement* pressed = GetColumnElement(mPressedColumn);
+    if (C_TableColumnElement* element = pressed ? pressed : GetColumnElement(column))
         element->C_Client__Element::OnFocusChange(previous);
     else
         C_Client__Element::OnFocusChange(previous);
@@ -618,7 +617,6 @@ void C_Feme_Tabelle::QueryTableContent(C_Buffer&, C_Buffer& answer)
     answer.WriteStringU(order);
 }
 
-// The server puts the keyboard into a cell, with that part of its text selected.
 void C_Feme_Tabelle::SetSelection(int32_t start, int32_t end)
 {
     S_PendingFocus& pending = GetController()->GetPendingFocus();

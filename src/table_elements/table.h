@@ -110,11 +110,8 @@ public:
     bool LeavesWithTab() const override { return LeavesGridWithTab(*this, *this); }
     C_Client__Element* GetCellElement(int32_t columnId, int32_t row, const C_StringA& path) override;
     void ApplyPendingFocus(int32_t start, int32_t end) override;
-    void SetSelection(int32_t start, int32_t end) override;
-    void TableAction() override;
     C_Client__Element* ElementFromPoint(const POINT& point) override;
-    void ActivateHostCell() override;
-    bool ActivateCellOf(int32_t elementId) override { return FocusEmbeddedElementCell(elementId); }
+    void ActivateHostCell(C_Client__Element& child) override;
     bool IsHostCellReadOnly(int32_t elementId) const override;
     void RemeasureRows() override { UpdateLayout(); }
     C_StringA GetScrollStateString() const override;
@@ -142,6 +139,8 @@ public:
 
     // --- Commands of the server ---
 
+    void TableAction() override; // an editor opens in the current cell at the end of the exchange,
+    void SetSelection(int32_t start, int32_t end) override; // with this part of its text selected
     void SetCellColorA(int32_t colour) override;
     void SetCellColorB(int32_t colour) override;
     void SetTableCursor(int32_t column, int32_t row) override;
@@ -180,6 +179,7 @@ protected:
     bool IsElementReadOnly() const override { return IsInsideReadOnly(); }
     bool IsColumnReadOnly(int32_t column) const override;
     bool IsRowMarked(int32_t row) const override;
+    bool HasFocusInside() const override;
     HWND GetCellWindow(int32_t elementId) const override;
     int32_t MeasureCellWidth(int32_t elementId, int32_t width, int32_t column) override;
     int32_t MeasureEmbeddedElement(int32_t elementId, int32_t column) override;

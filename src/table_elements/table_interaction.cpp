@@ -105,9 +105,8 @@ void C_Feme_Tabelle::OnCurrentCellChanged(int32_t oldColumn, int32_t, int32_t co
     C_Client__Element* element = GetColumnElement(column);
     if (!HasFocus() || (!element && (column >= 0 || GetCurrentField()))) // row numbers are no element
         return;
-    for (const C_Client__Element* child : GetChildren()) // somebody types in an element in a cell
-        if (const HWND window = child->GetHwnd(); window && window != m_hWnd && (window == platform::GetFocus() || platform::IsChild(window, platform::GetFocus())))
-            return;
+    if (HasFocusInside()) // the field there is what somebody types into
+        return;
     C_Client__Form* form = GetForm();
     form->SetFocusElement(element ? element : this, form->GetFocusElement(), false);
 }

@@ -137,7 +137,7 @@ TEST_F(Choosing, EntriesThatComeToAnOpenList)
     Show(TextCombo(kField, {"Apple"}).At(10, 10, 120, 21).Framed());
     SetFocus(Window());
     Screen().Key(VK_F4).Type(u"pl");
-    Change(0x10000000, [](C_Buffer& buffer) { WriteDifferences(buffer, std::vector<std::string>{"Pleat", "Plum"}); });
+    Change(0x10000000, [](C_Buffer& buffer) { sample::WriteTexts(buffer, {"Pleat", "Plum"}); });
     RECT field;
     GetWindowRect(Window(), &field);
     Screen().Click(POINT{field.left + 20, field.bottom + 24});

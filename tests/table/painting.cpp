@@ -1,0 +1,101 @@
+// What a table paints when something changes: only that, and the same picture as if it painted all.
+#include "tests/table/sample_table.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+
+namespace client {
+namespace {
+
+std::string PictureOf(const CWnd& window)
+{
+    const std::filesystem::path file = std::filesystem::temp_directory_path() / "table-painting.png";
+    Screen().Picture(file.string(), window.m_hWnd);
+    std::ifstream stream(file, std::ios::binary);
+    std::string picture{std::istreambuf_iterator<char>(stream), {}};
+    std::filesystem::remove(file);
+    return picture;
+}
+
+// The rows that wait to be painted, before anything paints them.
+int32_t CountWaitingRows(const C_Gui_Table& table)
+{
+    RECT waiting{};
+    GetUpdateRect(table.m_hWnd, &waiting, FALSE);
+    return (waiting.bottom - waiting.top) / table.GetPositions().GetPitch(table.GetTopRow());
+}
+
+struct S_Kind
+{
+    const char* name;
+    void (*prepare)(Orders& orders);
+};
+
+const S_Kind kKinds[] = {
+    {"plain", [](Orders&) {}},
+    {"several rows",
+     [](Orders& orders) {
+         orders.options.allowsMultiSelection = true;
+         orders.colours.alternateBack = 0xF0E0D0;
+     }},
+    {"one column marked",
+     [](Orders& orders) {
+         orders.options.allowsMultiSelection = orders.options.remembersColumn = true;
+         for (int32_t column = 1; column < orders.GetColumnCount(); ++column)
+             orders.GetColumn(column)->GetStamp().markFlags = C_Gui_TabStamp::kMarkColumn;
+     }},
+    {"groups of equal values", [](Orders& orders) { orders.GetColumn(Orders::kNote)->SetGroupEqualValues(true); }},
+    {"rows that stay",
+     [](Orders& orders) {
+         for (const int32_t row : {0, 1})
+             orders.GetField(Orders::kNumber, row)->SetFlag(C_Gui_TabField::kFixedRow, true);
+         orders.options.scrollsByPixels[1] = true;
+     }},
+    {"borders",
+     [](Orders& orders) {
+         constexpr int32_t kThick[] = {0x30000FF, 0x30000FF, 0x30000FF, 0x30000FF};
+         orders.GetField(Orders::kAmount, 4)->EnsureStyle().SetBorders(kThick);
+     }},
+};
+
+const struct
+{
+    const char* name;
+    void (*act)(Orders& orders);
+    int32_t rows; // that may be painted
+} kSteps[] = {
+    {"current row", [](Orders& orders) { orders.SetCurrentCell(Orders::kCustomer, 3, {}); }, 5},
+    {"next row", [](Orders& orders) { orders.MoveByKey(VK_DOWN); }, 4},
+    {"other column", [](Orders& orders) { orders.MoveByKey(VK_RIGHT); }, 4},
+    {"another selected row", [](Orders& orders) { orders.SelectRow(6); }, 3},
+    {"scrolled by a line", [](Orders& orders) { orders.SendMessage(WM_VSCROLL, SB_LINEDOWN, 0); }, 3},
+    {"and back", [](Orders& orders) { orders.SendMessage(WM_VSCROLL, SB_LINEUP, 0); }, 3},
+    {"nothing selected", [](Orders& orders) { orders.ClearSelection(); }, 6},
+    {"a click", [](Orders& orders) { Screen().Click(orders.Middle(Orders::kNumber, 5)); }, 100},
+    {"a click in another column", [](Orders& orders) { Screen().Click(orders.Middle(Orders::kAmount, 5)); }, 100},
+};
+
+TEST(TablePainting, ShowsWhatChangedAndNothingElse)
+{
+    const TestStage stage;
+    for (const S_Kind& kind : kKinds) {
+        Orders orders;
+        kind.prepare(orders);
+        orders.UpdateLayout();
+        orders.SetFocus();
+        Screen().Run();
+        for (const auto& step : kSteps) {
+            step.act(orders);
+            EXPECT_LE(CountWaitingRows(orders), step.rows) << kind.name << ", " << step.name;
+            const std::string partly = PictureOf(orders);
+            orders.Invalidate();
+            EXPECT_TRUE(partly == PictureOf(orders)) << kind.name << ", " << step.name;
+        }
+    }
+}
+
+} // namespace
+} // namespace client

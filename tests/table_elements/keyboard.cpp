@@ -1,0 +1,118 @@
+// Where the keyboard goes in tables, and what the server hears of that.
+
+#include "tests/control/client_run.h"
+
+#include "sample/elements/table.h"
+#include "table_elements/table.h"
+
+#include "platform/controls/edit.h"
+
+#include <gtest/gtest.h>
+
+using namespace client;
+using sample::Commands;
+using sample::Form;
+using sample::S_Event;
+using sample::Server;
+using sample::Update;
+
+namespace {
+
+enum : int32_t { kForm = 100, kList = 200, kBill, kPaid, kName, kPanel, kAmount = 210 };
+constexpr int32_t kFocus = 10; // the element that has it, and the former one
+
+class Bills : public testing::Test
+{
+protected:
+    POINT Cell(int32_t column, int32_t row)
+    {
+        POINT point = mTable.GetCellRect(column, row).CenterPoint();
+        ClientToScreen(mTable.m_hWnd, &point);
+        return point;
+    }
+    void Change(const Update& update)
+    {
+        C_Buffer record = update.Write();
+        mRun.Controller().UpdateDialog(record);
+        EndExchange();
+    }
+    void EndExchange()
+    {
+        mRun.Controller().WaitWithMessagePump(true, false);
+        Screen().Run();
+    }
+    std::vector<int64_t> LastFocus()
+    {
+        std::vector<int64_t> last;
+        for (S_Event event = mServer.NextEvent(200); event.code != -1; event = mServer.NextEvent(200)) {
+            if (event.code == kFocus)
+                last = event.numbers;
+        }
+        return last;
+    }
+
+    TestStage mStage;
+    Server mServer{Commands()
+                       .Fonts({"Arial 8"})
+                       .Show(Form(kForm, "Bills")
+                                 .Size(400, 300)
+                                 .Add(sample::MaskEdit(kName, "Ada").At(0, 0, 100, 20))
+                                 .Add(sample::Table(kList, 3).At(0, 30, 300, 200))
+                                 .Add(sample::EditColumn(kBill, "Bill", 80, {"Tea", "Coffee", ""}).In(kList))
+                                 .Add(sample::TextColumn(kPaid, "Paid", 120, {"", "", ""}).In(kList))
+                                 .Add(sample::Panel(kPanel).In(kList).At(0, 0, 120, 24))
+                                 .Add(sample::MaskEdit(kAmount, "").In(kPanel).At(40, 0, 40, 20))
+                                 .Add(sample::Panel(kPanel + 1).In(kList).At(0, 0, 120, 24))
+                                 .Add(sample::MaskEdit(kAmount + 1, "").In(kPanel + 1).At(40, 0, 40, 20)))};
+    ClientRun mRun{mServer};
+    C_Feme_Tabelle& mTable = dynamic_cast<C_Feme_Tabelle&>(*mRun.Controller().FindElement(kList));
+};
+
+TEST_F(Bills, TheServerOpensACellForEditing)
+{
+    constexpr int32_t kSelectText = 4, kEdit = 161;
+    Screen().Click(Cell(1, 1));
+    Screen().Key(VK_ESCAPE);
+    ASSERT_FALSE(mTable.GetEditorWindow());
+    C_Buffer selected, nothing;
+    selected.WriteInt32(0);
+    selected.WriteInt32(3);
+    C_Buffer arguments = selected;
+    mTable.Dispatch(kSelectText, arguments);
+    mTable.Dispatch(kEdit, nothing);
+    EndExchange();
+    ASSERT_TRUE(mTable.GetEditorWindow());
+    Screen().Type(u"Tof").Key(VK_RETURN);
+    EXPECT_EQ(mTable.GetCellText(1, 1), u"Toffee");
+}
+
+TEST_F(Bills, AClickNamesItsColumnAndWhereTheFocusWas)
+{
+    Screen().Click(Cell(1, 0));
+    Screen().Click(POINT{50, 10});
+    EXPECT_EQ(LastFocus(), (std::vector<int64_t>{kName, kBill}));
+    Screen().Click(Cell(2, 1)); // not into the column that was the current one
+    EXPECT_EQ(LastFocus(), (std::vector<int64_t>{kPaid, kName}));
+}
+
+TEST_F(Bills, FieldsInCellsAreFilledOneAfterTheOther)
+{
+    Change(Update(kForm).Set(kList, sample::Table::CellElements(kPaid, {kPanel, kPanel + 1})));
+    Screen().Click(mRun.Controller().FindElement(kAmount)->GetHwnd()).Type(u"12").Key(VK_TAB);
+    EXPECT_EQ(GetFocus(), mRun.Controller().FindElement(kAmount + 1)->GetHwnd());
+    Screen().Type(u"7");
+    EXPECT_EQ(mTable.GetCurrentField(), mTable.GetField(2, 1));
+    Screen().Click(POINT{50, 10});
+    std::vector<std::string> told;
+    for (S_Event event = mServer.NextEvent(200); event.code != -1; event = mServer.NextEvent(200)) {
+        if (event.IsValueOf(kAmount) || event.IsValueOf(kAmount + 1))
+            told.push_back(event.GetText());
+    }
+    EXPECT_EQ(told, (std::vector<std::string>{"12", "7"}));
+
+    Screen().Click(Cell(2, 0) - CSize(50, 0)); // beside the field
+    EXPECT_EQ(mTable.GetCurrentField(), mTable.GetField(2, 0));
+    EXPECT_EQ(GetFocus(), mTable.m_hWnd);
+}
+
+} // namespace
