@@ -34,109 +34,150 @@ S_WantedWidth MeasureParagraph(const S_LayoutContext& context, const ParagraphPt
     return {room.least + left + right, room.most + right};
 }
 
-C_ColumnEdges::C_ColumnEdges(const S_LayoutContext& context, const TextStory& story, std::span<const S_TableRow> rows,
-                             int16_t depth, int32_t room)
+namespace {
+
+const S_RowFormat& FormatOf(const TextStory& story, const S_TableRow& row)
 {
-    const auto FormatOf = [&](const S_TableRow& row) -> const S_RowFormat& { return *story[row.end]->row; };
-    if (std::ranges::none_of(rows, [&](const S_TableRow& row) {
-            return std::ranges::any_of(FormatOf(row).cells, &S_CellFormat::fitsText);
-        }))
-        return;
+    return *story[row.end]->row;
+}
+
+// Between two neighbouring edges, whatever rows they are from.
+struct S_Column
+{
+    bool fits = false; // its texts, in some row
+    S_WantedWidth room;
+};
+
+// A cell over several columns, which widens them only where it must.
+struct S_WideCell
+{
+    size_t from, to;
+    S_WantedWidth room;
+};
+
+class ColumnMeasure
+{
+public:
+    ColumnMeasure(const S_LayoutContext& context, const TextStory& story, int16_t depth, std::vector<int32_t> edges)
+        : mContext(context)
+        , mStory(story)
+        , mDepth(depth)
+        , mEdges(std::move(edges))
+        , mColumns(mEdges.size() - 1)
+    {
+    }
+
+    std::vector<S_Column> Measure(std::span<const S_TableRow> rows)
+    {
+        for (const S_TableRow& row : rows)
+            MeasureRow(row);
+        for (size_t column = 0; column < mColumns.size(); ++column) {
+            if (!mColumns[column].fits)
+                mColumns[column].room = GetGivenWidth(column, column + 1);
+        }
+        for (const S_WideCell& cell : mWideCells) {
+            Widen(cell, &S_WantedWidth::least);
+            Widen(cell, &S_WantedWidth::most);
+        }
+        return std::move(mColumns);
+    }
+
+private:
+    size_t ColumnAt(int32_t edge) const
+    {
+        return static_cast<size_t>(std::ranges::lower_bound(mEdges, edge) - mEdges.begin());
+    }
+    S_WantedWidth GetGivenWidth(size_t from, size_t to) const // by the document
+    {
+        return {mEdges[to] - mEdges[from], mEdges[to] - mEdges[from]};
+    }
+
+    void MeasureRow(const S_TableRow& row)
+    {
+        const S_RowFormat& format = FormatOf(mStory, row);
+        size_t begin = row.begin;
+        for (size_t index = 0; index < row.cellEnds.size(); begin = row.cellEnds[index++] + 1) {
+            const size_t from = ColumnAt(format.GetCellLeft(index));
+            const size_t to = ColumnAt(format.cells[index].right);
+            if (!format.cells[index].fitsText || from >= to)
+                continue;
+            const S_WantedWidth needed =
+                MeasureCell(format, index, begin, row.cellEnds[index], GetGivenWidth(from, to));
+            for (size_t column = from; column < to; ++column)
+                mColumns[column].fits = true;
+            if (to == from + 1)
+                mColumns[from].room.Include(needed);
+            else
+                mWideCells.push_back({from, to, needed});
+        }
+    }
+
+    S_WantedWidth MeasureCell(const S_RowFormat& row, size_t index, size_t begin, size_t end,
+                              const S_WantedWidth& given) const
+    {
+        constexpr int32_t kEmpty = 300; // so that a click finds it
+        const S_CellFormat& cell = row.cells[index];
+        S_WantedWidth needed{kEmpty, kEmpty};
+        for (size_t paragraph = begin; paragraph <= end; ++paragraph) {
+            if (cell.textUpwards || cell.textDownwards) {
+                const int32_t line = mStory[paragraph]->endFormat->size * 6 / 5;
+                needed.least = needed.most = (paragraph == begin ? 0 : needed.most) + line;
+            } else if (mStory[paragraph]->depth > mDepth) { // a table in it stays as wide as it is
+                needed.Include(given);
+            } else {
+                needed.Include(MeasureParagraph(mContext, mStory[paragraph], paragraph));
+            }
+        }
+        const int32_t padding = (cell.paddingLeft >= 0 ? cell.paddingLeft : row.paddingLeft) +
+                                (cell.paddingRight >= 0 ? cell.paddingRight : row.paddingRight);
+        return {needed.least + padding, needed.most + padding};
+    }
+
+    // What is missing, the fitting columns under the cell share.
+    void Widen(const S_WideCell& cell, int32_t S_WantedWidth::*size)
+    {
+        int32_t missing = cell.room.*size;
+        int32_t fitting = 0;
+        for (size_t column = cell.from; column < cell.to; ++column) {
+            missing -= mColumns[column].room.*size;
+            fitting += mColumns[column].fits;
+        }
+        for (size_t column = cell.from; column < cell.to && missing > 0; ++column) {
+            if (!mColumns[column].fits)
+                continue;
+            const int32_t share = missing / fitting--;
+            mColumns[column].room.*size += share;
+            missing -= share;
+        }
+    }
+
+    const S_LayoutContext& mContext;
+    const TextStory& mStory;
+    int16_t mDepth;
+    std::vector<int32_t> mEdges;
+    std::vector<S_Column> mColumns;
+    std::vector<S_WideCell> mWideCells;
+};
+
+std::vector<int32_t> CollectEdges(const TextStory& story, std::span<const S_TableRow> rows)
+{
     std::vector<int32_t> edges;
     for (const S_TableRow& row : rows) {
-        edges.push_back(FormatOf(row).left);
-        for (const S_CellFormat& cell : FormatOf(row).cells)
+        edges.push_back(FormatOf(story, row).left);
+        for (const S_CellFormat& cell : FormatOf(story, row).cells)
             edges.push_back(cell.right);
     }
     std::ranges::sort(edges);
     edges.erase(std::unique(edges.begin(), edges.end()), edges.end());
-    const auto ColumnAt = [&](int32_t edge) {
-        return static_cast<size_t>(std::ranges::lower_bound(edges, edge) - edges.begin());
-    };
+    return edges;
+}
 
-    // Cells of one column first; those over several only widen these where they must.
-    struct S_Column
-    {
-        bool fits = false;
-        S_WantedWidth room;
-    };
-    std::vector<S_Column> columns(edges.size() - 1);
-    struct S_WideCell
-    {
-        size_t from, to;
-        S_WantedWidth room;
-    };
-    std::vector<S_WideCell> wideCells;
-    for (const S_TableRow& row : rows) {
-        const S_RowFormat& format = FormatOf(row);
-        size_t begin = row.begin;
-        for (size_t index = 0; index < row.cellEnds.size(); begin = row.cellEnds[index++] + 1) {
-            const S_CellFormat& cell = format.cells[index];
-            const size_t from = ColumnAt(format.GetCellLeft(index));
-            const size_t to = ColumnAt(cell.right);
-            if (!cell.fitsText || from >= to)
-                continue;
-            const int32_t padding = (cell.paddingLeft >= 0 ? cell.paddingLeft : format.paddingLeft) +
-                                    (cell.paddingRight >= 0 ? cell.paddingRight : format.paddingRight);
-            constexpr int32_t kEmpty = 300; // so that a click finds it
-            S_WantedWidth needed{kEmpty, kEmpty};
-            for (size_t paragraph = begin; paragraph <= row.cellEnds[index]; ++paragraph) {
-                if (cell.textUpwards || cell.textDownwards) {
-                    const int32_t line = story[paragraph]->endFormat->size * 6 / 5;
-                    needed.least = needed.most = (paragraph == begin ? 0 : needed.most) + line;
-                } else if (story[paragraph]->depth > depth) { // a table in it stays as wide as it is
-                    needed.Include({edges[to] - edges[from], edges[to] - edges[from]});
-                } else {
-                    needed.Include(MeasureParagraph(context, story[paragraph], paragraph));
-                }
-            }
-            needed.least += padding;
-            needed.most += padding;
-            for (size_t column = from; column < to; ++column)
-                columns[column].fits = true;
-            if (to == from + 1)
-                columns[from].room.Include(needed);
-            else
-                wideCells.push_back({from, to, needed});
-        }
-    }
-    for (size_t column = 0; column < columns.size(); ++column) {
-        if (!columns[column].fits)
-            columns[column].room = {edges[column + 1] - edges[column], edges[column + 1] - edges[column]};
-    }
-    for (const S_WideCell& cell : wideCells) {
-        const auto Widen = [&](int32_t S_WantedWidth::*size) {
-            int32_t missing = cell.room.*size;
-            int32_t fitting = 0;
-            for (size_t column = cell.from; column < cell.to; ++column) {
-                missing -= columns[column].room.*size;
-                fitting += columns[column].fits;
-            }
-            for (size_t column = cell.from; column < cell.to && missing > 0; ++column) {
-                if (!columns[column].fits)
-                    continue;
-                const int32_t share = missing / fitting--;
-                columns[column].room.*size += share;
-                missing -= share;
-            }
-        };
-        Widen(&S_WantedWidth::least);
-        Widen(&S_WantedWidth::most);
-    }
-
-    // All get what they like; where that is too much, those that like the most give the most.
-    S_WantedWidth wanted;
-    for (const S_Column& column : columns) {
-        if (column.fits) {
-            wanted.least += column.room.least;
-            wanted.most += column.room.most;
-        } else {
-            room -= column.room.least;
-        }
-    }
-    // Where even words must be divided, those of narrow columns stay whole.
+// Where even words must be divided, those of narrow columns stay whole: no column gets more than this.
+int32_t FindWidest(const std::vector<S_Column>& columns, int32_t room)
+{
+    constexpr int32_t kLeast = 100;
     int32_t widest = 0;
-    for (int32_t passed = -1; wanted.least > room && passed != widest;) {
+    for (int32_t passed = -1; passed != widest;) {
         passed = widest;
         int32_t left = room;
         int32_t wide = 0;
@@ -146,18 +187,54 @@ C_ColumnEdges::C_ColumnEdges(const S_LayoutContext& context, const TextStory& st
             else
                 wide += column.fits;
         }
-        widest = std::max(left / std::max(wide, 1), 100);
+        widest = std::max(left / std::max(wide, 1), kLeast);
     }
+    return widest;
+}
+
+// All get what they like; where that is too much, those that like the most give the most.
+std::vector<int32_t> ShareRoom(const std::vector<S_Column>& columns, int32_t room)
+{
+    S_WantedWidth wanted;
+    for (const S_Column& column : columns) {
+        if (column.fits) {
+            wanted.least += column.room.least;
+            wanted.most += column.room.most;
+        } else {
+            room -= column.room.least;
+        }
+    }
+    const int32_t widest = wanted.least > room ? FindWidest(columns, room) : 0;
+    std::vector<int32_t> widths;
+    for (const S_Column& column : columns) {
+        const S_WantedWidth& own = column.room;
+        int64_t width = own.most;
+        if (column.fits && wanted.least > room)
+            width = std::min(own.least, widest);
+        else if (column.fits && wanted.most > room)
+            width = own.least + int64_t{room - wanted.least} * (own.most - own.least) / (wanted.most - wanted.least);
+        widths.push_back(static_cast<int32_t>(width));
+    }
+    return widths;
+}
+
+} // namespace
+
+C_ColumnEdges::C_ColumnEdges(const S_LayoutContext& context, const TextStory& story, std::span<const S_TableRow> rows,
+                             int16_t depth, int32_t room)
+{
+    const auto fitsText = [&](const S_TableRow& row) {
+        return std::ranges::any_of(FormatOf(story, row).cells, &S_CellFormat::fitsText);
+    };
+    if (std::ranges::none_of(rows, fitsText))
+        return;
+    const std::vector<int32_t> edges = CollectEdges(story, rows);
+    const std::vector<S_Column> columns = ColumnMeasure(context, story, depth, edges).Measure(rows);
+    const std::vector<int32_t> widths = ShareRoom(columns, room);
     int32_t edge = edges.front();
     mEdges.emplace_back(edge, edge);
-    for (size_t column = 0; column < columns.size(); ++column) {
-        const S_WantedWidth& own = columns[column].room;
-        int64_t width = own.most;
-        if (columns[column].fits && wanted.least >= room)
-            width = std::min(own.least, widest);
-        else if (columns[column].fits && wanted.most > room)
-            width = own.least + int64_t{room - wanted.least} * (own.most - own.least) / (wanted.most - wanted.least);
-        edge += static_cast<int32_t>(width);
+    for (size_t column = 0; column < widths.size(); ++column) {
+        edge += widths[column];
         mEdges.emplace_back(edges[column + 1], edge);
     }
 }

@@ -25,6 +25,12 @@ TEST(Layout, ColumnsAreAsWideAsTheirTexts)
     EXPECT_LT(wide, 2000);
     EXPECT_EQ(engine.GetLayout().GetFlow().GetBlocks()[0].rows[0].cells[0].content->GetBlocks()[0].text->lines.size(),
               1u);
+    int32_t narrowest = wide;
+    for (int32_t room = wide; room < 2 * wide; ++room) { // also where there is just as much as the words need
+        engine.GetLayout().SetView(C_DocumentLayout::View::Window, room);
+        narrowest = std::min(narrowest, SecondColumn());
+    }
+    EXPECT_GT(narrowest, wide / 2);
     engine.Type(std::u16string(2000, u'x'));
     EXPECT_LT(SecondColumn(), engine.GetLayout().GetWidth()) << "the table stays on the page";
 }
