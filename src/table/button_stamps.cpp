@@ -1,9 +1,9 @@
 #include "table/button_stamps.h"
 
-#include "table/currency_stamps.h"
-#include "table/date_stamps.h"
+#include "table/column_kinds.h"
 #include "table/drop_down.h"
 #include "table/editors.h"
+#include "table/grid.h"
 
 #include "graphics/drawing/frames.h"
 
@@ -52,7 +52,7 @@ int32_t C_Gui_TabStampWithButton::DrawCellButton(const S_CellPaint& paint, const
 
 void C_Gui_TabStampWithButton::OpenList(C_Gui_Table& table, C_Gui_TabField& cell, const C_StringU& editorText)
 {
-    C_Gui_TabWgtComboDlg& list = table.GetDropDown();
+    C_Gui_TabWgtComboDlg& list = table.GetEdit().GetDropDown();
     list.Open(cell, GetListEntries(cell), cell.GetText(), visibleRows);
     if (list.IsOpen())
         list.SelectByText(editorText);
@@ -60,34 +60,34 @@ void C_Gui_TabStampWithButton::OpenList(C_Gui_Table& table, C_Gui_TabField& cell
 
 void C_Gui_TabStampWithButton::FindEntry(C_Gui_Table& table, UINT letter)
 {
-    if (letter > u' ' && table.GetDropDown().IsOpen())
-        table.GetDropDown().TypeAhead(static_cast<char16_t>(letter));
+    if (letter > u' ' && table.GetEdit().GetDropDown().IsOpen())
+        table.GetEdit().GetDropDown().TypeAhead(static_cast<char16_t>(letter));
 }
 
 void C_Gui_TabStampWithButton::CloseList(C_Gui_Table& table)
 {
-    table.GetDropDown().Close();
+    table.GetEdit().GetDropDown().Close();
 }
 
 // --- Kinds ----------------------------------------------------------------------------------------------------------
 
 CWnd* C_Gui_TabStampNumCombo::ShowEditor(const CRect& rect, C_Gui_TabField& cell, UINT key, bool openList)
 {
-    mTable.GetNumberEditor().SetOverrideText(cell.Has(C_Gui_TabField::kExplicitText), cell.GetText());
+    mTable.GetEdit().GetNumberEditor().SetOverrideText(cell.Has(C_Gui_TabField::kExplicitText), cell.GetText());
     return T_StampWithButton::ShowEditor(rect, cell, key, openList);
 }
 
 void C_Gui_TabStampNumCombo::RefreshEditor()
 {
     if (C_Gui_TabField* cell = mTable.GetEditedCell())
-        mTable.GetNumberEditor().SetOverrideText(cell->Has(C_Gui_TabField::kExplicitText), cell->GetText());
+        mTable.GetEdit().GetNumberEditor().SetOverrideText(cell->Has(C_Gui_TabField::kExplicitText), cell->GetText());
     T_StampWithButton::RefreshEditor();
 }
 
 void C_Gui_TabStampNumCombo::EndEdit(int32_t column, int32_t row, bool apply, HWND focus)
 {
     T_StampWithButton::EndEdit(column, row, apply, focus);
-    mTable.GetNumberEditor().SetOverrideText(false, {});
+    mTable.GetEdit().GetNumberEditor().SetOverrideText(false, {});
 }
 
 void C_Gui_TabStampNumCombo::TakeEditorValue(bool& changed)
@@ -101,7 +101,7 @@ void C_Gui_TabStampNumCombo::TakeChoice(int32_t index, const C_StringU& text)
     if (index < 0 || isListOnly || !CanTakeValue())
         return;
     MarkEditorInput();
-    C_Gui_TabWgtNumEditline& editor = mTable.GetNumberEditor();
+    C_Gui_TabWgtNumEditline& editor = mTable.GetEdit().GetNumberEditor();
     editor.SetValue(editor.GetFormat().ParseNumberText(text));
 }
 
@@ -110,7 +110,7 @@ void C_Gui_TabStampMaskCombo::TakeChoice(int32_t index, const C_StringU& text)
     if (index < 0 || isListOnly || !CanTakeValue())
         return;
     MarkEditorInput();
-    C_Gui_TabWgtMaskEditline& editor = mTable.GetMaskEditor();
+    C_Gui_TabWgtMaskEditline& editor = mTable.GetEdit().GetMaskEditor();
     editor.SetFormat(FindMaskFor(*mTable.GetEditedCell(), text));
     editor.SetValueText(text);
     editor.MoveCaretToEnd();
@@ -118,39 +118,13 @@ void C_Gui_TabStampMaskCombo::TakeChoice(int32_t index, const C_StringU& text)
 
 // --- Typeless columns -----------------------------------------------------------------------------------------------
 
-std::unique_ptr<C_Gui_TabStamp> C_Gui_TabStampTypeless::CreateStampForType(int32_t cellType) const
-{
-    constexpr int32_t kListOnly = 0x10000;
-    const bool listOnly = cellType & kListOnly;
-    switch (cellType) {
-    case 2: return std::make_unique<C_Gui_TabStampCheckBox>(mTable);
-    case 4:
-    case 16: return std::make_unique<C_Gui_TabStampImage>(mTable);
-    case 257: return std::make_unique<C_Gui_TabStampNumEdit>(mTable);
-    case 258: return std::make_unique<C_Gui_TabStampMaskEdit>(mTable);
-    case 264: return std::make_unique<C_Gui_TabStampCurrencyEdit>(mTable);
-    case 4104:
-    case 65544: return std::make_unique<C_Gui_TabStampCurrencyCombo>(mTable, listOnly);
-    case 260: return std::make_unique<C_Gui_TabStampDatum>(mTable);
-    case 4100:
-    case 65540: return std::make_unique<C_Gui_TabStampDateCombo>(mTable, listOnly);
-    case 4097:
-    case 65537: return std::make_unique<C_Gui_TabStampNumCombo>(mTable, listOnly);
-    case 4098:
-    case 4112:
-    case 65538:
-    case 65552: return std::make_unique<C_Gui_TabStampMaskCombo>(mTable, listOnly);
-    default: return std::make_unique<C_Gui_TabStampLabel>(mTable);
-    }
-}
-
 C_Gui_TabStamp& C_Gui_TabStampTypeless::GetStampForField(const C_Gui_TabField* cell)
 {
     if (!cell || cell->GetCellType() == 0)
         return *this;
     std::unique_ptr<C_Gui_TabStamp>& inner = mInner[cell->GetCellType()];
     if (!inner) {
-        inner = CreateStampForType(cell->GetCellType());
+        inner = MakeStampForCell(mTable, cell->GetCellType());
         CopySettingsTo(*inner);
     }
     return *inner;

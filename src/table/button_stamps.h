@@ -133,8 +133,6 @@ public:
     C_Gui_TabStamp& GetStampForField(const C_Gui_TabField* cell) override;
     void SyncInnerStamps() override;
 
-    std::unique_ptr<C_Gui_TabStamp> CreateStampForType(int32_t cellType) const;
-
 private:
     void CopySettingsTo(C_Gui_TabStamp& stamp) const;
 

@@ -36,7 +36,7 @@ bool C_Gui_Table::IsTextCut(C_Gui_TabField& cell, bool& wraps) const
 bool C_Gui_Table::BuildCellToolTip(S_ToolTipInfo& tip)
 {
     constexpr CSize kBesideMouse(-12, 22);
-    if (mEditor)
+    if (GetEditorWindow())
         return false;
     CPoint point;
     GetCursorPos(&point);

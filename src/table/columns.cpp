@@ -1,5 +1,6 @@
 #include "table/columns.h"
 
+#include "table/column_kinds.h"
 #include "table/grid.h"
 
 namespace client {
@@ -142,25 +143,9 @@ void C_Gui_TabColumn::Replace(int32_t row, C_Gui_TabField* cell)
 
 C_Gui_TabField* C_Gui_TabColumn::EnsureFieldType(int32_t row, int32_t cellType)
 {
-    using Kind = C_Gui_TabField::Kind;
     if (row < 0 || row >= static_cast<int32_t>(mCells.size()))
         return nullptr;
-    Kind kind = Kind::Text;
-    switch (cellType) {
-    case 2:
-    case 4:
-    case 16:
-    case 257:
-    case 4097:
-    case 65537: kind = Kind::Number; break;
-    case 260:
-    case 4100:
-    case 65540: kind = Kind::Date; break;
-    case 264:
-    case 4104:
-    case 65544: kind = Kind::Currency; break;
-    default: break;
-    }
+    const C_Gui_TabField::Kind kind = FindColumnKind(cellType).cell.value_or(C_Gui_TabField::Kind::Text);
     C_Gui_TabField* cell = FindField(row);
     if (!cell || cell->GetKind() != kind) {
         Replace(row, MakeCell(mTable, kind).release());

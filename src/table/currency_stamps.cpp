@@ -28,7 +28,7 @@ CWnd* C_Gui_TabStampCurrencyEdit::ShowEditor(const CRect& rect, C_Gui_TabField& 
     const C_Gui_TabFieldCurrency* amount = AsCurrencyCell(&cell);
     if (!amount)
         return nullptr;
-    C_Gui_TabWgtCurrencyEditline& editor = mTable.GetCurrencyEditor();
+    C_Gui_TabWgtCurrencyEditline& editor = mTable.GetEdit().GetCurrencyEditor();
     editor.Prepare(*this, cell, IsEditorReadOnly());
     editor.SetFormat(mTable.MakeCurrencyFormat(cell.GetFormatRef()));
     const double start = std::isnan(amount->GetValue()) ? mEmptyStart : amount->GetValue();
@@ -40,7 +40,7 @@ CWnd* C_Gui_TabStampCurrencyEdit::ShowEditor(const CRect& rect, C_Gui_TabField& 
 void C_Gui_TabStampCurrencyEdit::RefreshEditor()
 {
     const C_Gui_TabFieldCurrency* cell = AsCurrencyCell(mTable.GetEditedCell());
-    C_Gui_TabWgtCurrencyEditline& editor = mTable.GetCurrencyEditor();
+    C_Gui_TabWgtCurrencyEditline& editor = mTable.GetEdit().GetCurrencyEditor();
     if (!cell)
         return;
     const double value = std::isnan(cell->GetValue()) && !HasEditorInput() ? mEmptyStart : cell->GetValue();
@@ -51,14 +51,14 @@ void C_Gui_TabStampCurrencyEdit::RefreshEditor()
 C_StringU C_Gui_TabStampCurrencyEdit::GetEditorText() const
 {
     C_StringU text;
-    text.Format(u"%G", mTable.GetCurrencyEditor().GetValue());
+    text.Format(u"%G", mTable.GetEdit().GetCurrencyEditor().GetValue());
     return text;
 }
 
 void C_Gui_TabStampCurrencyEdit::TakeEditorValue(bool& changed)
 {
     C_Gui_TabFieldCurrency* cell = AsCurrencyCell(mTable.GetEditedCell());
-    const C_Gui_TabWgtCurrencyEditline& editor = mTable.GetCurrencyEditor();
+    const C_Gui_TabWgtCurrencyEditline& editor = mTable.GetEdit().GetCurrencyEditor();
     const bool isOnlyOffered = cell && std::isnan(cell->GetValue()) && !HasEditorInput();
     if (!cell || !editor.m_hWnd || (isOnlyOffered && editor.GetValue() == mEmptyStart) ||
         EqualDoubleOrBothNaN(RoundForDecimals(editor.GetFormat().decimals, cell->GetValue()), editor.GetValue()))
@@ -83,7 +83,7 @@ void C_Gui_TabStampCurrencyCombo::TakeChoice(int32_t index, const C_StringU&)
     if (index < 0 || index >= entries.GetCount() || isListOnly || !CanTakeValue())
         return;
     MarkEditorInput();
-    mTable.GetCurrencyEditor().SetValue(ParseDoubleW(entries[index].GetText()));
+    mTable.GetEdit().GetCurrencyEditor().SetValue(ParseDoubleW(entries[index].GetText()));
 }
 
 } // namespace client

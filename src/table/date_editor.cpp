@@ -14,7 +14,7 @@ namespace client {
 void C_Gui_TabWgtDateEditline::Prepare(C_Gui_TabStamp& stamp, const C_Gui_TabField& cell, const S_Use& use)
 {
     mStamp = &stamp;
-    mTable.SetEditorWindow(this);
+    mTable.GetEdit().SetWindow(this);
     if (m_hWnd && use.hasArrows != mUse.hasArrows) // the control has them from the beginning
         DestroyWindow();
     mUse = use;
@@ -115,7 +115,7 @@ void C_Gui_TabWgtDateEditline::OnKeyDown(UINT key, UINT repeat, UINT flags)
     const bool isCalendarOpen = mCalendar.IsOpen();
     if (isCalendarOpen)
         mCalendar.HandleKey(key);
-    if (isCalendarOpen || mTable.GetDropDown().HandleKey(key)) {
+    if (isCalendarOpen || mTable.GetEdit().GetDropDown().HandleKey(key)) {
         mbKeyTaken = key == VK_RETURN || key == VK_ESCAPE; // with the character that follows
         return;
     }
@@ -131,8 +131,8 @@ void C_Gui_TabWgtDateEditline::OnChar(UINT character, UINT repeat, UINT flags)
     g_TableCharConsumed = true;
     if (std::exchange(mbKeyTaken, false) || mTable.GetEditorWindow() != this)
         return;
-    if (mUse.isLocked && mTable.GetDropDown().IsOpen() && character >= VK_SPACE) {
-        mTable.GetDropDown().TypeAhead(static_cast<char16_t>(character));
+    if (mUse.isLocked && mTable.GetEdit().GetDropDown().IsOpen() && character >= VK_SPACE) {
+        mTable.GetEdit().GetDropDown().TypeAhead(static_cast<char16_t>(character));
         return;
     }
     mbChanged |= mbProposal && (character == VK_TAB || character == VK_RETURN);
@@ -150,7 +150,7 @@ void C_Gui_TabWgtDateEditline::OnChar(UINT character, UINT repeat, UINT flags)
 void C_Gui_TabWgtDateEditline::OnSysKeyDown(UINT key, UINT repeat, UINT flags)
 {
     if (key == VK_DOWN && IsAltDown())
-        mTable.BeginCellEdit(0, true);
+        mTable.GetEdit().Begin(0, true);
     else
         C_Gui__DateTimePickerEditline::OnSysKeyDown(key, repeat, flags);
 }
@@ -159,7 +159,7 @@ void C_Gui_TabWgtDateEditline::OnKillFocus(CWnd* next)
 {
     C_Gui__DateTimePickerEditline::OnKillFocus(next);
     if (next != &mTable)
-        mTable.OnEditorKillFocus(next ? next->m_hWnd : 0);
+        mTable.GetEdit().OnKillFocus(next ? next->m_hWnd : 0);
 }
 
 HBRUSH C_Gui_TabWgtDateEditline::OnReflectedCtlColor(CDC* dc, UINT)

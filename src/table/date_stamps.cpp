@@ -43,7 +43,7 @@ CWnd* C_Gui_TabDateStamp::ShowEditor(const CRect& rect, C_Gui_TabField& cell, UI
     const C_Gui_TabFieldDatum* date = AsDateCell(&cell);
     if (!date)
         return nullptr;
-    C_Gui_TabWgtDateEditline& editor = mTable.GetDateEditor();
+    C_Gui_TabWgtDateEditline& editor = mTable.GetEdit().GetDateEditor();
     editor.Prepare(*this, cell,
                    {.pattern = GetPattern(cell), .isLocked = IsEditorReadOnly(), .hasArrows = mbEditorArrows});
     const double proposal = std::isnan(date->GetDate()) ? GetProposal() : kNoNumber;
@@ -68,7 +68,7 @@ double C_Gui_TabStampDateCombo::GetProposal() const
 void C_Gui_TabDateStamp::RefreshEditor()
 {
     const C_Gui_TabFieldDatum* cell = AsDateCell(mTable.GetEditedCell());
-    C_Gui_TabWgtDateEditline& editor = mTable.GetDateEditor();
+    C_Gui_TabWgtDateEditline& editor = mTable.GetEdit().GetDateEditor();
     const bool keepsProposal = cell && std::isnan(cell->GetDate()) && editor.IsProposal();
     if (cell && !keepsProposal && !EqualDoubleOrBothNaN(cell->GetDate(), editor.GetDate()))
         editor.SetDate(cell->GetDate());
@@ -76,7 +76,7 @@ void C_Gui_TabDateStamp::RefreshEditor()
 
 C_StringU C_Gui_TabDateStamp::GetEditorText() const
 {
-    const double value = mTable.GetDateEditor().GetDate();
+    const double value = mTable.GetEdit().GetDateEditor().GetDate();
     if (std::isnan(value))
         return u"-1 -1 -1";
     const C_DateTime date = C_DateTime::FromDouble(value);
@@ -88,9 +88,9 @@ C_StringU C_Gui_TabDateStamp::GetEditorText() const
 void C_Gui_TabDateStamp::TakeEditorValue(bool& changed)
 {
     C_Gui_TabFieldDatum* cell = AsDateCell(mTable.GetEditedCell());
-    if (!cell || !mTable.GetDateEditor().WasChanged())
+    if (!cell || !mTable.GetEdit().GetDateEditor().WasChanged())
         return;
-    const double value = mTable.GetDateEditor().GetDate();
+    const double value = mTable.GetEdit().GetDateEditor().GetDate();
     if (EqualDoubleOrBothNaN(value, cell->GetDate()))
         return;
     changed = true;
@@ -104,12 +104,12 @@ void C_Gui_TabStampDatum::OpenList(C_Gui_Table& table, C_Gui_TabField& cell, con
     CRect anchor = table.GetCellRect(cell.GetColumn(), cell.GetRow());
     table.ClientToScreen(&anchor);
     if (cell.HasDatePart())
-        table.GetDateEditor().OpenCalendar(anchor);
+        table.GetEdit().GetDateEditor().OpenCalendar(anchor);
 }
 
 void C_Gui_TabStampDatum::CloseList(C_Gui_Table& table)
 {
-    table.GetDateEditor().CloseCalendar();
+    table.GetEdit().GetDateEditor().CloseCalendar();
 }
 
 C_StringList C_Gui_TabStampDateCombo::GetListEntries(const C_Gui_TabField& cell) const
@@ -125,7 +125,7 @@ void C_Gui_TabStampDateCombo::TakeChoice(int32_t index, const C_StringU&)
     if (index < 0 || index >= entries.GetCount() || isListOnly || !CanTakeValue())
         return;
     MarkEditorInput();
-    mTable.GetDateEditor().Choose(ParseDoubleW(entries[index].GetText()));
+    mTable.GetEdit().GetDateEditor().Choose(ParseDoubleW(entries[index].GetText()));
 }
 
 } // namespace client

@@ -95,7 +95,7 @@ void C_Gui_TabWgtComboDlg::Close()
     mFrame->DestroyWindow();
     mFrame.reset();
     if (!mTyped.IsEmpty())
-        mTable.ShowTypedText({}, {});
+        mTable.GetTypeAhead().ShowText({}, {});
     mTyped.Clear();
 }
 
@@ -108,7 +108,7 @@ void C_Gui_TabWgtComboDlg::Choose(int32_t index)
 {
     const C_StringU text = index >= 0 && index < mEntries.GetCount() ? mEntries[index] : C_StringU();
     Close();
-    mTable.OnDropDownChoice(index, text);
+    mTable.GetEdit().OnChoice(index, text);
 }
 
 // --- Keys -----------------------------------------------------------------------------------------------------------
@@ -148,7 +148,7 @@ void C_Gui_TabWgtComboDlg::TypeAhead(char16_t character)
         mTyped.AppendChar(character);
     const C_Gui_TabField* cell = mTable.GetEditedCell();
     const CRect place = cell ? mTable.GetCellRect(cell->GetColumn(), cell->GetRow()) : CRect();
-    mTable.ShowTypedText(mTyped, {place.right + 14, place.top - 30});
+    mTable.GetTypeAhead().ShowText(mTyped, {place.right + 14, place.top - 30});
     const int count = mEntries.GetCount();
     // A text that grows still fits its entry; a new one looks for the next.
     const int first = mList.GetCurSel() + (mTyped.GetLength() == 1 ? 1 : 0);

@@ -25,7 +25,7 @@ public:
     void Prepare(C_Gui_TabStamp& stamp, const C_Gui_TabField& cell, bool readOnly)
     {
         mStamp = &stamp;
-        mTable.SetEditorWindow(this); // the table knows it when the focus comes
+        mTable.GetEdit().SetWindow(this); // the table knows it when the focus comes
         if (!this->m_hWnd) {
             this->CreateEx(0, u"EDIT", u"", WS_CHILD | ES_AUTOHSCROLL, 0, 0, 0, 0, mTable.m_hWnd, 1);
             this->SetOwnCaret(true);
@@ -46,7 +46,7 @@ public:
     void Show(const CRect& rect, UINT key)
     {
         this->SetWindowPos(HWND_TOP, rect.left, rect.top, rect.Width(), rect.Height(), SWP_SHOWWINDOW);
-        mTable.SetEditorWindow(this); // the focus stays in the table
+        mTable.GetEdit().SetWindow(this); // the focus stays in the table
         mbOpenedByKey = IsTypedKey(key);
         this->ForgetFocus(); // it was in another cell
         this->SetFocus();
@@ -68,7 +68,7 @@ public:
     {
         if (!IsInUse())
             return;
-        if (mTable.GetDropDown().HandleKey(key)) {
+        if (mTable.GetEdit().GetDropDown().HandleKey(key)) {
             mbKeyTaken = key == VK_RETURN || key == VK_ESCAPE; // with the character that follows
             return;
         }
@@ -87,8 +87,8 @@ public:
         g_TableCharConsumed = true;
         if (std::exchange(mbKeyTaken, false) || !IsInUse())
             return;
-        if ((this->GetStyle() & ES_READONLY) && mTable.GetDropDown().IsOpen()) {
-            mTable.GetDropDown().TypeAhead(static_cast<char16_t>(character));
+        if ((this->GetStyle() & ES_READONLY) && mTable.GetEdit().GetDropDown().IsOpen()) {
+            mTable.GetEdit().GetDropDown().TypeAhead(static_cast<char16_t>(character));
             return;
         }
         if (character == VK_TAB || character == VK_RETURN) // accepts what an empty cell was offered
@@ -107,9 +107,9 @@ public:
     void OnSysKeyDown(UINT key, UINT repeat, UINT flags) override
     {
         if (key == VK_DOWN && IsAltDown())
-            mTable.BeginCellEdit(0, true);
-        else if (key == VK_UP && IsAltDown() && mTable.GetDropDown().IsOpen())
-            mTable.GetDropDown().HandleKey(VK_RETURN);
+            mTable.GetEdit().Begin(0, true);
+        else if (key == VK_UP && IsAltDown() && mTable.GetEdit().GetDropDown().IsOpen())
+            mTable.GetEdit().GetDropDown().HandleKey(VK_RETURN);
         else
             Control::OnSysKeyDown(key, repeat, flags);
     }
@@ -130,7 +130,7 @@ protected:
     {
         Control::OnKillFocus(next);
         if (next != &mTable)
-            mTable.OnEditorKillFocus(next ? next->m_hWnd : 0);
+            mTable.GetEdit().OnKillFocus(next ? next->m_hWnd : 0);
     }
 
     // Entries that the element put into the menu.

@@ -33,7 +33,6 @@ C_Gui_Table::C_Gui_Table()
 C_Gui_Table::~C_Gui_Table()
 {
     DestroyWindow();
-    mCurrentCell = mReportedCell = mEditedCell = nullptr;
     while (!mColumns.empty())
         mColumns.pop_back();
 }
@@ -80,16 +79,13 @@ bool C_Gui_Table::RemoveColumn(int32_t column)
 {
     if (column <= 0 || column >= GetColumnCount())
         return false;
-    if (mEditedCell && mEditedCell->GetColumn() == column)
+    if (GetEditedCell() && GetEditedCell()->GetColumn() == column)
         EndCellEdit(false);
     const std::unique_ptr<C_Gui_TabColumn> removed = std::move(mColumns[static_cast<size_t>(column)]);
     mColumns.erase(mColumns.begin() + column);
     if (mTreeStamp && mTreeStamp == removed->GetStamp().AsTreeStamp())
         mTreeStamp = nullptr;
-    if (mCurrentCell && mCurrentCell->GetColumn() == column)
-        mCurrentCell = nullptr;
-    if (mReportedCell && mReportedCell->GetColumn() == column)
-        mReportedCell = nullptr;
+    mGridSelection.ForgetColumn(column);
     mHeader.RemoveEntry(column);
     RebuildOrder();
     return true;
@@ -157,10 +153,9 @@ void C_Gui_Table::SetRowCount(int32_t count)
     RestoreOrder();
 
     mReportedHeight = -1;
-    if (mEditedCell && mEditedCell->GetRow() >= count)
+    if (GetEditedCell() && GetEditedCell()->GetRow() >= count)
         EndCellEdit(false);
-    for (int32_t row = count; row < GetRowCount(); ++row)
-        mSelectedCount -= IsRowSelected(row);
+    mGridSelection.ForgetRowsFrom(count);
     for (const auto& column : mColumns)
         column->ResizeFieldList(count);
     mRows.erase(mRows.begin() + std::min(count, GetRowCount()), mRows.end());
@@ -224,14 +219,8 @@ const C_StringU& C_Gui_Table::GetCellText(int32_t column, int32_t row) const
 
 void C_Gui_Table::ForgetCell(C_Gui_TabField& cell)
 {
-    if (&cell == mEditedCell) {
-        EndCellEdit(false);
-        mEditedCell = nullptr;
-    }
-    if (&cell == mCurrentCell)
-        mCurrentCell = nullptr;
-    if (&cell == mReportedCell)
-        mReportedCell = nullptr;
+    mEdit.ForgetCell(cell);
+    mGridSelection.ForgetCell(cell);
 }
 
 void C_Gui_Table::CellChanged(C_Gui_TabField& cell)
@@ -481,7 +470,7 @@ bool C_Gui_Table::FocusEmbeddedElementCell(int32_t elementId)
             if (!cell ||
                 (cell->GetEmbeddedElementId(true) != elementId && cell->GetEmbeddedElementId(false) != elementId))
                 continue;
-            ApplyEditorValue();
+            mEdit.ApplyValue();
             SetCurrentCell(column, row, {.makeVisible = false, .byUser = true, .announceColumn0 = true});
             return true;
         }

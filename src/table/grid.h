@@ -10,12 +10,15 @@
 // the table are the same here; the element maps them to the server's rows (DisplayToRow).
 #pragma once
 
+#include "table/cell_edit.h"
 #include "table/columns.h"
 #include "table/fixed_areas.h"
 #include "table/header.h"
 #include "table/row_positions.h"
 #include "table/rows.h"
+#include "table/selection.h"
 #include "table/stamp.h"
+#include "table/type_ahead.h"
 
 #include "base/values/country_entry.h"
 #include "base/values/currency_format.h"
@@ -30,11 +33,6 @@ namespace client {
 
 class C_Gui_TabFieldTableTreeNode;
 class C_Buffer;
-class C_Gui_TabWgtComboDlg;
-class C_Gui_TabWgtCurrencyEditline;
-class C_Gui_TabWgtDateEditline;
-class C_Gui_TabWgtMaskEditline;
-class C_Gui_TabWgtNumEditline;
 class C_ImageValueRepresentation;
 class C_XmlString;
 
@@ -206,6 +204,7 @@ public:
 
     int32_t GetTopRow() const { return mTopRow; } // the first one that is not fixed; -1 without rows
     int32_t GetTopRowOffset() const { return mTopRowOffset; }
+    int32_t GetFirstScrolledRow() const; // that is painted; -1 without one
     int32_t GetLastVisibleRow() const;
     int32_t GetLastFixedRow() const { return mLastFixedRow; }
     int32_t TopRowForLastRow(int32_t row) const;
@@ -223,66 +222,37 @@ public:
     bool HasVerticalBar() const { return mbVerticalBar; }
     bool HasHorizontalBar() const { return mbHorizontalBar; }
 
-    // --- Selection and current cell ---
+    // --- Selection, editing, search by typing: objects of their own; here is what elements do with them ---
 
+    C_Gui_TabSelection& GetSelection() { return mGridSelection; }
+    const C_Gui_TabSelection& GetSelection() const { return mGridSelection; }
     bool IsRowSelected(int32_t row) const { return GetRow(row) && GetRow(row)->Has(C_Gui_TabRow::kSelected); }
-    std::vector<int32_t> GetSelectedRows() const;
-    int32_t GetSelectedCount() const { return mSelectedCount; }
-    void ClearSelection();
-    bool SelectRow(int32_t row); // true when it was not selected
-    bool SetRowSelected(int32_t row, bool selected, bool wasSelected, int32_t extra = -1);
-    void ToggleRowSelected(int32_t row) { SetRowSelected(row, !IsRowSelected(row), IsRowSelected(row)); }
-    void SetSelectionAnchors(int32_t row) { mCtrlAnchor = mShiftAnchor = row; }
-
-    struct S_CurrentCellChange
+    std::vector<int32_t> GetSelectedRows() const { return mGridSelection.GetRows(); }
+    void ClearSelection() { mGridSelection.Clear(); }
+    bool SelectRow(int32_t row) { return mGridSelection.SetSelected(row, true, IsRowSelected(row)); } // false: it was
+    bool SetCurrentCell(int32_t column, int32_t row, const S_CurrentCellChange& how)
     {
-        bool makeVisible = true;
-        bool select = true;
-        bool byUser = false;
-        bool announceColumn0 = false;
-    };
-    bool SetCurrentCell(int32_t column, int32_t row, const S_CurrentCellChange& how);
+        return mGridSelection.SetCurrent(column, row, how);
+    }
     bool GetCurrentCell(int32_t& column, int32_t& row) const; // -1, -1 and false without one
-    C_Gui_TabField* GetCurrentField() const { return mCurrentCell; }
-    void EnsureCurrentCell(int32_t column = -1);
-    bool MoveToNextEditableCell(bool forward, bool anyCell, bool byUser);
-    // A click on the current row edits a node; the first click on a row does not.
-    bool WasCurrentRowPressed() const { return mCurrentRowAtPress == mPressedRow; }
-    int32_t GetRememberedColumn() const { return mRememberedColumn; }
+    C_Gui_TabField* GetCurrentField() const { return mGridSelection.GetCurrent(); }
+    void EnsureCurrentCell(int32_t column = -1) { mGridSelection.EnsureCurrent(column); }
     void GetHotCell(int32_t& column, int32_t& row) const { column = mHotColumn, row = mHotRow; }
-    bool HasFocus() const;
-    bool IsOwnWindow(HWND window) const; // an editor or a list that belongs to an edit
 
-    // --- Editing ---
-
-    CWnd* BeginCellEdit(UINT character, bool openList);
-    // False when the edit goes on: the value was refused, or the target is the edited cell itself.
-    bool EndCellEdit(bool apply, HWND focus = 0, int32_t column = -1, int32_t row = -1, bool keepWhenSame = false);
+    C_Gui_TabEdit& GetEdit() { return mEdit; }
+    const C_Gui_TabEdit& GetEdit() const { return mEdit; }
     void EditCell(int32_t column, int32_t row);
-    void RefreshEditor();    // the cell's value goes into the editor
-    void ApplyEditorValue(); // and back, while the edit goes on
-    C_Gui_TabField* GetEditedCell() const { return mEditedCell; }
-    CWnd* GetEditorWindow() const { return mEditor; }
-    void SetEditorWindow(CWnd* editor) { mEditor = editor; }
-    void OnEditorKillFocus(HWND next);
-    void SetTableCursor(HCURSOR cursor);  // while the mouse is over the table; 0: the usual one
-    void SetCursorShape(UINT id);         // one of the system
-    void RefreshDropDown(int32_t column); // its entries are others now
-    bool IsDropDownOpen() const;
-    void OnDropDownChoice(int32_t index, const C_StringU& text); // -1: closed without one
-    void ForgetCell(C_Gui_TabField& cell);                       // it is about to go
+    bool EndCellEdit(bool apply, HWND focus = 0) { return mEdit.End(apply, focus); } // false: it goes on
+    C_Gui_TabField* GetEditedCell() const { return mEdit.GetCell(); }
+    CWnd* GetEditorWindow() const { return mEdit.GetWindow(); }
 
-    C_Gui_TabWgtNumEditline& GetNumberEditor();
-    C_Gui_TabWgtMaskEditline& GetMaskEditor();
-    C_Gui_TabWgtCurrencyEditline& GetCurrencyEditor();
-    C_Gui_TabWgtDateEditline& GetDateEditor();
-    C_Gui_TabWgtComboDlg& GetDropDown();
+    C_Gui_TabTypeAhead& GetTypeAhead() { return mTypeAhead; }
 
-    // --- Search by typing, tips ---
-
-    void OnTypeAheadChar(int32_t column, char16_t character);
-    void StopTypeAhead(bool discardText);
-    void ShowTypedText(const C_StringU& text, CPoint place); // as a tip; empty: hides it
+    bool HasFocus() const;
+    bool IsOwnWindow(HWND window) const;   // an editor or a list that belongs to an edit
+    void ForgetCell(C_Gui_TabField& cell); // it is about to go
+    void SetTableCursor(HCURSOR cursor);   // while the mouse is over the table; 0: the usual one
+    void SetCursorShape(UINT id);          // one of the system
     // What the cell under the mouse cannot show, right over the cell.
     bool BuildCellToolTip(S_ToolTipInfo& tip);
     bool CompleteTip(S_ToolTipInfo& tip) override { return BuildCellToolTip(tip); }
@@ -459,6 +429,7 @@ private:
     friend class C_Gui_TabColumn;
     friend class C_Gui_TabStampTree;
 
+    friend class C_Gui_TabTypeAhead;
     enum Timer : UINT_PTR {
         kTypeAheadTimer = 24,
         kHoverTimer = 25,
@@ -490,8 +461,7 @@ private:
     void RowShownChanged(int32_t row);
     int32_t GetFixedHeight() const { return mPositions.GetPosition(mLastFixedRow + 1); }
     int32_t GetVisibleHeight() const { return mDataRect.Height() - GetFixedHeight(); } // of the rows that scroll
-    int32_t GetFirstScrolledRow() const; // that is painted; -1 without one
-    int32_t GetScrollY() const;          // how far the rows are scrolled, in pixels
+    int32_t GetScrollY() const; // how far the rows are scrolled, in pixels
     int32_t GetLastScrollY() const;
     std::optional<int32_t> FindRowY(int32_t row) const; // none while it is out of sight
     void ShowFromRow(int32_t topRow, int32_t offset, bool updateBar);
@@ -524,8 +494,7 @@ private:
     int32_t GetNeededWidth(int32_t column, int32_t row) const;
     CRect PlaceInGroup(int32_t column, int32_t row, const CRect& whole) const;
 
-    CRect GetEditorRect(const C_Gui_TabField& cell) const;
-    void RepositionEditor();
+    void RepositionEditors();
 
     // Painting
     void PaintColumn(HDC dc, int32_t column, const CRect& clip);
@@ -536,24 +505,13 @@ private:
     template <class Visit> void ForEachVisibleRow(int32_t top, int32_t bottom, Visit visit) const;
     CRect GetColumnRect(int32_t column) const;
 
-    // Selection and mouse
-    bool SelectByClick(int32_t column, int32_t row);
-    bool SelectByClickInMany(int32_t column, int32_t row);
-    void FinishClick(int32_t column, int32_t row);
-    void SelectByRightClick(int32_t row);
-    void SelectOnly(int32_t row, int32_t extra);
-    bool SelectRange(int32_t from, int32_t to);
-    bool SetCurrentCellByClick(int32_t column, int32_t row, bool makeVisible);
-    void ReportSelectionChanged(bool send);
-    void DropReportedCell(bool byUser);
+    // Mouse and keys
     bool TrackCellButton(const CPoint& point, bool keep, bool release);
     bool PressCell(const CPoint& point); // true: it takes the mouse until the button comes up
     void ReleaseCell();
     bool IsInHeader(const CPoint& point) const;
     bool ExpandCollapseByKey(UINT key);
     void MoveFocusToNeighbour(bool backwards);
-    int32_t NextVisibleColumn(int32_t column, int32_t step) const;
-    bool HasEditableColumn() const;
     void RebuildOrder();
 
     std::vector<std::unique_ptr<C_Gui_TabColumn>> mColumns;
@@ -569,11 +527,6 @@ private:
 
     std::unique_ptr<C_Gui__SnapshotScrollbar> mVerticalBar;
     std::unique_ptr<C_Gui__SnapshotScrollbar> mHorizontalBar;
-    std::unique_ptr<C_Gui_TabWgtNumEditline> mNumberEditor;
-    std::unique_ptr<C_Gui_TabWgtMaskEditline> mMaskEditor;
-    std::unique_ptr<C_Gui_TabWgtCurrencyEditline> mCurrencyEditor;
-    std::unique_ptr<C_Gui_TabWgtDateEditline> mDateEditor;
-    std::unique_ptr<C_Gui_TabWgtComboDlg> mDropDown;
 
     // Layout
     CRect mDataRect;
@@ -594,31 +547,19 @@ private:
     bool mbHorizontalBar = false;
     bool mbRowNumbers = true;
     std::unordered_set<HWND> mEmbeddedWindows; // shown by the last paint
+    bool mbShowsBorders = false;               // of cells; they reach into other rows
     S_TabFixedWindows mFixedAreas{*this};
 
-    // Selection
-    C_Gui_TabField* mCurrentCell = nullptr;
-    C_Gui_TabField* mReportedCell = nullptr;
-    int32_t mSelectedCount = 0;
-    int32_t mCtrlAnchor = -1;
-    int32_t mShiftAnchor = -1;
-    int32_t mRememberedColumn = -1;
+    C_Gui_TabSelection mGridSelection{*this};
+    C_Gui_TabEdit mEdit{*this};
+    C_Gui_TabTypeAhead mTypeAhead{*this};
+
+    // Mouse
     int32_t mHotColumn = -1;
     int32_t mHotRow = -1;
-    int32_t mPressedRow = -1;
-    int32_t mCurrentRowAtPress = -1; // of the cell that was current before the click
-    bool mbToggleWaits = false;      // for the release of the button
     bool mbEditByClick = false;
     bool mbCellPressed = false;
     int32_t mWheelRest = 0;
-
-    // Editing
-    C_Gui_TabField* mEditedCell = nullptr;
-    CWnd* mEditor = nullptr;
-    bool mbEndingEdit = false;
-
-    C_StringU mTypedText;
-    bool mbTyping = false;
     HCURSOR mCursor = 0;
 };
 

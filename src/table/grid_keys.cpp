@@ -1,4 +1,4 @@
-// Keys, the focus, and the search by typing.
+// Keys, the focus, and timers.
 #include "table/grid.h"
 #include "table/tree_stamp.h"
 
@@ -19,7 +19,8 @@ void C_Gui_Table::OnKeyDown(UINT key, UINT, UINT)
     if (!options.isInteractive)
         return;
     const bool isArrow = key >= VK_LEFT && key <= VK_DOWN;
-    const bool isTree = mTreeStamp && mCurrentCell && mCurrentCell->GetColumn() == mTreeStamp->GetColumnIndex();
+    const C_Gui_TabField* cell = GetCurrentField();
+    const bool isTree = mTreeStamp && cell && cell->GetColumn() == mTreeStamp->GetColumnIndex();
     if (IsCtrlDown()) {
         if (isArrow) {
             EnsureCurrentCell();
@@ -35,10 +36,8 @@ void C_Gui_Table::OnKeyDown(UINT key, UINT, UINT)
     } else if (key == VK_RETURN || key == VK_F1 + 1 || key == VK_DELETE) {
         if (key != VK_DELETE)
             EnsureCurrentCell();
-        int32_t column;
-        GetCurrentCell(column, mPressedRow);
-        mCurrentRowAtPress = mPressedRow;
-        BeginCellEdit(0, false);
+        mGridSelection.PressCurrentRow();
+        mEdit.Begin(0, false);
     } else if (isArrow || (key >= VK_PRIOR && key <= VK_HOME)) {
         EnsureCurrentCell();
         MoveByKey(key);
@@ -46,7 +45,7 @@ void C_Gui_Table::OnKeyDown(UINT key, UINT, UINT)
         if (ExpandCollapseByKey(key))
             return;
     } else if (isTree && key == VK_SPACE) {
-        OnTreeSpaceKey(mCurrentCell->GetColumn(), mCurrentCell->GetRow());
+        OnTreeSpaceKey(cell->GetColumn(), cell->GetRow());
         return;
     } else if (key >= VK_SPACE && key != VK_F1) {
         EnsureCurrentCell();
@@ -71,7 +70,7 @@ void C_Gui_Table::OnSysKeyDown(UINT key, UINT repeat, UINT flags)
         return;
     }
     EnsureCurrentCell();
-    BeginCellEdit(0, true);
+    mEdit.Begin(0, true);
 }
 
 void C_Gui_Table::OnChar(UINT character, UINT, UINT)
@@ -80,13 +79,11 @@ void C_Gui_Table::OnChar(UINT character, UINT, UINT)
     // The key alone did what these do.
     if (!options.isInteractive || character == VK_RETURN || (character == VK_TAB && OnGetDlgCode() == DLGC_WANTALLKEYS))
         return;
-    if (character >= VK_SPACE && BeginCellEdit(character, false))
+    if (character >= VK_SPACE && mEdit.Begin(character, false))
         return;
-    if (options.isQuiet || !mCurrentCell)
-        return;
-    const int32_t column = mCurrentCell->GetColumn();
-    if (GetColumn(column)->GetStamp().GetStampForField(mCurrentCell).TakesTypeAhead())
-        OnTypeAheadChar(column, static_cast<char16_t>(character));
+    const C_Gui_TabField* cell = options.isQuiet ? nullptr : GetCurrentField();
+    if (cell && cell->GetStamp()->GetStampForField(cell).TakesTypeAhead())
+        mTypeAhead.OnChar(cell->GetColumn(), static_cast<char16_t>(character));
 }
 
 void C_Gui_Table::MoveFocusToNeighbour(bool backwards)
@@ -113,7 +110,7 @@ void C_Gui_Table::MoveByKey(UINT key)
         return std::max(mPositions.PrevShown(std::clamp(wanted, first, last) + 1), first);
     };
     switch (key) {
-    case VK_TAB: MoveToNextEditableCell(!IsShiftDown(), false, true); return;
+    case VK_TAB: mGridSelection.MoveToNextEditable(!IsShiftDown(), false, true); return;
     case VK_PRIOR: row = nearestShown(row - page); break;
     case VK_NEXT: row = nearestShown(row + page); break;
     case VK_HOME: row = first; break;
@@ -125,7 +122,7 @@ void C_Gui_Table::MoveByKey(UINT key)
         if (ctrl)
             column = key == VK_RIGHT ? mHeader.LastShownEntry() : -1;
         else
-            column = NextVisibleColumn(column, key == VK_RIGHT ? 1 : -1);
+            column = mGridSelection.NextVisibleColumn(column, key == VK_RIGHT ? 1 : -1);
         break;
     case VK_UP:
         if (!ctrl && row == first && mHeader.AreCaptionsEditable()) {
@@ -143,7 +140,7 @@ void C_Gui_Table::MoveByKey(UINT key)
 
 bool C_Gui_Table::ExpandCollapseByKey(UINT key)
 {
-    return mCurrentCell && mTreeStamp && mTreeStamp->HandleKey(mCurrentCell->GetRow(), key);
+    return GetCurrentField() && mTreeStamp && mTreeStamp->HandleKey(GetCurrentField()->GetRow(), key);
 }
 
 // --- Focus ----------------------------------------------------------------------------------------------------------
@@ -154,11 +151,33 @@ bool C_Gui_Table::HasFocus() const
     return focus && (focus == m_hWnd || platform::IsChild(m_hWnd, focus) || IsOwnWindow(focus) || HasFocusInside());
 }
 
+bool C_Gui_Table::IsOwnWindow(HWND window) const
+{
+    return window && (mEdit.OwnsWindow(window) || (mVerticalBar && window == mVerticalBar->m_hWnd) ||
+                      (mHorizontalBar && window == mHorizontalBar->m_hWnd));
+}
+
+bool C_Gui_Table::GetCurrentCell(int32_t& column, int32_t& row) const
+{
+    const C_Gui_TabField* cell = GetCurrentField();
+    column = cell ? cell->GetColumn() : -1;
+    row = cell ? cell->GetRow() : -1;
+    return cell;
+}
+
+void C_Gui_Table::EditCell(int32_t column, int32_t row)
+{
+    RecalcLayout();
+    if (SetCurrentCell(column, row, {})) {
+        UpdateWindow();
+        mEdit.Begin(0, false);
+    }
+}
+
 void C_Gui_Table::OnSetFocus(CWnd* former)
 {
     CWnd::OnSetFocus(former);
-    if (mCurrentCell)
-        mReportedCell = mCurrentCell;
+    mGridSelection.OnFocus();
     if (options.selectionFonts[0] != options.selectionFonts[1])
         UpdateLayout();
     Invalidate();
@@ -169,10 +188,8 @@ void C_Gui_Table::OnKillFocus(CWnd* next)
     CWnd::OnKillFocus(next);
     const HWND window = next ? next->m_hWnd : 0;
     if (!IsOwnWindow(window)) {
-        if (options.isInteractive) {
-            mRememberedColumn = -1;
-            DropReportedCell(false);
-        }
+        if (options.isInteractive)
+            mGridSelection.OnLeft();
         EndCellEdit(false, window);
     }
     if (options.selectionFonts[0] != options.selectionFonts[1])
@@ -180,74 +197,12 @@ void C_Gui_Table::OnKillFocus(CWnd* next)
     Invalidate();
 }
 
-// --- The search -----------------------------------------------------------------------------------------------------
-
-void C_Gui_Table::StopTypeAhead(bool discardText)
-{
-    if (std::exchange(mbTyping, false))
-        KillTimer(kTypeAheadTimer);
-    if (discardText && !mTypedText.IsEmpty()) {
-        mTypedText.Clear();
-        ShowTypedText({}, {});
-    }
-}
-
-void C_Gui_Table::ShowTypedText(const C_StringU& text, CPoint place)
-{
-    C_Gui_ToolTip* tip = GetToolTip();
-    if (!tip)
-        return;
-    tip->SetHidesOnKey(text.IsEmpty());
-    if (text.IsEmpty()) {
-        tip->HideTip();
-        return;
-    }
-    ClientToScreen(&place);
-    tip->SetBalloonLayout(true);
-    C_StringU shown = text;
-    shown.ReplaceText(u"<", u"&lt;");
-    tip->ShowTipAt(shown, place, true);
-}
-
-// The next row, from the current one on, whose text begins with what was typed within the last seconds.
-void C_Gui_Table::OnTypeAheadChar(int32_t column, char16_t character)
-{
-    constexpr UINT kTypingTime = 2500;
-    StopTypeAhead(character == VK_ESCAPE);
-    if (GetRowCount() == 0 || !GetColumn(column) || !mCurrentCell || character == VK_ESCAPE)
-        return;
-    if (character == VK_BACK)
-        mTypedText.SetLength(mTypedText.GetLength() - 1, 0);
-    else if (character >= VK_SPACE)
-        mTypedText.AppendChar(character);
-    if (mTypedText.IsEmpty()) {
-        StopTypeAhead(true);
-        return;
-    }
-    mbTyping = true;
-    SetTimer(kTypeAheadTimer, kTypingTime);
-
-    // The current row itself may be out of sight meanwhile.
-    int32_t row = mPositions.NextShown(mCurrentCell->GetRow() - 1);
-    bool found = false;
-    for (int32_t left = mPositions.GetShownCount(); left > 0 && !found; --left) {
-        row = row < 0 ? mPositions.NextShown(-1) : row;
-        found = GetCellText(column, row).StartsWith(mTypedText);
-        if (!found)
-            row = mPositions.NextShown(row);
-    }
-    if (found)
-        SetCurrentCell(column, row, {});
-    else
-        mTypedText.SetLength(mTypedText.GetLength() - 1, 0);
-    const CRect cell = GetCellRect(column, mCurrentCell->GetRow());
-    ShowTypedText(mTypedText, {cell.left + 12, cell.bottom - 18});
-}
+// --- Timers ----------------------------------------------------------------------------------------------------------
 
 void C_Gui_Table::OnTimer(UINT_PTR id)
 {
     switch (id) {
-    case kTypeAheadTimer: StopTypeAhead(true); return;
+    case kTypeAheadTimer: mTypeAhead.Stop(true); return;
     case kHoverTimer: {
         KillTimer(kHoverTimer);
         const int32_t former = mHotRow;

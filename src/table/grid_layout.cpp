@@ -48,7 +48,7 @@ void C_Gui_Table::InvalidateCell(int32_t column, int32_t row)
 
 void C_Gui_Table::InvalidateRow(int32_t row)
 {
-    if (!mbRedraw || !m_hWnd)
+    if (!mbRedraw || !m_hWnd || !IsRow(row))
         return;
     if (!mbLayoutValid) {
         Invalidate();
@@ -300,9 +300,15 @@ void C_Gui_Table::RecalcLayout()
         LayoutRows();
     }
     PlaceBars();
-    RepositionEditor();
+    RepositionEditors();
     if (m_hWnd && mPositions.GetTotal() != formerHeight)
         SetTimer(kContentHeightTimer, 1);
+}
+
+void C_Gui_Table::RepositionEditors()
+{
+    mHeader.PlaceCaptionEditor();
+    mEdit.Reposition();
 }
 
 bool C_Gui_Table::DecideBars(const CRect& client)

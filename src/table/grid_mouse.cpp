@@ -79,7 +79,7 @@ void C_Gui_Table::OnMouseMove(UINT flags, CPoint point)
 // The button at the right end of the current cell. True while it is pressed.
 bool C_Gui_Table::TrackCellButton(const CPoint& point, bool keep, bool release)
 {
-    C_Gui_TabField* cell = mCurrentCell;
+    C_Gui_TabField* cell = GetCurrentField();
     C_Gui_TabStamp* stamp = cell ? cell->GetStamp() : nullptr;
     if (!stamp || !stamp->GetStampForField(cell).AsButtonStamp() || !cell->HasDatePart())
         return false;
@@ -95,21 +95,13 @@ bool C_Gui_Table::TrackCellButton(const CPoint& point, bool keep, bool release)
     return now;
 }
 
-bool C_Gui_Table::SetCurrentCellByClick(int32_t column, int32_t row, bool makeVisible)
-{
-    if (options.remembersColumn && options.allowsMultiSelection && mRememberedColumn >= 0)
-        column = mRememberedColumn;
-    return SetCurrentCell(column, row,
-                          {.makeVisible = makeVisible, .select = false, .byUser = true, .announceColumn0 = true});
-}
-
 void C_Gui_Table::OnLButtonDown(UINT flags, CPoint point)
 {
     CWnd::OnLButtonDown(flags, point);
     if (!IsActive(point) || IsBusy())
         return;
     mbEditByClick = false;
-    StopTypeAhead(true);
+    mTypeAhead.Stop(true);
     RecalcLayout();
     if (IsInHeader(point) || (options.headerTracking != 0 && mHeader.GetResizeCandidate() >= 0)) {
         if (EndCellEdit(true)) {
@@ -124,48 +116,35 @@ void C_Gui_Table::OnLButtonDown(UINT flags, CPoint point)
         return;
     // The editor of a node covers all that a click could go on editing.
     const bool isTree = mTreeStamp && mTreeStamp->GetColumnIndex() == column;
-    if (!EndCellEdit(true, m_hWnd, column, row, !isTree)) {
-        if (mEditedCell == GetField(column, row) && TrackCellButton(point, false, false))
-            BeginCellEdit(0, true);
+    if (!mEdit.End(true, m_hWnd, column, row, !isTree)) {
+        if (GetEditedCell() == GetField(column, row) && TrackCellButton(point, false, false))
+            mEdit.Begin(0, true);
         return;
     }
     SetFocus();
     if (!IsRow(row)) {
-        mRememberedColumn = -1;
-        DropReportedCell(true);
+        mGridSelection.PressBelowRows();
         return;
     }
 
-    int32_t formerColumn, formerRow;
-    GetCurrentCell(formerColumn, formerRow);
-    mPressedRow = row;
-    mCurrentRowAtPress = formerRow;
     C_Gui_TabField* cell = GetField(column, row);
     // Whoever opens a node does not select it.
     const bool opensNode = isTree && mTreeStamp->HitTestNode(row, point.x) == C_Gui_TabStampTree::Part::Button;
     const bool togglesGroup =
         cell && cell->Has(C_Gui_TabField::kGroupStart) && point.x < GetColumnRect(column).left + kGroupMarkerWidth;
-    const bool changed = !opensNode && SelectByClick(column, row);
-    const bool makeVisible = !cell || !cell->HasEmbeddedElements();
-    SetCurrentCellByClick(column, row, makeVisible);
+    mGridSelection.Press(
+        column, row,
+        {.selectsRow = !opensNode, .makeVisible = !cell || !cell->HasEmbeddedElements(), .needsCurrent = isTree});
     if (togglesGroup)
         GetColumn(column)->GetStamp().ToggleGroup(*cell);
-    if (changed && mCurrentCell && !IsRowSelected(mCurrentCell->GetRow()))
-        mCurrentCell = nullptr;
     if (isTree) {
-        if (!mCurrentCell) {
-            const std::vector<int32_t> selected = GetSelectedRows();
-            mReportedCell = nullptr;
-            SetCurrentCell(column, selected.empty() ? row : selected.front(),
-                           {.makeVisible = false, .byUser = true, .announceColumn0 = true});
-        }
         if (opensNode && mTreeStamp->SetExpanded(row, !mTreeStamp->IsExpanded(row), false))
             ClampTopRow();
     } else if (column > 0 && options.allowsEditing) {
         const bool pressed = TrackCellButton(point, false, false);
         const bool isCheckBox = cell && GetColumn(column)->GetStamp().GetStampForField(cell).IsCheckBox();
         if (pressed || isCheckBox)
-            mbEditByClick = BeginCellEdit(0, pressed) || isCheckBox;
+            mbEditByClick = mEdit.Begin(0, pressed) || isCheckBox;
         else
             mbEditByClick = PressCell(point);
     }
@@ -187,24 +166,24 @@ void C_Gui_Table::OnLButtonUp(UINT flags, CPoint point)
         return;
     const int32_t row = RowFromY(point.y);
     const int32_t column = IsInHeader(point) ? mHeader.ColumnFromX(point.x) : ColumnFromPoint(point);
-    FinishClick(column, row);
-    const bool isCurrent = mCurrentCell && mCurrentCell->GetColumn() == column && mCurrentCell->GetRow() == row;
-    if (!isCurrent || mPressedRow != row || column <= 0 || mbEditByClick || !options.allowsEditing || IsCtrlDown() ||
-        IsShiftDown())
+    mGridSelection.Release(column, row);
+    if (!mGridSelection.IsCurrent(column, row) || mGridSelection.GetPressedRow() != row || column <= 0 ||
+        mbEditByClick || !options.allowsEditing || IsCtrlDown() || IsShiftDown())
         return;
     if (mTreeStamp && mTreeStamp->GetColumnIndex() == column && !mTreeStamp->IsTextAt(row, point.x))
         return;
-    if (!GetColumn(column)->GetStamp().GetStampForField(mCurrentCell).IsCheckBox())
-        BeginCellEdit(0, false);
+    if (!GetColumn(column)->GetStamp().GetStampForField(GetCurrentField()).IsCheckBox())
+        mEdit.Begin(0, false);
 }
 
 // Small buttons in a cell act at once, and again and again while they are held.
 bool C_Gui_Table::PressCell(const CPoint& point)
 {
     constexpr UINT kFirst = 400, kNext = 60; // milliseconds
-    C_Gui_TabStamp* stamp = mCurrentCell ? &mCurrentCell->GetStamp()->GetStampForField(mCurrentCell) : nullptr;
-    if (!stamp || stamp->IsCellReadOnly(mCurrentCell) ||
-        !stamp->OnCellPressed(*mCurrentCell, GetCellRect(mCurrentCell->GetColumn(), mCurrentCell->GetRow()), point))
+    C_Gui_TabField* cell = GetCurrentField();
+    C_Gui_TabStamp* stamp = cell ? &cell->GetStamp()->GetStampForField(cell) : nullptr;
+    if (!stamp || stamp->IsCellReadOnly(cell) ||
+        !stamp->OnCellPressed(*cell, GetCellRect(cell->GetColumn(), cell->GetRow()), point))
         return false;
     SetTimer(kPressTimer, std::exchange(mbCellPressed, true) ? kNext : kFirst);
     return true;
@@ -215,8 +194,8 @@ void C_Gui_Table::ReleaseCell()
     if (!std::exchange(mbCellPressed, false))
         return;
     KillTimer(kPressTimer);
-    if (mCurrentCell)
-        mCurrentCell->GetStamp()->GetStampForField(mCurrentCell).OnCellReleased(*mCurrentCell);
+    if (C_Gui_TabField* cell = GetCurrentField())
+        cell->GetStamp()->GetStampForField(cell).OnCellReleased(*cell);
 }
 
 void C_Gui_Table::OnLButtonDblClk(UINT flags, CPoint point)
@@ -248,7 +227,7 @@ void C_Gui_Table::OnRButtonDown(UINT flags, CPoint point)
     CWnd::OnRButtonDown(flags, point);
     if (!IsActive(point))
         return;
-    StopTypeAhead(true);
+    mTypeAhead.Stop(true);
     EndCellEdit(false);
     SetFocus();
     RecalcLayout();
@@ -263,28 +242,20 @@ void C_Gui_Table::OnRButtonDown(UINT flags, CPoint point)
         return;
     }
     const int32_t row = RowFromY(point.y);
-    SelectByRightClick(row);
-    SetCurrentCellByClick(column, row, true);
-    mbToggleWaits = options.allowsMultiSelection; // for the release, unless a menu opens
+    mGridSelection.PressRight(column, row);
     OnContextMenu(column, row, point);
 }
 
 void C_Gui_Table::OnRButtonUp(UINT flags, CPoint point)
 {
     CWnd::OnRButtonUp(flags, point);
-    const bool waited = std::exchange(mbToggleWaits, false);
-    const int32_t row = RowFromY(point.y);
-    if (waited && options.allowsMultiSelection && IsShiftDown() && !IsCtrlDown() && IsRow(row) &&
-        (mSelectedCount != 1 || !IsRowSelected(row))) {
-        SelectOnly(row, -1);
-        ReportSelectionChanged(true);
-    }
+    mGridSelection.ReleaseRight(RowFromY(point.y));
 }
 
 void C_Gui_Table::OnEnterMenuLoop(BOOL popup)
 {
     CWnd::OnEnterMenuLoop(popup);
-    mbToggleWaits = false;
+    mGridSelection.StopWaiting();
 }
 
 } // namespace client

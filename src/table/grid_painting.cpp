@@ -59,8 +59,10 @@ void C_Gui_Table::PaintParts(HDC dc)
     if (data.IntersectRect(clip, mDataRect)) {
         std::unordered_set<HWND> former;
         const bool isWhole = data == mDataRect;
-        if (isWhole)
+        if (isWhole) {
             std::swap(former, mEmbeddedWindows);
+            mbShowsBorders = false;
+        }
         for (int32_t column = 0; column < GetColumnCount(); ++column)
             PaintColumn(dc, column, data);
         for (int32_t column = 0; column < GetColumnCount(); ++column)
@@ -73,13 +75,10 @@ void C_Gui_Table::PaintParts(HDC dc)
     PaintBeside(dc);
 }
 
+// Rows that stay come last: they lie over one that is half scrolled away.
 template <class Visit> void C_Gui_Table::ForEachVisibleRow(int32_t top, int32_t bottom, Visit visit) const
 {
     const int32_t fixedEnd = mDataRect.top + GetFixedHeight();
-    for (int32_t row = mPositions.NextShown(-1); row >= 0 && row <= mLastFixedRow; row = mPositions.NextShown(row)) {
-        if (const int32_t y = mDataRect.top + mPositions.GetPosition(row); y < bottom)
-            visit(row, y);
-    }
     const int32_t shift = mDataRect.top - GetScrollY();
     int32_t row = mPositions.RowAt(std::max(top, fixedEnd) - shift);
     for (; row >= 0; row = mPositions.NextShown(row)) {
@@ -87,6 +86,10 @@ template <class Visit> void C_Gui_Table::ForEachVisibleRow(int32_t top, int32_t 
         if (y >= bottom)
             break;
         visit(row, y);
+    }
+    for (row = mPositions.NextShown(-1); row >= 0 && row <= mLastFixedRow; row = mPositions.NextShown(row)) {
+        if (const int32_t y = mDataRect.top + mPositions.GetPosition(row); y < bottom)
+            visit(row, y);
     }
 }
 
@@ -127,7 +130,7 @@ void C_Gui_Table::PaintColumn(HDC dc, int32_t column, const CRect& clip)
         if (line)
             FillSolid(dc, rect.right, y, 1, pitch - GetLineHeight(),
                       columnLine == stamp.backColour ? paint.background : columnLine);
-        end = y + pitch;
+        end = std::max(end, y + pitch);
     });
     if (end == mDataRect.top && GetRowCount() > 0)
         end = std::min<int>(mDataRect.top + mPositions.GetTotal() - GetScrollY(), mDataRect.bottom);
@@ -153,10 +156,14 @@ void C_Gui_Table::PaintColumnLines(HDC dc, int32_t column, const CRect& clip)
     if (rect.IsRectEmpty() || rect.left > clip.right || rect.right < clip.left)
         return;
     const C_Gui_TabColumn& painted = *GetColumn(column);
-    ForEachVisibleRow(clip.top, clip.bottom, [&](int32_t row, int32_t y) {
+    constexpr int32_t kReach = 128; // half of the widest border
+    const int32_t end = std::min<int>(clip.bottom + kReach, mDataRect.bottom);
+    ForEachVisibleRow(clip.top - kReach, end, [&](int32_t row, int32_t y) {
         const C_Gui_TabField* cell = painted.FindField(row);
         if (!cell || !cell->GetStyle() || !cell->GetStyle()->borders)
             return;
+        if (!std::exchange(mbShowsBorders, true) && clip != mDataRect)
+            Invalidate(); // it reaches into rows that stay as they are
         const bool mayLieUnderOthers = mHeader.IsScrollingColumn(column) && mHeader.GetScrollX() > 0;
         const int32_t left = mayLieUnderOthers ? mHeader.GetFixedWidth() : 0;
         const ClippedColumn clipped(dc, CRect(left, mDataRect.top - 1, mDataRect.right, mDataRect.bottom));

@@ -36,7 +36,7 @@ int32_t C_Gui_Table::GetLastVisibleRow() const
 
 bool C_Gui_Table::MoveRowPixels(int32_t dy)
 {
-    if (!mbRedraw || !m_hWnd || !mbLayoutValid || mEditor || !mEmbeddedWindows.empty())
+    if (!mbRedraw || !m_hWnd || !mbLayoutValid || GetEditorWindow() || mbShowsBorders || !mEmbeddedWindows.empty())
         return false;
     CRect rows = mDataRect;
     rows.top += GetFixedHeight();
@@ -66,7 +66,7 @@ void C_Gui_Table::ScrollRowsTo(int32_t firstRow, int32_t offset, bool updateBar)
     if (topRow == mTopRow && offset == mTopRowOffset)
         return;
     ShowFromRow(topRow, offset, updateBar);
-    RepositionEditor();
+    RepositionEditors();
     OnTopRowChanged(mTopRow);
 }
 
@@ -164,7 +164,7 @@ void C_Gui_Table::AfterSidewaysScroll()
 {
     mHeader.ComputePaintPositions(mDataRect.Width());
     SetHorzScrollPos(mHeader.GetScrollX());
-    RepositionEditor();
+    RepositionEditors();
     Invalidate();
 }
 
@@ -184,7 +184,7 @@ void C_Gui_Table::SetScrollState(int32_t horzPos, int32_t vertPos, int32_t first
 
 bool C_Gui_Table::EnsureCellVisible(int32_t column, int32_t row)
 {
-    if (mbToggleWaits) // the release must find the same row under the mouse
+    if (mGridSelection.IsWaiting()) // the release must find the same row under the mouse
         return false;
     RecalcLayout();
     const int32_t formerTop = mTopRow;
@@ -246,7 +246,7 @@ void C_Gui_Table::ScrollByPage(bool down)
 
 void C_Gui_Table::OnVScroll(UINT code, UINT position, CWnd* bar)
 {
-    if (bar && mEditedCell && mEditedCell->GetStamp()->GetStampForField(mEditedCell).OnEditorScrolled(code, *bar))
+    if (bar && mEdit.GetStamp() && mEdit.GetStamp()->OnEditorScrolled(code, *bar))
         return;
     EndCellEdit(true);
     if (options.isInteractive && bar)

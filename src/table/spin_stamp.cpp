@@ -72,8 +72,8 @@ void C_Gui_TabStampNumEditSpin::PlaceSpinControl(const CRect& cell)
 {
     if (mSpinControl)
         mSpinControl->SetWindowPos(HWND_TOP, cell.right - GetControlWidth(), cell.top - 1, GetControlWidth() + 1,
-                                   cell.Height() + 2, (cell.IsRectEmpty() ? SWP_HIDEWINDOW : SWP_SHOWWINDOW) |
-                                                          SWP_NOACTIVATE);
+                                   cell.Height() + 2,
+                                   (cell.IsRectEmpty() ? SWP_HIDEWINDOW : SWP_SHOWWINDOW) | SWP_NOACTIVATE);
 }
 
 // True for its own steps; the editor goes on.
@@ -81,14 +81,14 @@ bool C_Gui_TabStampNumEditSpin::OnEditorScrolled(UINT code, const CWnd& bar)
 {
     if (mSpinControl.get() != &bar)
         return false;
-    C_Gui_TabWgtNumEditline& editor = mTable.GetNumberEditor();
+    C_Gui_TabWgtNumEditline& editor = mTable.GetEdit().GetNumberEditor();
     if (code == SB_THUMBPOSITION) {
         const double former = std::isnan(editor.GetValue()) ? 0 : editor.GetValue();
         MarkEditorInput();
         editor.SetValue(Clamp(mSpinControl->GetPos32() + former - std::trunc(former)));
         editor.SelectAllText();
     } else if (code == SB_ENDSCROLL) {
-        mTable.ApplyEditorValue();
+        mTable.GetEdit().ApplyValue();
     }
     return true;
 }
@@ -113,7 +113,7 @@ CWnd* C_Gui_TabStampNumEditSpin::ShowEditor(const CRect& rect, C_Gui_TabField& c
 void C_Gui_TabStampNumEditSpin::RefreshEditor()
 {
     C_Gui_TabStampNumEdit::RefreshEditor();
-    const double value = mTable.GetNumberEditor().GetValue();
+    const double value = mTable.GetEdit().GetNumberEditor().GetValue();
     if (mSpinControl)
         mSpinControl->SetPos32(static_cast<int>(std::isnan(value) ? minimum : Clamp(value)));
 }
@@ -134,7 +134,7 @@ void C_Gui_TabStampNumEditSpin::EndEdit(int32_t column, int32_t row, bool apply,
 
 void C_Gui_TabStampNumEditSpin::TakeEditorValue(bool& changed)
 {
-    C_Gui_TabWgtNumEditline& editor = mTable.GetNumberEditor();
+    C_Gui_TabWgtNumEditline& editor = mTable.GetEdit().GetNumberEditor();
     if (editor.GetValue() < minimum || editor.GetValue() > maximum)
         editor.SetValue(Clamp(editor.GetValue()));
     C_Gui_TabStampNumEdit::TakeEditorValue(changed);

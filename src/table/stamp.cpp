@@ -183,8 +183,9 @@ void C_Gui_TabStamp::ChooseColours(S_CellPaint& paint, C_Gui_TabField* cell) con
     }
 
     const uint32_t marks = GetMarkFlags();
-    paint.selected = cell && mTable.IsRowSelected(row) &&
-                     ((marks & kMarkRow) || ((marks & kMarkColumn) && mColumn == mTable.GetRememberedColumn()));
+    paint.selected =
+        cell && mTable.IsRowSelected(row) &&
+        ((marks & kMarkRow) || ((marks & kMarkColumn) && mColumn == mTable.GetSelection().GetRememberedColumn()));
     if (!paint.selected)
         return;
     if (paint.focused && cell == mTable.GetEditedCell() && mTable.GetEditorWindow()) {
@@ -416,7 +417,7 @@ void C_Gui_TabStamp::MoveEditor(const CRect& rect)
 void C_Gui_TabStamp::EndEdit(int32_t, int32_t, bool apply, HWND focus)
 {
     if (CWnd* editor = mTable.GetEditorWindow(); editor && editor->m_hWnd) {
-        mTable.SetEditorWindow(nullptr);
+        mTable.GetEdit().SetWindow(nullptr);
         editor->ShowWindow(SW_HIDE);
         editor->MoveWindow(0, 0, 0, 0, FALSE);
     }

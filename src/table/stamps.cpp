@@ -57,7 +57,7 @@ CWnd* C_Gui_TabStampMaskEdit::ShowEditor(const CRect& rect, C_Gui_TabField& cell
     const C_Gui_TabFieldMask* text = AsTextCell(&cell);
     if (!text)
         return nullptr;
-    C_Gui_TabWgtMaskEditline& editor = mTable.GetMaskEditor();
+    C_Gui_TabWgtMaskEditline& editor = mTable.GetEdit().GetMaskEditor();
     editor.SetLeftInset(0);
     editor.Prepare(*this, cell, IsEditorReadOnly());
 
@@ -78,18 +78,18 @@ void C_Gui_TabStampMaskEdit::RefreshEditor()
 {
     const C_Gui_TabFieldMask* cell = AsTextCell(mTable.GetEditedCell());
     if (cell && GetEditorText() != cell->GetRawText())
-        mTable.GetMaskEditor().SetValueText(cell->GetRawText());
+        mTable.GetEdit().GetMaskEditor().SetValueText(cell->GetRawText());
 }
 
 C_StringU C_Gui_TabStampMaskEdit::GetEditorText() const
 {
-    return mTable.GetMaskEditor().BuildDisplayText(false);
+    return mTable.GetEdit().GetMaskEditor().BuildDisplayText(false);
 }
 
 void C_Gui_TabStampMaskEdit::TakeEditorValue(bool& changed)
 {
     C_Gui_TabFieldMask* cell = AsTextCell(mTable.GetEditedCell());
-    if (!cell || !mTable.GetMaskEditor().m_hWnd)
+    if (!cell || !mTable.GetEdit().GetMaskEditor().m_hWnd)
         return;
     const C_StringU text = GetEditorText();
     const bool required = cell->Has(C_Gui_TabField::kRequired);
@@ -125,7 +125,7 @@ CWnd* C_Gui_TabStampNumEdit::ShowEditor(const CRect& rect, C_Gui_TabField& cell,
     const C_Gui_TabFieldNum* number = AsNumberCell(&cell);
     if (!number)
         return nullptr;
-    C_Gui_TabWgtNumEditline& editor = mTable.GetNumberEditor();
+    C_Gui_TabWgtNumEditline& editor = mTable.GetEdit().GetNumberEditor();
     editor.Prepare(*this, cell, IsEditorReadOnly());
     editor.SetFormat(mTable.MakeNumberFormat(cell.GetFormatRef(), cell.GetFormatId()));
     const int32_t decimals = editor.IsNumberFormat() ? editor.GetFormat().GetDecimals() : -1;
@@ -139,7 +139,7 @@ void C_Gui_TabStampNumEdit::RefreshEditor()
     const C_Gui_TabFieldNum* cell = AsNumberCell(mTable.GetEditedCell());
     if (!cell)
         return;
-    C_Gui_TabWgtNumEditline& editor = mTable.GetNumberEditor();
+    C_Gui_TabWgtNumEditline& editor = mTable.GetEdit().GetNumberEditor();
     const double value =
         RoundForDecimals(editor.IsNumberFormat() ? editor.GetFormat().GetDecimals() : -1, cell->GetValue());
     if (!EqualDoubleOrBothNaN(value, editor.GetValue()))
@@ -149,14 +149,14 @@ void C_Gui_TabStampNumEdit::RefreshEditor()
 C_StringU C_Gui_TabStampNumEdit::GetEditorText() const
 {
     C_StringU text;
-    text.Format(u"%G", mTable.GetNumberEditor().GetValue());
+    text.Format(u"%G", mTable.GetEdit().GetNumberEditor().GetValue());
     return text;
 }
 
 void C_Gui_TabStampNumEdit::TakeEditorValue(bool& changed)
 {
     C_Gui_TabFieldNum* cell = AsNumberCell(mTable.GetEditedCell());
-    const C_Gui_TabWgtNumEditline& editor = mTable.GetNumberEditor();
+    const C_Gui_TabWgtNumEditline& editor = mTable.GetEdit().GetNumberEditor();
     if (!cell || !editor.m_hWnd)
         return;
     const int32_t decimals = editor.IsNumberFormat() ? editor.GetFormat().GetDecimals() : -1;

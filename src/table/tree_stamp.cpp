@@ -503,9 +503,9 @@ void C_Gui_TabStampTree::PaintObjectBoxes(const S_CellPaint& paint, const Node& 
 CWnd* C_Gui_TabStampTree::ShowEditor(const CRect& rect, C_Gui_TabField& cell, UINT key, bool)
 {
     const Node& node = static_cast<const Node&>(cell);
-    if (!node.isTextEditable || !mTable.WasCurrentRowPressed())
+    if (!node.isTextEditable || !mTable.GetSelection().WasCurrentRowPressed())
         return nullptr;
-    C_Gui_TabWgtMaskEditline& editor = mTable.GetMaskEditor();
+    C_Gui_TabWgtMaskEditline& editor = mTable.GetEdit().GetMaskEditor();
     editor.SetLeftInset(2);
     editor.Prepare(*this, cell, isReadOnly);
     const C_StringU value = editor.IsTypedKey(key) ? C_StringU() : cell.GetText();
@@ -520,7 +520,7 @@ CWnd* C_Gui_TabStampTree::ShowEditor(const CRect& rect, C_Gui_TabField& cell, UI
 void C_Gui_TabStampTree::RefreshEditor()
 {
     if (C_Gui_TabField* cell = mTable.GetEditedCell(); cell && GetEditorText() != cell->GetText())
-        mTable.GetMaskEditor().SetValueText(cell->GetText());
+        mTable.GetEdit().GetMaskEditor().SetValueText(cell->GetText());
 }
 
 void C_Gui_TabStampTree::MoveEditor(const CRect& rect)
@@ -533,7 +533,7 @@ void C_Gui_TabStampTree::MoveEditor(const CRect& rect)
 
 C_StringU C_Gui_TabStampTree::GetEditorText() const
 {
-    return mTable.GetMaskEditor().BuildDisplayText(false);
+    return mTable.GetEdit().GetMaskEditor().BuildDisplayText(false);
 }
 
 void C_Gui_TabStampTree::TakeEditorValue(bool& changed)

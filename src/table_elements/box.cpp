@@ -90,7 +90,7 @@ void C_Feme_DBSKonfigBoxTable::OnSetFocus(CWnd* former)
 {
     C_Gui_DBSKonfigBoxTable::OnSetFocus(former);
     int32_t column, row;
-    if (GetSelectedCount() == 0 && !GetCurrentCell(column, row) && GetRowCount() > 0)
+    if (GetSelection().GetCount() == 0 && !GetCurrentCell(column, row) && GetRowCount() > 0)
         SetCurrentCell(std::min(int32_t{kFirstValues}, GetColumnCount() - 1), 0, {.select = false});
 }
 

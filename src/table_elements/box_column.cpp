@@ -95,7 +95,8 @@ void C_Fe__KBColumnData::ReadRecord(C_Buffer& reader, uint32_t groups)
 {
     const int32_t protocol = GetProtocol();
     if (groups == kAllGroups) {
-        reader.ReadInt32(mKind);
+        reader.ReadInt32(mKindNumber);
+        mKind = &FindBoxColumnKind(mKindNumber);
         mbSharesWidth = reader.ReadBoolOr(false);
         mbResizable = reader.ReadBoolOr(false);
         if (protocol >= 205) {
@@ -119,25 +120,10 @@ void C_Fe__KBColumnData::ReadRecord(C_Buffer& reader, uint32_t groups)
         ReadValues(reader);
 }
 
-// Dates and numbers with arrows were whole numbers once.
+// Some numbers were whole ones once.
 C_Fe__KBColumnData::Store C_Fe__KBColumnData::GetStore() const
 {
-    switch (mKind) {
-    case kCheckBoxes:
-    case kTexts:
-    case kTexts2:
-    case kLabels:
-    case kFramedTexts:
-    case kRadioButtons: return Store::Texts;
-    case kNumberChoices:
-    case kNumberCombos:
-    case kNumbers:
-    case kAmounts: return Store::Numbers;
-    case kDates: return GetProtocol() >= 222 ? Store::Numbers : Store::Integers;
-    case kSpinNumbers: return GetProtocol() >= 212 ? Store::Numbers : Store::Integers;
-    case kSymbols: return Store::Integers;
-    default: return Store::None;
-    }
+    return mKind->store == Store::Numbers && GetProtocol() < mKind->numbersSince ? Store::Integers : mKind->store;
 }
 
 int32_t C_Fe__KBColumnData::CountRows() const
@@ -191,7 +177,7 @@ bool C_Fe__KBColumnData::HasValue(int32_t row) const
     if (GetStore() == Store::Texts)
         return !mTexts.GetAt(row).GetU().IsEmpty();
     const double value = GetNumber(row);
-    return mKind == kDates ? C_DateTime::FromDouble(value).IsValid() : !std::isnan(value);
+    return mKind->isDate ? C_DateTime::FromDouble(value).IsValid() : !std::isnan(value);
 }
 
 void C_Fe__KBColumnData::FillCell(C_Gui_TabField& cell, int32_t row, bool isValue) const
@@ -201,8 +187,9 @@ void C_Fe__KBColumnData::FillCell(C_Gui_TabField& cell, int32_t row, bool isValu
     const bool isEmpty = GetStore() != Store::Texts && !HasValue(row);
     // In the place of the value; where one is to be entered, nothing stands in its way.
     const C_StringU text = !isEmpty ? mTexts.GetAt(row).GetU() : isValue ? C_StringU() : mEmptyText;
-    const bool hasFrame = mKind == kSpinNumbers ? GetFrameColor() != kDefaultColour
-                                                : mKind == kNumbers && mAttributeWord & kColouredFrame;
+    using Frame = S_BoxColumnKind::Frame;
+    const bool hasFrame = (mKind->frame == Frame::ByColour && GetFrameColor() != kDefaultColour) ||
+                          (mKind->frame == Frame::ByAttribute && mAttributeWord & kColouredFrame);
     cell.SetFlag(C_Gui_TabField::kFramed, hasFrame);
     switch (cell.GetKind()) {
     case Kind::Plain: cell.SetText(IsMarked(row) ? u"1" : u"0"); return;
@@ -293,7 +280,7 @@ void C_Fe__KBColumnData::WriteXmlContent(C_XmlString& xml) const
     const std::vector<C_Gui_DBSKonfigBoxTable*> grids = GetGrids();
     if (grids.empty())
         return;
-    WriteColumnContent(*grids.front(), grids.front()->FindGridColumn(*this), mKind,
+    WriteColumnContent(*grids.front(), grids.front()->FindGridColumn(*this), mKindNumber,
                        mBox->GetBoxElement().GetStyle(false) & kSecondImages, xml);
 }
 
@@ -321,11 +308,11 @@ std::vector<int32_t> C_Fe__KBColumnData::BuildSortOrder(bool descending) const
     const int32_t count = CountRows();
     std::vector<int32_t> order(static_cast<size_t>(count));
     std::iota(order.begin(), order.end(), 0);
-    if (mKind == kFramedTexts || mKind == kNumberChoices || mKind == kNumberCombos)
-        return order; // these are not sorted
+    if (!mKind->isSorted)
+        return order;
     // One text that stands for a number, and all are taken as they read.
     bool byText = GetStore() == Store::Texts;
-    for (int32_t row = 0; row < count && !byText && mKind != kDates; ++row)
+    for (int32_t row = 0; row < count && !byText && !mKind->isDate; ++row)
         byText = !mTexts.GetAt(row).GetU().IsEmpty();
     const auto sortBy = [&](const auto& keys) {
         std::ranges::stable_sort(order, [&](int32_t a, int32_t b) {
@@ -342,8 +329,7 @@ std::vector<int32_t> C_Fe__KBColumnData::BuildSortOrder(bool descending) const
     } else {
         std::vector<double> keys;
         for (int32_t row = 0; row < count; ++row) {
-            const double value =
-                mKind == kDates ? C_DateTime::FromDouble(GetNumber(row)).ToDouble(true) : GetNumber(row);
+            const double value = mKind->isDate ? C_DateTime::FromDouble(GetNumber(row)).ToDouble(true) : GetNumber(row);
             keys.push_back(std::isnan(value) ? -HUGE_VAL : value);
         }
         sortBy(keys);
@@ -365,7 +351,7 @@ bool C_Fe__KBColumnData::SendValueChanged(int32_t row, const C_StringU& text, do
         event->WriteStringAutoU(text, true);
     else if (store == Store::Numbers)
         event->WriteDouble(value);
-    else if (mKind == kDates)
+    else if (mKind->isDate)
         event->WriteInt32(static_cast<int32_t>(whole));
     else
         event->WriteInt64(whole);

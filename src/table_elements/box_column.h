@@ -3,6 +3,7 @@
 
 #include "forms/panel_base.h"
 #include "forms/table_queries.h"
+#include "table/column_kinds.h"
 #include "table/header.h"
 #include "table_elements/box_data.h"
 
@@ -13,24 +14,6 @@ namespace client {
 class C_Fe__KBColumnData : public C_Client__Element, public I_ColumnPlace
 {
 public:
-    enum Kind : int32_t {
-        kCheckBoxes = 1,
-        kTextCombos = 2, // with lines to type into,
-        kNumberCombos = 3,
-        kChoices = 4, // without
-        kNumberChoices = 5,
-        kDates = 6,
-        kTexts = 7,
-        kTexts2 = 8,
-        kNumbers = 9,
-        kSymbols = 10,
-        kLabels = 11,
-        kFramedTexts = 12,
-        kRadioButtons = 13,
-        kSpinNumbers = 14,
-        kAmounts = 17,
-    };
-
     enum ColumnGroup : uint32_t {
         kTitleGroup = 0x10000,
         kValueGroup = 0x20000,
@@ -59,11 +42,10 @@ public:
     void SetColourWord(int32_t index, int32_t word) { mColours[index] = word; }
     int32_t GetCaptionAlignment() const;
     bool SharesWidth() const { return mbSharesWidth; }
-    bool IsDate() const { return mKind == kDates; }
     // `isValue`: the cell waits for somebody to enter the value of the box.
     void FillCell(C_Gui_TabField& cell, int32_t row, bool isValue) const;
     void SetUpHeader(C_Gui_TabHeaderInfo& entry, int32_t verticalAlignment) const;
-    int32_t GetKind() const { return mKind; }
+    const S_BoxColumnKind& GetKind() const { return *mKind; }
     C_StringU GetDisplayText(int32_t row) const;
     double GetNumber(int32_t row) const;
     bool IsMarked(int32_t row) const { return GetDisplayText(row) == u"1"; }
@@ -87,7 +69,8 @@ protected:
     void ApplyStyles(uint32_t oldAttributes) override;
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
 
-    int32_t mKind = 0;
+    int32_t mKindNumber = 0;
+    const S_BoxColumnKind* mKind = &FindBoxColumnKind(0);
     C_StringU mTitle;
     C_StringU mEmptyText;    // in the place of a missing number
     int32_t mPinnedRow = -1; // sorts first and cannot be changed
@@ -104,7 +87,7 @@ protected:
     C_Fe__KBTableData* mBox = nullptr;
 
 private:
-    enum class Store { None, Integers, Numbers, Texts };
+    using Store = S_BoxColumnKind::Store;
     Store GetStore() const; // where the values of the kind are
     void ReadValues(C_Buffer& reader);
     void RefreshTexts();

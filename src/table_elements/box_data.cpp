@@ -204,7 +204,7 @@ int32_t C_Fe__KBTableData::FindMarkedRow() const
 {
     for (const C_Client__Element* child : mElement.GetChildren()) {
         const auto* column = dynamic_cast<const C_Fe__KBColumnData*>(child);
-        if (!column || column->GetKind() != C_Fe__KBColumnData::kRadioButtons)
+        if (!column || !column->GetKind().isChoice)
             continue;
         const bool folds = mGrids.size() > 1; // then nobody sees the marks
         if (!folds && !column->IsVisible())

@@ -3,9 +3,6 @@
 #include "forms/form.h"
 #include "forms/format_cache.h"
 #include "forms/windows/form_tooltip.h"
-#include "table/button_stamps.h"
-#include "table/currency_stamps.h"
-#include "table/date_stamps.h"
 #include "table/spin_stamp.h"
 #include "table_elements/box_column.h"
 
@@ -69,47 +66,14 @@ bool C_Gui_DBSKonfigBoxTable::HasTitles() const
 
 std::unique_ptr<C_Gui_TabStamp> C_Gui_DBSKonfigBoxTable::MakeStamp(const C_Fe__KBColumnData& column)
 {
-    using Data = C_Fe__KBColumnData;
-    const bool folds = mRole != Role::Whole; // then some kinds have lists of their own
-    switch (column.GetKind()) {
-    case Data::kCheckBoxes: return std::make_unique<C_Gui_TabStampCheckBox>(*this);
-    case Data::kRadioButtons: return std::make_unique<C_Gui_TabStampRadioButton>(*this);
-    case Data::kSymbols: {
-        constexpr int32_t kSize = 16, kSizeInFrame = 14;
-        const bool isSmall = mRole == Role::ChosenRow && mBox->GetBoxElement().HasFrameStyle();
-        auto stamp = std::make_unique<C_Gui_TabStampImage>(*this, true, isSmall ? kSizeInFrame : kSize);
-        stamp->isReadOnly = true;
-        return stamp;
-    }
-    case Data::kTexts:
-    case Data::kTexts2:
-    case Data::kFramedTexts: {
-        auto stamp = std::make_unique<C_Gui_TabStampMaskEdit>(*this);
-        stamp->isFramed = column.GetKind() == Data::kFramedTexts && !folds;
-        return stamp;
-    }
-    case Data::kNumbers: return std::make_unique<C_Gui_TabStampNumEdit>(*this);
-    case Data::kSpinNumbers: return std::make_unique<C_Gui_TabStampNumEditSpin>(*this);
-    case Data::kAmounts: return std::make_unique<C_Gui_TabStampCurrencyEdit>(*this);
-    case Data::kDates: {
-        constexpr uint32_t kWithoutArrows = 0x400000;
-        return std::make_unique<C_Gui_TabStampDatum>(*this, !(mBox->GetBoxElement().GetStyle(false) & kWithoutArrows));
-    }
-    case Data::kChoices:
-    case Data::kTextCombos:
-        if (folds)
-            return std::make_unique<C_Gui_TabStampMaskCombo>(*this, column.GetKind() == Data::kChoices);
-        break;
-    case Data::kNumberChoices:
-    case Data::kNumberCombos:
-        if (folds)
-            return std::make_unique<C_Gui_TabStampNumCombo>(*this, column.GetKind() == Data::kNumberChoices);
-        break;
-    default: break;
-    }
-    auto stamp = std::make_unique<C_Gui_TabStampLabel>(*this);
-    stamp->isReadOnly = true;
-    return stamp;
+    constexpr uint32_t kWithoutArrows = 0x400000;
+    constexpr int32_t kSymbolInFrame = 14;
+    S_BoxColumnStyle style;
+    style.folds = mRole != Role::Whole;
+    style.hasArrows = !(mBox->GetBoxElement().GetStyle(false) & kWithoutArrows);
+    if (mRole == Role::ChosenRow && mBox->GetBoxElement().HasFrameStyle())
+        style.symbolSize = kSymbolInFrame;
+    return column.GetKind().makeStamp(*this, style);
 }
 
 int32_t C_Gui_DBSKonfigBoxTable::GetVerticalAlignment() const
@@ -166,7 +130,7 @@ void C_Gui_DBSKonfigBoxTable::UpdateBoxColumn(const C_Fe__KBColumnData& column)
     if (place < 0)
         return;
     // Where the list folds out, the marks only say which row the box shows.
-    const bool isMark = mRole != Role::Whole && column.GetKind() == C_Fe__KBColumnData::kRadioButtons;
+    const bool isMark = mRole != Role::Whole && column.GetKind().isChoice;
     GetColumn(place)->SetCaption(0, column.GetTitle(), {}, false, false, column.GetCaptionAlignment());
     if (GetHeader().SetColumnHidden(place, isMark || !column.IsVisible()))
         UpdateLayout();
@@ -230,7 +194,7 @@ void C_Gui_DBSKonfigBoxTable::RefillColumn(int32_t column)
             FillCell(*cell);
     }
     if (edited && edited->GetText() != former)
-        RefreshEditor();
+        GetEdit().RefreshEditor();
     Invalidate();
 }
 
@@ -263,7 +227,7 @@ void C_Gui_DBSKonfigBoxTable::SetUpCell(C_Gui_TabField& cell, const C_Fe__KBColu
 {
     const bool isValue = IsForValue(cell, column);
     const bool isPinned = DisplayToRow(cell.GetRow()) == column.GetPinnedRow();
-    const bool isLocked = mRole != Role::Whole || column.IsInsideReadOnly() || column.IsDate();
+    const bool isLocked = mRole != Role::Whole || column.IsInsideReadOnly() || column.GetKind().isDate;
     cell.SetFlag(C_Gui_TabField::kReadOnly, isPinned || (!isValue && isLocked));
     const bool canChange = options.isInteractive && !IsElementReadOnly();
     cell.SetColours(kDefaultColour, !isValue ? kDefaultColour : canChange ? kWritable : kLockedValue);
@@ -429,7 +393,7 @@ void C_Gui_DBSKonfigBoxTable::OnChar(UINT character, UINT repeat, UINT flags)
 {
     int32_t column, row;
     if (mRole == Role::List && character > VK_SPACE && GetCurrentCell(column, row))
-        OnTypeAheadChar(column, static_cast<char16_t>(character));
+        GetTypeAhead().OnChar(column, static_cast<char16_t>(character));
     else
         C_Gui_Table::OnChar(character, repeat, flags);
 }

@@ -25,6 +25,7 @@ C_Feme_SpalteBase::S_CreationFields C_Feme_SpalteBase::ReadCreationFields(C_Buff
     }
     fields.groups = static_cast<uint32_t>(reader.ReadInt32Or(-1));
     mColumnType = fields.type;
+    mKind = &FindColumnKind(mColumnType);
     mOptions = fields.options;
     return fields;
 }

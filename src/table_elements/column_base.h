@@ -2,37 +2,11 @@
 // travel as arrays of which only the changed entries come; the cells of the table are a view of them.
 #pragma once
 
+#include "table/column_kinds.h"
+
 #include "base/records/archived_values.h"
 
 namespace client {
-
-// What a column shows and how it is edited.
-enum ColumnType : int32_t {
-    kTextColumn = 1,
-    kCheckBoxColumn = 2,
-    kImageColumn = 4,
-    kPlainImageColumn = 8,
-    kImageIdColumn = 16,
-    kTypelessColumn = 32, // each cell says its own type
-    kNumberColumn = 257,
-    kMaskColumn = 258,
-    kDateColumn = 260,
-    kCurrencyColumn = 264,
-    kNumberComboColumn = 4097,
-    kMaskComboColumn = 4098,
-    kDateComboColumn = 4100,
-    kCurrencyComboColumn = 4104,
-    kMaskComboColumn2 = 4112,
-    kNumberListColumn = 65537, // a text may stand for each number
-    kMaskListColumn = 65538,
-    kDateListColumn = 65540,
-    kCurrencyListColumn = 65544,
-    kMaskListColumn2 = 65552,
-    kTreeColumn = 0x100002,
-    kNumberTextColumn = 0x1000004, // numbers that come as texts
-    kComboTypes = 0x1000,          // bits: a list to choose from and a line to type into,
-    kListTypes = 0x10000,          // only the list
-};
 
 struct S_CellLook // -1: like the column
 {
@@ -75,7 +49,7 @@ public:
         kValueGroups = kFlagByteGroup | kNumberGroup | kTextGroup | kLongGroup,
     };
 
-    int32_t GetColumnType() const { return mColumnType; }
+    const S_ColumnKind& GetColumnKind() const { return *mKind; }
     int32_t GetRowCount() const { return mFlagBytes.GetCount(); }
     const C_FLib__StyleSheet& GetStyleSheet() const { return mStyleSheet; }
     const C_DifferenceMultiStringArray& GetTexts() const { return mTexts; }
@@ -86,7 +60,8 @@ protected:
     S_CreationFields ReadCreationFields(C_Buffer& reader, int32_t protocol, int32_t optionsInRect);
     void ReadColumnGroups(C_Buffer& reader, uint32_t groups, int32_t protocol);
 
-    int32_t mColumnType = 0;
+    int32_t mColumnType = 0; // the number of the kind, as the server gave it
+    const S_ColumnKind* mKind = &FindColumnKind(0);
     int32_t mOptions = 7;
     C_StringU mCaption;
     C_StringU mUpperCaption;

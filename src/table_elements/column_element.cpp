@@ -3,8 +3,6 @@
 #include "forms/form.h"
 #include "gui/number_text.h"
 #include "table/button_stamps.h"
-#include "table/currency_stamps.h"
-#include "table/date_stamps.h"
 #include "table/tree_stamp.h"
 #include "table_elements/table.h"
 #include "table_elements/tree_levels.h"
@@ -100,56 +98,32 @@ uint32_t C_TableColumnElement::ApplyServerUpdate(C_Buffer& reader)
 
 std::unique_ptr<C_Gui_TabStamp> C_TableColumnElement::MakeStamp(C_Gui_Table& table) const
 {
-    switch (mColumnType) {
-    case kCheckBoxColumn: {
-        auto stamp = std::make_unique<C_Gui_TabStampCheckBox>(table);
-        stamp->hasThirdState = mAttributeWord & kThirdState;
-        return stamp;
-    }
-    case kImageColumn:
-    case kPlainImageColumn:
-    case kImageIdColumn: return std::make_unique<C_Gui_TabStampImage>(table);
-    case kTypelessColumn: return std::make_unique<C_Gui_TabStampTypeless>(table);
-    case kNumberTextColumn:
-    case kNumberColumn: return std::make_unique<C_Gui_TabStampNumEdit>(table);
-    case kMaskColumn: return std::make_unique<C_Gui_TabStampMaskEdit>(table);
-    case kDateColumn: return std::make_unique<C_Gui_TabStampDatum>(table, mAttributeWord & kDateArrows);
-    case kCurrencyColumn: return std::make_unique<C_Gui_TabStampCurrencyEdit>(table);
-    case kNumberListColumn:
-    case kNumberComboColumn: return std::make_unique<C_Gui_TabStampNumCombo>(table, mColumnType & kListTypes);
-    case kMaskListColumn:
-    case kMaskListColumn2:
-    case kMaskComboColumn:
-    case kMaskComboColumn2: return std::make_unique<C_Gui_TabStampMaskCombo>(table, mColumnType & kListTypes);
-    case kDateListColumn:
-    case kDateComboColumn: return std::make_unique<C_Gui_TabStampDateCombo>(table, mColumnType & kListTypes);
-    case kCurrencyListColumn:
-    case kCurrencyComboColumn: return std::make_unique<C_Gui_TabStampCurrencyCombo>(table, mColumnType & kListTypes);
-    case kTreeColumn: {
-        auto stamp = std::make_unique<C_Gui_TabStampTree>(table);
-        if (mTable->GetTreeIndent() >= 0)
-            stamp->indent = mTable->GetTreeIndent();
-        constexpr uint32_t kTopLevelLinesOfTable = 0x2000000;
-        stamp->indentsTopLevel = GetProtocol() >= 226
-                                     ? mAttributeWord & kTopLevelLines
-                                     : mTable->C_Client__Element::GetStyle(false) & kTopLevelLinesOfTable;
-        stamp->hasFixedImageSlots = !(mStyleWord & kFreeImageSizes);
-        return stamp;
-    }
-    default: return std::make_unique<C_Gui_TabStampLabel>(table);
-    }
+    return mKind->makeStamp(table, mAttributeWord);
 }
 
 void C_TableColumnElement::InsertIntoTable(const S_CreationFields& fields)
 {
     const int32_t place = fields.position < 0 ? -1 : fields.position + 1;
-    const bool isVirtual = mAttributeWord & kVirtualCells || (mTable->HasNodeCells() && mColumnType != kTreeColumn);
-    mColumn = mTable->InsertColumn({}, MakeStamp(*mTable), GetServerRect()[kRight], false, place, !isVirtual, GetId());
+    const bool isVirtual = mAttributeWord & kVirtualCells || (mTable->HasNodeCells() && !HasNodes());
+    std::unique_ptr<C_Gui_TabStamp> stamp = MakeStamp(*mTable);
+    if (C_Gui_TabStampTree* tree = stamp->AsTreeStamp())
+        SetUpTree(*tree);
+    mColumn = mTable->InsertColumn({}, std::move(stamp), GetServerRect()[kRight], false, place, !isVirtual, GetId());
     mTable->AddColumn(*this, fields.position);
     if (mTable->HasFocus())
         mTable->EnsureCurrentCell();
     SetUpHeader(fields);
     SetUpStamp(fields);
+}
+
+void C_TableColumnElement::SetUpTree(C_Gui_TabStampTree& tree) const
+{
+    constexpr uint32_t kTopLevelLinesOfTable = 0x2000000;
+    if (mTable->GetTreeIndent() >= 0)
+        tree.indent = mTable->GetTreeIndent();
+    tree.indentsTopLevel = GetProtocol() >= 226 ? mAttributeWord & kTopLevelLines
+                                                : mTable->C_Client__Element::GetStyle(false) & kTopLevelLinesOfTable;
+    tree.hasFixedImageSlots = !(mStyleWord & kFreeImageSizes);
 }
 
 void C_TableColumnElement::SetUpHeader(const S_CreationFields& fields)
@@ -196,7 +170,7 @@ void C_TableColumnElement::SetUpStamp(const S_CreationFields& fields)
     if (mStyleWord & kOwnMargins)
         stamp.SetMargins(fields.margins[0], fields.margins[1], fields.margins[2], fields.margins[3]);
     stamp.markFlags = mTable->GetMarkFlags();
-    const bool isOldTree = mColumnType == kTreeColumn && GetProtocol() < 226;
+    const bool isOldTree = HasNodes() && GetProtocol() < 226;
     stamp.fontId = isOldTree ? mTable->GetStyleId() : GetStyleId();
     if (C_Gui_TabStampWithButton* button = stamp.AsButtonStamp())
         button->visibleRows = std::clamp(mOptions, 1, 100);
@@ -230,14 +204,14 @@ void C_TableColumnElement::ApplyGroups(uint32_t groups)
         RefreshCells();
     mColumn->GetStamp().SyncInnerStamps();
     if (groups & kItemsGroup)
-        mTable->RefreshDropDown(GetGridIndex());
+        mTable->GetEdit().RefreshDropDown(GetGridIndex());
 }
 
 void C_TableColumnElement::RefreshCells()
 {
     if (!mColumn)
         return;
-    if (mColumnType != kTreeColumn)
+    if (!HasNodes())
         return FillCells();
     BuildTree();
     mTable->AddPending(C_Feme_TabelleBase::kStylesArrived);
@@ -266,11 +240,11 @@ void C_TableColumnElement::FillCells()
         mTable->FillCell(cell);
         hasBorders |= cell.GetStyle() && cell.GetStyle()->borders;
     };
-    if (mColumn->OwnsCells() && mColumnType != kTypelessColumn) {
+    if (mColumn->OwnsCells() && !IsTypeless()) {
         mColumn->ForEachField(fill);
     } else {
         for (int32_t place = 0; place < mTable->GetRowCount(); ++place) {
-            if (mColumnType == kTypelessColumn)
+            if (IsTypeless())
                 mTable->MakeTypelessCell(*this, place); // which may be of another kind now
             if (C_Gui_TabField* cell = mColumn->GetField(place))
                 fill(*cell);
@@ -279,7 +253,7 @@ void C_TableColumnElement::FillCells()
     if (edited && edited == mTable->GetEditedCell()) {
         NoteEditedValue(mTable->DisplayToRow(edited->GetRow()));
         if (edited->GetText() != former)
-            mTable->RefreshEditor();
+            mTable->GetEdit().RefreshEditor();
     }
     if (hasBorders)
         mTable->Invalidate();
@@ -354,8 +328,7 @@ void C_TableColumnElement::FillValue(C_Gui_TabField& cell, int32_t row) const
 {
     using Kind = C_Gui_TabField::Kind;
     constexpr uint8_t kChecked = 0x80, kNeither = 0x40;
-    const int32_t type = mColumnType == kTypelessColumn ? mCellTypes.GetAt(row) : mColumnType;
-    const bool isImage = type == kImageColumn || type == kImageIdColumn;
+    const CellValues values = IsTypeless() ? FindColumnKind(mCellTypes.GetAt(row)).values : mKind->values;
     const double number = mNumbers.GetAt(row);
     switch (cell.GetKind()) {
     case Kind::Plain: {
@@ -364,13 +337,15 @@ void C_TableColumnElement::FillValue(C_Gui_TabField& cell, int32_t row) const
         break;
     }
     case Kind::Number:
-        if (type == kNumberTextColumn)
+        if (values == CellValues::NumbersInTexts)
             AsNumberCell(&cell)->SetValue(ParseInt(mTexts.GetAt(row).GetA().GetView()));
-        else if (type != kPlainImageColumn) // those stay empty
-            AsNumberCell(&cell)->SetValue(isImage ? mLongs.GetAt(row) : number);
-        if (type == kImageColumn && (number > 0 || cell.GetStyle()))
+        else if (values == CellValues::Images || values == CellValues::ImagesWithHover)
+            AsNumberCell(&cell)->SetValue(mLongs.GetAt(row));
+        else if (values != CellValues::None)
+            AsNumberCell(&cell)->SetValue(number);
+        if (values == CellValues::ImagesWithHover && (number > 0 || cell.GetStyle()))
             cell.EnsureStyle().hoverImageId = number > 0 && number <= INT32_MAX ? static_cast<int32_t>(number) : 0;
-        if (mColumnType == kNumberListColumn)
+        if (mKind->values == CellValues::NumbersByName)
             cell.SetText(mTexts.GetAt(row).GetU());
         break;
     case Kind::Currency: AsCurrencyCell(&cell)->SetValue(number); break;
@@ -379,7 +354,7 @@ void C_TableColumnElement::FillValue(C_Gui_TabField& cell, int32_t row) const
         AsDateCell(&cell)->SetDate(GetProtocol() < 222 ? mLongs.GetAt(row) : number);
         break;
     case Kind::Text:
-        cell.SetText(mTexts.GetAt(row).GetU(), false, mColumnType == kTextColumn || mColumnType == kTypelessColumn);
+        cell.SetText(mTexts.GetAt(row).GetU(), false, mKind->values == CellValues::TextsWithMarks || IsTypeless());
         break;
     case Kind::TreeNode: break; // the tree is made as a whole
     }
@@ -414,7 +389,7 @@ void C_TableColumnElement::KeepValue(C_Gui_TabField& cell)
     }
     case Kind::Number:
         mNumbers.SetAt(row, AsNumberCell(&cell)->GetValue());
-        if (mColumnType == kNumberListColumn)
+        if (mKind->values == CellValues::NumbersByName)
             mTexts.SetAt(row, C_MultiString(cell.GetText()));
         break;
     case Kind::Currency: mNumbers.SetAt(row, AsCurrencyCell(&cell)->GetValue()); break;
@@ -434,20 +409,14 @@ void C_TableColumnElement::KeepValue(C_Gui_TabField& cell)
 
 bool C_TableColumnElement::SendCellValue(int32_t place)
 {
-    // What is chosen from mere lists travels with the choice.
-    static constexpr int32_t kSent[] = {
-        kCheckBoxColumn,      kNumberColumn,      kMaskColumn,      kDateColumn,
-        kCurrencyColumn,      kNumberComboColumn, kMaskComboColumn, kDateComboColumn,
-        kCurrencyComboColumn, kMaskComboColumn2,  kTreeColumn,
-    };
     C_Gui_TabField* cell = mColumn ? mColumn->GetField(place) : nullptr;
     const int32_t row = mTable ? mTable->DisplayToRow(place) : -1;
     if (!cell || row < 0)
         return false;
-    const int32_t type = mColumnType == kTypelessColumn ? cell->GetCellType() : mColumnType;
-    if (std::ranges::find(kSent, type) == std::end(kSent))
+    const S_ColumnKind& kind = IsTypeless() ? FindColumnKind(cell->GetCellType()) : *mKind;
+    if (!kind.isSent)
         return false;
-    const bool isCheckBox = type == kCheckBoxColumn;
+    const bool isCheckBox = kind.values == CellValues::Checks;
     if (isCheckBox && cell->GetText().IsEmpty())
         return true;
     C_Buffer* event = BeginEvent(COM_TAB_ContentChanged);
@@ -590,7 +559,7 @@ bool C_TableColumnElement::SendChangedValue(C_Client__Element*, bool commit, boo
     if (!mTable)
         return false;
     if (commit)
-        mTable->ApplyEditorValue();
+        mTable->GetEdit().ApplyValue();
     else
         mTable->EndCellEdit(true);
     return false;

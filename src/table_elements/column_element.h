@@ -20,9 +20,7 @@ public:
         kVirtualCells = 0x2000, // the table has them
         kSortable = 0x10000,
         kStaysLeft = 0x20000,
-        kFixedWidth = 0x200000, // for the mouse
-        kDateArrows = 0x400000,
-        kThirdState = 0x800000,
+        kFixedWidth = 0x200000,   // for the mouse
         kFitsElements = 0x800000, // rows are as high as the elements in the cells of this column
         kTopLevelLines = 0x4000000,
     };
@@ -70,7 +68,8 @@ public:
     void KeepValue(C_Gui_TabField& cell); // that the server has heard of
     bool HoldsSecrets() const;            // in any cell
     int32_t GetCaptionAlignment() const;
-    bool IsCombo() const { return mColumnType < kTreeColumn && mColumnType & (kListTypes | kComboTypes); }
+    bool HasNodes() const { return mKind->values == CellValues::Nodes; }
+    bool IsTypeless() const { return mKind->values == CellValues::AsEachCellSays; }
 
     // --- An element without a window ---
 
@@ -117,6 +116,7 @@ private:
     void InsertIntoTable(const S_CreationFields& fields);
     void SetUpHeader(const S_CreationFields& fields);
     void SetUpStamp(const S_CreationFields& fields);
+    void SetUpTree(C_Gui_TabStampTree& tree) const;
     void ApplyGroups(uint32_t groups);
     void FillValue(C_Gui_TabField& cell, int32_t row) const;
     void WriteCheckBox(C_Buffer& event, const C_StringU& text) const;

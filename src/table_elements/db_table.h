@@ -107,7 +107,7 @@ protected:
     // Its numbers that come as texts are those of images. Nobody edits records here.
     std::unique_ptr<C_Gui_TabStamp> MakeStamp(C_Gui_Table& table) const override
     {
-        if (mColumnType == kNumberTextColumn)
+        if (mKind->values == CellValues::NumbersInTexts)
             return std::make_unique<C_Gui_TabStampImage>(table);
         std::unique_ptr<C_Gui_TabStamp> stamp = C_TableColumnElement::MakeStamp(table);
         stamp->isReadOnly = true;

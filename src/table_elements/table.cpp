@@ -194,7 +194,7 @@ void C_Feme_Tabelle::ShowPendingCell()
 void C_Feme_Tabelle::AddColumn(C_TableColumnElement& column, int32_t position)
 {
     mColumnElements.InsertAt(position, &column);
-    if (column.GetColumnType() == kTreeColumn)
+    if (column.HasNodes())
         mTreeElement = &column;
     mPending |= kCaptionsChanged;
 }
@@ -481,7 +481,7 @@ void C_Feme_Tabelle::OnFocusChange(C_Client__Element* previous)
 bool C_Feme_Tabelle::SendChangedValue(C_Client__Element*, bool commit, bool)
 {
     if (commit)
-        ApplyEditorValue();
+        GetEdit().ApplyValue();
     else
         EndCellEdit(true);
     return false;
@@ -494,7 +494,7 @@ bool C_Feme_Tabelle::IsOwnWindow(HWND window) const
 
 C_StringU C_Feme_Tabelle::GetTooltipText() const
 {
-    if (IsDropDownOpen())
+    if (GetEdit().IsDropDownOpen())
         return {};
     int32_t column, row;
     GetHotCell(column, row);
@@ -560,7 +560,7 @@ void C_Feme_Tabelle::SetTableCursor(int32_t column, int32_t row)
 void C_Feme_Tabelle::QueryTableCursor(C_Buffer&, C_Buffer& answer)
 {
     int32_t column, row;
-    const bool isKnown = GetCurrentCell(column, row) && options.remembersColumn && GetSelectedCount() > 0;
+    const bool isKnown = GetCurrentCell(column, row) && options.remembersColumn && GetSelection().GetCount() > 0;
     answer.WriteInt32(isKnown ? column : 0);
 }
 
@@ -638,7 +638,7 @@ void C_Feme_Tabelle::ApplyPendingFocus(int32_t start, int32_t end)
         return;
     if (!GetEditorWindow()) {
         CWnd::SetFocus();
-        SetSelectionAnchors(row);
+        GetSelection().SetAnchors(row);
         UpdateLayout(true);
         EditCell(column, row);
     }

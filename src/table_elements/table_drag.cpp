@@ -35,16 +35,16 @@ std::vector<int32_t> C_TableDragDrop::GetDraggedColumns() const
 
 static bool HoldsImages(const C_Feme_Tabelle& table, int32_t column)
 {
-    return table.GetColumnElement(column)->GetColumnType() == kImageColumn;
+    return table.GetColumnElement(column)->GetColumnKind().values == CellValues::ImagesWithHover;
 }
 
 DROPEFFECT C_TableDragDrop::GetLocalDragFormats(std::vector<UINT>& formats) const
 {
     const std::vector<int32_t> columns = GetDraggedColumns();
     const auto holdsImages = [this](int32_t column) { return HoldsImages(mTable, column); };
-    if (mTable.GetSelectedCount() > 0 && std::ranges::any_of(columns, holdsImages))
+    if (mTable.GetSelection().GetCount() > 0 && std::ranges::any_of(columns, holdsImages))
         formats.push_back(CF_DIB);
-    if (mTable.GetSelectedCount() > 0 && !std::ranges::all_of(columns, holdsImages))
+    if (mTable.GetSelection().GetCount() > 0 && !std::ranges::all_of(columns, holdsImages))
         formats.insert(formats.end(), {CF_TEXT, CF_UNICODETEXT});
     return DROPEFFECT_COPY | DROPEFFECT_MOVE;
 }

@@ -42,7 +42,7 @@ void C_Feme_Tabelle::FireSelectionEvents(int32_t column, int32_t row, const S_Se
 void C_Feme_Tabelle::SendTriggerOfSelection(int32_t column, int32_t row)
 {
     const C_TableColumnElement* element = GetColumnElement(column);
-    if (element && element->Reports(kReportsSelect) && !element->IsCombo())
+    if (element && element->Reports(kReportsSelect) && !element->GetColumnKind().isCombo)
         SendSelectTrigger(column, row);
 }
 
@@ -340,7 +340,7 @@ void C_Feme_Tabelle::OnHeaderChanged(bool changed, bool byUser, bool wasResizing
 
 static bool CanSort(const C_TableColumnElement& column, int32_t direction)
 {
-    return column.GetColumnType() != kTypelessColumn &&
+    return !column.IsTypeless() &&
            (direction == C_Gui_Table::kNotSorted || column.GetStyle(false) & C_TableColumnElement::kSortable);
 }
 
@@ -411,7 +411,7 @@ void C_Feme_Tabelle::OnCellValueChanged(int32_t column, int32_t row)
     if (!element)
         return;
     mEditedRow = DisplayToRow(row);
-    if (element->GetColumnType() != kCheckBoxColumn) {
+    if (element->GetColumnKind().values != CellValues::Checks) {
         FireSelectionEvents(column, row);
         element->SendCellValue(row);
         return;

@@ -121,9 +121,9 @@ bool C_TableColumnElement::RunShortcutAction(const S_ShortcutEntry& entry)
     if (entry.parameters.GetCount() > 0)
         place = FindRecordedRow(*mTable, entry, mColumn->GetIndex());
     if (C_Gui_TabField* cell = mColumn->GetField(place)) {
-        EnterRecordedValue(*cell, entry.text, mColumnType == kTextColumn);
-        mTable->RefreshEditor();
-        if (mColumnType == kCheckBoxColumn)
+        EnterRecordedValue(*cell, entry.text, mKind->values == CellValues::TextsWithMarks);
+        mTable->GetEdit().RefreshEditor();
+        if (mKind->values == CellValues::Checks)
             mTable->RepeatToggle(mColumn->GetIndex(), place);
         else
             mTable->TakeValue(mColumn->GetIndex(), place);

@@ -34,7 +34,7 @@ void C_Feme_TableTree::SelectInPlaceOfDescendants(const C_Gui_TabFieldTableTreeN
         const C_Gui_TabFieldTableTreeNode* below = GetTreeStamp()->GetNode(row);
         if (!below || below->GetDepth() <= node.GetDepth())
             break;
-        changed |= IsRowSelected(row) && SetRowSelected(row, false, true);
+        changed |= IsRowSelected(row) && GetSelection().SetSelected(row, false, true);
     }
     if (!changed)
         return;

@@ -166,7 +166,7 @@ TEST(TableKinds, ListsOpenBesideWhatIsBeingTyped)
             Screen().Click(POINT{cell.right - 8, cell.CenterPoint().y});
         else
             Screen().Key(VK_DOWN, {VK_MENU});
-        ASSERT_TRUE(table.IsDropDownOpen()) << (byMouse ? "by mouse" : "by key");
+        ASSERT_TRUE(table.GetEdit().IsDropDownOpen()) << (byMouse ? "by mouse" : "by key");
         EXPECT_EQ(table.GetEditorWindow()->GetWindowText(), u"me");
         Screen().Key(VK_RETURN).Key(VK_RETURN);
         EXPECT_EQ(table.GetCellText(1, 0), u"medium") << "which begins so";

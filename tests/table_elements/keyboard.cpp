@@ -24,9 +24,9 @@ constexpr int32_t kFocus = 10; // the element that has it, and the former one
 class Bills : public testing::Test
 {
 protected:
-    POINT Cell(int32_t column, int32_t row)
+    POINT Cell(int32_t column, int32_t row, int32_t fromMiddle = 0)
     {
-        POINT point = mTable.GetCellRect(column, row).CenterPoint();
+        POINT point = mTable.GetCellRect(column, row).CenterPoint() + CSize(fromMiddle, 0);
         ClientToScreen(mTable.m_hWnd, &point);
         return point;
     }
@@ -110,7 +110,7 @@ TEST_F(Bills, FieldsInCellsAreFilledOneAfterTheOther)
     }
     EXPECT_EQ(told, (std::vector<std::string>{"12", "7"}));
 
-    Screen().Click(Cell(2, 0) - CSize(50, 0)); // beside the field
+    Screen().Click(Cell(2, 0, -50)); // beside the field
     EXPECT_EQ(mTable.GetCurrentField(), mTable.GetField(2, 0));
     EXPECT_EQ(GetFocus(), mTable.m_hWnd);
 }

@@ -1,0 +1,218 @@
+#include "table/cell_edit.h"
+
+#include "table/button_stamps.h"
+#include "table/date_editor.h"
+#include "table/drop_down.h"
+#include "table/editors.h"
+#include "table/grid.h"
+
+#include <algorithm>
+
+namespace client {
+
+C_Gui_TabEdit::C_Gui_TabEdit(C_Gui_Table& table)
+    : mTable(table)
+{
+}
+
+C_Gui_TabEdit::~C_Gui_TabEdit() = default;
+
+C_Gui_TabStamp* C_Gui_TabEdit::GetStamp() const
+{
+    return mCell ? &mCell->GetStamp()->GetStampForField(mCell) : nullptr;
+}
+
+CWnd* C_Gui_TabEdit::Begin(UINT character, bool openList)
+{
+    C_Gui_TabField* cell = mTable.GetCurrentField();
+    if (!cell || (cell == mCell && !openList) || !mTable.HasFocus())
+        return nullptr;
+    const int32_t column = cell->GetColumn();
+    const int32_t row = cell->GetRow();
+    C_Gui_TabStamp& stamp = cell->GetStamp()->GetStampForField(cell);
+    if (cell == mCell) { // what was typed stays
+        if (C_Gui_TabStampWithButton* button = stamp.AsButtonStamp())
+            button->OpenList(mTable, *cell, button->isListOnly ? C_StringU() : stamp.GetEditorText());
+        return mWindow;
+    }
+    if (stamp.IsCellReadOnly(cell) || (character && stamp.IsCheckBox() && character != VK_SPACE))
+        return nullptr;
+    mTable.EnsureCellVisible(column, row);
+    mCell = cell;
+    if (stamp.IsCheckBox()) {
+        if (End(true, mTable.m_hWnd))
+            mTable.OnCellToggled(column, row);
+        return nullptr;
+    }
+    if (C_Gui_TabStampWithButton* button = stamp.AsButtonStamp())
+        openList |= button->isListOnly;
+    CWnd* editor = stamp.ShowEditor(GetEditorRect(), *cell, character, openList);
+    if (!mCell)
+        return nullptr;
+    mWindow = editor;
+    if (!editor) {
+        mCell = nullptr;
+        return nullptr;
+    }
+    mTable.InvalidateCell(column, row);
+    mTable.OnEditStarted(column, row);
+    return mWindow;
+}
+
+// Inside the cell's lines, and inside its margins as far as the text has room then.
+CRect C_Gui_TabEdit::GetEditorRect() const
+{
+    const CRect whole = mTable.GetCellRect(mCell->GetColumn(), mCell->GetRow());
+    const S_CellMargins margins = mCell->GetStamp()->GetMargins();
+    const int32_t inset = mCell->Has(C_Gui_TabField::kSunken) ? 0 : 1;
+    CRect rect = whole;
+    rect.DeflateRect(margins.left + inset, margins.top + inset, margins.right + inset,
+                     margins.bottom + inset + mCell->GetExtraBottomSpace());
+    const int32_t needed = mTable.GetStandardFontHeight(mTable.GetCellFontId(*mCell, true, true));
+    if (needed > rect.Height()) {
+        rect.top = std::max<int>(rect.top - (needed - rect.Height() + 1) / 2, whole.top);
+        rect.bottom = std::min<int>(rect.top + needed, whole.bottom);
+    }
+    rect.right = std::min(rect.right, mTable.GetDataRect().right);
+    rect.bottom = std::min(rect.bottom, mTable.GetDataRect().bottom);
+    return rect;
+}
+
+bool C_Gui_TabEdit::End(bool apply, HWND focus, int32_t column, int32_t row, bool keepWhenSame)
+{
+    // Ending an edit moves the focus, which ends the edit.
+    if (mbEnding || !mCell)
+        return true;
+    if (keepWhenSame && mCell->GetColumn() == column && mCell->GetRow() == row)
+        return false;
+    mbEnding = true;
+    C_Gui_TabStamp& stamp = *GetStamp();
+    if (apply && !stamp.ApplyEditorValue()) {
+        mbEnding = false;
+        mTable.SetCurrentCell(mCell->GetColumn(), mCell->GetRow(), {});
+        mTable.Invalidate();
+        return false;
+    }
+    const HWND editor = mWindow ? mWindow->m_hWnd : 0;
+    stamp.EndEdit(column, row, apply, focus);
+    // An edit that the server ends leaves the keyboard here.
+    const HWND typing = platform::GetFocus();
+    if (editor && typing && (typing == editor || platform::IsChild(editor, typing)))
+        mTable.SetFocus();
+    if (mCell)
+        mTable.InvalidateCell(mCell->GetColumn(), mCell->GetRow());
+    mCell = nullptr;
+    mWindow = nullptr;
+    mbEnding = false;
+    return true;
+}
+
+void C_Gui_TabEdit::ForgetCell(const C_Gui_TabField& cell)
+{
+    if (&cell != mCell)
+        return;
+    End(false);
+    mCell = nullptr;
+}
+
+void C_Gui_TabEdit::RefreshEditor()
+{
+    if (mCell && !mbEnding)
+        GetStamp()->RefreshEditor();
+}
+
+void C_Gui_TabEdit::ApplyValue()
+{
+    if (mCell && !mbEnding)
+        GetStamp()->ApplyEditorValue();
+}
+
+void C_Gui_TabEdit::Reposition()
+{
+    if (!mWindow || !mCell || mbEnding)
+        return;
+    const bool isVisible = !mTable.GetCellRect(mCell->GetColumn(), mCell->GetRow()).IsRectEmpty();
+    GetStamp()->MoveEditor(isVisible ? GetEditorRect() : CRect());
+}
+
+void C_Gui_TabEdit::OnKillFocus(HWND next)
+{
+    if (!mTable.IsOwnWindow(next))
+        End(true, next);
+}
+
+bool C_Gui_TabEdit::OwnsWindow(HWND window) const
+{
+    return (mWindow && (window == mWindow->m_hWnd || platform::IsChild(mWindow->m_hWnd, window))) ||
+           (mDropDown && mDropDown->OwnsWindow(window));
+}
+
+// --- The list of a cell ---------------------------------------------------------------------------------------------
+
+template <class Window> static Window& Ensure(std::unique_ptr<Window>& window, C_Gui_Table& table)
+{
+    if (!window)
+        window = std::make_unique<Window>(table);
+    return *window;
+}
+
+C_Gui_TabWgtComboDlg& C_Gui_TabEdit::GetDropDown()
+{
+    return Ensure(mDropDown, mTable);
+}
+
+bool C_Gui_TabEdit::IsDropDownOpen() const
+{
+    return mDropDown && mDropDown->IsOpen();
+}
+
+void C_Gui_TabEdit::RefreshDropDown(int32_t column)
+{
+    if (!mCell || mCell->GetColumn() != column || !IsDropDownOpen())
+        return;
+    if (C_Gui_TabStampWithButton* stamp = GetStamp()->AsButtonStamp())
+        stamp->OpenList(mTable, *mCell, {});
+}
+
+void C_Gui_TabEdit::OnChoice(int32_t index, const C_StringU& text)
+{
+    C_Gui_TabField* cell = mCell;
+    C_Gui_TabStampWithButton* stamp = cell ? GetStamp()->AsButtonStamp() : nullptr;
+    if (!stamp)
+        return;
+    // What cells of a typeless column hold after a choice is the element's business alone.
+    const bool isTypeless = cell->GetStamp()->IsTypeless();
+    if (!isTypeless)
+        stamp->TakeChoice(index, text);
+    if (index >= 0)
+        mTable.OnEditorValueChosen(cell->GetColumn(), cell->GetRow(), index, text);
+    // Whoever chose from a list that can also be typed into goes on typing.
+    if ((stamp->isListOnly || isTypeless || index < 0) && mCell == cell) {
+        End(true, mTable.m_hWnd);
+        mTable.SetFocus();
+    }
+}
+
+// --- Editors --------------------------------------------------------------------------------------------------------
+
+C_Gui_TabWgtNumEditline& C_Gui_TabEdit::GetNumberEditor()
+{
+    return Ensure(mNumberEditor, mTable);
+}
+
+C_Gui_TabWgtMaskEditline& C_Gui_TabEdit::GetMaskEditor()
+{
+    return Ensure(mMaskEditor, mTable);
+}
+
+C_Gui_TabWgtCurrencyEditline& C_Gui_TabEdit::GetCurrencyEditor()
+{
+    return Ensure(mCurrencyEditor, mTable);
+}
+
+C_Gui_TabWgtDateEditline& C_Gui_TabEdit::GetDateEditor()
+{
+    return Ensure(mDateEditor, mTable);
+}
+
+} // namespace client

@@ -1,0 +1,70 @@
+// One cell at a time can be edited. This says when an edit begins and ends; the stamp of the column shows one of the
+// editors, which all columns of the table share, and takes its value.
+#pragma once
+
+#include "base/text/string_u.h"
+
+#include "platform/framework/wnd.h"
+
+#include <memory>
+
+namespace client {
+
+class C_Gui_TabField;
+class C_Gui_TabStamp;
+class C_Gui_TabWgtComboDlg;
+class C_Gui_TabWgtCurrencyEditline;
+class C_Gui_TabWgtDateEditline;
+class C_Gui_TabWgtMaskEditline;
+class C_Gui_TabWgtNumEditline;
+class C_Gui_Table;
+
+class C_Gui_TabEdit
+{
+public:
+    explicit C_Gui_TabEdit(C_Gui_Table& table);
+    ~C_Gui_TabEdit();
+
+    C_Gui_TabField* GetCell() const { return mCell; }
+    C_Gui_TabStamp* GetStamp() const; // of that cell
+    CWnd* GetWindow() const { return mWindow; }
+    void SetWindow(CWnd* editor) { mWindow = editor; }
+
+    CWnd* Begin(UINT character, bool openList); // in the current cell
+    // False when the edit goes on: the value was refused, or the target is the edited cell itself.
+    bool End(bool apply, HWND focus = 0, int32_t column = -1, int32_t row = -1, bool keepWhenSame = false);
+    void ForgetCell(const C_Gui_TabField& cell); // it is about to go
+    void RefreshEditor();                        // the cell's value goes into the editor
+    void ApplyValue();                           // and back, while the edit goes on
+    void Reposition();
+    void OnKillFocus(HWND next);
+    bool OwnsWindow(HWND window) const; // the editor or its list
+
+    // --- The list of a cell ---
+
+    C_Gui_TabWgtComboDlg& GetDropDown();
+    bool IsDropDownOpen() const;
+    void RefreshDropDown(int32_t column);                // its entries are others now
+    void OnChoice(int32_t index, const C_StringU& text); // -1: closed without one
+
+    C_Gui_TabWgtNumEditline& GetNumberEditor();
+    C_Gui_TabWgtMaskEditline& GetMaskEditor();
+    C_Gui_TabWgtCurrencyEditline& GetCurrencyEditor();
+    C_Gui_TabWgtDateEditline& GetDateEditor();
+
+private:
+    CRect GetEditorRect() const;
+
+    C_Gui_Table& mTable;
+    C_Gui_TabField* mCell = nullptr;
+    CWnd* mWindow = nullptr;
+    bool mbEnding = false;
+
+    std::unique_ptr<C_Gui_TabWgtNumEditline> mNumberEditor;
+    std::unique_ptr<C_Gui_TabWgtMaskEditline> mMaskEditor;
+    std::unique_ptr<C_Gui_TabWgtCurrencyEditline> mCurrencyEditor;
+    std::unique_ptr<C_Gui_TabWgtDateEditline> mDateEditor;
+    std::unique_ptr<C_Gui_TabWgtComboDlg> mDropDown;
+};
+
+} // namespace client

@@ -1,0 +1,73 @@
+// The kinds of columns. A server names one by its number, for a column or for single cells of a typeless one. All that
+// differs from kind to kind stands in its row in column_kinds.cpp and in its stamp; no other file asks for a number.
+#pragma once
+
+#include "table/cells.h"
+
+#include <memory>
+#include <optional>
+
+namespace client {
+
+class C_Gui_TabStamp;
+
+// Which of the values that a column keeps for each row its cells show.
+enum class CellValues : uint8_t {
+    None,
+    Texts,
+    TextsWithMarks, // "^n" begins a new line
+    Checks,
+    Numbers,       // also dates and amounts
+    NumbersByName, // a text may stand for each
+    NumbersInTexts,
+    Images,
+    ImagesWithHover, // another one under the mouse
+    Nodes,
+    AsEachCellSays, // in typeless columns: it names a kind itself
+};
+
+struct S_ColumnKind
+{
+    // `attributes`: of the column; some bits are for one kind alone. Single cells have none.
+    using MakeStamp = std::unique_ptr<C_Gui_TabStamp>(C_Gui_Table& table, uint32_t attributes);
+
+    int32_t number;
+    MakeStamp* makeStamp;
+    CellValues values;
+    // The server hears what somebody enters. What is chosen from mere lists travels with the choice.
+    bool isSent;
+    bool isCombo; // choices are told, not that the cell was selected
+    // What a single cell of a typeless column keeps. None: such a cell just shows a text.
+    std::optional<C_Gui_TabField::Kind> cell;
+};
+
+const S_ColumnKind& FindColumnKind(int32_t number); // one that shows texts when nobody knows the number
+std::unique_ptr<C_Gui_TabStamp> MakeStampForCell(C_Gui_Table& table, int32_t number); // in a typeless column
+
+// Configuration boxes count their kinds in their own way.
+struct S_BoxColumnStyle
+{
+    bool folds = false;     // the box shows one row, and the others in a list
+    bool hasArrows = false; // dates change by them, and have no calendar
+    int32_t symbolSize = 16;
+};
+
+struct S_BoxColumnKind
+{
+    using MakeStamp = std::unique_ptr<C_Gui_TabStamp>(C_Gui_Table& table, const S_BoxColumnStyle& style);
+    enum class Store : uint8_t { None, Integers, Numbers, Texts };
+    enum class Frame : uint8_t { None, ByAttribute, ByColour };
+
+    int32_t number;
+    MakeStamp* makeStamp;
+    Store store;              // where the values of its cells are
+    int32_t numbersSince = 0; // protocol; before that, they were whole ones
+    bool isSorted = true;
+    Frame frame = Frame::None; // around each cell
+    bool isChoice = false;     // its marks say which row is chosen
+    bool isDate = false;
+};
+
+const S_BoxColumnKind& FindBoxColumnKind(int32_t number);
+
+} // namespace client

@@ -1,0 +1,411 @@
+#include "table/selection.h"
+
+#include "table/grid.h"
+
+#include "base/process/input_state.h"
+
+#include <algorithm>
+
+namespace client {
+
+// --- Rows -----------------------------------------------------------------------------------------------------------
+
+std::vector<int32_t> C_Gui_TabSelection::GetRows() const
+{
+    std::vector<int32_t> rows;
+    for (int32_t row = 0; row < mTable.GetRowCount() && static_cast<int32_t>(rows.size()) < mCount; ++row) {
+        if (mTable.IsRowSelected(row))
+            rows.push_back(row);
+    }
+    return rows;
+}
+
+void C_Gui_TabSelection::Repaint(const std::vector<int32_t>& rows) const
+{
+    constexpr size_t kFew = 10;
+    if (rows.size() > kFew)
+        return mTable.Invalidate();
+    for (const int32_t row : rows)
+        mTable.InvalidateRow(row);
+}
+
+void C_Gui_TabSelection::Clear()
+{
+    const std::vector<int32_t> rows = GetRows();
+    for (const int32_t row : rows)
+        mTable.GetRow(row)->SetFlag(C_Gui_TabRow::kSelected, false);
+    Repaint(rows);
+    if (mCurrent)
+        mTable.InvalidateRow(mCurrent->GetRow());
+    mCount = 0;
+    mCurrent = nullptr;
+    mTable.OnSelectionCleared();
+}
+
+bool C_Gui_TabSelection::SetSelected(int32_t row, bool selected, bool wasSelected, int32_t extra)
+{
+    if (!mTable.IsRow(row))
+        return false;
+    if (!selected && mCurrent && mCurrent->GetRow() == row)
+        mCurrent = nullptr;
+    mCount += int32_t{selected} - int32_t{mTable.IsRowSelected(row)};
+    mTable.GetRow(row)->SetFlag(C_Gui_TabRow::kSelected, selected);
+    mTable.InvalidateRow(row);
+    mTable.OnRowSelectionChanged(row, selected, wasSelected, extra);
+    return selected != wasSelected;
+}
+
+void C_Gui_TabSelection::ForgetRowsFrom(int32_t row)
+{
+    for (; row < mTable.GetRowCount(); ++row)
+        mCount -= mTable.IsRowSelected(row);
+}
+
+bool C_Gui_TabSelection::SelectRange(int32_t from, int32_t to)
+{
+    bool changed = false;
+    for (int32_t row = std::min(from, to); row <= std::max(from, to); ++row)
+        changed |= mTable.SelectRow(row);
+    return changed;
+}
+
+void C_Gui_TabSelection::SelectOnly(int32_t row, int32_t extra)
+{
+    const int32_t column = mCurrent && mCurrent->GetRow() == row ? mCurrent->GetColumn() : -1;
+    Clear();
+    SetSelected(row, true, false, extra);
+    SetAnchors(row);
+    if (column >= 0)
+        mCurrent = mTable.GetField(column, row);
+}
+
+// Selected rows may have a font of their own, and with it another height.
+void C_Gui_TabSelection::ReportRows(bool send)
+{
+    if (mTable.options.selectionFonts[mTable.HasFocus() ? 0 : 1] != kNoTableFont)
+        mTable.UpdateLayout();
+    mTable.OnSelectionChanged(send);
+}
+
+// --- The current cell -----------------------------------------------------------------------------------------------
+
+bool C_Gui_TabSelection::IsCurrent(int32_t column, int32_t row) const
+{
+    return mCurrent && mCurrent->GetColumn() == column && mCurrent->GetRow() == row;
+}
+
+void C_Gui_TabSelection::ForgetCell(const C_Gui_TabField& cell)
+{
+    for (C_Gui_TabField** known : {&mCurrent, &mReported}) {
+        if (*known == &cell)
+            *known = nullptr;
+    }
+}
+
+void C_Gui_TabSelection::ForgetColumn(int32_t column)
+{
+    for (C_Gui_TabField** known : {&mCurrent, &mReported}) {
+        if (*known && (*known)->GetColumn() == column)
+            *known = nullptr;
+    }
+}
+
+void C_Gui_TabSelection::OnFocus()
+{
+    if (mCurrent)
+        mReported = mCurrent;
+}
+
+void C_Gui_TabSelection::OnLeft()
+{
+    RememberColumn(-1);
+    DropReported(false);
+}
+
+// In each selected row only the cell of that column may be marked.
+void C_Gui_TabSelection::RememberColumn(int32_t column)
+{
+    if (std::exchange(mRememberedColumn, column) != column && mTable.options.remembersColumn)
+        Repaint(GetRows());
+}
+
+void C_Gui_TabSelection::DropReported(bool byUser)
+{
+    if (const C_Gui_TabField* reported = std::exchange(mReported, nullptr))
+        mTable.OnCurrentCellChanged(reported->GetColumn(), reported->GetRow(), -1, -1, byUser);
+}
+
+bool C_Gui_TabSelection::SetCurrent(int32_t column, int32_t row, const S_CurrentCellChange& how)
+{
+    if (!mTable.options.isInteractive)
+        return false;
+    if (column == -1 && row == -1) {
+        DropReported(how.byUser);
+        return false;
+    }
+    if (!mTable.GetColumn(column) || !mTable.IsRow(row))
+        return false;
+    const int32_t oldColumn = mReported ? mReported->GetColumn() : -1;
+    const int32_t oldRow = mReported ? mReported->GetRow() : -1;
+    if (column == 0) {
+        if (mReported) {
+            mTable.Invalidate();
+            mTable.OnCurrentCellChanged(oldColumn, oldRow, how.announceColumn0 ? -1 : 0, -1, how.byUser);
+            if (how.announceColumn0)
+                mReported = nullptr;
+        }
+        return false;
+    }
+    if (mTable.options.remembersColumn)
+        RememberColumn(column);
+    if (!IsShiftDown())
+        mShiftAnchor = row;
+    if (!IsCtrlDown())
+        mCtrlAnchor = row;
+    C_Gui_TabField* cell = mTable.GetField(column, row);
+    if (how.select && (how.byUser || (!mTable.IsRowSelected(row) && !mTable.IsRowMarked(row)))) {
+        const std::vector<int32_t> former = GetRows();
+        const bool isRange = mTable.options.allowsMultiSelection && mShiftAnchor >= 0;
+        const int32_t from = isRange ? std::min(mShiftAnchor, mTable.GetRowCount() - 1) : row;
+        if (former != std::vector<int32_t>{row} || from != row) {
+            Clear();
+            SelectRange(from, row);
+        }
+        mCurrent = cell;
+        if (GetRows() != former || column != oldColumn)
+            ReportRows(true);
+    }
+    if (mTable.GetEditedCell() && mTable.GetEditedCell() != cell)
+        mTable.EndCellEdit(false);
+    if (mCurrent != cell || mReported != cell) {
+        if (mCurrent)
+            mTable.InvalidateCell(mCurrent->GetColumn(), mCurrent->GetRow());
+        if (mReported)
+            mTable.InvalidateCell(oldColumn, oldRow);
+        mTable.InvalidateCell(column, row);
+    }
+    mCurrent = cell;
+    if (how.makeVisible && mTable.EnsureCellVisible(column, row))
+        mTable.UpdateWindow();
+    if (mReported == cell)
+        return true;
+    mReported = cell;
+    mTable.OnCurrentCellChanged(oldColumn, oldRow, column, row, how.byUser);
+    return true;
+}
+
+// The first selected row on the page, or else the first selected one, or the top of the page.
+void C_Gui_TabSelection::EnsureCurrent(int32_t column)
+{
+    if (mCurrent || mTable.GetRowCount() == 0 || mTable.GetColumnCount() < 2)
+        return;
+    const std::vector<int32_t> selected = GetRows();
+    const int32_t top = std::max(mTable.GetFirstScrolledRow(), 0);
+    const auto onPage = std::lower_bound(selected.begin(), selected.end(), top);
+    const int32_t row = onPage != selected.end() ? *onPage : selected.empty() ? top : selected.front();
+    if (!mTable.GetColumn(column) || column == 0) {
+        column = NextVisibleColumn(0, 1);
+        for (int32_t i = column; i >= 0; i = NextVisibleColumn(i, 1)) {
+            if (IsEditable(i, row)) {
+                column = i;
+                break;
+            }
+        }
+    }
+    SetCurrent(column, row, {.makeVisible = false, .announceColumn0 = true});
+}
+
+int32_t C_Gui_TabSelection::NextVisibleColumn(int32_t column, int32_t step) const
+{
+    const C_Gui_TabHeader& header = mTable.GetHeader();
+    do
+        column += step;
+    while (header.GetEntry(column) && header.GetEntry(column)->isHidden);
+    return column > 0 && column < mTable.GetColumnCount() ? column : -1;
+}
+
+bool C_Gui_TabSelection::IsEditable(int32_t column, int32_t row) const
+{
+    const C_Gui_TabField* cell = mTable.GetField(column, row);
+    C_Gui_TabStamp& stamp = mTable.GetColumn(column)->GetStamp();
+    return cell && stamp.GetStampForField(cell).IsEditable() && !stamp.IsCellReadOnly(cell);
+}
+
+bool C_Gui_TabSelection::HasEditableColumn() const
+{
+    for (int32_t i = 0; i < mTable.GetColumnCount() && !mTable.IsElementReadOnly(); ++i) {
+        const C_Gui_TabStamp& stamp = mTable.GetColumn(i)->GetStamp();
+        if (!mTable.GetColumn(i)->GetEntry().isHidden && stamp.IsEditable() && !stamp.isReadOnly &&
+            !mTable.IsColumnReadOnly(i))
+            return true;
+    }
+    return false;
+}
+
+bool C_Gui_TabSelection::MoveToNextEditable(bool forward, bool anyCell, bool byUser)
+{
+    const C_Gui_TabRowPositions& positions = mTable.GetPositions();
+    if (NextVisibleColumn(0, 1) < 0 || positions.GetShownCount() == 0)
+        return false;
+    const int32_t firstColumn = mCurrent ? mCurrent->GetColumn() : 0;
+    const int32_t firstRow = mCurrent ? mCurrent->GetRow() : std::max(positions.NextShown(-1), 0);
+    // First for a cell that can be edited, then for any. Where no column has one, no cell has to be asked.
+    for (const bool acceptsAll : {anyCell || !HasEditableColumn(), true}) {
+        int32_t column = firstColumn;
+        int32_t row = firstRow;
+        const int64_t most = int64_t{mTable.GetColumnCount()} * (acceptsAll ? 2 : positions.GetShownCount() + 1);
+        for (int64_t i = 0; i < most; ++i) {
+            column = NextVisibleColumn(column, forward ? 1 : -1);
+            if (column < 0) {
+                row = forward ? positions.NextShown(row) : positions.PrevShown(row);
+                if (row < 0)
+                    row = forward ? positions.NextShown(-1) : positions.PrevShown(mTable.GetRowCount());
+                column = forward ? NextVisibleColumn(0, 1) : mTable.GetHeader().LastShownEntry();
+            }
+            if (acceptsAll || IsEditable(column, row)) {
+                SetCurrent(column, row, {.byUser = byUser});
+                return true;
+            }
+            if (column == firstColumn && row == firstRow)
+                break;
+        }
+    }
+    return false;
+}
+
+// --- Clicks ---------------------------------------------------------------------------------------------------------
+
+bool C_Gui_TabSelection::IsCheckBox(int32_t column) const
+{
+    return mTable.GetColumn(column) && mTable.GetColumn(column)->GetStamp().IsCheckBox();
+}
+
+void C_Gui_TabSelection::Press(int32_t column, int32_t row, const S_Press& how)
+{
+    mPressedRow = row;
+    mCurrentRowAtPress = mCurrent ? mCurrent->GetRow() : -1;
+    const bool changed = how.selectsRow && SelectByPress(column, row);
+    SetCurrentByClick(column, row, how.makeVisible);
+    if (changed && mCurrent && !mTable.IsRowSelected(mCurrent->GetRow()))
+        mCurrent = nullptr;
+    if (mCurrent || !how.needsCurrent)
+        return;
+    const std::vector<int32_t> selected = GetRows();
+    mReported = nullptr;
+    SetCurrent(column, selected.empty() ? row : selected.front(),
+               {.makeVisible = false, .byUser = true, .announceColumn0 = true});
+}
+
+void C_Gui_TabSelection::PressCurrentRow()
+{
+    mPressedRow = mCurrentRowAtPress = mCurrent ? mCurrent->GetRow() : -1;
+}
+
+void C_Gui_TabSelection::PressBelowRows()
+{
+    RememberColumn(-1);
+    DropReported(true);
+}
+
+void C_Gui_TabSelection::SetCurrentByClick(int32_t column, int32_t row, bool makeVisible)
+{
+    if (mTable.options.remembersColumn && mTable.options.allowsMultiSelection && mRememberedColumn >= 0)
+        column = mRememberedColumn;
+    SetCurrent(column, row, {.makeVisible = makeVisible, .select = false, .byUser = true, .announceColumn0 = true});
+}
+
+// What a press changes at once.
+bool C_Gui_TabSelection::SelectByPress(int32_t column, int32_t row)
+{
+    if (!mTable.IsRow(row) || (column == 0 && mTable.IsRowSelected(row)))
+        return true;
+    bool changed = false;
+    if (mTable.options.allowsMultiSelection) {
+        changed = SelectAmongMany(column, row);
+    } else if (mTable.IsRowSelected(row)) {
+        mbWaits = IsCtrlDown();
+    } else {
+        SelectOnly(row, -1);
+        changed = true;
+    }
+    if (changed || !mbWaits)
+        ReportRows(changed);
+    return changed;
+}
+
+bool C_Gui_TabSelection::SelectAmongMany(int32_t column, int32_t row)
+{
+    if (mCount == 0 || (mCount == 1 && mTable.IsRowSelected(row)))
+        RememberColumn(-1);
+    const bool isCheckBox = IsCheckBox(column);
+    const bool ctrl = IsCtrlDown() && !isCheckBox;
+    const bool shift = IsShiftDown() && !isCheckBox;
+    if (ctrl && shift) {
+        const int32_t from = mCtrlAnchor < 0 ? row : mCtrlAnchor;
+        mCtrlAnchor = row;
+        return SelectRange(from, row);
+    }
+    if (ctrl) {
+        mbWaits = true;
+        return false;
+    }
+    if (shift) {
+        const int32_t from = mShiftAnchor == -2 ? row : std::max(mShiftAnchor, 0);
+        Clear();
+        SelectRange(from, row);
+        mShiftAnchor = from;
+        return true;
+    }
+    RememberColumn(-1);
+    if (mTable.IsRowSelected(row)) {
+        mbWaits = !(isCheckBox && mTable.options.allowsEditing);
+        return false;
+    }
+    SelectOnly(row, -1);
+    return true;
+}
+
+void C_Gui_TabSelection::Release(int32_t column, int32_t row)
+{
+    const bool waited = std::exchange(mbWaits, false);
+    if (!mTable.IsRow(row) || !waited)
+        return;
+    const bool isCheckBox = IsCheckBox(column);
+    bool changed = true;
+    if (!mTable.options.allowsMultiSelection || (IsCtrlDown() && !isCheckBox)) {
+        SetSelected(row, !mTable.IsRowSelected(row), mTable.IsRowSelected(row));
+        SetAnchors(row);
+    } else if (!IsShiftDown() || isCheckBox) {
+        const int32_t former = mCount;
+        changed = former != 1 || !mTable.IsRowSelected(row);
+        SelectOnly(row, former);
+    } else {
+        changed = false;
+    }
+    ReportRows(changed);
+    if (mCount == 0)
+        SetAnchors(-1);
+}
+
+void C_Gui_TabSelection::PressRight(int32_t column, int32_t row)
+{
+    const bool keepsOthers = mTable.options.allowsMultiSelection && (IsCtrlDown() || IsShiftDown());
+    if (mTable.IsRow(row) && !mTable.IsRowSelected(row) && !keepsOthers) {
+        SelectOnly(row, -1);
+        ReportRows(true);
+    }
+    SetCurrentByClick(column, row, true);
+    mbWaits = mTable.options.allowsMultiSelection; // for the release, unless a menu opens
+}
+
+void C_Gui_TabSelection::ReleaseRight(int32_t row)
+{
+    const bool waited = std::exchange(mbWaits, false);
+    if (waited && mTable.options.allowsMultiSelection && IsShiftDown() && !IsCtrlDown() && mTable.IsRow(row) &&
+        (mCount != 1 || !mTable.IsRowSelected(row))) {
+        SelectOnly(row, -1);
+        ReportRows(true);
+    }
+}
+
+} // namespace client

@@ -1,0 +1,97 @@
+// Which rows of a table are selected, which of its cells is the current one, and how clicks and keys change that. The
+// element hears of it through the table.
+#pragma once
+
+#include "table/cells.h"
+
+#include <vector>
+
+namespace client {
+
+struct S_CurrentCellChange
+{
+    bool makeVisible = true;
+    bool select = true;
+    bool byUser = false;
+    bool announceColumn0 = false;
+};
+
+class C_Gui_TabSelection
+{
+public:
+    explicit C_Gui_TabSelection(C_Gui_Table& table)
+        : mTable(table)
+    {
+    }
+
+    // --- Rows ---
+
+    std::vector<int32_t> GetRows() const;
+    int32_t GetCount() const { return mCount; }
+    void Clear();
+    bool SetSelected(int32_t row, bool selected, bool wasSelected, int32_t extra = -1); // false: it was so before
+    void SetAnchors(int32_t row) { mCtrlAnchor = mShiftAnchor = row; }                  // where Ctrl and Shift begin
+    void ForgetRowsFrom(int32_t row);                                                   // which are about to go
+
+    // --- The current cell ---
+
+    C_Gui_TabField* GetCurrent() const { return mCurrent; }
+    bool IsCurrent(int32_t column, int32_t row) const;
+    bool SetCurrent(int32_t column, int32_t row, const S_CurrentCellChange& how);
+    void EnsureCurrent(int32_t column);
+    bool MoveToNextEditable(bool forward, bool anyCell, bool byUser);
+    int32_t NextVisibleColumn(int32_t column, int32_t step) const;
+    int32_t GetRememberedColumn() const { return mRememberedColumn; } // that of the current cell, where options say so
+    void ForgetCell(const C_Gui_TabField& cell);
+    void ForgetColumn(int32_t column);
+    void OnFocus(); // the table has it,
+    void OnLeft();  // or somebody else
+
+    // --- Clicks ---
+
+    struct S_Press
+    {
+        bool selectsRow = true;
+        bool makeVisible = true;
+        bool needsCurrent = false; // also where the row is selected no more
+    };
+    // Pressing a selected row waits for the release: it may begin a drag.
+    void Press(int32_t column, int32_t row, const S_Press& how);
+    void PressBelowRows();
+    void Release(int32_t column, int32_t row);
+    void PressRight(int32_t column, int32_t row);
+    void ReleaseRight(int32_t row);
+    bool IsWaiting() const { return mbWaits; } // for the release
+    void StopWaiting() { mbWaits = false; }
+    int32_t GetPressedRow() const { return mPressedRow; }
+    // A click on the current row edits a node; the first click on a row does not.
+    bool WasCurrentRowPressed() const { return mCurrentRowAtPress == mPressedRow; }
+    void PressCurrentRow(); // by a key
+
+private:
+    bool SelectByPress(int32_t column, int32_t row);
+    bool SelectAmongMany(int32_t column, int32_t row);
+    void SetCurrentByClick(int32_t column, int32_t row, bool makeVisible);
+    bool SelectRange(int32_t from, int32_t to);
+    void SelectOnly(int32_t row, int32_t extra);
+    bool IsCheckBox(int32_t column) const;
+    bool IsEditable(int32_t column, int32_t row) const;
+    bool HasEditableColumn() const;
+    void RememberColumn(int32_t column);
+    void Repaint(const std::vector<int32_t>& rows) const;
+    void ReportRows(bool send);
+    void DropReported(bool byUser);
+
+    C_Gui_Table& mTable;
+    C_Gui_TabField* mCurrent = nullptr;
+    C_Gui_TabField* mReported = nullptr; // the current one as the element knows it
+    int32_t mCount = 0;
+    int32_t mCtrlAnchor = -1;
+    int32_t mShiftAnchor = -1;
+    int32_t mRememberedColumn = -1;
+    int32_t mPressedRow = -1;
+    int32_t mCurrentRowAtPress = -1; // of the cell that was current before the click
+    bool mbWaits = false;
+};
+
+} // namespace client

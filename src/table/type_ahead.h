@@ -1,0 +1,32 @@
+// The search by typing: the next row whose text begins with what was typed within the last seconds.
+#pragma once
+
+#include "base/text/string_u.h"
+
+#include "platform/framework/geometry.h"
+
+namespace client {
+
+class C_Gui_Table;
+
+class C_Gui_TabTypeAhead
+{
+public:
+    explicit C_Gui_TabTypeAhead(C_Gui_Table& table)
+        : mTable(table)
+    {
+    }
+
+    void OnChar(int32_t column, char16_t character); // from the current row on
+    void Stop(bool discardText);
+    void ShowText(const C_StringU& text, CPoint place); // beside the cell, in the table's tip; an empty one hides it
+
+private:
+    int32_t FindRow(int32_t column, int32_t from) const; // -1: none
+
+    C_Gui_Table& mTable;
+    C_StringU mText;
+    bool mbRunning = false;
+};
+
+} // namespace client
