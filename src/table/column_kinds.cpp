@@ -42,33 +42,34 @@ StampPtr MakeDates(C_Gui_Table& table, uint32_t attributes)
 }
 
 using Cell = C_Gui_TabField::Kind;
+using Reports = CellReports;
 using enum CellValues;
 
 constexpr S_ColumnKind kKinds[] = {
-    {1, Make<C_Gui_TabStampLabel>, TextsWithMarks, false, false, Cell::Text},
-    {2, MakeChecks, Checks, true, false, Cell::Number},
-    {4, Make<C_Gui_TabStampImage>, ImagesWithHover, false, false, Cell::Number},
-    {8, Make<C_Gui_TabStampImage>, None, false, false, {}},
-    {16, Make<C_Gui_TabStampImage>, Images, false, false, Cell::Number},
-    {32, Make<C_Gui_TabStampTypeless>, AsEachCellSays, false, false, {}},
-    {257, Make<C_Gui_TabStampNumEdit>, Numbers, true, false, Cell::Number},
-    {258, Make<C_Gui_TabStampMaskEdit>, Texts, true, false, Cell::Text},
-    {260, MakeDates, Numbers, true, false, Cell::Date},
-    {264, Make<C_Gui_TabStampCurrencyEdit>, Numbers, true, false, Cell::Currency},
-    {0x1001, Make<C_Gui_TabStampNumCombo>, Numbers, true, true, Cell::Number},
-    {0x1002, Make<C_Gui_TabStampMaskCombo>, Texts, true, true, Cell::Text},
-    {0x1004, Make<C_Gui_TabStampDateCombo>, Numbers, true, true, Cell::Date},
-    {0x1008, Make<C_Gui_TabStampCurrencyCombo>, Numbers, true, true, Cell::Currency},
-    {0x1010, Make<C_Gui_TabStampMaskCombo>, Texts, true, true, Cell::Text},
-    {0x10001, MakeList<C_Gui_TabStampNumCombo>, NumbersByName, false, true, Cell::Number},
-    {0x10002, MakeList<C_Gui_TabStampMaskCombo>, Texts, false, true, Cell::Text},
-    {0x10004, MakeList<C_Gui_TabStampDateCombo>, Numbers, false, true, Cell::Date},
-    {0x10008, MakeList<C_Gui_TabStampCurrencyCombo>, Numbers, false, true, Cell::Currency},
-    {0x10010, MakeList<C_Gui_TabStampMaskCombo>, Texts, false, true, Cell::Text},
-    {0x100002, Make<C_Gui_TabStampTree>, Nodes, true, false, {}},
-    {0x1000004, Make<C_Gui_TabStampNumEdit>, NumbersInTexts, false, false, {}},
+    {1, Make<C_Gui_TabStampLabel>, TextsWithMarks, Reports::None, Cell::Text},
+    {2, MakeChecks, Checks, Reports::Entries, Cell::Number},
+    {4, Make<C_Gui_TabStampImage>, ImagesWithHover, Reports::None, Cell::Number},
+    {8, Make<C_Gui_TabStampImage>, None, Reports::None, {}},
+    {16, Make<C_Gui_TabStampImage>, Images, Reports::None, Cell::Number},
+    {32, Make<C_Gui_TabStampTypeless>, AsEachCellSays, Reports::None, {}},
+    {257, Make<C_Gui_TabStampNumEdit>, Numbers, Reports::Entries, Cell::Number},
+    {258, Make<C_Gui_TabStampMaskEdit>, Texts, Reports::Entries, Cell::Text},
+    {260, MakeDates, Numbers, Reports::Entries, Cell::Date},
+    {264, Make<C_Gui_TabStampCurrencyEdit>, Numbers, Reports::Entries, Cell::Currency},
+    {0x1001, Make<C_Gui_TabStampNumCombo>, Numbers, Reports::Both, Cell::Number},
+    {0x1002, Make<C_Gui_TabStampMaskCombo>, Texts, Reports::Both, Cell::Text},
+    {0x1004, Make<C_Gui_TabStampDateCombo>, Numbers, Reports::Both, Cell::Date},
+    {0x1008, Make<C_Gui_TabStampCurrencyCombo>, Numbers, Reports::Both, Cell::Currency},
+    {0x1010, Make<C_Gui_TabStampMaskCombo>, Texts, Reports::Both, Cell::Text},
+    {0x10001, MakeList<C_Gui_TabStampNumCombo>, NumbersByName, Reports::Choices, Cell::Number},
+    {0x10002, MakeList<C_Gui_TabStampMaskCombo>, Texts, Reports::Choices, Cell::Text},
+    {0x10004, MakeList<C_Gui_TabStampDateCombo>, Numbers, Reports::Choices, Cell::Date},
+    {0x10008, MakeList<C_Gui_TabStampCurrencyCombo>, Numbers, Reports::Choices, Cell::Currency},
+    {0x10010, MakeList<C_Gui_TabStampMaskCombo>, Texts, Reports::Choices, Cell::Text},
+    {0x100002, Make<C_Gui_TabStampTree>, Nodes, Reports::Entries, {}},
+    {0x1000004, Make<C_Gui_TabStampNumEdit>, NumbersInTexts, Reports::None, {}},
 };
-constexpr S_ColumnKind kUnknown{0, Make<C_Gui_TabStampLabel>, Texts, false, false, {}};
+constexpr S_ColumnKind kUnknown{0, Make<C_Gui_TabStampLabel>, Texts, Reports::None, {}};
 
 // --- Of configuration boxes -----------------------------------------------------------------------------------------
 

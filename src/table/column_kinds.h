@@ -26,6 +26,9 @@ enum class CellValues : uint8_t {
     AsEachCellSays, // in typeless columns: it names a kind itself
 };
 
+// What the server hears of them: what somebody enters, and which line of a list somebody chooses.
+enum class CellReports : uint8_t { None, Entries, Choices, Both };
+
 struct S_ColumnKind
 {
     // `attributes`: of the column; some bits are for one kind alone. Single cells have none.
@@ -34,11 +37,12 @@ struct S_ColumnKind
     int32_t number;
     MakeStamp* makeStamp;
     CellValues values;
-    // The server hears what somebody enters. What is chosen from mere lists travels with the choice.
-    bool isSent;
-    bool isCombo; // choices are told, not that the cell was selected
+    CellReports reports;
     // What a single cell of a typeless column keeps. None: such a cell just shows a text.
     std::optional<C_Gui_TabField::Kind> cell;
+
+    bool ReportsEntries() const { return reports == CellReports::Entries || reports == CellReports::Both; }
+    bool ReportsChoices() const { return reports == CellReports::Choices || reports == CellReports::Both; }
 };
 
 const S_ColumnKind& FindColumnKind(int32_t number); // one that shows texts when nobody knows the number

@@ -414,7 +414,7 @@ bool C_TableColumnElement::SendCellValue(int32_t place)
     if (!cell || row < 0)
         return false;
     const S_ColumnKind& kind = IsTypeless() ? FindColumnKind(cell->GetCellType()) : *mKind;
-    if (!kind.isSent)
+    if (!kind.ReportsEntries())
         return false;
     const bool isCheckBox = kind.values == CellValues::Checks;
     if (isCheckBox && cell->GetText().IsEmpty())

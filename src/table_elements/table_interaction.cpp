@@ -42,7 +42,7 @@ void C_Feme_Tabelle::FireSelectionEvents(int32_t column, int32_t row, const S_Se
 void C_Feme_Tabelle::SendTriggerOfSelection(int32_t column, int32_t row)
 {
     const C_TableColumnElement* element = GetColumnElement(column);
-    if (element && element->Reports(kReportsSelect) && !element->GetColumnKind().isCombo)
+    if (element && element->Reports(kReportsSelect) && !element->GetColumnKind().ReportsChoices())
         SendSelectTrigger(column, row);
 }
 

@@ -150,7 +150,7 @@ TEST_F(Choosing, WhatIsChosenAlreadyInAListThatChanges)
     SetFocus(Window());
     Screen().Key(VK_F4).Type(u"p").Key(VK_DOWN).Key(VK_DOWN);
     const auto entries = [this](const std::vector<std::string>& texts) {
-        Change(0x10000000, [&](C_Buffer& buffer) { WriteDifferences(buffer, texts); });
+        Change(0x10000000, [&](C_Buffer& buffer) { sample::WriteTexts(buffer, texts); });
     };
     entries({"Pear", "Pear", "Plum", "Quince"}); // the second of them is highlighted already
     EXPECT_EQ(WindowText(GetFocus()), u"p") << "what was typed stays, too";
@@ -294,7 +294,7 @@ TEST_F(Choosing, NothingAnyMoreWhenTheServerSaysSo)
     Show(TextCombo(kField, {"Apple", "Pear"}, "Apple").At(10, 10, 120, 21).Framed());
     Change(0x20020000, [](C_Buffer& buffer) {
         WriteText(buffer, "");
-        WriteDifferences(buffer, std::vector<int32_t>{1}); // among the entries one stays chosen
+        sample::WriteNumbers(buffer, {1}); // among the entries one stays chosen
     });
     EXPECT_EQ(Shown(), u"");
 }

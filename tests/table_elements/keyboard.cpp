@@ -32,8 +32,9 @@ protected:
     }
     void Change(const Update& update)
     {
-        C_Buffer record = update.Write();
-        mRun.Controller().UpdateDialog(record);
+        const C_Buffer record = update.Write();
+        C_Buffer reader = record;
+        mRun.Controller().UpdateDialog(reader);
         EndExchange();
     }
     void EndExchange()
@@ -70,20 +71,18 @@ protected:
 
 TEST_F(Bills, TheServerOpensACellForEditing)
 {
-    constexpr int32_t kSelectText = 4, kEdit = 161;
+    constexpr int32_t kSelectText = 0x20000004, kEdit = 161, kEnd = -1;
     Screen().Click(Cell(1, 1));
     Screen().Key(VK_ESCAPE);
     ASSERT_FALSE(mTable.GetEditorWindow());
-    C_Buffer selected, nothing;
-    selected.WriteInt32(0);
-    selected.WriteInt32(3);
-    C_Buffer arguments = selected;
-    mTable.Dispatch(kSelectText, arguments);
-    mTable.Dispatch(kEdit, nothing);
-    EndExchange();
+    // The arguments of a command are a record of their own: its length twice, and its depth.
+    const auto writeCommands = [](C_Buffer& buffer) {
+        sample::WriteInt32s(buffer, {kSelectText, 16, 16, 0, 0, 3, kEdit, kEnd});
+    };
+    Change(Update(kForm).Set(kList, {kWidgetCommandGroup, writeCommands}));
     ASSERT_TRUE(mTable.GetEditorWindow());
     Screen().Type(u"Tof").Key(VK_RETURN);
-    EXPECT_EQ(mTable.GetCellText(1, 1), u"Toffee");
+    EXPECT_EQ(Utf8FromWide(mTable.GetCellText(1, 1).GetView()), "Toffee");
 }
 
 TEST_F(Bills, AClickNamesItsColumnAndWhereTheFocusWas)
