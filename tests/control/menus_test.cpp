@@ -4,6 +4,7 @@
 
 #include "forms/windows/frame_form.h"
 #include "forms/windows/inner_form.h"
+#include "sample/lists.h"
 
 #include "platform/system/system_values.h"
 #include "platform/testing/answers.h"
@@ -323,7 +324,7 @@ TEST(Toolbars, AreClickedWhateverTheServerSendsMeanwhile)
     C_Buffer again;
     sample::WriteInt32s(again, {600, kMenuAndToolbar});
     sample::WriteMenu(again, menus);
-    sample::WriteDifferences(again, std::vector<int32_t>{1, 2});
+    sample::WriteNumbers(again, {1, 2});
     sample::WriteInt32s(again, {0, 0, 0, 0});
     C_Buffer command;
     command.WriteBlob(again);
