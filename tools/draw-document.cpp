@@ -33,7 +33,7 @@ int main(int count, char** arguments)
     const double begin = Now();
     C_TextDocument document;
     std::string message;
-    const bool isPage = bytes.starts_with('<');
+    const bool isPage = !IsRtf(bytes);
     if (isPage)
         ReadHtml(bytes, document);
     else if (!ReadRtf(bytes, document, &message))

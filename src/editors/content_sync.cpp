@@ -160,6 +160,8 @@ std::optional<DocumentBytes> ApplyDelta(std::span<const uint8_t> base, C_Buffer&
 {
     const auto limit = static_cast<size_t>(std::max(length, 0));
     DocumentBytes text;
+    if (length == 0) // of which servers write no operation, nor an end
+        return text;
     for (uint8_t operation; record.ReadUInt8(operation);) {
         bool fits = true;
         switch (operation) {

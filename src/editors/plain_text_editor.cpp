@@ -17,7 +17,7 @@ namespace {
 
 constexpr int32_t kTabWidth = 6;
 constexpr UINT kSpellCheck = 32921;
-constexpr UINT kTextGrows = WM_USER + 62;
+constexpr UINT kFitToText = WM_USER + 62;
 constexpr char16_t kSpellingSetting[] = u"Dictionaries\\SpellCheckingIsEnabled_ASCII";
 
 // The last choice of the user holds for all editors that come later.
@@ -90,10 +90,8 @@ void C_Feme_AsciiEditor::ReadGroups(C_Buffer& reader, uint32_t groups)
     if (groups & kTextGroup) {
         C_MultiString text;
         reader.ReadMultiString(text);
-        if (text.GetU().GetView() != GetTextU().GetView()) {
-            ShowText(text);
+        if (ShowText(text))
             Call(SCI_EMPTYUNDOBUFFER); // what stood here before may belong to another record
-        }
         if (HasContentEdge())
             InvalidateLayout();
     }
@@ -157,18 +155,21 @@ void C_Feme_AsciiEditor::ApplyMaxLengthFormat(int32_t formatId)
 void C_Feme_AsciiEditor::OnTextModified(const S_EditorNotice& notice)
 {
     C_TextEditorElement::OnTextModified(notice);
-    if (!HasContentEdge())
-        return;
-    InvalidateLayout();
-    PostMessage(kTextGrows); // the component is still at work
+    if (HasContentEdge())
+        PostMessage(kFitToText); // the component is still at work
 }
 
 BOOL C_Feme_AsciiEditor::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
 {
-    if (message != kTextGrows)
+    if (message != kFitToText)
         return C_TextEditorElement::OnWndMsg(message, wParam, lParam, result);
-    if (GetForm()->IsLayoutPending())
+    SIZE wanted;
+    const SIZE former = mContentSize;
+    MeasureContentSize(false, false, mGivenWidth, 0, wanted.cx, wanted.cy);
+    if (wanted.cx != former.cx || wanted.cy != former.cy) {
+        InvalidateLayout();
         GetForm()->SetPendingGeometry(true, false);
+    }
     return TRUE;
 }
 
@@ -189,6 +190,8 @@ bool C_Feme_AsciiEditor::MeasureContentSize(bool, bool, int32_t givenWidth, int3
     height = size.cy + insets.top + insets.bottom + frame + bar;
     ClampContentSize(*this, kHorizontal, width);
     ClampContentSize(*this, kVertical, height);
+    mGivenWidth = givenWidth;
+    mContentSize = {width, height};
     return true;
 }
 

@@ -31,6 +31,8 @@ private:
     void ApplyMaxLengthFormat(int32_t formatId);
 
     bool mbServerChoseSpelling = false;
+    int32_t mGivenWidth = 0; // when it was measured last
+    SIZE mContentSize{};
 };
 
 } // namespace client

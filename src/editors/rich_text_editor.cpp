@@ -416,8 +416,7 @@ void C_Feme_RTFEdit::ApplyStyles(uint32_t oldAttributes)
     ApplyWindowStyles(FrameStyle::ClientEdge);
     if (!mEdit.m_hWnd)
         return;
-    if (mEdit.ModifyStyle(WS_HSCROLL | WS_VSCROLL, GetScrollBars(), SWP_FRAMECHANGED))
-        mEdit.SetView(mEdit.GetView());
+    mEdit.SetScrollBars(GetScrollBars());
     mEdit.GetEngine().SetReadOnly(IsInsideReadOnly() || !IsInsideEnabled());
     mEdit.SetFreePages(mAttributeWord & kBreaksPages);
     mEdit.SetPrintingAllowed(mPreviewPrints.value_or(!(mAttributeWord & kOffersNoPrinting)));
@@ -668,10 +667,10 @@ bool C_Feme_RTFEdit::ForEachField(const C_StringA& name, bool all,
     bool isAny = false;
     engine.ChangeTogether([&] {
         for (auto field = engine.FindNextField(0); field;) {
-            const TextPlace former = field->range.end;
-            const TextPlace next = IsWanted(field) ? change(*field) : former;
+            const TextPlace end = field->range.end;
+            const TextPlace next = IsWanted(field) ? change(*field) : end;
             for (TextPlace* edge : {&selection.begin, &selection.end}) // they stay at their letters
-                *edge += *edge >= former ? next - former : 0;
+                *edge = *edge >= end ? *edge + next - end : std::min(*edge, next);
             isAny = isAny || IsWanted(field);
             field = engine.FindNextField(std::max(next, field->range.begin + 1));
         }

@@ -42,10 +42,12 @@ void C_TextEditorElement::CreateElementWindow()
 
 // --- Value ----------------------------------------------------------------------------------------------------------
 
-void C_TextEditorElement::ShowText(const C_MultiString& text)
+bool C_TextEditorElement::ShowText(const C_MultiString& text)
 {
-    if (text.GetU().GetView() != GetTextU().GetView())
-        C_SyntaxEditor::SetText(text, GetTextElements());
+    if (text.GetU().GetView() == GetTextU().GetView())
+        return false;
+    C_SyntaxEditor::SetText(text, GetTextElements());
+    return true;
 }
 
 bool C_TextEditorElement::SendChangedValue(C_Client__Element* cause, bool commit, bool)
@@ -139,7 +141,7 @@ void C_TextEditorElement::OnFindRequest()
 
 void C_TextEditorElement::OnReplaceRequest()
 {
-    if (IsInsideEnabled() && !IsInsideReadOnly())
+    if (MayWrite())
         C_ReplaceDlg::Open(*this, GetSearchWord());
 }
 
@@ -190,7 +192,7 @@ void C_TextEditorElement::ApplyStyles(uint32_t oldAttributes)
     ApplyWindowStyles(FrameStyle::ClientEdge);
     if (!m_hWnd)
         return;
-    SetReadOnly(IsInsideReadOnly() || !IsInsideEnabled());
+    SetReadOnly(!MayWrite());
     SetTextColour(GetStateForeColor(kEditorColours));
     SetBackground(GetStateBackColor(kEditorColours));
 }
@@ -248,7 +250,7 @@ void C_TextEditorElement::OnNcPaint()
 
 void C_TextEditorElement::OnContextMenu(CWnd*, CPoint point)
 {
-    if (point == CPoint(-1, -1)) { // opened with a key: it is about the caret and the selection, wherever the mouse is
+    if (point == CPoint(-1, -1)) { // with a key: it is about what is selected, wherever the mouse is
         Call(SCI_SCROLLCARET);
         point = GetCaretPoint();
         point.y += static_cast<LONG>(Call(SCI_TEXTHEIGHT)) / 2;
@@ -277,7 +279,7 @@ void C_TextEditorElement::OnContextMenu(CWnd*, CPoint point)
 void C_TextEditorElement::UpdateMenu(CMenu& menu) const
 {
     const bool isEnabled = IsInsideEnabled();
-    const bool isWritable = isEnabled && !IsInsideReadOnly();
+    const bool isWritable = MayWrite();
     const struct
     {
         UINT id;
@@ -383,13 +385,13 @@ bool C_TextEditorElement::GetDragText(C_StringU& text) const
 
 DROPEFFECT C_TextEditorElement::OnSimpleDragOver(const std::vector<UINT>& formats, DROPEFFECT effect, const POINT&)
 {
-    return IsInsideEnabled() && !IsInsideReadOnly() && OffersText(formats) ? effect : DROPEFFECT_NONE;
+    return MayWrite() && OffersText(formats) ? effect : DROPEFFECT_NONE;
 }
 
 bool C_TextEditorElement::OnSimpleDrop(const COleDataObject& data, DROPEFFECT, const POINT& point)
 {
     const C_StringU text = TextOf(data);
-    if (text.IsEmpty() || !IsInsideEnabled() || IsInsideReadOnly())
+    if (text.IsEmpty() || !MayWrite())
         return false;
     intptr_t position = Call(SCI_POSITIONFROMPOINT, static_cast<uintptr_t>(point.x), point.y);
     const bool isOwn = I_DragExchange::Of(*this).GetCommunicator().GetDragElement() == GetId();

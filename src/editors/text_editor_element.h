@@ -58,7 +58,8 @@ protected:
     };
 
     // A text that the server sends. What is there already stays with its undo steps.
-    void ShowText(const C_MultiString& text);
+    bool ShowText(const C_MultiString& text); // false when it is what stands there
+    bool MayWrite() const { return IsInsideEnabled() && !IsInsideReadOnly(); }
     virtual std::vector<C_MultiString> GetTextElements() const { return {}; }
     virtual std::span<const MenuItem> GetMenuItems() const = 0;
     virtual void UpdateMenu(CMenu& menu) const;

@@ -76,6 +76,8 @@ struct S_TextField
     // Not of a field but of an object that another program made, such as a chart: its group of the file up to the text
     // or picture that shows it. Only that program understands it.
     std::string object;
+    // The same of a field that is more than an instruction: it belongs to a form, or computes with other fields.
+    std::string source;
 
     bool operator==(const S_TextField&) const = default;
     // "PAGE" of " page \* MERGEFORMAT".

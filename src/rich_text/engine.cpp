@@ -331,7 +331,7 @@ bool C_RichTextEngine::DeleteSelection()
     const S_TextRange range = GetSelection();
     if (range.IsEmpty() || !MayChange(range))
         return false;
-    Erase(range);
+    AfterChange(EraseSelected());
     return true;
 }
 
@@ -347,8 +347,7 @@ bool C_RichTextEngine::Type(std::u16string_view text)
     {
         const C_EditStep step(mEditor, mCaret);
         const CharacterFormatPtr format = FormatOfNewText(range.IsEmpty() ? range.begin : range.begin + 1);
-        mEditor.Erase(range.begin, range.end);
-        end = mEditor.InsertText(range.begin, text, format);
+        end = mEditor.InsertText(EraseSelected(), text, format);
     }
     mNextFormat = nullptr;
     AfterChange(end);
@@ -369,8 +368,7 @@ bool C_RichTextEngine::TypeParagraph()
     const CharacterFormatPtr format = FormatOfNewText(range.begin);
     {
         const C_EditStep step(mEditor, mCaret);
-        mEditor.Erase(range.begin, range.end);
-        mEditor.InsertText(range.begin, u"\n", format);
+        mEditor.InsertText(EraseSelected(), u"\n", format);
         // Behind a heading goes the style that follows it.
         const auto style =
             mDocument.styles.find(GetDocument().GetParagraph(mDocument.FindParagraph(range.begin)).format->styleNumber);

@@ -47,6 +47,9 @@ struct S_CellPlace
     int32_t column = 0;
     int32_t rowCount = 0;
     int32_t columnCount = 0; // of the row
+    // Its edges. Rows may have wider cells, so these and not the numbers say what stands below each other.
+    int32_t left = 0;
+    int32_t right = 0;
 };
 
 enum class CellScope { Cells, Row, Column, Table }; // Cells: those that are selected, or the one with the caret
@@ -140,6 +143,8 @@ public:
 
     // --- Looks ---
 
+    // Of what comes to a place: as the text before it, but neither protected nor in the link that ends there.
+    CharacterFormatPtr FormatOfNewText(TextPlace place) const;
     // Of the text typed next, or of the first selected character.
     const S_CharacterFormat& GetCharacterFormat() const;
     // Of the selection, or of what is typed next, until the caret moves.
@@ -180,7 +185,8 @@ public:
 
     std::optional<S_CellPlace> GetCell(TextPlace place) const;
     std::optional<S_CellPlace> GetCell() const { return GetCell(mCaret); }
-    // From the first to the last of the selected cells, which form a rectangle; the one with the caret without any.
+    // From the first to the last of the selected cells, which form a rectangle from the left edge of one to the right
+    // edge of the other; the one with the caret without any.
     std::optional<std::pair<S_CellPlace, S_CellPlace>> GetSelectedCells() const;
     bool HasSelectedCells() const { return mSelectedCells.has_value(); }
     // Of the table with the caret; false when there is no such cell.
@@ -234,10 +240,11 @@ private:
     TextPlace NextPlace(TextPlace place, int32_t direction) const;
     TextPlace NextWord(TextPlace place, int32_t direction) const;
     TextPlace MoveVertically(int32_t distance);
-    CharacterFormatPtr FormatOfNewText(TextPlace place) const;
     bool SkipsPlace(TextPlace place) const;
     bool IsUnderMergedCell(TextPlace place) const; // where nobody would see what is typed
-    S_CellPlace Fitting(S_CellPlace cell) const;
+    void FitColumns(std::pair<S_CellPlace, S_CellPlace>& cells) const;
+    void FollowEdges(const std::vector<RowFormatPtr>& former);
+    TextPlace EraseSelected();
 
     C_TextDocument mDocument;
     C_DocumentEditor mEditor;

@@ -249,23 +249,8 @@ void C_RichTextEngine::SetList(std::optional<S_ListLevel> level, bool isNew)
             if (above != mDocument.lists.end() && above->second.levels[0] == *level)
                 number = static_cast<int16_t>(above->first);
         }
-        if (number == 0) {
-            S_TextList list;
-            list.id = 1;
-            for (const auto& entry : mDocument.lists)
-                list.id = std::max(list.id, entry.second.id + 1);
-            for (size_t depth = 0; depth < list.levels.size(); ++depth) {
-                S_ListLevel& own = list.levels[depth];
-                own = *level;
-                own.left += static_cast<int32_t>(depth) * kIndent;
-                for (char16_t& character : own.text) {
-                    if (character < 9)
-                        character = static_cast<char16_t>(depth);
-                }
-            }
-            number = static_cast<int16_t>(mDocument.lists.empty() ? 1 : mDocument.lists.rbegin()->first + 1);
-            mDocument.lists[number] = std::move(list);
-        }
+        if (number == 0)
+            number = AddList(mDocument, *level);
     }
     ChangeParagraphFormat([&](S_ParagraphFormat& format) {
         const bool wasInList = format.list != 0 || !format.listText.empty();

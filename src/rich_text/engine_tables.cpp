@@ -5,12 +5,13 @@
 #include "rich_text/tables.h"
 
 #include <algorithm>
-#include <limits>
 #include <utility>
 
 namespace client {
 
 namespace {
+
+constexpr int32_t kFarEdge = 1'000'000;
 
 ParagraphPtr EmptyCell(const S_Paragraph& like, int16_t depth)
 {
@@ -65,6 +66,16 @@ TextStory PutTogether(std::vector<S_Row> rows)
     return story;
 }
 
+size_t CountParagraphs(const std::vector<S_Row>& rows)
+{
+    size_t count = rows.size();
+    for (const S_Row& row : rows) {
+        for (const TextStory& cell : row.cells)
+            count += cell.size();
+    }
+    return count;
+}
+
 // The text of a cell moves to the end of another one.
 void JoinCells(TextStory& target, const TextStory& source)
 {
@@ -101,6 +112,9 @@ std::optional<S_CellPlace> C_RichTextEngine::GetCell(TextPlace place) const
     cell.columnCount = static_cast<int32_t>(row->cellEnds.size());
     const auto column = std::ranges::lower_bound(row->cellEnds, paragraph);
     cell.column = std::min(static_cast<int32_t>(column - row->cellEnds.begin()), cell.columnCount - 1);
+    const S_RowFormat& format = *story[row->end]->row;
+    cell.left = format.GetCellLeft(static_cast<size_t>(cell.column));
+    cell.right = format.cells[static_cast<size_t>(cell.column)].right;
     return cell;
 }
 
@@ -131,12 +145,21 @@ std::vector<RowFormatPtr> C_RichTextEngine::GetRowFormats(const S_CellPlace& cel
     return formats;
 }
 
-// Rows may have more or less cells than the one from which a column comes.
-S_CellPlace C_RichTextEngine::Fitting(S_CellPlace cell) const
+// The first column of the first row and the last one of the last row that belong to the rectangle.
+void C_RichTextEngine::FitColumns(std::pair<S_CellPlace, S_CellPlace>& cells) const
 {
-    cell.columnCount = static_cast<int32_t>(GetRowFormat(cell)->cells.size());
-    cell.column = std::clamp(cell.column, 0, cell.columnCount - 1);
-    return cell;
+    auto& [first, last] = cells;
+    const S_RowFormat& top = *GetRowFormat(first);
+    const S_RowFormat& bottom = *GetRowFormat(last);
+    first.columnCount = static_cast<int32_t>(top.cells.size());
+    last.columnCount = static_cast<int32_t>(bottom.cells.size());
+    first.column = 0;
+    while (first.column + 1 < first.columnCount &&
+           top.cells[static_cast<size_t>(first.column)].right <= first.left + kSameEdge)
+        ++first.column;
+    last.column = last.columnCount - 1;
+    while (last.column > 0 && bottom.GetCellLeft(static_cast<size_t>(last.column)) >= last.right - kSameEdge)
+        --last.column;
 }
 
 std::optional<std::pair<S_CellPlace, S_CellPlace>> C_RichTextEngine::GetSelectedCells() const
@@ -150,9 +173,11 @@ std::optional<std::pair<S_CellPlace, S_CellPlace>> C_RichTextEngine::GetSelected
         last = first = GetCell();
     if (!first)
         return std::nullopt;
-    if (first->column > last->column)
-        std::swap(first->column, last->column);
-    return std::pair(Fitting(*first), Fitting(*last));
+    first->left = std::min(first->left, last->left);
+    last->right = std::max(first->right, last->right);
+    std::pair cells(*first, *last);
+    FitColumns(cells);
+    return cells;
 }
 
 bool C_RichTextEngine::GoToCell(int32_t row, int32_t column)
@@ -201,24 +226,45 @@ bool C_RichTextEngine::GoToNextCell(bool backwards)
 
 void C_RichTextEngine::SelectCells(CellScope scope)
 {
-    const auto cells = GetSelectedCells();
+    auto cells = GetSelectedCells();
     if (!cells)
         return;
-    auto [first, last] = *cells;
+    auto& [first, last] = *cells;
     if (scope == CellScope::Column || scope == CellScope::Table) {
         first.row = 0;
         last.row = last.rowCount - 1;
     }
     if (scope == CellScope::Row || scope == CellScope::Table) {
-        first.column = 0;
-        last.column = std::numeric_limits<int32_t>::max();
+        first.left = -kFarEdge;
+        last.right = kFarEdge;
     }
-    first = Fitting(first);
-    last = Fitting(last);
+    FitColumns(*cells);
     const TextPlace end = GetCellRange(last).end;
     Select(GetCellRange(first).begin, end);
-    mSelectedCells = std::pair(first, last);
+    mSelectedCells = cells;
     Notify();
+}
+
+// Cells stay, and those between them that are not selected keep their texts. Answers where the caret belongs.
+TextPlace C_RichTextEngine::EraseSelected()
+{
+    const S_TextRange selection = GetSelection();
+    if (!mSelectedCells || mSelectedCells->first.row == mSelectedCells->second.row) {
+        mEditor.Erase(selection.begin, selection.end);
+        return selection.begin;
+    }
+    const auto [first, last] = *mSelectedCells;
+    const C_EditStep step(mEditor, mCaret);
+    S_CellPlace cell = first;
+    for (cell.row = last.row; cell.row >= first.row; --cell.row) {
+        const auto [from, to] = FindColumns(*GetRowFormat(cell), first.left, last.right);
+        for (size_t column = to; column-- > from;) {
+            cell.column = static_cast<int32_t>(column);
+            const S_TextRange range = GetCellRange(cell);
+            mEditor.Erase(range.begin, range.end);
+        }
+    }
+    return selection.begin;
 }
 
 void C_RichTextEngine::InsertTable(int32_t rows, int32_t columns, int32_t width, bool fitsTexts)
@@ -298,32 +344,32 @@ void C_RichTextEngine::InsertColumn(bool right)
     if (!cells)
         return;
     const S_CellPlace place = right ? cells->second : cells->first;
-    const int32_t edge = right ? GetRowFormat(place)->cells[static_cast<size_t>(place.column)].right
-                               : GetRowFormat(place)->GetCellLeft(static_cast<size_t>(place.column));
+    const RowFormatPtr own = GetRowFormat(place);
+    const auto column = static_cast<size_t>(place.column);
+    const int32_t edge = right ? own->cells[column].right : own->GetCellLeft(column);
+    const int32_t width = own->cells[column].right - own->GetCellLeft(column);
     std::vector<S_Row> rows = TakeApart(mDocument.GetParagraphs(), place.tableBegin, place.depth);
-    size_t count = 0;
+    const size_t count = CountParagraphs(rows);
+    const int32_t total = own->cells.back().right - own->left;
     for (S_Row& row : rows) {
-        for (const TextStory& cell : row.cells)
-            count += cell.size();
-        ++count;
-        size_t column = 0; // the one behind the edge
-        while (column < row.cells.size() && row.format.cells[column].right <= edge + 20)
-            ++column;
-        if (!right && edge <= row.format.left + 20)
-            column = 0;
-        const size_t like = column ? column - 1 : 0;
-        S_CellFormat format = row.format.cells[like];
-        const int32_t width = format.right - row.format.GetCellLeft(like);
-        const int32_t total = row.format.cells.back().right - row.format.left;
-        format.across = CellMerge::None;
-        format.right = (column ? format.right : row.format.left) + width;
-        row.cells.insert(row.cells.begin() + static_cast<ptrdiff_t>(column),
-                         TextStory{EmptyCell(*row.cells[like].back(), place.depth)});
-        row.format.cells.insert(row.format.cells.begin() + static_cast<ptrdiff_t>(column), format);
-        for (size_t behind = column + 1; behind < row.format.cells.size(); ++behind)
-            row.format.cells[behind].right += width;
-        for (S_CellFormat& cell : row.format.cells) // the table stays as wide as it was
-            cell.right = row.format.left + MulDiv(cell.right - row.format.left, total, total + width);
+        std::vector<S_CellFormat>& looks = row.format.cells;
+        size_t behind = 0; // the edge
+        while (behind < looks.size() && looks[behind].right <= edge + kSameEdge)
+            ++behind;
+        // A title over several columns becomes wider; other rows get a cell.
+        if (behind == looks.size() || std::abs(row.format.GetCellLeft(behind) - edge) <= kSameEdge) {
+            const size_t like = right ? (behind ? behind - 1 : 0) : std::min(behind, looks.size() - 1);
+            S_CellFormat look = looks[like];
+            look.across = CellMerge::None;
+            look.right = row.format.GetCellLeft(behind);
+            row.cells.insert(row.cells.begin() + static_cast<ptrdiff_t>(behind),
+                             TextStory{EmptyCell(*row.cells[like].back(), place.depth)});
+            looks.insert(looks.begin() + static_cast<ptrdiff_t>(behind), look);
+        }
+        for (; behind < looks.size(); ++behind)
+            looks[behind].right += width;
+        for (S_CellFormat& look : looks) // the table stays as wide as it was
+            look.right = row.format.left + MulDiv(look.right - row.format.left, total, total + width);
     }
     mEditor.Replace(place.tableBegin, count, PutTogether(std::move(rows)));
     SetCaret(mDocument.GetStart(place.tableBegin));
@@ -337,34 +383,29 @@ void C_RichTextEngine::DeleteCells(CellScope scope)
         return;
     auto [first, last] = *cells;
     std::vector<S_Row> rows = TakeApart(mDocument.GetParagraphs(), first.tableBegin, first.depth);
-    size_t count = 0;
-    for (const S_Row& row : rows) {
-        for (const TextStory& cell : row.cells)
-            count += cell.size();
-        ++count;
-    }
+    const size_t count = CountParagraphs(rows);
     if (scope == CellScope::Column || scope == CellScope::Table) {
         first.row = 0;
         last.row = last.rowCount - 1;
     }
+    if (scope == CellScope::Row || scope == CellScope::Table) {
+        first.left = -kFarEdge;
+        last.right = kFarEdge;
+    }
     for (int32_t index = last.row; index >= first.row; --index) {
         S_Row& row = rows[static_cast<size_t>(index)];
-        const bool isWhole = scope == CellScope::Row || scope == CellScope::Table;
-        const auto from = static_cast<size_t>(isWhole ? 0 : first.column);
-        const size_t to = isWhole ? row.cells.size() : std::min(static_cast<size_t>(last.column) + 1, row.cells.size());
+        const auto [from, to] = FindColumns(row.format, first.left, last.right);
         if (from == 0 && to == row.cells.size()) {
             rows.erase(rows.begin() + index);
             continue;
         }
-        if (from >= to)
-            continue;
-        const int32_t width = row.format.cells[to - 1].right - row.format.GetCellLeft(from);
+        // What stands behind moves up, and a title over several columns becomes narrower.
+        for (S_CellFormat& cell : row.format.cells)
+            cell.right -= std::clamp(cell.right, first.left, last.right) - first.left;
         row.cells.erase(row.cells.begin() + static_cast<ptrdiff_t>(from),
                         row.cells.begin() + static_cast<ptrdiff_t>(to));
         row.format.cells.erase(row.format.cells.begin() + static_cast<ptrdiff_t>(from),
                                row.format.cells.begin() + static_cast<ptrdiff_t>(to));
-        for (size_t behind = from; behind < row.format.cells.size(); ++behind)
-            row.format.cells[behind].right -= width;
     }
     // What began in a row that is gone begins in the next one.
     for (size_t index = 0; index < rows.size(); ++index) {
@@ -396,33 +437,47 @@ bool C_RichTextEngine::MergeCells()
         return false;
     const auto [first, last] = *cells;
     std::vector<S_Row> rows = TakeApart(mDocument.GetParagraphs(), first.tableBegin, first.depth);
-    size_t count = 0;
-    for (const S_Row& row : rows) {
-        for (const TextStory& cell : row.cells)
-            count += cell.size();
-        ++count;
+    const size_t count = CountParagraphs(rows);
+    // A cell that reaches into the rectangle is merged as well.
+    int32_t left = first.left;
+    int32_t right = last.right;
+    for (bool hasGrown = true; std::exchange(hasGrown, false);) {
+        for (int32_t index = first.row; index <= last.row; ++index) {
+            const S_RowFormat& format = rows[static_cast<size_t>(index)].format;
+            for (size_t cell = 0; cell < format.cells.size(); ++cell) {
+                const int32_t from = format.GetCellLeft(cell);
+                const int32_t to = format.cells[cell].right;
+                if (from >= right - kSameEdge || to <= left + kSameEdge || (from >= left && to <= right))
+                    continue;
+                left = std::min(left, from);
+                right = std::max(right, to);
+                hasGrown = true;
+            }
+        }
     }
-    const auto column = static_cast<size_t>(first.column);
-    TextStory& target = rows[static_cast<size_t>(first.row)].cells[column];
+    TextStory merged;
+    for (int32_t index = first.row; index <= last.row; ++index) {
+        const S_Row& row = rows[static_cast<size_t>(index)];
+        const auto [from, to] = FindColumns(row.format, left, right);
+        if (from >= to)
+            return false;
+        if (merged.empty())
+            merged = row.cells[from];
+        for (size_t cell = from + (index == first.row); cell < to; ++cell)
+            JoinCells(merged, row.cells[cell]);
+    }
     for (int32_t index = first.row; index <= last.row; ++index) {
         S_Row& row = rows[static_cast<size_t>(index)];
-        if (column >= row.cells.size())
-            return false;
-        const size_t to = std::min(static_cast<size_t>(last.column) + 1, row.cells.size());
-        for (size_t merged = column; merged < to; ++merged) {
-            if (merged == column && index == first.row)
-                continue;
-            JoinCells(target, row.cells[merged]);
-        }
-        if (index > first.row)
-            row.cells[column] = {EmptyCell(*row.cells[column].back(), first.depth)};
-        row.format.cells[column].right = row.format.cells[to - 1].right;
-        row.format.cells[column].borders.right = row.format.cells[to - 1].borders.right;
-        row.format.cells.erase(row.format.cells.begin() + first.column + 1,
-                               row.format.cells.begin() + static_cast<ptrdiff_t>(to));
-        row.cells.erase(row.cells.begin() + first.column + 1, row.cells.begin() + static_cast<ptrdiff_t>(to));
+        const auto [from, to] = FindColumns(row.format, left, right);
+        const auto begin = static_cast<ptrdiff_t>(from);
+        const auto end = static_cast<ptrdiff_t>(to);
+        row.cells[from] = index == first.row ? merged : TextStory{EmptyCell(*row.cells[from].back(), first.depth)};
+        row.format.cells[from].right = row.format.cells[to - 1].right;
+        row.format.cells[from].borders.right = row.format.cells[to - 1].borders.right;
         if (first.row != last.row)
-            row.format.cells[column].down = index == first.row ? CellMerge::First : CellMerge::Continued;
+            row.format.cells[from].down = index == first.row ? CellMerge::First : CellMerge::Continued;
+        row.format.cells.erase(row.format.cells.begin() + begin + 1, row.format.cells.begin() + end);
+        row.cells.erase(row.cells.begin() + begin + 1, row.cells.begin() + end);
     }
     mEditor.Replace(first.tableBegin, count, PutTogether(std::move(rows)));
     SetCaret(mDocument.GetStart(first.tableBegin));
@@ -454,6 +509,24 @@ bool C_RichTextEngine::SplitCell(int32_t columns)
     return true;
 }
 
+// Selected cells stay selected where they have become wider or stand elsewhere.
+void C_RichTextEngine::FollowEdges(const std::vector<RowFormatPtr>& former)
+{
+    if (!mSelectedCells)
+        return;
+    auto& [first, last] = *mSelectedCells;
+    const S_CellPlace old[] = {first, last};
+    const std::vector<RowFormatPtr> rows = GetRowFormats(first);
+    for (size_t row = 0; row < std::min(rows.size(), former.size()); ++row) {
+        for (size_t cell = 0; cell < std::min(rows[row]->cells.size(), former[row]->cells.size()); ++cell) {
+            if (std::abs(former[row]->GetCellLeft(cell) - old[0].left) <= kSameEdge)
+                first.left = rows[row]->GetCellLeft(cell);
+            if (std::abs(former[row]->cells[cell].right - old[1].right) <= kSameEdge)
+                last.right = rows[row]->cells[cell].right;
+        }
+    }
+}
+
 void C_RichTextEngine::ChangeCells(CellScope scope, const std::function<void(S_CellFormat&, int32_t, int32_t)>& change)
 {
     const auto cells = GetSelectedCells();
@@ -461,19 +534,21 @@ void C_RichTextEngine::ChangeCells(CellScope scope, const std::function<void(S_C
         return;
     const auto [first, last] = *cells;
     const std::vector<S_TableRow> rows = FindRows(mDocument.GetParagraphs(), first.tableBegin, first.depth);
+    const std::vector<RowFormatPtr> former = GetRowFormats(first);
     const C_EditStep step(mEditor, mCaret);
     const bool allRows = scope == CellScope::Column || scope == CellScope::Table;
     const bool allColumns = scope == CellScope::Row || scope == CellScope::Table;
     for (int32_t row = allRows ? 0 : first.row; row <= (allRows ? first.rowCount - 1 : last.row); ++row) {
         const size_t end = rows[static_cast<size_t>(row)].end;
         S_RowFormat format = *mDocument.GetParagraph(end).row;
-        const auto count = static_cast<int32_t>(format.cells.size());
-        for (int32_t column = allColumns ? 0 : first.column;
-             column <= (allColumns ? count - 1 : std::min(last.column, count - 1)); ++column)
-            change(format.cells[static_cast<size_t>(column)], row, column);
+        const auto [from, to] = allColumns ? std::pair<size_t, size_t>(0, format.cells.size())
+                                           : FindColumns(format, first.left, last.right);
+        for (size_t column = from; column < to; ++column)
+            change(format.cells[column], row, static_cast<int32_t>(column));
         if (format != *mDocument.GetParagraph(end).row)
             mEditor.Replace(end, 1, {RowEnd(mDocument.GetParagraph(end), std::move(format))});
     }
+    FollowEdges(former);
     Notify();
 }
 
@@ -484,6 +559,7 @@ void C_RichTextEngine::ChangeRows(bool all, const std::function<void(S_RowFormat
         return;
     const std::vector<S_TableRow> rows =
         FindRows(mDocument.GetParagraphs(), cells->first.tableBegin, cells->first.depth);
+    const std::vector<RowFormatPtr> former = GetRowFormats(cells->first);
     const C_EditStep step(mEditor, mCaret);
     for (size_t row = 0; row < rows.size(); ++row) {
         if (!all && (row < static_cast<size_t>(cells->first.row) || row > static_cast<size_t>(cells->second.row)))
@@ -493,6 +569,7 @@ void C_RichTextEngine::ChangeRows(bool all, const std::function<void(S_RowFormat
         if (format != *mDocument.GetParagraph(rows[row].end).row)
             mEditor.Replace(rows[row].end, 1, {RowEnd(mDocument.GetParagraph(rows[row].end), std::move(format))});
     }
+    FollowEdges(former);
     Notify();
 }
 

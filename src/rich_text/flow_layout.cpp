@@ -96,6 +96,7 @@ S_FlowBlock C_FlowLayout::MakeBlock(const S_LayoutContext& context, const TextSt
         while (first + block.count < mEnd && story[first + block.count]->depth > mDepth)
             ++block.count;
         LayOutTable(context, story, block);
+        block.table = std::make_shared<char>();
     } else {
         block.text =
             LayOutParagraph(context, story[first], mDepth == 0 ? context.GetWidth(first, mWidth) : mWidth, first);

@@ -495,8 +495,10 @@ private:
             paragraph.first = *length;
         } else if (name == "line-height") {
             // A factor is of the font's size; the font's own lines are a little higher.
-            const bool isFactor = value.find_first_not_of("0123456789.") == std::string_view::npos;
-            paragraph.lineMultiple = isFactor ? static_cast<int32_t>(*length * 240.0 / kPixelTwips / kUsualLine) : 0;
+            const bool isPercent = value.ends_with('%');
+            const bool isFactor = isPercent || value.find_first_not_of("0123456789.") == std::string_view::npos;
+            const double factor = isPercent ? *ParseLength(value, 0, 1000) / 1000.0 : *length * 1.0 / kPixelTwips;
+            paragraph.lineMultiple = isFactor ? static_cast<int32_t>(factor * 240.0 / kUsualLine) : 0;
             paragraph.lineHeight = isFactor ? 0 : *length;
         }
     }

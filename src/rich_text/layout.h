@@ -14,6 +14,16 @@ namespace client {
 
 class C_Hyphenator;
 
+// A part of a line whose letters have one look and run one way.
+struct S_TextStretch
+{
+    int32_t begin = 0;
+    int32_t end = 0;
+    int32_t left = 0;
+    int32_t width = 0;
+    bool runsLeft = false;
+};
+
 struct S_TextLine
 {
     int32_t begin = 0;
@@ -24,6 +34,8 @@ struct S_TextLine
     int32_t height = 0;
     int32_t ascent = 0;
     int32_t hyphenWidth = 0; // of the one that stands where a word is divided
+    // From left to right as they are seen; null where all letters run to the right.
+    std::shared_ptr<const std::vector<S_TextStretch>> stretches;
 };
 
 // Room that a text leaves free for what stands beside it.
@@ -54,6 +66,8 @@ struct S_ParagraphLayout
     size_t FindLine(int32_t offset) const;
     int32_t GetWidthAt(int32_t y) const; // of the column in which a line is
     int32_t GetX(const S_TextLine& line, int32_t offset) const;
+    std::pair<int32_t, int32_t> GetEdges(const S_TextLine& line,
+                                         int32_t offset) const; // of a character, left and right
     int32_t FindOffset(const S_TextLine& line, int32_t x) const;
 };
 
@@ -105,6 +119,7 @@ struct S_FlowBlock
     int32_t textTop = 0;                           // from the top, below the gap
     std::shared_ptr<const S_ParagraphLayout> text; // none for tables
     std::vector<S_RowLayout> rows;
+    std::shared_ptr<const void> table; // nothing but itself: another one when the table has been laid out again
 };
 
 // A picture or shape that is in no line.

@@ -64,6 +64,27 @@ std::u16string NumberText(int32_t number, int32_t kind)
     }
 }
 
+int16_t AddList(C_TextDocument& document, const S_ListLevel& level)
+{
+    constexpr int32_t kIndent = 360;
+    S_TextList list;
+    list.id = 1;
+    for (const auto& entry : document.lists)
+        list.id = std::max(list.id, entry.second.id + 1);
+    for (size_t depth = 0; depth < list.levels.size(); ++depth) {
+        S_ListLevel& own = list.levels[depth];
+        own = level;
+        own.left += static_cast<int32_t>(depth) * kIndent;
+        for (char16_t& character : own.text) {
+            if (character < 9)
+                character = static_cast<char16_t>(depth);
+        }
+    }
+    const auto number = static_cast<int16_t>(document.lists.empty() ? 1 : document.lists.rbegin()->first + 1);
+    document.lists[number] = std::move(list);
+    return number;
+}
+
 std::u16string C_ListCounter::Next(const S_ParagraphFormat& format, const S_ListLevel** level)
 {
     const auto found = mDocument.lists.find(format.list);

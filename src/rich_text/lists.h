@@ -27,6 +27,9 @@ private:
     std::map<int32_t, S_Count> mCounts; // by the lists' ids
 };
 
+// A new list whose levels are all of this kind, each further to the right; answers its number.
+int16_t AddList(C_TextDocument& document, const S_ListLevel& level);
+
 // 4 as "4", "IV", "iv", "D", "d", "04".
 std::u16string NumberText(int32_t number, int32_t kind);
 

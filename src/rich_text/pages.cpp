@@ -266,11 +266,26 @@ private:
         if (!story)
             return 0;
         int32_t& height = mHeaderHeights[story];
-        if (height == 0)
-            height =
-                S_StoryLayout(mDocument, *story, page.section->pageWidth - page.section->left - page.section->right)
-                    .flow.GetHeight();
+        if (height == 0) {
+            S_LayoutContext onPaper;
+            onPaper.paper = page.section;
+            onPaper.pageTop = margin;
+            const S_StoryLayout header(mDocument, *story, page.section->GetTextWidth(), &onPaper);
+            height = header.flow.GetHeight();
+            for (const S_PlacedObject& placed : header.flow.GetPlacedObjects())
+                height = std::max(height, isFooter ? 0 : ReachIntoText(placed, *page.section));
+        }
         return margin + height;
+    }
+
+    // A logo whose text goes on beside or below it: no text stands under it on the page either.
+    static int32_t ReachIntoText(const S_PlacedObject& logo, const S_SectionFormat& section)
+    {
+        const S_TextObject& object = logo.Get();
+        const int32_t bottom = logo.y + object.height;
+        const bool isAside = logo.x >= section.GetTextWidth() || logo.x + object.width <= 0;
+        const bool isAround = object.place->around != S_ObjectPlace::Through && !object.place->isBehindText;
+        return isAround && !isAside && bottom < section.pageHeight / 2 ? bottom : 0;
     }
 
     int32_t MeasureNotes(const S_Piece& piece)

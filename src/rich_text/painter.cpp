@@ -440,40 +440,50 @@ void C_DocumentPainter::PaintLine(const S_ParagraphLayout& text, const S_TextLin
         selectedTo = std::clamp(mOptions.selectionEnd - start, 0, paragraph.GetLength());
     }
     const int32_t baseline = y + line.ascent;
-    int32_t left = x + line.left;
     const auto Advance = [&](int32_t from, int32_t to) {
         return std::accumulate(text.advances.begin() + from, text.advances.begin() + to, 0);
     };
-    for (int32_t begin = line.begin; begin < line.end;) {
-        const size_t run = paragraph.FindRun(begin);
-        const S_CharacterFormat& format = *paragraph.runs[run].format;
-        int32_t end = std::min(paragraph.runs[run].end, line.end);
-        const bool isSelected = begin >= selectedFrom && begin < selectedTo;
-        if (begin < selectedFrom)
-            end = std::min(end, std::max(selectedFrom, begin + 1));
-        else if (isSelected)
-            end = std::min(end, selectedTo);
-        const int32_t width = Advance(begin, end);
-        COLORREF background = format.background;
-        if (format.style & kProtectedText && mOptions.protectedBackground != kAutomaticColour)
-            background = mOptions.protectedBackground;
-        if (isSelected)
-            background = mOptions.selectionColour;
-        if (background != kAutomaticColour)
-            Fill(left, y, left + width, y + line.height, background);
-        if (format.object && !format.object->place) {
-            PaintObject(*format.object, format, left, baseline, width);
-            if (isSelected && format.object->height > 0)
-                FrameSelected(left, baseline - format.object->height, left + width, baseline);
-        } else if (!format.object && !(format.style & kHiddenText)) {
-            PaintText(text, line, begin, end, format, left, baseline, isSelected);
+    const auto PaintStretch = [&](const S_TextStretch& stretch) {
+        int32_t left = x + stretch.left;
+        if (stretch.runsLeft) {
+            PaintLeftwards(text, line, stretch, left, y, std::max(selectedFrom, stretch.begin),
+                           std::min(selectedTo, stretch.end));
+            return;
         }
-        left += width;
-        begin = end;
-    }
+        for (int32_t begin = stretch.begin; begin < stretch.end;) {
+            const size_t run = paragraph.FindRun(begin);
+            const S_CharacterFormat& format = *paragraph.runs[run].format;
+            int32_t end = std::min(paragraph.runs[run].end, stretch.end);
+            const bool isSelected = begin >= selectedFrom && begin < selectedTo;
+            if (begin < selectedFrom)
+                end = std::min(end, std::max(selectedFrom, begin + 1));
+            else if (isSelected)
+                end = std::min(end, selectedTo);
+            const int32_t width = Advance(begin, end);
+            const COLORREF background = isSelected ? mOptions.selectionColour : BackgroundOf(format);
+            if (background != kAutomaticColour)
+                Fill(left, y, left + width, y + line.height, background);
+            if (format.object && !format.object->place) {
+                PaintObject(*format.object, format, left, baseline, width);
+                if (isSelected && format.object->height > 0)
+                    FrameSelected(left, baseline - format.object->height, left + width, baseline);
+            } else if (!format.object && !(format.style & kHiddenText)) {
+                PaintText(text, line, begin, end, format, left, baseline, isSelected);
+            }
+            left += width;
+            begin = end;
+        }
+    };
+    if (line.stretches)
+        std::ranges::for_each(*line.stretches, PaintStretch);
+    else
+        PaintStretch({line.begin, line.end, line.left});
+    const bool runsLeft = line.stretches && paragraph.format->rightToLeft;
+    constexpr int32_t kEndWidth = 80;
+    const int32_t left = x + text.GetX(line, line.end) - (runsLeft ? kEndWidth : 0);
     const bool isLast = &line == &text.lines.back();
     if (isLast && selectedTo == paragraph.GetLength() && selectedFrom < selectedTo)
-        Fill(left, y, left + 80, y + line.height, mOptions.selectionColour);
+        Fill(left, y, left + kEndWidth, y + line.height, mOptions.selectionColour);
     if (mOptions.showsMarks && isLast && mIsBody) {
         SelectObject(mDC, FindFont(*paragraph.endFormat, true));
         SetTextColor(mDC, 0xA08060);
@@ -484,13 +494,49 @@ void C_DocumentPainter::PaintLine(const S_ParagraphLayout& text, const S_TextLin
         for (const auto& [from, to] : mOptions.findMistakes(paragraph)) {
             if (to <= line.begin || from >= line.end)
                 continue;
-            const int32_t begin = mX + Pixels(x + text.GetX(line, std::max(from, line.begin)));
-            const int32_t end = mX + Pixels(x + text.GetX(line, std::min(to, line.end)));
+            const auto first = text.GetEdges(line, std::max(from, line.begin));
+            const auto last = text.GetEdges(line, std::min(to, line.end) - 1);
+            const int32_t begin = mX + Pixels(x + std::min(first.first, last.first));
+            const int32_t end = mX + Pixels(x + std::max(first.second, last.second));
             const int32_t top = mY + Pixels(baseline) + 1;
             for (int32_t pixel = begin; pixel < end; ++pixel)
                 SetPixelV(mDC, pixel, top + std::abs((pixel & 3) - 2), kMistakeColour);
         }
     }
+}
+
+COLORREF C_DocumentPainter::BackgroundOf(const S_CharacterFormat& format) const
+{
+    const bool isMarked = format.style & kProtectedText && mOptions.protectedBackground != kAutomaticColour;
+    return isMarked ? mOptions.protectedBackground : format.background;
+}
+
+// Joined letters stay where they are when some of them are selected: the text is painted again in that part.
+void C_DocumentPainter::PaintLeftwards(const S_ParagraphLayout& text, const S_TextLine& line,
+                                       const S_TextStretch& stretch, int32_t x, int32_t y, int32_t selectedFrom,
+                                       int32_t selectedTo)
+{
+    const S_CharacterFormat& format = *text.paragraph->GetFormat(stretch.begin);
+    const int32_t right = x + stretch.width;
+    if (const COLORREF background = BackgroundOf(format); background != kAutomaticColour)
+        Fill(x, y, right, y + line.height, background);
+    const auto Paint = [&](bool isSelected) {
+        if (!(format.style & kHiddenText))
+            PaintText(text, line, stretch.begin, stretch.end, format, x, y + line.ascent, isSelected);
+    };
+    Paint(false);
+    if (selectedFrom >= selectedTo)
+        return;
+    const auto PlaceOf = [&](int32_t offset) {
+        return right - std::accumulate(text.advances.begin() + stretch.begin, text.advances.begin() + offset, 0);
+    };
+    const int32_t first = PlaceOf(selectedTo);
+    const int32_t last = PlaceOf(selectedFrom);
+    Fill(first, y, last, y + line.height, mOptions.selectionColour);
+    SaveDC(mDC);
+    IntersectClipRect(mDC, mX + Pixels(first), mY + Pixels(y), mX + Pixels(last), mY + Pixels(y + line.height));
+    Paint(true);
+    RestoreDC(mDC, -1);
 }
 
 void C_DocumentPainter::PaintText(const S_ParagraphLayout& text, const S_TextLine& line, int32_t begin, int32_t end,

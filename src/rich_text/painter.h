@@ -53,6 +53,9 @@ private:
     void PaintParagraph(const S_FlowBlock& block, const S_FlowBlock* before, const S_FlowBlock* after, int32_t x,
                         int32_t y, int32_t from, int32_t to);
     void PaintLine(const S_ParagraphLayout& text, const S_TextLine& line, int32_t x, int32_t y);
+    COLORREF BackgroundOf(const S_CharacterFormat& format) const;
+    void PaintLeftwards(const S_ParagraphLayout& text, const S_TextLine& line, const S_TextStretch& stretch, int32_t x,
+                        int32_t y, int32_t selectedFrom, int32_t selectedTo);
     void PaintText(const S_ParagraphLayout& text, const S_TextLine& line, int32_t begin, int32_t end,
                    const S_CharacterFormat& format, int32_t x, int32_t baseline, bool isSelected);
     void PaintObject(const S_TextObject& object, const S_CharacterFormat& format, int32_t x, int32_t baseline,

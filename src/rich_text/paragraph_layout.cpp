@@ -3,6 +3,7 @@
 #include "rich_text/layout.h"
 #include "rich_text/measures.h"
 
+#include "platform/draw/shaped_text.h"
 #include "platform/system/letters.h"
 
 #include <algorithm>
@@ -34,6 +35,13 @@ bool BreaksLine(char16_t character)
     return character == kLineBreak || character == kPageBreak || character == kColumnBreak;
 }
 
+// Hebrew, Arabic and their neighbours.
+bool RunsLeft(char16_t character)
+{
+    return character >= 0x590 && (character < 0x900 || (character >= 0xFB1D && character < 0xFE00) ||
+                                  (character >= 0xFE70 && character < 0xFEFF));
+}
+
 class C_LineBreaker
 {
 public:
@@ -53,6 +61,7 @@ public:
         const int32_t firstLeft = PlaceNumber(number, level);
         int32_t top = mFormat.borders.top ? mFormat.borders.top.width + mFormat.borders.top.distance : 0;
         int32_t place = 0;
+        const bool runsLeft = std::ranges::any_of(mText, RunsLeft);
         do {
             S_TextLine line;
             line.begin = place;
@@ -64,6 +73,8 @@ public:
             line.end = place;
             Align(line, right);
             FindHeight(line);
+            if (runsLeft)
+                OrderStretches(line);
             line.top = top;
             top += line.height;
             mLayout.lines.push_back(line);
@@ -285,6 +296,54 @@ private:
         }
     }
 
+    // The typeface knows in which order letters of several scripts are seen.
+    void OrderStretches(S_TextLine& line)
+    {
+        constexpr char16_t kRunsRight = 0x200E, kRunsLeft = 0x200F;
+        int32_t last = line.end; // blanks at the end stand outside
+        while (last > line.begin && mText[static_cast<size_t>(last) - 1] <= u' ')
+            --last;
+        const std::u16string text =
+            (mFormat.rightToLeft ? kRunsLeft : kRunsRight) +
+            mText.substr(static_cast<size_t>(line.begin), static_cast<size_t>(last - line.begin));
+        const auto shaped = InUse(MeasureFont(*mParagraph.GetFormat(line.begin)).typeface).Shape(text);
+        if (!shaped || last == line.begin)
+            return;
+        const auto PlaceOf = [&](int32_t place) {
+            return shaped->Places()[static_cast<size_t>(place - line.begin) + 1];
+        };
+        const auto IsAlone = [&](int32_t place) {
+            const char16_t character = mText[static_cast<size_t>(place)];
+            return character == u'\t' || character == kObjectCharacter;
+        };
+        std::vector<std::pair<int32_t, S_TextStretch>> found; // by where they are seen
+        for (int32_t place = line.begin; place < last; ++place) {
+            const auto seen = PlaceOf(place);
+            const bool runsLeft = seen.runsLeft && !IsAlone(place);
+            const bool isNew = found.empty() || runsLeft != found.back().second.runsLeft || IsAlone(place) ||
+                               IsAlone(place - 1) || mParagraph.GetFormat(place) != mParagraph.GetFormat(place - 1);
+            if (isNew)
+                found.push_back({seen.left, {place, place, 0, 0, runsLeft}});
+            found.back().first = std::min(found.back().first, seen.left);
+            found.back().second.end = place + 1;
+            found.back().second.width += mAdvances[static_cast<size_t>(place)];
+        }
+        std::ranges::stable_sort(found, {}, [](const auto& entry) { return entry.first; });
+        std::vector<S_TextStretch> stretches;
+        int32_t left = line.left;
+        for (auto& [seen, stretch] : found) {
+            stretch.left = left;
+            left += stretch.width;
+            stretches.push_back(stretch);
+        }
+        if (last < line.end) {
+            const int32_t width = std::accumulate(mAdvances.begin() + last, mAdvances.begin() + line.end, 0);
+            stretches.push_back(
+                {last, line.end, mFormat.rightToLeft ? line.left - width : left, width, mFormat.rightToLeft});
+        }
+        line.stretches = std::make_shared<const std::vector<S_TextStretch>>(std::move(stretches));
+    }
+
     // Between the words behind the last tab.
     void Stretch(S_TextLine& line, int32_t last, int32_t room)
     {
@@ -362,10 +421,36 @@ int32_t S_ParagraphLayout::GetWidthAt(int32_t y) const
     return edge == gaps.end() ? width : edge->left;
 }
 
+// Letters that run to the left have their beginning at the right.
 int32_t S_ParagraphLayout::GetX(const S_TextLine& line, int32_t offset) const
 {
+    if (line.stretches) {
+        const auto Holds = [offset](const S_TextStretch& stretch) {
+            return stretch.begin <= offset && offset < stretch.end;
+        };
+        const auto Ends = [&](const S_TextStretch& stretch) { return stretch.end == std::min(offset, line.end); };
+        auto stretch = std::ranges::find_if(*line.stretches, Holds);
+        if (stretch == line.stretches->end())
+            stretch = std::ranges::find_if(*line.stretches, Ends);
+        if (stretch == line.stretches->end())
+            return line.left;
+        const int32_t inside =
+            std::accumulate(advances.begin() + stretch->begin, advances.begin() + std::min(offset, stretch->end), 0);
+        return stretch->runsLeft ? stretch->left + stretch->width - inside : stretch->left + inside;
+    }
     return std::accumulate(advances.begin() + line.begin, advances.begin() + std::clamp(offset, line.begin, line.end),
                            line.left);
+}
+
+std::pair<int32_t, int32_t> S_ParagraphLayout::GetEdges(const S_TextLine& line, int32_t offset) const
+{
+    const int32_t begin = GetX(line, offset);
+    const int32_t width = advances[static_cast<size_t>(offset)];
+    const bool runsLeft =
+        line.stretches && std::ranges::any_of(*line.stretches, [offset](const S_TextStretch& stretch) {
+            return stretch.runsLeft && stretch.begin <= offset && offset < stretch.end;
+        });
+    return {begin - (runsLeft ? width : 0), begin + (runsLeft ? 0 : width)};
 }
 
 int32_t S_ParagraphLayout::FindOffset(const S_TextLine& line, int32_t x) const
@@ -375,6 +460,20 @@ int32_t S_ParagraphLayout::FindOffset(const S_TextLine& line, int32_t x) const
     const bool isLast = &line == &lines.back();
     if (!isLast && end > line.begin) // the caret stands before the blank or break at which the line ends
         --end;
+    if (line.stretches) {
+        const auto DistanceTo = [x](const S_TextStretch& stretch) {
+            return std::max({stretch.left - x, x - stretch.left - stretch.width, 0});
+        };
+        const S_TextStretch& nearest = *std::ranges::min_element(*line.stretches, {}, DistanceTo);
+        int32_t along = nearest.runsLeft ? nearest.left + nearest.width - x : x - nearest.left;
+        for (int32_t offset = nearest.begin; offset < nearest.end; ++offset) {
+            const int32_t advance = advances[static_cast<size_t>(offset)];
+            if (advance > 0 && along < advance / 2)
+                return std::min(offset, end);
+            along -= advance;
+        }
+        return std::min(nearest.end, end);
+    }
     for (int32_t offset = line.begin; offset < end; ++offset) {
         const int32_t advance = advances[static_cast<size_t>(offset)];
         if (advance > 0 && x < left + advance / 2)

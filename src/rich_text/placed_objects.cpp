@@ -37,6 +37,13 @@ private:
     bool mPageEnded = false;
 };
 
+// Where what follows the last page break before a place begins, from the top of its paragraph.
+int32_t FindTopOnPage(const S_ParagraphLayout& text, int32_t offset)
+{
+    const size_t pageBreak = text.paragraph->text.rfind(kPageBreak, static_cast<size_t>(offset));
+    return pageBreak == std::u16string::npos ? 0 : text.lines[text.FindLine(static_cast<int32_t>(pageBreak) + 1)].top;
+}
+
 void Place(S_PlacedObject& placed, const S_LayoutContext& context, int32_t width, int32_t textTop, int32_t pageTop)
 {
     const S_TextObject& object = placed.Get();
@@ -80,8 +87,9 @@ void C_FlowLayout::FlowAround(const S_LayoutContext& context, const TextStory& s
                 const int32_t offset = std::exchange(begin, run.end);
                 if (!run.format->object || !run.format->object->place)
                     continue;
-                S_PlacedObject placed{run.format, block.first, offset, textTop};
-                Place(placed, context, block.text->width, textTop, pageTop);
+                const int32_t lower = FindTopOnPage(*block.text, offset);
+                S_PlacedObject placed{run.format, block.first, offset, textTop + lower};
+                Place(placed, context, block.text->width, placed.anchor, lower ? placed.anchor : pageTop);
                 const S_TextObject& object = placed.Get();
                 if (object.place->around == S_ObjectPlace::Beside)
                     gaps.push_back({placed.x - kBeside, placed.y, placed.x + object.width + kBeside,

@@ -2,7 +2,9 @@
 #pragma once
 
 #include "rich_text/document.h"
+#include "rich_text/scripts.h"
 
+#include <functional>
 #include <map>
 #include <optional>
 #include <span>
@@ -25,6 +27,8 @@ enum class RtfTarget : uint8_t {
     ListName,
     ListOverrides,
     ListText, // the number or bullet in front of a paragraph
+    BeforeOldNumber,
+    BehindOldNumber,
     Info,
     Picture,
     FieldInstruction,
@@ -36,7 +40,7 @@ enum class RtfTarget : uint8_t {
 };
 
 // What is to be done at the brace that ends a group.
-enum class RtfGroupEnd : uint8_t { Nothing, Target, Story, Field, Kept, ListLevel, NestedRow };
+enum class RtfGroupEnd : uint8_t { Nothing, Target, Story, Field, Kept, ListLevel, OldList, NestedRow };
 
 // The page of a font's characters; 0 for that of the document.
 int32_t GetCodePageOfCharset(int32_t charset);
@@ -55,8 +59,16 @@ struct S_RtfLook
     int16_t raised = 0;
     int16_t spacing = 0;
     int16_t scale = 100;
+    // What other kinds of letters have instead, and of which kind the next words are.
+    LetterKinds named = kPlainLetters;
+    int32_t asianFont = -1;
+    int32_t joinedFont = -1;
+    int32_t joinedHalfPoints = 0;
+    uint32_t joinedStyle = 0;
+    bool hasJoined = false;
 
     bool operator==(const S_RtfLook&) const = default;
+    S_RtfLook Of(LetterKinds kind) const; // as if there were no other letters
 };
 
 struct S_RtfGroup
@@ -95,6 +107,7 @@ public:
     S_TextObject& Picture() { return mPicture; }
     S_ListLevel* ListLevel();
     COLORREF ColourOf(int32_t number) const;
+    COLORREF BackgroundOf(int32_t number) const;
 
     void Put(char16_t character) { mText += character; }
     void PutObject(S_TextObject object);
@@ -122,6 +135,7 @@ public:
     void BeginShapeText();
     void BeginField();
     void BeginFieldResult();
+    void KeepFieldSource(); // what stands here is more than an instruction
     void BeginObject();
     void BeginObjectResult();
     void SkipGroup() { Group().target = RtfTarget::Nowhere; }
@@ -135,12 +149,20 @@ public:
     void BeginListLevel();
     void FinishList(int32_t id) { mListsById[id] = list; }
     void FinishListOverride(int32_t number);
+    void BeginOldList();
+    void BeginOldNumberText(RtfTarget target); // around the number
     void SkipBytes(int32_t count);
 
     // What the next words about borders and tabs mean.
-    enum class BorderOf : uint8_t { Nothing, Paragraph, BetweenParagraphs, Cell } borderOf = BorderOf::Nothing;
+    enum class BorderOf : uint8_t {
+        Nothing,
+        Paragraph,
+        AroundParagraph,
+        BetweenParagraphs,
+        Cell
+    } borderOf = BorderOf::Nothing;
     S_Border S_Borders::*borderSide = nullptr;
-    S_Border* Border();
+    void ChangeBorder(const std::function<void(S_Border&)>& change);
     S_TabStop nextTab;
     bool raisesSmallText = false;
     int32_t columnNumber = 1;
@@ -149,7 +171,8 @@ public:
     // Of the tables.
     int32_t fontNumber = 0;
     int32_t codePage = 1252;
-    int32_t charsetOfFont = 0;
+    int32_t charsetOfFont = -1;
+    int32_t codePageOfFont = 0;
     int32_t defaultFont = 0;
     int32_t defaultLanguage = 0;
     struct S_Colour
@@ -163,6 +186,13 @@ public:
     S_TextList list;
     int32_t listLevel = -1;
     int32_t overriddenList = 0;
+    struct S_OldList
+    {
+        int32_t numberKind = 0;
+        int32_t start = 1;
+        std::u16string before;
+        std::u16string after;
+    } oldList;
     std::string infoKey;
     struct S_OpenShape
     {
@@ -237,7 +267,9 @@ private:
     void FinishField();
     int32_t CodePageOfText() const;
     S_CharacterFormat FormatOf(const S_RtfLook& look, const std::shared_ptr<S_TextField>& field) const;
-    const CharacterFormatPtr& ShareLook();
+    const CharacterFormatPtr& ShareLook(LetterKinds kind = kPlainLetters);
+    void PutText(std::u16string_view text);
+    void FinishOldList(const S_RtfLook& look);
     S_Paragraph& Current();
 
     std::string_view mSource;
@@ -260,14 +292,21 @@ private:
     S_TextObject mPicture;
     int32_t mHalfByte = -1; // of a picture's data
     std::u16string mEntry;  // of a table
+    struct S_Reached
+    {
+        size_t paragraphs = 0;
+        size_t characters = 0;
+        size_t marks = 0;
+    };
     struct S_OpenField
     {
         std::shared_ptr<S_TextField> field;
         bool hasResult = false;
         size_t begin = 0; // of its group
-        std::pair<size_t, size_t> resultBegin;
+        S_Reached resultBegin;
+        bool keepsSource = false;
     };
-    std::pair<size_t, size_t> HowFar();
+    S_Reached HowFar();
     std::vector<S_OpenField> mFields;
     // The last looks, since they come back.
     struct S_SharedLook

@@ -179,6 +179,12 @@ void C_RtfReader::CloseGroup()
         mOuterRows.pop_back();
         break;
     case RtfGroupEnd::Kept: Keep(Group().begin); break;
+    case RtfGroupEnd::OldList: {
+        const S_RtfLook look = Look();
+        mGroups.pop_back();
+        FinishOldList(look);
+        return;
+    }
     }
     mGroups.pop_back();
 }
@@ -340,7 +346,7 @@ void C_RtfReader::Flush()
         return;
     const std::u16string text = std::exchange(mText, {});
     switch (Group().target) {
-    case RtfTarget::Story: Current().AppendText(text, ShareLook()); break;
+    case RtfTarget::Story: PutText(text); break;
     case RtfTarget::ListText: mStories.back().listText += text; break;
     case RtfTarget::FieldInstruction:
         if (Group().field)
@@ -358,6 +364,8 @@ void C_RtfReader::Flush()
         break;
     case RtfTarget::ListLevelText:
     case RtfTarget::ListName:
+    case RtfTarget::BeforeOldNumber:
+    case RtfTarget::BehindOldNumber:
     case RtfTarget::Info:
     case RtfTarget::BookmarkStart:
     case RtfTarget::BookmarkEnd:
@@ -607,115 +615,6 @@ void C_RtfReader::FinishPicture()
     Group().target = RtfTarget::Story;
     PutObject(std::move(picture));
     Group() = former;
-}
-
-// --- Fields ---------------------------------------------------------------------------------------------------------
-
-namespace {
-
-std::optional<S_TextObject> ObjectOfField(const S_TextField& field)
-{
-    static constexpr struct
-    {
-        std::u16string_view keyword;
-        S_TextObject::Kind kind;
-    } kKinds[] = {
-        {u"PAGE", S_TextObject::PageNumber},
-        {u"NUMPAGES", S_TextObject::PageCount},
-        {u"SECTIONPAGES", S_TextObject::SectionPages},
-    };
-    const std::u16string keyword = field.GetKeyword();
-    for (const auto& entry : kKinds) {
-        if (entry.keyword == keyword) {
-            S_TextObject object;
-            object.kind = entry.kind;
-            return object;
-        }
-    }
-    return std::nullopt;
-}
-
-} // namespace
-
-void C_RtfReader::BeginField()
-{
-    if (IsTaken())
-        return;
-    Flush();
-    auto field = std::make_shared<S_TextField>();
-    field->outer = Group().field;
-    Group().field = field;
-    Group().atEnd = RtfGroupEnd::Field;
-    mFields.push_back({std::move(field), false, Group().begin});
-}
-
-void C_RtfReader::BeginObject()
-{
-    if (Group().target == RtfTarget::Story)
-        BeginField();
-}
-
-void C_RtfReader::BeginObjectResult()
-{
-    if (mFields.empty() || Group().target != RtfTarget::Story)
-        return;
-    S_OpenField& open = mFields.back();
-    if (open.hasResult || !open.field->instruction.empty() || Group().begin <= open.begin)
-        return;
-    open.hasResult = true;
-    open.resultBegin = HowFar();
-    open.field->object = mSource.substr(open.begin, Group().begin - open.begin);
-}
-
-// How much text there is.
-std::pair<size_t, size_t> C_RtfReader::HowFar()
-{
-    return {mStories.back().paragraphs->size(), Current().text.size()};
-}
-
-void C_RtfReader::BeginFieldResult()
-{
-    Flush();
-    if (mFields.empty())
-        return;
-    S_OpenField& open = mFields.back();
-    open.hasResult = true;
-    S_TextField& field = *open.field;
-    if (field.GetKeyword() == u"MERGEFIELD") {
-        field.isNamed = true;
-        std::u16string_view name = field.instruction;
-        name.remove_prefix(std::min(name.find_first_not_of(u' '), name.size()));
-        name.remove_prefix(std::min(name.find_first_of(u' '), name.size()));
-        name = name.substr(0, name.find(u'\\'));
-        name.remove_prefix(std::min(name.find_first_not_of(u" \""), name.size()));
-        field.instruction = name.substr(0, name.find_last_not_of(u" \"") + 1);
-        return;
-    }
-    if (auto object = ObjectOfField(field)) {
-        const std::shared_ptr<S_TextField> own =
-            std::exchange(Group().field, std::const_pointer_cast<S_TextField>(field.outer));
-        PutObject(std::move(*object));
-        Group().field = own;
-        SkipGroup();
-    }
-}
-
-void C_RtfReader::FinishField()
-{
-    if (mFields.empty())
-        return;
-    const S_OpenField open = std::move(mFields.back());
-    mFields.pop_back();
-    if (mSource.substr(open.begin).starts_with("{\\object") && (!open.hasResult || open.resultBegin == HowFar())) {
-        Keep(open.begin); // nothing shows it
-        return;
-    }
-    if (open.hasResult)
-        return;
-    if (auto object = ObjectOfField(*open.field)) {
-        Group().field = std::const_pointer_cast<S_TextField>(open.field->outer);
-        PutObject(std::move(*object));
-    }
 }
 
 } // namespace client

@@ -33,8 +33,9 @@ void C_RtfReader::FinishEntry()
     switch (Group().target) {
     case RtfTarget::Fonts:
         if (!entry.empty())
-            mFonts[fontNumber] = {entry, GetCodePageOfCharset(charsetOfFont)};
-        charsetOfFont = 0;
+            mFonts[fontNumber] = {entry, codePageOfFont ? codePageOfFont : GetCodePageOfCharset(charsetOfFont)};
+        charsetOfFont = -1;
+        codePageOfFont = 0;
         break;
     case RtfTarget::Colours:
         mColours.push_back(colour.red < 0 ? kAutomaticColour
@@ -81,6 +82,8 @@ void C_RtfReader::FinishTarget(RtfTarget target)
         if (S_ListLevel* level = ListLevel(); level && !mEntry.empty()) // the first character says how many follow
             level->text = mEntry.substr(1, mEntry[0]);
         break;
+    case RtfTarget::BeforeOldNumber: oldList.before = mEntry; break;
+    case RtfTarget::BehindOldNumber: oldList.after = mEntry; break;
     case RtfTarget::ListName:
         if (const size_t end = mEntry.find(u';'); end != std::u16string::npos)
             list.name = mEntry.substr(0, end);
@@ -90,39 +93,13 @@ void C_RtfReader::FinishTarget(RtfTarget target)
     mEntry.clear();
 }
 
-// --- Lists ----------------------------------------------------------------------------------------------------------
-
-void C_RtfReader::BeginListLevel()
-{
-    if (IsTaken())
-        return;
-    ++listLevel;
-    if (listLevel < static_cast<int32_t>(list.levels.size()))
-        list.levels[static_cast<size_t>(listLevel)] = {};
-    Group().atEnd = RtfGroupEnd::ListLevel;
-    ResetParagraph();
-    Look().font = -1;
-}
-
-S_ListLevel* C_RtfReader::ListLevel()
-{
-    return listLevel >= 0 && listLevel < static_cast<int32_t>(list.levels.size())
-               ? &list.levels[static_cast<size_t>(listLevel)]
-               : nullptr;
-}
-
-void C_RtfReader::FinishListOverride(int32_t number)
-{
-    const auto found = mListsById.find(overriddenList);
-    if (found == mListsById.end())
-        return;
-    S_TextList shown = found->second;
-    shown.id = overriddenList;
-    shown.restartAt = list.restartAt;
-    mDocument.lists[number] = std::move(shown);
-}
-
 // --- Looks ----------------------------------------------------------------------------------------------------------
+
+// The first entry of the table is no background, whatever colour it has.
+COLORREF C_RtfReader::BackgroundOf(int32_t number) const
+{
+    return number == 0 ? kAutomaticColour : ColourOf(number);
+}
 
 COLORREF C_RtfReader::ColourOf(int32_t number) const
 {
@@ -138,7 +115,7 @@ S_CharacterFormat C_RtfReader::FormatOf(const S_RtfLook& look, const std::shared
     format.size = std::clamp(look.halfPoints, 2, 3276) * 10;
     format.style = look.style;
     format.colour = ColourOf(look.colour);
-    format.background = ColourOf(look.background);
+    format.background = BackgroundOf(look.background);
     format.styleNumber = look.styleNumber;
     format.language = look.language;
     format.raised = look.raised;
@@ -148,16 +125,53 @@ S_CharacterFormat C_RtfReader::FormatOf(const S_RtfLook& look, const std::shared
     return format;
 }
 
-const CharacterFormatPtr& C_RtfReader::ShareLook()
+S_RtfLook S_RtfLook::Of(LetterKinds kind) const
+{
+    S_RtfLook look = *this;
+    if (kind == kAsianLetters && asianFont >= 0)
+        look.font = asianFont;
+    if (kind == kJoinedLetters && hasJoined) {
+        constexpr uint32_t kOwn = kBold | kItalic;
+        look.font = joinedFont >= 0 ? joinedFont : font;
+        look.halfPoints = joinedHalfPoints > 0 ? joinedHalfPoints : halfPoints;
+        look.style = (style & ~kOwn) | joinedStyle;
+    }
+    look.named = kPlainLetters;
+    look.asianFont = look.joinedFont = -1;
+    look.joinedHalfPoints = 0;
+    look.joinedStyle = 0;
+    look.hasJoined = false;
+    return look;
+}
+
+void C_RtfReader::PutText(std::u16string_view text)
+{
+    if (!Look().hasJoined && Look().asianFont < 0) {
+        Current().AppendText(text, ShareLook());
+        return;
+    }
+    while (!text.empty()) {
+        size_t end = 0;
+        while (end < text.size() && !HasKindOfItsOwn(text[end]))
+            ++end;
+        const LetterKinds kind = end < text.size() ? KindOfLetter(text[end]) : kPlainLetters;
+        while (end < text.size() && (!HasKindOfItsOwn(text[end]) || KindOfLetter(text[end]) == kind))
+            ++end;
+        Current().AppendText(text.substr(0, end), ShareLook(kind));
+        text.remove_prefix(end);
+    }
+}
+
+const CharacterFormatPtr& C_RtfReader::ShareLook(LetterKinds kind)
 {
     constexpr size_t kRemembered = 16;
     const S_RtfGroup& group = mGroups.back();
+    const S_RtfLook wanted = group.look.Of(kind);
     for (const S_SharedLook& shared : mLooks) {
-        if (shared.look == group.look && shared.field == group.field)
+        if (shared.look == wanted && shared.field == group.field)
             return shared.format;
     }
-    S_SharedLook look{group.look, group.field,
-                      std::make_shared<const S_CharacterFormat>(FormatOf(group.look, group.field))};
+    S_SharedLook look{wanted, group.field, std::make_shared<const S_CharacterFormat>(FormatOf(wanted, group.field))};
     if (mLooks.size() < kRemembered)
         return mLooks.emplace_back(std::move(look)).format;
     mNextLook = (mNextLook + 1) % kRemembered;
@@ -187,15 +201,18 @@ S_SectionFormat& C_RtfReader::Section()
     return *mSection;
 }
 
-S_Border* C_RtfReader::Border()
+void C_RtfReader::ChangeBorder(const std::function<void(S_Border&)>& change)
 {
     switch (borderOf) {
-    case BorderOf::Nothing: return nullptr;
-    case BorderOf::Paragraph: return &(Paragraph().borders.*borderSide);
-    case BorderOf::BetweenParagraphs: return &Paragraph().between;
-    case BorderOf::Cell: return &(mCell.borders.*borderSide);
+    case BorderOf::Nothing: break;
+    case BorderOf::Paragraph: change(Paragraph().borders.*borderSide); break;
+    case BorderOf::AroundParagraph:
+        for (S_Border S_Borders::*side : {&S_Borders::left, &S_Borders::top, &S_Borders::right, &S_Borders::bottom})
+            change(Paragraph().borders.*side);
+        break;
+    case BorderOf::BetweenParagraphs: change(Paragraph().between); break;
+    case BorderOf::Cell: change(mCell.borders.*borderSide); break;
     }
-    return nullptr;
 }
 
 void C_RtfReader::ResetLook()

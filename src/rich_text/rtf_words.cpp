@@ -152,20 +152,18 @@ template <R::BorderOf Of, S_Border S_Borders::*Side = nullptr> void BorderAt(R& 
 {
     r.borderOf = Of;
     r.borderSide = Side;
-    if (S_Border* border = r.Border())
-        *border = {};
+    r.ChangeBorder([](S_Border& border) { border = {}; });
 }
 
 template <BorderStyle Kind> void BorderKind(R& r, Value)
 {
-    if (S_Border* border = r.Border())
-        border->style = Kind;
+    r.ChangeBorder([](S_Border& border) { border.style = Kind; });
 }
 
 template <int16_t S_Border::*Member, int32_t Most> void OfBorder(R& r, Value value)
 {
-    if (S_Border* border = r.Border())
-        border->*Member = Short(std::clamp(value.value_or(0), 0, Most));
+    const int16_t number = Short(std::clamp(value.value_or(0), 0, Most));
+    r.ChangeBorder([number](S_Border& border) { border.*Member = number; });
 }
 
 template <S_TabStop::Kind Kind> void TabKind(R& r, Value)
@@ -200,14 +198,30 @@ template <size_t Index> void InfoText(R& r, Value)
     r.infoKey = kKeys[Index];
 }
 
+template <LetterKinds Kind> void Naming(R& r, Value)
+{
+    r.Look().named = Kind;
+}
+
+template <uint32_t Bit> void JoinedStyle(R& r, Value value)
+{
+    r.Look().hasJoined = true;
+    r.Look().joinedStyle = value.value_or(1) ? r.Look().joinedStyle | Bit : r.Look().joinedStyle & ~Bit;
+}
+
+template <int32_t Kind> void OldNumbers(R& r, Value)
+{
+    r.oldList.numberKind = Kind;
+}
+
 template <COLORREF S_Shading::*Colour> void OfParagraphShading(R& r, Value value)
 {
-    r.Paragraph().shading.*Colour = r.ColourOf(value.value_or(0));
+    r.Paragraph().shading.*Colour = r.BackgroundOf(value.value_or(0));
 }
 
 template <COLORREF S_Shading::*Colour> void OfCellShading(R& r, Value value)
 {
-    r.Cell().shading.*Colour = r.ColourOf(value.value_or(0));
+    r.Cell().shading.*Colour = r.BackgroundOf(value.value_or(0));
 }
 
 template <int Direction> void Raised(R& r, Value value)
@@ -249,8 +263,36 @@ constexpr S_Word kCharacterWords[] = {
     {"caps", Style<kCapitals>},
     {"scaps", Style<kSmallCapitals>},
     {"protect", Style<kProtectedText>},
-    {"rtlch", [](R& r, Value) { r.Look().style |= kRightToLeft; }},
-    {"ltrch", [](R& r, Value) { r.Look().style &= ~kRightToLeft; }},
+    {"rtlch",
+     [](R& r, Value) {
+         r.Look().style |= kRightToLeft;
+         r.Look().named = kJoinedLetters;
+     }},
+    {"ltrch",
+     [](R& r, Value) {
+         r.Look().style &= ~kRightToLeft;
+         r.Look().named = kPlainLetters;
+     }},
+    {"loch", Naming<kPlainLetters>},
+    {"hich", Naming<kPlainLetters>},
+    {"dbch", Naming<kAsianLetters>},
+    {"af",
+     [](R& r, Value value) {
+         S_RtfLook& look = r.Look();
+         if (look.named == kAsianLetters)
+             look.asianFont = value.value_or(0);
+         if (look.named == kJoinedLetters) {
+             look.joinedFont = value.value_or(0);
+             look.hasJoined = true;
+         }
+     }},
+    {"afs",
+     [](R& r, Value value) {
+         r.Look().joinedHalfPoints = value.value_or(24);
+         r.Look().hasJoined = true;
+     }},
+    {"ab", JoinedStyle<kBold>},
+    {"ai", JoinedStyle<kItalic>},
     {"f",
      [](R& r, Value value) {
          (r.Group().target == RtfTarget::Fonts ? r.fontNumber : r.Look().font) = value.value_or(0);
@@ -374,6 +416,17 @@ constexpr S_Word kParagraphWords[] = {
     {"ilvl", [](R& r, Value value) { r.Paragraph().listLevel = Short(std::clamp(value.value_or(0), 0, 8)); }},
     {"listtext", Begin<RtfTarget::ListText>},
     {"pntext", Begin<RtfTarget::ListText>},
+    {"pn", [](R& r, Value) { r.BeginOldList(); }},
+    {"pnlvlblt", OldNumbers<23>},
+    {"pndec", OldNumbers<0>},
+    {"pnucrm", OldNumbers<1>},
+    {"pnlcrm", OldNumbers<2>},
+    {"pnucltr", OldNumbers<3>},
+    {"pnlcltr", OldNumbers<4>},
+    {"pnstart", [](R& r, Value value) { r.oldList.start = std::max(value.value_or(1), 0); }},
+    {"pnf", [](R& r, Value value) { r.Look().font = value.value_or(0); }},
+    {"pntxtb", [](R& r, Value) { r.BeginOldNumberText(RtfTarget::BeforeOldNumber); }},
+    {"pntxta", [](R& r, Value) { r.BeginOldNumberText(RtfTarget::BehindOldNumber); }},
     {"tx", [](R& r, Value value) { r.AddTab(Length(value)); }},
     {"tb",
      [](R& r, Value value) {
@@ -401,7 +454,7 @@ constexpr S_Word kBorderWords[] = {
     {"brdrr", BorderAt<R::BorderOf::Paragraph, &S_Borders::right>},
     {"brdrb", BorderAt<R::BorderOf::Paragraph, &S_Borders::bottom>},
     {"brdrbtw", BorderAt<R::BorderOf::BetweenParagraphs>},
-    {"box", BorderAt<R::BorderOf::Nothing>},
+    {"box", BorderAt<R::BorderOf::AroundParagraph>},
     {"clbrdrl", BorderAt<R::BorderOf::Cell, &S_Borders::left>},
     {"clbrdrt", BorderAt<R::BorderOf::Cell, &S_Borders::top>},
     {"clbrdrr", BorderAt<R::BorderOf::Cell, &S_Borders::right>},
@@ -434,8 +487,8 @@ constexpr S_Word kBorderWords[] = {
     {"brsp", OfBorder<&S_Border::distance, 2000>},
     {"brdrcf",
      [](R& r, Value value) {
-         if (S_Border* border = r.Border())
-             border->colour = r.ColourOf(value.value_or(0));
+         const COLORREF colour = r.ColourOf(value.value_or(0));
+         r.ChangeBorder([colour](S_Border& border) { border.colour = colour; });
      }},
 };
 
@@ -549,6 +602,7 @@ constexpr S_Word kGroupWords[] = {
     {"deflang", [](R& r, Value value) { r.defaultLanguage = Short(value.value_or(0)); }},
     {"fonttbl", Begin<RtfTarget::Fonts>},
     {"fcharset", [](R& r, Value value) { r.charsetOfFont = value.value_or(0); }},
+    {"cpg", [](R& r, Value value) { r.codePageOfFont = value.value_or(0); }},
     {"falt", Skip},
     {"fname", Skip},
     {"colortbl", Begin<RtfTarget::Colours>},
@@ -619,8 +673,8 @@ constexpr S_Word kGroupWords[] = {
          if (r.Group().field)
              r.Group().field->isLocked = true;
      }},
-    {"datafield", Skip},
-    {"formfield", Skip},
+    {"datafield", [](R& r, Value) { r.KeepFieldSource(); }},
+    {"formfield", [](R& r, Value) { r.KeepFieldSource(); }},
     {"bkmkstart", Begin<RtfTarget::BookmarkStart>},
     {"bkmkend", Begin<RtfTarget::BookmarkEnd>},
     {"footnote", [](R& r, Value) { r.BeginFootnote(); }},
@@ -761,8 +815,6 @@ constexpr S_Word kGroupWords[] = {
     {"mmath", Nothing},
     {"mctrlPr", Skip},
     {"mmathPr", Skip},
-    {"pntxta", Skip},
-    {"pntxtb", Skip},
     {"pnseclvl", Skip},
     {"filetbl", Skip},
     {"comment", Skip},

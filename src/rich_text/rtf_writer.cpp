@@ -5,6 +5,7 @@
 #include "rich_text/editing.h"
 #include "rich_text/lists.h"
 #include "rich_text/pictures.h"
+#include "rich_text/scripts.h"
 
 #include <algorithm>
 #include <cctype>
@@ -161,6 +162,7 @@ public:
         WriteColours();
         mOut << styles << lists;
         WriteInfo();
+        mOut << "{\\*\\generator DeskFront;}"; // some programs guess what an unnamed one means by blanks
         mOut.Word("deftab", mDocument.defaultTab);
         mOut.WordIf("facingp", mDocument.hasFacingPages);
         mOut << body << "}";
@@ -511,10 +513,12 @@ private:
         static constexpr std::string_view kHeaders[kHeaderKinds] = {"header",  "footer",  "headerl",
                                                                     "footerl", "headerf", "footerf"};
         for (int kind = 0; kind < kHeaderKinds; ++kind) {
-            if (!section.headers[kind])
+            const std::shared_ptr<const TextStory> former = std::exchange(mHeaders[kind], section.headers[kind]);
+            if (former == mHeaders[kind]) // they hold until others come
                 continue;
             mOut << "{\\" << kHeaders[kind];
-            WriteStory(*section.headers[kind]);
+            if (mHeaders[kind])
+                WriteStory(*mHeaders[kind]);
             mOut << "}";
         }
     }
@@ -540,6 +544,7 @@ private:
         C_ListCounter lists(mDocument);
         mFormat = nullptr;
         mLook = nullptr;
+        mFields.clear();
         for (size_t index = 0; index < story.size(); ++index) {
             const S_Paragraph& paragraph = *story[index];
             if (paragraph.depth > 0 && BeginsRow(story, index))
@@ -560,6 +565,7 @@ private:
                 mOut << "\\par\n";
             }
         }
+        CloseFields(0);
     }
 
     static bool BeginsRow(const TextStory& story, size_t index)
@@ -582,23 +588,32 @@ private:
             mOut << "{\\*\\nesttableprops";
             WriteRowFormat(*end.row);
             mOut << "\\nestrow}{\\nonesttables\\par}\n";
+            mFormat = nullptr; // whoever reads it has to hear again in which table the next text is
         } else {
             mOut << "\\row\n";
         }
     }
 
+    void SwitchParagraph(const S_Paragraph& paragraph)
+    {
+        if (mFormat && *mFormat == *paragraph.format && mDepth == paragraph.depth)
+            return;
+        mOut << "\\pard";
+        if (paragraph.depth > 0)
+            mOut << "\\intbl";
+        if (paragraph.depth > 1)
+            mOut.Word("itap", paragraph.depth);
+        WriteParagraphFormat(*paragraph.format);
+        mFormat = paragraph.format;
+        mDepth = paragraph.depth;
+        mFieldsAroundFormat = mFields.size();
+    }
+
     void WriteParagraph(const S_Paragraph& paragraph, C_ListCounter& lists)
     {
-        if (!mFormat || *mFormat != *paragraph.format || mDepth != paragraph.depth) {
-            mOut << "\\pard";
-            if (paragraph.depth > 0)
-                mOut << "\\intbl";
-            if (paragraph.depth > 1)
-                mOut.Word("itap", paragraph.depth);
-            WriteParagraphFormat(*paragraph.format);
-            mFormat = paragraph.format;
-            mDepth = paragraph.depth;
-        }
+        const S_CharacterFormat& first = paragraph.runs.empty() ? *paragraph.endFormat : *paragraph.runs[0].format;
+        CloseFields(CountCommonFields(FieldsAround(first)));
+        SwitchParagraph(paragraph);
         const S_ListLevel* level = nullptr;
         if (const std::u16string number = lists.Next(*paragraph.format, &level); !number.empty()) {
             const CharacterFormatPtr& look = paragraph.runs.empty() ? paragraph.endFormat : paragraph.runs[0].format;
@@ -612,7 +627,6 @@ private:
             mOut << "\\tab}";
         }
 
-        std::vector<const S_TextField*> open;
         int32_t begin = 0;
         size_t mark = 0;
         const auto WriteMarks = [&](int32_t place) {
@@ -620,7 +634,7 @@ private:
                 WriteMark(paragraph.marks[mark]);
         };
         for (const S_TextRun& run : paragraph.runs) {
-            SwitchFields(open, *run.format);
+            SwitchFields(*run.format, paragraph);
             while (begin < run.end) {
                 WriteMarks(begin);
                 int32_t end = run.end;
@@ -633,7 +647,7 @@ private:
                 const CharacterFormatPtr former = mLook;
                 if (hasGroup)
                     mOut << "{";
-                SwitchLook(run.format);
+                SwitchLook(run.format, run.format->object ? std::u16string_view() : text);
                 if (run.format->object)
                     WriteObject(*run.format->object);
                 else
@@ -645,7 +659,10 @@ private:
                 begin = end;
             }
         }
-        SwitchFields(open, {});
+        // A table of contents is one field with many paragraphs.
+        const bool mayGoOn = paragraph.end == ParagraphEnd::Paragraph && !paragraph.section;
+        CloseFields(mayGoOn ? CountCommonFields(FieldsAround(*paragraph.endFormat)) : 0);
+        SwitchParagraph(paragraph);
         WriteMarks(std::numeric_limits<int32_t>::max());
         if (paragraph.endFormat->style & kSuperscript) {
             S_CharacterFormat level = *paragraph.endFormat;
@@ -657,12 +674,34 @@ private:
         }
     }
 
-    void SwitchLook(const CharacterFormatPtr& look)
+    void SwitchLook(const CharacterFormatPtr& look, std::u16string_view text = {})
     {
-        if (mLook == look || (mLook && *mLook == *look))
+        const uint8_t kinds = KindsOfLetters(text);
+        if ((mLook == look || (mLook && *mLook == *look)) && (kinds & ~mKinds) == 0)
             return;
         WriteLook(*look);
+        WriteLookOfOthers(*look, kinds);
         mLook = look;
+        mKinds = kinds;
+    }
+
+    // Word processors ask for the looks of some kinds of letters by words of their own.
+    void WriteLookOfOthers(const S_CharacterFormat& look, uint8_t kinds)
+    {
+        const auto font = static_cast<int64_t>(mFonts.Number(look.face));
+        if (kinds & kAsianLetters) {
+            mOut << "\\dbch";
+            mOut.Word("af", font);
+            mOut << "\\loch";
+        }
+        if (kinds & kJoinedLetters) {
+            mOut << "\\rtlch";
+            mOut.Word("af", font);
+            mOut.Word("afs", look.size / 10);
+            mOut.WordIf("ab", look.style & kBold);
+            mOut.WordIf("ai", look.style & kItalic);
+            mOut.WordIf("ltrch", !(look.style & kRightToLeft));
+        }
     }
 
     void WriteMark(const S_TextMark& mark)
@@ -676,30 +715,50 @@ private:
         mOut << "}";
     }
 
-    // Closes the fields in which the next text is not, and opens those in which it is.
-    void SwitchFields(std::vector<const S_TextField*>& open, const S_CharacterFormat& next)
+    static std::vector<const S_TextField*> FieldsAround(const S_CharacterFormat& text)
     {
-        std::vector<const S_TextField*> wanted;
-        for (const S_TextField* field = next.field.get(); field; field = field->outer.get())
-            wanted.insert(wanted.begin(), field);
-        const size_t common = static_cast<size_t>(std::ranges::mismatch(open, wanted).in1 - open.begin());
-        for (; open.size() > common; open.pop_back()) {
+        std::vector<const S_TextField*> fields;
+        for (const S_TextField* field = text.field.get(); field; field = field->outer.get())
+            fields.insert(fields.begin(), field);
+        return fields;
+    }
+
+    size_t CountCommonFields(const std::vector<const S_TextField*>& wanted) const
+    {
+        return static_cast<size_t>(std::ranges::mismatch(mFields, wanted).in1 - mFields.begin());
+    }
+
+    // What was said in a field is forgotten behind it.
+    void CloseFields(size_t rest)
+    {
+        for (; mFields.size() > rest; mFields.pop_back()) {
             mOut << "}}";
             mLook = nullptr;
         }
+        if (rest < mFieldsAroundFormat)
+            mFormat = nullptr;
+    }
+
+    // Closes the fields in which the next text is not, and opens those in which it is.
+    void SwitchFields(const S_CharacterFormat& next, const S_Paragraph& paragraph)
+    {
+        const std::vector<const S_TextField*> wanted = FieldsAround(next);
+        const size_t common = CountCommonFields(wanted);
+        CloseFields(common);
+        SwitchParagraph(paragraph);
         for (size_t index = common; index < wanted.size(); ++index) {
             const S_TextField& field = *wanted[index];
             if (!field.object.empty()) {
                 mOut << field.object << "{\\result";
-                mLook = nullptr;
-                open.push_back(&field);
-                continue;
+            } else if (!field.source.empty()) {
+                mOut << field.source << "{\\fldrslt";
+            } else {
+                mOut << "{\\field" << (field.isLocked ? "\\fldlock" : "") << "{\\*\\fldinst";
+                mOut.Text(field.isNamed ? u"MERGEFIELD \"" + field.instruction + u"\"" : field.instruction);
+                mOut << "}{\\fldrslt";
             }
-            mOut << "{\\field" << (field.isLocked ? "\\fldlock" : "") << "{\\*\\fldinst";
-            mOut.Text(field.isNamed ? u"MERGEFIELD \"" + field.instruction + u"\"" : field.instruction);
-            mOut << "}{\\fldrslt";
             mLook = nullptr;
-            open.push_back(&field);
+            mFields.push_back(&field);
         }
     }
 
@@ -811,7 +870,13 @@ private:
         const ParagraphFormatPtr format = mFormat;
         const int16_t depth = mDepth;
         const CharacterFormatPtr look = mLook;
+        const uint8_t kinds = mKinds;
+        const size_t fieldsAroundFormat = mFieldsAroundFormat;
+        const std::vector<const S_TextField*> fields = std::exchange(mFields, {});
         WriteStory(story);
+        mFields = fields;
+        mFieldsAroundFormat = fieldsAroundFormat;
+        mKinds = kinds;
         mFormat = format;
         mDepth = depth;
         mLook = look;
@@ -847,6 +912,10 @@ private:
     ParagraphFormatPtr mFormat;
     int16_t mDepth = 0;
     CharacterFormatPtr mLook;
+    uint8_t mKinds = kPlainLetters;                          // of letters for which it was said
+    std::shared_ptr<const TextStory> mHeaders[kHeaderKinds]; // of the section before
+    std::vector<const S_TextField*> mFields;                 // around the text, the outermost first
+    size_t mFieldsAroundFormat = 0;                          // in which it was said
 };
 
 } // namespace

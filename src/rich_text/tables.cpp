@@ -171,6 +171,17 @@ std::vector<S_TableRow> FindRows(const TextStory& story, size_t begin, int16_t d
     return rows;
 }
 
+std::pair<size_t, size_t> FindColumns(const S_RowFormat& row, int32_t left, int32_t right)
+{
+    size_t begin = 0;
+    while (begin < row.cells.size() && row.GetCellLeft(begin) < left - kSameEdge)
+        ++begin;
+    size_t end = begin;
+    while (end < row.cells.size() && row.cells[end].right <= right + kSameEdge)
+        ++end;
+    return {begin, end};
+}
+
 size_t FindTableBegin(const TextStory& story, size_t paragraph, int16_t depth)
 {
     while (paragraph > 0 && story[paragraph - 1]->depth >= depth)

@@ -14,7 +14,11 @@ struct S_RtfWord
     std::optional<int32_t> number;
 
     bool IsSign() const { return !IsRtfLetter(name.empty() ? '\0' : name.front()); }
-    static bool IsRtfLetter(char character) { return character >= 'a' && character <= 'z'; }
+    static bool IsRtfLetter(char character)
+    {
+        const char small = static_cast<char>(character | 0x20);
+        return small >= 'a' && small <= 'z';
+    }
 };
 
 // Begins behind the backslash. The blank that ends a word belongs to it, so `place` is then at what comes after.

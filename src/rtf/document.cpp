@@ -77,7 +77,9 @@ bool C_RtfDocHeader::Parse(C_RtfInput& input)
         if (input.Skip(" ") || input.Skip("\r") || input.Skip("\n"))
             continue;
         const char next = input.Peek();
-        const bool beginsText = !sections.empty() || (next == '{' ? HoldsText(input) : next != '\\');
+        const bool beginsText = !sections.empty() || (next == '{'    ? HoldsText(input)
+                                                      : next == '\\' ? input.GetRest().size() > 2 && IsTextEscape(input)
+                                                                     : true);
         if (!beginsText) {
             if (next == '\\' ? !ReadWord(input, textBegin) : !ReadGroup(input))
                 return false;

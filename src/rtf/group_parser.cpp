@@ -453,7 +453,7 @@ void C_RtfGroupParser::EndNestedRow(S_Level& level, const C_RtfControl&)
             row->AppendChild(std::move(cell));
     std::erase(mPendingCells, nullptr);
     mFirstOwnCell = std::min(mFirstOwnCell, mPendingCells.size());
-    mNestingLevel = 1;
+    mNestingLevel = std::max(mContext->paragraph.nestingLevel, 1); // the next row may say nothing
     if (!row->GetChildren().empty())
         mPendingBlocks.push_back(std::move(row));
 }

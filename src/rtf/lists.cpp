@@ -55,8 +55,10 @@ bool C_RtfLeveltext::Parse(C_RtfInput& input)
 {
     input.Skip(" ");
     const size_t begin = input.place;
-    while (!input.IsAtEnd() && input.Peek() != '}')
+    for (int depth = 0; !input.IsAtEnd() && (depth > 0 || input.Peek() != '}');) {
+        depth += input.Peek() == '{' ? 1 : input.Peek() == '}' ? -1 : 0;
         input.place += input.Peek() == '\\' ? 2 : 1;
+    }
     if (input.IsAtEnd())
         return input.Fail(kEndInLevel);
     mText = input.text.substr(begin, input.place - begin);

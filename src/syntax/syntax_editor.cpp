@@ -295,7 +295,7 @@ BOOL C_SyntaxEditor::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESUL
     if (OnClipboardMessage(message))
         return TRUE;
     if (message == WM_KILLFOCUS)
-        mCompletionList.HandleKey(VK_ESCAPE);
+        mCompletionList.Close();
     if (message == WM_PAINT)
         UpdateView();
     // What a key does may close the form.

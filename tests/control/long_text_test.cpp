@@ -3,11 +3,14 @@
 #include "client_run.h"
 
 #include "sample/elements/long_text.h"
+#include "sample/elements/table.h"
 
 #include "base/process/client_settings.h"
 #include "editors/plain_text_editor.h"
 #include "editors/syntax_editor.h"
+#include "forms/shortcuts.h"
 #include "syntax/dictionaries.h"
+#include "table_elements/table.h"
 
 #include <gtest/gtest.h>
 
@@ -257,10 +260,119 @@ TEST(LongText, MisspeltWordsAreMarkedAndBetterOnesOffered)
     Screen().Click(word, VK_RBUTTON);
     EXPECT_EQ(editor->GetTextU().GetView(), u"my my house\nhouse\n");
 
+    // A better word for a text that has gone meanwhile is not needed any more.
+    Screen().Key('Z', {VK_CONTROL});
+    Screen().Later([editor] {
+        editor->C_SyntaxEditor::SetText(C_MultiString(u"another text"));
+        Screen().Key(VK_DOWN).Key(VK_RETURN);
+    });
+    Screen().Click(word, VK_RBUTTON);
+    EXPECT_EQ(editor->GetTextU().GetView(), u"another text");
+
     Screen().Click(editor->GetHwnd()).Key('H', {VK_CONTROL});
     if (const char* pictures = std::getenv("PICTURES"))
         Screen().Picture(std::string(pictures) + "/replace.png");
     SetDictionaryFolders({});
+}
+
+// The server changes a form while somebody works in it.
+TEST(LongText, WhatTheServerChangesDisturbsNobodyWhoWrites)
+{
+    TestStage stage;
+    Server server(Start());
+    ClientRun run(server);
+    auto* editor = dynamic_cast<C_Feme_AsciiEditor*>(run.Controller().FindElement(201));
+    ASSERT_TRUE(editor);
+    if (IsPlainControl(*editor))
+        GTEST_SKIP();
+    const auto Change = [&](const sample::Update& update) {
+        server.Send(Commands().Change(update));
+        Screen().Wait(1000);
+    };
+
+    // Another record: its text is no step to undo.
+    Screen().Click(editor->GetHwnd()).Type(u"x");
+    Change(sample::Update(100).Set(201, LongText::Text("another record")));
+    Screen().Key('Z', {VK_CONTROL});
+    EXPECT_EQ(editor->GetTextU().GetView(), u"another record");
+
+    // A menu that a key opens is about what is selected, wherever the mouse is.
+    Screen().Key(VK_HOME, {VK_CONTROL}).Key(VK_RIGHT, {VK_CONTROL, VK_SHIFT});
+    const S_EditorRange selected = editor->C_SyntaxEditor::GetSelection();
+    ASSERT_FALSE(selected.IsEmpty());
+    Screen().Later([] { Screen().Key(VK_ESCAPE); });
+    Screen().Key(VK_APPS);
+    EXPECT_EQ(editor->C_SyntaxEditor::GetSelection(), selected);
+
+    Change(sample::Update(100).Attributes(201, sample::Element::kVisible));
+    Screen().Type(u"y");
+    EXPECT_EQ(editor->GetTextU().GetView(), u"another record") << "it is disabled";
+}
+
+TEST(LongText, GrowsWhileItIsWritten)
+{
+    TestStage stage;
+    Server server(
+        Commands()
+            .Fonts({"Arial 8"})
+            .Show(
+                Form(100, "Texts")
+                    .Size(380, 280)
+                    .Add(LongText(201, "one").At(10, 10, 200, 20).Anchored({.bottom = sample::Anchor::FitsContent}))));
+    ClientRun run(server);
+    auto* editor = dynamic_cast<C_Feme_AsciiEditor*>(run.Controller().FindElement(201));
+    ASSERT_TRUE(editor);
+    if (IsPlainControl(*editor))
+        GTEST_SKIP();
+    const int32_t former = editor->ClientRect().Height();
+    Screen().Click(editor->GetHwnd()).Key(VK_RETURN).Key(VK_RETURN).Type(u"two");
+    const int32_t line = static_cast<int32_t>(editor->Call(SCI_TEXTHEIGHT));
+    EXPECT_EQ(editor->ClientRect().Height(), former + 2 * line);
+}
+
+TEST(LongText, ScriptsTakeRecordedTextsButNoElements)
+{
+    TestStage stage;
+    constexpr uint32_t kTellsServer = 0x80000;
+    enum : int32_t { kList = 210, kArticle = 211 };
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(100, "Script")
+                                .Size(380, 280)
+                                .Add(LongText(202, "x := 1;", "IF THEN ELSE ENDIF")
+                                         .At(10, 122, 360, 150)
+                                         .Reports(LongText::kLeaving)
+                                         .Reports({kTellsServer}))
+                                .Add(sample::Table(kList, 1).At(10, 10, 200, 100))
+                                .Add(sample::TextColumn(kArticle, "Article", 100, {"Tea"}).In(kList))));
+    ClientRun run(server);
+    auto* editor = dynamic_cast<C_Feme_SyntaxEditor*>(run.Controller().FindElement(202));
+    ASSERT_TRUE(editor);
+    if (IsPlainControl(*editor))
+        GTEST_SKIP();
+
+    S_ShortcutEntry recorded;
+    recorded.action = ShortcutAction::SetValue;
+    recorded.text = u"y := 2;";
+    editor->ExecuteShortcutAction(recorded);
+    const auto* table = dynamic_cast<C_Feme_Tabelle*>(run.Controller().FindElement(kList));
+    Screen().Click(table->m_hWnd);
+    EXPECT_EQ(NextValue(server).GetText(), "y := 2;");
+
+    POINT row = table->GetCellRect(0, 0).CenterPoint();
+    ClientToScreen(table->m_hWnd, &row);
+    Screen().Drag(row, editor->GetHwnd());
+    S_Event event;
+    do {
+        event = server.NextEvent(300);
+        EXPECT_NE(event.code, COM_DAD_F2S_SimpleDrop);
+    } while (event.code != -1);
+
+    // The list of words belongs to the keyboard.
+    Screen().Click(editor->GetHwnd());
+    editor->OpenCompletionList({{u"ALPHA"}, {u"BETA"}});
+    Screen().Click(table->m_hWnd).Click(editor->GetHwnd()).Key(VK_RETURN);
+    EXPECT_EQ(editor->GetTextU().GetView().find(u"ALPHA"), std::u16string_view::npos);
 }
 
 } // namespace

@@ -53,6 +53,12 @@ TEST(Documents, BecomeWhatTheServerSaysOrStay)
     C_Buffer change = Change(7, {kBlock, 1, kLiteral, 4, 'x' | 'y' << 8 | 'z' << 16 | '!' << 24});
     EXPECT_TRUE(content.ReadContent(change));
     EXPECT_EQ(ToText(content.GetText()), "bcdxyz!");
+
+    C_Buffer empty;
+    empty.WriteInt32(2) && empty.WriteInt16(0) && empty.WriteInt32(0);
+    C_Buffer nothing(empty);
+    EXPECT_TRUE(content.ReadContent(nothing));
+    EXPECT_EQ(ToText(content.GetText()), "");
 }
 
 } // namespace

@@ -7,6 +7,7 @@
 
 #include "editors/rich_text_editor.h"
 #include "platform/testing/answers.h"
+#include "syntax/dictionaries.h"
 
 #include <gmock/gmock.h>
 
@@ -280,6 +281,68 @@ TEST_F(Letters, AreArrangedWithTheMouse)
     EXPECT_NEAR(engine.GetLayout().GetCaret(second).x, former - 600, 40);
     engine.Undo();
     EXPECT_EQ(engine.GetLayout().GetCaret(second).x, former);
+}
+
+// Somebody writes while the server fills fields, or while a menu or dialog is open.
+TEST_F(Letters, KeepTheirCaretAndTheirWords)
+{
+    TestStage stage;
+    sample::Server server(sample::Commands()
+                              .Fonts({"Arial 11"})
+                              .Show(sample::Form(100, "Letter")
+                                        .Size(680, 480)
+                                        .Add(RichText(201, "").At(5, 5, 670, 440).With(RichText::kToolbar))
+                                        .Add(sample::MaskEdit(202, "").At(5, 450, 100, 20))));
+    ClientRun run(server, 700, 520);
+    auto* element = dynamic_cast<C_Feme_RTFEdit*>(run.Controller().FindElement(201));
+    ASSERT_TRUE(element);
+    C_BaseRteEditCtrl& editor = element->GetEditor();
+    C_RichTextEngine& engine = editor.GetEngine();
+    const auto Text = [&] { return engine.GetText({0, engine.GetLastPlace()}); };
+
+    Screen().Click(POINT{300, 300});
+    element->RtfSetField("customer", C_StringU(u"Anna"));
+    Screen().Key(VK_END, {VK_CONTROL}).Type(u" wrote hause");
+    engine.SetCaret(7);
+    element->RtfSetFieldEx("customer", C_StringU(u"Anna-Maria"), true);
+    EXPECT_EQ(Text(), u"Anna-Maria wrote hause");
+    EXPECT_EQ(engine.GetCaret(), 13) << "still behind the w";
+
+    Screen().Key(VK_RIGHT, {VK_CONTROL, VK_SHIFT}).Key('H', {VK_CONTROL});
+    EXPECT_EQ(Text(), u"Anna-Maria wrote hause");
+    Screen().Key('A', {VK_CONTROL}).Type(u"wrote").Key(VK_RETURN).Key(VK_ESCAPE).Type(u"writes");
+    EXPECT_EQ(Text(), u"Anna-Maria writes hause");
+
+    const std::filesystem::path folder = std::filesystem::temp_directory_path() / "letter_words";
+    std::filesystem::create_directories(folder);
+    std::ofstream(folder / "xx.aff") << "SET UTF-8\nTRY aeiou\n";
+    std::ofstream(folder / "xx.dic") << "2\nhouse\nwrote\n";
+    SetDictionaryFolders({folder.string()});
+    editor.SetSpellChecking(true);
+    RECT word = editor.GetPlaceRect(engine.GetLastPlace() - 2);
+    editor.ClientToScreen(&word);
+    Screen().Later([&] {
+        engine.LoadText(u"Something else entirely");
+        Screen().Key(VK_DOWN).Key(VK_RETURN);
+    });
+    Screen().Click(POINT{word.left, (word.top + word.bottom) / 2}, VK_RBUTTON);
+    EXPECT_EQ(Text(), u"Something else entirely");
+    SetDictionaryFolders({});
+
+    // Nothing is put into a name that the server fills.
+    ASSERT_TRUE(engine.LoadBytes("{\\rtf1 Sum {\\protect \\{Total\\}}}"));
+    for (const uint32_t command : {uint32_t{kEditorPageNumber}, uint32_t{kEditorRectangle}, uint32_t{kRtePageBreak}}) {
+        engine.SetCaret(7);
+        editor.ExecuteCommand(command);
+        EXPECT_TRUE(Text().starts_with(u"Sum {Total}")) << command;
+    }
+
+    // A preview that the server closes leaves the keyboard where it is.
+    editor.ShowPreview(true);
+    const HWND other = run.Controller().FindElement(202)->GetHwnd();
+    Screen().Click(other);
+    editor.ShowPreview(false);
+    EXPECT_EQ(platform::GetFocus(), other);
 }
 
 } // namespace

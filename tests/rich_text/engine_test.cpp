@@ -174,6 +174,67 @@ TEST(RichTextEngine, WorksInTables)
     EXPECT_EQ(All(engine), u"above\nbelow");
 }
 
+// A title over all columns, two rows below it, and a total whose first cell is two columns wide.
+TEST(RichTextEngine, ColumnsAreWhatStandsBelowEachOther)
+{
+    constexpr char kTable[] = "{\\rtf1\\trowd\\cellx3000\\intbl T\\cell\\row"
+                              "\\trowd\\cellx1000\\cellx2000\\cellx3000 a\\cell b\\cell c\\cell\\row"
+                              "\\trowd\\cellx1000\\cellx2000\\cellx3000 d\\cell e\\cell f\\cell\\row"
+                              "\\trowd\\cellx2000\\cellx3000 S\\cell 9\\cell\\row\\pard end}";
+    const struct
+    {
+        const char* about;
+        TextPlace caret;
+        std::function<void(C_RichTextEngine&)> change;
+        const char16_t* text;
+    } cases[] = {
+        {"a column goes", 3, [](C_RichTextEngine& e) { e.DeleteCells(CellScope::Column); },
+         u"T\nb\tc\ne\tf\nS\t9\nend"},
+        {"a column comes", 3, [](C_RichTextEngine& e) { e.InsertColumn(true); }, u"T\na\t\tb\tc\nd\t\te\tf\nS\t9\nend"},
+        {"the last column", 7,
+         [](C_RichTextEngine& e) {
+             e.SelectCells(CellScope::Column);
+             e.DeleteSelection();
+         },
+         u"T\na\tb\t\nd\te\t\nS\t\nend"},
+        {"all of it", 3,
+         [](C_RichTextEngine& e) {
+             e.SelectCells(CellScope::Table);
+             e.DeleteSelection();
+         },
+         u"\n\t\t\n\t\t\n\t\nend"},
+        {"wider cells are merged as well", 12,
+         [](C_RichTextEngine& e) {
+             e.Select(e.Find(u"e", 0, 0)->begin, e.Find(u"S", 0, 0)->begin);
+             EXPECT_TRUE(e.MergeCells());
+         },
+         u"T\na\tb\tc\nd\ne\nS\tf\n\t9\nend"},
+    };
+    for (const auto& c : cases) {
+        C_RichTextEngine engine;
+        ASSERT_TRUE(engine.LoadBytes(kTable));
+        engine.SetCaret(c.caret);
+        c.change(engine);
+        EXPECT_EQ(All(engine), c.text) << c.about;
+        for (const int32_t column : {0, 1}) { // and it is still one table
+            if (const auto cell = engine.GetCell(0); cell && cell->rowCount > 1)
+                EXPECT_EQ(engine.GetRowFormats(*cell)[static_cast<size_t>(column)]->cells.back().right,
+                          engine.GetRowFormats(*cell).back()->cells.back().right)
+                    << c.about;
+        }
+        engine.Undo();
+    }
+
+    C_RichTextEngine engine;
+    engine.InsertTable(2, 2, 4000);
+    engine.Select(engine.GetCellRange({.depth = 1, .row = 1, .column = 0}).begin,
+                  engine.GetCellRange({.depth = 1, .row = 1, .column = 1}).begin);
+    ASSERT_TRUE(engine.MergeCells());
+    engine.GoToCell(0, 1);
+    engine.SelectCells(CellScope::Column);
+    EXPECT_TRUE(engine.MergeCells());
+}
+
 TEST(RichTextEngine, KeepsFieldsBookmarksAndLists)
 {
     C_RichTextEngine engine;

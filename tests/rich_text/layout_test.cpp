@@ -126,6 +126,34 @@ TEST(Layout, TextMakesRoomForAPictureAndTakesItBack)
     EXPECT_FALSE(layout.FindPlacedObject(6000, 500));
 }
 
+// Hebrew with a number and a Latin word, in two looks, over several lines.
+TEST(Layout, CaretsStandBesideTheirLettersWhicheverWayTheyRun)
+{
+    constexpr char kLine[] = "\\u1513?\\u1500?\\u1493?\\u1501? 123 {\\b\\u1506?\\u1493?\\u1500?} abc \\u1513?\\u1501? ";
+    C_RichTextEngine engine;
+    std::string text = "{\\rtf1\\rtlpar ";
+    for (int count = 0; count < 12; ++count)
+        text += kLine;
+    ASSERT_TRUE(engine.LoadBytes(text + "\\par}"));
+    C_DocumentLayout& layout = engine.GetLayout();
+    EXPECT_GT(layout.GetCaret(0).x, layout.GetCaret(2).x) << "it begins at the right";
+    EXPECT_GT(layout.GetCaret(9).x, layout.GetCaret(11).x);
+    EXPECT_LT(layout.GetCaret(5).x, layout.GetCaret(6).x) << "numbers do not";
+    EXPECT_LT(layout.GetCaret(13).x, layout.GetCaret(14).x);
+    EXPECT_LT(layout.GetCaret(13).x, layout.GetCaret(9).x);
+    // A click beside the beginning of a letter leads there.
+    const S_ParagraphLayout& paragraph = *FindText(layout.GetFlow(), 0).text;
+    ASSERT_GT(paragraph.lines.size(), 1u);
+    for (const S_TextLine& line : paragraph.lines) {
+        for (int32_t offset = line.begin; offset + 1 < line.end; ++offset) {
+            const auto [left, right] = paragraph.GetEdges(line, offset);
+            const int32_t inside = (right - left) / 4;
+            const bool runsLeft = paragraph.GetX(line, offset) == right;
+            EXPECT_EQ(paragraph.FindOffset(line, runsLeft ? right - inside : left + inside), offset);
+        }
+    }
+}
+
 TEST(Layout, EachColumnHasItsOwnWidth)
 {
     std::string text =

@@ -42,6 +42,15 @@ const struct S_Document
                               "\\nestcell{\\*\\nesttableprops\\trowd\\cellx900\\cellx1800\\nestrow}{"
                               "\\nonesttables\\par}\\pard\\intbl after\\cell B"
                               "\\cell\\row\\pard end\\par}"},
+    {"two rows in a table within a cell",
+     "{\\rtf1\\trowd\\cellx5000\\pard\\intbl\\itap2 a\\nestcell{\\*\\nesttableprops\\trowd\\cellx900\\nestrow}"
+     "b\\nestcell{\\*\\nesttableprops\\trowd\\cellx900\\nestrow}\\pard\\intbl c\\cell\\row\\pard end\\par}"},
+    {"groups in the text of a list level",
+     "{\\rtf1{\\*\\listtable{\\list{\\listlevel\\levelnfc23{\\leveltext{\\uc1 \\'01\\u8226?};}{\\levelnumbers;}"
+     "{\\f1 }}\\listid7}}{\\*\\listoverridetable{\\listoverride\\listid7\\ls1}}\\pard\\ls1 a\\par}"},
+    {"an accent in front", "{\\rtf1\\ansi\\'c8 la fin\\par}"},
+    {"an accent behind a group", "{\\rtf1{\\fonttbl{\\f0 Arial;}}\\'c8 la fin\\par}"},
+    {"an accent in a paragraph of its own", "{\\rtf1\\pard\\plain \\'c8\\par}"},
     {"sections",
      "{\\rtf1\\paperw12240\\paperh15840{\\header top}\\pard\\qc one\\sect\\sectd\\pghsxn9000\\pgbrdrt\\brdrs"
      "{\\footerf\\pard foot\\par}\\pard two\\par\\sect three}"},

@@ -140,6 +140,11 @@ TEST_F(ScriptEditor, NamesStandForIdentifiers)
     ASSERT_TRUE(GetClipboardText(copied));
     std::erase(copied, u'\r');
     EXPECT_EQ(copied, mEditor.GetTextU().GetView());
+
+    // The caret stays at its letter, whatever the names before it become.
+    mEditor.Call(SCI_GOTOPOS, static_cast<uintptr_t>(mEditor.PositionFromCharIndex(39)));
+    mEditor.SetText(C_MultiString(mEditor.GetTextU()), {C_MultiString((id + u"A much longer name").c_str())});
+    EXPECT_EQ(mEditor.CharIndexFromPosition(mEditor.Call(SCI_GETCURRENTPOS)), 39);
 }
 
 TEST_F(ScriptEditor, TheStatementThatRunsKeepsItsMarkInAnotherText)

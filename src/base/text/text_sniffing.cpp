@@ -2,6 +2,7 @@
 
 #include "base/text/character_maps.h"
 #include "base/text/string_a.h"
+#include "platform/system/code_pages.h"
 
 #include <cstring>
 #include <string>
@@ -216,6 +217,20 @@ char16_t* NextLineW(char16_t* text)
 {
     thread_local char16_t* remainder = nullptr;
     return NextLine(text, remainder);
+}
+
+std::u16string DecodePlainText(std::string_view bytes)
+{
+    if (bytes.starts_with("\xFF\xFE")) {
+        std::u16string text(bytes.size() / 2 - 1, u'\0');
+        std::memcpy(text.data(), bytes.data() + 2, text.size() * sizeof(char16_t));
+        return text;
+    }
+    if (bytes.starts_with("\xEF\xBB\xBF"))
+        return WideFromUtf8(bytes.substr(3));
+    constexpr char16_t kUnreadable = 0xFFFD;
+    std::u16string text = WideFromUtf8(bytes);
+    return text.find(kUnreadable) == std::u16string::npos ? text : WideFromAnsi(bytes);
 }
 
 } // namespace client

@@ -3,6 +3,9 @@
 
 #include "base/client.h"
 
+#include <string>
+#include <string_view>
+
 namespace client {
 
 bool LooksLikeHtmlA(const char* text);
@@ -13,6 +16,9 @@ bool StartsWithXmlDeclA(const char* text);
 // footer is content too.
 bool IsRtfWithoutContent(const char* text, bool headersCount);
 bool ScanRtfForContent(const char* text, bool headersCount);
+
+// The text of a plain file: UTF-8 where all of it is, or UTF-16 with its mark, else code page 1252.
+std::u16string DecodePlainText(std::string_view bytes);
 
 // Cut a text at its line feeds, in place: the text starts a scan, null goes on with it, null comes back at the end. Two
 // line feeds in a row give an empty piece. One scan at a time in a thread.

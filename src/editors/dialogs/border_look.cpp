@@ -1,7 +1,8 @@
 #include "editors/dialogs/border_look.h"
 
+#include "rich_text/tables.h"
+
 #include <algorithm>
-#include <limits>
 #include <utility>
 
 namespace client {
@@ -40,17 +41,22 @@ struct S_CellBlock
     S_CellPlace last;
     std::vector<RowFormatPtr> rows; // of the whole table
 
-    int32_t GetLastColumn(int32_t row) const
+    // Of a row: the first column that belongs to it, and the one behind the last.
+    std::pair<int32_t, int32_t> GetColumns(int32_t row) const
     {
-        return std::min(last.column, static_cast<int32_t>(rows[static_cast<size_t>(row)]->cells.size()) - 1);
+        const auto [from, to] = FindColumns(*rows[static_cast<size_t>(row)], first.left, last.right);
+        return {static_cast<int32_t>(from), static_cast<int32_t>(to)};
     }
     // Which edge of the block a side of a cell is.
     BorderEdge FindTop(int32_t row) const { return row == first.row ? kTopEdge : kAcross; }
     BorderEdge FindBottom(int32_t row) const { return row == last.row ? kBottomEdge : kAcross; }
-    BorderEdge FindLeft(int32_t column) const { return column == first.column ? kLeftEdge : kDown; }
+    BorderEdge FindLeft(int32_t row, int32_t column) const
+    {
+        return column == GetColumns(row).first ? kLeftEdge : kDown;
+    }
     BorderEdge FindRight(int32_t row, int32_t column) const
     {
-        return column == GetLastColumn(row) ? kRightEdge : kDown;
+        return column + 1 == GetColumns(row).second ? kRightEdge : kDown;
     }
 };
 
@@ -60,9 +66,11 @@ S_CellBlock FindBlock(const C_RichTextEngine& engine, bool isWholeTable)
     std::tie(block.first, block.last) = *engine.GetSelectedCells();
     block.rows = engine.GetRowFormats(block.first);
     if (isWholeTable) {
-        block.first.row = block.first.column = 0;
+        constexpr int32_t kFarEdge = 1'000'000;
+        block.first.row = 0;
+        block.first.left = -kFarEdge;
         block.last.row = block.last.rowCount - 1;
-        block.last.column = std::numeric_limits<int32_t>::max(); // rows may have more or fewer cells
+        block.last.right = kFarEdge;
     }
     return block;
 }
@@ -79,11 +87,12 @@ S_BorderLook ReadCells(const S_CellBlock& block)
     };
     bool isFirst = true;
     for (int32_t row = block.first.row; row <= block.last.row; ++row) {
-        for (int32_t column = block.first.column; column <= block.GetLastColumn(row); ++column) {
+        const auto [from, to] = block.GetColumns(row);
+        for (int32_t column = from; column < to; ++column) {
             const S_CellFormat& cell = block.rows[static_cast<size_t>(row)]->cells[static_cast<size_t>(column)];
             if (row == block.first.row)
                 add(kTopEdge, cell.borders.top);
-            if (column == block.first.column)
+            if (column == from)
                 add(kLeftEdge, cell.borders.left);
             add(block.FindBottom(row), cell.borders.bottom);
             add(block.FindRight(row, column), cell.borders.right);
@@ -137,7 +146,7 @@ void ApplyToCells(C_RichTextEngine& engine, const S_BorderLook& look, bool isWho
                        [&](S_CellFormat& cell, int32_t row, int32_t column) {
                            SetBorder(cell.borders.top, look.edges[block.FindTop(row)]);
                            SetBorder(cell.borders.bottom, look.edges[block.FindBottom(row)]);
-                           SetBorder(cell.borders.left, look.edges[block.FindLeft(column)]);
+                           SetBorder(cell.borders.left, look.edges[block.FindLeft(row, column)]);
                            SetBorder(cell.borders.right, look.edges[block.FindRight(row, column)]);
                            SetShading(cell.shading, look);
                        });
@@ -151,8 +160,9 @@ std::pair<S_BorderLook, BorderTarget> ReadBorders(const C_RichTextEngine& engine
         return {ReadParagraph(engine.GetParagraphFormat()), kParagraph};
     const S_CellBlock all = FindBlock(engine, true);
     const S_CellBlock selected = FindBlock(engine, false);
-    const bool isWhole = selected.first.row == 0 && selected.first.column == 0 && selected.last.row == all.last.row &&
-                         selected.last.column == all.GetLastColumn(all.last.row);
+    const bool isWhole = selected.first.row == 0 && selected.last.row == all.last.row &&
+                         selected.GetColumns(0) == all.GetColumns(0) &&
+                         selected.GetColumns(all.last.row) == all.GetColumns(all.last.row);
     if (engine.HasSelectedCells() && !isWhole)
         return {ReadCells(selected), kCells};
     return {ReadCells(all), kTable};

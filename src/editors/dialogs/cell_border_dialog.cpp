@@ -1,5 +1,6 @@
 // How thick the borders of cells are, and how far their texts stand from them.
 #include "editors/dialogs/dialog_kit.h"
+#include "rich_text/tables.h"
 
 #include "platform/window/input.h"
 
@@ -131,8 +132,8 @@ Measures ReadCells(const C_RichTextEngine& engine)
     bool isFirst = true;
     for (int32_t index = first.row; index <= last.row; ++index) {
         const S_RowFormat& row = *rows[static_cast<size_t>(index)];
-        for (auto column = static_cast<size_t>(first.column);
-             column < row.cells.size() && column <= static_cast<size_t>(last.column); ++column) {
+        const auto [from, to] = FindColumns(row, first.left, last.right);
+        for (size_t column = from; column < to; ++column) {
             const S_CellFormat& cell = row.cells[column];
             Measures own;
             for (size_t side = 0; side < std::size(kSides); ++side)

@@ -1,5 +1,6 @@
 // How the rows, columns and cells of a table look.
 #include "editors/dialogs/dialog_kit.h"
+#include "rich_text/tables.h"
 
 #include <algorithm>
 #include <array>
@@ -222,8 +223,8 @@ S_TableLook ReadLook(const C_RichTextEngine& engine, const S_CellPlace& first, c
         Compare(look.height, row->height, isFirst);
         Compare(look.mayBreak, !row->keepTogether, isFirst);
         Compare(look.isHeader, row->isHeader, isFirst);
-        for (auto column = static_cast<size_t>(first.column);
-             column < row->cells.size() && column <= static_cast<size_t>(last.column); ++column) {
+        const auto [from, to] = FindColumns(*row, first.left, last.right);
+        for (size_t column = from; column < to; ++column) {
             const S_CellFormat& cell = row->cells[column];
             Compare(look.width, cell.fitsText ? kFitsText : cell.right - row->GetCellLeft(column), isFirstCell);
             Compare(look.vertical, cell.vertical, isFirstCell);
@@ -394,10 +395,10 @@ void ApplyLook(C_RichTextEngine& engine, const S_TableLook& old, const S_TableLo
         engine.ChangeRows(true, [&](S_RowFormat& row) {
             int32_t wider = 0;
             int32_t left = row.left;
+            const auto [from, to] = FindColumns(row, cells->first.left, cells->second.right);
             for (size_t column = 0; column < row.cells.size(); ++column) {
                 const int32_t right = row.cells[column].right;
-                if (column >= static_cast<size_t>(cells->first.column) &&
-                    column <= static_cast<size_t>(cells->second.column)) {
+                if (column >= from && column < to) {
                     row.cells[column].fitsText = look.width == kFitsText;
                     if (look.width != kFitsText)
                         wider += std::max(*look.width, 30) - (right - left);

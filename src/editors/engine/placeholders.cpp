@@ -51,17 +51,32 @@ S_TextRange ExtendOverPlaceholders(const C_RichTextEngine& engine, S_TextRange r
     return range;
 }
 
+void SelectWholePlaceholders(C_RichTextEngine& engine)
+{
+    const S_TextRange selection = engine.GetSelection();
+    if (const S_TextRange whole = ExtendOverPlaceholders(engine, selection); whole != selection)
+        engine.Select(whole.begin, whole.end);
+}
+
+void LeavePlaceholder(C_RichTextEngine& engine)
+{
+    if (engine.HasSelection()) {
+        SelectWholePlaceholders(engine);
+        return;
+    }
+    const auto begin = FindFieldStart(engine, engine.GetCaret());
+    const auto end = FindFieldEnd(engine, engine.GetCaret());
+    if (begin && end && *begin < engine.GetCaret())
+        engine.SetCaret(*end + 1);
+}
+
 void InsertPlaceholder(C_RichTextEngine& engine, const std::u16string& name)
 {
     const C_EditStep step(engine.GetEditor(), engine.GetCaret());
     if (engine.HasSelection())
         engine.Erase(engine.GetSelection());
-    const auto begin = FindFieldStart(engine, engine.GetCaret());
-    const auto end = FindFieldEnd(engine, engine.GetCaret());
-    if (begin && end && *begin < engine.GetCaret())
-        engine.SetCaret(*end + 1);
-    S_CharacterFormat format = engine.GetCharacterFormat();
-    format.object = nullptr;
+    LeavePlaceholder(engine);
+    S_CharacterFormat format = *engine.FormatOfNewText(engine.GetCaret());
     format.field = nullptr;
     format.style |= kProtectedText;
     engine.InsertText(engine.GetCaret(), u"{" + name + u"}", format);

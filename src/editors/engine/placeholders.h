@@ -13,6 +13,12 @@ std::optional<TextPlace> FindFieldEnd(const C_RichTextEngine& engine, TextPlace 
 // Whole placeholders at both ends.
 S_TextRange ExtendOverPlaceholders(const C_RichTextEngine& engine, S_TextRange range);
 
+void SelectWholePlaceholders(C_RichTextEngine& engine);
+
+// For what is to be inserted: no placeholder is torn apart, but one that is selected in part is replaced as a whole,
+// and a caret in one goes behind it.
+void LeavePlaceholder(C_RichTextEngine& engine);
+
 // A name in braces in the place of the selection; where one stands already, behind it.
 void InsertPlaceholder(C_RichTextEngine& engine, const std::u16string& name);
 

@@ -2,6 +2,7 @@
 
 #include "base/text/text_sniffing.h"
 #include "editors/engine/html_clipboard.h"
+#include "editors/engine/placeholders.h"
 #include "graphics/drawing/fonts.h"
 #include "graphics/gdi/snapshot_flag.h"
 #include "graphics/values/bitmap_value.h"
@@ -50,7 +51,7 @@ CRte::CRte()
 {
     mOptions.selectionColour = GetSysColor(COLOR_HIGHLIGHT);
     mOptions.selectedTextColour = GetSysColor(COLOR_HIGHLIGHTTEXT);
-    mEngine.SetListener([this] { Changed(true); });
+    mEngine.SetListener([this] { TextChanged(); });
 }
 
 BOOL CRte::Create(DWORD style, const RECT& rect, CWnd* parent, int id)
@@ -87,7 +88,11 @@ const CRte::S_Command* CRte::FindCommand(uint32_t command)
          [](const CRte& rte) { return rte.CanPaste(PasteForm::Best); }},
         {kRteUndo, true, [](CRte& rte) { rte.mEngine.Undo(); }, [](const CRte& rte) { return rte.mEngine.CanUndo(); }},
         {kRteRedo, true, [](CRte& rte) { rte.mEngine.Redo(); }, [](const CRte& rte) { return rte.mEngine.CanRedo(); }},
-        {kRtePageBreak, true, [](CRte& rte) { rte.mEngine.InsertPageBreak(); }},
+        {kRtePageBreak, true,
+         [](CRte& rte) {
+             LeavePlaceholder(rte.mEngine);
+             rte.mEngine.InsertPageBreak();
+         }},
         {kRteRefresh, false, [](CRte& rte) { rte.mEngine.GetLayout().ChangedAll(); }},
         {kRteShowMarks, false, [](CRte& rte) { rte.mOptions.showsMarks = !rte.mOptions.showsMarks; }, nullptr,
          [](const CRte& rte) { return rte.mOptions.showsMarks; }},
@@ -154,8 +159,16 @@ void CRte::SetView(C_DocumentLayout::View view)
 {
     const CRect area = ClientRect();
     mEngine.GetLayout().SetView(view, ToTwips(std::max<int32_t>(area.Width() - 2 * kMargin, 1)),
-                                !(GetStyle() & WS_HSCROLL));
+                                !(mScrollBars & WS_HSCROLL));
     Changed();
+}
+
+void CRte::SetScrollBars(DWORD bars)
+{
+    if (std::exchange(mScrollBars, bars) == bars)
+        return;
+    ModifyStyle(WS_HSCROLL | WS_VSCROLL, bars, SWP_FRAMECHANGED);
+    SetView(GetView());
 }
 
 void CRte::SetBackground(COLORREF colour)
@@ -165,64 +178,19 @@ void CRte::SetBackground(COLORREF colour)
         Invalidate();
 }
 
-void CRte::InvalidateChanges()
+void CRte::Changed()
 {
-    C_DocumentLayout& layout = mEngine.GetLayout();
-    const C_FlowLayout& flow = layout.GetFlow();
-    const CRect area = ClientRect();
-    const S_TextRange selection = mEngine.GetSelection();
-    std::vector<S_ShownBlock> shown;
-    const bool isPlain = GetView() != C_DocumentLayout::View::Pages && flow.GetPlacedObjects().empty() &&
-                         layout.GetContext().notes.empty() && !layout.GetOuterStory(false) &&
-                         !layout.GetOuterStory(true) && !mGrip;
-    if (isPlain) {
-        const C_TextDocument& document = mEngine.GetDocument();
-        const int32_t bottom = ToTwips(mScrollY + area.Height());
-        const auto& blocks = flow.GetBlocks();
-        for (size_t i = flow.FindBlockAt(ToTwips(mScrollY - kMargin)); i < blocks.size() && blocks[i].top < bottom; ++i) {
-            const TextPlace start = document.GetStart(blocks[i].first);
-            const TextPlace end = document.GetStart(blocks[i].first + blocks[i].count);
-            S_TextRange inside{std::clamp(selection.begin, start, end) - start, std::clamp(selection.end, start, end) - start};
-            if (inside.begin == inside.end)
-                inside = {};
-            shown.push_back({blocks[i].text, blocks[i].top, blocks[i].height, inside});
-        }
-    }
-    std::swap(shown, mShown);
-    const POINT scroll = std::exchange(mShownScroll, {mScrollX, mScrollY});
-    const bool isObject = selection.end == selection.begin + 1 && mEngine.GetObject(selection.begin);
-    if (!isPlain || shown.empty() || mShown.empty() || scroll.x != mScrollX || scroll.y != mScrollY || isObject) {
+    if (m_hWnd)
         Invalidate(FALSE);
-        return;
-    }
-    const auto [formerFirst, first] =
-        std::mismatch(shown.begin(), shown.end(), mShown.begin(), mShown.end(),
-                      [](const S_ShownBlock& a, const S_ShownBlock& b) { return a.IsSame(b); });
-    if (formerFirst == shown.end() && first == mShown.end())
-        return;
-    auto formerEnd = shown.end();
-    auto end = mShown.end();
-    while (formerEnd != formerFirst && end != first && formerEnd[-1].IsSame(end[-1]))
-        --formerEnd, --end;
-    const int32_t top = first == mShown.end() ? formerFirst->top : first->top;
-    const int32_t lower = end == mShown.end() ? INT32_MAX : end->top;
-    constexpr int32_t kOverhang = 3; // of letters
-    RECT changed = area;
-    changed.top = std::max(area.top, ToPixels(top) + kMargin - mScrollY - kOverhang);
-    if (lower != INT32_MAX)
-        changed.bottom = std::min(area.bottom, ToPixels(lower) + kMargin - mScrollY + kOverhang);
-    InvalidateRect(&changed, FALSE);
+    TextChanged();
 }
 
-void CRte::Changed(bool isTextAlone)
+void CRte::TextChanged()
 {
     if (!m_hWnd)
         return;
     UpdateScrollBars();
-    if (isTextAlone)
-        InvalidateChanges();
-    else
-        Invalidate(FALSE);
+    InvalidateChange();
     if (mEngine.GetCaret() != mLastCaret) {
         mLastCaret = mEngine.GetCaret();
         ScrollToCaret();
@@ -236,6 +204,26 @@ void CRte::Changed(bool isTextAlone)
     }
 }
 
+// Paints again what looks different since the last time.
+void CRte::InvalidateChange()
+{
+    constexpr int32_t kOverhang = 3; // of accents and tails
+    RECT area = ClientRect();
+    const auto stripe =
+        mShown.Update(mEngine, ToTwips(mScrollY - kMargin), ToTwips(mScrollY + area.bottom), {mScrollX, mScrollY});
+    if (!stripe) {
+        Invalidate(FALSE);
+        return;
+    }
+    if (stripe->top >= stripe->bottom)
+        return;
+    const int32_t moved = kMargin - mScrollY;
+    area.top = std::max(area.top, ToPixels(stripe->top) + moved - kOverhang);
+    if (const int32_t height = area.bottom - moved; ToTwips(height) > stripe->bottom)
+        area.bottom = ToPixels(stripe->bottom) + moved + kOverhang;
+    InvalidateRect(&area, FALSE);
+}
+
 void CRte::UpdateScrollBars()
 {
     if (!m_hWnd)
@@ -244,7 +232,7 @@ void CRte::UpdateScrollBars()
     const int32_t margins = layout.GetView() == C_DocumentLayout::View::Pages ? 0 : 2 * kMargin;
     const auto Update = [&](int bar, DWORD style, int32_t whole, int32_t shown, int32_t& position) {
         position = std::clamp(position, 0, std::max(whole - shown, 0));
-        if (!(GetStyle() & style))
+        if (!(mScrollBars & style))
             return;
         SCROLLINFO info;
         info.fMask = SIF_ALL;
@@ -387,6 +375,7 @@ BOOL CRte::OnEraseBkgnd(CDC*)
 
 void CRte::OnSize(UINT, int, int)
 {
+    mScrollBars |= GetStyle() & (WS_HSCROLL | WS_VSCROLL); // with which it was created
     SetView(GetView());
 }
 
@@ -504,7 +493,8 @@ void CRte::BeepWhenProtected()
 void CRte::OnChar(UINT character, UINT repeat, UINT flags)
 {
     const bool isTyped = IsDown(VK_CONTROL) == IsDown(VK_MENU); // with both: characters of many keyboards
-    if ((character == '\b' && !IsDown(VK_CONTROL)) || character == 0x7F) {               // 0x7F comes with Ctrl
+    const bool isErasing = character == '\b' && !IsDown(VK_CONTROL); // with Ctrl it comes from H
+    if (isErasing || character == 0x7F) {                            // which comes with Ctrl
         if (MayType() && !mEngine.DeleteBackwards(character == 0x7F))
             BeepWhenProtected();
         return;

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "editors/engine/mouse_grips.h"
+#include "editors/engine/shown_blocks.h"
 #include "platform/framework/wnd.h"
 #include "rich_text/engine.h"
 #include "rich_text/painter.h"
@@ -53,6 +54,7 @@ public:
     int32_t GetZoom() const { return mZoom; }
     void SetView(C_DocumentLayout::View view);
     C_DocumentLayout::View GetView() const { return mEngine.GetLayout().GetView(); }
+    void SetScrollBars(DWORD bars); // WS_VSCROLL, WS_HSCROLL: shown when there is something to scroll
     void SetBackground(COLORREF colour);
     void SetKeepsTab(bool keeps) { mKeepsTab = keeps; } // Tab writes one, instead of going to the next field
 
@@ -115,8 +117,9 @@ private:
     struct S_Command;
     static const S_Command* FindCommand(uint32_t command);
 
-    void Changed(bool isTextAlone = false); // else also how it is shown
-    void InvalidateChanges();
+    void TextChanged();
+    void Changed(); // also how it is shown
+    void InvalidateChange();
     int32_t GetLeftMargin();
     void SelectCellsBetween(TextPlace anchor, TextPlace place);
     void UpdateScrollBars();
@@ -127,28 +130,13 @@ private:
     std::unique_ptr<C_MouseGrip> FindGrip(CPoint point);
     std::optional<bool> FindPaperAround(CPoint point);
 
-    // What the window shows, to paint only what becomes different.
-    struct S_ShownBlock
-    {
-        std::shared_ptr<const S_ParagraphLayout> text;
-        int32_t top = 0;
-        int32_t height = 0;
-        S_TextRange selection; // from the paragraph's first place
-
-        bool IsSame(const S_ShownBlock& other) const
-        {
-            return text && text == other.text && top == other.top && selection.begin == other.selection.begin &&
-                   selection.end == other.selection.end;
-        }
-    };
-    std::vector<S_ShownBlock> mShown;
-    POINT mShownScroll{};
-
     C_RichTextEngine mEngine;
+    C_ShownBlocks mShown;
     S_PaintOptions mOptions;
     COLORREF mBackground = 0xFFFFFF;
     int32_t mZoom = 100;
-    int32_t mScrollX = 0; // pixels
+    DWORD mScrollBars = 0; // that it may have; those that are not needed are hidden
+    int32_t mScrollX = 0;  // pixels
     int32_t mScrollY = 0;
     TextPlace mLastCaret = -1;
     bool mWasModified = false;

@@ -3,6 +3,7 @@
 
 #include "editors/dialogs/dialogs.h"
 #include "editors/engine/html_commands.h"
+#include "editors/engine/placeholders.h"
 #include "editors/engine/story_dialog.h"
 #include "platform/dialog/dialog.h"
 
@@ -14,7 +15,8 @@ struct C_BaseRteEditCtrl::S_Command
 {
     uint32_t id;
     // kPages: where page breaks are free, a document that is read-only does as well.
-    enum Needs : uint8_t { kNothing = 0, kWritable = 1, kTable = 2, kPrinting = 4, kPages = 8 } needs;
+    // kCaret: it puts something there.
+    enum Needs : uint8_t { kNothing = 0, kWritable = 1, kTable = 2, kPrinting = 4, kPages = 8, kCaret = 16 } needs;
     void (*run)(C_BaseRteEditCtrl&);
     bool (*isEnabled)(const C_BaseRteEditCtrl&) = nullptr;
     bool (*isChecked)(const C_BaseRteEditCtrl&) = nullptr;
@@ -43,6 +45,7 @@ const C_BaseRteEditCtrl::S_Command* C_BaseRteEditCtrl::FindControlCommand(uint32
     constexpr auto kWritable = S_Command::kWritable;
     constexpr auto kPrinting = S_Command::kPrinting;
     constexpr auto kInTable = static_cast<S_Command::Needs>(S_Command::kWritable | S_Command::kTable);
+    constexpr auto kInserts = static_cast<S_Command::Needs>(S_Command::kWritable | S_Command::kCaret);
     constexpr auto kForPages = static_cast<S_Command::Needs>(S_Command::kWritable | S_Command::kPages);
     static constexpr auto kHasObject = [](const R& r) { return FindDrawingObject(r.GetEngine()).has_value(); };
     static constexpr S_Command kCommands[] = {
@@ -59,7 +62,8 @@ const C_BaseRteEditCtrl::S_Command* C_BaseRteEditCtrl::FindControlCommand(uint32
         {kEditorPasteContents, kWritable, [](R& r) { r.PasteContents(); },
          [](const R& r) { return r.IsCommandAvailable(kRtePaste); }},
         {kEditorContents, kWritable, [](R& r) { r.RunCommand(kRteDelete); }},
-        {kRtePageBreak, kForPages, [](R& r) { r.ChangePages([&] { r.GetEngine().InsertPageBreak(); }); }},
+        {kRtePageBreak, static_cast<S_Command::Needs>(kForPages | S_Command::kCaret),
+         [](R& r) { r.ChangePages([&] { r.GetEngine().InsertPageBreak(); }); }},
         {kEditorRemovePageBreak, kForPages, [](R& r) { r.ChangePages([&] { r.GetEngine().RemovePageBreak(); }); },
          [](const R& r) { return r.GetEngine().FindPageBreak().has_value(); }},
         {kEditorFind, kNothing, [](R& r) { r.ShowFindReplace(false); }},
@@ -72,19 +76,19 @@ const C_BaseRteEditCtrl::S_Command* C_BaseRteEditCtrl::FindControlCommand(uint32
          [](const R& r) { return r.IsRulerShown(); }},
         {kEditorToolbar, kNothing, [](R& r) { r.ShowToolbar(!r.IsToolbarShown()); }, nullptr,
          [](const R& r) { return r.IsToolbarShown(); }},
-        {kEditorPicture, kWritable, [](R& r) { r.ChoosePicture(); }},
+        {kEditorPicture, kInserts, [](R& r) { r.ChoosePicture(); }},
         {kEditorObject, kWritable, Show<ShowDrawingObjectDialog>, kHasObject},
-        {kEditorTextBox, kWritable, [](R& r) { r.InsertShape(S_TextObject::TextBox); }},
-        {kEditorTextBoxDown, kWritable, [](R& r) { r.InsertShape(S_TextObject::TextBox, S_TextObject::Down); }},
-        {kEditorTextBoxUp, kWritable, [](R& r) { r.InsertShape(S_TextObject::TextBox, S_TextObject::Up); }},
-        {kEditorLine, kWritable, [](R& r) { r.InsertShape(S_TextObject::Line); }},
-        {kEditorRectangle, kWritable, [](R& r) { r.InsertShape(S_TextObject::Rectangle); }},
-        {kEditorPageNumber, kWritable, Insert<S_TextObject::PageNumber>},
-        {kEditorPageCount, kWritable, Insert<S_TextObject::PageCount>},
-        {kEditorSectionPages, kWritable, Insert<S_TextObject::SectionPages>},
+        {kEditorTextBox, kInserts, [](R& r) { r.InsertShape(S_TextObject::TextBox); }},
+        {kEditorTextBoxDown, kInserts, [](R& r) { r.InsertShape(S_TextObject::TextBox, S_TextObject::Down); }},
+        {kEditorTextBoxUp, kInserts, [](R& r) { r.InsertShape(S_TextObject::TextBox, S_TextObject::Up); }},
+        {kEditorLine, kInserts, [](R& r) { r.InsertShape(S_TextObject::Line); }},
+        {kEditorRectangle, kInserts, [](R& r) { r.InsertShape(S_TextObject::Rectangle); }},
+        {kEditorPageNumber, kInserts, Insert<S_TextObject::PageNumber>},
+        {kEditorPageCount, kInserts, Insert<S_TextObject::PageCount>},
+        {kEditorSectionPages, kInserts, Insert<S_TextObject::SectionPages>},
         {kEditorHeaders, kWritable, [](R& r) { ShowHeaderDialog(r.m_hWnd, r.GetEngine(), kHeader); }},
-        {kEditorInsertFile, kWritable, [](R& r) { r.InsertFile(); }},
-        {kEditorInsertObject, kWritable, [](R& r) { r.InsertDocumentFile(); }},
+        {kEditorInsertFile, kInserts, [](R& r) { r.InsertFile(); }},
+        {kEditorInsertObject, kInserts, [](R& r) { r.InsertDocumentFile(); }},
         {kEditorFileLink, kWritable, [](R& r) { r.InsertFileLink(); }},
         {kEditorParagraph, kWritable, Show<ShowParagraphDialog>},
         {kEditorTabs, kWritable, Show<ShowTabStopDialog>},
@@ -99,11 +103,11 @@ const C_BaseRteEditCtrl::S_Command* C_BaseRteEditCtrl::FindControlCommand(uint32
         {kEditorPageSetup, kWritable, Show<ShowLayoutDialog>},
         {kEditorColumns, kWritable, Show<ShowColumnsDialog>},
         {kEditorTableProperties, kInTable, Show<ShowTablePropertiesDialog>},
-        {kEditorDate, kWritable, Show<ShowDateTimeDialog>},
+        {kEditorDate, kInserts, Show<ShowDateTimeDialog>},
         {kEditorGoTo, kNothing, Show<ShowGoToDialog>},
         {kRteFont, kWritable, Show<ShowFontDialog>},
         {kRteRefresh, kWritable, [](R& r) { r.RunCommand(kRteRefresh); }},
-        {kEditorInsertTable, kWritable, Show<ShowInsertTableDialog>},
+        {kEditorInsertTable, kInserts, Show<ShowInsertTableDialog>},
         {kEditorRowBelow, kInTable, [](R& r) { r.GetEngine().InsertRow(true); }},
         {kEditorColumnRight, kInTable, [](R& r) { r.GetEngine().InsertColumn(true); }},
         {kEditorDeleteCells, kInTable, [](R& r) { r.GetEngine().DeleteCells(CellScope::Cells); }},
@@ -159,6 +163,8 @@ void C_BaseRteEditCtrl::ExecuteCommand(uint32_t command)
         html->run(window, GetEngine(), GetCountryEntry());
         platform::SetFocus(window);
     } else if (const S_Command* own = FindControlCommand(command)) {
+        if (own->needs & S_Command::kCaret)
+            LeavePlaceholder(GetEngine());
         own->run(*this);
     } else {
         RunCommand(command);

@@ -2,6 +2,7 @@
 
 #include "base/process/client_settings.h"
 #include "base/process/registry_access.h"
+#include "base/text/text_sniffing.h"
 #include "editors/dialogs/dialogs.h"
 #include "editors/engine/placeholders.h"
 #include "editors/engine/story_dialog.h"
@@ -191,23 +192,16 @@ void C_BaseRteEditCtrl::OnPreviewKey(UINT key)
     }
 }
 
-void C_BaseRteEditCtrl::SelectWholePlaceholders()
-{
-    const S_TextRange selection = GetEngine().GetSelection();
-    if (const S_TextRange whole = ExtendOverPlaceholders(GetEngine(), selection); whole != selection)
-        GetEngine().Select(whole.begin, whole.end);
-}
-
 void C_BaseRteEditCtrl::OnLButtonUp(UINT flags, CPoint point)
 {
     CRte::OnLButtonUp(flags, point);
-    SelectWholePlaceholders();
+    SelectWholePlaceholders(GetEngine());
 }
 
 void C_BaseRteEditCtrl::OnLButtonDblClk(UINT flags, CPoint point)
 {
     CRte::OnLButtonDblClk(flags, point);
-    SelectWholePlaceholders();
+    SelectWholePlaceholders(GetEngine());
 }
 
 // --- Files ----------------------------------------------------------------------------------------------------------
@@ -261,7 +255,7 @@ void C_BaseRteEditCtrl::InsertFile()
     if (isWhole && IsRtf(bytes.GetView()) && GetEngine().PasteRtf(bytes.GetView()))
         return;
     if (isWhole && !IsRtf(bytes.GetView()))
-        GetEngine().InsertText(WideFromAnsi(bytes.GetView()));
+        GetEngine().InsertText(DecodePlainText(bytes.GetView()));
     else
         MessageBox(m_hWnd, kReadError.ForThread(), u"", MB_OK | MB_ICONERROR);
 }
@@ -470,6 +464,7 @@ void C_BaseRteEditCtrl::ShowFindReplace(bool replaces)
     if (selected.find(u'\n') == std::u16string::npos)
         mSearch->find = selected;
     mSearchDialog = replaces ? ReplaceText(mSearch.get()) : FindText(mSearch.get());
+    mSearchKeys.Attach(mSearchDialog);
 }
 
 LRESULT C_BaseRteEditCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
@@ -480,11 +475,33 @@ LRESULT C_BaseRteEditCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam
     if (message != kWish)
         return CRte::WindowProc(message, wParam, lParam);
     const auto& wish = *reinterpret_cast<const FINDREPLACE*>(lParam);
-    if (wish.flags & FR_DIALOGTERM)
+    if (wish.flags & FR_DIALOGTERM) {
+        const HWND focus = platform::GetFocus(); // it may have gone to the form already
+        if (mSearchDialog && (!focus || platform::IsChild(focus, m_hWnd) || platform::IsChild(mSearchDialog, focus)))
+            SetFocus();
+        mSearchKeys.Detach();
         mSearchDialog = 0;
-    else
+    } else {
         OnFindReplace(wish);
+    }
     return 0;
+}
+
+// What was found is to be seen.
+void C_BaseRteEditCtrl::MoveSearchAside()
+{
+    RECT found = GetPlaceRect(GetEngine().GetSelection().begin);
+    ClientToScreen(&found);
+    RECT dialog;
+    if (!mSearchDialog || !platform::GetWindowRect(mSearchDialog, &dialog) || found.right < dialog.left ||
+        found.left > dialog.right || found.bottom < dialog.top || found.top > dialog.bottom)
+        return;
+    constexpr int kGap = 10;
+    const int height = dialog.bottom - dialog.top;
+    const bool fitsBelow = found.bottom + kGap + height <= GetSystemMetrics(SM_CYSCREEN);
+    platform::SetWindowPos(mSearchDialog, 0, dialog.left,
+                           fitsBelow ? found.bottom + kGap : std::max(found.top - kGap - height, 0), 0, 0,
+                           SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
 void C_BaseRteEditCtrl::CloseSearch()
@@ -503,6 +520,7 @@ bool C_BaseRteEditCtrl::Find(std::u16string_view text, uint32_t options)
         found = engine.Find(text, options, isBackwards ? engine.GetLastPlace() : 0);
     if (found) {
         engine.Select(found->begin, found->end);
+        MoveSearchAside();
         mFoundText = text;
         mFoundOptions = options & ~kFindBackwards;
     }

@@ -8,6 +8,7 @@
 #include "base/text/string_u.h"
 
 #include "platform/dialog/find_replace.h"
+#include "platform/framework/dialog.h"
 
 #include <memory>
 #include <optional>
@@ -84,6 +85,7 @@ private:
     static const S_Command* FindControlCommand(uint32_t command);
 
     void OnPreviewKey(UINT key);
+    void MoveSearchAside();
     template <class Change> void ChangePages(const Change& change)
     {
         const bool isReadOnly = GetEngine().IsReadOnly();
@@ -91,7 +93,6 @@ private:
         change();
         GetEngine().SetReadOnly(isReadOnly);
     }
-    void SelectWholePlaceholders();
     void SaveAs();
     void Print();
     void InsertFile();
@@ -110,6 +111,7 @@ private:
     C_EmbeddedDocuments mDocuments{GetEngine()};
     std::unique_ptr<FINDREPLACE> mSearch; // while its dialog is open
     HWND mSearchDialog = 0;
+    CDialog mSearchKeys; // knows Tab, Return and Escape for it, as it has no loop of its own
     std::optional<C_DocumentLayout::View> mFormerView; // while the preview shows
     int32_t mFormerZoom = 100;
     std::pair<bool, bool> mFormerOptions; // grid and marks

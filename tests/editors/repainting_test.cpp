@@ -1,0 +1,106 @@
+// A key paints only what it changes, and whoever looks never sees a difference.
+#include "editors/engine/rte.h"
+
+#include "platform/testing/screen.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+
+namespace client {
+namespace {
+
+struct Editor : CRte
+{
+    void OnPaint() override
+    {
+        RECT changed;
+        platform::GetUpdateRect(m_hWnd, &changed, FALSE);
+        paintedHeight = std::max(paintedHeight, changed.bottom - changed.top);
+        CRte::OnPaint();
+    }
+    int32_t paintedHeight = 0;
+};
+
+std::string PictureOf(const Editor& editor)
+{
+    const std::string path = ::testing::TempDir() + "repainting_test.png";
+    Screen().Run().Picture(path, editor.m_hWnd);
+    std::ifstream file(path, std::ios::binary);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
+constexpr char kLetters[] =
+    "{\\rtf1{\\fonttbl{\\f0 Arial;}}\\pard one two\\par three\\par\\sl-120\\fs48 High\\fs20\\par"
+    "\\pard\\brdrt\\brdrs\\brdrw15\\brdrb\\brdrs\\brdrw15 framed\\par too\\par"
+    "\\pard\\rtlpar\\rtlch \\u1513?\\u1500?\\u1493?\\u1501? \\u1506?\\u1493?\\u1500?\\u1501?\\par"
+    "\\trowd\\cellx1000\\cellx2000\\pard\\intbl a\\cell b\\cell\\row\\pard last\\par end}";
+
+TEST(Repainting, ShowsWhatAWholeOneWould)
+{
+    const std::function<void()> steps[] = {
+        [] { Screen().Type(u"x"); },
+        [] { Screen().Key(VK_DOWN); },
+        [] { Screen().Key(VK_RIGHT, {VK_SHIFT}); },
+        [] { Screen().Key(VK_DOWN, {VK_SHIFT}); },
+        [] { Screen().Key(VK_DOWN, {VK_SHIFT}); },
+        [] { Screen().Key(VK_UP, {VK_SHIFT}); },
+        [] { Screen().Key(VK_DOWN); },
+        [] { Screen().Type(u"y"); },
+        [] { Screen().Key(VK_RETURN); },
+        [] { Screen().Key(VK_BACK); },
+        [] { Screen().Key('Z', {VK_CONTROL}); },
+        [] { Screen().Key(VK_DOWN).Type(u"z"); },
+        [] { Screen().Key(VK_DOWN).Key(VK_RETURN); },
+        [] { Screen().Key(VK_DOWN).Key(VK_DOWN).Key(VK_LEFT, {VK_SHIFT}); },
+        [] { Screen().Key(VK_DELETE); },
+        [] { Screen().Key(VK_END, {VK_CONTROL}).Type(u"w"); },
+        [] { Screen().Key('A', {VK_CONTROL}); },
+        [] { Screen().Type(u"all"); },
+    };
+    for (const auto view : {C_DocumentLayout::View::Continuous, C_DocumentLayout::View::Pages}) {
+        TestStage stage;
+        Editor editor;
+        editor.CreateEx(0, nullptr, u"", WS_POPUP | WS_VISIBLE, 0, 0, 400, 400, 0, 0);
+        editor.SetView(view);
+        ASSERT_TRUE(editor.GetEngine().LoadBytes(kLetters));
+        // A word that is being typed is not yet marked as a mistake.
+        editor.GetPaintOptions().findMistakes = [&](const S_Paragraph& paragraph) {
+            using Words = std::vector<std::pair<int32_t, int32_t>>;
+            const C_RichTextEngine& engine = editor.GetEngine();
+            const C_TextDocument& document = engine.GetDocument();
+            const bool isTyped =
+                engine.IsTyping() && &document.GetParagraph(document.FindParagraph(engine.GetCaret())) == &paragraph;
+            const auto place = static_cast<int32_t>(paragraph.text.find(u'x'));
+            return place < 0 || isTyped ? Words() : Words{{place, place + 1}};
+        };
+        editor.SetFocus();
+        for (size_t step = 0; step < std::size(steps); ++step) {
+            steps[step]();
+            const std::string shown = PictureOf(editor);
+            editor.Invalidate();
+            ASSERT_TRUE(shown == PictureOf(editor))
+                << "step " << step << (view == C_DocumentLayout::View::Pages ? " on pages" : "");
+        }
+        editor.DestroyWindow();
+    }
+}
+
+TEST(Repainting, IsDoneForOneParagraph)
+{
+    TestStage stage;
+    Editor editor;
+    editor.CreateEx(0, nullptr, u"", WS_POPUP | WS_VISIBLE, 0, 0, 400, 400, 0, 0);
+    editor.GetEngine().LoadText(u"one\ntwo\nthree\nfour\nfive\nsix");
+    editor.SetFocus();
+    Screen().Key(VK_DOWN);
+    editor.paintedHeight = 0;
+    Screen().Type(u"x");
+    EXPECT_GT(editor.paintedHeight, 0);
+    EXPECT_LT(editor.paintedHeight, 40);
+    editor.DestroyWindow();
+}
+
+} // namespace
+} // namespace client

@@ -1,0 +1,140 @@
+// Letters as different word processors write them: nothing is lost when they are opened, changed and saved.
+#include "rich_text/engine.h"
+#include "rich_text/html_reader.h"
+#include "rich_text/lists.h"
+#include "rich_text/rtf_reader.h"
+#include "rich_text/rtf_writer.h"
+#include "texts.h"
+
+#include <gtest/gtest.h>
+
+namespace client {
+namespace {
+
+C_TextDocument Read(std::string_view rtf)
+{
+    C_TextDocument document;
+    EXPECT_TRUE(ReadRtf(rtf, document));
+    return document;
+}
+
+int32_t Count(std::string_view text, std::string_view part)
+{
+    int32_t count = 0;
+    for (size_t place = text.find(part); place != std::string_view::npos; place = text.find(part, place + 1))
+        ++count;
+    return count;
+}
+
+TEST(OtherPrograms, TheirFieldsAreShownAndSaved)
+{
+    const struct
+    {
+        const char* field;
+        const char16_t* shown;
+        const char* saved;
+    } cases[] = {
+        {"{\\field{\\*\\fldinst MERGEFIELD Name}{\\fldrslt }}", u"\u00ABName\u00BB", "MERGEFIELD \"Name\""},
+        {"{\\field{\\*\\fldinst MACROBUTTON NoMacro Click here}{\\fldrslt}}", u"Click here", "MACROBUTTON"},
+        {"{\\field{\\*\\fldinst EQ \\\\* jc2 \\\\o\\\\ad(\\\\s\\\\up 9(ka),word)}{\\fldrslt}}", u"word", "jc2"},
+        {"{\\field{\\*\\fldinst FORMCHECKBOX {\\*\\formfield{\\fftype1\\ffres25\\ffdefres1}}}{\\fldrslt}}", u"\u2612",
+         "\\ffdefres1"},
+        {"{\\field{\\*\\fldinst FORMTEXT{\\*\\formfield{\\fftype0}}}{\\fldrslt Anna}}", u"Anna", "\\fftype0"},
+        {"{\\field{\\*\\fldinst REF here}{\\fldrslt}}", u"", "REF here"},
+        {"{\\field{\\*\\fldinst XE \"word\"}}", u"", "XE \"word\""},
+        {"{\\field{\\*\\fldinst IF {\\field{\\*\\fldinst MERGEFIELD sex}{\\fldrslt m}} = m Mr Mrs}{\\fldrslt Mr}}",
+         u"Mr", "MERGEFIELD sex"},
+    };
+    for (const auto& c : cases) {
+        const C_TextDocument letter = Read(std::string("{\\rtf1 ") + c.field + "\\par}");
+        EXPECT_EQ(TextOf(letter), std::u16string(c.shown) + u"\n") << c.field;
+        const std::string written = WriteRtf(letter);
+        EXPECT_EQ(Count(written, c.saved), 1) << written;
+        EXPECT_TRUE(WriteRtf(Read(written)) == written) << written << WriteRtf(Read(written));
+    }
+
+    const std::string contents =
+        WriteRtf(Read("{\\rtf1 a\\par{\\field{\\*\\fldinst TOC}{\\fldrslt\\pard\\li100 one\\par"
+                      "\\pard\\li200 two\\par three}}\\par\\pard b\\par}"));
+    EXPECT_EQ(Count(contents, "TOC"), 1) << contents;
+    const C_TextDocument again = Read(contents);
+    EXPECT_EQ(TextOf(again), u"a\none\ntwo\nthree\nb\n");
+    EXPECT_EQ(again.GetParagraph(2).format->left, 200);
+    EXPECT_EQ(again.GetParagraph(3).format->left, 0) << "the paragraph ends behind the field";
+}
+
+TEST(OtherPrograms, TheirTextsKeepTheirLooks)
+{
+    // The first colour is black, and stands behind nothing.
+    const C_TextDocument black =
+        Read("{\\rtf1{\\colortbl\\red0\\green0\\blue0;\\red255\\green255\\blue255;}\\cb0\\cbpat0 a\\par}");
+    EXPECT_EQ(black.GetFormat(0)->background, kAutomaticColour);
+    EXPECT_EQ(black.GetParagraph(0).format->shading.GetColour(), kAutomaticColour);
+
+    const C_TextDocument letters = Read("{\\rtf1\\ansi\\ansicpg1251{\\fonttbl{\\f0 Arial;}{\\f1 David;}{\\f2 Mincho;}}"
+                                        "\\rtlch\\af1\\afs48\\ab\\ltrch\\dbch\\af2\\loch\\f0\\fs20 "
+                                        "\\'c8\\'ec\\'ff \\u1488?\\u1489? \\u26085?\\par}");
+    EXPECT_EQ(TextOf(letters), u"Имя \u05D0\u05D1 \u65E5\n");
+    for (const C_TextDocument& document : {letters, Read(WriteRtf(letters))}) {
+        EXPECT_EQ(document.GetFormat(0)->size, 200);
+        EXPECT_EQ(document.GetFormat(4)->face, u"David");
+        EXPECT_EQ(document.GetFormat(4)->size, 480);
+        EXPECT_EQ(document.GetFormat(4)->style, uint32_t{kBold});
+        EXPECT_EQ(document.GetFormat(7)->face, u"Mincho");
+    }
+    EXPECT_EQ(Count(WriteRtf(letters), "\\afs48\\ab"), 1) << WriteRtf(letters);
+
+    C_TextDocument page;
+    ReadHtml("<p style='line-height:107%'>a</p>", page);
+    EXPECT_EQ(page.GetParagraph(0).format->lineHeight, 0);
+    EXPECT_NEAR(page.GetParagraph(0).format->lineMultiple, 240, 30);
+}
+
+TEST(OtherPrograms, TheirListsGoOn)
+{
+    constexpr char kOld[] =
+        "{\\rtf1{\\pntext 3)\\tab}{\\*\\pn\\pnlvlbody\\pndec\\pnstart3{\\pntxta )}}one\\par"
+        "{\\pntext 4)\\tab}{\\*\\pn\\pnlvlbody\\pndec\\pnstart3{\\pntxta )}}two\\par"
+        "\\pard{\\pntext \\'b7\\tab}{\\*\\pn\\pnlvlblt{\\pntxtb\\'b7}}three\\par\\pard{\\*\\pnseclvl1\\pndec"
+        "{\\pntxta .}}four}";
+    C_RichTextEngine engine;
+    ASSERT_TRUE(engine.LoadBytes(kOld));
+    engine.SetCaret(7);
+    engine.TypeParagraph();
+    const C_TextDocument again = Read(engine.GetRtfText());
+    C_ListCounter counter(again);
+    std::u16string numbers;
+    for (const ParagraphPtr& paragraph : again.GetParagraphs())
+        numbers += counter.Next(*paragraph->format) + u'|';
+    EXPECT_EQ(numbers, u"3)|4)|5)|\u00B7||");
+}
+
+TEST(OtherPrograms, TheirTablesWithinCellsSayWhereTheyAre)
+{
+    const std::string written = WriteRtf(
+        Read("{\\rtf1\\trowd\\cellx5000\\pard\\intbl\\itap2 a\\nestcell{\\*\\nesttableprops\\trowd\\cellx900\\nestrow}"
+             "b\\nestcell{\\*\\nesttableprops\\trowd\\cellx900\\nestrow}\\pard\\intbl c\\cell\\row\\pard end\\par}"));
+    EXPECT_EQ(Count(written, "\\pard\\intbl\\itap2"), 2) << written;
+}
+
+// On the page on which its text stands, and with room for it.
+TEST(OtherPrograms, TheirLetterheadsStandAboveTheText)
+{
+    constexpr char kHead[] = "{\\shp{\\*\\shpinst\\shpleft0\\shptop-900\\shpright3000\\shpbottom-300\\shpbypara\\shpwr3"
+                             "{\\sp{\\sn shapeType}{\\sv 1}}}}";
+    C_RichTextEngine engine;
+    ASSERT_TRUE(engine.LoadBytes(std::string("{\\rtf1 one\\par\\page ") + kHead + "two\\par}"));
+    C_DocumentLayout& layout = engine.GetLayout();
+    layout.SetView(C_DocumentLayout::View::Pages, 0);
+    const TextPlace shape = 5;
+    ASSERT_TRUE(engine.GetObject(shape));
+    EXPECT_EQ(layout.GetObjectBox(shape).y, layout.GetCaret(shape).y - 900);
+    EXPECT_GT(layout.GetObjectBox(shape).y, layout.GetPages()[1].top);
+
+    ASSERT_TRUE(engine.LoadBytes("{\\rtf1\\margt1000{\\header{\\shp{\\*\\shpinst\\shpright3000\\shpbottom2500\\shpwr2"
+                                 "{\\sp{\\sn shapeType}{\\sv 1}}}}head\\par}one\\par}"));
+    EXPECT_GE(layout.GetCaret(0).y - layout.GetPages()[0].top, 708 + 2500);
+}
+
+} // namespace
+} // namespace client

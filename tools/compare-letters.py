@@ -1,0 +1,207 @@
+#!/usr/bin/env python3
+"""Opens and saves a folder of documents with the editing engine, and lets LibreOffice tell what they have lost.
+
+    compare-letters.py FOLDER [--engine build/release/src/draw-document] [--by libreoffice|abiword|pandoc] [--work FOLDER]
+                       [--only NAME]
+
+Documents of other kinds become RTF first, written by the program that --by names; RTF and HTML are taken as they are.
+Prints a line for each document: what differs between it and what was saved, or "same". Needs libreoffice-writer.
+"""
+import argparse
+import concurrent.futures
+import difflib
+import hashlib
+import pathlib
+import re
+import subprocess
+import sys
+import xml.etree.ElementTree as ET
+
+KINDS = {".odt", ".ott", ".fodt", ".doc", ".docx", ".dot", ".dotx", ".rtf", ".html", ".htm", ".abw"}
+BATCH = 12
+T = "{urn:oasis:names:tc:opendocument:xmlns:text:1.0}"
+TABLE = "{urn:oasis:names:tc:opendocument:xmlns:table:1.0}"
+DRAW = "{urn:oasis:names:tc:opendocument:xmlns:drawing:1.0}"
+META = "{urn:oasis:names:tc:opendocument:xmlns:meta:1.0}"
+OFFICE = "{urn:oasis:names:tc:opendocument:xmlns:office:1.0}"
+FIELDS = {T + name for name in (
+    "page-number", "page-count", "date", "time", "bookmark-ref", "reference-ref", "sequence", "placeholder",
+    "text-input", "database-display", "variable-get", "variable-set", "user-field-get", "note", "a", "chapter",
+    "title", "author-name", "file-name", "hidden-text", "conditional-text", "ruby", "bibliography-mark",
+    "expression", "table-of-content")}
+SHAPES = {DRAW + name for name in ("custom-shape", "line", "rect", "ellipse", "polygon", "polyline", "path", "text-box")}
+
+
+def run(command, seconds):
+    try:
+        return subprocess.run(command, capture_output=True, timeout=seconds).returncode
+    except subprocess.TimeoutExpired:
+        return -9
+
+
+def convert(files, kind, target, profile):
+    """With LibreOffice, many at once; those that stop it are tried alone."""
+    target.mkdir(parents=True, exist_ok=True)
+    command = ["soffice", f"-env:UserInstallation=file://{profile}", "--headless", "--convert-to", kind,
+               "--outdir", str(target)]
+    if files[0].suffix != ".rtf" and kind == "fodt":  # else a page of the web is no text
+        command.append("--infilter=HTML (StarWriter)")
+    missing = [file for file in files if not (target / (file.stem + "." + kind)).exists()]
+    if missing:
+        run(command + [str(file) for file in missing], 60 + 20 * len(missing))
+    for file in missing if len(missing) > 1 else []:
+        if not (target / (file.stem + "." + kind)).exists():
+            run(command + [str(file)], 90)
+
+
+class Contents:
+    """What a person would miss."""
+
+    def __init__(self, path):
+        root = ET.parse(path).getroot()
+        body = root.find(OFFICE + "body")
+        page = root.find(f".//{META}document-statistic")
+        self.pages = int(page.get(META + "page-count", 0)) if page is not None else 0
+        self.paragraphs, self.items, self.numbers = [], 0, {}
+        self.read(body, 0)
+        seen = set()  # many kinds of pages have the same header
+        for master in root.iter("{urn:oasis:names:tc:opendocument:xmlns:style:1.0}master-page"):
+            for header in master:
+                text = "".join(header.itertext())
+                if text not in seen:
+                    self.read(header, 0)
+                seen.add(text)
+
+    def count(self, what, number=1):
+        self.numbers[what] = self.numbers.get(what, 0) + number
+
+    def read(self, element, depth):
+        if element.tag in (T + "p", T + "h"):
+            text = re.sub(r"\s+", " ", "".join(self.text(element))).strip()
+            if text:
+                self.paragraphs.append(text)
+                self.count("list items", 1 if depth else 0)
+        elif element.tag == TABLE + "table":
+            self.count("tables")
+        elif element.tag == TABLE + "table-row":
+            self.count("rows")
+        if element.tag in FIELDS:
+            self.count("fields")
+        elif element.tag == DRAW + "image":
+            self.count("pictures")
+        elif element.tag in SHAPES:
+            self.count("shapes")
+        for child in element:
+            self.read(child, depth + (element.tag == T + "list"))
+
+    def text(self, element):
+        """Of a paragraph, without the texts of notes and boxes in it."""
+        yield element.text or ""
+        for child in element:
+            if child.tag in (T + "tab", T + "s", T + "line-break"):
+                yield " "
+            elif child.tag in (T + "page-number", T + "page-count", T + "date", T + "time"):
+                yield "#"  # whatever it shows now
+            elif child.tag not in (T + "note", DRAW + "frame", DRAW + "custom-shape", OFFICE + "annotation",
+                                   T + "soft-page-break") and child.tag not in SHAPES:
+                yield from self.text(child)
+            yield child.tail or ""
+
+
+def compare(before, after):
+    faults = []
+    lost, new = [], []
+    matcher = difflib.SequenceMatcher(None, before.paragraphs, after.paragraphs, autojunk=False)
+    for kind, a, b, c, d in matcher.get_opcodes():
+        if kind != "equal" and " ".join(before.paragraphs[a:b]) != " ".join(after.paragraphs[c:d]):
+            lost += before.paragraphs[a:b]
+            new += after.paragraphs[c:d]
+    if lost or new:
+        faults.append(f"{len(lost)} texts became {len(new)}: {(lost or [''])[0][:60]!r} -> {(new or [''])[0][:60]!r}")
+    for what in sorted(before.numbers.keys() | after.numbers.keys()):
+        a, b = before.numbers.get(what, 0), after.numbers.get(what, 0)
+        if a != b:
+            faults.append(f"{what} {a} -> {b}")
+    if abs(before.pages - after.pages) > before.pages // 20:
+        faults.append(f"pages {before.pages} -> {after.pages}")
+    return faults
+
+
+def main():
+    parser = argparse.ArgumentParser(description=__doc__, formatter_class=argparse.RawDescriptionHelpFormatter)
+    parser.add_argument("folder", type=pathlib.Path)
+    parser.add_argument("--engine", default="build/release/src/draw-document")
+    parser.add_argument("--by", choices=["libreoffice", "abiword", "pandoc"], default="libreoffice")
+    parser.add_argument("--work", type=pathlib.Path, default=pathlib.Path("/tmp/compare-letters"))
+    parser.add_argument("--jobs", type=int, default=3)
+    parser.add_argument("--only", default="", help="names that begin so")
+    options = parser.parse_args()
+    work = (options.work / options.by).resolve()
+    for name in ("source", "saved"):
+        (work / name).mkdir(parents=True, exist_ok=True)
+
+    # Under names of their own, as many are called "test".
+    names, others = {}, []
+    for file in sorted(options.folder.rglob("*")):
+        kind = file.suffix.lower()
+        if kind not in KINDS or not file.is_file() or not file.name.startswith(options.only):
+            continue
+        name = re.sub(r"\W+", "_", file.stem)[:40] + "_" + hashlib.sha1(str(file).encode()).hexdigest()[:6]
+        names[name] = file
+        if kind in (".rtf", ".html", ".htm"):
+            (work / "source" / (name + kind[:5])).write_bytes(file.read_bytes())
+        else:
+            copy = work / "others" / (name + kind)
+            copy.parent.mkdir(exist_ok=True)
+            copy.write_bytes(file.read_bytes())
+            others.append(copy)
+
+    def in_batches(files, kind, target):
+        batches = []
+        for is_letter in (True, False):
+            alike = [file for file in files if (file.suffix == ".rtf") == is_letter]
+            batches += [alike[i:i + BATCH] for i in range(0, len(alike), BATCH)]
+        with concurrent.futures.ThreadPoolExecutor(options.jobs) as pool:
+            list(pool.map(lambda item: convert(item[1], kind, target, work / f"profile{item[0]}"), enumerate(batches)))
+
+    if options.by == "libreoffice":
+        in_batches(others, "rtf", work / "source")
+    else:
+        for file in others:
+            target = work / "source" / (file.stem + ".rtf")
+            if not target.exists():
+                run(["abiword", "--to=rtf", f"--to-name={target}", str(file)] if options.by == "abiword" else
+                    ["pandoc", "-s", "-t", "rtf", "-o", str(target), str(file)], 60)
+
+    sources = sorted(file for file in (work / "source").iterdir() if file.stem in names)
+    failed = {}
+    for file in sources:
+        saved = work / "saved" / file.name
+        saved.unlink(missing_ok=True)
+        status = run([options.engine, str(file), str(saved), "0"], 120)
+        written = saved.with_name(saved.name + "-written")
+        if status != 0 or not written.exists():
+            failed[file.stem] = f"the engine ended with {status}"
+        else:
+            written.rename(saved)
+            (work / "after" / (file.stem + ".fodt")).unlink(missing_ok=True)
+
+    in_batches(sources, "fodt", work / "before")
+    in_batches([work / "saved" / file.name for file in sources if file.stem not in failed], "fodt", work / "after")
+    same = 0
+    for file in sources:
+        before, after = (work / side / (file.stem + ".fodt") for side in ("before", "after"))
+        if file.stem in failed:
+            faults = [failed[file.stem]]
+        elif not before.exists():
+            continue  # LibreOffice can't read it either
+        else:
+            faults = compare(Contents(before), Contents(after)) if after.exists() else ["LibreOffice can't open it"]
+        same += not faults
+        print(f"{file.name}: {'; '.join(faults) or 'same'}", flush=True)
+    print(f"{same} of {len(sources)} are the same")
+    return 0
+
+
+if __name__ == "__main__":
+    sys.exit(main())
