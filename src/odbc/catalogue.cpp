@@ -52,8 +52,9 @@ bool C_ODBC_NoInt::FetchCatalogue(const ODBC_Context& connection, SQLHSTMT state
     }
 }
 
-// A table that does not exist has no columns.
-bool C_ODBC_NoInt::ReadColumns(int32_t id, const C_MultiString& table, std::vector<S_CatalogueColumn>& columns)
+// A table that does not exist has no columns, and no driver's failure to list them ends the request.
+bool C_ODBC_NoInt::ReadColumns(int32_t id, const C_MultiString& table, std::vector<S_CatalogueColumn>& columns,
+                               bool reportsFailure)
 {
     const ODBC_Context* const connection = FindConnection(id, kNotAConnection);
     if (!connection)
@@ -69,7 +70,8 @@ bool C_ODBC_NoInt::ReadColumns(int32_t id, const C_MultiString& table, std::vect
         name = name.Mid(point + 1);
     }
     if (!IsSqlSuccess(connection->texts.ListColumns(statement, schema, name))) {
-        ReportDiagnostics(connection, "SQLColumns", false, statement);
+        if (reportsFailure)
+            ReportDiagnostics(connection, "SQLColumns", false, statement);
         return true;
     }
     S_CatalogueText columnName;

@@ -22,18 +22,21 @@ const S_FormTraits& GetTraits(ColumnForm form)
     return kForms[static_cast<size_t>(form)];
 }
 
-constexpr int32_t kChunk = 20000;
-
-// Drivers hand out long values in pieces; takePiece gets the bytes of each, without the text's terminator.
+// Drivers hand out long values in pieces; takePiece gets the bytes of each, without the text's terminator. Some prepare
+// the whole value for each piece, so pieces grow.
 template <class TakePiece>
 SQLRETURN ReadPieces(SQLHSTMT statement, SQLUSMALLINT number, SQLSMALLINT cType, SQLLEN& length, TakePiece takePiece)
 {
-    const int32_t room = kChunk - (cType == SQL_C_WCHAR ? int32_t{sizeof(SQLWCHAR)} : 0);
-    alignas(SQLWCHAR) uint8_t piece[kChunk];
+    constexpr size_t kFirstPiece = 20000;
+    constexpr size_t kLargestPiece = 64 << 20;
+    const size_t terminator = cType == SQL_C_WCHAR ? sizeof(SQLWCHAR) : 0;
+    std::vector<uint8_t> piece(kFirstPiece);
     int64_t total = 0;
-    for (;;) {
+    for (;; piece.resize(std::min(piece.size() * 4, kLargestPiece))) {
+        const auto room = static_cast<int32_t>(piece.size() - terminator);
         SQLLEN left = 0;
-        const SQLRETURN result = SQLGetData(statement, number, cType, piece, kChunk, &left);
+        const SQLRETURN result =
+            SQLGetData(statement, number, cType, piece.data(), static_cast<SQLLEN>(piece.size()), &left);
         if (result == SQL_NO_DATA)
             break;
         if (!IsSqlSuccess(result))
@@ -45,7 +48,7 @@ SQLRETURN ReadPieces(SQLHSTMT statement, SQLUSMALLINT number, SQLSMALLINT cType,
         // A full piece also when the driver does not know how much is left.
         const bool isCut = result == SQL_SUCCESS_WITH_INFO && (left < 0 || left > room);
         const int32_t count = isCut ? room : static_cast<int32_t>(std::clamp<SQLLEN>(left, 0, room));
-        takePiece(piece, count);
+        takePiece(piece.data(), count);
         total += count;
         if (!isCut)
             break;

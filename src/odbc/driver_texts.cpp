@@ -40,17 +40,19 @@ C_StringU FromUtf8(const SQLCHAR* bytes)
     return text;
 }
 
-// Does a character that Latin-1 lacks survive the way to the driver and back?
+// Do characters that Latin-1 lacks survive the way to the driver and back? Some drivers stumble only over those that
+// need two units, and then spoil others of the same text.
 bool TakesWideTexts(SQLHDBC connection)
 {
     // The question is as long as the room for the answer, with zeros behind it: a driver puts the answer's terminator
     // into the question.
-    constexpr char16_t kStatement[100] = u"select '\u03A9'";
+    constexpr std::u16string_view kForeign = u"\u03A9\U0001F389";
+    constexpr char16_t kStatement[100] = u"select '\u03A9\U0001F389'";
     constexpr auto kLength = static_cast<SQLINTEGER>(std::size(kStatement));
     char16_t answer[kLength + 1] = {};
     SQLINTEGER length = 0;
     const SQLRETURN result = SQLNativeSqlW(connection, SqlText(kStatement), kLength, SqlText(answer), kLength, &length);
-    return !IsSqlSuccess(result) || std::u16string_view(answer).find(u'\u03A9') != std::u16string_view::npos;
+    return !IsSqlSuccess(result) || std::u16string_view(answer).find(kForeign) != std::u16string_view::npos;
 }
 
 bool IsAscii(const C_StringU& text)

@@ -234,6 +234,39 @@ int32_t C_ODBC_NoInt::Connect(const C_MultiString& connection, bool readOnly, bo
     return mContexts.back()->id;
 }
 
+// Some drivers say that they read values of any row of a block again, and give those of another row.
+bool C_ODBC_NoInt::ReadsRowsOfBlocks(const ODBC_Context& connection)
+{
+    constexpr SQLULEN kRows = 2;
+    const char16_t* const from = connection.dbms == DbmsKind::Oracle ? u" from dual"
+                                 : connection.dbms == DbmsKind::Db2  ? u" from sysibm.sysdummy1"
+                                                                     : u"";
+    C_StringU question;
+    question.Format(u"select 'first'%s union all select 'second'%s", from, from);
+    const C_TemporaryStatement statement(connection.connection);
+    struct
+    {
+        char16_t text[2]; // only the first character fits
+    } places[kRows] = {};
+    SQLLEN lengths[kRows] = {};
+    if (!IsSqlSuccess(SQLSetStmtAttrW(statement, SQL_ATTR_ROW_ARRAY_SIZE, SqlNumber(kRows), 0)) ||
+        !IsSqlSuccess(connection.texts.Execute(statement, question)) ||
+        !IsSqlSuccess(SQLBindCol(statement, 1, SQL_C_WCHAR, places, sizeof places[0], lengths)) ||
+        !IsSqlSuccess(SQLFetchScroll(statement, SQL_FETCH_NEXT, 1)))
+        return false;
+    for (SQLULEN row = 0; row < kRows; ++row) {
+        char16_t whole[10] = {};
+        SQLLEN length = 0;
+        if (!IsSqlSuccess(
+                SQLSetPos(statement, static_cast<SQLSETPOSIROW>(row + 1), SQL_POSITION, SQL_LOCK_NO_CHANGE)) ||
+            !IsSqlSuccess(SQLGetData(statement, 1, SQL_C_WCHAR, whole, sizeof whole, &length)) ||
+            (std::u16string_view(whole) != u"first" && std::u16string_view(whole) != u"second") ||
+            whole[0] != places[row].text[0])
+            return false;
+    }
+    return true;
+}
+
 bool C_ODBC_NoInt::OpenConnection(ODBC_Context& context, const C_MultiString& connection, bool showErrors)
 {
     const auto fail = [&](const char* call) { return ReportDiagnostics(&context, call, showErrors); };
@@ -250,6 +283,15 @@ bool C_ODBC_NoInt::OpenConnection(ODBC_Context& context, const C_MultiString& co
         return fail("SQLDriverConnect");
     context.isConnected = true;
 
+    C_StringU name;
+    if (!IsSqlSuccess(context.texts.GetInfo(handle, SQL_DBMS_NAME, name)))
+        return fail("SQLGetInfo SQL_DBMS_NAME");
+    context.dbmsName = name.ToStringA();
+    context.dbms = ClassifyDbms(context.dbmsName);
+    SQLUINTEGER abilities = 0;
+    SQLGetInfoW(handle, SQL_GETDATA_EXTENSIONS, &abilities, sizeof abilities, nullptr); // none for who does not know
+    context.driver = {(abilities & SQL_GD_BOUND) != 0, (abilities & SQL_GD_BLOCK) != 0 && ReadsRowsOfBlocks(context)};
+
     SQLUSMALLINT transactions = SQL_TC_NONE;
     if (!IsSqlSuccess(SQLGetInfoW(handle, SQL_TXN_CAPABLE, &transactions, sizeof transactions, nullptr)))
         return fail("SQLGetInfo SQL_TXN_CAPABLE");
@@ -261,15 +303,6 @@ bool C_ODBC_NoInt::OpenConnection(ODBC_Context& context, const C_MultiString& co
     if (transactions != SQL_TC_NONE &&
         !IsSqlSuccess(SQLSetConnectAttrW(handle, SQL_ATTR_AUTOCOMMIT, SqlNumber(autocommit), SQL_IS_UINTEGER)))
         return fail("SQLSetConnectAttr SQL_AUTOCOMMIT");
-
-    C_StringU name;
-    if (!IsSqlSuccess(context.texts.GetInfo(handle, SQL_DBMS_NAME, name)))
-        return fail("SQLGetInfo SQL_DBMS_NAME");
-    context.dbmsName = name.ToStringA();
-    context.dbms = ClassifyDbms(context.dbmsName);
-    SQLUINTEGER abilities = 0;
-    SQLGetInfoW(handle, SQL_GETDATA_EXTENSIONS, &abilities, sizeof abilities, nullptr); // none for who does not know
-    context.driver = {(abilities & SQL_GD_BOUND) != 0, (abilities & SQL_GD_BLOCK) != 0};
     return true;
 }
 

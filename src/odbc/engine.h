@@ -89,7 +89,8 @@ public:
         int32_t size = 0;
         int32_t bufferLength = 0;
     };
-    bool ReadColumns(int32_t connection, const C_MultiString& table, std::vector<S_CatalogueColumn>& columns);
+    bool ReadColumns(int32_t connection, const C_MultiString& table, std::vector<S_CatalogueColumn>& columns,
+                     bool reportsFailure);
     bool Tables(int32_t connection, const C_MultiString& schema, C_StringList& names, bool typesOnly);
     bool ReadBlob(int32_t connection, const C_MultiString& table, const C_MultiString& column,
                   const C_MultiString& condition, C_StringA& bytes, bool showErrors);
@@ -118,6 +119,7 @@ private:
     bool Fail(int32_t builtinText);
 
     bool OpenConnection(ODBC_Context& context, const C_MultiString& connection, bool showErrors);
+    static bool ReadsRowsOfBlocks(const ODBC_Context& connection);
     std::unique_ptr<ODBC_Context> NewStatement(const ODBC_Context& connection, const S_StatementOptions& options,
                                                bool showErrors);
     bool DescribeParameters(ODBC_Context& context, bool showErrors);

@@ -291,7 +291,7 @@ void HandleSqlColumnsA(C_Buffer& request, C_Buffer& answer)
     const int32_t connection = request.ReadInt32Or(-1);
     const C_MultiString table = ReadText(request);
     std::vector<C_ODBC_NoInt::S_CatalogueColumn> columns;
-    if (!WriteResult(sql, answer, sql.ReadColumns(connection, table, columns)))
+    if (!WriteResult(sql, answer, sql.ReadColumns(connection, table, columns, false)))
         return;
     WriteNames(answer, columns);
     if (!request.ReadBoolOr(false))
@@ -308,7 +308,7 @@ void HandleSqlColumnsB(C_Buffer& request, C_Buffer& answer)
     const C_MultiString table = ReadText(request);
     const bool wantsSize = request.ReadInt32Or(0) != 0;
     std::vector<C_ODBC_NoInt::S_CatalogueColumn> columns;
-    if (!WriteResult(sql, answer, sql.ReadColumns(connection, table, columns)))
+    if (!WriteResult(sql, answer, sql.ReadColumns(connection, table, columns, true)))
         return;
     WriteNames(answer, columns);
     answer.WriteInt32(static_cast<int32_t>(columns.size()));

@@ -12,6 +12,12 @@
 #include <thread>
 #include <unistd.h>
 
+// The driver of MariaDB reads one byte behind its texts.
+extern "C" __attribute__((used)) inline const char* __asan_default_suppressions()
+{
+    return "interceptor_via_lib:libmaodbc.so";
+}
+
 namespace client {
 
 class TemporaryFolder
@@ -34,53 +40,36 @@ private:
 };
 
 // A database server that listens on a socket in its folder, and ends with this object.
-class PostgresServer
+class DatabaseServer
 {
 public:
-    PostgresServer()
-    {
-        const std::string data = mFolder.Get("data");
-        if (geteuid() == 0 && chown(mFolder.Get().c_str(), kNobody, kNobody) != 0)
-            return;
-        int status = -1;
-        waitpid(Start("initdb", {"-D", data, "-U", "tester", "-A", "trust", "-E", "UTF8", "--locale=C", "--no-sync"}),
-                &status, 0);
-        if (status != 0)
-            return;
-        mProcess = Start("postgres", {"-D", data, "-k", mFolder.Get(), "-c", "listen_addresses=", "-c", "fsync=off"});
-        constexpr int kPatience = 600;
-        for (int i = 0; i < kPatience && !IsReady(data + "/postmaster.pid"); ++i)
-            std::this_thread::sleep_for(std::chrono::milliseconds(50));
-    }
-    ~PostgresServer() { Stop(); }
+    ~DatabaseServer() { Stop(); }
+    DatabaseServer(const DatabaseServer&) = delete;
+    DatabaseServer& operator=(const DatabaseServer&) = delete;
 
     void Stop()
     {
-        if (mProcess > 0 && kill(mProcess, SIGINT) == 0)
+        if (mProcess > 0 && kill(mProcess, mEndSignal) == 0)
             waitpid(mProcess, nullptr, 0);
         mProcess = -1;
     }
 
-    std::string GetConnection() const
+protected:
+    explicit DatabaseServer(int endSignal)
+        : mEndSignal(endSignal)
     {
-        return "Driver=PostgreSQL Unicode;Servername=" + mFolder.Get() +
-               ";Port=5432;Database=postgres;Uid=tester;Pwd=secret";
+        mbOwned = geteuid() != 0 || chown(mFolder.Get().c_str(), kNobody, kNobody) == 0;
     }
 
-private:
-    static constexpr unsigned kNobody = 65534; // it refuses to run as root
-
-    static bool IsReady(const std::string& stateFile)
+    template <class Condition> static void WaitFor(Condition isReady)
     {
-        std::ifstream file(stateFile);
-        return std::string(std::istreambuf_iterator<char>(file), {}).find("ready") != std::string::npos;
+        constexpr int kPatience = 600;
+        for (int i = 0; i < kPatience && !isReady(); ++i)
+            std::this_thread::sleep_for(std::chrono::milliseconds(50));
     }
 
-    static pid_t Start(const std::string& program, std::vector<std::string> arguments)
+    pid_t Start(const std::string& path, std::vector<std::string> arguments) const
     {
-        std::string path = program;
-        for (const auto& version : std::filesystem::directory_iterator("/usr/lib/postgresql"))
-            path = version.path() / "bin" / program;
         arguments.insert(arguments.begin(), path);
         std::vector<char*> texts;
         for (std::string& argument : arguments)
@@ -91,7 +80,7 @@ private:
             return process;
         if (geteuid() == 0 && (setgid(kNobody) != 0 || setuid(kNobody) != 0 || chdir("/") != 0))
             _exit(1);
-        prctl(PR_SET_PDEATHSIG, SIGINT); // a test that fails badly leaves no server behind
+        prctl(PR_SET_PDEATHSIG, mEndSignal); // a test that fails badly leaves no server behind
         if (!freopen("/dev/null", "w", stdout) || !freopen("/dev/null", "w", stderr))
             _exit(1);
         execv(path.c_str(), texts.data());
@@ -99,7 +88,67 @@ private:
     }
 
     TemporaryFolder mFolder;
+    bool mbOwned = false; // by whom the server runs as
     pid_t mProcess = -1;
+
+private:
+    static constexpr unsigned kNobody = 65534; // they refuse to run as root
+    const int mEndSignal;
+};
+
+class PostgresServer : public DatabaseServer
+{
+public:
+    PostgresServer()
+        : DatabaseServer(SIGINT)
+    {
+        std::string programs;
+        for (const auto& version : std::filesystem::directory_iterator("/usr/lib/postgresql"))
+            programs = version.path() / "bin/";
+        const std::string data = mFolder.Get("data");
+        int status = -1;
+        if (mbOwned)
+            waitpid(Start(programs + "initdb",
+                          {"-D", data, "-U", "tester", "-A", "trust", "-E", "UTF8", "--locale=C", "--no-sync"}),
+                    &status, 0);
+        if (status != 0)
+            return;
+        mProcess = Start(programs + "postgres",
+                         {"-D", data, "-k", mFolder.Get(), "-c", "listen_addresses=", "-c", "fsync=off"});
+        WaitFor([&] {
+            std::ifstream file(data + "/postmaster.pid");
+            return std::string(std::istreambuf_iterator<char>(file), {}).find("ready") != std::string::npos;
+        });
+    }
+
+    std::string GetConnection() const
+    {
+        return "Driver=PostgreSQL Unicode;Servername=" + mFolder.Get() +
+               ";Port=5432;Database=postgres;Uid=tester;Pwd=secret";
+    }
+};
+
+class MariaServer : public DatabaseServer
+{
+public:
+    MariaServer()
+        : DatabaseServer(SIGTERM)
+    {
+        std::filesystem::create_directory(mFolder.Get("tests")); // each folder is a database
+        if (geteuid() == 0)
+            std::filesystem::permissions(mFolder.Get("tests"), std::filesystem::perms::all);
+        mProcess = Start("/usr/sbin/mariadbd",
+                         {"--no-defaults", "--datadir=" + mFolder.Get(), "--socket=" + mFolder.Get("socket"),
+                          "--skip-networking", "--skip-grant-tables", "--innodb-buffer-pool-size=8M",
+                          "--innodb-flush-log-at-trx-commit=0", "--character-set-server=utf8mb4",
+                          "--sql-mode=ANSI_QUOTES", "--max-recursive-iterations=4294967295"});
+        WaitFor([&] { return std::filesystem::exists(mFolder.Get("socket")); });
+    }
+
+    std::string GetConnection() const
+    {
+        return "Driver=MariaDB Unicode;Socket=" + mFolder.Get("socket") + ";Database=tests;Uid=tester;Pwd=secret";
+    }
 };
 
 } // namespace client

@@ -13,35 +13,50 @@ using ::testing::MatchesRegex;
 
 namespace {
 
-constexpr const char* kDrivers[] = {"SQLite", "PostgreSQL"};
+constexpr const char* kDrivers[] = {"SQLite", "PostgreSQL", "MariaDB"};
 
 class Databases : public ::testing::TestWithParam<int>
 {
 protected:
     static void SetUpTestSuite() { g_TextLanguage = 1; }
-    static void TearDownTestSuite() { s_Postgres.reset(); }
-
-    bool IsPostgres() const { return GetParam() == 1; }
-    std::string GetConnection()
+    static void TearDownTestSuite()
     {
-        if (!IsPostgres())
-            return "Driver=SQLite3;Database=" + mFolder.Get("test.db");
-        if (!s_Postgres)
-            s_Postgres = std::make_unique<PostgresServer>();
-        return s_Postgres->GetConnection();
+        s_Postgres.reset();
+        s_Maria.reset();
     }
 
+    bool IsPostgres() const { return GetParam() == 1; }
+    bool IsMaria() const { return GetParam() == 2; }
+    std::string GetConnection()
+    {
+        if (IsPostgres())
+            return StartOnce(s_Postgres).GetConnection();
+        if (IsMaria())
+            return StartOnce(s_Maria).GetConnection();
+        return "Driver=SQLite3;Database=" + mFolder.Get("test.db");
+    }
+    // What holds any number of bytes
+    const char* GetBytesType() const { return IsPostgres() ? "bytea" : IsMaria() ? "longblob" : "blob"; }
+
+    template <class Server> static Server& StartOnce(std::unique_ptr<Server>& server)
+    {
+        if (!server)
+            server = std::make_unique<Server>();
+        return *server;
+    }
     static inline std::unique_ptr<PostgresServer> s_Postgres;
+    static inline std::unique_ptr<MariaServer> s_Maria;
     TemporaryFolder mFolder;
 };
-INSTANTIATE_TEST_SUITE_P(All, Databases, ::testing::Range(0, 2), [](const auto& info) { return kDrivers[info.param]; });
+INSTANTIATE_TEST_SUITE_P(All, Databases, ::testing::Range(0, 3), [](const auto& info) { return kDrivers[info.param]; });
 
 TEST_P(Databases, ParametersOfEveryTypeComeBack)
 {
     Server server(GetConnection());
     ASSERT_GE(server.connectionId, 0) << server.error;
-    const std::string number = IsPostgres() ? "double precision" : "double", data = IsPostgres() ? "bytea" : "blob";
-    server.Exec(("create table v (number " + number + ", at timestamp, day date, name varchar(400), data " + data + ")")
+    const std::string number = IsPostgres() ? "double precision" : "double";
+    server.Exec(("create table v (number " + number + ", at timestamp(3), day date, name varchar(400), data " +
+                 GetBytesType() + ")")
                     .c_str());
     ASSERT_TRUE(server.isDone) << server.error;
     const int32_t insert = server.Prepare("insert into v values (?, ?, ?, ?, ?)");
@@ -105,10 +120,10 @@ TEST_P(Databases, EveryTextKeepsItsCharacters)
 {
     Server server(GetConnection());
     server.Exec(Wide("create table \"Größe Ω\" (\"Länge €\" varchar(20))"));
-    server.Exec(Wide("insert into \"Größe Ω\" values ('Öl, 5 €, Ω')"));
+    server.Exec(Wide("insert into \"Größe Ω\" values ('Öl, 5 €, Ω 🎉')"));
     ASSERT_TRUE(server.isDone) << server.error;
     const int32_t statement = server.Exec(Wide("select * from \"Größe Ω\" where \"Länge €\" like '%€%'"));
-    EXPECT_EQ(server.Next(statement), "Öl, 5 €, Ω\n");
+    EXPECT_EQ(server.Next(statement), "Öl, 5 €, Ω 🎉\n");
     EXPECT_THAT(server.ReadNames(server.Ask(HandleSqlStatementColumns, statement)), ElementsAre("Länge €"));
     EXPECT_THAT(server.ReadNames(server.Ask(HandleSqlColumnsA, server.connectionId, {Wide("Größe Ω")})),
                 ElementsAre("Länge €"));
@@ -132,6 +147,7 @@ TEST_P(Databases, NoValueIsCut)
 {
     Server server(GetConnection());
     server.Exec(IsPostgres() ? "create table l (id integer, a varchar, b text, c bytea)"
+                : IsMaria()  ? "create table l (id integer, a varchar(4000), b longtext, c longblob)"
                              : "create table l (id integer, a varchar(5), b text, c blob)");
     const int32_t insert = server.Prepare("insert into l values (?, ?, ?, ?)");
     std::string expected;
@@ -189,7 +205,7 @@ TEST_P(Databases, TablesAndColumnsAreListed)
 TEST_P(Databases, SingleBinaryValuesAreWrittenAndRead)
 {
     Server server(GetConnection());
-    server.Exec(IsPostgres() ? "create table b (id integer, data bytea)" : "create table b (id integer, data blob)");
+    server.Exec((std::string("create table b (id integer, data ") + GetBytesType() + ")").c_str());
     server.Exec("insert into b values (1, null)");
     const std::string bytes(25000, '\2');
     const auto write = [&](const char* condition, int32_t length) {
@@ -246,8 +262,11 @@ TEST_P(Databases, DriversTellWhatTheyCan)
     C_Buffer(answer).ReadStringU(text);
     C_StringA xml;
     C_StringU::ToUtf8(text, xml);
-    EXPECT_THAT(xml.GetText(),
-                HasSubstr("<Info Name=\"TXN_CAPABLE\" Type=\"Numeric\"><Value>2</Value><Text>TC_ALL</Text></Info>"));
+    EXPECT_THAT(
+        xml.GetText(),
+        HasSubstr(IsMaria()
+                      ? "<Info Name=\"TXN_CAPABLE\" Type=\"Numeric\"><Value>3</Value><Text>TC_DDL_COMMIT</Text></Info>"
+                      : "<Info Name=\"TXN_CAPABLE\" Type=\"Numeric\"><Value>2</Value><Text>TC_ALL</Text></Info>"));
     EXPECT_THAT(xml.GetText(),
                 HasSubstr("<Info Name=\"DBMS_NAME\" Type=\"String\"><Value>" + std::string(kDrivers[GetParam()])));
 }

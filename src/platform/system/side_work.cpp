@@ -1,0 +1,43 @@
+#include "platform/system/side_work.h"
+
+#include "platform/system/clock.h"
+#include "platform/system/errors.h"
+#include "platform/system/sleeper.h"
+
+#include <atomic>
+#include <memory>
+#include <thread>
+
+namespace platform {
+
+bool WorkAside(std::function<void()> work, const std::function<bool(DWORD milliseconds)>& keepWaiting)
+{
+    constexpr DWORD kStep = 50; // ms between two questions
+    struct State
+    {
+        std::atomic<bool> isDone{false};
+        DWORD error = 0;
+        std::shared_ptr<Sleeper> asker = Sleeper::Current().shared_from_this();
+    };
+    const auto state = std::make_shared<State>();
+    std::thread([state, work = std::move(work)]() mutable {
+        {
+            const ClockHold hold;
+            work();
+            state->error = GetLastError();
+            work = nullptr; // what it owns ends here
+        }
+        state->isDone = true;
+        state->asker->Wake();
+    }).detach();
+    const DWORD start = GetTickCount();
+    while (!state->isDone) {
+        Sleeper::Current().PollUntil({}, DeadlineAfter(kStep));
+        if (!state->isDone && !keepWaiting(GetTickCount() - start))
+            return false;
+    }
+    SetLastError(state->error);
+    return true;
+}
+
+} // namespace platform
