@@ -3,6 +3,7 @@
 #include "control/test_recording.h"
 
 #include "control/chat_messages.h"
+#include "control/client_work.h"
 #include "control/error_dialog.h"
 
 #include "comm/web_chat.h"
@@ -14,9 +15,12 @@
 #include "forms/position_report.h"
 
 #include "base/process/input_state.h"
+#include "base/process/voice.h"
 #include "base/records/client_event_records.h"
 #include "graphics/gdi/gdi_image.h"
+#include "resources/texts.h"
 
+#include "platform/print/printers.h"
 #include "platform/system/clock.h"
 #include "platform/system/machine.h"
 
@@ -34,10 +38,16 @@ C_DeskFrontController::C_DeskFrontController(I_MainFrame* frame, HWND parentWind
     if (GetMPFId() == 0)
         SetDefaultStateColours();
     SetClientMenuPalette();
+    SetPrintPatience([this] {
+        return [work = std::make_shared<C_ClientWork>(*this)](DWORD) {
+            return work->Continue(LoadText(kNoPrinterAnswerYet));
+        };
+    });
 }
 
 C_DeskFrontController::~C_DeskFrontController()
 {
+    SetPrintPatience({});
     EndWebChats(this);
     if (GetMPFId() == 0)
         mGraphicTable.LimitCacheSize();

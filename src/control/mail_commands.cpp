@@ -1,18 +1,20 @@
 // The server sends mails from this machine. Files come along as data; they lie in a folder of the mail's own until it
 // is sent.
 
+#include "control/client_work.h"
 #include "control/command_tables.h"
-#include "control/controller.h"
 
 #include "base/process/client_settings.h"
 #include "base/process/registry_access.h"
 #include "base/process/temporary_files.h"
 #include "diagnostics/log_file.h"
 #include "graphics/values/drawn_bitmap_value.h"
+#include "resources/texts.h"
 #include "services/file_helpers.h"
 #include "services/mail/sending.h"
 
 #include "platform/system/clock.h"
+#include "platform/system/side_work.h"
 #include "platform/window/window.h"
 
 #include <filesystem>
@@ -189,17 +191,28 @@ S_MailErrorState Send(const S_Mail& mail, S_MailAccess access, C_MailFolder& fol
     return state;
 }
 
+// The windows live meanwhile. Whoever closes the client waits for no mail server.
+S_MailErrorState SendAside(C_DeskFrontController& controller, S_Mail mail, const S_MailAccess& access,
+                           std::shared_ptr<C_MailFolder> folder)
+{
+    const auto state = std::make_shared<S_MailErrorState>();
+    C_ClientWork waiting(controller);
+    const bool isDone = platform::WorkAside([state, mail, access, folder] { *state = Send(mail, access, *folder); },
+                                            [&](DWORD) { return waiting.Continue(LoadText(kSendingMail)); });
+    return isDone ? *state : S_MailErrorState{MailErrorKind::NotSent, ERROR_INTERNET_OPERATION_CANCELLED};
+}
+
 void OnSendMail(C_ServerCommand& command)
 {
     const int32_t protocol = command.GetProtocol();
     S_Mail mail;
     S_MailAccess access;
     ReadMail(command.reader, protocol, mail, access);
-    C_MailFolder folder;
-    const C_StringA lost = ReadAttachments(command.reader, folder, mail.attachments);
+    auto folder = std::make_shared<C_MailFolder>();
+    const C_StringA lost = ReadAttachments(command.reader, *folder, mail.attachments);
     LogMail(mail);
     const S_MailErrorState state = lost.IsEmpty()
-                                       ? Send(mail, access, folder)
+                                       ? SendAside(ControllerOf(command), std::move(mail), access, std::move(folder))
                                        : S_MailErrorState{MailErrorKind::NotSent, static_cast<int32_t>(GetLastError()),
                                                           C_StringA("This file cannot be stored: ").Concat(lost)};
 

@@ -30,6 +30,9 @@ enum TextId : UINT {
     kEndWithoutServer = 10064,
     kNoDatabaseAnswerYet = 10065,
     kTransferring = 10066,
+    kTooLargeForServer = 10067,
+    kNoPrinterAnswerYet = 10068,
+    kSendingMail = 10069,
 
     // The program
     kProgramName = 32842,

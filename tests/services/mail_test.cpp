@@ -46,7 +46,7 @@ TEST(Mail, IsDeliveredWithItsFiles)
     std::ofstream("/tmp/\u00DCber.txt") << "y";
     MailServer server(Replies({"220-hello\r\n220 here", "250 ok"}, 4));
     S_Mail mail = Mail("SMTP:127.0.0.1:cc: a@example.org;SMTP:bcc:hidden@example.org;"
-                       "\"Meyer, Bert\" <b@example.org>;to:Carl <c@example.org>");
+                       "\"Wei\xDF, Bert\" <b@example.org>;to:Carl <c@example.org>");
     mail.body = "Dear all,\n.\n--ALBOUNDARY--\nyours = \xE4\r";
     mail.extraHeaderLines.Add("X-Order: 5\r\n\r\nBcc: all@example.org");
     mail.attachments.Add(u"/tmp/\u00DCber.txt");
@@ -58,7 +58,7 @@ TEST(Mail, IsDeliveredWithItsFiles)
              "MAIL FROM:<anna@example.org>\r\nRCPT TO:<a@example.org>\r\nRCPT TO:<c@example.org>\r\n"
              "RCPT TO:<b@example.org>\r\nRCPT TO:<hidden@example.org>\r\nDATA\r\n",
              "From: Anna <anna@example.org>\r\nTo: a@example.org,Carl <c@example.org>\r\n"
-             "Cc: \"Meyer, Bert\" <b@example.org>\r\nSubject: Order\r\nDate: Fri, 15 Mar 2024 10:00:00 +",
+             "Cc: =?utf-8?B?V2Vpw58sIEJlcnQ=?= <b@example.org>\r\nSubject: Order\r\nDate: Fri, 15 Mar 2024 10:00:00 +",
              "X-Mailer: Quarn.XMailer\r\nX-Order: 5\r\n Bcc: all@example.org\r\nMIME-Version: 1.0\r\n"
              "Content-type: multipart/mixed;\r\n        boundary=\"BOUNDARY\"\r\n\r\n",
              "\r\n\r\nDear all,\r\n..\r\n=2D-ALBOUNDARY--\r\nyours =3D =E4\r\n\r\n--ALBOUNDARY--\r\n",
@@ -120,6 +120,8 @@ TEST(Mail, NameAndPasswordGoOnlyToWhoAsks)
          MailErrorKind::None, 0, "AUTH LOGIN\r\nYW5uYQ==\r\nc2VjcmV0\r\nMAIL"},
         {Replies({"220 hello", "250 ok", "334 UGFzc3dvcmQ6", "334 VXNlcm5hbWU6", "235 welcome"}), MailErrorKind::None,
          0, "AUTH LOGIN\r\nc2VjcmV0\r\nYW5uYQ==\r\nMAIL"},
+        {Replies({"220 hello", "250 ok", "334 VXNlciBOYW1lAA==", "334 UGFzc3dvcmQA", "235 welcome"}), // "User Name"
+         MailErrorKind::None, 0, "AUTH LOGIN\r\nYW5uYQ==\r\nc2VjcmV0\r\nMAIL"},
         {{"220 hello", "250 ok", "334 UGFzc3dvcmQ6", "535 no", "221 bye"}, MailErrorKind::WrongPassword, 535, "QUIT"},
         {{"220 hello", "250 ok", "504 what", "221 bye"}, MailErrorKind::NotLoggedIn, 0, "QUIT"},
         {{"554 no"}, MailErrorKind::WrongReply, 0, ""},

@@ -3,16 +3,31 @@
 #include "platform/system/errors.h"
 #include "platform/system/letters.h"
 #include "platform/system/loaded_library.h"
+#include "platform/system/side_work.h"
 #include "platform/system/text.h"
 
 #include <algorithm>
 #include <cups/cups.h>
+#include <memory>
 
 namespace platform {
 
 namespace {
 
 const PrintSystem* gTestSystem = nullptr;
+thread_local PrintPatience tPatience;
+
+// The answer of the print server; an empty one when nobody waits for it any more.
+template <class Ask> auto AskPrintServer(Ask ask)
+{
+    if (!tPatience)
+        return ask();
+    const auto answer = std::make_shared<decltype(ask())>();
+    if (WorkAside([answer, ask] { *answer = ask(); }, tPatience()))
+        return std::move(*answer);
+    SetLastError(ERROR_INTERNET_OPERATION_CANCELLED);
+    return decltype(ask())();
+}
 
 class Cups : public LoadedLibrary
 {
@@ -77,17 +92,8 @@ const char* SourceName(int source)
     }
 }
 
-} // namespace
-
-void SetPrintSystem(const PrintSystem* system)
+std::vector<Printer> ReadPrinters()
 {
-    gTestSystem = system;
-}
-
-std::vector<Printer> Printers()
-{
-    if (gTestSystem)
-        return gTestSystem->printers;
     std::vector<Printer> printers;
     const Cups& cups = GetCups();
     if (!cups.IsThere())
@@ -101,18 +107,8 @@ std::vector<Printer> Printers()
     return printers;
 }
 
-const Printer* FindPrinter(const std::vector<Printer>& printers, std::u16string_view name)
+bool Print(const PrintRequest& request)
 {
-    const auto found = std::ranges::find_if(printers, [name](const Printer& printer) {
-        return name.empty() ? printer.isDefault : CompareNoCase(printer.name, name) == 0;
-    });
-    return found == printers.end() ? nullptr : &*found;
-}
-
-bool SendToPrinter(const PrintRequest& request)
-{
-    if (gTestSystem)
-        return gTestSystem->print && gTestSystem->print(request);
     const Cups& cups = GetCups();
     if (!cups.IsThere())
         return Fail(ERROR_FILE_NOT_FOUND);
@@ -132,6 +128,37 @@ bool SendToPrinter(const PrintRequest& request)
                                    Utf8FromWide(request.title).c_str(), count, options);
     cups.freeOptions(count, options);
     return job != 0 || Fail(ERROR_GEN_FAILURE);
+}
+
+} // namespace
+
+void SetPrintSystem(const PrintSystem* system)
+{
+    gTestSystem = system;
+}
+
+void SetPrintPatience(PrintPatience patience)
+{
+    tPatience = std::move(patience);
+}
+
+std::vector<Printer> Printers()
+{
+    return AskPrintServer([] { return gTestSystem ? gTestSystem->printers : ReadPrinters(); });
+}
+
+const Printer* FindPrinter(const std::vector<Printer>& printers, std::u16string_view name)
+{
+    const auto found = std::ranges::find_if(printers, [name](const Printer& printer) {
+        return name.empty() ? printer.isDefault : CompareNoCase(printer.name, name) == 0;
+    });
+    return found == printers.end() ? nullptr : &*found;
+}
+
+bool SendToPrinter(const PrintRequest& request)
+{
+    return AskPrintServer(
+        [request] { return gTestSystem ? gTestSystem->print && gTestSystem->print(request) : Print(request); });
 }
 
 } // namespace platform

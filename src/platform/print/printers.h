@@ -37,6 +37,11 @@ std::vector<Printer> Printers();
 const Printer* FindPrinter(const std::vector<Printer>& printers, std::u16string_view name);
 bool SendToPrinter(const PrintRequest& request); // false with the last error set
 
+// Print servers may be slow, or not answer at all. Each time that this thread asks one, it gets a function here that is
+// asked again and again whether to go on, and keeps the windows alive meanwhile. An empty one: the thread just waits.
+using PrintPatience = std::function<std::function<bool(DWORD milliseconds)>()>;
+void SetPrintPatience(PrintPatience patience);
+
 // A test puts printers of its own in place of the real ones.
 struct PrintSystem
 {

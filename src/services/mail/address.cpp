@@ -13,10 +13,13 @@ C_StringA FormatName(const C_StringA& name)
 {
     const C_StringA line = BlankControls(name);
     const std::string_view text = line.GetView();
-    if (std::ranges::any_of(text, [](char c) { return static_cast<uint8_t>(c) >= 0x7F; }))
-        return EncodeSubjectB(line.ToStringU());
     const bool isQuoted = text.size() >= 2 && text.front() == '"' && text.back() == '"' &&
                           text.substr(1, text.size() - 2).find_first_of("\"\\") == text.npos;
+    if (std::ranges::any_of(text, [](char c) { return static_cast<uint8_t>(c) >= 0x7F; })) {
+        // Quotation marks would arrive as a part of the encoded name.
+        const std::string_view plain = isQuoted ? text.substr(1, text.size() - 2) : text;
+        return EncodeSubjectB(C_StringA(plain).ToStringU());
+    }
     if (isQuoted || text.find_first_of("()<>[]:;@\\,.\"") == text.npos)
         return line;
     C_StringA quoted = line;

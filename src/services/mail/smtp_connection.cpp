@@ -161,20 +161,21 @@ bool CSMTPConnection::Encrypt()
     return Fail(K::NotConnected, GetLastError(), "Encryption failed: '%s', GetLastError returns: %d", reason.c_str());
 }
 
-// The server asks for name and password in any order.
+// The server asks for name and password, in its own words. Only a question for the password by name may come first.
 bool CSMTPConnection::LogIn()
 {
     constexpr S_Step kLogin{"LOGIN command", "AUTH LOGIN", 334, K::NotLoggedIn, K::NotLoggedIn};
     constexpr int32_t kLoggedIn = 235, kRefused = 535;
+    constexpr int kMostQuestions = 4;
     if (!Run("AUTH LOGIN\r\n", kLogin))
         return false;
-    while (mReplyCode == kLogin.expected) {
+    bool isNameKnown = false;
+    for (int questions = 0; mReplyCode == kLogin.expected && questions < kMostQuestions; ++questions) {
         C_StringA line = mReply.Mid(4), question, answer;
         line.TrimRight();
         Base64DecodeLine(line.GetView(), question);
-        const bool isName = question.StartsWith("Username:");
-        if (!isName && !question.StartsWith("Password:"))
-            return true;
+        const bool isName = !isNameKnown && question.FindNoCase("password") < 0;
+        isNameKnown |= isName;
         const C_StringA& secret = isName ? mAccess.userName : mAccess.password;
         Base64Encode(secret.GetLength(), secret.GetText(), answer);
         if (!Send(answer.ConcatText("\r\n"), kLogin, true) || !ReadReply(kLogin))
