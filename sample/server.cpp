@@ -27,7 +27,7 @@ Server::Server(Commands start, Answer answer, S_Manner manner)
     : mAnswer(std::move(answer))
     , mManner(std::move(manner))
     , mStart(std::move(start))
-    , mWire(MakeWire(mManner.road, {mManner.port, mManner.isPublic}, mManner.login))
+    , mWire(MakeWire(mManner.road, {mManner.port, mManner.isPublic}, {mManner.login, mManner.largestBody}))
 {
     mThread = std::thread([this] { Run(); });
 }

@@ -28,6 +28,7 @@ struct S_Manner
     uint8_t packing = 0;      // the kind of all packages after the handshake: 0 plain, 1 and 3 references, 2 archive
     std::string sessionKey{}; // encrypts everything after the handshake
     std::string login{};      // over HTTP: Base64 of "user:password", without which nobody gets in
+    size_t largestBody = SIZE_MAX; // over HTTP: somebody on the way refuses larger requests
     Commands refusal{};       // instead of a handshake; the client is closed after its answer
 };
 

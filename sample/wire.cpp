@@ -210,9 +210,9 @@ private:
 class HttpWire : public SocketWire
 {
 public:
-    HttpWire(S_Door door, const std::string& login)
+    HttpWire(S_Door door, S_Gate gate)
         : SocketWire(door)
-        , mLogin(login)
+        , mGate(std::move(gate))
     {
     }
 
@@ -231,7 +231,12 @@ public:
                 continue;
             }
             if (!isKnown) {
-                Send("HTTP/1.1 401 Unauthorized\r\nWWW-Authenticate: Basic realm=\"app\"\r\nContent-Length: 0\r\n\r\n");
+                Send("HTTP/1.1 401 Unauthorized\r\nWWW-Authenticate: Basic realm=\"app\"\r\nContent-Length: 13\r\n\r\n"
+                     "<b>Who?</b>\r\n");
+                continue;
+            }
+            if (body.size() > mGate.largestBody) {
+                Send("HTTP/1.1 413 Request Entity Too Large\r\nContent-Length: 17\r\n\r\n<b>Too large</b>\n");
                 continue;
             }
             if (path == kStart) {
@@ -286,14 +291,14 @@ private:
                 return false;
         const size_t begin = head.find(' ') + 1;
         path = head.substr(begin, head.find(' ', begin) - begin);
-        isKnown = mLogin.empty() || head.find("Authorization: Basic " + mLogin + "\r\n") != std::string::npos;
+        isKnown = mGate.login.empty() || head.find("Authorization: Basic " + mGate.login + "\r\n") != std::string::npos;
         constexpr std::string_view kLength = "Content-Length: ";
         const size_t length = head.find(kLength);
         body.clear();
         return length == std::string::npos || ReadInto(body, std::stoul(head.substr(length + kLength.size())));
     }
 
-    const std::string mLogin;
+    const S_Gate mGate;
     bool mbIsOut = false;
 };
 
@@ -331,10 +336,10 @@ private:
 
 } // namespace
 
-std::unique_ptr<Wire> MakeWire(Road road, S_Door door, const std::string& login)
+std::unique_ptr<Wire> MakeWire(Road road, S_Door door, S_Gate gate)
 {
     if (road == Road::Http)
-        return std::make_unique<HttpWire>(door, login);
+        return std::make_unique<HttpWire>(door, std::move(gate));
     if (road == Road::Memory)
         return std::make_unique<MemoryWire>();
     return std::make_unique<SocketWire>(door);

@@ -51,8 +51,14 @@ struct S_Door
     bool isPublic = false; // or for this machine only
 };
 
-// Port 0 is any that is free; one that another program has is an error. The login, as browsers send it, is what a
-// server over HTTP wants to hear first.
-std::unique_ptr<Wire> MakeWire(Road road, S_Door door = {}, const std::string& login = {});
+// What stands before a server over HTTP.
+struct S_Gate
+{
+    std::string login{};           // as browsers send it; wanted from everybody when it is given
+    size_t largestBody = SIZE_MAX; // larger requests are refused
+};
+
+// Port 0 is any that is free; one that another program has is an error.
+std::unique_ptr<Wire> MakeWire(Road road, S_Door door = {}, S_Gate gate = {});
 
 } // namespace sample

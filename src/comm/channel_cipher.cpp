@@ -16,10 +16,14 @@ std::span<const uint8_t> BytesOf(const C_StringA& text)
 
 void C_RC4Crypt::Apply(std::span<uint8_t> bytes) const
 {
-    if (!mbKeyed)
-        return;
-    Rc4 working = mSession;
-    working.Apply(bytes.data(), static_cast<int64_t>(bytes.size()));
+    if (mbKeyed)
+        C_RC4Crypt(*this).ApplyOn(bytes);
+}
+
+void C_RC4Crypt::ApplyOn(std::span<uint8_t> bytes)
+{
+    if (mbKeyed)
+        mSession.Apply(bytes.data(), static_cast<int64_t>(bytes.size()));
 }
 
 void C_RC4Crypt::SetKey(const C_StringA& key)

@@ -15,6 +15,8 @@ public:
 
     // In place; nothing while there is no key. Encrypting and decrypting are the same.
     void Apply(std::span<uint8_t> bytes) const;
+    // The same for a package in pieces: this copy goes on from where it stands.
+    void ApplyOn(std::span<uint8_t> bytes);
 
     // The key that the server wrapped for this session, as Base64. Without the deployment's channel key it cannot be
     // unwrapped, and the server's packages stay unreadable.

@@ -1,10 +1,10 @@
 #include "comm/client_certificate.h"
 
-#include "gui/dialogs/certificate_dialog.h"
 #include "comm/web_requests.h"
 
 #include "base/process/client_settings.h"
 #include "base/xml/xml_string.h"
+#include "gui/dialogs/certificate_dialog.h"
 
 #include "platform/dialog/message_box.h"
 #include "platform/net/certificate_store.h"
@@ -22,7 +22,7 @@ struct S_Choice
 {
     bool byUser = false;
     bool ofMachine = false;
-    C_StringA name;
+    C_StringU name;
     friend bool operator==(const S_Choice&, const S_Choice&) = default;
 
     static S_Choice Current()
@@ -53,19 +53,18 @@ C_StringU Wide(const std::string& text)
     return C_StringU(std::u16string_view(WideFromUtf8(text)));
 }
 
-const StoredCertificate* FindByName(const std::vector<StoredCertificate>& certificates, const C_StringA& name)
+const StoredCertificate* FindByName(const std::vector<StoredCertificate>& certificates, const C_StringU& name)
 {
-    std::string digits(name.GetView());
-    std::erase(digits, ' ');
-    const C_StringA thumbprint{std::string_view(digits)};
+    std::u16string digits(name.GetView());
+    std::erase(digits, u' ');
+    const C_StringU thumbprint{std::u16string_view(digits)};
     // Whoever names the very certificate gets it, even when its time is over.
     for (const StoredCertificate& certificate : certificates)
-        if (thumbprint.CompareNoCase(C_StringA(std::string_view(certificate.thumbprint))) == 0)
+        if (thumbprint.CompareNoCase(Wide(certificate.thumbprint)) == 0)
             return &certificate;
-    const C_StringU friendlyName = name.ToStringU();
     const int64_t now = std::time(nullptr);
     for (const StoredCertificate& certificate : certificates)
-        if (certificate.IsValidAt(now) && friendlyName.CompareNoCase(Wide(certificate.friendlyName)) == 0)
+        if (certificate.IsValidAt(now) && name.CompareNoCase(Wide(certificate.friendlyName)) == 0)
             return &certificate;
     return nullptr;
 }
@@ -181,7 +180,7 @@ std::string FindClientCertificate(S_WebResult& result)
         if (!found) {
             C_StringA text;
             text.Format("Failed to find matching certificate with 'Thumbprint' or 'Friendly-Name'  '%s'.",
-                        choice.name.GetText());
+                        choice.name.ToStringA().GetText());
             result.AppendHttpError(text.GetText(), 0);
         }
     }
@@ -201,7 +200,7 @@ C_StringU DescribeClientCertificateXml()
     if (held.certificate)
         WriteCertificate(*held.certificate, xml);
     else
-        xml.WriteElementA(u"CertToSearchInStore", held.choice.name, true);
+        xml.WriteElementU(u"CertToSearchInStore", held.choice.name, true);
     xml.WriteEndTag(u"CLIENT_CERT_CONTEXT");
     xml.WriteStartTag(u"CLIENT_CERT_STORE");
     xml.WriteElementTextA(u"Type", held.choice.ofMachine ? "[CERT_SYSTEM_STORE_LOCAL_MACHINE]"

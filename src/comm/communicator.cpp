@@ -187,7 +187,7 @@ void C_Client__Communicator::SendFirstPackage()
     C_StringA prefix;
     if (!mServer.rpcName.IsEmpty())
         prefix.Format("RPC0%s\n%s\n", mServer.sessionName.GetText(), mServer.rpcName.GetText());
-    SendPackage(package.GetBytes(), false, prefix);
+    SendPackage(package, false, prefix);
 }
 
 // --- After a break --------------------------------------------------------------------------------------------------
@@ -258,13 +258,18 @@ bool C_Client__Communicator::SendReconnect()
     C_Buffer package;
     package.ResetWithStartByte();
     WriteHead(package, COM_FrontendReConnected);
-    package.WriteInt32(static_cast<int32_t>(mUnanswered.size()));
-    package.WriteBytes(mUnanswered.data(), static_cast<int64_t>(mUnanswered.size()));
+    if (HasUnansweredPackage()) {
+        package.WriteInt32(mUnanswered.package.GetDataLength() + 4);
+        package.WriteInt32(mUnanswered.counter);
+        package.WriteBytes(mUnanswered.package.GetData(), mUnanswered.package.GetDataLength());
+    } else {
+        package.WriteInt32(0);
+    }
     package.SetStartByte(kRecords);
     C_StringA prefix;
     prefix.Format("RCNT%s\n%s\n", mServer.sessionName.GetText(), mServer.reconnectToken.GetText());
     mbServerEnded = false;
-    return SendPackage(package.GetBytes(), false, prefix);
+    return SendPackage(package, false, prefix);
 }
 
 bool C_Client__Communicator::SendHeldAnswers(bool goesOn)
@@ -273,7 +278,7 @@ bool C_Client__Communicator::SendHeldAnswers(bool goesOn)
         const C_Buffer answer = std::move(mHeldAnswers.front());
         mHeldAnswers.pop_front();
         GetMainFrame()->StopHeartbeatTimer();
-        SendPackage(answer.GetBytes(), false);
+        SendPackage(answer, false);
         goesOn = WaitForOrder();
     }
     return goesOn;

@@ -84,7 +84,7 @@ public:
     // While nobody reads what it sends
     bool HasServerLeft() { return mTransport && mTransport->HasPeerLeft(); }
     bool HoldsSession() const { return mTransport && mTransport->HoldsSession(); }
-    bool HasUnansweredPackage() const { return !mUnanswered.empty(); }
+    bool HasUnansweredPackage() const { return mUnanswered.package.GetDataLength() > 0; }
     // After a break: the same way again, then the package that got no answer. `giveUp`: the server will not have us.
     virtual bool Reconnect(bool& giveUp);
     // A local runtime that connected back.
@@ -174,7 +174,7 @@ public:
     void OnClose(uint32_t error) override;
 
 protected:
-    bool SendPackage(std::span<const uint8_t> package, bool isHeartbeat, const C_StringA& prefix = {});
+    bool SendPackage(const C_Buffer& package, bool isHeartbeat, const C_StringA& prefix = {});
     void SendFirstPackage();
 
 private:
@@ -183,6 +183,7 @@ private:
     {
         bool uiChanged = false;
         bool recordStep = false;
+        int32_t refusedBytes = 0; // of a package that was too large for somebody on the way
     };
 
     bool ConnectBySocket();
@@ -190,6 +191,8 @@ private:
     void ReportSocketFailure(uint32_t error);
 
     bool FrameStands() const;
+    bool SendInPlaceOf(const C_Buffer& refused, const C_StringA& prefix);
+    void TellOfRefusal(int32_t bytes);
     void EmptyBuffers();
     bool SendOOB(int32_t code, int32_t answerId, const C_Buffer& value);
     void SendWithPendingRecords(C_Buffer& buffer, bool withGeometry);
@@ -222,9 +225,12 @@ private:
     int32_t mPackageCounter = -1;
     int32_t mServerCounter = -1;
     int32_t mLastServerCounter = -1;
-    // With its counter, by which the server knows after a break whether it had the package already.
-    std::vector<uint8_t> mUnanswered;
-    std::vector<uint8_t> mScratch;
+    // The server knows by the counter after a break whether it had the package already.
+    struct
+    {
+        int32_t counter = -1;
+        C_Buffer package;
+    } mUnanswered;
     bool mbServerEnded = false;
     bool mbReconnecting = false;
 

@@ -154,7 +154,7 @@ void C_Client__Communicator::SendWithPendingRecords(C_Buffer& buffer, bool withG
     } else {
         package.SetStartByte(kRecords);
     }
-    SendPackage(package.GetBytes(), false);
+    SendPackage(package, false);
     ++mPackagesSent;
 }
 
@@ -201,6 +201,8 @@ void C_Client__Communicator::FinishExchange()
     const bool held = std::exchange(mRules.mbDoNotSendComBuffer, true);
     WaitWithMessagePump(exchange.uiChanged, exchange.recordStep);
     mRules.mbDoNotSendComBuffer = held;
+    if (exchange.refusedBytes)
+        TellOfRefusal(exchange.refusedBytes);
 }
 
 void C_Client__Communicator::SendComBuffer()
@@ -316,7 +318,7 @@ std::optional<bool> C_Client__Communicator::Beat(bool force)
     if (!sent) {
         C_Buffer package;
         package.WriteInt32(mHeartbeatValue);
-        sent = SendPackage(package.GetBytes(), true);
+        sent = SendPackage(package, true);
     }
     // Over HTTP a few heartbeats may fail; there is no answer to wait for then.
     const bool goesOn = GetFeState() == kConnected && (sent || !IsHttp()) && Wait(false);

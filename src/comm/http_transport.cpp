@@ -2,15 +2,16 @@
 
 #include "comm/communicator.h"
 #include "comm/large_memory.h"
-#include "gui/dialogs/login_dialog.h"
 #include "comm/package_decoder.h"
 #include "comm/package_marks.h"
 #include "comm/timed_log.h"
+#include "comm/wire_bytes.h"
 
 #include "base/process/post_message.h"
 #include "base/process/voice.h"
 #include "base/text/number_texts.h"
 #include "diagnostics/process_end.h"
+#include "gui/dialogs/login_dialog.h"
 #include "resources/texts.h"
 
 #include "platform/dialog/message_box.h"
@@ -28,6 +29,7 @@ constexpr DWORD kPatience = 300000;
 constexpr int kOk = 200;
 constexpr int kLoginWanted = 401;
 constexpr int kProxyLoginWanted = 407;
+constexpr int kTooLarge = 413;
 
 std::string Utf8(const C_StringU& text)
 {
@@ -203,7 +205,7 @@ bool C_HttpTransport::AskRedirector(const S_Host& host, Report report)
         return line.size() < kLongestLine && !isComplete();
     };
     HttpAnswer answer;
-    if (!PostToRedirector(request, answer, report)) {
+    if (!PostToRedirector(request, answer, line, report)) {
         if (report == Report::Failures)
             ReportConnectError(*address, GetLastError());
         return false;
@@ -226,7 +228,7 @@ bool C_HttpTransport::AskRedirector(const S_Host& host, Report report)
     return true;
 }
 
-bool C_HttpTransport::PostToRedirector(HttpRequest& request, HttpAnswer& answer, Report report)
+bool C_HttpTransport::PostToRedirector(HttpRequest& request, HttpAnswer& answer, std::string& line, Report report)
 {
     request.headers.Add("Pragma: no-cache");
     request.keepWaiting = [this](DWORD elapsed) { return mCommunicator.ContinueWaiting(FD_CONNECT, elapsed); };
@@ -234,6 +236,7 @@ bool C_HttpTransport::PostToRedirector(HttpRequest& request, HttpAnswer& answer,
         g_HttpLog.WriteLine(answer.headers);
         if (answer.status != kLoginWanted && answer.status != kProxyLoginWanted)
             return true;
+        line.clear(); // the page that says so
         if (AskForLogin(answer))
             continue;
         if (report == Report::Nothing)
@@ -292,21 +295,14 @@ void C_HttpTransport::ReportConnectError(const HttpAddress& redirector, uint32_t
 
 // --- Packages -------------------------------------------------------------------------------------------------------
 
-bool C_HttpTransport::Send(std::span<const uint8_t> bytes, const C_StringA& prefix, bool isHeartbeat)
+I_Transport::Sent C_HttpTransport::Send(const S_OutgoingPackage& package)
 {
     g_HttpLog.WriteLine({});
     g_HttpLog.WriteLine("Starting new HTTPRequest:");
-    const auto start = static_cast<size_t>(prefix.GetLength());
-    const auto size = static_cast<int32_t>(bytes.size());
-    mBody.resize(start + 4 + bytes.size());
-    std::memcpy(mBody.data(), prefix.GetText(), start);
-    std::memcpy(mBody.data() + start, &size, 4);
-    std::memcpy(mBody.data() + start + 4, bytes.data(), bytes.size());
-    mCommunicator.Apply(std::span(mBody).subspan(start + 4));
-
     const S_StartParameters& parameters = mCommunicator.GetStartParameters();
     const C_StringU& host = mbUsingBackupHost ? parameters.backupHost : parameters.host;
-    HttpRequest request{.method = "POST", .url = Url(host, mPackagePort, mPackagePath), .body = mBody};
+    C_WireBytes bytes(package, mCommunicator);
+    HttpRequest request{.method = "POST", .url = Url(host, mPackagePort, mPackagePath), .bodySource = &bytes};
     request.headers.Add("Pragma: no-cache");
     request.keepWaiting = [this](DWORD elapsed) { return mCommunicator.ContinueWaiting(FD_READ, elapsed); };
     mReply.clear();
@@ -319,20 +315,21 @@ bool C_HttpTransport::Send(std::span<const uint8_t> bytes, const C_StringA& pref
     HttpAnswer answer;
     const bool isAnswered = mSession.Send(request, answer);
     const DWORD error = isAnswered ? 0 : GetLastError();
-    GiveBackLargeMemory(mBody);
     if (!isAnswered) {
         g_HttpLog.WriteLine("SendRequestEx done", static_cast<int32_t>(error));
         mReply.clear();
-        ReportHttpError(error, isHeartbeat);
-        return false;
+        ReportHttpError(error, package.isHeartbeat);
+        return Sent::No;
     }
     g_HttpLog.WriteLine(answer.headers);
     g_HttpLog.WriteLine("QueryInfoStatusCode done", answer.status);
     if (answer.status != kOk) {
         mReply.clear();
+        if (answer.status == kTooLarge)
+            return Sent::TooLarge;
         ReportHttpError(ERROR_INTERNET_INVALID_URL, false);
         mCommunicator.miLastError = answer.status;
-        return false;
+        return Sent::No;
     }
     // A length that cannot be is a broken package, which Receive drops.
     if (const int64_t whole = HttpReplySize(mReply); whole > static_cast<int64_t>(mReply.size())) {
@@ -340,8 +337,8 @@ bool C_HttpTransport::Send(std::span<const uint8_t> bytes, const C_StringA& pref
         if (EndsWithConnection(answer) || mCommunicator.GetProtocolVersion() >= kFirstCountedVersion) {
             g_HttpLog.WriteLine("Read done", static_cast<int32_t>(mReply.size()));
             mReply.clear();
-            ReportHttpError(ERROR_INTERNET_CONNECTION_ABORTED, isHeartbeat);
-            return false;
+            ReportHttpError(ERROR_INTERNET_CONNECTION_ABORTED, package.isHeartbeat);
+            return Sent::No;
         }
         C_StringU text(u"Could not receive valid HTTP data from Quarn application server.\n\n");
         if (mReply.empty())
@@ -359,7 +356,7 @@ bool C_HttpTransport::Send(std::span<const uint8_t> bytes, const C_StringA& pref
     g_HttpLog.WriteLine("Ending HTTPRequest");
     mCommunicator.OnWaitTick(false);
     mCommunicator.DeliverLetThroughClicks();
-    return true;
+    return Sent::Yes;
 }
 
 // The reply is read only now: its key may have come with the package before, and is set after that one was answered.

@@ -24,7 +24,7 @@ public:
     bool IsHttp() const override { return true; }
     bool HoldsSession() const override { return mSocketVersion == kSessionInQuery; }
     bool Reopen() override;
-    bool Send(std::span<const uint8_t> bytes, const C_StringA& prefix, bool isHeartbeat) override;
+    Sent Send(const S_OutgoingPackage& package) override;
     S_Received Receive(bool withCounter) override;
 
     // Where packages go, for logs and tests.
@@ -45,7 +45,7 @@ private:
     void ChooseProxy();
     bool OpenEither(Report report);
     bool AskRedirector(const S_Host& host, Report report);
-    bool PostToRedirector(HttpRequest& request, HttpAnswer& answer, Report report);
+    bool PostToRedirector(HttpRequest& request, HttpAnswer& answer, std::string& line, Report report);
     bool AskForLogin(const HttpAnswer& answer);
     void TakeRedirection(const HttpAddress& redirector, const std::string& where);
     void ReportConnectError(const HttpAddress& redirector, uint32_t error);
@@ -62,7 +62,6 @@ private:
     uint16_t mPackagePort = 0;
     std::string mPackagePath;
     int32_t mRetries = 0;
-    std::vector<uint8_t> mBody;
     std::vector<uint8_t> mReply;
 };
 

@@ -3,12 +3,15 @@
 #include "comm/communicator.h"
 
 #include "comm/commands.h"
-#include "comm/large_memory.h"
 #include "comm/package_marks.h"
 
+#include "base/process/voice.h"
 #include "base/text/hex_dump.h"
 #include "diagnostics/secrets.h"
 #include "diagnostics/trace.h"
+#include "resources/texts.h"
+
+#include "platform/dialog/message_box.h"
 
 #include <algorithm>
 #include <cstring>
@@ -33,6 +36,24 @@ void TracePackage(std::span<const uint8_t> package, bool isHeartbeat)
     DebugLogLine(dump.GetView());
 }
 
+// An answer keeps whom it answers, and says that there is nothing. Of events only the package is left.
+C_Buffer WithoutContent(C_Buffer package)
+{
+    C_Buffer rest;
+    rest.ResetWithStartByte();
+    uint8_t marker = 0;
+    int32_t form, element, answerId;
+    uint16_t code = 0;
+    if (package.ReadUInt8(marker) && marker == kRecords && package.ReadInt32(form) && package.ReadInt32(element) &&
+        package.ReadUInt16(code) && code == COM_OOB_Returns_C_Buffer && package.ReadInt32(answerId)) {
+        WriteHead(rest, code);
+        rest.WriteInt32(answerId);
+        rest.WriteBlob(C_Buffer());
+    }
+    rest.SetStartByte(kRecords);
+    return rest;
+}
+
 } // namespace
 
 bool C_Client__Communicator::FrameStands() const
@@ -40,35 +61,63 @@ bool C_Client__Communicator::FrameStands() const
     return GetMainFrame() && GetMainFrame()->HasWindow() && !GetMainFrame()->IsClosing();
 }
 
-bool C_Client__Communicator::SendPackage(std::span<const uint8_t> package, bool isHeartbeat, const C_StringA& prefix)
+bool C_Client__Communicator::SendPackage(const C_Buffer& package, bool isHeartbeat, const C_StringA& prefix)
 {
     constexpr size_t kHeartbeatSize = 12;
     S_TraceScope trace("C_Client__Communicator::SendPackage");
-    TracePackage(package, isHeartbeat);
+    TracePackage(package.GetBytes(), isHeartbeat);
     if (mbCOMCloseReceived || !FrameStands() || !mTransport)
         return false;
     mRules.mbCommStarted = true;
-    mTransfer.Start(static_cast<int32_t>(package.size()));
-    std::span<const uint8_t> bytes = package;
+    mTransfer.Start(package.GetDataLength());
+    S_OutgoingPackage outgoing{.records = package.GetBytes(), .prefix = prefix, .isHeartbeat = isHeartbeat};
     if (mActiveVersion >= kFirstCountedVersion && mTransport->HasCounters()) {
         // The package of a reconnect stands outside the count and is never kept itself.
-        const int32_t counter = mbReconnecting ? -1 : ++mPackageCounter;
-        mScratch.resize(package.size() + 4);
-        std::memcpy(mScratch.data(), &counter, 4);
-        std::memcpy(mScratch.data() + 4, package.data(), package.size());
-        bytes = mScratch;
-        if (!mbReconnecting && mUnanswered.empty() && package.size() > kHeartbeatSize)
-            mUnanswered = mScratch;
+        outgoing.counter = mbReconnecting ? -1 : ++mPackageCounter;
+        if (!mbReconnecting && !HasUnansweredPackage() && package.GetBytes().size() > kHeartbeatSize)
+            mUnanswered = {mPackageCounter, package};
     }
-    const bool sent = mTransport->Send(bytes, prefix, isHeartbeat);
-    if (sent)
-        mBytesSent += static_cast<int64_t>(bytes.size());
-    GiveBackLargeMemory(mScratch);
-    mRules.mbCommStarted = sent;
+    const I_Transport::Sent sent = mTransport->Send(outgoing);
+    if (sent == I_Transport::Sent::TooLarge)
+        return SendInPlaceOf(package, prefix);
+    if (sent == I_Transport::Sent::Yes)
+        mBytesSent += static_cast<int64_t>(outgoing.GetSize());
+    mRules.mbCommStarted = sent == I_Transport::Sent::Yes;
     if (!isHeartbeat)
         mTransfer.End(mRules.MustSendOOBAnswer());
-    DebugDumpBool("bRet", sent);
-    return sent;
+    DebugDumpBool("bRet", mRules.mbCommStarted);
+    return mRules.mbCommStarted;
+}
+
+// Somebody on the way refused the package for its size. The server never saw it, and still waits: it gets the same
+// without what made it large, and the user hears of it.
+bool C_Client__Communicator::SendInPlaceOf(const C_Buffer& refused, const C_StringA& prefix)
+{
+    const C_Buffer large = mbReconnecting ? mUnanswered.package : refused;
+    const C_Buffer package = WithoutContent(large);
+    mRules.mbCommStarted = false;
+    if (package.GetDataLength() >= large.GetDataLength()) {
+        SetFeState(kBroken); // it takes nothing at all
+        return false;
+    }
+    mExchange.refusedBytes = std::max(mExchange.refusedBytes, large.GetDataLength());
+    if (large.SharesBytesWith(mLastOOBAnswer))
+        mLastOOBAnswer = package;
+    if (mbReconnecting) {
+        mUnanswered.package = package;
+        return SendReconnect();
+    }
+    --mPackageCounter;
+    if (large.SharesBytesWith(mUnanswered.package))
+        mUnanswered = {};
+    return SendPackage(package, false, prefix);
+}
+
+void C_Client__Communicator::TellOfRefusal(int32_t bytes)
+{
+    C_StringU text;
+    text.Format(LoadText(kTooLargeForServer).GetText(), std::max((bytes + (1 << 19)) >> 20, 1));
+    ShowMessage(0, text, LoadText(kProgramName), MB_ICONWARNING);
 }
 
 int32_t C_Client__Communicator::ReceivePackage(C_Buffer& package, bool* duplicate)
@@ -90,8 +139,7 @@ int32_t C_Client__Communicator::ReceivePackage(C_Buffer& package, bool* duplicat
                 PumpFramePaint(); // these two wait without painting
             return 0;
         }
-        mUnanswered.clear();
-        GiveBackLargeMemory(mUnanswered);
+        mUnanswered = {};
         NoteReceive();
         const bool isRepeated =
             received.counter != -1 && mLastServerCounter != -1 && received.counter <= mLastServerCounter;
@@ -107,7 +155,7 @@ int32_t C_Client__Communicator::ReceivePackage(C_Buffer& package, bool* duplicat
             return received.size;
         }
         // The server did not get the answer: it comes again, and then the package that follows.
-        SendPackage(mLastOOBAnswer.GetBytes(), false);
+        SendPackage(mLastOOBAnswer, false);
     }
 }
 
@@ -129,7 +177,7 @@ bool C_Client__Communicator::SendOOB(int32_t code, int32_t answerId, const C_Buf
     const bool isHeld = mbReconnecting || (GetFeState() != kConnected && HasUnansweredPackage());
     if (isHeld)
         mHeldAnswers.push_back(mLastOOBAnswer);
-    const bool sent = !isHeld && SendPackage(mLastOOBAnswer.GetBytes(), false);
+    const bool sent = !isHeld && SendPackage(mLastOOBAnswer, false);
     mRules.mOpenQuestions = std::max(mRules.mOpenQuestions - 1, 0);
     return sent;
 }
@@ -171,7 +219,7 @@ bool C_Client__Communicator::SendPendingRecords()
     if (IsEmptyPackage(package))
         return false;
     package.SetStartByte(kRecords);
-    SendPackage(package.GetBytes(), false);
+    SendPackage(package, false);
     return true;
 }
 

@@ -4,13 +4,13 @@
 
 namespace client {
 
-bool C_SharedMemoryTransport::Send(std::span<const uint8_t> bytes, const C_StringA&, bool)
+I_Transport::Sent C_SharedMemoryTransport::Send(const S_OutgoingPackage& package)
 {
     const auto keepWaiting = [this](uint32_t elapsed) { return mCommunicator.ContinueWaiting(FD_WRITE, elapsed); };
-    if (mLink->Send(bytes, keepWaiting))
-        return true;
+    if (mLink->Send(package.records, keepWaiting))
+        return Sent::Yes;
     mCommunicator.SetFeState(C_Client__ComController::kBroken);
-    return false;
+    return Sent::No;
 }
 
 I_Transport::S_Received C_SharedMemoryTransport::Receive(bool)

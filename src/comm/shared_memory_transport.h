@@ -22,7 +22,7 @@ public:
     bool HasCounters() const override { return false; }
     bool CanReopen() const override { return false; }
     bool Reopen() override { return false; }
-    bool Send(std::span<const uint8_t> bytes, const C_StringA& prefix, bool isHeartbeat) override;
+    Sent Send(const S_OutgoingPackage& package) override;
     S_Received Receive(bool withCounter) override;
 
 private:

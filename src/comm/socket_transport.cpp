@@ -1,7 +1,7 @@
 #include "comm/socket_transport.h"
 
-#include "comm/large_memory.h"
 #include "comm/package_decoder.h"
+#include "comm/wire_bytes.h"
 
 #include <cstring>
 
@@ -74,18 +74,16 @@ void C_SocketTransport::SendIdentity(bool namesApplication)
         mSocket->Send(identity.GetBytes());
 }
 
-bool C_SocketTransport::Send(std::span<const uint8_t> bytes, const C_StringA& prefix, bool)
+I_Transport::Sent C_SocketTransport::Send(const S_OutgoingPackage& package)
 {
-    const size_t start = static_cast<size_t>(prefix.GetLength());
-    const auto size = static_cast<int32_t>(bytes.size());
-    mScratch.resize(start + 4 + bytes.size());
-    std::memcpy(mScratch.data(), prefix.GetText(), start);
-    std::memcpy(mScratch.data() + start, &size, 4);
-    std::memcpy(mScratch.data() + start + 4, bytes.data(), bytes.size());
-    mCipher.Apply(std::span(mScratch).subspan(start + 4));
-    const bool sent = mSocket->Send(mScratch);
-    GiveBackLargeMemory(mScratch);
-    return sent;
+    constexpr size_t kPiece = 1 << 18; // mostly all, in one go
+    C_WireBytes bytes(package, mCipher);
+    mScratch.resize(std::min(bytes.GetSize(), kPiece));
+    while (const size_t count = bytes.Read(mScratch)) {
+        if (!mSocket->Send(std::span(mScratch).first(count)))
+            return Sent::No;
+    }
+    return Sent::Yes;
 }
 
 I_Transport::S_Received C_SocketTransport::Receive(bool withCounter)

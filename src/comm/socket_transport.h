@@ -24,7 +24,7 @@ public:
     bool IsConnected() const override { return mSocket->IsConnected(); }
     bool HasPeerLeft() override { return mStart.noRestart && mSocket->HasPeerClosed(); }
     bool Reopen() override;
-    bool Send(std::span<const uint8_t> bytes, const C_StringA& prefix, bool isHeartbeat) override;
+    Sent Send(const S_OutgoingPackage& package) override;
     S_Received Receive(bool withCounter) override;
 
 private:
@@ -35,7 +35,7 @@ private:
     const S_StartParameters& mStart;
     std::unique_ptr<C_EventSocket> mSocket;
     uint32_t mError = 0;
-    std::vector<uint8_t> mScratch; // size and bytes go out in one piece
+    std::vector<uint8_t> mScratch; // what goes out next
 };
 
 } // namespace client

@@ -4,10 +4,20 @@
 #include "base/records/buffer.h"
 
 #include <memory>
-
+#include <optional>
 #include <span>
 
 namespace client {
+
+struct S_OutgoingPackage
+{
+    std::span<const uint8_t> records;
+    std::optional<int32_t> counter; // goes before them
+    C_StringA prefix;               // goes before all, plain
+    bool isHeartbeat = false;
+
+    size_t GetSize() const { return records.size() + (counter ? sizeof *counter : 0); }
+};
 
 class I_Transport
 {
@@ -29,8 +39,9 @@ public:
     // The same way again, after a break. Failures are told by the answer only.
     virtual bool Reopen() = 0;
 
-    // The bytes begin with the counter when there is one. The prefix goes before them, plain.
-    virtual bool Send(std::span<const uint8_t> bytes, const C_StringA& prefix, bool isHeartbeat) = 0;
+    // Too large: somebody on the way takes no package of this size. The connection stands.
+    enum class Sent { Yes, No, TooLarge };
+    virtual Sent Send(const S_OutgoingPackage& package) = 0;
 
     // The next package of the server with its counter (-1: none). Empty when nothing usable came.
     struct S_Received

@@ -322,11 +322,11 @@ int32_t SetModalFade(const S_Setting& setting)
 
 int32_t SetCertificateName(const S_Setting& setting)
 {
-    constexpr const char* kUser = "[CERT_SYSTEM_STORE_CURRENT_USER]";
-    constexpr const char* kMachine = "[CERT_SYSTEM_STORE_LOCAL_MACHINE]";
-    C_StringA name = setting.value;
+    constexpr const char16_t* kUser = u"[CERT_SYSTEM_STORE_CURRENT_USER]";
+    constexpr const char16_t* kMachine = u"[CERT_SYSTEM_STORE_LOCAL_MACHINE]";
+    C_StringU name = setting.text.GetU();
     g_ClientSettings.certificateOfMachine = name.StartsWith(kMachine);
-    for (const C_StringA store : {kUser, kMachine})
+    for (const C_StringU store : {kUser, kMachine})
         if (name.StartsWith(store)) {
             name = name.Mid(store.GetLength());
             break;

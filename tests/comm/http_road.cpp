@@ -51,7 +51,7 @@ TEST(HttpRoad, ProxiesAreToldTheUserAsTheyWish)
     EXPECT_TRUE(transport.Open());
     EXPECT_EQ(transport.GetPackagePort(), 4711);
     hour = '2';
-    EXPECT_TRUE(transport.Send(std::vector<uint8_t>(20), {}, false));
+    EXPECT_EQ(transport.Send({.records = std::vector<uint8_t>(20)}), I_Transport::Sent::Yes);
 }
 
 // The page with which a foreign network asks for a login, and an empty one where the server behind a proxy is gone.
@@ -67,7 +67,7 @@ TEST(HttpRoad, AForeignAnswerIsABreakAndNotTheEnd)
     C_HttpTransport transport(client);
     ASSERT_TRUE(transport.Open());
     page = "";
-    EXPECT_FALSE(transport.Send(std::vector<uint8_t>(20), {}, false));
+    EXPECT_EQ(transport.Send({.records = std::vector<uint8_t>(20)}), I_Transport::Sent::No);
     EXPECT_EQ(client.GetFeState(), Client::kBroken);
     page = "<html>Welcome</html>";
     EXPECT_FALSE(transport.Reopen());

@@ -21,10 +21,10 @@ public:
     bool IsConnected() const override { return true; }
     bool HasCounters() const override { return false; }
     bool Reopen() override { return false; }
-    bool Send(std::span<const uint8_t> bytes, const C_StringA&, bool) override
+    Sent Send(const S_OutgoingPackage& package) override
     {
-        mPackages.push_back(C_Buffer::FromBytes(bytes.data(), static_cast<int32_t>(bytes.size())));
-        return true;
+        mPackages.push_back(C_Buffer::FromBytes(package.records.data(), static_cast<int32_t>(package.records.size())));
+        return Sent::Yes;
     }
     S_Received Receive(bool) override { return {}; }
 

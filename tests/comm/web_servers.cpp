@@ -161,11 +161,11 @@ TEST_F(WebServers, FriendsShowWhoTheyAre)
     const C_StringU url = Url(s_Apache->friendly, "/page");
     EXPECT_EQ(Read(url), "failed: The server asks for a client certificate.");
     EXPECT_THAT(Execute(url), EndsWith(":\nThe server asks for a client certificate."));
-    g_ClientSettings.certificateName.Set("card");
+    g_ClientSettings.certificateName.Set(u"card");
     EXPECT_EQ(Read(url), "Hello");
     EXPECT_THAT(GetHttpState().result.headers, HasSubstr("\r\nX-Friend: Anna\r\n"));
     EXPECT_EQ(Execute(url), "200 Hello");
-    g_ClientSettings.certificateName.Set("");
+    g_ClientSettings.certificateName.Set(u"");
 }
 
 TEST_F(WebServers, ProxiesLeadTheWay)

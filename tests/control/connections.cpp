@@ -3,6 +3,7 @@
 
 #include "control/controller.h"
 
+#include "base/process/voice.h"
 #include "comm/shared_memory_transport.h"
 #include "comm/testing/frame.h"
 #include "sample/server.h"
@@ -513,6 +514,32 @@ TEST(Connection, OverHttpTheUserMayHaveToLogIn)
     Client client(server);
     client.Report(1);
     EXPECT_EQ(Heard(server, 1), std::vector<S_Event>{Timer(1)});
+}
+
+// As web servers do with everything above a megabyte.
+TEST(Connection, OverHttpASizeThatIsRefusedFailsOnlyItsOwnRequest)
+{
+    TestStage stage;
+    S_Manner manner;
+    manner.road = Road::Http;
+    manner.largestBody = 100'000;
+    Server server({}, {}, manner);
+    Client client(server);
+    C_Buffer wish;
+    wish.WriteStringA("NONRANDOMTEXT:2000000");
+    server.Send(Commands().Ask(COM_OOB_SystemGetString, 5, wish));
+    C_StringU told;
+    const Voice former = SetVoice([&](HWND, const C_StringU& text, const C_StringU&, UINT) {
+        told += text;
+        return IDOK;
+    });
+    client.Report(1);
+    client.Report(2);
+    SetVoice(former);
+    EXPECT_EQ(told, u"The server does not take data of this size (2 MB). They were not transferred.");
+    const S_Event nothing{0, 0, COM_OOB_Returns_C_Buffer, {5}, {""}};
+    EXPECT_EQ(Heard(server, 3), (std::vector<S_Event>{Timer(1), nothing, Timer(2)}));
+    EXPECT_EQ(client.GetFrame().mBreakdowns, 0);
 }
 
 TEST(Connection, AServerThatSaysGoodbyeIsNoBreakdown)

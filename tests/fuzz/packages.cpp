@@ -37,7 +37,7 @@ public:
     bool IsConnected() const override { return true; }
     bool HasCounters() const override { return false; }
     bool Reopen() override { return false; }
-    bool Send(std::span<const uint8_t>, const C_StringA&, bool) override { return true; }
+    Sent Send(const S_OutgoingPackage&) override { return Sent::Yes; }
 
     S_Received Receive(bool withCounter) override
     {

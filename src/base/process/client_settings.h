@@ -11,15 +11,15 @@
 namespace client {
 
 // A text that any thread may read or replace.
-class SharedText
+template <class Text> class T_SharedText
 {
 public:
-    C_StringA Get() const
+    Text Get() const
     {
         const std::scoped_lock guard(mLock);
         return mText;
     }
-    void Set(const C_StringA& text)
+    void Set(const Text& text)
     {
         const std::scoped_lock guard(mLock);
         mText = text;
@@ -27,8 +27,9 @@ public:
 
 private:
     mutable std::mutex mLock;
-    C_StringA mText;
+    Text mText;
 };
+using SharedText = T_SharedText<C_StringA>;
 
 struct S_ClientSettings
 {
@@ -100,7 +101,7 @@ struct S_ClientSettings
 
     // HTTP
     Number asksForCertificate{0};
-    SharedText certificateName;
+    T_SharedText<C_StringU> certificateName;
     Number certificateOfMachine{0};
 };
 

@@ -312,7 +312,7 @@ private:
     // Servers want to hear how long the body of these is, also when there is none.
     static bool HasBody(const HttpRequest& request)
     {
-        return !request.body.empty() || request.method == "POST" || request.method == "PUT" ||
+        return request.GetBodySize() > 0 || request.method == "POST" || request.method == "PUT" ||
                request.method == "PATCH";
     }
 
@@ -324,9 +324,9 @@ private:
         } else if (HasBody(request)) {
             // When a kept connection dies, libcurl would send the body again over a new one, though the server may have
             // taken it. It cannot as long as it reads the body here and is not let back to its beginning.
-            mUnsentBody = request.body;
+            RewindBody();
             Curl().easy_setopt(mEasy, CURLOPT_POST, 1L);
-            Curl().easy_setopt(mEasy, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(request.body.size()));
+            Curl().easy_setopt(mEasy, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(request.GetBodySize()));
             Curl().easy_setopt(mEasy, CURLOPT_READFUNCTION, OnReadBody);
             Curl().easy_setopt(mEasy, CURLOPT_READDATA, this);
             Curl().easy_setopt(mEasy, CURLOPT_SEEKFUNCTION, OnSeekBody);
@@ -424,7 +424,8 @@ private:
 
     HttpProgress GetProgress() const
     {
-        HttpProgress progress{.toSend = static_cast<int64_t>(mRequest->body.size()), .toReceive = GetAnnouncedLength()};
+        HttpProgress progress{.toSend = static_cast<int64_t>(mRequest->GetBodySize()),
+                              .toReceive = GetAnnouncedLength()};
         curl_off_t bytes = 0;
         Curl().easy_getinfo(mEasy, CURLINFO_SIZE_UPLOAD_T, &bytes);
         progress.sent = bytes;
@@ -496,9 +497,19 @@ private:
         return size;
     }
 
+    void RewindBody()
+    {
+        mUnsentBody = mRequest->body;
+        if (mRequest->bodySource)
+            mRequest->bodySource->Rewind();
+    }
+
     static size_t OnReadBody(char* target, size_t, size_t size, void* self)
     {
-        std::span<const uint8_t>& unsent = static_cast<Engine*>(self)->mUnsentBody;
+        Engine& engine = *static_cast<Engine*>(self);
+        if (HttpBodySource* const source = engine.mRequest->bodySource)
+            return source->Read({reinterpret_cast<uint8_t*>(target), size});
+        std::span<const uint8_t>& unsent = engine.mUnsentBody;
         const size_t count = std::min(size, unsent.size());
         std::copy_n(unsent.begin(), count, target);
         unsent = unsent.subspan(count);
@@ -514,7 +525,7 @@ private:
         if (!status.starts_with(" 401") && !status.starts_with(" 407"))
             return CURL_SEEKFUNC_FAIL;
         headers.clear();
-        engine.mUnsentBody = engine.mRequest->body;
+        engine.RewindBody();
         return CURL_SEEKFUNC_OK;
     }
 

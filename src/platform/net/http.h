@@ -54,12 +54,25 @@ struct HttpProgress
     int64_t toReceive = -1;
 };
 
+// A body that is made while it is sent.
+class HttpBodySource
+{
+public:
+    virtual ~HttpBodySource() = default;
+    virtual size_t GetSize() const = 0;
+    virtual void Rewind() = 0;                          // whoever asks for a login has not taken it
+    virtual size_t Read(std::span<uint8_t> target) = 0; // 0 at its end
+};
+
 struct HttpRequest
 {
     std::string method = "GET";
     std::string url;
     HttpHeaders headers;
     std::span<const uint8_t> body;
+    HttpBodySource* bodySource = nullptr; // in its place
+
+    size_t GetBodySize() const { return bodySource ? bodySource->GetSize() : body.size(); }
 
     // Asked after each waitStep at most, and when somebody wakes the thread, with the time since the request began;
     // false gives it up.
