@@ -137,11 +137,12 @@ public:
         std::filesystem::create_directory(mFolder.Get("tests")); // each folder is a database
         if (geteuid() == 0)
             std::filesystem::permissions(mFolder.Get("tests"), std::filesystem::perms::all);
-        mProcess = Start("/usr/sbin/mariadbd",
-                         {"--no-defaults", "--datadir=" + mFolder.Get(), "--socket=" + mFolder.Get("socket"),
-                          "--skip-networking", "--skip-grant-tables", "--innodb-buffer-pool-size=8M",
-                          "--innodb-flush-log-at-trx-commit=0", "--character-set-server=utf8mb4",
-                          "--sql-mode=ANSI_QUOTES", "--max-recursive-iterations=4294967295"});
+        mProcess =
+            Start("/usr/sbin/mariadbd", {"--no-defaults", "--datadir=" + mFolder.Get(),
+                                         "--socket=" + mFolder.Get("socket"), "--tmpdir=" + mFolder.Get(),
+                                         "--skip-networking", "--skip-grant-tables", "--innodb-buffer-pool-size=8M",
+                                         "--innodb-flush-log-at-trx-commit=0", "--character-set-server=utf8mb4",
+                                         "--sql-mode=ANSI_QUOTES", "--max-recursive-iterations=4294967295"});
         WaitFor([&] { return std::filesystem::exists(mFolder.Get("socket")); });
     }
 

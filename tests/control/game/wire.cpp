@@ -13,44 +13,36 @@ using sample::S_Event;
 
 namespace {
 
-int32_t ReadCounter(std::span<const uint8_t> bytes)
+int32_t ReadNumber(std::span<const uint8_t> bytes)
 {
-    int32_t counter = -1;
-    if (bytes.size() >= sizeof counter)
-        std::memcpy(&counter, bytes.data(), sizeof counter);
-    return counter;
-}
-
-C_Buffer BodyOf(std::span<const uint8_t> bytes)
-{
-    constexpr size_t kCounter = 4;
-    return bytes.size() > kCounter
-               ? C_Buffer::FromBytes(bytes.data() + kCounter, static_cast<int32_t>(bytes.size() - kCounter))
-               : C_Buffer();
+    int32_t number = -1;
+    if (bytes.size() >= sizeof number)
+        std::memcpy(&number, bytes.data(), sizeof number);
+    return number;
 }
 
 } // namespace
 
 // Whoever comes back after a break brings the package that got no answer.
-Wire::S_Package Wire::Read(std::span<const uint8_t> bytes) const
+Wire::S_Package Wire::Read(int32_t counter, std::span<const uint8_t> records) const
 {
     constexpr int32_t kReconnect = -1;
-    const int32_t counter = ReadCounter(bytes);
-    C_Buffer body = BodyOf(bytes);
+    C_Buffer body = C_Buffer::FromBytes(records.data(), static_cast<int32_t>(records.size()));
     if (counter != kReconnect)
         return {counter, sample::ReadEvents(body, mElementEvents)};
     constexpr int64_t kHead = 11; // marker, form, element, code
     std::vector<uint8_t> kept(static_cast<size_t>(body.GetBytesLeft()));
     body.ReadBytes(kept.data(), static_cast<int64_t>(kept.size()));
     const std::span<const uint8_t> size = std::span(kept).subspan(kHead);
-    return ReadCounter(size) < 4 ? S_Package{kReconnect, {}} : Read(size.subspan(4));
+    const std::span<const uint8_t> unanswered = size.subspan(4);
+    return ReadNumber(size) < 4 ? S_Package{kReconnect, {}} : Read(ReadNumber(unanswered), unanswered.subspan(4));
 }
 
-bool Wire::Send(std::span<const uint8_t> bytes, const C_StringA&, bool)
+I_Transport::Sent Wire::Send(const S_OutgoingPackage& package)
 {
     if (mbStands)
-        mQuestion = Read(bytes);
-    return mbStands;
+        mQuestion = Read(package.counter.value_or(0), package.records);
+    return mbStands ? Sent::Yes : Sent::No;
 }
 
 I_Transport::S_Received Wire::HangUp()

@@ -36,7 +36,7 @@ public:
 
     bool IsConnected() const override { return mbStands; }
     bool Reopen() override { return mbStands = true; }
-    bool Send(std::span<const uint8_t> bytes, const client::C_StringA& prefix, bool isHeartbeat) override;
+    Sent Send(const client::S_OutgoingPackage& package) override;
     S_Received Receive(bool withCounter) override;
 
 private:
@@ -47,7 +47,7 @@ private:
     };
     S_Received HangUp();
     sample::Commands Answer(const std::vector<sample::S_Event>& events);
-    S_Package Read(std::span<const uint8_t> bytes) const;
+    S_Package Read(int32_t counter, std::span<const uint8_t> records) const;
 
     Server& mServer;
     Mishap mMishap = Mishap::None;
