@@ -30,7 +30,6 @@ std::span<const S_CommandEntry> GetSqlCommands();
 std::span<const S_CommandEntry> GetProcessCommands();
 std::span<const S_CommandEntry> GetComponentCommands();
 std::span<const S_CommandEntry> GetRecorderCommands();
-std::span<const S_CommandEntry> GetUnservedCommands();
 
 // What the driver of an open connection can do; empty for any other number.
 C_StringU GetDriverInfoXml(C_DeskFrontController& controller, int32_t connection);

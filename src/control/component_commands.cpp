@@ -48,6 +48,18 @@ void OnCall(C_ServerCommand& command)
     command.Answer(answer);
 }
 
+// The server asks for values of outside objects. Nobody offers any, and whoever reads on finds the next order.
+void SkipObjectValues(C_ServerCommand& command)
+{
+    constexpr int32_t kSmallestEntry = 10; // its number, value and text
+    command.reader.ReadList(kSmallestEntry, [&] {
+        command.reader.ReadInt32Or(0);
+        command.reader.ReadInt32Or(0);
+        C_StringU unused;
+        command.reader.ReadStringU(unused);
+    });
+}
+
 using E = S_CommandEntry;
 
 constexpr E Request(uint16_t first, uint16_t last, void (*handle)(C_ServerCommand& command))
@@ -56,6 +68,7 @@ constexpr E Request(uint16_t first, uint16_t last, void (*handle)(C_ServerComman
 }
 
 constexpr E kCommands[] = {
+    {COM_AXServer_RequestValue, COM_AXServer_RequestValue, E::kOrder, E::kNested, SkipObjectValues},
     Request(COM_OOB_CreateAX_ActiveX, COM_OOB_CreateAX_OLE, OnObjectCommand),
     Request(COM_AX_OOB_Release, COM_AX_OOB_DestroyObject, OnObjectCommand),
     Request(COM_AX_OOB_FinalDestroyObject, COM_AX_OOB_FinalDestroyObject, OnObjectCommand),

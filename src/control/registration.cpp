@@ -34,12 +34,10 @@ void RegisterAll()
         RegisterTexts();
         RegisterPictures();
         constexpr std::span<const S_CommandEntry> (*kCommands[])() = {
-            GetRecorderCommands,  GetUnservedCommands, // the others take what they serve
-            GetLifecycleCommands, GetDialogCommands,   GetWindowCommands,  GetCacheCommands,       GetQuestionCommands,
-            GetTooltipCommands,   GetGeometryCommands, GetSettingCommands, GetSystemValueCommands, GetFileCommands,
-            GetRegistryCommands,  GetMailCommands,     GetPrintCommands,   GetClipboardCommands,   GetDragCommands,
-            GetWebCommands,       GetSqlCommands,      GetProcessCommands,
-            GetComponentCommands,
+            GetRecorderCommands, GetLifecycleCommands, GetDialogCommands,   GetWindowCommands,  GetCacheCommands,
+            GetQuestionCommands, GetTooltipCommands,   GetGeometryCommands, GetSettingCommands, GetSystemValueCommands,
+            GetFileCommands,     GetRegistryCommands,  GetMailCommands,     GetPrintCommands,   GetClipboardCommands,
+            GetDragCommands,     GetWebCommands,       GetSqlCommands,      GetProcessCommands, GetComponentCommands,
         };
         for (const auto commands : kCommands)
             RegisterCommands(commands());

@@ -104,34 +104,5 @@ TEST_F(Frames, PlaceBarsAroundTheirPane)
     mFrame->DestroyWindow();
 }
 
-TEST_F(Frames, AreDividedByBarsThatCanBeDragged)
-{
-    CSplitterWnd splitter;
-    ASSERT_TRUE(splitter.CreateStatic(mFrame, 1, 2));
-    ASSERT_TRUE(splitter.CreateView(0, 0, new Page(RGB(255, 0, 0)), {100, 0}));
-    ASSERT_TRUE(splitter.CreateView(0, 1, new Page(RGB(0, 255, 0)), {0, 0}));
-    EXPECT_FALSE(splitter.GetPane(1, 0));
-    mFrame->RecalcLayout();
-    const auto left = [&] { return splitter.GetPane(0, 0)->WindowRect(); };
-    const auto right = [&] { return splitter.GetPane(0, 1)->WindowRect(); };
-    EXPECT_EQ(left(), CRect(2, 2, 102, 198));
-    EXPECT_EQ(right(), CRect(109, 2, 298, 198));
-
-    const auto drag = [](int to) { Screen().Move(POINT{105, 50}).Press().Move(POINT{to, 60}); };
-    drag(155);
-    EXPECT_EQ(left().right, 102) << "not before the end";
-    Screen().Key(VK_ESCAPE).Release();
-    EXPECT_EQ(left().right, 102);
-    drag(155);
-    Screen().Release();
-    EXPECT_EQ(left().right, 152);
-    EXPECT_EQ(right().left, 159);
-
-    splitter.SetColumnInfo(0, 20, 30);
-    splitter.RecalcLayout();
-    EXPECT_TRUE(left().IsRectEmpty()) << "smaller than its minimum";
-    mFrame->DestroyWindow();
-}
-
 } // namespace
 } // namespace platform

@@ -167,14 +167,6 @@ HRESULT CLSIDFromProgID(const WCHAR* progId, GUID* id)
     return GuidFromText(text, *id) ? S_OK : CO_E_CLASSSTRING;
 }
 
-HRESULT ProgIDFromCLSID(const GUID& id, WCHAR** progId)
-{
-    ComClass entry;
-    if (!FindComClass(id, &entry))
-        entry.progId = RegistryText(HKEY_CLASSES_ROOT, u"CLSID\\" + GuidText(id) + u"\\ProgID", {});
-    return entry.progId.empty() ? REGDB_E_CLASSNOTREG : GiveText(entry.progId, progId);
-}
-
 HRESULT StringFromCLSID(const GUID& id, WCHAR** text)
 {
     return GiveText(GuidText(id), text);
@@ -241,11 +233,6 @@ void CoTaskMemFree(void* memory)
 HRESULT CoInitialize(void*)
 {
     return gInitialized++ ? S_FALSE : S_OK;
-}
-
-HRESULT CoInitializeEx(void* reserved, DWORD)
-{
-    return CoInitialize(reserved);
 }
 
 void CoUninitialize()

@@ -45,7 +45,6 @@ HRESULT CoCreateInstance(const GUID& id, IUnknown* outer, DWORD context, const G
 // Texts of ids have braces. "Module.Class" finds "Module.Class.1".
 HRESULT CLSIDFromString(const WCHAR* text, GUID* id); // also takes a ProgID
 HRESULT CLSIDFromProgID(const WCHAR* progId, GUID* id);
-HRESULT ProgIDFromCLSID(const GUID& id, WCHAR** progId); // freed with CoTaskMemFree
 HRESULT StringFromCLSID(const GUID& id, WCHAR** text);   // freed with CoTaskMemFree
 int StringFromGUID2(const GUID& id, WCHAR* text, int size);
 void* CoTaskMemAlloc(size_t size);
@@ -58,7 +57,6 @@ HRESULT GetActiveObject(const GUID& id, void* reserved, IUnknown** object);
 
 // There are no apartments: the first call of a thread answers S_OK, the next ones S_FALSE.
 HRESULT CoInitialize(void* reserved);
-HRESULT CoInitializeEx(void* reserved, DWORD model);
 void CoUninitialize();
 inline HRESULT OleInitialize(void* reserved)
 {

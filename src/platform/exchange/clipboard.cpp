@@ -202,16 +202,6 @@ std::u16string ClipboardFormatName(UINT format)
     return format >= kFirstRegistered && index < board.names.size() ? board.names[index] : std::u16string();
 }
 
-int GetClipboardFormatName(UINT format, WCHAR* name, int size)
-{
-    const std::u16string text = ClipboardFormatName(format);
-    if (!name || size <= 0)
-        return 0;
-    const size_t count = text.copy(name, static_cast<size_t>(size) - 1);
-    name[count] = 0;
-    return static_cast<int>(count);
-}
-
 // --- Step by step ---------------------------------------------------------------------------------------------------
 
 BOOL OpenClipboard(HWND owner)
@@ -255,13 +245,6 @@ BOOL EmptyClipboard()
     }
     TellDisplay();
     return TRUE;
-}
-
-HWND GetClipboardOwner()
-{
-    Clipboard& board = Board();
-    const std::lock_guard guard(board.lock);
-    return board.owner;
 }
 
 HANDLE SetClipboardData(UINT format, HANDLE data)
@@ -341,22 +324,6 @@ std::vector<UINT> ClipboardFormats()
     for (const ClipboardEntry& entry : board.entries)
         formats.push_back(entry.format);
     return formats;
-}
-
-UINT EnumClipboardFormats(UINT after)
-{
-    const std::vector<UINT> formats = ClipboardFormats();
-    auto next = formats.begin();
-    if (after)
-        next = std::find(formats.begin(), formats.end(), after);
-    if (after && next != formats.end())
-        ++next;
-    return next == formats.end() ? 0 : *next;
-}
-
-int CountClipboardFormats()
-{
-    return static_cast<int>(ClipboardFormats().size());
 }
 
 DWORD GetClipboardSequenceNumber()

@@ -23,12 +23,10 @@ inline constexpr UINT CF_HDROP = 15;
 // The same name gives the same number, case ignored.
 UINT RegisterClipboardFormat(const WCHAR* name);
 std::u16string ClipboardFormatName(UINT format); // of registered ones
-int GetClipboardFormatName(UINT format, WCHAR* name, int size);
 
 BOOL OpenClipboard(HWND owner); // false while another window has it open
 BOOL CloseClipboard();
 BOOL EmptyClipboard(); // the window that opened it owns what comes now
-HWND GetClipboardOwner();
 
 // The handle belongs to the clipboard once accepted: a memory block, a bitmap, a metafile. 0: the owner makes it when
 // somebody asks, after WM_RENDERFORMAT.
@@ -40,9 +38,7 @@ BOOL IsClipboardFormatAvailable(UINT format);
 HGLOBAL CopyToBlock(UINT format, HANDLE data);
 HANDLE MakeFromBlock(UINT format, HGLOBAL block);
 // Only what was put, in that order.
-UINT EnumClipboardFormats(UINT after); // 0: the first; 0 at the end
 std::vector<UINT> ClipboardFormats();
-int CountClipboardFormats();
 
 // The whole content at once, for data objects. `render` makes data on request, on the thread that called SetClipboard,
 // and may run a message loop.

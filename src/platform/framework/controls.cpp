@@ -36,11 +36,6 @@ BOOL CButton::Create(const WCHAR* text, DWORD style, const RECT& rect, CWnd* par
     return Make(*this, WC_BUTTON, text, style, rect, parent, id);
 }
 
-int CButton::GetCheck() const
-{
-    return Ask(*this, BM_GETCHECK);
-}
-
 void CButton::SetCheck(int check)
 {
     SendMessage(BM_SETCHECK, Number(check));
@@ -109,11 +104,6 @@ int CEdit::CharFromPos(CPoint point) const
     return answer == -1 ? -1 : static_cast<int>(LOWORD(static_cast<uint32_t>(answer)));
 }
 
-CPoint CEdit::PosFromChar(UINT index) const
-{
-    return CPoint(SendMessage(EM_POSFROMCHAR, index));
-}
-
 void CEdit::LimitText(int length)
 {
     SendMessage(EM_LIMITTEXT, Number(length));
@@ -149,11 +139,6 @@ void CEdit::GetRect(RECT* rect) const
     SendMessage(EM_GETRECT, 0, At(rect));
 }
 
-BOOL CEdit::GetModify() const
-{
-    return Ask(*this, EM_GETMODIFY);
-}
-
 void CEdit::SetModify(BOOL modified)
 {
     SendMessage(EM_SETMODIFY, modified != 0);
@@ -167,11 +152,6 @@ BOOL CEdit::CanUndo() const
 BOOL CEdit::Undo()
 {
     return Ask(*this, EM_UNDO);
-}
-
-void CEdit::EmptyUndoBuffer()
-{
-    SendMessage(EM_EMPTYUNDOBUFFER);
 }
 
 int CEdit::GetLineCount() const
@@ -189,11 +169,6 @@ int CEdit::LineIndex(int line) const
     return Ask(*this, EM_LINEINDEX, Number(line));
 }
 
-int CEdit::LineFromChar(int character) const
-{
-    return Ask(*this, EM_LINEFROMCHAR, Number(character));
-}
-
 std::u16string CEdit::GetLine(int line) const
 {
     const int start = LineIndex(line);
@@ -205,16 +180,6 @@ std::u16string CEdit::GetLine(int line) const
     text[0] = static_cast<WCHAR>(length);
     text.resize(static_cast<size_t>(std::clamp(Ask(*this, EM_GETLINE, Number(line), At(text.data())), 0, length)));
     return text;
-}
-
-int CEdit::GetFirstVisibleLine() const
-{
-    return Ask(*this, EM_GETFIRSTVISIBLELINE);
-}
-
-void CEdit::LineScroll(int lines, int characters)
-{
-    SendMessage(EM_LINESCROLL, Number(characters), lines);
 }
 
 // --- Scroll bar, up-down --------------------------------------------------------------------------------------------
@@ -252,11 +217,6 @@ int CSpinButtonCtrl::GetPos32(BOOL* failed) const
 CWnd* CSpinButtonCtrl::SetBuddy(CWnd* buddy)
 {
     return FromHandle(static_cast<HWND>(SendMessage(UDM_SETBUDDY, buddy ? buddy->m_hWnd : 0)));
-}
-
-CWnd* CSpinButtonCtrl::GetBuddy() const
-{
-    return FromHandle(static_cast<HWND>(SendMessage(UDM_GETBUDDY)));
 }
 
 } // namespace platform

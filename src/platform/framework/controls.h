@@ -21,7 +21,6 @@ class CButton : public CWnd
 {
 public:
     BOOL Create(const WCHAR* text, DWORD style, const RECT& rect, CWnd* parent, int id);
-    int GetCheck() const; // 0 off, 1 on, 2 neither
     void SetCheck(int check);
     UINT GetState() const;
     void SetState(BOOL pressed);
@@ -42,7 +41,6 @@ public:
     void GetSel(int& start, int& end) const;
     void ReplaceSel(const WCHAR* text, BOOL undoable = FALSE);
     int CharFromPos(CPoint point) const; // -1 outside
-    CPoint PosFromChar(UINT index) const;
 
     void LimitText(int length = 0); // 0: no limit
     void SetPasswordChar(WCHAR character);
@@ -52,19 +50,14 @@ public:
     void SetRect(const RECT* rect);
     void GetRect(RECT* rect) const;
 
-    BOOL GetModify() const;
     void SetModify(BOOL modified = TRUE);
     BOOL CanUndo() const;
     BOOL Undo();
-    void EmptyUndoBuffer();
 
     int GetLineCount() const;
     int LineLength(int character = -1) const;
     int LineIndex(int line = -1) const;
-    int LineFromChar(int character = -1) const;
     std::u16string GetLine(int line) const;
-    int GetFirstVisibleLine() const;
-    void LineScroll(int lines, int characters = 0);
 
     void Cut() { SendMessage(WM_CUT); }
     void Copy() { SendMessage(WM_COPY); }
@@ -120,15 +113,12 @@ public:
     void ResetContent();
     int GetCount() const;
     int FindStringExact(int after, const WCHAR* text) const;
-    std::u16string GetLBText(int index) const;
     LPARAM GetItemData(int index) const;
     int SetItemData(int index, LPARAM data);
     int GetCurSel() const;
     int SetCurSel(int index);
-    BOOL SetEditSel(int start, int end);
     void LimitText(int length);
     void ShowDropDown(BOOL show = TRUE);
-    BOOL GetDroppedState() const;
     int SetItemHeight(int index, UINT height); // -1: the closed part
 };
 
@@ -168,7 +158,6 @@ public:
     int SetPos32(int position);
     int GetPos32(BOOL* failed = nullptr) const;
     CWnd* SetBuddy(CWnd* buddy);
-    CWnd* GetBuddy() const;
 };
 
 struct TCITEM;

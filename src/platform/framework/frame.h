@@ -1,7 +1,6 @@
 // Frame windows: bars along the edges, a pane in the middle, commands for whoever is active.
 #pragma once
 
-#include "platform/framework/splitter.h"
 #include "platform/framework/toolbar.h"
 #include "platform/framework/view.h"
 #include "platform/framework/wnd.h"

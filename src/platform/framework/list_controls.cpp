@@ -181,11 +181,6 @@ int CComboBox::FindStringExact(int after, const WCHAR* text) const
     return Ask(*this, CB_FINDSTRINGEXACT, Number(after), At(text));
 }
 
-std::u16string CComboBox::GetLBText(int index) const
-{
-    return TextOf(*this, CB_GETLBTEXTLEN, CB_GETLBTEXT, index);
-}
-
 LPARAM CComboBox::GetItemData(int index) const
 {
     return SendMessage(CB_GETITEMDATA, Number(index));
@@ -206,11 +201,6 @@ int CComboBox::SetCurSel(int index)
     return Ask(*this, CB_SETCURSEL, Number(index));
 }
 
-BOOL CComboBox::SetEditSel(int start, int end)
-{
-    return Ask(*this, CB_SETEDITSEL, 0, MAKELPARAM(static_cast<unsigned>(start), static_cast<unsigned>(end)));
-}
-
 void CComboBox::LimitText(int length)
 {
     SendMessage(CB_LIMITTEXT, Number(length));
@@ -219,11 +209,6 @@ void CComboBox::LimitText(int length)
 void CComboBox::ShowDropDown(BOOL show)
 {
     SendMessage(CB_SHOWDROPDOWN, show != 0);
-}
-
-BOOL CComboBox::GetDroppedState() const
-{
-    return Ask(*this, CB_GETDROPPEDSTATE);
 }
 
 int CComboBox::SetItemHeight(int index, UINT height)

@@ -117,20 +117,10 @@ UINT CToolBar::GetItemID(int index) const
     return static_cast<UINT>(ButtonAt(*this, index).idCommand);
 }
 
-int CToolBar::CommandToIndex(UINT command) const
-{
-    return static_cast<int>(SendMessage(TB_COMMANDTOINDEX, command));
-}
-
 void CToolBar::GetItemRect(int index, RECT* rect) const
 {
     *rect = {};
     SendMessage(TB_GETITEMRECT, static_cast<WPARAM>(index), reinterpret_cast<LPARAM>(rect));
-}
-
-UINT CToolBar::GetButtonStyle(int index) const
-{
-    return ButtonAt(*this, index).fsStyle;
 }
 
 void CToolBar::SetButtonStyle(int index, UINT style)

@@ -74,9 +74,7 @@ public:
     void SetSizes(CSize button, CSize image);
     int GetButtonCount() const;
     UINT GetItemID(int index) const;
-    int CommandToIndex(UINT command) const; // -1: none
     void GetItemRect(int index, RECT* rect) const;
-    UINT GetButtonStyle(int index) const;
     void SetButtonStyle(int index, UINT style);
 
     CSize CalcFixedLayout(BOOL stretch, BOOL horizontal) override;
