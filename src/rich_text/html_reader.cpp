@@ -290,8 +290,10 @@ private:
             return;
         }
         const bool isBlock = IsBlock(name) && name != "table" && name != "hr";
+        const bool beginsItem = mHasNumber && Current().text.empty() && name != "li" && name != "ul" && name != "ol";
         if (isBlock) {
-            EndParagraph();
+            if (!beginsItem) // whose number stands before its first text
+                EndParagraph();
             mLook.paragraph.before = mLook.paragraph.after = 0;
         }
         mOuterLeft = mLook.paragraph.left;
@@ -712,8 +714,9 @@ private:
         picture.height = Size("height");
         if (picture.width == 0 || picture.height == 0)
             TakeOwnSize(picture);
-        const std::string place = Lower(SizeOf(*node, "align") + StyleOf(*node));
-        const auto Says = [&place](std::string_view word) { return place.find(word) != std::string::npos; };
+        const std::string place = Lower(SizeOf(*node, "align"));
+        const std::string style = Lower(StyleOf(*node));
+        const auto Says = [&style](std::string_view word) { return style.find(word) != std::string::npos; };
         const bool isLeft = place == "left" || Says("float:left") || Says("float: left");
         if (isLeft || place == "right" || Says("float:right") || Says("float: right"))
             picture.place = S_ObjectPlace{.side = isLeft ? S_ObjectPlace::Left : S_ObjectPlace::Right};

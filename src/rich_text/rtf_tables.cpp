@@ -166,7 +166,9 @@ const CharacterFormatPtr& C_RtfReader::ShareLook(LetterKinds kind)
 {
     constexpr size_t kRemembered = 16;
     const S_RtfGroup& group = mGroups.back();
-    const S_RtfLook wanted = group.look.Of(kind);
+    const bool isOne = !group.look.hasJoined && group.look.asianFont < 0 && group.look.named == kPlainLetters;
+    const S_RtfLook own = isOne ? S_RtfLook() : group.look.Of(kind);
+    const S_RtfLook& wanted = isOne ? group.look : own;
     for (const S_SharedLook& shared : mLooks) {
         if (shared.look == wanted && shared.field == group.field)
             return shared.format;

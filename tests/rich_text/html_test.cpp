@@ -41,6 +41,7 @@ TEST(Html, ReadsWhatPeopleSend)
         {"a<br>b<br></p>", u"a\u000Bb\n"},
         {"<script>alert('x')</script><style>p{}</style>x", u"x\n"},
         {"<pre>a\n  b</pre>", u"a\u000B  b\n"},
+        {"<ul><li><p>a</p><p>b</p></li></ul>", u"a\nb\n"},
         {"<ul><li>a<li>b<ul><li>c</ul></ul>d", u"a\nb\nc\nd\n"},
         {"<table><tr><td>a<td>b<tr><td colspan=2>c</table>d", u"a\tb\nc\nd\n"},
         {"<table><tr><td rowspan=2>a</td><td>b</td></tr><tr><td>c</td></tr></table>", u"a\tb\n\tc\n\n"},

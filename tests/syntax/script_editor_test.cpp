@@ -10,7 +10,7 @@
 namespace client {
 namespace {
 
-constexpr char kKeywords[] = "IF THEN ELSE ENDIF CASE IS ENDCASE";
+constexpr char kKeywords[] = "IF THEN ELSE ENDIF CASE IS ENDCASE FOREACH ENDFOR";
 
 class ScriptEditor : public testing::Test
 {
@@ -202,6 +202,7 @@ TEST_F(ScriptEditor, FoldsWhatStandsInABlock)
     const std::pair<const char16_t*, std::vector<int>> cases[] = {
         {u"IF a THEN\nIF b THEN c ELSE d ENDIF\ne\nENDIF\nf", {0, 1, 1, 0, 0}},
         {u"CASE a\nIS 1\nCASE b\nIS 2\nENDCASE\nIS 3\nENDCASE\nc", {0, 1, 2, 3, 2, 1, 0, 0}},
+        {u"FOREACH a IN b DO\nc\nENDFOR\nd", {0, 1, 0, 0}},
     };
     for (const auto& [script, levels] : cases) {
         Show(script);

@@ -326,7 +326,7 @@ void C_ScriptLexer::Fold(Sci_PositionU start, Sci_Position length, int, IDocumen
             const auto Is = [&word](std::initializer_list<std::string_view> words) {
                 return std::ranges::find(words, word) != words.end();
             };
-            if (Is({"if", "for", "while", "try", "repeat"})) {
+            if (Is({"if", "for", "foreach", "while", "try", "repeat"})) {
                 ++next;
             } else if (word == "case") {
                 ++next;
