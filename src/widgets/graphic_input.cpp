@@ -201,17 +201,16 @@ void C_Feme_Grafik::OnLButtonDown(UINT flags, CPoint point)
     PrepareDrag(point);
 }
 
-// A page takes what is dropped there from its own script.
+// A viewer takes what is dropped there from its own script.
 void C_Feme_Grafik::TellWebPages() const
 {
     if (mDragText.IsEmpty())
         return;
-    C_StringU script;
-    script.Format(u"NKRSetDragStartData('%s');", mDragText.GetText());
+    const C_StringU script = C_StringU(u"NKRSetDragStartData(").Concat(QuoteForScript(mDragText)).Concat(u");");
     C_Client__Controller& controller = *GetController();
     std::vector<int32_t> pages;
     for (const C_Client__Element* element : controller.GetElements())
-        if (dynamic_cast<const I_FLibBS_WebBrowser*>(element))
+        if (const auto* const page = dynamic_cast<const I_FLibBS_WebBrowser*>(element); page && page->IsViewer())
             pages.push_back(element->GetId());
     for (const int32_t id : pages)
         if (auto* const page = dynamic_cast<I_FLibBS_WebBrowser*>(controller.FindElement(id)))

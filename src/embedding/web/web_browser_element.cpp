@@ -63,6 +63,11 @@ void C_Feme_WebBrowser::QueryText(Request, Answer answer)
     answer.WriteStringAutoU(GetPageSelection(), true);
 }
 
+bool C_Feme_WebBrowser::IsViewer() const
+{
+    return mContent.FindNoCase(u"/NKR/Viewer") >= 0 || mContent.FindNoCase(u"/NKR/Debugger") >= 0;
+}
+
 // --- What the page says ---------------------------------------------------------------------------------------------
 
 void C_Feme_WebBrowser::OnDocumentComplete(const C_StringU& address)

@@ -16,6 +16,7 @@ public:
     void CreateElementWindow() override { CreateWindowOfClass(nullptr, 0, GetId()); }
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
     bool RunScript(const C_StringU& script) override { return ExecScript(script); }
+    bool IsViewer() const override;
     void QueryText(Request, Answer answer) override; // answers what is selected in the page
 
 protected:
