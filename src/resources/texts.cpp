@@ -72,6 +72,11 @@ constexpr S_Text kTexts[] = {
       u"Chiudete Quarn.DeskFront e usate una versione compatibile!",
       u"La versión del frontend no es compatible con la aplicación Quarn.Mendro.\n"
       u"¡Cierre Quarn.DeskFront y use una versión compatible!"}},
+    {kWebPage, {u"Webseite", u"Web page", u"Page web", u"Pagina web", u"Página web"}},
+    {kNoMorePageBoxes,
+     {u"Keine weiteren Meldungen dieser Seite anzeigen", u"Show no more messages of this page",
+      u"Ne plus afficher de messages de cette page", u"Non mostrare altri messaggi di questa pagina",
+      u"No mostrar más mensajes de esta página"}},
     {kYesButton, {u"&Ja", u"&Yes", u"&Oui", u"&Sì", u"&Sí"}},
     {kNoButton, {u"&Nein", u"&No", u"&Non", u"&No", u"&No"}},
     {kCancelButton, {u"Abbrechen", u"Cancel", u"Annuler", u"Annulla", u"Cancelar"}},

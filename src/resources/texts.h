@@ -34,6 +34,10 @@ enum TextId : UINT {
     kNoPrinterAnswerYet = 10068,
     kSendingMail = 10069,
 
+    // Web pages
+    kWebPage = 10080, // its server follows
+    kNoMorePageBoxes = 10081,
+
     // The program
     kProgramName = 32842,
     kIncompatibleClient = 32847,

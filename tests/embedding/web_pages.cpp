@@ -7,8 +7,12 @@
 #include "sample/applications/branches/branches.h"
 #include "sample/elements/web_page.h"
 
+#include "base/process/voice.h"
 #include "embedding/web/addresses.h"
+#include "embedding/web/script_command.h"
 #include "embedding/web/web_browser_control.h"
+#include "forms/widget_command_interface.h"
+#include "resources/texts.h"
 
 #include "platform/display/x11.h"
 #include "platform/system/helper_program.h"
@@ -22,6 +26,8 @@ using ::testing::HasSubstr;
 namespace {
 
 enum : int32_t { kForm = 100, kBefore = 201, kPage = 202, kAfter = 203 };
+
+constexpr char kHtml[] = "Content-Type: text/html\r\n";
 
 bool Until(const std::function<bool()>& isTrue)
 {
@@ -107,19 +113,152 @@ TEST_F(WebPages, ReachNoFilesAndNoOtherWindows)
     EXPECT_THAT(server.GetHeard(), Not(HasSubstr("root:")));
 }
 
+// Each user as himself, and only at the server for which his password is. No script sees it.
 TEST_F(WebPages, LogInAndReportWhereLinksLead)
 {
-    const WebServer web([](const std::string& request) {
-        if (request.find("authorization: Basic YW5uYTpwQHNzL3c6cmQ=") == request.npos && // anna:p@ss/w:rd
-            request.find("Authorization: Basic YW5uYTpwQHNzL3c6cmQ=") == request.npos)
-            return WebServer::Answer("401 Unauthorized", "", "WWW-Authenticate: Basic realm=\"test\"\r\n");
-        return WebServer::Answer("200 OK", "<script>if (location.pathname == '/first') location = '/next'</script>",
-                                 "Content-Type: text/html\r\n");
+    const auto refuse = [] {
+        return WebServer::Answer("401 Unauthorized", "", "WWW-Authenticate: Basic realm=\"test\"\r\n");
+    };
+    WebServer stranger([&](const std::string&) { return refuse(); });
+    const WebServer web([&](const std::string& request) {
+        constexpr std::string_view kLogin = "uthorization: Basic ";
+        const size_t login = request.find(kLogin);
+        if (login == request.npos)
+            return refuse();
+        const size_t start = login + kLogin.size();
+        return WebServer::Answer("200 OK",
+                                 "<img src=" + stranger.Url("/picture") + "><script>callHTMLClient('" +
+                                     request.substr(start, request.find('\r', start) - start) +
+                                     " at ' + document.URL); if (location.pathname == '/first') location = '/next'"
+                                     "</script>",
+                                 kHtml);
     });
-    PageServer server(FormWithPage(web.Url("/first"), "anna", "p@ss/w:rd"));
+    struct
+    {
+        const char* name;
+        const char* password;
+        std::string both;
+    } const users[] = {{"anna", "p@ss/w:rd", "YW5uYTpwQHNzL3c6cmQ="}, {"bob", "ssh", "Ym9iOnNzaA=="}};
+    for (const auto& user : users) {
+        PageServer server(FormWithPage(web.Url("/first"), user.name, user.password));
+        ClientRun client(server);
+        EXPECT_TRUE(server.Hears("\"" + user.both + " at " + web.Url("/first") + "\""));
+        EXPECT_TRUE(server.Hears("COM_HyperlinkClicked(100, 202, \"" + web.Url("/next") + "\")"));
+        EXPECT_THAT(server.GetHeard(), Not(HasSubstr("ss")));
+    }
+    EXPECT_THAT(stranger.GetHeard(), AllOf(HasSubstr("/picture"), Not(HasSubstr("uthorization"))));
+}
+
+// A page cannot pose as the client, and nobody has to answer it for ever.
+TEST_F(WebPages, AskInTheNameOfTheirServer)
+{
+    const WebServer web([](const std::string&) {
+        return WebServer::Answer("200 OK",
+                                 "<title>Login</title><script>let said = ''; for (let i = 0; i < 5; ++i) said += "
+                                 "prompt('Password', i); callHTMLClient(said)</script>",
+                                 kHtml);
+    });
+    PageServer server(FormWithPage(web.Url("/")));
     ClientRun client(server);
-    EXPECT_TRUE(server.Hears("COM_HyperlinkClicked(100, 202, \"" + web.Url("/next") + "\")"));
-    EXPECT_THAT(server.GetHeard(), Not(HasSubstr("ss")));
+    Screen().Click("before");
+    const HWND field = GetFocus();
+    const C_StringU title = LoadText(kWebPage).Concat(u" ").Concat(C_StringA(web.Url("").c_str()).ToStringU());
+    const C_StringU noMore = LoadText(kNoMorePageBoxes);
+    ASSERT_TRUE(Until([&] { return Screen().Find(title.GetView()) != 0; }));
+    EXPECT_FALSE(Screen().Find(noMore.GetView()));
+    Screen().Click("OK");
+    ASSERT_TRUE(Until([&] { return Screen().Find(noMore.GetView()) != 0; }));
+    Screen().Click(noMore.GetText()).Click("OK");
+    EXPECT_TRUE(server.Hears("\"01nullnullnull\""));
+    EXPECT_EQ(GetFocus(), field);
+}
+
+TEST_F(WebPages, NeverHoldTheirForm)
+{
+    using namespace sample;
+    const Server server(
+        Commands()
+            .Fonts({"Arial 8"})
+            .Show(Form(400, "Order"))
+            .Show(Form(kForm, "Page").Size(400, 300).Add(WebPage(kPage, "<p>A page").At(10, 10, 380, 200))),
+        [](const S_Event& event, Commands& commands) {
+            if (event.IsCloseRequest())
+                commands.CloseForm(event.form);
+        });
+    ClientRun client(server);
+    EXPECT_TRUE(RunJavaScriptCommand(client.Controller(), u"[JAVASCRIPT:202]for (;;) confirm('Again?')"));
+    ASSERT_TRUE(Until([&] { return Screen().Find(u"Again?") != 0; }));
+    const HWND form = Screen().Find(u"Page");
+    EXPECT_TRUE(IsWindowEnabled(form));
+    PostMessage(form, WM_SYSCOMMAND, SC_CLOSE, 0);
+    EXPECT_TRUE(Until([&] { return !IsWindow(form); }));
+    EXPECT_FALSE(Screen().Find(u"Again?"));
+}
+
+// Files to keep, windows of the browser and printing come once for each click, however often a page tries.
+TEST_F(WebPages, DisturbOnlyWhoHasClicked)
+{
+    const VirtualServer display;
+    if (!display.IsRunning())
+        GTEST_SKIP() << "no X server can be started here: Xvfb is missing or fails";
+    ASSERT_TRUE(UseX11Display(display.Name().c_str()));
+    int browsers = 0;
+    const auto before = SetProgramStarter([&](const ProgramStart&) { return ++browsers > 0; });
+    {
+        const WebServer web([](const std::string& request) {
+            return request.find("/file") != request.npos
+                       ? WebServer::Answer("200 OK", "content", "Content-Type: application/x-thing\r\n")
+                       : WebServer::Answer("200 OK",
+                                           "<script>onload = onclick = () => { for (let i = 0; i < 5; ++i) { "
+                                           "open('http://elsewhere/'); const link = document.createElement('a'); "
+                                           "link.href = '/file'; link.download = 'file'; link.click(); } "
+                                           "setTimeout(() => { callHTMLClient('tried'); print(); }, 1000); }</script>",
+                                           kHtml);
+        });
+        PageServer server(FormWithPage(web.Url("/")));
+        ClientRun client(server);
+        const auto countWindows = [&] {
+            FinishX11Drawing();
+            return std::stoi(display.Run("xdotool search --onlyvisible --name '^(deskfront-pages|Print)$' | wc -l"));
+        };
+        ASSERT_TRUE(server.Hears("\"tried\""));
+        const int shown = countWindows();
+        EXPECT_EQ(browsers, 0);
+        display.Run("xdotool mousemove 200 150 click 1");
+        EXPECT_TRUE(Until([&] { return countWindows() == shown + 2; })) << countWindows() - shown;
+        EXPECT_EQ(browsers, 1);
+    }
+    SetProgramStarter(before);
+    SetDisplay(nullptr);
+    ResetSystemValues();
+}
+
+// The text of a graphic cannot become a script, and only viewers hear it.
+TEST_F(WebPages, HearWhatIsDraggedWhenTheyAreViewers)
+{
+    constexpr int32_t kGraphic = 204;
+    const WebServer web([](const std::string&) {
+        return WebServer::Answer(
+            "200 OK", "<script>NKRSetDragStartData = (text) => callHTMLClient('drag ' + text)</script>", kHtml);
+    });
+    using namespace sample;
+    PageServer server(
+        Commands()
+            .Fonts({"Arial 8"})
+            .Show(
+                Form(kForm, "Page")
+                    .Size(400, 300)
+                    .Add(Graphic(kGraphic, kNone).At(10, 10, 50, 50))
+                    .Add(WebPage(kBefore, web.Url("/other")).At(70, 10, 100, 100).Reports(WebPage::kOtherPages))
+                    .Add(
+                        WebPage(kPage, web.Url("/nkr/viewer?1")).At(180, 10, 100, 100).Reports(WebPage::kOtherPages))));
+    ClientRun client(server);
+    auto* const graphic = dynamic_cast<I_FLib__WidgetCommand*>(client.Controller().FindElement(kGraphic));
+    ASSERT_TRUE(graphic);
+    graphic->SetGraphicText(C_StringU(u"O'Brien');\n\"\\</script>\u2028"));
+    Screen().Click(POINT{35, 35});
+    EXPECT_TRUE(server.Hears("\"HTMLPanel:202\", \"drag O'Brien');\n\"\\</script>\u2028\""));
+    EXPECT_THAT(server.GetHeard(), Not(HasSubstr("HTMLPanel:201")));
 }
 
 TEST_F(WebPages, SayWhatTheirFormsPost)

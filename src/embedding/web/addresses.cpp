@@ -49,13 +49,15 @@ std::optional<S_Address> SplitAddress(const C_StringU& text)
     if (service == kServices.end())
         return {};
     std::u16string_view rest = whole.substr(mark + kMark.size());
-    S_Address address{std::u16string(service->name), {}, service->port, u"/"};
+    S_Address address{std::u16string(service->name), {}, {}, service->port, u"/"};
     if (const size_t path = rest.find_first_of(u"/?#"); path != rest.npos) {
         address.path = rest.substr(path);
         rest = rest.substr(0, path);
     }
-    if (const size_t user = rest.rfind(u'@'); user != rest.npos)
+    if (const size_t user = rest.rfind(u'@'); user != rest.npos) {
+        address.user = rest.substr(0, user);
         rest = rest.substr(user + 1);
+    }
     if (const size_t port = rest.rfind(u':'); port != rest.npos && rest.find(u']', port) == rest.npos) {
         address.port = 0;
         for (const char16_t digit : rest.substr(port + 1)) {

@@ -10,6 +10,7 @@ namespace client {
 struct S_Address
 {
     std::u16string service; // in small letters
+    std::u16string user;    // with the password, as it stands there
     std::u16string server;
     int32_t port = 0; // the usual one when none is given
     std::u16string path;

@@ -144,7 +144,7 @@ private:
 
 // --- One page -------------------------------------------------------------------------------------------------------
 
-C_PageLink::C_PageLink(platform::HWND window, platform::UINT wakeUp, int width, int height)
+C_PageLink::C_PageLink(platform::HWND window, platform::UINT wakeUp, int width, int height, const std::string& address)
     : mWindow(window)
     , mInbox(new S_Inbox{window, wakeUp, {}, {}, {}})
 {
@@ -153,7 +153,7 @@ C_PageLink::C_PageLink(platform::HWND window, platform::UINT wakeUp, int width, 
         mPage = mHelper->Add(mInbox);
     }
     mbOnDisplay = mHelper->IsOnDisplay();
-    Send(Say::Open, {width, height});
+    Send(Say::Open, {width, height}, {address});
     if (!mbOnDisplay)
         return;
     platform::WelcomeGuest(window, [helper = mHelper, page = mPage](unsigned long place) {
@@ -175,9 +175,9 @@ void C_PageLink::Send(Say what, std::array<int32_t, 4> numbers, std::vector<std:
     mHelper->Send({what, mPage, ticket, numbers, std::move(texts)});
 }
 
-int32_t C_PageLink::AskLater(Say what)
+int32_t C_PageLink::AskLater(Say what, std::vector<std::string> texts)
 {
-    Send(what, {}, {}, ++mLastTicket);
+    Send(what, {}, std::move(texts), ++mLastTicket);
     return mLastTicket;
 }
 
@@ -190,7 +190,7 @@ std::optional<Message> C_PageLink::Ask(Say what, std::vector<std::string> texts,
         return (message.say == Say::Answer && message.ticket == ticket) || message.say == Say::Died ||
                message.say == Say::Dialog || message.say == Say::AskNavigation;
     };
-    // A dialog lets everything happen, even the end of this object.
+    // Whoever hears a question may end this object.
     const std::shared_ptr<S_Inbox> inbox = mInbox;
     for (;;) {
         std::unique_lock guard(inbox->lock);
@@ -207,6 +207,8 @@ std::optional<Message> C_PageLink::Ask(Say what, std::vector<std::string> texts,
         if (message.say == Say::Answer)
             return message;
         onQuestion(message);
+        if (message.say == Say::Dialog)
+            return {};
     }
 }
 

@@ -17,8 +17,8 @@ class C_PageLink
 {
 public:
     // What the page says wakes the window with that message, in its own thread. The page fills the window when the
-    // display has a place for that; else its pictures can be fetched.
-    C_PageLink(platform::HWND window, platform::UINT wakeUp, int width, int height);
+    // display has a place for that; else its pictures can be fetched. The address tells which user's page it will be.
+    C_PageLink(platform::HWND window, platform::UINT wakeUp, int width, int height, const std::string& address);
     ~C_PageLink();
     C_PageLink(const C_PageLink&) = delete;
     C_PageLink& operator=(const C_PageLink&) = delete;
@@ -27,13 +27,13 @@ public:
 
     void Send(pages::Say what, std::array<int32_t, 4> numbers = {}, std::vector<std::string> texts = {},
               int32_t ticket = 0);
-    // Waits for the answer; none when the page does not give one in time. What the page itself asks goes to
-    // `onQuestion` meanwhile, since the answer may wait for that.
+    // Waits for the answer; none when the page does not give one in time, or opens a dialog. What the page itself asks
+    // goes to `onQuestion` meanwhile, since the answer may wait for that.
     std::optional<pages::Message> Ask(pages::Say what, std::vector<std::string> texts,
                                       std::chrono::milliseconds patience,
                                       const std::function<void(const pages::Message&)>& onQuestion);
     // The same without waiting: the answer comes with the news, under this number.
-    int32_t AskLater(pages::Say what);
+    int32_t AskLater(pages::Say what, std::vector<std::string> texts = {});
     // What the page has said, one by one. Say::Died with a text: there is no helper any more, for that reason.
     std::optional<pages::Message> TakeNews();
 

@@ -17,7 +17,7 @@ namespace pages {
 enum class Say : int32_t {
     // --- The client says ---
 
-    Open = 1, // numbers: width, height
+    Open = 1, // numbers: width, height; texts: the address that will come, if it is known
     PutInto,  // numbers: a place on the display, in two halves
     Resize,   // numbers: width, height
     Zoom,     // numbers: per cent
@@ -29,7 +29,8 @@ enum class Say : int32_t {
     GetSelection, // ticket. Answer: texts: what the person has selected
     GetPicture,   // ticket. Answer: numbers: width, height; texts: pixels, blue, green, red, alpha premultiplied
     Allow,        // ticket of an AskNavigation; numbers: whether
-    CloseDialog,  // ticket of a Dialog; numbers: whether it was confirmed; texts: what was entered
+    CloseDialog,  // ticket of a Dialog; numbers: whether it was confirmed, whether it is the last that the person wants
+                  // to see; texts: what was entered
     TakeFocus,    // numbers: 1 at the first element of the page, -1 at the last, 0 where it was
     Mouse,        // numbers: which of MouseStep, x, y, button or turn of the wheel
     Rest,         // an answer to Idle: nobody needs the helper
@@ -43,7 +44,8 @@ enum class Say : int32_t {
     Completed,     // texts: address, empty when it is not the page's own
     Downloaded,
     Data,        // texts: what the page has for the client
-    Dialog,      // ticket; numbers: which of DialogKind; texts: message, proposed text, title of the page
+    Dialog,      // ticket; numbers: which of DialogKind, whether it is not the first; texts: message, proposed text,
+                 // the page's server
     Pressed,     // numbers: mouse button
     Changed,     // the page looks different; once until its picture is fetched
     OpenOutside, // texts: an address for the person's own browser

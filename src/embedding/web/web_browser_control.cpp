@@ -1,13 +1,11 @@
 #include "embedding/web/web_browser_control.h"
 
-#include "gui/dialogs/input_string_dialog.h"
 #include "base/process/temporary_files.h"
-#include "base/process/voice.h"
+#include "embedding/web/addresses.h"
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/frames.h"
 #include "graphics/gdi/snapshot_flag.h"
 
-#include "platform/dialog/message_box.h"
 #include "platform/system/files.h"
 #include "platform/system/paths.h"
 #include "platform/system/process.h"
@@ -54,7 +52,8 @@ C_PageLink& C_WebBrowserCtrl::Page()
 {
     if (!mPage) {
         const CRect area = ClientRect();
-        mPage = std::make_unique<C_PageLink>(m_hWnd, kNews, area.Width(), area.Height());
+        mPage = std::make_unique<C_PageLink>(m_hWnd, kNews, area.Width(), area.Height(),
+                                             mShownHow == Say::Navigate ? Narrow(mShown) : std::string());
         if (const int dpi = GetScreenDpi(); dpi != kNormalDpi)
             mPage->Send(Say::Zoom, {MulDiv(100, dpi, kNormalDpi)});
     }
@@ -72,11 +71,15 @@ void C_WebBrowserCtrl::Show(Say how, const C_StringU& text)
         mPage.reset();
         Invalidate();
     }
+    mBox.reset();
     Page().Send(how, {}, {Narrow(text)});
 }
 
 void C_WebBrowserCtrl::Navigate(const C_StringU& address)
 {
+    // A page belongs to one user.
+    if (const std::optional<S_Address> parts = SplitAddress(address); parts && !parts->user.empty())
+        mPage.reset();
     Show(Say::Navigate, address);
 }
 
@@ -113,7 +116,7 @@ void C_WebBrowserCtrl::NavigateToTempFile(const C_StringU& text)
 
 std::optional<Message> C_WebBrowserCtrl::Ask(Say what, const C_StringU& text)
 {
-    if (!m_hWnd || !mProblem.IsEmpty())
+    if (!m_hWnd || !mProblem.IsEmpty() || IsAsking())
         return {};
     if (!mPage)
         Show(Say::Navigate, u"about:blank");
@@ -123,15 +126,22 @@ std::optional<Message> C_WebBrowserCtrl::Ask(Say what, const C_StringU& text)
                                                          if (IsWindow(window))
                                                              Take(question);
                                                      });
-    if (IsWindow(window))
-        mbAnswersLate = !answer;
+    if (!IsWindow(window) || IsAsking())
+        return {};
+    mbAnswersLate = !answer;
     return answer;
 }
 
+// Nobody waits for a script that waits for a person, or the form could not be closed. Further ones follow it.
 bool C_WebBrowserCtrl::ExecScript(const C_StringU& script)
 {
+    if (IsAsking()) {
+        mPage->AskLater(Say::RunScript, {Narrow(script)});
+        return true;
+    }
+    const HWND window = m_hWnd;
     const std::optional<Message> answer = Ask(Say::RunScript, script);
-    return answer && answer->numbers[0];
+    return answer ? answer->numbers[0] != 0 : IsWindow(window) && IsAsking();
 }
 
 C_StringU C_WebBrowserCtrl::GetPageVariable(const C_StringU& name)
@@ -188,23 +198,16 @@ void C_WebBrowserCtrl::TakeQuestion(const Message& message)
 
 void C_WebBrowserCtrl::TakeDialog(const Message& message)
 {
-    const HWND window = m_hWnd;
-    const C_StringU text = Wide(message.Text(0));
-    const C_StringU title = Wide(message.Text(2));
-    std::string entered;
-    int32_t answer = IDOK;
-    switch (static_cast<pages::DialogKind>(message.numbers[0])) {
-    case pages::DialogKind::Message: ShowMessage(0, text, title, MB_OK | MB_ICONEXCLAMATION); break;
-    case pages::DialogKind::Text: {
-        C_InputStringDlg dialog(title, text, Wide(message.Text(1)));
-        answer = static_cast<int32_t>(dialog.DoModal());
-        entered = Narrow(dialog.GetText());
-        break;
-    }
-    default: answer = ShowMessage(0, text, title, MB_OKCANCEL | MB_ICONQUESTION); break;
-    }
-    if (IsWindow(window) && mPage)
-        mPage->Send(Say::CloseDialog, {answer == IDOK}, {entered}, message.ticket);
+    const C_PageBox::S_Question question{.kind = static_cast<pages::DialogKind>(message.numbers[0]),
+                                         .server = Wide(message.Text(2)),
+                                         .message = Wide(message.Text(0)),
+                                         .proposal = Wide(message.Text(1)),
+                                         .isAnother = message.numbers[1] != 0};
+    mBox = std::make_unique<C_PageBox>(question, [this, ticket = message.ticket](const C_PageBox::S_Answer& answer) {
+        if (mPage)
+            mPage->Send(Say::CloseDialog, {answer.isConfirmed, answer.isLast}, {Narrow(answer.text)}, ticket);
+    });
+    mBox->Open(*this);
 }
 
 // As if the page were a window in this one.
@@ -240,6 +243,7 @@ void C_WebBrowserCtrl::TakeDeath(const Message& message)
     mProblem = isPageAlone ? u"The web page has ended unexpectedly." : u"The web browser control could not be created!";
     mProblemReason = isPageAlone ? u"Click here to show it again." : Wide(message.Text());
     mPicture.reset();
+    mBox.reset();
     mPage.reset();
     Invalidate();
 }
@@ -316,6 +320,7 @@ LRESULT C_WebBrowserCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 
 void C_WebBrowserCtrl::OnDestroy()
 {
+    mBox.reset();
     mPage.reset(); // and with it the page's timers
     CWnd::OnDestroy();
 }

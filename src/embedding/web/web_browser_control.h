@@ -2,6 +2,7 @@
 // of it before it stands there waits for it, and what it says comes with the window's messages.
 #pragma once
 
+#include "embedding/web/page_box.h"
 #include "embedding/web/page_link.h"
 
 #include "base/text/string_u.h"
@@ -23,7 +24,7 @@ public:
     void WriteDocument(const C_StringU& text);
     void NavigateToTempFile(const C_StringU& text);
 
-    // The three wait for the page. A script that ran to its end gives true.
+    // The three wait for the page. A script that ran to its end gives true, and one that waits for a person.
     bool ExecScript(const C_StringU& script);
     C_StringU GetPageVariable(const C_StringU& name); // empty when it is missing
     C_StringU GetPageSelection();
@@ -74,7 +75,10 @@ private:
     void PaintProblem(CDC& dc, const RECT& area) const;
     void SendMouse(pages::MouseStep step, CPoint point);
 
+    bool IsAsking() const { return mBox && mBox->IsOpen(); }
+
     std::unique_ptr<C_PageLink> mPage;
+    std::unique_ptr<C_PageBox> mBox; // the last one that the page has opened
     bool mbAnswersLate = false;
     C_StringU mWritten;
     std::vector<C_StringU> mTemporaryFiles;

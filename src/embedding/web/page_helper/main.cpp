@@ -1,11 +1,13 @@
 // The helper program that shows web pages. The client starts it when a form has the first one, and puts its windows
 // into its own; on a display of its own it only takes pictures.
+#include "embedding/web/page_helper/addresses.h"
 #include "embedding/web/page_helper/page.h"
 #include "embedding/web/page_helper/signals.h"
 #include "embedding/web/page_helper/walls.h"
 
 #include <gdk/gdkx.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <memory>
 #include <utility>
@@ -16,12 +18,33 @@ namespace {
 
 constexpr guint kIdleSeconds = 60;
 
+// What a page offers for keeping goes where the person says.
+void AskWhereTo(WebKitDownload* download, bool mayAsk)
+{
+    Signal<gboolean(char*)>::Connect(download, "decide-destination", [=](char* name) -> gboolean {
+        GtkFileChooserNative* const chooser =
+            gtk_file_chooser_native_new(nullptr, nullptr, GTK_FILE_CHOOSER_ACTION_SAVE, nullptr, nullptr);
+        gtk_file_chooser_set_current_name(GTK_FILE_CHOOSER(chooser), name);
+        gtk_file_chooser_set_do_overwrite_confirmation(GTK_FILE_CHOOSER(chooser), TRUE);
+        if (mayAsk && gtk_native_dialog_run(GTK_NATIVE_DIALOG(chooser)) == GTK_RESPONSE_ACCEPT) {
+            char* const target = gtk_file_chooser_get_uri(GTK_FILE_CHOOSER(chooser));
+            webkit_download_set_allow_overwrite(download, TRUE);
+            webkit_download_set_destination(download, target);
+            g_free(target);
+        } else {
+            webkit_download_cancel(download);
+        }
+        g_object_unref(chooser);
+        return TRUE;
+    });
+}
+
 class Helper
 {
 public:
-    Helper(WebKitWebContext* context, bool hasPerson, bool needsWalls)
-        : mContext(context)
-        , mbHasPerson(hasPerson)
+    Helper(bool hasPerson, bool needsWalls)
+        : mbHasPerson(hasPerson)
+        , mbNeedsWalls(needsWalls)
         , mbChecked(!needsWalls)
         , mConnection([this](const Message& message) { Take(message); })
     {
@@ -51,7 +74,7 @@ private:
         if (mIdle)
             g_source_remove(std::exchange(mIdle, 0));
         std::unique_ptr<Page>& page = mPages[message.page];
-        page = std::make_unique<Page>(message.page, mConnection, mContext, mbHasPerson);
+        page = std::make_unique<Page>(message.page, mConnection, FindContext(message.Text()), mbHasPerson);
         if (mbChecked)
             page->Begin();
         else if (!mChecking)
@@ -59,6 +82,38 @@ private:
         page->Take({Say::Resize, message.page, 0, message.numbers, {}});
         if (!mbHasPerson)
             page->Take({Say::PutInto, message.page, 0, {}, {}});
+    }
+
+    // All pages share cookies and logins. Only a second user of the same server needs others, or he would be taken for
+    // the first.
+    WebKitWebContext* FindContext(std::string address)
+    {
+        const std::string user = TakeUser(address);
+        const auto suits = [&](Context& context) {
+            return user.empty() || context.users.try_emplace(ServerOf(address), user).first->second == user;
+        };
+        auto found = std::ranges::find_if(mContexts, suits);
+        if (found == mContexts.end()) {
+            found = mContexts.insert(found, {MakeContext(), {}});
+            suits(*found);
+        }
+        return found->context;
+    }
+
+    WebKitWebContext* MakeContext()
+    {
+        // Nothing of a page stays on this machine.
+        WebKitWebsiteDataManager* const data = webkit_website_data_manager_new_ephemeral();
+        auto* const context =
+            WEBKIT_WEB_CONTEXT(g_object_new(WEBKIT_TYPE_WEB_CONTEXT, "website-data-manager", data, nullptr));
+        g_object_unref(data);
+        webkit_web_context_set_sandbox_enabled(context, mbNeedsWalls);
+        Signal<void(WebKitDownload*)>::Connect(context, "download-started", [this](WebKitDownload* download) {
+            AskWhereTo(download, mbHasPerson && std::ranges::any_of(mPages, [&](const auto& page) {
+                                     return page.second->MayDownload(download);
+                                 }));
+        });
+        return context;
     }
 
     void CheckWith(int32_t number)
@@ -97,35 +152,20 @@ private:
             this);
     }
 
-    WebKitWebContext* const mContext;
+    struct Context
+    {
+        WebKitWebContext* context;
+        std::map<std::string, std::string> users; // by server
+    };
+    std::vector<Context> mContexts;
     const bool mbHasPerson;
+    const bool mbNeedsWalls;
     bool mbChecked = false;
     int32_t mChecking = 0; // the page with which the walls are looked at
     Connection mConnection;
     std::map<int32_t, std::unique_ptr<Page>> mPages;
     guint mIdle = 0;
 };
-
-// What a page offers for keeping goes where the person says.
-void AskWhereTo(WebKitDownload* download, bool hasPerson)
-{
-    Signal<gboolean(char*)>::Connect(download, "decide-destination", [=](char* name) -> gboolean {
-        GtkFileChooserNative* const chooser =
-            gtk_file_chooser_native_new(nullptr, nullptr, GTK_FILE_CHOOSER_ACTION_SAVE, nullptr, nullptr);
-        gtk_file_chooser_set_current_name(GTK_FILE_CHOOSER(chooser), name);
-        gtk_file_chooser_set_do_overwrite_confirmation(GTK_FILE_CHOOSER(chooser), TRUE);
-        if (hasPerson && gtk_native_dialog_run(GTK_NATIVE_DIALOG(chooser)) == GTK_RESPONSE_ACCEPT) {
-            char* const target = gtk_file_chooser_get_uri(GTK_FILE_CHOOSER(chooser));
-            webkit_download_set_allow_overwrite(download, TRUE);
-            webkit_download_set_destination(download, target);
-            g_free(target);
-        } else {
-            webkit_download_cancel(download);
-        }
-        g_object_unref(chooser);
-        return TRUE;
-    });
-}
 
 // Until a page is drawn, its place is as empty as a page without content.
 void WhitenWindows()
@@ -135,19 +175,6 @@ void WhitenWindows()
     gtk_style_context_add_provider_for_screen(gdk_screen_get_default(), GTK_STYLE_PROVIDER(look),
                                               GTK_STYLE_PROVIDER_PRIORITY_APPLICATION);
     g_object_unref(look);
-}
-
-WebKitWebContext* MakeContext(bool hasPerson, bool needsWalls)
-{
-    // Nothing of a page stays on this machine.
-    WebKitWebsiteDataManager* const data = webkit_website_data_manager_new_ephemeral();
-    auto* const context =
-        WEBKIT_WEB_CONTEXT(g_object_new(WEBKIT_TYPE_WEB_CONTEXT, "website-data-manager", data, nullptr));
-    g_object_unref(data);
-    webkit_web_context_set_sandbox_enabled(context, needsWalls);
-    Signal<void(WebKitDownload*)>::Connect(context, "download-started",
-                                           [=](WebKitDownload* download) { AskWhereTo(download, hasPerson); });
-    return context;
 }
 
 } // namespace
@@ -177,6 +204,6 @@ int main(int count, char** arguments)
     // such a window, unless it was told to expect errors; it takes the place of any other handler now and then.
     gdk_x11_display_error_trap_push(gdk_display_get_default());
     WhitenWindows();
-    Helper helper(MakeContext(hasPerson, needsWalls), hasPerson, needsWalls);
+    const Helper helper(hasPerson, needsWalls);
     gtk_main();
 }

@@ -1,9 +1,9 @@
 #include "embedding/web/page_helper/page.h"
+#include "embedding/web/page_helper/addresses.h"
 
 #include <gdk/gdkx.h>
 
 #include <algorithm>
-#include <strings.h>
 #include <utility>
 
 namespace pages {
@@ -38,25 +38,7 @@ constexpr char kFocusEnd[] =
     " const end = last ? all.pop() : all[0]; if (end) end.focus({focusVisible: true}); })(";
 
 constexpr guint kPatience = 3000; // in ms, for a page that scripts wait for
-
-bool StartsWith(const std::string& text, const char* start)
-{
-    return strncasecmp(text.c_str(), start, strlen(start)) == 0;
-}
-
-// Passwords that came with an address go no further.
-std::string WithoutUser(const char* address)
-{
-    std::string text = address ? address : "";
-    const size_t start = text.find("://");
-    if (start == text.npos)
-        return text;
-    const size_t end = text.find_first_of("/?#", start + 3);
-    const size_t at = text.rfind('@', end);
-    if (at != text.npos && at > start)
-        text.erase(start + 3, at + 1 - (start + 3));
-    return text;
-}
+constexpr guint kPause = 100;     // in ms, so that a page that is no longer heard cannot keep the machine busy
 
 std::string TextOf(JSCValue* value)
 {
@@ -135,10 +117,7 @@ Page::~Page()
         webkit_policy_decision_ignore(decision);
         g_object_unref(decision);
     }
-    for (const auto& [ticket, dialog] : mDialogs) {
-        webkit_script_dialog_close(dialog);
-        webkit_script_dialog_unref(dialog);
-    }
+    EndDialogs();
     gtk_widget_destroy(GTK_WIDGET(mWindow));
 }
 
@@ -150,14 +129,19 @@ void Page::Connect()
         [this](WebKitPolicyDecision* decision, WebKitPolicyDecisionType type) { return OnDecision(decision, type); });
     Hear<gboolean(WebKitScriptDialog*)>(mView, "script-dialog",
                                         [this](WebKitScriptDialog* dialog) { return OnDialog(dialog); });
-    // New windows are the business of the person's own browser.
     Hear<GtkWidget*(WebKitNavigationAction*)>(mView, "create", [this](WebKitNavigationAction* action) {
-        if (webkit_navigation_action_is_user_gesture(action))
-            Tell(Say::OpenOutside, {}, {webkit_uri_request_get_uri(webkit_navigation_action_get_request(action))});
+        OpenOutside(action);
         return static_cast<GtkWidget*>(nullptr);
     });
+    Hear<gboolean(WebKitPrintOperation*)>(
+        mView, "print", [this](WebKitPrintOperation*) { return !mbHasPerson || !MayDisturb(kPrint); });
+    Hear<gboolean(WebKitAuthenticationRequest*)>(
+        mView, "authenticate", [this](WebKitAuthenticationRequest* request) { return OnLogin(request); });
     Hear<void(WebKitWebProcessTerminationReason)>(mView, "web-process-terminated",
-                                                  [this](WebKitWebProcessTerminationReason) { Tell(Say::Died); });
+                                                  [this](WebKitWebProcessTerminationReason reason) {
+                                                      if (reason != WEBKIT_WEB_PROCESS_TERMINATED_BY_API)
+                                                          Tell(Say::Died);
+                                                  });
 
     Hear<gboolean(GdkEventButton*)>(mView, "button-press-event",
                                     [this](GdkEventButton* event) { return OnButton(*event); });
@@ -260,8 +244,12 @@ void Page::Zoom(const Message& message)
 void Page::Navigate(const Message& message)
 {
     Expect();
-    mFile = StartsWith(message.Text(), "file:") ? message.Text() : "";
-    webkit_web_view_load_uri(mView, message.Text().c_str());
+    std::string address = message.Text();
+    mUser = TakeUser(address);
+    mServer = ServerOf(address);
+    mFile = StartsWith(address, "file:") ? address : "";
+    mbMayBeFile = true;
+    webkit_web_view_load_uri(mView, address.c_str());
 }
 
 void Page::Show(const Message& message)
@@ -274,6 +262,8 @@ void Page::Show(const Message& message)
 
 void Page::Expect()
 {
+    EndDialogs();
+    mbHadDialog = mbSilent = false;
     mbExpects = true;
     if (mPatience)
         g_source_remove(mPatience);
@@ -326,6 +316,7 @@ void Page::RunScript(const Message& message)
         mWaiting.push_back(message);
         return;
     }
+    mAllowed = kEverything; // it does what the server wants
     Evaluate(message.Text(),
              [this, ticket = message.ticket](JSCValue*, bool ran) { Tell(Say::Answer, {ran}, {}, ticket); });
 }
@@ -363,6 +354,8 @@ bool Page::OnLoad(WebKitLoadEvent event)
 {
     if (event == WEBKIT_LOAD_STARTED && mbExpects)
         Tell(Say::Started);
+    if (event == WEBKIT_LOAD_COMMITTED)
+        mbMayBeFile = false;
     if (event != WEBKIT_LOAD_FINISHED)
         return false;
     if (mOnChecked) {
@@ -380,6 +373,8 @@ bool Page::OnDecision(WebKitPolicyDecision* decision, WebKitPolicyDecisionType t
     if (type == WEBKIT_POLICY_DECISION_TYPE_RESPONSE) {
         if (webkit_response_policy_decision_is_mime_type_supported(WEBKIT_RESPONSE_POLICY_DECISION(decision)))
             return false;
+        if (std::exchange(mbMayBeFile, false))
+            mAllowed |= kDownload;
         webkit_policy_decision_download(decision);
         return true;
     }
@@ -387,8 +382,7 @@ bool Page::OnDecision(WebKitPolicyDecision* decision, WebKitPolicyDecisionType t
         webkit_navigation_policy_decision_get_navigation_action(WEBKIT_NAVIGATION_POLICY_DECISION(decision));
     if (type == WEBKIT_POLICY_DECISION_TYPE_NAVIGATION_ACTION)
         return OnNavigation(decision, action);
-    if (webkit_navigation_action_is_user_gesture(action))
-        Tell(Say::OpenOutside, {}, {webkit_uri_request_get_uri(webkit_navigation_action_get_request(action))});
+    OpenOutside(action);
     webkit_policy_decision_ignore(decision);
     return true;
 }
@@ -412,6 +406,8 @@ bool Page::OnNavigation(WebKitPolicyDecision* decision, WebKitNavigationAction* 
         webkit_policy_decision_ignore(decision);
         return true;
     }
+    if (webkit_navigation_action_is_user_gesture(action))
+        mbSilent = false; // what he goes to may ask him again
     const char* const frame = webkit_navigation_action_get_frame_name(action);
     const int32_t ticket = ++mLastTicket;
     mDecisions[ticket] = WEBKIT_POLICY_DECISION(g_object_ref(decision));
@@ -431,7 +427,51 @@ void Page::Allow(const Message& message)
     g_object_unref(decision);
 }
 
-// --- Dialogs --------------------------------------------------------------------------------------------------------
+// The server has given name and password for one server only. When they are wrong, WebKit asks the person.
+bool Page::OnLogin(WebKitAuthenticationRequest* request)
+{
+    if (mUser.empty() || webkit_authentication_request_is_for_proxy(request) ||
+        webkit_authentication_request_is_retry(request))
+        return false;
+    WebKitSecurityOrigin* const origin = webkit_authentication_request_get_security_origin(request);
+    char* const asking = webkit_security_origin_to_string(origin);
+    const bool isKnown = asking && ServerOf(asking) == mServer;
+    g_free(asking);
+    webkit_security_origin_unref(origin);
+    if (!isKnown)
+        return false;
+    const size_t colon = mUser.find(':');
+    char* const name = g_uri_unescape_string(mUser.substr(0, colon).c_str(), nullptr);
+    char* const password = g_uri_unescape_string(colon == mUser.npos ? "" : mUser.c_str() + colon + 1, nullptr);
+    WebKitCredential* const credential =
+        webkit_credential_new(name ? name : "", password ? password : "", WEBKIT_CREDENTIAL_PERSISTENCE_NONE);
+    webkit_authentication_request_authenticate(request, credential);
+    webkit_credential_free(credential);
+    g_free(name);
+    g_free(password);
+    return true;
+}
+
+// --- What disturbs a person -----------------------------------------------------------------------------------------
+
+bool Page::MayDisturb(Disturbance what)
+{
+    const bool may = mAllowed & what;
+    mAllowed &= ~what;
+    return may;
+}
+
+bool Page::MayDownload(const WebKitDownload* download)
+{
+    return webkit_download_get_web_view(const_cast<WebKitDownload*>(download)) == mView && MayDisturb(kDownload);
+}
+
+// New windows are the business of the person's own browser.
+void Page::OpenOutside(WebKitNavigationAction* action)
+{
+    if (webkit_navigation_action_is_user_gesture(action) && MayDisturb(kWindow))
+        Tell(Say::OpenOutside, {}, {webkit_uri_request_get_uri(webkit_navigation_action_get_request(action))});
+}
 
 bool Page::OnDialog(WebKitScriptDialog* dialog)
 {
@@ -445,12 +485,46 @@ bool Page::OnDialog(WebKitScriptDialog* dialog)
     const auto text = [](const char* given) { return std::string(given ? given : ""); };
     const int32_t ticket = ++mLastTicket;
     mDialogs[ticket] = webkit_script_dialog_ref(dialog);
-    Tell(Say::Dialog, {static_cast<int32_t>(kind)},
+    if (mbSilent) {
+        AnswerLater({Say::CloseDialog, mNumber, ticket, {kind == DialogKind::Leaving}, {}});
+        return true;
+    }
+    const char* const address = webkit_web_view_get_uri(mView);
+    Tell(Say::Dialog, {static_cast<int32_t>(kind), std::exchange(mbHadDialog, true)},
          {text(webkit_script_dialog_get_message(dialog)),
           kind == DialogKind::Text ? text(webkit_script_dialog_prompt_get_default_text(dialog)) : "",
-          text(webkit_web_view_get_title(mView))},
+          ServerOf(address ? address : "")},
          ticket);
     return true;
+}
+
+void Page::AnswerLater(const Message& answer)
+{
+    struct Errand
+    {
+        std::weak_ptr<Page*> page;
+        Message answer;
+    };
+    const auto run = [](void* data) -> gboolean {
+        const auto& errand = *static_cast<Errand*>(data);
+        if (const std::shared_ptr<Page*> page = errand.page.lock())
+            (*page)->CloseDialog(errand.answer);
+        return G_SOURCE_REMOVE;
+    };
+    g_timeout_add_full(G_PRIORITY_DEFAULT, kPause, run, new Errand{mSelf, answer},
+                       [](void* data) { delete static_cast<Errand*>(data); });
+}
+
+// A page whose script waits for an answer hears nothing else, and may ask again at once: it ends with its process.
+void Page::EndDialogs()
+{
+    if (mDialogs.empty() && !mbSilent)
+        return;
+    webkit_web_view_terminate_web_process(mView);
+    for (const auto& [ticket, dialog] : std::exchange(mDialogs, {})) {
+        webkit_script_dialog_close(dialog);
+        webkit_script_dialog_unref(dialog);
+    }
 }
 
 void Page::CloseDialog(const Message& message)
@@ -461,6 +535,8 @@ void Page::CloseDialog(const Message& message)
     WebKitScriptDialog* const dialog = found->second;
     mDialogs.erase(found);
     const bool confirmed = message.numbers[0];
+    if (message.numbers[1])
+        mbSilent = true;
     switch (webkit_script_dialog_get_dialog_type(dialog)) {
     case WEBKIT_SCRIPT_DIALOG_CONFIRM:
     case WEBKIT_SCRIPT_DIALOG_BEFORE_UNLOAD_CONFIRM:
@@ -480,6 +556,7 @@ void Page::CloseDialog(const Message& message)
 
 bool Page::OnButton(const GdkEventButton& event)
 {
+    mAllowed = kEverything;
     Tell(Say::Pressed, {static_cast<int32_t>(event.button)});
     return false;
 }
@@ -507,6 +584,8 @@ bool Page::OnKey(GdkEventKey& event)
         return true;
     }
     mbOnlyAlt = isAlt;
+    if (!event.is_modifier)
+        mAllowed = kEverything;
     if (gtk_window_propagate_key_event(mWindow, &event) || event.is_modifier)
         return true;
     std::vector<unsigned> codes;

@@ -23,9 +23,15 @@ public:
     void Take(const Message& message);
     // Until now everything waited.
     void Begin();
-    void Check(std::function<void()> onLoaded); // loads an empty page first
+    void Check(std::function<void()> onLoaded);       // loads an empty page first
+    bool MayDownload(const WebKitDownload* download); // one of this page, and the person has clicked for it
 
 private:
+    // What disturbs a person happens after a click of his, and once for each. A key is as good.
+    enum Disturbance : unsigned { kDownload = 1, kPrint = 2, kWindow = 4, kEverything = 7 };
+    bool MayDisturb(Disturbance what);
+    void OpenOutside(WebKitNavigationAction* action);
+
     using Handler = void (Page::*)(const Message& message);
     static const std::map<Say, Handler>& Handlers();
 
@@ -60,7 +66,10 @@ private:
     bool OnLoad(WebKitLoadEvent event);
     bool OnDecision(WebKitPolicyDecision* decision, WebKitPolicyDecisionType type);
     bool OnNavigation(WebKitPolicyDecision* decision, WebKitNavigationAction* action);
+    bool OnLogin(WebKitAuthenticationRequest* request);
     bool OnDialog(WebKitScriptDialog* dialog);
+    void AnswerLater(const Message& answer);
+    void EndDialogs();
     bool OnButton(const GdkEventButton& event);
     bool OnWheel(const GdkEventScroll& event);
     bool OnKey(GdkEventKey& event);
@@ -85,6 +94,13 @@ private:
     std::vector<Message> mWaiting;
     std::string mFile;   // the one that the client has asked for
     std::string mPosted; // by a form, right before it goes to another page
+    std::string mUser;   // "name:password" for that server, as addresses write them
+    std::string mServer;
+    bool mbMayBeFile = false; // the address that the client has asked for
+
+    unsigned mAllowed = 0; // of Disturbance
+    bool mbHadDialog = false;
+    bool mbSilent = false; // the person wants no more dialogs of this page
 
     int32_t mLastTicket = 0;
     std::map<int32_t, WebKitPolicyDecision*> mDecisions;

@@ -1,0 +1,105 @@
+#include "embedding/web/page_box.h"
+
+#include "base/process/voice.h"
+#include "resources/texts.h"
+
+#include "platform/controls/controls.h"
+#include "platform/controls/edit.h"
+#include "platform/dialog/message_box.h"
+
+#include <algorithm>
+
+namespace client {
+
+namespace {
+
+constexpr int kMessage = 100;
+constexpr int kEntry = 101;
+constexpr int kNoMore = 102;
+
+constexpr short kWidth = 240;
+constexpr short kMargin = 7;
+constexpr short kInside = kWidth - 2 * kMargin;
+constexpr short kLine = 8;
+constexpr int kMostLines = 10; // of a longer message the rest can be scrolled to
+constexpr int kLineLength = 50;
+
+int CountLines(const C_StringU& text)
+{
+    int lines = 1;
+    int length = 0;
+    for (const char16_t unit : text.GetView())
+        if (unit == u'\n' || ++length > kLineLength) {
+            ++lines;
+            length = 0;
+        }
+    return lines;
+}
+
+} // namespace
+
+C_PageBox::C_PageBox(S_Question question, std::function<void(const S_Answer& answer)> onAnswer)
+    : mQuestion(std::move(question))
+    , mOnAnswer(std::move(onAnswer))
+{
+    const int lines = CountLines(mQuestion.message);
+    short y = kMargin;
+    const auto add = [&](int id, const WCHAR* kind, DWORD style, short height) {
+        mItems.push_back({id, kind, style, kMargin, y, kInside, height, {}});
+        y = static_cast<short>(y + height + kMargin);
+    };
+    add(kMessage, WC_EDIT, ES_MULTILINE | ES_READONLY | (lines > kMostLines ? WS_VSCROLL | WS_BORDER : 0u),
+        static_cast<short>((std::min(lines, kMostLines) + 1) * kLine));
+    if (mQuestion.kind == pages::DialogKind::Text)
+        add(kEntry, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, 14);
+    if (mQuestion.isAnother)
+        add(kNoMore, WC_BUTTON, WS_TABSTOP | BS_AUTOCHECKBOX, 10);
+    constexpr short kButton = 50;
+    const auto addButton = [&](int id, DWORD style, int place) {
+        const auto x = static_cast<short>(kWidth - place * (kButton + 4) - 3);
+        mItems.push_back({id, WC_BUTTON, WS_TABSTOP | style, x, y, kButton, 14, {u"OK"}});
+    };
+    const bool hasChoice = mQuestion.kind != pages::DialogKind::Message;
+    addButton(IDOK, BS_DEFPUSHBUTTON, hasChoice ? 2 : 1);
+    if (hasChoice)
+        addButton(IDCANCEL, 0, 1);
+    mTemplate.width = kWidth;
+    mTemplate.height = static_cast<short>(y + 14 + kMargin);
+    mTemplate.items = mItems;
+}
+
+void C_PageBox::Open(const CWnd& page)
+{
+    mbOpen = true;
+    mFormerFocus = platform::GetFocus();
+    if (!Create(mTemplate, page.GetTopLevelParent()))
+        return Answer(false);
+    ShowWindow(SW_SHOWNORMAL);
+}
+
+// The page chooses neither the title nor any other word that could be taken for one of the program's own.
+BOOL C_PageBox::OnInitDialog()
+{
+    const C_StringU title = LoadText(kWebPage);
+    SetWindowText((mQuestion.server.IsEmpty() ? title : title.Concat(u" ").Concat(mQuestion.server)).GetText());
+    SetDlgItemText(kMessage, mQuestion.message.LfToCrLf().GetText());
+    SetDlgItemText(kEntry, mQuestion.proposal.GetText());
+    SetDlgItemText(kNoMore, LoadText(kNoMorePageBoxes).GetText());
+    SetDlgItemText(IDCANCEL, LoadText(kCancelButton).GetText());
+    return TRUE;
+}
+
+void C_PageBox::Answer(bool isConfirmed)
+{
+    if (!std::exchange(mbOpen, false))
+        return;
+    const S_Answer answer{isConfirmed, m_hWnd && IsDlgButtonChecked(kNoMore) == BST_CHECKED,
+                          m_hWnd ? C_StringU(GetDlgItemText(kEntry).c_str()) : C_StringU()};
+    if (m_hWnd) {
+        EndDialog(IDOK);
+        platform::SetFocus(mFormerFocus);
+    }
+    mOnAnswer(answer);
+}
+
+} // namespace client

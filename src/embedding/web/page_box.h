@@ -1,0 +1,53 @@
+// What a page says or asks with alert(), confirm() and prompt(). The form around the page stays usable meanwhile, so
+// that no page can hold it.
+#pragma once
+
+#include "embedding/web/page_message.h"
+
+#include "base/text/string_u.h"
+
+#include "platform/framework/dialog.h"
+
+#include <functional>
+
+namespace client {
+
+class C_PageBox : public CDialog
+{
+public:
+    struct S_Question
+    {
+        pages::DialogKind kind = pages::DialogKind::Message;
+        C_StringU server; // of the page; empty for texts that came from no server
+        C_StringU message;
+        C_StringU proposal;
+        bool isAnother = false; // the person may want no more of them
+    };
+    struct S_Answer
+    {
+        bool isConfirmed = false;
+        bool isLast = false;
+        C_StringU text;
+    };
+
+    C_PageBox(S_Question question, std::function<void(const S_Answer& answer)> onAnswer);
+    void Open(const CWnd& page);
+    bool IsOpen() const { return mbOpen; }
+
+protected:
+    BOOL OnInitDialog() override;
+    void OnOK() override { Answer(true); }
+    void OnCancel() override { Answer(false); }
+
+private:
+    void Answer(bool isConfirmed);
+
+    const S_Question mQuestion;
+    const std::function<void(const S_Answer& answer)> mOnAnswer;
+    std::vector<DialogItem> mItems;
+    DialogTemplate mTemplate;
+    HWND mFormerFocus = 0;
+    bool mbOpen = false;
+};
+
+} // namespace client
