@@ -64,7 +64,6 @@ void C_DeskFrontController::AnswerMessageBox(int32_t value, int32_t answerId)
     mMessageBoxes.erase(place);
     ReturnFromSpecialDialog();
     box->ShowWindow(SW_HIDE); // not before: the keyboard would go to a form that does not take it yet
-    DropUnsentEvents();       // of a time when the server waited for this answer only
     if (C_EventRecorder* recorder = GetRecorder())
         recorder->RecordTestStepEnd(value);
     BeginWait(GetRules().MustSendOOBAnswer(), true);

@@ -64,7 +64,10 @@ int32_t C_Client__Form::SetFocusElement(C_Client__Element* element, C_Client__El
     mbFocusChanged |= force || element != mFocusElement;
     if (previous != element) // a click reports the same cell twice
         mPreviousFocusElement = previous && previous->GetForm() == this ? previous : nullptr;
-    mFocusElement = element;
+    C_Client__Element* const former = std::exchange(mFocusElement, element);
+    for (C_Client__Element* changed : {former, element}) // also where the keyboard is in another form
+        if (changed && former != element)
+            changed->Redraw();
     const int32_t topId = GetTopId();
     if (topId == mController.GetActiveFormId())
         mController.SetFocusedElement(element);

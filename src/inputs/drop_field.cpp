@@ -151,7 +151,12 @@ void C_DropField::OnEditFocus(bool gained, HWND other)
         OnFocusChange(nullptr);
     else if (!gained && other != m_hWnd)
         CloseDropDown();
-    RedrawWindow(nullptr, 0, RDW_INVALIDATE | RDW_FRAME);
+    Redraw();
+}
+
+void C_DropField::Redraw()
+{
+    C_Client__Element::Redraw();
     GetEditWindow().RedrawWindow(nullptr, 0, RDW_INVALIDATE | RDW_FRAME); // its margins, too
 }
 

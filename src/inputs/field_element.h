@@ -9,11 +9,11 @@
 namespace client {
 
 // Sends what the focus leaves behind. `write` writes the value when the server does not know it yet, and answers
-// whether it did.
+// whether it did. Under a question of the server a field keeps what it has, unless somebody wants it to be told now.
 template <class Write> bool SendFieldValue(C_Client__Element& field, C_Client__Element* cause, bool commit, Write write)
 {
     const CWnd* formWindow = field.GetForm()->GetFormWindow();
-    if (field.IsInsideReadOnly() || (formWindow && !formWindow->IsWindowEnabled()))
+    if (field.IsInsideReadOnly() || (!commit && formWindow && !formWindow->IsWindowEnabled()))
         return false;
     C_Buffer* buffer = field.GetController()->GetConnection().GetComBuffer(true, -1);
     if (!buffer)

@@ -137,8 +137,11 @@ void C_Gui_TabEdit::Reposition()
 
 void C_Gui_TabEdit::OnKillFocus(HWND next)
 {
-    if (!mTable.IsOwnWindow(next))
-        End(true, next);
+    if (mTable.IsOwnWindow(next))
+        return;
+    End(true, next);
+    if (next != mTable.m_hWnd)
+        mTable.Invalidate(); // selected rows show that the keyboard is elsewhere
 }
 
 bool C_Gui_TabEdit::OwnsWindow(HWND window) const

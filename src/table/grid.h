@@ -410,6 +410,7 @@ public:
     void OnKillFocus(CWnd* next) override;
 
 protected:
+    void PlaceBars(); // where they are, and what they show
     int OnCreate(CREATESTRUCT* create) override;
     void OnDestroy() override;
     void OnPaint() override;
@@ -472,7 +473,6 @@ private:
     void AfterSidewaysScroll();
     void ShowRecordCounter();
     bool DecideBars(const CRect& client); // true when that changed one
-    void PlaceBars();
     void FreeHiddenBars();
     void FindFixedRows();
     void UpdateRowNumberWidth();

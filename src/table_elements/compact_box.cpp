@@ -3,6 +3,8 @@
 #include "table_elements/box_column.h"
 #include "table_elements/grid_services.h"
 
+#include "inputs/field_element.h"
+
 #include "graphics/drawing/fonts.h"
 
 #include "platform/controls/button.h"
@@ -94,6 +96,8 @@ void C_Feme_DBSKonfigBoxTableCompact::CreateElementWindow()
     CheckCreated(mRow.CreateEx(0, nullptr, nullptr, kStyle | WS_VISIBLE, 0, 0, 0, 0, m_hWnd, 0));
     CheckCreated(mList.CreateEx(0, nullptr, nullptr, kStyle, 0, 0, 0, 0, m_hWnd, 1));
     RegisterElementWindow(mRow.m_hWnd, this, WindowRole::Inner);
+    const CRect client = ClientRect(); // which it may keep
+    OnSize(0, client.Width(), client.Height());
     GetController()->RegisterNewElement(this);
 }
 
@@ -475,6 +479,8 @@ void C_Feme_DBSKonfigBoxTableCompact::ApplyStyles(uint32_t oldAttributes)
     ApplyWindowStyles(FrameStyle::ClientEdge);
     if (m_hWnd)
         mButton.EnableWindow(IsInsideEnabled() && !IsInsideReadOnly());
+    if (!IsOpenToInput(*this))
+        CloseDropDown();
     ApplyLooks();
 }
 

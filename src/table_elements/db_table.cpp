@@ -148,7 +148,8 @@ void C_Feme_DBTabelle::ShowTopRow(int32_t row, int32_t offset)
     options.delegatesScrolling = false;
     SetTopRow(row, false, offset);
     options.delegatesScrolling = true;
-    RecalcLayout(); // also of the bar
+    RecalcLayout();
+    PlaceBars(); // the layout may have been right
 }
 
 // Where rows move by pixels: a few of them for each click on an arrow of the bar.

@@ -41,7 +41,10 @@ void C_Feme_Listbox::CreateElementWindow()
 
 void C_Feme_Listbox::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
+    const C_IntDifferenceArray chosen = mItems.GetChosen();
     mItems.ReadList(reader, groups);
+    if (mUnsentChoice.IsThere())
+        mItems.GetChosen() = chosen;
     if (groups & kItemGroups)
         Fill();
     if (HasContentEdge())
@@ -108,8 +111,10 @@ void C_Feme_Listbox::WriteXmlContent(C_XmlString& xml) const
 
 void C_Feme_Listbox::OnSelectionChanged(bool evenIfSame)
 {
-    if (IsInsideReadOnly())
+    if (IsInsideReadOnly()) {
+        Fill(); // it was locked under the mouse
         return;
+    }
     const std::vector<int32_t> selected = GetSelected();
     C_IntDifferenceArray& chosen = mItems.GetChosen();
     for (size_t i = 0; i < selected.size(); ++i)
@@ -120,6 +125,7 @@ void C_Feme_Listbox::OnSelectionChanged(bool evenIfSame)
     const int32_t delay = Reports(kWaitsForDoubleClick) ? static_cast<int32_t>(GetDoubleClickTime()) : -1;
     if (C_Buffer* event = BeginEvent(COM_LB_SelectionChanged, delay)) {
         chosen.Write(*event);
+        mUnsentChoice.Note();
         if (C_EventRecorder* recorder = GetController()->GetRecorder())
             recorder->RecordTestEventXY(*event, *this, GetCurSel(), mItems.GetItem(GetCurSel()));
     }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "forms/context_menu.h"
+#include "forms/unsent_choice.h"
 #include "forms/window_element.h"
 #include "services/element_drag.h"
 #include "widgets/item_lists.h"
@@ -46,6 +47,7 @@ private:
 
     C_Fe__MultistringListbase mItems;
     bool mbMultiple = false;
+    C_UnsentChoice mUnsentChoice{*this};
 };
 
 } // namespace client

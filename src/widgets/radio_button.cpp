@@ -65,8 +65,11 @@ void C_Feme_RadioButton::ReadGroups(C_Buffer& reader, uint32_t groups)
         ForgetFit();
         sizeChanged = true;
     }
-    if (groups & kValueGroup)
-        SetValue(reader.ReadInt32Or(-1));
+    if (groups & kValueGroup) {
+        const int32_t value = reader.ReadInt32Or(-1);
+        if (!mUnsentChoice.IsThere())
+            SetValue(value);
+    }
     if (groups & kImageGroup && GetProtocol() >= 811)
         ReadImages(reader);
     if (mAttributeWord & kOwnImages && groups & (kValueGroup | kImageGroup)) {
@@ -221,6 +224,7 @@ void C_Feme_RadioButton::OnClick()
     if (GetProtocol() > 514)
         event->WriteInt32(GetInputState());
     event->WriteInt32(GetValue());
+    mUnsentChoice.Note();
     if (C_EventRecorder* recorder = GetController()->GetRecorder())
         recorder->RecordTestEvent2(*event, *this, GetValue());
     Invalidate(FALSE);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "forms/radio_state.h"
+#include "forms/unsent_choice.h"
 #include "forms/window_element.h"
 
 #include "base/records/archived_values.h"
@@ -52,6 +53,7 @@ private:
     C_StringU mCaption;
     std::unique_ptr<C_FLib__StyleSheet> mImages; // most have none
     int32_t mLineHeight = -1;
+    C_UnsentChoice mUnsentChoice{*this};
 };
 
 } // namespace client

@@ -689,6 +689,10 @@ TEST(DatabaseTables, AskForEachPageOnce)
         table.ScrollToRecord(record);
         Screen().Run();
         EXPECT_EQ(table.GetCellText(1, table.GetTopRow()), Text("Record " + std::to_string(record)));
+        const HWND bar = platform::GetWindow(table.m_hWnd, GW_CHILD);
+        int first, last;
+        platform::GetScrollRange(bar, SB_CTL, &first, &last);
+        EXPECT_NEAR(platform::GetScrollPos(bar, SB_CTL), int64_t{record} * last / kRecords, last / 100);
     }
     EXPECT_EQ(asked, (std::vector<std::pair<int64_t, int64_t>>{{0, 100}, {499'950, 500'050}, {999'949, 1'000'049}}));
 

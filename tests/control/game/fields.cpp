@@ -38,21 +38,21 @@ std::string ShownText(const C_Client__Element& element)
 
 const std::vector<std::string> kDrinks{"Apple juice", "Beer", "Coffee", "Tea"};
 
-std::string ChooseText(Dice& dice)
+std::string ChooseText(Dice& dice, const std::string&)
 {
     constexpr const char* kTexts[] = {"", "Anna", "Ben", "a", "one two", "Tea", "12"};
     return dice.Pick(kTexts);
 }
 
-std::optional<std::string> ToldText(const S_Event& event)
+std::optional<std::string> ToldText(const S_Event& event, const std::string&)
 {
     return event.code == COM_UpdateElement ? std::optional(event.GetText()) : std::nullopt;
 }
 
-std::optional<std::string> ToldDrink(const S_Event& event)
+std::optional<std::string> ToldDrink(const S_Event& event, const std::string&)
 {
     return event.code == COM_SelectTrigger ? std::optional(kDrinks.at(static_cast<size_t>(event.GetNumber(1))))
-                                           : ToldText(event);
+                                           : ToldText(event, {});
 }
 
 S_Change SetComboText(const std::string& value)
@@ -70,7 +70,7 @@ std::string NumberText(double value)
     return std::isnan(value) ? "" : std::to_string(value);
 }
 
-std::string ChooseNumber(Dice& dice)
+std::string ChooseNumber(Dice& dice, const std::string&)
 {
     return NumberText(dice.Pick(kNumbers));
 }
@@ -95,7 +95,7 @@ std::string ShownAmount(const C_Client__Element& element)
     return NumberText(NumberOf(text));
 }
 
-std::optional<std::string> ToldNumber(const S_Event& event)
+std::optional<std::string> ToldNumber(const S_Event& event, const std::string&)
 {
     if (event.code == COM_SelectTrigger)
         return NumberText(kNumbers[event.GetNumber(1)]);
@@ -105,6 +105,25 @@ std::optional<std::string> ToldNumber(const S_Event& event)
 S_Change SetNumber(const std::string& value)
 {
     return {0x10000, [value](C_Buffer& buffer) { buffer.WriteDouble(NumberOf(value)); }};
+}
+
+// --- Dates ----------------------------------------------------------------------------------------------------------
+
+// As they travel; -1 for none.
+std::string DateText(const C_Date& date)
+{
+    return std::to_string(date.ToPacked());
+}
+
+C_DateTime DateOf(const std::string& value)
+{
+    constexpr int kDays = 16;
+    const int packed = std::stoi(value);
+    if (packed == -1)
+        return C_DateTime(C_Date::Empty());
+    C_Date date = C_Date::FromYmd(packed & ((1 << kDays) - 1), 1, 1);
+    date.AddDays((packed >> kDays) - 1);
+    return C_DateTime(date);
 }
 
 // --- The table ------------------------------------------------------------------------------------------------------
@@ -133,32 +152,49 @@ constexpr S_Kind kKinds[] = {
          return NumberCombo(id, {std::begin(kNumbers), std::end(kNumbers)}, NumberOf(value), kNumberFormat).Framed();
      },
      ChooseNumber, SetNumber, ShownNumber, ToldNumber, true},
+    {"date", 21,
+     [](int32_t id, const std::string& value) -> Element { return DateEdit(id, DateOf(value), kDateFormat).Framed(); },
+     [](Dice& dice, const std::string&) {
+         return DateText(C_Date::FromYmd(2024 + dice.UpTo(2), 2, 27 + dice.UpTo(2)));
+     },
+     [](const std::string& value) { return DateEdit::Value(DateOf(value)); },
+     [](const C_Client__Element& element) {
+         int day = 0, month = 0, year = 0;
+         return std::sscanf(platform::Utf8FromWide(element.GetText().GetView()).c_str(), "%d.%d.%d", &day, &month,
+                            &year) == 3
+                    ? DateText(C_Date::FromYmd(year, month, day))
+                    : "-1";
+     },
+     [](const S_Event& event, const std::string&) {
+         return event.code == COM_UpdateElement ? std::optional(std::to_string(event.GetNumber())) : std::nullopt;
+     },
+     true},
     {"check box", 20,
      [](int32_t id, const std::string& value) -> Element { return CheckBox(id, "Choice", value == "1"); },
-     [](Dice& dice) { return std::to_string(dice.UpTo(2)); },
+     [](Dice& dice, const std::string&) { return std::to_string(dice.UpTo(2)); },
      [](const std::string& value) { return CheckBox::Value(value == "1"); },
      [](const C_Client__Element& element) {
          return std::to_string(dynamic_cast<const C_Feme_RadioButton&>(element).GetValue());
      },
-     [](const S_Event& event) {
+     [](const S_Event& event, const std::string&) {
          return event.code == COM_RB_Clicked ? std::optional(std::to_string(event.GetNumber(1))) : std::nullopt;
      }},
     {"list", 60,
      [](int32_t id, const std::string& value) -> Element { return ListBox(id, kDrinks, {std::stoi(value)}).Framed(); },
-     [](Dice& dice) { return std::to_string(dice.UpTo(kDrinks.size())); },
+     [](Dice& dice, const std::string&) { return std::to_string(dice.UpTo(kDrinks.size())); },
      [](const std::string& value) { return ListBox::Chosen({std::stoi(value)}); },
      [](const C_Client__Element& element) {
          return std::to_string(platform::SendMessage(element.GetHwnd(), platform::LB_GETCURSEL, 0, 0));
      },
-     [](const S_Event& event) {
+     [](const S_Event& event, const std::string&) {
          return event.code == COM_LB_SelectionChanged ? std::optional(std::to_string(event.GetNumber(3)))
                                                       : std::nullopt;
      }},
     {"spin", 20,
      [](int32_t id, const std::string& value) -> Element { return SpinControl(id, 0, 9, std::stoi(value)); },
-     [](Dice& dice) { return std::to_string(dice.UpTo(10)); },
+     [](Dice& dice, const std::string&) { return std::to_string(dice.UpTo(10)); },
      [](const std::string& value) { return SpinControl::Position(std::stoi(value)); }, ShownText,
-     [](const S_Event& event) {
+     [](const S_Event& event, const std::string&) {
          return event.code == COM_UpdateElement ? std::optional(std::to_string(event.GetNumber())) : std::nullopt;
      },
      true},

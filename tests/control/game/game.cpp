@@ -10,20 +10,13 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <cstring>
-#include <sstream>
 
 namespace game {
 
 using sample::Commands;
-using sample::Element;
-using sample::Form;
-using sample::S_Event;
-using sample::Update;
 
 namespace {
 
-enum : int32_t { kForm = 100, kSave = 150, kPanel = 160, kFirst = 200 };
 constexpr RECT kScreen{0, 0, 500, 400};
 
 // What was there and what should be, one above the other and enlarged, in the folder that PICTURES names.
@@ -49,31 +42,17 @@ void SaveDifference(const platform::Surface& was, const platform::Surface& shoul
 } // namespace
 
 Game::Game(uint32_t seed, Tell tell)
-    : mTell(std::move(tell))
+    : mTell(tell)
+    , mBoard(seed, tell)
 {
     SetMonitors({{kScreen, kScreen}});
-    Dice dice(seed);
-    const std::span<const S_Kind> kinds = GetFieldKinds();
-    const int count = 2 + dice.UpTo(7);
-    for (int32_t id = kFirst; id < kFirst + count; ++id) {
-        const S_Kind& kind = dice.Pick(kinds);
-        mThings[id] = {&kind, kind.choose(dice)};
-    }
-    const Form form = Describe();
-    const Commands start =
-        Commands()
-            .Language(49)
-            .Fonts({"Arial 8"})
-            .Formats({{kNumberFormat, "2.#(10).##"}, {kDateFormat, "1dd.MM.yyyy"}, {kEuroFormat, "5<F/>"}})
-            .Show(form);
-    {
-        const sample::Server greeter(start);
-        mRun.emplace(greeter, kScreen.right, kScreen.bottom);
-        auto wire = std::make_unique<Wire>(*this);
-        wire->Know(start.GetElementEvents());
-        mWire = wire.get();
-        mRun->Controller().TakeTransport(std::move(wire));
-    }
+    const Commands start = mBoard.GetStart();
+    const sample::Server greeter(start);
+    mRun.emplace(greeter, kScreen.right, kScreen.bottom);
+    auto wire = std::make_unique<Wire>(*this);
+    wire->Know(start.GetElementEvents());
+    mWire = wire.get();
+    mRun->Controller().TakeTransport(std::move(wire));
     Check();
 }
 
@@ -83,39 +62,6 @@ Game::~Game()
 }
 
 // --- The server -----------------------------------------------------------------------------------------------------
-
-Form Game::Describe()
-{
-    constexpr int32_t kMargin = 10, kWidth = 150, kPanelLeft = 240, kPanelWidth = 240, kPanelHeight = 340;
-    Form form = Form(kForm, "Game").Size(kScreen.right, kScreen.bottom);
-    form.Add(sample::PushButton(kSave, "Save").At(kMargin, 370, 80, 24));
-    form.Add(sample::Panel(kPanel).At(kPanelLeft, kMargin, kPanelWidth, kPanelHeight).Framed());
-    int32_t tops[] = {kMargin, kMargin};
-    for (const auto& [id, thing] : mThings) {
-        const bool isInPanel = id % 2;
-        int32_t& top = tops[isInPanel];
-        Element element = thing.kind->make(id, thing.known);
-        element.At(kMargin, top, kWidth, thing.kind->height);
-        form.Add(isInPanel ? element.In(kPanel) : element);
-        top += thing.kind->height + kMargin;
-        mTell(std::to_string(id) + " is a " + thing.kind->name + " with \"" + thing.known + '"');
-    }
-    return form;
-}
-
-void Game::Hear(const S_Event& event)
-{
-    std::ostringstream text;
-    text << event;
-    mTell("    the server hears " + text.str());
-    if (event.IsClick(kSave))
-        ++mSaves;
-    const auto thing = mThings.find(event.element);
-    if (thing == mThings.end())
-        return;
-    if (const std::optional<std::string> value = thing->second.kind->told(event))
-        thing->second.known = *value;
-}
 
 // What a person does while the client waits.
 void Game::KeepWaiting()
@@ -127,64 +73,22 @@ void Game::KeepWaiting()
     constexpr DWORD kLongest = 500;
     DWORD elapsed = 0;
     for (int i = 1 + dice.UpTo(4); i > 0; --i) {
-        const DWORD step = static_cast<DWORD>(dice.UpTo(kLongest));
+        const auto step = static_cast<DWORD>(dice.UpTo(kLongest));
         mStage.Clock().Advance(step);
         elapsed += step;
-        const std::vector<HWND> windows = GetWindows();
-        mTell("    during " + std::to_string(elapsed) + " ms the person " + ActSomehow(dice, windows));
+        Act(dice, "    after " + std::to_string(elapsed) + " ms without an answer, the person ");
         mRun->Controller().ContinueWaiting(FD_READ, elapsed);
     }
 }
 
 Commands Game::Say()
 {
-    if (mToSay.empty())
-        return {};
-    Dice dice(mToSay.front());
+    Commands commands = mBoard.Close();
+    if (!commands.IsEmpty() || mToSay.empty())
+        return commands;
+    const uint32_t seed = mToSay.front();
     mToSay.erase(mToSay.begin());
-    Update update(kForm);
-    for (int i = 1 + dice.UpTo(3); i > 0; --i)
-        Change(dice, update);
-    return Commands().Change(update);
-}
-
-void Game::Change(Dice& dice, Update& update)
-{
-    auto thing = mThings.begin();
-    std::advance(thing, dice.UpTo(mThings.size()));
-    auto& [id, state] = *thing;
-    const std::string name = std::to_string(id);
-    switch (dice.UpTo(5)) {
-    case 0:
-    case 1:
-        state.known = state.kind->choose(dice);
-        update.Set(id, state.kind->set(state.known));
-        mTell("    the server sets " + name + " to \"" + state.known + '"');
-        break;
-    case 2: {
-        constexpr uint32_t kVisible = Element::kVisible.attributes, kEnabled = Element::kEnabled.attributes,
-                           kReadOnly = Element::kReadOnly.attributes,
-                           kChoices[] = {kVisible | kEnabled, kVisible | kEnabled, kVisible, kEnabled,
-                                         kVisible | kEnabled | kReadOnly};
-        state.attributes = dice.Pick(kChoices);
-        update.Attributes(id, {state.attributes | Element::kColouredFrame.attributes});
-        mTell("    the server gives " + name + " the attributes " + std::to_string(state.attributes));
-        break;
-    }
-    case 3:
-        update.Colours(id, 0, dice.OneIn(2) ? 0xFFFFFF : 0xC0FFFF, 0x808080);
-        mTell("    the server colours " + name);
-        break;
-    default:
-        update.Focus(id);
-        mTell("    the server sets the focus to " + name);
-        break;
-    }
-}
-
-void Game::AskAtOnce()
-{
-    mRun->Controller().SendHeartbeat(true);
+    return mBoard.Say(seed);
 }
 
 // --- Steps ----------------------------------------------------------------------------------------------------------
@@ -196,11 +100,22 @@ std::string Game::Play(std::vector<uint32_t> steps)
     while (mFault.empty() && mNext < mSteps.size()) {
         Step(mSteps[mNext++]);
         Screen().Run();
-        Check();
+        if (IsConnected())
+            Check();
+        else
+            Screen().Wait(500); // until the client tries again
     }
+    if (mFault.empty())
+        Settle();
     if (mFault.empty())
         PressSave();
     return mFault;
+}
+
+void Game::Act(Dice& dice, const std::string& before)
+{
+    const std::vector<HWND> windows = GetWindows();
+    mTell(before + ActSomehow(dice, windows));
 }
 
 void Game::Step(uint32_t seed)
@@ -209,27 +124,30 @@ void Game::Step(uint32_t seed)
     switch (dice.UpTo(10)) {
     case 0:
         mTell("The server says:");
-        mToSay.push_back(seed + 1);
-        AskAtOnce();
+        mToSay.push_back(dice.NextSeed());
+        mRun->Controller().SendHeartbeat(true);
         break;
     case 1:
         mTell("The server will say something with its next answer.");
-        mToSay.push_back(seed + 1);
+        mToSay.push_back(dice.NextSeed());
         break;
     case 2:
         mTell("The server will be slow.");
-        mDelays.push_back(seed + 1);
+        mDelays.push_back(dice.NextSeed());
         break;
     case 3: {
+        if (dice.OneIn(5)) {
+            const bool losesAnswer = dice.OneIn(2);
+            mTell(losesAnswer ? "The next answer will get lost." : "The next events will get lost.");
+            mWire->Next(losesAnswer ? Wire::Mishap::LosesAnswer : Wire::Mishap::LosesQuestion);
+            break;
+        }
         const auto time = static_cast<DWORD>(dice.UpTo(1000));
         mTell("For " + std::to_string(time) + " ms, nothing happens.");
         mStage.Clock().Advance(time);
         break;
     }
-    default: {
-        const std::vector<HWND> windows = GetWindows();
-        mTell("The person " + ActSomehow(dice, windows) + '.');
-    }
+    default: Act(dice, "The person ");
     }
 }
 
@@ -254,17 +172,37 @@ void Game::LeaveLoop()
     hand::Press(kKeys[mLeaving % 3]);
 }
 
-// Whoever saves wants all that he sees to be kept.
-void Game::PressSave()
+// Answers all questions, and lets the server close its dialogs.
+void Game::Settle()
 {
     mToSay.clear();
     mDelays.clear();
-    const int saves = mSaves;
-    mTell("The person saves.");
+    mTell("The person comes to an end.");
+    for (int i = 0; !IsConnected() && i < 20; ++i)
+        Screen().Wait(1000);
+    if (!IsConnected())
+        Blame("the client does not come back");
+    for (int i = 0; mRun->Controller().GetSpecialDialog() && i < 10; ++i)
+        Screen().Wait(100).Key(VK_RETURN);
+    if (mRun->Controller().GetSpecialDialog())
+        Blame("a question cannot be answered");
+    mBoard.CloseDialogs();
+    mRun->Controller().SendHeartbeat(true);
+    Screen().Run();
+    if (platform::GetCapture())
+        Screen().Key(VK_ESCAPE);  // closes a list
     mStage.Clock().Advance(1000); // no double click
     Screen().Run();
-    Screen().Click("Save");
-    if (mSaves == saves)
+    Check();
+}
+
+// Whoever saves wants all that he sees to be kept.
+void Game::PressSave()
+{
+    const int saves = mBoard.GetSaves();
+    mTell("The person saves.");
+    Screen().Click(Board::kSave);
+    if (mBoard.GetSaves() == saves)
         return Blame("the server has not heard that somebody saves");
     CheckValues(true);
 }
@@ -279,6 +217,8 @@ void Game::Blame(std::string fault)
 
 void Game::Check()
 {
+    if (!mBoard.GetFault().empty())
+        Blame(mBoard.GetFault());
     CheckKeyboard();
     CheckValues(false);
     CheckPicture();
@@ -298,27 +238,22 @@ void Game::CheckKeyboard()
             return Blame("a disabled window has the keyboard");
 }
 
-bool Game::HasKeyboard(int32_t id)
-{
-    const HWND window = mRun->Controller().FindElement(id)->GetHwnd(), focus = platform::GetFocus();
-    return focus == window || platform::IsChild(window, focus);
-}
-
-Game::Values Game::ReadShown()
-{
-    Values values;
-    for (const auto& [id, thing] : mThings)
-        values[id] = thing.kind->shown(*mRun->Controller().FindElement(id));
-    return values;
-}
-
 void Game::CheckValues(bool evenWithKeyboard)
 {
-    for (const auto& [id, shown] : ReadShown())
-        if (const S_Thing& thing = mThings[id];
-            shown != thing.known && (evenWithKeyboard || !thing.kind->holdsTyping || !HasKeyboard(id)))
+    const HWND focus = platform::GetFocus();
+    for (const auto& [id, thing] : mBoard.GetThings()) {
+        const C_Client__Element* element = mRun->Controller().FindElement(id);
+        if (!element)
+            return Blame("there is no " + std::to_string(id));
+        const HWND window = element->GetHwnd();
+        // Under a question, fields keep what they have not told yet.
+        const bool isOpen = element->GetForm()->TakesInput() && focus != window && !platform::IsChild(window, focus);
+        if (!evenWithKeyboard && thing.kind->holdsTyping && !isOpen)
+            continue;
+        if (const std::string shown = thing.kind->shown(*element); shown != thing.known)
             Blame(std::string("the ") + thing.kind->name + ' ' + std::to_string(id) + " shows \"" + shown +
                   "\", but the server knows \"" + thing.known + '"');
+    }
 }
 
 void Game::CheckPicture()
@@ -343,12 +278,18 @@ void Game::CheckPicture()
     }
 }
 
+// Those in which something can happen.
 std::vector<HWND> Game::GetWindows()
 {
     std::vector<HWND> windows{mRun->Host()};
-    for (const auto& [id, thing] : mThings)
-        if (const HWND window = mRun->Controller().FindElement(id)->GetHwnd(); platform::IsWindowVisible(window))
-            windows.push_back(window);
+    for (const auto& [id, thing] : mBoard.GetThings())
+        if (const C_Client__Element* element = mRun->Controller().FindElement(id);
+            element && platform::IsWindowVisible(element->GetHwnd()) && element->GetForm()->TakesInput())
+            windows.push_back(element->GetHwnd());
+    const HWND active = platform::GetActiveWindow();
+    for (HWND part = active ? platform::GetWindow(active, platform::GW_CHILD) : 0; part && active != mRun->Host();
+         part = platform::GetWindow(part, platform::GW_HWNDNEXT))
+        windows.push_back(part);
     return windows;
 }
 

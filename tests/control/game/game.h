@@ -1,21 +1,19 @@
-// One game: a person works at random on a form that its server changes at random, and after each step the three must
+// One game: a person works at random on forms that their server changes at random, and after each step the three must
 // agree: what is shown, what the server knows, and where the keyboard is.
 #pragma once
 
 #include "tests/control/client_run.h"
-#include "tests/control/game/kinds.h"
+#include "tests/control/game/board.h"
 #include "tests/control/game/wire.h"
 
-#include <map>
+#include <optional>
 
 namespace game {
 
 class Game : public Wire::Server
 {
 public:
-    using Tell = std::function<void(const std::string& line)>;
-
-    Game(uint32_t seed, Tell tell); // says what stands on the form
+    Game(uint32_t seed, Tell tell); // the seed says what stands on the form
     ~Game() override;
 
     // Each step is a seed of its own: when one is left out, the others stay the same. Answers what is wrong; nothing
@@ -23,29 +21,22 @@ public:
     std::string Play(std::vector<uint32_t> steps);
 
 private:
-    struct S_Thing
-    {
-        const S_Kind* kind;
-        std::string known; // to the server
-        uint32_t attributes = sample::ElementHead::kVisible.attributes | sample::ElementHead::kEnabled.attributes;
-    };
-    using Values = std::map<int32_t, std::string>;
+    // --- The server, by way of the wire ---
 
-    // --- The server ---
-
-    sample::Form Describe();
-    void Hear(const sample::S_Event& event) override;
+    void Hear(const sample::S_Event& event) override { mBoard.Hear(event); }
     void KeepWaiting() override;
     sample::Commands Say() override;
-    void Change(Dice& dice, sample::Update& update);
-    void AskAtOnce();
 
     // --- Steps ---
 
     void Step(uint32_t seed);
+    void Act(Dice& dice, const std::string& before);
     void GoOnInLoops();
     void LeaveLoop();
+    void Settle();
     void PressSave();
+
+    bool IsConnected() { return mRun->Controller().GetFeState() == C_DeskFrontController::kConnected; }
 
     // --- Is all well? ---
 
@@ -54,13 +45,11 @@ private:
     void CheckKeyboard();
     void CheckValues(bool evenWithKeyboard);
     void CheckPicture();
-    Values ReadShown();
-    bool HasKeyboard(int32_t id);
     std::vector<HWND> GetWindows();
 
     const Tell mTell;
     TestStage mStage;
-    std::map<int32_t, S_Thing> mThings;
+    Board mBoard;
     std::optional<ClientRun> mRun;
     Wire* mWire = nullptr;
 
@@ -68,7 +57,6 @@ private:
     size_t mNext = 0;
     std::vector<uint32_t> mToSay;  // seeds of what the server says with its next answers
     std::vector<uint32_t> mDelays; // of the next answers
-    int mSaves = 0;                // clicks on "Save" of which the server has heard
     std::string mFault;
     int mLeaving = 0;
 };

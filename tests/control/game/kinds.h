@@ -25,6 +25,7 @@ public:
     int UpTo(auto limit) { return static_cast<int>(mRandom() % static_cast<uint32_t>(limit)); }
     bool OneIn(int count) { return UpTo(count) == 0; }
     const auto& Pick(const auto& choices) { return *(std::begin(choices) + UpTo(std::size(choices))); }
+    uint32_t NextSeed() { return static_cast<uint32_t>(mRandom()); }
 
 private:
     std::mt19937 mRandom;
@@ -35,16 +36,22 @@ struct S_Kind
     const char* name;
     int32_t height;
     sample::Element (*make)(int32_t id, const std::string& value);
-    std::string (*choose)(Dice& dice); // a value that a server may set
+    // A value that a server may set. Parts follow the value of what they are in; others hear their number.
+    std::string (*choose)(Dice& dice, const std::string& owner);
     sample::S_Change (*set)(const std::string& value);
     std::string (*shown)(const C_Client__Element& element);
     // The value of which an event tells; nothing when it is about something else.
-    std::optional<std::string> (*told)(const sample::S_Event& event);
+    std::optional<std::string> (*told)(const sample::S_Event& event, const std::string& known);
     bool holdsTyping = false; // the server hears of what was typed when the keyboard leaves
+    uint32_t attributes = sample::Element::kColouredFrame.attributes; // that it always has
+    // Elements in it that have values of their own. Their numbers follow.
+    std::span<const S_Kind> parts{};
 };
 
 inline constexpr int32_t kNumberFormat = 1, kDateFormat = 2, kEuroFormat = 3; // in Commands::Formats
 
 std::span<const S_Kind> GetFieldKinds();
+std::span<const S_Kind> GetTableKinds();
+extern const S_Kind kTabs; // with two pages, whose numbers follow
 
 } // namespace game

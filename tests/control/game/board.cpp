@@ -1,0 +1,308 @@
+#include "tests/control/game/board.h"
+
+#include "sample/elements/panel.h"
+#include "sample/elements/push_button.h"
+#include "sample/elements/tab_page.h"
+#include "sample/elements/table.h"
+
+#include <algorithm>
+#include <sstream>
+
+namespace game {
+
+using sample::Commands;
+using sample::Element;
+using sample::Form;
+using sample::S_Event;
+using sample::Update;
+
+namespace {
+
+// Forms have a panel at their right, or two pages with tabs. Numbers count from that of the form.
+enum Part : int32_t { kSaveButton = 50, kPanel = 60 };
+
+constexpr int32_t kWidth = 500, kHeight = 400, kMargin = 10, kSlot = 31, kSlots = 11, kColumn = 150;
+
+std::string Name(int32_t id)
+{
+    return std::to_string(id);
+}
+
+} // namespace
+
+Board::Board(uint32_t seed, Tell tell)
+    : mTell(std::move(tell))
+{
+    Dice dice(seed);
+    BeginForm(dice, kMainForm);
+    for (int count = 2 + dice.UpTo(7); count > 0; --count)
+        AddThing(dice, kMainForm);
+}
+
+// --- What stands where ----------------------------------------------------------------------------------------------
+
+int32_t Board::FindSlot(int32_t form, int32_t container, int32_t height) const
+{
+    bool isTaken[kSlots + 4] = {};
+    const auto slotsOf = [](int32_t pixels) { return (pixels + kMargin) / kSlot + 1; };
+    for (const auto& [id, thing] : mThings)
+        if (thing.form == form && thing.container == container && !thing.isPart)
+            std::fill_n(isTaken + thing.slot, slotsOf(thing.kind->height), true);
+    for (int32_t slot = 0; slot + slotsOf(height) <= kSlots; ++slot)
+        if (std::none_of(isTaken + slot, isTaken + slot + slotsOf(height), [](bool taken) { return taken; }))
+            return slot;
+    return -1;
+}
+
+void Board::BeginForm(Dice& dice, int32_t form)
+{
+    const int32_t id = form + kPanel;
+    if (dice.OneIn(3))
+        mThings[id] = {&kTabs, form, -1, 0, kTabs.choose(dice, Name(id))};
+}
+
+// -1 when there is no room left.
+int32_t Board::AddThing(Dice& dice, int32_t form)
+{
+    const std::span<const S_Kind> kinds = dice.OneIn(5) ? GetTableKinds() : GetFieldKinds();
+    const S_Kind& kind = dice.Pick(kinds);
+    const int32_t page = mThings.contains(form + kPanel) ? 1 + dice.UpTo(2) : 0;
+    const int32_t container = dice.OneIn(2) ? form + kPanel + page : 0;
+    const int32_t slot = FindSlot(form, container, kind.height);
+    if (slot < 0)
+        return -1;
+    const int32_t id = mNextId;
+    mThings[id] = {&kind, form, container, slot, kind.choose(dice, Name(id))};
+    mTell(Name(id) + " is a " + kind.name + " with \"" + mThings[id].known + '"');
+    for (const S_Kind& part : kind.parts) {
+        const int32_t partId = ++mNextId;
+        mThings[partId] = {&part, form, id, 0, part.choose(dice, mThings[id].known), kShown, true};
+        mTell("    " + Name(partId) + " in it is a " + part.name + " with \"" + mThings[partId].known + '"');
+    }
+    mNextId = id + 10;
+    return id;
+}
+
+std::vector<Element> Board::MakeElements(int32_t id) const
+{
+    const S_Thing& thing = mThings.at(id);
+    Element element = thing.kind->make(id, thing.known);
+    element.At(kMargin, kMargin + thing.slot * kSlot, kColumn, thing.kind->height);
+    if (thing.container)
+        element.In(thing.container);
+    std::vector<Element> elements{element};
+    for (size_t i = 1; i <= thing.kind->parts.size(); ++i) {
+        const int32_t part = id + static_cast<int32_t>(i);
+        elements.push_back(mThings.at(part).kind->make(part, mThings.at(part).known).In(id));
+    }
+    return elements;
+}
+
+Form Board::Describe(int32_t id, const char* caption) const
+{
+    Form form = Form(id, caption).Size(kWidth, kHeight);
+    form.Add(sample::PushButton(id + kSaveButton, id == kMainForm ? kSave : "Close").At(kMargin, kHeight - 30, 80, 24));
+    Element right = sample::Panel(id + kPanel).Framed();
+    const auto tabs = mThings.find(id + kPanel);
+    if (tabs != mThings.end())
+        right = kTabs.make(id + kPanel, tabs->second.known);
+    form.Add(right.At(kWidth / 2, kMargin, kWidth / 2 - kMargin, kHeight - 50));
+    for (int32_t page = 1; tabs != mThings.end() && page <= 2; ++page)
+        form.Add(sample::TabPage(id + kPanel + page, "Page " + Name(page)).In(id + kPanel));
+    for (const auto& [thingId, thing] : mThings)
+        if (thing.form == id && !thing.isPart && thing.container >= 0)
+            for (const Element& element : MakeElements(thingId))
+                form.Add(element);
+    return form;
+}
+
+Commands Board::GetStart()
+{
+    return Commands()
+        .Fonts({"Arial 8"})
+        .Formats({{kNumberFormat, "2.#(10).##"}, {kDateFormat, "1dd.MM.yyyy"}, {kEuroFormat, "5<F/>"}})
+        .Show(Describe(kMainForm, "Game"));
+}
+
+void Board::Forget(std::function<bool(int32_t id, const S_Thing& thing)> isGone)
+{
+    for (const auto& [id, thing] : mThings)
+        if (isGone(id, thing))
+            mGone.insert(id);
+    for (const int32_t id : mGone)
+        mThings.erase(id);
+}
+
+// --- Listening ------------------------------------------------------------------------------------------------------
+
+void Board::Hear(const S_Event& event)
+{
+    std::ostringstream text;
+    text << event;
+    mTell("    the server hears " + text.str());
+    // Something that was typed may be told while its field goes.
+    constexpr int32_t kLastWords[] = {COM_OutTrigger, COM_UpdateElement, COM_TAB_ContentChanged};
+    if (mGone.contains(event.element) && std::ranges::count(kLastWords, event.code) == 0)
+        mFault = "the server hears of " + Name(event.element) + ", which it has removed";
+    if (event.IsClick(kMainForm + kSaveButton))
+        ++mSaves;
+    if (event.form != kMainForm && (event.IsCloseRequest() || event.IsClick(event.form + kSaveButton)))
+        mToClose.insert(event.form);
+    if (const auto thing = mThings.find(event.element); thing != mThings.end())
+        if (const std::optional<std::string> value = thing->second.kind->told(event, thing->second.known))
+            thing->second.known = *value;
+}
+
+// --- Talking --------------------------------------------------------------------------------------------------------
+
+int32_t Board::PickThing(Dice& dice)
+{
+    auto thing = mThings.begin();
+    std::advance(thing, dice.UpTo(mThings.size()));
+    return thing->first;
+}
+
+Commands Board::Close()
+{
+    Commands commands;
+    for (const int32_t form : std::exchange(mToClose, {})) {
+        if (std::erase(mDialogs, form) == 0)
+            continue;
+        commands.CloseForm(form);
+        Forget([form](int32_t, const S_Thing& thing) { return thing.form == form; });
+        mTell("    the server closes " + Name(form));
+    }
+    return commands;
+}
+
+Commands Board::Say(uint32_t seed)
+{
+    static constexpr std::pair<int, Move> kMoves[] = {
+        {6, &Board::SetValues},     {3, &Board::SetAttributes}, {1, &Board::SetContainerAttributes},
+        {2, &Board::SetColours},    {3, &Board::SetFocus},      {2, &Board::AddElement},
+        {2, &Board::RemoveElement},
+    };
+    static constexpr Move kQuestions[] = {&Board::AskPerson, &Board::ShowDialog};
+    Dice dice(seed);
+    Commands commands;
+    int all = 0;
+    for (const auto& [weight, move] : kMoves)
+        all += weight;
+    for (int count = 1 + dice.UpTo(3); count > 0; --count) {
+        int choice = dice.UpTo(all);
+        const auto* row = kMoves;
+        while ((choice -= row->first) >= 0)
+            ++row;
+        (this->*row->second)(dice, commands);
+    }
+    if (dice.OneIn(6))
+        (this->*dice.Pick(kQuestions))(dice, commands); // the last: the client reads no further
+    return commands;
+}
+
+void Board::SetValues(Dice& dice, Commands& commands)
+{
+    const int32_t first = PickThing(dice);
+    const bool isSame = dice.OneIn(4); // the same again
+    Update update(mThings.at(first).form);
+    for (size_t i = 0; i <= mThings.at(first).kind->parts.size(); ++i) {
+        const int32_t id = first + static_cast<int32_t>(i);
+        S_Thing& thing = mThings.at(id);
+        if (!isSame)
+            thing.known = thing.kind->choose(dice, thing.isPart ? mThings.at(thing.container).known : Name(id));
+        update.Set(id, thing.kind->set(thing.known));
+        mTell("    the server sets " + Name(id) + " to \"" + thing.known + '"');
+    }
+    commands.Change(update);
+}
+
+void Board::SetAttributes(Dice& dice, Commands& commands)
+{
+    constexpr uint32_t kVisible = Element::kVisible.attributes, kEnabled = Element::kEnabled.attributes;
+    constexpr uint32_t kChoices[] = {kShown, kShown, kVisible, kEnabled, kShown | Element::kReadOnly.attributes};
+    const int32_t id = PickThing(dice);
+    S_Thing& thing = mThings.at(id);
+    if (thing.isPart)
+        return;
+    thing.attributes = dice.Pick(kChoices);
+    commands.Change(Update(thing.form).Attributes(id, {thing.attributes | thing.kind->attributes}));
+    mTell("    the server gives " + Name(id) + " the attributes " + Name(static_cast<int32_t>(thing.attributes)));
+}
+
+void Board::SetContainerAttributes(Dice& dice, Commands& commands)
+{
+    constexpr uint32_t kChoices[] = {kShown, kShown, Element::kVisible.attributes, Element::kEnabled.attributes,
+                                     kShown | Element::kReadOnly.attributes};
+    const uint32_t attributes = dice.Pick(kChoices);
+    if (mThings.contains(kMainForm + kPanel))
+        return;
+    commands.Change(
+        Update(kMainForm).Attributes(kMainForm + kPanel, {attributes | Element::kColouredFrame.attributes}));
+    mTell("    the server gives the panel the attributes " + Name(static_cast<int32_t>(attributes)));
+}
+
+void Board::SetColours(Dice& dice, Commands& commands)
+{
+    const int32_t id = PickThing(dice);
+    Update update(mThings.at(id).form);
+    update.Colours(id, 0, dice.OneIn(2) ? 0xFFFFFF : 0xC0FFFF, 0x808080);
+    if (!mThings.at(id).kind->parts.empty())
+        update.Set(id, sample::Table::CellTips(id + 1, {"Tip"}));
+    commands.Change(update);
+    mTell("    the server colours " + Name(id));
+}
+
+void Board::SetFocus(Dice& dice, Commands& commands)
+{
+    const int32_t id = PickThing(dice);
+    commands.Change(Update(mThings.at(id).form).Focus(id));
+    mTell("    the server sets the focus to " + Name(id));
+}
+
+void Board::AddElement(Dice& dice, Commands& commands)
+{
+    const int32_t form = mDialogs.empty() || dice.OneIn(2) ? kMainForm : mDialogs.back();
+    mTell("    the server adds something:");
+    const int32_t id = AddThing(dice, form);
+    if (id < 0)
+        return;
+    Update update(form);
+    for (const Element& element : MakeElements(id))
+        update.Add(element);
+    commands.Change(update);
+}
+
+void Board::RemoveElement(Dice& dice, Commands& commands)
+{
+    const int32_t id = PickThing(dice);
+    if (mThings.at(id).isPart || mThings.at(id).container < 0 || mThings.size() < 3)
+        return;
+    commands.Change(Update(mThings.at(id).form).Remove(id));
+    mTell("    the server removes " + Name(id));
+    Forget([id](int32_t one, const S_Thing& thing) { return one == id || (thing.isPart && thing.container == id); });
+}
+
+void Board::AskPerson(Dice& dice, Commands& commands)
+{
+    using sample::MessageKind;
+    constexpr MessageKind kKinds[] = {MessageKind::YesNo, MessageKind::Information, MessageKind::YesNoCancel};
+    mTell("    the server asks " + Name(mNextQuestion));
+    if (dice.OneIn(3))
+        commands.Popup(mNextQuestion++, {{1, "&Apples"}, {"&More", {{2, "&Beer"}, {3, "&Tea"}}}});
+    else
+        commands.Message(mNextQuestion++, "Game", "Shall it go on?", dice.Pick(kKinds));
+}
+
+void Board::ShowDialog(Dice& dice, Commands& commands)
+{
+    const int32_t form = mNextForm;
+    mNextForm += 100;
+    mTell("    the server shows the dialog " + Name(form) + ':');
+    BeginForm(dice, form);
+    for (int count = 1 + dice.UpTo(3); count > 0; --count)
+        AddThing(dice, form);
+    mDialogs.push_back(form);
+    commands.Show(Describe(form, "Dialog").Modal());
+}
+
+} // namespace game

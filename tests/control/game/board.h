@@ -1,0 +1,83 @@
+// What the server knows of the client: its forms, what stands on them, and each value and state. All that it says and
+// hears goes through here.
+#pragma once
+
+#include "tests/control/game/kinds.h"
+
+#include "sample/commands.h"
+
+#include <functional>
+#include <map>
+#include <set>
+
+namespace game {
+
+using Tell = std::function<void(const std::string& line)>;
+
+class Board
+{
+public:
+    struct S_Thing
+    {
+        const S_Kind* kind;
+        int32_t form;
+        int32_t container; // 0: the form itself; -1: it is one
+        int32_t slot;      // of the container, from the top
+        std::string known;
+        uint32_t attributes = kShown;
+        bool isPart = false;
+    };
+    static constexpr uint32_t kShown =
+        sample::ElementHead::kVisible.attributes | sample::ElementHead::kEnabled.attributes;
+    static constexpr int32_t kMainForm = 100;
+    static constexpr const char* kSave = "Save";
+
+    Board(uint32_t seed, Tell tell);
+
+    sample::Commands GetStart();
+    // Something that comes to a server's mind.
+    sample::Commands Say(uint32_t seed);
+    sample::Commands Close(); // dialogs that somebody wants to close
+    void CloseDialogs() { mToClose.insert(mDialogs.begin(), mDialogs.end()); }
+    void Hear(const sample::S_Event& event);
+
+    const std::map<int32_t, S_Thing>& GetThings() const { return mThings; }
+    int GetSaves() const { return mSaves; } // clicks on "Save" that were heard
+    const std::string& GetFault() const { return mFault; }
+
+private:
+    using Move = void (Board::*)(Dice& dice, sample::Commands& commands);
+
+    void BeginForm(Dice& dice, int32_t form);
+    int32_t AddThing(Dice& dice, int32_t form);
+    std::vector<sample::Element> MakeElements(int32_t id) const;
+    int32_t FindSlot(int32_t form, int32_t container, int32_t height) const;
+    sample::Form Describe(int32_t form, const char* caption) const;
+    int32_t PickThing(Dice& dice);
+    void Forget(std::function<bool(int32_t id, const S_Thing& thing)> isGone);
+
+    // --- What a server does ---
+
+    void SetValues(Dice& dice, sample::Commands& commands);
+    void SetAttributes(Dice& dice, sample::Commands& commands);
+    void SetContainerAttributes(Dice& dice, sample::Commands& commands);
+    void SetColours(Dice& dice, sample::Commands& commands);
+    void SetFocus(Dice& dice, sample::Commands& commands);
+    void AddElement(Dice& dice, sample::Commands& commands);
+    void RemoveElement(Dice& dice, sample::Commands& commands);
+    void AskPerson(Dice& dice, sample::Commands& commands);
+    void ShowDialog(Dice& dice, sample::Commands& commands);
+
+    const Tell mTell;
+    std::map<int32_t, S_Thing> mThings;
+    std::set<int32_t> mGone;
+    std::vector<int32_t> mDialogs;
+    std::set<int32_t> mToClose;
+    int32_t mNextId = 200;
+    int32_t mNextForm = 1000;
+    int32_t mNextQuestion = 1;
+    int mSaves = 0;
+    std::string mFault;
+};
+
+} // namespace game

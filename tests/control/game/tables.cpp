@@ -1,0 +1,146 @@
+// Tables, whose columns have the values: those of all cells, with "|" behind each.
+
+#include "tests/control/game/kinds.h"
+
+#include "sample/elements/table.h"
+
+#include "platform/system/code_pages.h"
+#include "table_elements/column_element.h"
+#include "table_elements/table.h"
+
+namespace game {
+
+using namespace sample;
+
+namespace {
+
+constexpr int32_t kWidth = 50;
+
+using Cells = std::vector<std::string>;
+
+Cells Split(const std::string& value)
+{
+    Cells cells;
+    std::string cell;
+    for (const char letter : value) {
+        if (letter == '|')
+            cells.push_back(std::exchange(cell, {}));
+        else
+            cell += letter;
+    }
+    return cells;
+}
+
+std::string Join(const Cells& cells)
+{
+    std::string value;
+    for (const std::string& cell : cells)
+        value += cell + '|';
+    return value;
+}
+
+template <class Value> std::vector<Value> Convert(const std::string& value, Value (*convert)(const std::string&))
+{
+    std::vector<Value> values;
+    for (const std::string& cell : Split(value))
+        values.push_back(convert(cell));
+    return values;
+}
+
+double NumberOf(const std::string& text)
+{
+    return std::stod(text);
+}
+bool IsChecked(const std::string& text)
+{
+    return text == "1";
+}
+
+std::string ChooseCells(Dice& dice, const std::string& rows, std::span<const char* const> choices)
+{
+    Cells cells;
+    for (int count = std::stoi(rows); count > 0; --count)
+        cells.emplace_back(dice.Pick(choices));
+    return Join(cells);
+}
+
+std::string ShownCells(const C_Client__Element& element, std::string (*textOf)(C_Gui_TabField& cell))
+{
+    const auto& column = dynamic_cast<const C_TableColumnElement&>(element);
+    Cells cells;
+    for (int32_t row = 0; row < column.GetTable()->GetRowCount(); ++row) {
+        C_Gui_TabField* const cell = column.GetGridColumn()->GetField(column.GetTable()->RowToDisplay(row));
+        cells.push_back(cell ? textOf(*cell) : "nothing");
+    }
+    return Join(cells);
+}
+
+std::string TextOfCell(C_Gui_TabField& cell)
+{
+    return platform::Utf8FromWide(cell.GetText().GetView());
+}
+
+std::optional<std::string> ToldCell(const S_Event& event, const std::string& known, const std::string& text)
+{
+    if (event.code != COM_TAB_ContentChanged)
+        return {};
+    Cells cells = Split(known);
+    cells.at(static_cast<size_t>(event.GetNumber())) = text;
+    return Join(cells);
+}
+
+constexpr const char* kTexts[] = {"", "a", "Ben", "two words"};
+constexpr const char* kNumbers[] = {"0.000000", "7.000000", "12.500000"};
+constexpr const char* kChecks[] = {"0", "1"};
+
+constexpr S_Kind kColumns[] = {
+    {"column of texts", 0,
+     [](int32_t id, const std::string& value) -> Element { return EditColumn(id, "Text", kWidth, Split(value)); },
+     [](Dice& dice, const std::string& rows) { return ChooseCells(dice, rows, kTexts); },
+     [](const std::string& value) { return EditColumn::Cells(Split(value)); },
+     [](const C_Client__Element& element) { return ShownCells(element, TextOfCell); },
+     [](const S_Event& event, const std::string& known) { return ToldCell(event, known, event.GetText()); }, true, 0},
+    {"column of numbers", 0,
+     [](int32_t id, const std::string& value) -> Element {
+         return NumberColumn(id, "No", kWidth, Convert(value, NumberOf));
+     },
+     [](Dice& dice, const std::string& rows) { return ChooseCells(dice, rows, kNumbers); },
+     [](const std::string& value) { return NumberColumn::Cells(Convert(value, NumberOf)); },
+     [](const C_Client__Element& element) {
+         return ShownCells(element,
+                           [](C_Gui_TabField& cell) { return std::to_string(AsNumberCell(&cell)->GetValue()); });
+     },
+     [](const S_Event& event, const std::string& known) { return ToldCell(event, known, event.GetText()); }, true, 0},
+    {"column of checks", 0,
+     [](int32_t id, const std::string& value) -> Element {
+         return CheckColumn(id, "OK", kWidth, Convert(value, IsChecked));
+     },
+     [](Dice& dice, const std::string& rows) { return ChooseCells(dice, rows, kChecks); },
+     [](const std::string& value) { return CheckColumn::Cells(Convert(value, IsChecked)); },
+     [](const C_Client__Element& element) { return ShownCells(element, TextOfCell); },
+     [](const S_Event& event, const std::string& known) {
+         return ToldCell(event, known, std::to_string(event.GetNumber(1)));
+     },
+     true, 0},
+};
+
+constexpr S_Kind kKinds[] = {
+    // Its own value is how many rows it has.
+    {"table", 85, [](int32_t id, const std::string& value) -> Element { return Table(id, std::stoi(value)).Framed(); },
+     [](Dice& dice, const std::string&) { return std::to_string(dice.UpTo(5)); },
+     [](const std::string& value) { return Table::Rows(std::stoi(value)); },
+     [](const C_Client__Element& element) {
+         return std::to_string(dynamic_cast<const C_Feme_Tabelle&>(element).GetRowCount());
+     },
+     [](const S_Event&, const std::string&) { return std::optional<std::string>(); }, false,
+     Element::kColouredFrame.attributes | Table::kLines.attributes, kColumns},
+};
+
+} // namespace
+
+std::span<const S_Kind> GetTableKinds()
+{
+    return kKinds;
+}
+
+} // namespace game
