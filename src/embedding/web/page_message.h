@@ -25,7 +25,7 @@ enum class Say : int32_t {
     Navigate,     // texts: address
     Show,         // texts: a document
     RunScript,    // ticket; texts: script. Answer: numbers: whether it ran
-    GetVariable,  // ticket; texts: name. Answer: texts: its value
+    GetVariable,  // ticket; texts: name in quotation marks. Answer: texts: its value
     GetSelection, // ticket. Answer: texts: what the person has selected
     GetPicture,   // ticket. Answer: numbers: width, height; texts: pixels, blue, green, red, alpha premultiplied
     Allow,        // ticket of an AskNavigation; numbers: whether

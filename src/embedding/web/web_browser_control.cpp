@@ -2,6 +2,7 @@
 
 #include "base/process/temporary_files.h"
 #include "embedding/web/addresses.h"
+#include "forms/web_page.h"
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/frames.h"
 #include "graphics/gdi/snapshot_flag.h"
@@ -146,7 +147,7 @@ bool C_WebBrowserCtrl::ExecScript(const C_StringU& script)
 
 C_StringU C_WebBrowserCtrl::GetPageVariable(const C_StringU& name)
 {
-    const std::optional<Message> answer = Ask(Say::GetVariable, name);
+    const std::optional<Message> answer = Ask(Say::GetVariable, QuoteForScript(name));
     return answer ? Wide(answer->Text()) : C_StringU();
 }
 

@@ -58,18 +58,6 @@ std::string MakeKey()
     return key;
 }
 
-std::string Quote(const std::string& text)
-{
-    std::string quoted = "\"";
-    for (const char character : text) {
-        if (character == '"' || character == '\\')
-            quoted += '\\';
-        if (static_cast<unsigned char>(character) >= 0x20)
-            quoted += character;
-    }
-    return quoted + '"';
-}
-
 } // namespace
 
 Page::Page(int32_t number, Connection& connection, WebKitWebContext* context, bool hasPerson)
@@ -327,7 +315,7 @@ void Page::GetVariable(const Message& message)
         mWaiting.push_back(message);
         return;
     }
-    Evaluate("window[" + Quote(message.Text()) + "]", [this, ticket = message.ticket](JSCValue* value, bool) {
+    Evaluate("window[" + message.Text() + "]", [this, ticket = message.ticket](JSCValue* value, bool) {
         Tell(Say::Answer, {}, {TextOf(value)}, ticket);
     });
 }
