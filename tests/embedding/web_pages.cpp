@@ -228,6 +228,12 @@ TEST_F(WebPages, DisturbOnlyWhoHasClicked)
         EXPECT_TRUE(Until([&] { return countWindows() == shown + 2; })) << countWindows() - shown;
         EXPECT_EQ(browsers, 1);
     }
+    {
+        const sample::Server server(FormWithPage("<p>A page"));
+        ClientRun client(server);
+        // The server may have it printed, and does not wait for the person.
+        EXPECT_TRUE(RunJavaScriptCommand(client.Controller(), u"[JAVASCRIPT:202]print()"));
+    }
     SetProgramStarter(before);
     SetDisplay(nullptr);
     ResetSystemValues();

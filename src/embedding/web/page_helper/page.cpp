@@ -121,8 +121,7 @@ void Page::Connect()
         OpenOutside(action);
         return static_cast<GtkWidget*>(nullptr);
     });
-    Hear<gboolean(WebKitPrintOperation*)>(
-        mView, "print", [this](WebKitPrintOperation*) { return !mbHasPerson || !MayDisturb(kPrint); });
+    Hear<gboolean(WebKitPrintOperation*)>(mView, "print", [this](WebKitPrintOperation*) { return OnPrint(); });
     Hear<gboolean(WebKitAuthenticationRequest*)>(
         mView, "authenticate", [this](WebKitAuthenticationRequest* request) { return OnLogin(request); });
     Hear<void(WebKitWebProcessTerminationReason)>(mView, "web-process-terminated",
@@ -305,6 +304,7 @@ void Page::RunScript(const Message& message)
         return;
     }
     mAllowed = kEverything; // it does what the server wants
+    mScript = message.ticket;
     Evaluate(message.Text(),
              [this, ticket = message.ticket](JSCValue*, bool ran) { Tell(Say::Answer, {ran}, {}, ticket); });
 }
@@ -452,6 +452,15 @@ bool Page::MayDisturb(Disturbance what)
 bool Page::MayDownload(const WebKitDownload* download)
 {
     return webkit_download_get_web_view(const_cast<WebKitDownload*>(download)) == mView && MayDisturb(kDownload);
+}
+
+// True: nothing is printed. Else the page waits for the person, and the client need not.
+bool Page::OnPrint()
+{
+    if (!mbHasPerson || !MayDisturb(kPrint))
+        return true;
+    Tell(Say::Answer, {true}, {}, mScript);
+    return false;
 }
 
 // New windows are the business of the person's own browser.

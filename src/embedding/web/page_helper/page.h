@@ -67,6 +67,7 @@ private:
     bool OnDecision(WebKitPolicyDecision* decision, WebKitPolicyDecisionType type);
     bool OnNavigation(WebKitPolicyDecision* decision, WebKitNavigationAction* action);
     bool OnLogin(WebKitAuthenticationRequest* request);
+    bool OnPrint();
     bool OnDialog(WebKitScriptDialog* dialog);
     void AnswerLater(const Message& answer);
     void EndDialogs();
@@ -99,6 +100,7 @@ private:
     bool mbMayBeFile = false; // the address that the client has asked for
 
     unsigned mAllowed = 0; // of Disturbance
+    int32_t mScript = 0;   // ticket of the client's last one
     bool mbHadDialog = false;
     bool mbSilent = false; // the person wants no more dialogs of this page
 
