@@ -12,7 +12,7 @@
 #include "base/process/voice.h"
 #include "base/records/archived_values.h"
 #include "diagnostics/process_end.h"
-#include "resources/texts.h"
+#include "resources/texts/connection.h"
 
 #include "platform/system/machine.h"
 #include "platform/system/resources.h"
@@ -150,12 +150,12 @@ void C_Client__Communicator::ReportSocketFailure(uint32_t error)
     if (GetMainFrame()->IsClosing())
         return; // the user did not wait for it
     C_StringU text;
-    text.Format(LoadText(kCannotConnect).GetText(), mStartParameters.host.GetText(), mStartParameters.port,
+    text.Format(texts::kCannotConnect.ForThread(), mStartParameters.host.GetText(), mStartParameters.port,
                 static_cast<int>(error), SystemErrorText(error).c_str());
     if (error == 0)
-        text += LoadText(kUnknownError);
+        text += texts::kUnknownError.ForThread();
     if (error == WSAETIMEDOUT)
-        text += LoadText(kFirewallHint);
+        text += texts::kFirewallHint.ForThread();
     PostMessageIfWindow(GetMainFrame()->GetWindow(), kConnectionFailedMessage);
     if (!RecordStartFailure(text)) {
         C_StringU caption;

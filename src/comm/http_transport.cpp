@@ -12,7 +12,7 @@
 #include "base/text/number_texts.h"
 #include "diagnostics/process_end.h"
 #include "gui/dialogs/login_dialog.h"
-#include "resources/texts.h"
+#include "resources/texts/connection.h"
 
 #include "platform/dialog/message_box.h"
 #include "platform/system/text.h"
@@ -120,7 +120,7 @@ void C_HttpTransport::ChooseProxy()
     }
     if (!proxy.empty()) {
         C_StringU text;
-        text.Format(LoadText(kBadProxy).GetText(), start.proxy.GetText());
+        text.Format(texts::kBadProxy.ForThread(), start.proxy.GetText());
         g_HttpLog.WriteLine(WithoutLogins(Utf8(text)));
     }
     const char* const known = std::getenv(start.secure ? "https_proxy" : "http_proxy");
@@ -146,7 +146,7 @@ bool C_HttpTransport::Open()
     }
     if (mStatus != kOk) {
         C_StringU sentence;
-        sentence.Format(LoadText(kHttpFailed).GetText(), Wide(mStatusLine).GetText());
+        sentence.Format(texts::kHttpFailed.ForThread(), Wide(mStatusLine).GetText());
         TellAndEnd(start.host.Concat(start.path).Concat(u":\n\n").Concat(sentence));
     }
     return true;
@@ -191,7 +191,7 @@ bool C_HttpTransport::AskRedirector(const S_Host& host, Report report)
     const std::optional<HttpAddress> address = CrackHttpUrl(request.url);
     if (!address) {
         C_StringU text;
-        text.Format(LoadText(kBadAddress).GetText(), Wide(request.url).GetText());
+        text.Format(texts::kBadAddress.ForThread(), Wide(request.url).GetText());
         TellAndEnd(text);
     }
 
@@ -241,7 +241,7 @@ bool C_HttpTransport::PostToRedirector(HttpRequest& request, HttpAnswer& answer,
             continue;
         if (report == Report::Nothing)
             return false;
-        TellAndEnd(LoadText(kProxyLoginFailed));
+        TellAndEnd(texts::kProxyLoginFailed.ForThread());
     }
     return false;
 }

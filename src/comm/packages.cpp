@@ -9,7 +9,7 @@
 #include "base/text/hex_dump.h"
 #include "diagnostics/secrets.h"
 #include "diagnostics/trace.h"
-#include "resources/texts.h"
+#include "resources/texts/connection.h"
 
 #include "platform/dialog/message_box.h"
 
@@ -116,8 +116,8 @@ bool C_Client__Communicator::SendInPlaceOf(const C_Buffer& refused, const C_Stri
 void C_Client__Communicator::TellOfRefusal(int32_t bytes)
 {
     C_StringU text;
-    text.Format(LoadText(kTooLargeForServer).GetText(), std::max((bytes + (1 << 19)) >> 20, 1));
-    ShowMessage(0, text, LoadText(kProgramName), MB_ICONWARNING);
+    text.Format(texts::kTooLargeForServer.ForThread(), std::max((bytes + (1 << 19)) >> 20, 1));
+    ShowMessage(0, text, texts::kProgramName.ForThread(), MB_ICONWARNING);
 }
 
 int32_t C_Client__Communicator::ReceivePackage(C_Buffer& package, bool* duplicate)

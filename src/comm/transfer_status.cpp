@@ -2,8 +2,7 @@
 
 #include "comm/main_frame.h"
 
-#include "base/process/voice.h"
-#include "resources/texts.h"
+#include "resources/texts/connection.h"
 
 #include "platform/system/clock.h"
 
@@ -18,11 +17,12 @@ C_StringU Seconds(uint32_t milliseconds)
     return text;
 }
 
-template <class... More> C_StringU SizeText(int32_t size, UINT inBytes, UINT inKilobytes, More... more)
+template <class... More>
+C_StringU SizeText(int32_t size, const UiText& inBytes, const UiText& inKilobytes, More... more)
 {
     const bool isLarge = size > 1048575;
     C_StringU text;
-    text.Format(LoadText(isLarge ? inKilobytes : inBytes).GetText(), isLarge ? size >> 10 : size, more...);
+    text.Format((isLarge ? inKilobytes : inBytes).ForThread(), isLarge ? size >> 10 : size, more...);
     return text;
 }
 
@@ -38,7 +38,7 @@ void C_TransferStatus::Start(int32_t size)
     mSize = size;
     mStart = mReceiveStart = GetTickCount();
     if (IsShown())
-        mFrame->SetStatusText(SizeText(size, kBytesPrepared, kKilobytesPrepared));
+        mFrame->SetStatusText(SizeText(size, texts::kBytesPrepared, texts::kKilobytesPrepared));
 }
 
 void C_TransferStatus::End(bool outOfBand)
@@ -46,10 +46,10 @@ void C_TransferStatus::End(bool outOfBand)
     mReceiveStart = GetTickCount();
     if (!IsShown())
         return;
-    C_StringU text = SizeText(mSize, kBytesSent, kKilobytesSent);
+    C_StringU text = SizeText(mSize, texts::kBytesSent, texts::kKilobytesSent);
     if (outOfBand)
         text += u"  (OOB)";
-    text.AppendFormat(LoadText(kInSeconds).GetText(), Seconds(mReceiveStart - mStart).GetText());
+    text.AppendFormat(texts::kInSeconds.ForThread(), Seconds(mReceiveStart - mStart).GetText());
     mFrame->SetStatusText(text);
 }
 
@@ -59,7 +59,7 @@ void C_TransferStatus::Received(int32_t size)
     if (size <= kEmptyAnswer || !IsShown())
         return;
     C_StringU text;
-    text.Format(LoadText(kBytesReceived).GetText(), size, Seconds(GetTickCount() - mReceiveStart).GetText());
+    text.Format(texts::kBytesReceived.ForThread(), size, Seconds(GetTickCount() - mReceiveStart).GetText());
     mFrame->SetStatusText(text);
 }
 
@@ -67,8 +67,8 @@ void C_TransferStatus::Exchanged(int32_t receivedSize)
 {
     mElapsed = GetTickCount() - mStart;
     if (IsShown())
-        mFrame->SetStatusText(
-            SizeText(mSize + receivedSize, kBytesExchanged, kKilobytesExchanged, Seconds(mElapsed).GetText()));
+        mFrame->SetStatusText(SizeText(mSize + receivedSize, texts::kBytesExchanged, texts::kKilobytesExchanged,
+                                       Seconds(mElapsed).GetText()));
 }
 
 } // namespace client

@@ -3,8 +3,8 @@
 #include "base/process/arguments.h"
 #include "base/process/registry_access.h"
 #include "base/process/voice.h"
-#include "base/values/country_codes.h"
 #include "comm/message_slice.h"
+#include "resources/texts/connection.h"
 
 #include "platform/controls/button.h"
 #include "platform/controls/controls.h"
@@ -15,7 +15,6 @@
 #include "platform/system/files.h"
 #include "platform/system/paths.h"
 #include "platform/system/process.h"
-#include "platform/system/resources.h"
 #include "platform/system/threads.h"
 
 namespace client {
@@ -30,44 +29,26 @@ constexpr UINT_PTR kPatienceTimer = 20;
 constexpr UINT kPatience = 30000; // ms without a choice, then the client tries by itself
 constexpr DWORD kWaitStep = 25;
 
-constexpr DialogItem Button(int id, short y, const WCHAR* english, const WCHAR* german, DWORD style = 0)
+constexpr DialogItem Button(int id, short y, const UiText& text, DWORD style = 0)
 {
-    return {id, WC_BUTTON, WS_TABSTOP | style, 7, y, 70, 14, {english, german}};
+    return {id, WC_BUTTON, WS_TABSTOP | style, 7, y, 70, 14, text};
 }
 
-constexpr DialogItem Explanation(short y, const WCHAR* english, const WCHAR* german)
+constexpr DialogItem Explanation(short y, const UiText& text)
 {
-    return {-1, WC_STATIC, 0, 84, y, 189, 26, {english, german}};
+    return {-1, WC_STATIC, 0, 84, y, 189, 26, text};
 }
 
 constexpr DialogItem kItems[] = {
-    {-1,
-     WC_STATIC,
-     0,
-     7,
-     7,
-     266,
-     18,
-     {u"Connection to Quarn.Mendro went down. Please choose how to continue. Possible options are:",
-      u"Die Verbindung zu Quarn.Mendro wurde unterbrochen. Bitte wählen Sie, wie es weitergehen soll. Sie können:"}},
-    Button(kReconnect, 30, u"Reconnect", u"&Wiederaufsetzen", BS_DEFPUSHBUTTON),
-    Explanation(30,
-                u"Quarn.DeskFront will try to reconnect to its original Quarn.Mendro. If it succeeds you can continue "
-                u"your work.",
-                u"Quarn.DeskFront versucht, sich wieder mit seinem Quarn.Mendro zu verbinden. Gelingt das, können Sie "
-                u"weiterarbeiten."),
-    Button(kRestart, 60, u"Restart", u"&Neu starten"),
-    Explanation(60, u"Quarn.DeskFront will restart the application. Your current work will be lost",
-                u"Quarn.DeskFront startet die Anwendung neu. Ihre aktuelle Arbeit geht verloren."),
-    Button(kOffline, 90, u"&Offline", u"&Offline"),
-    Explanation(
-        90,
-        u"Quarn.DeskFront will continue without connection to a server. This is only useful if you want to copy data "
-        u"using the clipboard.",
-        u"Quarn.DeskFront läuft ohne Verbindung zu einem Server weiter. Das ist nur sinnvoll, um Daten über die "
-        u"Zwischenablage zu kopieren."),
-    Button(kExit, 120, u"Exit", u"&Beenden"),
-    Explanation(120, u"Quarn.DeskFront will exit now.", u"Quarn.DeskFront wird jetzt beendet."),
+    {-1, WC_STATIC, 0, 7, 7, 266, 18, texts::kHowToContinue},
+    Button(kReconnect, 30, texts::kReconnect, BS_DEFPUSHBUTTON),
+    Explanation(30, texts::kAboutReconnecting),
+    Button(kRestart, 60, texts::kRestart),
+    Explanation(60, texts::kAboutRestarting),
+    Button(kOffline, 90, texts::kOffline),
+    Explanation(90, texts::kAboutOffline),
+    Button(kExit, 120, texts::kExit),
+    Explanation(120, texts::kAboutExiting),
 };
 const DialogTemplate kTemplate{.width = 280, .height = 153, .items = kItems};
 
@@ -86,18 +67,6 @@ C_StringU FolderOf(const C_StringU& path)
     const std::u16string_view text = path.GetView();
     return C_StringU(text.substr(0, text.rfind(u'\\') + 1));
 }
-
-} // namespace
-
-bool IsGermanSpoken(const S_StartParameters& start)
-{
-    if (!start.languageSet)
-        return (GetThreadUILanguage() & 0x3FF) == LANG_GERMAN;
-    constexpr int16_t kCountries[] = {41, 43, 49, 352};
-    return std::ranges::find(kCountries, start.language) != std::end(kCountries);
-}
-
-namespace {
 
 struct S_ClientProcess
 {
@@ -159,7 +128,6 @@ bool RestartClientProcess(const C_StringU& parameters, const C_StringU& executab
 C_RestartOfflineDlg::C_RestartOfflineDlg(C_DeskFrontController& controller, CWnd* owner)
     : CDialog(kTemplate, owner)
     , mController(controller)
-    , mbGerman(IsGermanSpoken(controller.GetStartParameters()))
 {
 }
 
@@ -218,7 +186,7 @@ BOOL C_RestartOfflineDlg::OnInitDialog()
 
 void C_RestartOfflineDlg::ShowFailure()
 {
-    C_StringU caption(mbGerman ? u"Verbindungsunterbrechung" : u"Connection failure");
+    C_StringU caption(texts::kConnectionFailure.ForThread());
     const int failures = mController.miReconnectFailures;
     if (mController.miLastHttpError)
         caption.AppendFormat(u" %i   (Errorcode: %i - %i)", failures, mController.miLastError,

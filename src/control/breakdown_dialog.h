@@ -7,9 +7,6 @@
 
 namespace client {
 
-// By the language of the start parameters, else by the thread's.
-bool IsGermanSpoken(const S_StartParameters& start);
-
 // Starts this program once more with those parameters.
 bool StartClientProcess(const C_StringU& parameters);
 // The same in place of this process; a message tells of a failure.
@@ -38,7 +35,6 @@ private:
     void ShowFailure();
 
     C_DeskFrontController& mController;
-    const bool mbGerman;
     bool mbReconnect = false;
 };
 

@@ -14,7 +14,7 @@
 #include "forms/element_around.h"
 #include "forms/form.h"
 #include "forms/windows/form_tooltip.h"
-#include "resources/texts.h"
+#include "resources/texts/connection.h"
 
 #include "platform/dialog/message_box.h"
 #include "platform/system/clock.h"
@@ -206,7 +206,7 @@ void C_DeskFrontController::TellOfSilence()
 {
     constexpr int32_t kMargin = 20;
     C_Client__Form* form = GetCurrentForm();
-    const C_StringU text = mWork.IsEmpty() ? LoadText(kNoAnswerYet) : mWork;
+    const C_StringU text = mWork.IsEmpty() ? texts::kNoAnswerYet.ForThread() : mWork;
     if ((mFormOfSilence != -1 && text == mTextOfSilence) || !form || !form->GetFormWindow() || !form->GetToolTip())
         return;
     mFormOfSilence = form->GetId();
@@ -226,7 +226,7 @@ void C_DeskFrontController::OnCloseWish(HWND form)
 
 void C_DeskFrontController::OfferToEnd(HWND form)
 {
-    if (ShowMessage(form, LoadText(kEndWithoutServer), LoadText(kProgramName), MB_YESNO | MB_ICONQUESTION) == IDYES)
+    if (ShowMessage(form, texts::kEndWithoutServer.ForThread(), texts::kProgramName.ForThread(), MB_YESNO | MB_ICONQUESTION) == IDYES)
         PostMessageIfWindow(platform::GetAncestor(mControlWindow, GA_ROOT), WM_CLOSE);
 }
 

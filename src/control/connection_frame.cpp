@@ -11,7 +11,7 @@
 #include "forms/element_around.h"
 #include "forms/form.h"
 #include "forms/windows/close_wish.h"
-#include "resources/texts.h"
+#include "resources/texts/connection.h"
 #include "testlink/element_spy.h"
 
 #include "platform/dialog/dialog.h"

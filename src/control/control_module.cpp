@@ -5,7 +5,7 @@
 #include "forms/windows/inner_form.h"
 #include "graphics/drawing/fonts.h"
 #include "odbc/sql_requests.h"
-#include "resources/texts.h"
+#include "resources/texts/connection.h"
 #include "services/local_log.h"
 
 #include "platform/controls/controls.h"
@@ -241,7 +241,7 @@ void CQuarnDeskFrontCtrl::OnDraw(CDC* dc, const CRect& bounds, const CRect&)
     constexpr int kMargin = 20;
     const S_StartParameters& start = mFrame->GetStartParameters();
     C_StringU text;
-    text.Format(LoadText(kConnecting).GetText(), start.host.GetText(), start.port);
+    text.Format(texts::kConnecting.ForThread(), start.host.GetText(), start.port);
     RECT place{bounds.left + kMargin, bounds.top + kMargin, bounds.right, bounds.bottom};
     dc->SetBkMode(TRANSPARENT);
     dc->SelectObject(GetDefaultFont());

@@ -18,7 +18,7 @@
 #include "base/process/voice.h"
 #include "base/records/client_event_records.h"
 #include "graphics/gdi/gdi_image.h"
-#include "resources/texts.h"
+#include "resources/texts/connection.h"
 
 #include "platform/print/printers.h"
 #include "platform/system/clock.h"
@@ -40,7 +40,7 @@ C_DeskFrontController::C_DeskFrontController(I_MainFrame* frame, HWND parentWind
     SetClientMenuPalette();
     SetPrintPatience([this] {
         return [work = std::make_shared<C_ClientWork>(*this)](DWORD) {
-            return work->Continue(LoadText(kNoPrinterAnswerYet));
+            return work->Continue(texts::kNoPrinterAnswerYet.ForThread());
         };
     });
 }

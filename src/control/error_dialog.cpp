@@ -4,7 +4,6 @@
 
 #include "base/process/registry_access.h"
 #include "base/text/number_texts.h"
-#include "base/values/country_codes.h"
 #include "base/values/country_entry.h"
 #include "base/values/date.h"
 #include "comm/communicator.h"
@@ -14,6 +13,7 @@
 #include "graphics/drawing/frames.h"
 #include "gui/bitmap_menu.h"
 #include "gui/monitors.h"
+#include "resources/texts/errors.h"
 #include "services/mail/sending.h"
 
 #include "platform/controls/toolbar.h"
@@ -46,39 +46,7 @@ constexpr WCHAR kPlaceSetting[] = u"FeErrWin";
 constexpr WCHAR kRecipientSetting[] = u"ErrorMailRecipient"; // where the server names nobody
 constexpr WCHAR kLine[] = u"___________________________________________________________________\r\n\r\n";
 
-struct S_Text
-{
-    const WCHAR* english;
-    const WCHAR* german;
-
-    const WCHAR* In(bool isGerman) const { return isGerman ? german : english; }
-};
-constexpr S_Text kCaption{u"runtime error", u"Laufzeitfehler"};
-constexpr S_Text kPrompt{u"Please add a short description here :",
-                         u"Bitte beschreiben Sie Ihre Aktionen, die zu diesem Fehler führten!"};
-constexpr S_Text kNotice{
-    u"\r\nQuarn.Mendro detected an error.\r\nThe application will be terminated now.\r\nYou may save the error report "
-    u"to disc or send it to an appropriate email recipient automatically.",
-    u"\r\nIn Quarn.Mendro ist ein Fehler aufgetreten.\r\nDie Anwendung wird jetzt beendet.\r\nSie können einen "
-    u"Fehlerbericht speichern oder per email automatisch versenden."};
-constexpr S_Text kDropComment{
-    u"You've just entered a comment to this error.\n\nDo you really want to discard this comment?",
-    u"Sie haben einen Kommentar zu diesem Fehler verfaßt.\n\nMöchten Sie diesen Kommentar wirklich verwerfen?"};
-constexpr S_Text kCloseTip{u"close errordialog", u"Fehlerfenster schließen"};
-constexpr S_Text kEndTip{u"terminate application immediately", u"Anwendung sofort abbrechen"};
-constexpr S_Text kSaveTip{u"save to disc", u"Fehlertext abspeichern"};
-constexpr S_Text kMailTip{u"send as email to  '%s' ", u"Fehlertext als Email an '%s' versenden"};
-constexpr S_Text kNobodyTip{u"send as email: no recipient is set up",
-                            u"Fehlertext als Email versenden: Es ist kein Empfänger eingestellt"};
-constexpr S_Text kNotSent{u"The mail could not be sent.", u"Die Mail konnte nicht gesendet werden."};
-constexpr S_Text kMadeBy{u"This message was created automatically on %s, %s.\r\nPlease do not reply to this email!",
-                         u"Diese Nachricht wurde am %s, %s automatisch erstellt.\r\nBitte senden Sie auf diese Email "
-                         u"keine Antwort!\r\n"};
-constexpr S_Text kCommentHead{u"User-Comment :\r\n", u"Anwender-Kommentar :\r\n"};
-constexpr S_Text kErrorHead{u"Error-Text :\r\n", u"Fehler-Text :\r\n"};
-
-constexpr MenuItem kEnglishMenu[] = {{u"&Copy", ID_EDIT_COPY}, {}, {u"Select A&ll", ID_EDIT_SELECT_ALL}};
-constexpr MenuItem kGermanMenu[] = {{u"&Kopieren", ID_EDIT_COPY}, {}, {u"Alles &markieren", ID_EDIT_SELECT_ALL}};
+constexpr MenuItem kMenu[] = {{texts::kCopy, ID_EDIT_COPY}, {}, {texts::kSelectAll, ID_EDIT_SELECT_ALL}};
 
 std::optional<C_StringU> ChoosePath(const C_StringU& folder, const C_StringU& name, const char16_t* extension,
                                     const char16_t* filter)
@@ -113,7 +81,6 @@ C_Fe__ErrorDlg::C_Fe__ErrorDlg(C_Client__Controller& controller, const S_ServerE
     , mError(error)
     , mMailSubject(mailSubject)
     , mAnswer(std::move(answer))
-    , mIsGerman(IsGermanSpeakingCountry(static_cast<uint16_t>(controller.GetLanguage())))
     , mRecipients(error.recipients)
 {
     if (mRecipients.IsEmpty())
@@ -141,7 +108,7 @@ int C_Fe__ErrorDlg::OnCreate(CREATESTRUCT* create)
     constexpr DWORD kChild = WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS;
     SetIcon(LoadIcon(0, kSmallIcon), FALSE);
     SetIcon(LoadIcon(0, kLargeIcon), TRUE);
-    SetWindowText(kCaption.In(mIsGerman));
+    SetWindowText(texts::kRuntimeError.ForThread());
     mToolBar.Create(this, WS_CHILD | WS_VISIBLE);
     mToolBar.SetBorders();
     mToolBar.SetBitmap(LoadBitmap(0, kToolBarPictures));
@@ -152,7 +119,7 @@ int C_Fe__ErrorDlg::OnCreate(CREATESTRUCT* create)
     mDetails.CreateEx(WS_EX_CLIENTEDGE, nullptr, nullptr, kChild | WS_TABSTOP, 0, 0, 300, 300, m_hWnd, 0);
     ShowDetails();
     mLabelFont.CreateFont(-13, FW_NORMAL, u"Consolas");
-    mLabel.Create(kPrompt.In(mIsGerman), kChild, {}, this);
+    mLabel.Create(texts::kDescribeError.ForThread(), kChild, {}, this);
     mLabel.SendMessage(WM_SETFONT, static_cast<WPARAM>(mLabelFont.m_hObject), FALSE);
     constexpr int32_t kTwelvePoints = 240;
     mComment.Create(kChild | WS_TABSTOP | WS_VSCROLL | WS_BORDER, {}, this, 0);
@@ -169,7 +136,7 @@ void C_Fe__ErrorDlg::ShowDetails()
     const bool isOpen = mError.showsText;
     mDetails.SetupLanguage(isOpen ? mError.keywords : C_StringA(), kTabWidth, isOpen, isOpen);
     mDetails.SetFontDescription("Consolas 10 A");
-    mDetails.SetText(C_MultiString(isOpen ? mError.text : C_StringU(kNotice.In(mIsGerman))));
+    mDetails.SetText(C_MultiString(isOpen ? mError.text : C_StringU(texts::kErrorNotice.ForThread())));
     if (!isOpen) {
         mDetails.SetBackground(GetSysColor(COLOR_BTNFACE));
         mDetails.EnableWindow(FALSE);
@@ -242,13 +209,13 @@ C_StringU C_Fe__ErrorDlg::GetTipText(HWND)
         if (!PtInRect(&rect, point))
             continue;
         switch (mToolBar.GetItemID(index)) {
-        case kClose: return kCloseTip.In(mIsGerman);
-        case kEndApplication: return kEndTip.In(mIsGerman);
-        case kSave: return kSaveTip.In(mIsGerman);
+        case kClose: return texts::kCloseErrorTip.ForThread();
+        case kEndApplication: return texts::kEndApplicationTip.ForThread();
+        case kSave: return texts::kSaveErrorTip.ForThread();
         case kMail:
             if (mRecipients.IsEmpty())
-                return kNobodyTip.In(mIsGerman);
-            text.Format(kMailTip.In(mIsGerman), mRecipients.ToStringU().GetText());
+                return texts::kNoRecipientTip.ForThread();
+            text.Format(texts::kMailErrorTip.ForThread(), mRecipients.ToStringU().GetText());
             return text;
         default: return {};
         }
@@ -309,7 +276,7 @@ void C_Fe__ErrorDlg::OnContextMenu(CWnd* window, CPoint point)
     if (point.x == -1) // opened with a key
         GetCursorPos(&point);
     CMenu source;
-    source.Attach(platform::BuildMenu(mIsGerman ? std::span(kGermanMenu) : std::span(kEnglishMenu)));
+    source.Attach(platform::BuildMenu(kMenu));
     source.EnableMenuItem(ID_EDIT_COPY, mDetails.GetSelection().IsEmpty() ? MF_GRAYED : MF_ENABLED);
     C_Gui__BmpMenuItemList items;
     C_Gui__BmpMenu menu(items);
@@ -340,7 +307,7 @@ bool C_Fe__ErrorDlg::MayDropComment()
 {
     if (!mError.showsText || mIsSaved || mIsSent || GetComment().empty())
         return true;
-    if (platform::MessageBox(m_hWnd, kDropComment.In(mIsGerman), u"", MB_YESNO | MB_ICONERROR) == IDYES)
+    if (platform::MessageBox(m_hWnd, texts::kAskToDropComment.ForThread(), u"", MB_YESNO | MB_ICONERROR) == IDYES)
         return true;
     BringWindowToTop();
     return false;
@@ -389,7 +356,7 @@ S_ErrorReport C_Fe__ErrorDlg::MakeReport() const
 void C_Fe__ErrorDlg::Save()
 {
     const C_StringU name = mController.GetMainFrame()->GetClientName();
-    if (SaveErrorFile(MakeReport(), name, mController.GetLanguage(), ChoosePath))
+    if (SaveErrorFile(MakeReport(), name, ChoosePath))
         mIsSaved = true;
 }
 
@@ -410,7 +377,7 @@ void C_Fe__ErrorDlg::Mail()
         return;
     Mark(false);
     mComment.GetEngine().Undo(); // the user may go on where he was
-    platform::MessageBox(m_hWnd, kNotSent.In(mIsGerman), u"", MB_ICONERROR);
+    platform::MessageBox(m_hWnd, texts::kMailNotSent.ForThread(), u"", MB_ICONERROR);
 }
 
 bool C_Fe__ErrorDlg::SendMail(const std::u16string& comment)
@@ -418,13 +385,14 @@ bool C_Fe__ErrorDlg::SendMail(const std::u16string& comment)
     const C_DateTime now;
     const auto& country = mController.GetCountryEntry(0xFFFF);
     C_StringU head;
-    head.Format(kMadeBy.In(mIsGerman), now.Format(&country, country.shortDatePattern).GetU().GetText(),
+    head.Format(texts::kMadeAutomatically.ForThread(), now.Format(&country, country.shortDatePattern).GetU().GetText(),
                 now.Format(&country, C_MultiString("HH:mm.ss")).GetU().GetText());
     C_StringU body = head.Concat(u"\r\n\r\n\r\n");
     if (!comment.empty())
-        body = body.Concat(kCommentHead.In(mIsGerman)).Concat(kLine).Concat(comment.c_str()).Concat(u"\r\n\r\n\r\n");
+        body =
+            body.Concat(texts::kCommentHead.ForThread()).Concat(kLine).Concat(comment.c_str()).Concat(u"\r\n\r\n\r\n");
     if (mError.showsText)
-        body = body.Concat(kErrorHead.In(mIsGerman)).Concat(kLine).Concat(mError.text);
+        body = body.Concat(texts::kErrorHead.ForThread()).Concat(kLine).Concat(mError.text);
 
     S_Mail mail;
     mail.recipients = mRecipients;
@@ -457,7 +425,7 @@ void C_Fe__ErrorDlg::AppendSystemInformation()
     }
     C_StringU text(u"\r\n\r\n\r\n\r\n\r\n\r\n");
     if (mError.showsText)
-        text = text.Concat(kErrorHead.In(mIsGerman)).Concat(kLine).Concat(mError.text);
+        text = text.Concat(texts::kErrorHead.ForThread()).Concat(kLine).Concat(mError.text);
     text = text.Concat(u"\r\n\r\nSystem-Informationen :")
                .Concat(kLine)
                .Concat(u"Client\r\n")

@@ -75,7 +75,6 @@ private:
     const S_ServerError mError;
     const C_StringU mMailSubject;
     Answer mAnswer;
-    const bool mIsGerman;
     C_StringA mRecipients; // of the server, else of this installation
     bool mHasEnded = false;
     bool mIsSaved = false;

@@ -13,7 +13,7 @@
 #include "platform/system/clock.h"
 #include "platform/system/machine.h"
 #include "resources/pictures.h"
-#include "resources/texts.h"
+#include "resources/texts/connection.h"
 #include "services/system_information.h"
 
 namespace client {
@@ -134,7 +134,7 @@ void OnCloseFrontend(C_ServerCommand& command)
 void OnFrontendStarted(C_ServerCommand& command)
 {
     constexpr UINT kStopSign = 0x10;
-    ShowMessage(0, LoadText(kIncompatibleClient), LoadText(kProgramName), kStopSign);
+    ShowMessage(0, texts::kIncompatibleClient.ForThread(), texts::kProgramName.ForThread(), kStopSign);
     OnCloseFrontend(command);
 }
 

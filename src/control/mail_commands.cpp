@@ -9,7 +9,7 @@
 #include "base/process/temporary_files.h"
 #include "diagnostics/log_file.h"
 #include "graphics/values/drawn_bitmap_value.h"
-#include "resources/texts.h"
+#include "resources/texts/connection.h"
 #include "services/file_helpers.h"
 #include "services/mail/sending.h"
 
@@ -198,7 +198,7 @@ S_MailErrorState SendAside(C_DeskFrontController& controller, S_Mail mail, const
     const auto state = std::make_shared<S_MailErrorState>();
     C_ClientWork waiting(controller);
     const bool isDone = platform::WorkAside([state, mail, access, folder] { *state = Send(mail, access, *folder); },
-                                            [&](DWORD) { return waiting.Continue(LoadText(kSendingMail)); });
+                                            [&](DWORD) { return waiting.Continue(texts::kSendingMail.ForThread()); });
     return isDone ? *state : S_MailErrorState{MailErrorKind::NotSent, ERROR_INTERNET_OPERATION_CANCELLED};
 }
 

@@ -5,7 +5,7 @@
 #include "base/process/voice.h"
 #include "diagnostics/process_end.h"
 #include "graphics/cache/cache_folder.h"
-#include "resources/texts.h"
+#include "resources/texts/connection.h"
 
 #include "platform/dialog/message_box.h"
 #include "platform/system/errors.h"
@@ -63,23 +63,15 @@ void C_OCXMainFrame::ShowStartFailure()
 {
     C_DeskFrontController& controller = *GetController();
     const S_StartParameters& start = controller.GetStartParameters();
-    const bool isGerman = IsGermanSpoken(start);
     C_StringU text;
-    text.Format(isGerman ? u"Kontaktierter Zielserver:    %s:%d\n\n" : u"Target destination server:    %s:%d\n\n",
-                start.host.GetText(), start.port);
+    text.Format(texts::kTargetServer.ForThread(), start.host.GetText(), start.port);
     if (start.rseVersion)
-        text += isGerman ? u"Beim Start des Quarn.DeskFront wurde die Option \"-RSEVersion\" angegeben.\n\n"
-                           u"Eventuell unterstützt der Server diese Option nicht. "
-                           u"Ihr Quarn.DeskFront ist nicht in der Lage, dies automatisch zu ermitteln.\n\n"
-                           u"Die originale Fehlermeldung lautet:\n\n"
-                         : u"Quarn.DeskFront was started using option \"-RSEVersion\".\n\n"
-                           u"Probably this option is not supported by your destination server.\n"
-                           u"Original error message:\n\n";
+        text += texts::kStartedWithVersion.ForThread();
     if (controller.miLastError) {
         text += C_StringU(SystemErrorText(static_cast<DWORD>(controller.miLastError)));
         text.AppendFormat(u"\n\nLastError = %d", controller.miLastError);
     } else {
-        text += LoadText(kClosedByServer).Concat(LoadText(kBeforeAnyData));
+        text += texts::kClosedByServer.ForThread();
     }
     if (!controller.mbCOMCloseReceived)
         controller.SetFeState(C_Client__ComController::kHttpError);
@@ -90,8 +82,7 @@ void C_OCXMainFrame::ShowStartFailure()
         recorder.ReportConnectFailed();
         return;
     }
-    ShowMessage(GetTopLevelParent()->m_hWnd, text,
-                isGerman ? u"Fehler beim Start des Quarn.DeskFront" : u"Error starting Quarn.DeskFront", MB_ICONERROR);
+    ShowMessage(GetTopLevelParent()->m_hWnd, text, texts::kStartFailed.ForThread(), MB_ICONERROR);
 }
 
 // --- End ------------------------------------------------------------------------------------------------------------
@@ -129,7 +120,7 @@ void C_OCXMainFrame::OnServerGone()
     if (!controller.mbCOMCloseReceived)
         controller.SetFeState(C_Client__ComController::kHttpError);
     EnterOfflineMode(false);
-    ShowMessage(GetTopLevelParent()->m_hWnd, LoadText(kServerGone), u"Server shutdown", MB_ICONERROR);
+    ShowMessage(GetTopLevelParent()->m_hWnd, texts::kServerGone.ForThread(), u"Server shutdown", MB_ICONERROR);
 }
 
 // --- Parallel processes ---------------------------------------------------------------------------------------------

@@ -9,7 +9,6 @@
 #include "forms/text_focus.h"
 #include "inputs/inputs.h"
 #include "resources/pictures.h"
-#include "resources/texts.h"
 #include "services/services.h"
 #include "services/touch_keyboard.h"
 #include "table_elements/table_elements.h"
@@ -31,7 +30,6 @@ void RegisterAll()
         KeepFreedMemory();
         RegisterControls();
         RegisterImageDecoders();
-        RegisterTexts();
         RegisterPictures();
         constexpr std::span<const S_CommandEntry> (*kCommands[])() = {
             GetRecorderCommands, GetLifecycleCommands, GetDialogCommands,   GetWindowCommands,  GetCacheCommands,

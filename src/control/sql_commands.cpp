@@ -5,7 +5,7 @@
 #include "control/command_tables.h"
 
 #include "odbc/sql_requests.h"
-#include "resources/texts.h"
+#include "resources/texts/connection.h"
 
 namespace client {
 
@@ -15,7 +15,7 @@ C_Buffer AnswerFor(C_DeskFrontController& controller, SqlHandler handle, C_Buffe
 {
     C_ClientWork work(controller);
     return AnswerSqlRequest(std::move(handle), std::move(request),
-                            [&work](uint32_t) { return work.Continue(LoadText(kNoDatabaseAnswerYet)); });
+                            [&work](uint32_t) { return work.Continue(texts::kNoDatabaseAnswerYet.ForThread()); });
 }
 
 template <auto handle> void Answer(C_ServerCommand& command)

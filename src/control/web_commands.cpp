@@ -5,7 +5,7 @@
 #include "control/command_tables.h"
 
 #include "comm/web_requests.h"
-#include "resources/texts.h"
+#include "resources/texts/connection.h"
 #include "services/file_helpers.h"
 
 #include "platform/system/process.h"
@@ -50,7 +50,7 @@ public:
     explicit C_Transfer(C_ServerCommand& command)
         : mWork(ControllerOf(command))
     {
-        const C_StringU text = LoadText(kTransferring);
+        const C_StringU text = texts::kTransferring.ForThread();
         auto keepWaiting = [this, text](const C_StringU& progress) {
             C_StringU shown;
             shown.Format(text.GetText(), progress.GetText());

@@ -6,9 +6,9 @@
 #include "base/process/voice.h"
 #include "base/records/buffer.h"
 #include "base/text/base64.h"
-#include "base/values/country_codes.h"
 #include "base/xml/xml_string.h"
 #include "diagnostics/private_files.h"
+#include "resources/texts/errors.h"
 
 #include "platform/dialog/message_box.h"
 #include "platform/system/clock.h"
@@ -86,17 +86,13 @@ bool WriteErrorFile(const C_StringU& path, const S_ErrorReport& report)
     return isWhole;
 }
 
-bool SaveErrorFile(const S_ErrorReport& report, const C_StringU& applicationName, int32_t languageCode,
-                   FileChooser chooseFile)
+bool SaveErrorFile(const S_ErrorReport& report, const C_StringU& applicationName, FileChooser chooseFile)
 {
-    const bool isGerman = IsGermanSpeakingCountry(static_cast<uint16_t>(languageCode));
     C_StringU folder = RegReadStringValue(kUserSettings, kLastFolder);
     if (folder.IsEmpty())
         folder = GetInstallationDirectory();
     folder.EnsureTrailingBackslash();
-    const auto path = chooseFile(folder, ProposeName(applicationName), u"cie",
-                                 isGerman ? u"cie Fehlerdatei (*.cie)|*.cie|Alle Dateien (*.*)|*.*||"
-                                          : u"cie Error File (*.cie)|*.cie|All Files (*.*)|*.*||");
+    const auto path = chooseFile(folder, ProposeName(applicationName), u"cie", texts::kErrorFileFilter.ForThread());
     if (!path || path->IsEmpty())
         return false;
     RegWriteStringValue(kLastFolder, kUserSettings,
@@ -104,9 +100,7 @@ bool SaveErrorFile(const S_ErrorReport& report, const C_StringU& applicationName
     if (WriteErrorFile(*path, report))
         return true;
     C_StringU text;
-    text.Format(isGerman ? u"Die Datei \"%s\" konnte nicht geschrieben werden. Gibt es sie schon?"
-                         : u"The file \"%s\" could not be written. Does it exist already?",
-                path->GetText());
+    text.Format(texts::kErrorFileNotWritten.ForThread(), path->GetText());
     ShowMessage(0, text, u"", MB_TASKMODAL | MB_ICONERROR);
     return false;
 }

@@ -28,8 +28,7 @@ bool WriteErrorFile(const C_StringU& path, const S_ErrorReport& report);
 // Lets the user choose the place; answers whether the file was saved.
 using FileChooser = std::optional<C_StringU> (*)(const C_StringU& folder, const C_StringU& name,
                                                  const char16_t* extension, const char16_t* filter);
-bool SaveErrorFile(const S_ErrorReport& report, const C_StringU& applicationName, int32_t languageCode,
-                   FileChooser chooseFile);
+bool SaveErrorFile(const S_ErrorReport& report, const C_StringU& applicationName, FileChooser chooseFile);
 
 // A new file for a mail, which the caller deletes; empty when that failed.
 C_StringU WriteErrorFileForMail(const S_ErrorReport& report);

@@ -1,12 +1,12 @@
 #include "editors/find_dialogs.h"
 
 #include "gui/monitors.h"
+#include "resources/texts/script_editor.h"
 
 #include "platform/controls/button.h"
 #include "platform/controls/combo_box.h"
 #include "platform/controls/controls.h"
 #include "platform/dialog/message_box.h"
-#include "platform/system/resources.h"
 
 #include <algorithm>
 #include <deque>
@@ -34,35 +34,34 @@ constexpr DWORD kCheck = WS_TABSTOP | BS_AUTOCHECKBOX;
 constexpr DWORD kFirstRadio = WS_TABSTOP | WS_GROUP | BS_AUTORADIOBUTTON;
 
 constexpr DialogItem kFindItems[] = {
-    {-1, WC_STATIC, 0, 7, 9, 62, 10, {u"Find what:", u"Suchen nach:"}},
+    {-1, WC_STATIC, 0, 7, 9, 62, 10, texts::kFindLabel},
     {kFindText, WC_COMBOBOX, kCombo, 71, 7, 188, 90, {}},
-    {kWholeWord, WC_BUTTON, kCheck, 7, 32, 125, 12, {u"Match &whole word only", u"&Nur ganzes Wort suchen"}},
-    {kMatchCase, WC_BUTTON, kCheck, 7, 48, 125, 12, {u"Match &case", u"Gro&ß-/Kleinschreibung"}},
-    {-1, WC_BUTTON, BS_GROUPBOX, 137, 27, 122, 34, {u"Direction", u"Suchrichtung"}},
-    {kUp, WC_BUTTON, kFirstRadio, 143, 41, 54, 12, {u"&Up", u"&Rückwärts"}},
-    {kDown, WC_BUTTON, BS_AUTORADIOBUTTON, 199, 41, 56, 12, {u"&Down", u"&Vorwärts"}},
-    {kFindNext, WC_BUTTON, WS_TABSTOP | WS_GROUP | BS_DEFPUSHBUTTON, 266, 7, 66, 14, {u"&Find Next", u"&Weitersuchen"}},
-    {IDCANCEL, WC_BUTTON, WS_TABSTOP, 266, 25, 66, 14, {u"C&ancel", u"Abbrechen"}},
+    {kWholeWord, WC_BUTTON, kCheck, 7, 32, 125, 12, texts::kWholeWord},
+    {kMatchCase, WC_BUTTON, kCheck, 7, 48, 125, 12, texts::kLetterCase},
+    {-1, WC_BUTTON, BS_GROUPBOX, 137, 27, 122, 34, texts::kDirection},
+    {kUp, WC_BUTTON, kFirstRadio, 143, 41, 54, 12, texts::kBackwards},
+    {kDown, WC_BUTTON, BS_AUTORADIOBUTTON, 199, 41, 56, 12, texts::kForwards},
+    {kFindNext, WC_BUTTON, WS_TABSTOP | WS_GROUP | BS_DEFPUSHBUTTON, 266, 7, 66, 14, texts::kFindNext},
+    {IDCANCEL, WC_BUTTON, WS_TABSTOP, 266, 25, 66, 14, texts::kCancel},
 };
-const DialogTemplate kFindLook{.title = {u"Search", u"Suchen"}, .width = 339, .height = 68, .items = kFindItems};
+const DialogTemplate kFindLook{.title = texts::kSearchTitle, .width = 339, .height = 68, .items = kFindItems};
 
 constexpr DialogItem kReplaceItems[] = {
-    {-1, WC_STATIC, 0, 7, 9, 62, 10, {u"Find what:", u"Suchen nach:"}},
+    {-1, WC_STATIC, 0, 7, 9, 62, 10, texts::kFindLabel},
     {kFindText, WC_COMBOBOX, kCombo, 71, 7, 188, 90, {}},
-    {-1, WC_STATIC, 0, 7, 26, 62, 10, {u"Replace with:", u"Ersetzen durch:"}},
+    {-1, WC_STATIC, 0, 7, 26, 62, 10, texts::kReplaceLabel},
     {kReplaceText, WC_COMBOBOX, kCombo, 71, 24, 188, 90, {}},
-    {kWholeWord, WC_BUTTON, kCheck, 7, 46, 125, 12, {u"Match &whole word only", u"&Nur ganzes Wort suchen"}},
-    {kMatchCase, WC_BUTTON, kCheck, 7, 62, 125, 12, {u"Match &case", u"Gro&ß-/Kleinschreibung"}},
-    {-1, WC_BUTTON, BS_GROUPBOX, 137, 41, 122, 34, {u"Replace in", u"Ersetzen in"}},
-    {kInSelection, WC_BUTTON, kFirstRadio, 143, 55, 54, 12, {u"&Selection", u"Au&swahl"}},
-    {kInWholeFile, WC_BUTTON, BS_AUTORADIOBUTTON, 199, 55, 56, 12, {u"Wh&ole File", u"Ganze &Datei"}},
-    {kFindNext, WC_BUTTON, WS_TABSTOP | WS_GROUP | BS_DEFPUSHBUTTON, 266, 7, 66, 14, {u"&Find Next", u"&Weitersuchen"}},
-    {kReplace, WC_BUTTON, WS_TABSTOP, 266, 24, 66, 14, {u"&Replace", u"&Ersetzen"}},
-    {kReplaceAll, WC_BUTTON, WS_TABSTOP, 266, 41, 66, 14, {u"Replace &All", u"&Alle Ersetzen"}},
-    {IDCANCEL, WC_BUTTON, WS_TABSTOP, 266, 58, 66, 14, {u"C&ancel", u"Abbrechen"}},
+    {kWholeWord, WC_BUTTON, kCheck, 7, 46, 125, 12, texts::kWholeWord},
+    {kMatchCase, WC_BUTTON, kCheck, 7, 62, 125, 12, texts::kLetterCase},
+    {-1, WC_BUTTON, BS_GROUPBOX, 137, 41, 122, 34, texts::kReplaceIn},
+    {kInSelection, WC_BUTTON, kFirstRadio, 143, 55, 54, 12, texts::kInSelection},
+    {kInWholeFile, WC_BUTTON, BS_AUTORADIOBUTTON, 199, 55, 56, 12, texts::kInWholeFile},
+    {kFindNext, WC_BUTTON, WS_TABSTOP | WS_GROUP | BS_DEFPUSHBUTTON, 266, 7, 66, 14, texts::kFindNext},
+    {kReplace, WC_BUTTON, WS_TABSTOP, 266, 24, 66, 14, texts::kReplaceOne},
+    {kReplaceAll, WC_BUTTON, WS_TABSTOP, 266, 41, 66, 14, texts::kReplaceAll},
+    {IDCANCEL, WC_BUTTON, WS_TABSTOP, 266, 58, 66, 14, texts::kCancel},
 };
-const DialogTemplate kReplaceLook{
-    .title = {u"Replace", u"Ersetzen"}, .width = 340, .height = 81, .items = kReplaceItems};
+const DialogTemplate kReplaceLook{.title = texts::kReplace, .width = 340, .height = 81, .items = kReplaceItems};
 
 std::unique_ptr<C_SearchDlg> g_SearchDialog;
 std::unique_ptr<C_ReplaceDlg> g_ReplaceDialog;
@@ -109,11 +108,7 @@ void C_EditorFindDialog::ShowAt(const DialogTemplate& look, const C_StringU& tex
     if (!text.IsEmpty())
         mText = text;
     if (!m_hWnd) {
-        // In the language of the editor's menus, which may be another one than that of the desktop.
-        const LANGID former = GetThreadUILanguage();
-        SetThreadUILanguage(mEditor->UsesGermanTexts() ? LANG_GERMAN : LANG_ENGLISH);
         Create(look);
-        SetThreadUILanguage(former);
         POINT pointer;
         GetCursorPos(&pointer);
         RECT place = WindowRect();

@@ -9,6 +9,8 @@
 #include "platform/dialog/message_box.h"
 #include "platform/system/code_pages.h"
 #include "platform/system/process.h"
+#include "resources/texts/editor_menus.h"
+#include "resources/texts/elements.h"
 #include "rich_text/html_reader.h"
 #include "rich_text/html_writer.h"
 #include "services/file_helpers.h"
@@ -188,7 +190,8 @@ bool C_Feme_HTMLErgebnis::OpenFile(std::u16string path)
     bool isWhole = false;
     const C_StringA page = ReadWholeFile(C_StringU(path), &isWhole);
     if (!isWhole || page.GetView().find('\0') != std::string_view::npos) {
-        MessageBox(mEdit.m_hWnd, isWhole ? u"File read error" : u"File not found!", path.c_str(), MB_OK | MB_ICONERROR);
+        MessageBox(mEdit.m_hWnd, (isWhole ? texts::kPageNotRead : texts::kPageNotFound).ForThread(), path.c_str(),
+                   MB_OK | MB_ICONERROR);
         return false;
     }
     ShowPage(page.GetView());
@@ -202,12 +205,9 @@ bool C_Feme_HTMLErgebnis::OpenFile(std::u16string path)
 
 HMENU C_Feme_HTMLErgebnis::BuildMenu() const
 {
-    static constexpr DialogText kPreview = {u"Print Preview", u"Seitenansicht", u"Aper\u00E7u avant impression",
-                                            u"Anteprima di stampa", u"Vista preliminar"};
-    static constexpr DialogText kBack = {u"Back", u"Zur\u00FCck", u"Retour", u"Indietro", u"Atr\u00E1s"};
     const HMENU menu = C_Feme_HTMLEdit::BuildMenu();
-    AppendMenu(GetSubMenu(menu, 0), MF_STRING, kEditorPreview, kPreview.ForThread());
-    AppendMenu(GetSubMenu(menu, 0), MF_STRING, kEditorBack, kBack.ForThread());
+    AppendMenu(GetSubMenu(menu, 0), MF_STRING, kEditorPreview, texts::kPrintPreviewTitle.ForThread());
+    AppendMenu(GetSubMenu(menu, 0), MF_STRING, kEditorBack, texts::kPageBefore.ForThread());
     return menu;
 }
 

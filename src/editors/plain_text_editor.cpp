@@ -8,6 +8,7 @@
 #include "forms/layout/geometry.h"
 #include "forms/shortcuts.h"
 #include "gui/edit_menu.h"
+#include "resources/texts/script_editor.h"
 
 #include <charconv>
 
@@ -27,53 +28,21 @@ bool& IsSpellingWanted()
     return isWanted;
 }
 
-constexpr MenuItem kGerman[] = {
-    {u"&Rückgängig^Strg+Z", ID_EDIT_UNDO},
-    {u"&Wiederherstellen^Strg+Y", ID_EDIT_REDO},
+constexpr MenuItem kMenu[] = {
+    {texts::kUndo, ID_EDIT_UNDO, u"Ctrl+Z"},
+    {texts::kRedo, ID_EDIT_REDO, u"Ctrl+Y"},
     {},
-    {u"&Ausschneiden^Strg+X", ID_EDIT_CUT},
-    {u"&Kopieren^Strg+C", ID_EDIT_COPY},
-    {u"&Einfügen^Strg+V", ID_EDIT_PASTE},
-    {u"&Löschen^Entf", kEditDelete},
+    {texts::kCut, ID_EDIT_CUT, u"Ctrl+X"},
+    {texts::kCopy, ID_EDIT_COPY, u"Ctrl+C"},
+    {texts::kPaste, ID_EDIT_PASTE, u"Ctrl+V"},
+    {texts::kDelete, kEditDelete, u"Del"},
     {},
-    {u"Alles &markieren^Strg+A", ID_EDIT_SELECT_ALL},
+    {texts::kSelectAll, ID_EDIT_SELECT_ALL, u"Ctrl+A"},
     {},
-    {u"Suchen^Strg+F", kEditorFind},
-    {u"Ersetzen^Strg+H", ID_EDIT_REPLACE},
+    {texts::kSearch, kEditorFind, u"Ctrl+F"},
+    {texts::kReplaceInText, ID_EDIT_REPLACE, u"Ctrl+H"},
     {},
-    {u"Rechtschreibprüfung^F7", kSpellCheck},
-};
-constexpr MenuItem kEnglish[] = {
-    {u"&Undo^Ctrl+Z", ID_EDIT_UNDO},
-    {u"&Redo^Ctrl+Y", ID_EDIT_REDO},
-    {},
-    {u"Cu&t^Ctrl+X", ID_EDIT_CUT},
-    {u"&Copy^Ctrl+C", ID_EDIT_COPY},
-    {u"&Paste^Ctrl+V", ID_EDIT_PASTE},
-    {u"&Delete^Del", kEditDelete},
-    {},
-    {u"Select A&ll^Ctrl+A", ID_EDIT_SELECT_ALL},
-    {},
-    {u"Search^Ctrl+F", kEditorFind},
-    {u"Replace^Ctrl+H", ID_EDIT_REPLACE},
-    {},
-    {u"Spell check^F7", kSpellCheck},
-};
-constexpr MenuItem kFrench[] = {
-    {u"Annuler^Ctrl+Z", ID_EDIT_UNDO},
-    {u"Repasser^Ctrl+Y", ID_EDIT_REDO},
-    {},
-    {u"Couper^Ctrl+X", ID_EDIT_CUT},
-    {u"Copier^Ctrl+C", ID_EDIT_COPY},
-    {u"Insérer^Ctrl+V", ID_EDIT_PASTE},
-    {u"Effacer marquage^Del", kEditDelete},
-    {},
-    {u"Marquer tous^Ctrl+A", ID_EDIT_SELECT_ALL},
-    {},
-    {u"Chercher...^Ctrl+F", kEditorFind},
-    {u"Remplacer...^Ctrl+H", ID_EDIT_REPLACE},
-    {},
-    {u"Correcteur d'orthographe^F7", kSpellCheck},
+    {texts::kCheckSpelling, kSpellCheck, u"F7"},
 };
 
 } // namespace
@@ -197,11 +166,7 @@ bool C_Feme_AsciiEditor::MeasureContentSize(bool, bool, int32_t givenWidth, int3
 
 std::span<const MenuItem> C_Feme_AsciiEditor::GetMenuItems() const
 {
-    constexpr int32_t kFrance = 33;
-    const int32_t language = GetController()->GetLanguage();
-    if (UsesGermanTexts())
-        return kGerman;
-    return language == kFrance ? std::span<const MenuItem>(kFrench) : kEnglish;
+    return kMenu;
 }
 
 bool C_Feme_AsciiEditor::AsksServerForMenu() const

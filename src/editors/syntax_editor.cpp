@@ -7,6 +7,7 @@
 #include "forms/form.h"
 #include "graphics/cache/graphic_cache.h"
 #include "gui/edit_menu.h"
+#include "resources/texts/script_editor.h"
 
 namespace client {
 
@@ -21,43 +22,24 @@ constexpr UINT kNextBookmark = 32885;
 constexpr UINT kPreviousBookmark = 32886;
 constexpr UINT kHighlightBraces = 32887;
 
-constexpr MenuItem kGerman[] = {
-    {u"&Rückgängig^Strg+Z", ID_EDIT_UNDO},
-    {u"&Wiederherstellen^Strg+Y", ID_EDIT_REDO},
+constexpr MenuItem kMenu[] = {
+    {texts::kUndo, ID_EDIT_UNDO, u"Ctrl+Z"},
+    {texts::kRedo, ID_EDIT_REDO, u"Ctrl+Y"},
     {},
-    {u"&Ausschneiden^Strg+X", ID_EDIT_CUT},
-    {u"&Kopieren^Strg+C", ID_EDIT_COPY},
-    {u"&Einfügen^Strg+V", ID_EDIT_PASTE},
-    {u"&Löschen^Entf", kEditDelete},
+    {texts::kCut, ID_EDIT_CUT, u"Ctrl+X"},
+    {texts::kCopy, ID_EDIT_COPY, u"Ctrl+C"},
+    {texts::kPaste, ID_EDIT_PASTE, u"Ctrl+V"},
+    {texts::kDelete, kEditDelete, u"Del"},
     {},
-    {u"Zum nächsten Bookmark", kNextBookmark},
-    {u"Zum vorherigen Bookmark", kPreviousBookmark},
+    {texts::kNextBookmark, kNextBookmark},
+    {texts::kPreviousBookmark, kPreviousBookmark},
     {},
-    {u"Klammern hervorheben", kHighlightBraces},
+    {texts::kHighlightBraces, kHighlightBraces},
     {},
-    {u"Alles &markieren^Strg+A", ID_EDIT_SELECT_ALL},
+    {texts::kSelectAll, ID_EDIT_SELECT_ALL, u"Ctrl+A"},
     {},
-    {u"Suchen...^Strg+F", kEditorFind},
-    {u"Ersetzen...^Strg+H", ID_EDIT_REPLACE},
-};
-constexpr MenuItem kEnglish[] = {
-    {u"&Undo^Ctrl+Z", ID_EDIT_UNDO},
-    {u"&Redo^Ctrl+Y", ID_EDIT_REDO},
-    {},
-    {u"Cu&t^Ctrl+X", ID_EDIT_CUT},
-    {u"&Copy^Ctrl+C", ID_EDIT_COPY},
-    {u"&Paste^Ctrl+V", ID_EDIT_PASTE},
-    {u"&Delete^Del", kEditDelete},
-    {},
-    {u"Next Bookmark", kNextBookmark},
-    {u"Previous Bookmark", kPreviousBookmark},
-    {},
-    {u"Highlight braces", kHighlightBraces},
-    {},
-    {u"Select A&ll^Ctrl+A", ID_EDIT_SELECT_ALL},
-    {},
-    {u"Search...^Ctrl+F", kEditorFind},
-    {u"Replace...^Ctrl+H", ID_EDIT_REPLACE},
+    {texts::kSearchCommand, kEditorFind, u"Ctrl+F"},
+    {texts::kReplaceInScript, ID_EDIT_REPLACE, u"Ctrl+H"},
 };
 
 } // namespace
@@ -272,7 +254,7 @@ BOOL C_Feme_SyntaxEditor::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, L
 
 std::span<const MenuItem> C_Feme_SyntaxEditor::GetMenuItems() const
 {
-    return UsesGermanTexts() ? kGerman : kEnglish;
+    return kMenu;
 }
 
 void C_Feme_SyntaxEditor::UpdateMenu(CMenu& menu) const

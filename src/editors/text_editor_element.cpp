@@ -3,7 +3,6 @@
 #include "editors/find_dialogs.h"
 
 #include "base/packing/digests.h"
-#include "base/values/country_codes.h"
 #include "base/xml/xml_string.h"
 #include "comm/communicator.h"
 #include "forms/form.h"
@@ -162,11 +161,6 @@ void C_TextEditorElement::OnSearched(const S_Search& search)
 bool C_TextEditorElement::IsOwnWindow(HWND window) const
 {
     return window && (window == m_hWnd || platform::IsChild(m_hWnd, window));
-}
-
-bool C_TextEditorElement::UsesGermanTexts() const
-{
-    return IsGermanSpeakingCountry(static_cast<uint16_t>(GetController()->GetLanguage()));
 }
 
 bool C_TextEditorElement::UpdateFont()

@@ -28,7 +28,6 @@ public:
     bool IsOwnWindow(HWND window) const override;
     bool UpdateFont() override;
     void QueueRedraw() override;
-    bool UsesGermanTexts() const override;
     C_StringU GetText() const override { return GetTextU(); }
     C_StringU GetSelectedText() const override { return GetSelectedTextU(); }
     void WriteXmlContent(C_XmlString& xml) const override;

@@ -40,7 +40,7 @@ C_Gui__BmpMenuItem::C_Gui__BmpMenuItem(int32_t id, const C_StringU& text, C_Gui_
     , mMenu(&menu)
 {
     const auto whole = text.GetView();
-    const size_t mark = whole.find(u'^');
+    const size_t mark = whole.find_first_of(u"^\t");
     caption = C_StringU(whole.substr(0, mark));
     if (mark != whole.npos)
         accelerator = C_StringU(whole.substr(mark + 1));

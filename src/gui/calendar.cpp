@@ -251,7 +251,7 @@ void C_Gui__KalenderWidget::ShowMenu(bool ofMonths, const POINT& point, CWnd& wi
     std::vector<MenuItem> entries;
     for (const C_StringU& text : texts)
         entries.push_back(
-            {text.GetText(), (ofMonths ? kFirstMonthId : kFirstYearId) + static_cast<UINT>(entries.size()), {}, 0});
+            {text.GetText(), (ofMonths ? kFirstMonthId : kFirstYearId) + static_cast<UINT>(entries.size())});
     CMenu source;
     source.Attach(BuildMenu(entries));
     C_Gui__BmpMenuItemList items;

@@ -54,7 +54,7 @@ private:
 };
 
 // With a menu of editing commands.
-class C_Gui_CurrencyEditline : public C_CurrencyEdit, public I_Gui_EditMenuOwner
+class C_Gui_CurrencyEditline : public C_CurrencyEdit
 {
 public:
     bool CanCut() const override { return !IsLocked() && !GetSelection().IsEmpty(); }
@@ -62,7 +62,7 @@ public:
     bool CanPaste() const override { return !IsLocked() && IsClipboardFormatAvailable(CF_UNICODETEXT); }
     bool CanDelete() const override { return CanCut(); }
 
-    void OnContextMenu(CWnd*, CPoint point) override { ShowEditMenu(*this, GetCountryCode(), point); }
+    void OnContextMenu(CWnd*, CPoint point) override { ShowEditMenu(*this, point); }
 };
 
 } // namespace client

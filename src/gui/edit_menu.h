@@ -6,24 +6,16 @@
 
 namespace client {
 
-class I_Gui_EditMenuOwner
-{
-public:
-    virtual ~I_Gui_EditMenuOwner() = default;
-    virtual int32_t GetCountryCode() const = 0; // telephone code of the user interface's language
-};
-
 enum EditCommand : UINT {
     kEditDelete = 309, // the others are the platform's ID_EDIT_ commands
 };
 
-// The commands in the language of that country; English for others.
-std::span<const MenuItem> GetEditMenuItems(int32_t countryCode);
+std::span<const MenuItem> GetEditMenuItems();
 // Which of them the control can carry out now.
 void UpdateMenuStates(CMenu& menu, const C_Gui_EditLineBase& edit);
 // The commands with their pictures, at the end of another menu.
 void AppendEditCommands(C_Gui__BmpMenuBase& menu, const C_Gui_EditLineBase& edit, std::span<const MenuItem> commands);
 // Opens the menu at a point of the screen; the control gets the chosen command.
-void ShowEditMenu(C_Gui_EditLineBase& edit, int32_t countryCode, const POINT& point);
+void ShowEditMenu(C_Gui_EditLineBase& edit, const POINT& point);
 
 } // namespace client

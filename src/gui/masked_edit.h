@@ -69,7 +69,7 @@ private:
 };
 
 // With a menu of editing commands.
-class C_Gui_MaskEditline : public C_MaskEdit, public I_Gui_EditMenuOwner
+class C_Gui_MaskEditline : public C_MaskEdit
 {
 public:
     bool CanCut() const override { return !IsLocked() && !GetSelection().IsEmpty(); }
@@ -77,7 +77,7 @@ public:
     bool CanPaste() const override { return !IsLocked() && IsClipboardFormatAvailable(CF_UNICODETEXT); }
     bool CanDelete() const override { return CanCut(); }
 
-    void OnContextMenu(CWnd*, CPoint point) override { ShowEditMenu(*this, GetCountryCode(), point); }
+    void OnContextMenu(CWnd*, CPoint point) override { ShowEditMenu(*this, point); }
 };
 
 } // namespace client

@@ -58,7 +58,7 @@ private:
 
 // With a menu of editing commands. A disabled line can still be asked what a menu may offer; only read-only ones
 // refuse.
-class C_Gui_NumEditline : public C_NumEditline, public I_Gui_EditMenuOwner
+class C_Gui_NumEditline : public C_NumEditline
 {
 public:
     bool CanCut() const override { return !(GetStyle() & ES_READONLY) && !GetSelection().IsEmpty(); }
@@ -66,7 +66,7 @@ public:
     bool CanPaste() const override { return !(GetStyle() & ES_READONLY) && IsClipboardFormatAvailable(CF_UNICODETEXT); }
     bool CanDelete() const override { return CanCut(); }
 
-    void OnContextMenu(CWnd*, CPoint point) override { ShowEditMenu(*this, GetCountryCode(), point); }
+    void OnContextMenu(CWnd*, CPoint point) override { ShowEditMenu(*this, point); }
 };
 
 } // namespace client

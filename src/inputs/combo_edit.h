@@ -35,7 +35,6 @@ public:
     {
     }
 
-    int32_t GetCountryCode() const override { return mOwner.GetElement().GetController()->GetLanguage(); }
     std::optional<RECT> GetNonClientInsets() const override
     {
         const S_Rect4* insets = mOwner.GetElement().GetInsets();
@@ -63,7 +62,7 @@ public:
     void ShowOwnMenu(CPoint point) { EditLine::OnContextMenu(this, point); }
     void AppendOwnMenu(C_Gui__BmpMenuBase& menu) const
     {
-        AppendEditCommands(menu, *this, GetEditMenuItems(GetCountryCode()));
+        AppendEditCommands(menu, *this, GetEditMenuItems());
     }
 
     void OnLButtonDown(UINT flags, CPoint point) override

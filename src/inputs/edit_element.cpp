@@ -110,11 +110,6 @@ template <class EditLine> bool T_EditElement<EditLine>::RunShortcutAction(const 
     return true;
 }
 
-template <class EditLine> int32_t T_EditElement<EditLine>::GetCountryCode() const
-{
-    return this->GetController()->GetLanguage();
-}
-
 template <class EditLine> void T_EditElement<EditLine>::WriteXmlContent(C_XmlString& xml) const
 {
     const bool isSecret = this->IsPassword();
@@ -211,7 +206,7 @@ template <class EditLine> void T_EditElement<EditLine>::OnContextMenu(CWnd* wind
 template <class EditLine> void T_EditElement<EditLine>::ShowTracked()
 {
     if (g_ClientSettings.standardPopup)
-        AppendEditCommands(*this->GetPopup(), *this, GetEditMenuItems(GetCountryCode()));
+        AppendEditCommands(*this->GetPopup(), *this, GetEditMenuItems());
     C_Client__ContextMenu::ShowTracked();
 }
 

@@ -57,7 +57,6 @@ public:
 
     bool IsSelectAllOnFocus() const override { return !this->HasStyle(kEditKeepsSelection); }
     std::optional<RECT> GetNonClientInsets() const override;
-    int32_t GetCountryCode() const override;
 
     void OnChar(UINT character, UINT repeat, UINT flags) override;
 

@@ -2,11 +2,11 @@
 
 #include "odbc/context.h"
 
+#include "resources/texts/databases.h"
+
 namespace client {
 
 namespace {
-
-enum BuiltinText : int32_t { kNotAConnection = 10408, kNoColumn = 10409, kNotUpdateable = 10411 };
 
 // What the server names goes in as it is: it may name schemas, quoted names and any condition.
 C_StringU WithCondition(const C_StringU& statement, const C_StringU& condition)
@@ -19,7 +19,7 @@ C_StringU WithCondition(const C_StringU& statement, const C_StringU& condition)
 bool C_ODBC_NoInt::ReadBlob(int32_t id, const C_MultiString& table, const C_MultiString& column,
                             const C_MultiString& condition, C_StringA& bytes, bool showErrors)
 {
-    const ODBC_Context* const connection = FindConnection(id, kNotAConnection);
+    const ODBC_Context* const connection = FindConnection(id, texts::kNotAConnection);
     if (!connection)
         return false;
     const C_TemporaryStatement statement(connection->connection);
@@ -39,7 +39,7 @@ bool C_ODBC_NoInt::ReadBlob(int32_t id, const C_MultiString& table, const C_Mult
     if (!IsSqlSuccess(SQLNumResultCols(statement, &columns)))
         return fail("SQLNumResultCols");
     if (columns == 0)
-        return Fail(kNoColumn);
+        return Fail(texts::kNoColumn);
     const SQLRETURN result = SQLFetch(statement);
     if (result == SQL_NO_DATA)
         return true;
@@ -70,11 +70,11 @@ bool C_ODBC_NoInt::WriteBlob(int32_t id, const C_MultiString& table, const C_Mul
     constexpr SQLULEN kLongestValue = 2000000000;
     constexpr int32_t kLongForSqlServer = 409599;
     constexpr int32_t kPiece = 10000;
-    const ODBC_Context* const connection = FindConnection(id, kNotAConnection);
+    const ODBC_Context* const connection = FindConnection(id, texts::kNotAConnection);
     if (!connection)
         return false;
     if (connection->isReadOnly)
-        return Fail(kNotUpdateable);
+        return Fail(texts::kNotUpdateable);
     const DbmsKind dbms = connection->dbms;
     const C_StringU target =
         C_StringU(u"UPDATE ") + table.GetU() + C_StringU(u" SET ") + column.GetU() + C_StringU(u"=");

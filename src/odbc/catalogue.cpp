@@ -2,11 +2,11 @@
 
 #include "odbc/context.h"
 
+#include "resources/texts/databases.h"
+
 namespace client {
 
 namespace {
-
-enum BuiltinText : int32_t { kNotAConnection = 10408 };
 
 // A text of the catalogue.
 struct S_CatalogueText
@@ -56,7 +56,7 @@ bool C_ODBC_NoInt::FetchCatalogue(const ODBC_Context& connection, SQLHSTMT state
 bool C_ODBC_NoInt::ReadColumns(int32_t id, const C_MultiString& table, std::vector<S_CatalogueColumn>& columns,
                                bool reportsFailure)
 {
-    const ODBC_Context* const connection = FindConnection(id, kNotAConnection);
+    const ODBC_Context* const connection = FindConnection(id, texts::kNotAConnection);
     if (!connection)
         return false;
     const C_TemporaryStatement statement(connection->connection);
@@ -88,7 +88,7 @@ bool C_ODBC_NoInt::ReadColumns(int32_t id, const C_MultiString& table, std::vect
 
 bool C_ODBC_NoInt::Tables(int32_t id, const C_MultiString& schemaName, C_StringList& names, bool typesOnly)
 {
-    const ODBC_Context* const connection = FindConnection(id, kNotAConnection);
+    const ODBC_Context* const connection = FindConnection(id, texts::kNotAConnection);
     if (!connection)
         return false;
     const C_TemporaryStatement statement(connection->connection);

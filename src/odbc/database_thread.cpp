@@ -3,6 +3,7 @@
 #include "base/client.h"
 
 #include "platform/system/clock.h"
+#include "platform/system/resources.h"
 #include "platform/system/threads.h"
 
 #include <atomic>
@@ -125,7 +126,11 @@ bool WorkOnDatabases(std::function<void()> run, const std::function<bool(uint32_
 {
     constexpr uint32_t kPatience = 5000; // ms for a driver to end a statement
     const auto work = std::make_shared<S_Work>();
-    work->run = std::move(run);
+    // What went wrong is told in the language of whoever asked.
+    work->run = [run = std::move(run), language = GetThreadUILanguage()] {
+        SetThreadUILanguage(language);
+        run();
+    };
     work->asker = Sleeper::Current().shared_from_this();
     C_DatabaseThread& thread = GetThread();
     thread.Add(work);

@@ -1,7 +1,7 @@
 // The environment, connections with their transactions, and errors.
 
 #include "base/process/registry_access.h"
-#include "base/text/builtin_texts.h"
+#include "resources/texts/databases.h"
 
 #include <clocale>
 
@@ -10,15 +10,6 @@
 namespace client {
 
 namespace {
-
-enum BuiltinText : int32_t {
-    kInvalidHandle = 10400,
-    kStatus = 10401,
-    kNotAStatement = 10405,
-    kNoRollback = 10407,
-    kNotAConnection = 10408,
-    kNoTransactions = 10410,
-};
 
 // Drivers may switch the program to the person's decimal comma, which would spoil every number written later.
 void RestoreDecimalPoint()
@@ -109,9 +100,9 @@ bool C_ODBC_NoInt::Fail(const C_MultiString& text, bool showsBox)
     return false;
 }
 
-bool C_ODBC_NoInt::Fail(int32_t builtinText)
+bool C_ODBC_NoInt::Fail(const UiText& text, bool showsBox)
 {
-    return Fail(GetBuiltinText(builtinText));
+    return Fail(C_StringU(text.ForThread()).ToStringA(), showsBox);
 }
 
 bool C_ODBC_NoInt::ReportDiagnostics(const ODBC_Context* context, const char* call, bool showErrors, SQLHSTMT statement)
@@ -128,7 +119,7 @@ bool C_ODBC_NoInt::ReportDiagnostics(const ODBC_Context* context, const char* ca
     };
     mNativeError = 0;
     C_StringU collected;
-    const C_StringU format = GetBuiltinText(kStatus).ToStringU();
+    const C_StringU format = texts::kDatabaseStatus.ForThread();
     for (const auto& place : places) {
         if (!place.handle)
             continue;
@@ -179,13 +170,13 @@ C_ODBC_NoInt::ODBC_Context* C_ODBC_NoInt::FindContext(int32_t id)
     ODBC_Context* const context = FindOpen(id);
     if (!context) {
         C_StringA text;
-        text.Format(GetBuiltinText(kInvalidHandle).GetText(), id);
+        text.Format(C_StringU(texts::kInvalidHandle.ForThread()).ToStringA().GetText(), id);
         Fail(text);
     }
     return context;
 }
 
-C_ODBC_NoInt::ODBC_Context* C_ODBC_NoInt::FindConnection(int32_t id, int32_t errorText)
+C_ODBC_NoInt::ODBC_Context* C_ODBC_NoInt::FindConnection(int32_t id, const UiText& errorText)
 {
     ODBC_Context* const context = FindContext(id);
     if (!context || context->IsConnection())
@@ -199,7 +190,7 @@ C_ODBC_NoInt::ODBC_Context* C_ODBC_NoInt::FindStatement(int32_t id)
     ODBC_Context* const context = FindContext(id);
     if (!context || !context->IsConnection())
         return context;
-    Fail(kNotAStatement);
+    Fail(texts::kNotAStatement);
     return nullptr;
 }
 
@@ -297,7 +288,7 @@ bool C_ODBC_NoInt::OpenConnection(ODBC_Context& context, const C_MultiString& co
         return fail("SQLGetInfo SQL_TXN_CAPABLE");
     if (transactions == SQL_TC_NONE && !context.isAutocommit) {
         context.isAutocommit = true; // there is nothing to roll back
-        return Fail(GetBuiltinText(kNoTransactions), showErrors);
+        return Fail(texts::kNoTransactions, showErrors);
     }
     const SQLULEN autocommit = context.isAutocommit ? SQL_AUTOCOMMIT_ON : SQL_AUTOCOMMIT_OFF;
     if (transactions != SQL_TC_NONE &&
@@ -308,7 +299,7 @@ bool C_ODBC_NoInt::OpenConnection(ODBC_Context& context, const C_MultiString& co
 
 bool C_ODBC_NoInt::Disconnect(int32_t id)
 {
-    ODBC_Context* const context = FindConnection(id, kNotAConnection);
+    ODBC_Context* const context = FindConnection(id, texts::kNotAConnection);
     if (!context)
         return false;
     if (--context->useCount > 0)
@@ -334,7 +325,7 @@ bool C_ODBC_NoInt::Rollback(int32_t id, bool showErrors)
     if (!context)
         return false;
     if (context->isAutocommit)
-        return Fail(kNoRollback);
+        return Fail(texts::kNoRollback);
     return IsSqlSuccess(SQLEndTran(SQL_HANDLE_DBC, context->connection, SQL_ROLLBACK)) ||
            ReportDiagnostics(context, "SQLEndTran SQL_ROLLBACK", showErrors);
 }

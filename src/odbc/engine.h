@@ -9,6 +9,8 @@
 
 #include "odbc/column_value.h"
 
+#include "platform/system/ui_text.h"
+
 namespace client {
 
 // What needs special treatment.
@@ -108,7 +110,7 @@ private:
     int32_t NextContextId();
     ODBC_Context* FindContext(int32_t id);
     ODBC_Context* FindOpen(int32_t id) const;
-    ODBC_Context* FindConnection(int32_t id, int32_t errorText);
+    ODBC_Context* FindConnection(int32_t id, const UiText& errorText);
     ODBC_Context* FindStatement(int32_t id);
     void CloseContext(const ODBC_Context& context);
 
@@ -116,7 +118,7 @@ private:
     bool ReportDiagnostics(const ODBC_Context* context, const char* call, bool showErrors,
                            SQLHSTMT statement = nullptr);
     bool Fail(const C_MultiString& text, bool showsBox = false);
-    bool Fail(int32_t builtinText);
+    bool Fail(const UiText& text, bool showsBox = false);
 
     bool OpenConnection(ODBC_Context& context, const C_MultiString& connection, bool showErrors);
     static bool ReadsRowsOfBlocks(const ODBC_Context& connection);

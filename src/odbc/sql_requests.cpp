@@ -1,8 +1,8 @@
 #include "odbc/sql_requests.h"
 
 #include "base/process/voice.h"
-#include "base/text/builtin_texts.h"
 #include "odbc/database_thread.h"
+#include "resources/texts/databases.h"
 
 #include "platform/dialog/message_box.h"
 
@@ -375,7 +375,6 @@ C_Buffer AnswerSqlRequest(SqlHandler handle, C_Buffer request, const std::functi
         C_Buffer answer;
         std::vector<C_StringU> messages;
     };
-    constexpr int32_t kCaption = 10402;
     const auto exchange = std::make_shared<S_Exchange>();
     exchange->request = std::move(request);
     const bool isDone = WorkOnDatabases(
@@ -387,7 +386,7 @@ C_Buffer AnswerSqlRequest(SqlHandler handle, C_Buffer request, const std::functi
     if (!isDone)
         return {};
     for (const C_StringU& message : exchange->messages)
-        ShowMessage(0, message, GetBuiltinText(kCaption).ToStringU(), MB_ICONERROR);
+        ShowMessage(0, message, texts::kDatabaseError.ForThread(), MB_ICONERROR);
     return std::move(exchange->answer);
 }
 

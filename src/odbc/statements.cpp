@@ -1,15 +1,13 @@
 // Running statements, and preparing them for later.
 
 #include "base/process/voice.h"
-#include "base/text/builtin_texts.h"
 
 #include "odbc/context.h"
+#include "resources/texts/databases.h"
 
 namespace client {
 
 namespace {
-
-enum BuiltinText : int32_t { kNotAConnection = 10404, kNotUpdateable = 10411, kLiteralTooLong = 10412 };
 
 // The driver says 0 when it knows no limit.
 constexpr int32_t kLongestColumn = 65535;
@@ -57,7 +55,7 @@ bool C_ODBC_NoInt::CheckLiterals(const ODBC_Context& connection, const C_StringU
     if (!IsSqlSuccess(SQLGetInfoW(connection.connection, SQL_MAX_CHAR_LITERAL_LEN, &limit, sizeof limit, nullptr)) ||
         limit == 0)
         limit = kUsualLimit;
-    return GetLongestLiteral(text.GetView()) <= limit || Fail(kLiteralTooLong);
+    return GetLongestLiteral(text.GetView()) <= limit || Fail(texts::kLiteralTooLong);
 }
 
 std::unique_ptr<C_ODBC_NoInt::ODBC_Context>
@@ -96,11 +94,11 @@ bool C_ODBC_NoInt::ExecDirect(int32_t connectionId, const C_MultiString& text, i
 {
     statement = -1;
     rowCount = 0;
-    const ODBC_Context* const connection = FindConnection(connectionId, kNotAConnection);
+    const ODBC_Context* const connection = FindConnection(connectionId, texts::kNotAConnectHandle);
     if (!connection)
         return false;
     if (connection->isReadOnly && !IsSelect(text))
-        return Fail(kNotUpdateable);
+        return Fail(texts::kNotUpdateable);
     const C_StringU cleaned = PrepareStatementText(text);
     if (!CheckLiterals(*connection, cleaned))
         return false;
@@ -137,11 +135,11 @@ bool C_ODBC_NoInt::Prepare(int32_t connectionId, const C_MultiString& text, int3
                            const C_StringA& optionText)
 {
     statement = -1;
-    const ODBC_Context* const connection = FindConnection(connectionId, kNotAConnection);
+    const ODBC_Context* const connection = FindConnection(connectionId, texts::kNotAConnectHandle);
     if (!connection)
         return false;
     if (connection->isReadOnly && !IsSelect(text))
-        return Fail(kNotUpdateable);
+        return Fail(texts::kNotUpdateable);
     S_StatementOptions options;
     C_StringA error;
     if (!ParseStatementOptions(optionText, nullptr, options, error))

@@ -1,9 +1,9 @@
 #include "services/drag_drop_edit.h"
 
+#include "gui/edit_menu.h"
 #include "services/data_conversions.h"
 
 #include "platform/controls/controls.h"
-#include "platform/dialog/dialog.h"
 #include "platform/dialog/message_box.h"
 #include "platform/framework/menu.h"
 #include "platform/system/letters.h"
@@ -40,24 +40,6 @@ class C_FieldOfDialog : public C_DragDropEdit
 {
 protected:
     void PostNcDestroy() override { delete this; }
-};
-
-constexpr UINT kDelete = 309;
-
-constexpr struct
-{
-    UINT command;
-    DialogText caption;
-} kMenu[] = {
-    {ID_EDIT_UNDO, {u"&Undo", u"Rückgängig", u"Annuler", u"&Annulla", u"&Deshacer"}},
-    {0, {}},
-    {ID_EDIT_CUT, {u"&Cut", u"Ausschneiden", u"Couper", u"&Taglia", u"&Cortar"}},
-    {ID_EDIT_COPY, {u"C&opy", u"Kopieren", u"Copier", u"&Copia", u"C&opiar"}},
-    {ID_EDIT_PASTE, {u"&Paste", u"Einfügen", u"Coller", u"&Incolla", u"&Pegar"}},
-    {kDelete, {u"&Delete", u"Löschen", u"Supprimer", u"C&ancella", u"&Borrar"}},
-    {0, {}},
-    {ID_EDIT_SELECT_ALL,
-     {u"&Select All", u"Alles &markieren", u"Sélectionner tout", u"&Seleziona tutto", u"&Seleccionar todo"}},
 };
 
 } // namespace
@@ -127,15 +109,13 @@ void C_DragDropEdit::OnDestroy()
 void C_DragDropEdit::OnContextMenu(CWnd*, CPoint point)
 {
     CMenu menu;
-    menu.CreatePopupMenu();
-    for (const auto& [command, caption] : kMenu)
-        menu.AppendMenu(command ? MF_STRING : MF_SEPARATOR, command, command ? caption.ForThread() : nullptr);
+    menu.Attach(platform::BuildMenu(GetEditMenuItems()));
     const auto enable = [&menu](UINT command, bool on) { menu.EnableMenuItem(command, on ? MF_ENABLED : MF_GRAYED); };
     enable(ID_EDIT_UNDO, CanUndo());
     enable(ID_EDIT_CUT, CanCut());
     enable(ID_EDIT_COPY, HasSelection());
     enable(ID_EDIT_PASTE, CanPaste());
-    enable(kDelete, CanCut());
+    enable(kEditDelete, CanCut());
     if (point.x == -1 && point.y == -1) { // by the keyboard
         point = {0, 0};
         ClientToScreen(&point);
@@ -151,7 +131,7 @@ BOOL C_DragDropEdit::OnCommand(WPARAM wParam, LPARAM lParam)
     case ID_EDIT_CUT: Cut(); return TRUE;
     case ID_EDIT_COPY: Copy(); return TRUE;
     case ID_EDIT_PASTE: Paste(); return TRUE;
-    case kDelete: Clear(); return TRUE;
+    case kEditDelete: Clear(); return TRUE;
     case ID_EDIT_SELECT_ALL: SetSel(0, -1); return TRUE;
     default: return CEdit::OnCommand(wParam, lParam);
     }

@@ -5,6 +5,7 @@
 #include "base/process/registry_access.h"
 #include "base/process/temporary_files.h"
 #include "base/text/base64.h"
+#include "resources/texts/tools.h"
 
 #include "platform/dialog/choices.h"
 #include "platform/dialog/dialog.h"
@@ -32,13 +33,9 @@ C_StringU GetStartFolder()
 
 C_StringU AskForFolder()
 {
-    constexpr DialogText kTitle = {u"Save recorded profiler data", u"Aufgezeichnete Profilerdaten speichern"};
-    constexpr DialogText kPrompt = {
-        u"Please select folder to store recorded profiling data.",
-        u"Bitte geben Sie an, wo die aufgezeichneten Profilerdaten abgelegt werden sollen."};
     FolderQuestion question;
-    question.title = kTitle.ForThread();
-    question.prompt = kPrompt.ForThread();
+    question.title = texts::kSaveProfile.ForThread();
+    question.prompt = texts::kAskForProfileFolder.ForThread();
     question.path = GetStartFolder().GetView();
     if (!ChooseFolder(question) || question.path.empty())
         return {};

@@ -2,13 +2,13 @@
 
 #include "base/process/registry_access.h"
 #include "diagnostics/log_file.h"
+#include "resources/texts/dictionaries.h"
 
 #include "platform/dialog/message_box.h"
 #include "platform/draw/bitmap.h"
 #include "platform/system/code_pages.h"
 #include "platform/system/loaded_library.h"
 #include "platform/system/paths.h"
-#include "platform/system/resources.h"
 #include "platform/window/input.h"
 
 #include <algorithm>
@@ -324,9 +324,7 @@ bool SetDefaultDictionary(const C_StringU& name)
 
 void ShowNoDictionariesMessage()
 {
-    const bool isGerman = (GetThreadUILanguage() & 0x3FF) == LANG_GERMAN;
-    MessageBox(0, isGerman ? u"Es sind keine Wörterbücher installiert." : u"No dictionaries installed.", u"",
-               MB_ICONERROR);
+    MessageBox(0, texts::kNoDictionaries.ForThread(), u"", MB_ICONERROR);
 }
 
 bool HasSpellChecker()

@@ -1,9 +1,10 @@
 // Dictionaries that somebody has in a folder become the client's. Asks for the folder, and for a name for each of them.
 #include "syntax/dictionaries.h"
 
-#include "gui/dialogs/input_string_dialog.h"
 #include "base/process/registry_access.h"
 #include "diagnostics/log_file.h"
+#include "gui/dialogs/input_string_dialog.h"
+#include "resources/texts/dictionaries.h"
 
 #include "platform/dialog/choices.h"
 #include "platform/dialog/dialog.h"
@@ -25,48 +26,7 @@ constexpr char16_t kSourceSetting[] = u"Dictionaries\\SourceFolder";
 constexpr char16_t kFolderSetting[] = u"Dictionaries\\";
 constexpr char16_t kDefaultSetting[] = u"Dictionaries\\DefaultLanguage";
 
-constexpr DialogText kSourceTitle{u"Choose source", u"Quelle wählen", u"Choisir la source", u"Scegliere l'origine",
-                                  u"Elegir el origen"};
-constexpr DialogText kSourcePrompt{u"Please choose a folder for importing dictionaries.",
-                                   u"Bitte wählen Sie den Ordner, aus dem Wörterbücher importiert werden.",
-                                   u"Veuillez choisir le dossier des dictionnaires à importer.",
-                                   u"Scegliere la cartella da cui importare i dizionari.",
-                                   u"Elija la carpeta de la que se importan los diccionarios."};
-constexpr DialogText kTargetTitle{u"Choose target", u"Ziel wählen", u"Choisir la destination",
-                                  u"Scegliere la destinazione", u"Elegir el destino"};
-constexpr DialogText kTargetPrompt{
-    u"Please choose a folder for storing dictionaries to be used in Quarn.Kelvane.",
-    u"Bitte wählen Sie den Ordner, in dem die Wörterbücher für Quarn.Kelvane liegen sollen.",
-    u"Veuillez choisir le dossier où conserver les dictionnaires de Quarn.Kelvane.",
-    u"Scegliere la cartella in cui conservare i dizionari per Quarn.Kelvane.",
-    u"Elija la carpeta en la que se guardan los diccionarios de Quarn.Kelvane."};
-constexpr DialogText kNothingNew{u"The specified folder doesn't contain dictionaries to be imported. ",
-                                 u"Der Ordner enthält keine Wörterbücher, die importiert werden können.",
-                                 u"Le dossier ne contient aucun dictionnaire à importer.",
-                                 u"La cartella non contiene dizionari da importare.",
-                                 u"La carpeta no contiene diccionarios que importar."};
-constexpr DialogText kExists{u"A dictionary with this name already exists. Do you want to overwrite it.",
-                             u"Es gibt schon ein Wörterbuch mit diesem Namen. Möchten Sie es überschreiben?",
-                             u"Un dictionnaire de ce nom existe déjà. Voulez-vous le remplacer ?",
-                             u"Esiste già un dizionario con questo nome. Sovrascriverlo?",
-                             u"Ya existe un diccionario con este nombre. ¿Desea sobrescribirlo?"};
-constexpr DialogText kAskDefault{
-    u"Do you want you use this dictionary as the default dictionary?",
-    u"Möchten Sie dieses Wörterbuch als Standard verwenden?", u"Voulez-vous utiliser ce dictionnaire par défaut ?",
-    u"Usare questo dizionario come predefinito?", u"¿Desea usar este diccionario como predeterminado?"};
-constexpr DialogText kNamePrompt{
-    u"Please specify a name for the dictionary %s. This name will be used to identify it in the list of available "
-    u"dictionaries.",
-    u"Bitte geben Sie dem Wörterbuch %s einen Namen. Unter ihm steht es in der Liste der Wörterbücher.",
-    u"Veuillez nommer le dictionnaire %s. Ce nom le désignera dans la liste des dictionnaires.",
-    u"Assegnare un nome al dizionario %s. Con questo nome apparirà nell'elenco dei dizionari.",
-    u"Dé un nombre al diccionario %s. Con él aparecerá en la lista de diccionarios."};
-constexpr DialogText kNameTitle{u"Dictionary %s :", u"Wörterbuch %s :", u"Dictionnaire %s :", u"Dizionario %s :",
-                                u"Diccionario %s :"};
-constexpr DialogText kDefaultTitle{u"Dictionary %s (%s) :", u"Wörterbuch %s (%s) :", u"Dictionnaire %s (%s) :",
-                                   u"Dizionario %s (%s) :", u"Diccionario %s (%s) :"};
-
-std::optional<C_StringU> AskFolder(const DialogText& title, const DialogText& prompt, const C_StringU& start)
+std::optional<C_StringU> AskFolder(const UiText& title, const UiText& prompt, const C_StringU& start)
 {
     FolderQuestion question;
     question.title = title.ForThread();
@@ -110,8 +70,8 @@ std::optional<C_StringU> AskName(const C_StringU& file)
 {
     C_StringU title;
     C_StringU prompt;
-    title.Format(kNameTitle.ForThread(), file.GetText());
-    prompt.Format(kNamePrompt.ForThread(), file.GetText());
+    title.Format(texts::kDictionaryTitle.ForThread(), file.GetText());
+    prompt.Format(texts::kAskForDictionaryName.ForThread(), file.GetText());
     while (true) {
         C_InputStringDlg dialog(title, prompt, file);
         if (dialog.DoModal() != IDOK)
@@ -121,7 +81,7 @@ std::optional<C_StringU> AskName(const C_StringU& file)
             continue;
         const C_StringU setting = C_StringU(u"Dictionaries\\Lang_").Concat(name);
         if (RegReadStringValue(kMachineSettings, setting).IsEmpty() ||
-            MessageBox(0, kExists.ForThread(), u"", MB_YESNO | MB_ICONQUESTION) == IDYES)
+            MessageBox(0, texts::kAskToReplaceDictionary.ForThread(), u"", MB_YESNO | MB_ICONQUESTION) == IDYES)
             return name;
     }
 }
@@ -148,14 +108,14 @@ void ImportDictionaries()
 {
     const C_StringU installed = RegReadStringValue(kMachineSettings, u"Dir");
     const C_StringU last = RegReadStringValue(kMachineSettings, kSourceSetting);
-    const auto chosen = AskFolder(kSourceTitle, kSourcePrompt, last.IsEmpty() ? installed : last);
+    const auto chosen = AskFolder(texts::kChooseSource, texts::kAskForSource, last.IsEmpty() ? installed : last);
     if (!chosen)
         return;
     RegWriteStringValue(kSourceSetting, kMachineSettings, chosen->GetText());
     const fs::path source = MapPath(chosen->GetText());
     fs::path target = GetOwnDictionaryFolder();
     if (target.empty()) {
-        const auto folder = AskFolder(kTargetTitle, kTargetPrompt, installed);
+        const auto folder = AskFolder(texts::kChooseTarget, texts::kAskForTarget, installed);
         if (!folder)
             return;
         RegWriteStringValue(kFolderSetting, kMachineSettings, folder->GetText());
@@ -163,7 +123,7 @@ void ImportDictionaries()
     }
     const std::vector<std::string> names = FindNewDictionaries(source, target);
     if (names.empty()) {
-        MessageBox(0, kNothingNew.ForThread(), u"", MB_ICONWARNING);
+        MessageBox(0, texts::kNothingToImport.ForThread(), u"", MB_ICONWARNING);
         return;
     }
     bool hasDefault = !RegReadStringValue(kMachineSettings, kDefaultSetting).IsEmpty();
@@ -178,8 +138,9 @@ void ImportDictionaries()
         if (hasDefault)
             continue;
         C_StringU title;
-        title.Format(kDefaultTitle.ForThread(), name->GetText(), base.GetText());
-        hasDefault = MessageBox(0, kAskDefault.ForThread(), title.GetText(), MB_YESNO | MB_ICONWARNING) == IDYES;
+        title.Format(texts::kDictionaryOfLanguageTitle.ForThread(), name->GetText(), base.GetText());
+        hasDefault = MessageBox(0, texts::kAskForDefaultDictionary.ForThread(), title.GetText(),
+                                MB_YESNO | MB_ICONWARNING) == IDYES;
         if (hasDefault)
             RegWriteStringValue(kDefaultSetting, kMachineSettings, name->GetText());
     }

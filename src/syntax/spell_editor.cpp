@@ -134,7 +134,7 @@ bool C_SpellEditor::ShowSpellMenu(POINT point)
                               Call(SCI_INDICATOREND, kMisspelt, static_cast<intptr_t>(position))};
     const std::u16string word = WideFromUtf8(GetBytes(range));
 
-    const S_SpellAnswer answer = AskForSpelling(*this, point, word, !IsReadOnly(), UsesGermanTexts());
+    const S_SpellAnswer answer = AskForSpelling(*this, point, word, !IsReadOnly());
     switch (answer.choice) {
     case S_SpellAnswer::SwitchOff: SetSpellChecking(false, true); break;
     case S_SpellAnswer::CheckAgain: CheckSpelling(); break;

@@ -1,6 +1,7 @@
 #include "syntax/spell_menu.h"
 
 #include "gui/bitmap_menu.h"
+#include "resources/texts/dictionaries.h"
 #include "syntax/dictionaries.h"
 
 #include "platform/framework/menu.h"
@@ -24,7 +25,7 @@ constexpr size_t kMostLanguages = 160;
 
 } // namespace
 
-S_SpellAnswer AskForSpelling(CWnd& owner, POINT point, const std::u16string& word, bool mayReplace, bool isGerman)
+S_SpellAnswer AskForSpelling(CWnd& owner, POINT point, const std::u16string& word, bool mayReplace)
 {
     std::vector<std::u16string> suggestions = SuggestWords(word);
     suggestions.resize(std::min(suggestions.size(), kMostSuggestions));
@@ -33,7 +34,7 @@ S_SpellAnswer AskForSpelling(CWnd& owner, POINT point, const std::u16string& wor
     for (UINT index = 0; index < suggestions.size(); ++index)
         menu.AppendMenu(mayReplace ? MF_ENABLED : MF_GRAYED, kFirstSuggestion + index, suggestions[index].c_str());
     menu.AppendMenu(MF_SEPARATOR);
-    menu.AppendMenu(MF_ENABLED, kAddWord, isGerman ? u"Hinzufügen zum Wörterbuch" : u"Add to Dictionary");
+    menu.AppendMenu(MF_ENABLED, kAddWord, texts::kAddToDictionary.ForThread());
     std::vector<C_StringU> languages = ListDictionaryNames();
     languages.resize(std::min(languages.size(), kMostLanguages));
     if (languages.size() > 1) {
@@ -43,9 +44,9 @@ S_SpellAnswer AskForSpelling(CWnd& owner, POINT point, const std::u16string& wor
             const bool isCurrent = languages[index].CompareNoCase(GetDefaultDictionary()) == 0;
             choice.AppendMenu(isCurrent ? MF_CHECKED : MF_ENABLED, kFirstLanguage + index, languages[index].GetText());
         }
-        menu.AppendMenu(MF_POPUP, choice.Detach(), isGerman ? u"Sprache wechseln" : u"Change language");
+        menu.AppendMenu(MF_POPUP, choice.Detach(), texts::kChangeLanguage.ForThread());
     }
-    menu.AppendMenu(MF_ENABLED, kSpellingOff, isGerman ? u"Rechtschreibung aus\tF7" : u"Spellcheck off\tF7");
+    menu.AppendMenu(MF_ENABLED, kSpellingOff, platform::MenuCaption(texts::kSpellingOff, u"F7").c_str());
 
     C_Gui__BmpMenuItemList items;
     C_Gui__BmpMenu shown(items);

@@ -18,7 +18,7 @@ struct S_SpellAnswer
 };
 
 // Words are learnt and languages changed here; the caller does the rest. The owner passes the messages of menus on.
-S_SpellAnswer AskForSpelling(CWnd& owner, POINT point, const std::u16string& word, bool mayReplace, bool isGerman);
+S_SpellAnswer AskForSpelling(CWnd& owner, POINT point, const std::u16string& word, bool mayReplace);
 
 // Begin and end of each misspelt word. Apostrophes within words belong to them.
 std::vector<std::pair<int32_t, int32_t>> FindMisspeltWords(std::u16string_view text);

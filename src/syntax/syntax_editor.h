@@ -121,8 +121,7 @@ public:
     void ToggleBreakpoint();
     void GoToBookmark(bool backwards);
 
-    void OnEditorCommand(UINT id);                         // of the edit menu
-    virtual bool UsesGermanTexts() const { return false; } // in menus and dialogs; else English ones
+    void OnEditorCommand(UINT id); // of the edit menu
 
     static bool IsWordBreak(char character, bool onlyBlanks);
 
@@ -231,7 +230,7 @@ private:
     bool mIsModified = false;
     bool mShowsLineNumbers = false;
     bool mHighlightsBraces = false;
-    bool mIsMarking = false; // the program sets marks, not the user
+    bool mIsMarking = false;     // the program sets marks, not the user
     bool mMayBeNarrower = false; // than the scroll bar says
     bool mSwallowsSpace = false; // it has chosen a completion
 };

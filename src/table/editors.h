@@ -59,7 +59,6 @@ public:
     static bool IsTypedKey(UINT key) { return key >= 32; }
 
     bool IsSelectAllOnFocus() const override { return !mbOpenedByKey; }
-    int32_t GetCountryCode() const override { return mTable.GetEnvironmentId(); }
 
     // Keys may still be on their way when an edit ends.
     bool IsInUse() const { return mTable.GetEditorWindow() == this; }

@@ -299,7 +299,6 @@ public:
     virtual C_Gui_ToolTip* GetToolTip() const { return nullptr; }
     virtual C_StringU GetHeaderToolTipText() const { return {}; } // the element's own, under the cell's
 
-    virtual uint16_t GetEnvironmentId() const { return 49; } // telephone code of the user interface's language
     virtual uint16_t GetColumnFormatId(int32_t /*column*/) const { return 49; } // of cells without a country
     virtual const C_LaenderCache_Eintrag& GetCountryEntry(uint16_t formatId) const;
     virtual C_Format MakeNumberFormat(int32_t formatRef, uint16_t formatId) const;

@@ -4,6 +4,7 @@
 #include "table_elements/grid_services.h"
 
 #include "graphics/drawing/fonts.h"
+#include "resources/texts/elements.h"
 
 #include "platform/system/system_values.h"
 
@@ -124,8 +125,7 @@ bool C_Feme_DBSKonfigBoxTable::SendChangedValue(C_Client__Element*, bool, bool)
 
 C_StringU C_Feme_DBSKonfigBoxTable::GetSymbolTip() const
 {
-    constexpr uint16_t kGermany = 49;
-    return GetFormatId() == kGermany ? u"Für Erklärung Symbol anklicken!" : u"Click symbol for explanation!";
+    return texts::kClickSymbol.ForThread();
 }
 
 bool C_Feme_DBSKonfigBoxTable::IsOwnWindow(HWND window) const

@@ -448,11 +448,6 @@ C_Gui_ToolTip* C_Gui_DBSKonfigBoxTable::GetToolTip() const
     return tip ? &tip->GetWindow() : nullptr;
 }
 
-uint16_t C_Gui_DBSKonfigBoxTable::GetEnvironmentId() const
-{
-    return mBox->GetBoxElement().GetController()->GetLanguage();
-}
-
 uint16_t C_Gui_DBSKonfigBoxTable::GetColumnFormatId(int32_t column) const
 {
     constexpr uint16_t kUsual = 0xFFFF;

@@ -70,7 +70,6 @@ protected:
     HFONT GetFont(uint16_t fontId) const override;
     C_Gui_ToolTip* GetToolTip() const override;
     C_StringU GetHeaderToolTipText() const override;
-    uint16_t GetEnvironmentId() const override;
     uint16_t GetColumnFormatId(int32_t column) const override;
     const C_LaenderCache_Eintrag& GetCountryEntry(uint16_t formatId) const override;
     C_Format MakeNumberFormat(int32_t formatRef, uint16_t formatId) const override;

@@ -689,11 +689,6 @@ C_ImageValueRepresentation* C_Feme_Tabelle::GetStateImage1(int32_t column, int32
                    : nullptr;
 }
 
-uint16_t C_Feme_Tabelle::GetEnvironmentId() const
-{
-    return GetController()->GetLanguage();
-}
-
 uint16_t C_Feme_Tabelle::GetColumnFormatId(int32_t column) const
 {
     constexpr uint16_t kUsual = 0xFFFF;

@@ -169,7 +169,6 @@ protected:
     C_StringU GetHeaderToolTipText() const override { return GetTooltipText(); }
     C_ImageValueRepresentation* GetStateImage0(int32_t column, int32_t value) const override;
     C_ImageValueRepresentation* GetStateImage1(int32_t column, int32_t value) const override;
-    uint16_t GetEnvironmentId() const override;
     uint16_t GetColumnFormatId(int32_t column) const override;
     const C_LaenderCache_Eintrag& GetCountryEntry(uint16_t formatId) const override;
     C_Format MakeNumberFormat(int32_t formatRef, uint16_t formatId) const override;

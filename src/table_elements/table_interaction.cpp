@@ -238,7 +238,7 @@ void C_Feme_Tabelle::ShowTracked()
     if (!editor)
         return C_Client__ContextMenu::ShowTracked();
     if (g_ClientSettings.standardPopup)
-        AppendEditCommands(*GetPopup(), *editor, GetEditMenuItems(GetEnvironmentId()));
+        AppendEditCommands(*GetPopup(), *editor, GetEditMenuItems());
     TrackPopup(editor->m_hWnd, GetRequestedPoint());
 }
 

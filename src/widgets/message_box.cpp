@@ -8,7 +8,7 @@
 #include "graphics/drawing/fonts.h"
 #include "gui/button.h"
 #include "resources/pictures.h"
-#include "resources/texts.h"
+#include "resources/texts/common.h"
 
 #include "platform/controls/button.h"
 #include "platform/controls/static.h"
@@ -149,13 +149,13 @@ C_Fe__MessageBox::C_Fe__MessageBox(C_Client__Controller& controller, const S_Req
         mButtons.push_back(std::make_unique<Button>(*this, result, std::move(caption)));
     };
     if (!HasTwoButtons(mRequest.style) && !HasThreeButtons(mRequest.style)) {
-        add(IDOK, u"OK");
+        add(IDOK, texts::kOk.ForThread());
         return;
     }
-    add(IDYES, LoadText(kYesButton));
-    add(IDNO, LoadText(kNoButton));
+    add(IDYES, texts::kYes.ForThread());
+    add(IDNO, texts::kNo.ForThread());
     if (HasThreeButtons(mRequest.style))
-        add(IDCANCEL, LoadText(kCancelButton));
+        add(IDCANCEL, texts::kCancel.ForThread());
 }
 
 C_Fe__MessageBox::~C_Fe__MessageBox() = default;
@@ -222,8 +222,8 @@ C_Fe__MessageBox::S_Layout C_Fe__MessageBox::Measure() const
     int widest = 0;
     int tallest = 0;
     // The buttons of all boxes have one size, whatever these here say.
-    for (const auto caption : {kYesButton, kNoButton, kCancelButton}) {
-        const SIZE size = MeasureTextBlock(LoadText(caption), mButtonFont, Scaled(1024), false, true);
+    for (const UiText& caption : {texts::kYes, texts::kNo, texts::kCancel}) {
+        const SIZE size = MeasureTextBlock(caption.ForThread(), mButtonFont, Scaled(1024), false, true);
         widest = std::max(widest, static_cast<int>(size.cx));
         tallest = std::max(tallest, static_cast<int>(size.cy));
     }

@@ -2,6 +2,7 @@
 
 #include "base/process/input_state.h"
 #include "forms/layout/geometry.h"
+#include "resources/texts/elements.h"
 
 #include "platform/controls/button.h"
 #include "platform/dialog/choices.h"
@@ -80,7 +81,7 @@ C_Feme_UploadWidget::C_Feme_UploadWidget(C_Buffer& reader, C_Client__Form* form)
 void C_Feme_UploadWidget::CreateElementWindow()
 {
     CreateWindowOfClass(u"BUTTON", BS_OWNERDRAW);
-    SetWindowText(u"Durchsuchen");
+    SetWindowText(texts::kBrowse.ForThread());
 }
 
 void C_Feme_UploadWidget::ApplyStyles(uint32_t oldAttributes)

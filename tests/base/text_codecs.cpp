@@ -2,7 +2,6 @@
 #include "base/packing/keyed_cipher.h"
 #include "base/process/clock.h"
 #include "base/text/base64.h"
-#include "base/text/builtin_texts.h"
 #include "base/text/hex_dump.h"
 #include "base/text/rounding.h"
 #include "base/text/server_texts.h"
@@ -125,19 +124,6 @@ TEST(Countries, ReadTheirLanguage)
     EXPECT_TRUE(IsEnglishSpeakingCountry(1));
     EXPECT_TRUE(IsSpanishSpeakingCountry(598));
     EXPECT_FALSE(IsSpanishSpeakingCountry(49));
-
-    EXPECT_EQ(GetBuiltinText(10400), "ODBC: ung\xFCltiger Handle %d") << "narrow texts are Windows-1252";
-    const struct
-    {
-        int16_t language;
-        const char* text;
-    } cases[] = {{44, "ODBC-Error"}, {41, "ODBC-Fehler"}, {33, "ODBC-Error"}};
-    for (const auto& c : cases) {
-        g_TextLanguage = c.language;
-        EXPECT_EQ(GetBuiltinText(10402), c.text) << c.language;
-    }
-    g_TextLanguage = 49;
-    EXPECT_TRUE(GetBuiltinText(1).IsNull());
 }
 
 TEST(Rounding, MovesValuesAwayFromZeroOnceSwitchedOn)

@@ -7,8 +7,10 @@
 #include "sample/elements/tab_page.h"
 
 #include "base/process/voice.h"
+#include "control/breakdown_dialog.h"
 #include "platform/system/code_pages.h"
 #include "platform/testing/answers.h"
+#include "platform/testing/captions.h"
 
 #include <gtest/gtest.h>
 
@@ -96,6 +98,11 @@ TEST_F(Breakdown, BarsAndPagesStayWhereTheyWere)
     EXPECT_EQ(mRun.Controller().GetFeState(), C_DeskFrontController::kConnected);
     EXPECT_EQ(rightOf(311), moved);
     EXPECT_TRUE(IsWindowVisible(mRun.Controller().FindElement(341)->GetHwnd()));
+}
+
+TEST_F(Breakdown, EverybodyCanReadWhatToChooseFrom)
+{
+    ExpectReadableInAllLanguages("breakdown", [this] { C_RestartOfflineDlg(mRun.Controller(), nullptr).DoModal(); });
 }
 
 TEST_F(Breakdown, ALongOneLetsTheUserChoose)

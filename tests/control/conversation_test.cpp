@@ -160,7 +160,7 @@ TEST_F(Conversation, EveryActionHasItsBytes)
              Screen().Click(POINT{bar.left + 10, bar.top + 10});
          },
          "64000000 CC000000 2E02 0000  64000000 D2000000 2602"},
-        {"sends a file", [] { Screen().Click("Durchsuchen"); },
+        {"sends a file", [] { Screen().Click("Browse"); },
          "64000000 00000000 0A00 D1000000 CD000000  64000000 D1000000 B202 00000000 0000" + hexPath +
              "00 03000000 746561"},
         {"enters a field", [&] { Screen().Click(WindowOf(206)); }, "64000000 00000000 0A00 CE000000 D1000000"},

@@ -78,12 +78,13 @@ TEST_F(SqlCommands, RowsComeToTheServer)
     EXPECT_THAT(AskFor(COM_OOB_SQL_Next, statement), HasSubstr("ODBC"));
 }
 
-TEST_F(SqlCommands, ErrorsAreShownToWhoIsToSeeThem)
+TEST_F(SqlCommands, ErrorsAreShownToWhoIsToSeeThemInTheirLanguage)
 {
+    SetThreadUILanguage(LANG_FRENCH);
     const int32_t connection = Connect();
     for (const bool isShown : {false, true})
         EXPECT_THAT(AskFor(COM_OOB_SQL_Exec, connection, u"select * from nothing", "", isShown), HasSubstr("nothing"));
-    EXPECT_THAT(mShown, MatchesRegex("ODBC-Fehler: ODBC Status S1000 in SQLExecDirect:\n.*\n.*nothing.*\n.*: 1"));
+    EXPECT_THAT(mShown, MatchesRegex("Erreur ODBC: .* S1000 dans SQLExecDirect :\n.*\n.*nothing.*\n.*: 1"));
 }
 
 TEST_F(SqlCommands, AStatementEndsWithTheClient)

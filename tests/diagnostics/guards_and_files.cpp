@@ -107,12 +107,12 @@ TEST(ErrorFile, IsSavedOnceAndNeverOverAnother)
         return std::optional(chosen);
     };
     AnsweredBoxes boxes;
-    EXPECT_TRUE(SaveErrorFile({604, "data", {}, {}}, u"Lager", 49, choose));
+    EXPECT_TRUE(SaveErrorFile({604, "data", {}, {}}, u"Lager", choose));
     EXPECT_TRUE(boxes.texts.empty());
     EXPECT_FALSE(RegReadStringValue(kUserSettings, u"FeErrPath").IsEmpty());
     RegWriteStringValue(u"FeErrPath", kUserSettings, u"");
-    EXPECT_FALSE(SaveErrorFile({604, "other", {}, {}}, u"Lager", 49, choose));
-    EXPECT_THAT(boxes.texts, ElementsAre(HasSubstr("konnte nicht geschrieben werden")));
+    EXPECT_FALSE(SaveErrorFile({604, "other", {}, {}}, u"Lager", choose));
+    EXPECT_THAT(boxes.texts, ElementsAre(HasSubstr("could not be written")));
 
     std::ifstream file(MapPath(chosen.GetView()), std::ios::binary);
     const std::string archive(std::istreambuf_iterator<char>(file), {});

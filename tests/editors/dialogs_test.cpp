@@ -3,6 +3,7 @@
 #include "editors/dialogs/html_dialogs.h"
 
 #include "editors/engine/story_dialog.h"
+#include "editors/find_dialogs.h"
 
 #include "base/process/voice.h"
 #include "base/values/country_entry.h"
@@ -19,6 +20,7 @@
 #include "platform/system/letters.h"
 #include "platform/system/resources.h"
 #include "platform/testing/answers.h"
+#include "platform/testing/captions.h"
 #include "platform/testing/screen.h"
 #include "platform/testing/stage.h"
 
@@ -76,48 +78,6 @@ void Choose(HWND dialog, int list, int entry)
     SendMessage(dialog, WM_COMMAND, MAKEWPARAM(static_cast<unsigned>(list), CBN_SELCHANGE), GetDlgItem(dialog, list));
 }
 
-// Labels and buttons whose text is wider than they are.
-std::string FindCutTexts(HWND dialog)
-{
-    std::string cut;
-    const HDC dc = GetDC(dialog);
-    for (HWND item = GetWindow(dialog, GW_CHILD); item; item = GetWindow(item, GW_HWNDNEXT)) {
-        std::u16string text = WindowText(item);
-        std::erase(text, u'&');
-        const LRESULT code = SendMessage(item, WM_GETDLGCODE, 0, 0);
-        if (text.empty() || !(code & (DLGC_STATIC | DLGC_BUTTON)))
-            continue;
-        SelectObject(dc, static_cast<HGDIOBJ>(SendMessage(item, WM_GETFONT, 0, 0)));
-        RECT client, needed;
-        GetClientRect(item, &client);
-        DrawText(dc, text.data(), static_cast<int>(text.size()), &needed, DT_CALCRECT | DT_SINGLELINE);
-        constexpr LONG kBox = 17;
-        if (needed.right + (code & DLGC_STATIC ? 0 : kBox) > client.right)
-            cut += C_StringU(std::u16string_view(text)).ToStringA().GetText() + std::string("\n");
-    }
-    ReleaseDC(dialog, dc);
-    return cut;
-}
-
-// Visible controls that are chosen with the same letter.
-std::string FindSharedKeys(HWND dialog)
-{
-    std::string shared;
-    std::map<char16_t, std::u16string> known;
-    for (HWND item = GetWindow(dialog, GW_CHILD); item; item = GetWindow(item, GW_HWNDNEXT)) {
-        const std::u16string text = WindowText(item);
-        const size_t mark = text.find(u'&');
-        if (!IsWindowVisible(item) || mark >= text.size() - 1)
-            continue;
-        const auto [other, isNew] = known.emplace(ToUpper(text[mark + 1]), text);
-        if (!isNew)
-            shared +=
-                C_StringU(std::u16string_view(other->second + u" / " + text)).ToStringA().GetText() + std::string("\n");
-    }
-    return shared;
-}
-
-// With pictures in the folder that DIALOG_PICTURES names.
 TEST_F(EditorDialogs, TextsFitAndKeysAreUniqueInAllLanguages)
 {
     constexpr int kTabs = 90;
@@ -156,33 +116,36 @@ TEST_F(EditorDialogs, TextsFitAndKeysAreUniqueInAllLanguages)
              ShowDrawingObjectDialog(owner, engine, country);
              engine.Undo();
          }}};
-    const char* const folder = std::getenv("DIALOG_PICTURES");
     mEngine.InsertTable(2, 2, 5000);
     mEngine.DefineStyle({.name = u"Heading"});
     S_TextObject picture;
     picture.width = picture.height = 1440;
     mEngine.InsertObject(picture);
-    for (const LANGID language : {LANG_ENGLISH, LANG_GERMAN, LANG_FRENCH, LANG_ITALIAN, LANG_SPANISH}) {
-        SetThreadUILanguage(language);
-        for (const auto& [name, show] : kDialogs) {
-            const std::string file = name + ("-" + std::to_string(language));
-            Answers().Dialog([&](HWND dialog) {
-                EXPECT_EQ(FindCutTexts(dialog), "") << file;
-                const LRESULT pages = SendDlgItemMessage(dialog, kTabs, TCM_GETITEMCOUNT, 0, 0);
-                for (LRESULT page = 0; page < std::max<LRESULT>(pages, 1); ++page) {
-                    SendDlgItemMessage(dialog, kTabs, TCM_SETCURSEL, static_cast<WPARAM>(page), 0);
-                    NMHDR notice{.hwndFrom = GetDlgItem(dialog, kTabs), .idFrom = kTabs, .code = TCN_SELCHANGE};
-                    SendMessage(dialog, WM_NOTIFY, kTabs, reinterpret_cast<LPARAM>(&notice));
-                    EXPECT_EQ(FindSharedKeys(dialog), "") << file << ", page " << page;
-                    if (folder)
-                        Screen().Run().Picture(folder + ("/" + file) + "-" + std::to_string(page) + ".png", dialog);
-                }
-                SendMessage(GetDlgItem(dialog, IDCANCEL), BM_CLICK, 0, 0);
-            });
-            show(mEditor, mEngine, &mGermany);
+    const auto turnPages = [](HWND dialog, const std::string& file) {
+        const LRESULT pages = SendDlgItemMessage(dialog, kTabs, TCM_GETITEMCOUNT, 0, 0);
+        for (LRESULT page = 0; page < std::max<LRESULT>(pages, 1); ++page) {
+            SendDlgItemMessage(dialog, kTabs, TCM_SETCURSEL, static_cast<WPARAM>(page), 0);
+            NMHDR notice{.hwndFrom = GetDlgItem(dialog, kTabs), .idFrom = kTabs, .code = TCN_SELCHANGE};
+            SendMessage(dialog, WM_NOTIFY, kTabs, reinterpret_cast<LPARAM>(&notice));
+            ExpectReadable(dialog, file + "-" + std::to_string(page));
         }
-    }
-    SetThreadUILanguage(LANG_ENGLISH);
+    };
+    for (const auto& [name, show] : kDialogs)
+        ExpectReadableInAllLanguages(
+            name, [&, show = show] { show(mEditor, mEngine, &mGermany); }, turnPages);
+}
+
+TEST_F(EditorDialogs, EverybodyCanReadHowToSearch)
+{
+    C_SyntaxEditor editor;
+    editor.CreateEx(0, nullptr, nullptr, WS_CHILD | WS_VISIBLE, 0, 0, 300, 200, mWindow.m_hWnd, 0);
+    ForEachLanguage([&](const std::string& ending) {
+        C_SearchDlg::OpenFindDialog(editor, u"x");
+        ExpectReadable(GetActiveWindow(), "search" + ending);
+        C_ReplaceDlg::Open(editor, u"x");
+        ExpectReadable(GetActiveWindow(), "exchange" + ending);
+    });
+    CloseFindDialogsOf(editor);
 }
 
 TEST_F(EditorDialogs, ParagraphsTakeWhatWasTypedAndComeBackInOneStep)

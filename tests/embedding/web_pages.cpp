@@ -12,7 +12,7 @@
 #include "embedding/web/script_command.h"
 #include "embedding/web/web_browser_control.h"
 #include "forms/widget_command_interface.h"
-#include "resources/texts.h"
+#include "resources/texts/elements.h"
 
 #include "platform/display/x11.h"
 #include "platform/system/helper_program.h"
@@ -162,8 +162,9 @@ TEST_F(WebPages, AskInTheNameOfTheirServer)
     ClientRun client(server);
     Screen().Click("before");
     const HWND field = GetFocus();
-    const C_StringU title = LoadText(kWebPage).Concat(u" ").Concat(C_StringA(web.Url("").c_str()).ToStringU());
-    const C_StringU noMore = LoadText(kNoMorePageBoxes);
+    const C_StringU title =
+        C_StringU(client::texts::kWebPage.ForThread()).Concat(u" ").Concat(C_StringA(web.Url("").c_str()).ToStringU());
+    const C_StringU noMore = client::texts::kNoMorePageBoxes.ForThread();
     ASSERT_TRUE(Until([&] { return Screen().Find(title.GetView()) != 0; }));
     EXPECT_FALSE(Screen().Find(noMore.GetView()));
     Screen().Click("OK");

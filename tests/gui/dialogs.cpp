@@ -1,7 +1,10 @@
 // Small dialogs that ask for one thing.
+#include "gui/dialogs/certificate_dialog.h"
 #include "gui/dialogs/input_string_dialog.h"
+#include "gui/dialogs/login_dialog.h"
 
 #include "platform/testing/answers.h"
+#include "platform/testing/captions.h"
 #include "platform/testing/screen.h"
 
 #include <gtest/gtest.h>
@@ -28,6 +31,14 @@ TEST(InputStringDialog, TakesTheTextOverWithOkOnly)
         EXPECT_EQ(dialog.DoModal(), c.answer);
     }
     EXPECT_EQ(dialog.GetText(), u"older");
+}
+
+TEST(SmallDialogs, EverybodyCanReadTheirOwn)
+{
+    TestStage stage;
+    ExpectReadableInAllLanguages("login", [] { C_LoginDlg(u"Proxy").DoModal(); });
+    ExpectReadableInAllLanguages("certificates", [] { C_CertificateDlg({}).DoModal(); });
+    ExpectReadableInAllLanguages("name", [] { C_InputStringDlg(u"Order", u"Name", u"").DoModal(); });
 }
 
 } // namespace

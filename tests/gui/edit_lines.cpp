@@ -26,7 +26,6 @@ public:
                        mParent.m_hWnd, 1);
         Line::SetFocus();
     }
-    int32_t GetCountryCode() const override { return 49; }
     bool IsSelectAllOnFocus() const override { return mbSelectsAll; }
 
     // "12[34|": selection between the marks, the caret alone as "|".
@@ -366,13 +365,12 @@ TEST(EditLines, TheRightButtonOffersWhatCanBeDone)
         paste = GetMenuState(OpenMenu(), ID_EDIT_PASTE, MF_BYCOMMAND);
         EndMenu();
     });
-    Answers().Menu("Ausschneiden");
+    Answers().Menu("Cut");
     Screen().Click(field.m_hWnd, VK_RBUTTON);
     EXPECT_TRUE(paste & MF_GRAYED);
     Screen().Click(field.m_hWnd, VK_RBUTTON);
     EXPECT_EQ(field.State(), "h|lo");
-    const std::vector<std::u16string> items = {u"Ausschneiden", u"Kopieren", u"Einf\u00FCgen",
-                                               u"L\u00F6schen", u"-",        u"Alles markieren"};
+    const std::vector<std::u16string> items = {u"Cut", u"Copy", u"Paste", u"Delete", u"-", u"Select All"};
     EXPECT_EQ(Answers().Menus()[0].items, items);
 }
 

@@ -74,7 +74,6 @@ class Makers : public ::testing::Test
 protected:
     Makers()
     {
-        g_TextLanguage = 1;
         Server server(GetConnection());
         server.Exec("create table m (id integer, data blob, name varchar(10))");
         server.Exec("insert into m values (1, null, null)");

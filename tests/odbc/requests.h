@@ -1,7 +1,6 @@
 // Plays the server that asks, and shows the answers as texts.
 #pragma once
 
-#include "base/text/builtin_texts.h"
 #include "odbc/sql_requests.h"
 
 #include <gtest/gtest.h>

@@ -18,7 +18,6 @@ constexpr const char* kDrivers[] = {"SQLite", "PostgreSQL", "MariaDB"};
 class Databases : public ::testing::TestWithParam<int>
 {
 protected:
-    static void SetUpTestSuite() { g_TextLanguage = 1; }
     static void TearDownTestSuite()
     {
         s_Postgres.reset();

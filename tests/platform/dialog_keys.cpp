@@ -5,12 +5,14 @@
 #include "platform/controls/list_box.h"
 #include "platform/dialog/choices.h"
 #include "platform/dialog/dialog.h"
+#include "platform/dialog/dialog_texts.h"
 #include "platform/dialog/find_replace.h"
 #include "platform/dialog/tray_icon.h"
 #include "platform/system/files.h"
 #include "platform/system/resources.h"
 #include "platform/system/system_values.h"
 #include "platform/testing/answers.h"
+#include "platform/testing/captions.h"
 #include "platform/testing/screen.h"
 #include "platform/window/input.h"
 #include "platform/window/queue.h"
@@ -31,9 +33,9 @@ const DialogItem kItems[] = {
     {12, WC_BUTTON, BS_AUTORADIOBUTTON, 7, 40, 60, 12, {u"Blue"}},
     {13, WC_BUTTON, WS_TABSTOP | WS_GROUP, 7, 60, 50, 14, {u"&Help"}},
     {IDOK, WC_BUTTON, WS_TABSTOP | BS_DEFPUSHBUTTON, 60, 60, 50, 14, {u"OK"}},
-    {IDCANCEL, WC_BUTTON, WS_TABSTOP, 115, 60, 50, 14, {u"Cancel", u"Abbrechen"}},
+    {IDCANCEL, WC_BUTTON, WS_TABSTOP, 115, 60, 50, 14, texts::kCancel},
 };
-const DialogTemplate kDialog = {{u"Order", u"Bestellung"}, 0, 170, 80, kItems};
+const DialogTemplate kDialog = {{u"Order", u"Bestellung", u"Commande", u"Ordine", u"Pedido"}, 0, 170, 80, kItems};
 
 std::vector<int> commands;
 
@@ -217,6 +219,37 @@ TEST_F(Dialogs, SearchStaysOpenAndSendsItsWishes)
                               {FR_FINDNEXT | options, u"old>new"},
                               {FR_DIALOGTERM | options, u"old>new"}}));
     EXPECT_FALSE(IsWindow(dialog));
+}
+
+TEST(DialogTexts, EverybodyCanReadTheirOwn)
+{
+    TestStage stage;
+    SetChoiceHooks({});
+    Answers().LetBoxesAppear();
+    const HWND owner = CreateWindow(nullptr, u"Owner", WS_POPUP | WS_VISIBLE, 100, 100, 800, 600, 0, 0, 0, nullptr);
+    ExpectReadableInAllLanguages("file", [] {
+        FileQuestion question;
+        ChooseFile(question);
+    });
+    ExpectReadableInAllLanguages("colour", [] {
+        ColorQuestion question;
+        ChooseColor(question);
+    });
+    ExpectReadableInAllLanguages("font", [] {
+        FontQuestion question;
+        question.withEffects = true;
+        ChooseFont(question);
+    });
+    ExpectReadableInAllLanguages("question", [] { MessageBox(0, u"Save?", u"Order", MB_YESNOCANCEL); });
+    ExpectReadableInAllLanguages("failure", [] { MessageBox(0, u"Once more?", u"Order", MB_RETRYCANCEL); });
+    FINDREPLACE search;
+    search.owner = owner;
+    for (const auto show : {FindText, ReplaceText})
+        ForEachLanguage([&](const std::string& language) {
+            const HWND dialog = show(&search);
+            ExpectReadable(dialog, (show == FindText ? "find" : "replace") + language);
+            DestroyWindow(dialog);
+        });
 }
 
 TEST_F(Dialogs, TrayIconsKeepWhatTheyWereTold)

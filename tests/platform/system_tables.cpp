@@ -3,6 +3,7 @@
 #include "platform/system/registry.h"
 #include "platform/system/resources.h"
 #include "platform/system/system_values.h"
+#include "platform/system/ui_text.h"
 
 #include <gtest/gtest.h>
 
@@ -124,20 +125,16 @@ INSTANTIATE_TEST_SUITE_P(Store, Registry, testing::Bool(),
 
 TEST(Resources, TheThreadsLanguageChoosesTheText)
 {
-    static constexpr StringResource german[] = {{1, u"Datei"}, {2, u"nur deutsch"}};
-    static constexpr StringResource english[] = {{1, u"File"}, {3, u"English only"}};
-    ClearResources();
-    RegisterStrings(0x407, german);
-    RegisterStrings(LANG_ENGLISH, english);
-    EXPECT_EQ(LoadString(1), u"File");
-    SetThreadUILanguage(0x807); // another country, the same language
-    EXPECT_EQ(LoadString(1), u"Datei");
-    EXPECT_EQ(LoadString(3), u"English only");
-    char16_t buffer[4];
-    EXPECT_EQ(LoadString(0, 2, buffer, 4), 3);
-    EXPECT_EQ(std::u16string(buffer), u"nur");
-    EXPECT_EQ(LoadString(0, 99, buffer, 4), 0);
-    SetThreadUILanguage(LANG_ENGLISH);
+    constexpr UiText kFile{u"File", u"Datei", u"Fichier", u"File", u"Archivo"};
+    const std::pair<LANGID, const char16_t*> kLanguages[] = {{0x807, u"Datei"},
+                                                             {LANG_FRENCH, u"Fichier"},
+                                                             {LANG_SPANISH, u"Archivo"},
+                                                             {0x13, u"File"},
+                                                             {LANG_ENGLISH, u"File"}};
+    for (const auto& [language, text] : kLanguages) {
+        SetThreadUILanguage(language);
+        EXPECT_EQ(std::u16string(kFile.ForThread()), text) << "0x807 has a country, 0x13 no texts";
+    }
     for (const auto& [locale, language] :
          std::initializer_list<std::pair<const char*, LANGID>>{{"de_AT.UTF-8", LANG_GERMAN},
                                                                {"en_US.UTF-8", 0x409},
@@ -147,6 +144,7 @@ TEST(Resources, TheThreadsLanguageChoosesTheText)
                                                                {"pl_PL.UTF-8", LANG_NEUTRAL}})
         EXPECT_EQ(GetLocaleLanguage(locale), language) << locale;
 
+    ClearResources();
     static constexpr std::byte icon[] = {std::byte{1}};
     RegisterResource(ResourceKind::Icon, 7, {icon, nullptr});
     EXPECT_EQ(FindResource(ResourceKind::Icon, 7)->bytes.data(), icon);

@@ -11,6 +11,7 @@
 #include "platform/framework/thread.h"
 #include "platform/print/printers.h"
 #include "platform/testing/answers.h"
+#include "platform/testing/captions.h"
 #include "platform/testing/screen.h"
 #include "platform/testing/stage.h"
 
@@ -49,9 +50,9 @@ protected:
         mSystem.printers = {{u"Office", false, 600, {21000, 29700}}, {u"Lab", true, 300, {21000, 29700}}};
         mSystem.print = [this](const PrintRequest& request) {
             const std::string pages = std::to_string(request.firstPage) + "-" + std::to_string(request.lastPage);
-            mPrinted.push_back(C_StringU(std::u16string_view(request.printer)).ToStringA().GetText() +
-                               (" " + pages + " from " + std::to_string(request.source) +
-                                (request.copies == 2 ? " twice" : "")));
+            mPrinted.push_back(
+                C_StringU(std::u16string_view(request.printer)).ToStringA().GetText() +
+                (" " + pages + " from " + std::to_string(request.source) + (request.copies == 2 ? " twice" : "")));
             mText = ReadPdf(request.file);
             return true;
         };
@@ -78,6 +79,14 @@ protected:
     std::vector<std::string> mPrinted;
     std::string mText;
 };
+
+TEST_F(Printing, EverybodyCanReadTheChoiceOfAPrinter)
+{
+    ExpectReadableInAllLanguages("print", [this] {
+        S_PrintChoice choice;
+        ChoosePrinter(mWindow.m_hWnd, choice);
+    });
+}
 
 TEST_F(Printing, LinesAreWrappedAtBlanksAndContinueOnTheNextPage)
 {

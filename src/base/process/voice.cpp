@@ -1,7 +1,6 @@
 #include "base/process/voice.h"
 
 #include "platform/dialog/message_box.h"
-#include "platform/system/resources.h"
 #include "platform/system/threads.h"
 #include "platform/window/input.h"
 #include "platform/window/window.h"
@@ -29,11 +28,6 @@ int32_t DefaultAnswer(UINT kind)
 }
 
 } // namespace
-
-C_StringU LoadText(UINT id)
-{
-    return C_StringU(std::u16string_view(LoadString(id)));
-}
 
 int32_t ShowMessage(HWND owner, const C_StringU& text, const C_StringU& caption, UINT kind)
 {

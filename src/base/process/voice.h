@@ -8,9 +8,6 @@
 
 namespace client {
 
-// The text of that number in the thread's language; empty when there is none.
-C_StringU LoadText(UINT id);
-
 // Kind: the MB_ flags of the platform. Answers the button's id.
 int32_t ShowMessage(HWND owner, const C_StringU& text, const C_StringU& caption, UINT kind);
 

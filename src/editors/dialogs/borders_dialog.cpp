@@ -1,6 +1,7 @@
 // Borders and shading of paragraphs, of cells, or of a whole table.
 #include "editors/dialogs/border_look.h"
 #include "editors/dialogs/dialog_kit.h"
+#include "resources/texts/paragraphs.h"
 
 #include "platform/framework/gdi_objects.h"
 #include "platform/system/system_values.h"
@@ -36,20 +37,15 @@ enum {
 
 constexpr int kFirstEdge = kPage + 10; // and the others in the order of BorderEdge
 
-constexpr DialogText kPageTitles[] = {{u"Borders", u"Rahmen", u"Bordures", u"Bordi", u"Bordes"},
-                                      {u"Shading", u"Schattierung", u"Trame de fond", u"Sfondo", u"Sombreado"}};
-constexpr DialogText kTargets[] = {{u"Paragraph", u"Absatz", u"Paragraphe", u"Paragrafo", u"P\u00E1rrafo"},
-                                   {u"Cell", u"Zelle", u"Cellule", u"Cella", u"Celda"},
-                                   {u"Table", u"Tabelle", u"Tableau", u"Tabella", u"Tabla"}};
-constexpr DialogText kGridText = {u"&Grid", u"&Gitternetz", u"G&rille", u"&Griglia", u"Cuad&r\u00EDcula"};
-constexpr DialogText kDoubleText = {u"&Double", u"&Doppelt", u"Do&uble", u"Doppio", u"Do&ble"};
-constexpr DialogText kStyles[] = {{u" \u2014\u2014\u2014\u2014\u2014\u2014\u2014\u2014\u2014\u2014 "},
-                                  {u" \u2550\u2550\u2550\u2550\u2550\u2550\u2550\u2550\u2550\u2550 "}};
+constexpr UiText kPageTitles[] = {texts::kBorders, texts::kShading};
+constexpr UiText kTargets[] = {texts::kParagraphTitle, texts::kCell, texts::kTableTitle};
+constexpr UiText kStyles[] = {{u" \u2014\u2014\u2014\u2014\u2014\u2014\u2014\u2014\u2014\u2014 "},
+                              {u" \u2550\u2550\u2550\u2550\u2550\u2550\u2550\u2550\u2550\u2550 "}};
 
 struct S_Width
 {
     int32_t twips;
-    DialogText text;
+    UiText text;
 };
 constexpr S_Width kCellWidths[] = {{5, {u"   \u00BC pt"}}, {10, {u"   \u00BD pt"}}, {15, {u"   \u00BE pt"}},
                                    {20, {u"    1 pt"}},    {30, {u"1 \u00BD pt"}},  {45, {u"2 \u00BC pt"}},
@@ -57,51 +53,40 @@ constexpr S_Width kCellWidths[] = {{5, {u"   \u00BC pt"}}, {10, {u"   \u00BD pt"
 constexpr S_Width kParagraphWidths[] = {{15, {u"   \u00BE pt"}}, {30, {u"1 \u00BD pt"}}};
 
 constexpr DialogItem kBorderItems[] = {
-    Group(14, 26, 78, 74, {u"Setting", u"Einstellung", u"Type", u"Predefiniti", u"Valor"}, kBorderText),
-    Radio(kNone, 20, 38, 68, {u"&None", u"Oh&ne", u"&Aucun", u"&Nessuno", u"&Ninguno"}, true),
-    Radio(kBox, 20, 53, 68, {u"Bo&x", u"&Kontur", u"&Encadrement", u"&Casella", u"C&uadro"}),
-    Radio(kGrid, 20, 68, 68, kGridText),
-    Radio(kCustom, 20, 83, 68,
-          {u"C&ustom", u"An&passen", u"&Personnalis\u00E9", u"&Personalizzato", u"&Personalizado"}),
-    Check(kFirstEdge + kTopEdge, 188, 28, 104, {u"&Top", u"&Oben", u"&Haut", u"&Superiore", u"&Superior"}),
-    Check(kFirstEdge + kBottomEdge, 188, 40, 104, {u"&Bottom", u"&Unten", u"&Bas", u"&Inferiore", u"&Inferior"}),
-    Check(kFirstEdge + kLeftEdge, 188, 52, 104, {u"&Left", u"&Links", u"&Gauche", u"Sinis&tro", u"I&zquierdo"}),
-    Check(kFirstEdge + kRightEdge, 188, 64, 104, {u"&Right", u"&Rechts", u"&Droite", u"&Destro", u"&Derecho"}),
-    Check(kFirstEdge + kAcross, 188, 76, 104,
-          {u"Inside &horizontal", u"Innen &waagerecht", u"Int\u00E9rieur h&orizontal", u"Interno &orizzontale",
-           u"Interior &horizontal"}),
-    Check(kFirstEdge + kDown, 188, 88, 104,
-          {u"Inside &vertical", u"Innen &senkrecht", u"Int\u00E9rieur &vertical", u"Interno &verticale",
-           u"Interior &vertical"}),
+    Group(14, 26, 78, 74, texts::kSetting, kBorderText),
+    Radio(kNone, 20, 38, 68, texts::kNoneChoice, true),
+    Radio(kBox, 20, 53, 68, texts::kBox),
+    Radio(kGrid, 20, 68, 68, texts::kGrid),
+    Radio(kCustom, 20, 83, 68, texts::kCustom),
+    Check(kFirstEdge + kTopEdge, 188, 28, 104, texts::kTopBorder),
+    Check(kFirstEdge + kBottomEdge, 188, 40, 104, texts::kBottomBorder),
+    Check(kFirstEdge + kLeftEdge, 188, 52, 104, texts::kLeftBorderChoice),
+    Check(kFirstEdge + kRightEdge, 188, 64, 104, texts::kRightBorder),
+    Check(kFirstEdge + kAcross, 188, 76, 104, texts::kInsideHorizontal),
+    Check(kFirstEdge + kDown, 188, 88, 104, texts::kInsideVertical),
     Control(kPreview, WC_STATIC, SS_OWNERDRAW | SS_NOTIFY, 100, 30, 80, 68),
-    Label(14, 107, 40, {u"St&yle:", u"&Art:", u"St&yle :", u"Stil&e:", u"Es&tilo:"}, kBorderText),
+    Label(14, 107, 40, texts::kBorderStyleLabel, kBorderText),
     Choices(kStyle, 56, 107, 84, 50),
-    Label(14, 125, 40, {u"&Width:", u"&Breite:", u"&Largeur :", u"&Larghezza:", u"&Ancho:"}, kBorderText),
+    Label(14, 125, 40, texts::kBorderWidthLabel, kBorderText),
     Choices(kLineWidth, 56, 125, 84, 110),
-    Label(150, 107, 36, {u"&Color:", u"&Farbe:", u"&Couleur :", u"Colo&re:", u"C&olor:"}, kBorderText),
+    Label(150, 107, 36, texts::kBorderColorLabel, kBorderText),
     Control(kColour, WC_STATIC, SS_OWNERDRAW | WS_BORDER, 188, 107, 60, 13),
     Button(kChooseColour, 252, 106, 18, {u"..."}),
 
-    Label(14, 30, 70, {u"Fill:", u"F\u00FCllung:", u"Remplissage :", u"Riempimento:", u"Relleno:"}, kShadingText),
+    Label(14, 30, 70, texts::kFill, kShadingText),
     Control(kFill, WC_STATIC, SS_OWNERDRAW | WS_BORDER, 86, 30, 60, 13),
     Button(kChooseFill, 150, 29, 18, {u"..."}),
-    Label(14, 49, 70, {u"&Shading (%):", u"&Schattierung (%):", u"&Trame (%) :", u"&Sfondo (%):", u"&Sombreado (%):"},
-          kShadingText),
+    Label(14, 49, 70, texts::kShadingLabel, kShadingText),
     Field(kPercent, 86, 49),
     Arrows(kPercent),
 
-    Label(7, 154, 62, {u"A&pply to:", u"Anw&enden auf:", u"Appli&quer \u00E0 :", u"&Applica a:", u"Ap&licar a:"}),
+    Label(7, 154, 62, texts::kApplyTo),
     Choices(kTarget, 71, 154, 80, 60),
     OkButton(200, 154),
     CancelButton(254, 154),
     Control(kTabs, WC_TABCONTROL, WS_TABSTOP | WS_CLIPSIBLINGS, 7, 7, 297, 140),
 };
-constexpr DialogTemplate kBorderDialog{{u"Borders and Shading", u"Rahmen und Schattierung", u"Bordures et trame",
-                                        u"Bordi e sfondo", u"Bordes y sombreado"},
-                                       0,
-                                       311,
-                                       175,
-                                       kBorderItems};
+constexpr DialogTemplate kBorderDialog{texts::kBordersAndShadingTitle, 0, 311, 175, kBorderItems};
 
 class C_RtfParaBorderDlg : public C_EditorDialog
 {
@@ -234,7 +219,7 @@ private:
         SetChoice(kLineWidth, static_cast<int>(std::min<ptrdiff_t>(found - widths.begin(), std::ssize(widths) - 1)));
         const bool isParagraph = mTarget == kParagraph;
         FillChoices(kStyle, std::span(kStyles).first(isParagraph ? 2 : 1), isParagraph && isDouble);
-        SetDlgItemText(kGrid, (isParagraph ? kDoubleText : kGridText).ForThread());
+        SetDlgItemText(kGrid, (isParagraph ? texts::kDoubleChoice : texts::kGrid).ForThread());
     }
 
     int FindSetting() const

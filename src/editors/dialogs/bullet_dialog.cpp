@@ -1,6 +1,8 @@
 // Bullets and numbers before paragraphs.
 #include "editors/dialogs/dialog_kit.h"
 
+#include "resources/texts/paragraphs.h"
+
 #include <algorithm>
 
 namespace client {
@@ -21,17 +23,15 @@ constexpr int32_t kBulletKind = 23; // of S_ListLevel
 constexpr const WCHAR* kBullets[] = {u"\u2022", u"\u25CB", u"\u25A0", u"\u25C6", u"\u27A2", u"\u2713", u"\u2013"};
 constexpr std::pair<int32_t, const WCHAR*> kNumbers[] = {{0, u"1. 2. 3."}, {3, u"A. B. C."}, {4, u"a. b. c."}};
 
-constexpr DialogItem Picture(int id, int x, int y, DialogText text, bool isFirst = false)
+constexpr DialogItem Picture(int id, int x, int y, UiText text, bool isFirst = false)
 {
     return Control(id, WC_BUTTON, BS_AUTORADIOBUTTON | BS_PUSHLIKE | (isFirst ? WS_TABSTOP | WS_GROUP : 0u), x, y, 48,
                    22, text);
 }
-constexpr DialogText kNone = {u"None", u"Ohne", u"Aucun", u"Nessuno", u"Ninguno"};
-constexpr DialogText kPageTitles[] = {{u"Bulleted", u"Aufz\u00E4hlung", u"Puces", u"Punti elenco", u"Vi\u00F1etas"},
-                                      {u"Numbered", u"Nummerierung", u"Num\u00E9ros", u"Numeri", u"N\u00FAmeros"}};
+constexpr UiText kPageTitles[] = {texts::kBulleted, texts::kNumbered};
 
 constexpr DialogItem kItems[] = {
-    Picture(kNoBullet, 14, 28, kNone, true),
+    Picture(kNoBullet, 14, 28, texts::kNoneTitle, true),
     Picture(kFirstBullet, 66, 28, {kBullets[0]}),
     Picture(kFirstBullet + 1, 118, 28, {kBullets[1]}),
     Picture(kFirstBullet + 2, 170, 28, {kBullets[2]}),
@@ -40,29 +40,18 @@ constexpr DialogItem kItems[] = {
     Picture(kFirstBullet + 5, 118, 54, {kBullets[5]}),
     Picture(kFirstBullet + 6, 170, 54, {kBullets[6]}),
 
-    Picture(kNoNumber, 14, 28, kNone, true),
+    Picture(kNoNumber, 14, 28, texts::kNoneTitle, true),
     Picture(kFirstNumber, 66, 28, {kNumbers[0].second}),
     Picture(kFirstNumber + 1, 118, 28, {kNumbers[1].second}),
     Picture(kFirstNumber + 2, 170, 28, {kNumbers[2].second}),
-    Radio(kRestart, 14, 56, 200,
-          {u"&Restart numbering", u"Neu &nummerieren", u"&Recommencer la num\u00E9rotation", u"&Ricomincia numerazione",
-           u"&Reiniciar numeraci\u00F3n"},
-          true),
-    Radio(kContinue, 14, 69, 200,
-          {u"&Continue previous list", u"Liste &fortf\u00FChren", u"&Continuer la liste pr\u00E9c\u00E9dente",
-           u"&Continua elenco precedente", u"&Continuar lista anterior"}),
+    Radio(kRestart, 14, 56, 200, texts::kRestartNumbering, true),
+    Radio(kContinue, 14, 69, 200, texts::kContinuePreviousList),
 
     OkButton(121, 92),
     CancelButton(175, 92),
     Control(kTabs, WC_TABCONTROL, WS_TABSTOP | WS_CLIPSIBLINGS, 7, 7, 218, 79),
 };
-constexpr DialogTemplate kDialog{{u"Bullets and Numbering", u"Nummerierung und Aufz\u00E4hlungszeichen",
-                                  u"Puces et num\u00E9ros", u"Elenchi puntati e numerati",
-                                  u"Numeraci\u00F3n y vi\u00F1etas"},
-                                 0,
-                                 232,
-                                 113,
-                                 kItems};
+constexpr DialogTemplate kDialog{texts::kBulletsAndNumberingTitle, 0, 232, 113, kItems};
 
 // What a list level looks like in the dialog; 0 for none of the pictures.
 int FindPicture(const S_ListLevel& level)

@@ -2,6 +2,8 @@
 #include "editors/dialogs/dialog_kit.h"
 #include "rich_text/tables.h"
 
+#include "resources/texts/pages_and_tables.h"
+
 #include "platform/window/input.h"
 
 #include <algorithm>
@@ -19,33 +21,26 @@ constexpr DialogItem MmField(int id, int x, int y)
 }
 
 constexpr DialogItem kItems[] = {
-    Group(7, 5, 92, 66, {u"Range", u"Bereich", u"Plage", u"Intervallo", u"\u00C1mbito"}),
-    Radio(kAllCells, 13, 17, 82,
-          {u"&All Cells", u"&Alle Zellen", u"&Toutes les cellules", u"&Tutte le celle", u"&Todas las celdas"}, true),
-    Radio(kSelectedCells, 13, 30, 82,
-          {u"&Selected Cells", u"&Markierte Zellen", u"Cellules &choisies", u"Celle s&elezionate",
-           u"Celdas &marcadas"}),
-    Radio(kColumns, 13, 43, 82, {u"&Columns", u"&Spalten", u"C&olonnes", u"&Colonne", u"&Columnas"}),
-    Radio(kRows, 13, 56, 82, {u"R&ows", u"&Zeilen", u"&Lignes", u"&Righe", u"&Filas"}),
-    Group(106, 5, 96, 80,
-          {u"Border Width (mm)", u"Rahmenbreite (mm)", u"\u00C9paisseur (mm)", u"Spessore bordo (mm)",
-           u"Grosor del borde (mm)"}),
-    Label(112, 16, 42, {u"&Top", u"&Oben", u"&Haut", u"&Superiore", u"&Superior"}),
+    Group(7, 5, 92, 66, texts::kRange),
+    Radio(kAllCells, 13, 17, 82, texts::kAllCells, true),
+    Radio(kSelectedCells, 13, 30, 82, texts::kSelectedCells),
+    Radio(kColumns, 13, 43, 82, texts::kColumnsChoice),
+    Radio(kRows, 13, 56, 82, texts::kRowsChoice),
+    Group(106, 5, 96, 80, texts::kBorderWidthMm),
+    Label(112, 16, 42, texts::kTopBorder),
     MmField(kTop, 156, 16),
-    Label(112, 33, 42, {u"&Bottom", u"&Unten", u"&Bas", u"&Inferiore", u"&Inferior"}),
+    Label(112, 33, 42, texts::kBottomBorder),
     MmField(kBottom, 156, 33),
-    Label(112, 50, 42, {u"&Left", u"&Links", u"&Gauche", u"Si&nistro", u"I&zquierdo"}),
+    Label(112, 50, 42, texts::kLeftBorder),
     MmField(kLeft, 156, 50),
-    Label(112, 67, 42, {u"&Right", u"&Rechts", u"&Droite", u"&Destro", u"&Derecho"}),
+    Label(112, 67, 42, texts::kRightBorder),
     MmField(kRight, 156, 67),
-    Group(7, 76, 92, 31,
-          {u"Text Margin (mm)", u"Textabstand (mm)", u"Marge du texte (mm)", u"Margine testo (mm)",
-           u"Margen del texto (mm)"}),
+    Group(7, 76, 92, 31, texts::kTextMarginMm),
     MmField(kMargin, 13, 88),
     OkButton(98, 113),
     CancelButton(152, 113),
 };
-constexpr DialogTemplate kDialog{{u"Border", u"Rahmen", u"Bordure", u"Bordo", u"Borde"}, 0, 209, 134, kItems};
+constexpr DialogTemplate kDialog{texts::kBorderTitle, 0, 209, 134, kItems};
 
 constexpr std::array kFields = {int{kTop}, int{kBottom}, int{kLeft}, int{kRight}, int{kMargin}};
 constexpr double kTwipsOfMm = 1440 / 25.4;

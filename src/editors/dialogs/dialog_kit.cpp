@@ -5,7 +5,7 @@
 
 #include "base/process/voice.h"
 #include "base/text/number_texts.h"
-#include "resources/texts.h"
+#include "resources/texts/editor_dialogs.h"
 #include "services/drag_drop_edit.h"
 
 #include "platform/dialog/choices.h"
@@ -22,21 +22,6 @@ namespace client {
 
 namespace {
 
-constexpr DialogText kNoMeasure = {u"This is not a valid measurement.", u"Das ist kein g\u00FCltiges Ma\u00DF.",
-                                   u"Cette mesure n'est pas valide.", u"La misura non \u00E8 valida.",
-                                   u"La medida no es v\u00E1lida."};
-constexpr DialogText kNumberRange = {
-    u"The number must be between %d and %d.", u"Die Zahl muss zwischen %d und %d liegen.",
-    u"Le nombre doit \u00EAtre compris entre %d et %d.", u"Il numero deve essere compreso tra %d e %d.",
-    u"El n\u00FAmero debe estar entre %d y %d."};
-constexpr DialogText kMeasureRange = {
-    u"The measurement must be between %1 cm and %2 cm.", u"Das Ma\u00DF muss zwischen %1 cm und %2 cm liegen.",
-    u"La mesure doit \u00EAtre comprise entre %1 cm et %2 cm.", u"La misura deve essere compresa tra %1 cm e %2 cm.",
-    u"La medida debe estar entre %1 cm y %2 cm."};
-constexpr DialogText kPointRange = {
-    u"The measurement must be between %d pt and %d pt.", u"Das Ma\u00DF muss zwischen %d pt und %d pt liegen.",
-    u"La mesure doit \u00EAtre comprise entre %d pt et %d pt.", u"La misura deve essere compresa tra %d pt e %d pt.",
-    u"La medida debe estar entre %d pt y %d pt."};
 constexpr int32_t kTwipsOfInch = 1440;
 constexpr double kTwipsOfPoint = 20;
 
@@ -215,7 +200,7 @@ bool C_EditorDialog::TakeMeasure(int field, int32_t& value)
     const S_Measure& measure = *FindMeasure(field);
     const std::optional<int32_t> said = PeekMeasure(field);
     if (!said && !GetDlgItemText(field).empty())
-        return Complain(field, kNoMeasure.ForThread());
+        return Complain(field, texts::kNoMeasurement.ForThread());
     // Nobody has to mend what a document brought along.
     const auto shown = mShown.find(field);
     const bool isUntouched = shown != mShown.end() && shown->second.text == GetDlgItemText(field);
@@ -227,22 +212,25 @@ bool C_EditorDialog::TakeMeasure(int field, int32_t& value)
     if (measure.unit == MeasureUnit::Centimetres)
         return ComplainAboutRange(field, measure.least, measure.most, true);
     if (measure.unit == MeasureUnit::Points)
-        return Complain(field, platform::Format(kPointRange.ForThread(), measure.least / 4, measure.most / 4));
+        return Complain(field,
+                        platform::Format(texts::kPointsOutOfRange.ForThread(), measure.least / 4, measure.most / 4));
     const int32_t parts = measure.unit == MeasureUnit::Lines ? 100 : 1;
-    return Complain(field, platform::Format(kNumberRange.ForThread(), measure.least / parts, measure.most / parts));
+    return Complain(
+        field, platform::Format(texts::kNumberOutOfRange.ForThread(), measure.least / parts, measure.most / parts));
 }
 
 bool C_EditorDialog::ComplainAboutRange(int field, int32_t least, int32_t most, bool isNumber)
 {
     if (!isNumber)
-        return Complain(field, kNoMeasure.ForThread());
-    const std::u16string text = Fill(kMeasureRange.ForThread(), u"%1", FormatMeasure(least / 100.0, &mCountry));
+        return Complain(field, texts::kNoMeasurement.ForThread());
+    const std::u16string text =
+        Fill(texts::kCentimetresOutOfRange.ForThread(), u"%1", FormatMeasure(least / 100.0, &mCountry));
     return Complain(field, Fill(text, u"%2", FormatMeasure(most / 100.0, &mCountry)));
 }
 
 bool C_EditorDialog::Complain(int field, const std::u16string& message)
 {
-    ShowMessage(m_hWnd, C_StringU(std::u16string_view(message)), LoadText(kProgramName), MB_ICONEXCLAMATION);
+    ShowMessage(m_hWnd, C_StringU(std::u16string_view(message)), texts::kProgramName.ForThread(), MB_ICONEXCLAMATION);
     platform::SetFocus(Item(field));
     Ask(field, EM_SETSEL, 0, -1);
     return false;
@@ -299,7 +287,6 @@ BOOL C_EditorDialog::OnCommand(WPARAM wParam, LPARAM lParam)
 
 void C_EditorDialog::DrawColour(DRAWITEMSTRUCT* item, COLORREF colour) const
 {
-    constexpr DialogText kAutomatic = {u"Automatic", u"Automatisch", u"Automatique", u"Automatico", u"Autom\u00E1tico"};
     CDC dc(item->hDC);
     const bool isAutomatic = colour == kAutomaticColour;
     dc.FillSolidRect(&item->rcItem, isAutomatic ? platform::GetSysColor(COLOR_BTNFACE) : colour);
@@ -307,7 +294,7 @@ void C_EditorDialog::DrawColour(DRAWITEMSTRUCT* item, COLORREF colour) const
         return;
     const HGDIOBJ former = dc.SelectObject(static_cast<HGDIOBJ>(SendMessage(WM_GETFONT)));
     dc.SetBkMode(TRANSPARENT);
-    dc.DrawText(kAutomatic.ForThread(), &item->rcItem, DT_SINGLELINE | DT_VCENTER | DT_CENTER);
+    dc.DrawText(texts::kAutomatic.ForThread(), &item->rcItem, DT_SINGLELINE | DT_VCENTER | DT_CENTER);
     dc.SelectObject(former);
 }
 
@@ -322,17 +309,17 @@ bool C_EditorDialog::ChooseColour(COLORREF& colour, COLORREF first)
 
 // --- Lists and pages ------------------------------------------------------------------------------------------------
 
-void C_EditorDialog::FillChoices(int id, std::span<const DialogText> texts, int chosen)
+void C_EditorDialog::FillChoices(int id, std::span<const UiText> texts, int chosen)
 {
     Ask(id, CB_RESETCONTENT);
-    for (const DialogText& text : texts)
+    for (const UiText& text : texts)
         Ask(id, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(text.ForThread()));
     SetChoice(id, chosen);
 }
 
-void C_EditorDialog::AddPages(std::span<const DialogText> titles, int first)
+void C_EditorDialog::AddPages(std::span<const UiText> titles, int first)
 {
-    for (const DialogText& title : titles) {
+    for (const UiText& title : titles) {
         std::u16string text = title.ForThread();
         TCITEM item;
         item.mask = TCIF_TEXT;

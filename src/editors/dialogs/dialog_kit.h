@@ -6,6 +6,7 @@
 #include "editors/dialogs/dialogs.h"
 
 #include "base/values/country_entry.h"
+#include "resources/texts/common.h"
 
 #include "platform/controls/combo_box.h"
 #include "platform/controls/controls.h"
@@ -44,11 +45,11 @@ inline constexpr int kPage = 1000;
 inline constexpr int kTabs = 90;
 inline constexpr int kArrowsOf = 500; // what is added to the number of a field
 
-constexpr DialogItem Label(int x, int y, int width, DialogText text, int id = -1)
+constexpr DialogItem Label(int x, int y, int width, UiText text, int id = -1)
 {
     return {id, WC_STATIC, 0, static_cast<short>(x), static_cast<short>(y + 2), static_cast<short>(width), 10, text};
 }
-constexpr DialogItem Group(int x, int y, int width, int height, DialogText text, int id = -1)
+constexpr DialogItem Group(int x, int y, int width, int height, UiText text, int id = -1)
 {
     return {id,
             WC_BUTTON,
@@ -60,7 +61,7 @@ constexpr DialogItem Group(int x, int y, int width, int height, DialogText text,
             text};
 }
 constexpr DialogItem Control(int id, const WCHAR* kind, DWORD style, int x, int y, int width, int height,
-                             DialogText text = {})
+                             UiText text = {})
 {
     return {id,
             kind,
@@ -84,25 +85,25 @@ constexpr DialogItem Choices(int id, int x, int y, int width, int height = 90)
 {
     return Control(id, WC_COMBOBOX, WS_TABSTOP | CBS_DROPDOWNLIST, x, y, width, height);
 }
-constexpr DialogItem Check(int id, int x, int y, int width, DialogText text)
+constexpr DialogItem Check(int id, int x, int y, int width, UiText text)
 {
     return Control(id, WC_BUTTON, WS_TABSTOP | BS_AUTOCHECKBOX, x, y, width, 11, text);
 }
-constexpr DialogItem Radio(int id, int x, int y, int width, DialogText text, bool isFirst = false)
+constexpr DialogItem Radio(int id, int x, int y, int width, UiText text, bool isFirst = false)
 {
     return Control(id, WC_BUTTON, BS_AUTORADIOBUTTON | (isFirst ? WS_TABSTOP | WS_GROUP : 0u), x, y, width, 11, text);
 }
-constexpr DialogItem Button(int id, int x, int y, int width, DialogText text)
+constexpr DialogItem Button(int id, int x, int y, int width, UiText text)
 {
     return Control(id, WC_BUTTON, WS_TABSTOP | WS_GROUP, x, y, width, 14, text);
 }
-constexpr DialogItem OkButton(int x, int y, DialogText text = {u"OK"})
+constexpr DialogItem OkButton(int x, int y, UiText text = texts::kOk)
 {
     return Control(IDOK, WC_BUTTON, WS_TABSTOP | WS_GROUP | BS_DEFPUSHBUTTON, x, y, 50, 14, text);
 }
 constexpr DialogItem CancelButton(int x, int y)
 {
-    return Button(IDCANCEL, x, y, 50, {u"Cancel", u"Abbrechen", u"Annuler", u"Annulla", u"Cancelar"});
+    return Button(IDCANCEL, x, y, 50, texts::kCancel);
 }
 
 // --- Dialogs --------------------------------------------------------------------------------------------------------
@@ -153,7 +154,7 @@ protected:
 
     // --- Lists ---
 
-    void FillChoices(int id, std::span<const DialogText> texts, int chosen);
+    void FillChoices(int id, std::span<const UiText> texts, int chosen);
     int GetChoice(int id) const { return static_cast<int>(Ask(id, CB_GETCURSEL)); }
     void SetChoice(int id, int chosen) { Ask(id, CB_SETCURSEL, static_cast<WPARAM>(chosen)); }
 
@@ -165,7 +166,7 @@ protected:
 
     // --- Pages ---
 
-    void AddPages(std::span<const DialogText> titles, int first);
+    void AddPages(std::span<const UiText> titles, int first);
     int GetPage() const { return static_cast<int>(Ask(kTabs, TCM_GETCURSEL)); }
     void TurnTo(int page);
     virtual void OnPageShown() {}

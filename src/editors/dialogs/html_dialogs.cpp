@@ -7,6 +7,8 @@
 #include "platform/dialog/choices.h"
 #include "platform/system/files.h"
 #include "platform/system/formatting.h"
+#include "resources/texts/editor_dialogs.h"
+#include "resources/texts/pages_and_tables.h"
 #include "rich_text/html_reader.h"
 #include "rich_text/links.h"
 #include "services/file_helpers.h"
@@ -42,16 +44,8 @@ enum : int {
     kChooseRuleColour,
 };
 
-constexpr DialogText kBrowse{u"..."};
-constexpr DialogText kNameLabel{u"Name:", u"Name:", u"Nom :", u"Nome:", u"Nombre:"};
-constexpr DialogText kDocumentLabel{u"Document:", u"Dokument:", u"Document :", u"Documento:", u"Documento:"};
-constexpr DialogText kTextChoice{u"&Text", u"&Text", u"&Texte", u"&Testo", u"&Texto"};
-constexpr DialogText kGraphicChoice{u"&Graphic", u"&Grafik", u"&Image", u"I&mmagine", u"&Imagen"};
+constexpr UiText kBrowse{u"..."};
 
-constexpr DialogText kGraphicFiles{u"Graphic Files", u"Grafikdateien", u"Fichiers d'image", u"File grafici",
-                                   u"Archivos gráficos"};
-constexpr DialogText kAllFiles{u"All Files", u"Alle Dateien", u"Tous les fichiers", u"Tutti i file",
-                               u"Todos los archivos"};
 constexpr char16_t kPictureFilter[] = u"%s (*.bmp, *.wmf, *.png *.jpg *.tif, *.gif)|*.bmp; *.wmf; *.png; *.jpg; *.tif; "
                                       u"*.gif|%s (*.*)|*.*||";
 constexpr char16_t kGraphicFilter[] = u"%s (*.bmp, *.wmf, *.tiff, *.gif)|*.bmp; *.wmf; *.tiff; *.gif|%s (*.*)|*.*||";
@@ -91,7 +85,7 @@ protected:
         if (code != EN_CHANGE && code != BN_CLICKED)
             return;
         const auto filter = [](const char16_t* files) {
-            return platform::Format(files, kGraphicFiles.ForThread(), kAllFiles.ForThread());
+            return platform::Format(files, texts::kGraphicFiles.ForThread(), texts::kAllFiles.ForThread());
         };
         if (id == kPictureBrowse)
             Browse(kPictureFile, filter(kPictureFilter), u"bmp", u"BmpDir");
@@ -134,19 +128,14 @@ constexpr int kUsualSize = 3;
 constexpr int kMostSize = 7;
 
 constexpr DialogItem kSizeItems[] = {
-    Label(7, 8, 50, {u"Font Size", u"Schriftgröße", u"Taille", u"Dimensione", u"Tamaño"}),
+    Label(7, 8, 50, texts::kFontSize),
     Control(kSize, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, 62, 8, 30, 13),
     Label(96, 8, 36, {u"(1..7):"}, kRange),
-    Check(kRelative, 62, 28, 70, {u"&Relative", u"&Relativ", u"&Relative", u"&Relativa", u"&Relativo"}),
+    Check(kRelative, 62, 28, 70, texts::kRelative),
     OkButton(28, 48),
     CancelButton(82, 48),
 };
-constexpr DialogTemplate kSizeDialog{
-    {u"Font Size", u"Schriftgröße", u"Taille de police", u"Dimensione carattere", u"Tamaño de fuente"},
-    0,
-    139,
-    69,
-    kSizeItems};
+constexpr DialogTemplate kSizeDialog{texts::kFontSizeTitle, 0, 139, 69, kSizeItems};
 
 class C_HtmlFontSizeDlg : public C_HtmlDialog
 {
@@ -201,24 +190,19 @@ private:
 // --- Pictures -------------------------------------------------------------------------------------------------------
 
 constexpr DialogItem kPictureItems[] = {
-    Label(7, 7, 30, {u"File", u"Datei", u"Fichier", u"File", u"Archivo"}),
+    Label(7, 7, 30, texts::kFileTitle),
     Control(kPictureFile, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, 42, 7, 168, 13),
     Button(kPictureBrowse, 214, 7, 24, kBrowse),
-    Group(7, 26, 231, 27, {u"Alignment", u"Ausrichtung", u"Alignement", u"Allineamento", u"Alineación"}),
-    Radio(kTop, 14, 37, 36, {u"&Top", u"&Oben", u"&Haut", u"&Alto", u"&Arriba"}, true),
-    Radio(kMiddle, 52, 37, 42, {u"&Middle", u"&Mitte", u"&Milieu", u"&Centro", u"&Medio"}),
-    Radio(kBottom, 96, 37, 42, {u"&Bottom", u"&Unten", u"&Bas", u"&Basso", u"A&bajo"}),
-    Radio(kLeft, 140, 37, 48, {u"&Left", u"&Links", u"&Gauche", u"&Sinistra", u"&Izquierda"}),
-    Radio(kRight, 190, 37, 44, {u"&Right", u"&Rechts", u"&Droite", u"&Destra", u"&Derecha"}),
+    Group(7, 26, 231, 27, texts::kAlignment),
+    Radio(kTop, 14, 37, 36, texts::kToTheTop, true),
+    Radio(kMiddle, 52, 37, 42, texts::kToTheMiddle),
+    Radio(kBottom, 96, 37, 42, texts::kToTheBottom),
+    Radio(kLeft, 140, 37, 48, texts::kToTheLeft),
+    Radio(kRight, 190, 37, 44, texts::kToTheRight),
     OkButton(127, 60),
     CancelButton(181, 60),
 };
-constexpr DialogTemplate kPictureDialog{
-    {u"Insert Picture", u"Grafik einfügen", u"Insérer une image", u"Inserisci immagine", u"Insertar imagen"},
-    0,
-    245,
-    81,
-    kPictureItems};
+constexpr DialogTemplate kPictureDialog{texts::kInsertPicture, 0, 245, 81, kPictureItems};
 
 class C_HtmlGraphicDlg : public C_HtmlDialog
 {
@@ -263,21 +247,16 @@ private:
 // --- Lines across the page ------------------------------------------------------------------------------------------
 
 constexpr DialogItem kRuleItems[] = {
-    Label(7, 7, 62, {u"&Height (pt):", u"&Höhe (pt):", u"&Hauteur (pt) :", u"&Altezza (pt):", u"&Alto (pt):"}),
+    Label(7, 7, 62, texts::kHeightPt),
     Field(kRuleHeight, 73, 7),
     Arrows(kRuleHeight),
-    Label(7, 25, 62, {u"&Color:", u"&Farbe:", u"&Couleur :", u"&Colore:", u"&Color:"}),
+    Label(7, 25, 62, texts::kFillColorLabel),
     Control(kRuleColourField, WC_STATIC, SS_OWNERDRAW | WS_BORDER, 73, 25, 48, 13),
     Button(kChooseRuleColour, 125, 24, 18, kBrowse),
     OkButton(39, 46),
     CancelButton(93, 46),
 };
-constexpr DialogTemplate kRuleDialog{
-    {u"Horizontal Rule", u"Horizontale Linie", u"Ligne horizontale", u"Linea orizzontale", u"Línea horizontal"},
-    0,
-    150,
-    67,
-    kRuleItems};
+constexpr DialogTemplate kRuleDialog{texts::kHorizontalRuleTitle, 0, 150, 67, kRuleItems};
 
 class C_HtmlRuleDlg : public C_EditorDialog
 {
@@ -316,20 +295,15 @@ protected:
 // --- Links ----------------------------------------------------------------------------------------------------------
 
 constexpr DialogItem kLinkEditItems[] = {
-    Label(7, 7, 45, {u"Document", u"Dokument", u"Document", u"Documento", u"Documento"}),
+    Label(7, 7, 45, texts::kDocumentTitle),
     Control(kDocument, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, 57, 7, 150, 13),
     Button(kDocumentBrowse, 211, 7, 24, kBrowse),
-    Label(7, 25, 45, kNameLabel),
+    Label(7, 25, 45, texts::kPlainNameLabel),
     Control(kName, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, 57, 25, 150, 13),
     OkButton(124, 46),
     CancelButton(178, 46),
 };
-constexpr DialogTemplate kLinkEditDialog{
-    {u"Edit Link", u"Link bearbeiten", u"Modifier le lien", u"Modifica collegamento", u"Editar vínculo"},
-    0,
-    242,
-    67,
-    kLinkEditItems};
+constexpr DialogTemplate kLinkEditDialog{texts::kEditLink, 0, 242, 67, kLinkEditItems};
 
 class C_HtmlLinkEditDlg : public C_HtmlDialog
 {
@@ -361,40 +335,30 @@ private:
 };
 
 #define LINK_TEXT_ITEMS                                                                                                \
-    Radio(kAsText, 7, 8, 50, kTextChoice, true),                                                                       \
+    Radio(kAsText, 7, 8, 50, texts::kText, true),                                                                      \
         Control(kText, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, 62, 7, 150, 13),                              \
-        Radio(kAsGraphic, 7, 26, 50, kGraphicChoice),                                                                  \
+        Radio(kAsGraphic, 7, 26, 50, texts::kGraphic),                                                                 \
         Control(kGraphic, WC_EDIT, WS_TABSTOP | WS_BORDER | WS_GROUP | ES_AUTOHSCROLL, 62, 25, 150, 13),               \
         Button(kGraphicBrowse, 216, 25, 24, kBrowse)
 constexpr DialogItem kLinkItems[] = {
     LINK_TEXT_ITEMS,
-    Label(7, 45, 50, kDocumentLabel),
+    Label(7, 45, 50, texts::kDocument),
     Control(kDocument, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, 62, 45, 150, 13),
     Button(kDocumentBrowse, 216, 45, 24, kBrowse),
-    Label(7, 63, 50, kNameLabel),
+    Label(7, 63, 50, texts::kPlainNameLabel),
     Control(kName, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, 62, 63, 150, 13),
     OkButton(129, 84),
     CancelButton(183, 84),
 };
-constexpr DialogTemplate kLinkDialog{
-    {u"Insert Link", u"Link einfügen", u"Insérer un lien", u"Inserisci collegamento", u"Insertar vínculo"},
-    0,
-    247,
-    105,
-    kLinkItems};
+constexpr DialogTemplate kLinkDialog{texts::kInsertLink, 0, 247, 105, kLinkItems};
 constexpr DialogItem kNameItems[] = {
     LINK_TEXT_ITEMS,
-    Label(7, 45, 50, kNameLabel),
+    Label(7, 45, 50, texts::kPlainNameLabel),
     Control(kName, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, 62, 45, 150, 13),
     OkButton(129, 66),
     CancelButton(183, 66),
 };
-constexpr DialogTemplate kNameDialog{
-    {u"Insert Name", u"Namen einfügen", u"Insérer un nom", u"Inserisci nome", u"Insertar nombre"},
-    0,
-    247,
-    87,
-    kNameItems};
+constexpr DialogTemplate kNameDialog{texts::kInsertName, 0, 247, 87, kNameItems};
 #undef LINK_TEXT_ITEMS
 
 // A text or a picture that leads somewhere.

@@ -3,6 +3,7 @@
 
 #include "base/process/client_settings.h"
 #include "base/text/strings.h"
+#include "resources/texts/pages_and_tables.h"
 
 #include <algorithm>
 
@@ -12,16 +13,12 @@ namespace {
 
 enum { kColumns = 101, kRows, kWidth, kIsFixed, kFitsTexts };
 
-constexpr DialogText kAuto = {u"Auto"};
+constexpr UiText kAuto = {u"Auto"};
 constexpr DialogItem kCountItems[] = {
-    Label(7, 7, 104,
-          {u"Number of &columns:", u"Anzahl der &Spalten:", u"Nombre de &colonnes :", u"Numero di &colonne:",
-           u"N\u00FAmero de &columnas:"}),
+    Label(7, 7, 104, texts::kNumberOfColumnsLabel),
     Field(kColumns, 113, 7),
     Arrows(kColumns),
-    Label(7, 25, 104,
-          {u"Number of &rows:", u"Anzahl der &Zeilen:", u"Nombre de &lignes :", u"Numero di &righe:",
-           u"N\u00FAmero de &filas:"}),
+    Label(7, 25, 104, texts::kNumberOfRows),
     Field(kRows, 113, 25),
     Arrows(kRows),
     OkButton(57, 46),
@@ -34,25 +31,16 @@ constexpr DialogItem kInsertItems[] = {
     kCountItems[3],
     kCountItems[4],
     kCountItems[5],
-    Group(7, 43, 192, 46,
-          {u"AutoFit behavior", u"Einstellung f\u00FCr optimale Breite", u"Comportement de l'ajustement automatique",
-           u"Adattamento automatico", u"Autoajuste"}),
-    Radio(kIsFixed, 13, 55, 120,
-          {u"Fixed column &width (cm):", u"Feste Spalten&breite (cm):", u"L&argeur de colonne (cm) :",
-           u"&Larghezza colonne (cm):", u"&Ancho de columna (cm):"},
-          true),
+    Group(7, 43, 192, 46, texts::kAutoFitBehavior),
+    Radio(kIsFixed, 13, 55, 120, texts::kFixedColumnWidthCm, true),
     Field(kWidth, 141, 54),
     Arrows(kWidth),
-    Radio(kFitsTexts, 13, 71, 180,
-          {u"Auto&Fit to contents", u"&Optimale Breite: Inhalt", u"Ajuster au conten&u", u"&Adatta al contenuto",
-           u"Au&toajustar al contenido"}),
+    Radio(kFitsTexts, 13, 71, 180, texts::kAutoFitToContents),
     OkButton(95, 96),
     CancelButton(149, 96),
 };
-constexpr DialogText kTitle = {u"Insert Table", u"Tabelle einf\u00FCgen", u"Ins\u00E9rer un tableau",
-                               u"Inserisci tabella", u"Insertar tabla"};
-constexpr DialogTemplate kCountDialog{kTitle, 0, 168, 67, kCountItems};
-constexpr DialogTemplate kInsertDialog{kTitle, 0, 206, 117, kInsertItems};
+constexpr DialogTemplate kCountDialog{texts::kInsertTable, 0, 168, 67, kCountItems};
+constexpr DialogTemplate kInsertDialog{texts::kInsertTable, 0, 206, 117, kInsertItems};
 
 class C_RtfTableCreateDlg : public C_EditorDialog
 {
@@ -121,7 +109,8 @@ private:
 
     static std::vector<S_Measure> Measures(bool asksForWidth)
     {
-        std::vector<S_Measure> measures = {{kColumns, 1, 63, MeasureUnit::Count}, {kRows, 1, 32767, MeasureUnit::Count}};
+        std::vector<S_Measure> measures = {{kColumns, 1, 63, MeasureUnit::Count},
+                                           {kRows, 1, 32767, MeasureUnit::Count}};
         if (asksForWidth)
             measures.push_back({kWidth, kNoWidth, kWidest});
         return measures;

@@ -1,6 +1,8 @@
 // How a picture, a text box or a shape looks.
 #include "editors/dialogs/dialog_kit.h"
 
+#include "resources/texts/editor_dialogs.h"
+
 #include <algorithm>
 #include <array>
 #include <cstdlib>
@@ -24,70 +26,54 @@ enum {
     kOrder,
 };
 
-constexpr DialogText kPictureTitle = {u"Format Picture", u"Grafik formatieren", u"Format de l'image",
-                                      u"Formato immagine", u"Formato de imagen"};
-constexpr DialogText kTextBoxTitle = {u"Format Text Box", u"Textfeld formatieren", u"Format de la zone de texte",
-                                      u"Formato casella di testo", u"Formato de cuadro de texto"};
-constexpr DialogText kShapeTitle = {u"Format AutoShape", u"Form formatieren", u"Format de la forme", u"Formato forma",
-                                    u"Formato de autoforma"};
-
-constexpr DialogText kHeightText = {u"&Height (cm):", u"&H\u00F6he (cm):", u"&Hauteur (cm) :", u"&Altezza (cm):",
-                                    u"&Alto (cm):"};
-constexpr DialogText kWidthText = {u"Wi&dth (cm):", u"&Breite (cm):", u"&Largeur (cm) :", u"&Larghezza (cm):",
-                                   u"A&ncho (cm):"};
-constexpr DialogText kRatioText = {u"Lock &aspect ratio", u"&Seitenverh\u00E4ltnis beibehalten",
-                                   u"Conserver les &proportions", u"&Mantieni proporzioni", u"&Mantener proporciones"};
-
 constexpr DialogItem kPictureItems[] = {
-    Label(7, 7, 70, kHeightText),
+    Label(7, 7, 70, texts::kHeightCm),
     Field(kHeight, 79, 7, 56),
     Arrows(kHeight),
-    Label(7, 25, 70, kWidthText),
+    Label(7, 25, 70, texts::kWidthCm),
     Field(kWidth, 79, 25, 56),
     Arrows(kWidth),
-    Check(kKeepsRatio, 7, 44, 146, kRatioText),
+    Check(kKeepsRatio, 7, 44, 146, texts::kLockAspectRatio),
     OkButton(49, 62),
     CancelButton(103, 62),
 };
-constexpr DialogTemplate kPictureDialog{kPictureTitle, 0, 160, 83, kPictureItems};
+constexpr DialogTemplate kPictureDialog{texts::kFormatPicture, 0, 160, 83, kPictureItems};
 
 constexpr DialogItem kShapeItems[] = {
-    Group(7, 5, 220, 31, {u"Fill", u"F\u00FCllung", u"Remplissage", u"Riempimento", u"Relleno"}),
-    Label(13, 16, 44, {u"&Color:", u"&Farbe:", u"&Couleur :", u"&Colore:", u"&Color:"}),
+    Group(7, 5, 220, 31, texts::kFillTitle),
+    Label(13, 16, 44, texts::kFillColorLabel),
     Control(kFill, WC_STATIC, SS_OWNERDRAW | WS_BORDER, 59, 16, 56, 13),
     Button(kChooseFill, 118, 15, 18, {u"..."}),
-    Check(kTransparent, 142, 17, 80,
-          {u"&Transparency", u"&Durchsichtig", u"&Transparent", u"&Trasparente", u"&Transparente"}),
-    Group(7, 41, 220, 50, {u"Line", u"Linie", u"Ligne", u"Linea", u"L\u00EDnea"}),
-    Label(13, 52, 44, {u"C&olor:", u"F&arbe:", u"C&ouleur :", u"C&olore:", u"C&olor:"}),
+    Check(kTransparent, 142, 17, 80, texts::kTransparency),
+    Group(7, 41, 220, 50, texts::kDrawnLine),
+    Label(13, 52, 44, texts::kLineColorLabel),
     Control(kLineColour, WC_STATIC, SS_OWNERDRAW | WS_BORDER, 59, 52, 56, 13),
     Button(kChooseLine, 118, 51, 18, {u"..."}),
-    Label(13, 71, 44, {u"&Style:", u"A&rt:", u"&Style :", u"&Stile:", u"&Estilo:"}),
+    Label(13, 71, 44, texts::kLineStyleLabel),
     Choices(kLineStyle, 59, 71, 75, 60),
-    Label(142, 52, 78, {u"&Weight (pt):", u"Stär&ke (pt):", u"\u00C9p&aisseur (pt) :", u"S&pessore (pt):",
-                        u"&Grosor (pt):"}),
+    Label(142, 52, 78, texts::kWeightPt),
     Field(kWeight, 142, 71),
     Arrows(kWeight),
-    Group(7, 96, 220, 50, {u"Size", u"Gr\u00F6\u00DFe", u"Taille", u"Dimensioni", u"Tama\u00F1o"}),
-    Label(13, 107, 52, kHeightText),
+    Group(7, 96, 220, 50, texts::kSizeTitle),
+    Label(13, 107, 52, texts::kHeightCm),
     Field(kHeight, 67, 107),
     Arrows(kHeight),
-    Label(121, 107, 56, kWidthText),
+    Label(121, 107, 56, texts::kWidthCm),
     Field(kWidth, 178, 107, 44),
     Arrows(kWidth),
-    Check(kKeepsRatio, 13, 128, 150, kRatioText),
-    Label(13, 153, 52, {u"&Z-Order:", u"&Z-Folge:", u"Ordre &Z :", u"Ordine &Z:", u"Orden &Z:"}),
+    Check(kKeepsRatio, 13, 128, 150, texts::kLockAspectRatio),
+    Label(13, 153, 52, texts::kZOrder),
     Field(kOrder, 67, 153),
     Arrows(kOrder),
     OkButton(123, 173),
     CancelButton(177, 173),
 };
-constexpr DialogTemplate kShapeDialog{kShapeTitle, 0, 234, 194, kShapeItems};
+constexpr DialogTemplate kShapeDialog{texts::kFormatAutoShape, 0, 234, 194, kShapeItems};
 
-constexpr DialogText kLineStyles[] = {{u""},
-                                      {u" \u2014\u2014\u2014\u2014\u2014\u2014\u2014\u2014\u2014\u2014\u2014\u2014\u2014 "},
-                                      {u" \u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7"
-                                       u"\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7 "}};
+constexpr UiText kLineStyles[] = {{u""},
+                                  {u" \u2014\u2014\u2014\u2014\u2014\u2014\u2014\u2014\u2014\u2014\u2014\u2014\u2014 "},
+                                  {u" \u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7"
+                                   u"\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7 "}};
 
 constexpr int32_t kLargest = 5587;  // hundredths of a centimetre
 constexpr int32_t kHeaviest = 6336; // quarters of points
@@ -116,7 +102,8 @@ protected:
         CheckDlgButton(kKeepsRatio, mRatio > 0 && !mIsLine);
         if (mIsPicture)
             return TRUE;
-        SetWindowText((object.shape == S_TextObject::TextBox ? kTextBoxTitle : kShapeTitle).ForThread());
+        SetWindowText(
+            (object.shape == S_TextObject::TextBox ? texts::kFormatTextBox : texts::kFormatAutoShape).ForThread());
         CheckDlgButton(kTransparent, object.fill == kAutomaticColour);
         // A line without a line would be nothing.
         FillChoices(kLineStyle, std::span(kLineStyles).subspan(mIsLine), object.lineStyle - mIsLine);

@@ -1,6 +1,8 @@
 // Paper, margins and columns of the section with the caret.
 #include "editors/dialogs/dialog_kit.h"
 
+#include "resources/texts/pages_and_tables.h"
+
 #include "platform/system/text.h"
 
 #include <algorithm>
@@ -28,7 +30,7 @@ constexpr int32_t Mm(double millimetres)
 // In portrait.
 struct S_Paper
 {
-    DialogText name;
+    UiText name;
     int32_t width;
     int32_t height;
 };
@@ -46,65 +48,39 @@ constexpr S_Paper kPapers[] = {
     {{u"B5 (JIS)"}, Mm(182), Mm(257)},
     {{u"Folio"}, Inch(8.5), Inch(13)},
     {{u"Quarto"}, Mm(215), Mm(275)},
-    {{u"10x14 inch", u"10x14 Zoll", u"10x14 pouces", u"10x14 pollici", u"10x14 pulgadas"}, Inch(10), Inch(14)},
-    {{u"Envelope #9", u"Umschlag #9", u"Enveloppe n\u00BA 9", u"Busta n. 9", u"Sobre n.\u00BA 9"},
-     Inch(3.875),
-     Inch(8.875)},
-    {{u"Envelope #10", u"Umschlag #10", u"Enveloppe n\u00BA 10", u"Busta n. 10", u"Sobre n.\u00BA 10"},
-     Inch(4.125),
-     Inch(9.5)},
-    {{u"Envelope #11", u"Umschlag #11", u"Enveloppe n\u00BA 11", u"Busta n. 11", u"Sobre n.\u00BA 11"},
-     Inch(4.5),
-     Inch(10.375)},
-    {{u"Envelope #12", u"Umschlag #12", u"Enveloppe n\u00BA 12", u"Busta n. 12", u"Sobre n.\u00BA 12"},
-     Inch(4.75),
-     Inch(11)},
-    {{u"Envelope #14", u"Umschlag #14", u"Enveloppe n\u00BA 14", u"Busta n. 14", u"Sobre n.\u00BA 14"},
-     Inch(5),
-     Inch(11.5)},
-    {{u"C size sheet", u"Blatt C", u"Feuille C", u"Foglio C", u"Hoja C"}, Inch(17), Inch(22)},
-    {{u"D size sheet", u"Blatt D", u"Feuille D", u"Foglio D", u"Hoja D"}, Inch(22), Inch(34)},
-    {{u"E size sheet", u"Blatt E", u"Feuille E", u"Foglio E", u"Hoja E"}, Inch(34), Inch(44)},
-    {{u"Envelope DL", u"Umschlag DL", u"Enveloppe DL", u"Busta DL", u"Sobre DL"}, Mm(110), Mm(220)},
-    {{u"Envelope C5", u"Umschlag C5", u"Enveloppe C5", u"Busta C5", u"Sobre C5"}, Mm(162), Mm(229)},
-    {{u"Envelope C3", u"Umschlag C3", u"Enveloppe C3", u"Busta C3", u"Sobre C3"}, Mm(324), Mm(458)},
-    {{u"Envelope C4", u"Umschlag C4", u"Enveloppe C4", u"Busta C4", u"Sobre C4"}, Mm(229), Mm(324)},
-    {{u"Envelope C6", u"Umschlag C6", u"Enveloppe C6", u"Busta C6", u"Sobre C6"}, Mm(114), Mm(162)},
-    {{u"Envelope C65", u"Umschlag C65", u"Enveloppe C65", u"Busta C65", u"Sobre C65"}, Mm(114), Mm(229)},
-    {{u"Envelope B5", u"Umschlag B5", u"Enveloppe B5", u"Busta B5", u"Sobre B5"}, Mm(176), Mm(250)},
-    {{u"Envelope B6", u"Umschlag B6", u"Enveloppe B6", u"Busta B6", u"Sobre B6"}, Mm(176), Mm(125)},
-    {{u"Envelope Italy", u"Umschlag Italien", u"Enveloppe Italie", u"Busta Italia", u"Sobre Italia"}, Mm(110), Mm(230)},
-    {{u"Envelope Monarch", u"Umschlag Monarch", u"Enveloppe Monarch", u"Busta Monarch", u"Sobre Monarch"},
-     Inch(3.875),
-     Inch(7.5)},
-    {{u"Envelope Personal", u"Umschlag Personal", u"Enveloppe personnelle", u"Busta personale", u"Sobre personal"},
-     Inch(3.625),
-     Inch(6.5)},
-    {{u"US Std Fanfold", u"US Std Endlos", u"US Std en continu", u"US Std continuo", u"US Std continuo"},
-     Inch(14.875),
-     Inch(11)},
-    {{u"German Std Fanfold", u"Deutsch Std Endlos", u"Allemand Std en continu", u"Tedesco Std continuo",
-      u"Alem\u00E1n Std continuo"},
-     Inch(8.5),
-     Inch(12)},
+    {texts::kPaper10x14, Inch(10), Inch(14)},
+    {texts::kEnvelope9, Inch(3.875), Inch(8.875)},
+    {texts::kEnvelope10, Inch(4.125), Inch(9.5)},
+    {texts::kEnvelope11, Inch(4.5), Inch(10.375)},
+    {texts::kEnvelope12, Inch(4.75), Inch(11)},
+    {texts::kEnvelope14, Inch(5), Inch(11.5)},
+    {texts::kCSizeSheet, Inch(17), Inch(22)},
+    {texts::kDSizeSheet, Inch(22), Inch(34)},
+    {texts::kESizeSheet, Inch(34), Inch(44)},
+    {texts::kEnvelopeDL, Mm(110), Mm(220)},
+    {texts::kEnvelopeC5, Mm(162), Mm(229)},
+    {texts::kEnvelopeC3, Mm(324), Mm(458)},
+    {texts::kEnvelopeC4, Mm(229), Mm(324)},
+    {texts::kEnvelopeC6, Mm(114), Mm(162)},
+    {texts::kEnvelopeC65, Mm(114), Mm(229)},
+    {texts::kEnvelopeB5, Mm(176), Mm(250)},
+    {texts::kEnvelopeB6, Mm(176), Mm(125)},
+    {texts::kEnvelopeItaly, Mm(110), Mm(230)},
+    {texts::kEnvelopeMonarch, Inch(3.875), Inch(7.5)},
+    {texts::kEnvelopePersonal, Inch(3.625), Inch(6.5)},
+    {texts::kUSStdFanfold, Inch(14.875), Inch(11)},
+    {texts::kGermanStdFanfold, Inch(8.5), Inch(12)},
     {{u"B4 (ISO)"}, Mm(250), Mm(353)},
-    {{u"Japanese Postcard", u"Japanische Postkarte", u"Carte postale japonaise", u"Cartolina giapponese",
-      u"Postal japonesa"},
-     Mm(100),
-     Mm(148)},
-    {{u"9x11 inch", u"9x11 Zoll", u"9x11 pouces", u"9x11 pollici", u"9x11 pulgadas"}, Inch(9), Inch(11)},
-    {{u"10x11 inch", u"10x11 Zoll", u"10x11 pouces", u"10x11 pollici", u"10x11 pulgadas"}, Inch(10), Inch(11)},
-    {{u"15x11 inch", u"15x11 Zoll", u"15x11 pouces", u"15x11 pollici", u"15x11 pulgadas"}, Inch(15), Inch(11)},
-    {{u"Envelope Invite", u"Umschlag Einladung", u"Enveloppe invitation", u"Busta invito", u"Sobre invitaci\u00F3n"},
-     Mm(220),
-     Mm(220)},
+    {texts::kJapanesePostcard, Mm(100), Mm(148)},
+    {texts::kPaper9x11, Inch(9), Inch(11)},
+    {texts::kPaper10x11, Inch(10), Inch(11)},
+    {texts::kPaper15x11, Inch(15), Inch(11)},
+    {texts::kEnvelopeInvite, Mm(220), Mm(220)},
     {{u"Letter Extra"}, Inch(9.5), Inch(12)},
     {{u"Legal Extra"}, Inch(9.5), Inch(15)},
     {{u"Tabloid Extra"}, Inch(11.69), Inch(18)},
     {{u"A4 Extra"}, Inch(9.27), Inch(12.69)},
-    {{u"Letter Transverse", u"Letter quer", u"Letter horizontal", u"Letter trasversale", u"Letter transversal"},
-     Inch(8.5),
-     Inch(11)},
+    {texts::kLetterTransverse, Inch(8.5), Inch(11)},
     {{u"Super A"}, Mm(227), Mm(356)},
     {{u"Super B"}, Mm(305), Mm(487)},
     {{u"Letter Plus"}, Inch(8.5), Inch(12.69)},
@@ -116,46 +92,35 @@ constexpr S_Paper kPapers[] = {
 };
 
 constexpr DialogItem kLayoutItems[] = {
-    Group(7, 5, 220, 46,
-          {u"Margins (cm)", u"R\u00E4nder (cm)", u"Marges (cm)", u"Margini (cm)", u"M\u00E1rgenes (cm)"}),
-    Label(13, 16, 46, {u"&Top:", u"&Oben:", u"&Haut :", u"&Superiore:", u"&Superior:"}),
+    Group(7, 5, 220, 46, texts::kMarginsCm),
+    Label(13, 16, 46, texts::kTop),
     Field(kTop, 60, 16),
     Arrows(kTop),
-    Label(13, 33, 46, {u"&Bottom:", u"&Unten:", u"&Bas :", u"&Inferiore:", u"&Inferior:"}),
+    Label(13, 33, 46, texts::kBottom),
     Field(kBottom, 60, 33),
     Arrows(kBottom),
-    Label(121, 16, 48, {u"&Left:", u"&Links:", u"&Gauche :", u"Si&nistro:", u"I&zquierdo:"}),
+    Label(121, 16, 48, texts::kLeftLabel),
     Field(kLeft, 171, 16),
     Arrows(kLeft),
-    Label(121, 33, 48, {u"&Right:", u"&Rechts:", u"&Droite :", u"&Destro:", u"&Derecho:"}),
+    Label(121, 33, 48, texts::kRightLabel),
     Field(kRight, 171, 33),
     Arrows(kRight),
-    Group(7, 56, 220, 29,
-          {u"Headers and footers, from edge (cm)", u"Kopf- und Fu\u00DFzeile, Abstand vom Rand (cm)",
-           u"En-t\u00EAtes et pieds de page, \u00E0 partir du bord (cm)",
-           u"Intestazioni e pi\u00E8 di pagina, dal bordo (cm)",
-           u"Encabezados y pies de p\u00E1gina, desde el borde (cm)"}),
-    Label(13, 67, 46, {u"&Header:", u"&Kopfzeile:", u"&En-t\u00EAte :", u"In&testazione:", u"&Encabezado:"}),
+    Group(7, 56, 220, 29, texts::kHeaderDistancesCm),
+    Label(13, 67, 46, texts::kHeaderLabel),
     Field(kHeaderTop, 60, 67),
     Arrows(kHeaderTop),
-    Label(121, 67, 48,
-          {u"&Footer:", u"&Fu\u00DFzeile:", u"&Pied de page :", u"&Pi\u00E8 di pagina:", u"&Pie de p\u00E1gina:"}),
+    Label(121, 67, 48, texts::kFooter),
     Field(kFooterBottom, 171, 67),
     Arrows(kFooterBottom),
-    Group(7, 90, 220, 44, {u"Paper", u"Papier", u"Papier", u"Carta", u"Papel"}),
-    Radio(kPortrait, 13, 101, 80, {u"P&ortrait", u"&Hochformat", u"P&ortrait", u"&Verticale", u"&Vertical"}, true),
-    Radio(kLandscape, 121, 101, 80, {u"L&andscape", u"&Querformat", u"P&aysage", u"&Orizzontale", u"&Horizontal"}),
-    Label(13, 115, 46, {u"&Papersize:", u"For&mat:", u"&Format :", u"&Formato:", u"&Tama\u00F1o:"}),
+    Group(7, 90, 220, 44, texts::kPaper),
+    Radio(kPortrait, 13, 101, 80, texts::kPortrait, true),
+    Radio(kLandscape, 121, 101, 80, texts::kLandscape),
+    Label(13, 115, 46, texts::kPapersize),
     Choices(kPaper, 60, 115, 159, 160),
     OkButton(123, 141),
     CancelButton(177, 141),
 };
-constexpr DialogTemplate kLayoutDialog{
-    {u"Page Setup", u"Seite einrichten", u"Mise en page", u"Imposta pagina", u"Configurar p\u00E1gina"},
-    0,
-    234,
-    162,
-    kLayoutItems};
+constexpr DialogTemplate kLayoutDialog{texts::kPageSetupTitle, 0, 234, 162, kLayoutItems};
 
 class C_RtfLayoutDlg : public C_EditorDialog
 {
@@ -244,13 +209,7 @@ private:
 
     void ComplainAboutMargins(int field, int32_t most)
     {
-        constexpr DialogText kTooWide = {
-            u"The margins leave no room for text. Together they may have %1 cm.",
-            u"Die R\u00E4nder lassen keinen Platz f\u00FCr Text. Zusammen d\u00FCrfen sie %1 cm haben.",
-            u"Les marges ne laissent pas de place au texte. Ensemble, elles peuvent mesurer %1 cm.",
-            u"I margini non lasciano spazio al testo. Insieme possono misurare %1 cm.",
-            u"Los m\u00E1rgenes no dejan sitio para el texto. Juntos pueden medir %1 cm."};
-        std::u16string text = kTooWide.ForThread();
+        std::u16string text = texts::kMarginsTooWide.ForThread();
         Complain(field, text.replace(text.find(u"%1"), 2, FormatMeasure(TwipsToCm(most), GetCountry())));
     }
 
@@ -262,20 +221,16 @@ private:
 enum { kCount = 101, kGap };
 
 constexpr DialogItem kColumnItems[] = {
-    Label(7, 7, 92,
-          {u"&Number of Columns:", u"&Anzahl der Spalten:", u"&Nombre de colonnes :", u"&Numero di colonne:",
-           u"&N\u00FAmero de columnas:"}),
+    Label(7, 7, 92, texts::kNumberOfColumns),
     Field(kCount, 101, 7),
     Arrows(kCount),
-    Label(7, 25, 92,
-          {u"&Spacing (cm):", u"A&bstand (cm):", u"&Espacement (cm) :", u"&Spaziatura (cm):", u"&Espaciado (cm):"}),
+    Label(7, 25, 92, texts::kSpacingCm),
     Field(kGap, 101, 25),
     Arrows(kGap),
     OkButton(45, 46),
     CancelButton(99, 46),
 };
-constexpr DialogTemplate kColumnDialog{
-    {u"Columns", u"Spalten", u"Colonnes", u"Colonne", u"Columnas"}, 0, 156, 67, kColumnItems};
+constexpr DialogTemplate kColumnDialog{texts::kColumnsTitle, 0, 156, 67, kColumnItems};
 
 class C_RtfColumnsDlg : public C_EditorDialog
 {

@@ -1,6 +1,8 @@
 // Indents, gaps, line spacing and page breaks of paragraphs, and where their tabs stop.
 #include "editors/dialogs/dialog_kit.h"
 
+#include "resources/texts/paragraphs.h"
+
 #include <algorithm>
 #include <cstdlib>
 
@@ -30,69 +32,46 @@ enum {
 enum Special { kNoSpecial, kFirstLine, kHanging };
 enum Spacing { kSingle, kDouble, kAtLeast, kExactly, kMultiple };
 
-constexpr DialogText kAlignments[] = {{u"Left", u"Links", u"Gauche", u"Sinistra", u"Izquierda"},
-                                      {u"Centered", u"Zentriert", u"Centr\u00E9", u"Centrato", u"Centrada"},
-                                      {u"Right", u"Rechts", u"Droite", u"Destra", u"Derecha"},
-                                      {u"Justified", u"Blocksatz", u"Justifi\u00E9", u"Giustificato", u"Justificada"}};
-constexpr DialogText kSpecials[] = {
-    {u"(none)", u"(ohne)", u"(aucun)", u"(nessuno)", u"(ninguna)"},
-    {u"First line", u"Erste Zeile", u"Premi\u00E8re ligne", u"Prima riga", u"Primera l\u00EDnea"},
-    {u"Hanging", u"H\u00E4ngend", u"Suspendu", u"Sporgente", u"Francesa"}};
-constexpr DialogText kSpacings[] = {{u"Single", u"Einfach", u"Simple", u"Singola", u"Sencillo"},
-                                    {u"Double", u"Doppelt", u"Double", u"Doppia", u"Doble"},
-                                    {u"At least", u"Mindestens", u"Au moins", u"Minima", u"M\u00EDnimo"},
-                                    {u"Exactly", u"Genau", u"Exactement", u"Esatta", u"Exacto"},
-                                    {u"Multiple", u"Mehrfach", u"Multiple", u"Multipla", u"M\u00FAltiple"}};
-constexpr DialogText kAtCentimetres = {u"At (cm):", u"Um (cm):", u"De (cm) :", u"Valore (cm):", u"En (cm):"};
-constexpr DialogText kAtLines = {u"At:", u"Um:", u"De :", u"Valore:", u"En:"};
+constexpr UiText kAlignments[] = {texts::kLeft, texts::kCentered, texts::kRight, texts::kJustified};
+constexpr UiText kSpecials[] = {texts::kNone, texts::kFirstLine, texts::kHanging};
+constexpr UiText kSpacings[] = {texts::kSingle, texts::kDouble, texts::kAtLeast, texts::kExactly, texts::kMultiple};
 
 constexpr DialogItem kParagraphItems[] = {
-    Label(7, 7, 66, {u"Ali&gnment:", u"Aus&richtung:", u"Align&ement :", u"Alli&neamento:", u"Ali&neaci\u00F3n:"}),
+    Label(7, 7, 66, texts::kAlignmentLabel),
     Choices(kAlignment, 75, 7, 66),
-    Group(7, 26, 284, 46, {u"Indentation", u"Einzug", u"Retrait", u"Rientro", u"Sangr\u00EDa"}),
-    Label(13, 37, 60, {u"&Left (cm):", u"&Links (cm):", u"&Gauche (cm) :", u"&Sinistra (cm):", u"&Izquierda (cm):"}),
+    Group(7, 26, 284, 46, texts::kIndentation),
+    Label(13, 37, 60, texts::kLeftCm),
     Field(kLeft, 75, 37),
     Arrows(kLeft),
-    Label(13, 54, 60, {u"&Right (cm):", u"R&echts (cm):", u"&Droite (cm) :", u"&Destra (cm):", u"&Derecha (cm):"}),
+    Label(13, 54, 60, texts::kRightCm),
     Field(kRight, 75, 54),
     Arrows(kRight),
-    Label(145, 37, 70, {u"&Special:", u"E&xtra:", u"De 1re l&igne :", u"Sp&eciale:", u"E&special:"}),
+    Label(145, 37, 70, texts::kSpecial),
     Choices(kSpecial, 217, 37, 68),
-    Label(145, 54, 70, {u"&By (cm):", u"&Um (cm):", u"De (c&m) :", u"Di (c&m):", u"En (c&m):"}),
+    Label(145, 54, 70, texts::kByCm),
     Field(kBy, 217, 54),
     Arrows(kBy),
-    Group(7, 77, 284, 46, {u"Spacing", u"Abstand", u"Espacement", u"Spaziatura", u"Espaciado"}),
-    Label(13, 88, 60, {u"B&efore (cm):", u"&Vor (cm):", u"A&vant (cm) :", u"&Prima (cm):", u"&Antes (cm):"}),
+    Group(7, 77, 284, 46, texts::kSpacing),
+    Label(13, 88, 60, texts::kBeforeCm),
     Field(kBefore, 75, 88),
     Arrows(kBefore),
-    Label(13, 105, 60,
-          {u"A&fter (cm):", u"N&ach (cm):", u"&Apr\u00E8s (cm) :", u"D&opo (cm):", u"Des&pu\u00E9s (cm):"}),
+    Label(13, 105, 60, texts::kAfterCm),
     Field(kAfter, 75, 105),
     Arrows(kAfter),
-    Label(145, 88, 70, {u"Li&ne spacing:", u"&Zeilenabstand:", u"I&nterligne :", u"&Interlinea:", u"Int&erlineado:"}),
+    Label(145, 88, 70, texts::kLineSpacing),
     Choices(kSpacing, 217, 88, 68),
-    Label(145, 105, 70, kAtCentimetres, kAtLabel),
+    Label(145, 105, 70, texts::kAtCm, kAtLabel),
     Field(kAt, 217, 105),
     Arrows(kAt),
-    Check(kWidows, 13, 129, 136,
-          {u"&Widow/Orphan control", u"Ab&satzkontrolle", u"\u00C9viter veuves et &orphelines",
-           u"&Controllo righe isolate", u"&Control de viudas"}),
-    Check(kWithNext, 13, 143, 136,
-          {u"Keep with ne&xt", u"Ni&cht vom n\u00E4chsten trennen", u"&Paragraphes solidaires",
-           u"Mantieni con successi&vo", u"C&onservar con el siguiente"}),
-    Check(kTogether, 153, 129, 138,
-          {u"&Keep lines together", u"Zeilen n&icht trennen", u"&Lignes solidaires", u"M&antieni assieme le righe",
-           u"Conservar &l\u00EDneas juntas"}),
-    Check(kBreakBefore, 153, 143, 138,
-          {u"Page break bef&ore", u"Seitenwechsel ober&halb", u"Sa&ut de page avant", u"Interr&uzione pagina prima",
-           u"Salto de p\u00E1&gina anterior"}),
-    Button(kTabsButton, 7, 162, 70,
-           {u"&Tabs...", u"&Tabstopps...", u"&Tabulations...", u"&Tabulazioni...", u"&Tabulaciones..."}),
+    Check(kWidows, 13, 129, 136, texts::kWidowOrphanControl),
+    Check(kWithNext, 13, 143, 136, texts::kKeepWithNext),
+    Check(kTogether, 153, 129, 138, texts::kKeepLinesTogether),
+    Check(kBreakBefore, 153, 143, 138, texts::kPageBreakBefore),
+    Button(kTabsButton, 7, 162, 70, texts::kTabs),
     OkButton(187, 162),
     CancelButton(241, 162),
 };
-constexpr DialogTemplate kParagraph{
-    {u"Paragraph", u"Absatz", u"Paragraphe", u"Paragrafo", u"P\u00E1rrafo"}, 0, 298, 183, kParagraphItems};
+constexpr DialogTemplate kParagraph{texts::kParagraphTitle, 0, 298, 183, kParagraphItems};
 
 constexpr int32_t kLine = 240; // the measure of multiple spacing
 constexpr S_Measure kAtHeight = {kAt, 0, 353};
@@ -199,7 +178,7 @@ private:
         if (!isMultiple && !isHeight)
             SetDlgItemText(kAt, u"");
         Enable(kAt, isMultiple || isHeight);
-        SetDlgItemText(kAtLabel, (isHeight ? kAtCentimetres : kAtLines).ForThread());
+        SetDlgItemText(kAtLabel, (isHeight ? texts::kAtCm : texts::kAtLabel).ForThread());
     }
 
     bool TakeSpacing(S_ParagraphFormat& format)
@@ -244,35 +223,29 @@ constexpr std::pair<int, S_TabStop::Kind> kKinds[] = {{kLeftStop, S_TabStop::Lef
 constexpr std::pair<int, char16_t> kLeaders[] = {{kNoLeader, 0}, {kDots, u'.'}, {kHyphens, u'-'}, {kUnderline, u'_'}};
 
 constexpr DialogItem kTabItems[] = {
-    Label(7, 5, 100,
-          {u"&Tab stop position (cm):", u"&Tabstoppposition (cm):", u"&Position (cm) :",
-           u"Posizione &tabulazione (cm):", u"&Posici\u00F3n (cm):"}),
+    Label(7, 5, 100, texts::kTabStopPositionCm),
     Control(kPosition, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, 7, 17, 96, 13),
     Control(kStops, WC_LISTBOX, WS_TABSTOP | WS_BORDER | WS_VSCROLL | LBS_NOTIFY, 7, 32, 96, 76),
-    Label(112, 5, 124,
-          {u"De&fault tab stops (cm):", u"&Standardabstand (cm):", u"Taquets par &d\u00E9faut (cm) :",
-           u"Tabulazioni predef&inite (cm):", u"Pre&determinadas (cm):"}),
+    Label(112, 5, 124, texts::kDefaultTabStopsCm),
     Field(kDefaultWidth, 112, 17),
     Arrows(kDefaultWidth),
-    Group(112, 34, 124, 36, {u"Alignment", u"Ausrichtung", u"Alignement", u"Allineamento", u"Alineaci\u00F3n"}),
-    Radio(kLeftStop, 118, 44, 54, {u"&Left", u"&Links", u"&Gauche", u"&Sinistra", u"&Izquierda"}, true),
-    Radio(kRightStop, 118, 56, 54, {u"&Right", u"&Rechts", u"D&roite", u"&Destra", u"De&recha"}),
-    Radio(kCentreStop, 174, 44, 56, {u"&Center", u"&Zentriert", u"&Centr\u00E9", u"&Centrato", u"&Centrada"}),
-    Radio(kDecimalStop, 174, 56, 56, {u"&Decimal", u"&Dezimal", u"D\u00E9ci&mal", u"Deci&male", u"Deci&mal"}),
-    Group(112, 73, 124, 36, {u"Leader", u"F\u00FCllzeichen", u"Points de suite", u"Riempimento", u"Relleno"}),
-    Radio(kNoLeader, 118, 83, 54, {u"&1 None", u"&1 Ohne", u"&1 Aucun", u"&1 Nessuno", u"&1 Ninguno"}, true),
+    Group(112, 34, 124, 36, texts::kAlignment),
+    Radio(kLeftStop, 118, 44, 54, texts::kToTheLeft, true),
+    Radio(kRightStop, 118, 56, 54, texts::kRightTab),
+    Radio(kCentreStop, 174, 44, 56, texts::kCenterTab),
+    Radio(kDecimalStop, 174, 56, 56, texts::kDecimal),
+    Group(112, 73, 124, 36, texts::kLeader),
+    Radio(kNoLeader, 118, 83, 54, texts::kNoLeader, true),
     Radio(kDots, 118, 95, 54, {u"&2 ........"}),
     Radio(kHyphens, 174, 83, 56, {u"&3 --------"}),
     Radio(kUnderline, 174, 95, 56, {u"&4 ____"}),
-    Button(kSet, 7, 114, 50, {u"&Set", u"S&etzen", u"D\u00E9&finir", u"Im&posta", u"&Fijar"}),
-    Button(kClear, 61, 114, 50, {u"Cl&ear", u"L&\u00F6schen", u"&Effacer", u"Canc&ella", u"&Eliminar"}),
-    Button(kClearAll, 115, 114, 66,
-           {u"Clear &All", u"&Alle l\u00F6schen", u"Effacer &tout", u"Cancella t&utto", u"Eliminar &todas"}),
+    Button(kSet, 7, 114, 50, texts::kSetTab),
+    Button(kClear, 61, 114, 50, texts::kClearChoice),
+    Button(kClearAll, 115, 114, 66, texts::kClearAll),
     OkButton(132, 133),
     CancelButton(186, 133),
 };
-constexpr DialogTemplate kTabDialog{
-    {u"Tabs", u"Tabstopps", u"Tabulations", u"Tabulazioni", u"Tabulaciones"}, 0, 243, 154, kTabItems};
+constexpr DialogTemplate kTabDialog{texts::kTabsTitle, 0, 243, 154, kTabItems};
 
 class C_RtfTabStopDlg : public C_EditorDialog
 {

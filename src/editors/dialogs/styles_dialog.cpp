@@ -1,6 +1,8 @@
 // Styles and how they look. What has a style changes with it.
 #include "editors/dialogs/dialog_kit.h"
 
+#include "resources/texts/paragraphs.h"
+
 #include <algorithm>
 
 namespace client {
@@ -10,24 +12,18 @@ namespace {
 enum { kList = 101, kName, kNew, kFont, kParagraphLook, kApply };
 
 constexpr DialogItem kItems[] = {
-    Label(7, 5, 120, {u"&Styles:", u"&Formatvorlagen:", u"&Styles :", u"&Stili:", u"&Estilos:"}),
+    Label(7, 5, 120, texts::kStyles),
     Control(kList, WC_LISTBOX, WS_TABSTOP | WS_BORDER | WS_VSCROLL | LBS_NOTIFY, 7, 18, 130, 100),
-    Button(kFont, 144, 18, 74, {u"&Font...", u"Zei&chen...", u"&Police...", u"&Carattere...", u"&Fuente..."}),
-    Button(kParagraphLook, 144, 36, 74,
-           {u"&Paragraph...", u"&Absatz...", u"P&aragraphe...", u"&Paragrafo...", u"&P\u00E1rrafo..."}),
-    Button(kApply, 144, 104, 74, {u"&Apply", u"&Zuweisen", u"App&liquer", u"App&lica", u"Ap&licar"}),
-    Label(7, 126, 40, {u"&Name:", u"&Name:", u"&Nom :", u"&Nome:", u"&Nombre:"}),
+    Button(kFont, 144, 18, 74, texts::kStyleFont),
+    Button(kParagraphLook, 144, 36, 74, texts::kParagraph),
+    Button(kApply, 144, 104, 74, texts::kApply),
+    Label(7, 126, 40, texts::kNameLabel),
     Control(kName, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, 49, 126, 88, 13),
-    Button(kNew, 144, 125, 74, {u"N&ew", u"&Hinzuf\u00FCgen", u"Aj&outer", u"&Aggiungi", u"&Agregar"}),
+    Button(kNew, 144, 125, 74, texts::kNewStyle),
     OkButton(114, 149),
     CancelButton(168, 149),
 };
-constexpr DialogTemplate kDialog{
-    {u"Edit Styles", u"Formatvorlagen bearbeiten", u"Modifier les styles", u"Modifica stili", u"Modificar estilos"},
-    0,
-    225,
-    170,
-    kItems};
+constexpr DialogTemplate kDialog{texts::kEditStylesTitle, 0, 225, 170, kItems};
 
 class C_StylesDialog : public C_EditorDialog
 {
@@ -51,8 +47,8 @@ protected:
         C_EditorDialog::OnInitDialog();
         for (const auto& [number, style] : styles)
             Ask(kList, LB_ADDSTRING, 0, reinterpret_cast<LPARAM>(style.name.c_str()));
-        const auto current =
-            std::ranges::find(styles, mEngine.GetParagraphFormat().styleNumber, [](auto& entry) { return entry.first; });
+        const auto current = std::ranges::find(styles, mEngine.GetParagraphFormat().styleNumber,
+                                               [](auto& entry) { return entry.first; });
         Ask(kList, LB_SETCURSEL, static_cast<WPARAM>(current == styles.end() ? 0 : current - styles.begin()));
         Enable(kNew, false);
         return TRUE;

@@ -2,6 +2,8 @@
 #include "editors/dialogs/dialog_kit.h"
 #include "rich_text/tables.h"
 
+#include "resources/texts/pages_and_tables.h"
+
 #include <algorithm>
 #include <array>
 #include <cstdlib>
@@ -17,30 +19,23 @@ using Margins = std::array<std::optional<int32_t>, 4>; // top, left, bottom, rig
 enum { kTopMargin = 101, kLeftMargin, kBottomMargin, kRightMargin };
 
 constexpr DialogItem kOptionItems[] = {
-    Group(7, 5, 190, 46,
-          {u"Cell margins (cm)", u"Zellenbegrenzungen (cm)", u"Marges des cellules (cm)", u"Margini delle celle (cm)",
-           u"M\u00E1rgenes de celda (cm)"}),
-    Label(13, 16, 36, {u"&Top:", u"&Oben:", u"&Haut :", u"&Superiore:", u"&Superior:"}),
+    Group(7, 5, 190, 46, texts::kCellMarginsCm),
+    Label(13, 16, 36, texts::kTop),
     Field(kTopMargin, 50, 16, 44),
     Arrows(kTopMargin),
-    Label(105, 16, 38, {u"&Left:", u"&Links:", u"&Gauche :", u"Si&nistro:", u"I&zquierdo:"}),
+    Label(105, 16, 38, texts::kLeftLabel),
     Field(kLeftMargin, 145, 16, 44),
     Arrows(kLeftMargin),
-    Label(13, 33, 36, {u"&Bottom:", u"&Unten:", u"&Bas :", u"&Inferiore:", u"&Inferior:"}),
+    Label(13, 33, 36, texts::kBottom),
     Field(kBottomMargin, 50, 33, 44),
     Arrows(kBottomMargin),
-    Label(105, 33, 38, {u"&Right:", u"&Rechts:", u"&Droite :", u"&Destro:", u"&Derecho:"}),
+    Label(105, 33, 38, texts::kRightLabel),
     Field(kRightMargin, 145, 33, 44),
     Arrows(kRightMargin),
     OkButton(93, 58),
     CancelButton(147, 58),
 };
-constexpr DialogTemplate kOptionDialog{
-    {u"Cell Options", u"Zellenoptionen", u"Options de cellule", u"Opzioni cella", u"Opciones de celda"},
-    0,
-    204,
-    79,
-    kOptionItems};
+constexpr DialogTemplate kOptionDialog{texts::kCellOptions, 0, 204, 79, kOptionItems};
 
 class C_RtfCellOptionsDlg : public C_EditorDialog
 {
@@ -106,76 +101,43 @@ enum {
     kCellText = 4 * kPage + 400,
 };
 
-constexpr DialogText kPageTitles[] = {{u"Table", u"Tabelle", u"Tableau", u"Tabella", u"Tabla"},
-                                      {u"Row", u"Zeile", u"Ligne", u"Riga", u"Fila"},
-                                      {u"Column", u"Spalte", u"Colonne", u"Colonna", u"Columna"},
-                                      {u"Cell", u"Zelle", u"Cellule", u"Cella", u"Celda"}};
-constexpr DialogText kHeightRules[] = {{u"At least", u"Mindestens", u"Au moins", u"Minima", u"M\u00EDnimo"},
-                                       {u"Exactly", u"Genau", u"Exactement", u"Esatta", u"Exacto"}};
+constexpr UiText kPageTitles[] = {texts::kTableTitle, texts::kRowTitle, texts::kColumnTitle, texts::kCell};
+constexpr UiText kHeightRules[] = {texts::kAtLeast, texts::kExactly};
 constexpr DWORD kThreeStates = WS_TABSTOP | BS_3STATE;
 
 constexpr DialogItem kPropertyItems[] = {
-    Group(14, 26, 228, 30, {u"Alignment", u"Ausrichtung", u"Alignement", u"Allineamento", u"Alineaci\u00F3n"},
-          kTableText),
-    Radio(kLeftTable, 22, 38, 66, {u"&Left", u"&Links", u"&Gauche", u"&Sinistra", u"&Izquierda"}, true),
-    Radio(kCentreTable, 92, 38, 66, {u"&Center", u"&Zentriert", u"&Centr\u00E9", u"&Centrato", u"&Centro"}),
-    Radio(kRightTable, 162, 38, 66, {u"&Right", u"&Rechts", u"&Droite", u"&Destra", u"&Derecha"}),
-    Label(14, 64, 112,
-          {u"&Indent from left (cm):", u"&Einzug von links (cm):", u"&Retrait \u00E0 gauche (cm) :",
-           u"&Rientro da sinistra (cm):", u"&Sangr\u00EDa izquierda (cm):"},
-          kTableText),
+    Group(14, 26, 228, 30, texts::kAlignment, kTableText),
+    Radio(kLeftTable, 22, 38, 66, texts::kToTheLeft, true),
+    Radio(kCentreTable, 92, 38, 66, texts::kInTheCenter),
+    Radio(kRightTable, 162, 38, 66, texts::kToTheRight),
+    Label(14, 64, 112, texts::kIndentFromLeftCm, kTableText),
     Field(kIndent, 128, 64),
     Arrows(kIndent),
-    Button(kBorders, 14, 84, 110,
-           {u"&Borders and Shading...", u"Rah&men und Schattierung...", u"&Bordures et trame...", u"&Bordi e sfondo...",
-            u"&Bordes y sombreado..."}),
+    Button(kBorders, 14, 84, 110, texts::kBordersAndShadingCommand),
 
-    Control(
-        kHasHeight, WC_BUTTON, kThreeStates, 14, 30, 90, 11,
-        {u"&Specify height (cm):", u"&H\u00F6he angeben (cm):", u"&Hauteur (cm) :", u"&Altezza (cm):", u"&Alto (cm):"}),
+    Control(kHasHeight, WC_BUTTON, kThreeStates, 14, 30, 90, 11, texts::kSpecifyHeightCm),
     Field(kHeight, 106, 29),
     Arrows(kHeight),
-    Label(14, 47, 90,
-          {u"Row height &is:", u"&Zeilenh\u00F6he:", u"Hauteur de &ligne :", u"Altezza &riga:", u"Alto de &fila:"},
-          kRowText),
+    Label(14, 47, 90, texts::kRowHeightIs, kRowText),
     Choices(kHeightRule, 106, 47, 72),
-    Control(kMayBreak, WC_BUTTON, kThreeStates, 14, 68, 228, 11,
-            {u"Allow row to brea&k across pages", u"Zeilenwechsel auf &Seiten zulassen",
-             u"Autoriser le fractionnement des lignes sur plusieurs pages",
-             u"Consenti in&terruzione di riga tra pagine", u"&Permitir dividir las filas entre p\u00E1ginas"}),
-    Control(kIsHeader, WC_BUTTON, kThreeStates, 14, 83, 228, 11,
-            {u"Repeat as &header row at the top of each page", u"Als &\u00DCberschrift auf jeder Seite wiederholen",
-             u"R\u00E9p\u00E9ter en haut de chaque page en tant que ligne d'en-t\u00EAte",
-             u"Ripeti come riga di &intestazione in ogni pagina",
-             u"&Repetir como fila de encabezado en cada p\u00E1gina"}),
+    Control(kMayBreak, WC_BUTTON, kThreeStates, 14, 68, 228, 11, texts::kBreakRowAcrossPages),
+    Control(kIsHeader, WC_BUTTON, kThreeStates, 14, 83, 228, 11, texts::kRepeatHeaderRow),
 
-    Control(kHasWidth, WC_BUTTON, kThreeStates, 14, 30, 118, 11,
-            {u"Preferred &width (cm):", u"Bevorzugte &Breite (cm):", u"&Largeur pr\u00E9f\u00E9r\u00E9e (cm) :",
-             u"&Larghezza preferita (cm):", u"&Ancho preferido (cm):"}),
+    Control(kHasWidth, WC_BUTTON, kThreeStates, 14, 30, 118, 11, texts::kPreferredWidthCm),
     Field(kColumnWidth, 136, 29),
     Arrows(kColumnWidth),
 
-    Group(14, 26, 228, 30,
-          {u"Vertical alignment", u"Vertikale Ausrichtung", u"Alignement vertical", u"Allineamento verticale",
-           u"Alineaci\u00F3n vertical"},
-          kCellText),
-    Radio(kTopText, 22, 38, 66, {u"&Top", u"&Oben", u"&Haut", u"In &alto", u"&Arriba"}, true),
-    Radio(kMiddleText, 92, 38, 66, {u"&Center", u"&Zentriert", u"&Centr\u00E9", u"&Centrato", u"&Centro"}),
-    Radio(kBottomText, 162, 38, 66, {u"&Bottom", u"&Unten", u"&Bas", u"In &basso", u"A&bajo"}),
-    Button(kCellOptions, 14, 64, 60,
-           {u"&Options...", u"O&ptionen...", u"&Options...", u"&Opzioni...", u"&Opciones..."}),
+    Group(14, 26, 228, 30, texts::kVerticalAlignment, kCellText),
+    Radio(kTopText, 22, 38, 66, texts::kAtTheTop, true),
+    Radio(kMiddleText, 92, 38, 66, texts::kInTheCenter),
+    Radio(kBottomText, 162, 38, 66, texts::kAtTheBottom),
+    Button(kCellOptions, 14, 64, 60, texts::kOptions),
 
     OkButton(145, 113),
     CancelButton(199, 113),
     Control(kTabs, WC_TABCONTROL, WS_TABSTOP | WS_CLIPSIBLINGS, 7, 7, 242, 100),
 };
-constexpr DialogTemplate kPropertyDialog{{u"Table Properties", u"Tabelleneigenschaften",
-                                          u"Propri\u00E9t\u00E9s du tableau", u"Propriet\u00E0 tabella",
-                                          u"Propiedades de tabla"},
-                                         0,
-                                         256,
-                                         134,
-                                         kPropertyItems};
+constexpr DialogTemplate kPropertyDialog{texts::kTablePropertiesTitle, 0, 256, 134, kPropertyItems};
 
 constexpr int32_t kFitsText = -1;
 

@@ -5,8 +5,9 @@
 
 #include "graphics/drawing/fonts.h"
 #include "platform/dialog/choices.h"
-#include "platform/system/text.h"
 #include "platform/system/system_values.h"
+#include "platform/system/text.h"
+#include "resources/texts/editor_dialogs.h"
 #include "syntax/dictionaries.h"
 
 #include <algorithm>
@@ -21,51 +22,33 @@ enum { kList = 101 };
 
 constexpr DialogItem kStyleItems[] = {
     Control(kList, WC_LISTBOX, WS_TABSTOP | WS_BORDER | WS_VSCROLL | LBS_NOTIFY, 7, 7, 146, 90),
-    OkButton(49, 104, {u"Delete", u"L\u00F6schen", u"Supprimer", u"Elimina", u"Eliminar"}),
+    OkButton(49, 104, texts::kDeleteTitle),
     CancelButton(103, 104),
 };
-constexpr DialogTemplate kStyleDialog{
-    {u"Delete Style", u"Formatvorlage l\u00F6schen", u"Supprimer un style", u"Elimina stile", u"Eliminar estilo"},
-    0,
-    160,
-    125,
-    kStyleItems};
+constexpr DialogTemplate kStyleDialog{texts::kDeleteStyleTitle, 0, 160, 125, kStyleItems};
 
 constexpr DialogItem kDateItems[] = {
-    Label(7, 5, 200,
-          {u"&Available formats:", u"&Verf\u00FCgbare Formate:", u"&Formats disponibles :", u"&Formati disponibili:",
-           u"&Formatos disponibles:"}),
+    Label(7, 5, 200, texts::kAvailableFormats),
     Control(kList, WC_LISTBOX, WS_TABSTOP | WS_BORDER | WS_VSCROLL | LBS_NOTIFY, 7, 18, 206, 90),
     OkButton(109, 115),
     CancelButton(163, 115),
 };
-constexpr DialogTemplate kDateDialog{
-    {u"Date and Time", u"Datum und Uhrzeit", u"Date et heure", u"Data e ora", u"Fecha y hora"},
-    0,
-    220,
-    136,
-    kDateItems};
+constexpr DialogTemplate kDateDialog{texts::kDateAndTimeTitle, 0, 220, 136, kDateItems};
 
 constexpr DialogItem kLanguageItems[] = {
     Control(kList, WC_LISTBOX, WS_TABSTOP | WS_BORDER | WS_VSCROLL | LBS_NOTIFY, 7, 7, 146, 90),
     OkButton(49, 104),
     CancelButton(103, 104),
 };
-constexpr DialogTemplate kLanguageDialog{
-    {u"Language", u"Sprache", u"Langue", u"Lingua", u"Idioma"}, 0, 160, 125, kLanguageItems};
+constexpr DialogTemplate kLanguageDialog{texts::kLanguageTitle, 0, 160, 125, kLanguageItems};
 
 constexpr DialogItem kPasteItems[] = {
-    Label(7, 5, 146, {u"&As:", u"&Als:", u"&En tant que :", u"&Come:", u"&Como:"}),
+    Label(7, 5, 146, texts::kPasteAs),
     Control(kList, WC_LISTBOX, WS_TABSTOP | WS_BORDER | WS_VSCROLL | LBS_NOTIFY, 7, 18, 146, 50),
     OkButton(49, 75),
     CancelButton(103, 75),
 };
-constexpr DialogTemplate kPasteDialog{
-    {u"Paste Contents", u"Inhalte einf\u00FCgen", u"Collage sp\u00E9cial", u"Incolla speciale", u"Pegado especial"},
-    0,
-    160,
-    96,
-    kPasteItems};
+constexpr DialogTemplate kPasteDialog{texts::kPasteContentsTitle, 0, 160, 96, kPasteItems};
 
 // A list of texts, one of which is chosen.
 class C_ListDialog : public C_EditorDialog
@@ -120,20 +103,17 @@ private:
 
 enum { kNumber = kList + 1, kGo };
 
-constexpr DialogText kGoTo = {u"Go to", u"Gehe zu", u"Atteindre", u"Vai a", u"Ir a"};
-constexpr DialogText kPlaces[] = {{u"Line", u"Zeile", u"Ligne", u"Riga", u"L\u00EDnea"},
-                                  {u"Page", u"Seite", u"Page", u"Pagina", u"P\u00E1gina"}};
+constexpr UiText kPlaces[] = {texts::kTextLine, texts::kPage};
 
 constexpr DialogItem kGoToItems[] = {
-    Label(7, 5, 70, {u"Go t&o:", u"G&ehe zu:", u"&Atteindre :", u"&Vai a:", u"&Ir a:"}),
+    Label(7, 5, 70, texts::kGoToLabel),
     Control(kList, WC_LISTBOX, WS_TABSTOP | WS_BORDER | LBS_NOTIFY, 7, 18, 70, 40),
-    Label(86, 5, 90, {u"Input &Number:", u"&Nummer eingeben:", u"&Num\u00E9ro :", u"&Numero:", u"&N\u00FAmero:"}),
+    Label(86, 5, 90, texts::kNumberLabel),
     Control(kNumber, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL | ES_NUMBER, 86, 18, 90, 13),
-    Control(kGo, WC_BUTTON, WS_TABSTOP | WS_GROUP | BS_DEFPUSHBUTTON, 72, 66, 50, 14,
-            {u"&Go to", u"&Gehe zu", u"A&tteindre", u"V&ai a", u"I&r a"}),
-    Button(IDCANCEL, 126, 66, 50, {u"Close", u"Schlie\u00DFen", u"Fermer", u"Chiudi", u"Cerrar"}),
+    Control(kGo, WC_BUTTON, WS_TABSTOP | WS_GROUP | BS_DEFPUSHBUTTON, 72, 66, 50, 14, texts::kGoToChoice),
+    Button(IDCANCEL, 126, 66, 50, texts::kCloseTitle),
 };
-constexpr DialogTemplate kGoToDialog{kGoTo, 0, 183, 87, kGoToItems};
+constexpr DialogTemplate kGoToDialog{texts::kGoToTitle, 0, 183, 87, kGoToItems};
 
 void GoToLine(C_RichTextEngine& engine, int32_t number)
 {

@@ -3,6 +3,7 @@
 #include "editors/dialogs/html_dialogs.h"
 #include "editors/engine/rte.h"
 #include "editors/engine/rte_menus.h"
+#include "resources/texts/editor_menus.h"
 
 #include "platform/dialog/choices.h"
 #include "platform/dialog/dialog.h"
@@ -272,161 +273,112 @@ constexpr S_HtmlCommand kCommands[] = {
 struct S_Entry
 {
     uint32_t command; // 0: a separator, or a menu when there are entries
-    DialogText text;  // "^" before the name of the key
-    std::span<const S_Entry> entries;
+    UiText text;
+    const WCHAR* key = nullptr; // as menus name it in English
+    std::span<const S_Entry> entries = {};
     bool isInResults = false;
 };
 
 const S_Entry kFile[] = {
-    {kEditorSaveAs,
-     {u"Save As...", u"Speichern unter...", u"Enregistrer sous...", u"Salva con nome...", u"Guardar como..."},
-     {},
-     true},
-    {kEditorPrint,
-     {u"Print...^Ctrl+P", u"Drucken...^Strg+P", u"Imprimer...^Ctrl+P", u"Stampa...^Ctrl+P", u"Imprimir...^Ctrl+P"},
-     {},
-     true},
+    {kEditorSaveAs, texts::kSaveAsCommand, {}, {}, true},
+    {kEditorPrint, texts::kPrintCommand, u"Ctrl+P", {}, true},
 };
 const S_Entry kEdit[] = {
-    {kRteUndo, {u"Undo^Ctrl+Z", u"Rückgängig^Strg+Z", u"Annuler^Ctrl+Z", u"Annulla^Ctrl+Z", u"Deshacer^Ctrl+Z"}},
-    {kRteCut, {u"Cut^Ctrl+X", u"Ausschneiden^Strg+X", u"Couper^Ctrl+X", u"Taglia^Ctrl+X", u"Cortar^Ctrl+X"}},
-    {kRteCopy, {u"Copy^Ctrl+C", u"Kopieren^Strg+C", u"Copier^Ctrl+C", u"Copia^Ctrl+C", u"Copiar^Ctrl+C"}, {}, true},
-    {kRtePaste, {u"Paste^Ctrl+V", u"Einfügen^Strg+V", u"Coller^Ctrl+V", u"Incolla^Ctrl+V", u"Pegar^Ctrl+V"}},
-    {kRteSelectAll,
-     {u"Select All^Ctrl+A", u"Alles markieren^Strg+A", u"Tout sélectionner^Ctrl+A", u"Seleziona tutto^Ctrl+A",
-      u"Seleccionar todo^Ctrl+A"},
-     {},
-     true},
-    {kEditorFind,
-     {u"Find...^Ctrl+F", u"Suchen...^Strg+F", u"Rechercher...^Ctrl+F", u"Trova...^Ctrl+F", u"Buscar...^Ctrl+F"},
-     {},
-     true},
-    {kEditorReplace,
-     {u"Replace...^Ctrl+H", u"Ersetzen...^Strg+H", u"Remplacer...^Ctrl+H", u"Sostituisci...^Ctrl+H",
-      u"Reemplazar...^Ctrl+H"}},
+    {kRteUndo, texts::kUndo, u"Ctrl+Z"},
+    {kRteCut, texts::kCut, u"Ctrl+X"},
+    {kRteCopy, texts::kCopy, u"Ctrl+C", {}, true},
+    {kRtePaste, texts::kPaste, u"Ctrl+V"},
+    {kRteSelectAll, texts::kSelectAll, u"Ctrl+A", {}, true},
+    {kEditorFind, texts::kFindCommand, u"Ctrl+F", {}, true},
+    {kEditorReplace, texts::kReplaceCommand, u"Ctrl+H"},
 };
 const S_Entry kView[] = {
-    {kEditorEditingView, {u"Editor", u"Editor", u"Éditeur", u"Editor", u"Editor"}},
-    {kEditorBrowserView, {u"Browser", u"Browser", u"Navigateur", u"Browser", u"Navegador"}},
+    {kEditorEditingView, texts::kEditor},
+    {kEditorBrowserView, texts::kBrowser},
     {0},
-    {kEditorToolbar,
-     {u"Toolbar", u"Symbolleiste", u"Barre d'outils", u"Barra degli strumenti", u"Barra de herramientas"}},
-    {kEditorRuler, {u"Ruler", u"Lineal", u"Règle", u"Righello", u"Regla"}},
-    {kEditorMenuBar, {u"Menu Bar", u"Menüleiste", u"Barre de menus", u"Barra dei menu", u"Barra de menús"}, {}, true},
-    {kRteShowMarks,
-     {u"Show Paragraph Markers", u"Absatzmarken anzeigen", u"Marques de paragraphe", u"Mostra segni di paragrafo",
-      u"Mostrar marcas de párrafo"},
-     {},
-     true},
-    {kRteRefresh, {u"Refresh", u"Aktualisieren", u"Actualiser", u"Aggiorna", u"Actualizar"}},
+    {kEditorToolbar, texts::kToolbar},
+    {kEditorRuler, texts::kRuler},
+    {kEditorMenuBar, texts::kHtmlMenuBar, {}, {}, true},
+    {kRteShowMarks, texts::kShowParagraphMarkers, {}, {}, true},
+    {kRteRefresh, texts::kRefresh},
 };
 const S_Entry kInsert[] = {
-    {kLink, {u"Link...", u"Link...", u"Lien...", u"Collegamento...", u"Vínculo..."}},
-    {kInsertName, {u"Name...", u"Name...", u"Nom...", u"Nome...", u"Nombre..."}},
-    {kPicture, {u"Image...", u"Grafik...", u"Image...", u"Immagine...", u"Imagen..."}},
-    {kRule,
-     {u"Horizontal Separator", u"Horizontale Linie", u"Ligne horizontale", u"Linea orizzontale", u"Línea horizontal"}},
+    {kLink, texts::kLink},
+    {kInsertName, texts::kName},
+    {kPicture, texts::kImage},
+    {kRule, texts::kHorizontalSeparator},
 };
 const S_Entry kFont[] = {
-    {kPlainText, {u"Normal", u"Normal", u"Normal", u"Normale", u"Normal"}},
-    {kBoldText, {u"Bold", u"Fett", u"Gras", u"Grassetto", u"Negrita"}},
-    {kUnderlinedText, {u"Underline", u"Unterstrichen", u"Souligné", u"Sottolineato", u"Subrayado"}},
-    {kItalicText, {u"Italic", u"Kursiv", u"Italique", u"Corsivo", u"Cursiva"}},
-    {kSuper, {u"Superscribe", u"Hochgestellt", u"Exposant", u"Apice", u"Superíndice"}},
-    {kSub, {u"Subscribe", u"Tiefgestellt", u"Indice", u"Pedice", u"Subíndice"}},
-    {kStrike, {u"Strike", u"Durchgestrichen", u"Barré", u"Barrato", u"Tachado"}},
+    {kPlainText, texts::kNormal},
+    {kBoldText, texts::kBold},
+    {kUnderlinedText, texts::kUnderline},
+    {kItalicText, texts::kItalic},
+    {kSuper, texts::kSuperscribe},
+    {kSub, texts::kSubscribe},
+    {kStrike, texts::kStrike},
     {0},
-    {kNormalType, {u"Normal Type", u"Normale Schrift", u"Type normal", u"Tipo normale", u"Tipo normal"}},
-    {kExample, {u"Example", u"Beispiel", u"Exemple", u"Esempio", u"Ejemplo"}},
-    {kKeyboard, {u"Keyboard", u"Tastatur", u"Clavier", u"Tastiera", u"Teclado"}},
-    {kSample, {u"Sample", u"Muster", u"Échantillon", u"Campione", u"Muestra"}},
-    {kVariable, {u"Variable", u"Variable", u"Variable", u"Variabile", u"Variable"}},
-    {kTypewriterText,
-     {u"Typewriter", u"Schreibmaschine", u"Machine à écrire", u"Macchina da scrivere", u"Máquina de escribir"}},
+    {kNormalType, texts::kNormalType},
+    {kExample, texts::kExample},
+    {kKeyboard, texts::kKeyboard},
+    {kSample, texts::kSample},
+    {kVariable, texts::kVariable},
+    {kTypewriterText, texts::kTypewriter},
     {0},
-    {kFontSize, {u"Size...", u"Größe...", u"Taille...", u"Dimensione...", u"Tamaño..."}},
-    {kColour, {u"Color...", u"Farbe...", u"Couleur...", u"Colore...", u"Color..."}},
+    {kFontSize, texts::kSize},
+    {kColour, texts::kColor},
 };
 const S_Entry kAlignment[] = {
-    {kAlignLeft, {u"Left", u"Links", u"Gauche", u"Sinistra", u"Izquierda"}},
-    {kAlignRight, {u"Right", u"Rechts", u"Droite", u"Destra", u"Derecha"}},
-    {kAlignCentre, {u"Center", u"Zentriert", u"Centré", u"Centro", u"Centro"}},
-    {kJustify, {u"Justify", u"Blocksatz", u"Justifié", u"Giustificato", u"Justificado"}},
+    {kAlignLeft, texts::kLeft},
+    {kAlignRight, texts::kRight},
+    {kAlignCentre, texts::kCenter},
+    {kJustify, texts::kJustify},
 };
 const S_Entry kHeader[] = {
-    {kFirstHeading, {u"Header 1", u"Überschrift 1", u"Titre 1", u"Titolo 1", u"Título 1"}},
-    {kFirstHeading + 1, {u"Header 2", u"Überschrift 2", u"Titre 2", u"Titolo 2", u"Título 2"}},
-    {kFirstHeading + 2, {u"Header 3", u"Überschrift 3", u"Titre 3", u"Titolo 3", u"Título 3"}},
-    {kFirstHeading + 3, {u"Header 4", u"Überschrift 4", u"Titre 4", u"Titolo 4", u"Título 4"}},
-    {kFirstHeading + 4, {u"Header 5", u"Überschrift 5", u"Titre 5", u"Titolo 5", u"Título 5"}},
-    {kFirstHeading + 5, {u"Header 6", u"Überschrift 6", u"Titre 6", u"Titolo 6", u"Título 6"}},
-    {kFirstHeading + 6, {u"Header 7", u"Überschrift 7", u"Titre 7", u"Titolo 7", u"Título 7"}},
+    {kFirstHeading, texts::kHeader1},     {kFirstHeading + 1, texts::kHeader2}, {kFirstHeading + 2, texts::kHeader3},
+    {kFirstHeading + 3, texts::kHeader4}, {kFirstHeading + 4, texts::kHeader5}, {kFirstHeading + 5, texts::kHeader6},
+    {kFirstHeading + 6, texts::kHeader7},
 };
 const S_Entry kList[] = {
-    {kBulleted, {u"Enumerations", u"Aufzählung", u"Énumération", u"Elenco puntato", u"Enumeración"}},
-    {kNumbered, {u"Numeric", u"Nummerierung", u"Numérotation", u"Elenco numerato", u"Numeración"}},
-    {0},
-    {kFirstListLevel, {u"Level 1", u"Ebene 1", u"Niveau 1", u"Livello 1", u"Nivel 1"}},
-    {kFirstListLevel + 1, {u"Level 2", u"Ebene 2", u"Niveau 2", u"Livello 2", u"Nivel 2"}},
-    {kFirstListLevel + 2, {u"Level 3", u"Ebene 3", u"Niveau 3", u"Livello 3", u"Nivel 3"}},
-    {kFirstListLevel + 3, {u"Level 4", u"Ebene 4", u"Niveau 4", u"Livello 4", u"Nivel 4"}},
-    {kFirstListLevel + 4, {u"Level 5", u"Ebene 5", u"Niveau 5", u"Livello 5", u"Nivel 5"}},
-    {kFirstListLevel + 5, {u"Level 6", u"Ebene 6", u"Niveau 6", u"Livello 6", u"Nivel 6"}},
-    {kFirstListLevel + 6, {u"Level 7", u"Ebene 7", u"Niveau 7", u"Livello 7", u"Nivel 7"}},
+    {kBulleted, texts::kEnumerations},     {kNumbered, texts::kNumeric},          {0},
+    {kFirstListLevel, texts::kLevel1},     {kFirstListLevel + 1, texts::kLevel2}, {kFirstListLevel + 2, texts::kLevel3},
+    {kFirstListLevel + 3, texts::kLevel4}, {kFirstListLevel + 4, texts::kLevel5}, {kFirstListLevel + 5, texts::kLevel6},
+    {kFirstListLevel + 6, texts::kLevel7},
 };
 const S_Entry kOther[] = {
-    {kQuote, {u"Block quote", u"Zitat", u"Citation", u"Citazione", u"Cita"}},
-    {kAddress, {u"Address", u"Adresse", u"Adresse", u"Indirizzo", u"Dirección"}},
-    {kPreformatted, {u"Preformat", u"Vorformatiert", u"Préformaté", u"Preformattato", u"Preformateado"}},
+    {kQuote, texts::kBlockQuote},
+    {kAddress, texts::kAddress},
+    {kPreformatted, texts::kPreformat},
 };
 const S_Entry kParagraphs[] = {
-    {kParagraph, {u"Normal", u"Normal", u"Normal", u"Normale", u"Normal"}},
-    {0, {u"Alignment", u"Ausrichtung", u"Alignement", u"Allineamento", u"Alineación"}, kAlignment},
-    {0, {u"Header", u"Überschrift", u"Titre", u"Titolo", u"Título"}, kHeader},
-    {0, {u"List", u"Liste", u"Liste", u"Elenco", u"Lista"}, kList},
-    {0, {u"Other", u"Weitere", u"Autres", u"Altro", u"Otros"}, kOther},
+    {kParagraph, texts::kNormal}, {0, texts::kAlignment, {}, kAlignment}, {0, texts::kHeader, {}, kHeader},
+    {0, texts::kList, {}, kList}, {0, texts::kOther, {}, kOther},
 };
 const S_Entry kFormat[] = {
-    {0, {u"Font", u"Schrift", u"Police", u"Carattere", u"Fuente"}, kFont},
-    {0, {u"Paragraph", u"Absatz", u"Paragraphe", u"Paragrafo", u"Párrafo"}, kParagraphs},
-    {kRuleLook,
-     {u"Horizontal Rule...", u"Horizontale Linie...", u"Ligne horizontale...", u"Linea orizzontale...",
-      u"Línea horizontal..."}},
-    {kEditLink, {u"Link...", u"Link...", u"Lien...", u"Collegamento...", u"Vínculo..."}},
+    {0, texts::kFontTitle, {}, kFont},
+    {0, texts::kParagraphTitle, {}, kParagraphs},
+    {kRuleLook, texts::kHorizontalRule},
+    {kEditLink, texts::kLink},
 };
 const S_Entry kTableInsert[] = {
-    {kTable, {u"Table...", u"Tabelle...", u"Tableau...", u"Tabella...", u"Tabla..."}},
-    {kColumnLeft,
-     {u"Insert Column", u"Spalte einfügen", u"Insérer une colonne", u"Inserisci colonna", u"Insertar columna"}},
-    {kColumnRight,
-     {u"Append Column", u"Spalte anfügen", u"Ajouter une colonne", u"Aggiungi colonna", u"Agregar columna"}},
-    {kRowAbove, {u"Insert Row", u"Zeile einfügen", u"Insérer une ligne", u"Inserisci riga", u"Insertar fila"}},
-    {kRowBelow, {u"Append Row", u"Zeile anfügen", u"Ajouter une ligne", u"Aggiungi riga", u"Agregar fila"}},
+    {kTable, texts::kTable},        {kColumnLeft, texts::kInsertColumn}, {kColumnRight, texts::kAppendColumn},
+    {kRowAbove, texts::kInsertRow}, {kRowBelow, texts::kAppendRow},
 };
 const S_Entry kTableDelete[] = {
-    {kDeleteColumn, {u"Column", u"Spalte", u"Colonne", u"Colonna", u"Columna"}},
-    {kDeleteRow, {u"Row", u"Zeile", u"Ligne", u"Riga", u"Fila"}},
+    {kDeleteColumn, texts::kColumn},
+    {kDeleteRow, texts::kRow},
 };
 const S_Entry kTableLooks[] = {
-    {kBorders, {u"Border...", u"Rahmen...", u"Bordure...", u"Bordo...", u"Borde..."}},
-    {kBorderColour,
-     {u"Border Color...", u"Rahmenfarbe...", u"Couleur de bordure...", u"Colore del bordo...", u"Color del borde..."}},
+    {kBorders, texts::kBorder},
+    {kBorderColour, texts::kBorderColor},
 };
 const S_Entry kTables[] = {
-    {0, {u"Insert", u"Einfügen", u"Insérer", u"Inserisci", u"Insertar"}, kTableInsert},
-    {0, {u"Delete", u"Löschen", u"Supprimer", u"Elimina", u"Eliminar"}, kTableDelete},
-    {0,
-     {u"Table Properties", u"Tabelleneigenschaften", u"Propriétés du tableau", u"Proprietà tabella",
-      u"Propiedades de tabla"},
-     kTableLooks},
+    {0, texts::kInsert, {}, kTableInsert},
+    {0, texts::kDeleteChoice, {}, kTableDelete},
+    {0, texts::kTablePropertiesTitle, {}, kTableLooks},
 };
 const S_Entry kMenus[] = {
-    {0, {u"File", u"Datei", u"Fichier", u"File", u"Archivo"}, kFile, true},
-    {0, {u"Edit", u"Bearbeiten", u"Édition", u"Modifica", u"Edición"}, kEdit, true},
-    {0, {u"View", u"Ansicht", u"Affichage", u"Visualizza", u"Ver"}, kView, true},
-    {0, {u"Insert", u"Einfügen", u"Insertion", u"Inserisci", u"Insertar"}, kInsert},
-    {0, {u"Format", u"Format", u"Format", u"Formato", u"Formato"}, kFormat},
-    {0, {u"Table", u"Tabelle", u"Tableau", u"Tabella", u"Tabla"}, kTables},
+    {0, texts::kFileChoice, {}, kFile, true}, {0, texts::kEdit, {}, kEdit, true}, {0, texts::kView, {}, kView, true},
+    {0, texts::kInsertChoice, {}, kInsert},   {0, texts::kFormat, {}, kFormat},   {0, texts::kTableChoice, {}, kTables},
 };
 
 HMENU Build(std::span<const S_Entry> entries, bool isResult, bool isTop)

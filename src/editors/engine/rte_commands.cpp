@@ -6,6 +6,7 @@
 #include "editors/engine/placeholders.h"
 #include "editors/engine/story_dialog.h"
 #include "platform/dialog/dialog.h"
+#include "resources/texts/editor_menus.h"
 
 #include <algorithm>
 
@@ -179,17 +180,12 @@ void C_BaseRteEditCtrl::UpdateMenuItem(HMENU menu, int position) const
     if (command == 0 || command == static_cast<UINT>(-1))
         return;
     if (command == kEditorObject) {
-        constexpr DialogText kPicture = {u"P&icture...", u"Gra&fik...", u"Ima&ge...", u"&Immagine...", u"&Imagen..."};
-        constexpr DialogText kTextBox = {u"Te&xt Box...", u"Te&xtfeld...", u"Zone de te&xte...",
-                                         u"Casella di te&sto...", u"Cuadro de te&xto..."};
-        constexpr DialogText kShape = {u"AutoS&hape...", u"&Form...", u"&Forme...", u"&Forma...", u"F&orma..."};
-        constexpr DialogText kObject = {u"Ob&ject...", u"Ob&jekt...", u"Ob&jet...", u"O&ggetto...", u"Ob&jeto..."};
         const auto place = FindDrawingObject(GetEngine());
         const S_TextObject* object = place ? GetEngine().GetObject(*place) : nullptr;
-        const DialogText& text = !object                                  ? kObject
-                                 : object->kind == S_TextObject::Picture  ? kPicture
-                                 : object->shape == S_TextObject::TextBox ? kTextBox
-                                                                          : kShape;
+        const UiText& text = !object                                  ? texts::kObjectCommand
+                             : object->kind == S_TextObject::Picture  ? texts::kPictureCommand
+                             : object->shape == S_TextObject::TextBox ? texts::kTextBoxCommand
+                                                                      : texts::kAutoShapeCommand;
         ModifyMenu(menu, static_cast<UINT>(position), MF_BYPOSITION | MF_STRING, command, text.ForThread());
     }
     EnableMenuItem(menu, command, MF_BYCOMMAND | (IsCommandEnabled(command) ? MF_ENABLED : MF_GRAYED));

@@ -16,6 +16,7 @@
 #include "platform/system/resources.h"
 #include "platform/system/system_values.h"
 #include "platform/system/text.h"
+#include "resources/texts/editor_dialogs.h"
 #include "rich_text/html_writer.h"
 #include "rich_text/rtf_reader.h"
 #include "services/file_helpers.h"
@@ -30,15 +31,6 @@
 namespace client {
 
 namespace {
-
-constexpr DialogText kReadError = {u"Error while reading the file!", u"Fehler beim Lesen der Datei!",
-                                   u"Erreur lors de la lecture du fichier !", u"Errore durante la lettura del file!",
-                                   u"\u00A1Error al leer el archivo!"};
-constexpr DialogText kSaveError = {u"The file could not be saved!", u"Die Datei konnte nicht gespeichert werden!",
-                                   u"Le fichier n'a pas pu \u00EAtre enregistr\u00E9 !",
-                                   u"Impossibile salvare il file!", u"\u00A1No se pudo guardar el archivo!"};
-constexpr DialogText kSaveErrorTitle = {u"Save Error", u"Fehler beim Speichern", u"Erreur d'enregistrement",
-                                        u"Errore di salvataggio", u"Error al guardar"};
 
 // The setting remembers the last folder.
 bool AskForFile(FileQuestion& question, const char16_t* setting = u"RtfDir")
@@ -226,7 +218,7 @@ void C_BaseRteEditCtrl::SaveAs()
         bytes = C_StringA(IsHtml() ? WriteHtml(GetEngine().GetDocument()) : GetEngine().GetRtfText());
     }
     if (bytes.IsEmpty() || !WriteFileSafely(question.path, bytes.GetView()))
-        MessageBox(m_hWnd, kSaveError.ForThread(), kSaveErrorTitle.ForThread(), MB_OK | MB_ICONERROR);
+        MessageBox(m_hWnd, texts::kNotSaved.ForThread(), texts::kSaveErrorTitle.ForThread(), MB_OK | MB_ICONERROR);
 }
 
 void C_BaseRteEditCtrl::Print()
@@ -257,7 +249,7 @@ void C_BaseRteEditCtrl::InsertFile()
     if (isWhole && !IsRtf(bytes.GetView()))
         GetEngine().InsertText(DecodePlainText(bytes.GetView()));
     else
-        MessageBox(m_hWnd, kReadError.ForThread(), u"", MB_OK | MB_ICONERROR);
+        MessageBox(m_hWnd, texts::kReadError.ForThread(), u"", MB_OK | MB_ICONERROR);
 }
 
 // A name in braces, for which the server puts the file.
@@ -290,16 +282,12 @@ void C_BaseRteEditCtrl::InsertDocumentFile()
     question.filter = u"All Files (*.*)|*.*||";
     question.flags = OFN_HIDEREADONLY | OFN_FILEMUSTEXIST;
     if (AskForFile(question) && !mDocuments.Insert(question.path))
-        MessageBox(m_hWnd, kReadError.ForThread(), u"", MB_OK | MB_ICONERROR);
+        MessageBox(m_hWnd, texts::kReadError.ForThread(), u"", MB_OK | MB_ICONERROR);
 }
 
 void C_BaseRteEditCtrl::PasteContents()
 {
-    constexpr DialogText kTexts[] = {
-        {u"Formatted text", u"Formatierter Text", u"Texte mis en forme", u"Testo formattato", u"Texto con formato"},
-        {u"Unformatted text", u"Unformatierter Text", u"Texte sans mise en forme", u"Testo non formattato",
-         u"Texto sin formato"},
-        {u"Picture", u"Grafik", u"Image", u"Immagine", u"Imagen"}};
+    constexpr UiText kTexts[] = {texts::kFormattedText, texts::kUnformattedText, texts::kPictureTitle};
     std::vector<std::u16string> entries;
     std::vector<PasteForm> forms;
     for (const PasteForm form : {PasteForm::RichText, PasteForm::PlainText, PasteForm::Picture}) {
@@ -433,10 +421,9 @@ bool C_BaseRteEditCtrl::ShowSpellMenu(POINT point)
     if (word == words.end())
         return false;
     const S_TextRange range{start + word->first, start + word->second};
-    const bool isGerman = (GetThreadUILanguage() & 0x3FF) == LANG_GERMAN;
     const HWND window = m_hWnd;
     const std::u16string mistake = engine.GetText(range);
-    const S_SpellAnswer answer = AskForSpelling(*this, point, mistake, engine.MayChange(range), isGerman);
+    const S_SpellAnswer answer = AskForSpelling(*this, point, mistake, engine.MayChange(range));
     if (!platform::IsWindow(window)) // the server has closed the form meanwhile
         return true;
     if (answer.choice == S_SpellAnswer::SwitchOff)
@@ -529,9 +516,8 @@ bool C_BaseRteEditCtrl::Find(std::u16string_view text, uint32_t options)
 
 void C_BaseRteEditCtrl::ShowSearchFinished()
 {
-    constexpr DialogText kFinished = {u"Search finished.", u"Die Suche ist beendet.", u"Recherche termin\u00E9e.",
-                                      u"Ricerca terminata.", u"B\u00FAsqueda terminada."};
-    MessageBox(mSearchDialog ? mSearchDialog : m_hWnd, kFinished.ForThread(), u"", MB_OK | MB_ICONINFORMATION);
+    MessageBox(mSearchDialog ? mSearchDialog : m_hWnd, texts::kSearchFinished.ForThread(), u"",
+               MB_OK | MB_ICONINFORMATION);
 }
 
 void C_BaseRteEditCtrl::OnFindReplace(const FINDREPLACE& wish)

@@ -91,7 +91,8 @@ HMENU BuildEditorMenu(HMENU menu, std::span<const Entry> entries, const IsLeftOu
         else if (entry.command == 0)
             platform::AppendMenu(menu, platform::MF_SEPARATOR, 0, nullptr);
         else
-            platform::AppendMenu(menu, platform::MF_STRING, entry.command, entry.text.ForThread());
+            platform::AppendMenu(menu, platform::MF_STRING, entry.command,
+                                 platform::MenuCaption(entry.text, entry.key).c_str());
     }
     return menu;
 }

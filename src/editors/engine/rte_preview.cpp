@@ -8,6 +8,7 @@
 #include "platform/dialog/dialog.h"
 #include "platform/draw/scaled.h"
 #include "platform/system/text.h"
+#include "resources/texts/editor_menus.h"
 
 #include <algorithm>
 
@@ -17,14 +18,12 @@ namespace {
 
 struct S_Zoom
 {
-    DialogText text;
+    UiText text;
     int32_t percent; // or one of the fitting sizes
 };
 constexpr S_Zoom kZooms[] = {
-    {{u"Whole page", u"Ganze Seite", u"Page enti\u00E8re", u"Pagina intera", u"P\u00E1gina completa"},
-     C_BaseRteEditCtrl::kWholePage},
-    {{u"Page width", u"Seitenbreite", u"Largeur de page", u"Larghezza pagina", u"Ancho de p\u00E1gina"},
-     C_BaseRteEditCtrl::kPageWidth},
+    {texts::kWholePage, C_BaseRteEditCtrl::kWholePage},
+    {texts::kPageWidth, C_BaseRteEditCtrl::kPageWidth},
     {{u"50 %"}, 50},
     {{u"75 %"}, 75},
     {{u"100 %"}, 100},
@@ -44,15 +43,14 @@ BOOL C_RtePreviewBar::CreateBar(CWnd& parent, int32_t id)
     if (!CreateEx(0, nullptr, u"", WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN, RECT{0, 0, 0, 0}, &parent, id))
         return FALSE;
     const HFONT font = GetDefaultFont();
-    const auto Add = [&](int32_t control, const WCHAR* kind, DWORD style, const DialogText& text) {
+    const auto Add = [&](int32_t control, const WCHAR* kind, DWORD style, const UiText& text) {
         const HWND window = CreateWindowEx(0, kind, text.ForThread(), WS_CHILD | WS_VISIBLE | WS_TABSTOP | style, 0, 0,
                                            0, 0, m_hWnd, control, 0, nullptr);
         platform::SendMessage(window, WM_SETFONT, font, 0);
         return window;
     };
-    Add(kPrintButton, WC_BUTTON, BS_PUSHBUTTON,
-        {u"&Print...", u"&Drucken...", u"&Imprimer...", u"&Stampa...", u"&Imprimir..."});
-    Add(kCloseButton, WC_BUTTON, BS_PUSHBUTTON, {u"&Close", u"S&chlie\u00DFen", u"&Fermer", u"&Chiudi", u"&Cerrar"});
+    Add(kPrintButton, WC_BUTTON, BS_PUSHBUTTON, texts::kPrintCommand);
+    Add(kCloseButton, WC_BUTTON, BS_PUSHBUTTON, texts::kClose);
     Add(kBackButton, WC_BUTTON, BS_PUSHBUTTON, {u"\u25C4"});
     Add(kNextButton, WC_BUTTON, BS_PUSHBUTTON, {u"\u25BA"});
     const HWND zooms = Add(kZoomBox, WC_COMBOBOX, CBS_DROPDOWNLIST | WS_VSCROLL, {});
@@ -95,10 +93,8 @@ void C_RtePreviewBar::Update()
 {
     if (!m_hWnd)
         return;
-    constexpr DialogText kPage = {u"Page %d of %d", u"Seite %d von %d", u"Page %d sur %d", u"Pagina %d di %d",
-                                  u"P\u00E1gina %d de %d"};
     const auto [page, count] = mEditor.GetShownPage();
-    std::u16string text = platform::Format(kPage.ForThread(), page, count);
+    std::u16string text = platform::Format(texts::kPageOfPages.ForThread(), page, count);
     if (text == mText)
         return;
     mText = std::move(text);

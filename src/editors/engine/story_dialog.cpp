@@ -3,6 +3,7 @@
 #include "editors/dialogs/dialog_kit.h"
 #include "editors/engine/rte_control.h"
 #include "editors/engine/rte_toolbar.h"
+#include "resources/texts/pages_and_tables.h"
 
 #include <algorithm>
 #include <array>
@@ -13,38 +14,23 @@ namespace {
 
 enum { kWhich = 101, kArea, kPageButton, kPagesButton, kToday, kEditor = 200, kToolbar };
 
-constexpr DialogText kWhichTexts[] = {
-    {u"Header", u"Kopfzeile", u"En-t\u00EAte", u"Intestazione", u"Encabezado"},
-    {u"Footer", u"Fu\u00DFzeile", u"Pied de page", u"Pi\u00E8 di pagina", u"Pie de p\u00E1gina"},
-    {u"Header of the first page", u"Kopfzeile der ersten Seite", u"En-t\u00EAte de la premi\u00E8re page",
-     u"Intestazione della prima pagina", u"Encabezado de la primera p\u00E1gina"},
-    {u"Footer of the first page", u"Fu\u00DFzeile der ersten Seite", u"Pied de la premi\u00E8re page",
-     u"Pi\u00E8 della prima pagina", u"Pie de la primera p\u00E1gina"},
-    {u"Header of left pages", u"Kopfzeile linker Seiten", u"En-t\u00EAte des pages de gauche",
-     u"Intestazione delle pagine di sinistra", u"Encabezado de p\u00E1ginas izquierdas"},
-    {u"Footer of left pages", u"Fu\u00DFzeile linker Seiten", u"Pied des pages de gauche",
-     u"Pi\u00E8 delle pagine di sinistra", u"Pie de p\u00E1ginas izquierdas"},
+constexpr UiText kWhichTexts[] = {
+    texts::kHeaderTitle,          texts::kFooterTitle,       texts::kHeaderOfTheFirstPage,
+    texts::kFooterOfTheFirstPage, texts::kHeaderOfLeftPages, texts::kFooterOfLeftPages,
 };
 constexpr HeaderKind kKinds[] = {kHeader, kFooter, kFirstHeader, kFirstFooter, kLeftHeader, kLeftFooter};
-
-constexpr DialogText kHeaderTitle = {u"Header and Footer", u"Kopf- und Fu\u00DFzeile", u"En-t\u00EAte et pied de page",
-                                     u"Intestazione e pi\u00E8 di pagina", u"Encabezado y pie de p\u00E1gina"};
-constexpr DialogText kBoxTitle = {u"Text Box", u"Textfeld", u"Zone de texte", u"Casella di testo", u"Cuadro de texto"};
 
 constexpr int kWidth = 390;
 constexpr DialogItem kItems[] = {
     Choices(kWhich, 7, 7, 140),
     Control(kArea, WC_STATIC, kDialogItemHidden, 7, 25, kWidth - 14, 110),
-    Button(kPageButton, 7, 141, 72,
-           {u"&Page Number", u"&Seitenzahl", u"&Num\u00E9ro", u"&Numero pagina", u"&N\u00FAmero"}),
-    Button(kPagesButton, 82, 141, 72,
-           {u"&Number of Pages", u"&Anzahl der Seiten", u"N&ombre de pages", u"&Totale pagine",
-            u"&Total de p\u00E1ginas"}),
-    Button(kToday, 157, 141, 60, {u"&Date...", u"&Datum...", u"&Date...", u"&Data...", u"&Fecha..."}),
+    Button(kPageButton, 7, 141, 72, texts::kPageNumberChoice),
+    Button(kPagesButton, 82, 141, 72, texts::kNumberOfPagesChoice),
+    Button(kToday, 157, 141, 60, texts::kDateCommand),
     OkButton(kWidth - 111, 141),
     CancelButton(kWidth - 57, 141),
 };
-constexpr DialogTemplate kDialog{kHeaderTitle, 0, kWidth, 162, kItems};
+constexpr DialogTemplate kDialog{texts::kHeaderAndFooterTitle, 0, kWidth, 162, kItems};
 
 class C_StoryDialog : public C_EditorDialog
 {
@@ -222,7 +208,7 @@ protected:
     BOOL OnInitDialog() override
     {
         C_StoryDialog::OnInitDialog();
-        SetWindowText(kBoxTitle.ForThread());
+        SetWindowText(texts::kTextBoxTitle.ForThread());
         for (const int id : {kWhich, kPageButton, kPagesButton})
             platform::ShowWindow(Item(id), SW_HIDE);
         LoadStory(&story);

@@ -1,7 +1,7 @@
 #include "embedding/web/page_box.h"
 
 #include "base/process/voice.h"
-#include "resources/texts.h"
+#include "resources/texts/elements.h"
 
 #include "platform/controls/controls.h"
 #include "platform/controls/edit.h"
@@ -44,8 +44,8 @@ C_PageBox::C_PageBox(S_Question question, std::function<void(const S_Answer& ans
 {
     const int lines = CountLines(mQuestion.message);
     short y = kMargin;
-    const auto add = [&](int id, const WCHAR* kind, DWORD style, short height) {
-        mItems.push_back({id, kind, style, kMargin, y, kInside, height, {}});
+    const auto add = [&](int id, const WCHAR* kind, DWORD style, short height, const UiText& text = {}) {
+        mItems.push_back({id, kind, style, kMargin, y, kInside, height, text});
         y = static_cast<short>(y + height + kMargin);
     };
     add(kMessage, WC_EDIT, ES_MULTILINE | ES_READONLY | (lines > kMostLines ? WS_VSCROLL | WS_BORDER : 0u),
@@ -53,16 +53,16 @@ C_PageBox::C_PageBox(S_Question question, std::function<void(const S_Answer& ans
     if (mQuestion.kind == pages::DialogKind::Text)
         add(kEntry, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, 14);
     if (mQuestion.isAnother)
-        add(kNoMore, WC_BUTTON, WS_TABSTOP | BS_AUTOCHECKBOX, 10);
+        add(kNoMore, WC_BUTTON, WS_TABSTOP | BS_AUTOCHECKBOX, 10, texts::kNoMorePageBoxes);
     constexpr short kButton = 50;
-    const auto addButton = [&](int id, DWORD style, int place) {
+    const auto addButton = [&](int id, DWORD style, int place, const UiText& text) {
         const auto x = static_cast<short>(kWidth - place * (kButton + 4) - 3);
-        mItems.push_back({id, WC_BUTTON, WS_TABSTOP | style, x, y, kButton, 14, {u"OK"}});
+        mItems.push_back({id, WC_BUTTON, WS_TABSTOP | style, x, y, kButton, 14, text});
     };
     const bool hasChoice = mQuestion.kind != pages::DialogKind::Message;
-    addButton(IDOK, BS_DEFPUSHBUTTON, hasChoice ? 2 : 1);
+    addButton(IDOK, BS_DEFPUSHBUTTON, hasChoice ? 2 : 1, texts::kOk);
     if (hasChoice)
-        addButton(IDCANCEL, 0, 1);
+        addButton(IDCANCEL, 0, 1, texts::kCancel);
     mTemplate.width = kWidth;
     mTemplate.height = static_cast<short>(y + 14 + kMargin);
     mTemplate.items = mItems;
@@ -80,12 +80,10 @@ void C_PageBox::Open(const CWnd& page)
 // The page chooses neither the title nor any other word that could be taken for one of the program's own.
 BOOL C_PageBox::OnInitDialog()
 {
-    const C_StringU title = LoadText(kWebPage);
+    const C_StringU title = texts::kWebPage.ForThread();
     SetWindowText((mQuestion.server.IsEmpty() ? title : title.Concat(u" ").Concat(mQuestion.server)).GetText());
     SetDlgItemText(kMessage, mQuestion.message.LfToCrLf().GetText());
     SetDlgItemText(kEntry, mQuestion.proposal.GetText());
-    SetDlgItemText(kNoMore, LoadText(kNoMorePageBoxes).GetText());
-    SetDlgItemText(IDCANCEL, LoadText(kCancelButton).GetText());
     return TRUE;
 }
 

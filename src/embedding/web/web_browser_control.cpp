@@ -6,6 +6,8 @@
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/frames.h"
 #include "graphics/gdi/snapshot_flag.h"
+#include "gui/dialogs/input_string_dialog.h"
+#include "resources/texts/elements.h"
 
 #include "platform/system/files.h"
 #include "platform/system/paths.h"
@@ -241,8 +243,8 @@ void C_WebBrowserCtrl::TakeOutsideAddress(const Message& message)
 void C_WebBrowserCtrl::TakeDeath(const Message& message)
 {
     const bool isPageAlone = message.texts.empty();
-    mProblem = isPageAlone ? u"The web page has ended unexpectedly." : u"The web browser control could not be created!";
-    mProblemReason = isPageAlone ? u"Click here to show it again." : Wide(message.Text());
+    mProblem = (isPageAlone ? texts::kPageEnded : texts::kNoBrowser).ForThread();
+    mProblemReason = isPageAlone ? C_StringU(texts::kShowPageAgain.ForThread()) : Wide(message.Text());
     mPicture.reset();
     mBox.reset();
     mPage.reset();

@@ -11,10 +11,12 @@
 #include "base/process/registry_access.h"
 #include "base/process/temporary_files.h"
 #include "base/process/voice.h"
+#include "base/values/country_codes.h"
 #include "diagnostics/log_file.h"
 #include "graphics/drawing/object_analysis.h"
 #include "graphics/drawing/screen_view.h"
 #include "graphics/drawing/snapshot.h"
+#include "resources/texts/tools.h"
 
 #include "platform/dialog/message_box.h"
 #include "platform/framework/menu.h"
@@ -58,28 +60,6 @@ constexpr S_Switch kPlacesSwitch{kUserSettings, u"OptFrmPos"};
 constexpr S_Switch kRecorder{10, u"Quarn.TrialDepot\\RecordEachDeskFront"}; // the user's settings of all products
 constexpr DWORD kMissing = 0xFFFFFFFF;
 
-// Texts of these menus stand here: they are the same whatever the server speaks.
-struct S_Text
-{
-    const WCHAR* english;
-    const WCHAR* german;
-};
-constexpr S_Text kMainFrameText{u"Show mainframe's log", u"Statusfenster anzeigen"};
-constexpr S_Text kProfilingText{u"Record profiling data", u"Profiling Daten aufzeichnen"};
-constexpr S_Text kOnServerText{u"Store on server", u"Serverseitig"};
-constexpr S_Text kOnClientText{u"Store on client", u"Clientseitig"};
-constexpr S_Text kDictionariesText{u"Import dictionaries", u"Wörterbücher importieren"};
-constexpr S_Text kPlacesText{u"Optimize initial form position", u"Initiale Maskenposition optimieren"};
-constexpr S_Text kDockedText{u"Move docking windows to visible screen", u"Dock-Windows in sichtbaren Bereich schieben"};
-constexpr S_Text kRecorderText{u"Stop Quarn.TrialDepot export", u"Quarn.TrialDepot Export beenden"};
-constexpr WCHAR kNotOnTopText[] = u"Remove TopMost Poperty"; // as people know it
-
-bool SpeaksGerman(C_Client__Controller& controller)
-{
-    const uint16_t country = controller.GetLanguage();
-    return country == 41 || country == 43 || country == 49 || country == 352;
-}
-
 void AddPopup(CMenu& menu, CMenu& popup, const WCHAR* text)
 {
     menu.AppendMenu(MF_POPUP, popup.Detach(), text);
@@ -116,39 +96,36 @@ void TimeSnapshots(HWND window)
 
 void C_Fe_Maske::BuildDebugSystemMenu()
 {
-    const bool german = SpeaksGerman(GetOwnerController());
-    const auto text = [german](const S_Text& texts) { return german ? texts.german : texts.english; };
-
     CMenu tools;
     tools.CreatePopupMenu();
     tools.AppendMenu(MF_STRING, kSpy, u"Form Element Spy");
     tools.AppendMenu(MF_STRING, kShowTree, u"X3D-Snapshot");
-    if (german) {
+    if (IsGermanSpeakingCountry(GetOwnerController().GetLanguage())) {
         tools.AppendMenu(MF_SEPARATOR);
         tools.AppendMenu(MF_STRING, kLogMessageFlow, u"Log internal message flow");
     }
     CMenu profiling;
     profiling.CreatePopupMenu();
-    profiling.AppendMenu(MF_STRING, kProfileOnServer, text(kOnServerText));
+    profiling.AppendMenu(MF_STRING, kProfileOnServer, texts::kStoreOnServer.ForThread());
     if (GetProtocol() >= 760)
-        profiling.AppendMenu(MF_STRING, kProfileOnClient, text(kOnClientText));
+        profiling.AppendMenu(MF_STRING, kProfileOnClient, texts::kStoreOnClient.ForThread());
     profiling.AppendMenu(MF_SEPARATOR);
     AddPopup(profiling, tools, u"Debug-Tools");
 
     CMenu product;
     product.CreatePopupMenu();
-    product.AppendMenu(MF_STRING, kShowMainFrame, text(kMainFrameText));
-    AddPopup(product, profiling, text(kProfilingText));
-    product.AppendMenu(MF_STRING, kImportDictionaries, text(kDictionariesText));
-    product.AppendMenu(MF_STRING, kOptimisePlaces, text(kPlacesText));
-    product.AppendMenu(MF_STRING, kDockedIntoSight, text(kDockedText));
+    product.AppendMenu(MF_STRING, kShowMainFrame, texts::kShowLog.ForThread());
+    AddPopup(product, profiling, texts::kRecordProfile.ForThread());
+    product.AppendMenu(MF_STRING, kImportDictionaries, texts::kImportDictionaries.ForThread());
+    product.AppendMenu(MF_STRING, kOptimisePlaces, texts::kOptimizePlaces.ForThread());
+    product.AppendMenu(MF_STRING, kDockedIntoSight, texts::kFetchDockedWindows.ForThread());
 
     CMenu menu(GetSystemMenu(m_hWnd, FALSE));
     menu.InsertMenu(SC_CLOSE, MF_BYCOMMAND | MF_POPUP, product.Detach(), u"Quarn.DeskFront");
     if (kRecorder.Read(0)) {
         CMenu recorder;
         recorder.CreatePopupMenu();
-        recorder.AppendMenu(MF_STRING, kRecorderSwitch, text(kRecorderText));
+        recorder.AppendMenu(MF_STRING, kRecorderSwitch, texts::kStopExport.ForThread());
         menu.InsertMenu(SC_CLOSE, MF_BYCOMMAND | MF_POPUP, recorder.Detach(), u"Quarn.TrialDepot");
     }
     menu.InsertMenu(SC_CLOSE, MF_BYCOMMAND | MF_SEPARATOR);
@@ -187,7 +164,7 @@ void C_Fe_Maske::UpdateSystemMenu()
 
     menu.DeleteMenu(kNotAlwaysOnTop, MF_BYCOMMAND);
     if (GetExStyle() & WS_EX_TOPMOST)
-        menu.InsertMenu(kImportDictionaries, MF_BYCOMMAND | MF_STRING, kNotAlwaysOnTop, kNotOnTopText);
+        menu.InsertMenu(kImportDictionaries, MF_BYCOMMAND | MF_STRING, kNotAlwaysOnTop, texts::kNotOnTop.ForThread());
 }
 
 void C_Fe_Maske::SwitchProfiling(bool onClient)

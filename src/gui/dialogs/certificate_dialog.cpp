@@ -1,5 +1,7 @@
 #include "gui/dialogs/certificate_dialog.h"
 
+#include "resources/texts/connection.h"
+
 #include "platform/controls/controls.h"
 #include "platform/controls/list_box.h"
 #include "platform/dialog/message_box.h"
@@ -12,13 +14,12 @@ namespace {
 constexpr int kList = 100;
 
 constexpr DialogItem kItems[] = {
-    {-1, WC_STATIC, 0, 7, 7, 246, 10, {u"Certificate for the server:", u"Zertifikat für den Server:"}},
+    {-1, WC_STATIC, 0, 7, 7, 246, 10, texts::kCertificateForServer},
     {kList, WC_LISTBOX, WS_TABSTOP | WS_BORDER | WS_VSCROLL | LBS_NOTIFY | LBS_HASSTRINGS, 7, 20, 246, 80, {}},
-    {IDOK, WC_BUTTON, WS_TABSTOP | BS_DEFPUSHBUTTON, 149, 107, 50, 14, {u"OK"}},
-    {IDCANCEL, WC_BUTTON, WS_TABSTOP, 203, 107, 50, 14, {u"Cancel", u"Abbrechen"}},
+    {IDOK, WC_BUTTON, WS_TABSTOP | BS_DEFPUSHBUTTON, 149, 107, 50, 14, texts::kOk},
+    {IDCANCEL, WC_BUTTON, WS_TABSTOP, 203, 107, 50, 14, texts::kCancel},
 };
-const DialogTemplate kTemplate{
-    .title = {u"Certificates", u"Zertifikate"}, .width = 260, .height = 128, .items = kItems};
+const DialogTemplate kTemplate{.title = texts::kCertificates, .width = 260, .height = 128, .items = kItems};
 
 } // namespace
 

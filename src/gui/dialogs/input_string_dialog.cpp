@@ -1,5 +1,7 @@
 #include "gui/dialogs/input_string_dialog.h"
 
+#include "resources/texts/common.h"
+
 #include "platform/controls/controls.h"
 #include "platform/controls/edit.h"
 #include "platform/dialog/message_box.h"
@@ -14,8 +16,8 @@ constexpr int kEdit = 645;
 constexpr DialogItem kItems[] = {
     {kPrompt, WC_STATIC, 0, 7, 7, 226, 34, {}},
     {kEdit, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, 7, 44, 226, 14, {}},
-    {IDOK, WC_BUTTON, WS_TABSTOP | BS_DEFPUSHBUTTON, 129, 66, 50, 14, {u"OK"}},
-    {IDCANCEL, WC_BUTTON, WS_TABSTOP, 183, 66, 50, 14, {u"Cancel", u"Abbrechen"}},
+    {IDOK, WC_BUTTON, WS_TABSTOP | BS_DEFPUSHBUTTON, 129, 66, 50, 14, texts::kOk},
+    {IDCANCEL, WC_BUTTON, WS_TABSTOP, 183, 66, 50, 14, texts::kCancel},
 };
 const DialogTemplate kTemplate{.width = 240, .height = 87, .items = kItems};
 

@@ -1,5 +1,7 @@
 #include "gui/dialogs/login_dialog.h"
 
+#include "resources/texts/connection.h"
+
 #include "platform/controls/controls.h"
 #include "platform/controls/edit.h"
 #include "platform/dialog/message_box.h"
@@ -12,12 +14,12 @@ constexpr int kUser = 100;
 constexpr int kPassword = 101;
 
 constexpr DialogItem kItems[] = {
-    {-1, WC_STATIC, 0, 7, 9, 60, 10, {u"User name:", u"Benutzername:"}},
+    {-1, WC_STATIC, 0, 7, 9, 60, 10, texts::kUserName},
     {kUser, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, 70, 7, 123, 14, {}},
-    {-1, WC_STATIC, 0, 7, 29, 60, 10, {u"Password:", u"Kennwort:"}},
+    {-1, WC_STATIC, 0, 7, 29, 60, 10, texts::kPassword},
     {kPassword, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL | ES_PASSWORD, 70, 27, 123, 14, {}},
-    {IDOK, WC_BUTTON, WS_TABSTOP | BS_DEFPUSHBUTTON, 89, 50, 50, 14, {u"OK"}},
-    {IDCANCEL, WC_BUTTON, WS_TABSTOP, 143, 50, 50, 14, {u"Cancel", u"Abbrechen"}},
+    {IDOK, WC_BUTTON, WS_TABSTOP | BS_DEFPUSHBUTTON, 89, 50, 50, 14, texts::kOk},
+    {IDCANCEL, WC_BUTTON, WS_TABSTOP, 143, 50, 50, 14, texts::kCancel},
 };
 const DialogTemplate kTemplate{.width = 200, .height = 71, .items = kItems};
 

@@ -7,6 +7,7 @@
 #include "platform/dialog/choice_hooks.h"
 #include "platform/dialog/choices.h"
 #include "platform/dialog/dialog.h"
+#include "platform/dialog/dialog_texts.h"
 #include "platform/dialog/message_box.h"
 #include "platform/draw/scaled.h"
 #include "platform/system/files.h"
@@ -29,30 +30,17 @@ enum Item { kFolder = 100, kUp, kList, kNameLabel, kName, kTypeLabel, kType, kPl
 constexpr DWORD kTab = WS_TABSTOP;
 const DialogItem kFileItems[] = {
     {kFolder, WC_STATIC, SS_CENTERIMAGE | SS_ENDELLIPSIS | SS_NOPREFIX, 84, 6, 196, 14},
-    {kUp, WC_BUTTON, kTab, 288, 6, 45, 14, {u"&Up", u"&Hoch", u"&Haut", u"&Su", u"&Arriba"}},
+    {kUp, WC_BUTTON, kTab, 288, 6, 45, 14, texts::kFolderUp},
     {kPlaces, WC_LISTBOX, kTab | WS_BORDER | LBS_NOTIFY | LBS_HASSTRINGS | LBS_NOINTEGRALHEIGHT, 7, 25, 70, 130},
     {kList, WC_LISTBOX, kTab | WS_BORDER | WS_VSCROLL | LBS_NOTIFY | LBS_HASSTRINGS | LBS_NOINTEGRALHEIGHT, 84, 25, 249,
      130},
-    {kNameLabel, WC_STATIC, SS_CENTERIMAGE, 7, 162, 70, 14, {u"&Name:", u"&Name:", u"&Nom :", u"&Nome:", u"&Nombre:"}},
+    {kNameLabel, WC_STATIC, SS_CENTERIMAGE, 7, 162, 70, 14, texts::kNameLabel},
     {kName, WC_EDIT, kTab | WS_BORDER | ES_AUTOHSCROLL, 84, 162, 192, 14},
-    {kTypeLabel, WC_STATIC, SS_CENTERIMAGE, 7, 181, 70, 14, {u"&Type:", u"&Typ:", u"&Type :", u"&Tipo:", u"&Tipo:"}},
+    {kTypeLabel, WC_STATIC, SS_CENTERIMAGE, 7, 181, 70, 14, texts::kTypeLabel},
     {kType, WC_COMBOBOX, kTab | CBS_DROPDOWNLIST, 84, 181, 192, 90},
-    {IDOK, WC_BUTTON, kTab | BS_DEFPUSHBUTTON, 283, 162, 50, 14, {u"OK"}},
-    {IDCANCEL, WC_BUTTON, kTab, 283, 181, 50, 14, {u"Cancel", u"Abbrechen", u"Annuler", u"Annulla", u"Cancelar"}},
+    {IDOK, WC_BUTTON, kTab | BS_DEFPUSHBUTTON, 283, 162, 50, 14, texts::kOk},
+    {IDCANCEL, WC_BUTTON, kTab, 283, 181, 50, 14, texts::kCancel},
 };
-const DialogText kOpenTitle = {u"Open", u"\u00D6ffnen", u"Ouvrir", u"Apri", u"Abrir"};
-const DialogText kSaveTitle = {u"Save As", u"Speichern unter", u"Enregistrer sous", u"Salva con nome", u"Guardar como"};
-const DialogText kFolderTitle = {u"Choose Folder", u"Ordner ausw\u00E4hlen", u"Choisir un dossier", u"Scegli cartella",
-                                 u"Elegir carpeta"};
-const DialogText kReplace = {u" already exists.\nDo you want to replace it?",
-                             u" existiert bereits.\nM\u00F6chten Sie die Datei ersetzen?",
-                             u" existe d\u00E9j\u00E0.\nVoulez-vous le remplacer ?", u" esiste gi\u00E0.\nSostituirlo?",
-                             u" ya existe.\n\u00BFDesea reemplazarlo?"};
-const DialogText kMissing = {u"\nThere is no such file.", u"\nDiese Datei gibt es nicht.",
-                             u"\nCe fichier n'existe pas.", u"\nQuesto file non esiste.", u"\nEste archivo no existe."};
-
-const DialogText kHome = {u"Home", u"Pers\u00F6nlicher Ordner", u"Dossier personnel", u"Home", u"Carpeta personal"};
-const DialogText kComputer = {u"Computer", u"Rechner", u"Ordinateur", u"Computer", u"Equipo"};
 
 std::string HomeFolder()
 {
@@ -70,7 +58,7 @@ struct Place
 std::vector<Place> FindPlaces()
 {
     const std::string home = HomeFolder();
-    std::vector<Place> places{{kHome.ForThread(), home}};
+    std::vector<Place> places{{texts::kHome.ForThread(), home}};
     const char* config = std::getenv("XDG_CONFIG_HOME");
     std::ifstream file((config && *config ? std::string(config) : home + "/.config") + "/user-dirs.dirs");
     std::vector<std::string> folders;
@@ -92,7 +80,7 @@ std::vector<Place> FindPlaces()
         if (folder != home && attributes != static_cast<DWORD>(-1))
             places.push_back({WideFromUtf8(folder.substr(folder.rfind('/') + 1)), folder});
     }
-    places.push_back({kComputer.ForThread(), "/"});
+    places.push_back({texts::kComputer.ForThread(), "/"});
     return places;
 }
 
@@ -161,11 +149,11 @@ public:
 
     bool Run()
     {
-        DialogTemplate dialog{kOpenTitle, 0, 340, 202, kFileItems};
-        dialog.title = !mQuestion.title.empty() ? DialogText{mQuestion.title.c_str()}
-                       : mbFoldersOnly          ? kFolderTitle
-                       : mQuestion.save         ? kSaveTitle
-                                                : kOpenTitle;
+        DialogTemplate dialog{texts::kOpen, 0, 340, 202, kFileItems};
+        dialog.title = !mQuestion.title.empty() ? UiText{mQuestion.title.c_str()}
+                       : mbFoldersOnly          ? texts::kChooseFolder
+                       : mQuestion.save         ? texts::kSaveAs
+                                                : texts::kOpen;
         return RunDialog(dialog, {mQuestion.owner, Procedure, reinterpret_cast<LPARAM>(this)}) == IDOK;
     }
 
@@ -304,11 +292,12 @@ private:
         const std::u16string title = WindowText(mWindow);
         const std::u16string shown = path.substr(path.find_last_of(u'\\') + 1);
         if (mQuestion.save && mQuestion.flags & OFN_OVERWRITEPROMPT && Exists(path) &&
-            MessageBox(mWindow, (shown + kReplace.ForThread()).c_str(), title.c_str(), MB_YESNO | MB_ICONEXCLAMATION) !=
-                IDYES)
+            MessageBox(mWindow, (shown + texts::kAskToReplaceFile.ForThread()).c_str(), title.c_str(),
+                       MB_YESNO | MB_ICONEXCLAMATION) != IDYES)
             return;
         if (!mQuestion.save && mQuestion.flags & OFN_FILEMUSTEXIST && !Exists(path)) {
-            MessageBox(mWindow, (shown + kMissing.ForThread()).c_str(), title.c_str(), MB_OK | MB_ICONEXCLAMATION);
+            MessageBox(mWindow, (shown + texts::kFileIsMissing.ForThread()).c_str(), title.c_str(),
+                       MB_OK | MB_ICONEXCLAMATION);
             return;
         }
         Accept(path);

@@ -7,6 +7,7 @@
 #include "platform/controls/up_down.h"
 #include "platform/dialog/choice_hooks.h"
 #include "platform/dialog/dialog.h"
+#include "platform/dialog/dialog_texts.h"
 #include "platform/dialog/message_box.h"
 #include "platform/draw/text.h"
 #include "platform/system/system_values.h"
@@ -24,7 +25,6 @@ namespace platform {
 namespace {
 
 constexpr DWORD kTab = WS_TABSTOP;
-const DialogText kCancel = {u"Cancel", u"Abbrechen", u"Annuler", u"Annulla", u"Cancelar"};
 
 // An object behind a dialog, found by the window's user data.
 template <class Owner> LRESULT Forward(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
@@ -50,18 +50,18 @@ constexpr COLORREF kColours[] = {
 
 const DialogItem kColourItems[] = {
     {kPalette, WC_STATIC, SS_OWNERDRAW | SS_NOTIFY, 7, 7, 144, 90},
-    {-1, WC_STATIC, 0, 160, 9, 30, 10, {u"&Red:", u"&Rot:", u"&Rouge :", u"&Rosso:", u"&Rojo:"}},
+    {-1, WC_STATIC, 0, 160, 9, 30, 10, texts::kRed},
     {kRed, WC_EDIT, kTab | WS_BORDER, 195, 7, 35, 13},
     {kRed + 1, UPDOWN_CLASS, UDS_SETBUDDYINT | UDS_AUTOBUDDY | UDS_ALIGNRIGHT, 0, 0, 0, 0},
-    {-1, WC_STATIC, 0, 160, 27, 30, 10, {u"&Green:", u"&Gr\u00FCn:", u"&Vert :", u"&Verde:", u"&Verde:"}},
+    {-1, WC_STATIC, 0, 160, 27, 30, 10, texts::kGreen},
     {kGreen, WC_EDIT, kTab | WS_BORDER, 195, 25, 35, 13},
     {kGreen + 1, UPDOWN_CLASS, UDS_SETBUDDYINT | UDS_AUTOBUDDY | UDS_ALIGNRIGHT, 0, 0, 0, 0},
-    {-1, WC_STATIC, 0, 160, 45, 30, 10, {u"&Blue:", u"&Blau:", u"&Bleu :", u"&Blu:", u"&Azul:"}},
+    {-1, WC_STATIC, 0, 160, 45, 30, 10, texts::kBlue},
     {kBlue, WC_EDIT, kTab | WS_BORDER, 195, 43, 35, 13},
     {kBlue + 1, UPDOWN_CLASS, UDS_SETBUDDYINT | UDS_AUTOBUDDY | UDS_ALIGNRIGHT, 0, 0, 0, 0},
     {kPreview, WC_STATIC, SS_OWNERDRAW, 160, 65, 70, 32},
-    {IDOK, WC_BUTTON, kTab | BS_DEFPUSHBUTTON, 126, 105, 50, 14, {u"OK"}},
-    {IDCANCEL, WC_BUTTON, kTab, 180, 105, 50, 14, kCancel},
+    {IDOK, WC_BUTTON, kTab | BS_DEFPUSHBUTTON, 126, 105, 50, 14, texts::kOk},
+    {IDCANCEL, WC_BUTTON, kTab, 180, 105, 50, 14, texts::kCancel},
 };
 
 class ColourDialog
@@ -75,7 +75,7 @@ public:
 
     bool Run()
     {
-        const DialogTemplate dialog{{u"Colour", u"Farbe", u"Couleur", u"Colore", u"Color"}, 0, 237, 126, kColourItems};
+        const DialogTemplate dialog{texts::kColour, 0, 237, 126, kColourItems};
         if (RunDialog(dialog, {mQuestion.owner, Forward<ColourDialog>, reinterpret_cast<LPARAM>(this)}) != IDOK)
             return false;
         mQuestion.colour = mColour;
@@ -168,37 +168,19 @@ private:
 enum FontItem { kFace = 100, kStyle, kSize, kUnderline, kStrikeOut, kSample };
 
 const DialogItem kFontItems[] = {
-    {-1, WC_STATIC, 0, 7, 7, 100, 10, {u"&Font:", u"&Schriftart:", u"&Police :", u"&Carattere:", u"&Fuente:"}},
+    {-1, WC_STATIC, 0, 7, 7, 100, 10, texts::kFontLabel},
     {kFace, WC_LISTBOX, kTab | WS_BORDER | WS_VSCROLL | LBS_NOTIFY | LBS_SORT, 7, 18, 110, 74},
-    {-1, WC_STATIC, 0, 124, 7, 60, 10, {u"S&tyle:", u"S&chnitt:", u"S&tyle :", u"S&tile:", u"Es&tilo:"}},
+    {-1, WC_STATIC, 0, 124, 7, 60, 10, texts::kStyleLabel},
     {kStyle, WC_LISTBOX, kTab | WS_BORDER | LBS_NOTIFY, 124, 18, 70, 40},
-    {-1, WC_STATIC, 0, 201, 7, 40, 10, {u"Si&ze:", u"&Grad:", u"&Taille :", u"&Punti:", u"Ta&ma\u00F1o:"}},
+    {-1, WC_STATIC, 0, 201, 7, 40, 10, texts::kSizeLabel},
     {kSize, WC_LISTBOX, kTab | WS_BORDER | WS_VSCROLL | LBS_NOTIFY, 201, 18, 40, 74},
-    {kUnderline,
-     WC_BUTTON,
-     kTab | BS_AUTOCHECKBOX,
-     124,
-     64,
-     75,
-     11,
-     {u"&Underline", u"&Unterstrichen", u"&Soulign\u00E9", u"&Sottolineato", u"S&ubrayado"}},
-    {kStrikeOut,
-     WC_BUTTON,
-     kTab | BS_AUTOCHECKBOX,
-     124,
-     78,
-     75,
-     11,
-     {u"Stri&keout", u"&Durchgestrichen", u"&Barr\u00E9", u"&Barrato", u"T&achado"}},
+    {kUnderline, WC_BUTTON, kTab | BS_AUTOCHECKBOX, 124, 64, 75, 11, texts::kUnderline},
+    {kStrikeOut, WC_BUTTON, kTab | BS_AUTOCHECKBOX, 124, 78, 75, 11, texts::kStrikeout},
     {kSample, WC_STATIC, SS_CENTER | SS_CENTERIMAGE | SS_NOPREFIX | WS_BORDER, 7, 98, 234, 36, {u"AaBbYyZz 123"}},
-    {IDOK, WC_BUTTON, kTab | BS_DEFPUSHBUTTON, 137, 141, 50, 14, {u"OK"}},
-    {IDCANCEL, WC_BUTTON, kTab, 191, 141, 50, 14, kCancel},
+    {IDOK, WC_BUTTON, kTab | BS_DEFPUSHBUTTON, 137, 141, 50, 14, texts::kOk},
+    {IDCANCEL, WC_BUTTON, kTab, 191, 141, 50, 14, texts::kCancel},
 };
-const DialogText kStyles[] = {
-    {u"Regular", u"Standard", u"Normal", u"Normale", u"Normal"},
-    {u"Italic", u"Kursiv", u"Italique", u"Corsivo", u"Cursiva"},
-    {u"Bold", u"Fett", u"Gras", u"Grassetto", u"Negrita"},
-    {u"Bold Italic", u"Fett Kursiv", u"Gras italique", u"Grassetto corsivo", u"Negrita cursiva"}};
+const UiText kStyles[] = {texts::kRegular, texts::kItalic, texts::kBold, texts::kBoldItalic};
 constexpr int kSizes[] = {8, 9, 10, 11, 12, 14, 16, 18, 20, 22, 24, 26, 28, 36, 48, 72};
 
 class FontDialog
@@ -213,8 +195,7 @@ public:
 
     bool Run()
     {
-        const DialogTemplate dialog{
-            {u"Font", u"Schriftart", u"Police", u"Carattere", u"Fuente"}, 0, 248, 162, kFontItems};
+        const DialogTemplate dialog{texts::kFont, 0, 248, 162, kFontItems};
         if (RunDialog(dialog, {mQuestion.owner, Forward<FontDialog>, reinterpret_cast<LPARAM>(this)}) != IDOK)
             return false;
         mQuestion.font = mFont;
@@ -250,7 +231,7 @@ private:
             Add(window, kFace, face.c_str(), 0);
         SendDlgItemMessage(window, kFace, LB_SELECTSTRING, static_cast<WPARAM>(-1),
                            reinterpret_cast<LPARAM>(mFont.lfFaceName));
-        for (const DialogText& style : kStyles)
+        for (const UiText& style : kStyles)
             Add(window, kStyle, style.ForThread(), 0);
         SendDlgItemMessage(window, kStyle, LB_SETCURSEL, (mFont.lfWeight > 550 ? 2 : 0) + (mFont.lfItalic ? 1 : 0), 0);
         const int points = MulDiv(mFont.lfHeight < 0 ? -mFont.lfHeight : mFont.lfHeight, 72, 96);

@@ -64,19 +64,6 @@ POINT KeepOnScreen(POINT wanted, SIZE size, const RECT& around)
             std::max(work.top, std::min(wanted.y, work.bottom - size.cy))};
 }
 
-const WCHAR* DialogText::ForThread() const
-{
-    const WCHAR* special = nullptr;
-    switch (GetThreadUILanguage() & 0x3FF) {
-    case LANG_GERMAN: special = german; break;
-    case LANG_FRENCH: special = french; break;
-    case LANG_ITALIAN: special = italian; break;
-    case LANG_SPANISH: special = spanish; break;
-    default: break;
-    }
-    return special ? special : text;
-}
-
 void RegisterDialogs(std::span<const std::pair<UINT, const DialogTemplate*>> dialogs)
 {
     for (const auto& [id, dialog] : dialogs)

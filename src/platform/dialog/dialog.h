@@ -6,6 +6,7 @@
 #pragma once
 
 #include "platform/controls/button.h"
+#include "platform/system/ui_text.h"
 #include "platform/window/window.h"
 
 #include <functional>
@@ -14,18 +15,6 @@
 #include <utility>
 
 namespace platform {
-
-// One text for all languages, or a text of its own for some.
-struct DialogText
-{
-    const WCHAR* text = u"";
-    const WCHAR* german = nullptr;
-    const WCHAR* french = nullptr;
-    const WCHAR* italian = nullptr;
-    const WCHAR* spanish = nullptr;
-
-    const WCHAR* ForThread() const; // in the language of the calling thread
-};
 
 // Places are in dialog units: a quarter of the average character's width, an eighth of the line height.
 struct DialogItem
@@ -37,7 +26,7 @@ struct DialogItem
     short y = 0;
     short width = 0;
     short height = 0;
-    DialogText text;
+    UiText text;
     DWORD exStyle = 0;
 };
 // The item begins invisible.
@@ -45,7 +34,7 @@ inline constexpr DWORD kDialogItemHidden = WS_MINIMIZE;
 
 struct DialogTemplate
 {
-    DialogText title;
+    UiText title;
     DWORD style = 0; // 0: a popup with caption, system menu and a frame that cannot be dragged
     short width = 0;
     short height = 0;

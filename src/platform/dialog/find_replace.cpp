@@ -3,6 +3,7 @@
 #include "platform/controls/controls.h"
 #include "platform/controls/edit.h"
 #include "platform/dialog/dialog.h"
+#include "platform/dialog/dialog_texts.h"
 #include "platform/dialog/message_box.h"
 #include "platform/window/queue.h"
 
@@ -13,80 +14,31 @@ namespace {
 enum Item { kFind = 100, kReplace, kWholeWord, kMatchCase, kUp, kDown, kReplaceNow, kReplaceAll };
 
 constexpr DWORD kTab = WS_TABSTOP;
-const DialogText kFindLabel = {u"Fi&nd what:", u"Suchen &nach:", u"Re&chercher :", u"Tro&va:", u"&Buscar:"};
-const DialogText kFindNext = {u"&Find Next", u"&Weitersuchen", u"&Suivant", u"&Trova successivo", u"Buscar &siguiente"};
-const DialogText kWhole = {u"Match &whole word only", u"Nur &ganzes Wort", u"Mot &entier", u"Solo parole &intere",
-                           u"S\u00F3lo palabras &completas"};
-const DialogText kCase = {u"Match &case", u"Gro\u00DF-/&Kleinschreibung", u"Respecter la &casse",
-                          u"&Maiuscole/minuscole", u"Coincidir &may\u00FAsculas"};
-const DialogText kCancel = {u"Cancel", u"Abbrechen", u"Annuler", u"Annulla", u"Cancelar"};
 
 const DialogItem kFindItems[] = {
-    {-1, WC_STATIC, 0, 7, 9, 46, 10, kFindLabel},
+    {-1, WC_STATIC, 0, 7, 9, 46, 10, texts::kFindWhat},
     {kFind, WC_EDIT, kTab | WS_BORDER | ES_AUTOHSCROLL, 55, 7, 120, 13},
-    {kWholeWord, WC_BUTTON, kTab | BS_AUTOCHECKBOX, 7, 28, 105, 11, kWhole},
-    {kMatchCase, WC_BUTTON, kTab | BS_AUTOCHECKBOX, 7, 42, 105, 11, kCase},
-    {kUp,
-     WC_BUTTON,
-     kTab | WS_GROUP | BS_AUTORADIOBUTTON,
-     115,
-     28,
-     60,
-     11,
-     {u"&Up", u"&Aufw\u00E4rts", u"&Haut", u"&Su", u"&Arriba"}},
-    {kDown,
-     WC_BUTTON,
-     BS_AUTORADIOBUTTON,
-     115,
-     42,
-     60,
-     11,
-     {u"&Down", u"A&bw\u00E4rts", u"&Bas", u"&Gi\u00F9", u"A&bajo"}},
-    {IDOK, WC_BUTTON, kTab | WS_GROUP | BS_DEFPUSHBUTTON, 182, 6, 64, 14, kFindNext},
-    {IDCANCEL, WC_BUTTON, kTab, 182, 24, 64, 14, kCancel},
+    {kWholeWord, WC_BUTTON, kTab | BS_AUTOCHECKBOX, 7, 28, 105, 11, texts::kMatchWholeWordOnly},
+    {kMatchCase, WC_BUTTON, kTab | BS_AUTOCHECKBOX, 7, 42, 105, 11, texts::kMatchCase},
+    {kUp, WC_BUTTON, kTab | WS_GROUP | BS_AUTORADIOBUTTON, 115, 28, 60, 11, texts::kUpwards},
+    {kDown, WC_BUTTON, BS_AUTORADIOBUTTON, 115, 42, 60, 11, texts::kDownwards},
+    {IDOK, WC_BUTTON, kTab | WS_GROUP | BS_DEFPUSHBUTTON, 182, 6, 64, 14, texts::kFindNext},
+    {IDCANCEL, WC_BUTTON, kTab, 182, 24, 64, 14, texts::kCancel},
 };
 const DialogItem kReplaceItems[] = {
-    {-1, WC_STATIC, 0, 7, 9, 46, 10, kFindLabel},
+    {-1, WC_STATIC, 0, 7, 9, 46, 10, texts::kFindWhat},
     {kFind, WC_EDIT, kTab | WS_BORDER | ES_AUTOHSCROLL, 55, 7, 120, 13},
-    {-1,
-     WC_STATIC,
-     0,
-     7,
-     26,
-     46,
-     10,
-     {u"Re&place:", u"&Ersetzen:", u"Rem&placer :", u"Sostitu&isci:", u"Ree&mplazar:"}},
+    {-1, WC_STATIC, 0, 7, 26, 46, 10, texts::kReplaceWith},
     {kReplace, WC_EDIT, kTab | WS_BORDER | ES_AUTOHSCROLL, 55, 24, 120, 13},
-    {kWholeWord, WC_BUTTON, kTab | BS_AUTOCHECKBOX, 7, 46, 105, 11, kWhole},
-    {kMatchCase, WC_BUTTON, kTab | BS_AUTOCHECKBOX, 7, 60, 105, 11, kCase},
-    {IDOK, WC_BUTTON, kTab | BS_DEFPUSHBUTTON, 182, 6, 64, 14, kFindNext},
-    {kReplaceNow,
-     WC_BUTTON,
-     kTab,
-     182,
-     23,
-     64,
-     14,
-     {u"&Replace", u"E&rsetzen", u"&Remplacer", u"&Sostituisci", u"&Reemplazar"}},
-    {kReplaceAll,
-     WC_BUTTON,
-     kTab,
-     182,
-     40,
-     64,
-     14,
-     {u"Replace &All", u"&Alle ersetzen", u"Remplacer &tout", u"Sostituisci t&utto", u"Reemplazar &todo"}},
-    {IDCANCEL, WC_BUTTON, kTab, 182, 57, 64, 14, kCancel},
+    {kWholeWord, WC_BUTTON, kTab | BS_AUTOCHECKBOX, 7, 46, 105, 11, texts::kMatchWholeWordOnly},
+    {kMatchCase, WC_BUTTON, kTab | BS_AUTOCHECKBOX, 7, 60, 105, 11, texts::kMatchCase},
+    {IDOK, WC_BUTTON, kTab | BS_DEFPUSHBUTTON, 182, 6, 64, 14, texts::kFindNext},
+    {kReplaceNow, WC_BUTTON, kTab, 182, 23, 64, 14, texts::kReplaceNow},
+    {kReplaceAll, WC_BUTTON, kTab, 182, 40, 64, 14, texts::kReplaceAll},
+    {IDCANCEL, WC_BUTTON, kTab, 182, 57, 64, 14, texts::kCancel},
 };
-const DialogTemplate kFindDialog = {{u"Find", u"Suchen", u"Rechercher", u"Trova", u"Buscar"},
-                                    WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_VISIBLE,
-                                    253,
-                                    60,
-                                    kFindItems};
-const DialogTemplate kReplaceDialog = {{u"Replace", u"Ersetzen", u"Remplacer", u"Sostituisci", u"Reemplazar"},
-                                       WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_VISIBLE,
-                                       253,
-                                       78,
+const DialogTemplate kFindDialog = {texts::kFind, WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_VISIBLE, 253, 60, kFindItems};
+const DialogTemplate kReplaceDialog = {texts::kReplace, WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_VISIBLE, 253, 78,
                                        kReplaceItems};
 
 void Tell(HWND dialog, FINDREPLACE& question, DWORD wish)

@@ -2,6 +2,7 @@
 
 #include "platform/controls/controls.h"
 #include "platform/controls/static.h"
+#include "platform/dialog/dialog_texts.h"
 #include "platform/dialog/dialog_window.h"
 #include "platform/display/display.h"
 #include "platform/draw/bitmap.h"
@@ -31,16 +32,11 @@ int Band() // below the text, with the buttons
 struct ButtonText
 {
     int id;
-    DialogText text;
+    UiText text;
 };
 const ButtonText kButtons[] = {
-    {IDOK, {u"OK"}},
-    {IDCANCEL, {u"Cancel", u"Abbrechen", u"Annuler", u"Annulla", u"Cancelar"}},
-    {IDABORT, {u"&Abort", u"&Abbrechen", u"&Abandonner", u"&Interrompi", u"&Anular"}},
-    {IDRETRY, {u"&Retry", u"&Wiederholen", u"&Recommencer", u"&Riprova", u"&Reintentar"}},
-    {IDIGNORE, {u"&Ignore", u"&Ignorieren", u"&Ignorer", u"I&gnora", u"&Omitir"}},
-    {IDYES, {u"&Yes", u"&Ja", u"&Oui", u"&S\u00EC", u"&S\u00ED"}},
-    {IDNO, {u"&No", u"&Nein", u"&Non", u"&No", u"&No"}},
+    {IDOK, texts::kOk},         {IDCANCEL, texts::kCancel}, {IDABORT, texts::kAbort}, {IDRETRY, texts::kRetry},
+    {IDIGNORE, texts::kIgnore}, {IDYES, texts::kYes},       {IDNO, texts::kNo},
 };
 
 struct ButtonSet

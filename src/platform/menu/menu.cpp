@@ -316,14 +316,37 @@ BOOL GetMenuItemInfo(HMENU menu, UINT item, BOOL byPosition, MENUITEMINFO* info)
 
 // --- Resources ------------------------------------------------------------------------------------------------------
 
+std::u16string MenuCaption(const UiText& text, const WCHAR* key)
+{
+    constexpr struct
+    {
+        std::u16string_view name;
+        UiText text;
+    } kKeys[] = {
+        {u"Ctrl", {u"Ctrl", u"Strg", u"Ctrl", u"Ctrl", u"Ctrl"}},
+        {u"Del", {u"Del", u"Entf", u"Suppr", u"Canc", u"Supr"}},
+        {u"Enter", {u"Enter", u"Eingabe", u"Entr\u00E9e", u"Invio", u"Intro"}},
+    };
+    std::u16string caption = text.ForThread();
+    if (!key)
+        return caption;
+    std::u16string shown = key;
+    for (const auto& [name, own] : kKeys)
+        if (const size_t at = shown.find(name); at != shown.npos)
+            shown.replace(at, name.size(), own.ForThread());
+    return caption + u"\t" + shown;
+}
+
 HMENU BuildMenu(std::span<const MenuItem> items)
 {
     const HMENU menu = CreatePopupMenu();
     for (const MenuItem& item : items) {
-        if (!item.items.empty())
-            AppendMenu(menu, item.flags | MF_POPUP, BuildMenu(item.items), item.text);
+        if (item.text.IsEmpty())
+            AppendMenu(menu, MF_SEPARATOR, item.id, nullptr);
+        else if (!item.items.empty())
+            AppendMenu(menu, item.flags | MF_POPUP, BuildMenu(item.items), item.text.ForThread());
         else
-            AppendMenu(menu, item.text ? item.flags : item.flags | MF_SEPARATOR, item.id, item.text);
+            AppendMenu(menu, item.flags, item.id, MenuCaption(item.text, item.key).c_str());
     }
     return menu;
 }

@@ -4,6 +4,7 @@
 // "#32768"; a program can put its own procedure before the built-in one by registering that name.
 #pragma once
 
+#include "platform/system/ui_text.h"
 #include "platform/window/messages.h"
 
 #include <functional>
@@ -80,8 +81,9 @@ BOOL GetMenuItemInfo(HMENU menu, UINT item, BOOL byPosition, MENUITEMINFO* info)
 // The record of ResourceKind::Menu is a MenuResource. Its items are the entries of a menu with its submenus inside.
 struct MenuItem
 {
-    const WCHAR* text = nullptr; // null: a separator
+    UiText text; // none: a separator
     UINT id = 0;
+    const WCHAR* key = nullptr; // in English, such as "Ctrl+Z"; it is shown as keyboards name it
     std::span<const MenuItem> items;
     UINT flags = 0;
 };
@@ -91,6 +93,7 @@ struct MenuResource
 };
 HMENU LoadMenu(HINSTANCE instance, UINT id);
 HMENU BuildMenu(std::span<const MenuItem> items);
+std::u16string MenuCaption(const UiText& text, const WCHAR* key);
 
 // --- Showing --------------------------------------------------------------------------------------------------------
 

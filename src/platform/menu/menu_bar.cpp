@@ -127,7 +127,8 @@ void OpenFromRow(HWND window, int item, bool byKey)
         bar.current = item;
         bar.next = -1;
         MarkOpen(window, item);
-        chosen = MenuTracker(window, TPM_VERTICAL, &bar).Run(entry.submenu, {place.left, place.bottom}, &place, bar.byKey);
+        chosen =
+            MenuTracker(window, TPM_VERTICAL, &bar).Run(entry.submenu, {place.left, place.bottom}, &place, bar.byKey);
         // The others that have a menu, in the direction that the user went.
         const int step = bar.next == bar.current - 1 || (bar.current == 0 && bar.next > 1) ? -1 : 1;
         const int count = static_cast<int>(entries.size());
@@ -146,20 +147,14 @@ void OpenFromRow(HWND window, int item, bool byKey)
 
 // --- The system menu ------------------------------------------------------------------------------------------------
 
-struct SystemItem
-{
-    WPARAM command;
-    const WCHAR* text;
-    const WCHAR* german;
-};
-constexpr SystemItem kSystemItems[] = {
-    {SC_RESTORE, u"&Restore", u"&Wiederherstellen"},
-    {SC_MOVE, u"&Move", u"&Verschieben"},
-    {SC_SIZE, u"&Size", u"&Gr\u00F6\u00DFe \u00E4ndern"},
-    {SC_MINIMIZE, u"Mi&nimize", u"Mi&nimieren"},
-    {SC_MAXIMIZE, u"Ma&ximize", u"Ma&ximieren"},
-    {0, nullptr, nullptr},
-    {SC_CLOSE, u"&Close\tAlt+F4", u"&Schlie\u00DFen\tAlt+F4"},
+constexpr MenuItem kSystemItems[] = {
+    {{u"&Restore", u"&Wiederherstellen", u"&Restaurer", u"&Ripristina", u"&Restaurar"}, SC_RESTORE},
+    {{u"&Move", u"&Verschieben", u"&D\u00E9placer", u"&Sposta", u"&Mover"}, SC_MOVE},
+    {{u"&Size", u"&Gr\u00F6\u00DFe \u00E4ndern", u"&Taille", u"Ri&dimensiona", u"&Tama\u00F1o"}, SC_SIZE},
+    {{u"Mi&nimize", u"Mi&nimieren", u"R\u00E9d&uire", u"Rid&uci a icona", u"Mi&nimizar"}, SC_MINIMIZE},
+    {{u"Ma&ximize", u"Ma&ximieren", u"&Agrandir", u"I&ngrandisci", u"Ma&ximizar"}, SC_MAXIMIZE},
+    {},
+    {{u"&Close", u"&Schlie\u00DFen", u"&Fermer", u"&Chiudi", u"&Cerrar"}, SC_CLOSE, u"Alt+F4"},
 };
 
 struct SystemMenus
@@ -172,15 +167,6 @@ SystemMenus& AllSystemMenus()
 {
     static SystemMenus all;
     return all;
-}
-
-HMENU MakeSystemMenu()
-{
-    const bool german = (GetThreadUILanguage() & 0x3FF) == LANG_GERMAN;
-    const HMENU menu = CreatePopupMenu();
-    for (const SystemItem& item : kSystemItems)
-        AppendMenu(menu, item.text ? MF_STRING : MF_SEPARATOR, item.command, german ? item.german : item.text);
-    return menu;
 }
 
 void OpenSystemMenu(HWND window, POINT point)
@@ -279,7 +265,7 @@ HMENU GetSystemMenu(HWND window, BOOL revert)
         return 0;
     HMENU& menu = all.menus[window];
     if (!menu)
-        menu = MakeSystemMenu();
+        menu = BuildMenu(kSystemItems);
     return menu;
 }
 

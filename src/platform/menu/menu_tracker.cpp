@@ -19,7 +19,7 @@ namespace platform {
 namespace {
 
 constexpr ULONG_PTR kOpenTimer = 1;
-constexpr UINT kOpenDelay = 300; // milliseconds until an item under the mouse opens its submenu
+constexpr UINT kOpenDelay = 300;  // milliseconds until an item under the mouse opens its submenu
 constexpr DWORD kClickTime = 200; // milliseconds within which a press and a release are one click
 
 thread_local MenuTracker* current = nullptr;
@@ -389,8 +389,8 @@ int MenuTracker::ItemAt(const Popup& popup, POINT point)
     return -1;
 }
 
-// The click that opened the menu may end over an item that came to lie under the pointer. Only who pressed inside of the
-// menu, or went there with the button held, means an item.
+// The click that opened the menu may end over an item that came to lie under the pointer. Only who pressed inside of
+// the menu, or went there with the button held, means an item.
 bool MenuTracker::MeansAnItem(const MSG& release) const
 {
     const bool hasMoved = std::abs(release.pt.x - mOpenedAt.x) > GetSystemMetrics(SM_CXDRAG) ||

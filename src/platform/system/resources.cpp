@@ -21,7 +21,6 @@ thread_local int tLanguage = -1;
 // Entries of one kind and number, by language.
 template <class Entry> using Table = std::map<UINT, std::map<LANGID, Entry>>;
 
-Table<const WCHAR*> gStrings;
 std::map<ResourceKind, Table<Resource>> gResources;
 
 template <class Entry> const Entry* Choose(const Table<Entry>& table, UINT id, LANGID language)
@@ -81,13 +80,6 @@ LANGID GetLocaleLanguage(std::string_view locale)
     return known == std::end(kKnown) ? LANG_NEUTRAL : known->second;
 }
 
-void RegisterStrings(LANGID language, std::span<const StringResource> strings)
-{
-    std::unique_lock lock(gLock);
-    for (const StringResource& string : strings)
-        gStrings[string.id][language] = string.text;
-}
-
 void RegisterResource(ResourceKind kind, UINT id, const Resource& resource, LANGID language)
 {
     std::unique_lock lock(gLock);
@@ -102,28 +94,9 @@ const Resource* FindResource(ResourceKind kind, UINT id)
     return table == gResources.end() ? nullptr : Choose(table->second, id, language);
 }
 
-std::u16string LoadString(UINT id)
-{
-    const LANGID language = GetThreadUILanguage();
-    std::shared_lock lock(gLock);
-    const WCHAR* const* text = Choose(gStrings, id, language);
-    return text ? *text : std::u16string();
-}
-
-int LoadString(HINSTANCE, UINT id, WCHAR* buffer, int size)
-{
-    const std::u16string text = LoadString(id);
-    if (size <= 0 || !buffer)
-        return Fail(ERROR_INVALID_PARAMETER);
-    const size_t copied = text.copy(buffer, static_cast<size_t>(size) - 1);
-    buffer[copied] = 0;
-    return static_cast<int>(copied);
-}
-
 void ClearResources()
 {
     std::unique_lock lock(gLock);
-    gStrings.clear();
     gResources.clear();
 }
 

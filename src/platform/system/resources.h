@@ -1,5 +1,5 @@
-// Tables that the program registers once at start and everybody reads by number: texts for each language, pictures,
-// menus, dialogs. The layer keeps only references, so the tables must outlive it; they are usually static data.
+// Tables that the program registers once at start and everybody reads by number: pictures, menus,
+// dialogs. The layer keeps only references, so the tables must outlive it; they are usually static data.
 #pragma once
 
 #include "platform/system/types.h"
@@ -27,13 +27,6 @@ void SetProcessUILanguage(LANGID language);
 // Of a locale's name ("de_DE.UTF-8"); without one that of the desktop. Neutral when the client does not speak it.
 LANGID GetLocaleLanguage(std::string_view locale = {});
 
-struct StringResource
-{
-    UINT id;
-    const WCHAR* text;
-};
-void RegisterStrings(LANGID language, std::span<const StringResource> strings);
-
 enum class ResourceKind { Icon, Cursor, Bitmap, Png, Menu, Dialog, Accelerator, Data };
 
 // Bytes of a file, or a record that the module concerned knows how to read (menu/ and dialog/ say which).
@@ -47,16 +40,7 @@ void RegisterResource(ResourceKind kind, UINT id, const Resource& resource, LANG
 // then any.
 const Resource* FindResource(ResourceKind kind, UINT id);
 
-// Copies as much as fits, always terminated, and answers the number of characters; 0 when there is no such text.
-int LoadString(HINSTANCE instance, UINT id, WCHAR* buffer, int size);
-std::u16string LoadString(UINT id);
-
 // For tests: forgets all tables.
 void ClearResources();
-
-inline int LoadStringW(HINSTANCE instance, UINT id, WCHAR* buffer, int size)
-{
-    return LoadString(instance, id, buffer, size);
-}
 
 } // namespace platform

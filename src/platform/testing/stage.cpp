@@ -4,6 +4,7 @@
 #include "platform/exchange/clipboard.h"
 #include "platform/system/paths.h"
 #include "platform/system/registry.h"
+#include "platform/system/resources.h"
 #include "platform/system/system_values.h"
 #include "platform/testing/answers.h"
 #include "platform/testing/screen.h"
@@ -45,6 +46,7 @@ TestStage::TestStage(bool testFont)
     ResetSystemValues();
     UseTestFont(testFont);
     ForgetInput();
+    SetThreadUILanguage(LANG_ENGLISH);
     for (size_t i = 0; i < mDrives.size(); ++i)
         mDrives[i] = DriveFolder(static_cast<char>('A' + i));
     mFormerStarter = SetProgramStarter([this](const ProgramStart& start) {

@@ -4,7 +4,7 @@
 
 #include "base/process/registry_access.h"
 #include "base/process/voice.h"
-#include "resources/texts.h"
+#include "resources/texts/printing.h"
 
 #include "platform/controls/combo_box.h"
 #include "platform/controls/controls.h"
@@ -22,73 +22,22 @@ namespace client {
 namespace {
 
 constexpr DWORD kTab = WS_TABSTOP;
-const DialogText kCancel = {u"Cancel", u"Abbrechen", u"Annuler", u"Annulla", u"Cancelar"};
-const DialogText kPrint = {u"Print", u"Drucken", u"Imprimer", u"Stampa", u"Imprimir"};
 
 const DialogItem kPrintItems[] = {
-    {-1,
-     WC_STATIC,
-     SS_CENTERIMAGE,
-     7,
-     8,
-     45,
-     13,
-     {u"&Printer:", u"&Drucker:", u"&Imprimante :", u"&Stampante:", u"&Impresora:"}},
+    {-1, WC_STATIC, SS_CENTERIMAGE, 7, 8, 45, 13, texts::kPrinter},
     {kPrinterList, WC_COMBOBOX, kTab | CBS_DROPDOWNLIST, 55, 8, 150, 90},
-    {kIntoFile,
-     WC_BUTTON,
-     kTab | BS_AUTOCHECKBOX,
-     55,
-     25,
-     150,
-     11,
-     {u"Into a &file", u"In eine D&atei", u"Dans un &fichier", u"Su &file", u"A un &archivo"}},
-    {kAllPages,
-     WC_BUTTON,
-     kTab | WS_GROUP | BS_AUTORADIOBUTTON,
-     55,
-     44,
-     80,
-     11,
-     {u"&All pages", u"A&lle Seiten", u"&Toutes les pages", u"&Tutte le pagine", u"&Todas las p\u00E1ginas"}},
-    {kSomePages,
-     WC_BUTTON,
-     BS_AUTORADIOBUTTON,
-     55,
-     58,
-     60,
-     13,
-     {u"Pages f&rom", u"Seiten &von", u"Pages &de", u"Pagine &da", u"P\u00E1ginas &de"}},
+    {kIntoFile, WC_BUTTON, kTab | BS_AUTOCHECKBOX, 55, 25, 150, 11, texts::kIntoAFile},
+    {kAllPages, WC_BUTTON, kTab | WS_GROUP | BS_AUTORADIOBUTTON, 55, 44, 80, 11, texts::kAllPages},
+    {kSomePages, WC_BUTTON, BS_AUTORADIOBUTTON, 55, 58, 60, 13, texts::kPagesFrom},
     {kFromPage, WC_EDIT, kTab | WS_BORDER | ES_NUMBER, 118, 58, 30, 13},
-    {-1, WC_STATIC, SS_CENTER | SS_CENTERIMAGE, 150, 58, 18, 13, {u"&to", u"&bis", u"&\u00E0", u"&a", u"&a"}},
+    {-1, WC_STATIC, SS_CENTER | SS_CENTERIMAGE, 150, 58, 18, 13, texts::kToPage},
     {kToPage, WC_EDIT, kTab | WS_BORDER | ES_NUMBER, 170, 58, 30, 13},
-    {kSelection,
-     WC_BUTTON,
-     BS_AUTORADIOBUTTON,
-     55,
-     76,
-     80,
-     11,
-     {u"&Selection", u"&Markierung", u"&S\u00E9lection", u"&Selezione", u"&Selecci\u00F3n"}},
-    {-1,
-     WC_STATIC,
-     SS_CENTERIMAGE,
-     7,
-     95,
-     45,
-     13,
-     {u"&Copies:", u"&Exemplare:", u"&Copies :", u"&Copie:", u"&Copias:"}},
+    {kSelection, WC_BUTTON, BS_AUTORADIOBUTTON, 55, 76, 80, 11, texts::kSelection},
+    {-1, WC_STATIC, SS_CENTERIMAGE, 7, 95, 45, 13, texts::kCopies},
     {kCopies, WC_EDIT, kTab | WS_BORDER | ES_NUMBER, 55, 95, 30, 13},
-    {kCollates,
-     WC_BUTTON,
-     kTab | BS_AUTOCHECKBOX,
-     95,
-     95,
-     110,
-     13,
-     {u"C&ollate", u"&Sortieren", u"&Assembler", u"&Fascicola", u"&Intercalar"}},
-    {IDOK, WC_BUTTON, kTab | BS_DEFPUSHBUTTON, 101, 117, 50, 14, {u"OK"}},
-    {IDCANCEL, WC_BUTTON, kTab, 155, 117, 50, 14, kCancel},
+    {kCollates, WC_BUTTON, kTab | BS_AUTOCHECKBOX, 95, 95, 110, 13, texts::kCollate},
+    {IDOK, WC_BUTTON, kTab | BS_DEFPUSHBUTTON, 101, 117, 50, 14, texts::kOk},
+    {IDCANCEL, WC_BUTTON, kTab, 155, 117, 50, 14, texts::kCancel},
 };
 
 class C_ChoosePrinterDialog : public CDialog
@@ -145,7 +94,7 @@ protected:
     }
 
 private:
-    static constexpr DialogTemplate kTemplate{kPrint, 0, 212, 138, kPrintItems};
+    static constexpr DialogTemplate kTemplate{texts::kPrint, 0, 212, 138, kPrintItems};
 
     int32_t ReadNumber(int item, int32_t missing) const
     {
@@ -166,10 +115,9 @@ enum { kTargetName = 201, kPageText = 204 };
 const DialogItem kProgressItems[] = {
     {kTargetName, WC_STATIC, SS_CENTER | SS_NOPREFIX, 7, 9, 146, 10},
     {kPageText, WC_STATIC, SS_CENTER, 7, 24, 146, 10},
-    {IDCANCEL, WC_BUTTON, kTab | BS_DEFPUSHBUTTON, 55, 42, 50, 14, kCancel},
+    {IDCANCEL, WC_BUTTON, kTab | BS_DEFPUSHBUTTON, 55, 42, 50, 14, texts::kCancel},
 };
-constexpr DialogTemplate kProgress{kPrint, 0, 160, 63, kProgressItems};
-constexpr DialogText kPageNumber = {u"Page %d", u"Seite %d", u"Page %d", u"Pagina %d", u"P\u00E1gina %d"};
+constexpr DialogTemplate kProgress{texts::kPrint, 0, 160, 63, kProgressItems};
 
 } // namespace
 
@@ -181,12 +129,10 @@ bool ChoosePrinter(HWND owner, S_PrintChoice& choice)
 C_StringU ChoosePrintFile(HWND owner)
 {
     constexpr char16_t kLastFile[] = u"PrnDir";
-    constexpr DialogText kTitle = {u"Print into a File", u"In eine Datei drucken", u"Imprimer dans un fichier",
-                                   u"Stampa su file", u"Imprimir a un archivo"};
     FileQuestion question;
     question.save = true;
     question.owner = owner;
-    question.title = kTitle.ForThread();
+    question.title = texts::kPrintIntoAFile.ForThread();
     question.folder = GetPathDirectoryPart(RegReadStringValue(kUserSettings, kLastFile)).GetView();
     question.filter = u"PDF (*.pdf)|*.pdf||";
     question.defaultExtension = u"pdf";
@@ -213,7 +159,7 @@ C_PrintingDialog::~C_PrintingDialog()
 void C_PrintingDialog::ShowPage(int32_t page)
 {
     C_StringU text;
-    text.Format(kPageNumber.ForThread(), page);
+    text.Format(texts::kNumberedPage.ForThread(), page);
     SetDlgItemText(kPageText, text.GetText());
     platform::UpdateWindow(m_hWnd);
 }
@@ -233,7 +179,7 @@ bool C_PrintingDialog::GoesOn()
 
 BOOL C_PrintingDialog::OnInitDialog()
 {
-    SetWindowText(LoadText(kProgramName).GetText());
+    SetWindowText(texts::kProgramName.ForThread());
     SetDlgItemText(kTargetName, mTarget.GetText());
     return CDialog::OnInitDialog();
 }
