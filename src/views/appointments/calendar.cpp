@@ -226,6 +226,13 @@ void C_Feme_Termine::OnNcPaint()
     if (!HasFrameStyle())
         return;
     CWindowDC dc(this);
+    // The edge is deeper than the window's own; there the page covers it.
+    CRect window, page;
+    CWnd::GetWindowRect(&window);
+    CWnd::GetClientRect(&page);
+    CWnd::ClientToScreen(&page);
+    page.OffsetRect(-window.left, -window.top);
+    dc.ExcludeClipRect(page);
     DrawBorder(kGenericColours, dc.m_hDC);
 }
 
