@@ -4,6 +4,8 @@
 
 #include "base/text/string_a.h"
 
+#include <algorithm>
+
 namespace client {
 
 enum Command : uint16_t {
@@ -11,6 +13,13 @@ enum Command : uint16_t {
 #include "comm/command_list.inc"
 #undef COMMAND
 };
+
+// What tables by code need: one place behind the last.
+inline constexpr size_t kCommandCodes = std::max({
+#define COMMAND(code, name) size_t{code} + 1,
+#include "comm/command_list.inc"
+#undef COMMAND
+});
 
 // For traces. An unknown code is named by its number, which is taken as a signed 16-bit one.
 C_StringA GetComCommandName(int32_t code);

@@ -3,6 +3,8 @@
 #include "control/command_tables.h"
 #include "control/controller.h"
 
+#include "comm/commands.h"
+
 namespace client {
 
 namespace {

@@ -2,6 +2,7 @@
 
 #include "control/controller.h"
 
+#include "comm/commands.h"
 #include "comm/web_chat.h"
 
 namespace client {

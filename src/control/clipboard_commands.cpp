@@ -3,6 +3,7 @@
 #include "control/command_tables.h"
 #include "control/controller.h"
 
+#include "comm/commands.h"
 #include "graphics/values/image_kind.h"
 #include "services/data_conversions.h"
 

@@ -4,10 +4,12 @@
 // by command; questions among them are answered at once, and the server goes on with another package. A handler may
 // show a window and pump messages; whoever wants to talk to the server meanwhile is turned away by the guard.
 
+#include "control/command_tables.h"
 #include "control/controller.h"
 
 #include "base/process/post_message.h"
 #include "base/process/voice.h"
+#include "comm/commands.h"
 #include "comm/message_slice.h"
 #include "diagnostics/log_tail.h"
 #include "diagnostics/trace.h"
@@ -109,27 +111,47 @@ bool C_DeskFrontController::WaitForAndHandleServerCommand(bool waitForNotOOB, bo
 void C_DeskFrontController::RunRecords(S_LoopState& state)
 {
     uint16_t code;
-    while (state.received != 0 && !state.leaves && state.package.ReadUInt16(code)) {
-        if (!RunCommand(state, code))
-            state.package.NextRecord();
-    }
+    while (state.received != 0 && !state.leaves && state.package.ReadUInt16(code))
+        RunCommand(state, code);
     // Only the last new form still has to be laid out; the others were covered by it.
     if (state.newForm && FindForm(state.newForm->GetId()) == state.newForm)
         state.newForm->InvalidateLayoutFrom(nullptr);
     state.newForm = nullptr;
 }
 
-// False for a code that nobody carries out.
-bool C_DeskFrontController::RunCommand(S_LoopState& state, uint16_t code)
+const S_CommandEntry* FindCommandOrExcuse(uint16_t code)
+{
+    using E = S_CommandEntry;
+    if (const E* entry = FindCommand(code))
+        return entry;
+    static constexpr E kQuestion{COM_NOTHING__, COM_NOTHING__, E::kRequest, E::kNone,
+                                 [](C_ServerCommand& command) { command.Answer(C_Buffer()); }};
+    // It ends the exchange: the server may have nothing more to say, and a client that waited would wait for ever.
+    static constexpr E kOrder{COM_NOTHING__, COM_NOTHING__, E::kOrder, E::kNone,
+                              [](C_ServerCommand& command) { command.reader.NextRecord(); }};
+    const std::string name = GetComCommandName(code).GetText();
+    LogProtocolFault("Nobody carries out command " + std::to_string(code) + " (" + name + ").");
+    return name.starts_with("COM_OOB_") ? &kQuestion : &kOrder;
+}
+
+void C_DeskFrontController::RunQuestion(const S_CommandEntry& entry, C_ServerCommand& command)
+{
+    const int32_t open = GetRules().mOpenQuestions;
+    entry.handle(command);
+    if (command.IsLater() || GetRules().mOpenQuestions < open)
+        return;
+    LogProtocolFault("Command " + std::to_string(command.code) + " was left without an answer");
+    command.Answer(C_Buffer());
+}
+
+void C_DeskFrontController::RunCommand(S_LoopState& state, uint16_t code)
 {
     NoteCommand(code);
     if (code != COM_NOTHING__ && g_MessageFlowLog.IsOn())
         if (const auto log = g_MessageFlowLog.Get())
             log->DumpVariable("command", "const char *", GetComCommandName(code).GetText());
     ++mCommandCount;
-    const S_CommandEntry* entry = FindCommand(code);
-    if (!entry)
-        return false;
+    const S_CommandEntry* const entry = FindCommandOrExcuse(code);
     const bool isRequest = entry->kind == S_CommandEntry::kRequest;
     const int32_t answerId = isRequest ? state.package.ReadInt32Or(-1) : -1;
     if (isRequest) {
@@ -137,7 +159,10 @@ bool C_DeskFrontController::RunCommand(S_LoopState& state, uint16_t code)
         ++GetRules().mOpenQuestions;
     }
     C_ServerCommand command(*this, state.package, code, answerId);
-    entry->handle(command);
+    if (isRequest)
+        RunQuestion(*entry, command);
+    else
+        entry->handle(command);
 
     state.uiChanged |= command.HasUiChanged() || entry->flags & S_CommandEntry::kChangesUi;
     state.recordStep |= (entry->flags & S_CommandEntry::kCompletesStep) != 0;
@@ -150,16 +175,15 @@ bool C_DeskFrontController::RunCommand(S_LoopState& state, uint16_t code)
         state.isOutermost |= !(entry->flags & S_CommandEntry::kNested);
     }
     if (!isRequest)
-        return true;
+        return;
     if (command.IsLater()) {
         state.leaves = true;
         if (!mProcessCalls.IsOccupied())
             mProcessCalls.OnPersonAsked();
-        return true;
+        return;
     }
     // The server goes on where it asked.
     ReceiveNext(state, nullptr);
-    return true;
 }
 
 // --- While the server thinks ----------------------------------------------------------------------------------------

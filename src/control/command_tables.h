@@ -30,6 +30,8 @@ std::span<const S_CommandEntry> GetSqlCommands();
 std::span<const S_CommandEntry> GetProcessCommands();
 std::span<const S_CommandEntry> GetComponentCommands();
 std::span<const S_CommandEntry> GetRecorderCommands();
+// Also for a code that nobody carries out, which it logs: a question is answered with nothing, an order passed over.
+const S_CommandEntry* FindCommandOrExcuse(uint16_t code);
 
 // What the driver of an open connection can do; empty for any other number.
 C_StringU GetDriverInfoXml(C_DeskFrontController& controller, int32_t connection);

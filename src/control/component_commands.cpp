@@ -3,6 +3,7 @@
 #include "control/command_tables.h"
 #include "control/controller.h"
 
+#include "comm/commands.h"
 #include "comm/timed_log.h"
 #include "embedding/program_start.h"
 #include "embedding/registered_objects.h"
@@ -62,7 +63,7 @@ void SkipObjectValues(C_ServerCommand& command)
 
 using E = S_CommandEntry;
 
-constexpr E Request(uint16_t first, uint16_t last, void (*handle)(C_ServerCommand& command))
+constexpr E Request(Command first, Command last, void (*handle)(C_ServerCommand& command))
 {
     return {first, last, E::kRequest, E::kNone, handle};
 }

@@ -6,6 +6,7 @@
 
 #include "base/fatal.h"
 #include "base/process/voice.h"
+#include "comm/commands.h"
 #include "comm/socket_transport.h"
 #include "comm/web_chat.h"
 #include "forms/element_around.h"

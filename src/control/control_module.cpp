@@ -2,6 +2,7 @@
 
 #include "base/process/registry_access.h"
 #include "base/process/voice.h"
+#include "comm/commands.h"
 #include "forms/windows/inner_form.h"
 #include "graphics/drawing/fonts.h"
 #include "odbc/sql_requests.h"

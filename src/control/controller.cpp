@@ -17,6 +17,7 @@
 #include "base/process/input_state.h"
 #include "base/process/voice.h"
 #include "base/records/client_event_records.h"
+#include "comm/commands.h"
 #include "graphics/gdi/gdi_image.h"
 #include "resources/texts/connection.h"
 

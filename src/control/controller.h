@@ -229,7 +229,8 @@ private:
     void BeginServerDrag(C_Buffer& reader);
     int32_t ReceiveForLoop(S_LoopState& state);
     void RunRecords(S_LoopState& state);
-    bool RunCommand(S_LoopState& state, uint16_t code);
+    void RunCommand(S_LoopState& state, uint16_t code);
+    void RunQuestion(const S_CommandEntry& entry, C_ServerCommand& command); // which is answered in any case
     void DeleteOutdatedGraphics();
     std::unique_ptr<C_Buffer> mEnsureVisible; // element ids with options
     std::vector<C_Buffer> mSplitPositions;

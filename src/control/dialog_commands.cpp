@@ -3,6 +3,7 @@
 #include "control/command_tables.h"
 #include "control/controller.h"
 
+#include "comm/commands.h"
 #include "diagnostics/command_trace.h"
 #include "forms/containers/panel_effect.h"
 #include "forms/element_around.h"
@@ -22,9 +23,12 @@ namespace client {
 namespace {
 
 constexpr int32_t kLastWithoutEntries = 522;
-constexpr S_ElementType kFormType{.typeCode = COM_CreateDialog};
-constexpr S_ElementType kDockableFormType{.typeCode = COM_CreateDockableFrame};
-constexpr S_ElementType kSubFormType{.typeCode = COM_CreateMPFSubFormDialog};
+constexpr S_ElementType kFormType{
+    .typeCode = COM_CreateDialog, .frame = WindowFrame::Untouched, .commands = &C_Client__Form::kCommands};
+constexpr S_ElementType kDockableFormType{
+    .typeCode = COM_CreateDockableFrame, .frame = WindowFrame::Untouched, .commands = &C_Client__Form::kCommands};
+constexpr S_ElementType kSubFormType{
+    .typeCode = COM_CreateMPFSubFormDialog, .frame = WindowFrame::Untouched, .commands = &C_Client__Form::kCommands};
 
 // What follows the form part, without use.
 void SkipEntries(C_Buffer& reader, int32_t protocol)
@@ -366,16 +370,6 @@ void OnUpdateDialogEnds(C_ServerCommand& command)
     command.reader.NextRecord();
 }
 
-void OnCreateElement(C_ServerCommand& command)
-{
-    C_Client__Form* form = command.controller.FindForm(command.reader.ReadInt32Or(-1));
-    if (form)
-        form->SuspendRedrawForUpdate(form->GetFormFlags());
-    // What nobody takes is not read either; the rest of the record would be mistaken for commands.
-    if (!form || !CreateFormElement(command.reader, command.code, form))
-        command.reader.NextRecord();
-}
-
 // False for a window that takes no input.
 bool BringFormWindowToTop(HWND window)
 {
@@ -470,35 +464,10 @@ constexpr E kCommands[] = {
     {COM_UpdateDialog, COM_UpdateDialog, E::kOrder, E::kChangesUi, OnUpdateDialog},
     {COM_SetFocus, COM_SetFocus, E::kOrder, E::kNone, OnSetFocus},
     {COM_Msk_OOB_FWinToTop, COM_Msk_OOB_FWinToTop, E::kRequest, E::kChangesUi, OnFormToTop},
-    {COM_CreateEditline, COM_CreateMaskEdit, E::kOrder, E::kChangesUi, OnCreateElement},
-    {COM_CreateRegister, COM_CreateRegisterSeite, E::kOrder, E::kChangesUi, OnCreateElement},
-    {COM_CreateRadioButton, COM_CreateRadioButton, E::kOrder, E::kChangesUi, OnCreateElement},
-    {COM_CreatePushButton, COM_CreatePushButton, E::kOrder, E::kChangesUi, OnCreateElement},
-    {COM_CreateListBox, COM_CreateListBox, E::kOrder, E::kChangesUi, OnCreateElement},
-    {COM_CreateComboBox, COM_CreateCurrencyComboBox, E::kOrder, E::kChangesUi, OnCreateElement},
-    {COM_CreateKBTabelle, COM_CreateKBTabelle, E::kOrder, E::kChangesUi, OnCreateElement},
-    {COM_CreateTabelle, COM_CreateSpalte, E::kOrder, E::kChangesUi, OnCreateElement},
-    {COM_CreateSplitter, COM_CreateSplitter, E::kOrder, E::kChangesUi, OnCreateElement},
-    {COM_CreateTableTree, COM_CreateTableTree, E::kOrder, E::kChangesUi, OnCreateElement},
-    {COM_CreateVRML, COM_CreateVRML, E::kOrder, E::kChangesUi, OnCreateElement},
-    {COM_CreateKalender, COM_CreateKalender, E::kOrder, E::kChangesUi, OnCreateElement},
-    {COM_CreateAX_Control, COM_CreateAX_Control, E::kOrder, E::kChangesUi, OnCreateElement},
     {COM_UpdateDialogEnds, COM_UpdateDialogEnds, E::kOrder, E::kChangesUi, OnUpdateDialogEnds},
-    {COM_CreateRTFErgebnis, COM_CreateHTMLErgebnis, E::kOrder, E::kChangesUi, OnCreateElement},
     {COM_OOB_CloseDialog, COM_OOB_CloseDialog, E::kRequest, E::kChangesUi, OnCloseDialog},
-    {COM_CreateKBox_2_3_Kompakt, COM_CreateKBox_2_3_Kompakt, E::kOrder, E::kChangesUi, OnCreateElement},
-    {COM_CreatePixelGraphicViewer, COM_CreatePixelGraphicViewer, E::kOrder, E::kChangesUi, OnCreateElement},
-    {COM_CreateDBTabelle, COM_CreateDBSpalte, E::kOrder, E::kChangesUi, OnCreateElement},
-    {COM_CreateTermine, COM_CreateTermine, E::kOrder, E::kChangesUi, OnCreateElement},
-    {COM_CreateNumFormatEdit, COM_CreateNumFormatEdit, E::kOrder, E::kChangesUi, OnCreateElement},
-    {COM_CreateNumEditComboBox, COM_CreateNumEditComboBox, E::kOrder, E::kChangesUi, OnCreateElement},
-    {COM_CreateMaskEditComboBox, COM_CreateMaskEditComboBox, E::kOrder, E::kChangesUi, OnCreateElement},
     {COM_CreateDockableFrame, COM_CreateDockableFrame, E::kOrder, E::kChangesUi, OnCreateDockableFrame},
     {COM_WinUpdate, COM_WinUpdate, E::kSide, E::kNone, OnUpdateWindow},
-    {COM_CreateWindowlessPanel, COM_CreateWindowlessPanel, E::kOrder, E::kChangesUi, OnCreateElement},
-    {COM_CreateTreeTree, COM_CreateTreeColumn, E::kOrder, E::kChangesUi, OnCreateElement},
-    {COM_CreateUploadWidget, COM_CreateUploadWidget, E::kOrder, E::kChangesUi, OnCreateElement},
-    {COM_CreateWebBrowser, COM_CreateWebBrowser, E::kOrder, E::kChangesUi, OnCreateElement},
     {COM_SetSplitPosAbsolute, COM_SetSplitPosAbsolute, E::kOrder, E::kChangesUi, OnSetSplitPositions},
     {COM_SetSplitterTreeLayout, COM_SetSplitterTreeLayout, E::kOrder, E::kChangesUi, OnSetSplitterTreeLayout},
     {COM_EnsureVisible, COM_EnsureVisible, E::kOrder, E::kChangesUi, OnEnsureVisible},

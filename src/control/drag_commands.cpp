@@ -10,6 +10,8 @@
 #include "services/element_drag.h"
 #include "services/element_drop.h"
 
+#include "comm/commands.h"
+
 namespace client {
 
 // --- Exchanges ------------------------------------------------------------------------------------------------------
@@ -196,12 +198,12 @@ bool C_DeskFrontController::HandleClipboardDragRequest(uint16_t code, C_Buffer& 
     default: break;
     }
     // Graphics, timers, the clipboard: whatever the server asks besides is answered as always.
-    const S_CommandEntry* const entry = FindCommand(code);
-    if (!entry || entry->kind != S_CommandEntry::kRequest)
+    const S_CommandEntry* const entry = FindCommandOrExcuse(code);
+    if (entry->kind != S_CommandEntry::kRequest)
         return true;
     mDragAnswerId = -1;
     C_ServerCommand command(*this, reader, code, answerId);
-    entry->handle(command);
+    RunQuestion(*entry, command);
     return !command.IsLater();
 }
 
@@ -246,7 +248,7 @@ void AnswerNothing(C_ServerCommand& command)
 }
 
 using E = S_CommandEntry;
-constexpr E Question(uint16_t code, void (*answer)(C_ServerCommand&))
+constexpr E Question(Command code, void (*answer)(C_ServerCommand&))
 {
     return {code, code, E::kRequest, E::kNone, answer};
 }

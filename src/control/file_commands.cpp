@@ -4,6 +4,7 @@
 #include "control/command_tables.h"
 #include "control/controller.h"
 
+#include "comm/commands.h"
 #include "diagnostics/command_trace.h"
 #include "services/directory_listing.h"
 #include "services/file_helpers.h"

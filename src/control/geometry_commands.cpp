@@ -4,6 +4,7 @@
 #include "control/controller.h"
 
 #include "base/records/client_event_records.h"
+#include "comm/commands.h"
 #include "diagnostics/command_trace.h"
 #include "forms/panel.h"
 #include "forms/table_queries.h"

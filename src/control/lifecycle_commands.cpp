@@ -9,6 +9,7 @@
 #include "comm/wait_cursor.h"
 #include "forms/form.h"
 
+#include "comm/commands.h"
 #include "graphics/drawing/offscreen.h"
 #include "platform/system/clock.h"
 #include "platform/system/machine.h"

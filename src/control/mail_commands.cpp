@@ -7,6 +7,7 @@
 #include "base/process/client_settings.h"
 #include "base/process/registry_access.h"
 #include "base/process/temporary_files.h"
+#include "comm/commands.h"
 #include "diagnostics/log_file.h"
 #include "graphics/values/drawn_bitmap_value.h"
 #include "resources/texts/connection.h"

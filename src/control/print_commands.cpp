@@ -4,6 +4,7 @@
 #include "control/controller.h"
 
 #include "base/text/text_sniffing.h"
+#include "comm/commands.h"
 #include "rich_text/rtf_reader.h"
 #include "services/printing/document_printing.h"
 #include "services/printing/text_printing.h"

@@ -11,6 +11,7 @@
 
 #include "base/text/number_texts.h"
 #include "base/values/country_codes.h"
+#include "comm/commands.h"
 #include "editors/editor_find.h"
 #include "services/drag_source.h"
 #include "syntax/dictionaries.h"

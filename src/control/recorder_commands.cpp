@@ -4,6 +4,8 @@
 #include "control/controller.h"
 #include "control/test_recording.h"
 
+#include "comm/commands.h"
+
 namespace client {
 
 namespace {

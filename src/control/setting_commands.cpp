@@ -10,6 +10,7 @@
 #include "base/text/number_texts.h"
 #include "base/text/rounding.h"
 #include "base/values/date.h"
+#include "comm/commands.h"
 #include "comm/web_chat.h"
 #include "diagnostics/command_trace.h"
 #include "diagnostics/crash_report.h"
@@ -511,7 +512,7 @@ template <auto Switch> void OnSwitch(C_ServerCommand& command)
     command.Answer(1);
 }
 
-template <auto Switch> constexpr S_CommandEntry SwitchCommand(uint16_t code)
+template <auto Switch> constexpr S_CommandEntry SwitchCommand(Command code)
 {
     return {code, code, S_CommandEntry::kRequest, S_CommandEntry::kNone, OnSwitch<Switch>};
 }

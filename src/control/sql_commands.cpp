@@ -4,6 +4,7 @@
 #include "control/client_work.h"
 #include "control/command_tables.h"
 
+#include "comm/commands.h"
 #include "odbc/sql_requests.h"
 #include "resources/texts/connection.h"
 
@@ -31,7 +32,7 @@ template <auto handle> void Answer(C_ServerCommand& command)
     command.Answer(AnswerFor(ControllerOf(command), std::move(work), std::move(command.reader)));
 }
 
-template <auto handle> constexpr S_CommandEntry Request(uint16_t code)
+template <auto handle> constexpr S_CommandEntry Request(Command code)
 {
     return {code, code, S_CommandEntry::kRequest, S_CommandEntry::kNone, Answer<handle>};
 }

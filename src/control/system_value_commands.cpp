@@ -9,6 +9,7 @@
 #include "base/text/server_texts.h"
 #include "base/values/date.h"
 #include "comm/client_certificate.h"
+#include "comm/commands.h"
 #include "comm/web_requests.h"
 #include "diagnostics/command_trace.h"
 #include "forms/containers/splitter.h"

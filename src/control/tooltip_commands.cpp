@@ -4,6 +4,8 @@
 
 #include "forms/windows/tooltip_requests.h"
 
+#include "comm/commands.h"
+
 namespace client {
 
 namespace {

@@ -4,6 +4,7 @@
 #include "control/client_work.h"
 #include "control/command_tables.h"
 
+#include "comm/commands.h"
 #include "comm/web_requests.h"
 #include "resources/texts/connection.h"
 #include "services/file_helpers.h"
@@ -197,7 +198,7 @@ void OnExecute(C_ServerCommand& command)
 }
 
 using E = S_CommandEntry;
-constexpr E Request(uint16_t code, void (*handle)(C_ServerCommand& command))
+constexpr E Request(Command code, void (*handle)(C_ServerCommand& command))
 {
     return {code, code, E::kRequest, E::kNone, handle};
 }

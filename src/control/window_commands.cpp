@@ -4,6 +4,7 @@
 #include "control/controller.h"
 #include "control/server_messages.h"
 
+#include "comm/commands.h"
 #include "diagnostics/command_trace.h"
 #include "forms/form.h"
 #include "forms/layout/geometry.h"

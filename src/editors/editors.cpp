@@ -6,19 +6,23 @@
 #include "editors/syntax_editor.h"
 #include "forms/element_kinds.h"
 
+#include "comm/commands.h"
+
 namespace client {
 
 void RegisterEditors()
 {
     constexpr auto kLeaf = ContainerKind::None;
     constexpr auto kHost = ContainerKind::Other; // a panel whose only content is the editor's window
+    constexpr auto kEdge = WindowFrame::ClientEdge;
+    constexpr uint32_t kEditor = kEditsText | kTakesText;
     static constexpr S_ElementType kTypes[] = {
-        {COM_CreateRTFEdit, CreateElement<C_Feme_RTFEdit>, kHost, kOneTabStop | kEditsText | kTakesText},
-        {COM_CreateRTFErgebnis, CreateElement<C_Feme_RTFErgebnis>, kHost, kOneTabStop | kEditsText},
-        {COM_CreateHTMLEdit, CreateElement<C_Feme_HTMLEdit>, kHost, kOneTabStop | kEditsText | kTakesText},
-        {COM_CreateHTMLErgebnis, CreateElement<C_Feme_HTMLErgebnis>, kHost, kOneTabStop | kEditsText},
-        {COM_CreateAsciiEditor, CreateElement<C_Feme_AsciiEditor>, kLeaf, kEditsText | kTakesText},
-        {COM_CreateSyntaxEditor, CreateElement<C_Feme_SyntaxEditor>, kLeaf, kEditsText | kTakesText},
+        Kind<C_Feme_RTFEdit>(COM_CreateRTFEdit, kHost, kOneTabStop | kEditor | kComesAlone, kEdge),
+        Kind<C_Feme_RTFErgebnis>(COM_CreateRTFErgebnis, kHost, kOneTabStop | kEditsText | kComesAlone, kEdge),
+        Kind<C_Feme_HTMLEdit>(COM_CreateHTMLEdit, kHost, kOneTabStop | kEditor | kComesAlone, kEdge),
+        Kind<C_Feme_HTMLErgebnis>(COM_CreateHTMLErgebnis, kHost, kOneTabStop | kEditsText | kComesAlone, kEdge),
+        Kind<C_Feme_AsciiEditor>(COM_CreateAsciiEditor, kLeaf, kEditor, kEdge),
+        Kind<C_Feme_SyntaxEditor>(COM_CreateSyntaxEditor, kLeaf, kEditor, kEdge),
     };
     RegisterElementTypes(kTypes);
 }

@@ -110,16 +110,16 @@ void C_Feme_HTMLEdit::OnLinkClicked(const std::u16string& target)
         OpenUrl(GetFileAddress(C_StringU(path)).GetView());
 }
 
-void C_Feme_HTMLEdit::SetText(const C_MultiString& text)
+void C_Feme_HTMLEdit::ReplaceSelectedText(const C_MultiString& text)
 {
     constexpr int32_t kFirstWithTexts = 113; // older servers mean a field
     if (GetProtocol() < kFirstWithTexts)
-        InsertContent(text);
+        InsertNamedPlace(text);
     else
-        C_Feme_RTFEdit::SetText(text);
+        C_Feme_RTFEdit::ReplaceSelectedText(text);
 }
 
-void C_Feme_HTMLEdit::InsertContent(const C_MultiString& name)
+void C_Feme_HTMLEdit::InsertNamedPlace(const C_MultiString& name)
 {
     const std::u16string text(name.GetU().GetView());
     if (!std::ranges::all_of(text, HasAnsi))

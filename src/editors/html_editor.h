@@ -16,8 +16,8 @@ public:
     }
     bool SendChangedValue(C_Client__Element* cause, bool commit, bool flag) override;
     void OnLinkClicked(const std::u16string& target) override; // opens it
-    void InsertContent(const C_MultiString& name) override;    // a field, which is a link in braces
-    void SetText(const C_MultiString& text) override;          // in the place of the selection
+    void InsertNamedPlace(const C_MultiString& name) override; // a link in braces
+    void ReplaceSelectedText(const C_MultiString& text) override;
     bool IsBrowsing() const override { return mIsBrowsing; }
     bool MayEditPage() const override { return !IsInsideReadOnly(); }
     void Browse(bool on) override;

@@ -3,6 +3,7 @@
 #include "editors/find_dialogs.h"
 
 #include "base/process/registry_access.h"
+#include "forms/element_commands.h"
 #include "forms/form.h"
 #include "forms/format_cache.h"
 #include "forms/layout/geometry.h"
@@ -45,7 +46,13 @@ constexpr MenuItem kMenu[] = {
     {texts::kCheckSpelling, kSpellCheck, u"F7"},
 };
 
+constexpr S_WidgetCommand kOwnCommands[] = {
+    Order<&C_Feme_AsciiEditor::CheckSpelling>(57),
+};
+
 } // namespace
+
+constinit const S_WidgetCommands C_Feme_AsciiEditor::kCommands{kOwnCommands, &C_TextEditorElement::kCommands};
 
 void C_Feme_AsciiEditor::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
@@ -75,7 +82,7 @@ void C_Feme_AsciiEditor::ReadGroups(C_Buffer& reader, uint32_t groups)
 
 // --- Spelling -------------------------------------------------------------------------------------------------------
 
-void C_Feme_AsciiEditor::SetSpellCheck(bool on)
+void C_Feme_AsciiEditor::CheckSpelling(bool on)
 {
     mbServerChoseSpelling = true;
     SetSpellChecking(on, false);

@@ -9,8 +9,9 @@ class C_Feme_AsciiEditor : public C_TextEditorElement
 {
 public:
     using C_TextEditorElement::C_TextEditorElement;
+    static const S_WidgetCommands kCommands;
 
-    void SetSpellCheck(bool on) override;
+    void CheckSpelling(bool on);
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
     bool CanMeasureContent() const override { return true; }
     bool UsesGivenSize() const override { return true; }

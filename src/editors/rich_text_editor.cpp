@@ -6,8 +6,10 @@
 #include "base/text/text_sniffing.h"
 #include "base/values/country_entry.h"
 #include "base/xml/xml_string.h"
+#include "comm/commands.h"
 #include "editors/engine/placeholders.h"
 #include "editors/style_list.h"
+#include "forms/element_commands.h"
 #include "forms/form.h"
 #include "forms/layout/geometry.h"
 #include "forms/shortcuts.h"
@@ -52,7 +54,24 @@ template <typename Char> std::basic_string<Char> ReplaceLineMarks(std::basic_str
     return text;
 }
 
+constexpr S_WidgetCommand kOwnCommands[] = {
+    Order<&C_Feme_RTFEdit::ReplaceSelectedText>(15), Order<&C_Feme_RTFEdit::SetFieldTexts>(38),
+    Order<&C_Feme_RTFEdit::InsertNamedPlace>(43),    Order<&C_Feme_RTFEdit::InsertField>(51),
+    Order<&C_Feme_RTFEdit::SetFieldText, true>(53),  Order<&C_Feme_RTFEdit::TurnFieldIntoText, true>(54),
+    Order<&C_Feme_RTFEdit::RenameField, true>(55),   Order<&C_Feme_RTFEdit::OfferLanguages>(57),
+    Order<&C_Feme_RTFEdit::InsertGraphic, -1>(59),   Order<&C_Feme_RTFEdit::GoToBookmark>(133),
+    Order<&C_Feme_RTFEdit::SetTextColours, -1>(143), Order<&C_Feme_RTFEdit::ReadStyles>(152),
+    Order<&C_Feme_RTFEdit::SetEditorOption>(158),    Order<&C_Feme_RTFEdit::SetBookmark>(164),
+    Order<&C_Feme_RTFEdit::SetViewByName>(187),      Order<&C_Feme_RTFEdit::SetZoom>(215),
+    Switch<&C_Feme_RTFEdit::ShowRuler>(1),           Switch<&C_Feme_RTFEdit::ShowToolbar>(2),
+    Switch<&C_Feme_RTFEdit::ShowMenuBar>(26),        Query<&C_Feme_RTFEdit::QueryRuler>(1),
+    Query<&C_Feme_RTFEdit::QueryDocument>(29),       Query<&C_Feme_RTFEdit::QuerySelectedText>(35),
+    Query<&C_Feme_RTFEdit::QueryFields>(56),         Query<&C_Feme_RTFEdit::QueryZoom>(215),
+};
+
 } // namespace
+
+constinit const S_WidgetCommands C_Feme_RTFEdit::kCommands{kOwnCommands};
 
 C_Feme_RTFEdit::C_Feme_RTFEdit(C_Buffer& reader, C_Client__Form* form)
     : T_WindowContainer(reader, form, COLOR_WINDOWTEXT, COLOR_WINDOW, true)
@@ -413,7 +432,6 @@ BOOL C_Feme_RTFEdit::OnEraseBkgnd(CDC*)
 void C_Feme_RTFEdit::ApplyStyles(uint32_t oldAttributes)
 {
     C_Client__Element::ApplyStyles(oldAttributes);
-    ApplyWindowStyles(FrameStyle::ClientEdge);
     if (!mEdit.m_hWnd)
         return;
     mEdit.SetScrollBars(GetScrollBars());
@@ -570,19 +588,19 @@ std::string GraphicFile(C_Client__Controller& controller, int32_t id)
 
 } // namespace
 
-void C_Feme_RTFEdit::InsertImage(int32_t graphicId)
+void C_Feme_RTFEdit::InsertGraphic(int32_t graphicId)
 {
     if (const std::string file = GraphicFile(*GetController(), graphicId); !file.empty())
         mEdit.GetEngine().InsertPicture(file);
 }
 
-void C_Feme_RTFEdit::InsertContent(const C_MultiString& name)
+void C_Feme_RTFEdit::InsertNamedPlace(const C_MultiString& name)
 {
     if (const std::u16string text = ToWide(name); std::ranges::all_of(text, HasAnsi))
         InsertPlaceholder(mEdit.GetEngine(), text);
 }
 
-void C_Feme_RTFEdit::SetText(const C_MultiString& text)
+void C_Feme_RTFEdit::ReplaceSelectedText(const C_MultiString& text)
 {
     const std::u16string wide = ToWide(text);
     C_RichTextEngine& engine = mEdit.GetEngine();
@@ -601,7 +619,7 @@ void C_Feme_RTFEdit::SetText(const C_MultiString& text)
 }
 
 // Longer texts first, so that a short one does not split them.
-void C_Feme_RTFEdit::SetTextList(const C_MultiStringList& texts)
+void C_Feme_RTFEdit::SetFieldTexts(const C_MultiStringList& texts)
 {
     std::vector<C_MultiString> sorted(texts.begin(), texts.end());
     std::ranges::stable_sort(sorted, std::greater(), [](const C_MultiString& text) { return text.GetU().GetLength(); });
@@ -679,7 +697,7 @@ bool C_Feme_RTFEdit::ForEachField(const C_StringA& name, bool all,
     return isAny;
 }
 
-void C_Feme_RTFEdit::RtfSetField(const C_StringA& name, const C_MultiString& text)
+void C_Feme_RTFEdit::InsertField(const C_MultiString& text, const C_StringA& name)
 {
     C_RichTextEngine& engine = mEdit.GetEngine();
     S_TextRange shown = engine.GetSelection();
@@ -700,7 +718,7 @@ void C_Feme_RTFEdit::RtfSetField(const C_StringA& name, const C_MultiString& tex
                                  [](S_CharacterFormat& format) { format.style |= kProtectedText; });
 }
 
-void C_Feme_RTFEdit::RtfSetFieldEx(const C_StringA& name, const C_MultiString& text, bool all)
+void C_Feme_RTFEdit::SetFieldText(const C_MultiString& text, const C_StringA& name, bool all)
 {
     const std::u16string wide = ToWide(text);
     C_RichTextEngine& engine = mEdit.GetEngine();
@@ -709,7 +727,7 @@ void C_Feme_RTFEdit::RtfSetFieldEx(const C_StringA& name, const C_MultiString& t
     });
 }
 
-void C_Feme_RTFEdit::RtfFindText(const C_StringA& name, bool all)
+void C_Feme_RTFEdit::TurnFieldIntoText(const C_StringA& name, bool all)
 {
     ForEachField(name, all, [&](const S_FoundField& field) {
         mEdit.GetEngine().ConvertFieldToText(field);
@@ -717,7 +735,7 @@ void C_Feme_RTFEdit::RtfFindText(const C_StringA& name, bool all)
     });
 }
 
-void C_Feme_RTFEdit::RtfReplaceText(const C_StringA& name, const C_StringA& newName, bool all)
+void C_Feme_RTFEdit::RenameField(const C_StringA& name, const C_StringA& newName, bool all)
 {
     if (name.GetView() == newName.GetView())
         return;
@@ -727,20 +745,20 @@ void C_Feme_RTFEdit::RtfReplaceText(const C_StringA& name, const C_StringA& newN
     });
 }
 
-void C_Feme_RTFEdit::RtfInsertA(const C_StringA& bookmark)
+void C_Feme_RTFEdit::GoToBookmark(const C_StringA& name)
 {
-    if (const auto place = mEdit.GetEngine().FindBookmark(WideFromAnsi(bookmark.GetView()))) {
+    if (const auto place = mEdit.GetEngine().FindBookmark(WideFromAnsi(name.GetView()))) {
         mEdit.GetEngine().SetCaret(*place);
         mEdit.ScrollTo(*place);
     }
 }
 
-void C_Feme_RTFEdit::RtfInsertB(const C_StringA& bookmark)
+void C_Feme_RTFEdit::SetBookmark(const C_StringA& name)
 {
-    mEdit.GetEngine().SetBookmark(WideFromAnsi(bookmark.GetView()));
+    mEdit.GetEngine().SetBookmark(WideFromAnsi(name.GetView()));
 }
 
-void C_Feme_RTFEdit::RtfSetRange(int32_t foreground, int32_t background)
+void C_Feme_RTFEdit::SetTextColours(int32_t foreground, int32_t background)
 {
     if (!mEdit.GetEngine().HasSelection())
         return;
@@ -751,20 +769,20 @@ void C_Feme_RTFEdit::RtfSetRange(int32_t foreground, int32_t background)
     });
 }
 
-void C_Feme_RTFEdit::RtfApplyBufferA(C_Buffer& styles)
+void C_Feme_RTFEdit::ReadStyles(C_Buffer& styles)
 {
     GetRtfStyleList().ReadNested(styles);
     SetLanguage();
 }
 
-void C_Feme_RTFEdit::SetSpellCheck(bool on)
+void C_Feme_RTFEdit::OfferLanguages(bool on)
 {
     if (!mEdit.GetEngine().IsReadOnly())
         mEdit.OfferLanguages(on);
 }
 
 // Servers number the switches of an editor by groups. The others concern what this one does not have.
-void C_Feme_RTFEdit::RtfSetOption(int32_t group, bool on, int32_t mask)
+void C_Feme_RTFEdit::SetEditorOption(int32_t group, bool on, int32_t mask)
 {
     using Set = void (*)(C_Fe__RteEdit&, bool);
     static constexpr struct
@@ -809,10 +827,8 @@ bool C_Feme_RTFEdit::FindText(const C_SyntaxEditor::S_Search& search, int32_t)
     return mEdit.Find(search.text.GetView(), options);
 }
 
-void C_Feme_RTFEdit::RtfApplyBufferB(C_Buffer& viewName)
+void C_Feme_RTFEdit::SetViewByName(const C_StringA& name)
 {
-    C_StringA name;
-    viewName.ReadStringA(name);
     static constexpr struct
     {
         const char* name;
@@ -828,22 +844,22 @@ void C_Feme_RTFEdit::RtfApplyBufferB(C_Buffer& viewName)
     }
 }
 
-void C_Feme_RTFEdit::RtfSetValue(int32_t zoom)
+void C_Feme_RTFEdit::SetZoom(int32_t percent)
 {
-    mEdit.SetZoom(zoom);
+    mEdit.SetZoom(percent);
 }
 
-void C_Feme_RTFEdit::QueryRtfValue(Request, Answer answer)
+void C_Feme_RTFEdit::QueryZoom(C_Buffer& answer)
 {
     answer.WriteInt32(mEdit.GetZoom());
 }
 
-void C_Feme_RTFEdit::QuerySelectedText(Request, Answer answer)
+void C_Feme_RTFEdit::QueryDocument(C_Buffer& answer)
 {
     answer.WriteStringKindA(C_StringA(ExportDocument()));
 }
 
-void C_Feme_RTFEdit::QueryText(Request, Answer answer)
+void C_Feme_RTFEdit::QuerySelectedText(C_Buffer& answer)
 {
     const C_RichTextEngine& engine = mEdit.GetEngine();
     S_TextRange range = engine.GetSelection();
@@ -853,7 +869,7 @@ void C_Feme_RTFEdit::QueryText(Request, Answer answer)
 }
 
 // Name and text of every field, one pair after the other.
-void C_Feme_RTFEdit::QueryRtfContent(Request, Answer answer)
+void C_Feme_RTFEdit::QueryFields(C_Buffer& answer)
 {
     const C_RichTextEngine& engine = mEdit.GetEngine();
     for (auto field = engine.FindNextField(0); field; field = engine.FindNextField(field->range.end)) {

@@ -23,6 +23,7 @@ class C_Feme_RTFEdit : public T_WindowContainer<CWnd>,
 {
 public:
     C_Feme_RTFEdit(C_Buffer& reader, C_Client__Form* form);
+    static const S_WidgetCommands kCommands;
 
     void CreateElementWindow() override;
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
@@ -45,25 +46,28 @@ public:
 
     // --- Commands and questions of the server ---
 
-    void InsertImage(int32_t graphicId) override;
-    void InsertContent(const C_MultiString& name) override; // a placeholder
-    void SetText(const C_MultiString& text) override;       // in the place of the selection
-    void SetTextList(const C_MultiStringList& texts) override;
-    void RtfSetField(const C_StringA& name, const C_MultiString& text) override;
-    void RtfSetFieldEx(const C_StringA& name, const C_MultiString& text, bool all) override;
-    void RtfFindText(const C_StringA& name, bool all) override;
-    void RtfReplaceText(const C_StringA& name, const C_StringA& newName, bool all) override;
-    void RtfInsertA(const C_StringA& bookmark) override;
-    void RtfInsertB(const C_StringA& bookmark) override;
-    void RtfSetRange(int32_t foreground, int32_t background) override;
-    void RtfApplyBufferA(C_Buffer& styles) override;
-    void RtfApplyBufferB(C_Buffer& viewName) override;
-    void RtfSetValue(int32_t zoom) override;
-    void QueryEditorViewToggleA(Request, Answer answer) override { answer.WriteInt32(HasRuler()); }
-    void QueryRtfValue(Request, Answer answer) override;
-    void QuerySelectedText(Request, Answer answer) override;
-    void QueryText(Request, Answer answer) override;
-    void QueryRtfContent(Request, Answer answer) override;
+    void InsertGraphic(int32_t graphicId);
+    virtual void InsertNamedPlace(const C_MultiString& name); // for what the server fills in later
+    virtual void ReplaceSelectedText(const C_MultiString& text);
+    void SetFieldTexts(const C_MultiStringList& texts); // which are fields wherever they stand
+    void InsertField(const C_MultiString& text, const C_StringA& name);
+    // Fields of that name: the one at the caret, or all.
+    void SetFieldText(const C_MultiString& text, const C_StringA& name, bool all);
+    void TurnFieldIntoText(const C_StringA& name, bool all);
+    void RenameField(const C_StringA& name, const C_StringA& newName, bool all);
+    void GoToBookmark(const C_StringA& name);
+    void SetBookmark(const C_StringA& name);
+    void SetTextColours(int32_t foreground, int32_t background); // of the selection
+    void ReadStyles(C_Buffer& styles);
+    void OfferLanguages(bool on); // to the user, for the spelling
+    void SetEditorOption(int32_t group, bool on, int32_t mask);
+    void SetViewByName(const C_StringA& name);
+    void SetZoom(int32_t percent);
+    void QueryRuler(C_Buffer& answer) { answer.WriteInt32(HasRuler()); }
+    void QueryZoom(C_Buffer& answer);
+    void QueryDocument(C_Buffer& answer);
+    void QuerySelectedText(C_Buffer& answer); // or the word at the caret
+    void QueryFields(C_Buffer& answer);
 
     bool FindText(const C_SyntaxEditor::S_Search& search, int32_t start) override;
 
@@ -80,11 +84,6 @@ public:
     void OnEditorClick() override { SendSelectTrigger(); }
     bool HasMenuBar() const override { return mMenuBar.m_hWnd != 0; }
     void ShowMenuBar(bool show) override;
-    void SetEditorModeFlag(bool show) override { ShowMenuBar(show); }
-    void SetSpellCheck(bool on) override; // whether the user may choose its language
-    void RtfSetOption(int32_t group, bool on, int32_t mask) override;
-    void SetEditorViewToggleA(bool show) override { ShowRuler(show); }
-    void SetEditorViewToggleB(bool show) override { ShowToolbar(show); }
     bool HasToolbar() const override { return mToolbar.m_hWnd != 0; }
     void ShowToolbar(bool show) override;
     bool HasRuler() const override { return mRuler.m_hWnd != 0; }

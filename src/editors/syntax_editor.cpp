@@ -4,6 +4,8 @@
 
 #include "base/process/registry_access.h"
 #include "base/text/number_texts.h"
+#include "comm/commands.h"
+#include "forms/element_commands.h"
 #include "forms/form.h"
 #include "graphics/cache/graphic_cache.h"
 #include "gui/edit_menu.h"
@@ -42,7 +44,28 @@ constexpr MenuItem kMenu[] = {
     {texts::kReplaceInScript, ID_EDIT_REPLACE, u"Ctrl+H"},
 };
 
+constexpr S_WidgetCommand kOwnCommands[] = {
+    Order<&C_Feme_SyntaxEditor::SetCurrentLine>(5),
+    Order<&C_Feme_SyntaxEditor::SetMarks<C_Feme_SyntaxEditor::kBreakpoint>>(6),
+    Order<&C_Feme_SyntaxEditor::SetBookmarks>(7),
+    Order<&C_Feme_SyntaxEditor::OfferWordsOfServer>(138),
+    Order<&C_Feme_SyntaxEditor::SetMeasured<C_Feme_SyntaxEditor::kHits>>(145),
+    Order<&C_Feme_SyntaxEditor::SetMeasured<C_Feme_SyntaxEditor::kLocalTime>>(146),
+    Order<&C_Feme_SyntaxEditor::SetMeasured<C_Feme_SyntaxEditor::kTotalTime>>(147),
+    Order<&C_Feme_SyntaxEditor::SetMarks<C_Feme_SyntaxEditor::kBreakpoint + 1>>(174),
+    Order<&C_Feme_SyntaxEditor::SetMarks<C_Feme_SyntaxEditor::kBreakpoint + 2>>(175),
+    Order<&C_Feme_SyntaxEditor::SetMarks<C_Feme_SyntaxEditor::kBreakpoint + 3>>(176),
+    Order<&C_Feme_SyntaxEditor::SetMarks<C_Feme_SyntaxEditor::kStatement>>(180),
+    Switch<&C_Feme_SyntaxEditor::ShowLineNumbers>(8),
+    Switch<&C_Feme_SyntaxEditor::CommentLines>(9),
+    Switch<&C_Feme_SyntaxEditor::CompleteWord>(10),
+    Switch<&C_Feme_SyntaxEditor::OfferWords>(11),
+    Switch<&C_Feme_SyntaxEditor::GoToMatchingBrace>(12),
+};
+
 } // namespace
+
+constinit const S_WidgetCommands C_Feme_SyntaxEditor::kCommands{kOwnCommands, &C_TextEditorElement::kCommands};
 
 C_Feme_SyntaxEditor::C_Feme_SyntaxEditor(C_Buffer& reader, C_Client__Form* form)
     : C_TextEditorElement(reader, form)
@@ -122,7 +145,7 @@ void C_Feme_SyntaxEditor::OnCreated(bool)
     }
 }
 
-void C_Feme_SyntaxEditor::SetLineListF(const C_IntList& lines)
+void C_Feme_SyntaxEditor::SetBookmarks(const C_IntList& lines)
 {
     if (!m_hWnd)
         return;
@@ -136,7 +159,7 @@ void C_Feme_SyntaxEditor::OnMarkerChanged()
 }
 
 // Names in the lines look different then, and the server checks the script anew.
-void C_Feme_SyntaxEditor::SyntaxActionA()
+void C_Feme_SyntaxEditor::CommentLines()
 {
     ToggleLineComment();
     SendMarkerEvent();
@@ -222,17 +245,16 @@ uint32_t C_Feme_SyntaxEditor::ApplyServerUpdate(C_Buffer& reader)
     return groups;
 }
 
-// Numbers of pictures, then the words.
-void C_Feme_SyntaxEditor::SetCompletionLists(const C_StringListA (&lists)[4])
+// Pictures by their numbers.
+void C_Feme_SyntaxEditor::OfferWordsOfServer(const C_StringListA& pictures, const C_StringListA& words)
 {
-    const C_StringListA& pictures = lists[0];
-    std::vector<S_Completion> words;
-    for (int32_t index = 0; index < lists[1].GetCount(); ++index) {
+    std::vector<S_Completion> offered;
+    for (int32_t index = 0; index < words.GetCount(); ++index) {
         const int32_t picture = index < pictures.GetCount() ? ParseInt(pictures[index].GetView(), -1) : -1;
-        words.push_back({lists[1][index].ToStringU(), picture});
+        offered.push_back({words[index].ToStringU(), picture});
     }
-    if (!words.empty())
-        OpenCompletionList(std::move(words));
+    if (!offered.empty())
+        OpenCompletionList(std::move(offered));
 }
 
 C_GDIImage* C_Feme_SyntaxEditor::FindPicture(int32_t id)

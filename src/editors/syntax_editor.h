@@ -15,6 +15,7 @@ class C_Feme_SyntaxEditor : public C_TextEditorElement, public I_TooltipAsker
 {
 public:
     C_Feme_SyntaxEditor(C_Buffer& reader, C_Client__Form* form);
+    static const S_WidgetCommands kCommands;
 
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
@@ -23,22 +24,16 @@ public:
     void AskForTooltip(const POINT& position) override;
     bool UpdateFont() override { return false; } // the user has one for scripts
 
-    void SetCurrentLine(int32_t line) override;
-    void SetLineListA(const C_IntList& lines) override { PostponeMarks(kBreakpoint, lines); }
-    void SetLineListB(const C_IntList& lines) override { PostponeMarks(kBreakpoint + 1, lines); }
-    void SetLineListC(const C_IntList& lines) override { PostponeMarks(kBreakpoint + 2, lines); }
-    void SetLineListD(const C_IntList& lines) override { PostponeMarks(kBreakpoint + 3, lines); }
-    void SetLineListE(const C_IntList& characters) override { PostponeMarks(kStatement, characters); }
-    void SetLineListF(const C_IntList& lines) override;
-    void SetSyntaxFlag(bool on) override { ShowLineNumbers(on); }
-    void SyntaxActionA() override;
-    void SyntaxActionB() override { CompleteWord(); }
-    void SyntaxActionC() override { OpenCompletionList(); }
-    void SetCompletionLists(const C_StringListA (&lists)[4]) override;
-    void SetProfilerSeriesA(const C_IntList& values) override { SetProfile(kHits, values); }
-    void SetProfilerSeriesB(const C_IntList& values) override { SetProfile(kLocalTime, values); }
-    void SetProfilerSeriesC(const C_IntList& values) override { SetProfile(kTotalTime, values); }
-    void SyntaxActionD() override { GoToMatchingBrace(); }
+    // --- Commands of the server ---
+
+    void SetCurrentLine(int32_t line);
+    // Lines with that mark, or the characters of the current statement; they hold at the end of the exchange.
+    template <int marker> void SetMarks(const C_IntList& values) { PostponeMarks(marker, values); }
+    void SetBookmarks(const C_IntList& lines);
+    template <Profile kind> void SetMeasured(const C_IntList& values) { SetProfile(kind, values); }
+    void CommentLines(); // or no longer
+    void OfferWords() { OpenCompletionList(); }
+    void OfferWordsOfServer(const C_StringListA& pictures, const C_StringListA& words);
 
 protected:
     std::vector<C_MultiString> GetTextElements() const override;

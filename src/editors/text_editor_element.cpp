@@ -5,6 +5,7 @@
 #include "base/packing/digests.h"
 #include "base/xml/xml_string.h"
 #include "comm/communicator.h"
+#include "forms/element_commands.h"
 #include "forms/form.h"
 #include "forms/shortcuts.h"
 #include "gui/bitmap_menu.h"
@@ -15,6 +16,14 @@
 #include "services/drag_exchange.h"
 
 namespace client {
+
+static constexpr S_WidgetCommand kOwnCommands[] = {
+    Order<&C_TextEditorElement::SelectCharacters>(4),     Order<&C_TextEditorElement::ReplaceSelectedText>(15),
+    Order<&C_TextEditorElement::RestoreEditorState>(206), Query<&C_TextEditorElement::QueryWholeText>(29),
+    Query<&C_TextEditorElement::QuerySelectedText>(35),   Query<&C_TextEditorElement::QueryEditorState>(206),
+};
+
+constinit const S_WidgetCommands C_TextEditorElement::kCommands{kOwnCommands};
 
 // In any editor; F3 goes on with it where nothing was looked for yet.
 static C_SyntaxEditor::S_Search g_LastSearch;
@@ -85,7 +94,7 @@ void C_TextEditorElement::WriteXmlContent(C_XmlString& xml) const
 
 // --- The server -----------------------------------------------------------------------------------------------------
 
-void C_TextEditorElement::SetSelection(int32_t first, int32_t last)
+void C_TextEditorElement::SelectCharacters(int32_t first, int32_t last)
 {
     const intptr_t begin = PositionFromCharIndex(first - 1);
     const intptr_t end = last < first ? begin : PositionFromCharIndex(last);
@@ -93,27 +102,27 @@ void C_TextEditorElement::SetSelection(int32_t first, int32_t last)
     Call(SCI_SCROLLCARET);
 }
 
-void C_TextEditorElement::SetText(const C_MultiString& text)
+void C_TextEditorElement::ReplaceSelectedText(const C_MultiString& text)
 {
     ReplaceSelectionU(text.GetU());
 }
 
-void C_TextEditorElement::ApplyEditorState(C_Buffer& state)
+void C_TextEditorElement::RestoreEditorState(C_Buffer& state)
 {
     ReadState(state, GetTextElements());
 }
 
-void C_TextEditorElement::QuerySelectedText(Request, Answer answer)
+void C_TextEditorElement::QueryWholeText(C_Buffer& answer)
 {
     answer.WriteStringAutoU(GetTextU(), true);
 }
 
-void C_TextEditorElement::QueryText(Request, Answer answer)
+void C_TextEditorElement::QuerySelectedText(C_Buffer& answer)
 {
     answer.WriteStringAutoU(GetSearchWord(), true);
 }
 
-void C_TextEditorElement::QueryEditorState(Request, Answer answer)
+void C_TextEditorElement::QueryEditorState(C_Buffer& answer)
 {
     WriteState(answer);
 }
@@ -183,7 +192,6 @@ void C_TextEditorElement::QueueRedraw()
 void C_TextEditorElement::ApplyStyles(uint32_t oldAttributes)
 {
     C_Client__Element::ApplyStyles(oldAttributes);
-    ApplyWindowStyles(FrameStyle::ClientEdge);
     if (!m_hWnd)
         return;
     SetReadOnly(!MayWrite());

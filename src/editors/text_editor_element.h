@@ -22,6 +22,7 @@ class C_TextEditorElement : public T_WindowElement<C_SpellEditor>,
 public:
     C_TextEditorElement(C_Buffer& reader, C_Client__Form* form);
     ~C_TextEditorElement() override;
+    static const S_WidgetCommands kCommands;
 
     void CreateElementWindow() override;
     bool SendChangedValue(C_Client__Element* cause, bool commit, bool flag) override;
@@ -34,12 +35,12 @@ public:
 
     // --- Commands and questions of the server ---
 
-    void SetSelection(int32_t first, int32_t last) override; // characters from 1
-    void SetText(const C_MultiString& text) override;        // in the place of the selection
-    void ApplyEditorState(C_Buffer& state) override;
-    void QuerySelectedText(Request, Answer answer) override;
-    void QueryText(Request, Answer answer) override;
-    void QueryEditorState(Request, Answer answer) override;
+    void SelectCharacters(int32_t first, int32_t last); // from 1
+    void ReplaceSelectedText(const C_MultiString& text);
+    void RestoreEditorState(C_Buffer& state);
+    void QueryWholeText(C_Buffer& answer);
+    void QuerySelectedText(C_Buffer& answer); // or the word at the caret
+    void QueryEditorState(C_Buffer& answer);
     bool FindText(const S_Search& search, int32_t start) override;
 
     // --- Dragged texts ---

@@ -41,12 +41,6 @@ void C_Feme_ActiveXControl::OnCreated(bool)
     mbFailureReported = true;
 }
 
-void C_Feme_ActiveXControl::ApplyStyles(uint32_t oldAttributes)
-{
-    T_WindowElement::ApplyStyles(oldAttributes);
-    ApplyWindowStyles(FrameStyle::None);
-}
-
 // --- The window around the control ----------------------------------------------------------------------------------
 
 void C_Feme_ActiveXControl::OnSize(UINT type, int cx, int cy)

@@ -21,7 +21,6 @@ public:
     C_HostedControl& GetControl() { return mControl; }
 
 protected:
-    void ApplyStyles(uint32_t oldAttributes) override;
     void OnPaint() override;
     BOOL OnEraseBkgnd(CDC*) override { return TRUE; }
     void OnSize(UINT type, int cx, int cy) override;

@@ -4,13 +4,16 @@
 #include "embedding/web/web_browser_element.h"
 #include "forms/element_kinds.h"
 
+#include "comm/commands.h"
+
 namespace client {
 
 void RegisterEmbedding()
 {
+    constexpr auto kLeaf = ContainerKind::None;
     static constexpr S_ElementType kTypes[] = {
-        {COM_CreateAX_Control, CreateElement<C_Feme_ActiveXControl>},
-        {COM_CreateWebBrowser, CreateElement<C_Feme_WebBrowser>},
+        Kind<C_Feme_ActiveXControl>(COM_CreateAX_Control, kLeaf, kComesAlone),
+        Kind<C_Feme_WebBrowser>(COM_CreateWebBrowser, kLeaf, kComesAlone, WindowFrame::ClientEdge),
     };
     RegisterElementTypes(kTypes);
 }

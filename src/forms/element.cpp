@@ -552,6 +552,7 @@ void C_Client__Element::Redraw()
 void C_Client__Element::ApplyStyles(uint32_t)
 {
     QueueRedraw();
+    ApplyWindowStyles();
 }
 
 bool C_Client__Element::UpdateFont()

@@ -5,17 +5,16 @@
 // the server looks an element up again by its id: a handler that ran meanwhile may have deleted it.
 #pragma once
 
+#include "forms/command_queue.h"
 #include "forms/element_colours.h"
 #include "forms/element_queries.h"
 #include "forms/element_traits.h"
 #include "forms/layout/anchoring.h"
 #include "forms/menu_element.h"
 #include "forms/style_words.h"
-#include "forms/widget_commands.h"
 #include "forms/window_owners.h"
 
 #include "base/records/difference_arrays.h"
-#include "comm/commands.h"
 #include "graphics/drawing/shared_objects.h"
 #include "platform/framework/wnd.h"
 
@@ -101,6 +100,7 @@ public:
     ~C_Client__Element() override;
     C_Client__Element(const C_Client__Element&) = delete;
     C_Client__Element& operator=(const C_Client__Element&) = delete;
+    static const S_WidgetCommands kCommands; // none; kinds that understand some have their own
 
     // --- Who and where ---
 
@@ -192,7 +192,7 @@ public:
     bool SendSelectTrigger(uint32_t event = kReportsSelect);
     bool SendTooltipTrigger(const POINT& position);
     bool SendScrollTrigger(C_Buffer* buffer, int32_t a, int32_t b, const C_Buffer& payload);
-    void WriteUpdateElementRecord(C_Buffer& buffer) const { WriteEventHead(buffer, COM_UpdateElement); }
+    void WriteUpdateElementRecord(C_Buffer& buffer) const;
     void WriteEventHead(C_Buffer& buffer, int32_t code) const;
     void ReportPositionSize(C_Buffer& buffer);
     void StartHoverTimer();
@@ -222,6 +222,8 @@ public:
 
     // --- What kinds of elements do themselves ---
 
+    // Reads the fields of the kind, which stand behind those of all, and makes the window.
+    virtual void Complete(C_Buffer& /*reader*/) { ExecuteQueued(); }
     virtual C_Client__PanelBase* AsPanel() { return nullptr; } // for those that hold others
     const C_Client__PanelBase* AsPanel() const { return const_cast<C_Client__Element*>(this)->AsPanel(); }
     virtual CWnd* GetWindow() const { return nullptr; }
@@ -312,8 +314,8 @@ public:
     virtual void ResetGeometryCache(bool keepSize);
 
 protected:
-    enum class FrameStyle { None, Border, ClientEdge };
-    void ApplyWindowStyles(FrameStyle frameStyle);
+    void ApplyWindowStyles();
+    virtual WindowFrame GetWindowFrame() const { return mType->frame; }
     virtual bool ShowsWindow() const { return IsShown(); } // pages behind the current one do not
     void ApplyStyles(uint32_t oldAttributes) override;
     void OnExStyleChanged(uint32_t oldExStyle) override;

@@ -1,8 +1,8 @@
 #include "forms/element_kinds.h"
 
-#include "forms/form.h"
+#include "forms/server_command.h"
 
-#include "diagnostics/log_file.h"
+#include "comm/commands.h"
 
 #include <array>
 
@@ -10,36 +10,47 @@ namespace client {
 
 namespace {
 
-constexpr size_t kCodes = 703;
-std::array<const S_ElementType*, kCodes> makers{};
+std::array<const S_ElementType*, kCommandCodes> kinds{};
+
+void OnCreateElement(C_ServerCommand& command)
+{
+    C_Client__Form* form = command.controller.FindForm(command.reader.ReadInt32Or(-1));
+    if (form)
+        form->SuspendRedrawForUpdate(form->GetFormFlags());
+    // What nobody takes is not read either; the rest of the record would be mistaken for commands.
+    if (!form || !CreateFormElement(command.reader, command.code, form))
+        command.reader.NextRecord();
+}
 
 } // namespace
 
 void RegisterElementTypes(std::span<const S_ElementType> types)
 {
-    for (const S_ElementType& type : types)
-        makers[type.typeCode] = &type;
+    for (const S_ElementType& type : types) {
+        kinds[type.typeCode] = &type;
+        const S_CommandEntry creation{type.typeCode, type.typeCode, S_CommandEntry::kOrder, S_CommandEntry::kChangesUi,
+                                      OnCreateElement};
+        if (type.traits & kComesAlone)
+            RegisterCommands({&creation, 1});
+    }
 }
 
 const S_ElementType& FindElementType(uint16_t typeCode)
 {
-    return typeCode < kCodes && makers[typeCode] ? *makers[typeCode] : kNoElementType;
+    return typeCode < kinds.size() && kinds[typeCode] ? *kinds[typeCode] : kNoElementType;
 }
 
 C_Client__Element* CreateFormElement(C_Buffer& reader, uint16_t typeCode, C_Client__Form* form)
 {
     const S_ElementType& type = FindElementType(typeCode);
-    C_Client__Element* element = type.create ? type.create(reader, form) : nullptr;
-    if (!element) {
-        const std::string text =
-            "Unknown kind of element: " + std::to_string(typeCode) + ". What follows in this form's list is lost.";
-        DebugLogLine(text);
-        std::fprintf(stderr, "%s\n", text.c_str());
+    if (!type.create) {
+        LogProtocolFault("Unknown kind of element: " + std::to_string(typeCode) +
+                         ". What follows in this form's list is lost.");
         return nullptr;
     }
-    // A radio button that belongs to no group is a switch.
-    const bool isSwitch = typeCode == COM_CreateRadioButton && !(element->GetStyle(false) & kRadioGroup);
-    element->SetType(isSwitch ? FindElementType(COM_TD_CreateSwitchBox) : type);
+    C_Client__Element* element = type.create(reader, form);
+    element->SetType(type);
+    element->Complete(reader);
     form->InvalidateLayoutFrom(element);
     return element;
 }

@@ -13,15 +13,15 @@ const S_ElementType& FindElementType(uint16_t typeCode); // kNoElementType for a
 // Null for a kind that nobody makes; nothing has been read then, and what follows in the record cannot be told apart.
 C_Client__Element* CreateFormElement(C_Buffer& reader, uint16_t typeCode, C_Client__Form* form);
 
-// Elements with a window of their own: made, read and finished in the order that all of them keep.
-template <class Element> C_Client__Element* CreateElement(C_Buffer& reader, C_Client__Form* form)
+// The row of a kind: its class, and what that is to the rest of the client.
+template <class Element>
+constexpr S_ElementType Kind(Command code, ContainerKind container = ContainerKind::None, uint32_t traits = 0,
+                             WindowFrame frame = WindowFrame::None)
 {
-    auto* element = new Element(reader, form);
-    element->CreateElementWindow();
-    element->UpdateFont();
-    element->ReadGroups(reader, kAllGroups);
-    element->FinishWindow(element->GetHwnd());
-    return element;
+    const auto create = [](C_Buffer& reader, C_Client__Form* form) -> C_Client__Element* {
+        return new Element(reader, form);
+    };
+    return {code, create, container, traits, frame, &Element::kCommands};
 }
 
 } // namespace client

@@ -4,6 +4,8 @@
 #include "forms/panel_base.h"
 #include "forms/table_queries.h"
 
+#include "comm/commands.h"
+
 namespace client {
 
 std::vector<C_StringU> ParseMenuPath(const C_StringU& request)

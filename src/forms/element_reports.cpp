@@ -6,6 +6,7 @@
 
 #include "base/process/input_state.h"
 #include "base/text/number_texts.h"
+#include "comm/commands.h"
 
 #include "platform/system/system_values.h"
 
@@ -43,6 +44,11 @@ void OnHoverTimer(HWND, UINT, UINT_PTR id, DWORD)
 }
 
 } // namespace
+
+void C_Client__Element::WriteUpdateElementRecord(C_Buffer& buffer) const
+{
+    WriteEventHead(buffer, COM_UpdateElement);
+}
 
 void C_Client__Element::WriteEventHead(C_Buffer& buffer, int32_t code) const
 {

@@ -5,6 +5,7 @@
 
 #include "base/process/registry_access.h"
 #include "base/text/base64.h"
+#include "comm/commands.h"
 #include "graphics/drawing/snapshot.h"
 
 #include <algorithm>

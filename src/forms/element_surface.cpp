@@ -77,9 +77,10 @@ static bool IsInHiddenContainer(const C_Client__Element& element)
     return false;
 }
 
-void C_Client__Element::ApplyWindowStyles(FrameStyle frameStyle)
+void C_Client__Element::ApplyWindowStyles()
 {
-    const HWND window = GetHwnd();
+    const WindowFrame frame = GetWindowFrame();
+    const HWND window = frame == WindowFrame::Untouched ? 0 : GetHwnd();
     if (!window)
         return;
     const uint32_t attributes = GetStyle(true);
@@ -94,10 +95,10 @@ void C_Client__Element::ApplyWindowStyles(FrameStyle frameStyle)
         style &= ~WS_VISIBLE;
     if (!(attributes & kEnabled))
         style |= WS_DISABLED;
-    if (frameStyle == FrameStyle::Border && hasFrame)
+    if (frame == WindowFrame::Border && hasFrame)
         style |= WS_BORDER;
     DWORD exStyle = mExtraExWindowStyle;
-    if (frameStyle == FrameStyle::ClientEdge && hasFrame)
+    if (frame == WindowFrame::ClientEdge && hasFrame)
         exStyle |= WS_EX_CLIENTEDGE;
     if (attributes & kTransparent)
         exStyle |= WS_EX_TRANSPARENT;

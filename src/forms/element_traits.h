@@ -9,6 +9,8 @@ namespace client {
 class C_Buffer;
 class C_Client__Element;
 class C_Client__Form;
+enum Command : uint16_t;
+struct S_WidgetCommands;
 
 // How a container places what it holds, for layouts.
 enum class ContainerKind : uint8_t {
@@ -27,31 +29,41 @@ enum class ContainerKind : uint8_t {
 };
 
 enum ElementTrait : uint32_t {
-    kNeverFocused = 0x1,    // a form does not lead the keyboard there
-    kOneTabStop = 0x2,      // whatever is in it
-    kNoStopReadOnly = 0x4,  // the Tab key passes it by while it cannot be changed
-    kEditsLine = 0x8,       // editing keys are its own
-    kEditsText = 0x10,      // of several lines: Enter, too
-    kTakesText = 0x20,      // the server's timers let the user finish his word
-    kRadioButton = 0x40,    // of a group, or a switch: arrow keys move between them
-    kColumn = 0x80,         // its table places it and speaks for it
-    kGroupFrame = 0x100,    // only a frame around others
-    kReferenceLine = 0x200, // others line up at it, so it is placed first
-    kFixedPlaces = 0x400,   // a container whose children mostly stay where the server puts them
-    kTabPage = 0x800,       // only the current one has a window that is seen
+    kNeverFocused = 0x1,      // a form does not lead the keyboard there
+    kOneTabStop = 0x2,        // whatever is in it
+    kNoStopReadOnly = 0x4,    // the Tab key passes it by while it cannot be changed
+    kEditsLine = 0x8,         // editing keys are its own
+    kEditsText = 0x10,        // of several lines: Enter, too
+    kTakesText = 0x20,        // the server's timers let the user finish his word
+    kRadioButton = 0x40,      // of a group, or a switch: arrow keys move between them
+    kColumn = 0x80,           // its table places it and speaks for it
+    kGroupFrame = 0x100,      // only a frame around others
+    kReferenceLine = 0x200,   // others line up at it, so it is placed first
+    kFixedPlaces = 0x400,     // a container whose children mostly stay where the server puts them
+    kTabPage = 0x800,         // only the current one has a window that is seen
     kLiesOnPictures = 0x1000, // painted as a part of the picture below it
     kGroupBoxPanel = 0x2000,  // its group frames stand where the server puts them
     kStaysWithPanel = 0x4000, // only goes together with the panel around it
+    kComesAlone = 0x8000,     // the server may also send it into a form that stands
+};
+
+// What goes around the window of an element that has a frame.
+enum class WindowFrame : uint8_t {
+    Untouched, // the window is not the element's to change
+    None,      // the element paints it
+    Border,
+    ClientEdge,
 };
 
 struct S_ElementType
 {
-    uint16_t typeCode = 0; // the code of the command that creates it
-    // Reads the record, which begins right behind the type code, makes the window, and answers the element or null.
+    Command typeCode{}; // the command that creates it
     C_Client__Element* (*create)(C_Buffer& reader, C_Client__Form* form) = nullptr;
     ContainerKind container = ContainerKind::None;
     uint32_t traits = 0; // of ElementTrait
+    WindowFrame frame = WindowFrame::None;
+    const S_WidgetCommands* commands = nullptr; // of the server to one element
 };
-inline constexpr S_ElementType kNoElementType; // while an element is being made
+inline constexpr S_ElementType kNoElementType{.frame = WindowFrame::Untouched}; // while an element is being made
 
 } // namespace client

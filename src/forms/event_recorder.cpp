@@ -6,6 +6,7 @@
 
 #include "base/process/input_state.h"
 #include "base/values/date.h"
+#include "comm/commands.h"
 
 namespace client {
 

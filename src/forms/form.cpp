@@ -1,5 +1,6 @@
 #include "forms/form.h"
 
+#include "forms/element_commands.h"
 #include "forms/text_focus.h"
 
 #include "forms/layout/changes.h"
@@ -20,7 +21,13 @@ constexpr int32_t kDragHandle = 14; // a square that touches the top left corner
 thread_local bool areMovesDeferred = false;
 thread_local bool isTablePositionKept = false;
 
+constexpr S_WidgetCommand kOwnCommands[] = {
+    Query<&C_Client__Form::QueryFormInfo>(139),
+};
+
 } // namespace
+
+constinit const S_WidgetCommands C_Client__Form::kCommands{kOwnCommands};
 
 C_Client__Form::C_Client__Form(C_Client__Controller& controller)
     : C_Client__Element(nullptr)
@@ -351,7 +358,7 @@ void C_Client__Form::CollectByTag(int32_t tag, T_PtrArray<C_Client__Element>& li
         mRootPanel->CollectByTag(tag, list);
 }
 
-void C_Client__Form::QueryFormInfo(C_Buffer&, C_Buffer& answer)
+void C_Client__Form::QueryFormInfo(C_Buffer& answer) const
 {
     const CWnd* window = GetFormWindow();
     WriteFormInfo(window ? window->m_hWnd : 0, answer);

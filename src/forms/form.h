@@ -14,6 +14,7 @@ class C_Client__Form : public C_Client__Element
 public:
     explicit C_Client__Form(C_Client__Controller& controller);
     ~C_Client__Form() override;
+    static const S_WidgetCommands kCommands;
 
     C_Client__Controller& GetOwnerController() const { return mController; }
     C_Client__PanelBase* GetRootPanel() const { return mRootPanel; }
@@ -94,7 +95,7 @@ public:
     C_Client__Element* ElementFromPoint(const POINT& point) override;
     void CollectByName(const C_StringA& name, T_PtrArray<C_Client__Element>& list) override;
     void CollectByTag(int32_t tag, T_PtrArray<C_Client__Element>& list) override;
-    void QueryFormInfo(C_Buffer& request, C_Buffer& answer) override;
+    virtual void QueryFormInfo(C_Buffer& answer) const;
     static void WriteFormInfo(HWND window, C_Buffer& answer); // also for windows that are not there
 
 protected:

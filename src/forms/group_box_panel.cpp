@@ -15,14 +15,6 @@ constexpr uint32_t kOwnGroup = 0x10000;
 constexpr int32_t kFrame = 2;
 
 // Behind the attributes of a panel stands a number that nobody uses.
-template <class Panel> C_Client__Element* CreateGroupBoxPanel(C_Buffer& reader, C_Client__Form* form)
-{
-    auto* panel = new Panel(reader, form);
-    panel->CreatePanelWindow(reader);
-    reader.ReadInt32Or(0);
-    return panel;
-}
-
 uint32_t SkipOwnNumber(C_Buffer& reader, uint32_t groups)
 {
     if (groups & kOwnGroup)
@@ -34,9 +26,10 @@ uint32_t SkipOwnNumber(C_Buffer& reader, uint32_t groups)
 
 // --- A panel with a group box in it ---------------------------------------------------------------------------------
 
-C_Client__Element* C_Feme_GroupboxPanel::Create(C_Buffer& reader, C_Client__Form* form)
+void C_Feme_GroupboxPanel::Complete(C_Buffer& reader)
 {
-    return CreateGroupBoxPanel<C_Feme_GroupboxPanel>(reader, form);
+    C_Feme_Panel::Complete(reader);
+    SkipOwnNumber(reader, kAllGroups);
 }
 
 uint32_t C_Feme_GroupboxPanel::ApplyServerUpdate(C_Buffer& reader)
@@ -50,9 +43,9 @@ bool C_Feme_GroupboxPanel::IsBare() const
     return GetProtocol() >= kFirstWithoutEdge;
 }
 
-C_Client__Element::FrameStyle C_Feme_GroupboxPanel::GetWindowFrame() const
+WindowFrame C_Feme_GroupboxPanel::GetWindowFrame() const
 {
-    return IsBare() ? FrameStyle::None : FrameStyle::ClientEdge;
+    return IsBare() ? WindowFrame::None : WindowFrame::ClientEdge;
 }
 
 void C_Feme_GroupboxPanel::ApplyStyles(uint32_t oldAttributes)
@@ -84,9 +77,10 @@ C_Feme_GroupboxV12::~C_Feme_GroupboxV12()
     SetBorder(nullptr);
 }
 
-C_Client__Element* C_Feme_GroupboxV12::Create(C_Buffer& reader, C_Client__Form* form)
+void C_Feme_GroupboxV12::Complete(C_Buffer& reader)
 {
-    return CreateGroupBoxPanel<C_Feme_GroupboxV12>(reader, form);
+    C_Feme_Panel::Complete(reader);
+    SkipOwnNumber(reader, kAllGroups);
 }
 
 uint32_t C_Feme_GroupboxV12::ApplyServerUpdate(C_Buffer& reader)
@@ -230,14 +224,12 @@ C_Feme_GroupboxV12Border::~C_Feme_GroupboxV12Border()
     }
 }
 
-C_Client__Element* C_Feme_GroupboxV12Border::Create(C_Buffer& reader, C_Client__Form* form)
+void C_Feme_GroupboxV12Border::Complete(C_Buffer& reader)
 {
-    auto* border = new C_Feme_GroupboxV12Border(reader, form);
-    border->UpdateFont();
-    border->ReadCaption(reader);
-    border->ExecuteQueued();
-    border->ApplyStyles(0);
-    return border;
+    UpdateFont();
+    ReadCaption(reader);
+    ExecuteQueued();
+    ApplyStyles(0);
 }
 
 void C_Feme_GroupboxV12Border::ReadCaption(C_Buffer& reader)

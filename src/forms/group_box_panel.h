@@ -12,7 +12,7 @@ class C_Feme_GroupboxPanel : public C_Feme_Panel
 {
 public:
     using C_Feme_Panel::C_Feme_Panel;
-    static C_Client__Element* Create(C_Buffer& reader, C_Client__Form* form);
+    void Complete(C_Buffer& reader) override;
 
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
     bool MeasureContent(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
@@ -20,7 +20,7 @@ public:
 
 protected:
     void ApplyStyles(uint32_t oldAttributes) override;
-    FrameStyle GetWindowFrame() const override;
+    WindowFrame GetWindowFrame() const override;
 
 private:
     bool IsBare() const; // without an edge of its own
@@ -31,7 +31,7 @@ class C_Feme_GroupboxV12 : public C_Feme_Panel
 public:
     using C_Feme_Panel::C_Feme_Panel;
     ~C_Feme_GroupboxV12() override;
-    static C_Client__Element* Create(C_Buffer& reader, C_Client__Form* form);
+    void Complete(C_Buffer& reader) override;
 
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
     bool HasFrameStyle() const override;
@@ -45,7 +45,6 @@ public:
     void RecalcFrame(); // after the frame came, went or changed its size
 
 protected:
-    FrameStyle GetWindowFrame() const override { return FrameStyle::None; }
     void ApplyStyles(uint32_t oldAttributes) override;
     void OnNcCalcSize(BOOL whole, NCCALCSIZE_PARAMS* sizes) override;
     void OnNcPaint() override;
@@ -65,7 +64,7 @@ class C_Feme_GroupboxV12Border : public C_Client__Element
 public:
     C_Feme_GroupboxV12Border(C_Buffer& reader, C_Client__Form* form);
     ~C_Feme_GroupboxV12Border() override;
-    static C_Client__Element* Create(C_Buffer& reader, C_Client__Form* form);
+    void Complete(C_Buffer& reader) override;
 
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
     bool UpdateFont() override;

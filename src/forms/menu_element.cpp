@@ -6,6 +6,8 @@
 
 #include <functional>
 
+#include "comm/commands.h"
+
 namespace client {
 
 namespace {

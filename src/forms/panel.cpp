@@ -1,8 +1,11 @@
 #include "forms/panel.h"
 
 #include "forms/cell_host.h"
+#include "forms/element_commands.h"
 #include "forms/form.h"
 #include "forms/windows/user_resize.h"
+
+#include "comm/commands.h"
 
 #include "platform/system/system_values.h"
 
@@ -18,7 +21,14 @@ constexpr UINT_PTR kRepaintTimer = 13;
 
 enum SizeMode : int32_t { kBarsUnderMouse = 3, kUnseenBars = 5 };
 
+constexpr S_WidgetCommand kOwnCommands[] = {
+    Order<&C_Feme_Panel::SetScrollPosition>(113),
+    Query<&C_Feme_Panel::QueryScrollPosition>(113),
+};
+
 } // namespace
+
+constinit const S_WidgetCommands C_Feme_Panel::kCommands{kOwnCommands};
 
 // --- The way to the window ------------------------------------------------------------------------------------------
 
@@ -66,7 +76,10 @@ C_Feme_Panel::C_Feme_Panel(C_Buffer& reader, C_Client__Form* form)
 C_Feme_Panel::C_Feme_Panel(C_Client__Form* form, int32_t width, int32_t height)
     : C_Client__PanelBase(this, form, COLOR_BTNTEXT, COLOR_BTNFACE)
 {
-    static constexpr S_ElementType kRootPanel{.container = ContainerKind::Panel, .traits = kFixedPlaces};
+    static constexpr S_ElementType kRootPanel{.container = ContainerKind::Panel,
+                                              .traits = kFixedPlaces,
+                                              .frame = WindowFrame::Untouched,
+                                              .commands = &kCommands};
     SetType(kRootPanel);
     mAttributeWord = kVisible | kEnabled;
     SetServerRect({{0, 0, width, height}}, false, false);
@@ -79,14 +92,7 @@ C_Feme_Panel::C_Feme_Panel()
 
 C_Feme_Panel::~C_Feme_Panel() = default;
 
-C_Client__Element* C_Feme_Panel::Create(C_Buffer& reader, C_Client__Form* form)
-{
-    auto* panel = new C_Feme_Panel(reader, form);
-    panel->CreatePanelWindow(reader);
-    return panel;
-}
-
-void C_Feme_Panel::CreatePanelWindow(C_Buffer& reader)
+void C_Feme_Panel::Complete(C_Buffer& reader)
 {
     ReadChildAttributes(reader);
     ReadPanelExtras(kAllGroups, reader);
@@ -137,8 +143,6 @@ void C_Feme_Panel::PostNcDestroy()
 void C_Feme_Panel::ApplyStyles(uint32_t oldAttributes)
 {
     C_Client__PanelBase::ApplyStyles(oldAttributes);
-    if (!IsRootPanel())
-        ApplyWindowStyles(GetWindowFrame());
     if (GetSiblingBars() && !IsShown())
         GetSiblingBars()->Show(false); // they would stay until the mouse moves
     if (GetForm() && m_hWnd)
@@ -174,7 +178,7 @@ void C_Feme_Panel::OnPaint()
 void C_Feme_Panel::OnNcPaint()
 {
     Default();
-    if (!HasFrameStyle() || GetWindowFrame() == FrameStyle::None)
+    if (!HasFrameStyle() || GetWindowFrame() == WindowFrame::None)
         return;
     CWindowDC dc(this);
     DrawBorder(kGenericColours, dc.m_hDC);
@@ -282,7 +286,7 @@ void C_Feme_Panel::SetScrollPosition(int32_t x, int32_t y)
     Relayout(false);
 }
 
-void C_Feme_Panel::QueryScrollPosition(C_Buffer&, C_Buffer& answer)
+void C_Feme_Panel::QueryScrollPosition(C_Buffer& answer) const
 {
     const POINT position = GetScrollPosition();
     answer.WriteInt32(position.x);

@@ -34,10 +34,9 @@ public:
     // The root panel of a form; its id is the next after the form's.
     C_Feme_Panel(C_Client__Form* form, int32_t width, int32_t height);
     ~C_Feme_Panel() override;
+    static const S_WidgetCommands kCommands;
 
-    // Reads the attributes and makes the window.
-    static C_Client__Element* Create(C_Buffer& reader, C_Client__Form* form);
-    void CreatePanelWindow(C_Buffer& reader);
+    void Complete(C_Buffer& reader) override;
     bool CreateRootWindow(CWnd& parent);
 
     CWnd* GetWindow() const override { return const_cast<C_Feme_Panel*>(this); }
@@ -45,8 +44,8 @@ public:
 
     void ScrollTo(int32_t x, int32_t y) override { ScrollToPosition({x, y}); }
     C_StringA GetScrollStateString() const override;
-    void SetScrollPosition(int32_t x, int32_t y) override;
-    void QueryScrollPosition(C_Buffer& request, C_Buffer& answer) override;
+    virtual void SetScrollPosition(int32_t x, int32_t y); // negative: as it is
+    void QueryScrollPosition(C_Buffer& answer) const;
     void OnUserGeometryChanged(const S_Rect4& rect);
     bool IsTableCellHost() const override { return HasStyle(kTableCellHost); }
     bool QueryReadOnly() const override; // as the cell of a table in which it stands
@@ -59,7 +58,6 @@ protected:
 
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
     void ApplyStyles(uint32_t oldAttributes) override;
-    virtual FrameStyle GetWindowFrame() const { return FrameStyle::ClientEdge; }
     COLORREF GetFillColour() const;
 
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;

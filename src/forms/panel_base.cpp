@@ -142,6 +142,7 @@ void C_Client__PanelBase::ApplyStyles(uint32_t)
         QueueRedraw();
     for (C_Client__Element* child : mChildren)
         static_cast<C_Client__StylesEx*>(child)->ApplyStyles(0);
+    ApplyWindowStyles();
 }
 
 void C_Client__PanelBase::CollectByName(const C_StringA& name, T_PtrArray<C_Client__Element>& list)

@@ -4,7 +4,6 @@
 
 #include "forms/form.h"
 
-#include <functional>
 #include <span>
 
 namespace client {
@@ -33,7 +32,6 @@ public:
     void AnswerLong(int32_t value);
     void Answer(const C_Buffer& value);
     void AnswerLater() { mbLater = true; }
-    bool IsAnswered() const { return mbAnswered; }
     bool IsLater() const { return mbLater; }
 
     void SetUiChanged() { mbUiChanged = true; }
@@ -45,7 +43,6 @@ public:
     C_Client__Form* mNewForm = nullptr;
 
 private:
-    bool mbAnswered = false;
     bool mbLater = false;
     bool mbUiChanged = false;
 };
@@ -64,14 +61,17 @@ struct S_CommandEntry
         kNested = 4,        // leaves the sending rules of the exchange around it alone
     };
 
-    uint16_t first;
-    uint16_t last; // the same for a single code
+    Command first;
+    Command last; // the same for a single one
     Kind kind;
     uint8_t flags;
     void (*handle)(C_ServerCommand& command);
 };
 
 void RegisterCommands(std::span<const S_CommandEntry> entries);
-const S_CommandEntry* FindCommand(uint16_t code); // null: the record is skipped
+const S_CommandEntry* FindCommand(uint16_t code); // null for one that nobody carries out
+
+// What only a mistake of the server or of this program explains. Into the message-flow log and the error output.
+void LogProtocolFault(const std::string& text);
 
 } // namespace client

@@ -28,6 +28,13 @@ public:
         return groups;
     }
 
+    void Complete(C_Buffer& reader) override
+    {
+        CreateElementWindow();
+        this->UpdateFont();
+        ReadGroups(reader, kAllGroups);
+        this->FinishWindow(this->GetHwnd());
+    }
     virtual void CreateElementWindow() = 0;
 
 protected:

@@ -1,5 +1,6 @@
 #include "inputs/combo_box.h"
 
+#include "forms/element_commands.h"
 #include "forms/layout/geometry.h"
 #include "forms/windows/form_tooltip.h"
 
@@ -8,6 +9,7 @@
 #include "base/process/input_state.h"
 #include "base/text/base64.h"
 #include "base/xml/xml_string.h"
+#include "comm/commands.h"
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/frames.h"
 #include "gui/number_text.h"
@@ -30,10 +32,15 @@ enum ComboAttribute : uint32_t {
     kAtBottom = 0x80000,
 };
 
+constexpr S_WidgetCommand kOwnCommands[] = {
+    Order<&C_Feme_BaseCombobox::SetHorizontalAlignment>(16),
+};
+
 } // namespace
 
-// --- From the server
-// --------------------------------------------------------------------------------------------------
+constinit const S_WidgetCommands C_Feme_BaseCombobox::kCommands{kOwnCommands};
+
+// --- From the server ------------------------------------------------------------------------------------------------
 
 bool C_Feme_BaseCombobox::CreateEdit()
 {

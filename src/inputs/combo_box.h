@@ -23,7 +23,8 @@ public:
     bool SendChangedValue(C_Client__Element* cause, bool commit, bool flag) override;
     void WriteXmlContent(C_XmlString& xml) const override;
     C_StringU GetText() const override { return GetValueText(); }
-    void SetHorizontalAlignment(int32_t alignment) override;
+    static const S_WidgetCommands kCommands;
+    void SetHorizontalAlignment(int32_t alignment);
 
     C_Fe_DelayedRenderDrag* GetDragPart() override { return dynamic_cast<C_Fe_DelayedRenderDrag*>(&GetEditWindow()); }
     C_Fe_DelayedRenderDrop* GetDropPart() override { return dynamic_cast<C_Fe_DelayedRenderDrop*>(&GetEditWindow()); }

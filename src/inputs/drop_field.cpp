@@ -86,7 +86,6 @@ void C_DropField::LayOut()
 void C_DropField::ApplyStyles(uint32_t oldAttributes)
 {
     C_Client__Element::ApplyStyles(oldAttributes);
-    ApplyWindowStyles(FrameStyle::ClientEdge);
     GetEditWindow().EnableWindow(IsInsideEnabled());
     mButton.EnableWindow(IsInsideEnabled() && !IsInsideReadOnly());
     if (!IsOpenToInput(*this))

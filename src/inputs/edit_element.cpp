@@ -1,5 +1,6 @@
 #include "inputs/edit_element.h"
 
+#include "forms/element_commands.h"
 #include "forms/layout/geometry.h"
 
 #include "base/packing/digests.h"
@@ -24,7 +25,12 @@ DWORD AlignmentStyle(uint32_t attributes)
     return attributes & kEditCentred ? ES_CENTER : attributes & kEditRight ? ES_RIGHT : ES_LEFT;
 }
 
+template <class EditLine>
+constexpr S_WidgetCommand kOwnCommands[] = {Order<&T_EditElement<EditLine>::SetHorizontalAlignment>(16)};
+
 } // namespace
+
+template <class EditLine> constinit const S_WidgetCommands T_EditElement<EditLine>::kCommands{kOwnCommands<EditLine>};
 
 // --- Life -----------------------------------------------------------------------------------------------------------
 
@@ -74,10 +80,9 @@ template <class EditLine> void T_EditElement<EditLine>::ReadFocusColours(C_Buffe
 
 template <class EditLine> void T_EditElement<EditLine>::ApplyStyles(uint32_t oldAttributes)
 {
-    C_Client__Element::ApplyStyles(oldAttributes);
     const DWORD before = EditLine::GetStyle();
     this->mExtraWindowStyle = (this->mExtraWindowStyle & ~ES_READONLY) | (this->IsInsideReadOnly() ? ES_READONLY : 0);
-    this->ApplyWindowStyles(C_Client__Element::FrameStyle::ClientEdge);
+    C_Client__Element::ApplyStyles(oldAttributes);
     if ((EditLine::GetStyle() ^ before) & (ES_READONLY | WS_DISABLED))
         this->Invalidate(FALSE);
 }

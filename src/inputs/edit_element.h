@@ -51,7 +51,8 @@ public:
     bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
                             int32_t& height) override;
     void WriteXmlContent(C_XmlString& xml) const override;
-    void SetHorizontalAlignment(int32_t alignment) override;
+    static const S_WidgetCommands kCommands;
+    void SetHorizontalAlignment(int32_t alignment);
 
     // --- What the edit line asks ---
 

@@ -11,22 +11,26 @@
 #include "inputs/spin_control.h"
 #include "inputs/sub_form_combo.h"
 
+#include "comm/commands.h"
+
 namespace client {
 
 void RegisterInputs()
 {
     constexpr auto kLeaf = ContainerKind::None;
+    constexpr auto kEdge = WindowFrame::ClientEdge;
+    constexpr uint32_t kLine = kEditsLine | kTakesText | kComesAlone;
     static constexpr S_ElementType kTypes[] = {
-        {COM_CreateMaskEdit, CreateElement<C_Feme_MaskEdit>, kLeaf, kEditsLine | kTakesText},
-        {COM_CreateNumFormatEdit, CreateElement<C_Feme_NumFormatEdit>, kLeaf, kEditsLine | kTakesText},
-        {COM_CreateCurrencyEdit, CreateElement<C_Feme_CurrencyEdit>, kLeaf, kEditsLine | kTakesText},
-        {COM_CreateDatum, CreateElement<C_Feme_Datum>, kLeaf, kEditsLine | kTakesText},
-        {COM_CreateSpinControl, CreateElement<C_Feme_Spincontrol>},
-        {COM_CreateNumEditComboBox, CreateElement<C_Feme_NumEditCombobox>, kLeaf, kTakesText},
-        {COM_CreateCurrencyComboBox, CreateElement<C_Feme_CurrencyCombobox>, kLeaf, kTakesText},
-        {COM_CreateMaskEditComboBox, CreateElement<C_Feme_MaskEditCombobox>, kLeaf, kTakesText},
-        {COM_CreateDateComboBox, CreateElement<C_Feme_DateCombobox>, kLeaf, kTakesText},
-        {COM_CreateSubmaskeCombobox, CreateElement<C_Feme_SubmaskeCombobox>, ContainerKind::SubFormCombo, kOneTabStop},
+        Kind<C_Feme_MaskEdit>(COM_CreateMaskEdit, kLeaf, kLine, kEdge),
+        Kind<C_Feme_NumFormatEdit>(COM_CreateNumFormatEdit, kLeaf, kLine, kEdge),
+        Kind<C_Feme_CurrencyEdit>(COM_CreateCurrencyEdit, kLeaf, kLine, kEdge),
+        Kind<C_Feme_Datum>(COM_CreateDatum, kLeaf, kLine, kEdge),
+        Kind<C_Feme_Spincontrol>(COM_CreateSpinControl, kLeaf, kComesAlone), // the number has the frame
+        Kind<C_Feme_NumEditCombobox>(COM_CreateNumEditComboBox, kLeaf, kTakesText | kComesAlone, kEdge),
+        Kind<C_Feme_CurrencyCombobox>(COM_CreateCurrencyComboBox, kLeaf, kTakesText | kComesAlone, kEdge),
+        Kind<C_Feme_MaskEditCombobox>(COM_CreateMaskEditComboBox, kLeaf, kTakesText | kComesAlone, kEdge),
+        Kind<C_Feme_DateCombobox>(COM_CreateDateComboBox, kLeaf, kTakesText, kEdge),
+        Kind<C_Feme_SubmaskeCombobox>(COM_CreateSubmaskeCombobox, ContainerKind::SubFormCombo, kOneTabStop, kEdge),
     };
     RegisterElementTypes(kTypes);
 }

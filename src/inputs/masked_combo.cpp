@@ -1,6 +1,7 @@
 #include "inputs/masked_combo.h"
 
 #include "diagnostics/secrets.h"
+#include "forms/element_commands.h"
 #include "forms/format_cache.h"
 
 #include "base/xml/xml_string.h"
@@ -14,7 +15,14 @@ constexpr uint32_t kValueGroup = 0x20000;
 constexpr uint32_t kFocusColourGroup = 0x40000;
 constexpr uint32_t kButtonImageGroup = 0x80000;
 
+constexpr S_WidgetCommand kOwnCommands[] = {
+    Order<&C_Feme_MaskEditCombobox::ReplaceSelectedText>(15),
+    Query<&C_Feme_MaskEditCombobox::QuerySelectedText>(35),
+};
+
 } // namespace
+
+constinit const S_WidgetCommands C_Feme_MaskEditCombobox::kCommands{kOwnCommands, &C_Feme_BaseCombobox::kCommands};
 
 void C_Feme_MaskEditCombobox::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
@@ -105,7 +113,7 @@ void C_Feme_MaskEditCombobox::WriteXmlContent(C_XmlString& xml) const
 
 // --- Texts of the server --------------------------------------------------------------------------------------------
 
-void C_Feme_MaskEditCombobox::SetText(const C_MultiString& text)
+void C_Feme_MaskEditCombobox::ReplaceSelectedText(const C_MultiString& text)
 {
     mPendingText = text.GetU();
     GetController()->RegisterNewElement(this);
@@ -118,7 +126,7 @@ void C_Feme_MaskEditCombobox::OnCreated(bool)
         mEdit.ReplaceSelection(text);
 }
 
-void C_Feme_MaskEditCombobox::QueryText(C_Buffer&, C_Buffer& answer)
+void C_Feme_MaskEditCombobox::QuerySelectedText(C_Buffer& answer) const
 {
     answer.WriteStringAutoU(GetSelectedText(), true);
 }

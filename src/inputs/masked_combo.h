@@ -13,15 +13,16 @@ class C_Feme_MaskEditCombobox : public C_Feme_BaseCombobox
 {
 public:
     using C_Feme_BaseCombobox::C_Feme_BaseCombobox;
+    static const S_WidgetCommands kCommands;
 
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
     bool SaveRestoreValue(bool restore, S_UnsentValue& value) override;
     void WriteXmlContent(C_XmlString& xml) const override;
     C_StringU GetSelectedText() const override { return mEdit.GetSelectedText(); }
 
-    void SetText(const C_MultiString& text) override; // at the end of the exchange
+    void ReplaceSelectedText(const C_MultiString& text); // at the end of the exchange
     void OnCreated(bool uiChanged) override;
-    void QueryText(C_Buffer& request, C_Buffer& answer) override;
+    void QuerySelectedText(C_Buffer& answer) const;
 
     int32_t GetItemCount() const override { return mItems.GetItemCount(); }
     C_StringU GetItemText(int32_t index) const override { return mItems.GetItem(index); }

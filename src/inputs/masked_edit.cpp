@@ -1,6 +1,7 @@
 #include "inputs/masked_edit.h"
 
 #include "diagnostics/secrets.h"
+#include "forms/element_commands.h"
 #include "forms/format_cache.h"
 
 #include "base/process/input_state.h"
@@ -14,7 +15,15 @@ constexpr uint32_t kFormatGroup = 0x20000;
 constexpr uint32_t kPlaceholderGroup = 0x40000;
 constexpr uint32_t kFocusColourGroup = 0x80000;
 
+constexpr S_WidgetCommand kOwnCommands[] = {
+    Order<&C_Feme_MaskEdit::SelectText>(4),
+    Order<&C_Feme_MaskEdit::ReplaceSelectedText>(15),
+    Query<&C_Feme_MaskEdit::QuerySelectedText>(35),
+};
+
 } // namespace
+
+constinit const S_WidgetCommands C_Feme_MaskEdit::kCommands{kOwnCommands, &T_EditElement::kCommands};
 
 void C_Feme_MaskEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
@@ -98,7 +107,7 @@ void C_Feme_MaskEdit::WriteElementInfo(C_Buffer& buffer)
 
 // --- Selection by the server ----------------------------------------------------------------------------------------
 
-void C_Feme_MaskEdit::SetSelection(int32_t start, int32_t end)
+void C_Feme_MaskEdit::SelectText(int32_t start, int32_t end)
 {
     mPendingSelection = {start, end};
     SetSel(start, end);
@@ -113,7 +122,7 @@ void C_Feme_MaskEdit::OnCreated(bool)
         SetSel(selection.start, selection.end);
 }
 
-void C_Feme_MaskEdit::QueryText(C_Buffer&, C_Buffer& answer)
+void C_Feme_MaskEdit::QuerySelectedText(C_Buffer& answer) const
 {
     answer.WriteStringAutoU(GetSelectedText(), true);
 }

@@ -9,17 +9,18 @@ class C_Feme_MaskEdit : public T_EditElement<C_Gui_MaskEditline>
 {
 public:
     using T_EditElement::T_EditElement;
+    static const S_WidgetCommands kCommands;
 
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
     bool SaveRestoreValue(bool restore, S_UnsentValue& value) override;
     void WriteElementInfo(C_Buffer& buffer) override; // also the selection
     C_StringU GetSelectedText() const override { return C_MaskEdit::GetSelectedText(); }
 
-    void SetSelection(int32_t start, int32_t end) override;
+    void SelectText(int32_t start, int32_t end);
     void OnCreated(bool uiChanged) override;
     void FlushPendingUpdates() override { OnCreated(false); }
-    void SetText(const C_MultiString& text) override { ReplaceSelection(text.GetU()); }
-    void QueryText(C_Buffer& request, C_Buffer& answer) override;
+    void ReplaceSelectedText(const C_MultiString& text) { ReplaceSelection(text.GetU()); }
+    void QuerySelectedText(C_Buffer& answer) const;
 
 protected:
     bool WriteChangedValue(C_Buffer& buffer, bool keepTrailingBlanks) override;

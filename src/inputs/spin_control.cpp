@@ -5,6 +5,7 @@
 #include "base/packing/digests.h"
 #include "base/text/number_texts.h"
 #include "base/xml/xml_string.h"
+#include "comm/commands.h"
 #include "graphics/drawing/fonts.h"
 
 #include "platform/controls/edit.h"
@@ -142,14 +143,13 @@ void C_Feme_Spincontrol::WriteXmlContent(C_XmlString& xml) const
 
 void C_Feme_Spincontrol::ApplyStyles(uint32_t oldAttributes)
 {
-    C_Client__Element::ApplyStyles(oldAttributes);
     const bool isEnabled = IsInsideEnabled();
     if (!isEnabled && IsOwnWindow(platform::GetFocus()))
         platform::SetFocus(platform::GetParent(m_hWnd));
     mEdit.EnableWindow(isEnabled);
     mEdit.SetReadOnly(IsInsideReadOnly());
     mButton.EnableWindow(isEnabled && !IsInsideReadOnly());
-    ApplyWindowStyles(FrameStyle::None); // the number has the frame
+    C_Client__Element::ApplyStyles(oldAttributes);
 }
 
 void C_Feme_Spincontrol::Redraw()

@@ -4,6 +4,7 @@
 
 #include "base/process/input_state.h"
 #include "base/records/archived_values.h"
+#include "comm/commands.h"
 
 #include "platform/controls/button.h"
 #include "platform/system/clock.h"
@@ -303,7 +304,6 @@ void C_Feme_SubmaskeCombobox::ApplyStyles(uint32_t oldAttributes)
     const uint32_t orders = mAttributeWord & (kOpens | kCloses);
     mAttributeWord &= ~orders;
     T_WindowContainer::ApplyStyles(oldAttributes);
-    ApplyWindowStyles(FrameStyle::ClientEdge);
     mButton.EnableWindow(IsInsideEnabled() && !IsInsideReadOnly());
     if (!IsOpenToInput(*this))
         CloseDropDown();

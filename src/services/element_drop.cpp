@@ -6,6 +6,7 @@
 #include "services/drag_exchange.h"
 #include "services/element_drag.h"
 
+#include "comm/commands.h"
 #include "comm/communicator.h"
 #include "forms/form.h"
 #include "graphics/cache/graphic_cache.h"

@@ -151,7 +151,7 @@ void C_SyntaxEditor::SetMarkerLines(int marker, const C_IntList& values)
         const auto line = static_cast<int32_t>(static_cast<uint32_t>(value) >> 16);
         if (haveIds && line > 0)
             AddMark(marker, line - 1, value & 0xFFFF);
-        else
+        else if (value > 0)
             AddMark(marker, value - 1, 0);
     }
     mIsMarking = wasMarking;

@@ -1,14 +1,23 @@
 #include "table_elements/box.h"
 
+#include "forms/element_commands.h"
 #include "table_elements/box_column.h"
 #include "table_elements/grid_services.h"
 
+#include "comm/commands.h"
 #include "graphics/drawing/fonts.h"
 #include "resources/texts/elements.h"
 
 #include "platform/system/system_values.h"
 
 namespace client {
+
+static constexpr S_WidgetCommand kOwnCommands[] = {
+    Order<&C_Feme_DBSKonfigBoxTable::SetHotBackground, kColourNotSet>(74),
+    Order<&C_Feme_DBSKonfigBoxTable::SetHotText, kColourNotSet>(209),
+};
+
+constinit const S_WidgetCommands C_Feme_DBSKonfigBoxTable::kCommands{kOwnCommands, &C_Fe__KBTableData::kCommands};
 
 C_Feme_DBSKonfigBoxTable::C_Feme_DBSKonfigBoxTable(C_Buffer& reader, C_Client__Form* form)
     : T_WindowContainer(reader, form, COLOR_BTNTEXT, COLOR_BTNFACE, true)
@@ -180,7 +189,6 @@ bool C_Feme_DBSKonfigBoxTable::RunShortcutAction(const S_ShortcutEntry& entry)
 void C_Feme_DBSKonfigBoxTable::ApplyStyles(uint32_t oldAttributes)
 {
     C_Client__PanelBase::ApplyStyles(oldAttributes);
-    ApplyWindowStyles(FrameStyle::ClientEdge);
     if (m_hWnd)
         platform::EnableWindow(m_hWnd, TRUE); // it scrolls, and shows that it is disabled
     ApplyLooks();
@@ -198,15 +206,15 @@ bool C_Feme_DBSKonfigBoxTable::UpdateFont()
     return true;
 }
 
-void C_Feme_DBSKonfigBoxTable::SetTableColorB(int32_t colour)
+void C_Feme_DBSKonfigBoxTable::SetHotBackground(COLORREF colour)
 {
-    colours.hotBack = static_cast<COLORREF>(colour);
+    colours.hotBack = colour;
     Invalidate();
 }
 
-void C_Feme_DBSKonfigBoxTable::SetTableColorC(int32_t colour)
+void C_Feme_DBSKonfigBoxTable::SetHotText(COLORREF colour)
 {
-    colours.hotText = static_cast<COLORREF>(colour);
+    colours.hotText = colour;
     Invalidate();
 }
 

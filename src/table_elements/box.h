@@ -15,6 +15,7 @@ class C_Feme_DBSKonfigBoxTable : public T_WindowContainer<C_Gui_DBSKonfigBoxTabl
 public:
     C_Feme_DBSKonfigBoxTable(C_Buffer& reader, C_Client__Form* form);
     ~C_Feme_DBSKonfigBoxTable() override;
+    static const S_WidgetCommands kCommands;
 
     void CreateElementWindow() override;
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
@@ -38,12 +39,8 @@ public:
     void RecalcLayout(bool, bool) override {} // its columns are no windows
     using C_Gui_Table::RecalcLayout;
 
-    void SetCellColorA(int32_t colour) override { SetLineColour(true, colour); }
-    void SetCellColorB(int32_t colour) override { SetLineColour(false, colour); }
-    void SetTableFlagA(bool shown) override { ShowLines(true, shown); }
-    void SetTableFlagB(bool shown) override { ShowLines(false, shown); }
-    void SetTableColorB(int32_t colour) override;
-    void SetTableColorC(int32_t colour) override;
+    void SetHotBackground(COLORREF colour); // of the row under the mouse
+    void SetHotText(COLORREF colour);
 
 protected:
     C_StringU GetSymbolTip() const override;

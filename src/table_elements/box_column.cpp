@@ -1,10 +1,12 @@
 #include "table_elements/box_column.h"
 
+#include "forms/element_commands.h"
 #include "forms/form.h"
 #include "table_elements/grid_services.h"
 
 #include "base/values/date.h"
 #include "base/values/display_format.h"
+#include "comm/commands.h"
 #include "gui/number_text.h"
 
 #include "platform/draw/text.h"
@@ -15,23 +17,25 @@
 
 namespace client {
 
+static constexpr S_WidgetCommand kOwnCommands[] = {
+    Order<&C_Fe__KBColumnData::SetHorizontalAlignment>(16),
+};
+
+constinit const S_WidgetCommands C_Fe__KBColumnData::kCommands{kOwnCommands};
+
 C_Fe__KBColumnData::C_Fe__KBColumnData(C_Buffer& reader, C_Client__Form* form)
     : C_Client__Element(reader, form, true)
 {
     SetDefaultColours(COLOR_BTNTEXT, COLOR_BTNFACE);
 }
 
-C_Client__Element* C_Feme_DBSKonfigBoxColumn::Create(C_Buffer& reader, C_Client__Form* form)
+void C_Feme_DBSKonfigBoxColumn::Complete(C_Buffer& reader)
 {
-    auto* column = new C_Feme_DBSKonfigBoxColumn(reader, form);
-    column->ReadRecord(reader, kAllGroups);
-    auto* box = dynamic_cast<C_Fe__KBTableData*>(column->GetParentElement());
-    if (box) {
-        column->mBox = box;
-        box->AddColumn(*column);
-    }
-    column->ExecuteQueued();
-    return column;
+    ReadRecord(reader, kAllGroups);
+    mBox = dynamic_cast<C_Fe__KBTableData*>(GetParentElement());
+    if (mBox)
+        mBox->AddColumn(*this);
+    ExecuteQueued();
 }
 
 C_Fe__KBColumnData::~C_Fe__KBColumnData()

@@ -63,7 +63,8 @@ public:
     void ApplyFormat2() override { RefreshTexts(); }
     C_StringU GetCaption() const override { return mTitle; }
     void WriteXmlContent(C_XmlString& xml) const override;
-    void SetHorizontalAlignment(int32_t format) override;
+    static const S_WidgetCommands kCommands;
+    void SetHorizontalAlignment(int32_t format);
 
 protected:
     void ApplyStyles(uint32_t oldAttributes) override;
@@ -99,7 +100,7 @@ class C_Feme_DBSKonfigBoxColumn : public C_Fe__KBColumnData
 public:
     using C_Fe__KBColumnData::C_Fe__KBColumnData;
 
-    static C_Client__Element* Create(C_Buffer& reader, C_Client__Form* form);
+    void Complete(C_Buffer& reader) override;
 };
 
 } // namespace client

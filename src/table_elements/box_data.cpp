@@ -1,13 +1,24 @@
 #include "table_elements/box_data.h"
 
+#include "forms/element_commands.h"
 #include "forms/form.h"
 #include "table_elements/box_column.h"
 
 #include "base/process/input_state.h"
+#include "comm/commands.h"
 
 #include <algorithm>
 
 namespace client {
+
+static constexpr S_WidgetCommand kOwnCommands[] = {
+    Order<&C_Fe__KBTableData::SetRowLineColour, -1>(13),
+    Order<&C_Fe__KBTableData::SetColumnLineColour, -1>(14),
+    Switch<&C_Fe__KBTableData::ShowRowLines>(13),
+    Switch<&C_Fe__KBTableData::ShowColumnLines>(14),
+};
+
+constinit const S_WidgetCommands C_Fe__KBTableData::kCommands{kOwnCommands};
 
 // --- Records --------------------------------------------------------------------------------------------------------
 

@@ -35,6 +35,14 @@ public:
     void RequestContextMenu(const POINT& point) override { SendMenuRequest(point); }
     int32_t GetValueRow(const C_Fe__KBColumnData& column) const override;
 
+    // --- Commands of the server, about the lines of the list ---
+
+    static const S_WidgetCommands kCommands;
+    void SetRowLineColour(int32_t colour) { SetLineColour(true, colour); }
+    void SetColumnLineColour(int32_t colour) { SetLineColour(false, colour); }
+    void ShowRowLines(bool shown) { ShowLines(true, shown); }
+    void ShowColumnLines(bool shown) { ShowLines(false, shown); }
+
 protected:
     enum BoxGroup : uint32_t {
         kSelectedRowGroup = 0x10000,
@@ -59,10 +67,6 @@ protected:
     virtual C_StringU GetSymbolTip() const { return {}; }
     C_StringU FindTooltip(const C_Gui_DBSKonfigBoxTable& grid) const; // of the column under the mouse
 
-    // Widget commands.
-    void SetLineColour(bool ofRows, int32_t colour);
-    void ShowLines(bool ofRows, bool shown);
-
     std::vector<C_Gui_DBSKonfigBoxTable*> mGrids;
     int32_t mBoxRows = 0;
     int32_t mBoxColumns = 0;
@@ -79,6 +83,8 @@ private:
     enum class RecordedClick : int32_t { Choice, Question };
     void RecordClick(C_Buffer& event, int32_t gridColumn, int32_t row, RecordedClick kind) const;
     void ReadCreationFields(C_Buffer& reader);
+    void SetLineColour(bool ofRows, int32_t colour);
+    void ShowLines(bool ofRows, bool shown);
     void ReadValueRow(C_Buffer& reader);
     void ApplySelectionColours(C_Gui_DBSKonfigBoxTable& grid, bool isFolded) const;
 

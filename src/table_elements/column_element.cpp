@@ -1,5 +1,6 @@
 #include "table_elements/column_element.h"
 
+#include "forms/element_commands.h"
 #include "forms/form.h"
 #include "gui/number_text.h"
 #include "table/button_stamps.h"
@@ -8,6 +9,7 @@
 #include "table_elements/tree_levels.h"
 
 #include "base/text/number_texts.h"
+#include "comm/commands.h"
 
 #include "platform/controls/edit.h"
 #include "platform/system/system_values.h"
@@ -30,7 +32,17 @@ COLORREF ResolveLineColour(int32_t word)
     return colour >> 24 == 0xFD ? GetSysColor(colour & 0xFFFFFF) : colour & 0xFFFFFF;
 }
 
+constexpr S_WidgetCommand kOwnCommands[] = {
+    Order<&C_TableColumnElement::SelectInEditor>(4),
+    Order<&C_TableColumnElement::SetRowLineColour, -1>(13),
+    Order<&C_TableColumnElement::SetColumnLineColour, -1>(14),
+    Order<&C_TableColumnElement::SetHorizontalAlignment>(16),
+    Switch<&C_TableColumnElement::FitWidth>(166),
+};
+
 } // namespace
+
+constinit const S_WidgetCommands C_TableColumnElement::kCommands{kOwnCommands};
 
 // --- Birth and death ------------------------------------------------------------------------------------------------
 
@@ -58,7 +70,7 @@ void C_TableColumnElement::ForgetTable()
     mColumn = nullptr;
 }
 
-void C_TableColumnElement::ReadCreateRecord(C_Buffer& reader)
+void C_TableColumnElement::Complete(C_Buffer& reader)
 {
     const S_CreationFields fields = ReadCreationFields(reader, GetProtocol(), GetServerRect()[kBottom]);
     ReadColumnGroups(reader, fields.groups, GetProtocol());
@@ -567,13 +579,13 @@ bool C_TableColumnElement::SendChangedValue(C_Client__Element*, bool commit, boo
 
 // --- Commands of the server -----------------------------------------------------------------------------------------
 
-void C_TableColumnElement::SetSelection(int32_t start, int32_t end)
+void C_TableColumnElement::SelectInEditor(int32_t start, int32_t end)
 {
     if (CWnd* editor = mTable ? mTable->GetEditorWindow() : nullptr)
         editor->SendMessage(EM_SETSEL, static_cast<WPARAM>(start), end);
 }
 
-void C_TableColumnElement::SetCellColorA(int32_t colour)
+void C_TableColumnElement::SetRowLineColour(int32_t colour)
 {
     if (!mColumn || static_cast<COLORREF>(colour) == kUnsetColour)
         return;
@@ -581,7 +593,7 @@ void C_TableColumnElement::SetCellColorA(int32_t colour)
     mTable->Invalidate();
 }
 
-void C_TableColumnElement::SetCellColorB(int32_t colour)
+void C_TableColumnElement::SetColumnLineColour(int32_t colour)
 {
     if (!mColumn || static_cast<COLORREF>(colour) == kUnsetColour)
         return;
@@ -589,7 +601,7 @@ void C_TableColumnElement::SetCellColorB(int32_t colour)
     mTable->Invalidate();
 }
 
-void C_TableColumnElement::SetColumnFlag(bool visibleRowsOnly)
+void C_TableColumnElement::FitWidth(bool visibleRowsOnly)
 {
     if (mColumn)
         mTable->GetHeader().AutoSizeColumn(mColumn->GetIndex(), visibleRowsOnly);

@@ -45,9 +45,10 @@ public:
 
     C_TableColumnElement(C_Buffer& reader, C_Client__Form* form);
     ~C_TableColumnElement() override;
+    static const S_WidgetCommands kCommands;
 
     // Reads the fields of the column and puts it into its table.
-    virtual void ReadCreateRecord(C_Buffer& reader);
+    void Complete(C_Buffer& reader) override;
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
 
     C_Feme_Tabelle* GetTable() const { return mTable; }
@@ -88,11 +89,11 @@ public:
 
     // --- Commands of the server ---
 
-    void SetSelection(int32_t start, int32_t end) override;
-    void SetCellColorA(int32_t colour) override;
-    void SetCellColorB(int32_t colour) override;
-    void SetHorizontalAlignment(int32_t format) override;
-    void SetColumnFlag(bool visibleRowsOnly) override;
+    void SelectInEditor(int32_t start, int32_t end);
+    void SetRowLineColour(int32_t colour);
+    void SetColumnLineColour(int32_t colour);
+    void SetHorizontalAlignment(int32_t format);
+    void FitWidth(bool visibleRowsOnly);
 
 protected:
     virtual void BuildTree(); // of a column of nodes, from the values of its rows
@@ -127,13 +128,6 @@ private:
     C_Gui_TabColumn* mColumn = nullptr;
     S_ServerValue mEditedValue;
 };
-
-template <class Column> C_Client__Element* CreateColumn(C_Buffer& reader, C_Client__Form* form)
-{
-    auto* column = new Column(reader, form);
-    column->ReadCreateRecord(reader);
-    return column;
-}
 
 class C_Feme_Spalte : public C_TableColumnElement
 {

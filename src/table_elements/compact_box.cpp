@@ -5,6 +5,7 @@
 
 #include "inputs/field_element.h"
 
+#include "comm/commands.h"
 #include "graphics/drawing/fonts.h"
 
 #include "platform/controls/button.h"
@@ -476,7 +477,6 @@ void C_Feme_DBSKonfigBoxTableCompact::QueueRedraw()
 void C_Feme_DBSKonfigBoxTableCompact::ApplyStyles(uint32_t oldAttributes)
 {
     C_Client__PanelBase::ApplyStyles(oldAttributes);
-    ApplyWindowStyles(FrameStyle::ClientEdge);
     if (m_hWnd)
         mButton.EnableWindow(IsInsideEnabled() && !IsInsideReadOnly());
     if (!IsOpenToInput(*this))

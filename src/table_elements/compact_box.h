@@ -35,6 +35,7 @@ class C_Feme_DBSKonfigBoxTableCompact : public T_WindowContainer<CWnd>,
 public:
     C_Feme_DBSKonfigBoxTableCompact(C_Buffer& reader, C_Client__Form* form);
     ~C_Feme_DBSKonfigBoxTableCompact() override;
+    using C_Fe__KBTableData::kCommands;
 
     void CreateElementWindow() override;
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
@@ -68,11 +69,6 @@ public:
                             int32_t& height) override;
     void RecalcLayout(bool, bool) override {} // its columns are no windows
     void OnHeaderChanged(bool changed, bool byUser, bool wasResizing) override;
-
-    void SetCellColorA(int32_t colour) override { SetLineColour(true, colour); }
-    void SetCellColorB(int32_t colour) override { SetLineColour(false, colour); }
-    void SetTableFlagA(bool shown) override { ShowLines(true, shown); }
-    void SetTableFlagB(bool shown) override { ShowLines(false, shown); }
 
     void OnCellClick(C_Gui_DBSKonfigBoxTable& grid, int32_t gridColumn, int32_t row) override;
     void OnCellEditDone(C_Gui_DBSKonfigBoxTable& grid, int32_t gridColumn, int32_t row) override;

@@ -3,6 +3,7 @@
 #include "forms/windows/form_tooltip.h"
 
 #include "base/process/input_state.h"
+#include "comm/commands.h"
 
 #include "platform/dialog/message_box.h"
 #include "platform/exchange/clipboard.h"
@@ -261,7 +262,7 @@ void C_Feme_DBTabelle::SetScrollPosition(int32_t x, int32_t y)
         ScrollToRecord(y);
 }
 
-void C_Feme_DBTabelle::QueryScrollPosition(C_Buffer&, C_Buffer& answer)
+void C_Feme_DBTabelle::QueryScrollPosition(C_Buffer& answer)
 {
     answer.WriteInt32(GetHeader().GetScrollX());
     answer.WriteInt32(std::max(GetTopRow(), 0) + mRecords.GetFirstRecord());

@@ -22,7 +22,7 @@ public:
     // Makes that record the top one, as far as it is here, and asks for what is missing.
     void ScrollToRecord(int32_t record);
     void SetScrollPosition(int32_t x, int32_t y) override;
-    void QueryScrollPosition(C_Buffer& request, C_Buffer& answer) override;
+    void QueryScrollPosition(C_Buffer& answer) override;
     C_StringA GetScrollStateString() const override; // with the record at the top
     void RestoreScrollState(std::span<const int32_t> state) override;
 
@@ -85,9 +85,9 @@ class C_Feme_DBSpalte : public C_TableColumnElement
 public:
     using C_TableColumnElement::C_TableColumnElement;
 
-    void ReadCreateRecord(C_Buffer& reader) override
+    void Complete(C_Buffer& reader) override
     {
-        C_TableColumnElement::ReadCreateRecord(reader);
+        C_TableColumnElement::Complete(reader);
         if (!GetTable())
             return;
         GetTable()->ShowFilter(*this, mUpperCaption, mLowerCaption);

@@ -1,6 +1,7 @@
 #include "table_elements/table.h"
 
 #include "base/process/client_settings.h"
+#include "forms/element_commands.h"
 #include "forms/format_cache.h"
 #include "forms/windows/form_tooltip.h"
 #include "table/tree_stamp.h"
@@ -14,6 +15,32 @@
 #include <algorithm>
 
 namespace client {
+
+static constexpr S_WidgetCommand kOwnCommands[] = {
+    Order<&C_Feme_Tabelle::SelectInCell>(4),
+    Order<&C_Feme_Tabelle::SetRowLineColour, -1>(13),
+    Order<&C_Feme_Tabelle::SetColumnLineColour, -1>(14),
+    Order<&C_Feme_Tabelle::ShowCell>(25),
+    OrderForEach<&C_Feme_Tabelle::ScrollAcrossWith>(41),
+    OrderForEach<&C_Feme_Tabelle::ScrollDownWith>(42),
+    Order<&C_Feme_Tabelle::SetStripeColor, kNoColourWord>(64),
+    Order<&C_Feme_Tabelle::SetHotBackground, kColourNotSet>(74),
+    Order<&C_Feme_Tabelle::SetScrollPosition>(113),
+    Order<&C_Feme_Tabelle::ReadFeedbackAreas>(165),
+    Order<&C_Feme_Tabelle::SetHotText, kColourNotSet>(209),
+    Switch<&C_Feme_Tabelle::ShowRowLines>(13),
+    Switch<&C_Feme_Tabelle::ShowColumnLines>(14),
+    Switch<&C_Feme_Tabelle::AllowVerticalBar>(118),
+    Switch<&C_Feme_Tabelle::AllowHorizontalBar>(119),
+    Switch<&C_Feme_Tabelle::FocusCell>(161),
+    Query<&C_Feme_Tabelle::QueryCurrentColumn>(24),
+    Query<&C_Feme_Tabelle::QueryScrollPosition>(113),
+    Query<&C_Feme_Tabelle::QueryNeighbour>(135),
+    Query<&C_Feme_Tabelle::QueryNeighbour>(136),
+    Query<&C_Feme_Tabelle::QuerySortOrder>(171),
+};
+
+constinit const S_WidgetCommands C_Feme_Tabelle::kCommands{kOwnCommands};
 
 // --- Birth and death ------------------------------------------------------------------------------------------------
 
@@ -436,7 +463,6 @@ void C_Feme_Tabelle::ApplyStyles(uint32_t oldAttributes)
         tree->hasButtons = !HasStyle(kWithoutNodeButtons);
     }
 
-    ApplyWindowStyles(mAttributeWord & kColouredFrame ? FrameStyle::Border : FrameStyle::ClientEdge);
     if (m_hWnd)
         platform::EnableWindow(m_hWnd, TRUE); // a disabled table scrolls, and shows that it is disabled
     options.isInteractive = IsInsideEnabled();
@@ -521,35 +547,35 @@ bool C_Feme_Tabelle::MeasureContentSize(bool horizontal, bool vertical, int32_t 
 
 // --- Commands of the server -----------------------------------------------------------------------------------------
 
-void C_Feme_Tabelle::SetCellColorA(int32_t colour)
+void C_Feme_Tabelle::SetRowLineColour(int32_t colour)
 {
     options.hasRowLines = true;
     for (C_TableColumnElement* column : mColumnElements)
-        column->SetCellColorA(colour);
+        column->SetRowLineColour(colour);
     UpdateLayout();
 }
 
-void C_Feme_Tabelle::SetCellColorB(int32_t colour)
+void C_Feme_Tabelle::SetColumnLineColour(int32_t colour)
 {
     options.hasColumnLines = true;
     for (C_TableColumnElement* column : mColumnElements)
-        column->SetCellColorB(colour);
+        column->SetColumnLineColour(colour);
     UpdateLayout();
 }
 
-void C_Feme_Tabelle::SetTableColorB(int32_t colour)
+void C_Feme_Tabelle::SetHotBackground(COLORREF colour)
 {
-    colours.hotBack = static_cast<COLORREF>(colour);
+    colours.hotBack = colour;
     C_Gui_Table::Invalidate();
 }
 
-void C_Feme_Tabelle::SetTableColorC(int32_t colour)
+void C_Feme_Tabelle::SetHotText(COLORREF colour)
 {
-    colours.hotText = static_cast<COLORREF>(colour);
+    colours.hotText = colour;
     C_Gui_Table::Invalidate();
 }
 
-void C_Feme_Tabelle::SetTableCursor(int32_t column, int32_t row)
+void C_Feme_Tabelle::ShowCell(int32_t column, int32_t row)
 {
     int32_t currentColumn, currentRow;
     GetCurrentCell(currentColumn, currentRow);
@@ -557,32 +583,32 @@ void C_Feme_Tabelle::SetTableCursor(int32_t column, int32_t row)
 }
 
 // The column in which the selection is, where a table remembers one.
-void C_Feme_Tabelle::QueryTableCursor(C_Buffer&, C_Buffer& answer)
+void C_Feme_Tabelle::QueryCurrentColumn(C_Buffer& answer)
 {
     int32_t column, row;
     const bool isKnown = GetCurrentCell(column, row) && options.remembersColumn && GetSelection().GetCount() > 0;
     answer.WriteInt32(isKnown ? column : 0);
 }
 
-void C_Feme_Tabelle::SetTableFlagA(bool shown)
+void C_Feme_Tabelle::ShowRowLines(bool shown)
 {
     options.hasRowLines = shown;
     UpdateLayout();
 }
 
-void C_Feme_Tabelle::SetTableFlagB(bool shown)
+void C_Feme_Tabelle::ShowColumnLines(bool shown)
 {
     options.hasColumnLines = shown;
     UpdateLayout();
 }
 
-void C_Feme_Tabelle::SetTableFlagC(bool allowed)
+void C_Feme_Tabelle::AllowVerticalBar(bool allowed)
 {
     options.allowsVerticalBar = allowed;
     UpdateLayout();
 }
 
-void C_Feme_Tabelle::SetTableFlagD(bool allowed)
+void C_Feme_Tabelle::AllowHorizontalBar(bool allowed)
 {
     options.allowsHorizontalBar = allowed;
     UpdateLayout();
@@ -595,13 +621,13 @@ int32_t C_Feme_Tabelle::FindNeighbour(int32_t row, int32_t offset) const
     return place >= 0 && place < GetRowCount() ? DisplayToRow(static_cast<int32_t>(place)) : -1;
 }
 
-void C_Feme_Tabelle::QueryTableValue(C_Buffer& request, C_Buffer& answer)
+void C_Feme_Tabelle::QueryNeighbour(C_Buffer& request, C_Buffer& answer)
 {
     const int32_t row = request.ReadInt32Or(-1);
     answer.WriteInt32(FindNeighbour(row, request.ReadInt32Or(0)));
 }
 
-void C_Feme_Tabelle::QueryTableContent(C_Buffer&, C_Buffer& answer)
+void C_Feme_Tabelle::QuerySortOrder(C_Buffer& answer)
 {
     C_StringU order;
     for (const int32_t column : {GetHeader().sortEntry, GetHeader().previousSortEntry}) {
@@ -617,7 +643,7 @@ void C_Feme_Tabelle::QueryTableContent(C_Buffer&, C_Buffer& answer)
     answer.WriteStringU(order);
 }
 
-void C_Feme_Tabelle::SetSelection(int32_t start, int32_t end)
+void C_Feme_Tabelle::SelectInCell(int32_t start, int32_t end)
 {
     S_PendingFocus& pending = GetController()->GetPendingFocus();
     pending.a = start;
@@ -625,7 +651,7 @@ void C_Feme_Tabelle::SetSelection(int32_t start, int32_t end)
     pending.ownerId = GetId();
 }
 
-void C_Feme_Tabelle::TableAction()
+void C_Feme_Tabelle::FocusCell()
 {
     GetController()->GetPendingFocus().elementId = GetId();
 }
@@ -656,7 +682,7 @@ void C_Feme_Tabelle::SetScrollPosition(int32_t x, int32_t y)
         C_Gui_Table::ScrollTo(true, y, true);
 }
 
-void C_Feme_Tabelle::QueryScrollPosition(C_Buffer&, C_Buffer& answer)
+void C_Feme_Tabelle::QueryScrollPosition(C_Buffer& answer)
 {
     answer.WriteInt32(GetHeader().GetScrollX());
     answer.WriteInt32(std::max(GetPositions().GetPosition(std::max(GetTopRow(), 0)) + GetTopRowOffset(), 0));

@@ -69,6 +69,7 @@ public:
 
     C_Feme_Tabelle(C_Buffer& reader, C_Client__Form* form);
     ~C_Feme_Tabelle() override;
+    static const S_WidgetCommands kCommands;
 
     void CreateElementWindow() override;
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
@@ -139,26 +140,24 @@ public:
 
     // --- Commands of the server ---
 
-    void TableAction() override; // an editor opens in the current cell at the end of the exchange,
-    void SetSelection(int32_t start, int32_t end) override; // with this part of its text selected
-    void SetCellColorA(int32_t colour) override;
-    void SetCellColorB(int32_t colour) override;
-    void SetTableCursor(int32_t column, int32_t row) override;
-    void QueryTableCursor(C_Buffer& request, C_Buffer& answer) override;
-    void SetTableColorA(int32_t colour) override { SetStripeColor(static_cast<COLORREF>(colour)); }
-    void SetTableColorB(int32_t colour) override;
-    void SetTableColorC(int32_t colour) override;
-    void SetTableFlagA(bool shown) override;                              // lines under the rows,
-    void SetTableFlagB(bool shown) override;                              // and beside the columns
-    void SetTableFlagC(bool allowed) override;                            // the vertical scroll bar,
-    void SetTableFlagD(bool allowed) override;                            // and the horizontal one
-    void QueryTableValue(C_Buffer& request, C_Buffer& answer) override;   // the row so many places further on
-    void QueryTableContent(C_Buffer& request, C_Buffer& answer) override; // by which columns people sorted the rows
-    void SelectIds(int32_t id) override { AddHorzSlave(*GetController(), id); }
-    void DeselectIds(int32_t id) override { AddVertSlave(*GetController(), id); }
-    void ApplyTableData(const C_Buffer& areas) override; // where the mouse carries other pictures during a drag
-    void SetScrollPosition(int32_t x, int32_t y) override;
-    void QueryScrollPosition(C_Buffer& request, C_Buffer& answer) override;
+    void FocusCell();                              // an editor opens in the current cell at the end of the exchange,
+    void SelectInCell(int32_t start, int32_t end); // with this part of its text selected
+    void SetRowLineColour(int32_t colour);
+    void SetColumnLineColour(int32_t colour);
+    void ShowCell(int32_t column, int32_t row);
+    void QueryCurrentColumn(C_Buffer& answer);
+    void SetHotBackground(COLORREF colour); // of the row under the mouse
+    void SetHotText(COLORREF colour);
+    void ShowRowLines(bool shown);
+    void ShowColumnLines(bool shown);
+    void AllowVerticalBar(bool allowed);
+    void AllowHorizontalBar(bool allowed);
+    void QueryNeighbour(C_Buffer& request, C_Buffer& answer); // the row so many places further on
+    void QuerySortOrder(C_Buffer& answer);                    // by which columns people sorted the rows
+    void ScrollAcrossWith(int32_t elementId) { AddHorzSlave(*GetController(), elementId); } // which follows
+    void ScrollDownWith(int32_t elementId) { AddVertSlave(*GetController(), elementId); }
+    virtual void SetScrollPosition(int32_t x, int32_t y);
+    virtual void QueryScrollPosition(C_Buffer& answer);
 
 protected:
     // --- What the grid asks ---
@@ -218,6 +217,10 @@ protected:
     // --- Windows and following ---
 
     void ApplyStyles(uint32_t oldAttributes) override;
+    WindowFrame GetWindowFrame() const override
+    {
+        return mAttributeWord & kColouredFrame ? WindowFrame::Border : WindowFrame::ClientEdge;
+    }
     void OnDestroy() override;
     void OnLButtonDown(UINT flags, CPoint point) override;
     void OnLButtonUp(UINT flags, CPoint point) override;

@@ -7,24 +7,29 @@
 #include "table_elements/db_table.h"
 #include "table_elements/tree.h"
 
+#include "comm/commands.h"
+
 namespace client {
 
 void RegisterTableElements()
 {
     constexpr auto kTable = ContainerKind::Table;
+    constexpr auto kLeaf = ContainerKind::None;
+    constexpr auto kEdge = WindowFrame::ClientEdge;
+    constexpr auto kOfTable = WindowFrame::Untouched; // columns have the window of their table
     static constexpr S_ElementType kTypes[] = {
-        {COM_CreateTabelle, CreateElement<C_Feme_Tabelle>, kTable, kOneTabStop},
-        {COM_CreateSpalte, CreateColumn<C_Feme_Spalte>, ContainerKind::Column, kColumn},
-        {COM_CreateTableTree, CreateElement<C_Feme_TableTree>, kTable, kOneTabStop},
-        {COM_CreateDBTabelle, CreateElement<C_Feme_DBTabelle>, kTable, kOneTabStop},
-        {COM_CreateDBSpalte, CreateColumn<C_Feme_DBSpalte>, ContainerKind::Column, kColumn},
-        {COM_KonfigBox_CreateTable, CreateElement<C_Feme_DBSKonfigBoxTable>, kTable, kOneTabStop},
-        {COM_KonfigBox_CreateColumnString, C_Feme_DBSKonfigBoxColumn::Create, ContainerKind::None, kColumn},
-        {COM_KonfigBox_CreateColumnLong, C_Feme_DBSKonfigBoxColumn::Create, ContainerKind::None, kColumn},
-        {COM_KonfigBox_CreateColumnDouble, C_Feme_DBSKonfigBoxColumn::Create, ContainerKind::None, kColumn},
-        {COM_KonfigBox_CreateKompakt, CreateElement<C_Feme_DBSKonfigBoxTableCompact>, kTable, kOneTabStop},
-        {COM_CreateTreeTree, CreateElement<C_Feme_TreeTree>, kTable, kOneTabStop},
-        {COM_CreateTreeColumn, CreateColumn<C_Feme_TreeColumn>, ContainerKind::Column, kColumn},
+        Kind<C_Feme_Tabelle>(COM_CreateTabelle, kTable, kOneTabStop | kComesAlone, kEdge),
+        Kind<C_Feme_Spalte>(COM_CreateSpalte, ContainerKind::Column, kColumn | kComesAlone, kOfTable),
+        Kind<C_Feme_TableTree>(COM_CreateTableTree, kTable, kOneTabStop | kComesAlone, kEdge),
+        Kind<C_Feme_DBTabelle>(COM_CreateDBTabelle, kTable, kOneTabStop | kComesAlone, kEdge),
+        Kind<C_Feme_DBSpalte>(COM_CreateDBSpalte, ContainerKind::Column, kColumn | kComesAlone, kOfTable),
+        Kind<C_Feme_DBSKonfigBoxTable>(COM_KonfigBox_CreateTable, kTable, kOneTabStop, kEdge),
+        Kind<C_Feme_DBSKonfigBoxColumn>(COM_KonfigBox_CreateColumnString, kLeaf, kColumn, kOfTable),
+        Kind<C_Feme_DBSKonfigBoxColumn>(COM_KonfigBox_CreateColumnLong, kLeaf, kColumn, kOfTable),
+        Kind<C_Feme_DBSKonfigBoxColumn>(COM_KonfigBox_CreateColumnDouble, kLeaf, kColumn, kOfTable),
+        Kind<C_Feme_DBSKonfigBoxTableCompact>(COM_KonfigBox_CreateKompakt, kTable, kOneTabStop, kEdge),
+        Kind<C_Feme_TreeTree>(COM_CreateTreeTree, kTable, kOneTabStop | kComesAlone, kEdge),
+        Kind<C_Feme_TreeColumn>(COM_CreateTreeColumn, ContainerKind::Column, kColumn | kComesAlone, kOfTable),
     };
     RegisterElementTypes(kTypes);
 }

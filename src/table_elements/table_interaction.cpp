@@ -162,12 +162,6 @@ void C_Feme_Tabelle::OnMouseMove(UINT flags, CPoint point)
     TrackDrag(flags, point);
 }
 
-void C_Feme_Tabelle::ApplyTableData(const C_Buffer& areas)
-{
-    C_Buffer reader = areas;
-    ReadFeedbackAreas(reader);
-}
-
 void C_Feme_Tabelle::OnLButtonUp(UINT flags, CPoint point)
 {
     ForgetDrag();

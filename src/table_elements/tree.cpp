@@ -1,5 +1,6 @@
 #include "table_elements/tree.h"
 
+#include "forms/element_commands.h"
 #include "table_elements/tree_drop.h"
 
 #include "platform/system/clock.h"
@@ -21,7 +22,13 @@ void KeepCellValue(C_Gui_TabField& cell, S_NodeCell& kept)
         kept.text = cell.GetText();
 }
 
+constexpr S_WidgetCommand kOwnCommands[] = {
+    Switch<&C_Feme_TreeTree::AllowNodeDrag>(3),
+};
+
 } // namespace
+
+constinit const S_WidgetCommands C_Feme_TreeTree::kCommands{kOwnCommands, &C_Feme_Tabelle::kCommands};
 
 // --- Tables with a column of nodes ----------------------------------------------------------------------------------
 
@@ -278,9 +285,9 @@ C_Feme_TreeColumn::~C_Feme_TreeColumn()
         tree->SetTreeColumn(nullptr);
 }
 
-void C_Feme_TreeColumn::ReadCreateRecord(C_Buffer& reader)
+void C_Feme_TreeColumn::Complete(C_Buffer& reader)
 {
-    C_TableColumnElement::ReadCreateRecord(reader);
+    C_TableColumnElement::Complete(reader);
     if (auto* tree = dynamic_cast<C_Feme_TreeTree*>(GetTable()))
         tree->SetTreeColumn(this);
     ReadNodes(reader);

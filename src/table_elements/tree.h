@@ -30,11 +30,12 @@ class C_Feme_TreeTree : public C_Feme_TableTree
 {
 public:
     using C_Feme_TableTree::C_Feme_TableTree;
+    static const S_WidgetCommands kCommands;
 
     void SetTreeColumn(C_Feme_TreeColumn* column) { mTreeColumn = column; }
     bool HasNodeCells() const override { return true; }
     bool KeepNodeValue(const C_TableColumnElement& column, C_Gui_TabField& cell, int32_t row) override;
-    void SetTreeOption(bool on) override { mbDragsNodes = on; }
+    void AllowNodeDrag(bool on) { mbDragsNodes = on; }
     // After the nodes came anew: their order, and the selection by the server's numbers.
     void OnNodesChanged();
 
@@ -72,7 +73,7 @@ public:
     using C_TableColumnElement::C_TableColumnElement;
     ~C_Feme_TreeColumn() override;
 
-    void ReadCreateRecord(C_Buffer& reader) override;
+    void Complete(C_Buffer& reader) override;
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
     const C_Fe__TreeNode& GetRootNode() const { return mRoot; }
     // Nodes have marks in front of their pictures, and only a click on them does something in a locked tree.

@@ -3,6 +3,8 @@
 #include "forms/element_description.h"
 #include "forms/form.h"
 
+#include "comm/commands.h"
+
 #include "platform/framework/gdi_objects.h"
 #include "platform/system/clock.h"
 #include "platform/window/errands.h"

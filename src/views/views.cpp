@@ -5,15 +5,18 @@
 #include "views/pgv/node_panel.h"
 #include "views/pgv/viewer.h"
 
+#include "comm/commands.h"
+
 namespace client {
 
 void RegisterViews()
 {
     static constexpr S_ElementType kTypes[] = {
-        {COM_CreateTermine, CreateElement<C_Feme_Termine>},
-        {COM_CreatePixelGraphicViewer, CreateElement<C_Feme_PGV>, ContainerKind::Other, kOneTabStop | kEditsText},
-        {COM_CreateWindowlessPanel, CreateElement<C_Feme_PGVNodeWLPanel>, ContainerKind::WindowlessPanel,
-         kNeverFocused},
+        Kind<C_Feme_Termine>(COM_CreateTermine, ContainerKind::None, kComesAlone, WindowFrame::Border),
+        Kind<C_Feme_PGV>(COM_CreatePixelGraphicViewer, ContainerKind::Other, kOneTabStop | kEditsText | kComesAlone,
+                         WindowFrame::ClientEdge),
+        Kind<C_Feme_PGVNodeWLPanel>(COM_CreateWindowlessPanel, ContainerKind::WindowlessPanel,
+                                    kNeverFocused | kComesAlone, WindowFrame::Untouched),
     };
     RegisterElementTypes(kTypes);
 }

@@ -3,6 +3,7 @@
 #include "base/packing/digests.h"
 #include "base/values/country_entry.h"
 #include "base/xml/xml_string.h"
+#include "comm/commands.h"
 #include "graphics/drawing/colour_words.h"
 #include "gui/menu_bar.h"
 
@@ -137,7 +138,6 @@ void C_Feme_Kalender::WriteXmlContent(C_XmlString& xml) const
 void C_Feme_Kalender::ApplyStyles(uint32_t oldAttributes)
 {
     C_Client__Element::ApplyStyles(oldAttributes);
-    ApplyWindowStyles(FrameStyle::ClientEdge);
     GetLook().hasWeekNumbers = mAttributeWord & kWeekNumbers;
     Layout(ClientRect().Width(), ClientRect().Height());
 }

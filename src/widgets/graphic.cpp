@@ -3,6 +3,7 @@
 #include "widgets/label.h"
 
 #include "base/xml/xml_string.h"
+#include "forms/element_commands.h"
 #include "forms/form.h"
 #include "forms/layout/geometry.h"
 #include "graphics/cache/graphic_cache.h"
@@ -61,7 +62,16 @@ void DrawFocusFrame(HDC dc, SIZE size)
     SelectObject(dc, brush);
 }
 
+constexpr S_WidgetCommand kOwnCommands[] = {
+    Order<&C_Feme_Grafik::SetPlacement>(17),
+    Order<&C_Feme_Grafik::ShowPartOfMetafile, -1>(126),
+    Order<&C_Feme_Grafik::LetDrawShape>(151),
+    Order<&C_Feme_Grafik::SetDragText>(208),
+};
+
 } // namespace
+
+constinit const S_WidgetCommands C_Feme_Grafik::kCommands{kOwnCommands};
 
 C_Feme_Grafik::C_Feme_Grafik(C_Buffer& reader, C_Client__Form* form)
     : T_WindowContainer(reader, form, COLOR_BTNTEXT, COLOR_BTNFACE, true)
@@ -79,18 +89,16 @@ C_Feme_Grafik::C_Feme_Grafik(C_Buffer& reader, C_Client__Form* form)
 
 C_Feme_Grafik::~C_Feme_Grafik() = default;
 
-C_Client__Element* C_Feme_Grafik::Create(C_Buffer& reader, C_Client__Form* form)
+void C_Feme_Grafik::Complete(C_Buffer& reader)
 {
-    auto* graphic = new C_Feme_Grafik(reader, form);
-    if (graphic->GetProtocol() >= kFirstWithChildren) {
-        graphic->ReadChildAttributes(reader);
-        graphic->ReadPanelExtras(255, reader);
+    if (GetProtocol() >= kFirstWithChildren) {
+        ReadChildAttributes(reader);
+        ReadPanelExtras(255, reader);
     }
-    graphic->CreateElementWindow();
-    graphic->ReadGroups(reader, kAllGroups);
-    graphic->CreateZoomButtons();
-    graphic->FinishWindow(graphic->m_hWnd);
-    return graphic;
+    CreateElementWindow();
+    ReadGroups(reader, kAllGroups);
+    CreateZoomButtons();
+    FinishWindow(m_hWnd);
 }
 
 void C_Feme_Grafik::CreateElementWindow()
@@ -155,7 +163,6 @@ void C_Feme_Grafik::ApplyStyles(uint32_t oldAttributes)
     if (mAttributeWord & kMovable)
         mAttributeWord &= ~kAnyFrame;
     C_Client__PanelBase::ApplyStyles(oldAttributes);
-    ApplyWindowStyles(FrameStyle::ClientEdge);
     if (IsGreyed() != mbDisabledLook) {
         PrepareImage();
         if (m_hWnd)
@@ -333,7 +340,7 @@ bool C_Feme_Grafik::MeasureContentSize(bool horizontal, bool vertical, int32_t g
 
 // --- Commands of the server -----------------------------------------------------------------------------------------
 
-void C_Feme_Grafik::SetGraphicMode(int32_t mode)
+void C_Feme_Grafik::SetPlacement(int32_t mode)
 {
     mbStretch = mode == 1 || mode == 2;
     mbKeepAspect = mode == 2;
@@ -346,13 +353,13 @@ void C_Feme_Grafik::SetGraphicMode(int32_t mode)
     Invalidate(FALSE);
 }
 
-void C_Feme_Grafik::SetGraphicRect(int32_t left, int32_t top, int32_t right, int32_t bottom)
+void C_Feme_Grafik::ShowPartOfMetafile(int32_t left, int32_t top, int32_t right, int32_t bottom)
 {
     mMetafile.SetDisplayRect({left, top, right, bottom});
     Invalidate(TRUE);
 }
 
-void C_Feme_Grafik::SetGraphicShape(const C_StringA& kind)
+void C_Feme_Grafik::LetDrawShape(const C_StringA& kind)
 {
     if (mShape && mShape->isDrawing)
         ReleaseCapture();

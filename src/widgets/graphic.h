@@ -39,7 +39,8 @@ class C_Feme_Grafik : public T_WindowContainer<CWnd>,
 public:
     C_Feme_Grafik(C_Buffer& reader, C_Client__Form* form);
     ~C_Feme_Grafik() override;
-    static C_Client__Element* Create(C_Buffer& reader, C_Client__Form* form);
+    static const S_WidgetCommands kCommands;
+    void Complete(C_Buffer& reader) override;
 
     bool AcceptsFocus() const override;
     COLORREF GetBackColor() const override; // that of what it stands on
@@ -56,10 +57,10 @@ public:
     bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
                             int32_t& height) override;
 
-    void SetGraphicMode(int32_t mode) override;
-    void SetGraphicRect(int32_t left, int32_t top, int32_t right, int32_t bottom) override;
-    void SetGraphicShape(const C_StringA& kind) override;
-    void SetGraphicText(const C_MultiString& text) override { mDragText = text.GetU(); }
+    void SetPlacement(int32_t mode); // of the picture
+    void ShowPartOfMetafile(int32_t left, int32_t top, int32_t right, int32_t bottom);
+    void LetDrawShape(const C_StringA& kind); // by the user: "LINE", "RECTANGLE"; others: none
+    void SetDragText(const C_MultiString& text) { mDragText = text.GetU(); }
 
     DROPEFFECT GetLocalDragFormats(std::vector<UINT>& formats) const override;
     bool GetDragImage(HGLOBAL& packedBitmap) const override;

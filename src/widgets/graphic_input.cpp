@@ -4,6 +4,7 @@
 #include "widgets/upload.h"
 
 #include "base/process/input_state.h"
+#include "comm/commands.h"
 #include "forms/form.h"
 #include "forms/shortcuts.h"
 #include "forms/web_page.h"

@@ -2,6 +2,8 @@
 
 #include "widgets/graphic.h"
 
+#include "comm/commands.h"
+
 #include "platform/system/system_values.h"
 
 #include <algorithm>

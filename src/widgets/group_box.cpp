@@ -22,15 +22,13 @@ C_Feme_Groupbox::C_Feme_Groupbox(C_Buffer& reader, C_Client__Form* form)
     SetDefaultColours(COLOR_BTNTEXT, COLOR_BTNFACE);
 }
 
-C_Client__Element* C_Feme_Groupbox::Create(C_Buffer& reader, C_Client__Form* form)
+void C_Feme_Groupbox::Complete(C_Buffer& reader)
 {
-    auto* box = new C_Feme_Groupbox(reader, form);
-    box->CreateElementWindow();
-    box->UpdateFont();
-    box->ReadGroups(reader, kAllGroups);
-    box->ExecuteQueued();
-    box->ApplyStyles(0);
-    return box;
+    CreateElementWindow();
+    UpdateFont();
+    ReadGroups(reader, kAllGroups);
+    ExecuteQueued();
+    ApplyStyles(0);
 }
 
 void C_Feme_Groupbox::CreateElementWindow()
@@ -45,12 +43,6 @@ void C_Feme_Groupbox::ReadGroups(C_Buffer& reader, uint32_t groups)
     reader.ReadMultiStringU(mCaption);
     SetWindowText(mCaption.GetText());
     Invalidate(FALSE);
-}
-
-void C_Feme_Groupbox::ApplyStyles(uint32_t oldAttributes)
-{
-    C_Client__Element::ApplyStyles(oldAttributes);
-    ApplyWindowStyles(HasOldLook() ? FrameStyle::ClientEdge : FrameStyle::None);
 }
 
 void C_Feme_Groupbox::WriteXmlContent(C_XmlString& xml) const

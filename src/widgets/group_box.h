@@ -11,7 +11,7 @@ class C_Feme_Groupbox : public T_WindowElement<CButton>
 {
 public:
     C_Feme_Groupbox(C_Buffer& reader, C_Client__Form* form);
-    static C_Client__Element* Create(C_Buffer& reader, C_Client__Form* form);
+    void Complete(C_Buffer& reader) override;
 
     void CreateElementWindow() override;
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
@@ -19,7 +19,7 @@ public:
     void WriteXmlContent(C_XmlString& xml) const override;
 
 protected:
-    void ApplyStyles(uint32_t oldAttributes) override;
+    WindowFrame GetWindowFrame() const override { return HasOldLook() ? WindowFrame::ClientEdge : WindowFrame::None; }
     void OnPaint() override;
     BOOL OnEraseBkgnd(CDC*) override { return TRUE; }
     HBRUSH OnReflectedCtlColor(CDC* dc, UINT kind) override;

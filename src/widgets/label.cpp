@@ -3,6 +3,7 @@
 #include "widgets/graphic.h"
 #include "widgets/upload.h"
 
+#include "forms/element_commands.h"
 #include "forms/layout/geometry.h"
 
 #include "base/xml/xml_string.h"
@@ -41,7 +42,14 @@ constexpr S_FormatBit kFormatBits[] = {
     {0x40000, DT_BOTTOM, 0x20000}, {0x8000, DT_WORDBREAK, 0}, {0x80000, DT_END_ELLIPSIS, 0},
 };
 
+constexpr S_WidgetCommand kOwnCommands[] = {
+    Order<&C_Feme_Label::SetHorizontalAlignment>(16),
+    Order<&C_Feme_Label::SetVerticalAlignment>(156),
+};
+
 } // namespace
+
+constinit const S_WidgetCommands C_Feme_Label::kCommands{kOwnCommands};
 
 C_Feme_Label::C_Feme_Label(C_Buffer& reader, C_Client__Form* form)
     : T_HoverElement(reader, form, false)
@@ -73,12 +81,6 @@ void C_Feme_Label::ReadGroups(C_Buffer& reader, uint32_t groups)
     }
     if (groups & kHoverGroup && mAttributeWord & kHasHoverLook && GetProtocol() >= kFirstWithHoverLook)
         ReadHoverLook(reader, COLOR_BTNTEXT, COLOR_BTNFACE, false);
-}
-
-void C_Feme_Label::ApplyStyles(uint32_t oldAttributes)
-{
-    C_Client__Element::ApplyStyles(oldAttributes);
-    ApplyWindowStyles(FrameStyle::ClientEdge);
 }
 
 bool C_Feme_Label::UpdateFont()

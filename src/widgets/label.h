@@ -11,6 +11,7 @@ class C_Feme_Label : public T_HoverElement<CWnd>, public C_Client__ContextMenu
 {
 public:
     C_Feme_Label(C_Buffer& reader, C_Client__Form* form);
+    static const S_WidgetCommands kCommands;
 
     void CreateElementWindow() override;
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
@@ -24,12 +25,11 @@ public:
     bool UsesGivenSize() const override;
     bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
                             int32_t& height) override;
-    void SetHorizontalAlignment(int32_t alignment) override;
-    void SetVerticalAlignment(int32_t alignment) override;
+    void SetHorizontalAlignment(int32_t alignment);
+    void SetVerticalAlignment(int32_t alignment);
 
 protected:
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
-    void ApplyStyles(uint32_t oldAttributes) override;
     void OnPaint() override;
     BOOL OnEraseBkgnd(CDC*) override { return TRUE; }
     void OnNcPaint() override;

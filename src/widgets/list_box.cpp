@@ -4,6 +4,7 @@
 
 #include "base/packing/digests.h"
 #include "base/xml/xml_string.h"
+#include "comm/commands.h"
 #include "graphics/drawing/fonts.h"
 
 #include "platform/controls/controls.h"
@@ -246,7 +247,6 @@ bool C_Feme_Listbox::RunShortcutAction(const S_ShortcutEntry& entry)
 void C_Feme_Listbox::ApplyStyles(uint32_t oldAttributes)
 {
     C_Client__Element::ApplyStyles(oldAttributes);
-    ApplyWindowStyles(FrameStyle::ClientEdge);
     if (mbMultiple == static_cast<bool>(mAttributeWord & kMultipleSelection))
         return;
     MakeWindowAgain();

@@ -4,6 +4,7 @@
 #include "forms/windows/form_tooltip.h"
 
 #include "base/xml/xml_string.h"
+#include "comm/commands.h"
 #include "graphics/cache/graphic_cache.h"
 #include "graphics/drawing/fonts.h"
 

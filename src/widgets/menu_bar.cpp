@@ -3,6 +3,8 @@
 #include "forms/windows/form_base.h"
 #include "forms/windows/form_tooltip.h"
 
+#include "comm/commands.h"
+
 #include "platform/system/system_values.h"
 
 namespace client {
@@ -80,12 +82,11 @@ void C_Feme_MenubarWidget::QueueRedraw()
     SetColours(colours);
 }
 
-void C_Feme_MenubarWidget::ApplyStyles(uint32_t)
+void C_Feme_MenubarWidget::ApplyStyles(uint32_t oldAttributes)
 {
     if (mAttributeWord & (kFlatScheme | kLightScheme))
         mAttributeWord &= ~kAnyFrame;
-    QueueRedraw();
-    ApplyWindowStyles(FrameStyle::ClientEdge);
+    C_Client__Element::ApplyStyles(oldAttributes);
     RegisterWithForm(mAttributeWord & kMenuBarOfForm);
 }
 

@@ -8,6 +8,7 @@
 #include "base/process/input_state.h"
 #include "base/text/character_maps.h"
 #include "base/xml/xml_string.h"
+#include "comm/commands.h"
 #include "graphics/cache/graphic_cache.h"
 #include "graphics/drawing/colour_words.h"
 
@@ -109,7 +110,6 @@ void C_Feme_PushButton::ReadGroups(C_Buffer& reader, uint32_t groups)
 void C_Feme_PushButton::ApplyStyles(uint32_t oldAttributes)
 {
     C_Client__Element::ApplyStyles(oldAttributes);
-    ApplyWindowStyles(FrameStyle::None);
     mImagePlace = FindImagePlace(mAttributeWord, mImagePlace);
 }
 

@@ -1,11 +1,13 @@
 #include "widgets/radio_button.h"
 
+#include "forms/element_kinds.h"
 #include "forms/layout/geometry.h"
 
 #include "base/packing/digests.h"
 #include "base/process/input_state.h"
 #include "base/text/number_texts.h"
 #include "base/xml/xml_string.h"
+#include "comm/commands.h"
 #include "graphics/cache/graphic_cache.h"
 #include "graphics/drawing/fonts.h"
 #include "platform/system/system_values.h"
@@ -47,6 +49,13 @@ C_Feme_RadioButton::C_Feme_RadioButton(C_Buffer& reader, C_Client__Form* form)
     mbThreeStates = mbCheckBox && mAttributeWord & kThreeStates;
     mbMultiLine = mAttributeWord & kMultiLine;
     mbEllipsis = mAttributeWord & kCutsCaption;
+}
+
+void C_Feme_RadioButton::Complete(C_Buffer& reader)
+{
+    if (GetTypeCode() == COM_CreateRadioButton && !(mAttributeWord & kIsRadio))
+        SetType(FindElementType(COM_TD_CreateSwitchBox)); // it belongs to no group
+    T_WindowElement::Complete(reader);
 }
 
 void C_Feme_RadioButton::CreateElementWindow()
@@ -122,7 +131,6 @@ void C_Feme_RadioButton::ApplyStyles(uint32_t oldAttributes)
     if (GetProtocol() < kFirstWithOwnLook)
         mAttributeWord |= kFlatIndicator;
     C_Client__Element::ApplyStyles(oldAttributes);
-    ApplyWindowStyles(FrameStyle::None);
     if (m_hWnd && platform::GetCapture() == m_hWnd && IsInsideReadOnly())
         ReleaseCapture();
 }

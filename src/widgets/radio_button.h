@@ -22,6 +22,7 @@ class C_Feme_RadioButton : public T_WindowElement<C_Gui_RadioButton>, public I_R
 public:
     C_Feme_RadioButton(C_Buffer& reader, C_Client__Form* form);
 
+    void Complete(C_Buffer& reader) override;
     void CreateElementWindow() override;
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
 

@@ -2,12 +2,10 @@
 
 namespace client {
 
-C_Client__Element* C_Feme_ReferenceLine::Create(C_Buffer& reader, C_Client__Form* form)
+void C_Feme_ReferenceLine::Complete(C_Buffer& reader)
 {
-    auto* line = new C_Feme_ReferenceLine(reader, form);
-    line->mLinkedIds.Read(reader);
-    line->ExecuteQueued();
-    return line;
+    mLinkedIds.Read(reader);
+    ExecuteQueued();
 }
 
 uint32_t C_Feme_ReferenceLine::ApplyServerUpdate(C_Buffer& reader)

@@ -12,7 +12,7 @@ public:
         : C_Client__Element(reader, form, false)
     {
     }
-    static C_Client__Element* Create(C_Buffer& reader, C_Client__Form* form);
+    void Complete(C_Buffer& reader) override;
 
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
     const C_IntDifferenceArray* GetDifferenceArray() const override { return &mLinkedIds; }

@@ -55,7 +55,6 @@ void C_Feme_RibbonWidget::ApplyStyles(uint32_t oldAttributes)
 {
     mAttributeWord &= ~kAnyFrame;
     C_MenuBand::ApplyStyles(oldAttributes);
-    ApplyWindowStyles(FrameStyle::ClientEdge);
     LayOut();
 }
 

@@ -79,7 +79,6 @@ void C_Feme_ToolbarWidget::ApplyStyles(uint32_t oldAttributes)
     if (IsRounded())
         mAttributeWord &= ~kAnyFrame;
     C_MenuBand::ApplyStyles(oldAttributes);
-    ApplyWindowStyles(FrameStyle::ClientEdge);
     LayOut();
     if ((oldAttributes ^ mAttributeWord) & kPicturesOnly && HasContentEdge())
         InvalidateLayout();

@@ -1,6 +1,7 @@
 #include "widgets/upload.h"
 
 #include "base/process/input_state.h"
+#include "comm/commands.h"
 #include "forms/layout/geometry.h"
 #include "resources/texts/elements.h"
 
@@ -82,12 +83,6 @@ void C_Feme_UploadWidget::CreateElementWindow()
 {
     CreateWindowOfClass(u"BUTTON", BS_OWNERDRAW);
     SetWindowText(texts::kBrowse.ForThread());
-}
-
-void C_Feme_UploadWidget::ApplyStyles(uint32_t oldAttributes)
-{
-    C_Client__Element::ApplyStyles(oldAttributes);
-    ApplyWindowStyles(FrameStyle::None);
 }
 
 S_ButtonLook C_Feme_UploadWidget::GetLook() const

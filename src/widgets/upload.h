@@ -30,7 +30,6 @@ public:
 
 protected:
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
-    void ApplyStyles(uint32_t oldAttributes) override;
     S_ButtonLook GetLook() const override;
     BOOL OnReflectedCommand(UINT code) override;
 };

@@ -52,12 +52,6 @@ void C_Feme_VRMLTree::ReadGroups(C_Buffer& reader, uint32_t groups)
         reader.NextRecord();
 }
 
-void C_Feme_VRMLTree::ApplyStyles(uint32_t oldAttributes)
-{
-    T_WindowElement::ApplyStyles(oldAttributes);
-    ApplyWindowStyles(FrameStyle::None);
-}
-
 void C_Feme_VRMLTree::OnPaint()
 {
     CPaintDC dc(this);

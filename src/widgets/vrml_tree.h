@@ -26,7 +26,6 @@ public:
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
 
 protected:
-    void ApplyStyles(uint32_t oldAttributes) override;
     void OnPaint() override;
 
 private:

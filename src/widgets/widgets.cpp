@@ -15,27 +15,30 @@
 #include "widgets/upload.h"
 #include "widgets/vrml_tree.h"
 
+#include "comm/commands.h"
+
 namespace client {
 
 void RegisterWidgets()
 {
     constexpr auto kLeaf = ContainerKind::None;
+    constexpr auto kEdge = WindowFrame::ClientEdge;
     static constexpr S_ElementType kTypes[] = {
-        {COM_CreateLabel, CreateElement<C_Feme_Label>, kLeaf, kNeverFocused | kLiesOnPictures},
-        {COM_CreateGrafik, C_Feme_Grafik::Create, ContainerKind::Graphic, kOneTabStop},
-        {COM_CreateGroupBox, C_Feme_Groupbox::Create, kLeaf, kNeverFocused | kGroupFrame},
-        {COM_CreateRadioButton, CreateElement<C_Feme_RadioButton>, kLeaf, kRadioButton},
-        {COM_CreatePushButton, CreateElement<C_Feme_PushButton>},
-        {COM_CreateListBox, CreateElement<C_Feme_Listbox>},
-        {COM_CreateKalender, CreateElement<C_Feme_Kalender>},
-        {COM_CreateUploadWidget, CreateElement<C_Feme_UploadWidget>},
-        {COM_CreateMenubarWidget, CreateElement<C_Feme_MenubarWidget>, kLeaf, kNeverFocused},
-        {COM_CreateReferenceLine, C_Feme_ReferenceLine::Create, kLeaf, kNeverFocused | kReferenceLine},
-        {COM_CreateToolbarWidget, CreateElement<C_Feme_ToolbarWidget>, kLeaf, kNeverFocused},
-        {COM_CreateRibbonWidget, CreateElement<C_Feme_RibbonWidget>, kLeaf, kNeverFocused},
-        {COM_CreateVRML, CreateElement<C_Feme_VRMLTree>, kLeaf, kNeverFocused},
-        {COM_TD_CreateSwitchBox, CreateElement<C_Feme_RadioButton>, kLeaf, kRadioButton},
-        {COM_CreateToggleButton, CreateElement<C_Feme_RadioButton>, kLeaf, kRadioButton},
+        Kind<C_Feme_Label>(COM_CreateLabel, kLeaf, kNeverFocused | kLiesOnPictures | kComesAlone, kEdge),
+        Kind<C_Feme_Grafik>(COM_CreateGrafik, ContainerKind::Graphic, kOneTabStop | kComesAlone, kEdge),
+        Kind<C_Feme_Groupbox>(COM_CreateGroupBox, kLeaf, kNeverFocused | kGroupFrame | kComesAlone),
+        Kind<C_Feme_RadioButton>(COM_CreateRadioButton, kLeaf, kRadioButton | kComesAlone),
+        Kind<C_Feme_PushButton>(COM_CreatePushButton, kLeaf, kComesAlone),
+        Kind<C_Feme_Listbox>(COM_CreateListBox, kLeaf, kComesAlone, kEdge),
+        Kind<C_Feme_Kalender>(COM_CreateKalender, kLeaf, kComesAlone, kEdge),
+        Kind<C_Feme_UploadWidget>(COM_CreateUploadWidget, kLeaf, kComesAlone),
+        Kind<C_Feme_MenubarWidget>(COM_CreateMenubarWidget, kLeaf, kNeverFocused, kEdge),
+        Kind<C_Feme_ReferenceLine>(COM_CreateReferenceLine, kLeaf, kNeverFocused | kReferenceLine),
+        Kind<C_Feme_ToolbarWidget>(COM_CreateToolbarWidget, kLeaf, kNeverFocused, kEdge),
+        Kind<C_Feme_RibbonWidget>(COM_CreateRibbonWidget, kLeaf, kNeverFocused, kEdge),
+        Kind<C_Feme_VRMLTree>(COM_CreateVRML, kLeaf, kNeverFocused | kComesAlone),
+        Kind<C_Feme_RadioButton>(COM_TD_CreateSwitchBox, kLeaf, kRadioButton),
+        Kind<C_Feme_RadioButton>(COM_CreateToggleButton, kLeaf, kRadioButton),
     };
     RegisterElementTypes(kTypes);
     RegisterCommands(GetPushButtonCommands());

@@ -417,8 +417,11 @@ TEST_F(Buttons, PicturesReportPlacesInTheirOwnCoordinates)
     Screen().DoubleClick(POINT{130, 20});
     EXPECT_EQ(Next(kDoubleClicked).numbers, (std::vector<int64_t>{15, 10}));
 
-    C_Client__Element& picture = *mRun->Controller().FindElement(201);
-    picture.SetGraphicShape("RECTANGLE");
+    C_Buffer shape;
+    shape.WriteStringA("RECTANGLE");
+    C_Buffer order = shape;
+    constexpr int32_t kLetDrawShape = 151;
+    mRun->Controller().FindElement(201)->Dispatch(kLetDrawShape, order);
     Screen().Drag(POINT{50, 40}, POINT{10, 20});
     const S_Event event = Next(COM_SelectTrigger);
     ASSERT_EQ(event.numbers.size(), 3u);

@@ -21,13 +21,13 @@ const Codes kQuestions{{24, 28},   {117, 118}, {120, 125}, {133, 133}, {135, 136
                        {407, 408}, {410, 410}, {412, 412}, {414, 418}, {452, 452}, {460, 460}, {467, 467}, {500, 501},
                        {503, 504}, {511, 511}, {552, 554}, {562, 563}, {603, 603}, {630, 630}, {660, 660}, {664, 664},
                        {670, 672}, {685, 685}};
-const Codes kOrders{{0, 3},     {6, 7},     {9, 10},    {14, 14},   {32, 42},   {44, 45},   {50, 50},   {52, 52},
-                    {56, 56},   {59, 60},   {65, 65},   {88, 89},   {95, 95},   {97, 97},   {109, 109}, {116, 116},
-                    {119, 119}, {132, 132}, {134, 134}, {137, 138}, {140, 140}, {142, 142}, {149, 150}, {152, 152},
-                    {160, 160}, {165, 165}, {170, 170}, {172, 172}, {189, 189}, {195, 195}, {197, 197}, {201, 201},
-                    {244, 244}, {247, 248}, {301, 301}, {306, 306}, {322, 322}, {331, 331}, {336, 336}, {338, 338},
-                    {369, 369}, {373, 373}, {379, 379}, {384, 384}, {388, 389}, {392, 392}, {400, 400}, {464, 464},
-                    {466, 466}, {502, 502}, {510, 510}, {559, 559}, {643, 643}, {655, 655}, {680, 680}};
+const Codes kOrders{{0, 3},     {6, 7},     {9, 10},    {14, 14},   {33, 42},   {44, 45},   {50, 50},   {52, 52},
+                    {56, 56},   {60, 60},   {88, 89},   {95, 95},   {97, 97},   {109, 109}, {116, 116}, {119, 119},
+                    {132, 132}, {134, 134}, {137, 138}, {142, 142}, {149, 150}, {152, 152}, {160, 160}, {165, 165},
+                    {170, 170}, {172, 172}, {189, 189}, {195, 195}, {197, 197}, {201, 201}, {244, 244}, {247, 248},
+                    {301, 301}, {306, 306}, {322, 322}, {331, 331}, {336, 336}, {338, 338}, {369, 369}, {373, 373},
+                    {379, 379}, {384, 384}, {388, 389}, {392, 392}, {400, 400}, {464, 464}, {466, 466}, {502, 502},
+                    {510, 510}, {559, 559}, {643, 643}, {655, 655}, {680, 680}};
 
 bool Has(const Codes& codes, int code)
 {
@@ -112,6 +112,35 @@ TEST(EveryCommand, OrdersForWhatIsNotThereLeaveTheNextOneAlone)
         server.Send(Commands().Raw(code, record).Raw(COM_UpdateDefaultFormIcon, after));
         run.Controller().SendHeartbeat(true);
         EXPECT_EQ(run.Controller().GetDefaultFormIcon(), delay) << code;
+    }
+}
+
+// A server that is newer than its client goes on.
+TEST(EveryCommand, WhatNobodyCarriesOutStopsNoServer)
+{
+    constexpr int kNewOrder = 998, kNewQuestion = COM_OOB_SetAbsolutPos, kForgotten = COM_CreateLamp;
+    static constexpr S_CommandEntry kSilent{COM_CreateLamp, COM_CreateLamp, S_CommandEntry::kRequest,
+                                            S_CommandEntry::kNone, [](C_ServerCommand&) {}};
+    TestStage stage;
+    int32_t clicks = 0;
+    sample::Server server(
+        Commands().Show(sample::Form(100, "Order").Add(sample::PushButton(201, "Save").At(10, 10, 80, 24))),
+        [&](const S_Event& event, Commands& commands) {
+            if (event.IsClick(201) && ++clicks)
+                commands.Raw(kNewOrder);
+        });
+    ClientRun run(server);
+    Screen().Click("Save").Click("Save");
+    EXPECT_EQ(clicks, 2);
+
+    RegisterCommands({&kSilent, 1});
+    for (const int code : {kNewQuestion, kForgotten}) {
+        server.Send(Commands().Ask(code, 7));
+        run.Controller().SendHeartbeat(true);
+        S_Event answer;
+        while (answer.code != COM_OOB_Returns_C_Buffer && (answer = server.NextEvent(1000)).code != -1) {
+        }
+        EXPECT_EQ(answer.GetNumber(), 7) << code;
     }
 }
 

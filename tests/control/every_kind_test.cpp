@@ -109,4 +109,34 @@ TEST(EveryKind, SurvivesEveryMessageOfTheServer)
     EXPECT_EQ(last->GetLabelText(), u"The end");
 }
 
+// Orders, switches and questions, known to the kind or not, with nothing to read, with a little, and with nonsense.
+TEST(EveryKind, SurvivesEveryCommandForOneElement)
+{
+    constexpr int32_t kLastCommand = 220;
+    const std::vector<S_KindRecord> kinds = GetAllKinds();
+    TestStage stage;
+    Server server(ShowOneOfEach(kinds, 1021));
+    ClientRun run(server);
+    std::vector<C_Buffer> arguments(3);
+    for (const int32_t value : {1, 2, 3, 4})
+        arguments[1].WriteInt32(value);
+    for (const int32_t value : {INT32_MAX, -1, INT32_MIN, 0x01010101})
+        arguments[2].WriteInt32(value);
+    for (size_t kind = 0; kind < kinds.size(); ++kind) {
+        SCOPED_TRACE("type " + std::to_string(kinds[kind].type));
+        C_Client__Element* element = run.Controller().FindElement(kFirst + static_cast<int32_t>(kind));
+        ASSERT_TRUE(element);
+        for (int32_t code = 0; code <= kLastCommand; ++code) {
+            for (const C_Buffer& values : arguments) {
+                C_Buffer order = values, question = values;
+                element->Dispatch(code, order);
+                element->AnswerQuery(code, question);
+            }
+            element->DispatchSwitch(code, true);
+            element->DispatchSwitch(code, false);
+        }
+        Screen().Run();
+    }
+}
+
 } // namespace

@@ -4,6 +4,7 @@
 
 #include "base/values/country_entry.h"
 #include "base/xml/xml_string.h"
+#include "inputs/masked_edit.h"
 #include "platform/exchange/clipboard.h"
 #include "platform/system/system_values.h"
 #include "platform/window/thread_queue.h"
@@ -471,8 +472,9 @@ TEST(Fields, FollowTheServerAndGiveItsValueBack)
     EXPECT_EQ(shown(201), u"1 -");
     Screen().Key('Z', {VK_CONTROL});
     EXPECT_EQ(shown(201), u"55-66");
-    element(201).SetSelection(0, 2);
-    element(201).SetText(u"7");
+    auto& typed = dynamic_cast<C_Feme_MaskEdit&>(element(201));
+    typed.SelectText(0, 2);
+    typed.ReplaceSelectedText(u"7");
     EXPECT_EQ(shown(201), u"7 -66");
 
     // What the field shows already does not move the caret.

@@ -242,7 +242,7 @@ TEST(LongText, MisspeltWordsAreMarkedAndBetterOnesOffered)
 
     constexpr uintptr_t kMisspelt = 8;
     editor->C_SyntaxEditor::SetText(C_MultiString(u"my hause\nhouse\n"));
-    editor->SetSpellCheck(true);
+    editor->CheckSpelling(true);
     Screen().Run();
     EXPECT_FALSE(editor->Call(SCI_INDICATORVALUEAT, kMisspelt, 1));
     EXPECT_TRUE(editor->Call(SCI_INDICATORVALUEAT, kMisspelt, 4));

@@ -61,9 +61,9 @@ TEST(RichText, CommandsAreOfferedWhereTheyHaveSomethingToDo)
     EXPECT_FALSE(editor.IsCommandEnabled(kEditorRemovePageBreak));
 
     EXPECT_FALSE(editor.IsCommandEnabled(kEditorLanguage));
-    element->SetSpellCheck(true);
+    element->OfferLanguages(true);
     EXPECT_TRUE(editor.IsCommandEnabled(kEditorLanguage));
-    element->RtfSetOption(4, false, 0x100);
+    element->SetEditorOption(4, false, 0x100);
     EXPECT_FALSE(editor.IsCommandEnabled(kEditorLanguage));
 }
 
@@ -350,7 +350,7 @@ TEST(RichText, TheServerSearchesAndBringsStyles)
         styles.EndRecord();
     }
     C_Buffer received = styles; // from its beginning
-    editor->RtfApplyBufferA(received);
+    editor->ReadStyles(received);
     C_RichTextEngine& engine = editor->GetEditor().GetEngine();
     engine.ApplyStyle(engine.FindStyle(u"Address"));
     EXPECT_EQ(engine.GetCharacterFormat().face, u"Courier New");

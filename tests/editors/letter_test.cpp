@@ -71,7 +71,7 @@ TEST_F(Letters, AreWrittenWithTheKeyboardPrintedAndSent)
 
     // The address, with a field of the server, and a heading.
     Screen().Click(POINT{300, 300});
-    element->RtfSetField("customer", C_StringU(u"Anna Müller"));
+    element->InsertField(C_StringU(u"Anna Müller"), "customer");
     Screen().Key(VK_RETURN).Type(u"Teichweg 5").Key(VK_RETURN).Key(VK_RETURN).Type(u"Your order");
     Screen().Later([this] { Picture("menu"); });
     Menu('O', {VK_ESCAPE});
@@ -301,10 +301,10 @@ TEST_F(Letters, KeepTheirCaretAndTheirWords)
     const auto Text = [&] { return engine.GetText({0, engine.GetLastPlace()}); };
 
     Screen().Click(POINT{300, 300});
-    element->RtfSetField("customer", C_StringU(u"Anna"));
+    element->InsertField(C_StringU(u"Anna"), "customer");
     Screen().Key(VK_END, {VK_CONTROL}).Type(u" wrote hause");
     engine.SetCaret(7);
-    element->RtfSetFieldEx("customer", C_StringU(u"Anna-Maria"), true);
+    element->SetFieldText(C_StringU(u"Anna-Maria"), "customer", true);
     EXPECT_EQ(Text(), u"Anna-Maria wrote hause");
     EXPECT_EQ(engine.GetCaret(), 13) << "still behind the w";
 

@@ -11,8 +11,8 @@
 #include "embedding/web/addresses.h"
 #include "embedding/web/script_command.h"
 #include "embedding/web/web_browser_control.h"
-#include "forms/widget_command_interface.h"
 #include "resources/texts/elements.h"
+#include "widgets/graphic.h"
 
 #include "platform/display/x11.h"
 #include "platform/system/helper_program.h"
@@ -260,9 +260,9 @@ TEST_F(WebPages, HearWhatIsDraggedWhenTheyAreViewers)
                     .Add(
                         WebPage(kPage, web.Url("/nkr/viewer?1")).At(180, 10, 100, 100).Reports(WebPage::kOtherPages))));
     ClientRun client(server);
-    auto* const graphic = dynamic_cast<I_FLib__WidgetCommand*>(client.Controller().FindElement(kGraphic));
+    auto* const graphic = dynamic_cast<C_Feme_Grafik*>(client.Controller().FindElement(kGraphic));
     ASSERT_TRUE(graphic);
-    graphic->SetGraphicText(C_StringU(u"O'Brien');\n\"\\</script>\u2028"));
+    graphic->SetDragText(C_StringU(u"O'Brien');\n\"\\</script>\u2028"));
     Screen().Click(POINT{35, 35});
     EXPECT_TRUE(server.Hears("\"HTMLPanel:202\", \"drag O'Brien');\n\"\\</script>\u2028\""));
     EXPECT_THAT(server.GetHeard(), Not(HasSubstr("HTMLPanel:201")));

@@ -534,11 +534,12 @@ TEST(Elements, StandInColumnsThatStayWhileOthersScrollByPixels)
 // The look of elements is applied again whenever something about them or around them changes.
 TEST_F(Tables, KeepTheLinesThatTheServerLastAskedFor)
 {
+    constexpr int32_t kRowLines = 13;
     for (const int32_t id : {kList, kBox}) {
         const C_Gui_Table& grid = Find<C_Gui_Table>(id);
         auto& element = Find<C_Client__Element>(id);
         const bool shown = !grid.options.hasRowLines;
-        element.SetTableFlagA(shown);
+        element.DispatchSwitch(kRowLines, shown);
         element.SetShownInHoverState(false);
         element.SetShownInHoverState(true);
         EXPECT_EQ(grid.options.hasRowLines, shown) << id;

@@ -3,6 +3,8 @@
 #include "control/controller.h"
 #include "control/test_recording.h"
 
+#include "comm/commands.h"
+
 #include "platform/system/clock.h"
 
 #include <algorithm>

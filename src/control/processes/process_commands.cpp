@@ -5,6 +5,7 @@
 #include "control/processes/process_thread.h"
 
 #include "base/process/registry_access.h"
+#include "comm/commands.h"
 
 #include "platform/net/socket_events.h"
 #include "platform/system/clock.h"

@@ -1,8 +1,10 @@
 #include "embedding/web/web_browser_element.h"
 
 #include "base/text/base64.h"
+#include "comm/commands.h"
 #include "diagnostics/trace.h"
 #include "embedding/web/addresses.h"
+#include "forms/element_commands.h"
 #include "forms/event_recorder.h"
 #include "forms/form.h"
 #include "services/file_helpers.h"
@@ -10,6 +12,12 @@
 #include "platform/system/system_values.h"
 
 namespace client {
+
+static constexpr S_WidgetCommand kOwnCommands[] = {
+    Query<&C_Feme_WebBrowser::QuerySelectedText>(35),
+};
+
+constinit const S_WidgetCommands C_Feme_WebBrowser::kCommands{kOwnCommands};
 
 C_Feme_WebBrowser::C_Feme_WebBrowser(C_Buffer& reader, C_Client__Form* form)
     : T_WindowElement(reader, form, true)
@@ -58,7 +66,7 @@ void C_Feme_WebBrowser::ShowContent()
     }
 }
 
-void C_Feme_WebBrowser::QueryText(Request, Answer answer)
+void C_Feme_WebBrowser::QuerySelectedText(C_Buffer& answer)
 {
     answer.WriteStringAutoU(GetPageSelection(), true);
 }
@@ -104,12 +112,6 @@ void C_Feme_WebBrowser::OnExternalDataReceived(const C_StringU& text)
 }
 
 // --- The window -----------------------------------------------------------------------------------------------------
-
-void C_Feme_WebBrowser::ApplyStyles(uint32_t oldAttributes)
-{
-    T_WindowElement::ApplyStyles(oldAttributes);
-    ApplyWindowStyles(FrameStyle::ClientEdge);
-}
 
 void C_Feme_WebBrowser::OnNcPaint()
 {

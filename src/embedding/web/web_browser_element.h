@@ -12,15 +12,15 @@ class C_Feme_WebBrowser : public T_WindowElement<C_WebBrowserCtrl>, public I_FLi
 {
 public:
     C_Feme_WebBrowser(C_Buffer& reader, C_Client__Form* form);
+    static const S_WidgetCommands kCommands;
 
     void CreateElementWindow() override { CreateWindowOfClass(nullptr, 0, GetId()); }
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
     bool RunScript(const C_StringU& script) override { return ExecScript(script); }
     bool IsViewer() const override;
-    void QueryText(Request, Answer answer) override; // answers what is selected in the page
+    void QuerySelectedText(C_Buffer& answer);
 
 protected:
-    void ApplyStyles(uint32_t oldAttributes) override;
     void OnNcPaint() override;
     void OnParentNotify(UINT message, LPARAM lParam) override;
 

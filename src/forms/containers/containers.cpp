@@ -9,25 +9,29 @@
 #include "forms/element_kinds.h"
 #include "forms/group_box_panel.h"
 
+#include "comm/commands.h"
+
 namespace client {
 
 void RegisterContainers()
 {
+    constexpr auto kPanel = ContainerKind::Panel;
+    constexpr auto kEdge = WindowFrame::ClientEdge;
     static constexpr S_ElementType kTypes[] = {
-        {COM_CreatePanel, C_Feme_Panel::Create, ContainerKind::Panel, kFixedPlaces},
-        {COM_CreateGroupboxPanel, C_Feme_GroupboxPanel::Create, ContainerKind::Panel, kGroupBoxPanel},
-        {COM_CreateGroupboxV12, C_Feme_GroupboxV12::Create, ContainerKind::Panel},
-        {COM_CreateGroupboxV12Border, C_Feme_GroupboxV12Border::Create, ContainerKind::None,
-         kNeverFocused | kStaysWithPanel},
-        {COM_CreateRegister, CreateElement<C_Feme_Register>, ContainerKind::TabControl},
-        {COM_CreateRegisterSeite, C_Feme_Registerseite::Create, ContainerKind::Panel, kTabPage | kFixedPlaces},
-        {COM_CreateSplitter, C_Feme_Splitter::Create, ContainerKind::Splitter, kNeverFocused},
+        Kind<C_Feme_Panel>(COM_CreatePanel, kPanel, kFixedPlaces | kComesAlone, kEdge),
+        Kind<C_Feme_GroupboxPanel>(COM_CreateGroupboxPanel, kPanel, kGroupBoxPanel, kEdge),
+        Kind<C_Feme_GroupboxV12>(COM_CreateGroupboxV12, kPanel),
+        Kind<C_Feme_GroupboxV12Border>(COM_CreateGroupboxV12Border, ContainerKind::None,
+                                       kNeverFocused | kStaysWithPanel),
+        Kind<C_Feme_Register>(COM_CreateRegister, ContainerKind::TabControl, kComesAlone),
+        Kind<C_Feme_Registerseite>(COM_CreateRegisterSeite, kPanel, kTabPage | kFixedPlaces | kComesAlone, kEdge),
+        Kind<C_Feme_Splitter>(COM_CreateSplitter, ContainerKind::Splitter, kNeverFocused | kComesAlone),
         // Splitters make their panes themselves.
-        {COM_CreateSplitterPane, nullptr, ContainerKind::Panel, kStaysWithPanel},
-        {COM_CreateMPFPanel, C_Feme_MPFPanel::Create, ContainerKind::Panel},
-        {COM_CreateGridPanel, C_Feme_GridPanel::Create, ContainerKind::GridPanel},
-        {COM_CreateSubmaskeHoverSubmaske, C_Feme_SubmaskeHoverSubmaske::Create, ContainerKind::HoverForm,
-         kNeverFocused},
+        {COM_CreateSplitterPane, nullptr, kPanel, kStaysWithPanel, kEdge, &C_Feme_Panel::kCommands},
+        Kind<C_Feme_MPFPanel>(COM_CreateMPFPanel, kPanel, 0, kEdge),
+        Kind<C_Feme_GridPanel>(COM_CreateGridPanel, ContainerKind::GridPanel, 0, kEdge),
+        Kind<C_Feme_SubmaskeHoverSubmaske>(COM_CreateSubmaskeHoverSubmaske, ContainerKind::HoverForm, kNeverFocused,
+                                           kEdge),
     };
     RegisterElementTypes(kTypes);
 }

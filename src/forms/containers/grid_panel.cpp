@@ -29,12 +29,10 @@ constexpr Axis Across(Axis axis)
 
 // --- Records --------------------------------------------------------------------------------------------------------
 
-C_Client__Element* C_Feme_GridPanel::Create(C_Buffer& reader, C_Client__Form* form)
+void C_Feme_GridPanel::Complete(C_Buffer& reader)
 {
-    auto* panel = new C_Feme_GridPanel(reader, form);
-    panel->CreatePanelWindow(reader);
-    panel->ReadSpacing(reader);
-    return panel;
+    C_Feme_Panel::Complete(reader);
+    ReadSpacing(reader);
 }
 
 uint32_t C_Feme_GridPanel::ApplyServerUpdate(C_Buffer& reader)

@@ -9,7 +9,7 @@ class C_Feme_GridPanel : public C_Feme_Panel
 {
 public:
     using C_Feme_Panel::C_Feme_Panel;
-    static C_Client__Element* Create(C_Buffer& reader, C_Client__Form* form);
+    void Complete(C_Buffer& reader) override;
 
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
     void RecalcLayout(bool adjustScrollSizes, bool includeHidden) override;

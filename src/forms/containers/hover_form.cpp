@@ -41,13 +41,11 @@ C_Feme_SubmaskeHoverSubmaske::~C_Feme_SubmaskeHoverSubmaske()
     expandedForms.erase(GetId());
 }
 
-C_Client__Element* C_Feme_SubmaskeHoverSubmaske::Create(C_Buffer& reader, C_Client__Form* form)
+void C_Feme_SubmaskeHoverSubmaske::Complete(C_Buffer& reader)
 {
-    auto* panel = new C_Feme_SubmaskeHoverSubmaske(reader, form);
-    panel->CreateBareWindow();
-    panel->ReadColour(reader, kAllGroups);
-    panel->FinishWindow(panel->m_hWnd);
-    return panel;
+    CreateBareWindow();
+    ReadColour(reader, kAllGroups);
+    FinishWindow(m_hWnd);
 }
 
 // It has none of the sizes and scroll bars of other panels.

@@ -11,7 +11,7 @@ class C_Feme_SubmaskeHoverSubmaske : public C_Feme_Panel
 public:
     C_Feme_SubmaskeHoverSubmaske(C_Buffer& reader, C_Client__Form* form);
     ~C_Feme_SubmaskeHoverSubmaske() override;
-    static C_Client__Element* Create(C_Buffer& reader, C_Client__Form* form);
+    void Complete(C_Buffer& reader) override;
 
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
     void UpdateChildren(bool all) override;

@@ -6,12 +6,10 @@
 
 namespace client {
 
-C_Client__Element* C_Feme_MPFPanel::Create(C_Buffer& reader, C_Client__Form* form)
+void C_Feme_MPFPanel::Complete(C_Buffer& reader)
 {
-    auto* panel = new C_Feme_MPFPanel(reader, form);
-    panel->CreatePanelWindow(reader);
-    panel->ReadMPFAttributes(reader, kAllGroups);
-    return panel;
+    C_Feme_Panel::Complete(reader);
+    ReadMPFAttributes(reader, kAllGroups);
 }
 
 uint32_t C_Feme_MPFPanel::ApplyServerUpdate(C_Buffer& reader)

@@ -2,6 +2,8 @@
 
 #include "forms/element_kinds.h"
 
+#include "comm/commands.h"
+
 #include "platform/system/system_values.h"
 
 #include <cmath>
@@ -80,7 +82,7 @@ bool C_Fe__SplitterPanel::SetAlone(bool alone)
     if (isFramed)
         SetFrameColor(splitter->GetFrameColor());
     mAttributeWord = attributes;
-    ApplyWindowStyles(GetWindowFrame());
+    ApplyWindowStyles();
     return !isFramed;
 }
 
@@ -100,14 +102,12 @@ C_Feme_Splitter::C_Feme_Splitter(C_Buffer& reader, C_Client__Form* form)
     ReadPanelExtras(kAllGroups, reader);
 }
 
-C_Client__Element* C_Feme_Splitter::Create(C_Buffer& reader, C_Client__Form* form)
+void C_Feme_Splitter::Complete(C_Buffer& reader)
 {
-    auto* splitter = new C_Feme_Splitter(reader, form);
-    splitter->CreateElementWindow();
-    splitter->CreatePanes(reader);
-    splitter->ReadBar(reader, kAllGroups);
-    splitter->FinishWindow(splitter->m_hWnd);
-    return splitter;
+    CreateElementWindow();
+    CreatePanes(reader);
+    ReadBar(reader, kAllGroups);
+    FinishWindow(m_hWnd);
 }
 
 void C_Feme_Splitter::CreatePanes(C_Buffer& reader)
@@ -150,12 +150,6 @@ void C_Feme_Splitter::ReadGroups(C_Buffer& reader, uint32_t groups)
     }
     ReadBar(reader, groups);
     LayOut();
-}
-
-void C_Feme_Splitter::ApplyStyles(uint32_t oldAttributes)
-{
-    T_WindowContainer::ApplyStyles(oldAttributes);
-    ApplyWindowStyles(FrameStyle::None);
 }
 
 // What the server says about a pane. Its place is the splitter's business; only its length counts.

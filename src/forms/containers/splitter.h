@@ -37,7 +37,7 @@ public:
 
     C_Feme_Splitter(C_Buffer& reader, C_Client__Form* form);
     ~C_Feme_Splitter() override;
-    static C_Client__Element* Create(C_Buffer& reader, C_Client__Form* form);
+    void Complete(C_Buffer& reader) override;
 
     void CreateElementWindow() override { CreateWindowOfClass(nullptr, WS_CLIPCHILDREN, GetId()); }
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
@@ -59,7 +59,6 @@ public:
 
 protected:
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
-    void ApplyStyles(uint32_t oldAttributes) override;
     void OnSize(UINT type, int cx, int cy) override;
     void OnPaint() override;
     BOOL OnEraseBkgnd(CDC*) override { return TRUE; }

@@ -4,6 +4,7 @@
 
 #include "base/packing/digests.h"
 #include "base/xml/xml_string.h"
+#include "comm/commands.h"
 
 #include "platform/controls/image_list.h"
 #include "platform/controls/tab.h"
@@ -80,7 +81,6 @@ void C_Feme_Register::ReadGroups(C_Buffer& reader, uint32_t groups)
 void C_Feme_Register::ApplyStyles(uint32_t oldAttributes)
 {
     T_WindowContainer::ApplyStyles(oldAttributes);
-    ApplyWindowStyles(FrameStyle::None);
     if (!mStrip)
         return;
     mStrip->SetLook({.atBottom = (mAttributeWord & kAtBottom) != 0,

@@ -2,6 +2,8 @@
 
 #include "forms/containers/tab_control.h"
 
+#include "comm/commands.h"
+
 #include "platform/controls/tab.h"
 #include "platform/controls/up_down.h"
 #include "platform/system/system_values.h"

@@ -33,15 +33,13 @@ C_Feme_Registerseite::C_Feme_Registerseite(C_Buffer& reader, C_Client__Form* for
 {
 }
 
-C_Client__Element* C_Feme_Registerseite::Create(C_Buffer& reader, C_Client__Form* form)
+void C_Feme_Registerseite::Complete(C_Buffer& reader)
 {
-    auto* page = new C_Feme_Registerseite(reader, form);
-    page->mbClosable = page->mAttributeWord & kClosable;
-    page->CreatePanelWindow(reader);
-    page->ReadPageAttributes(reader, kAllGroups);
-    if (C_Feme_Register* control = page->GetTabControl())
-        control->OnPageCreated(*page);
-    return page;
+    mbClosable = mAttributeWord & kClosable;
+    C_Feme_Panel::Complete(reader);
+    ReadPageAttributes(reader, kAllGroups);
+    if (C_Feme_Register* control = GetTabControl())
+        control->OnPageCreated(*this);
 }
 
 C_Feme_Register* C_Feme_Registerseite::GetTabControl() const

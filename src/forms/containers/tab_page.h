@@ -16,7 +16,7 @@ class C_Feme_Registerseite : public C_Feme_Panel, public C_Client__ContextMenu, 
 {
 public:
     C_Feme_Registerseite(C_Buffer& reader, C_Client__Form* form);
-    static C_Client__Element* Create(C_Buffer& reader, C_Client__Form* form);
+    void Complete(C_Buffer& reader) override;
 
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
     C_StringU GetCaption() const override { return mCaption; }
@@ -33,7 +33,7 @@ public:
     void SetTabIndex(int32_t index) { mTabIndex = index; }
     bool ComesBack() const { return mbComesBack; } // shown again, and its tab is still to find its place
     void SetComesBack(bool comesBack) { mbComesBack = comesBack; }
-    void ShowOrHide() { ApplyWindowStyles(GetWindowFrame()); } // after another page became the current one
+    void ShowOrHide() { ApplyWindowStyles(); } // after another page became the current one
     void ShowMenuAt(const POINT& onScreen);
     SIZE GetDesignSize() const override;
 

@@ -2,6 +2,8 @@
 
 #include "forms/form.h"
 
+#include "comm/commands.h"
+
 namespace client {
 
 namespace {

@@ -12,6 +12,7 @@
 #include "base/process/temporary_files.h"
 #include "base/process/voice.h"
 #include "base/values/country_codes.h"
+#include "comm/commands.h"
 #include "diagnostics/log_file.h"
 #include "graphics/drawing/object_analysis.h"
 #include "graphics/drawing/screen_view.h"

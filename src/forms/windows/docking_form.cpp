@@ -145,7 +145,7 @@ void C_Fe_DockingForm::OnNewPlace(bool floating)
     }
 }
 
-void C_Fe_DockingForm::QueryFormInfo(C_Buffer&, C_Buffer& answer)
+void C_Fe_DockingForm::QueryFormInfo(C_Buffer& answer) const
 {
     WriteFormInfo(GetFrameOrSelf().m_hWnd, answer);
 }

@@ -29,7 +29,7 @@ public:
     void FitFormToContent(int32_t width, int32_t height) override;
     void RequestClose(int32_t argument) override { SendCloseRequest(argument); }
     void DestroyFormWindow() override;
-    void QueryFormInfo(C_Buffer& request, C_Buffer& answer) override;
+    void QueryFormInfo(C_Buffer& answer) const override;
     // For a floating window only; a docked one stays.
     void ExecuteWindowOperation(int32_t operation);
     C_Gui__MenuBar* GetMenuBar() const override

@@ -2,6 +2,8 @@
 
 #include "forms/windows/form_base.h"
 
+#include "comm/commands.h"
+
 namespace client {
 
 void C_FormBars::TakeMenu()

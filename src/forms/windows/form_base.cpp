@@ -7,6 +7,7 @@
 #include "forms/windows/offline_badge.h"
 
 #include "base/records/archived_values.h"
+#include "comm/commands.h"
 #include "graphics/cache/graphic_cache.h"
 #include "platform/draw/bitmap.h"
 #include "resources/pictures.h"

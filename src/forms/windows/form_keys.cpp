@@ -10,6 +10,7 @@
 #include "base/process/input_state.h"
 #include "base/records/archived_values.h"
 #include "base/text/character_maps.h"
+#include "comm/commands.h"
 #include "gui/button_band.h"
 #include "gui/drop_window.h"
 #include "gui/sibling_bars.h"

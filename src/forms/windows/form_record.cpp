@@ -5,6 +5,8 @@
 #include "forms/windows/form_base.h"
 #include "forms/windows/form_tooltip.h"
 
+#include "comm/commands.h"
+
 namespace client {
 
 namespace {

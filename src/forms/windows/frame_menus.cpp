@@ -3,6 +3,8 @@
 
 #include "forms/windows/frame_form.h"
 
+#include "comm/commands.h"
+
 namespace client {
 
 void C_Fe_Maske::OnMenuChanged()

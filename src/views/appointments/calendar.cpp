@@ -192,7 +192,6 @@ void C_Feme_Termine::ShowPage(C_AppointmentPage& shown)
 void C_Feme_Termine::ApplyStyles(uint32_t oldAttributes)
 {
     C_Client__Element::ApplyStyles(oldAttributes);
-    ApplyWindowStyles(FrameStyle::Border);
     if (I_FormToolTip* tooltip = GetForm() ? GetForm()->GetToolTip() : nullptr)
         tooltip->GetWindow().SetToolReshowOnMove(m_hWnd); // each part has a tip of its own
 }

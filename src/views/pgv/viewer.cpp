@@ -1,5 +1,6 @@
 #include "views/pgv/viewer.h"
 
+#include "forms/element_commands.h"
 #include "forms/windows/form_tooltip.h"
 #include "views/pgv/node_panel.h"
 
@@ -31,7 +32,16 @@ constexpr int32_t kUsualLine = 10;
 constexpr double kSmallestScale = 1e-6, kLargestScale = 1e6;
 constexpr int32_t kViewpointChanged = 147;
 
+constexpr S_WidgetCommand kOwnCommands[] = {
+    OrderForEach<&C_Feme_PGV::ScrollAcrossWith>(41),
+    OrderForEach<&C_Feme_PGV::ScrollDownWith>(42),
+    Order<&C_Feme_PGV::SetScrollPosition>(113),
+    Query<&C_Feme_PGV::QueryScrollPosition>(113),
+};
+
 } // namespace
+
+constinit const S_WidgetCommands C_Feme_PGV::kCommands{kOwnCommands};
 
 // --- Birth and records ----------------------------------------------------------------------------------------------
 
@@ -185,7 +195,6 @@ void C_Feme_PGV::OnSize(UINT type, int cx, int cy)
 void C_Feme_PGV::ApplyStyles(uint32_t oldAttributes)
 {
     C_Client__PanelBase::ApplyStyles(oldAttributes);
-    ApplyWindowStyles(FrameStyle::ClientEdge);
     if (I_FormToolTip* tooltip = GetForm() ? GetForm()->GetToolTip() : nullptr)
         tooltip->GetWindow().SetToolReshowOnMove(m_hWnd); // each part has a tip of its own
 }
@@ -280,7 +289,7 @@ void C_Feme_PGV::SetScrollPosition(int32_t x, int32_t y)
     ScrollToPosition(SnapToLines({x, y}));
 }
 
-void C_Feme_PGV::QueryScrollPosition(C_Buffer&, C_Buffer& answer)
+void C_Feme_PGV::QueryScrollPosition(C_Buffer& answer) const
 {
     const POINT position = GetScrollPosition();
     answer.WriteInt32(position.x);

@@ -47,10 +47,11 @@ public:
     void WriteXmlContent(C_XmlString& xml) const override;
     void ScrollTo(int32_t x, int32_t y) override { SetScrollPosition(x, y); }
     C_StringA GetScrollStateString() const override;
-    void SetScrollPosition(int32_t x, int32_t y) override;
-    void QueryScrollPosition(C_Buffer& request, C_Buffer& answer) override;
-    void SelectIds(int32_t id) override { AddHorzSlave(*GetController(), id); }
-    void DeselectIds(int32_t id) override { AddVertSlave(*GetController(), id); }
+    static const S_WidgetCommands kCommands;
+    void SetScrollPosition(int32_t x, int32_t y);
+    void QueryScrollPosition(C_Buffer& answer) const;
+    void ScrollAcrossWith(int32_t elementId) { AddHorzSlave(*GetController(), elementId); } // which follows
+    void ScrollDownWith(int32_t elementId) { AddVertSlave(*GetController(), elementId); }
     void FollowHorzScroll(int32_t line, int32_t extra) override;
     void FollowVertScroll(int32_t line, int32_t extra) override;
 

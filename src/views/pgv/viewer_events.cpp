@@ -3,6 +3,7 @@
 
 #include "base/process/input_state.h"
 #include "base/text/number_texts.h"
+#include "comm/commands.h"
 #include "forms/shortcuts.h"
 
 #include <algorithm>

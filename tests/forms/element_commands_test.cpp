@@ -1,16 +1,37 @@
 // What the server tells an element to do, together with the element.
 
-#include "forms/widget_commands.h"
+#include "forms/element_commands.h"
 
 #include <gtest/gtest.h>
 
 namespace client {
 namespace {
 
-class Listener : public C_Client__WidgetCommand
+class Listener : public C_Client__Element
 {
 public:
+    Listener();
     std::string Take() { return std::exchange(mHeard, {}); }
+
+    void Select(int32_t start, int32_t end) { Hear("select", {start, end}); }
+    void ShowRuler(bool shown) { Hear("ruler", {shown}); }
+    void Complete() { Hear("complete", {}); }
+    void TakeId(int32_t id) { Hear("id", {id}); }
+    void SetColour(COLORREF colour) { Hear("colour", {static_cast<int32_t>(colour)}); }
+    void SetLines(const C_IntList& lines)
+    {
+        for (const int32_t line : lines)
+            Hear("line", {line});
+    }
+    void Replace(const C_MultiString& text, const C_StringA& name, bool all)
+    {
+        mHeard += std::string(name.GetText()) + "=" + text.GetA().GetText() + (all ? " everywhere;" : ";");
+    }
+    void QuerySum(C_Buffer& question, C_Buffer& answer)
+    {
+        const int32_t first = question.ReadInt32Or(0);
+        answer.WriteInt32(first + question.ReadInt32Or(0));
+    }
 
 private:
     void Hear(const char* what, std::initializer_list<int32_t> numbers)
@@ -20,19 +41,28 @@ private:
             mHeard += " " + std::to_string(number);
         mHeard += ";";
     }
-    void SetSelection(int32_t start, int32_t end) override { Hear("select", {start, end}); }
-    void SetEditorViewToggleA(bool shown) override { Hear("ruler", {shown}); }
-    void SyntaxActionB() override { Hear("complete", {}); }
-    void SelectIds(int32_t id) override { Hear("id", {id}); }
-    void SetCellColorA(int32_t colour) override { Hear("colour", {colour}); }
-    void SetLineListA(const C_IntList& lines) override
-    {
-        for (const int32_t line : lines)
-            Hear("line", {line});
-    }
 
     std::string mHeard;
 };
+
+constexpr S_WidgetCommand kInherited[] = {
+    Order<&Listener::Select>(4),
+    Switch<&Listener::ShowRuler>(1),
+};
+constexpr S_WidgetCommands kOfBase{kInherited};
+constexpr S_WidgetCommand kOwn[] = {
+    Order<&Listener::SetLines>(6),       Order<&Listener::SetColour, kColourNotSet>(13),
+    OrderForEach<&Listener::TakeId>(41), Order<&Listener::Replace, true>(53),
+    Switch<&Listener::Complete>(10),     Query<&Listener::QuerySum>(10),
+};
+constexpr S_WidgetCommands kUnderstood{kOwn, &kOfBase};
+
+Listener::Listener()
+    : C_Client__Element(nullptr)
+{
+    static constexpr S_ElementType kListener{.commands = &kUnderstood};
+    SetType(kListener);
+}
 
 constexpr int32_t kWithArguments = 0x20000000, kOn = 0x40000000, kEnd = -1;
 
@@ -48,7 +78,9 @@ TEST(WidgetCommands, WaitForTheirElementAndRunInOrder)
         {"nothing", {kEnd}, ""},
         {"with values", {kWithArguments | 4, 16, 16, 0, 3, 7, kEnd}, "select 3 7;"},
         {"with fewer values than it takes", {kWithArguments | 4, 12, 12, 0, 3, kEnd}, "select 3 0;"},
-        {"without its value", {kWithArguments | 13, 8, 8, 0, kEnd}, "colour -1;"},
+        {"without its value", {kWithArguments | 13, 8, 8, 0, kEnd}, "colour -67108864;"},
+        {"with a colour that is none", {kWithArguments | 13, 12, 12, 0, -1, kEnd}, "colour -67108864;"},
+        {"without texts", {kWithArguments | 53, 8, 8, 0, kEnd}, "= everywhere;"},
         {"on and off", {1 | kOn, 1, 10, kEnd}, "ruler 1;ruler 0;complete;"},
         {"one call for each id", {kWithArguments | 41, 20, 20, 0, 5, 9, 12, kEnd}, "id 5;id 9;id 12;"},
         {"a list that announces more than it has",
@@ -69,6 +101,19 @@ TEST(WidgetCommands, WaitForTheirElementAndRunInOrder)
         listener.ExecuteQueued();
         EXPECT_EQ(listener.Take(), "") << row.name << " runs once";
     }
+}
+
+TEST(WidgetCommands, QuestionsAreCountedApart)
+{
+    Listener listener;
+    C_Buffer question;
+    question.WriteInt32(3);
+    question.WriteInt32(4);
+    C_Buffer written = question;
+    const C_Buffer answer = listener.AnswerQuery(10, written);
+    EXPECT_EQ(C_Buffer(answer).ReadInt32Or(-1), 7);
+    EXPECT_EQ(listener.AnswerQuery(4, question).GetDataLength(), C_Buffer().GetDataLength());
+    EXPECT_EQ(listener.Take(), "");
 }
 
 // Each takes what it needs of its values and leaves the next one alone, known or not.

@@ -1,0 +1,69 @@
+#include "forms/element_commands.h"
+
+namespace client {
+
+namespace {
+
+constexpr uint32_t kHasArguments = 0x20000000;
+constexpr uint32_t kIsOn = 0x40000000;
+constexpr uint32_t kCodeBits = 0x1FFFFFFF;
+
+} // namespace
+
+void C_Client__WidgetCommand::ReadQueued(C_Buffer& reader)
+{
+    constexpr uint32_t kEnd = 0xFFFFFFFF;
+    uint32_t entry;
+    while (reader.ReadUInt32(entry) && entry != kEnd) {
+        if (!mQueue)
+            mQueue = std::make_unique<std::vector<S_Entry>>();
+        S_Entry& added = mQueue->emplace_back(S_Entry{entry, C_Buffer()});
+        if (entry & kHasArguments)
+            reader.ReadSubBuffer(added.arguments);
+    }
+}
+
+void C_Client__WidgetCommand::ExecuteQueued()
+{
+    // A command may make the server send more; that is another queue.
+    const auto queue = std::move(mQueue);
+    if (!queue)
+        return;
+    for (S_Entry& entry : *queue) {
+        const auto code = static_cast<int32_t>(entry.code & kCodeBits);
+        if (entry.code & kHasArguments)
+            Dispatch(code, entry.arguments);
+        else
+            DispatchSwitch(code, entry.code & kIsOn);
+    }
+}
+
+void C_Client__WidgetCommand::Run(uint8_t form, int32_t code, const S_WidgetCall& call)
+{
+    auto& element = static_cast<C_Client__Element&>(*this);
+    if (const S_WidgetCommand* command = FindWidgetCommand(element.GetType().commands, form, code))
+        command->run(element, call);
+}
+
+void C_Client__WidgetCommand::Dispatch(int32_t code, C_Buffer& arguments)
+{
+    Run(S_WidgetCommand::kOrder, code, {.arguments = &arguments});
+}
+
+void C_Client__WidgetCommand::DispatchSwitch(int32_t code, bool isOn)
+{
+    constexpr int32_t kSetCommandSwitch = 144;
+    if (code == kSetCommandSwitch)
+        mbCommandSwitch = isOn;
+    else
+        Run(S_WidgetCommand::kSwitch, code, {.isOn = isOn});
+}
+
+C_Buffer C_Client__WidgetCommand::AnswerQuery(int32_t code, C_Buffer& request)
+{
+    C_Buffer answer;
+    Run(S_WidgetCommand::kQuery, code, {.arguments = &request, .answer = &answer});
+    return answer;
+}
+
+} // namespace client

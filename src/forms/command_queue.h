@@ -1,0 +1,43 @@
+// Commands that travel with an element's record wait here until the element is complete, then run in their order. Which
+// there are, the kind of the element says (element_commands.h).
+#pragma once
+
+#include "base/records/buffer.h"
+
+#include <memory>
+#include <vector>
+
+namespace client {
+
+struct S_WidgetCall;
+
+// A part of C_Client__Element, and of nothing else.
+class C_Client__WidgetCommand
+{
+public:
+    void ReadQueued(C_Buffer& reader);
+    void ExecuteQueued();
+
+    // One command. Missing arguments take their defaults; what the kind does not understand does nothing.
+    void Dispatch(int32_t code, C_Buffer& arguments);
+    void DispatchSwitch(int32_t code, bool isOn);
+    C_Buffer AnswerQuery(int32_t code, C_Buffer& request);
+
+    bool IsCommandSwitchOn() const { return mbCommandSwitch; }
+
+protected:
+    ~C_Client__WidgetCommand() = default;
+
+private:
+    struct S_Entry
+    {
+        uint32_t code;
+        C_Buffer arguments;
+    };
+    void Run(uint8_t form, int32_t code, const S_WidgetCall& call);
+
+    std::unique_ptr<std::vector<S_Entry>> mQueue;
+    bool mbCommandSwitch = true;
+};
+
+} // namespace client

@@ -1,0 +1,130 @@
+// What the server can tell or ask one element. Each kind keeps its own as rows in its .cpp:
+//
+//     constexpr S_WidgetCommand kOwnCommands[] = {
+//         Order<&C_Feme_Lamp::SetBrightness>(216),
+//         Switch<&C_Feme_Lamp::Blink>(167),
+//         Query<&C_Feme_Lamp::WriteTemperature>(216),
+//     };
+//     constinit const S_WidgetCommands C_Feme_Lamp::kCommands{kOwnCommands};
+//
+// The parameters of an operation say what is read for it, in their order.
+#pragma once
+
+#include "forms/element.h"
+
+#include "base/records/containers.h"
+
+#include <tuple>
+
+namespace client {
+
+struct S_WidgetCall
+{
+    C_Buffer* arguments = nullptr; // of orders and queries
+    C_Buffer* answer = nullptr;    // of queries
+    bool isOn = false;             // of switches
+};
+
+struct S_WidgetCommand
+{
+    // Their codes are counted apart.
+    enum Form : uint8_t {
+        kOrder,  // with arguments
+        kSwitch, // on or off; some only happen
+        kQuery,
+    };
+
+    Form form;
+    int32_t code;
+    void (*run)(C_Client__Element& element, const S_WidgetCall& call);
+};
+
+struct S_WidgetCommands
+{
+    std::span<const S_WidgetCommand> own;
+    const S_WidgetCommands* inherited = nullptr; // of the class that this one builds on
+};
+
+// Null for what the kind does not understand.
+const S_WidgetCommand* FindWidgetCommand(const S_WidgetCommands* commands, uint8_t form, int32_t code);
+
+// --- How rows are made ----------------------------------------------------------------------------------------------
+
+// `missing` stands for what the record does not hold any more. A colour of -1 is none, and counts as missing.
+void ReadArgument(C_Buffer& arguments, int32_t missing, int32_t& value);
+void ReadArgument(C_Buffer& arguments, int32_t missing, COLORREF& value);
+void ReadArgument(C_Buffer& arguments, int32_t missing, bool& value);
+void ReadArgument(C_Buffer& arguments, int32_t missing, C_StringA& value);
+void ReadArgument(C_Buffer& arguments, int32_t missing, C_MultiString& value);
+void ReadArgument(C_Buffer& arguments, int32_t missing, C_IntList& value);
+void ReadArgument(C_Buffer& arguments, int32_t missing, C_StringListA& value);
+void ReadArgument(C_Buffer& arguments, int32_t missing, C_MultiStringList& value);
+void ReadArgument(C_Buffer& arguments, int32_t missing, C_Buffer& value); // all that is left
+
+template <class Operation> struct T_Operation;
+template <class Class, class... Arguments> struct T_Operation<void (Class::*)(Arguments...)>
+{
+    using Values = std::tuple<std::remove_cvref_t<Arguments>...>;
+    static constexpr size_t kCount = sizeof...(Arguments);
+
+    static Class& In(C_Client__Element& element)
+    {
+        if constexpr (std::derived_from<Class, C_Client__Element>)
+            return static_cast<Class&>(element);
+        else
+            return dynamic_cast<Class&>(element); // the other half of an element that is a window
+    }
+};
+template <class Class, class... Arguments>
+struct T_Operation<void (Class::*)(Arguments...) const> : T_Operation<void (Class::*)(Arguments...)>
+{
+};
+
+template <auto operation, auto missing = 0> constexpr S_WidgetCommand Order(int32_t code)
+{
+    return {S_WidgetCommand::kOrder, code, [](C_Client__Element& element, const S_WidgetCall& call) {
+                using Operation = T_Operation<decltype(operation)>;
+                typename Operation::Values values;
+                const auto run = [&](auto&... value) {
+                    (ReadArgument(*call.arguments, static_cast<int32_t>(missing), value), ...);
+                    (Operation::In(element).*operation)(value...);
+                };
+                std::apply(run, values);
+            }};
+}
+
+// As many calls as the record holds numbers.
+template <auto operation> constexpr S_WidgetCommand OrderForEach(int32_t code)
+{
+    return {S_WidgetCommand::kOrder, code, [](C_Client__Element& element, const S_WidgetCall& call) {
+                int32_t value;
+                while (call.arguments->ReadInt32(value))
+                    (T_Operation<decltype(operation)>::In(element).*operation)(value);
+            }};
+}
+
+// The operation takes whether it is switched on, or nothing.
+template <auto operation> constexpr S_WidgetCommand Switch(int32_t code)
+{
+    return {S_WidgetCommand::kSwitch, code, [](C_Client__Element& element, const S_WidgetCall& call) {
+                using Operation = T_Operation<decltype(operation)>;
+                if constexpr (Operation::kCount == 0)
+                    (Operation::In(element).*operation)();
+                else
+                    (Operation::In(element).*operation)(call.isOn);
+            }};
+}
+
+// The operation writes into the answer; one that needs to know more takes the question before it.
+template <auto operation> constexpr S_WidgetCommand Query(int32_t code)
+{
+    return {S_WidgetCommand::kQuery, code, [](C_Client__Element& element, const S_WidgetCall& call) {
+                using Operation = T_Operation<decltype(operation)>;
+                if constexpr (Operation::kCount == 1)
+                    (Operation::In(element).*operation)(*call.answer);
+                else
+                    (Operation::In(element).*operation)(*call.arguments, *call.answer);
+            }};
+}
+
+} // namespace client
