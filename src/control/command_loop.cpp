@@ -13,7 +13,6 @@
 #include "comm/message_slice.h"
 #include "diagnostics/log_tail.h"
 #include "diagnostics/trace.h"
-#include "forms/element_around.h"
 #include "forms/form.h"
 #include "forms/windows/form_tooltip.h"
 #include "resources/texts/connection.h"

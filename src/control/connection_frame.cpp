@@ -9,7 +9,6 @@
 #include "comm/commands.h"
 #include "comm/socket_transport.h"
 #include "comm/web_chat.h"
-#include "forms/element_around.h"
 #include "forms/form.h"
 #include "forms/windows/close_wish.h"
 #include "resources/texts/connection.h"

@@ -10,7 +10,6 @@
 #include "forms/containers/hover_form.h"
 #include "forms/containers/panel_effect.h"
 #include "forms/containers/splitter.h"
-#include "forms/element_around.h"
 #include "forms/form.h"
 #include "forms/position_report.h"
 

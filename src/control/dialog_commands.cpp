@@ -6,7 +6,6 @@
 #include "comm/commands.h"
 #include "diagnostics/command_trace.h"
 #include "forms/containers/panel_effect.h"
-#include "forms/element_around.h"
 #include "forms/element_kinds.h"
 #include "forms/windows/docking_form.h"
 #include "forms/windows/form_record.h"

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "base/records/containers.h"
+#include "base/text/number_texts.h"
 #include "base/text/strings.h"
 
 #include "platform/window/queue.h"
@@ -162,7 +163,7 @@ struct S_ShortcutEntry
 
     int32_t GetNumber(int32_t index) const // of a parameter; 0 where there is none
     {
-        return index < parameters.GetCount() ? std::atoi(parameters[index].ToStringA().GetText()) : 0;
+        return index < parameters.GetCount() ? ParseInt(parameters[index].GetView()) : 0;
     }
     void ReportError(const C_StringU& error) const
     {

@@ -40,6 +40,13 @@ C_Client__Element* FindElementOfWindow(HWND window, WindowRole role)
     return window ? TableOf(role).Lookup(KeyOf(window)) : nullptr;
 }
 
+C_Client__Element* FindElementAround(HWND window)
+{
+    while (window && !FindElementOfWindow(window))
+        window = GetParent(window);
+    return FindElementOfWindow(window);
+}
+
 // Other frames, which no table knows, may stand lower: two of them would change places for ever.
 void PutBehindElements(HWND frame)
 {

@@ -14,6 +14,9 @@ void RegisterElementWindow(HWND window, C_Client__Element* element, WindowRole r
 // The element that the window had, or null.
 C_Client__Element* UnregisterElementWindow(HWND window, WindowRole role = WindowRole::Main);
 C_Client__Element* FindElementOfWindow(HWND window, WindowRole role = WindowRole::Main);
+// The innermost element that the window belongs to or lies in, since some have the keyboard in a window of their own inside;
+// null outside of all forms, as in lists and menus.
+C_Client__Element* FindElementAround(HWND window);
 
 // Below everything that lies on a frame.
 void PutBehindElements(HWND frame);

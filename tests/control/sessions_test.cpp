@@ -567,7 +567,7 @@ public:
         constexpr std::u16string_view kPort = u"-port=";
         for (const std::u16string& argument : start.arguments)
             if (argument.starts_with(kPort))
-                mEnds = {ConnectTo(static_cast<uint16_t>(wtoi(argument.c_str() + kPort.size()))),
+                mEnds = {ConnectTo(static_cast<uint16_t>(ParseInt(std::u16string_view(argument).substr(kPort.size())))),
                          ConnectTo(mServer.GetPort())};
         if (mEnds.size() != 2)
             return false;

@@ -21,19 +21,15 @@ int AppendFormatV(std::u16string& text, const WCHAR* format, va_list arguments);
 std::string Format(const char* format, ...);
 std::u16string Format(const WCHAR* format, ...);
 
-// Answer the number of fields stored, -1 when the text ended before the first one. Know %d, %i, %u, %x, %o, %c, %s, %f,
-// %e, %g, %[...], %n, %%, widths, * and the sizes above. %s and %[ store text of the format's own kind, without a limit
-// unless a width is given.
+// Answer the number of fields stored, -1 when the text ended before the first one. Know %d, %u, %i, %x and %n for
+// numbers of 32 bits, and %s for a word of the format's own characters; without a width it is stored whole.
 int Scan(const char* text, const char* format, ...);
 int Scan(const WCHAR* text, const WCHAR* format, ...);
 
 // The longest number that the text begins with, 0 when there is none.
 double wcstod(const WCHAR* text, WCHAR** end);
 double strtodC(const char* text, char** end); // strtod with a decimal point in every locale
-int wtoi(const WCHAR* text);
 
-// strftime with English names. wcsftime answers 0 when the buffer is too small.
-std::u16string FormatTime(const WCHAR* format, const std::tm& time);
-size_t wcsftime(WCHAR* buffer, size_t size, const WCHAR* format, const std::tm* time);
+std::u16string FormatTime(const WCHAR* format, const std::tm& time); // strftime with English names
 
 } // namespace platform

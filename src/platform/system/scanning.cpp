@@ -7,7 +7,6 @@
 #include <clocale>
 #include <cstdlib>
 #include <limits>
-#include <type_traits>
 
 namespace platform {
 
@@ -83,133 +82,6 @@ template <class Char> bool TakeInteger(const Char*& p, size_t width, int base, u
     return any;
 }
 
-// The characters between [ and ] of a format.
-template <class Char> struct CharacterSet
-{
-    std::basic_string<Char> members; // pairs: first, last
-    bool inverted = false;
-
-    explicit CharacterSet(const Char*& p)
-    {
-        if (*p == '^') {
-            inverted = true;
-            ++p;
-        }
-        const Char* start = p;
-        for (; *p && (*p != ']' || p == start); ++p) {
-            const Char first = *p;
-            if (p[1] == '-' && p[2] && p[2] != ']')
-                p += 2;
-            members += std::min(first, *p);
-            members += std::max(first, *p);
-        }
-    }
-
-    bool Has(Char character) const
-    {
-        for (size_t i = 0; i < members.size(); i += 2)
-            if (character >= members[i] && character <= members[i + 1])
-                return !inverted;
-        return inverted;
-    }
-};
-
-// Stores characters of the format's kind into a buffer of the argument's kind.
-template <class Char> class TextTarget
-{
-public:
-    TextTarget(void* buffer, bool wide)
-        : mBuffer(buffer)
-        , mWide(wide)
-    {
-    }
-
-    void Put(Char character)
-    {
-        if (!mBuffer)
-            return;
-        if (mWide)
-            static_cast<WCHAR*>(mBuffer)[mCount++] = ToWide(character);
-        else
-            static_cast<char*>(mBuffer)[mCount++] = ToNarrow(character);
-    }
-
-private:
-    static WCHAR ToWide(char character) { return character ? WideFromAnsi(character) : u'\0'; }
-    static WCHAR ToWide(WCHAR character) { return character; }
-    static char ToNarrow(char character) { return character; }
-    static char ToNarrow(WCHAR character) { return AnsiFromWide(character); }
-
-    void* mBuffer;
-    bool mWide;
-    size_t mCount = 0;
-};
-
-enum class Size { Default, Char, Short, Int32, Int64 };
-
-template <class Char> Size TakeSize(const Char*& p)
-{
-    switch (*p) {
-    case 'h': return *++p == 'h' ? ++p, Size::Char : Size::Short;
-    case 'l': return *++p == 'l' ? ++p, Size::Int64 : Size::Int32;
-    case 'I':
-        ++p;
-        if (p[0] == '3' && p[1] == '2')
-            return p += 2, Size::Int32;
-        if (p[0] == '6' && p[1] == '4')
-            p += 2;
-        return Size::Int64;
-    case 'L':
-    case 'z':
-    case 't':
-    case 'j': return ++p, Size::Int64;
-    }
-    return Size::Default;
-}
-
-void StoreInteger(void* target, Size size, uint64_t value)
-{
-    if (size == Size::Char)
-        *static_cast<uint8_t*>(target) = static_cast<uint8_t>(value);
-    else if (size == Size::Short)
-        *static_cast<uint16_t*>(target) = static_cast<uint16_t>(value);
-    else if (size == Size::Int64)
-        *static_cast<uint64_t*>(target) = value;
-    else
-        *static_cast<uint32_t*>(target) = static_cast<uint32_t>(value);
-}
-
-// What stands between % and the type letter, and the letter.
-template <class Char> struct ScanField
-{
-    bool skipped = false;
-    size_t width = 0; // 0: none given
-    Size size = Size::Default;
-    Char type = 0;
-
-    // Leaves p at the type letter.
-    explicit ScanField(const Char*& p)
-    {
-        skipped = *p == '*';
-        p += skipped;
-        for (; *p >= '0' && *p <= '9'; ++p)
-            width = width * 10 + static_cast<size_t>(*p - '0');
-        size = TakeSize(p);
-        type = *p;
-    }
-
-    size_t Limit() const { return width ? width : SIZE_MAX; }
-    bool TakesBlanks() const { return type == 'c' || type == 'C' || type == '['; }
-
-    // Whether the argument has 16-bit characters.
-    bool IsWide() const
-    {
-        if (size == Size::Short || size == Size::Int32)
-            return size == Size::Int32;
-        return (type == 'C' || type == 'S') != (sizeof(Char) == 2);
-    }
-};
-
 template <class Char> class Scanner
 {
 public:
@@ -226,26 +98,27 @@ public:
         for (const Char* f = format; *f; ++f) {
             if (IsBlank(*f)) {
                 SkipBlanks();
-            } else if (*f != '%' || f[1] == '%') {
-                f += *f == '%';
+                continue;
+            }
+            if (*f != '%') {
                 if (*mText != *f)
                     return Mismatch(stored);
                 ++mText;
-            } else {
-                const ScanField<Char> field(++f);
-                if (field.type == 'n') {
-                    if (!field.skipped)
-                        StoreInteger(va_arg(arguments, void*), field.size, static_cast<uint64_t>(mText - mStart));
-                    continue;
-                }
-                if (!field.TakesBlanks())
-                    SkipBlanks();
-                if (!*mText)
-                    return Mismatch(stored);
-                if (!Take(field, f, field.skipped ? nullptr : va_arg(arguments, void*)))
-                    return stored;
-                stored += !field.skipped;
+                continue;
             }
+            size_t width = 0;
+            for (++f; *f >= '0' && *f <= '9'; ++f)
+                width = width * 10 + static_cast<size_t>(*f - '0');
+            if (*f == 'n') {
+                *va_arg(arguments, int32_t*) = static_cast<int32_t>(mText - mStart);
+                continue;
+            }
+            SkipBlanks();
+            if (!*mText)
+                return Mismatch(stored);
+            if (!Take(*f, width ? width : SIZE_MAX, va_arg(arguments, void*)))
+                return stored;
+            ++stored;
         }
         return stored;
     }
@@ -259,79 +132,38 @@ private:
             ++mText;
     }
 
-    bool Take(const ScanField<Char>& field, const Char*& f, void* target)
+    bool Take(Char type, size_t width, void* target)
     {
-        switch (field.type) {
+        switch (type) {
         case 'd':
-        case 'u': return TakeInteger(field, 10, target);
-        case 'i': return TakeInteger(field, 0, target);
-        case 'o': return TakeInteger(field, 8, target);
+        case 'u': return TakeNumber(width, 10, target);
+        case 'i': return TakeNumber(width, 0, target);
         case 'x':
-        case 'X': return TakeInteger(field, 16, target);
-        case 'e':
-        case 'f':
-        case 'g':
-        case 'E':
-        case 'G': return TakeReal(field, target);
-        case 'c':
-        case 'C': return TakeCharacters(field, target);
-        case 's':
-        case 'S': return TakeText(field, target, [](Char character) { return !IsBlank(character); });
-        case '[': {
-            const CharacterSet<Char> set(++f);
-            return TakeText(field, target, [&](Char character) { return set.Has(character); });
-        }
+        case 'X': return TakeNumber(width, 16, target);
+        case 's': return TakeWord(width, static_cast<Char*>(target));
         }
         return false;
     }
 
-    bool TakeInteger(const ScanField<Char>& field, int base, void* target)
+    bool TakeNumber(size_t width, int base, void* target)
     {
         uint64_t value = 0;
-        if (!platform::TakeInteger(mText, field.Limit(), base, value))
+        if (!TakeInteger(mText, width, base, value))
             return false;
-        if (target)
-            StoreInteger(target, field.size, value);
+        *static_cast<uint32_t*>(target) = static_cast<uint32_t>(value);
         return true;
     }
 
-    bool TakeReal(const ScanField<Char>& field, void* target)
+    bool TakeWord(size_t width, Char* target)
     {
-        size_t taken = 0;
-        const double value = TakeDouble(mText, field.Limit(), taken);
-        mText += taken;
-        if (taken && target) {
-            if (field.size == Size::Default)
-                *static_cast<float*>(target) = static_cast<float>(value);
-            else
-                *static_cast<double*>(target) = value;
-        }
-        return taken > 0;
+        const Char* const start = mText;
+        while (*mText && !IsBlank(*mText) && static_cast<size_t>(mText - start) < width)
+            ++mText;
+        *std::copy(start, mText, target) = 0;
+        return mText != start;
     }
 
-    // Exactly as many as the width says, and no terminator.
-    bool TakeCharacters(const ScanField<Char>& field, void* target)
-    {
-        TextTarget<Char> out(target, field.IsWide());
-        size_t left = field.width ? field.width : 1;
-        for (; left > 0 && *mText; --left)
-            out.Put(*mText++);
-        return left == 0;
-    }
-
-    template <class Test> bool TakeText(const ScanField<Char>& field, void* target, Test belongs)
-    {
-        TextTarget<Char> out(target, field.IsWide());
-        const Char* start = mText;
-        for (size_t left = field.Limit(); left > 0 && *mText && belongs(*mText); --left)
-            out.Put(*mText++);
-        if (mText == start)
-            return false;
-        out.Put(0);
-        return true;
-    }
-
-    const Char* mStart;
+    const Char* const mStart;
     const Char* mText;
 };
 
@@ -379,12 +211,6 @@ double strtodC(const char* text, char** end)
     return strtod_l(text, end, PlainLocale());
 }
 
-int wtoi(const WCHAR* text)
-{
-    constexpr int64_t kLeast = std::numeric_limits<int>::min(), kMost = std::numeric_limits<int>::max();
-    return static_cast<int>(std::clamp(LeadingInteger(text), kLeast, kMost));
-}
-
 std::u16string FormatTime(const WCHAR* format, const std::tm& time)
 {
     std::string pattern = Utf8FromWide(format);
@@ -397,16 +223,6 @@ std::u16string FormatTime(const WCHAR* format, const std::tm& time)
     while ((length = strftime_l(buffer.data(), buffer.size(), pattern.c_str(), &time, PlainLocale())) == 0)
         buffer.resize(buffer.size() * 2);
     return WideFromUtf8({buffer.data(), length - 1});
-}
-
-size_t wcsftime(WCHAR* buffer, size_t size, const WCHAR* format, const std::tm* time)
-{
-    const std::u16string text = FormatTime(format, *time);
-    if (text.size() >= size)
-        return 0;
-    text.copy(buffer, text.size());
-    buffer[text.size()] = 0;
-    return text.size();
 }
 
 } // namespace platform
