@@ -122,72 +122,8 @@ constexpr Name kScriptNames[] = {
     {685, "Execute HTTP Request"},
 };
 
-constexpr Name kElementNames[] = {
-    {3, "Form"},
-    {33, "Label"},
-    {34, "RTFEditor"},
-    {35, "HTMLEditor"},
-    {36, "Groupbox"},
-    {37, "Editline.Date"},
-    {38, "Graphic"},
-    {39, "Panel"},
-    {40, "SpinControl"},
-    {41, "Editline.Currency"},
-    {42, "Editline.String"},
-    {44, "TabFrame"},
-    {45, "TabPage"},
-    {50, "Radiobutton"},
-    {52, "Pushbutton"},
-    {56, "Listbox"},
-    {60, "ComboBox.Currency"},
-    {88, "Table"},
-    {89, "Column"},
-    {95, "Splitter"},
-    {97, "Tree"},
-    {115, "StringEditor"},
-    {116, "Kalender"},
-    {119, "AXControl"},
-    {137, "RTFDocumtn"},
-    {138, "HTMLDate"},
-    {142, "PGV"},
-    {149, "DBTable"},
-    {150, "DBColumn"},
-    {152, "Termin"},
-    {165, "Editline.Num"},
-    {170, "ComboBox.Num"},
-    {172, "ComboBox.String"},
-    {201, "WindowlessPanel"},
-    {202, "SyntaxEditor"},
-    {220, "KBTable"},
-    {221, "KBColumn"},
-    {222, "KBColumn"},
-    {223, "KBColumn"},
-    {224, "KBColumn"},
-    {228, "KBTableCompact"},
-    {247, "ComponentTree"},
-    {248, "Treecolumn"},
-    {295, "GroupboxPanel"},
-    {301, "DockableForm"},
-    {305, "ComboBox.Date"},
-    {334, "Toolbar"},
-    {373, "UploadWidget"},
-    {389, "HTMLPanel"},
-    {406, "MPFPanel"},
-    {451, "Menubar"},
-    {453, "Combobox.Subform"},
-    {600, "GroupboxV12"},
-    {601, "GroupboxV12Border"},
-    {602, "Referencebine"},
-    {604, "Ribbon"},
-    {640, "GridPanel"},
-    {642, "Togglebutton"},
-    {700, "DidOZA"},
-    {702, "HoverSubmaske"},
-};
-
 static_assert(std::ranges::is_sorted(kCommandNames, {}, &Name::code));
 static_assert(std::ranges::is_sorted(kScriptNames, {}, &Name::code));
-static_assert(std::ranges::is_sorted(kElementNames, {}, &Name::code));
 
 const char* Find(std::span<const Name> names, int32_t code)
 {
@@ -218,12 +154,6 @@ C_StringA GetCommandScriptName(int32_t code)
 {
     const char* name = Find(kScriptNames, code);
     return name ? C_StringA::Constant(name) : GetComCommandName(code);
-}
-
-C_StringA GetElementTypeName(int32_t typeCode)
-{
-    const char* name = Find(kElementNames, typeCode);
-    return name ? C_StringA::Constant(name) : C_StringA();
 }
 
 } // namespace client

@@ -27,7 +27,5 @@ C_StringA GetComCommandName(int32_t code);
 const char* FindComCommandName(int32_t code);
 // The call of the server's script language that causes the command; where none is known, the command's name.
 C_StringA GetCommandScriptName(int32_t code);
-// Empty for codes that create no element.
-C_StringA GetElementTypeName(int32_t typeCode);
 
 } // namespace client

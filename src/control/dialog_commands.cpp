@@ -22,10 +22,14 @@ namespace client {
 namespace {
 
 constexpr int32_t kLastWithoutEntries = 522;
-constexpr S_ElementType kFormType{
-    .typeCode = COM_CreateDialog, .frame = WindowFrame::Untouched, .commands = &C_Client__Form::kCommands};
-constexpr S_ElementType kDockableFormType{
-    .typeCode = COM_CreateDockableFrame, .frame = WindowFrame::Untouched, .commands = &C_Client__Form::kCommands};
+constexpr S_ElementType kFormType{.typeCode = COM_CreateDialog,
+                                  .name = "Form",
+                                  .frame = WindowFrame::Untouched,
+                                  .commands = &C_Client__Form::kCommands};
+constexpr S_ElementType kDockableFormType{.typeCode = COM_CreateDockableFrame,
+                                          .name = "DockableForm",
+                                          .frame = WindowFrame::Untouched,
+                                          .commands = &C_Client__Form::kCommands};
 constexpr S_ElementType kSubFormType{
     .typeCode = COM_CreateMPFSubFormDialog, .frame = WindowFrame::Untouched, .commands = &C_Client__Form::kCommands};
 

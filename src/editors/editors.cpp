@@ -17,12 +17,14 @@ void RegisterEditors()
     constexpr auto kEdge = WindowFrame::ClientEdge;
     constexpr uint32_t kEditor = kEditsText | kTakesText;
     static constexpr S_ElementType kTypes[] = {
-        Kind<C_Feme_RTFEdit>(COM_CreateRTFEdit, kHost, kOneTabStop | kEditor | kComesAlone, kEdge),
-        Kind<C_Feme_RTFErgebnis>(COM_CreateRTFErgebnis, kHost, kOneTabStop | kEditsText | kComesAlone, kEdge),
-        Kind<C_Feme_HTMLEdit>(COM_CreateHTMLEdit, kHost, kOneTabStop | kEditor | kComesAlone, kEdge),
-        Kind<C_Feme_HTMLErgebnis>(COM_CreateHTMLErgebnis, kHost, kOneTabStop | kEditsText | kComesAlone, kEdge),
-        Kind<C_Feme_AsciiEditor>(COM_CreateAsciiEditor, kLeaf, kEditor, kEdge),
-        Kind<C_Feme_SyntaxEditor>(COM_CreateSyntaxEditor, kLeaf, kEditor, kEdge),
+        Kind<C_Feme_RTFEdit>(COM_CreateRTFEdit, "RTFEditor", kHost, kOneTabStop | kEditor | kComesAlone, kEdge),
+        Kind<C_Feme_RTFErgebnis>(COM_CreateRTFErgebnis, "RTFDocumtn", kHost, kOneTabStop | kEditsText | kComesAlone,
+                                 kEdge),
+        Kind<C_Feme_HTMLEdit>(COM_CreateHTMLEdit, "HTMLEditor", kHost, kOneTabStop | kEditor | kComesAlone, kEdge),
+        Kind<C_Feme_HTMLErgebnis>(COM_CreateHTMLErgebnis, "HTMLDate", kHost, kOneTabStop | kEditsText | kComesAlone,
+                                  kEdge),
+        Kind<C_Feme_AsciiEditor>(COM_CreateAsciiEditor, "StringEditor", kLeaf, kEditor, kEdge),
+        Kind<C_Feme_SyntaxEditor>(COM_CreateSyntaxEditor, "SyntaxEditor", kLeaf, kEditor, kEdge),
     };
     RegisterElementTypes(kTypes);
 }

@@ -12,8 +12,8 @@ void RegisterEmbedding()
 {
     constexpr auto kLeaf = ContainerKind::None;
     static constexpr S_ElementType kTypes[] = {
-        Kind<C_Feme_ActiveXControl>(COM_CreateAX_Control, kLeaf, kComesAlone),
-        Kind<C_Feme_WebBrowser>(COM_CreateWebBrowser, kLeaf, kComesAlone, WindowFrame::ClientEdge),
+        Kind<C_Feme_ActiveXControl>(COM_CreateAX_Control, "AXControl", kLeaf, kComesAlone),
+        Kind<C_Feme_WebBrowser>(COM_CreateWebBrowser, "HTMLPanel", kLeaf, kComesAlone, WindowFrame::ClientEdge),
     };
     RegisterElementTypes(kTypes);
 }

@@ -114,6 +114,7 @@ public:
     void SetType(const S_ElementType& type) { mType = &type; }
     bool Is(ElementTrait trait) const { return mType->traits & trait; }
     int32_t GetTypeCode() const { return mType->typeCode; }
+    const char* GetTypeName() const { return mType->name; }
     ContainerKind GetContainerKind() const { return mType->container; }
     int32_t GetTag() const { return mTag; }
     int32_t GetChildIndex() const { return mChildIndex; }

@@ -198,7 +198,7 @@ C_StringA DumpElement(const C_Client__Element& element, const S_DumpOptions& opt
         lines.Add("      qtdname     : %s\n", element.GetAlternateName().GetText());
     lines.Add("      qtdid       : %d\n", element.GetTag());
     lines.Add("      qtdindex    : %d\n", element.GetChildIndex());
-    lines.Add("      qtdtype     : %s\n", GetElementTypeName(element.GetTypeCode()).GetText());
+    lines.Add("      qtdtype     : %s\n", element.GetTypeName());
     AddServerRect(element, options, lines);
     if (options.calculated)
         AddCalculatedRect(element, options, lines);

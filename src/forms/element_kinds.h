@@ -15,13 +15,13 @@ C_Client__Element* CreateFormElement(C_Buffer& reader, uint16_t typeCode, C_Clie
 
 // The row of a kind: its class, and what that is to the rest of the client.
 template <class Element>
-constexpr S_ElementType Kind(Command code, ContainerKind container = ContainerKind::None, uint32_t traits = 0,
-                             WindowFrame frame = WindowFrame::None)
+constexpr S_ElementType Kind(Command code, const char* name, ContainerKind container = ContainerKind::None,
+                             uint32_t traits = 0, WindowFrame frame = WindowFrame::None)
 {
     const auto create = [](C_Buffer& reader, C_Client__Form* form) -> C_Client__Element* {
         return new Element(reader, form);
     };
-    return {code, create, container, traits, frame, &Element::kCommands};
+    return {code, name, create, container, traits, frame, &Element::kCommands};
 }
 
 } // namespace client

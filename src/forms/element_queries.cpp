@@ -48,7 +48,7 @@ C_StringU C_Client__Element::QueryProperty(const S_ElementQuery& query) const
     case ElementProperty::AlternateName: return mAlternateName.ToStringU();
     case ElementProperty::Tag: return number(mTag);
     case ElementProperty::Id: return number(GetId());
-    case ElementProperty::TypeName: return GetElementTypeName(GetTypeCode()).ToStringU();
+    case ElementProperty::TypeName: return C_StringA(GetTypeName()).ToStringU();
     case ElementProperty::Position: return number(mParent ? mParent->IndexOfChild(this) : -1);
     case ElementProperty::MenuItem: return FindContextMenuItem(ParseMenuPath(query.text));
     }

@@ -1,5 +1,5 @@
-// What a kind of element is to the rest of the client: to layouts, the Tab key, the keyboard. Each kind says it once, in
-// the row with which its folder registers it; nobody else lists type codes.
+// What a kind of element is to the rest of the client: to layouts, the Tab key, the keyboard. Each kind says it once,
+// in the row with which its folder registers it; nobody else lists type codes.
 #pragma once
 
 #include "base/client.h"
@@ -57,7 +57,8 @@ enum class WindowFrame : uint8_t {
 
 struct S_ElementType
 {
-    Command typeCode{}; // the command that creates it
+    Command typeCode{};    // the command that creates it
+    const char* name = ""; // in descriptions of forms
     C_Client__Element* (*create)(C_Buffer& reader, C_Client__Form* form) = nullptr;
     ContainerKind container = ContainerKind::None;
     uint32_t traits = 0; // of ElementTrait

@@ -21,16 +21,19 @@ void RegisterInputs()
     constexpr auto kEdge = WindowFrame::ClientEdge;
     constexpr uint32_t kLine = kEditsLine | kTakesText | kComesAlone;
     static constexpr S_ElementType kTypes[] = {
-        Kind<C_Feme_MaskEdit>(COM_CreateMaskEdit, kLeaf, kLine, kEdge),
-        Kind<C_Feme_NumFormatEdit>(COM_CreateNumFormatEdit, kLeaf, kLine, kEdge),
-        Kind<C_Feme_CurrencyEdit>(COM_CreateCurrencyEdit, kLeaf, kLine, kEdge),
-        Kind<C_Feme_Datum>(COM_CreateDatum, kLeaf, kLine, kEdge),
-        Kind<C_Feme_Spincontrol>(COM_CreateSpinControl, kLeaf, kComesAlone), // the number has the frame
-        Kind<C_Feme_NumEditCombobox>(COM_CreateNumEditComboBox, kLeaf, kTakesText | kComesAlone, kEdge),
-        Kind<C_Feme_CurrencyCombobox>(COM_CreateCurrencyComboBox, kLeaf, kTakesText | kComesAlone, kEdge),
-        Kind<C_Feme_MaskEditCombobox>(COM_CreateMaskEditComboBox, kLeaf, kTakesText | kComesAlone, kEdge),
-        Kind<C_Feme_DateCombobox>(COM_CreateDateComboBox, kLeaf, kTakesText, kEdge),
-        Kind<C_Feme_SubmaskeCombobox>(COM_CreateSubmaskeCombobox, ContainerKind::SubFormCombo, kOneTabStop, kEdge),
+        Kind<C_Feme_MaskEdit>(COM_CreateMaskEdit, "Editline.String", kLeaf, kLine, kEdge),
+        Kind<C_Feme_NumFormatEdit>(COM_CreateNumFormatEdit, "Editline.Num", kLeaf, kLine, kEdge),
+        Kind<C_Feme_CurrencyEdit>(COM_CreateCurrencyEdit, "Editline.Currency", kLeaf, kLine, kEdge),
+        Kind<C_Feme_Datum>(COM_CreateDatum, "Editline.Date", kLeaf, kLine, kEdge),
+        Kind<C_Feme_Spincontrol>(COM_CreateSpinControl, "SpinControl", kLeaf, kComesAlone), // the number has the frame
+        Kind<C_Feme_NumEditCombobox>(COM_CreateNumEditComboBox, "ComboBox.Num", kLeaf, kTakesText | kComesAlone, kEdge),
+        Kind<C_Feme_CurrencyCombobox>(COM_CreateCurrencyComboBox, "ComboBox.Currency", kLeaf, kTakesText | kComesAlone,
+                                      kEdge),
+        Kind<C_Feme_MaskEditCombobox>(COM_CreateMaskEditComboBox, "ComboBox.String", kLeaf, kTakesText | kComesAlone,
+                                      kEdge),
+        Kind<C_Feme_DateCombobox>(COM_CreateDateComboBox, "ComboBox.Date", kLeaf, kTakesText, kEdge),
+        Kind<C_Feme_SubmaskeCombobox>(COM_CreateSubmaskeCombobox, "Combobox.Subform", ContainerKind::SubFormCombo,
+                                      kOneTabStop, kEdge),
     };
     RegisterElementTypes(kTypes);
 }

@@ -172,6 +172,14 @@ void C_Gui_TabColumn::ForgetFields()
     mTable.UpdateLayout();
 }
 
+void C_Gui_TabColumn::ForgetFormattedTexts()
+{
+    ForEachField([](C_Gui_TabField& cell) {
+        if (cell.GetFormatRef() != -1)
+            cell.InvalidateText();
+    });
+}
+
 void C_Gui_TabColumn::ApplyPermutation(std::span<const int32_t> rowOfDisplay)
 {
     PermuteRange(0, rowOfDisplay);

@@ -63,6 +63,7 @@ public:
     void DropField(const C_Gui_TabField& cell); // it belongs to somebody else, and is about to go
     // Forgets the values: the cells are filled again when they are needed.
     void ForgetFields();
+    void ForgetFormattedTexts(); // after a change of the format
 
     // --- Order ---
 

@@ -1,6 +1,6 @@
 // The grid under everything that looks like a table: rows and columns of cells with a header, a selection, a current
 // cell and editors that open in the cells. It knows no server. Whatever depends on the element (fonts, images, formats)
-// it asks for, and whatever a person does it reports, both through the virtual operations below.
+// it asks for, and whatever a person does it reports, both through the operations of I_Gui_TabElement.
 //
 //     class Orders : public C_Gui_Table { void FillCell(C_Gui_TabField& cell) override; ... };
 //     orders.InsertColumn(u"Customer", std::make_unique<C_Gui_TabStampLabel>(orders), 120);
@@ -13,6 +13,7 @@
 #include "table/cell_edit.h"
 #include "table/columns.h"
 #include "table/fixed_areas.h"
+#include "table/grid_element.h"
 #include "table/header.h"
 #include "table/row_positions.h"
 #include "table/rows.h"
@@ -95,7 +96,7 @@ struct S_GridOptions
     int32_t headerTracking = 0;               // not 0: columns can be resized without a visible header
 };
 
-class C_Gui_Table : public CWnd, public I_Gui_TipParts
+class C_Gui_Table : public CWnd, public I_Gui_TabElement, public I_Gui_TipParts
 {
 public:
     C_Gui_Table();
@@ -103,6 +104,7 @@ public:
 
     S_GridOptions options;
     S_GridColours colours;
+    using I_Gui_TabElement::OnContextMenu; // of a cell
 
     // --- Columns; column 0 has the row numbers ---
 
@@ -257,131 +259,29 @@ public:
     bool BuildCellToolTip(S_ToolTipInfo& tip);
     bool CompleteTip(S_ToolTipInfo& tip) override { return BuildCellToolTip(tip); }
 
-    // --- Rows and contents as texts ---
+    // --- Elements of the form that stand in cells ---
 
-    // The texts of a row's cells; another row with the same texts has the same key.
-    C_StringA GetRowText(int32_t row) const;
-    // The likely row when it matches, else the first one; -1 without any. At the changed position the value counts,
-    // too. Positions count from 0 for column 1.
-    int32_t FindRowByValues(const C_StringA& key, int32_t changedPosition = -1, const C_StringU& changedValue = {},
-                            const std::vector<int32_t>* positions = nullptr, int32_t likelyRow = -1) const;
-    C_StringU GetCellTexts(int32_t column,
-                           int32_t rowNumber) const; // 0: the captions; a cell, or all of a row or column
-    C_StringU FindRowsByTexts(const std::vector<C_StringU>& texts) const; // "1;5", in the order of the columns
-    void RefreshNumberTexts(int32_t column);                              // after a change of the format
+    void ShowEmbeddedWindow(HWND window, int32_t elementId, int32_t column, const CRect& rect); // while painting
+    void PaintParts(HDC dc); // whatever lies in the clip region, also of a window above this one
+    bool FocusEmbeddedElementCell(int32_t elementId);
+    int32_t GetPartnerElementId(int32_t elementId) const;
 
-    // Digests for the test recorder: values, looks, colours, pictures.
-    void WriteColumnValues(int32_t column, C_XmlString& xml) const;
-    void WriteColumnStyles(int32_t column, C_XmlString& xml) const;
-    void WriteColumnTextColors(int32_t column, C_XmlString& xml) const;
-    void WriteTreeColumn(int32_t column, C_XmlString& xml, bool withSecondImage) const;
+    // --- What the element may answer otherwise ---
 
-    // --- What the element answers ---
-
-    // The table needs this cell for the first time: give it its value, from the server's row
-    // DisplayToRow(cell.GetRow()).
-    virtual void FillCell(C_Gui_TabField& /*cell*/) {}
-    virtual C_Gui_TabField* GetVirtualCell(int32_t /*column*/, int32_t /*row*/) { return nullptr; }
     virtual int32_t DisplayToRow(int32_t place) const;
     virtual int32_t RowToDisplay(int32_t row) const;
-
     virtual HDC GetMeasureDC() const;
-    virtual int32_t GetProtocolVersion() const { return 1021; }
     virtual HFONT GetFont(uint16_t fontId) const; // the connection's, or the usual one
     virtual int32_t GetFontHeight(uint16_t fontId) const;
     virtual int32_t GetLinesHeight(uint16_t fontId, int32_t lines) const;
     virtual C_StringU GetFontDescription(uint16_t fontId) const;
     virtual C_ImageValueRepresentation* GetImage(int32_t id) const;
     virtual C_StringA GetGraphicName(int32_t id) const; // the same on every machine
-    // Pictures in place of the check boxes of a column, enabled and disabled. Null: none for that value.
-    virtual C_ImageValueRepresentation* GetStateImage0(int32_t /*column*/, int32_t /*value*/) const { return nullptr; }
-    virtual C_ImageValueRepresentation* GetStateImage1(int32_t /*column*/, int32_t /*value*/) const { return nullptr; }
-    virtual C_Gui_ToolTip* GetToolTip() const { return nullptr; }
-    virtual C_StringU GetHeaderToolTipText() const { return {}; } // the element's own, under the cell's
-
-    virtual uint16_t GetColumnFormatId(int32_t /*column*/) const { return 49; } // of cells without a country
     virtual const C_LaenderCache_Eintrag& GetCountryEntry(uint16_t formatId) const;
     virtual C_Format MakeNumberFormat(int32_t formatRef, uint16_t formatId) const;
-    virtual C_CurrencyFormat MakeCurrencyFormat(int32_t /*formatRef*/) const { return {}; }
-    virtual C_StringU MakeDateFormat(int32_t /*formatRef*/, uint16_t /*formatId*/) const { return {}; } // masks, too
-
     virtual bool IsActive(const CPoint& /*point*/) const { return options.isInteractive; } // takes the mouse there
-    virtual bool IsBusy() const { return false; }
-    virtual bool IsElementReadOnly() const { return false; }
-    virtual bool IsColumnReadOnly(int32_t /*column*/) const { return false; }
     virtual bool IsFlatLook(int32_t /*column*/) const { return !(GetExStyle() & WS_EX_CLIENTEDGE); }
-    virtual bool IsRowMarked(int32_t /*row*/) const
-    {
-        return false;
-    }                                                  // becomes current without a change of the selection
-    virtual bool HasMoreRows() const { return false; } // than are loaded
-    virtual void AdjustVerticalScroll(SCROLLINFO& /*info*/) const {} // where the element scrolls the rows itself
-    virtual bool HasFocusInside() const { return false; }            // in an embedded element
     virtual COLORREF GetFrameColor() const;
-
-    // --- Elements of the form that stand in cells ---
-
-    virtual HWND GetCellWindow(int32_t /*elementId*/) const { return 0; }
-    virtual int32_t MeasureEmbeddedElement(int32_t /*elementId*/, int32_t /*column*/) { return -1; } // its width
-    virtual int32_t MeasureCellWidth(int32_t /*elementId*/, int32_t /*width*/, int32_t /*column*/)
-    {
-        return -1;
-    } // height
-    virtual bool PlaceCellWindow(int32_t /*id*/, int32_t /*width*/, int32_t /*column*/, int32_t /*height*/)
-    {
-        return true;
-    }
-    virtual void CollectForeignWindows(std::unordered_set<HWND>& /*windows*/) {} // that painting leaves alone
-    virtual void OnHeaderCommand(const C_Gui_TabField& /*cell*/, int32_t /*idToShow*/, int32_t /*idToHide*/) {}
-    void ShowEmbeddedWindow(HWND window, int32_t elementId, int32_t column, const CRect& rect); // while painting
-    void PaintParts(HDC dc); // whatever lies in the clip region, also of a window above this one
-    bool FocusEmbeddedElementCell(int32_t elementId);
-    int32_t GetPartnerElementId(int32_t elementId) const;
-
-    // --- What the element hears ---
-
-    virtual void ApplySort(int32_t /*column*/, int32_t /*direction*/) {} // the rows have changed
-    virtual void OnCurrentCellChanged(int32_t /*oldColumn*/, int32_t /*oldRow*/, int32_t /*column*/, int32_t /*row*/,
-                                      bool /*byUser*/)
-    {
-    }
-    virtual void OnSelectionChanged(bool /*send*/) {} // after all rows; `send` false: a click changed nothing
-    virtual void OnRowSelectionChanged(int32_t /*row*/, bool /*selected*/, bool /*wasSelected*/, int32_t /*extra*/) {}
-    virtual void OnSelectionCleared() {}
-    virtual void OnCellClick(int32_t /*column*/, int32_t /*row*/, const CPoint& /*point*/) {}
-    virtual void OnDoubleClick(int32_t /*column*/, int32_t /*row*/, const CPoint& /*point*/) {} // -1: beside the cells
-    virtual void OnContextMenu(int32_t /*column*/, int32_t /*row*/, const CPoint& /*point*/) {}
-    virtual void OnCellKeyDown(int32_t /*column*/, int32_t /*row*/, UINT /*key*/) {}
-    virtual void OnCellKeyUp(int32_t /*column*/, int32_t /*row*/, UINT /*key*/) {}
-    virtual void OnTreeSpaceKey(int32_t /*column*/, int32_t /*row*/) {}
-    virtual void OnEditStarted(int32_t /*column*/, int32_t /*row*/) {}
-    virtual void OnCellValueChanging(int32_t /*column*/, int32_t /*row*/) {}
-    virtual void OnCellValueChanged(int32_t /*column*/, int32_t /*row*/) {}
-    virtual void OnCellEditEnded(int32_t /*column*/, int32_t /*row*/, bool /*applied*/, HWND /*focus*/) {}
-    virtual void OnCellToggled(int32_t /*column*/, int32_t /*row*/) {}
-    virtual void OnEditorValueChosen(int32_t /*column*/, int32_t /*row*/, int32_t /*index*/, const C_StringU& /*text*/)
-    {
-    }
-    virtual bool OnEditorContextMenu(int32_t /*column*/, CWnd& /*editor*/, const CPoint& /*point*/) { return false; }
-    virtual void OnEditorShortcut(int32_t /*column*/, UINT /*command*/) {}
-    virtual void OnMergedGroupToggled(int32_t /*column*/, int32_t /*row*/, bool /*wasCollapsed*/) {}
-    virtual bool OnNodeExpandChanging(C_Gui_TabFieldTableTreeNode& /*node*/, bool /*expand*/, bool /*recursive*/)
-    {
-        return true;
-    }
-    virtual void OnNodeExpandChanged(C_Gui_TabFieldTableTreeNode& /*node*/, bool /*expand*/, bool /*recursive*/) {}
-    // `part`: -1 and 1 the left end without and with an image, -2 and 2 the right end, 0 between.
-    virtual void OnHeaderClick(int32_t /*column*/, int32_t /*line*/, const CPoint& /*point*/, int32_t /*part*/) {}
-    virtual void OnColumnMoved(int32_t /*column*/) {}
-    virtual bool OnEditorCommand(int32_t /*column*/, int32_t /*line*/, const C_StringU& /*text*/)
-    {
-        return true;
-    }                                                                                                 // false: no
-    virtual void OnEditorCommand2(int32_t /*column*/, int32_t /*line*/, const C_StringU& /*text*/) {} // a new caption
-    virtual void OnTopRowChanged(int32_t /*row*/) {}
-    virtual void OnLeftColumnChanged(int32_t /*column*/) {}
-    virtual void OnContentHeightChanged(int32_t /*height*/) {}
-    virtual void OnPainted(bool /*layoutChanged*/) {}
 
     // --- What the element may do differently ---
 
@@ -442,10 +342,6 @@ private:
     static constexpr UINT kCursorLife = 1250;    // of the one over column borders, after the last move
 
     bool IsTextCut(C_Gui_TabField& cell, bool& wraps) const;
-    bool IsSameValue(int32_t column, int32_t row, const C_StringU& text, const C_StringU& value) const;
-    template <class Write> void WriteDigest(int32_t column, C_XmlString& xml, const char16_t* name, Write write) const;
-    void WriteSelection(C_Buffer& content, int32_t row) const; // behind the last row
-    void WriteCellLook(C_Buffer& content, const C_Gui_TabField& cell) const;
 
     // Layout
     void LayoutRows();

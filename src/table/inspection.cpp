@@ -1,4 +1,5 @@
-// Rows as texts by which server and test recorder find them again, and what a table holds, for comparisons.
+#include "table/inspection.h"
+
 #include "table/grid.h"
 #include "table/tree_stamp.h"
 
@@ -34,35 +35,35 @@ int32_t ToImageId(double value)
 
 // --- Keys of rows ---------------------------------------------------------------------------------------------------
 
-C_StringA C_Gui_Table::GetRowText(int32_t row) const
+C_StringA GetRowText(const C_Gui_Table& table, int32_t row)
 {
     C_StringA key;
-    for (int32_t column = 1; IsRow(row) && column < GetColumnCount(); ++column) {
+    for (int32_t column = 1; table.IsRow(row) && column < table.GetColumnCount(); ++column) {
         if (column > 1)
             key.AppendChar('|');
-        const C_Gui_TabField* cell = GetField(column, row);
-        key.Append(Encoded(cell && cell->IsSecret() ? C_StringU(kAnything) : GetCellText(column, row)));
+        const C_Gui_TabField* cell = table.GetField(column, row);
+        key.Append(Encoded(cell && cell->IsSecret() ? C_StringU(kAnything) : table.GetCellText(column, row)));
     }
     return key;
 }
 
 // The value that a person changed is compared as a number where its format may have changed.
-bool C_Gui_Table::IsSameValue(int32_t column, int32_t row, const C_StringU& text, const C_StringU& value) const
+bool IsSameValue(const C_Gui_Table& table, int32_t column, int32_t row, const C_StringU& text, const C_StringU& value)
 {
     if (text == value)
         return true;
-    C_Gui_TabField* cell = GetField(column, row);
+    C_Gui_TabField* cell = table.GetField(column, row);
     if (AsNumberCell(cell)) {
-        const C_Format format = MakeNumberFormat(cell->GetFormatRef(), cell->GetFormatId());
+        const C_Format format = table.MakeNumberFormat(cell->GetFormatRef(), cell->GetFormatId());
         return format.ParseNumberText(text) == ParseDoubleW(value.GetText());
     }
     const double changed = ParseDoubleW(value.GetText());
     if (AsCurrencyCell(cell)) {
-        const std::optional<double> amount = MakeCurrencyFormat(cell->GetFormatRef()).Parse(text.GetView());
+        const std::optional<double> amount = table.MakeCurrencyFormat(cell->GetFormatRef()).Parse(text.GetView());
         return amount.value_or(ParseDoubleW(text.GetText())) == changed;
     }
     if (AsDateCell(cell)) {
-        C_Gui_TabFieldDatum date(const_cast<C_Gui_Table&>(*this));
+        C_Gui_TabFieldDatum date(const_cast<C_Gui_Table&>(table));
         date.SetPlace(column, -1);
         date.SetFormatRef(cell->GetFormatRef());
         date.SetDate(changed);
@@ -71,12 +72,12 @@ bool C_Gui_Table::IsSameValue(int32_t column, int32_t row, const C_StringU& text
     return false;
 }
 
-int32_t C_Gui_Table::FindRowByValues(const C_StringA& key, int32_t changedPosition, const C_StringU& changedValue,
-                                     const std::vector<int32_t>* positions, int32_t likelyRow) const
+int32_t FindRowByValues(const C_Gui_Table& table, const C_StringA& key, int32_t changedPosition,
+                        const C_StringU& changedValue, const std::vector<int32_t>* positions, int32_t likelyRow)
 {
     C_StringListA pieces;
     pieces.SplitTokensA(key, "|");
-    const int32_t count = GetColumnCount() - 1;
+    const int32_t count = table.GetColumnCount() - 1;
     std::vector<C_StringU> texts(static_cast<size_t>(std::max(count, 0)));
     for (int32_t i = 0; i < std::min(count, pieces.GetCount()); ++i)
         texts[static_cast<size_t>(i)] = Base64DecodeToStringU(pieces[i]);
@@ -95,13 +96,13 @@ int32_t C_Gui_Table::FindRowByValues(const C_StringA& key, int32_t changedPositi
             if (text.GetView() == kAnything)
                 return true;
             if (position == changedPosition)
-                return IsSameValue(position + 1, row, text, changedValue);
-            return GetCellText(position + 1, row) == text;
+                return IsSameValue(table, position + 1, row, text, changedValue);
+            return table.GetCellText(position + 1, row) == text;
         });
     };
-    if (IsRow(likelyRow) && matches(likelyRow))
+    if (table.IsRow(likelyRow) && matches(likelyRow))
         return likelyRow;
-    for (int32_t row = 0; row < GetRowCount(); ++row) {
+    for (int32_t row = 0; row < table.GetRowCount(); ++row) {
         if (matches(row))
             return row;
     }
@@ -111,29 +112,29 @@ int32_t C_Gui_Table::FindRowByValues(const C_StringA& key, int32_t changedPositi
 // --- Digests of columns ---------------------------------------------------------------------------------------------
 
 template <class Write>
-void C_Gui_Table::WriteDigest(int32_t column, C_XmlString& xml, const char16_t* name, Write write) const
+void WriteDigest(const C_Gui_Table& table, int32_t column, C_XmlString& xml, const char16_t* name, Write write)
 {
-    if (!GetColumn(column) || GetRowCount() == 0)
+    if (!table.GetColumn(column) || table.GetRowCount() == 0)
         return;
     C_Buffer content;
-    for (int32_t row = 0; row < GetRowCount(); ++row)
-        write(content, GetField(column, row), row);
+    for (int32_t row = 0; row < table.GetRowCount(); ++row)
+        write(content, table.GetField(column, row), row);
     xml.WriteElementA(name, ComputeContentDigest(content), true);
 }
 
-void C_Gui_Table::WriteSelection(C_Buffer& content, int32_t row) const
+void WriteSelection(const C_Gui_Table& table, C_Buffer& content, int32_t row)
 {
-    if (row != GetRowCount() - 1)
+    if (row != table.GetRowCount() - 1)
         return;
-    for (const int32_t selected : GetSelectedRows())
+    for (const int32_t selected : table.GetSelectedRows())
         content.WriteInt32(selected);
 }
 
-void C_Gui_Table::WriteColumnValues(int32_t column, C_XmlString& xml) const
+void WriteColumnValues(const C_Gui_Table& table, int32_t column, C_XmlString& xml)
 {
-    WriteDigest(column, xml, u"D", [&](C_Buffer& content, C_Gui_TabField* cell, int32_t row) {
+    WriteDigest(table, column, xml, u"D", [&](C_Buffer& content, C_Gui_TabField* cell, int32_t row) {
         const C_Gui_TabFieldNum* number = AsNumberCell(cell);
-        if (GetColumn(column)->GetStamp().IsImage()) {
+        if (table.GetColumn(column)->GetStamp().IsImage()) {
             if (number)
                 content.WriteInt32(ToImageId(number->GetValue()));
         } else if (cell && cell->GetKind() == C_Gui_TabField::Kind::TreeNode) {
@@ -145,26 +146,26 @@ void C_Gui_Table::WriteColumnValues(int32_t column, C_XmlString& xml) const
             content.WriteBoolByte(node.AreAncestorsExpanded());
             content.WriteInt32(node.GetDepth());
         } else {
-            content.WriteStringU(GetCellText(column, row));
+            content.WriteStringU(table.GetCellText(column, row));
         }
-        WriteSelection(content, row);
+        WriteSelection(table, content, row);
     });
 }
 
-void C_Gui_Table::WriteCellLook(C_Buffer& content, const C_Gui_TabField& cell) const
+void WriteCellLook(const C_Gui_Table& table, C_Buffer& content, const C_Gui_TabField& cell)
 {
     const S_TabCellStyle* style = cell.GetStyle();
     content.WriteInt32(static_cast<int32_t>(style ? style->textColour : kDefaultColour));
     content.WriteInt32(static_cast<int32_t>(style ? style->backColour : kDefaultColour));
-    content.WriteStringAutoU(GetFontDescription(style ? style->fontId : kNoTableFont), false);
+    content.WriteStringAutoU(table.GetFontDescription(style ? style->fontId : kNoTableFont), false);
 }
 
-void C_Gui_Table::WriteColumnStyles(int32_t column, C_XmlString& xml) const
+void WriteColumnStyles(const C_Gui_Table& table, int32_t column, C_XmlString& xml)
 {
-    WriteDigest(column, xml, u"D2", [&](C_Buffer& content, const C_Gui_TabField* cell, int32_t) {
+    WriteDigest(table, column, xml, u"D2", [&](C_Buffer& content, const C_Gui_TabField* cell, int32_t) {
         if (!cell)
             return;
-        WriteCellLook(content, *cell);
+        WriteCellLook(table, content, *cell);
         content.WriteInt16(cell->GetStyle() ? cell->GetStyle()->formatId : 0xFFFF);
         content.WriteInt32(cell->Has(C_Gui_TabField::kRequired) ? 0 : cell->GetFormatRef());
         content.WriteInt32(cell->GetEmbeddedElementId(true));
@@ -173,24 +174,24 @@ void C_Gui_Table::WriteColumnStyles(int32_t column, C_XmlString& xml) const
     });
 }
 
-void C_Gui_Table::WriteColumnTextColors(int32_t column, C_XmlString& xml) const
+void WriteColumnTextColors(const C_Gui_Table& table, int32_t column, C_XmlString& xml)
 {
-    WriteDigest(column, xml, u"D3", [&](C_Buffer& content, const C_Gui_TabField* cell, int32_t) {
+    WriteDigest(table, column, xml, u"D3", [&](C_Buffer& content, const C_Gui_TabField* cell, int32_t) {
         if (cell)
-            WriteCellLook(content, *cell);
+            WriteCellLook(table, content, *cell);
     });
 }
 
 // Ids of pictures differ from run to run, so that their names are compared.
-void C_Gui_Table::WriteTreeColumn(int32_t column, C_XmlString& xml, bool withSecondImage) const
+void WriteTreeColumn(const C_Gui_Table& table, int32_t column, C_XmlString& xml, bool withSecondImage)
 {
     const auto nameOf = [&](int32_t id) {
-        const C_StringA name = id > 0 ? GetGraphicName(id) : C_StringA();
+        const C_StringA name = id > 0 ? table.GetGraphicName(id) : C_StringA();
         return name.IsEmpty() ? C_StringA("0000000000000000000000000000000000000000") : name;
     };
-    WriteDigest(column, xml, u"D4", [&](C_Buffer& content, C_Gui_TabField* cell, int32_t row) {
+    WriteDigest(table, column, xml, u"D4", [&](C_Buffer& content, C_Gui_TabField* cell, int32_t row) {
         const C_Gui_TabFieldNum* number = AsNumberCell(cell);
-        if (GetColumn(column)->GetStamp().IsImage()) {
+        if (table.GetColumn(column)->GetStamp().IsImage()) {
             if (number)
                 content.WriteStringA(nameOf(ToImageId(number->GetValue())));
         } else if (cell && cell->GetKind() == C_Gui_TabField::Kind::TreeNode) {
@@ -205,7 +206,7 @@ void C_Gui_Table::WriteTreeColumn(int32_t column, C_XmlString& xml, bool withSec
         } else if (cell) {
             content.WriteStringU(cell->GetText());
         }
-        WriteSelection(content, row);
+        WriteSelection(table, content, row);
     });
 }
 
@@ -233,55 +234,46 @@ private:
 
 } // namespace
 
-C_StringU C_Gui_Table::GetCellTexts(int32_t column, int32_t rowNumber) const
+C_StringU GetCellTexts(const C_Gui_Table& table, int32_t column, int32_t rowNumber)
 {
     const int32_t row = rowNumber - 1;
-    const auto caption = [&](int32_t entry) { return mHeader.GetEntry(entry)->lines.front().caption; };
+    const auto caption = [&](int32_t entry) { return table.GetHeader().GetEntry(entry)->lines.front().caption; };
     QuotedList list;
     if (rowNumber == 0) {
-        for (int32_t i = 0; i < GetColumnCount(); ++i)
+        for (int32_t i = 0; i < table.GetColumnCount(); ++i)
             list.Add(caption(i));
         return list.Close();
     }
     if (rowNumber < 0)
         return {};
-    if (GetColumn(column) && IsRow(row))
-        return GetCellText(column, row);
-    if (GetColumn(column)) {
+    if (table.GetColumn(column) && table.IsRow(row))
+        return table.GetCellText(column, row);
+    if (table.GetColumn(column)) {
         list.Add(caption(column));
-        for (int32_t i = 0; i < GetRowCount(); ++i)
-            list.Add(GetCellText(column, i));
+        for (int32_t i = 0; i < table.GetRowCount(); ++i)
+            list.Add(table.GetCellText(column, i));
         return list.Close();
     }
-    if (!IsRow(row))
+    if (!table.IsRow(row))
         return {};
-    for (int32_t i = 0; i < GetColumnCount(); ++i) {
-        if (GetField(i, row))
-            list.Add(GetCellText(i, row));
+    for (int32_t i = 0; i < table.GetColumnCount(); ++i) {
+        if (table.GetField(i, row))
+            list.Add(table.GetCellText(i, row));
     }
     return list.Close();
 }
 
-C_StringU C_Gui_Table::FindRowsByTexts(const std::vector<C_StringU>& texts) const
+C_StringU FindRowsByTexts(const C_Gui_Table& table, const std::vector<C_StringU>& texts)
 {
     C_StringU rows;
-    for (int32_t row = 0; row < GetRowCount() && !texts.empty(); ++row) {
+    for (int32_t row = 0; row < table.GetRowCount() && !texts.empty(); ++row) {
         size_t found = 0;
-        for (int32_t column = 1; column < GetColumnCount() && found < texts.size(); ++column)
-            found += GetCellText(column, row) == texts[found];
+        for (int32_t column = 1; column < table.GetColumnCount() && found < texts.size(); ++column)
+            found += table.GetCellText(column, row) == texts[found];
         if (found == texts.size())
             rows.AppendFormat(rows.IsEmpty() ? u"%d" : u";%d", row + 1);
     }
     return rows;
-}
-
-void C_Gui_Table::RefreshNumberTexts(int32_t column)
-{
-    C_Gui_TabColumn* refreshed = GetColumn(column);
-    for (int32_t row = 0; refreshed && row < GetRowCount(); ++row) {
-        if (C_Gui_TabField* cell = refreshed->FindField(row); cell && cell->GetFormatRef() != -1)
-            cell->InvalidateText();
-    }
 }
 
 } // namespace client

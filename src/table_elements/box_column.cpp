@@ -2,6 +2,7 @@
 
 #include "forms/element_commands.h"
 #include "forms/form.h"
+#include "table/inspection.h"
 #include "table_elements/grid_services.h"
 
 #include "base/values/date.h"
@@ -244,8 +245,10 @@ void C_Fe__KBColumnData::SetHorizontalAlignment(int32_t format)
 
 void C_Fe__KBColumnData::RefreshTexts()
 {
-    for (C_Gui_DBSKonfigBoxTable* grid : GetGrids())
-        grid->RefreshNumberTexts(grid->FindGridColumn(*this));
+    for (C_Gui_DBSKonfigBoxTable* grid : GetGrids()) {
+        if (C_Gui_TabColumn* column = grid->GetColumn(grid->FindGridColumn(*this)))
+            column->ForgetFormattedTexts();
+    }
 }
 
 // What a recorded step says: the value of a cell, in the row that it names or else in the current one.
@@ -364,7 +367,7 @@ bool C_Fe__KBColumnData::SendValueChanged(int32_t row, const C_StringU& text, do
         const C_StringU recorded = store == Store::Texts ? text : FormatDoubleForRecording(value).ToStringU();
         const C_Gui_DBSKonfigBoxTable& list = *grids.front();
         recorder->RecordYEvent(*event, *this, GetId(), row, grids.back()->GetEditorWindow(), &recorded,
-                               list.GetRowText(list.RowToDisplay(row)));
+                               GetRowText(list, list.RowToDisplay(row)));
     }
     return true;
 }

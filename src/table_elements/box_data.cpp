@@ -2,6 +2,7 @@
 
 #include "forms/element_commands.h"
 #include "forms/form.h"
+#include "table/inspection.h"
 #include "table_elements/box_column.h"
 
 #include "base/process/input_state.h"
@@ -268,7 +269,7 @@ void C_Fe__KBTableData::RecordClick(C_Buffer& event, int32_t gridColumn, int32_t
     const C_Fe__KBColumnData* column = list.FindColumn(gridColumn);
     if (recorder)
         recorder->RecordTestEventY(event, mElement, column ? column->GetId() : -1, row, static_cast<int32_t>(kind),
-                                   list.GetRowText(list.RowToDisplay(row)));
+                                   GetRowText(list, list.RowToDisplay(row)));
 }
 
 // --- Looks ----------------------------------------------------------------------------------------------------------

@@ -4,6 +4,7 @@
 #include "forms/form.h"
 #include "gui/number_text.h"
 #include "table/button_stamps.h"
+#include "table/inspection.h"
 #include "table/tree_stamp.h"
 #include "table_elements/table.h"
 #include "table_elements/tree_levels.h"
@@ -443,7 +444,7 @@ bool C_TableColumnElement::SendCellValue(int32_t place)
     if (C_EventRecorder* recorder = GetController()->GetRecorder()) {
         const C_StringU value = cell->IsSecret() ? recorder->ProtectValue(cell->GetText()) : GetRecordedValue(*cell);
         recorder->RecordYEvent(*event, *this, GetId(), row, mTable->GetEditorWindow(), &value,
-                               mTable->GetRowText(place));
+                               GetRowText(*mTable, place));
     }
     return true;
 }

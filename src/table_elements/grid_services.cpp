@@ -3,6 +3,7 @@
 #include "base/text/number_texts.h"
 #include "base/xml/xml_string.h"
 #include "forms/shortcuts.h"
+#include "table/inspection.h"
 
 #include "platform/system/system_values.h"
 
@@ -14,10 +15,10 @@ void WriteColumnContent(const C_Gui_Table& grid, int32_t gridColumn, int32_t col
     C_StringU type;
     type.Format(u"%u", columnType);
     xml.WriteElementU(u"CTP", type);
-    grid.WriteColumnValues(gridColumn, xml);
-    grid.WriteColumnStyles(gridColumn, xml);
-    grid.WriteColumnTextColors(gridColumn, xml);
-    grid.WriteTreeColumn(gridColumn, xml, withSecondImages);
+    WriteColumnValues(grid, gridColumn, xml);
+    WriteColumnStyles(grid, gridColumn, xml);
+    WriteColumnTextColors(grid, gridColumn, xml);
+    WriteTreeColumn(grid, gridColumn, xml, withSecondImages);
 }
 
 void MeasureGridContent(C_Gui_Table& grid, const C_Client__Element& element, int32_t givenWidth, int32_t& width,
@@ -75,7 +76,7 @@ int32_t FindRecordedRow(const C_Gui_Table& grid, const S_ShortcutEntry& entry, i
     if (entry.narrowText.IsEmpty() || compared.empty())
         return grid.IsRow(likely) ? likely : -1;
     const int32_t changed = entry.action == ShortcutAction::SetValue ? gridColumn - 1 : -1;
-    const int32_t row = grid.FindRowByValues(entry.narrowText, changed, entry.text, &compared, likely);
+    const int32_t row = FindRowByValues(grid, entry.narrowText, changed, entry.text, &compared, likely);
     if (row < 0)
         entry.ReportMissingRow();
     return row;

@@ -2,6 +2,7 @@
 // of columns, whose children they are.
 #include "table_elements/table.h"
 
+#include "table/inspection.h"
 #include "table_elements/column_element.h"
 
 #include <algorithm>
@@ -30,7 +31,7 @@ C_Client__Element* C_Feme_Tabelle::GetCellElement(int32_t columnId, int32_t row,
         }
         place = RowToDisplay(row);
         if (!rowTexts.IsEmpty())
-            place = FindRowByValues(rowTexts, -1, {}, nullptr, place);
+            place = FindRowByValues(*this, rowTexts, -1, {}, nullptr, place);
     }
     const C_Gui_TabField* cell = GetField(gridColumn, place);
     return cell ? GetController()->FindElement(cell->GetStateElementId()) : nullptr;

@@ -2,6 +2,7 @@
 #include "table_elements/table.h"
 
 #include "table/editors.h"
+#include "table/inspection.h"
 #include "table/tree_stamp.h"
 #include "table_elements/column_element.h"
 
@@ -80,9 +81,9 @@ void C_Feme_Tabelle::RecordSelection(C_Buffer& buffer, int32_t column, int32_t r
     const int32_t serverRow = ToServerCell(column, row).row;
     if (GetTreeStamp())
         recorder->RecordTestTreeEvent(buffer, *this, C_EventRecorder::TreeEvent::Choose, columnId, serverRow, reason,
-                                      GetRowText(row));
+                                      GetRowText(*this, row));
     else
-        recorder->RecordTestEventY(buffer, *this, columnId, serverRow, reason, GetRowText(row));
+        recorder->RecordTestEventY(buffer, *this, columnId, serverRow, reason, GetRowText(*this, row));
 }
 
 void C_Feme_Tabelle::SendSelectTrigger(int32_t column, int32_t row)

@@ -2,6 +2,7 @@
 #include "table_elements/table.h"
 
 #include "table/button_stamps.h"
+#include "table/inspection.h"
 #include "table/tree_stamp.h"
 #include "table_elements/column_element.h"
 #include "table_elements/grid_services.h"
@@ -235,13 +236,13 @@ C_StringU C_Feme_Tabelle::QueryTableProperty(TableProperty property) const
 C_StringU C_Feme_Tabelle::QueryByAttributes(const C_StringPairList& attributes) const
 {
     const auto number = [&](const char16_t* name) { return ParseInt(attributes.GetValue(name).GetView(), -1); };
-    const C_StringU texts = GetCellTexts(number(u"data-qtdcol"), number(u"data-qtdrow"));
+    const C_StringU texts = GetCellTexts(*this, number(u"data-qtdcol"), number(u"data-qtdrow"));
     return texts.IsEmpty() ? C_Client__Element::GetText() : texts;
 }
 
 C_StringU C_Feme_Tabelle::FindContextMenuItem(std::span<const C_StringU> path) const
 {
-    const C_StringU rows = FindRowsByTexts({path.begin(), path.end()});
+    const C_StringU rows = FindRowsByTexts(*this, {path.begin(), path.end()});
     return rows.IsEmpty() ? C_Client__PanelBase::FindContextMenuItem(path) : rows;
 }
 

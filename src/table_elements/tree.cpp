@@ -1,6 +1,7 @@
 #include "table_elements/tree.h"
 
 #include "forms/element_commands.h"
+#include "table/inspection.h"
 #include "table_elements/tree_drop.h"
 
 #include "platform/system/clock.h"
@@ -56,7 +57,7 @@ bool C_Feme_TableTree::OnNodeExpandChanging(C_Gui_TabFieldTableTreeNode& node, b
     constexpr int32_t kLoadedByServer = 0x20000000;
     if (!(node.nodeFlags & kLoadedByServer))
         return true;
-    if (mEvents.SendNodeToggled(node.dataRow, expand, recursive, GetRowText(node.GetRow())) && !expand)
+    if (mEvents.SendNodeToggled(node.dataRow, expand, recursive, GetRowText(*this, node.GetRow())) && !expand)
         SelectInPlaceOfDescendants(node, kNodeClicked);
     return false; // the server answers with what is to be seen
 }
@@ -83,7 +84,7 @@ bool C_Feme_TableTree::RunShortcutAction(const S_ShortcutEntry& entry)
 
 bool C_Feme_TreeTree::OnNodeExpandChanging(C_Gui_TabFieldTableTreeNode& node, bool expand, bool recursive)
 {
-    mEvents.SendNodeToggled(node.dataRow, expand, recursive, GetRowText(node.GetRow()));
+    mEvents.SendNodeToggled(node.dataRow, expand, recursive, GetRowText(*this, node.GetRow()));
     if (!expand)
         SelectInPlaceOfDescendants(node, kNodeToggled);
     return !node.GetChildren().empty();

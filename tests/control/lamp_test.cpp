@@ -70,7 +70,7 @@ void RegisterLamp()
 {
     constexpr auto kLeaf = ContainerKind::None;
     static constexpr S_ElementType kTypes[] = {
-        Kind<C_Feme_Lamp>(COM_CreateLamp, kLeaf, kOneTabStop),
+        Kind<C_Feme_Lamp>(COM_CreateLamp, "Lamp", kLeaf, kOneTabStop),
     };
     RegisterElementTypes(kTypes);
 }

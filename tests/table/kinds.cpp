@@ -3,6 +3,7 @@
 
 #include "table/currency_stamps.h"
 #include "table/date_stamps.h"
+#include "table/inspection.h"
 #include "table/spin_stamp.h"
 
 #include "base/values/date.h"
@@ -202,13 +203,13 @@ TEST(Table, FindsRowsByTheirTexts)
 {
     const TestStage stage;
     Orders orders(20, 0, 0, false);
-    const C_StringA key = orders.GetRowText(7);
-    EXPECT_EQ(orders.FindRowByValues(key), 7);
+    const C_StringA key = GetRowText(orders, 7);
+    EXPECT_EQ(FindRowByValues(orders, key), 7);
     orders.SetNumberCellValue(Orders::kAmount, 7, 12);
-    EXPECT_EQ(orders.FindRowByValues(key), -1);
-    EXPECT_EQ(orders.FindRowByValues(key, Orders::kAmount - 1, u"5398"), 7) << "the former value of what was changed";
-    EXPECT_EQ(orders.GetCellTexts(-1, 0).GetView().substr(0, 18), u"{\"\", \"Number\", \"Cu");
-    EXPECT_EQ(orders.FindRowsByTexts({u"A-00003", u"K\u00f6ln"}), u"4");
+    EXPECT_EQ(FindRowByValues(orders, key), -1);
+    EXPECT_EQ(FindRowByValues(orders, key, Orders::kAmount - 1, u"5398"), 7) << "the former value of what was changed";
+    EXPECT_EQ(GetCellTexts(orders, -1, 0).GetView().substr(0, 18), u"{\"\", \"Number\", \"Cu");
+    EXPECT_EQ(FindRowsByTexts(orders, {u"A-00003", u"K\u00f6ln"}), u"4");
 }
 
 } // namespace

@@ -90,8 +90,9 @@ TEST(TablePainting, ShowsWhatChangedAndNothingElse)
         Screen().Run();
         for (const auto& step : kSteps) {
             step.act(orders);
-            if (&kind == kKinds)
+            if (&kind == kKinds) {
                 EXPECT_LE(CountWaitingRows(orders), step.rows) << step.name;
+            }
             const std::string partly = PictureOf(orders);
             orders.Invalidate();
             EXPECT_TRUE(partly == PictureOf(orders)) << kind.name << ", " << step.name;

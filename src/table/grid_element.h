@@ -1,0 +1,110 @@
+// What a table asks the element that it belongs to, and what it tells it. The answers here suit a table on its own.
+#pragma once
+
+#include "base/client.h"
+#include "base/text/string_u.h"
+#include "base/values/currency_format.h"
+
+#include <unordered_set>
+
+namespace client {
+
+class C_Gui_TabField;
+class C_Gui_TabFieldTableTreeNode;
+class C_Gui_ToolTip;
+class C_ImageValueRepresentation;
+
+class I_Gui_TabElement
+{
+public:
+    virtual ~I_Gui_TabElement() = default;
+
+    // The table needs this cell for the first time: give it its value, from the server's row
+    // DisplayToRow(cell.GetRow()).
+    virtual void FillCell(C_Gui_TabField& /*cell*/) {}
+    virtual C_Gui_TabField* GetVirtualCell(int32_t /*column*/, int32_t /*row*/) { return nullptr; }
+
+    // --- What the table asks ---
+
+    virtual int32_t GetProtocolVersion() const { return 1021; }
+    // Pictures in place of the check boxes of a column, enabled and disabled. Null: none for that value.
+    virtual C_ImageValueRepresentation* GetStateImage0(int32_t /*column*/, int32_t /*value*/) const { return nullptr; }
+    virtual C_ImageValueRepresentation* GetStateImage1(int32_t /*column*/, int32_t /*value*/) const { return nullptr; }
+    virtual C_Gui_ToolTip* GetToolTip() const { return nullptr; }
+    virtual C_StringU GetHeaderToolTipText() const { return {}; } // the element's own, under the cell's
+
+    virtual uint16_t GetColumnFormatId(int32_t /*column*/) const { return 49; } // of cells without a country
+    virtual C_CurrencyFormat MakeCurrencyFormat(int32_t /*formatRef*/) const { return {}; }
+    virtual C_StringU MakeDateFormat(int32_t /*formatRef*/, uint16_t /*formatId*/) const { return {}; } // masks, too
+
+    virtual bool IsBusy() const { return false; }
+    virtual bool IsElementReadOnly() const { return false; }
+    virtual bool IsColumnReadOnly(int32_t /*column*/) const { return false; }
+    // Such a row becomes current without a change of the selection.
+    virtual bool IsRowMarked(int32_t /*row*/) const { return false; }
+    virtual bool HasMoreRows() const { return false; }               // than are loaded
+    virtual void AdjustVerticalScroll(SCROLLINFO& /*info*/) const {} // where the element scrolls the rows itself
+    virtual bool HasFocusInside() const { return false; }            // in an embedded element
+
+    // --- Elements of the form that stand in cells ---
+
+    virtual HWND GetCellWindow(int32_t /*elementId*/) const { return 0; }
+    // Their sizes; -1: there is none.
+    virtual int32_t MeasureEmbeddedElement(int32_t /*elementId*/, int32_t /*column*/) { return -1; }
+    virtual int32_t MeasureCellWidth(int32_t /*elementId*/, int32_t /*width*/, int32_t /*column*/) { return -1; }
+    virtual bool PlaceCellWindow(int32_t, int32_t /*width*/, int32_t /*column*/, int32_t /*height*/) { return true; }
+    virtual void CollectForeignWindows(std::unordered_set<HWND>& /*windows*/) {} // that painting leaves alone
+    virtual void OnHeaderCommand(const C_Gui_TabField& /*cell*/, int32_t /*idToShow*/, int32_t /*idToHide*/) {}
+
+    // --- What the element hears: rows and cells ---
+
+    virtual void ApplySort(int32_t /*column*/, int32_t /*direction*/) {} // the rows have changed
+    virtual void OnCurrentCellChanged(int32_t /*oldColumn*/, int32_t /*oldRow*/, int32_t /*column*/, int32_t /*row*/,
+                                      bool /*byUser*/)
+    {
+    }
+    virtual void OnSelectionChanged(bool /*send*/) {} // after all rows; `send` false: a click changed nothing
+    virtual void OnRowSelectionChanged(int32_t /*row*/, bool /*selected*/, bool /*wasSelected*/, int32_t /*extra*/) {}
+    virtual void OnSelectionCleared() {}
+    virtual void OnCellClick(int32_t /*column*/, int32_t /*row*/, const CPoint& /*point*/) {}
+    virtual void OnDoubleClick(int32_t /*column*/, int32_t /*row*/, const CPoint& /*point*/) {} // -1: beside the cells
+    virtual void OnContextMenu(int32_t /*column*/, int32_t /*row*/, const CPoint& /*point*/) {}
+    virtual void OnCellKeyDown(int32_t /*column*/, int32_t /*row*/, UINT /*key*/) {}
+    virtual void OnCellKeyUp(int32_t /*column*/, int32_t /*row*/, UINT /*key*/) {}
+    virtual void OnTreeSpaceKey(int32_t /*column*/, int32_t /*row*/) {}
+    virtual void OnMergedGroupToggled(int32_t /*column*/, int32_t /*row*/, bool /*wasCollapsed*/) {}
+    // False: the node stays as it is.
+    virtual bool OnNodeExpandChanging(C_Gui_TabFieldTableTreeNode&, bool /*expand*/, bool /*recursive*/)
+    {
+        return true;
+    }
+    virtual void OnNodeExpandChanged(C_Gui_TabFieldTableTreeNode& /*node*/, bool /*expand*/, bool /*recursive*/) {}
+
+    // --- Editing ---
+
+    virtual void OnEditStarted(int32_t /*column*/, int32_t /*row*/) {}
+    virtual void OnCellValueChanging(int32_t /*column*/, int32_t /*row*/) {}
+    virtual void OnCellValueChanged(int32_t /*column*/, int32_t /*row*/) {}
+    virtual void OnCellEditEnded(int32_t /*column*/, int32_t /*row*/, bool /*applied*/, HWND /*focus*/) {}
+    virtual void OnCellToggled(int32_t /*column*/, int32_t /*row*/) {}
+    virtual void OnEditorValueChosen(int32_t /*column*/, int32_t /*row*/, int32_t /*index*/, const C_StringU& /*text*/)
+    {
+    }
+    virtual bool OnEditorContextMenu(int32_t /*column*/, CWnd& /*editor*/, const CPoint& /*point*/) { return false; }
+    virtual void OnEditorShortcut(int32_t /*column*/, UINT /*command*/) {}
+
+    // --- Header, scrolling, painting ---
+
+    // `part`: -1 and 1 the left end without and with an image, -2 and 2 the right end, 0 between.
+    virtual void OnHeaderClick(int32_t /*column*/, int32_t /*line*/, const CPoint& /*point*/, int32_t /*part*/) {}
+    virtual void OnColumnMoved(int32_t /*column*/) {}
+    // A caption that somebody typed: first whether it is taken, then that it is.
+    virtual bool OnEditorCommand(int32_t /*column*/, int32_t /*line*/, const C_StringU& /*text*/) { return true; }
+    virtual void OnEditorCommand2(int32_t /*column*/, int32_t /*line*/, const C_StringU& /*text*/) {}
+    virtual void OnTopRowChanged(int32_t /*row*/) {}
+    virtual void OnLeftColumnChanged(int32_t /*column*/) {}
+    virtual void OnContentHeightChanged(int32_t /*height*/) {}
+    virtual void OnPainted(bool /*layoutChanged*/) {}
+};
+
+} // namespace client

@@ -1,0 +1,32 @@
+// What a table holds, as texts: keys by which server and test recorder find rows again, and digests of columns.
+#pragma once
+
+#include "base/text/string_a.h"
+#include "base/text/string_u.h"
+
+#include <vector>
+
+namespace client {
+
+class C_Gui_Table;
+class C_XmlString;
+
+// The texts of a row's cells; another row with the same texts has the same key.
+C_StringA GetRowText(const C_Gui_Table& table, int32_t row);
+// The likely row when it matches, else the first one; -1 without any. At the changed position the value counts, too.
+// Positions count from 0 for column 1.
+int32_t FindRowByValues(const C_Gui_Table& table, const C_StringA& key, int32_t changedPosition = -1,
+                        const C_StringU& changedValue = {}, const std::vector<int32_t>* positions = nullptr,
+                        int32_t likelyRow = -1);
+// Row 0: the captions. Else a cell, or all of a row or column.
+C_StringU GetCellTexts(const C_Gui_Table& table, int32_t column, int32_t rowNumber);
+// "1;5"; the texts stand in the order of the columns.
+C_StringU FindRowsByTexts(const C_Gui_Table& table, const std::vector<C_StringU>& texts);
+
+// Digests for the test recorder.
+void WriteColumnValues(const C_Gui_Table& table, int32_t column, C_XmlString& xml);
+void WriteColumnStyles(const C_Gui_Table& table, int32_t column, C_XmlString& xml);
+void WriteColumnTextColors(const C_Gui_Table& table, int32_t column, C_XmlString& xml);
+void WriteTreeColumn(const C_Gui_Table& table, int32_t column, C_XmlString& xml, bool withSecondImage);
+
+} // namespace client
