@@ -17,9 +17,12 @@
 #include <gsf/gsf-utils.h>
 #include <gtest/gtest.h>
 
+#include <csignal>
+#include <fcntl.h>
 #include <filesystem>
 #include <fstream>
 #include <sys/stat.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 namespace client {
@@ -149,6 +152,28 @@ TEST_F(Documents, OpenInTheirProgramAndComeBack)
     Command(COM_AX_OOB_FinalDestroyObject);
     EXPECT_FALSE(std::filesystem::exists(std::filesystem::path(mFile).parent_path()));
     EXPECT_FALSE(mConnection.FindObject(kDocument));
+}
+
+TEST_F(Documents, AreFreeAgainWhenTheirProgramIsKilled)
+{
+    using Codes = std::vector<int>;
+    Open(kTextDocument, "a text");
+    std::ofstream(Lock()) << "Anna";
+    const int document = open(mFile.c_str(), O_RDONLY);
+    const pid_t program = fork();
+    if (program == 0) {
+        execlp("sleep", "sleep", "600", nullptr);
+        _exit(1);
+    }
+    close(document);
+    mClock.Advance(11'000);
+    EXPECT_EQ(Look(), Codes{COM_AX_OLE_ShowWindowN});
+    mClock.Advance(11'000);
+    EXPECT_EQ(Look(), Codes());
+    kill(program, SIGKILL);
+    waitpid(program, nullptr, 0);
+    mClock.Advance(3'000);
+    EXPECT_EQ(Look(), (Codes{COM_AX_OLE_ShowWindowN, COM_AX_OLE_CloseN})) << "its lock is still there";
 }
 
 TEST_F(Documents, TellWhyTheyDoNotOpen)

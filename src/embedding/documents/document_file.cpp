@@ -22,20 +22,35 @@ namespace client {
 
 namespace {
 
-// Whether a program runs that was started with a name in this folder.
-bool IsNamedByProgram(const std::string& folder)
+using std::filesystem::path;
+
+// Whether this process was started with a name in the folder, or has a file there open.
+bool IsAtWorkIn(const std::string& folder, const path& process)
+{
+    std::ifstream file(process / "cmdline");
+    const std::string words(std::istreambuf_iterator<char>(file), {});
+    if (words.find(folder) != words.npos)
+        return true;
+    std::error_code error;
+    for (const auto& open : std::filesystem::directory_iterator(process / "fd", error)) {
+        std::error_code unreadable;
+        if (std::filesystem::read_symlink(open, unreadable).string().starts_with(folder + '/'))
+            return true;
+    }
+    return false;
+}
+
+// The process that has the folder's document; empty when there is none.
+path FindProgram(const std::string& folder)
 {
     std::error_code error;
     for (const auto& process : std::filesystem::directory_iterator("/proc", error)) {
         const std::string name = process.path().filename();
-        if (!std::ranges::all_of(name, [](char digit) { return digit >= '0' && digit <= '9'; }))
-            continue;
-        std::ifstream file(process.path() / "cmdline");
-        const std::string words(std::istreambuf_iterator<char>(file), {});
-        if (words.find(folder) != words.npos)
-            return true;
+        const bool isProcess = std::ranges::all_of(name, [](char digit) { return digit >= '0' && digit <= '9'; });
+        if (isProcess && name != std::to_string(getpid()) && IsAtWorkIn(folder, process))
+            return process;
     }
-    return false;
+    return {};
 }
 
 } // namespace
@@ -108,23 +123,28 @@ C_DocumentFile::S_State C_DocumentFile::GetState() const
 
 bool C_DocumentFile::IsOpenInProgram()
 {
-    constexpr int64_t kStart = 10'000; // ms until a program shows what it was given
     const std::string name = std::filesystem::path(mPath).filename();
     const bool hasLock = access((mFolder + "/.~lock." + name + '#').c_str(), F_OK) == 0;
     mbHadLock |= hasLock;
-    if (mbHadLock)
-        return hasLock;
-    DWORD exitCode = 0;
-    if (GetExitCodeProcess(mOpener, &exitCode) && exitCode != STILL_ACTIVE && exitCode != 0)
-        return false; // there is no program for it
-    constexpr int64_t kPause = 2'000; // ms between two looks at all programs
+    return hasLock == mbHadLock && IsProgramAlive();
+}
+
+// A program that was killed leaves its lock behind.
+bool C_DocumentFile::IsProgramAlive()
+{
+    constexpr int64_t kStart = 10'000; // ms until a program shows what it was given
+    constexpr int64_t kPause = 2'000;  // ms between two looks at all programs
+    if (!mProgram.empty() && IsAtWorkIn(mFolder, mProgram))
+        return true;
     const auto now = static_cast<int64_t>(GetTickCount64());
     if (now - mLastSearch < kPause)
         return true;
     mLastSearch = now;
-    const bool isNamed = IsNamedByProgram(mFolder);
-    mbHadProgram |= isNamed && now - mOpened >= kStart;
-    return isNamed || !mbHadProgram;
+    mProgram = FindProgram(mFolder);
+    mbHadProgram |= !mProgram.empty() && now - mOpened >= kStart;
+    DWORD exitCode = 0;
+    const bool hasFailed = GetExitCodeProcess(mOpener, &exitCode) && exitCode != STILL_ACTIVE && exitCode != 0;
+    return !mProgram.empty() || !(mbHadProgram || hasFailed);
 }
 
 C_DocumentFile::S_News C_DocumentFile::Look()

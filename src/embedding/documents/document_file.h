@@ -2,8 +2,8 @@
 // this object.
 //
 // Nobody tells when a program has saved or closed a document, so the file is looked at now and then. A lock beside it,
-// as office programs write it, says that it is open; so does a running program that was started with its name. A
-// program that hands the document to an older instance of itself and writes no lock leaves the document open for good.
+// as office programs write it, says that it is open, for as long as the program lives that had it; so does a running
+// program that was started with its name or holds it open. A program that does none of this leaves the document open.
 #pragma once
 
 #include "base/text/strings.h"
@@ -50,6 +50,7 @@ private:
     };
     S_State GetState() const;
     bool IsOpenInProgram();
+    bool IsProgramAlive();
 
     std::string mFolder;
     std::string mPath;
@@ -59,6 +60,7 @@ private:
     HANDLE mOpener = 0;  // looks for the program and may run as long as that does
     int64_t mOpened = 0; // ms
     int64_t mLastSearch = 0;
+    std::string mProgram; // the process that has the document, as /proc names it
     bool mbHadLock = false;
     bool mbHadProgram = false;
     bool mbIsClosed = false;
