@@ -22,6 +22,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <unistd.h>
 
 namespace platform {
 namespace {
@@ -191,6 +192,76 @@ TEST_F(Dialogs, FilesAreChosenFromAFolder)
     const std::u16string end = u"\\Letters\\c.txt";
     EXPECT_EQ(question.path.substr(question.path.size() - end.size()), end);
     std::filesystem::remove_all(folder);
+}
+
+// A person's folders, with their names in his language.
+class Home
+{
+public:
+    Home()
+    {
+        for (const char* name : {"", "/Bilder", "/Dokumente", "/Dokumente/Briefe", "/.config"})
+            std::filesystem::create_directory(mFolder + name);
+        std::ofstream(mFolder + "/.config/user-dirs.dirs") << "XDG_MUSIC_DIR=\"$HOME/Musik\"\n"
+                                                              "XDG_DOCUMENTS_DIR=\"$HOME/Dokumente\"\n"
+                                                              "XDG_PICTURES_DIR=\"$HOME/Bilder\"\n"
+                                                              "XDG_DOWNLOAD_DIR=\"$HOME/gone\"\n";
+        setenv("HOME", mFolder.c_str(), 1);
+        unsetenv("XDG_CONFIG_HOME");
+    }
+    ~Home()
+    {
+        setenv("HOME", mFormer.c_str(), 1);
+        if (!mFormerConfig.empty())
+            setenv("XDG_CONFIG_HOME", mFormerConfig.c_str(), 1);
+        std::filesystem::remove_all(mFolder);
+    }
+
+private:
+    static std::string Variable(const char* name) { return getenv(name) ? getenv(name) : ""; }
+
+    const std::string mFormer = Variable("HOME"), mFormerConfig = Variable("XDG_CONFIG_HOME");
+    const std::string mFolder = testing::TempDir() + "home-" + std::to_string(getpid());
+};
+
+std::vector<std::u16string> ListedTexts(HWND list)
+{
+    std::vector<std::u16string> texts;
+    for (LRESULT i = 0; i < SendMessage(list, LB_GETCOUNT, 0, 0); ++i) {
+        WCHAR text[200] = {};
+        SendMessage(list, LB_GETTEXT, static_cast<WPARAM>(i), reinterpret_cast<LPARAM>(text));
+        texts.emplace_back(text);
+    }
+    return texts;
+}
+
+TEST_F(Dialogs, FilesAreFoundAtPlacesThatPeopleKnow)
+{
+    enum { kFolder = 100, kList = 102, kName = 104, kPlaces = 107 };
+    using Texts = std::vector<std::u16string>;
+    const Home home;
+    SetChoiceHooks({});
+    FileQuestion question;
+    question.save = true;
+    Answers().Box(IDOK).Dialog([](HWND dialog) {
+        const HWND places = GetDlgItem(dialog, kPlaces);
+        EXPECT_EQ(ListedTexts(places), (Texts{u"Home", u"Dokumente", u"Bilder", u"Computer"}));
+        EXPECT_EQ(DlgItemText(dialog, kFolder), u"~");
+        EXPECT_EQ(ListedTexts(GetDlgItem(dialog, kList)), (Texts{u"Bilder/", u"Dokumente/"}));
+        RECT line;
+        SendMessage(places, LB_GETITEMRECT, 1, reinterpret_cast<LPARAM>(&line));
+        ClientToScreen(places, reinterpret_cast<POINT*>(&line));
+        Screen().Click(POINT{line.left + 5, line.top + 5});
+        EXPECT_EQ(DlgItemText(dialog, kFolder), u"~/Dokumente");
+        Screen().Click(GetDlgItem(dialog, kName)).Type(u"~/Nirgends/Brief.txt\n");
+        EXPECT_EQ(DlgItemText(dialog, kName), u"~/Nirgends/Brief.txt");
+        SendMessage(GetDlgItem(dialog, kName), EM_SETSEL, 0, -1);
+        Screen().Type(u"~/Dokumente/Briefe/Brief.txt\n");
+    });
+    EXPECT_TRUE(ChooseFile(question));
+    EXPECT_EQ(Answers().Boxes().back().text, u"~/Nirgends\nThere is no such folder.");
+    const std::u16string end = u"\\Dokumente\\Briefe\\Brief.txt";
+    EXPECT_TRUE(question.path.starts_with(u"C:\\") && question.path.ends_with(end)) << "as servers know it";
 }
 
 std::vector<std::pair<DWORD, std::u16string>> wishes;

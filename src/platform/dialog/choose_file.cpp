@@ -192,7 +192,7 @@ private:
         for (const Place& place : mPlaces)
             SendDlgItemMessage(window, kPlaces, LB_ADDSTRING, 0, reinterpret_cast<LPARAM>(place.name.c_str()));
         SetDlgItemText(window, kName, mQuestion.path.substr(cut + 1).c_str());
-        GoTo(IsFolder(folder) ? folder : gLastFolder.empty() ? UnmapPath(HomeFolder()) : gLastFolder);
+        GoTo(IsFolder(folder) ? folder : IsFolder(gLastFolder) ? gLastFolder : UnmapPath(HomeFolder()));
         SetFocus(GetDlgItem(window, mbFoldersOnly ? kList : kName));
     }
 
@@ -285,22 +285,30 @@ private:
             GoTo(path);
             return;
         }
+        const std::u16string folder = path.substr(0, path.find_last_of(u'\\') + 1);
+        if (!IsFolder(folder)) {
+            Warn(ShownPath(folder), texts::kFolderIsMissing, MB_OK);
+            return;
+        }
         const size_t dot = path.find_last_of(u".\\");
         if (!mQuestion.defaultExtension.empty() && (dot == path.npos || path[dot] != u'.') &&
             (mQuestion.save || !Exists(path)))
             path += u"." + mQuestion.defaultExtension;
-        const std::u16string title = WindowText(mWindow);
         const std::u16string shown = path.substr(path.find_last_of(u'\\') + 1);
         if (mQuestion.save && mQuestion.flags & OFN_OVERWRITEPROMPT && Exists(path) &&
-            MessageBox(mWindow, (shown + texts::kAskToReplaceFile.ForThread()).c_str(), title.c_str(),
-                       MB_YESNO | MB_ICONEXCLAMATION) != IDYES)
+            Warn(shown, texts::kAskToReplaceFile, MB_YESNO) != IDYES)
             return;
         if (!mQuestion.save && mQuestion.flags & OFN_FILEMUSTEXIST && !Exists(path)) {
-            MessageBox(mWindow, (shown + texts::kFileIsMissing.ForThread()).c_str(), title.c_str(),
-                       MB_OK | MB_ICONEXCLAMATION);
+            Warn(shown, texts::kFileIsMissing, MB_OK);
             return;
         }
         Accept(path);
+    }
+
+    int Warn(const std::u16string& name, const UiText& text, UINT buttons)
+    {
+        return MessageBox(mWindow, (name + text.ForThread()).c_str(), WindowText(mWindow).c_str(),
+                          buttons | MB_ICONEXCLAMATION);
     }
 
     void Accept(const std::u16string& path)

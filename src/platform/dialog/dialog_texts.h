@@ -27,8 +27,11 @@ inline constexpr UiText kAskToReplaceFile{
     u" already exists.\nDo you want to replace it?", u" existiert bereits.\nMöchten Sie die Datei ersetzen?",
     u" existe déjà.\nVoulez-vous le remplacer ?", u" esiste già.\nSostituirlo?", u" ya existe.\n¿Desea reemplazarlo?"};
 inline constexpr UiText kFileIsMissing{u"\nThere is no such file.", u"\nDiese Datei gibt es nicht.",
-                                           u"\nCe fichier n'existe pas.", u"\nQuesto file non esiste.",
-                                           u"\nEste archivo no existe."};
+                                       u"\nCe fichier n'existe pas.", u"\nQuesto file non esiste.",
+                                       u"\nEste archivo no existe."};
+inline constexpr UiText kFolderIsMissing{u"\nThere is no such folder.", u"\nDiesen Ordner gibt es nicht.",
+                                         u"\nCe dossier n'existe pas.", u"\nQuesta cartella non esiste.",
+                                         u"\nEsta carpeta no existe."};
 inline constexpr UiText kHome{u"Home", u"Persönlicher Ordner", u"Dossier personnel", u"Home", u"Carpeta personal"};
 inline constexpr UiText kComputer{u"Computer", u"Rechner", u"Ordinateur", u"Computer", u"Equipo"};
 inline constexpr UiText kFolderUp{u"&Up", u"&Hoch", u"&Haut", u"&Su", u"&Arriba"};
