@@ -151,6 +151,7 @@ public:
     void ChangeCharacterFormat(const std::function<void(S_CharacterFormat&)>& change);
     void ChangeCharacterFormat(S_TextRange range, const std::function<void(S_CharacterFormat&)>& change);
     const S_ParagraphFormat& GetParagraphFormat() const;
+    std::vector<ParagraphFormatPtr> GetParagraphFormats() const; // of all paragraphs that a change concerns
     void ChangeParagraphFormat(const std::function<void(S_ParagraphFormat&)>& change);
 
     // Of plain texts and empty documents. An empty document takes it at once.

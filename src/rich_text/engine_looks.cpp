@@ -43,6 +43,18 @@ const S_ParagraphFormat& C_RichTextEngine::GetParagraphFormat() const
     return *mDocument.GetParagraph(mDocument.FindParagraph(GetSelection().begin)).format;
 }
 
+std::vector<ParagraphFormatPtr> C_RichTextEngine::GetParagraphFormats() const
+{
+    const S_TextRange selection = GetSelection();
+    const size_t last = mDocument.FindParagraph(std::max(selection.begin, selection.end - 1));
+    std::vector<ParagraphFormatPtr> formats;
+    for (size_t index = mDocument.FindParagraph(selection.begin); index <= last; ++index) {
+        if (mDocument.GetParagraph(index).end != ParagraphEnd::Row || formats.empty())
+            formats.push_back(mDocument.GetParagraph(index).format);
+    }
+    return formats;
+}
+
 void C_RichTextEngine::ChangeParagraphFormat(const std::function<void(S_ParagraphFormat&)>& change)
 {
     const S_TextRange selection = GetSelection();
@@ -238,7 +250,11 @@ void C_RichTextEngine::SetList(std::optional<S_ListLevel> level, bool isNew)
 {
     constexpr int32_t kIndent = 360;
     int16_t number = 0;
-    if (level) {
+    int16_t depth = 0;
+    if (const S_ParagraphFormat& own = GetParagraphFormat(); own.list && level && *GetList() == *level && !isNew) {
+        number = own.list;
+        depth = own.listLevel;
+    } else if (level) {
         if (level->left == 0 && level->first == 0) {
             level->left = 2 * kIndent;
             level->first = -kIndent;
@@ -255,7 +271,7 @@ void C_RichTextEngine::SetList(std::optional<S_ListLevel> level, bool isNew)
     ChangeParagraphFormat([&](S_ParagraphFormat& format) {
         const bool wasInList = format.list != 0 || !format.listText.empty();
         format.list = number;
-        format.listLevel = 0;
+        format.listLevel = depth;
         format.listText.clear();
         if (level) {
             format.left = level->left;

@@ -53,6 +53,20 @@ std::u16string Decode(std::string_view bytes, int32_t page)
     return text;
 }
 
+// Notes and boxes in a cell say that they are in a table. They are in one only where cells of their own end.
+void LeaveTableAround(TextStory& story)
+{
+    if (!std::ranges::all_of(story, [](const ParagraphPtr& each) { return each->end == ParagraphEnd::Paragraph; }))
+        return;
+    for (ParagraphPtr& paragraph : story) {
+        if (paragraph->depth == 0)
+            continue;
+        auto outside = std::make_shared<S_Paragraph>(*paragraph);
+        outside->depth = 0;
+        paragraph = std::move(outside);
+    }
+}
+
 } // namespace
 
 bool IsRtf(std::string_view text)
@@ -553,6 +567,8 @@ void C_RtfReader::FinishStory()
         Group().target = target;
     }
     const S_Story story = std::move(mStories.back());
+    if (mStories.size() > 1)
+        LeaveTableAround(*story.paragraphs);
     RepairTables(*story.paragraphs);
     if (mStories.size() == 1) {
         mDocument.Replace(0, mDocument.GetParagraphs().size(), std::move(*story.paragraphs));

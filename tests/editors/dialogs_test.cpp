@@ -187,6 +187,59 @@ TEST_F(EditorDialogs, ParagraphsTakeWhatWasTypedAndComeBackInOneStep)
     EXPECT_EQ(mEngine.GetParagraphFormat(), old);
 }
 
+// What differs is shown as nothing and stays, unless the user chooses one for all.
+TEST_F(EditorDialogs, ParagraphsThatDifferBecomeAlikeOnlyWhereTheUserSaysSo)
+{
+    mEngine.LoadBytes("{\\rtf1\\pard\\qc\\li567\\sb100\\keepn one\\par\\pard\\sb100 two\\par}");
+    mEngine.Select(0, 6);
+    Answers().Dialog([&](HWND dialog) {
+        EXPECT_EQ(SendDlgItemMessage(dialog, 101, CB_GETCURSEL, 0, 0), CB_ERR);
+        EXPECT_EQ(DlgItemText(dialog, 102), u"");
+        Choose(dialog, 101, 1);
+        SetDlgItemText(dialog, 107, u"1");
+        SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
+    });
+    ShowParagraphDialog(mEditor, mEngine, &mGermany);
+    const auto formats = mEngine.GetParagraphFormats();
+    ASSERT_EQ(formats.size(), 2u);
+    for (const ParagraphFormatPtr& format : formats) {
+        EXPECT_EQ(format->alignment, TextAlignment::Centre);
+        EXPECT_EQ(format->after, 567);
+        EXPECT_EQ(format->before, 100);
+    }
+    EXPECT_EQ(formats[0]->left - formats[1]->left, 567);
+    EXPECT_NE(formats[0]->keepWithNext, formats[1]->keepWithNext);
+}
+
+TEST_F(EditorDialogs, FontsKeepTheirSizeAtAnyResolution)
+{
+    const ChoiceHooks former = SetChoiceHooks({});
+    for (const LONG dots : {96, 192}) {
+        SetScreenDpi({dots, dots});
+        mEngine.LoadBytes("{\\rtf1\\fs21 word\\par}");
+        mEngine.SelectAll();
+        const auto Click = [&](const char16_t* size) {
+            Answers().Dialog([=](HWND dialog) {
+                constexpr int kSizes = 102, kUnderline = 103;
+                std::u16string shown(8, u'\0');
+                const auto chosen = static_cast<WPARAM>(SendDlgItemMessage(dialog, kSizes, LB_GETCURSEL, 0, 0));
+                SendDlgItemMessage(dialog, kSizes, LB_GETTEXT, chosen, reinterpret_cast<LPARAM>(shown.data()));
+                EXPECT_EQ(std::u16string(shown.c_str()), size);
+                SendMessage(GetDlgItem(dialog, kUnderline), BM_CLICK, 0, 0);
+                SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
+            });
+            ShowFontDialog(mEditor, mEngine, &mGermany);
+        };
+        Click(u"10.5");
+        EXPECT_EQ(mEngine.GetCharacterFormat().size, 210);
+        EXPECT_TRUE(mEngine.GetCharacterFormat().style & kUnderlined);
+        mEngine.ChangeCharacterFormat([](S_CharacterFormat& format) { format.size = 240; });
+        Click(u"12");
+    }
+    SetScreenDpi({96, 96});
+    SetChoiceHooks(former);
+}
+
 TEST_F(EditorDialogs, TabsAreSetByTheirPositions)
 {
     Answers().Dialog([&](HWND dialog) {
@@ -233,6 +286,11 @@ TEST_F(EditorDialogs, ListsGoOnOrBeginAnew)
     EXPECT_NE(answer(0, {1002}), 0);
     EXPECT_EQ(mEngine.GetList()->text, u"\u25CB");
     EXPECT_EQ(answer(0, {1000}), 0);
+
+    mEngine.SelectAll();
+    EXPECT_EQ(answer(1, {}), first) << "what the first one has is offered to all";
+    for (const ParagraphFormatPtr& format : mEngine.GetParagraphFormats())
+        EXPECT_EQ(format->list, first);
 }
 
 TEST_F(EditorDialogs, PagesTurnAndKeepRoomForText)

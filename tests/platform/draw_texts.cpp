@@ -1,6 +1,8 @@
 #include "tests/platform/draw_canvas.h"
 
 #include "platform/draw/characters.h"
+#include "platform/draw/font_files.h"
+#include "platform/system/code_pages.h"
 
 #include <gtest/gtest.h>
 
@@ -154,6 +156,19 @@ TEST(Font, TextsAreAsWideAsTheirCharactersOnEveryMachine)
         EXPECT_EQ(size.cx, c.width);
         SelectObject(canvas.dc, former);
         DeleteObject(font);
+    }
+}
+
+TEST(Font, LooksLikeItsName)
+{
+    const auto WidthOf = [](const char16_t* face) {
+        return TextWidth(CreateFont(-40, 0, 0, 0, 400, 0, 0, 0, 1, 0, 0, 5, 0, face), u"iiiiiiiiiiWWW");
+    };
+    EXPECT_NE(WidthOf(u"Georgia"), WidthOf(u"Arial")) << "it has serifs, whether it is installed or not";
+    EXPECT_GT(WidthOf(u"Monaco"), WidthOf(u"Arial")) << "all its letters are equally wide";
+    for (const std::u16string& face : FontFaces()) {
+        const int family = FamilyOf(face);
+        EXPECT_TRUE(family < InstalledFamilies || WideFromUtf8(FamilyName(family)) == face) << FamilyName(family);
     }
 }
 

@@ -117,6 +117,17 @@ TEST(OtherPrograms, TheirTablesWithinCellsSayWhereTheyAre)
     EXPECT_EQ(Count(written, "\\pard\\intbl\\itap2"), 2) << written;
 }
 
+TEST(OtherPrograms, TheirNotesInCellsAreNoTables)
+{
+    const C_TextDocument letter =
+        Read("{\\rtf1\\trowd\\cellx5000\\pard\\intbl a{\\footnote\\pard\\intbl\\chftn one\\par two}"
+             "\\cell\\row\\pard end\\par}");
+    const TextStory& note = letter.GetFormat(1)->object->story;
+    ASSERT_EQ(note.size(), 2u);
+    EXPECT_EQ(note[0]->depth + note[1]->depth, 0);
+    EXPECT_EQ(Count(WriteRtf(letter), "\\trowd"), 1);
+}
+
 // On the page on which its text stands, and with room for it.
 TEST(OtherPrograms, TheirLetterheadsStandAboveTheText)
 {

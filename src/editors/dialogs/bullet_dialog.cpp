@@ -160,7 +160,11 @@ void ShowBulletDialog(HWND owner, C_RichTextEngine& engine, DialogCountry countr
     if (dialog.DoModal() != IDOK)
         return;
     const int picture = dialog.GetPicture();
-    if (picture == oldPicture && !dialog.Restarts() && engine.GetList())
+    const auto formats = engine.GetParagraphFormats();
+    const bool isOneList = std::ranges::all_of(formats, [&](const ParagraphFormatPtr& format) {
+        return format->list == formats[0]->list && format->listText == formats[0]->listText;
+    });
+    if (picture == oldPicture && !dialog.Restarts() && engine.GetList() && isOneList)
         return;
     const C_EditStep step(engine.GetEditor(), engine.GetCaret());
     if (picture == kNoBullet || picture == kNoNumber) {

@@ -137,6 +137,16 @@ protected:
     }
     void Enable(int id, bool enabled); // a field with its arrows
     bool IsChecked(int id) const { return IsDlgButtonChecked(id) == BST_CHECKED; }
+    // None: what the dialog is about differs, and stays so.
+    void ShowState(int id, std::optional<bool> state)
+    {
+        CheckDlgButton(id, !state ? BST_INDETERMINATE : *state ? BST_CHECKED : BST_UNCHECKED);
+    }
+    std::optional<bool> GetState(int id) const
+    {
+        const UINT state = IsDlgButtonChecked(id);
+        return state == BST_INDETERMINATE ? std::nullopt : std::optional(state == BST_CHECKED);
+    }
 
     // --- Fields with arrows ---
 

@@ -77,37 +77,98 @@ constexpr int32_t kLine = 240; // the measure of multiple spacing
 constexpr S_Measure kAtHeight = {kAt, 0, 353};
 constexpr S_Measure kAtMultiple = {kAt, 100, 13200, MeasureUnit::Lines};
 
+Special FindSpecial(const S_ParagraphFormat& format)
+{
+    return format.first < 0 ? kHanging : format.first > 0 ? kFirstLine : kNoSpecial;
+}
+
+Spacing FindSpacing(const S_ParagraphFormat& format)
+{
+    if (format.lineHeight != 0)
+        return format.lineHeight < 0 ? kExactly : kAtLeast;
+    return format.lineMultiple == 2 * kLine                           ? kDouble
+           : format.lineMultiple != 0 && format.lineMultiple != kLine ? kMultiple
+                                                                      : kSingle;
+}
+
+int32_t FindBegin(const S_ParagraphFormat& format) // of the first line, or of all when that one stands further right
+{
+    return format.left + std::min(format.first, 0);
+}
+
+// What the user wants of all paragraphs. Where they differ they stay so, until somebody says something else.
+struct S_ParagraphWishes
+{
+    using Number = std::optional<int32_t>;
+    Number begin, right, before, after;
+    Number special, by; // Special
+    Number spacing, at; // Spacing
+    Number alignment;
+    std::optional<bool> widows, withNext, together, breakBefore;
+
+    void Apply(S_ParagraphFormat& format) const
+    {
+        const int32_t line = begin.value_or(FindBegin(format));
+        if (special) {
+            const int32_t width = by.value_or(std::abs(format.first));
+            format.first = special == kHanging ? -width : special == kFirstLine ? width : 0;
+        }
+        format.left = line - std::min(format.first, 0);
+        format.right = right.value_or(format.right);
+        format.before = before.value_or(format.before);
+        format.after = after.value_or(format.after);
+        if (spacing)
+            ApplySpacing(format);
+        format.alignment = alignment ? static_cast<TextAlignment>(*alignment) : format.alignment;
+        format.widowControl = widows.value_or(format.widowControl);
+        format.keepWithNext = withNext.value_or(format.keepWithNext);
+        format.keepLines = together.value_or(format.keepLines);
+        format.pageBreakBefore = breakBefore.value_or(format.pageBreakBefore);
+    }
+
+private:
+    void ApplySpacing(S_ParagraphFormat& format) const
+    {
+        const int32_t height = at.value_or(std::abs(format.lineHeight));
+        if (spacing == kMultiple && at)
+            format.lineMultiple = RoundToInt(*at * kLine / 100.0);
+        else if (spacing != kMultiple)
+            format.lineMultiple = spacing == kDouble ? 2 * kLine : 0;
+        format.lineHeight = spacing == kAtLeast ? height : spacing == kExactly ? -height : 0;
+    }
+};
+
 class C_RtfParaDlg : public C_EditorDialog
 {
 public:
-    C_RtfParaDlg(HWND owner, const S_ParagraphFormat& format, DialogCountry country)
+    C_RtfParaDlg(HWND owner, std::vector<ParagraphFormatPtr> formats, DialogCountry country)
         : C_EditorDialog(
               kParagraph, owner, country,
               {{kLeft, 0, 1524}, {kRight, 0, 1524}, {kBy, 0, 1524}, {kBefore, 0, 882}, {kAfter, 0, 882}, kAtHeight})
-        , mFormat(format)
+        , mFormats(std::move(formats))
     {
     }
 
-    const S_ParagraphFormat& GetFormat() const { return mFormat; }
+    const S_ParagraphWishes& GetWishes() const { return mWishes; }
     bool WantsTabs() const { return mbWantsTabs; }
 
 protected:
     BOOL OnInitDialog() override
     {
         C_EditorDialog::OnInitDialog();
-        FillChoices(kAlignment, kAlignments, static_cast<int>(mFormat.alignment));
-        FillChoices(kSpecial, kSpecials, mFormat.first < 0 ? kHanging : mFormat.first > 0 ? kFirstLine : kNoSpecial);
-        SetMeasure(kLeft, mFormat.left + std::min(mFormat.first, 0)); // where the first line begins
-        SetMeasure(kRight, mFormat.right);
-        SetMeasure(kBefore, mFormat.before);
-        SetMeasure(kAfter, mFormat.after);
-        FillChoices(kSpacing, kSpacings, FindSpacing());
+        FillChoices(kAlignment, kAlignments, FindChoice([](const auto& format) { return format.alignment; }));
+        FillChoices(kSpecial, kSpecials, FindChoice(FindSpecial));
+        Show(kLeft, FindBegin);
+        Show(kRight, [](const auto& format) { return format.right; });
+        Show(kBefore, [](const auto& format) { return format.before; });
+        Show(kAfter, [](const auto& format) { return format.after; });
+        FillChoices(kSpacing, kSpacings, FindChoice(FindSpacing));
         OnSpecial();
         OnSpacing();
-        CheckDlgButton(kWidows, mFormat.widowControl);
-        CheckDlgButton(kWithNext, mFormat.keepWithNext);
-        CheckDlgButton(kTogether, mFormat.keepLines);
-        CheckDlgButton(kBreakBefore, mFormat.pageBreakBefore);
+        ShowSwitch(kWidows, &S_ParagraphFormat::widowControl);
+        ShowSwitch(kWithNext, &S_ParagraphFormat::keepWithNext);
+        ShowSwitch(kTogether, &S_ParagraphFormat::keepLines);
+        ShowSwitch(kBreakBefore, &S_ParagraphFormat::pageBreakBefore);
         return TRUE;
     }
 
@@ -125,43 +186,71 @@ protected:
 
     void OnOK() override
     {
-        S_ParagraphFormat format = mFormat;
-        if (!TakeMeasure(kLeft, format.left) || !TakeMeasure(kRight, format.right) ||
-            !TakeMeasure(kBefore, format.before) || !TakeMeasure(kAfter, format.after))
+        S_ParagraphWishes wishes;
+        wishes.special = GetWish(kSpecial);
+        wishes.spacing = GetWish(kSpacing);
+        if (!Take(kLeft, wishes.begin) || !Take(kRight, wishes.right) || !Take(kBefore, wishes.before) ||
+            !Take(kAfter, wishes.after) ||
+            (wishes.special.value_or(kNoSpecial) != kNoSpecial && !Take(kBy, wishes.by)) ||
+            (wishes.spacing.value_or(kSingle) >= kAtLeast && !Take(kAt, wishes.at)))
             return;
-        format.first = 0;
-        const int special = GetChoice(kSpecial);
-        if (special != kNoSpecial && !TakeMeasure(kBy, format.first))
-            return;
-        if (special == kHanging) {
-            format.left += format.first;
-            format.first = -format.first;
-        }
-        if (!TakeSpacing(format))
-            return;
-        format.alignment = static_cast<TextAlignment>(std::max(GetChoice(kAlignment), 0));
-        format.widowControl = IsChecked(kWidows);
-        format.keepWithNext = IsChecked(kWithNext);
-        format.keepLines = IsChecked(kTogether);
-        format.pageBreakBefore = IsChecked(kBreakBefore);
-        mFormat = format;
+        wishes.alignment = GetWish(kAlignment);
+        wishes.widows = GetState(kWidows);
+        wishes.withNext = GetState(kWithNext);
+        wishes.together = GetState(kTogether);
+        wishes.breakBefore = GetState(kBreakBefore);
+        mWishes = wishes;
         EndDialog(IDOK);
     }
 
 private:
-    Spacing FindSpacing() const
+    // What they all have.
+    template <class Get> auto Common(Get get) const
     {
-        if (mFormat.lineHeight != 0)
-            return mFormat.lineHeight < 0 ? kExactly : kAtLeast;
-        return mFormat.lineMultiple == 2 * kLine                            ? kDouble
-               : mFormat.lineMultiple != 0 && mFormat.lineMultiple != kLine ? kMultiple
-                                                                            : kSingle;
+        const std::optional first = get(*mFormats[0]);
+        const bool isCommon =
+            std::ranges::all_of(mFormats, [&](const ParagraphFormatPtr& format) { return get(*format) == *first; });
+        return isCommon ? first : std::nullopt;
+    }
+
+    template <class Get> int FindChoice(Get get) const
+    {
+        const auto common = Common(get);
+        return common ? static_cast<int>(*common) : -1;
+    }
+    std::optional<int32_t> GetWish(int id) const
+    {
+        const int choice = GetChoice(id);
+        return choice < 0 ? std::nullopt : std::optional(choice);
+    }
+
+    template <class Get> void Show(int field, Get get)
+    {
+        const std::optional<int32_t> common = Common(get);
+        SetMeasure(field, common.value_or(0));
+        mMayBeEmpty[field] = !common;
+        if (!common)
+            SetDlgItemText(field, u"");
+    }
+    bool Take(int field, std::optional<int32_t>& value)
+    {
+        if (mMayBeEmpty[field] && GetDlgItemText(field).empty())
+            return true;
+        return TakeMeasure(field, value.emplace());
+    }
+
+    void ShowSwitch(int id, bool S_ParagraphFormat::*member)
+    {
+        const std::optional<bool> common = Common([&](const auto& format) { return format.*member; });
+        if (!common)
+            Ask(id, BM_SETSTYLE, BS_AUTO3STATE);
+        ShowState(id, common);
     }
 
     void OnSpecial()
     {
-        const bool isSpecial = GetChoice(kSpecial) != kNoSpecial;
-        SetMeasure(kBy, std::abs(mFormat.first));
+        const bool isSpecial = GetChoice(kSpecial) > kNoSpecial;
+        Show(kBy, [](const auto& format) { return std::abs(format.first); });
         if (!isSpecial)
             SetDlgItemText(kBy, u"");
         Enable(kBy, isSpecial);
@@ -173,28 +262,20 @@ private:
         const bool isMultiple = spacing == kMultiple;
         const bool isHeight = spacing == kAtLeast || spacing == kExactly;
         SetUnit(isMultiple ? kAtMultiple : kAtHeight);
-        SetMeasure(kAt, isMultiple ? (mFormat.lineMultiple ? mFormat.lineMultiple * 100 / kLine : 100)
-                                   : std::abs(mFormat.lineHeight));
+        Show(kAt, [&](const S_ParagraphFormat& format) {
+            return !isMultiple           ? std::abs(format.lineHeight)
+                   : format.lineMultiple ? format.lineMultiple * 100 / kLine
+                                         : 100;
+        });
         if (!isMultiple && !isHeight)
             SetDlgItemText(kAt, u"");
         Enable(kAt, isMultiple || isHeight);
         SetDlgItemText(kAtLabel, (isHeight ? texts::kAtCm : texts::kAtLabel).ForThread());
     }
 
-    bool TakeSpacing(S_ParagraphFormat& format)
-    {
-        int32_t value = 0;
-        const int spacing = GetChoice(kSpacing);
-        if (spacing >= kAtLeast && !TakeMeasure(kAt, value))
-            return false;
-        format.lineHeight = spacing == kAtLeast ? value : spacing == kExactly ? -value : 0;
-        format.lineMultiple = spacing == kDouble     ? 2 * kLine
-                              : spacing == kMultiple ? RoundToInt(value * kLine / 100.0)
-                                                     : 0;
-        return true;
-    }
-
-    S_ParagraphFormat mFormat;
+    const std::vector<ParagraphFormatPtr> mFormats;
+    S_ParagraphWishes mWishes;
+    std::map<int, bool> mMayBeEmpty; // since the paragraphs differ
     bool mbWantsTabs = false;
 };
 
@@ -408,28 +489,18 @@ void ShowParagraphDialog(HWND owner, C_RichTextEngine& engine, DialogCountry cou
 {
     if (engine.IsReadOnly())
         return;
-    const S_ParagraphFormat old = engine.GetParagraphFormat();
-    C_RtfParaDlg dialog(owner, old, country);
+    const std::vector<ParagraphFormatPtr> former = engine.GetParagraphFormats();
+    C_RtfParaDlg dialog(owner, former, country);
     if (dialog.DoModal() != IDOK)
         return;
-    const S_ParagraphFormat& chosen = dialog.GetFormat();
-    if (chosen != old) {
+    const auto IsAsWished = [&](const ParagraphFormatPtr& format) {
+        S_ParagraphFormat wished = *format;
+        dialog.GetWishes().Apply(wished);
+        return wished == *format;
+    };
+    if (!std::ranges::all_of(former, IsAsWished)) {
         const C_EditStep step(engine.GetEditor(), engine.GetCaret());
-        engine.ChangeParagraphFormat([&](S_ParagraphFormat& format) {
-            // Several paragraphs keep their distances from each other.
-            format.left += chosen.left - old.left;
-            format.right += chosen.right - old.right;
-            format.first += chosen.first - old.first;
-            format.before = chosen.before;
-            format.after = chosen.after;
-            format.lineHeight = chosen.lineHeight;
-            format.lineMultiple = chosen.lineMultiple;
-            format.alignment = chosen.alignment;
-            format.widowControl = chosen.widowControl;
-            format.keepWithNext = chosen.keepWithNext;
-            format.keepLines = chosen.keepLines;
-            format.pageBreakBefore = chosen.pageBreakBefore;
-        });
+        engine.ChangeParagraphFormat([&](S_ParagraphFormat& format) { dialog.GetWishes().Apply(format); });
     }
     if (dialog.WantsTabs())
         ShowTabStopDialog(owner, engine, dialog.GetCountry());

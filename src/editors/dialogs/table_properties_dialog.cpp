@@ -300,16 +300,6 @@ protected:
     }
 
 private:
-    void ShowState(int id, std::optional<bool> state)
-    {
-        CheckDlgButton(id, !state ? BST_INDETERMINATE : *state ? BST_CHECKED : BST_UNCHECKED);
-    }
-    std::optional<bool> GetState(int id) const
-    {
-        const UINT state = IsDlgButtonChecked(id);
-        return state == BST_INDETERMINATE ? std::nullopt : std::optional(state == BST_CHECKED);
-    }
-
     void EnableSizes()
     {
         Enable(kHeight, IsChecked(kHasHeight));

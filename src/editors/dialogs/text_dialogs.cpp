@@ -282,12 +282,16 @@ void ShowFontDialog(HWND owner, C_RichTextEngine& engine, DialogCountry)
     question.font.lfStrikeOut = (now.style & kStruckOut) != 0;
     std::copy_n(now.face.begin(), std::min(now.face.size(), std::size(question.font.lfFaceName) - 1),
                 question.font.lfFaceName);
+    const LONG height = question.font.lfHeight;
     if (!ChooseFont(question))
         return;
     const LOGFONT& font = question.font;
+    // Dots do not say every size.
+    const int32_t size =
+        font.lfHeight == height ? now.size : MulDiv(std::abs(font.lfHeight), 72, GetScreenDpi()) * kTwipsOfPoint;
     engine.ChangeCharacterFormat([&](S_CharacterFormat& format) {
         format.face = font.lfFaceName;
-        format.size = MulDiv(std::abs(font.lfHeight), 72, GetScreenDpi()) * kTwipsOfPoint;
+        format.size = size;
         format.style &= ~(kBold | kItalic | kUnderlined | kStruckOut);
         format.style |= (font.lfWeight > 550 ? uint32_t{kBold} : 0) | (font.lfItalic ? uint32_t{kItalic} : 0) |
                         (font.lfUnderline ? uint32_t{kUnderlined} : 0) | (font.lfStrikeOut ? uint32_t{kStruckOut} : 0);

@@ -9,6 +9,7 @@
 #include "platform/dialog/dialog.h"
 #include "platform/dialog/dialog_texts.h"
 #include "platform/dialog/message_box.h"
+#include "platform/draw/surface.h"
 #include "platform/draw/text.h"
 #include "platform/system/system_values.h"
 #include "platform/system/text.h"
@@ -19,6 +20,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <map>
 
 namespace platform {
 
@@ -234,19 +236,29 @@ private:
         for (const UiText& style : kStyles)
             Add(window, kStyle, style.ForThread(), 0);
         SendDlgItemMessage(window, kStyle, LB_SETCURSEL, (mFont.lfWeight > 550 ? 2 : 0) + (mFont.lfItalic ? 1 : 0), 0);
-        const int points = MulDiv(mFont.lfHeight < 0 ? -mFont.lfHeight : mFont.lfHeight, 72, 96);
-        int nearest = 0;
-        for (size_t i = 0; i < std::size(kSizes); ++i) {
-            Add(window, kSize, Format(u"%d", kSizes[i]).c_str(), kSizes[i]);
-            if (kSizes[i] <= points)
-                nearest = static_cast<int>(i);
-        }
-        SendDlgItemMessage(window, kSize, LB_SETCURSEL, static_cast<WPARAM>(nearest), 0);
+        FillSizes(window);
         CheckDlgButton(window, kUnderline, mFont.lfUnderline != 0);
         CheckDlgButton(window, kStrikeOut, mFont.lfStrikeOut != 0);
         for (const int id : {kUnderline, kStrikeOut})
             ShowWindow(GetDlgItem(window, id), mQuestion.withEffects ? SW_SHOWNA : SW_HIDE);
         ShowSample(window);
+    }
+
+    // The usual sizes, and the font's own where it is another one.
+    void FillSizes(HWND window)
+    {
+        const int own = std::abs(mFont.lfHeight);
+        std::map<int, std::u16string> sizes; // by their height
+        const int points = MulDiv(own, 72, ScreenDpi());
+        const bool isWhole = MulDiv(points, ScreenDpi(), 72) == own;
+        if (own > 0)
+            sizes[own] = isWhole ? Format(u"%d", points) : Format(u"%d.5", own * 72 / ScreenDpi());
+        for (const int usual : kSizes)
+            sizes[MulDiv(usual, ScreenDpi(), 72)] = Format(u"%d", usual);
+        for (const auto& [height, text] : sizes)
+            Add(window, kSize, text.c_str(), height);
+        SendDlgItemMessage(window, kSize, LB_SETCURSEL,
+                           static_cast<WPARAM>(std::distance(sizes.begin(), sizes.find(own))), 0);
     }
 
     void TakeOver(HWND window)
@@ -262,7 +274,8 @@ private:
         mFont.lfWeight = style >= 2 ? FW_BOLD : FW_NORMAL;
         mFont.lfItalic = style % 2;
         if (const LRESULT size = chosen(kSize); size >= 0)
-            mFont.lfHeight = -MulDiv(kSizes[size], 96, 72);
+            mFont.lfHeight =
+                -static_cast<LONG>(SendDlgItemMessage(window, kSize, LB_GETITEMDATA, static_cast<WPARAM>(size), 0));
         mFont.lfUnderline = IsDlgButtonChecked(window, kUnderline) != 0;
         mFont.lfStrikeOut = IsDlgButtonChecked(window, kStrikeOut) != 0;
         ShowSample(window);

@@ -84,10 +84,9 @@ PangoContext* SharedContext()
 
 LayoutOwner MakeLayout(const Typeface::Key& key, const std::string& text)
 {
-    constexpr const char* kFamilies[] = {"Liberation Sans", "Liberation Serif", "Liberation Mono"};
     LayoutOwner layout(pango_layout_new(SharedContext()));
     PangoFontDescription* font = pango_font_description_new();
-    pango_font_description_set_family_static(font, kFamilies[key.file / 4]);
+    pango_font_description_set_family_static(font, FamilyName(key.file / 4));
     pango_font_description_set_absolute_size(font, double{PANGO_SCALE} * key.size);
     pango_font_description_set_weight(font, key.file & 1 ? PANGO_WEIGHT_BOLD : PANGO_WEIGHT_NORMAL);
     pango_font_description_set_style(font, key.file & 2 ? PANGO_STYLE_ITALIC : PANGO_STYLE_NORMAL);

@@ -9,6 +9,7 @@
 #include FT_FREETYPE_H
 #include FT_ADVANCES_H
 #include FT_OUTLINE_H
+#include FT_SYNTHESIS_H
 #include FT_TRUETYPE_TABLES_H
 
 #include <algorithm>
@@ -63,8 +64,11 @@ Design DesignOf(FT_Face face)
     if (const auto* metrics = static_cast<const TT_OS2*>(FT_Get_Sfnt_Table(face, FT_SFNT_OS2))) {
         design.ascent = metrics->usWinAscent;
         design.descent = metrics->usWinDescent;
+    } else {
+        design.ascent = face->ascender;
+        design.descent = -face->descender;
     }
-    design.letterWidth = AdvanceOf(face, 'x');
+    design.letterWidth = std::max(AdvanceOf(face, 'x'), 1);
     return design;
 }
 
@@ -162,7 +166,11 @@ Typeface::~Typeface()
 
 bool Typeface::IsFixedPitch() const
 {
-    return mKey.cells || mKey.file / 4 == MonoFamily;
+    if (mKey.cells || mKey.file / 4 == MonoFamily)
+        return true;
+    const auto lock = LockFontFiles();
+    const FT_Face face = OpenFontFile(mKey.file);
+    return face && FT_IS_FIXED_WIDTH(face);
 }
 
 namespace {
@@ -309,6 +317,8 @@ const Glyph* Typeface::MakeGlyph(char16_t character) const
     const FT_Int32 hinting = mKey.escapement ? FT_LOAD_NO_HINTING : FT_LOAD_TARGET_LIGHT;
     if (face && FT_Set_Pixel_Sizes(face, mKey.stretch ? mKey.stretch : mKey.size, mKey.size) == 0 &&
         FT_Load_Char(face, character, hinting | FT_LOAD_NO_BITMAP) == 0) {
+        if (NeedsEmboldening(mKey.file))
+            FT_GlyphSlot_Embolden(face->glyph);
         if (mKey.escapement) {
             const double angle = mKey.escapement * std::numbers::pi / 1800;
             const auto fixed = [](double value) { return static_cast<FT_Fixed>(std::lround(value * 0x10000)); };

@@ -64,21 +64,12 @@ void DrawPictures(cairo_t* canvas, const Surface& surface)
         draw(top, last + 1);
 }
 
-const char* FamilyName(const LOGFONT& font)
-{
-    switch (FamilyOf(font.lfFaceName)) {
-    case MonoFamily: return "Liberation Mono";
-    case SerifFamily: return "Liberation Serif";
-    default: return "Liberation Sans";
-    }
-}
-
 constexpr LONG kBoldFrom = 551;
 
 // Each letter where it stood on the page. False when the font does not have them all.
 bool DrawLetters(cairo_t* canvas, const PaperText& text, const std::string& utf8)
 {
-    cairo_select_font_face(canvas, FamilyName(text.font),
+    cairo_select_font_face(canvas, FamilyName(FamilyOf(text.font.lfFaceName)),
                            text.font.lfItalic ? CAIRO_FONT_SLANT_ITALIC : CAIRO_FONT_SLANT_NORMAL,
                            text.font.lfWeight >= kBoldFrom ? CAIRO_FONT_WEIGHT_BOLD : CAIRO_FONT_WEIGHT_NORMAL);
     cairo_set_font_size(canvas, text.size);
@@ -114,7 +105,7 @@ void DrawText(cairo_t* canvas, PangoLayout* layout, const PaperText& text)
     if (!text.advances.empty() && DrawLetters(canvas, text, utf8))
         return;
     PangoFontDescription* const font = pango_font_description_new();
-    pango_font_description_set_family(font, FamilyName(text.font));
+    pango_font_description_set_family(font, FamilyName(FamilyOf(text.font.lfFaceName)));
     pango_font_description_set_absolute_size(font, text.size * PANGO_SCALE);
     pango_font_description_set_weight(font, text.font.lfWeight >= kBoldFrom ? PANGO_WEIGHT_BOLD : PANGO_WEIGHT_NORMAL);
     pango_font_description_set_style(font, text.font.lfItalic ? PANGO_STYLE_ITALIC : PANGO_STYLE_NORMAL);
@@ -185,7 +176,7 @@ struct PrintDocument::Drawing
     cairo_t* canvas;
     std::unique_ptr<PangoLayout, Unref<PangoLayout>> layout;
     bool isKept = false;
-    bool hasParts = false; // all in one, else readers do not look for them
+    bool hasParts = false;      // all in one, else readers do not look for them
     std::vector<int> bookmarks; // the last one of each level
 };
 
@@ -314,10 +305,9 @@ void PrintDocument::AddBookmark(std::u16string_view title, int level, int y)
     parents.resize(std::min(parents.size(), static_cast<size_t>(std::max(level, 0))));
     const std::string place = "page=" + std::to_string(mSources.size() + 1) + " pos=[0 " +
                               std::to_string(static_cast<int>(y / kTwipsPerPoint)) + "]";
-    parents.push_back(cairo_pdf_surface_add_outline(mDrawing->surface,
-                                                    parents.empty() ? CAIRO_PDF_OUTLINE_ROOT : parents.back(),
-                                                    Utf8FromWide(title).c_str(), place.c_str(),
-                                                    CAIRO_PDF_OUTLINE_FLAG_OPEN));
+    parents.push_back(
+        cairo_pdf_surface_add_outline(mDrawing->surface, parents.empty() ? CAIRO_PDF_OUTLINE_ROOT : parents.back(),
+                                      Utf8FromWide(title).c_str(), place.c_str(), CAIRO_PDF_OUTLINE_FLAG_OPEN));
 }
 
 void PrintDocument::AddLink(const RECT& place, std::u16string_view target)
@@ -329,8 +319,9 @@ void PrintDocument::AddLink(const RECT& place, std::u16string_view target)
         uri += character;
     }
     const auto Points = [](int twips) { return std::to_string(static_cast<int>(twips / kTwipsPerPoint)) + " "; };
-    const std::string attributes = "rect=[" + Points(place.left) + Points(place.top) + Points(place.right - place.left) +
-                                   Points(place.bottom - place.top) + "] uri='" + uri + "'";
+    const std::string attributes = "rect=[" + Points(place.left) + Points(place.top) +
+                                   Points(place.right - place.left) + Points(place.bottom - place.top) + "] uri='" +
+                                   uri + "'";
     cairo_tag_begin(mDrawing->canvas, CAIRO_TAG_LINK, attributes.c_str());
     cairo_tag_end(mDrawing->canvas, CAIRO_TAG_LINK);
 }
