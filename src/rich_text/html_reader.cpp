@@ -631,19 +631,28 @@ private:
             level.start = ParseInt(AttributeOf(*node, "start"), level.start);
         }
         ++mLook.listDepth;
-        if (mLook.listDepth == 0 || mLook.list == 0) {
-            S_TextList list;
-            list.id = static_cast<int32_t>(mDocument.lists.size()) + 1;
-            mLook.list = mDocument.lists.empty() ? 1 : mDocument.lists.rbegin()->first + 1;
-            mDocument.lists[mLook.list] = std::move(list);
-        }
         const auto depth = static_cast<size_t>(std::clamp(mLook.listDepth, 0, 8));
         level.text = isNumbered ? std::u16string{static_cast<char16_t>(depth), u'.'} : std::u16string(u"\u2022");
         level.left = 720 + 360 * static_cast<int32_t>(depth);
         level.first = -360;
+        if (mLook.listDepth == 0 || mLook.list == 0 || HasOther(level, depth)) {
+            S_TextList list = mLook.listDepth > 0 ? mDocument.lists[mLook.list] : S_TextList();
+            list.id = static_cast<int32_t>(mDocument.lists.size()) + 1;
+            mLook.list = mDocument.lists.empty() ? 1 : mDocument.lists.rbegin()->first + 1;
+            mDocument.lists[mLook.list] = std::move(list);
+        }
         mDocument.lists[mLook.list].levels[depth] = std::move(level);
         mLook.paragraph.before = mLook.paragraph.after = 0;
         Children(node);
+    }
+
+    // The list around this one has another one at this depth, of another kind or right above.
+    bool HasOther(const S_ListLevel& level, size_t depth) const
+    {
+        const S_ListLevel& former = mDocument.lists.at(mLook.list).levels[depth];
+        const S_ParagraphFormat* above = mStory.empty() ? nullptr : mStory.back()->format.get();
+        return (!former.text.empty() && former != level) ||
+               (above && !mHasNumber && above->list == mLook.list && above->listLevel >= static_cast<int>(depth));
     }
 
     void Item(const xmlNode* node)
@@ -991,8 +1000,8 @@ void ReadHtml(std::string_view text, C_TextDocument& document)
         return;
     const std::unique_ptr<xmlDoc, decltype(&xmlFreeDoc)> tree(
         library.htmlReadMemory(source.data(), static_cast<int>(std::min(source.size(), kMost)), nullptr, "UTF-8",
-                       HTML_PARSE_RECOVER | HTML_PARSE_NOERROR | HTML_PARSE_NOWARNING | HTML_PARSE_NONET |
-                           HTML_PARSE_NODEFDTD),
+                               HTML_PARSE_RECOVER | HTML_PARSE_NOERROR | HTML_PARSE_NOWARNING | HTML_PARSE_NONET |
+                                   HTML_PARSE_NODEFDTD),
         library.xmlFreeDoc);
     xmlNode root{};
     if (tree)

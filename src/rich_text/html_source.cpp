@@ -1,10 +1,13 @@
 #include "rich_text/html_source.h"
 
 #include "platform/system/code_pages.h"
+#include "rich_text/html_styles.h"
 
 #include <algorithm>
 #include <libxml/HTMLparser.h>
+#include <optional>
 #include <string_view>
+#include <utility>
 
 namespace client {
 
@@ -89,12 +92,51 @@ void Write(const xmlNode& node, std::string& html)
     }
 }
 
+// Many pages have lists right in lists, between the items. The parser would end the outer one there, so the inner one
+// becomes a part of the item before it.
+class C_InnerLists
+{
+public:
+    explicit C_InnerLists(std::string& page)
+        : mPage(page)
+    {
+    }
+
+    void ListBegins() // whose tag is not there yet
+    {
+        constexpr std::string_view kBlanks = " \t\r\n";
+        const bool isInList = mItemEnd && mPage.find_first_not_of(kBlanks, mItemEnd->second) == std::string::npos;
+        if (isInList)
+            mPage.erase(mItemEnd->first, mItemEnd->second - mItemEnd->first);
+        mIsMoved.push_back(isInList);
+        mItemEnd.reset();
+    }
+    void ListEnded()
+    {
+        if (mIsMoved.empty())
+            return;
+        const size_t end = mPage.size();
+        if (mIsMoved.back()) {
+            mPage += "</li>";
+            ItemEnded(end);
+        }
+        mIsMoved.pop_back();
+    }
+    void ItemEnded(size_t tag) { mItemEnd = {tag, mPage.size()}; }
+
+private:
+    std::string& mPage;
+    std::vector<bool> mIsMoved;                        // for each open list
+    std::optional<std::pair<size_t, size_t>> mItemEnd; // the last tag of this kind
+};
+
 } // namespace
 
 std::string PrepareHtml(std::string_view page)
 {
     std::string prepared;
     prepared.reserve(page.size());
+    C_InnerLists lists(prepared);
     const auto Copy = [&](size_t length) {
         prepared += page.substr(0, length);
         page.remove_prefix(std::min(length, page.size()));
@@ -123,7 +165,16 @@ std::string PrepareHtml(std::string_view page)
             Copy(2);
         } else if (!page.empty()) {
             const size_t name = std::min(page.find_first_of(" \t\r\n>:"), page.size());
+            const std::string tag = Lower(page.substr(0, name));
+            const size_t begin = prepared.size();
+            if (tag == "<ul" || tag == "<ol")
+                lists.ListBegins();
             Copy(name);
+            if (tag == "</ul" || tag == "</ol" || tag == "</li") {
+                CopyBehind(">");
+                tag == "</li" ? lists.ItemEnded(begin) : lists.ListEnded();
+                continue;
+            }
             if (page.starts_with(':') && prepared.back() != '<') {
                 prepared += kColon;
                 page.remove_prefix(1);

@@ -23,14 +23,35 @@ namespace {
 
 constexpr size_t kMostColumns = 60;
 
+bool IsCell(const xmlNode& node)
+{
+    return NameOf(node) == "td" || NameOf(node) == "th";
+}
+
+// Its cells go on to the next row.
+S_HtmlRow MakeRow(const xmlNode& firstCell)
+{
+    auto row = std::make_shared<xmlNode>();
+    row->type = XML_ELEMENT_NODE;
+    row->name = reinterpret_cast<const xmlChar*>("tr");
+    row->parent = firstCell.parent;
+    row->children = const_cast<xmlNode*>(&firstCell);
+    return {row.get(), {}, row};
+}
+
 void CollectRows(const xmlNode& parent, std::vector<S_HtmlRow>& rows)
 {
+    bool isInRow = false;
     for (const xmlNode* child = parent.children; child; child = child->next) {
         const std::string_view name = NameOf(*child);
+        const bool isCell = IsCell(*child);
         if (name == "tr")
-            rows.push_back({child, {}});
+            rows.push_back({child, {}, nullptr});
+        else if (isCell && !isInRow)
+            rows.push_back(MakeRow(*child));
         else if (name == "tbody" || name == "thead" || name == "tfoot")
             CollectRows(*child, rows);
+        isInRow = isCell || (isInRow && name.empty());
     }
 }
 
@@ -237,7 +258,9 @@ std::vector<S_HtmlRow> ReadHtmlRows(const xmlNode& table)
             }
         };
         for (const xmlNode* cell = row.node->children; cell && row.cells.size() < kMostColumns; cell = cell->next) {
-            if (NameOf(*cell) != "td" && NameOf(*cell) != "th")
+            if (NameOf(*cell) == "tr" || NameOf(*cell) == "tbody") // behind cells without a row
+                break;
+            if (!IsCell(*cell))
                 continue;
             TakeReaching();
             const int across = SpanOf(*cell, "colspan");

@@ -4,6 +4,7 @@
 #include "rich_text/html_nodes.h"
 
 #include <cstdint>
+#include <memory>
 #include <vector>
 
 namespace client {
@@ -18,7 +19,8 @@ struct S_HtmlCell
 struct S_HtmlRow
 {
     const xmlNode* node = nullptr;
-    std::vector<S_HtmlCell> cells; // one for each column
+    std::vector<S_HtmlCell> cells;       // one for each column
+    std::shared_ptr<const xmlNode> made; // the same node, where the page has cells without a row
 };
 
 std::vector<S_HtmlRow> ReadHtmlRows(const xmlNode& table);

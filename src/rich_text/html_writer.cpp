@@ -265,10 +265,10 @@ private:
         struct S_OpenList
         {
             const char* end;
+            int32_t number = 0;   // in the document
             bool hasItem = false; // to which a list below it belongs
         };
         std::vector<S_OpenList> lists;
-        int32_t list = 0;
         const auto CloseItem = [&] {
             if (!lists.empty() && std::exchange(lists.back().hasItem, false))
                 mHtml += "</li>\n";
@@ -295,16 +295,17 @@ private:
             }
             const auto known = mDocument.lists.find(format.list);
             const bool isItem = format.list != 0 && known != mDocument.lists.end();
-            if (!isItem || format.list != list)
+            if (!isItem)
                 CloseLists(0);
-            list = isItem ? format.list : 0;
             if (isItem) {
                 const auto level = static_cast<size_t>(std::clamp<int>(format.listLevel, 0, 8));
                 CloseLists(level + 1);
+                if (lists.size() == level + 1 && lists.back().number != format.list)
+                    CloseLists(level);
                 if (lists.size() == level + 1)
                     CloseItem();
                 while (lists.size() <= level)
-                    lists.push_back({OpenList(known->second.levels[lists.size()])});
+                    lists.push_back({OpenList(known->second.levels[lists.size()]), format.list});
             }
             // A single paragraph of a cell needs no element of its own.
             const bool isBare = depth > 0 && begin + 1 == end && !isItem;

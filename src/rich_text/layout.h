@@ -119,6 +119,7 @@ struct S_FlowBlock
     int32_t textTop = 0;                           // from the top, below the gap
     std::shared_ptr<const S_ParagraphLayout> text; // none for tables
     std::vector<S_RowLayout> rows;
+    int32_t tableMoved = 0;            // to the right, beside something else
     std::shared_ptr<const void> table; // nothing but itself: another one when the table has been laid out again
 };
 
@@ -187,6 +188,7 @@ private:
     void Renumber(size_t fromBlock, size_t change);
     void Stack(size_t from);
     void StackBlock(size_t index);
+    void MoveTable(S_FlowBlock& block, int32_t room, const std::vector<S_Gap>& gaps) const;
     void FlowAround(const S_LayoutContext& context, const TextStory& story, S_FlowBlock& block,
                     const std::vector<S_Gap>& gaps) const;
 

@@ -2,6 +2,7 @@
 #include "rich_text/layout.h"
 
 #include <algorithm>
+#include <limits>
 #include <utility>
 
 namespace client {
@@ -24,8 +25,9 @@ void AddNotes(const S_ParagraphLayout& text, const S_TextLine& line, std::vector
 {
     const S_Paragraph& paragraph = *text.paragraph;
     const size_t begin = static_cast<size_t>(line.begin);
-    if (std::u16string_view(paragraph.text).substr(begin, static_cast<size_t>(line.end) - begin).find(kObjectCharacter) ==
-        std::u16string_view::npos)
+    if (std::u16string_view(paragraph.text)
+            .substr(begin, static_cast<size_t>(line.end) - begin)
+            .find(kObjectCharacter) == std::u16string_view::npos)
         return;
     for (size_t run = paragraph.FindRun(line.begin);
          run < paragraph.runs.size() && (run == 0 || paragraph.runs[run - 1].end < line.end); ++run) {
@@ -158,6 +160,7 @@ public:
     std::vector<S_Page> Run()
     {
         BeginPage(mDocument.GetSection(0));
+        EvenColumns(0);
         size_t first = 0; // of the part
         for (size_t index = 0; index < mPieces.size(); ++index) {
             const S_Piece& piece = mPieces[index];
@@ -180,22 +183,18 @@ public:
                 }
             }
             if (index > first && (newPage || piece.beginsColumn || isFull)) {
-                size_t cut = index;
-                if (!newPage && !piece.beginsColumn) {
-                    while (cut > first && mPieces[cut].keepsWithPrevious)
-                        --cut;
-                    if (cut == first)
-                        cut = index;
-                }
+                const size_t cut = newPage || piece.beginsColumn ? index : FindCut(first, index);
                 for (size_t moved = cut; moved < index; ++moved) { // their notes go with them
                     mNotes -= static_cast<int32_t>(mPieces[moved].notes.size());
                     mPages.back().notes.resize(mPages.back().notes.size() - mPieces[moved].notes.size());
                 }
                 EndPart(first, cut);
-                if (newPage || mColumn + 1 >= mColumns.size())
+                if (newPage || mColumn + 1 >= mColumns.size()) {
                     BeginPage(newSection ? mDocument.GetSection(piece.paragraph) : mSection);
-                else
+                    EvenColumns(cut);
+                } else {
                     ++mColumn;
+                }
                 RepeatHeads(cut);
                 first = cut;
                 index = cut - 1;
@@ -228,6 +227,7 @@ private:
         const int32_t bottom = std::max(section->bottom, HeaderReach(section->footerBottom, true));
         constexpr int32_t kLowest = 500;
         mRoom = std::max(section->pageHeight - mTop - bottom, kLowest);
+        mPageBottom = mTop + mRoom;
         mFirstOfBand = 0;
     }
 
@@ -238,24 +238,54 @@ private:
         int32_t bottom = mTop;
         for (size_t part = mFirstOfBand; part < page.parts.size(); ++part)
             bottom = std::max(bottom, page.parts[part].top + page.parts[part].to - page.parts[part].from);
-        mRoom = std::max(mRoom - (bottom - mTop), 0);
+        mRoom = std::max(mPageBottom - bottom, 0);
         mTop = bottom;
         mFirstOfBand = page.parts.size();
-        if (mPieces[piece].bottom - mPieces[piece].top > mRoom) {
+        if (mPieces[piece].bottom - mPieces[piece].top > mRoom)
             BeginPage(mSection);
-            return;
-        }
         mColumns = mSection->GetColumns();
         mColumn = 0;
-        // Its columns are equally long where something else follows on the page.
-        size_t end = piece;
-        int32_t highest = 0;
-        while (end < mPieces.size() && mDocument.GetSection(mPieces[end].paragraph) == mSection) {
-            highest = std::max(highest, mPieces[end].bottom - mPieces[end].top);
+        EvenColumns(piece);
+    }
+
+    // From here on columns are equally long, if they end on this page and something else follows there.
+    void EvenColumns(size_t begin)
+    {
+        const auto count = static_cast<int32_t>(mColumns.size());
+        size_t end = begin;
+        while (count > 1 && end < mPieces.size() && mDocument.GetSection(mPieces[end].paragraph) == mSection)
             ++end;
+        if (end == begin || end == mPieces.size() || mDocument.GetSection(mPieces[end].paragraph)->onNewPage)
+            return;
+        constexpr int32_t kStep = 60;
+        int32_t height = (mPieces[end - 1].bottom - mPieces[begin].top) / count;
+        while (height < mRoom && CountColumns(begin, end, height) > count)
+            height += kStep;
+        mRoom = std::min(mRoom, height);
+    }
+
+    int32_t CountColumns(size_t begin, size_t end, int32_t height) const
+    {
+        int32_t count = 1;
+        for (size_t index = begin + 1; index < end; ++index) {
+            if (mPieces[index].beginsPage)
+                return std::numeric_limits<int32_t>::max();
+            if (!mPieces[index].beginsColumn && mPieces[index].bottom - mPieces[begin].top <= height)
+                continue;
+            begin = mPieces[index].beginsColumn ? index : FindCut(begin, index);
+            index = begin;
+            ++count;
         }
-        if (mColumns.size() > 1 && end < mPieces.size() && !mDocument.GetSection(mPieces[end].paragraph)->onNewPage)
-            mRoom = std::min(mRoom, (mPieces[end - 1].bottom - mPieces[piece].top) / static_cast<int32_t>(mColumns.size()) + highest);
+        return count;
+    }
+
+    // Where the text is cut that no longer fits: `index` is the first that does not.
+    size_t FindCut(size_t first, size_t index) const
+    {
+        size_t cut = index;
+        while (cut > first && mPieces[cut].keepsWithPrevious)
+            --cut;
+        return cut == first ? index : cut;
     }
 
     // From the edge of the paper. Long headers push the text away.
@@ -306,7 +336,8 @@ private:
         part.to = end > first ? mPieces[end - 1].bottom : part.from;
         part.left = GetColumnLeft();
         part.width = mColumns[mColumn].width;
-        part.gapBefore = mColumn > 0 ? mColumns[mColumn].left - mColumns[mColumn - 1].left - mColumns[mColumn - 1].width : 0;
+        part.gapBefore =
+            mColumn > 0 ? mColumns[mColumn].left - mColumns[mColumn - 1].left - mColumns[mColumn - 1].width : 0;
         part.top = mTop + std::exchange(mHeadHeight, 0);
         part.hasLineBefore = mColumn > 0 && mSection->lineBetweenColumns;
         page.parts.push_back(part);
@@ -341,6 +372,7 @@ private:
     size_t mFirstOfBand = 0;   // among the parts of the page
     int32_t mTop = 0;
     int32_t mRoom = 0;
+    int32_t mPageBottom = 0;
     std::vector<S_TextColumn> mColumns;
     size_t mColumn = 0;
     int32_t mHeadHeight = 0;

@@ -14,8 +14,8 @@ class C_PageTops
 {
 public:
     explicit C_PageTops(const S_LayoutContext& context)
-        : mTextHeight(context.paper ? std::max(context.paper->pageHeight - context.paper->top - context.paper->bottom, 1)
-                                   : 0)
+        : mTextHeight(
+              context.paper ? std::max(context.paper->pageHeight - context.paper->top - context.paper->bottom, 1) : 0)
     {
     }
 
@@ -92,8 +92,8 @@ void C_FlowLayout::FlowAround(const S_LayoutContext& context, const TextStory& s
                 Place(placed, context, block.text->width, placed.anchor, lower ? placed.anchor : pageTop);
                 const S_TextObject& object = placed.Get();
                 if (object.place->around == S_ObjectPlace::Beside)
-                    gaps.push_back({placed.x - kBeside, placed.y, placed.x + object.width + kBeside,
-                                    placed.y + object.height});
+                    gaps.push_back(
+                        {placed.x - kBeside, placed.y, placed.x + object.width + kBeside, placed.y + object.height});
                 else if (object.place->around == S_ObjectPlace::Below)
                     gaps.push_back({-1'000'000, placed.y, 1'000'000, placed.y + object.height});
                 mPlacedObjects.push_back(std::move(placed));
@@ -105,21 +105,50 @@ void C_FlowLayout::FlowAround(const S_LayoutContext& context, const TextStory& s
     std::ranges::stable_sort(mPlacedObjects, {}, [](const S_PlacedObject& placed) { return placed.Get().order; });
 }
 
+// Tables stay in one piece: beside what stands there, where the line has room for both, else below it.
+void C_FlowLayout::MoveTable(S_FlowBlock& block, int32_t room, const std::vector<S_Gap>& gaps) const
+{
+    int32_t left = room;
+    int32_t right = 0;
+    for (const S_RowLayout& row : block.rows) {
+        for (const S_CellLayout& cell : row.cells) {
+            left = std::min(left, cell.left - block.tableMoved);
+            right = std::max(right, cell.left + cell.width - block.tableMoved);
+        }
+    }
+    const int32_t height = block.height - block.rows.front().top;
+    int32_t top = mDepth == 0 ? kAboveTable : 0;
+    int32_t moved = 0;
+    const auto IsInTheWay = [&](const S_Gap& gap) {
+        return !gap.endsColumn && gap.bottom > block.top + top && gap.top < block.top + top + height &&
+               gap.left < right + moved && gap.right > left + moved;
+    };
+    for (auto gap = std::ranges::find_if(gaps, IsInTheWay); gap != gaps.end();
+         gap = std::ranges::find_if(gaps, IsInTheWay)) {
+        if (gap->right + right - left <= room) {
+            moved = gap->right - left;
+        } else {
+            top = gap->bottom - block.top;
+            moved = 0;
+        }
+    }
+    const int32_t lower = top - block.rows.front().top;
+    const int32_t further = moved - std::exchange(block.tableMoved, moved);
+    for (S_RowLayout& row : block.rows) {
+        row.top += lower;
+        for (S_CellLayout& cell : row.cells) {
+            cell.left += further;
+            cell.origin.x += further;
+        }
+    }
+}
+
 void C_FlowLayout::FlowAround(const S_LayoutContext& context, const TextStory& story, S_FlowBlock& block,
                               const std::vector<S_Gap>& gaps) const
 {
-    if (!block.text) { // tables stand below
-        if (block.rows.empty())
-            return;
-        const int32_t usual = mDepth == 0 ? kAboveTable : 0;
-        int32_t top = usual;
-        for (const S_Gap& gap : gaps) {
-            if (!gap.endsColumn && gap.bottom > block.top + top && gap.top < block.top + top + block.height - block.rows.front().top)
-                top = gap.bottom - block.top;
-        }
-        const int32_t distance = top - block.rows.front().top;
-        for (S_RowLayout& row : block.rows)
-            row.top += distance;
+    if (!block.text) {
+        if (!block.rows.empty())
+            MoveTable(block, mDepth == 0 ? context.GetWidth(block.first, mWidth) : mWidth, gaps);
         return;
     }
     // A text that makes room is longer, and may reach what it did not reach before.

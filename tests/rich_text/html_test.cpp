@@ -43,6 +43,7 @@ TEST(Html, ReadsWhatPeopleSend)
         {"<pre>a\n  b</pre>", u"a\u000B  b\n"},
         {"<ul><li><p>a</p><p>b</p></li></ul>", u"a\nb\n"},
         {"<ul><li>a<li>b<ul><li>c</ul></ul>d", u"a\nb\nc\nd\n"},
+        {"<table><td>a<td>b<tr><td>c<td>d</table>", u"a\tb\nc\td\n\n"},
         {"<table><tr><td>a<td>b<tr><td colspan=2>c</table>d", u"a\tb\nc\nd\n"},
         {"<table><tr><td rowspan=2>a</td><td>b</td></tr><tr><td>c</td></tr></table>", u"a\tb\n\tc\n\n"},
         {"<div><div><b>unclosed <i>tags</div>x", u"unclosed tags\nx\n"},
@@ -168,6 +169,20 @@ TEST(Html, WhatNobodyTouchesComesBackAsItCame)
             EXPECT_NE(page.find(kept), std::string::npos) << c.about << ": " << kept << "\n" << page;
         engine.Undo();
         EXPECT_EQ(WriteHtml(engine.GetDocument()), kLetter) << c.about;
+    }
+}
+
+TEST(Html, ListsStandRightInLists)
+{
+    C_TextDocument document = Read("<ol><li>a</li>\n<ul><li>b</li><li>c</li></ul><ol><li>d</li></ol><ol><li>e</li></ol>"
+                                   "<li>f</li></ol>g");
+    for (const char* state : {"read", "written and read again"}) {
+        C_ListCounter counter(document);
+        std::u16string numbers;
+        for (const ParagraphPtr& paragraph : document.GetParagraphs())
+            numbers += counter.Next(*paragraph->format) + u'|';
+        EXPECT_EQ(numbers, u"1.|\u2022|\u2022|1.|1.|2.||") << state;
+        document = Read(WriteAnew(document));
     }
 }
 

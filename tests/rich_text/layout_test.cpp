@@ -126,6 +126,24 @@ TEST(Layout, TextMakesRoomForAPictureAndTakesItBack)
     EXPECT_FALSE(layout.FindPlacedObject(6000, 500));
 }
 
+TEST(Layout, TablesStandBesideABoxWhereTheyHaveRoom)
+{
+    const auto FirstCell = [](int boxLeft, int boxRight, int tableWidth) {
+        C_RichTextEngine engine;
+        const std::string letter = "{\\rtf1{\\shp{\\*\\shpinst\\shpleft" + std::to_string(boxLeft) +
+                                   "\\shptop0\\shpright" + std::to_string(boxRight) +
+                                   "\\shpbottom3000\\shpbypara\\shpwr2{\\sp{\\sn shapeType}{\\sv 1}}}}\\par"
+                                   "\\trowd\\trgaph0\\cellx" +
+                                   std::to_string(tableWidth) + "\\pard\\intbl a\\cell\\row\\pard b\\par}";
+        EXPECT_TRUE(engine.LoadBytes(letter));
+        const auto caret = engine.GetLayout().GetCaret(2);
+        return std::pair(caret.x, caret.y > 2000);
+    };
+    EXPECT_EQ(FirstCell(5000, 9000, 3000), std::pair(0, false));
+    EXPECT_EQ(FirstCell(0, 3000, 3000), std::pair(3140, false));
+    EXPECT_EQ(FirstCell(5000, 9000, 9000), std::pair(0, true)) << "below it";
+}
+
 // Hebrew with a number and a Latin word, in two looks, over several lines.
 TEST(Layout, CaretsStandBesideTheirLettersWhicheverWayTheyRun)
 {
@@ -152,6 +170,23 @@ TEST(Layout, CaretsStandBesideTheirLettersWhicheverWayTheyRun)
             EXPECT_EQ(paragraph.FindOffset(line, runsLeft ? right - inside : left + inside), offset);
         }
     }
+}
+
+TEST(Layout, TextGoesOnBelowColumns)
+{
+    std::string letter = "{\\rtf1\\sectd\\cols2\\colsx700 ";
+    for (int line = 0; line < 20; ++line)
+        letter += "line\\par ";
+    C_RichTextEngine engine;
+    ASSERT_TRUE(engine.LoadBytes(letter + "last\\sect\\sectd\\sbknone below\\par}"));
+    C_DocumentLayout& layout = engine.GetLayout();
+    layout.SetView(C_DocumentLayout::View::Pages, 0);
+    ASSERT_EQ(layout.GetPages().size(), 1u);
+    const std::vector<S_PagePart>& parts = layout.GetPages()[0].parts;
+    ASSERT_EQ(parts.size(), 3u);
+    const auto HeightOf = [](const S_PagePart& part) { return part.to - part.from; };
+    EXPECT_NEAR(HeightOf(parts[0]), HeightOf(parts[1]), 300) << "21 lines";
+    EXPECT_EQ(parts[2].top, parts[0].top + HeightOf(parts[0]));
 }
 
 TEST(Layout, EachColumnHasItsOwnWidth)
