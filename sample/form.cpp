@@ -109,8 +109,10 @@ C_Buffer Form::Write() const
     WriteInt32s(buffer, {mId, mDockedTo, static_cast<int32_t>(mEvents), static_cast<int32_t>(mFlags)});
     WriteInt32s(buffer, {0, 0, Scaled(mSize[0]), Scaled(mSize[1])});
     buffer.WriteBoolByte(false);
-    buffer.WriteBoolByte(true); // the size is that of the content
-    WriteInt32s(buffer, {50, 60, Scaled(mSize[0]), Scaled(mSize[1]), 50, 60, 0, 0});
+    buffer.WriteBoolByte(true);       // the size is that of the content
+    constexpr int32_t kAnywhere = -1; // beside the client's main window
+    const int32_t width = Scaled(mSize[0]), height = Scaled(mSize[1]);
+    WriteInt32s(buffer, {kAnywhere, kAnywhere, width, height, kAnywhere, kAnywhere, 0, 0});
     WriteText(buffer, mCaption);
     WriteMenu(buffer, mMenu, mMenuIsComplete);
     buffer.WriteInt16(mToolbar.empty() ? COM_HasNoToolbar : COM_HasToolbar);

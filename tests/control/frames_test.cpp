@@ -55,6 +55,33 @@ TEST(Frames, AFormWithoutTheSystemsFrameIsMovedAndSizedByItsOwnEdges)
     EXPECT_EQ(RectOf(window), expected);
 }
 
+TEST(Frames, NewWindowsOpenBesideTheMainOne)
+{
+    struct
+    {
+        int32_t main; // where its left edge is
+        int32_t screen;
+        CPoint place;
+    } cases[] = {{100, 1000, {500, 40}}, {400, 1000, {50, 40}}, {100, 600, {146, 86}}};
+    for (const auto& c : cases) {
+        TestStage stage;
+        const RECT screen{0, 0, c.screen, 600};
+        SetMonitors({{screen, screen}});
+        const Form note = Form(400, "Note").Size(334, 200);
+        Server server(Commands()
+                          .Fonts({"Arial 8"})
+                          .Show(Form(100, "Desk").Add(sample::PushButton(105, "New").At(10, 10, 80, 24))),
+                      [&](const S_Event& event, Commands& commands) {
+                          if (event.IsClick(105))
+                              commands.Show(note);
+                      });
+        ClientRun run(server);
+        SetWindowPos(run.Host(), 0, c.main, 40, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
+        Screen().Click("New");
+        EXPECT_EQ(RectOf(Screen().Find(u"Note")).TopLeft(), c.place) << c.main << ' ' << c.screen;
+    }
+}
+
 TEST(Frames, ADoubleClickOnTheIconAsksToClose)
 {
     for (const sample::Look<Form> frame : {sample::Look<Form>{}, Form::kFrameless}) {

@@ -125,7 +125,14 @@ S_Placement C_Fe_Maske::ComputePlacement()
     wish.usesCursorMonitor = !isPlaced &&
                              !GetOwnerController().GetAttachedRecorder() && // a step replayed finds them again
                              UsesCursorMonitor(GetOwnerController().GetConnection().GetStartParameters());
+    platform::GetWindowRect(GetAncestor(GetOwnerController().GetMainFrame()->GetWindow(), GA_ROOT), &wish.mainWindow);
     S_WindowFrame frame = MeasureFrame();
+    if (isPlaced && HasNoPlace(mPlacement)) { // it stays where it is
+        const CRect current = WindowRect();
+        mPlacement.windowRect.value.left = current.left;
+        mPlacement.windowRect.value.top = current.top;
+        mPlacement.positionIsContent = false;
+    }
     if (IsZoomed() && CWnd::GetStyle() & WS_THICKFRAME) { // its border comes back with its own size
         const int32_t border = GetSystemMetrics(SM_CXFRAME);
         for (int i = 0; i < 2; ++i) {

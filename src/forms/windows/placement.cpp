@@ -6,6 +6,8 @@
 #include "gui/monitors.h"
 
 #include "platform/draw/gdi.h"
+#include "platform/framework/geometry.h"
+#include "platform/system/system_values.h"
 #include "platform/window/input.h"
 
 #include <algorithm>
@@ -20,6 +22,22 @@ void Centre(S_Rect4& window, const RECT& area)
 {
     window.left = area.left + (area.right - area.left - window.right) / 2;
     window.top = area.top + (area.bottom - area.top - window.bottom) / 2;
+}
+
+// To the right of the main window or to its left, where there is room; else over it, with both captions in reach.
+void PlaceBeside(S_Rect4& window, const RECT& main)
+{
+    const CRect area = GetMonitorWorkAreaAt(CRect(main).CenterPoint());
+    const int32_t step = 2 * GetSystemMetrics(SM_CYCAPTION);
+    CPoint place(main.left + step, main.top + step);
+    if (main.right + window.right <= area.right)
+        place = {main.right, main.top};
+    else if (main.left - window.right >= area.left)
+        place = {main.left - window.right, main.top};
+    RECT rect{place.x, place.y, place.x + window.right, place.y + window.bottom};
+    ClampRectToWorkArea(rect, CRect(main).CenterPoint());
+    window.left = rect.left;
+    window.top = rect.top;
 }
 
 } // namespace
@@ -45,7 +63,8 @@ S_Placement ComputePlacement(C_FLib__FormSize& record, const S_WindowFrame& fram
         record.sizeIsContent ? content.right > 0 && content.bottom > 0 : window.right > 0 && window.bottom > 0;
     const bool byFlags = wish.protocol >= kFirstFlagProtocol;
     const S_Rect4& place = record.positionIsContent ? content : window;
-    const bool hasNoPlace = place.left == 0 && place.top == 0;
+    const bool isAtOrigin = place.left == 0 && place.top == 0; // old servers centre so
+    const bool isBeside = HasNoPlace(record) && !IsRectEmpty(&wish.mainWindow);
     const bool isSeen = !(wish.formFlags & kWorkForm);
     const S_Placement placement{isSeen && (byFlags ? (wish.formFlags & kStartsMaximised) != 0 : !hasSize), hasSize};
 
@@ -61,7 +80,7 @@ S_Placement ComputePlacement(C_FLib__FormSize& record, const S_WindowFrame& fram
         window.bottom = content.bottom + frame.extra[1];
     }
 
-    const bool isCentred = isSeen && !wish.isInside && (byFlags ? (wish.formFlags & kCentred) != 0 : hasNoPlace);
+    const bool isCentred = isSeen && !wish.isInside && (byFlags ? (wish.formFlags & kCentred) != 0 : isAtOrigin);
     POINT cursor{};
     const bool hasCursor = GetCursorPos(&cursor);
     const RECT first = GetMonitorRect(0);
@@ -69,6 +88,8 @@ S_Placement ComputePlacement(C_FLib__FormSize& record, const S_WindowFrame& fram
         const POINT formCentre{(wish.currentForm.left + wish.currentForm.right) / 2,
                                (wish.currentForm.top + wish.currentForm.bottom) / 2};
         Centre(window, GetMonitorWorkAreaAt(wish.usesCursorMonitor && hasCursor ? cursor : formCentre));
+    } else if (isBeside) {
+        PlaceBeside(window, wish.mainWindow);
     } else if (wish.usesCursorMonitor && hasCursor && PtInRect(&first, {window.left, window.top})) {
         // Servers place forms for the first monitor; they open on the one that the user looks at.
         const RECT area = GetMonitorWorkAreaAt(cursor);

@@ -36,6 +36,7 @@ struct S_PlacementWish
     bool usesCursorMonitor = true; // or exactly where the server says
     bool isInside = false;         // another window, where nothing is centred
     S_Rect4 currentForm;           // left, top, right, bottom; the monitor of a centred form without a cursor
+    RECT mainWindow{};             // on the screen; a window without a place opens beside it
 };
 
 struct S_Placement
@@ -43,6 +44,13 @@ struct S_Placement
     bool maximise = false;
     bool hasSize = false;
 };
+
+// Servers that leave the place to the client.
+inline bool HasNoPlace(const C_FLib__FormSize& record)
+{
+    const S_Rect4& place = record.positionIsContent ? record.contentRect.value : record.windowRect.value;
+    return place.left == -1 && place.top == -1;
+}
 
 // Both rectangles of the record hold the result afterwards, as x, y, width and height.
 S_Placement ComputePlacement(C_FLib__FormSize& record, const S_WindowFrame& frame, const S_PlacementWish& wish);
