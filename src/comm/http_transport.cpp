@@ -249,13 +249,19 @@ bool C_HttpTransport::PostToRedirector(HttpRequest& request, HttpAnswer& answer,
 bool C_HttpTransport::AskForLogin(const HttpAnswer& answer)
 {
     HttpSettings& settings = mSession.GetSettings();
-    const bool isProxy = answer.status == kProxyLoginWanted;
+    bool isProxy = answer.status == kProxyLoginWanted;
+    const std::string question = answer.GetHeader(isProxy ? "Proxy-Authenticate" : "WWW-Authenticate");
+    if (isProxy)
+        mProxyQuestion = question;
+    else // some proxies answer a wrong password as if they were the server
+        isProxy = !question.empty() && question == mProxyQuestion;
     C_LoginDlg dialog(isProxy ? u"Proxy" : u"HTTP");
     if (dialog.DoModal() != IDOK)
         return false;
     (isProxy ? settings.proxyUser : settings.user) = Utf8FromWide(dialog.user);
     (isProxy ? settings.proxyPassword : settings.password) = Utf8FromWide(dialog.password);
-    const std::optional<HttpLogin> wanted = isProxy ? answer.wantedProxyLogin : answer.wantedLogin;
+    const std::optional<HttpLogin> wanted =
+        answer.status == kProxyLoginWanted ? answer.wantedProxyLogin : answer.wantedLogin;
     (isProxy ? settings.proxyLogin : settings.login) = wanted.value_or(HttpLogin::Basic);
     return true;
 }

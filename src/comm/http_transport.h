@@ -58,6 +58,7 @@ private:
     bool mbUsingBackupHost = false;
     int mStatus = 0; // the redirector's
     std::string mStatusLine;
+    std::string mProxyQuestion; // with which it asked for a login
     int32_t mSocketVersion = 0;
     uint16_t mPackagePort = 0;
     std::string mPackagePath;
