@@ -149,7 +149,8 @@ struct S_TextObject
     std::u16string attributes;  // of a picture in HTML, beside its source and size
     std::u16string description; // shown while there is no picture
     enum InLine : uint8_t { OnLine, Middle, Top } inLine = OnLine; // how high it stands among the letters
-    TextStory story;            // of a footnote or text box
+    TextStory story;                                               // of a footnote or text box
+    std::u16string sign;                                           // of a footnote that has no number
     bool isEndnote = false;
     enum ShapeKind : uint8_t { TextBox, Line, Rectangle, Ellipse } shape = TextBox;
     std::shared_ptr<const S_ShapeOutline> outline; // none: as its kind says
@@ -158,8 +159,8 @@ struct S_TextObject
     S_CellFormat::Vertical textPlace = S_CellFormat::Top; // in its box
     int32_t lineWidth = 15;
     COLORREF lineColour = kAutomaticColour;
-    COLORREF fill = kAutomaticColour; // nothing
-    int32_t order = 0;                // among the shapes
+    COLORREF fill = kAutomaticColour;   // nothing
+    int32_t order = 0;                  // among the shapes
     std::optional<S_ObjectPlace> place; // none: in the line, as a letter is
     std::string properties;             // others of a shape, as in its file
 

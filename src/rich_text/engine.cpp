@@ -119,6 +119,24 @@ std::u16string C_RichTextEngine::GetText(S_TextRange range) const
     return mDocument.GetText(range.begin, range.end);
 }
 
+std::u16string C_RichTextEngine::GetPlainText(S_TextRange range) const
+{
+    C_ListCounter numbers(mDocument);
+    std::u16string text;
+    for (size_t index = 0; index <= mDocument.FindParagraph(std::max(range.begin, range.end - 1)); ++index) {
+        const S_Paragraph& paragraph = mDocument.GetParagraph(index);
+        const TextPlace start = mDocument.GetStart(index);
+        const std::u16string number =
+            paragraph.end == ParagraphEnd::Row ? std::u16string() : numbers.Next(*paragraph.format);
+        if (!number.empty() && start >= range.begin)
+            text += number + u'\t';
+        text += GetText({std::max(start, range.begin), std::min(start + paragraph.GetLength(), range.end)});
+    }
+    std::erase(text, kObjectCharacter);
+    std::ranges::replace(text, kLineBreak, u'\n');
+    return text;
+}
+
 // --- Caret ----------------------------------------------------------------------------------------------------------
 
 // No caret stands behind the last cell of a row, nor between the halves of a character.
@@ -304,9 +322,11 @@ CharacterFormatPtr C_RichTextEngine::FormatOfNewText(TextPlace place) const
     const CharacterFormatPtr& before = paragraph.GetFormat(std::max(offset - 1, 0));
     const CharacterFormatPtr& behind = paragraph.GetFormat(offset);
     const bool isInField = offset > 0 && before->field == behind->field;
-    if (!before->object && !(before->style & kProtectedText) && (!before->field || isInField))
+    const bool isChanged = before->inserted || before->deleted;
+    if (!before->object && !(before->style & kProtectedText) && (!before->field || isInField) && !isChanged)
         return before;
     S_CharacterFormat format = *before;
+    format.inserted = format.deleted = nullptr;
     format.object = nullptr;
     format.style &= ~kProtectedText;
     if (!isInField) {

@@ -92,7 +92,8 @@ public:
     std::string GetRtfText() const;
     void SaveBitmapsAsPng(bool on) { mBitmapsAsPng = on; } // whatever the settings of the server say
     std::string GetRtfText(S_TextRange range) const;
-    std::u16string GetText(S_TextRange range) const; // lines end with \n
+    std::u16string GetText(S_TextRange range) const;      // lines end with \n
+    std::u16string GetPlainText(S_TextRange range) const; // for other programs: with the numbers of lists
 
     bool IsModified() const { return mIsModified; }
     void SetModified(bool modified) { mIsModified = modified; }

@@ -35,24 +35,6 @@ enum CharacterStyle : uint32_t {
     kRightToLeft = 0x8000,
 };
 
-struct S_CharacterFormat
-{
-    std::u16string face = u"Arial";
-    int32_t size = 240;
-    uint32_t style = 0;
-    COLORREF colour = kAutomaticColour;
-    COLORREF background = kAutomaticColour;
-    int16_t styleNumber = 0; // in the table of styles
-    int16_t language = 0;
-    int16_t raised = 0; // above the line, below it when negative
-    int16_t spacing = 0;
-    int16_t scale = 100;                        // of the width, in percent
-    std::shared_ptr<const S_TextField> field;   // that this text is the result of
-    std::shared_ptr<const S_TextObject> object; // what stands in place of a single kObjectCharacter
-
-    bool operator==(const S_CharacterFormat&) const = default;
-};
-
 enum class BorderStyle : uint8_t { None, Single, Thick, Double, Dotted, Dashed, Other };
 
 struct S_Border
@@ -64,6 +46,55 @@ struct S_Border
 
     bool operator==(const S_Border&) const = default;
     explicit operator bool() const { return style != BorderStyle::None; }
+};
+
+// The line under text that has only one. Each is drawn as such.
+enum class UnderlineStyle : uint8_t {
+    Plain,
+    Words, // and not the blanks between them
+    Dotted,
+    Dashed,
+    DashDotted,
+    DashDotDotted,
+    LongDashed,
+    Wavy,
+    DoubleWavy,
+    Thick,
+    ThickDotted,
+    ThickDashed,
+    ThickWavy,
+};
+
+// What somebody added or took away, while nobody has agreed to it yet.
+struct S_TextChange
+{
+    std::u16string author;
+    int32_t time = 0; // as files write it
+};
+
+struct S_CharacterFormat
+{
+    std::u16string face = u"Arial";
+    int32_t size = 240;
+    uint32_t style = 0;
+    COLORREF colour = kAutomaticColour;
+    COLORREF background = kAutomaticColour;
+    int16_t styleNumber = 0; // in the table of styles
+    int16_t language = 0;
+    int16_t raised = 0; // above the line, below it when negative
+    int16_t spacing = 0;
+    int16_t scale = 100; // of the width, in percent
+    UnderlineStyle underline = UnderlineStyle::Plain;
+    COLORREF underlineColour = kAutomaticColour; // that of the text
+    S_Border border;                             // around the letters
+    std::shared_ptr<const S_TextChange> inserted;
+    std::shared_ptr<const S_TextChange> deleted;
+    std::shared_ptr<const S_TextField> field;   // that this text is the result of
+    std::shared_ptr<const S_TextObject> object; // what stands in place of a single kObjectCharacter
+
+    bool operator==(const S_CharacterFormat&) const = default;
+    // With the lines that show what has been changed.
+    uint32_t GetSeenStyle() const { return style | (inserted ? kUnderlined : 0u) | (deleted ? kStruckOut : 0u); }
 };
 
 struct S_Borders

@@ -435,6 +435,8 @@ private:
                 Switch(kSubscript, word == "sub");
             } else if (name == "text-transform") {
                 Switch(kCapitals, word == "uppercase");
+            } else if (name == "font-variant") {
+                Switch(kSmallCapitals, word.find("small-caps") != std::string::npos);
             } else if (name == "display" && word == "none") {
                 Switch(kHiddenText, true);
             } else if (name == "white-space") {

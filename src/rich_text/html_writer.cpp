@@ -461,6 +461,8 @@ private:
             Colour(style, "background-color", format.background);
         if (format.style & kCapitals)
             style += "text-transform:uppercase;";
+        if (format.style & kSmallCapitals)
+            style += "font-variant:small-caps;";
         if (format.style & kHiddenText)
             style += "display:none;";
         if (outlineLevel < 6 && !(format.style & kBold))
@@ -472,7 +474,8 @@ private:
         } kElements[] = {{kBold, "b"},      {kItalic, "i"},        {kUnderlined, "u"},
                          {kStruckOut, "s"}, {kSuperscript, "sup"}, {kSubscript, "sub"}};
         const auto IsShown = [&](uint32_t bit) {
-            return format.style & bit && !(bit == kBold && outlineLevel < 6) && !(bit == kUnderlined && format.field);
+            return format.GetSeenStyle() & bit && !(bit == kBold && outlineLevel < 6) &&
+                   !(bit == kUnderlined && format.field);
         };
         if (!style.empty()) {
             mHtml += "<span";

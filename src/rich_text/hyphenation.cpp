@@ -129,7 +129,8 @@ std::vector<int32_t> C_Hyphenator::Divide(std::u16string_view word) const
     const int32_t fewest = level < 0 ? 1 : std::max(kLongestPiece - level, 1);
     std::vector<int32_t> divisions;
     const auto length = static_cast<int32_t>(lower.size());
-    for (int32_t letters = std::max(mFewestBefore, fewest); letters <= length - std::max(mFewestBehind, fewest); ++letters)
+    for (int32_t letters = std::max(mFewestBefore, fewest); letters <= length - std::max(mFewestBehind, fewest);
+         ++letters)
         if (Divides(digits[static_cast<size_t>(letters) - 1]))
             divisions.push_back(letters);
     return divisions;

@@ -163,6 +163,7 @@ struct S_LayoutContext
     void CountNotes(const TextStory& story);
     int32_t GetWidth(size_t paragraph, int32_t usual) const;
     std::u16string GetObjectText(const S_TextObject& object) const;
+    int32_t GetNoteNumber(const S_TextObject& note) const; // those with signs of their own do not count
 };
 
 class C_FlowLayout

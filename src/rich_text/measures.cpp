@@ -113,6 +113,11 @@ std::u16string GetShownText(std::u16string_view text, const S_CharacterFormat& f
     return shown;
 }
 
+bool IsLowCapital(char16_t character, const S_CharacterFormat& format)
+{
+    return format.style & kSmallCapitals && !(format.style & kCapitals) && ToUpperW(character) != character;
+}
+
 void MeasureAdvances(std::u16string_view text, const S_CharacterFormat& format, const S_FontMeasures& font,
                      int32_t* advances)
 {
@@ -130,7 +135,8 @@ void MeasureAdvances(std::u16string_view text, const S_CharacterFormat& format, 
     const std::shared_ptr<const ShapedText> shaped = typeface.Shape(shown);
     for (size_t place = 0; place < shown.size(); ++place) {
         const int32_t width = shaped ? shaped->Places()[place].width : typeface.Width(shown[place]);
-        advances[place] = width * size / kMeasuredSize + format.spacing;
+        const int32_t own = IsLowCapital(text[place], format) ? size * kLowCapitals / 100 : size;
+        advances[place] = width * own / kMeasuredSize + format.spacing;
     }
     for (size_t place = 0; place < text.size(); ++place) {
         if (text[place] < u' ' || text[place] == kObjectCharacter)

@@ -22,6 +22,10 @@ S_FontMeasures MeasureFont(const S_CharacterFormat& format);
 // were.
 std::u16string GetShownText(std::u16string_view text, const S_CharacterFormat& format);
 
+// A small letter among small capitals. It is shown as a capital, so high in percent of the others:
+inline constexpr int32_t kLowCapitals = 80;
+bool IsLowCapital(char16_t character, const S_CharacterFormat& format);
+
 // Of each UTF-16 unit. Tabs, breaks and objects have none here.
 void MeasureAdvances(std::u16string_view text, const S_CharacterFormat& format, const S_FontMeasures& font,
                      int32_t* advances);

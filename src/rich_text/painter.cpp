@@ -9,6 +9,7 @@
 #include "rich_text/shape_outline.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <numeric>
 #include <span>
@@ -19,11 +20,20 @@ namespace {
 
 constexpr COLORREF kGridColour = 0xC8C8C8;
 constexpr COLORREF kMistakeColour = 0x0000FF;
+constexpr COLORREF kChangeColour = 0x2020C0; // of what nobody has agreed to yet
 
 int32_t BorderWidth(const S_Border& border)
 {
     const int32_t width = std::max<int32_t>(border.width, 5);
     return border.style == BorderStyle::Double ? width * 3 : border.style == BorderStyle::Thick ? width * 2 : width;
+}
+
+// That fonts do not have.
+bool HasOwnUnderline(const S_CharacterFormat& format)
+{
+    return format.style & kDoubleUnderlined ||
+           (format.style & kUnderlined &&
+            (format.underline != UnderlineStyle::Plain || format.underlineColour != kAutomaticColour));
 }
 
 } // namespace
@@ -193,9 +203,8 @@ void C_DocumentPainter::PaintNotes(C_DocumentLayout& layout, std::span<const S_T
     Fill(0, 50, kLineWidth, 65, 0);
     int32_t top = kAboveNotes;
     S_LayoutContext context = numbers;
-    const std::vector<const S_TextObject*>& all = layout.GetContext().notes;
     for (const S_TextObject* note : notes) {
-        context.note = static_cast<int32_t>(std::ranges::find(all, note) - all.begin()) + 1;
+        context.note = layout.GetContext().GetNoteNumber(*note);
         const S_StoryLayout story(*mDocument, note->story, layout.GetFlow().GetWidth(), &context);
         mIsBody = false;
         mNumbers = &context;
@@ -417,7 +426,8 @@ void C_DocumentPainter::PaintParagraph(const S_FlowBlock& block, const S_FlowBlo
             continue;
         if (&line == &text.lines.front() && !text.number.empty()) {
             SelectObject(mDC, FindFont(*text.numberFormat, true));
-            SetTextColor(mDC, text.numberFormat->colour == kAutomaticColour ? mOptions.textColour : text.numberFormat->colour);
+            SetTextColor(mDC, text.numberFormat->colour == kAutomaticColour ? mOptions.textColour
+                                                                            : text.numberFormat->colour);
             const std::u16string number = GetShownText(text.number, *text.numberFormat);
             TextOut(mDC, mX + Pixels(x + text.numberLeft), mY + Pixels(y + line.top + line.ascent), number.data(),
                     static_cast<int>(number.size()));
@@ -470,6 +480,8 @@ void C_DocumentPainter::PaintLine(const S_ParagraphLayout& text, const S_TextLin
             } else if (!format.object && !(format.style & kHiddenText)) {
                 PaintText(text, line, begin, end, format, left, baseline, isSelected);
             }
+            if (format.border)
+                PaintFrame(text, line, begin, end, left, left + width, baseline);
             left += width;
             begin = end;
         }
@@ -542,13 +554,14 @@ void C_DocumentPainter::PaintLeftwards(const S_ParagraphLayout& text, const S_Te
 void C_DocumentPainter::PaintText(const S_ParagraphLayout& text, const S_TextLine& line, int32_t begin, int32_t end,
                                   const S_CharacterFormat& format, int32_t x, int32_t baseline, bool isSelected)
 {
+    const auto IsLow = [&](char16_t character) { return IsLowCapital(character, format); };
+    if (std::ranges::any_of(std::u16string_view(text.paragraph->text)
+                                .substr(static_cast<size_t>(begin), static_cast<size_t>(end - begin)),
+                            IsLow))
+        return PaintSmallCapitals(text, line, begin, end, format, x, baseline, isSelected);
     const S_FontMeasures font = MeasureFont(format);
     SelectObject(mDC, FindFont(format, false));
-    COLORREF colour = format.colour == kAutomaticColour ? mOptions.textColour : format.colour;
-    if (format.field && !format.field->GetLinkTarget().empty() && mOptions.linkColour != kAutomaticColour)
-        colour = mOptions.linkColour;
-    if (isSelected)
-        colour = mOptions.selectedTextColour;
+    const COLORREF colour = ColourOf(format, isSelected);
     SetTextColor(mDC, colour);
     const int32_t y = mY + Pixels(baseline - font.raised);
 
@@ -578,11 +591,17 @@ void C_DocumentPainter::PaintText(const S_ParagraphLayout& text, const S_TextLin
             const bool isShaped = InUse(font.typeface).Shape(part) != nullptr;
             ExtTextOut(mDC, mX + Pixels(left), y, 0, nullptr, part.data(), static_cast<UINT>(part.size()),
                        isShaped ? nullptr : advances.data());
-            if (format.style & kDoubleUnderlined) {
-                const int32_t thick = std::max(font.size / 24, 10);
-                for (const int32_t below : {2 * thick, 4 * thick})
-                    Fill(left, baseline + below, reached,
-                         baseline + below + std::max(thick, static_cast<int32_t>(std::ceil(1 / mScale))), colour);
+            if (HasOwnUnderline(format)) {
+                int32_t wordLeft = left;
+                int32_t letter = left;
+                for (size_t index = place; index < stop; ++index) {
+                    if (format.underline == UnderlineStyle::Words && part[index - place] == u' ') {
+                        PaintUnderline(format, wordLeft, letter, baseline, colour);
+                        wordLeft = letter + Advances[static_cast<ptrdiff_t>(index)];
+                    }
+                    letter += Advances[static_cast<ptrdiff_t>(index)];
+                }
+                PaintUnderline(format, wordLeft, reached, baseline, colour);
             }
             left = reached;
         }
@@ -607,10 +626,111 @@ void C_DocumentPainter::PaintText(const S_ParagraphLayout& text, const S_TextLin
     }
 }
 
+COLORREF C_DocumentPainter::ColourOf(const S_CharacterFormat& format, bool isSelected) const
+{
+    if (isSelected)
+        return mOptions.selectedTextColour;
+    if (format.inserted || format.deleted)
+        return kChangeColour;
+    if (format.field && !format.field->GetLinkTarget().empty() && mOptions.linkColour != kAutomaticColour)
+        return mOptions.linkColour;
+    return format.colour == kAutomaticColour ? mOptions.textColour : format.colour;
+}
+
+// Letters of two heights above one underline.
+void C_DocumentPainter::PaintSmallCapitals(const S_ParagraphLayout& text, const S_TextLine& line, int32_t begin,
+                                           int32_t end, const S_CharacterFormat& format, int32_t x, int32_t baseline,
+                                           bool isSelected)
+{
+    S_CharacterFormat high = format;
+    high.style = (format.style & ~(kSmallCapitals | kUnderlined | kDoubleUnderlined)) | kCapitals;
+    high.inserted = nullptr;
+    S_CharacterFormat low = high;
+    low.size = format.size * kLowCapitals / 100;
+    high.colour = low.colour = ColourOf(format, false);
+    const std::u16string& characters = text.paragraph->text;
+    const int32_t left = x;
+    while (begin < end) {
+        const bool isLow = IsLowCapital(characters[static_cast<size_t>(begin)], format);
+        int32_t next = begin;
+        int32_t width = 0;
+        for (; next < end && IsLowCapital(characters[static_cast<size_t>(next)], format) == isLow; ++next)
+            width += text.advances[static_cast<size_t>(next)];
+        PaintText(text, line, begin, next, isLow ? low : high, x, baseline, isSelected);
+        x += width;
+        begin = next;
+    }
+    if (format.GetSeenStyle() & (kUnderlined | kDoubleUnderlined))
+        PaintUnderline(format, left, x, baseline, ColourOf(format, isSelected));
+}
+
+void C_DocumentPainter::PaintUnderline(const S_CharacterFormat& format, int32_t left, int32_t right, int32_t baseline,
+                                       COLORREF colour)
+{
+    // Lines and gaps, in thicknesses of the line.
+    static constexpr std::array<int32_t, 6> kPatterns[] = {{},    {}, {1, 1}, {4, 2}, {4, 2, 1, 2}, {4, 2, 1, 2, 1, 2},
+                                                           {8, 3}};
+    constexpr int kThickOnes = static_cast<int>(UnderlineStyle::Thick);
+    const int32_t size = MeasureFont(format).size;
+    int style = static_cast<int>(format.underline);
+    const bool isThick = style >= kThickOnes;
+    const int32_t thick = std::max({size / (isThick ? 10 : 20), 10, static_cast<int32_t>(std::ceil(1 / mScale))});
+    const int32_t top = baseline + size / 12;
+    if (format.underlineColour != kAutomaticColour)
+        colour = format.underlineColour;
+    if (format.style & kDoubleUnderlined) {
+        Fill(left, top, right, top + thick, colour);
+        Fill(left, top + 2 * thick, right, top + 3 * thick, colour);
+        return;
+    }
+    if (isThick) // the same patterns once more
+        style = std::array{0, 2, 3, static_cast<int>(UnderlineStyle::Wavy)}[static_cast<size_t>(style - kThickOnes)];
+    if (style == static_cast<int>(UnderlineStyle::Wavy) || style == static_cast<int>(UnderlineStyle::DoubleWavy)) {
+        PaintWave(left, right, top, thick, colour);
+        if (style == static_cast<int>(UnderlineStyle::DoubleWavy))
+            PaintWave(left, right, top + 2 * thick, thick, colour);
+        return;
+    }
+    const std::array<int32_t, 6>& pattern = kPatterns[style];
+    if (pattern[0] == 0)
+        return Fill(left, top, right, top + thick, colour);
+    for (size_t part = 0; left < right; part = part + 2 < pattern.size() && pattern[part + 2] ? part + 2 : 0) {
+        Fill(left, top, std::min(left + pattern[part] * thick, right), top + thick, colour);
+        left += (pattern[part] + pattern[part + 1]) * thick;
+    }
+}
+
+void C_DocumentPainter::PaintWave(int32_t left, int32_t right, int32_t top, int32_t thick, COLORREF colour)
+{
+    const auto pixel = std::max(static_cast<int32_t>(1 / mScale), 1);
+    const int32_t height = std::max(2 * thick, 2 * pixel);
+    for (int32_t x = left; x < right; x += pixel) {
+        const int32_t y = top + std::abs(x % (2 * height) - height);
+        Fill(x, y, x + pixel, y + thick, colour);
+    }
+}
+
+// Around letters with the same border, whatever else differs in their looks.
+void C_DocumentPainter::PaintFrame(const S_ParagraphLayout& text, const S_TextLine& line, int32_t begin, int32_t end,
+                                   int32_t left, int32_t right, int32_t baseline)
+{
+    const S_CharacterFormat& format = *text.paragraph->GetFormat(begin);
+    const S_FontMeasures font = MeasureFont(format);
+    const int32_t width = BorderWidth(format.border);
+    const int32_t top = baseline - font.ascent - font.raised;
+    const int32_t bottom = baseline + font.descent - font.raised;
+    PaintBorder(format.border, left, top, right, top + width);
+    PaintBorder(format.border, left, bottom - width, right, bottom);
+    if (begin == line.begin || text.paragraph->GetFormat(begin - 1)->border != format.border)
+        PaintBorder(format.border, left, top, left + width, bottom);
+    if (end == line.end || text.paragraph->GetFormat(end)->border != format.border)
+        PaintBorder(format.border, right - width, top, right, bottom);
+}
+
 uint32_t C_DocumentPainter::StyleOf(const S_CharacterFormat& format) const
 {
     if (mOptions.linkStyle < 0 || !format.field || format.field->GetLinkTarget().empty())
-        return format.style;
+        return format.GetSeenStyle();
     constexpr uint32_t kOfLinks = kUnderlined | kBold | kItalic | kStruckOut;
     return (format.style & ~uint32_t{kUnderlined}) | (static_cast<uint32_t>(mOptions.linkStyle) & kOfLinks);
 }
@@ -626,7 +746,7 @@ HFONT C_DocumentPainter::FindFont(const S_CharacterFormat& format, bool isPlain)
         const uint32_t style = StyleOf(format);
         description.lfWeight = style & kBold ? FW_BOLD : FW_NORMAL;
         description.lfItalic = (style & kItalic) != 0;
-        description.lfUnderline = !isPlain && (style & kUnderlined) != 0;
+        description.lfUnderline = !isPlain && (style & kUnderlined) != 0 && !HasOwnUnderline(format);
         description.lfStrikeOut = !isPlain && (style & kStruckOut) != 0;
         std::copy_n(format.face.begin(), std::min(format.face.size(), std::size(description.lfFaceName) - 1),
                     description.lfFaceName);
@@ -651,7 +771,8 @@ GdiObjectOwner PenOf(const S_TextObject& shape, int32_t width)
 
 GdiObjectOwner BrushOf(COLORREF colour)
 {
-    return GdiObjectOwner(colour == kAutomaticColour ? GetStockObject(NULL_BRUSH) : CreateSolidBrush(colour & 0xFFFFFF));
+    return GdiObjectOwner(colour == kAutomaticColour ? GetStockObject(NULL_BRUSH)
+                                                     : CreateSolidBrush(colour & 0xFFFFFF));
 }
 
 } // namespace
@@ -686,7 +807,8 @@ void C_DocumentPainter::PaintShape(const S_TextObject& shape, int32_t left, int3
     }
 }
 
-void C_DocumentPainter::PaintOutline(const S_TextObject& shape, int32_t left, int32_t top, int32_t right, int32_t bottom)
+void C_DocumentPainter::PaintOutline(const S_TextObject& shape, int32_t left, int32_t top, int32_t right,
+                                     int32_t bottom)
 {
     S_ShapeOutline simple;
     constexpr int32_t kEllipse = 3, kLine = 20;
@@ -740,7 +862,9 @@ void C_DocumentPainter::PaintBoxText(const S_TextObject& box, int32_t left, int3
         });
     } else {
         const int32_t rest = std::max(bottom - top - 2 * above - inner->flow.GetHeight(), 0);
-        const int32_t gap = box.textPlace == S_CellFormat::Top ? 0 : box.textPlace == S_CellFormat::Middle ? rest / 2 : rest;
+        const int32_t gap = box.textPlace == S_CellFormat::Top      ? 0
+                            : box.textPlace == S_CellFormat::Middle ? rest / 2
+                                                                    : rest;
         PaintFlow(inner->flow, left + beside, top + above + gap, top, bottom);
     }
     mIsBody = wasBody;

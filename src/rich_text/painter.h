@@ -19,10 +19,10 @@ struct S_PaintOptions
     COLORREF protectedBackground = kAutomaticColour;
     COLORREF gapColour = 0x9C9C9C; // between pages
     COLORREF paperBorder = kAutomaticColour;
-    COLORREF linkColour = kAutomaticColour; // as the document says
-    int32_t linkStyle = -1;                 // bits of CharacterStyle; -1: the same
-    bool showsMarks = false;                // ends of paragraphs, blanks and tabs
-    bool showsGrid = true;                  // of tables without borders
+    COLORREF linkColour = kAutomaticColour;              // as the document says
+    int32_t linkStyle = -1;                              // bits of CharacterStyle; -1: the same
+    bool showsMarks = false;                             // ends of paragraphs, blanks and tabs
+    bool showsGrid = true;                               // of tables without borders
     std::function<void(const S_Paragraph&)> onParagraph; // that is painted next
     // Words with a mistake: the parts of a text, as offsets.
     std::function<std::vector<std::pair<int32_t, int32_t>>(const S_Paragraph&)> findMistakes;
@@ -47,7 +47,8 @@ private:
     void PaintFlow(const C_FlowLayout& flow, int32_t x, int32_t y, int32_t from, int32_t to);
     void PaintBlocks(const C_FlowLayout& flow, int32_t x, int32_t y, int32_t from, int32_t to);
     // Those that belong to paragraphs between these heights, before or behind the text.
-    void PaintPlacedObjects(const C_FlowLayout& flow, int32_t x, int32_t y, int32_t from, int32_t to, bool isBehindText);
+    void PaintPlacedObjects(const C_FlowLayout& flow, int32_t x, int32_t y, int32_t from, int32_t to,
+                            bool isBehindText);
     void PaintTable(const S_FlowBlock& block, int32_t x, int32_t y, int32_t from, int32_t to);
     void PaintBorders(const S_RowLayout& row, size_t index, int32_t x, int32_t y);
     void PaintParagraph(const S_FlowBlock& block, const S_FlowBlock* before, const S_FlowBlock* after, int32_t x,
@@ -58,6 +59,14 @@ private:
                         int32_t y, int32_t selectedFrom, int32_t selectedTo);
     void PaintText(const S_ParagraphLayout& text, const S_TextLine& line, int32_t begin, int32_t end,
                    const S_CharacterFormat& format, int32_t x, int32_t baseline, bool isSelected);
+    void PaintSmallCapitals(const S_ParagraphLayout& text, const S_TextLine& line, int32_t begin, int32_t end,
+                            const S_CharacterFormat& format, int32_t x, int32_t baseline, bool isSelected);
+    void PaintUnderline(const S_CharacterFormat& format, int32_t left, int32_t right, int32_t baseline,
+                        COLORREF colour);
+    void PaintWave(int32_t left, int32_t right, int32_t top, int32_t thick, COLORREF colour);
+    void PaintFrame(const S_ParagraphLayout& text, const S_TextLine& line, int32_t begin, int32_t end, int32_t left,
+                    int32_t right, int32_t baseline);
+    COLORREF ColourOf(const S_CharacterFormat& format, bool isSelected) const;
     void PaintObject(const S_TextObject& object, const S_CharacterFormat& format, int32_t x, int32_t baseline,
                      int32_t width);
     void PaintShape(const S_TextObject& shape, int32_t left, int32_t top, int32_t right, int32_t bottom);

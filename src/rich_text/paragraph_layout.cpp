@@ -416,8 +416,8 @@ size_t S_ParagraphLayout::FindLine(int32_t offset) const
 
 int32_t S_ParagraphLayout::GetWidthAt(int32_t y) const
 {
-    const auto edge = std::ranges::find_if(
-        gaps, [=](const S_Gap& gap) { return gap.endsColumn && gap.top <= y && y < gap.bottom; });
+    const auto edge =
+        std::ranges::find_if(gaps, [=](const S_Gap& gap) { return gap.endsColumn && gap.top <= y && y < gap.bottom; });
     return edge == gaps.end() ? width : edge->left;
 }
 
@@ -534,6 +534,13 @@ int32_t S_LayoutContext::GetWidth(size_t paragraph, int32_t usual) const
     return usual;
 }
 
+int32_t S_LayoutContext::GetNoteNumber(const S_TextObject& note) const
+{
+    const auto end = std::ranges::find(notes, &note);
+    return 1 + static_cast<int32_t>(
+                   std::count_if(notes.begin(), end, [](const S_TextObject* former) { return former->sign.empty(); }));
+}
+
 std::u16string S_LayoutContext::GetObjectText(const S_TextObject& object) const
 {
     const auto Number = [](int32_t number) { return number > 0 ? NumberText(number, 0) : std::u16string(u"1"); };
@@ -541,8 +548,7 @@ std::u16string S_LayoutContext::GetObjectText(const S_TextObject& object) const
     case S_TextObject::PageNumber: return page > 0 && paper ? NumberText(page, paper->pageNumberKind) : Number(page);
     case S_TextObject::PageCount: return Number(pageCount);
     case S_TextObject::SectionPages: return Number(sectionPages);
-    case S_TextObject::Footnote:
-        return Number(static_cast<int32_t>(std::ranges::find(notes, &object) - notes.begin()) + 1);
+    case S_TextObject::Footnote: return object.sign.empty() ? Number(GetNoteNumber(object)) : object.sign;
     case S_TextObject::NoteNumber: return Number(note);
     case S_TextObject::Date:
     case S_TextObject::Time: return object.instruction;

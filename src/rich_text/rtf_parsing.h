@@ -21,6 +21,7 @@ enum class RtfTarget : uint8_t {
     Nowhere,
     Fonts,
     Colours,
+    Authors, // of changes
     Styles,
     Lists,
     ListLevelText,
@@ -59,6 +60,17 @@ struct S_RtfLook
     int16_t raised = 0;
     int16_t spacing = 0;
     int16_t scale = 100;
+    UnderlineStyle underline = UnderlineStyle::Plain;
+    int32_t underlineColour = 0;
+    S_Border border;
+    struct S_Change
+    {
+        bool isThere = false;
+        int16_t author = 0;
+        int32_t time = 0;
+
+        auto operator<=>(const S_Change&) const = default;
+    } inserted, deleted;
     // What other kinds of letters have instead, and of which kind the next words are.
     LetterKinds named = kPlainLetters;
     int32_t asianFont = -1;
@@ -159,7 +171,8 @@ public:
         Paragraph,
         AroundParagraph,
         BetweenParagraphs,
-        Cell
+        Cell,
+        Letters
     } borderOf = BorderOf::Nothing;
     S_Border S_Borders::*borderSide = nullptr;
     void ChangeBorder(const std::function<void(S_Border&)>& change);
@@ -266,7 +279,9 @@ private:
     void AttachFrames(S_Story& story);
     void FinishField();
     int32_t CodePageOfText() const;
-    S_CharacterFormat FormatOf(const S_RtfLook& look, const std::shared_ptr<S_TextField>& field) const;
+    S_CharacterFormat FormatOf(const S_RtfLook& look, const std::shared_ptr<S_TextField>& field);
+    std::shared_ptr<const S_TextChange> ShareChange(const S_RtfLook::S_Change& change);
+    std::u16string TakeNoteSign();
     const CharacterFormatPtr& ShareLook(LetterKinds kind = kPlainLetters);
     void PutText(std::u16string_view text);
     void FinishOldList(const S_RtfLook& look);
@@ -283,6 +298,9 @@ private:
     bool mIsOptional = false; // the next word begins with \*
     std::map<int32_t, S_Font> mFonts;
     std::vector<COLORREF> mColours;
+    std::vector<std::u16string> mAuthors;
+    std::map<S_RtfLook::S_Change, std::shared_ptr<const S_TextChange>> mChanges;
+    bool mHasNoteNumber = false; // in front of the next note
     std::map<int32_t, S_TextList> mListsById;
     std::shared_ptr<S_RowFormat> mRow;
     std::vector<std::shared_ptr<S_RowFormat>> mOuterRows;

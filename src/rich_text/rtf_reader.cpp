@@ -368,6 +368,7 @@ void C_RtfReader::Flush()
         break;
     case RtfTarget::Fonts:
     case RtfTarget::Colours:
+    case RtfTarget::Authors:
     case RtfTarget::Styles:
         for (const char16_t character : text) {
             if (character == u';')
@@ -525,14 +526,35 @@ void C_RtfReader::BeginFootnote()
         SkipGroup();
         return;
     }
+    std::u16string sign = std::exchange(mHasNoteNumber, false) ? std::u16string() : TakeNoteSign();
     BeginStory(std::make_shared<TextStory>());
-    mStories.back().object.emplace().kind = S_TextObject::Footnote;
+    S_TextObject& note = mStories.back().object.emplace();
+    note.kind = S_TextObject::Footnote;
+    note.sign = std::move(sign);
+}
+
+// The small letters in front of a note without a number, which now shows them itself.
+std::u16string C_RtfReader::TakeNoteSign()
+{
+    constexpr int32_t kLongest = 10;
+    S_Paragraph& paragraph = Current();
+    const auto end = static_cast<int32_t>(paragraph.text.size());
+    int32_t begin = end;
+    while (begin > 0 && paragraph.GetFormat(begin - 1)->style & kSuperscript && !paragraph.GetFormat(begin - 1)->object)
+        --begin;
+    if (begin == end || end - begin > kLongest)
+        return {};
+    std::u16string sign = paragraph.text.substr(static_cast<size_t>(begin));
+    paragraph = *paragraph.Copy(0, begin);
+    return sign;
 }
 
 void C_RtfReader::PutNoteNumber()
 {
-    if (!mStories.back().object || mStories.back().object->kind != S_TextObject::Footnote)
+    if (!mStories.back().object || mStories.back().object->kind != S_TextObject::Footnote) {
+        mHasNoteNumber = true;
         return;
+    }
     S_TextObject number;
     number.kind = S_TextObject::NoteNumber;
     PutObject(std::move(number));

@@ -48,12 +48,10 @@ void C_RtfReader::SetShapeProperty(const std::string& value)
              if (!on)
                  shape.object.fill = kAutomaticColour;
          }},
-        {"lineColor",
-         [](S_OpenShape& shape, int32_t colour) { shape.object.lineColour = static_cast<COLORREF>(colour) & 0xFFFFFF; }},
+        {"lineColor", [](S_OpenShape& shape,
+                         int32_t colour) { shape.object.lineColour = static_cast<COLORREF>(colour) & 0xFFFFFF; }},
         {"lineWidth",
-         [](S_OpenShape& shape, int32_t width) {
-             shape.object.lineWidth = std::clamp(width / kEmuOfTwip, 0, 31680);
-         }},
+         [](S_OpenShape& shape, int32_t width) { shape.object.lineWidth = std::clamp(width / kEmuOfTwip, 0, 31680); }},
         {"lineDashing",
          [](S_OpenShape& shape, int32_t kind) {
              if (kind != 0 && shape.object.lineStyle != S_TextObject::NoLine)
@@ -166,7 +164,8 @@ void C_RtfReader::PutCaption(S_OpenShape& shape)
         const int32_t width = std::max(MeasureParagraph(context, paragraph, 0).most, 1);
         const auto lines = static_cast<int32_t>(std::ranges::count(shape.caption, kLineBreak)) + 1;
         const int32_t room = std::max(shape.object.width - 2 * kBesideBoxText, 0);
-        look.size = std::clamp(std::min(shape.object.height * 3 / 4 / lines, MulDiv(look.size, room, width)), 40, 20'000);
+        look.size =
+            std::clamp(std::min(shape.object.height * 3 / 4 / lines, MulDiv(look.size, room, width)), 40, 20'000);
         paragraph->text.clear();
         paragraph->runs.clear();
     }
@@ -194,7 +193,8 @@ void C_RtfReader::FinishOutline(S_OpenShape& shape)
                          outline.type == kConnector || (outline.type == kEllipse && !hasText) ||
                          (outline.type == kFree && outline.parts.empty());
     const bool isTurned = outline.flipsX != outline.flipsY || std::remainder(outline.degrees, 180) != 0;
-    if (!isUsual || !outline.parts.empty() || (isTurned && !hasText) || outline.startsWithArrow || outline.endsWithArrow)
+    if (!isUsual || !outline.parts.empty() || (isTurned && !hasText) || outline.startsWithArrow ||
+        outline.endsWithArrow)
         shape.object.outline = std::make_shared<const S_ShapeOutline>(std::move(outline));
 }
 
@@ -254,7 +254,8 @@ void C_RtfReader::FinishShape()
         std::string source(mSource.substr(Group().begin, mPlace - Group().begin));
         if (source.find("\\shpinst") != std::string::npos)
             source = "{\\shp" + source + "}";
-        Current().marks.push_back({static_cast<int32_t>(Current().text.size()), S_TextMark::Kept, WideFromAnsi(source)});
+        Current().marks.push_back(
+            {static_cast<int32_t>(Current().text.size()), S_TextMark::Kept, WideFromAnsi(source)});
         return;
     }
     if (isPlaced && !shape.isInText)

@@ -43,6 +43,7 @@ void C_RtfReader::FinishEntry()
                                                                   (colour.blue & 0xFF) << 16));
         colour = {};
         break;
+    case RtfTarget::Authors: mAuthors.push_back(entry); break;
     case RtfTarget::Styles:
         if (!entry.empty()) {
             style.name = entry;
@@ -107,7 +108,7 @@ COLORREF C_RtfReader::ColourOf(int32_t number) const
                                                                          : kAutomaticColour;
 }
 
-S_CharacterFormat C_RtfReader::FormatOf(const S_RtfLook& look, const std::shared_ptr<S_TextField>& field) const
+S_CharacterFormat C_RtfReader::FormatOf(const S_RtfLook& look, const std::shared_ptr<S_TextField>& field)
 {
     S_CharacterFormat format;
     if (const auto font = mFonts.find(look.font < 0 ? defaultFont : look.font); font != mFonts.end())
@@ -121,8 +122,25 @@ S_CharacterFormat C_RtfReader::FormatOf(const S_RtfLook& look, const std::shared
     format.raised = look.raised;
     format.spacing = look.spacing;
     format.scale = look.scale;
+    format.underline = look.underline;
+    format.underlineColour = BackgroundOf(look.underlineColour);
+    format.border = look.border;
+    format.inserted = ShareChange(look.inserted);
+    format.deleted = ShareChange(look.deleted);
     format.field = field;
     return format;
+}
+
+std::shared_ptr<const S_TextChange> C_RtfReader::ShareChange(const S_RtfLook::S_Change& change)
+{
+    if (!change.isThere)
+        return nullptr;
+    std::shared_ptr<const S_TextChange>& shared = mChanges[change];
+    const auto author = static_cast<size_t>(std::max<int16_t>(change.author, 0));
+    if (!shared)
+        shared = std::make_shared<const S_TextChange>(
+            S_TextChange{author < mAuthors.size() ? mAuthors[author] : std::u16string(), change.time});
+    return shared;
 }
 
 S_RtfLook S_RtfLook::Of(LetterKinds kind) const
@@ -214,6 +232,7 @@ void C_RtfReader::ChangeBorder(const std::function<void(S_Border&)>& change)
         break;
     case BorderOf::BetweenParagraphs: change(Paragraph().between); break;
     case BorderOf::Cell: change(mCell.borders.*borderSide); break;
+    case BorderOf::Letters: change(Look().border); break;
     }
 }
 

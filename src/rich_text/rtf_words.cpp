@@ -38,6 +38,17 @@ template <uint32_t Bit, uint32_t Others = 0> void Style(R& r, Value value)
         r.Look().style |= Bit;
 }
 
+template <UnderlineStyle Kind> void Underline(R& r, Value value)
+{
+    Style<kUnderlined, kDoubleUnderlined>(r, value);
+    r.Look().underline = Kind;
+}
+
+template <auto Member> void Changed(R& r, Value value)
+{
+    (r.Look().*Member).isThere = value.value_or(1) != 0;
+}
+
 template <char16_t Character> void Put(R& r, Value)
 {
     r.Put(Character);
@@ -238,24 +249,33 @@ constexpr S_Word kCharacterWords[] = {
     {"plain", [](R& r, Value) { r.ResetLook(); }},
     {"b", Style<kBold>},
     {"i", Style<kItalic>},
-    {"ul", Style<kUnderlined, kDoubleUnderlined>},
-    {"ulw", Style<kUnderlined, kDoubleUnderlined>},
-    {"uld", Style<kUnderlined, kDoubleUnderlined>},
-    {"uldash", Style<kUnderlined, kDoubleUnderlined>},
-    {"ulwave", Style<kUnderlined, kDoubleUnderlined>},
-    {"ulth", Style<kUnderlined, kDoubleUnderlined>},
-    {"uldashd", Style<kUnderlined, kDoubleUnderlined>},
-    {"uldashdd", Style<kUnderlined, kDoubleUnderlined>},
-    {"ulldash", Style<kUnderlined, kDoubleUnderlined>},
-    {"ulhwave", Style<kUnderlined, kDoubleUnderlined>},
-    {"ulthd", Style<kUnderlined, kDoubleUnderlined>},
-    {"ulthdash", Style<kUnderlined, kDoubleUnderlined>},
-    {"ululdbwave", Style<kDoubleUnderlined, kUnderlined>},
+    {"ul", Underline<UnderlineStyle::Plain>},
+    {"ulw", Underline<UnderlineStyle::Words>},
+    {"uld", Underline<UnderlineStyle::Dotted>},
+    {"uldash", Underline<UnderlineStyle::Dashed>},
+    {"uldashd", Underline<UnderlineStyle::DashDotted>},
+    {"uldashdd", Underline<UnderlineStyle::DashDotDotted>},
+    {"ulldash", Underline<UnderlineStyle::LongDashed>},
+    {"ulwave", Underline<UnderlineStyle::Wavy>},
+    {"ululdbwave", Underline<UnderlineStyle::DoubleWavy>},
+    {"ulth", Underline<UnderlineStyle::Thick>},
+    {"ulthd", Underline<UnderlineStyle::ThickDotted>},
+    {"ulthdash", Underline<UnderlineStyle::ThickDashed>},
+    {"ulthdashd", Underline<UnderlineStyle::ThickDashed>},
+    {"ulthdashdd", Underline<UnderlineStyle::ThickDashed>},
+    {"ulthldash", Underline<UnderlineStyle::ThickDashed>},
+    {"ulhwave", Underline<UnderlineStyle::ThickWavy>},
     {"uldb", Style<kDoubleUnderlined, kUnderlined>},
+    {"ulc", [](R& r, Value value) { r.Look().underlineColour = value.value_or(0); }},
     {"ulnone", [](R& r, Value) { r.Look().style &= ~(kUnderlined | kDoubleUnderlined); }},
     {"strike", Style<kStruckOut>},
     {"striked", Style<kStruckOut>},
-    {"deleted", Style<kStruckOut>}, // by somebody whose changes nobody has accepted yet
+    {"revised", Changed<&S_RtfLook::inserted>},
+    {"revauth", [](R& r, Value value) { r.Look().inserted.author = Short(value.value_or(0)); }},
+    {"revdttm", [](R& r, Value value) { r.Look().inserted.time = value.value_or(0); }},
+    {"deleted", Changed<&S_RtfLook::deleted>},
+    {"revauthdel", [](R& r, Value value) { r.Look().deleted.author = Short(value.value_or(0)); }},
+    {"revdttmdel", [](R& r, Value value) { r.Look().deleted.time = value.value_or(0); }},
     {"super", Style<kSuperscript, kSubscript>},
     {"sub", Style<kSubscript, kSuperscript>},
     {"nosupersub", [](R& r, Value) { r.Look().style &= ~(kSuperscript | kSubscript); }},
@@ -455,6 +475,7 @@ constexpr S_Word kBorderWords[] = {
     {"brdrb", BorderAt<R::BorderOf::Paragraph, &S_Borders::bottom>},
     {"brdrbtw", BorderAt<R::BorderOf::BetweenParagraphs>},
     {"box", BorderAt<R::BorderOf::AroundParagraph>},
+    {"chbrdr", BorderAt<R::BorderOf::Letters>},
     {"clbrdrl", BorderAt<R::BorderOf::Cell, &S_Borders::left>},
     {"clbrdrt", BorderAt<R::BorderOf::Cell, &S_Borders::top>},
     {"clbrdrr", BorderAt<R::BorderOf::Cell, &S_Borders::right>},
@@ -606,6 +627,7 @@ constexpr S_Word kGroupWords[] = {
     {"falt", Skip},
     {"fname", Skip},
     {"colortbl", Begin<RtfTarget::Colours>},
+    {"revtbl", Begin<RtfTarget::Authors>},
     {"red", [](R& r, Value value) { r.colour.red = value.value_or(0); }},
     {"green", [](R& r, Value value) { r.colour.green = value.value_or(0); }},
     {"blue", [](R& r, Value value) { r.colour.blue = value.value_or(0); }},

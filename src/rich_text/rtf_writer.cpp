@@ -132,6 +132,10 @@ private:
     size_t mLast = 0;
 };
 
+// As UnderlineStyle counts them.
+constexpr std::string_view kUnderlineWords[] = {"ul",       "ulw",      "uld",    "uldash",     "uldashd",
+                                                "uldashdd", "ulldash",  "ulwave", "ululdbwave", "ulth",
+                                                "ulthd",    "ulthdash", "ulhwave"};
 constexpr std::string_view kBorderWords[] = {"brdrnone", "brdrs",    "brdrth",    "brdrdb",
                                              "brdrdot",  "brdrdash", "brdrtriple"};
 
@@ -160,6 +164,7 @@ public:
         mOut << "{\\rtf1\\ansi\\ansicpg1252\\deff0\\uc1";
         WriteFonts();
         WriteColours();
+        WriteAuthors();
         mOut << styles << lists;
         WriteInfo();
         mOut << "{\\*\\generator DeskFront;}"; // some programs guess what an unnamed one means by blanks
@@ -196,6 +201,19 @@ private:
             mOut.Word("green", colour >> 8 & 0xFF);
             mOut.Word("blue", colour >> 16 & 0xFF);
             mOut << ";";
+        }
+        mOut << "}";
+    }
+
+    void WriteAuthors()
+    {
+        if (mAuthors.Get().empty())
+            return;
+        mOut << "{\\*\\revtbl{Unknown;}";
+        for (const std::u16string& author : mAuthors.Get()) {
+            mOut << "{";
+            mOut.Text(author);
+            mOut << ";}";
         }
         mOut << "}";
     }
@@ -334,7 +352,6 @@ private:
         } kStyles[] = {
             {kBold, "b"},
             {kItalic, "i"},
-            {kUnderlined, "ul"},
             {kDoubleUnderlined, "uldb"},
             {kStruckOut, "strike"},
             {kSuperscript, "super"},
@@ -347,6 +364,12 @@ private:
         };
         for (const auto& style : kStyles)
             mOut.WordIf(style.word, look.style & style.bit);
+        if (look.style & kUnderlined)
+            mOut << "\\" << kUnderlineWords[static_cast<size_t>(look.underline)];
+        WriteColour("ulc", look.underlineColour);
+        WriteBorder("chbrdr", look.border);
+        WriteChange(look.inserted, "revised", "revauth", "revdttm");
+        WriteChange(look.deleted, "deleted", "revauthdel", "revdttmdel");
         WriteColour("cf", look.colour);
         WriteColour("chcbpat", look.background);
         mOut.WordUnless("cs", look.styleNumber, 0);
@@ -355,6 +378,16 @@ private:
             mOut.Word(look.raised > 0 ? "up" : "dn", std::abs(look.raised) / 10);
         mOut.WordUnless("expndtw", look.spacing, 0);
         mOut.WordUnless("charscalex", look.scale, 100);
+    }
+
+    void WriteChange(const std::shared_ptr<const S_TextChange>& change, std::string_view word, std::string_view author,
+                     std::string_view time)
+    {
+        if (!change)
+            return;
+        mOut << "\\" << word;
+        mOut.Word(author, change->author.empty() ? 0 : static_cast<int64_t>(mAuthors.Number(change->author)) + 1);
+        mOut.Word(time, change->time);
     }
 
     void WriteBorder(std::string_view side, const S_Border& border)
@@ -773,7 +806,11 @@ private:
         case S_TextObject::Time: mOut << "\\chtime "; break;
         case S_TextObject::NoteNumber: mOut << "\\chftn "; break;
         case S_TextObject::Footnote:
-            mOut << "\\chftn{\\footnote" << (object.isEndnote ? "\\ftnalt" : "");
+            if (object.sign.empty())
+                mOut << "\\chftn";
+            else
+                mOut.Text(object.sign);
+            mOut << "{\\footnote" << (object.isEndnote ? "\\ftnalt" : "");
             WriteInnerStory(object.story);
             mOut << "}";
             break;
@@ -886,8 +923,9 @@ private:
     {
         static constexpr std::string_view kKinds[] = {"pngblip", "jpegblip",  "wmetafile",
                                                       "emfblip", "dibitmap0", "wbitmap0"};
-        const std::string png = mBitmapsAsPng && picture.pictureKind == S_TextObject::Bitmap ? MakePngOfBitmap(picture.data)
-                                                                                            : std::string();
+        const std::string png = mBitmapsAsPng && picture.pictureKind == S_TextObject::Bitmap
+                                    ? MakePngOfBitmap(picture.data)
+                                    : std::string();
         mOut << "{\\pict\\" << kKinds[png.empty() ? picture.pictureKind : S_TextObject::Png];
         if (picture.pictureKind == S_TextObject::Metafile)
             mOut << std::to_string(picture.metafileMapping);
@@ -908,6 +946,7 @@ private:
     C_RtfOutput mOut;
     C_NumberedValues<std::u16string> mFonts;
     C_NumberedValues<COLORREF> mColours;
+    C_NumberedValues<std::u16string> mAuthors;
     // What the file says last, so that it need not be said again.
     ParagraphFormatPtr mFormat;
     int16_t mDepth = 0;

@@ -25,8 +25,9 @@ constexpr struct
     {8, "0 0 5400 21600 16200 21600 21600 0"},
     {9, "5400 0 16200 0 21600 10800 16200 21600 5400 21600 0 10800"},
     {10, "6326 0 15274 0 21600 6326 21600 15274 15274 21600 6326 21600 0 15274 0 6326"},
-    {11, "5400 0 16200 0 16200 5400 21600 5400 21600 16200 16200 16200 16200 21600 5400 21600 5400 16200 0 16200 0 5400 "
-         "5400 5400"},
+    {11,
+     "5400 0 16200 0 16200 5400 21600 5400 21600 16200 16200 16200 16200 21600 5400 21600 5400 16200 0 16200 0 5400 "
+     "5400 5400"},
     {12, "10797 0 8278 8256 0 8256 6722 13405 4198 21600 10797 16580 17401 21600 14878 13405 21600 8256 13321 8256"},
     {13, "16200 0 16200 5400 0 5400 0 16200 16200 16200 16200 21600 21600 10800"},
     {15, "0 0 16200 0 21600 10800 16200 21600 0 21600"},
@@ -67,7 +68,8 @@ std::vector<double> ReadNumbers(std::string_view text)
 }
 
 // A part of an ellipse, from one angle to the other.
-void AddArc(std::vector<S_OutlinePoint>& points, S_OutlinePoint centre, double radiusX, double radiusY, double from, double to)
+void AddArc(std::vector<S_OutlinePoint>& points, S_OutlinePoint centre, double radiusX, double radiusY, double from,
+            double to)
 {
     const int steps = std::max(static_cast<int>(std::abs(to - from) * 10), 2);
     for (int step = 0; step <= steps; ++step) {
@@ -144,7 +146,8 @@ bool IsStretchedText(int32_t type)
     return type >= kFirst && type <= kLast;
 }
 
-std::vector<S_OutlinePart> ReadFreeOutline(std::string_view points, std::string_view joints, double width, double height)
+std::vector<S_OutlinePart> ReadFreeOutline(std::string_view points, std::string_view joints, double width,
+                                           double height)
 {
     // Both lists begin with the size of an entry and their count.
     std::vector<double> places = ReadNumbers(points);

@@ -6,7 +6,8 @@
 namespace client {
 
 // Answers nothing for a text that is no list of points. `joints`: how they are joined, as files say it.
-std::vector<S_OutlinePart> ReadFreeOutline(std::string_view points, std::string_view joints, double width, double height);
+std::vector<S_OutlinePart> ReadFreeOutline(std::string_view points, std::string_view joints, double width,
+                                           double height);
 
 // Whether it has an outline at all: a stretched text and a frame for a picture have none.
 bool IsDrawableShape(int32_t type);

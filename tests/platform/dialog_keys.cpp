@@ -172,7 +172,7 @@ TEST_F(Dialogs, FilesAreChosenFromAFolder)
         std::ofstream(folder + std::string(name)) << name;
     FileQuestion question;
     question.save = true;
-    question.filter = u"Text|*.txt;*.log|All|*.*||";
+    question.filter = u"Text|*.txt;*.log|All|*.*|Print|*.pdf||";
     question.defaultExtension = u"txt";
     question.flags = OFN_OVERWRITEPROMPT;
     question.folder = std::u16string(folder, folder + sizeof folder - 1);
@@ -191,6 +191,14 @@ TEST_F(Dialogs, FilesAreChosenFromAFolder)
     EXPECT_TRUE(ChooseFile(question));
     const std::u16string end = u"\\Letters\\c.txt";
     EXPECT_EQ(question.path.substr(question.path.size() - end.size()), end);
+
+    question.filterIndex = 3;
+    Answers().Dialog([](HWND dialog) {
+        SetDlgItemText(dialog, 104, u"letter");
+        SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
+    });
+    EXPECT_TRUE(ChooseFile(question));
+    EXPECT_TRUE(question.path.ends_with(u"letter.pdf"));
     std::filesystem::remove_all(folder);
 }
 

@@ -107,6 +107,7 @@ TEST(OtherPrograms, TheirListsGoOn)
     for (const ParagraphPtr& paragraph : again.GetParagraphs())
         numbers += counter.Next(*paragraph->format) + u'|';
     EXPECT_EQ(numbers, u"3)|4)|5)|\u00B7||");
+    EXPECT_EQ(engine.GetPlainText({1, 9}), u"ne\n4)\ttwo\n5)\t\n") << "the text for other programs";
 }
 
 TEST(OtherPrograms, TheirTablesWithinCellsSayWhereTheyAre)
@@ -115,6 +116,51 @@ TEST(OtherPrograms, TheirTablesWithinCellsSayWhereTheyAre)
         Read("{\\rtf1\\trowd\\cellx5000\\pard\\intbl\\itap2 a\\nestcell{\\*\\nesttableprops\\trowd\\cellx900\\nestrow}"
              "b\\nestcell{\\*\\nesttableprops\\trowd\\cellx900\\nestrow}\\pard\\intbl c\\cell\\row\\pard end\\par}"));
     EXPECT_EQ(Count(written, "\\pard\\intbl\\itap2"), 2) << written;
+}
+
+TEST(OtherPrograms, TheirOpenChangesKeepTheirAuthors)
+{
+    C_RichTextEngine engine;
+    ASSERT_TRUE(engine.LoadBytes("{\\rtf1{\\*\\revtbl{Unknown;}{Anna;}{Otto;}}a{\\revised\\revauth1\\revdttm77 new}"
+                                 "{\\deleted\\revauthdel2\\revdttmdel88 old}z\\par}"));
+    engine.SetCaret(6);
+    engine.Type(u"x"); // is no part of what somebody took away
+    const C_TextDocument again = Read(engine.GetRtfText());
+    EXPECT_EQ(TextOf(again), u"anewolxdz\n");
+    const S_CharacterFormat& added = *again.GetFormat(1);
+    ASSERT_TRUE(added.inserted);
+    EXPECT_EQ(added.inserted->author, u"Anna");
+    EXPECT_EQ(added.inserted->time, 77);
+    ASSERT_TRUE(again.GetFormat(4)->deleted);
+    EXPECT_EQ(again.GetFormat(4)->deleted->author, u"Otto");
+    EXPECT_EQ(again.GetFormat(4)->style, 0u);
+    EXPECT_FALSE(again.GetFormat(6)->deleted);
+    EXPECT_FALSE(again.GetFormat(8)->inserted || again.GetFormat(8)->deleted);
+}
+
+TEST(OtherPrograms, TheirNotesMayHaveSignsOfTheirOwn)
+{
+    constexpr std::string_view kNote = "{\\super\\chftn{\\footnote\\pard{\\super\\chftn} note}}";
+    C_RichTextEngine engine;
+    ASSERT_TRUE(engine.LoadBytes("{\\rtf1 a" + std::string(kNote) + "b{\\super *{\\footnote\\pard{\\super *} note}}c" +
+                                 std::string(kNote) + "\\par}"));
+    for (int round = 0; round < 2; ++round) {
+        EXPECT_EQ(TextOf(engine.GetDocument()), u"a\uFFFCb\uFFFCc\uFFFC\n");
+        engine.GetLayout().GetFlow();
+        std::u16string signs;
+        for (const TextPlace note : {1, 3, 5})
+            signs += engine.GetLayout().GetContext().GetObjectText(*engine.GetObject(note));
+        EXPECT_EQ(signs, u"1*2");
+        ASSERT_TRUE(engine.LoadBytes(engine.GetRtfText()));
+    }
+}
+
+TEST(OtherPrograms, TheirLinesUnderAndAroundWordsComeBack)
+{
+    for (const char* word : {"\\ulwave", "\\uldashdd", "\\ulthdash", "\\chbrdr\\brdrs\\brdrw15", "\\ulw", "\\scaps"}) {
+        const std::string written = WriteRtf(Read("{\\rtf1 a{" + std::string(word) + " b}c\\par}"));
+        EXPECT_EQ(Count(written, word), 1) << written;
+    }
 }
 
 TEST(OtherPrograms, TheirNotesInCellsAreNoTables)

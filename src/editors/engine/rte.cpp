@@ -492,7 +492,7 @@ void CRte::BeepWhenProtected()
 
 void CRte::OnChar(UINT character, UINT repeat, UINT flags)
 {
-    const bool isTyped = IsDown(VK_CONTROL) == IsDown(VK_MENU); // with both: characters of many keyboards
+    const bool isTyped = IsDown(VK_CONTROL) == IsDown(VK_MENU);      // with both: characters of many keyboards
     const bool isErasing = character == '\b' && !IsDown(VK_CONTROL); // with Ctrl it comes from H
     if (isErasing || character == 0x7F) {                            // which comes with Ctrl
         if (MayType() && !mEngine.DeleteBackwards(character == 0x7F))
@@ -773,7 +773,7 @@ void CRte::Copy()
     const std::string html = MakeHtmlClipping(mEngine, selection);
     SetClipboard({{RtfFormat(), GlobalFromBytes(std::as_bytes(std::span(rtf.c_str(), rtf.size() + 1))), {}},
                   {HtmlClipboardFormat(), GlobalFromBytes(std::as_bytes(std::span(html.c_str(), html.size() + 1))), {}},
-                  {CF_UNICODETEXT, GlobalFromText(mEngine.GetText(selection)), {}}});
+                  {CF_UNICODETEXT, GlobalFromText(mEngine.GetPlainText(selection)), {}}});
 }
 
 void CRte::Cut()

@@ -291,9 +291,9 @@ private:
             return;
         }
         const size_t dot = path.find_last_of(u".\\");
-        if (!mQuestion.defaultExtension.empty() && (dot == path.npos || path[dot] != u'.') &&
-            (mQuestion.save || !Exists(path)))
-            path += u"." + mQuestion.defaultExtension;
+        if (const std::u16string extension = FindExtension();
+            !extension.empty() && (dot == path.npos || path[dot] != u'.') && (mQuestion.save || !Exists(path)))
+            path += u"." + extension;
         const std::u16string shown = path.substr(path.find_last_of(u'\\') + 1);
         if (mQuestion.save && mQuestion.flags & OFN_OVERWRITEPROMPT && Exists(path) &&
             Warn(shown, texts::kAskToReplaceFile, MB_YESNO) != IDYES)
@@ -303,6 +303,17 @@ private:
             return;
         }
         Accept(path);
+    }
+
+    // For names that have none: that of the chosen kind of files.
+    std::u16string FindExtension() const
+    {
+        const auto type =
+            static_cast<size_t>(std::max<LRESULT>(SendDlgItemMessage(mWindow, kType, CB_GETCURSEL, 0, 0), 0));
+        const std::u16string patterns = 2 * type + 1 < mFilter.size() ? mFilter[2 * type + 1] : u"";
+        const std::u16string first = patterns.substr(0, patterns.find(u';'));
+        const bool isOfOneKind = first.starts_with(u"*.") && first.find_first_of(u"*?", 2) == first.npos;
+        return isOfOneKind && !mQuestion.defaultExtension.empty() ? first.substr(2) : mQuestion.defaultExtension;
     }
 
     int Warn(const std::u16string& name, const UiText& text, UINT buttons)
