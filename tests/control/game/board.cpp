@@ -30,8 +30,9 @@ std::string Name(int32_t id)
 
 } // namespace
 
-Board::Board(uint32_t seed, Tell tell)
-    : mTell(std::move(tell))
+Board::Board(const S_Cast& cast, uint32_t seed, Tell tell)
+    : mCast(cast)
+    , mTell(std::move(tell))
 {
     Dice dice(seed);
     BeginForm(dice, kMainForm);
@@ -64,8 +65,8 @@ void Board::BeginForm(Dice& dice, int32_t form)
 // -1 when there is no room left.
 int32_t Board::AddThing(Dice& dice, int32_t form)
 {
-    const std::span<const S_Kind> kinds = dice.OneIn(5) ? GetTableKinds() : GetFieldKinds();
-    const S_Kind& kind = dice.Pick(kinds);
+    const bool isOfCast = !mCast.kinds.empty() && dice.OneIn(2);
+    const S_Kind& kind = dice.Pick(isOfCast ? mCast.kinds : dice.OneIn(5) ? GetTableKinds() : GetFieldKinds());
     const int32_t page = mThings.contains(form + kPanel) ? 1 + dice.UpTo(2) : 0;
     const int32_t container = dice.OneIn(2) ? form + kPanel + page : 0;
     const int32_t slot = FindSlot(form, container, kind.height);
@@ -148,9 +149,9 @@ void Board::Hear(const S_Event& event)
         ++mSaves;
     if (event.form != kMainForm && (event.IsCloseRequest() || event.IsClick(event.form + kSaveButton)))
         mToClose.insert(event.form);
-    if (const auto thing = mThings.find(event.element); thing != mThings.end())
-        if (const std::optional<std::string> value = thing->second.kind->told(event, thing->second.known))
-            thing->second.known = *value;
+    for (auto& [id, thing] : mThings)
+        if (id == event.element || (thing.isPart && thing.container == event.element))
+            thing.known = thing.kind->told(event, thing.known).value_or(thing.known);
 }
 
 // --- Talking --------------------------------------------------------------------------------------------------------

@@ -32,7 +32,7 @@ public:
     static constexpr int32_t kMainForm = 100;
     static constexpr const char* kSave = "Save";
 
-    Board(uint32_t seed, Tell tell);
+    Board(const S_Cast& cast, uint32_t seed, Tell tell);
 
     sample::Commands GetStart();
     // Something that comes to a server's mind.
@@ -68,6 +68,7 @@ private:
     void AskPerson(Dice& dice, sample::Commands& commands);
     void ShowDialog(Dice& dice, sample::Commands& commands);
 
+    const S_Cast& mCast;
     const Tell mTell;
     std::map<int32_t, S_Thing> mThings;
     std::set<int32_t> mGone;

@@ -41,9 +41,9 @@ void SaveDifference(const platform::Surface& was, const platform::Surface& shoul
 
 } // namespace
 
-Game::Game(uint32_t seed, Tell tell)
+Game::Game(const S_Cast& cast, uint32_t seed, Tell tell)
     : mTell(tell)
-    , mBoard(seed, tell)
+    , mBoard(cast, seed, tell)
 {
     SetMonitors({{kScreen, kScreen}});
     const Commands start = mBoard.GetStart();

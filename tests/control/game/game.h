@@ -13,7 +13,7 @@ namespace game {
 class Game : public Wire::Server
 {
 public:
-    Game(uint32_t seed, Tell tell); // the seed says what stands on the form
+    Game(const S_Cast& cast, uint32_t seed, Tell tell); // the seed says what stands on the form
     ~Game() override;
 
     // Each step is a seed of its own: when one is left out, the others stay the same. Answers what is wrong; nothing

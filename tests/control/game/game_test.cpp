@@ -2,6 +2,7 @@
 //     GAMES=100-5000         all of these
 //     GAMES=17               one, with its story
 //     GAMES=17:3,8,21        only these steps of it, in this process: for debuggers
+// Each cast has its own games with the same seeds: choose a test, too.
 // A game that goes wrong is played again and again with fewer steps, until each that is left counts.
 
 #include "tests/control/game/game.h"
@@ -19,7 +20,7 @@ namespace {
 
 constexpr uint32_t kUsualGames = 6;
 
-TEST(Game, WhatIsShownKnownAndTypedAgrees)
+void PlayWith(const S_Cast& cast)
 {
     const char* const wanted = std::getenv("GAMES");
     std::istringstream text(wanted ? wanted : "");
@@ -34,17 +35,27 @@ TEST(Game, WhatIsShownKnownAndTypedAgrees)
         std::vector<size_t> chosen;
         for (size_t step; separator && text >> step; text >> separator)
             chosen.push_back(step);
-        EXPECT_EQ(PlayHere(first, chosen), "");
+        EXPECT_EQ(PlayHere(cast, first, chosen), "");
         return;
     }
     std::vector<uint32_t> faulty; // a failure told at once would be one of the next games, too
     for (uint32_t seed = first; seed <= last; ++seed) {
-        if (const S_Match match = PlayApart(seed); !match.fault.empty()) {
+        if (const S_Match match = PlayApart(cast, seed); !match.fault.empty()) {
             std::cout << Shorten(match) << std::endl;
             faulty.push_back(seed);
         }
     }
     EXPECT_TRUE(faulty.empty()) << faulty.size() << " games of " << last - first + 1;
+}
+
+TEST(Game, WhatIsShownKnownAndTypedAgrees)
+{
+    PlayWith(kUsualCast);
+}
+
+TEST(GameWith, Trees)
+{
+    PlayWith(kTrees);
 }
 
 } // namespace

@@ -44,7 +44,7 @@ struct S_Kind
     std::optional<std::string> (*told)(const sample::S_Event& event, const std::string& known);
     bool holdsTyping = false; // the server hears of what was typed when the keyboard leaves
     uint32_t attributes = sample::Element::kColouredFrame.attributes; // that it always has
-    // Elements in it that have values of their own. Their numbers follow.
+    // Elements in it that have values of their own. Their numbers follow, and they hear of its events, too.
     std::span<const S_Kind> parts{};
 };
 
@@ -52,6 +52,14 @@ inline constexpr int32_t kNumberFormat = 1, kDateFormat = 2, kEuroFormat = 3; //
 
 std::span<const S_Kind> GetFieldKinds();
 std::span<const S_Kind> GetTableKinds();
+
+// Kinds that take every other place in the games that are about them; the usual ones have the rest.
+struct S_Cast
+{
+    std::span<const S_Kind> kinds{};
+};
+extern const S_Cast kUsualCast, kTrees;
+
 extern const S_Kind kTabs; // with two pages, whose numbers follow
 
 } // namespace game

@@ -29,7 +29,7 @@ std::vector<uint32_t> MakeSteps(uint32_t seed, const std::vector<size_t>& chosen
     return chosen.empty() ? all : steps;
 }
 
-[[noreturn]] void PlayInto(int pipe, uint32_t seed, const std::vector<size_t>& steps, bool quiet)
+[[noreturn]] void PlayInto(int pipe, const S_Cast& cast, uint32_t seed, const std::vector<size_t>& steps, bool quiet)
 {
     if (quiet) {
         const int nowhere = open("/dev/null", O_WRONLY | O_CLOEXEC);
@@ -42,7 +42,7 @@ std::vector<uint32_t> MakeSteps(uint32_t seed, const std::vector<size_t>& chosen
     };
     std::string fault;
     {
-        Game game(seed, tell);
+        Game game(cast, seed, tell);
         fault = game.Play(MakeSteps(seed, steps));
     }
     tell(kFaultMark + fault);
@@ -81,18 +81,18 @@ std::string KindOf(const std::string& fault)
 
 } // namespace
 
-S_Match PlayApart(uint32_t seed, const std::vector<size_t>& steps, bool quiet)
+S_Match PlayApart(const S_Cast& cast, uint32_t seed, const std::vector<size_t>& steps, bool quiet)
 {
     int ends[2];
     if (pipe(ends) != 0)
-        return {seed, steps, "there are no pipes", {}};
+        return {&cast, seed, steps, "there are no pipes", {}};
     const pid_t player = fork();
     if (player == 0) {
         close(ends[0]);
-        PlayInto(ends[1], seed, steps, quiet);
+        PlayInto(ends[1], cast, seed, steps, quiet);
     }
     close(ends[1]);
-    S_Match match{seed, steps, "the client ends or stands still", ReadAll(ends[0])};
+    S_Match match{&cast, seed, steps, "the client ends or stands still", ReadAll(ends[0])};
     close(ends[0]);
     kill(player, SIGKILL);
     waitpid(player, nullptr, 0);
@@ -108,9 +108,9 @@ S_Match PlayApart(uint32_t seed, const std::vector<size_t>& steps, bool quiet)
     return match;
 }
 
-std::string PlayHere(uint32_t seed, const std::vector<size_t>& steps)
+std::string PlayHere(const S_Cast& cast, uint32_t seed, const std::vector<size_t>& steps)
 {
-    Game game(seed, [](const std::string& line) { std::cout << line << std::endl; });
+    Game game(cast, seed, [](const std::string& line) { std::cout << line << std::endl; });
     return game.Play(MakeSteps(seed, steps));
 }
 
@@ -122,7 +122,7 @@ std::string Shorten(S_Match match)
             std::vector<size_t> fewer = match.steps;
             const auto begin = fewer.begin() + static_cast<std::ptrdiff_t>(first);
             fewer.erase(begin, begin + static_cast<std::ptrdiff_t>(std::min(size, fewer.size() - first)));
-            S_Match shorter = fewer.empty() ? S_Match() : PlayApart(match.seed, fewer, true);
+            S_Match shorter = fewer.empty() ? S_Match() : PlayApart(*match.cast, match.seed, fewer, true);
             if (KindOf(shorter.fault) == kind)
                 match = std::move(shorter);
             else

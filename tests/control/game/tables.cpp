@@ -138,6 +138,8 @@ constexpr S_Kind kKinds[] = {
 
 } // namespace
 
+const S_Cast kUsualCast;
+
 std::span<const S_Kind> GetTableKinds()
 {
     return kKinds;

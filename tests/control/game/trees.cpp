@@ -1,0 +1,134 @@
+// Trees, whose column has the value: the nodes from the top, with "|" behind each. Dots say how deep one lies; then
+// come its key, "+" for an open one or "-" for a closed one, and the text.
+
+#include "tests/control/game/kinds.h"
+
+#include "sample/elements/tree.h"
+
+#include "platform/system/code_pages.h"
+#include "table_elements/tree.h"
+
+#include <algorithm>
+
+namespace game {
+
+using namespace sample;
+
+namespace {
+
+constexpr int32_t kWidth = 140;
+
+std::string Write(const std::vector<S_Node>& nodes, size_t depth = 0)
+{
+    std::string value;
+    for (const S_Node& node : nodes) {
+        const char* const state = node.children.empty() ? " " : node.isOpen ? "+" : "-";
+        value += std::string(depth, '.') + std::to_string(node.key) + state + node.text + '|';
+        value += Write(node.children, depth + 1);
+    }
+    return value;
+}
+
+// The nodes of one level, and all below them.
+std::vector<S_Node> Read(std::string_view& value, size_t depth = 0)
+{
+    std::vector<S_Node> nodes;
+    while (!value.empty() && value.find_first_not_of('.') == depth) {
+        const size_t end = value.find('|');
+        nodes.push_back({.key = value[depth] - '0',
+                         .text = std::string(value.substr(depth + 2, end - depth - 2)),
+                         .isOpen = value[depth + 1] == '+',
+                         .canBeRenamed = true});
+        value.remove_prefix(end + 1);
+        nodes.back().children = Read(value, depth + 1);
+    }
+    return nodes;
+}
+
+std::vector<S_Node> NodesOf(std::string_view value)
+{
+    return Read(value);
+}
+
+S_Node* FindNode(std::vector<S_Node>& nodes, int64_t& place)
+{
+    for (S_Node& node : nodes) {
+        if (place-- == 0)
+            return &node;
+        if (S_Node* const found = FindNode(node.children, place))
+            return found;
+    }
+    return nullptr;
+}
+
+std::string ChooseNodes(Dice& dice, const std::string&)
+{
+    constexpr const char* kTexts[] = {"Ada", "Ben", "Cleo", "two words"};
+    std::string keys = "1234567";
+    std::vector<S_Node> nodes;
+    for (int count = 1 + dice.UpTo(keys.size()); count > 0; --count) {
+        std::vector<S_Node>* siblings = &nodes;
+        for (int depth = dice.UpTo(3); depth > 0 && !siblings->empty(); --depth)
+            siblings = &siblings->back().children;
+        const auto key = keys.begin() + dice.UpTo(keys.size());
+        siblings->push_back({.key = *key - '0', .text = dice.Pick(kTexts), .isOpen = dice.OneIn(2)});
+        keys.erase(key);
+    }
+    return Write(nodes);
+}
+
+std::optional<std::string> ToldNodes(const S_Event& event, const std::string& known)
+{
+    std::vector<S_Node> nodes = NodesOf(known);
+    const bool opens = event.code == COM_TREE_NodeExpand;
+    if (!opens && event.code != COM_TREE_NodeCollapse && event.code != COM_TAB_ContentChanged)
+        return {};
+    int64_t place = event.GetNumber(opens);
+    S_Node& node = *FindNode(nodes, place);
+    if (event.code == COM_TAB_ContentChanged)
+        node.text = event.GetText();
+    else
+        node.isOpen = opens;
+    return Write(nodes);
+}
+
+std::vector<S_Node> ShownBelow(const C_Feme_TreeColumn& column, const C_Gui_TabFieldTableTreeNode& node)
+{
+    std::vector<S_Node> nodes;
+    for (const auto& child : node.GetChildren())
+        nodes.push_back({.key = column.FindNode(child.get())->GetId(),
+                         .text = platform::Utf8FromWide(child->GetText().GetView()),
+                         .children = ShownBelow(column, *child),
+                         .isOpen = child->isExpanded});
+    return nodes;
+}
+
+std::string ShownNodes(const C_Client__Element& element)
+{
+    const auto& column = dynamic_cast<const C_Feme_TreeColumn&>(element);
+    return Write(ShownBelow(column, column.GetGridColumn()->GetStamp().AsTreeStamp()->GetRoot()));
+}
+
+constexpr S_Kind kColumns[] = {
+    {"column of nodes", 0,
+     [](int32_t id, const std::string& value) -> Element { return NodeColumn(id, "Nodes", kWidth, NodesOf(value)); },
+     ChooseNodes, [](const std::string& value) { return NodeColumn::Nodes(NodesOf(value)); }, ShownNodes, ToldNodes,
+     true, 0},
+};
+
+constexpr S_Kind kKinds[] = {
+    {"tree", 85, [](int32_t id, const std::string&) -> Element { return Tree(id).Framed(); },
+     [](Dice&, const std::string&) { return std::string(); },
+     [](const std::string&) -> S_Change {
+         return {0, [](C_Buffer&) {}};
+     },
+     [](const C_Client__Element&) { return std::string(); },
+     [](const S_Event&, const std::string&) { return std::optional<std::string>(); }, false,
+     Element::kColouredFrame.attributes | Table::kLines.attributes, kColumns},
+};
+
+} // namespace
+
+const S_Cast kTrees{kKinds};
+
+} // namespace game
