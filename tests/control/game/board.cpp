@@ -149,9 +149,15 @@ void Board::Hear(const S_Event& event)
         ++mSaves;
     if (event.form != kMainForm && (event.IsCloseRequest() || event.IsClick(event.form + kSaveButton)))
         mToClose.insert(event.form);
-    for (auto& [id, thing] : mThings)
-        if (id == event.element || (thing.isPart && thing.container == event.element))
-            thing.known = thing.kind->told(event, thing.known).value_or(thing.known);
+    for (auto& [id, thing] : mThings) {
+        const bool isConcerned = id == event.element || (thing.isPart && thing.container == event.element);
+        const auto value = isConcerned ? thing.kind->told(event, thing.known) : std::nullopt;
+        if (!value)
+            continue;
+        thing.known = *value;
+        if (thing.kind->isAnswered)
+            mToAnswer.insert(id);
+    }
 }
 
 // --- Talking --------------------------------------------------------------------------------------------------------
@@ -163,9 +169,12 @@ int32_t Board::PickThing(Dice& dice)
     return thing->first;
 }
 
-Commands Board::Close()
+Commands Board::Answer()
 {
     Commands commands;
+    for (const int32_t id : std::exchange(mToAnswer, {}))
+        if (const auto thing = mThings.find(id); thing != mThings.end())
+            commands.Change(Update(thing->second.form).Set(id, thing->second.kind->set(thing->second.known)));
     for (const int32_t form : std::exchange(mToClose, {})) {
         if (std::erase(mDialogs, form) == 0)
             continue;

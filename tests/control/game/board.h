@@ -37,7 +37,7 @@ public:
     sample::Commands GetStart();
     // Something that comes to a server's mind.
     sample::Commands Say(uint32_t seed);
-    sample::Commands Close(); // dialogs that somebody wants to close
+    sample::Commands Answer(); // values that want one, and dialogs that somebody wants to close
     void CloseDialogs() { mToClose.insert(mDialogs.begin(), mDialogs.end()); }
     void Hear(const sample::S_Event& event);
 
@@ -74,6 +74,7 @@ private:
     std::set<int32_t> mGone;
     std::vector<int32_t> mDialogs;
     std::set<int32_t> mToClose;
+    std::set<int32_t> mToAnswer;
     int32_t mNextId = 200;
     int32_t mNextForm = 1000;
     int32_t mNextQuestion = 1;

@@ -83,7 +83,7 @@ void Game::KeepWaiting()
 
 Commands Game::Say()
 {
-    Commands commands = mBoard.Close();
+    Commands commands = mBoard.Answer();
     if (!commands.IsEmpty() || mToSay.empty())
         return commands;
     const uint32_t seed = mToSay.front();

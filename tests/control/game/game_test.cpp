@@ -58,6 +58,11 @@ TEST(GameWith, Trees)
     PlayWith(kTrees);
 }
 
+TEST(GameWith, Boxes)
+{
+    PlayWith(kBoxes);
+}
+
 } // namespace
 
 } // namespace game

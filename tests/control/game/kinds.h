@@ -31,21 +31,28 @@ private:
     std::mt19937 mRandom;
 };
 
+// What leaves something out has no value.
 struct S_Kind
 {
     const char* name;
-    int32_t height;
+    int32_t height = 0;
     sample::Element (*make)(int32_t id, const std::string& value);
     // A value that a server may set. Parts follow the value of what they are in; others hear their number.
-    std::string (*choose)(Dice& dice, const std::string& owner);
-    sample::S_Change (*set)(const std::string& value);
-    std::string (*shown)(const C_Client__Element& element);
+    std::string (*choose)(Dice& dice, const std::string& owner) = [](Dice&, const std::string&) {
+        return std::string();
+    };
+    sample::S_Change (*set)(const std::string& value) = [](const std::string&) -> sample::S_Change {
+        return {0, [](C_Buffer&) {}};
+    };
+    std::string (*shown)(const C_Client__Element& element) = [](const C_Client__Element&) { return std::string(); };
     // The value of which an event tells; nothing when it is about something else.
-    std::optional<std::string> (*told)(const sample::S_Event& event, const std::string& known);
+    std::optional<std::string> (*told)(const sample::S_Event& event, const std::string& known) =
+        [](const sample::S_Event&, const std::string&) { return std::optional<std::string>(); };
     bool holdsTyping = false; // the server hears of what was typed when the keyboard leaves
     uint32_t attributes = sample::Element::kColouredFrame.attributes; // that it always has
     // Elements in it that have values of their own. Their numbers follow, and they hear of its events, too.
     std::span<const S_Kind> parts{};
+    bool isAnswered = false; // the server sends what it has heard
 };
 
 inline constexpr int32_t kNumberFormat = 1, kDateFormat = 2, kEuroFormat = 3; // in Commands::Formats
@@ -58,7 +65,7 @@ struct S_Cast
 {
     std::span<const S_Kind> kinds{};
 };
-extern const S_Cast kUsualCast, kTrees;
+extern const S_Cast kUsualCast, kTrees, kBoxes;
 
 extern const S_Kind kTabs; // with two pages, whose numbers follow
 

@@ -1,6 +1,6 @@
-// Tables, whose columns have the values: those of all cells, with "|" behind each.
+// Tables, whose columns have the values: those of all cells.
 
-#include "tests/control/game/kinds.h"
+#include "tests/control/game/lists.h"
 
 #include "sample/elements/table.h"
 
@@ -16,37 +16,6 @@ namespace {
 
 constexpr int32_t kWidth = 50;
 
-using Cells = std::vector<std::string>;
-
-Cells Split(const std::string& value)
-{
-    Cells cells;
-    std::string cell;
-    for (const char letter : value) {
-        if (letter == '|')
-            cells.push_back(std::exchange(cell, {}));
-        else
-            cell += letter;
-    }
-    return cells;
-}
-
-std::string Join(const Cells& cells)
-{
-    std::string value;
-    for (const std::string& cell : cells)
-        value += cell + '|';
-    return value;
-}
-
-template <class Value> std::vector<Value> Convert(const std::string& value, Value (*convert)(const std::string&))
-{
-    std::vector<Value> values;
-    for (const std::string& cell : Split(value))
-        values.push_back(convert(cell));
-    return values;
-}
-
 double NumberOf(const std::string& text)
 {
     return std::stod(text);
@@ -54,14 +23,6 @@ double NumberOf(const std::string& text)
 bool IsChecked(const std::string& text)
 {
     return text == "1";
-}
-
-std::string ChooseCells(Dice& dice, const std::string& rows, std::span<const char* const> choices)
-{
-    Cells cells;
-    for (int count = std::stoi(rows); count > 0; --count)
-        cells.emplace_back(dice.Pick(choices));
-    return Join(cells);
 }
 
 std::string ShownCells(const C_Client__Element& element, std::string (*textOf)(C_Gui_TabField& cell))

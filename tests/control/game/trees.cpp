@@ -110,21 +110,24 @@ std::string ShownNodes(const C_Client__Element& element)
 }
 
 constexpr S_Kind kColumns[] = {
-    {"column of nodes", 0,
-     [](int32_t id, const std::string& value) -> Element { return NodeColumn(id, "Nodes", kWidth, NodesOf(value)); },
-     ChooseNodes, [](const std::string& value) { return NodeColumn::Nodes(NodesOf(value)); }, ShownNodes, ToldNodes,
-     true, 0},
+    {.name = "column of nodes",
+     .make = [](int32_t id, const std::string& value) -> Element {
+         return NodeColumn(id, "Nodes", kWidth, NodesOf(value));
+     },
+     .choose = ChooseNodes,
+     .set = [](const std::string& value) { return NodeColumn::Nodes(NodesOf(value)); },
+     .shown = ShownNodes,
+     .told = ToldNodes,
+     .holdsTyping = true,
+     .attributes = 0},
 };
 
 constexpr S_Kind kKinds[] = {
-    {"tree", 85, [](int32_t id, const std::string&) -> Element { return Tree(id).Framed(); },
-     [](Dice&, const std::string&) { return std::string(); },
-     [](const std::string&) -> S_Change {
-         return {0, [](C_Buffer&) {}};
-     },
-     [](const C_Client__Element&) { return std::string(); },
-     [](const S_Event&, const std::string&) { return std::optional<std::string>(); }, false,
-     Element::kColouredFrame.attributes | Table::kLines.attributes, kColumns},
+    {.name = "tree",
+     .height = 85,
+     .make = [](int32_t id, const std::string&) -> Element { return Tree(id).Framed(); },
+     .attributes = Element::kColouredFrame.attributes | Table::kLines.attributes,
+     .parts = kColumns},
 };
 
 } // namespace

@@ -1,0 +1,50 @@
+// Values of many cells, with "|" behind each.
+#pragma once
+
+#include "tests/control/game/kinds.h"
+
+#include <string>
+#include <vector>
+
+namespace game {
+
+using Cells = std::vector<std::string>;
+
+inline Cells Split(const std::string& value)
+{
+    Cells cells;
+    std::string cell;
+    for (const char letter : value) {
+        if (letter == '|')
+            cells.push_back(std::exchange(cell, {}));
+        else
+            cell += letter;
+    }
+    return cells;
+}
+
+inline std::string Join(const Cells& cells)
+{
+    std::string value;
+    for (const std::string& cell : cells)
+        value += cell + '|';
+    return value;
+}
+
+inline std::string ChooseCells(Dice& dice, const std::string& rows, std::span<const char* const> choices)
+{
+    Cells cells;
+    for (int count = std::stoi(rows); count > 0; --count)
+        cells.emplace_back(dice.Pick(choices));
+    return Join(cells);
+}
+
+template <class Value> std::vector<Value> Convert(const std::string& value, Value (*convert)(const std::string&))
+{
+    std::vector<Value> values;
+    for (const std::string& cell : Split(value))
+        values.push_back(convert(cell));
+    return values;
+}
+
+} // namespace game
