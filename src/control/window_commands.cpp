@@ -6,6 +6,7 @@
 
 #include "comm/commands.h"
 #include "diagnostics/command_trace.h"
+#include "editors/style_list.h"
 #include "forms/form.h"
 #include "forms/layout/geometry.h"
 
@@ -111,8 +112,7 @@ void OnDialogLanguage(C_ServerCommand& command)
     C_DeskFrontController& controller = ControllerOf(command);
     const int16_t language = command.reader.ReadInt16Or(0);
     controller.SetDefaultFontId(command.reader.ReadUInt16Or(0xFFFF));
-    if (command.GetProtocol() >= 150)
-        command.reader.ReadInt16Or(language);
+    GetRtfStyleList().SetSecondLanguage(command.GetProtocol() >= 150 ? command.reader.ReadInt16Or(language) : language);
     controller.SetLanguage(language);
 }
 

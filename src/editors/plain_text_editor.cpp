@@ -160,7 +160,7 @@ bool C_Feme_AsciiEditor::MeasureContentSize(bool, bool, int32_t givenWidth, int3
     C_StringU text = GetTextU();
     if (text.IsEmpty() || text.GetView().ends_with(u'\n')) // the caret may stand in the last line
         text = text.Concat(u" ");
-    const SIZE size = MeasureText(text, false, wraps ? room : kWidest, true);
+    const SIZE size = MeasureText(text, false, wraps ? room + frame : kWidest, false);
     const int32_t bar = size.cx > room ? GetSystemMetrics(SM_CXVSCROLL) : 0;
     width = size.cx + across;
     height = size.cy + insets.top + insets.bottom + frame + bar;

@@ -135,9 +135,9 @@ void C_RtfStyleList::ApplyStyleList(C_RichTextEngine& engine, int16_t language, 
             style.character = *engine.GetDocument().defaultFormat;
         style.name = name;
         style.kind = entry.kind == kCharacterStyle ? S_TextStyle::Character : S_TextStyle::Paragraph;
-        const C_RtfStyleLanguage* look = entry.FindLanguage(language);
-        if (!look)
-            look = entry.FindLanguage(userLanguage);
+        const C_RtfStyleLanguage* look = nullptr;
+        for (const int16_t wanted : {language, mSecondLanguage, userLanguage})
+            look = look ? look : entry.FindLanguage(wanted);
         if (look)
             ApplyLook(*look, style);
         engine.DefineStyle(style);

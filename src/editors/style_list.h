@@ -49,11 +49,13 @@ public:
     bool Write(C_Buffer& buffer) override;
     bool Read(C_Buffer& buffer) override; // adds the names that are new
 
-    // In the user's language where a style does not know the one asked for.
+    // In the server's second language where a style does not know the one asked for, else in the user's.
     void ApplyStyleList(C_RichTextEngine& engine, int16_t language, int16_t userLanguage) const;
+    void SetSecondLanguage(int16_t language) { mSecondLanguage = language; }
 
 private:
     std::map<std::u16string, C_RtfStyle> mStyles;
+    int16_t mSecondLanguage = -1;
 };
 
 C_RtfStyleList& GetRtfStyleList(); // of the process

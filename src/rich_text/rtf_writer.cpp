@@ -683,7 +683,7 @@ private:
                 SwitchLook(run.format, run.format->object ? std::u16string_view() : text);
                 if (run.format->object)
                     WriteObject(*run.format->object);
-                else
+                else if (!IsCheckBox(*run.format)) // whoever opens the file draws it
                     mOut.Text(text);
                 if (hasGroup) {
                     mOut << "}";
@@ -705,6 +705,11 @@ private:
         } else {
             SwitchLook(paragraph.endFormat);
         }
+    }
+
+    static bool IsCheckBox(const S_CharacterFormat& look)
+    {
+        return look.field && !look.field->source.empty() && look.field->GetKeyword() == u"FORMCHECKBOX";
     }
 
     void SwitchLook(const CharacterFormatPtr& look, std::u16string_view text = {})

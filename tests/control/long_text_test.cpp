@@ -315,16 +315,20 @@ TEST(LongText, GrowsWhileItIsWritten)
     Server server(
         Commands()
             .Fonts({"Arial 8"})
-            .Show(
-                Form(100, "Texts")
-                    .Size(380, 280)
-                    .Add(LongText(201, "one").At(10, 10, 200, 20).Anchored({.bottom = sample::Anchor::FitsContent}))));
+            .Show(Form(100, "Texts")
+                      .Size(380, 280)
+                      .Add(LongText(201, "one").At(10, 10, 200, 20).Anchored({.bottom = sample::Anchor::FitsContent}))
+                      .Add(LongText(202, "one")
+                               .At(10, 90, 200, 20)
+                               .Framed()
+                               .Anchored({.bottom = sample::Anchor::FitsContent}))));
     ClientRun run(server);
     auto* editor = dynamic_cast<C_Feme_AsciiEditor*>(run.Controller().FindElement(201));
     ASSERT_TRUE(editor);
     if (IsPlainControl(*editor))
         GTEST_SKIP();
     const int32_t former = editor->ClientRect().Height();
+    EXPECT_EQ(dynamic_cast<C_Feme_AsciiEditor*>(run.Controller().FindElement(202))->ClientRect().Height(), former);
     Screen().Click(editor->GetHwnd()).Key(VK_RETURN).Key(VK_RETURN).Type(u"two");
     const int32_t line = static_cast<int32_t>(editor->Call(SCI_TEXTHEIGHT));
     EXPECT_EQ(editor->ClientRect().Height(), former + 2 * line);

@@ -3,6 +3,7 @@
 #include "tests/control/asking.h"
 
 #include <filesystem>
+#include <fstream>
 
 using namespace client;
 
@@ -41,11 +42,20 @@ TEST_F(PrintCommands, DocumentsBecomeFiles)
 {
     C_Buffer answer = Ask(COM_OOB_SystemGetMemory, [](C_Buffer& buffer) {
         WriteValue(buffer, "RTF2PDF");
-        buffer.WriteBlob(Record(2, u"{\\rtf1 one}", u"{\\rtf1 two}"));
+        buffer.WriteBlob(Record(2, u"{\\rtf1 one}", u"three^nfour"));
     });
     C_StringA pdf;
     EXPECT_TRUE(answer.ReadBlobA(pdf));
     EXPECT_TRUE(pdf.GetView().starts_with("%PDF-"));
+    const std::string file = "/tmp/documents-become-files.pdf";
+    std::ofstream(file, std::ios::binary) << pdf.GetView();
+    std::FILE* const shown = popen(("pdftotext " + file + " -").c_str(), "r");
+    std::string text(100, '\0');
+    text.resize(fread(text.data(), 1, text.size(), shown));
+    pclose(shown);
+    std::filesystem::remove(file);
+    EXPECT_TRUE(text.starts_with("one")) << text;
+    EXPECT_NE(text.find("three\nfour"), std::string::npos) << text;
 }
 
 } // namespace

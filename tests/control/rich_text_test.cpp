@@ -335,7 +335,12 @@ TEST(RichText, TheServerSearchesAndBringsStyles)
     C_Buffer styles;
     {
         const C_NestedLevel list(styles);
-        styles.WriteInt32(1);
+        styles.WriteInt32(2);
+        C_RtfStyle foreign;
+        foreign.name = u"Adresse";
+        foreign.languages[41].font = C_FontDescription(C_MultiString("Georgia"), 9, 0);
+        foreign.languages[41].language = 41;
+        foreign.WriteNested(styles);
         C_RtfStyle style;
         style.name = u"Address";
         C_RtfStyleLanguage look;
@@ -350,6 +355,7 @@ TEST(RichText, TheServerSearchesAndBringsStyles)
         styles.EndRecord();
     }
     C_Buffer received = styles; // from its beginning
+    GetRtfStyleList().SetSecondLanguage(41);
     editor->ReadStyles(received);
     C_RichTextEngine& engine = editor->GetEditor().GetEngine();
     engine.ApplyStyle(engine.FindStyle(u"Address"));
@@ -358,6 +364,8 @@ TEST(RichText, TheServerSearchesAndBringsStyles)
     EXPECT_EQ(engine.GetParagraphFormat().alignment, TextAlignment::Right);
     EXPECT_EQ(engine.GetParagraphFormat().left, 720);
     EXPECT_EQ(engine.GetParagraphFormat().lineMultiple, 360);
+    engine.ApplyStyle(engine.FindStyle(u"Adresse"));
+    EXPECT_EQ(engine.GetCharacterFormat().face, u"Georgia") << "in the server's second language";
 }
 
 TEST(RichText, ResultsShowGraphicsInTheirPlacesEvenOnTopOfThePage)

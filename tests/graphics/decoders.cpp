@@ -6,6 +6,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <array>
 #include <chrono>
 #include <cstdlib>
@@ -212,6 +213,73 @@ TEST(Decoders, AMaskWithoutBitsHidesNothing)
     ExpectPixel(image, 0, 0, kRed);
 }
 
+// With one strip.
+Bytes MakeTiff(std::vector<std::pair<uint32_t, uint32_t>> tags, const Bytes& pixels)
+{
+    constexpr uint32_t kShort = 3, kLong = 4, kPixels = 8;
+    tags.insert(tags.end(), {{273, kPixels}, {279, static_cast<uint32_t>(pixels.size())}});
+    std::ranges::sort(tags);
+    Bytes file = {'I', 'I', 42, 0, static_cast<uint8_t>(kPixels + pixels.size()), 0, 0, 0};
+    file.insert(file.end(), pixels.begin(), pixels.end());
+    file.insert(file.end(), {static_cast<uint8_t>(tags.size()), 0});
+    for (const auto& [tag, value] : tags)
+        AppendNumbers(file, {tag | (tag == 273 || tag == 279 ? kLong : kShort) << 16, 1, value});
+    AppendNumbers(file, {0});
+    return file;
+}
+
+Bytes MakeBmp(std::initializer_list<uint32_t> header, std::initializer_list<uint32_t> pixels)
+{
+    Bytes file = {'B', 'M'};
+    const auto size = static_cast<uint32_t>(14 + 4 * header.size());
+    AppendNumbers(file, {0, 0, size});
+    AppendNumbers(file, header);
+    AppendNumbers(file, pixels);
+    return file;
+}
+
+TEST(Decoders, TheSystemShowsWhatOthersSeldomWrite)
+{
+    constexpr uint32_t kTwoRowsDown = ~uint32_t{1};
+    constexpr Rgba kHalfRed = {200, 0, 0, 128};
+    const struct
+    {
+        const char* name;
+        Bytes file;
+        std::vector<Rgba> pixels;
+    } cases[] = {
+        {"BMP with masks, from the top down",
+         MakeBmp({40, 1, kTwoRowsDown, 1 | 32 << 16, 3, 0, 0, 0, 0, 0, 0xFF, 0xFF00, 0xFF0000}, {0xFF, 0xFF00}),
+         {kRed, kGreen}},
+        {"BMP with three masks in its header",
+         MakeBmp({52, 1, 1, 1 | 32 << 16, 3, 0, 0, 0, 0, 0, 0xFF, 0xFF00, 0xFF0000}, {0xFF0000}),
+         {kBlue}},
+        {"BMP with four masks in its header",
+         MakeBmp({56, 1, 1, 1 | 32 << 16, 3, 0, 0, 0, 0, 0, 0xFF, 0xFF00, 0xFF0000, 0xFF000000}, {0x800000C8}),
+         {kHalfRed}},
+        {"TIFF with grey and alpha",
+         MakeTiff({{256, 2}, {257, 1}, {258, 8}, {259, 1}, {262, 1}, {277, 2}, {278, 1}, {284, 1}, {338, 2}},
+                  {200, 128, 100, 255}),
+         {{200, 200, 200, 128}, {100, 100, 100}}},
+        {"TIFF with a fourth sample of which it says nothing",
+         MakeTiff({{256, 1}, {257, 1}, {258, 8}, {259, 1}, {262, 2}, {277, 4}, {278, 1}, {284, 1}, {338, 0}},
+                  {200, 0, 0, 128}),
+         {kHalfRed}},
+        {"TIFF with four bits a colour",
+         MakeTiff({{256, 2}, {257, 1}, {258, 4}, {259, 1}, {262, 2}, {277, 3}, {278, 1}, {284, 1}}, {0xF0, 0x00, 0xF0}),
+         {kRed, kGreen}},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        C_MemoryBitmapSource source(c.file);
+        C_RawImage image;
+        ASSERT_TRUE(LoadForDisplay(source, image));
+        for (size_t i = 0; i < c.pixels.size(); ++i)
+            ExpectPixel(image, static_cast<int>(i) % image.GetWidth(), static_cast<int>(i) / image.GetWidth(),
+                        c.pixels[i]);
+    }
+}
+
 TEST(Decoders, SidewaysPicturesStandUpright)
 {
     const struct
@@ -222,14 +290,9 @@ TEST(Decoders, SidewaysPicturesStandUpright)
                  {6, {160, 0, 240, 80}}, {7, {240, 80, 160, 0}}, {8, {80, 240, 0, 160}}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.orientation);
-        constexpr uint32_t kShort = 3, kLong = 4, kPixels = 8;
-        const std::pair<uint32_t, uint32_t> entries[] = {
-            {256, 2}, {257, 2}, {258, 8}, {259, 1}, {262, 1}, {273, kPixels}, {274, c.orientation},
-            {277, 1}, {278, 2}, {279, 4}};
-        Bytes file = {'I', 'I', 42, 0, 12, 0, 0, 0, 0, 80, 160, 240, std::size(entries), 0};
-        for (const auto& [tag, value] : entries)
-            AppendNumbers(file, {tag | (tag == 273 || tag == 279 ? kLong : kShort) << 16, 1, value});
-        AppendNumbers(file, {0});
+        const Bytes file =
+            MakeTiff({{256, 2}, {257, 2}, {258, 8}, {259, 1}, {262, 1}, {274, c.orientation}, {277, 1}, {278, 2}},
+                     {0, 80, 160, 240});
         C_MemoryBitmapSource source(file);
         C_RawImage image;
         ASSERT_TRUE(LoadForDisplay(source, image));
@@ -282,20 +345,20 @@ TEST(Decoders, AnimationComposesItsFrames)
         const uint8_t* pixel = animation.frames[frame]->Pixel(x, y);
         return RGB(pixel[2], pixel[1], pixel[0]);
     };
-    const COLORREF red = RGB(255, 0, 0), green = RGB(0, 255, 0), blue = RGB(0, 0, 255), background = RGB(1, 2, 3);
+    const COLORREF red = RGB(255, 0, 0), green = RGB(0, 255, 0), blue = RGB(0, 0, 255);
     EXPECT_EQ(colour(0, 3, 2), red);
     EXPECT_EQ(colour(1, 2, 1), green);
     EXPECT_EQ(colour(1, 3, 2), red); // through the hole
     EXPECT_EQ(colour(1, 6, 1), red);
     EXPECT_EQ(colour(2, 5, 3), blue);
-    EXPECT_EQ(colour(2, 0, 0), background);
+    EXPECT_EQ(colour(2, 0, 0), red) << "only its own place is cleared, and only afterwards";
     EXPECT_EQ(animation.frames[0]->delay, 200);
     EXPECT_EQ(animation.frames[2]->delay, 0);
 }
 
 TEST(Decoders, AnimationRestoresWhatWasThereBefore)
 {
-    constexpr uint8_t kRestoresPrevious = 3 << 2;
+    constexpr uint8_t kRestoresBackground = 2 << 2, kRestoresPrevious = 3 << 2;
     Bytes bytes = {'G', 'I', 'F', '8', '9', 'a', 2, 0, 1, 0, 0x81, 0, 0, 255, 0, 0, 0, 255, 0, 0, 0, 255, 0, 0, 0};
     const auto add = [&](uint8_t left, uint8_t width, uint8_t disposal, uint8_t first, uint8_t second) {
         const Bytes picture = {0x21, 0xF9,  4, disposal, 0, 0, 0, 0, 0x2C,  left,   0, 0,
@@ -305,10 +368,12 @@ TEST(Decoders, AnimationRestoresWhatWasThereBefore)
     add(0, 2, 0, 0x04, 0x0A);                 // red and red
     add(0, 1, kRestoresPrevious, 0x4C, 0x01); // green
     add(1, 1, 0, 0x54, 0x01);                 // blue
+    add(1, 1, kRestoresBackground, 0x4C, 0x01);
+    add(0, 1, 0, 0x54, 0x01);
     bytes.push_back(0x3B);
     C_MemoryBitmapSource source(bytes);
     S_AnimationFrames animation;
-    ASSERT_EQ(animation.ParseGif(source, 0), 3);
+    ASSERT_EQ(animation.ParseGif(source, 0), 5);
     const auto colours = [&](size_t frame) {
         const uint8_t* pixel = animation.frames[frame]->Pixel(0, 0);
         return std::pair(RGB(pixel[2], pixel[1], pixel[0]), RGB(pixel[5], pixel[4], pixel[3]));
@@ -316,6 +381,8 @@ TEST(Decoders, AnimationRestoresWhatWasThereBefore)
     const COLORREF red = RGB(255, 0, 0), green = RGB(0, 255, 0), blue = RGB(0, 0, 255);
     EXPECT_EQ(colours(1), std::pair(green, red));
     EXPECT_EQ(colours(2), std::pair(red, blue));
+    EXPECT_EQ(colours(3), std::pair(red, green)) << "what is around it stays";
+    EXPECT_EQ(colours(4), std::pair(blue, COLORREF{0})) << "its place is empty afterwards";
 }
 
 TEST(Png, EveryFormComesBack)

@@ -6,6 +6,7 @@
 
 #include "base/process/client_settings.h"
 
+#include "platform/controls/combo_box.h"
 #include "platform/draw/metafile.h"
 #include "platform/framework/frame.h"
 #include "platform/framework/thread.h"
@@ -147,6 +148,36 @@ TEST_F(Printing, PagesComeFromTheTraysThatTheServerNames)
     const int32_t sources[][2] = {{0, 7}, {16, 7}, {-5, 7}, {15, 15}, {260, 260}, {0x18000, 99}};
     for (const auto& [bin, source] : sources)
         EXPECT_EQ(GetPaperSource(bin, 99), source) << bin;
+}
+
+TEST_F(Printing, DocumentsComeOnTheirPaperAndFromTheirTrays)
+{
+    std::vector<std::string> sheets;
+    mSystem.printers[1].papers = {{u"A4", {21000, 29700}, "iso_a4"}, {u"A5", {14800, 21000}, "iso_a5"}};
+    mSystem.printers[1].trays = {{u"Upper", 1, "top"}, {u"Paper with a head", 260, "tray-9"}};
+    mSystem.print = [&](const PrintRequest& request) {
+        sheets.push_back(request.paper + " " + request.tray);
+        return true;
+    };
+    constexpr char kLetter[] = "{\\rtf1\\sectd\\pgwsxn8391\\pghsxn11906\\binfsxn260\\binsxn1 a\\page b\\par}";
+    S_PrintJob job{.printer = u"Lab"};
+    EXPECT_TRUE(PrintRichText(job, kLetter, 0));
+    EXPECT_THAT(sheets, ElementsAre("iso_a5 tray-9", "iso_a5 top"));
+
+    sheets.clear();
+    job = {};
+    Answers().Dialog([](HWND dialog) {
+        EXPECT_EQ(SendDlgItemMessage(dialog, kPaperList, CB_GETCURSEL, 0, 0), 1) << "that of the document";
+        EXPECT_EQ(SendDlgItemMessage(dialog, kTrayList, CB_GETCURSEL, 0, 0), 2);
+        SendDlgItemMessage(dialog, kPaperList, CB_SETCURSEL, 0, 0);
+        SendDlgItemMessage(dialog, kTrayList, CB_SETCURSEL, 1, 0);
+        SendMessage(GetDlgItem(dialog, kAcross), BM_CLICK, 0, 0);
+        SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
+    });
+    EXPECT_TRUE(PrintRichText(job, kLetter, mWindow.m_hWnd));
+    EXPECT_THAT(sheets, ElementsAre("iso_a4 top"));
+    EXPECT_TRUE(job.paper.isLandscape);
+    EXPECT_EQ(job.paper.tray, 1) << "to be offered the next time";
 }
 
 TEST_F(Printing, ThePersonChoosesPrinterPagesOrAFile)

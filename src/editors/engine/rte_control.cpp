@@ -226,10 +226,12 @@ void C_BaseRteEditCtrl::Print()
     const C_RichTextEngine& engine = GetEngine();
     S_PrintJob job;
     job.formerPrinter = mLastPrinter;
+    job.formerTray = mLastTray;
     const C_StringA selection(engine.HasSelection() ? engine.GetRtfText(engine.GetSelection()) : std::string());
     if (!PrintRichText(job, C_StringA(engine.GetRtfText()), m_hWnd, selection))
         return;
     mLastPrinter = job.printer;
+    mLastTray = job.paper.tray;
     OnPrinted(job.copies);
 }
 

@@ -9,6 +9,7 @@
 
 #include "platform/dialog/find_replace.h"
 #include "platform/framework/dialog.h"
+#include "platform/print/printers.h"
 
 #include <memory>
 #include <optional>
@@ -32,7 +33,7 @@ public:
     void SetSpellChecking(bool on);
     bool IsSpellChecking() const { return mIsSpellChecking; }
     void OfferLanguages(bool offer) { mbOffersLanguages = offer; } // for the spelling, in the menu
-    bool ShowSpellMenu(POINT point); // on the screen; false: no such word is there
+    bool ShowSpellMenu(POINT point);                               // on the screen; false: no such word is there
 
     // The pages as they are printed; nobody writes on them.
     void ShowPreview(bool show);
@@ -57,8 +58,8 @@ public:
     virtual void OnPrinted(int32_t /*copies*/) {}
     virtual void OnPreviewChanged() {}
     virtual bool MayClosePreview() const { return true; } // with the Escape key
-    virtual bool IsHtml() const { return false; }    // files are pages of the web
-    virtual bool CanGoBack() const { return false; } // to the page from which a link led here
+    virtual bool IsHtml() const { return false; }         // files are pages of the web
+    virtual bool CanGoBack() const { return false; }      // to the page from which a link led here
     virtual void GoBack() {}
     // The page as a browser shows it: links answer every click, and nobody writes.
     virtual bool IsBrowsing() const { return false; }
@@ -121,6 +122,7 @@ private:
     bool mbPrintingAllowed = true;
     bool mbHasFreePages = false;
     C_StringU mLastPrinter;
+    int32_t mLastTray = kAutomaticSource;
     bool mIsSpellChecking = false;
     bool mbOffersLanguages = false;
     const S_Paragraph* mCheckedParagraph = nullptr; // while it is painted line by line

@@ -28,7 +28,8 @@ int32_t S_AnimationFrames::ParseGif(C_BitmapSource& source, COLORREF backgroundC
 
     // For all frames together; a small file could otherwise ask for any amount of memory.
     int64_t left = 4 * gMaxPixels;
-    const C_Image* below = nullptr;
+    const PixelBlock* below = nullptr;
+    PixelBlock cleared;
     for (GifPicture picture; file.Next(picture) == GifFile::Found::Picture;) {
         const int64_t area = static_cast<int64_t>(picture.width) * picture.height;
         left -= std::max<int64_t>(area, static_cast<int64_t>(width) * height);
@@ -42,27 +43,33 @@ int32_t S_AnimationFrames::ParseGif(C_BitmapSource& source, COLORREF backgroundC
         if (!sound)
             continue;
         frames.push_back(Compose(picture, indexes, below));
-        if (picture.disposal != kRestoresPrevious)
-            below = frames.back().get();
+        if (picture.disposal == kRestoresBackground) {
+            cleared = frames.back()->pixels;
+            Clear(picture, cleared);
+            below = &cleared;
+        } else if (picture.disposal != kRestoresPrevious) {
+            below = &frames.back()->pixels;
+        }
     }
     return static_cast<int32_t>(frames.size());
 }
 
 std::unique_ptr<C_Image> S_AnimationFrames::Compose(const GifPicture& picture, const PixelBlock& indexes,
-                                                    const C_Image* below) const
+                                                    const PixelBlock* below) const
 {
     auto canvas = std::make_unique<C_Image>();
     canvas->width = static_cast<int32_t>(width);
     canvas->height = static_cast<int32_t>(height);
     canvas->delay = picture.delay;
     const size_t stride = canvas->GetStride();
-    if (!below || picture.disposal == kRestoresBackground) {
-        canvas->pixels = PixelBlock(stride * height);
-        for (uint32_t y = 0; y < height; ++y)
-            for (uint32_t x = 0; x < width; ++x)
-                std::memcpy(canvas->pixels.data() + y * stride + 3 * x, &background, 3);
+    if (below) {
+        canvas->pixels = *below;
     } else {
-        canvas->pixels = below->pixels;
+        canvas->pixels = PixelBlock(stride * height);
+        GifPicture all;
+        all.width = canvas->width;
+        all.height = canvas->height;
+        Clear(all, canvas->pixels);
     }
 
     const int32_t right = std::min(picture.width, canvas->width - picture.left);
@@ -75,6 +82,16 @@ std::unique_ptr<C_Image> S_AnimationFrames::Compose(const GifPicture& picture, c
                 std::memcpy(pixel, &picture.palette[*index], 3);
     }
     return canvas;
+}
+
+void S_AnimationFrames::Clear(const GifPicture& picture, PixelBlock& pixels) const
+{
+    const size_t stride = (3 * size_t{width} + 3) & ~size_t{3};
+    const int32_t right = std::min(picture.left + picture.width, static_cast<int32_t>(width));
+    const int32_t bottom = std::min(picture.top + picture.height, static_cast<int32_t>(height));
+    for (int32_t y = picture.top; y < bottom; ++y)
+        for (int32_t x = picture.left; x < right; ++x)
+            std::memcpy(pixels.data() + static_cast<size_t>(y) * stride + 3 * static_cast<size_t>(x), &background, 3);
 }
 
 int32_t S_AnimationHolder::Load(C_BitmapSource& source, COLORREF backgroundColour)

@@ -42,8 +42,10 @@ struct S_AnimationFrames
     int32_t ParseGif(C_BitmapSource& source, COLORREF backgroundColour);
 
 private:
-    // Draws the picture onto a copy of that frame; without one, onto the background.
-    std::unique_ptr<C_Image> Compose(const GifPicture& picture, const PixelBlock& indexes, const C_Image* below) const;
+    // Draws the picture onto a copy of these pixels; without any, onto the background.
+    std::unique_ptr<C_Image> Compose(const GifPicture& picture, const PixelBlock& indexes,
+                                     const PixelBlock* below) const;
+    void Clear(const GifPicture& picture, PixelBlock& pixels) const; // its place
 };
 
 // What an element keeps for playing.

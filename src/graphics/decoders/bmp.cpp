@@ -1,9 +1,12 @@
 // BMP files with every header, depth and compression that programs write.
 #include "graphics/decoders/raw_image.h"
+#include "graphics/decoders/system_images.h"
 
 #include <algorithm>
 #include <array>
 #include <bit>
+#include <limits>
+#include <span>
 #include <vector>
 
 namespace client {
@@ -25,7 +28,8 @@ struct BmpHeader
     uint32_t colours = 0;
     uint32_t masks[4] = {}; // red, green, blue, alpha
 
-    bool HasOwnMasks() const { return size >= 108; }
+    bool HasOwnMasks() const { return size == 52 || size == 56 || size >= 108; }
+    bool IsRare() const { return size == 52 || size == 56 || static_cast<int32_t>(height) < 0; }
 };
 
 bool ReadBmpInfoHeader(C_BitmapSource& source, BmpHeader& header)
@@ -35,7 +39,8 @@ bool ReadBmpInfoHeader(C_BitmapSource& source, BmpHeader& header)
     if (header.size == 12)
         return source.ReadUInt16(header.width) && source.ReadUInt16(header.height) &&
                source.ReadUInt16(header.planes) && source.ReadUInt16(header.bits);
-    if (header.size != 40 && header.size != 64 && header.size != 108 && header.size != 124)
+    if (header.size != 40 && header.size != 52 && header.size != 56 && header.size != 64 && header.size != 108 &&
+        header.size != 124)
         return false;
     uint32_t imageSize, important;
     if (!(source.ReadUInt32(header.width) && source.ReadUInt32(header.height) && source.ReadUInt16(header.planes) &&
@@ -45,10 +50,11 @@ bool ReadBmpInfoHeader(C_BitmapSource& source, BmpHeader& header)
         return false;
     uint32_t read = 40;
     if (header.HasOwnMasks()) {
-        for (uint32_t& mask : header.masks)
+        for (uint32_t& mask : std::span(header.masks).first(header.size == 52 ? 3 : 4)) {
             if (!source.ReadUInt32(mask))
                 return false;
-        read += 16;
+            read += 4;
+        }
     }
     return source.Skip(header.size - read);
 }
@@ -214,15 +220,36 @@ bool ReadPalette(C_BitmapSource& source, uint32_t count, size_t entrySize, Palet
     return true;
 }
 
-} // namespace
+void TurnOver(C_RawImage& image)
+{
+    for (int32_t y = 0; y < image.GetHeight() / 2; ++y) {
+        const int32_t other = image.GetHeight() - 1 - y;
+        std::swap_ranges(image.Row(y), image.Row(y) + image.GetStride(), image.Row(other));
+        if (image.HasAlpha())
+            std::swap_ranges(image.AlphaRow(y), image.AlphaRow(y) + image.GetAlphaStride(), image.AlphaRow(other));
+    }
+}
 
-bool C_RawImage::ReadBmp(C_BitmapSource& source)
+bool ReadPixels(C_RawImage& image, C_BitmapSource& source, const BmpHeader& header, const Palette& palette)
+{
+    const int bits = static_cast<int>(header.bits);
+    if (header.compression == kRle4 || header.compression == kRle8)
+        return ReadRuns(image, source, bits, palette);
+    if (bits <= 8)
+        return ReadIndexedRows(image, source, bits, palette);
+    if (bits == 16)
+        return ReadBmpPixels16(image, source, header);
+    return bits == 24 ? ReadBmpPixels24(image, source) : ReadBmpPixels32(image, source, header);
+}
+
+// Rows from the top down and two kinds of headers are only for those who want to see the picture.
+bool ReadFile(C_RawImage& image, C_BitmapSource& source, bool takesRareOnes)
 {
     const size_t start = source.Tell() - 2;
     uint32_t fileSize, reserved, pixelOffset;
     BmpHeader header;
     if (!source.ReadUInt32(fileSize) || !source.ReadUInt32(reserved) || !source.ReadUInt32(pixelOffset) ||
-        !ReadBmpInfoHeader(source, header) || !IsSupported(header))
+        !ReadBmpInfoHeader(source, header) || !IsSupported(header) || (header.IsRare() && !takesRareOnes))
         return false;
     if (header.compression == kBitFields) {
         for (int i = 0; i < 3 && !header.HasOwnMasks(); ++i)
@@ -236,22 +263,32 @@ bool C_RawImage::ReadBmp(C_BitmapSource& source)
     if (!ReadPalette(source, colours, header.size == 12 ? 3 : 4, palette))
         return false;
 
-    // Top-down files have a negative height and are refused here with the other sizes.
-    if (!Begin(static_cast<int32_t>(header.width), static_cast<int32_t>(header.height)))
+    const auto height = static_cast<int32_t>(header.height);
+    const bool isTurnedOver = height < 0 && height > std::numeric_limits<int32_t>::min();
+    if (!image.Begin(static_cast<int32_t>(header.width), isTurnedOver ? -height : height))
         return false;
-    SetResolution(static_cast<int32_t>(header.resolutionX), static_cast<int32_t>(header.resolutionY));
+    image.SetResolution(static_cast<int32_t>(header.resolutionX), static_cast<int32_t>(header.resolutionY));
     const size_t read = source.Tell() - start;
     if (pixelOffset > read && !source.Skip(pixelOffset - read))
         return false;
 
-    const int bits = static_cast<int>(header.bits);
-    if (header.compression == kRle4 || header.compression == kRle8)
-        return ReadRuns(*this, source, bits, palette);
-    if (bits <= 8)
-        return ReadIndexedRows(*this, source, bits, palette);
-    if (bits == 16)
-        return ReadBmpPixels16(*this, source, header);
-    return bits == 24 ? ReadBmpPixels24(*this, source) : ReadBmpPixels32(*this, source, header);
+    if (!ReadPixels(image, source, header, palette))
+        return false;
+    if (isTurnedOver)
+        TurnOver(image);
+    return true;
+}
+
+} // namespace
+
+bool C_RawImage::ReadBmp(C_BitmapSource& source)
+{
+    return ReadFile(*this, source, false);
+}
+
+bool ReadAnyBmp(C_BitmapSource& source, C_RawImage& image)
+{
+    return source.Skip(2) && ReadFile(image, source, true);
 }
 
 } // namespace client

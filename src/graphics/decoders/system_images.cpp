@@ -94,9 +94,11 @@ bool LoadForDisplay(C_BitmapSource& source, C_RawImage& image)
     if (!source.Seek(begin))
         return false;
     const bool isTiff = first.starts_with("II") || first.starts_with("MM");
-    const bool read = first.starts_with("GIF") ? ReadGifWithAlpha(source, image)
-                      : isTiff                 ? ReadAnyTiff(source, image)
-                                               : image.LoadAnyFormat(source);
+    // The library shows no colours with fewer than 8 bits.
+    const bool read = first.starts_with("GIF")               ? ReadGifWithAlpha(source, image)
+                      : first.starts_with("BM")              ? ReadAnyBmp(source, image)
+                      : isTiff && ReadAnyTiff(source, image) ? true
+                                                             : source.Seek(begin) && image.LoadAnyFormat(source);
     if (read && image.HasAlpha() && IsOpaque(image))
         image.DropAlpha();
     return read;

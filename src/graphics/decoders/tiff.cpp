@@ -252,6 +252,22 @@ bool C_RawImage::ReadTiff(C_BitmapSource& source, bool bigEndian)
     return true;
 }
 
+namespace {
+
+// Whether the colours that the library hands out are multiplied with their alpha: as the file says, and otherwise the
+// library does it for colours, but not for greys.
+bool IsMultiplied(TIFF* tiff)
+{
+    uint16_t count = 0, photometric = 0;
+    uint16_t* kinds = nullptr;
+    Tiff().GetField(tiff, TIFFTAG_PHOTOMETRIC, &photometric);
+    if (!Tiff().GetField(tiff, TIFFTAG_EXTRASAMPLES, &count, &kinds) || count == 0)
+        return false;
+    return kinds[0] == EXTRASAMPLE_ASSOCALPHA || (kinds[0] == EXTRASAMPLE_UNASSALPHA && photometric == PHOTOMETRIC_RGB);
+}
+
+} // namespace
+
 bool ReadAnyTiff(C_BitmapSource& source, C_RawImage& image)
 {
     const TiffFile tiff = OpenTiff(source);
@@ -275,14 +291,14 @@ bool ReadAnyTiff(C_BitmapSource& source, C_RawImage& image)
     const bool opaque = std::all_of(pixels.begin(), pixels.end(), [](uint32_t p) { return TIFFGetA(p) == 255; });
     if (!opaque)
         image.CreateAlpha(0);
+    const bool isMultiplied = IsMultiplied(tiff.get());
     const uint32_t* from = pixels.data();
     for (int32_t y = 0; y < image.GetHeight(); ++y) {
         uint8_t* pixel = image.Row(y);
         for (int32_t x = 0; x < image.GetWidth(); ++x, pixel += 3, ++from) {
             const uint32_t alpha = TIFFGetA(*from);
-            // The library hands out colours that are multiplied with their alpha.
             const auto plain = [&](uint32_t c) {
-                return static_cast<uint8_t>(alpha ? std::min(255u, c * 255 / alpha) : 0);
+                return static_cast<uint8_t>(!isMultiplied ? c : alpha ? std::min(255u, c * 255 / alpha) : 0);
             };
             pixel[0] = plain(TIFFGetB(*from));
             pixel[1] = plain(TIFFGetG(*from));

@@ -230,9 +230,25 @@ void PrintDocument::SetCopies(int copies, bool collates)
 
 bool PrintDocument::EndPage()
 {
-    mSources.push_back(mSource);
+    mSheets.push_back({mSource, FindPaper()});
     cairo_show_page(mDrawing->canvas);
     return cairo_status(mDrawing->canvas) == CAIRO_STATUS_SUCCESS || Fail(ERROR_DISK_FULL);
+}
+
+// Whichever way round it lies.
+std::string PrintDocument::FindPaper() const
+{
+    constexpr int kClose = 100, kTwips = 1440, kPerInch = 2540;
+    const auto [width, height] = std::minmax(mPage.cx, mPage.cy);
+    const auto IsClose = [](int64_t twips, int64_t length) {
+        return std::abs(twips * kPerInch / kTwips - length) <= kClose;
+    };
+    for (const PrinterPaper& paper : mPrinter.papers) {
+        const auto [narrow, high] = std::minmax(paper.size.cx, paper.size.cy);
+        if (width > 0 && IsClose(width, narrow) && IsClose(height, high))
+            return paper.keyword;
+    }
+    return {};
 }
 
 bool PrintDocument::End()
@@ -243,16 +259,18 @@ bool PrintDocument::End()
         mDrawing->isKept = mArchive.part == 0 || Archive();
         return mDrawing->isKept;
     }
-    // Pages from one source go together. Where there are several, each copy has to be sent for itself.
-    const bool isOneJob = std::ranges::count(mSources, mSources.empty() ? 0 : mSources[0]) == std::ssize(mSources);
+    // Pages of one kind go together. Where there are several, each copy has to be sent for itself.
+    const bool isOneJob = std::ranges::all_of(mSheets, [&](const Sheet& sheet) { return sheet == mSheets[0]; });
     const bool repeats = mCollates && !isOneJob;
     for (int copy = 0; copy < (repeats ? mCopies : 1); ++copy) {
-        for (size_t first = 0; first < mSources.size();) {
+        for (size_t first = 0; first < mSheets.size();) {
             size_t next = first + 1;
-            while (next < mSources.size() && mSources[next] == mSources[first])
+            while (next < mSheets.size() && mSheets[next] == mSheets[first])
                 ++next;
+            const auto tray = std::ranges::find(mPrinter.trays, mSheets[first].source, &PrinterTray::number);
             if (!SendToPrinter({mPrinter.name, mTitle, mDrawing->path, static_cast<int>(first) + 1,
-                                static_cast<int>(next), mSources[first], repeats ? 1 : mCopies, mCollates}))
+                                static_cast<int>(next), mSheets[first].source, repeats ? 1 : mCopies, mCollates,
+                                mSheets[first].paper, tray == mPrinter.trays.end() ? "" : tray->keyword}))
                 return false;
             first = next;
         }
@@ -303,7 +321,7 @@ void PrintDocument::AddBookmark(std::u16string_view title, int level, int y)
 {
     std::vector<int>& parents = mDrawing->bookmarks;
     parents.resize(std::min(parents.size(), static_cast<size_t>(std::max(level, 0))));
-    const std::string place = "page=" + std::to_string(mSources.size() + 1) + " pos=[0 " +
+    const std::string place = "page=" + std::to_string(mSheets.size() + 1) + " pos=[0 " +
                               std::to_string(static_cast<int>(y / kTwipsPerPoint)) + "]";
     parents.push_back(
         cairo_pdf_surface_add_outline(mDrawing->surface, parents.empty() ? CAIRO_PDF_OUTLINE_ROOT : parents.back(),

@@ -58,13 +58,21 @@ private:
     const Printer mPrinter;
     const std::u16string mFile;
     std::u16string mTitle;
-    std::vector<int> mSources; // of each page
+    struct Sheet
+    {
+        int source = 0;
+        std::string paper; // as the printer knows it
+        bool operator==(const Sheet&) const = default;
+    };
+    std::string FindPaper() const; // of the page being made
+
+    std::vector<Sheet> mSheets; // of each page
     int mSource = kAutomaticSource;
     int mCopies = 1;
     bool mCollates = true;
     SIZE mPage; // 0: the printer's
     ArchivePdf mArchive;
-    const PaperTexts* mTexts = nullptr; // of the page that is painted
+    const PaperTexts* mTexts = nullptr;                 // of the page that is painted
     std::vector<std::pair<size_t, std::string>> mParts; // from which of them on
     std::unique_ptr<Drawing> mDrawing;
 };

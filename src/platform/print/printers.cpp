@@ -43,9 +43,16 @@ public:
     decltype(&cupsFreeDestInfo) const freeDestInfo = Find("cupsFreeDestInfo");
     decltype(&cupsFreeDests) const freeDests = Find("cupsFreeDests");
     decltype(&cupsFreeOptions) const freeOptions = Find("cupsFreeOptions");
+    decltype(&cupsFindDestSupported) const findDestSupported = Find("cupsFindDestSupported");
+    decltype(&cupsGetDestMediaByIndex) const getDestMediaByIndex = Find("cupsGetDestMediaByIndex");
+    decltype(&cupsGetDestMediaCount) const getDestMediaCount = Find("cupsGetDestMediaCount");
     decltype(&cupsGetDestMediaDefault) const getDestMediaDefault = Find("cupsGetDestMediaDefault");
     decltype(&cupsGetDests) const getDests = Find("cupsGetDests");
+    decltype(&cupsLocalizeDestMedia) const localizeDestMedia = Find("cupsLocalizeDestMedia");
+    decltype(&cupsLocalizeDestValue) const localizeDestValue = Find("cupsLocalizeDestValue");
     decltype(&cupsPrintFile) const printFile = Find("cupsPrintFile");
+    decltype(&::ippGetCount) const ippGetCount = Find("ippGetCount");
+    decltype(&::ippGetString) const ippGetString = Find("ippGetString");
     decltype(&::ippGetResolution) const ippGetResolution = Find("ippGetResolution");
 };
 
@@ -56,6 +63,54 @@ const Cups& GetCups()
 }
 
 constexpr SIZE kA4{21000, 29700};
+
+// As printers name their sources; those that are not here have no common name.
+const char* SourceName(int source)
+{
+    switch (source) {
+    case 1: return "top";
+    case 2: return "bottom";
+    case 3: return "middle";
+    case 4: return "manual";
+    case 5: return "envelope";
+    case 11: return "large-capacity";
+    default: return nullptr;
+    }
+}
+
+std::vector<PrinterPaper> ReadPapers(const Cups& cups, cups_dest_t& destination, cups_dinfo_t* info)
+{
+    std::vector<PrinterPaper> papers;
+    const int count = cups.getDestMediaCount(CUPS_HTTP_DEFAULT, &destination, info, 0);
+    for (int i = 0; i < count; ++i) {
+        cups_size_t size;
+        if (!cups.getDestMediaByIndex(CUPS_HTTP_DEFAULT, &destination, info, i, 0, &size))
+            continue;
+        const char* const name = cups.localizeDestMedia(CUPS_HTTP_DEFAULT, &destination, info, 0, &size);
+        papers.push_back({WideFromUtf8(name ? name : size.media), {size.width, size.length}, size.media});
+    }
+    return papers;
+}
+
+std::vector<PrinterTray> ReadTrays(const Cups& cups, cups_dest_t& destination, cups_dinfo_t* info)
+{
+    constexpr int kFirstOwn = 256, kLastCommon = 15;
+    constexpr char kSource[] = "media-source";
+    std::vector<PrinterTray> trays;
+    ipp_attribute_t* const all = cups.findDestSupported(CUPS_HTTP_DEFAULT, &destination, info, kSource);
+    for (int i = 0; all && i < cups.ippGetCount(all); ++i) {
+        const std::string keyword = cups.ippGetString(all, i, nullptr);
+        if (keyword == "auto")
+            continue;
+        int number = 1;
+        while (number <= kLastCommon && (!SourceName(number) || keyword != SourceName(number)))
+            ++number;
+        const char* const name =
+            cups.localizeDestValue(CUPS_HTTP_DEFAULT, &destination, info, kSource, keyword.c_str());
+        trays.push_back({WideFromUtf8(name ? name : keyword), number <= kLastCommon ? number : kFirstOwn + i, keyword});
+    }
+    return trays;
+}
 
 Printer Describe(const Cups& cups, cups_dest_t& destination)
 {
@@ -74,22 +129,10 @@ Printer Describe(const Cups& cups, cups_dest_t& destination)
         const int horizontal = cups.ippGetResolution(resolution, 0, &vertical, &units);
         printer.dotsPerInch = units == IPP_RES_PER_CM ? horizontal * 254 / 100 : horizontal;
     }
+    printer.papers = ReadPapers(cups, destination, info);
+    printer.trays = ReadTrays(cups, destination, info);
     cups.freeDestInfo(info);
     return printer;
-}
-
-// As printers name their sources; those that are not here have no common name.
-const char* SourceName(int source)
-{
-    switch (source) {
-    case 1: return "top";
-    case 2: return "bottom";
-    case 3: return "middle";
-    case 4: return "manual";
-    case 5: return "envelope";
-    case 11: return "large-capacity";
-    default: return nullptr;
-    }
 }
 
 std::vector<Printer> ReadPrinters()
@@ -115,8 +158,11 @@ bool Print(const PrintRequest& request)
     cups_option_t* options = nullptr;
     const std::string pages = std::to_string(request.firstPage) + "-" + std::to_string(request.lastPage);
     int count = cups.addOption("page-ranges", pages.c_str(), 0, &options);
-    if (const char* const source = SourceName(request.source))
+    const char* const source = request.tray.empty() ? SourceName(request.source) : request.tray.c_str();
+    if (source)
         count = cups.addOption("media-source", source, count, &options);
+    if (!request.paper.empty())
+        count = cups.addOption("media", request.paper.c_str(), count, &options);
     if (request.copies > 1) {
         count = cups.addOption("copies", std::to_string(request.copies).c_str(), count, &options);
         count = cups.addOption("multiple-document-handling",

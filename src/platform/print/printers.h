@@ -9,15 +9,30 @@
 
 namespace platform {
 
+struct PrinterPaper
+{
+    std::u16string name;
+    SIZE size;           // in 1/100 mm
+    std::string keyword; // as the printer knows it
+};
+struct PrinterTray
+{
+    std::u16string name;
+    int number = 0; // see kAutomaticSource
+    std::string keyword;
+};
+
 struct Printer
 {
     std::u16string name;
     bool isDefault = false;
     int dotsPerInch = 0; // 0: unknown
     SIZE paper;          // in 1/100 mm
+    std::vector<PrinterPaper> papers{};
+    std::vector<PrinterTray> trays{};
 };
 
-// What goes to a printer: pages of a PDF file, from one paper source.
+// What goes to a printer: pages of a PDF file, of one size and from one paper source.
 struct PrintRequest
 {
     std::u16string printer;
@@ -28,6 +43,8 @@ struct PrintRequest
     int source = 0; // see kAutomaticSource
     int copies = 1;
     bool collates = true; // copies of the whole, one after the other
+    std::string paper{};  // the printer's words; empty: its own choice
+    std::string tray{};
 };
 // The sources have numbers; 7 leaves the choice to the printer.
 inline constexpr int kAutomaticSource = 7;

@@ -12,6 +12,10 @@ inline constexpr UiText kPrintIntoAFile{u"Print into a File", u"In eine Datei dr
 inline constexpr UiText kPrinter{u"&Printer:", u"&Drucker:", u"&Imprimante :", u"&Stampante:", u"&Impresora:"};
 inline constexpr UiText kIntoAFile{u"Into a &file", u"In eine D&atei", u"Dans un &fichier", u"Su &file",
                                    u"A un arc&hivo"};
+inline constexpr UiText kPrinterPaper{u"Pap&er:", u"&Papier:", u"Pa&pier :", u"Ca&rta:", u"&Papel:"};
+inline constexpr UiText kPrintPortrait{u"Portra&it", u"&Hochformat", u"P&ortrait", u"&Verticale", u"&Vertical"};
+inline constexpr UiText kPrintLandscape{u"&Landscape", u"&Querformat", u"Pa&ysage", u"&Orizzontale", u"H&orizontal"};
+inline constexpr UiText kTray{u"Tra&y:", u"S&chacht:", u"&Bac :", u"Cass&etto:", u"&Bandeja:"};
 inline constexpr UiText kAllPages{u"&All pages", u"A&lle Seiten", u"&Toutes les pages", u"&Tutte le pagine",
                                   u"&Todas las páginas"};
 inline constexpr UiText kPagesFrom{u"Pages f&rom", u"Seiten &von", u"Pages &de", u"Pagine &da", u"Páginas &de"};

@@ -22,9 +22,10 @@ namespace {
 class C_DocumentPages : public I_PrintPages
 {
 public:
-    C_DocumentPages(PrintDocument& paper, const C_TextDocument& document)
+    C_DocumentPages(PrintDocument& paper, const C_TextDocument& document, bool usesOwnTrays = true)
         : mPaper(paper)
         , mLayout(document)
+        , mUsesOwnTrays(usesOwnTrays)
     {
         mLayout.SetView(C_DocumentLayout::View::Pages, 0);
         if (C_Gui__ThreadIcons* user = C_Gui__ThreadIcons::GetCurrent()) // as on the screen
@@ -54,6 +55,9 @@ public:
             return;
         const S_SectionFormat& section = *mLayout.GetPages()[page].section;
         mPaper.SetPaperSize({section.pageWidth, section.pageHeight});
+        const bool isFirst = mLayout.GetPages()[page].sectionPage == 0;
+        if (const int32_t tray = isFirst ? section.firstPaperSource : section.paperSource; tray && mUsesOwnTrays)
+            mPaper.SetPaperSource(GetPaperSource(tray, kAutomaticSource));
         mPaper.Paint([&](HDC dc, double dotsPerInch) {
             C_DocumentPainter(dc, dotsPerInch, mOptions).PaintPage(mLayout, page, 0, 0);
         });
@@ -114,10 +118,62 @@ private:
 
     PrintDocument& mPaper;
     mutable C_DocumentLayout mLayout; // finds its pages when it is asked for them
+    const bool mUsesOwnTrays;         // that the document names
     S_PaintOptions mOptions;
     size_t mPage = 0;
     std::vector<S_Mark> mMarks;
 };
+
+bool IsLandscape(const S_SectionFormat& section)
+{
+    return section.pageWidth > section.pageHeight;
+}
+
+S_PrintPaper PaperOf(const S_SectionFormat& section)
+{
+    const auto Length = [](int32_t twips) { return static_cast<LONG>((int64_t{twips} * 2540 + 720) / 1440); };
+    const auto [width, height] = std::minmax(section.pageWidth, section.pageHeight);
+    return {{Length(width), Length(height)},
+            IsLandscape(section),
+            GetPaperSource(section.firstPaperSource, kAutomaticSource)};
+}
+
+// For this print only. Where sections lie differently, or on different paper, they stay so.
+void ChangePaper(C_TextDocument& document, const S_PrintPaper& paper)
+{
+    std::vector<SectionFormatPtr> sections = {document.lastSection};
+    for (const ParagraphPtr& paragraph : document.GetParagraphs()) {
+        if (paragraph->section)
+            sections.push_back(paragraph->section);
+    }
+    const S_PrintPaper first = PaperOf(*document.GetSection(0));
+    const bool lieAlike = std::ranges::all_of(
+        sections, [&](const SectionFormatPtr& section) { return IsLandscape(*section) == first.isLandscape; });
+    const bool areOfOneSize = std::ranges::all_of(sections, [&](const SectionFormatPtr& section) {
+        const SIZE size = PaperOf(*section).size;
+        return size.cx == first.size.cx && size.cy == first.size.cy;
+    });
+    const auto Change = [&](const SectionFormatPtr& section) {
+        auto changed = std::make_shared<S_SectionFormat>(*section);
+        const auto [width, height] = std::minmax(section->pageWidth, section->pageHeight);
+        const auto Twips = [](LONG length) { return static_cast<int32_t>((int64_t{length} * 1440 + 1270) / 2540); };
+        const bool isLandscape = lieAlike ? paper.isLandscape : IsLandscape(*section);
+        const int32_t narrow = areOfOneSize ? Twips(paper.size.cx) : width;
+        const int32_t high = areOfOneSize ? Twips(paper.size.cy) : height;
+        changed->pageWidth = isLandscape ? high : narrow;
+        changed->pageHeight = isLandscape ? narrow : high;
+        changed->landscape = isLandscape;
+        return changed;
+    };
+    for (size_t index = 0; index < document.GetParagraphs().size(); ++index) {
+        if (!document.GetParagraph(index).section)
+            continue;
+        auto paragraph = std::make_shared<S_Paragraph>(document.GetParagraph(index));
+        paragraph->section = Change(paragraph->section);
+        document.Replace(index, 1, {std::move(paragraph)});
+    }
+    document.lastSection = Change(document.lastSection);
+}
 
 } // namespace
 
@@ -126,9 +182,15 @@ bool PrintRichText(S_PrintJob& job, const C_StringA& rtf, HWND owner, const C_St
     C_TextDocument document;
     C_TextDocument part;
     job.hasSelection = !selection.IsEmpty() && ReadRtf(selection.GetView(), part);
-    return ReadRtf(rtf.GetView(), document) && Print(job, owner, [&](PrintDocument& paper) {
-               return std::make_unique<C_DocumentPages>(paper, job.onlySelection ? part : document);
-           });
+    if (!ReadRtf(rtf.GetView(), document))
+        return false;
+    job.paper = PaperOf(*document.GetSection(0));
+    return Print(job, owner, [&](PrintDocument& paper) {
+        C_TextDocument& printed = job.onlySelection ? part : document;
+        if (job.hasChosenPaper)
+            ChangePaper(printed, job.paper);
+        return std::make_unique<C_DocumentPages>(paper, printed, job.firstPageBin == 0 && job.otherPagesBin == 0);
+    });
 }
 
 bool PrintHtml(S_PrintJob& job, const C_StringA& html, HWND owner)
@@ -150,10 +212,14 @@ C_StringA RtfListToPdf(const C_MultiStringList& documents)
         return {};
     for (const C_MultiString& text : documents) {
         C_TextDocument document;
-        if (!IsRtf(text.GetA().GetView()))
-            ReadPlainText(text.GetU().GetView(), document);
-        else if (!ReadRtf(text.GetA().GetView(), document))
-            return {};
+        if (IsRtf(text.GetA().GetView())) {
+            if (!ReadRtf(text.GetA().GetView(), document))
+                return {};
+        } else {
+            C_StringU plain = text.GetU();
+            plain.ExpandLineBreaks();
+            ReadPlainText(plain.GetView(), document);
+        }
         C_DocumentPages pages(paper, document);
         while (!pages.IsAtEnd()) {
             pages.MakePage(true);

@@ -4,6 +4,7 @@
 
 #include "base/process/registry_access.h"
 #include "base/process/voice.h"
+#include "resources/texts/editor_dialogs.h"
 #include "resources/texts/printing.h"
 
 #include "platform/controls/combo_box.h"
@@ -13,9 +14,12 @@
 #include "platform/dialog/choices.h"
 #include "platform/dialog/message_box.h"
 #include "platform/framework/thread.h"
+#include "platform/system/text.h"
 #include "platform/window/input.h"
 
 #include <algorithm>
+#include <cstdlib>
+#include <utility>
 
 namespace client {
 
@@ -27,18 +31,36 @@ const DialogItem kPrintItems[] = {
     {-1, WC_STATIC, SS_CENTERIMAGE, 7, 8, 45, 13, texts::kPrinter},
     {kPrinterList, WC_COMBOBOX, kTab | CBS_DROPDOWNLIST, 55, 8, 150, 90},
     {kIntoFile, WC_BUTTON, kTab | BS_AUTOCHECKBOX, 55, 25, 150, 11, texts::kIntoAFile},
-    {kAllPages, WC_BUTTON, kTab | WS_GROUP | BS_AUTORADIOBUTTON, 55, 44, 80, 11, texts::kAllPages},
-    {kSomePages, WC_BUTTON, BS_AUTORADIOBUTTON, 55, 58, 60, 13, texts::kPagesFrom},
-    {kFromPage, WC_EDIT, kTab | WS_BORDER | ES_NUMBER, 118, 58, 30, 13},
-    {-1, WC_STATIC, SS_CENTER | SS_CENTERIMAGE, 150, 58, 18, 13, texts::kToPage},
-    {kToPage, WC_EDIT, kTab | WS_BORDER | ES_NUMBER, 170, 58, 30, 13},
-    {kSelection, WC_BUTTON, BS_AUTORADIOBUTTON, 55, 76, 80, 11, texts::kSelection},
-    {-1, WC_STATIC, SS_CENTERIMAGE, 7, 95, 45, 13, texts::kCopies},
-    {kCopies, WC_EDIT, kTab | WS_BORDER | ES_NUMBER, 55, 95, 30, 13},
-    {kCollates, WC_BUTTON, kTab | BS_AUTOCHECKBOX, 95, 95, 110, 13, texts::kCollate},
-    {IDOK, WC_BUTTON, kTab | BS_DEFPUSHBUTTON, 101, 117, 50, 14, texts::kOk},
-    {IDCANCEL, WC_BUTTON, kTab, 155, 117, 50, 14, texts::kCancel},
+    {-1, WC_STATIC, SS_CENTERIMAGE, 7, 42, 45, 13, texts::kPrinterPaper},
+    {kPaperList, WC_COMBOBOX, kTab | WS_VSCROLL | CBS_DROPDOWNLIST, 55, 42, 150, 120},
+    {kUpright, WC_BUTTON, kTab | WS_GROUP | BS_AUTORADIOBUTTON, 55, 59, 70, 11, texts::kPrintPortrait},
+    {kAcross, WC_BUTTON, BS_AUTORADIOBUTTON, 130, 59, 75, 11, texts::kPrintLandscape},
+    {-1, WC_STATIC, SS_CENTERIMAGE, 7, 75, 45, 13, texts::kTray},
+    {kTrayList, WC_COMBOBOX, kTab | CBS_DROPDOWNLIST, 55, 75, 150, 90},
+    {kAllPages, WC_BUTTON, kTab | WS_GROUP | BS_AUTORADIOBUTTON, 55, 96, 80, 11, texts::kAllPages},
+    {kSomePages, WC_BUTTON, BS_AUTORADIOBUTTON, 55, 110, 60, 13, texts::kPagesFrom},
+    {kFromPage, WC_EDIT, kTab | WS_BORDER | ES_NUMBER, 118, 110, 30, 13},
+    {-1, WC_STATIC, SS_CENTER | SS_CENTERIMAGE, 150, 110, 18, 13, texts::kToPage},
+    {kToPage, WC_EDIT, kTab | WS_BORDER | ES_NUMBER, 170, 110, 30, 13},
+    {kSelection, WC_BUTTON, BS_AUTORADIOBUTTON, 55, 128, 80, 11, texts::kSelection},
+    {-1, WC_STATIC, SS_CENTERIMAGE, 7, 147, 45, 13, texts::kCopies},
+    {kCopies, WC_EDIT, kTab | WS_BORDER | ES_NUMBER, 55, 147, 30, 13},
+    {kCollates, WC_BUTTON, kTab | BS_AUTOCHECKBOX, 95, 147, 110, 13, texts::kCollate},
+    {IDOK, WC_BUTTON, kTab | BS_DEFPUSHBUTTON, 101, 169, 50, 14, texts::kOk},
+    {IDCANCEL, WC_BUTTON, kTab, 155, 169, 50, 14, texts::kCancel},
 };
+
+// Where no printer says what it has.
+const std::pair<const char16_t*, SIZE> kUsualPapers[] = {
+    {u"A3", {29700, 42000}},     {u"A4", {21000, 29700}},    {u"A5", {14800, 21000}},
+    {u"Letter", {21590, 27940}}, {u"Legal", {21590, 35560}},
+};
+
+bool IsSamePaper(SIZE one, SIZE other)
+{
+    constexpr int32_t kClose = 100;
+    return std::abs(one.cx - other.cx) <= kClose && std::abs(one.cy - other.cy) <= kClose;
+}
 
 class C_ChoosePrinterDialog : public CDialog
 {
@@ -72,14 +94,25 @@ protected:
         SetDlgItemText(kCopies, u"1");
         CheckDlgButton(kCollates, TRUE);
         platform::EnableWindow(platform::GetDlgItem(m_hWnd, kSelection), mChoice.hasSelection);
+        CheckDlgButton(mChoice.paper.isLandscape ? kAcross : kUpright, TRUE);
+        ShowPrinter();
         return TRUE;
+    }
+
+    BOOL OnCommand(WPARAM wParam, LPARAM lParam) override
+    {
+        if (LOWORD(wParam) == kPrinterList && HIWORD(wParam) == CBN_SELCHANGE) {
+            TakePaper();
+            ShowPrinter();
+        }
+        return CDialog::OnCommand(wParam, lParam);
     }
 
     void OnOK() override
     {
-        const LRESULT chosen = platform::SendMessage(platform::GetDlgItem(m_hWnd, kPrinterList), CB_GETCURSEL, 0, 0);
-        if (chosen >= 0 && static_cast<size_t>(chosen) < mChoice.printers.size())
-            mChoice.printer = C_StringU(std::u16string_view(mChoice.printers[static_cast<size_t>(chosen)].name));
+        if (const Printer* printer = GetPrinter())
+            mChoice.printer = C_StringU(std::u16string_view(printer->name));
+        TakePaper();
         mChoice.intoFile = IsDlgButtonChecked(kIntoFile);
         if (IsDlgButtonChecked(kSomePages)) {
             const int32_t from = ReadNumber(kFromPage, 1), to = ReadNumber(kToPage, S_PrintChoice::kMostPages);
@@ -94,7 +127,75 @@ protected:
     }
 
 private:
-    static constexpr DialogTemplate kTemplate{texts::kPrint, 0, 212, 138, kPrintItems};
+    static constexpr DialogTemplate kTemplate{texts::kPrint, 0, 212, 190, kPrintItems};
+
+    LRESULT Ask(int list, UINT message, WPARAM wParam = 0, LPARAM lParam = 0) const
+    {
+        return platform::SendMessage(platform::GetDlgItem(m_hWnd, list), message, wParam, lParam);
+    }
+
+    const Printer* GetPrinter() const
+    {
+        const LRESULT chosen = Ask(kPrinterList, CB_GETCURSEL);
+        return chosen >= 0 && static_cast<size_t>(chosen) < mChoice.printers.size()
+                   ? &mChoice.printers[static_cast<size_t>(chosen)]
+                   : nullptr;
+    }
+
+    void Fill(int list, const std::vector<std::u16string>& names, size_t chosen)
+    {
+        Ask(list, CB_RESETCONTENT);
+        for (const std::u16string& name : names)
+            Ask(list, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(name.c_str()));
+        Ask(list, CB_SETCURSEL, chosen);
+    }
+
+    // What the printer has, with the paper and the tray that were wanted before.
+    void ShowPrinter()
+    {
+        const Printer* const printer = GetPrinter();
+        const SIZE wanted = mChoice.paper.size.cx || !printer ? mChoice.paper.size : printer->paper;
+        mPapers.clear();
+        std::vector<std::u16string> names;
+        const auto Add = [&](const std::u16string& name, SIZE size) {
+            mPapers.push_back(size);
+            names.push_back(name);
+        };
+        if (printer && !printer->papers.empty()) {
+            for (const PrinterPaper& paper : printer->papers)
+                Add(paper.name, paper.size);
+        } else {
+            for (const auto& [name, size] : kUsualPapers)
+                Add(name, size);
+        }
+        auto own = std::ranges::find_if(mPapers, [&](SIZE size) { return IsSamePaper(size, wanted); });
+        if (own == mPapers.end() && wanted.cx > 0) {
+            Add(platform::Format(u"%d x %d mm", wanted.cx / 100, wanted.cy / 100), wanted);
+            own = mPapers.end() - 1;
+        }
+        Fill(kPaperList, names, static_cast<size_t>(own - mPapers.begin()));
+
+        mTrays = {kAutomaticSource};
+        names = {texts::kAutomatic.ForThread()};
+        for (const PrinterTray& tray : printer ? printer->trays : std::vector<PrinterTray>()) {
+            mTrays.push_back(tray.number);
+            names.push_back(tray.name);
+        }
+        const auto tray = std::ranges::find(mTrays, mChoice.paper.tray);
+        Fill(kTrayList, names, tray == mTrays.end() ? 0 : static_cast<size_t>(tray - mTrays.begin()));
+        platform::EnableWindow(platform::GetDlgItem(m_hWnd, kTrayList), mTrays.size() > 1);
+    }
+
+    void TakePaper()
+    {
+        const LRESULT paper = Ask(kPaperList, CB_GETCURSEL);
+        if (paper >= 0 && static_cast<size_t>(paper) < mPapers.size() &&
+            !IsSamePaper(mPapers[static_cast<size_t>(paper)], mChoice.paper.size))
+            mChoice.paper.size = mPapers[static_cast<size_t>(paper)];
+        mChoice.paper.isLandscape = IsDlgButtonChecked(kAcross);
+        if (const LRESULT tray = Ask(kTrayList, CB_GETCURSEL); tray >= 0 && mTrays.size() > 1)
+            mChoice.paper.tray = mTrays[static_cast<size_t>(tray)];
+    }
 
     int32_t ReadNumber(int item, int32_t missing) const
     {
@@ -106,6 +207,8 @@ private:
     }
 
     S_PrintChoice& mChoice;
+    std::vector<SIZE> mPapers; // as in the lists
+    std::vector<int32_t> mTrays;
 };
 
 // --- While it prints ------------------------------------------------------------------------------------------------

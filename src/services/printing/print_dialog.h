@@ -1,10 +1,9 @@
 // Asks where a print should go, and shows how far it is.
 #pragma once
 
-#include "base/text/string_u.h"
+#include "services/printing/print_job.h"
 
 #include "platform/framework/dialog.h"
-#include "platform/print/printers.h"
 
 namespace client {
 
@@ -12,6 +11,7 @@ struct S_PrintChoice
 {
     std::vector<Printer> printers;
     C_StringU printer; // the one chosen
+    S_PrintPaper paper;
     bool intoFile = false;
     int32_t firstPage = 1;
     int32_t lastPage = kMostPages;
@@ -24,7 +24,21 @@ struct S_PrintChoice
 };
 
 // The dialog's items, for tests.
-enum E_PrintItem { kPrinterList = 100, kIntoFile, kAllPages, kSomePages, kFromPage, kToPage, kSelection, kCopies, kCollates };
+enum E_PrintItem {
+    kPrinterList = 100,
+    kIntoFile,
+    kAllPages,
+    kSomePages,
+    kFromPage,
+    kToPage,
+    kSelection,
+    kCopies,
+    kCollates,
+    kPaperList,
+    kUpright,
+    kAcross,
+    kTrayList,
+};
 
 bool ChoosePrinter(HWND owner, S_PrintChoice& choice); // false: cancelled
 

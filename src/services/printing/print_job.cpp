@@ -12,12 +12,24 @@ namespace {
 constexpr char16_t kFilePrinter[] = u"PDF"; // where a file is all that is wanted
 constexpr SIZE kA4{21000, 29700};
 
+void TakePaper(S_PrintJob& job, const S_PrintPaper& paper)
+{
+    job.hasChosenPaper = paper.size.cx != job.paper.size.cx || paper.size.cy != job.paper.size.cy ||
+                         paper.isLandscape != job.paper.isLandscape;
+    if (paper.tray != job.paper.tray)
+        job.firstPageBin = job.otherPagesBin = paper.tray;
+    job.paper = paper;
+}
+
 // Where the pages go. False: nowhere.
 bool ChooseTarget(S_PrintJob& job, HWND owner, Printer& printer, S_PrintChoice& choice)
 {
     choice.printers = Printers();
     choice.printer = job.formerPrinter;
     choice.hasSelection = job.hasSelection;
+    choice.paper = job.paper;
+    if (choice.paper.tray == kAutomaticSource)
+        choice.paper.tray = job.formerTray;
     C_StringU name = job.printer;
     if (job.outputFile.IsEmpty() && (name.IsEmpty() || !FindPrinter(choice.printers, name.GetView()))) {
         if (!owner || !ChoosePrinter(owner, choice))
@@ -27,11 +39,16 @@ bool ChooseTarget(S_PrintJob& job, HWND owner, Printer& printer, S_PrintChoice& 
             job.outputFile = ChoosePrintFile(owner);
         if (choice.intoFile ? job.outputFile.IsEmpty() : name.IsEmpty())
             return false;
+        TakePaper(job, choice.paper);
     }
     // Into a file it works without a printer, too.
     const Printer* const found = name.IsEmpty() ? nullptr : FindPrinter(choice.printers, name.GetView());
     printer = found ? *found : Printer{std::u16string(name.IsEmpty() ? kFilePrinter : name.GetText()), false, 0, kA4};
     job.printer = C_StringU(std::u16string_view(printer.name));
+    if (job.paper.size.cx > 0)
+        printer.paper = job.paper.size;
+    if (job.paper.isLandscape)
+        std::swap(printer.paper.cx, printer.paper.cy);
     return true;
 }
 

@@ -3,7 +3,7 @@
 
 #include "base/text/string_u.h"
 
-#include "platform/system/types.h"
+#include "platform/print/printers.h"
 
 #include <functional>
 #include <memory>
@@ -14,6 +14,14 @@ class PrintDocument;
 
 namespace client {
 
+// What lies in the printer.
+struct S_PrintPaper
+{
+    SIZE size; // in 1/100 mm, in portrait; 0: the printer's own
+    bool isLandscape = false;
+    int32_t tray = kAutomaticSource;
+};
+
 struct S_PrintJob
 {
     C_StringU printer;    // empty: the person chooses; afterwards the one that was used
@@ -23,11 +31,14 @@ struct S_PrintJob
 
     // Of the last print of the same document: the dialog begins with them.
     C_StringU formerPrinter;
+    int32_t formerTray = kAutomaticSource;
+    S_PrintPaper paper;        // that the document wants; afterwards what the person chose
     bool hasSelection = false; // which may be printed alone
 
     // What the person chose.
     int32_t copies = 1;
     bool onlySelection = false;
+    bool hasChosenPaper = false; // another one
 };
 
 class I_PrintPages
