@@ -34,7 +34,7 @@ bool C_Gui_DropList::Open(const RECT& anchor, const S_DropListLook& look, bool p
     mbResizing = false;
     mTypeAhead.Forget();
     GetCursorPos(&mLastMouse);
-    return Drop(anchor, look.frame, look.back);
+    return Drop(anchor, look.frame, look.back, look.opensByClick);
 }
 
 bool C_Gui_DropList::ShowNewItems()

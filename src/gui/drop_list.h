@@ -32,6 +32,7 @@ struct S_DropListLook
     COLORREF chosen = GetSysColor(COLOR_HIGHLIGHT);
     COLORREF chosenText = GetSysColor(COLOR_HIGHLIGHTTEXT);
     int32_t pictureWidth = 0; // beside the texts
+    bool opensByClick = true; // the one that closes it does not open it again
     SIZE size{};              // given: the user may change it; else as the texts need
 };
 

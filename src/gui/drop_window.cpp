@@ -2,9 +2,9 @@
 
 namespace client {
 
-bool C_Gui_DropWindow::Drop(const RECT& anchor, COLORREF frame, COLORREF back)
+bool C_Gui_DropWindow::Drop(const RECT& anchor, COLORREF frame, COLORREF back, bool isByClick)
 {
-    if (IsOpen() || !C_Gui__FrameDialog::MayOpen(*this))
+    if (IsOpen() || (isByClick && !C_Gui__FrameDialog::MayOpen(*this)))
         return false;
     mAnchor = anchor;
     mFrameColour = frame;

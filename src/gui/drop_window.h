@@ -15,7 +15,7 @@ public:
 
 protected:
     // Below that place on the screen. False: it is open, or the same click has just closed it.
-    bool Drop(const RECT& anchor, COLORREF frame, COLORREF back);
+    bool Drop(const RECT& anchor, COLORREF frame, COLORREF back, bool isByClick = true);
     const RECT& GetAnchor() const { return mAnchor; }
     void PlaceAgain(); // after its size has changed
     virtual void OnClosed() {}

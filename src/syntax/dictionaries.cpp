@@ -14,6 +14,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
+#include <iconv.h>
 #include <memory>
 #include <mutex>
 #include <optional>
@@ -54,35 +55,95 @@ public:
     const char* (*const getEncoding)(Hunhandle*) = Find("Hunspell_get_dic_encoding");
 };
 
+// Nothing for letters that the other set does not have.
+std::optional<std::string> Convert(std::string_view text, const std::string& from, const std::string& to)
+{
+    const iconv_t converter = iconv_open(to.c_str(), from.c_str());
+    if (converter == reinterpret_cast<iconv_t>(-1))
+        return std::nullopt;
+    std::string source(text);
+    std::string converted(text.size() * 4 + 4, '\0');
+    char* in = source.data();
+    char* out = converted.data();
+    size_t inLeft = source.size();
+    size_t outLeft = converted.size();
+    const bool isWhole = iconv(converter, &in, &inLeft, &out, &outLeft) == 0;
+    iconv_close(converter);
+    converted.resize(converted.size() - outLeft);
+    return isWhole ? std::optional(std::move(converted)) : std::nullopt;
+}
+
+// Letters of one script have the same number; 0 for what stands in words of any.
+int ScriptOf(char16_t letter)
+{
+    constexpr std::pair<char16_t, int> kEnds[] = {
+        {u'A', 0},    {0x250, 1},   {0x370, 0},   {0x400, 2},   {0x530, 3},   {0x590, 4},   {0x600, 5},   {0x780, 6},
+        {0x900, 7},   {0x980, 8},   {0xA00, 9},   {0xA80, 10},  {0xB00, 11},  {0xB80, 12},  {0xC00, 13},  {0xC80, 14},
+        {0xD00, 15},  {0xD80, 16},  {0xE00, 17},  {0xE80, 18},  {0xF00, 19},  {0x1000, 20}, {0x10A0, 21}, {0x1100, 22},
+        {0x1200, 23}, {0x1380, 24}, {0x1780, 25}, {0x1800, 26}, {0x1E00, 27}, {0x1F00, 1},  {0x2000, 2},  {0x2070, 0},
+    };
+    for (const auto& [end, script] : kEnds)
+        if (letter < end)
+            return script;
+    return 28; // signs, and scripts without blanks between their words
+}
+
 class C_QuarnSpell
 {
 public:
     C_QuarnSpell(const std::string& affixes, const std::string& words)
         : mHandle(C_SpellLibrary::Get().create(affixes.c_str(), words.c_str()))
-        , mIsUtf8(std::string_view(C_SpellLibrary::Get().getEncoding(mHandle)) == "UTF-8")
+        , mEncoding(C_SpellLibrary::Get().getEncoding(mHandle))
     {
+        constexpr std::string_view kMaker = "microsoft-";
+        if (mEncoding.starts_with(kMaker))
+            mEncoding.erase(0, kMaker.size());
+        FindScripts(words);
     }
     ~C_QuarnSpell() { C_SpellLibrary::Get().destroy(mHandle); }
     C_QuarnSpell(const C_QuarnSpell&) = delete;
     C_QuarnSpell& operator=(const C_QuarnSpell&) = delete;
 
-    bool Check(std::u16string_view word) const { return C_SpellLibrary::Get().spell(mHandle, ToOwn(word).c_str()) > 0; }
+    // Words in other scripts, and emoji, are no mistakes.
+    bool Check(std::u16string_view word) const
+    {
+        const std::optional<std::string> own = ToOwn(word);
+        return !own ||
+               std::ranges::any_of(word, [this](char16_t letter) { return !mScripts.contains(ScriptOf(letter)); }) ||
+               C_SpellLibrary::Get().spell(mHandle, own->c_str()) > 0;
+    }
     std::vector<std::u16string> Suggest(std::u16string_view word) const
     {
         char** list = nullptr;
-        const int count = C_SpellLibrary::Get().suggest(mHandle, &list, ToOwn(word).c_str());
+        const int count = C_SpellLibrary::Get().suggest(mHandle, &list, ToOwn(word).value_or("").c_str());
         std::vector<std::u16string> words;
         for (int index = 0; index < count; ++index)
-            words.push_back(mIsUtf8 ? WideFromUtf8(list[index]) : WideFromAnsi(std::string_view(list[index])));
+            words.push_back(WideFromUtf8(Convert(list[index], mEncoding, "UTF-8").value_or("")));
         C_SpellLibrary::Get().freeList(mHandle, &list, count);
         return words;
     }
 
 private:
-    std::string ToOwn(std::u16string_view word) const { return mIsUtf8 ? Utf8FromWide(word) : AnsiFromWide(word); }
+    std::optional<std::string> ToOwn(std::u16string_view word) const
+    {
+        return Convert(Utf8FromWide(word), "UTF-8", mEncoding);
+    }
+
+    // As its first words are written.
+    void FindScripts(const std::string& words)
+    {
+        constexpr int kEnough = 2000;
+        std::ifstream file(words);
+        std::string line;
+        for (int count = 0; count < kEnough && std::getline(file, line); ++count) {
+            for (const char16_t letter : WideFromUtf8(Convert(line, mEncoding, "UTF-8").value_or("")))
+                mScripts.insert(ScriptOf(letter));
+        }
+    }
 
     Hunhandle* const mHandle;
-    const bool mIsUtf8;
+    std::string mEncoding;
+    std::set<int> mScripts = {0};
 };
 
 struct S_Dictionary
@@ -179,6 +240,9 @@ void ScanOnce()
         ScanDictionaries();
 }
 
+// In front of words with letters that the file's usual set does not have.
+const std::string kUtf8Mark = "\xEF\xBB\xBF";
+
 // A dictionary's name becomes part of a file's name.
 fs::path GetUserWordFile()
 {
@@ -202,7 +266,8 @@ void LoadSpellChecker()
     SetCursor(pointer);
     std::ifstream words(GetUserWordFile());
     for (std::string line; std::getline(words, line);)
-        g_State.userWords.insert(Trim(WideFromAnsi(line)));
+        g_State.userWords.insert(
+            Trim(line.starts_with(kUtf8Mark) ? WideFromUtf8(line.substr(kUtf8Mark.size())) : WideFromAnsi(line)));
 }
 
 // Beside the old file first, so that no word is lost when the disk is full.
@@ -214,7 +279,7 @@ void SaveUserWords()
     const fs::path fresh = file.string() + ".new";
     std::ofstream words(fresh);
     for (const std::u16string& word : g_State.userWords)
-        words << AnsiFromWide(word) << '\n';
+        words << (std::ranges::all_of(word, HasAnsi) ? AnsiFromWide(word) : kUtf8Mark + Utf8FromWide(word)) << '\n';
     words.close();
     std::error_code error;
     if (words)

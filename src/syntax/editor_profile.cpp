@@ -4,6 +4,7 @@
 
 #include "graphics/drawing/frames.h"
 
+#include "platform/draw/scaled.h"
 #include "platform/framework/gdi_objects.h"
 #include "platform/system/formatting.h"
 
@@ -38,7 +39,7 @@ void C_SyntaxEditor::SetProfile(Profile kind, const C_IntList& values)
 {
     mProfile[kind].assign(values.begin(), values.end());
     const bool isShown = std::ranges::any_of(mProfile, [](const auto& numbers) { return !numbers.empty(); });
-    Call(SCI_SETMARGINWIDTHN, kProfilerMargin, isShown ? kWidth : 0);
+    Call(SCI_SETMARGINWIDTHN, kProfilerMargin, isShown ? Scaled(kWidth) : 0);
     if (mComponent)
         mComponent->SetMarginPainter(isShown ? [this](HDC dc) { PaintProfile(dc); } : I_EditingComponent::Painter());
     Invalidate(FALSE);
@@ -63,13 +64,13 @@ void C_SyntaxEditor::PaintProfile(HDC dc)
     const int heads = top >= 2 ? 2 : HasProfile(1) ? 0 : HasProfile(2) ? 1 : 2;
 
     CFont plain, bold;
-    plain.CreateFont(kSevenPoints, FW_NORMAL, u"Verdana");
-    bold.CreateFont(kSevenPoints, FW_BOLD, u"Verdana");
+    plain.CreateFont(Scaled(kSevenPoints), FW_NORMAL, u"Verdana");
+    bold.CreateFont(Scaled(kSevenPoints), FW_BOLD, u"Verdana");
     const int state = SaveDC(dc);
     SetBkMode(dc, TRANSPARENT);
     SetTextAlign(dc, TA_LEFT | TA_TOP);
     const auto Write = [&](const C_StringU& text, LONG from, LONG to, LONG y, UINT alignment) {
-        RECT place{left + from, y, left + to, y + height};
+        RECT place{left + Scaled(from), y, left + Scaled(to), y + height};
         DrawText(dc, text.GetText(), text.GetLength(), &place, alignment | DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX);
     };
     intptr_t former = -1;
@@ -81,7 +82,7 @@ void C_SyntaxEditor::PaintProfile(HDC dc)
         const size_t index = isTotal ? 0 : static_cast<size_t>(line) + 1;
         const bool isNew = std::exchange(former, line) != line; // else a long line goes on
         if (isHead)
-            FillSolid(dc, {left, y, left + kWidth, y + height}, kHeadBack);
+            FillSolid(dc, {left, y, left + Scaled(kWidth), y + height}, kHeadBack);
         SelectObject(dc, isHead ? bold : plain);
         SetTextColor(dc, isTotal ? kTotalsFore : 0);
         for (size_t kind = 0; kind < std::size(kColumns); ++kind) {
@@ -99,10 +100,10 @@ void C_SyntaxEditor::PaintProfile(HDC dc)
         }
         for (const LONG separator : {47, 122}) {
             if (!isHead && line < Call(SCI_GETLINECOUNT))
-                FillSolid(dc, {left + separator, y, left + separator + 1, y + height}, kSeparator);
+                FillSolid(dc, {left + Scaled(separator), y, left + Scaled(separator) + 1, y + height}, kSeparator);
         }
         if (isHead && row == heads - 1)
-            FillSolid(dc, {left, y + height - 1, left + kWidth, y + height}, kSeparator);
+            FillSolid(dc, {left, y + height - 1, left + Scaled(kWidth), y + height}, kSeparator);
     }
     RestoreDC(dc, state);
 }

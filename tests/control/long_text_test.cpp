@@ -173,7 +173,8 @@ TEST(LongText, ScriptsKeepTheirMarksAndHaveColours)
 
     // What is typed narrows the list, and Enter takes the word.
     Screen().Click(editor->GetHwnd()).Key(VK_HOME, {VK_CONTROL}).Key(VK_RETURN).Key(VK_UP);
-    editor->OpenCompletionList({{u"ALPHA"}, {u"BETA"}, {u"GAMMA"}});
+    editor->OpenCompletionList({{u"OMEGA"}});
+    editor->OpenCompletionList({{u"ALPHA"}, {u"BETA"}, {u"GAMMA"}}); // the server knows better ones
     Screen().Type(u"b");
     if (const char* pictures = std::getenv("PICTURES"))
         Screen().Picture(std::string(pictures) + "/list.png");

@@ -124,10 +124,16 @@ TEST(Dictionaries, KnowTheWordsOfTheUserToo)
     EXPECT_FALSE(IsWordCorrect(u"hause"));
     EXPECT_EQ(SuggestWords(u"hause"), std::vector<std::u16string>{u"house"});
 
+    for (const char16_t* foreign : {u"дом", u"\U0001F600\U0001F600", u"בית"})
+        EXPECT_TRUE(IsWordCorrect(foreign)) << "the dictionary has no such letters";
+
     AddUserWord(u"hause");
+    AddUserWord(u"Łódź");
     EXPECT_TRUE(IsWordCorrect(u"hause"));
     UnloadSpellChecker(); // as at the end of the program
     EXPECT_TRUE(IsWordCorrect(u"hause"));
+    EXPECT_TRUE(IsWordCorrect(u"Łódź"));
+    EXPECT_FALSE(IsWordCorrect(u"Łodz"));
     EXPECT_FALSE(SetDefaultDictionary(u"yy"));
 
     // Whoever has more of them brings them in under names of his own.

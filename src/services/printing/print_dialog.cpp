@@ -154,7 +154,8 @@ private:
     void ShowPrinter()
     {
         const Printer* const printer = GetPrinter();
-        const SIZE wanted = mChoice.paper.size.cx || !printer ? mChoice.paper.size : printer->paper;
+        constexpr SIZE kA4{21000, 29700};
+        const SIZE wanted = mChoice.paper.size.cx ? mChoice.paper.size : printer ? printer->paper : kA4;
         mPapers.clear();
         std::vector<std::u16string> names;
         const auto Add = [&](const std::u16string& name, SIZE size) {
@@ -169,7 +170,7 @@ private:
                 Add(name, size);
         }
         auto own = std::ranges::find_if(mPapers, [&](SIZE size) { return IsSamePaper(size, wanted); });
-        if (own == mPapers.end() && wanted.cx > 0) {
+        if (own == mPapers.end()) {
             Add(platform::Format(u"%d x %d mm", wanted.cx / 100, wanted.cy / 100), wanted);
             own = mPapers.end() - 1;
         }
