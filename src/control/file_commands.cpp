@@ -211,18 +211,37 @@ void OnRead(C_ServerCommand& command)
         answer.WriteBytes(bytes.GetDataBytes(), bytes.GetByteLength());
         answer.WriteInt32(file->GetRemaining());
     }
+    bytes = {}; // there may be hundreds of megabytes, and the answer is copied once more
     command.Answer(answer);
+}
+
+// In pieces, so that a large package is not in the memory twice.
+E_FileStatus WriteFromPackage(C_Fe_FileOrDir& file, C_Buffer& reader, int32_t count, int32_t& written)
+{
+    constexpr int32_t kPiece = 16 << 20;
+    if (count < 0 || count > reader.GetBytesLeft())
+        return kFileFailed;
+    std::vector<uint8_t> bytes(static_cast<size_t>(std::min(count, kPiece)));
+    do {
+        bytes.resize(static_cast<size_t>(std::min(count - written, kPiece)));
+        int32_t done = 0;
+        if (!bytes.empty() && !reader.ReadBytes(bytes.data(), static_cast<int32_t>(bytes.size())))
+            return kFileFailed;
+        if (const E_FileStatus status = file.Write(bytes, done); status != kFileOk)
+            return written > 0 ? kFileOk : status;
+        written += done;
+        if (done < std::ssize(bytes))
+            return kFileOk; // the disk is full
+    } while (written < count);
+    return kFileOk;
 }
 
 void OnWrite(C_ServerCommand& command)
 {
     C_Fe_FileOrDir* const file = FindOpenFile(command);
     const int32_t count = command.reader.ReadInt32Or(0);
-    C_StringA bytes;
-    const bool isWhole = count == 0 || (count > 0 && count <= command.reader.GetBytesLeft() &&
-                                        command.reader.ReadBytes(bytes.GrowBytes(count), count));
     int32_t written = 0;
-    const E_FileStatus status = !file ? kFileNotOpen : isWhole ? file->Write(bytes.GetBytes(), written) : kFileFailed;
+    const E_FileStatus status = file ? WriteFromPackage(*file, command.reader, count, written) : kFileNotOpen;
     C_Buffer answer;
     answer.WriteInt32(status);
     if (status == kFileOk)

@@ -2,8 +2,12 @@
 
 #include "tests/control/asking.h"
 
+#include "platform/print/printers.h"
+
+#include <atomic>
 #include <filesystem>
 #include <fstream>
+#include <thread>
 
 using namespace client;
 
@@ -21,6 +25,34 @@ TEST_F(PrintCommands, TheAnswerNamesThePrinter)
     C_StringU printer = u"?";
     Ask(COM_OOB_Print, Record(u"No such printer", u"Hello", 0, 0, u"")).ReadMultiStringU(printer);
     EXPECT_EQ(printer, u"") << "nobody to ask for another one";
+}
+
+TEST_F(PrintCommands, WindowsLiveWhileAPrintServerThinks)
+{
+    struct Window : CWnd
+    {
+        void OnPaint() override
+        {
+            ++mPaints;
+            ValidateRect(nullptr);
+        }
+        std::atomic<int> mPaints{0};
+    } window;
+    window.CreateEx(0, nullptr, u"Window", WS_POPUP | WS_VISIBLE, 0, 0, 50, 50, 0, 0);
+    Screen().Run();
+    const int paints = window.mPaints;
+    platform::PrintSystem system{.printers = {{u"Office", true, 600, {21000, 29700}}}};
+    system.print = [&](const platform::PrintRequest&) {
+        for (int i = 0; i < 100 && window.mPaints < paints + 2; ++i) {
+            platform::InvalidateRect(window.m_hWnd, nullptr, FALSE);
+            std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        }
+        return true;
+    };
+    platform::SetPrintSystem(&system);
+    EXPECT_EQ(AskFor(COM_OOB_Print, u"Office", u"Hello", 0, 0, u""), Shown(Record(u"Office")));
+    platform::SetPrintSystem(nullptr);
+    EXPECT_GE(window.mPaints, paints + 2);
 }
 
 // Their source is nothing to read on paper.

@@ -192,11 +192,12 @@ TEST_F(WebCommands, ServersHearWhoTheUserIs)
     S_TestIdentity::OfServers().WriteCertificate(std::string(root) + "/authority");
     setenv("SSL_CERT_FILE", (std::string(root) + "/authority").c_str(), 1);
     const std::string thumbprint = platform::ReadCertificates(folder)->back().thumbprint;
+    S_TestIdentity::Make("Zofia").WriteCertificate(folder + "Łódź Ω.pem", true);
 
     WebServer server([](const std::string& request) { return WebServer::Answer("200 OK", request.substr(0, 12)); },
                      WebServer::Kind::Secure);
     const auto set = [this](const char* key, const std::string& value) {
-        EXPECT_EQ(AskFor(COM_OOB_SystemSetString, key, Wide(value).c_str()), Shown(Record(1)));
+        EXPECT_EQ(AskFor(COM_OOB_SystemSetString, key, platform::WideFromUtf8(value).c_str()), Shown(Record(1)));
     };
     const struct
     {
@@ -205,6 +206,7 @@ TEST_F(WebCommands, ServersHearWhoTheUserIs)
     } cases[] = {
         {"[cert_system_store_current_user]card", "(from Anna)"},
         {"Old", "GET "}, // its time is over
+        {"Łódź Ω", "(from Zofia)"},
         {thumbprint.substr(0, 6) + " " + thumbprint.substr(6), "(from Old A"},
         {"", "GET "},
     };

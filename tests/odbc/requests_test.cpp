@@ -3,6 +3,7 @@
 #include "tests/odbc/databases.h"
 #include "tests/odbc/requests.h"
 
+#include <ctime>
 #include <gmock/gmock.h>
 
 using namespace client;
@@ -170,6 +171,21 @@ TEST_P(Databases, NoValueIsCut)
             EXPECT_EQ(answers, late || strstr(options, "LATE") ? 5 : 2) << options << late;
             server.Ask(HandleSqlCloseCursor, statement);
         }
+}
+
+// Some drivers prepare the whole text for each of its pieces.
+TEST_P(Databases, LongTextsComeInAFewPieces)
+{
+    constexpr size_t kLength = 10'000'000;
+    constexpr double kPatience = 5; // seconds of this process; small pieces took 13 without the sanitizers
+    Server server(GetConnection());
+    server.Exec(IsMaria() ? "create table g (a longtext)" : "create table g (a text)");
+    const std::clock_t start = std::clock();
+    server.ExecWith(server.Prepare("insert into g values (?)"),
+                    {Text(C_StringU(std::u16string(kLength, u'a').c_str()))});
+    ASSERT_TRUE(server.isDone) << server.error;
+    EXPECT_EQ(server.Next(server.Exec("select a from g")), "<10000000 characters>\n");
+    EXPECT_LT(static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC, kPatience);
 }
 
 TEST_P(Databases, RollbackTakesChangesBack)
