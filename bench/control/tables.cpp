@@ -1,7 +1,8 @@
-// What a person waits for who works with a table of 100,000 rows and 6 columns: from the server's record to the picture.
+// What a person waits for who works with a table of 100,000 rows and 6 columns: from the server's record to the
+// picture.
 #include "bench/control/many_elements.h"
+#include "bench/control/many_rows.h"
 
-#include "sample/elements/table.h"
 #include "table/grid.h"
 
 #include <benchmark/benchmark.h>
@@ -10,42 +11,11 @@
 
 using namespace client;
 using sample::Commands;
-using sample::Form;
 using sample::Server;
 
 namespace {
 
 constexpr int kRows = 100000;
-constexpr int kColumns = 6;
-enum : int { kTable = 200, kNumber, kCustomer, kAmount, kPaid, kCity, kNote };
-
-std::vector<std::string> Texts(const char* begin, int different)
-{
-    std::vector<std::string> texts;
-    for (int i = 0; i < kRows; ++i)
-        texts.push_back(begin + std::to_string(int64_t{i} * 7919 % different));
-    return texts;
-}
-
-Form ManyRows()
-{
-    std::vector<double> amounts;
-    std::vector<bool> paid;
-    for (int i = 0; i < kRows; ++i) {
-        amounts.push_back(i * 7919 % 10007);
-        paid.push_back(i % 3 == 0);
-    }
-    Form form(kManyForm, "Orders");
-    form.Size(800, 600)
-        .Add(sample::Table(kTable, kRows).At(0, 0, 800, 600))
-        .Add(sample::TextColumn(kNumber, "Number", 90, Texts("A-", kRows)).In(kTable))
-        .Add(sample::EditColumn(kCustomer, "Customer", 160, Texts("Customer ", 100003)).In(kTable))
-        .Add(sample::NumberColumn(kAmount, "Amount", 80, amounts).In(kTable))
-        .Add(sample::CheckColumn(kPaid, "Paid", 50, paid).In(kTable))
-        .Add(sample::TextColumn(kCity, "City", 120, Texts("City ", 97)).In(kTable))
-        .Add(sample::EditColumn(kNote, "Note", 120, Texts("", 10)).In(kTable));
-    return form;
-}
 
 // With the table on the screen.
 class Orders
@@ -53,7 +23,7 @@ class Orders
 public:
     C_Gui_Table& Table() { return dynamic_cast<C_Gui_Table&>(*screen.Controller().FindElement(kTable)); }
 
-    Server server{Commands().Fonts({"Arial 8"}).Show(ManyRows())};
+    Server server{Commands().Fonts({"Arial 8"}).Show(ManyRows(kRows))};
     ManyScreen screen{server};
 };
 
@@ -61,7 +31,7 @@ void table_100000(benchmark::State& state)
 {
     Server server(Commands().Fonts({"Arial 8"}));
     ManyScreen screen(server);
-    const C_Buffer record = ManyRows().Write();
+    const C_Buffer record = ManyRows(kRows).Write();
     for (auto _ : state) {
         screen.Show(record);
         state.PauseTiming();
@@ -76,7 +46,7 @@ void table_100000_heap(benchmark::State& state)
 {
     Server server(Commands().Fonts({"Arial 8"}));
     ManyScreen screen(server);
-    const C_Buffer record = ManyRows().Write();
+    const C_Buffer record = ManyRows(kRows).Write();
     screen.Show(record); // what is made once for all forms
     screen.Hide();
     size_t bytes = 0;
@@ -86,7 +56,7 @@ void table_100000_heap(benchmark::State& state)
         bytes = mallinfo2().uordblks + mallinfo2().hblkhd - before;
         screen.Hide();
     }
-    state.counters["value"] = static_cast<double>(bytes) / (kRows * kColumns);
+    state.counters["value"] = static_cast<double>(bytes) / (kRows * kColumnsOfMany);
     state.SetLabel("bytes");
 }
 BENCHMARK(table_100000_heap)->Iterations(1);
@@ -112,7 +82,8 @@ void cell_update(benchmark::State& state)
                                     buffer.WriteBoolByte(true);
                                     buffer.WriteInt32(kRows);
                                     for (int word = 0; word < kRows / 32 + 1; ++word)
-                                        buffer.WriteInt32(word == 0 ? static_cast<int32_t>(0x80000000U >> kChanged) : 0);
+                                        buffer.WriteInt32(word == 0 ? static_cast<int32_t>(0x80000000U >> kChanged)
+                                                                    : 0);
                                     buffer.WriteDouble(value);
                                 }};
     };

@@ -9,6 +9,7 @@
 #include "graphics/drawing/frames.h"
 
 #include "platform/system/system_values.h"
+#include "platform/window/child_clip.h"
 
 #include <algorithm>
 
@@ -294,14 +295,7 @@ void C_Client__Element::PaintChildrenBackground(HWND window, HDC dc, COLORREF co
 {
     RECT client;
     platform::GetClientRect(window, &client);
-    for (HWND child = platform::GetWindow(window, GW_CHILD); child; child = platform::GetWindow(child, GW_HWNDNEXT)) {
-        if (!(GetWindowLong(child, GWL_STYLE) & WS_VISIBLE))
-            continue;
-        RECT rect;
-        platform::GetWindowRect(child, &rect);
-        MapWindowPoints(0, window, &rect);
-        ExcludeClipRect(dc, rect.left, rect.top, rect.right, rect.bottom);
-    }
+    ExcludeChildren(window, dc);
     FillSolid(dc, client, colour);
 }
 

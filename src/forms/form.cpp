@@ -72,8 +72,9 @@ int32_t C_Client__Form::SetFocusElement(C_Client__Element* element, C_Client__El
     if (previous != element) // a click reports the same cell twice
         mPreviousFocusElement = previous && previous->GetForm() == this ? previous : nullptr;
     C_Client__Element* const former = std::exchange(mFocusElement, element);
+    const bool staysInWindow = former && element && former->GetHwnd() == element->GetHwnd(); // as from cell to cell
     for (C_Client__Element* changed : {former, element}) // also where the keyboard is in another form
-        if (changed && former != element)
+        if (changed && !staysInWindow)
             changed->Redraw();
     const int32_t topId = GetTopId();
     if (topId == mController.GetActiveFormId())

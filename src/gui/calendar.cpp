@@ -146,6 +146,7 @@ void C_Gui__KalenderWidget::SetFirstMonth(const C_Date& date)
 // The page stays where the day is seen already; else its month becomes the nearest page.
 void C_Gui__KalenderWidget::SelectDate(const C_Date& date)
 {
+    InvalidateDay(mSelected);
     mSelected = date;
     if (date.IsValid()) {
         const int32_t day = date.GetJulianDay();
@@ -154,7 +155,18 @@ void C_Gui__KalenderWidget::SelectDate(const C_Date& date)
         else if (day >= GetMonth(CountPages()).GetJulianDay())
             SetFirstMonth(date.PlusMonths(1 - CountPages()));
     }
-    InvalidateCalendar();
+    InvalidateDay(mSelected);
+}
+
+void C_Gui__KalenderWidget::InvalidateDay(const C_Date& date)
+{
+    for (int32_t page = 0; page < CountPages() && date.IsValid(); ++page) {
+        const int32_t day = date.GetJulianDay();
+        if (day < GetMonth(page).GetJulianDay() || day >= GetMonth(page + 1).GetJulianDay())
+            continue;
+        const RECT cell = GetHotRect({Part::Day, page, date});
+        InvalidateCalendar(&cell);
+    }
 }
 
 C_Date C_Gui__KalenderWidget::GetFirstCell(const C_Date& month) const
@@ -206,13 +218,36 @@ C_Gui__KalenderWidget::S_Hit C_Gui__KalenderWidget::FindPart(const POINT& point)
     return {};
 }
 
+RECT C_Gui__KalenderWidget::GetHotRect(const S_Hit& hit) const
+{
+    if (hit.page >= CountPages()) // there were more before
+        return {};
+    const RECT& page = mPages[static_cast<size_t>(hit.page)];
+    const int32_t height = GetRowHeight();
+    switch (hit.part) {
+    case Part::Back:
+    case Part::Forward: return {page.left, page.top, page.right, page.top + height};
+    case Part::Today: return {page.left, page.bottom - height, page.right, page.bottom};
+    case Part::Day: {
+        const int32_t place = hit.date.GetJulianDay() - GetFirstCell(GetMonth(hit.page)).GetJulianDay();
+        const int32_t width = GetCellWidth(page);
+        const int32_t x = page.left + 1 + (GetColumns() - 7 + place % 7) * width;
+        const int32_t y = page.top + (kFirstWeek + place / 7) * height;
+        return {x, y, x + width, y + height};
+    }
+    default: return {};
+    }
+}
+
 void C_Gui__KalenderWidget::OnMouseMoved(const POINT& point)
 {
-    const S_Hit hit = FindPart(point);
-    if (hit == mHovered)
+    const S_Hit former = std::exchange(mHovered, FindPart(point));
+    if (former == mHovered)
         return;
-    mHovered = hit;
-    InvalidateCalendar();
+    for (const S_Hit& hit : {former, mHovered}) {
+        if (const RECT changed = GetHotRect(hit); !IsRectEmpty(&changed))
+            InvalidateCalendar(&changed);
+    }
 }
 
 void C_Gui__KalenderWidget::OnMousePressed(const POINT& point, CWnd& window)

@@ -32,9 +32,9 @@ public:
     virtual const C_LaenderCache_Eintrag& GetCalendarCountry() const = 0; // names of months and weekdays
     virtual bool BeginsWithSunday() const { return false; }
     virtual bool IsMarked(int32_t /*packedDate*/) const { return false; }
-    virtual void OnDateSelected(const C_Date& date) = 0; // by the user
-    virtual void OnDateShown() {}                        // the user turned to another first month
-    virtual void InvalidateCalendar() = 0;
+    virtual void OnDateSelected(const C_Date& date) = 0;             // by the user
+    virtual void OnDateShown() {}                                    // the user turned to another first month
+    virtual void InvalidateCalendar(const RECT* part = nullptr) = 0; // none: all of it
 
     // --- What it shows ---
 
@@ -70,6 +70,8 @@ private:
     };
 
     S_Hit FindPart(const POINT& point) const;
+    RECT GetHotRect(const S_Hit& hit) const; // which looks different under the mouse
+    void InvalidateDay(const C_Date& date);
     void FitFont(int32_t height);
     C_Date GetMonth(int32_t page) const; // its first day
     C_Date GetFirstCell(const C_Date& month) const;

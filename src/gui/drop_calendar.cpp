@@ -22,10 +22,10 @@ SIZE C_Gui__DateTimeKalenderControl::GetDropSize() const
     return {ScaleWidgetSize(GetLook().hasWeekNumbers ? kWidthWithWeeks : kWidth), ScaleWidgetSize(kHeight)};
 }
 
-void C_Gui__DateTimeKalenderControl::InvalidateCalendar()
+void C_Gui__DateTimeKalenderControl::InvalidateCalendar(const RECT* part)
 {
     if (m_hWnd)
-        Invalidate(FALSE);
+        InvalidateRect(part, FALSE);
 }
 
 void C_Gui__DateTimeKalenderControl::OnDateSelected(const C_Date& date)

@@ -44,7 +44,7 @@ private:
     const C_LaenderCache_Eintrag& GetCalendarCountry() const override { return mOwner.GetCalendarCountry(); }
     bool BeginsWithSunday() const override { return mOwner.BeginsWithSunday(); }
     void OnDateSelected(const C_Date& date) override;
-    void InvalidateCalendar() override;
+    void InvalidateCalendar(const RECT* part) override;
 
     I_Gui_DropCalendarOwner& mOwner;
     bool mbChosen = false;

@@ -259,17 +259,24 @@ bool C_Gui_TabControl::IsOverClose(const POINT& point) const
            PtInRect(&mClose, point);
 }
 
+void C_Gui_TabControl::InvalidateCloseBox(int32_t tab) const
+{
+    if (tab >= 0 && tab < Count() && mTabs[static_cast<size_t>(tab)].page->IsClosable())
+        mWindow.InvalidateRect(&mTabs[static_cast<size_t>(tab)].rect, FALSE);
+}
+
 void C_Gui_TabControl::OnMouseMove(const POINT& point)
 {
     const int32_t former = std::exchange(mHot, HitTest(point));
     if (former == mHot) {
         const bool isOver = IsOverClose(point);
         if (std::exchange(mbCloseHot, isOver) != isOver)
-            mWindow.Invalidate(FALSE);
+            InvalidateCloseBox(mHot);
         return;
     }
     mbCloseHot = false;
-    mWindow.Invalidate(FALSE);
+    InvalidateCloseBox(former);
+    InvalidateCloseBox(mHot);
     TRACKMOUSEEVENT event;
     event.dwFlags = TME_LEAVE;
     event.hwndTrack = mWindow.m_hWnd;
@@ -278,9 +285,8 @@ void C_Gui_TabControl::OnMouseMove(const POINT& point)
 
 void C_Gui_TabControl::OnMouseLeave()
 {
-    mHot = -1;
+    InvalidateCloseBox(std::exchange(mHot, -1));
     mbCloseHot = false;
-    mWindow.Invalidate(FALSE);
 }
 
 void C_Gui_TabControl::ShowMenu()

@@ -98,6 +98,7 @@ private:
     void ChooseTab(int32_t tab);
     void ShowMenu();
     bool IsOverClose(const POINT& point) const;
+    void InvalidateCloseBox(int32_t tab) const; // which shows under the mouse, and shortens the caption
     void DrawShape(HDC dc, C_Gui_TabPage& page, const RECT& rect, bool selected) const;
     void DrawTab(HDC dc, int32_t tab);
     void DrawButton(HDC dc, Button button) const;
@@ -115,7 +116,7 @@ private:
     RECT mClose{0, 0, 0, 0}; // of the tab under the mouse
     int32_t mHeight = 0;
     int32_t mCurrent = -1;
-    int32_t mFirst = 0; // the first tab that is not scrolled away
+    int32_t mFirst = 0;   // the first tab that is not scrolled away
     int32_t mCutTab = -1; // has less room than it wants
     int32_t mHot = -1;
     int32_t mMinimumWidth = -1;

@@ -26,7 +26,7 @@ public:
     bool IsMarked(int32_t packedDate) const override;
     void OnDateSelected(const C_Date& date) override;
     void OnDateShown() override;
-    void InvalidateCalendar() override { Invalidate(FALSE); }
+    void InvalidateCalendar(const RECT* part = nullptr) override { InvalidateRect(part, FALSE); }
 
 protected:
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;

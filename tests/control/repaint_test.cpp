@@ -8,9 +8,15 @@
 #include "sample/applications/planner/planner.h"
 #include "sample/applications/showroom/showroom.h"
 #include "sample/applications/workshop/workshop.h"
+#include "sample/elements/calendar.h"
+#include "sample/elements/graph.h"
 #include "sample/elements/list_box.h"
+#include "sample/elements/month_calendar.h"
 #include "sample/elements/spin_control.h"
 #include "sample/elements/sub_form_combo.h"
+#include "sample/elements/tab_control.h"
+#include "sample/elements/tab_page.h"
+#include "sample/elements/table.h"
 
 #include "forms/form.h"
 
@@ -118,6 +124,89 @@ TEST(Repaint, TheFocusMarkFollowsTheKeyboard)
         const std::string partly = TakePicture();
         RedrawWindow(run.Host(), nullptr, 0, RDW_INVALIDATE | RDW_FRAME | RDW_ALLCHILDREN);
         EXPECT_TRUE(partly == TakePicture()) << id;
+    }
+}
+
+TEST(Repaint, APersonChangesOnlyWhatHePointsAt)
+{
+    TestStage stage;
+    constexpr RECT kScreen{0, 0, 1000, 600};
+    SetMonitors({{kScreen, kScreen}});
+    using sample::TabControl;
+    using sample::TabPage;
+    const auto day = [](int number) { return C_Date::FromYmd(2024, 2, number); };
+    std::vector<std::string> cities;
+    for (int i = 0; i < 100; ++i)
+        cities.push_back("City " + std::to_string(i));
+    const std::vector<sample::S_GraphNode> nodes = {
+        {.id = 1, .text = "One", .x = 10, .y = 10, .width = 60},
+        {.id = 2, .text = "Two", .x = 50, .y = 30, .width = 60},
+        {.id = 3,
+         .text = "All",
+         .x = 120,
+         .y = 10,
+         .width = 150,
+         .height = 90,
+         .children = {{.id = 4, .text = "Part"}}},
+    };
+    const sample::Server server(
+        Commands()
+            .Fonts({"Arial 8"})
+            .Show(Form(100, "All")
+                      .Size(1000, 600)
+                      .Add(sample::MonthCalendar(201, day(14)).At(0, 0, 300, 250))
+                      .Add(sample::Calendar(202, day(5), day(39), {{C_DateTime(day(13)), C_DateTime(day(15)), "Fair"}})
+                               .At(310, 0, 300, 250))
+                      .Add(sample::Graph(203, nodes).At(620, 0, 300, 250))
+                      .Add(TabControl(300, 310).At(0, 260, 300, 250).Framed())
+                      .Add(TabPage(310, "Address").In(300).With(TabPage::kClosable))
+                      .Add(TabPage(320, "Orders").In(300).With(TabPage::kClosable))
+                      .Add(TabControl(400, 410).At(310, 260, 300, 250).With(TabControl::kStrip))
+                      .Add(TabPage(410, "Address").In(400).With(TabPage::kClosable))
+                      .Add(TabPage(420, "Orders").In(400).With(TabPage::kClosable))
+                      .Add(sample::Table(204, 100).At(620, 260, 350, 250))
+                      .Add(sample::TextColumn(205, "City", 100, cities).In(204))
+                      .Add(sample::EditColumn(206, "Other", 100, cities).In(204))));
+    ClientRun run(server, 1000, 600);
+    const auto move = [](LONG x, LONG y) { return [=] { Screen().Move(POINT{x, y}); }; };
+    const auto click = [](LONG x, LONG y) { return [=] { Screen().Click(POINT{x, y}); }; };
+    const struct
+    {
+        const char* what;
+        std::function<void()> act;
+        int64_t mostPixels; // of 75,000 that each element has; more where the keyboard comes to another one
+    } steps[] = {
+        {"day under the mouse", move(86, 83), 1000},
+        {"chosen day", click(86, 83), 1000},
+        {"day on another page", click(86, 167), 1000},
+        {"arrow under the mouse", move(35, 23), 3000},
+        {"today under the mouse", move(60, 119), 3000},
+        {"tab under the mouse", move(30, 273), 3000},
+        {"other tab under the mouse", move(80, 273), 3000},
+        {"tab of a strip under the mouse", move(340, 270), 3000},
+        {"other tab of a strip under the mouse", move(395, 270), 3000},
+        {"day with appointments", click(420, 30), 170000},
+        {"other day", click(420, 130), 10000},
+        {"appointment", click(375, 90), 10000},
+        {"first node", click(635, 230), 170000},
+        {"node that lies over it", click(720, 190), 10000},
+        {"node with all in it", click(870, 160), 30000},
+        {"no node", click(640, 20), 30000},
+        {"row", click(650, 325), 170000},
+        {"next row", [] { Screen().Key(VK_DOWN); }, 20000},
+        {"next column", [] { Screen().Key(VK_RIGHT); }, 20000},
+        {"row further down", click(650, 451), 20000},
+        {"row that comes into sight", [] { Screen().Key(VK_DOWN).Key(VK_DOWN); }, 30000},
+    };
+    for (const auto& step : steps) {
+        TakeMemoryRecord();
+        step.act();
+        const int64_t pixels = TakeMemoryRecord().pixels;
+        EXPECT_GT(pixels, 0) << step.what;
+        EXPECT_LE(pixels, step.mostPixels) << step.what;
+        const std::string partly = TakePicture();
+        RedrawWindow(run.Host(), nullptr, 0, RDW_INVALIDATE | RDW_FRAME | RDW_ALLCHILDREN);
+        EXPECT_TRUE(partly == TakePicture()) << step.what;
     }
 }
 

@@ -21,7 +21,7 @@ public:
     }
     const C_LaenderCache_Eintrag& GetCalendarCountry() const override { return mCountry; }
     void OnDateSelected(const C_Date& date) override { chosen = date; }
-    void InvalidateCalendar() override {}
+    void InvalidateCalendar(const RECT*) override {}
 
     void Click(int32_t week, int32_t weekday)
     {

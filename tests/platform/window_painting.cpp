@@ -3,6 +3,8 @@
 
 #include "platform/window/scrolling.h"
 
+#include <random>
+
 namespace platform {
 namespace {
 
@@ -146,6 +148,49 @@ TEST_F(WindowPainting, FindsOneOfManyChildrenWhereItWasScrolledTo)
     Paints();
     InvalidateRect(window, &area, FALSE);
     EXPECT_EQ(Paints(), (Lines{"W paint 0 20 100 30"}));
+}
+
+TEST_F(WindowPainting, ReachesEachOfManyWhateverComesAndGoes)
+{
+    std::mt19937 random(3);
+    const auto upTo = [&](int limit) { return static_cast<int>(random() % static_cast<unsigned>(limit)); };
+    const HWND parent = Make(u"P", 0, {0, 0, 400, 400}, WS_CLIPCHILDREN);
+    const auto makeChild = [&] {
+        const POINT corner = {upTo(350), upTo(350)};
+        return Make(u"C", parent, {corner.x, corner.y, corner.x + 50, corner.y + 50});
+    };
+    std::vector<HWND> children(100);
+    std::ranges::generate(children, makeChild);
+    for (int step = 0; step < 3000; ++step) {
+        HWND& child = children[static_cast<size_t>(upTo(100))];
+        MSG message;
+        switch (upTo(6)) {
+        case 0: SetWindowPos(child, upTo(2) ? HWND_TOP : HWND_BOTTOM, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE); break;
+        case 1: ShowWindow(child, upTo(3) ? SW_SHOW : SW_HIDE); break;
+        case 2:
+            DestroyWindow(child);
+            child = makeChild();
+            break;
+        case 3:
+            if (PeekMessage(&message, 0, 0, 0, PM_REMOVE))
+                DispatchMessage(&message);
+            break;
+        default: InvalidateRect(child, nullptr, TRUE);
+        }
+        if (step % 10)
+            continue;
+        Screen().Run();
+        const POINT point = {upTo(400), upTo(400)};
+        HWND highest = parent;
+        for (HWND window = GetWindow(parent, GW_CHILD); window; window = GetWindow(window, GW_HWNDNEXT)) {
+            RECT rect;
+            GetWindowRect(window, &rect);
+            if (highest == parent && IsWindowVisible(window) && PtInRect(&rect, point))
+                highest = window;
+            ASSERT_FALSE(IsWindowVisible(window) && GetUpdateRect(window, nullptr, FALSE)) << "not painted: " << step;
+        }
+        ASSERT_EQ(WindowFromPoint(point), highest) << step;
+    }
 }
 
 TEST_F(WindowPainting, DrawsOverlaysOnlyWhenShown)

@@ -21,7 +21,7 @@ protected:
     void StepScrollBar(UINT code);
     void ScrollArrowsTo(int position);
     int GetArrowPosition() const; // tabs that are scrolled away at the left
-    int GetTabsEnd() const; // where tabs end at the latest
+    int GetTabsEnd() const;       // where tabs end at the latest
     HWND GetScrollBar() const { return mScrollBar ? mScrollBar->m_hWnd : 0; }
 
 private:
@@ -86,6 +86,7 @@ private:
     int32_t TabOf(const C_Feme_Registerseite* page) const;
     C_Feme_Registerseite* PageAtPoint(const POINT& point) const;
     bool IsOverCloseBox(const C_Feme_Registerseite& page, const POINT& point) const;
+    void SetHotPage(C_Feme_Registerseite* page);
     void FindPlaces(); // for pages that come back
     void MakeTabs();
     void ShowTabs();
@@ -118,9 +119,9 @@ private:
     C_Feme_Registerseite* mCurrentPage = nullptr;
     C_Feme_Registerseite* mHotPage = nullptr; // with a box to close it under the mouse
     const C_Feme_Registerseite* mPressedPage = nullptr;
-    int32_t mRequestedPage = -1;              // by the server
-    int32_t mLastReported = -1;               // in this exchange
-    std::vector<int32_t> mUnreported;         // pages whose choice the server made itself
+    int32_t mRequestedPage = -1;      // by the server
+    int32_t mLastReported = -1;       // in this exchange
+    std::vector<int32_t> mUnreported; // pages whose choice the server made itself
     int16_t mMinimumTabWidth = -1;
     int16_t mMaximumTabWidth = -1;
     bool mbTabsChanged = true;

@@ -220,9 +220,19 @@ void C_Feme_Register::OnMouseMove(UINT flags, CPoint point)
         return mStrip->OnMouseMove(point);
     T_WindowContainer::OnMouseMove(flags, point); // asks to hear when the mouse leaves
     C_Feme_Registerseite* page = PageAtPoint(point);
-    C_Feme_Registerseite* hot = page && page == mCurrentPage && page->IsClosable() ? page : nullptr;
-    if (std::exchange(mHotPage, hot) != hot)
-        Invalidate(FALSE);
+    SetHotPage(page && page == mCurrentPage && page->IsClosable() ? page : nullptr);
+}
+
+void C_Feme_Register::SetHotPage(C_Feme_Registerseite* page)
+{
+    if (mHotPage == page)
+        return;
+    for (const C_Feme_Registerseite* changed : {std::exchange(mHotPage, page), page}) {
+        if (changed) {
+            const RECT tab = GetTabRect(*changed);
+            InvalidateRect(&tab, FALSE);
+        }
+    }
 }
 
 void C_Feme_Register::OnMouseLeave()
@@ -230,8 +240,7 @@ void C_Feme_Register::OnMouseLeave()
     if (mStrip)
         return mStrip->OnMouseLeave();
     T_WindowContainer::OnMouseLeave();
-    mHotPage = nullptr;
-    Invalidate(FALSE);
+    SetHotPage(nullptr);
 }
 
 BOOL C_Feme_Register::OnCommand(WPARAM wParam, LPARAM lParam)

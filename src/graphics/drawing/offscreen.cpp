@@ -10,6 +10,7 @@
 #include "platform/system/clock.h"
 #include "platform/system/errors.h"
 #include "platform/system/system_values.h"
+#include "platform/window/child_clip.h"
 #include "platform/window/window.h"
 
 #include <algorithm>
@@ -182,16 +183,8 @@ void BlitThreadSurface(HDC paint, int32_t width, int32_t height)
 
 void BlitExcludingChildWindows(const C_OffscreenDC& surface, HDC paint, int32_t width, int32_t height)
 {
-    if (const HWND window = WindowFromDC(paint)) {
-        for (HWND child = GetWindow(window, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT)) {
-            if (!IsWindowVisible(child))
-                continue;
-            RECT rect;
-            GetWindowRect(child, &rect);
-            MapWindowPoints(0, window, &rect);
-            ExcludeClipRect(paint, rect.left, rect.top, rect.right, rect.bottom);
-        }
-    }
+    if (const HWND window = WindowFromDC(paint))
+        ExcludeChildren(window, paint);
     BitBlt(paint, 0, 0, width, height, surface, 0, 0, SRCCOPY);
 }
 

@@ -31,15 +31,18 @@ LRESULT TabControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_MOUSEMOVE:
     case WM_MOUSELEAVE: {
         const int hot = message == WM_MOUSEMOVE ? HitTest(point) : -1;
-        if (std::exchange(mHot, hot) == hot)
+        const int former = std::exchange(mHot, hot);
+        if (former == hot)
             return 0;
+        for (const int changed : {former, hot})
+            if (Has(changed))
+                Invalidate(&mTabs[static_cast<size_t>(changed)].rect);
         if (hot >= 0) {
             TRACKMOUSEEVENT event;
             event.dwFlags = TME_LEAVE;
             event.hwndTrack = mWindow;
             TrackMouseEvent(&event);
         }
-        Invalidate();
         return 0;
     }
     case WM_KEYDOWN:

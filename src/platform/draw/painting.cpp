@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cwchar>
+#include <span>
 #include <utility>
 
 namespace platform {
@@ -70,8 +71,12 @@ Drawing::~Drawing()
     mLock.unlock();
     if (mSourceLock)
         mSourceLock.unlock();
-    if (mContext.listener)
-        mContext.listener->OnDrawn(mArea);
+    if (!mContext.listener)
+        return;
+    constexpr size_t kFew = 4;
+    const bool hasFew = !mPieces.empty() && mPieces.size() <= kFew;
+    for (const RECT& piece : hasFew ? std::span<const RECT>(mPieces) : std::span<const RECT>(&mArea, 1))
+        mContext.listener->OnDrawn(Intersection(piece, mArea));
 }
 
 // --- Inks -----------------------------------------------------------------------------------------------------------

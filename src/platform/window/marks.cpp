@@ -1,4 +1,6 @@
 // Which windows must be painted, and where they may draw.
+#include "platform/draw/gdi.h"
+#include "platform/window/child_clip.h"
 #include "platform/window/thread_queue.h"
 #include "platform/window/tree.h"
 
@@ -151,11 +153,14 @@ void MarkNeedsPaint(Window* window)
 {
     window->queue->WakeForPaint();
     for (Window *child = window, *parent = window->parent; parent; child = parent, parent = parent->parent) {
-        if (parent->dirtyBelow && (parent->paintHint == child || (parent->severalDue && !parent->paintHint)))
+        const bool isLowest = !parent->dirtyBelow || (parent->lowestDue && child->rank < parent->lowestDue->rank);
+        const bool isHighest = !parent->dirtyBelow || (parent->highestDue && child->rank > parent->highestDue->rank);
+        if (!isLowest && !isHighest)
             break;
-        // The only child that is due is found at once; of several the search begins with the lowest.
-        parent->severalDue = parent->dirtyBelow;
-        parent->paintHint = parent->dirtyBelow ? nullptr : child;
+        if (isLowest)
+            parent->lowestDue = child;
+        if (isHighest)
+            parent->highestDue = child;
         parent->dirtyBelow = true;
     }
 }
@@ -233,17 +238,15 @@ Window* Search(Window* window, const ThreadQueue* queue, bool& foreign)
     if (!window->dirtyBelow)
         return nullptr;
     bool foreignBelow = false;
-    for (Window* child = window->paintHint ? window->paintHint : window->bottomChild; child; child = child->higher) {
+    for (Window* child = window->lowestDue ? window->lowestDue : window->bottomChild; child; child = child->higher) {
         if (Window* found = Search(child, queue, foreignBelow)) {
-            window->paintHint = foreignBelow ? nullptr : child;
-            window->severalDue |= foreignBelow;
+            if (!foreignBelow)
+                window->lowestDue = child;
             return found;
         }
-        if (!window->severalDue)
+        if (child == window->highestDue)
             break;
     }
-    window->paintHint = nullptr;
-    window->severalDue = true;
     window->dirtyBelow = foreignBelow;
     foreign |= foreignBelow;
     return nullptr;
@@ -288,6 +291,23 @@ Region VisibleRegion(const Window* window, bool withFrame, const Region* within)
         SubtractHigherSiblings(level, visible);
         visible.Offset(level->parent->client.left, level->parent->client.top);
     }
+}
+
+void ExcludeChildren(HWND handle, HDC dc)
+{
+    RECT clip;
+    GetClipBox(dc, &clip);
+    std::vector<RECT> children;
+    {
+        const TreeLock lock;
+        if (const Window* window = FindWindowObject(handle))
+            ForChildrenIn(window, clip, [&](const Window* child) {
+                if (child->IsVisible())
+                    children.push_back(child->rect);
+            });
+    }
+    for (const RECT& child : children)
+        ExcludeClipRect(dc, child.left, child.top, child.right, child.bottom);
 }
 
 } // namespace platform

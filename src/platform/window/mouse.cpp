@@ -28,12 +28,15 @@ Window* Deepest(Window* window, POINT inParent, const std::vector<HWND>& passed)
     const POINT inClient = {inParent.x - window->rect.left - window->client.left,
                             inParent.y - window->rect.top - window->client.top};
     const RECT client = window->ClientArea();
-    if (PtInRect(&client, inClient))
-        for (Window* child = window->topChild; child; child = child->lower)
-            if (!(child->style & WS_DISABLED) && Hits(child, inClient) &&
-                std::find(passed.begin(), passed.end(), child->handle) == passed.end())
-                return Deepest(child, inClient, passed);
-    return window;
+    if (!PtInRect(&client, inClient))
+        return window;
+    Window* hit = nullptr;
+    ForChildrenIn(window, {inClient.x, inClient.y, inClient.x + 1, inClient.y + 1}, [&](Window* child) {
+        if ((!hit || child->rank > hit->rank) && !(child->style & WS_DISABLED) && Hits(child, inClient) &&
+            std::find(passed.begin(), passed.end(), child->handle) == passed.end())
+            hit = child;
+    });
+    return hit ? Deepest(hit, inClient, passed) : window;
 }
 
 // What the display says lies there is good only as long as it does.

@@ -65,7 +65,10 @@ void PaintTree(HWND handle, const ThreadQueue* owner)
     {
         const TreeLock lock;
         const Window* window = FindWindowObject(handle);
-        for (const Window* child = window && window->dirtyBelow ? window->bottomChild : nullptr; child;
+        if (!window || !window->dirtyBelow)
+            return;
+        const Window* child = window->lowestDue ? window->lowestDue : window->bottomChild;
+        for (const Window* const end = window->highestDue ? window->highestDue->higher : nullptr; child != end;
              child = child->higher)
             if (child->NeedsPaint() || child->dirtyBelow)
                 children.push_back(child->handle);

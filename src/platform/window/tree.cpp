@@ -77,6 +77,8 @@ void LinkWindow(Window* window, Window* parent, Window* below)
     if (!parent)
         return;
     ++parent->childCount;
+    if (window->NeedsPaint() || window->dirtyBelow) // it comes from elsewhere
+        parent->lowestDue = parent->highestDue = nullptr;
     if (parent->childMap)
         parent->childMap->Add(window, window->rect);
 }
@@ -111,8 +113,10 @@ void UnlinkWindow(Window* window)
     (window->higher ? window->higher->lower : row.top) = window->lower;
     (window->lower ? window->lower->higher : row.bottom) = window->higher;
     if (window->parent) {
-        window->parent->paintHint = nullptr;
-        window->parent->severalDue = true;
+        if (window->parent->lowestDue == window)
+            window->parent->lowestDue = nullptr;
+        if (window->parent->highestDue == window)
+            window->parent->highestDue = nullptr;
         --window->parent->childCount;
         if (window->parent->childMap)
             window->parent->childMap->Remove(window, window->rect);
@@ -213,6 +217,11 @@ std::mutex damagedLock;
 std::vector<HWND> damagedWindows;
 std::atomic<bool> anyDamage{false};
 
+int64_t CountPixels(const RECT& rect)
+{
+    return int64_t{rect.right - rect.left} * (rect.bottom - rect.top);
+}
+
 // Top-level windows that were drawn into and that this thread may show. Others wait for their own thread, which knows
 // when its drawing is complete.
 std::vector<HWND> TakeDamagedWindows(const ThreadQueue& queue)
@@ -248,6 +257,12 @@ void TopLevel::AddDamage(const RECT& rect)
         if (std::none_of(mDamage.rbegin(), mDamage.rend(), contains)) {
             if (mDamage.size() < kMostRects) {
                 mDamage.push_back(rect);
+            } else if (++mMerged < kMostMerged) {
+                const auto growth = [&](const RECT& known) {
+                    return CountPixels(Bounds(known, rect)) - CountPixels(known);
+                };
+                RECT& nearest = *std::ranges::min_element(mDamage, {}, growth);
+                nearest = Bounds(nearest, rect);
             } else {
                 RECT all = rect;
                 for (const RECT& known : mDamage)
@@ -313,6 +328,7 @@ TopLevel::News TopLevel::TakeNews()
     damaged = false;
     News news{std::exchange(mMoves, {}), Region(std::span<const RECT>(mDamage))};
     mDamage.clear();
+    mMerged = 0;
     return news;
 }
 

@@ -91,6 +91,7 @@ public:
 
 private:
     static constexpr size_t kMostRects = 8;
+    static constexpr int kMostMerged = 100; // beyond that one rectangle around all is quicker
     // What a window is larger than that has no pixels.
     static int Side(int length) { return std::clamp(length, 0, 8192); }
 
@@ -98,6 +99,7 @@ private:
 
     HostLock mLock;
     std::vector<RECT> mDamage;
+    int mMerged = 0;
     std::vector<PictureMove> mMoves;
     std::atomic<unsigned> mMoveCount{0};
 };
@@ -140,8 +142,8 @@ struct Window
     bool dying = false;
     bool foreignBelow = false;     // has had a child that belongs to another thread
     bool maximiseAgain = false;    // was maximised when it was minimised
-    bool severalDue = true;        // of the children; else only the hint
-    Window* paintHint = nullptr;   // the child where a search for paint begins
+    Window* lowestDue = nullptr;   // of the children, while one of them or of those below needs painting;
+    Window* highestDue = nullptr;  // null: who knows
     bool transparentBelow = false; // has had a child that lets its lower siblings through
 
     int paintsWithoutValidation = 0;

@@ -253,7 +253,7 @@ void C_Feme_Termine::SelectAppointment(int32_t position)
     event->WriteInt32(position);
     mSelectedPosition = position;
     for (C_AppointmentPage* page : GetPages())
-        page->Invalidate(FALSE);
+        page->OnChoiceChanged();
 }
 
 void C_Feme_Termine::SetCurrentDateTime(const C_DateTime& dateTime, bool send)
@@ -269,7 +269,7 @@ void C_Feme_Termine::SetCurrentDateTime(const C_DateTime& dateTime, bool send)
         mSelectedPosition = -1;
     }
     for (C_AppointmentPage* page : GetPages())
-        page->Invalidate(FALSE);
+        page->OnChoiceChanged();
 }
 
 void C_Feme_Termine::RecordChoice(const C_DateTime& dateTime, int32_t position)

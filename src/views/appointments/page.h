@@ -34,6 +34,8 @@ public:
 
     // Appointments or dates have changed; the next painting looks at them anew.
     void MarkForRebuild() { mbRebuild = mbRelayout = true; }
+    // Another day is the current one, or another appointment is selected.
+    virtual void OnChoiceChanged() { Invalidate(FALSE); }
 
     struct S_Hit
     {

@@ -62,6 +62,7 @@ void C_WeeksPage::Paint(HDC dc)
     const CRect client = ClientRect();
     FillSolid(dc, client, RGB(255, 255, 255));
     Rebuild();
+    mPaintedChoice = GetChoice();
     const int depth = SaveDC(dc);
     SelectObject(dc, mOwner.GetSmallFont());
     SetTextColor(dc, 0);
@@ -73,9 +74,32 @@ void C_WeeksPage::Paint(HDC dc)
     RestoreDC(dc, depth);
 }
 
-bool C_WeeksPage::IsCurrentDay(const C_Date& day) const
+C_WeeksPage::S_Choice C_WeeksPage::GetChoice() const
 {
-    return mOwner.HasCurrentDate() && static_cast<const C_Date&>(mOwner.GetCurrentDateTime()) == day;
+    const C_Date& day = mOwner.GetCurrentDateTime();
+    return {mOwner.HasCurrentDate() ? day : C_Date::Empty(), mOwner.GetSelectedAppointment()};
+}
+
+bool C_WeeksPage::S_Choice::IsIn(const S_DayCell& cell, const C_Date& date) const
+{
+    return day == date || std::ranges::any_of(cell.appointments, [this](const S_TerminBereichInfo& info) {
+               return info.appointment == appointment;
+           });
+}
+
+void C_WeeksPage::OnChoiceChanged()
+{
+    if (mbRebuild || mbRelayout)
+        return Invalidate(FALSE);
+    const S_Choice choice = GetChoice();
+    for (int32_t i = 0; i < static_cast<int32_t>(mCells.size()); ++i) {
+        const S_DayCell& cell = mCells[static_cast<size_t>(i)];
+        if (!choice.IsIn(cell, GetDay(i)) && !mPaintedChoice.IsIn(cell, GetDay(i)))
+            continue;
+        RECT changed = cell.area;
+        InflateRect(&changed, 1, 1); // with its lines
+        InvalidateRect(&changed, FALSE);
+    }
 }
 
 void C_WeeksPage::PaintWeekNumber(HDC dc, const C_Date& monday, const RECT& area, int32_t points) const
@@ -209,7 +233,8 @@ bool C_WeeksPage::OnClick(const POINT& point)
     if (appointment)
         mOwner.SelectAppointment(position);
     mOwner.RecordChoice(C_DateTime(day), position);
-    RedrawNow();
+    OnChoiceChanged();
+    UpdateWindow();
     mNextAutoScroll = GetTickCount() + kPatience;
     return appointment != nullptr;
 }
@@ -329,7 +354,7 @@ void C_WeeksPage::OnKeyDown(UINT key, UINT repeat, UINT flags)
     mPendingKeyDate = date;
     if (mOwner.IsNavigationAllowed())
         BringIntoRange(date);
-    Invalidate(FALSE);
+    OnChoiceChanged();
 }
 
 void C_WeeksPage::BringIntoRange(const C_Date& date)

@@ -28,6 +28,7 @@ class C_WeeksPage : public C_AppointmentPage
 public:
     S_Hit HitTest(const POINT& point) override;
     double AutoScrollAtPoint(const POINT& point) override;
+    void OnChoiceChanged() override;
 
 protected:
     C_WeeksPage(C_Feme_Termine& owner, const S_WeeksPageKind& kind);
@@ -46,7 +47,7 @@ protected:
     void PaintWeekNumber(HDC dc, const C_Date& monday, const RECT& area, int32_t points) const;
     // The long form, or the short one where that has no room.
     C_StringU FormatDay(HDC dc, const C_Date& day, const C_MultiString& longPattern, int32_t width) const;
-    bool IsCurrentDay(const C_Date& day) const;
+    bool IsCurrentDay(const C_Date& day) const { return GetChoice().day == day; }
 
     C_Date mFirst; // a Monday
     std::vector<S_DayCell> mCells;
@@ -62,6 +63,13 @@ private:
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
     void OnKeyUp(UINT key, UINT repeat, UINT flags) override;
 
+    struct S_Choice
+    {
+        C_Date day = C_Date::Empty();
+        const C_Fe__Termin* appointment = nullptr;
+        bool IsIn(const S_DayCell& cell, const C_Date& date) const;
+    };
+    S_Choice GetChoice() const;
     void Rebuild();
     int32_t CellFromPoint(const POINT& point);
     C_Date GetDay(int32_t cell) const { return mFirst.PlusDays(cell); }
@@ -71,6 +79,7 @@ private:
     void BringIntoRange(const C_Date& date);
 
     const S_WeeksPageKind& mKind;
+    S_Choice mPaintedChoice;
     C_Date mScrollAnchor;                   // the Monday for which the scroll position 0 stands
     C_Date mPendingStart = C_Date::Empty(); // of the range, chosen by keys
     uint32_t mLastScroll = 0;

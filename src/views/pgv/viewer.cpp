@@ -138,7 +138,7 @@ void C_Feme_PGV::ReadNodes(C_Buffer& reader)
     root.ReadRecord(reader);
     mView.Relayout();
     // What the server selects is not told back to it.
-    std::vector<int32_t> marked = GetSelection();
+    std::vector<int32_t> marked = mShownSelection = GetSelection();
     std::ranges::sort(former);
     std::ranges::sort(marked);
     if (marked == former)

@@ -152,6 +152,7 @@ private:
     void DeselectAll();
     bool SelectNextNode(bool backwards); // false when there is none to go to
     void ShowSelection();                // in the panels and on the canvas
+    void InvalidateSelected(const Node& node);
 
     // --- What the server hears ---
 
@@ -178,6 +179,7 @@ private:
     int32_t mDragImageGraphic = -1;
     int32_t mLastHoverNode = -1;
     std::optional<std::vector<int32_t>> mLastSelection; // that the server knows; none before the first
+    std::vector<int32_t> mShownSelection;
     bool mbSelectionChanged = false;
     S_Gesture mGesture;
 };

@@ -51,8 +51,28 @@ bool C_Feme_PGV::IsEditable() const
 
 void C_Feme_PGV::ShowSelection()
 {
+    constexpr size_t kFew = 20;
     PlacePanels();
-    Invalidate(FALSE);
+    std::vector<int32_t> changed = std::exchange(mShownSelection, GetSelection());
+    changed.insert(changed.end(), mShownSelection.begin(), mShownSelection.end());
+    if (changed.size() > kFew)
+        return Invalidate(FALSE);
+    for (const int32_t id : changed) {
+        if (const Node* node = FindNode(id))
+            InvalidateSelected(*node);
+    }
+}
+
+// With its frame, and with all that comes to the front with it.
+void C_Feme_PGV::InvalidateSelected(const Node& node)
+{
+    InvalidateCanvas(C_Fe__PGVTracker(mView, node).GetOuterRect());
+    if (!node.ComesWithItsTree())
+        return;
+    for (const Node* other : mView.GetAllNodes()) {
+        if (other->IsInside(node))
+            InvalidateCanvas(other->GetScreenRect());
+    }
 }
 
 void C_Feme_PGV::Select(Node& node)

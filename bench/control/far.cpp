@@ -1,0 +1,100 @@
+// What travels to an X server that shares no memory with the client, as with thin clients and `ssh -X`: kilobytes for
+// each thing that a person does. Another machine gives the same numbers.
+#include "bench/control/desk.h"
+#include "bench/control/many_rows.h"
+#include "sample/elements/rich_text.h"
+
+#include "table/grid.h"
+
+#include <atomic>
+#include <sys/syscall.h>
+#include <sys/uio.h>
+#include <unistd.h>
+
+using namespace client;
+
+namespace {
+
+std::atomic<int64_t> sentToServer;
+
+} // namespace
+
+// In place of the C library's. Nobody but the connection to the X server writes in this way.
+extern "C" ssize_t writev(int file, const iovec* parts, int count)
+{
+    const ssize_t written = syscall(SYS_writev, file, parts, count);
+    sentToServer += std::max<ssize_t>(written, 0);
+    return written;
+}
+
+namespace {
+
+// Without shared memory.
+class FarDesk
+{
+public:
+    ~FarDesk() { unsetenv("PLATFORM_X11_NO_SHM"); }
+    ManyScreen& Screen() { return mDesk.Screen(); }
+
+    template <class Action> void Measure(benchmark::State& state, Action action)
+    {
+        HandleMessages(); // what is left to paint
+        FinishX11Drawing();
+        const int64_t before = sentToServer;
+        mDesk.Measure(state, action);
+        state.counters["value"] =
+            static_cast<double>(sentToServer - before) / 1024 / static_cast<double>(state.iterations());
+        state.SetLabel("KB");
+    }
+
+private:
+    const int mIsFar = setenv("PLATFORM_X11_NO_SHM", "1", true);
+    Desk mDesk;
+};
+
+constexpr int kTimes = 20;
+constexpr SIZE kSize{1280, 1000}; // all of it: 5,000 KB
+
+// Of a letter that fills the window, somewhere in the middle.
+void far_key(benchmark::State& state)
+{
+    constexpr int kLetter = 200;
+    std::string letter = "{\\rtf1{\\fonttbl{\\f0 Arial;}}\\fs20";
+    for (int i = 0; i < 200; ++i)
+        letter += " Dear customer, your order " + std::to_string(i) + " has left our house today.\\par";
+    FarDesk desk;
+    desk.Screen().Show(sample::Form(kManyForm, "Letter")
+                           .Size(kSize.cx, kSize.cy)
+                           .Add(sample::RichText(kLetter, letter + "}").At(0, 0, kSize.cx, kSize.cy))
+                           .Write());
+    desk.Screen().Controller().FindElement(kLetter)->SetFocus(true);
+    const auto press = [](int key) { SendMessage(GetFocus(), WM_KEYDOWN, static_cast<WPARAM>(key), 0); };
+    for (int line = 0; line < 20; ++line)
+        press(VK_DOWN);
+    desk.Measure(state, [] { SendMessage(GetFocus(), WM_CHAR, u'x', 0); });
+}
+BENCHMARK(far_key)->Iterations(kTimes)->UseManualTime();
+
+void MeasureFarTable(benchmark::State& state, UINT message, WPARAM wParam)
+{
+    FarDesk desk;
+    desk.Screen().Show(ManyRows(1000, kSize).Write());
+    auto& table = dynamic_cast<C_Gui_Table&>(*desk.Screen().Controller().FindElement(kTable));
+    table.SetFocus();
+    table.SendMessage(WM_KEYDOWN, VK_DOWN);
+    desk.Measure(state, [&] { table.SendMessage(message, wParam); });
+}
+
+void far_table_key(benchmark::State& state)
+{
+    MeasureFarTable(state, WM_KEYDOWN, VK_DOWN);
+}
+BENCHMARK(far_table_key)->Iterations(kTimes)->UseManualTime();
+
+void far_table_scroll(benchmark::State& state)
+{
+    MeasureFarTable(state, WM_VSCROLL, SB_LINEDOWN);
+}
+BENCHMARK(far_table_scroll)->Iterations(kTimes)->UseManualTime();
+
+} // namespace
