@@ -21,9 +21,13 @@ constexpr int kRows = 100000;
 class Orders
 {
 public:
+    explicit Orders(int rows = kRows)
+        : server(Commands().Fonts({"Arial 8"}).Show(ManyRows(rows)))
+    {
+    }
     C_Gui_Table& Table() { return dynamic_cast<C_Gui_Table&>(*screen.Controller().FindElement(kTable)); }
 
-    Server server{Commands().Fonts({"Arial 8"}).Show(ManyRows(kRows))};
+    Server server;
     ManyScreen screen{server};
 };
 
@@ -71,6 +75,36 @@ void table_scroll(benchmark::State& state)
     }
 }
 BENCHMARK(table_scroll)->Unit(benchmark::kMillisecond);
+
+// An arrow key in the last rows.
+void MeasureKey(benchmark::State& state, int rows)
+{
+    Orders orders(rows);
+    C_Gui_Table& table = orders.Table();
+    table.SetFocus();
+    for (const int key : {VK_DOWN, VK_END})
+        table.SendMessage(WM_KEYDOWN, static_cast<WPARAM>(key));
+    HandleMessages();
+    int step = 0;
+    for (auto _ : state) {
+        table.SendMessage(WM_KEYDOWN, ++step % 2 ? VK_UP : VK_DOWN);
+        HandleMessages();
+    }
+    if (table.GetSelectedRows() != std::vector{rows - 1 - step % 2})
+        state.SkipWithError("the last row was not reached");
+}
+
+void table_key_end(benchmark::State& state)
+{
+    MeasureKey(state, kRows);
+}
+BENCHMARK(table_key_end)->Unit(benchmark::kMillisecond);
+
+void table_key_end_1000000(benchmark::State& state)
+{
+    MeasureKey(state, 1'000'000);
+}
+BENCHMARK(table_key_end_1000000)->Unit(benchmark::kMillisecond);
 
 // One number of 100,000, as the server tells it.
 void cell_update(benchmark::State& state)

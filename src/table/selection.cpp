@@ -13,7 +13,7 @@ namespace client {
 std::vector<int32_t> C_Gui_TabSelection::GetRows() const
 {
     std::vector<int32_t> rows;
-    for (int32_t row = 0; row < mTable.GetRowCount() && static_cast<int32_t>(rows.size()) < mCount; ++row) {
+    for (int32_t row = mFirst; row < mTable.GetRowCount() && static_cast<int32_t>(rows.size()) < mCount; ++row) {
         if (mTable.IsRowSelected(row))
             rows.push_back(row);
     }
@@ -38,6 +38,7 @@ void C_Gui_TabSelection::Clear()
     if (mCurrent)
         mTable.InvalidateRow(mCurrent->GetRow());
     mCount = 0;
+    mFirst = mTable.GetRowCount();
     mCurrent = nullptr;
     mTable.OnSelectionCleared();
 }
@@ -49,6 +50,7 @@ bool C_Gui_TabSelection::SetSelected(int32_t row, bool selected, bool wasSelecte
     if (!selected && mCurrent && mCurrent->GetRow() == row)
         mCurrent = nullptr;
     mCount += int32_t{selected} - int32_t{mTable.IsRowSelected(row)};
+    mFirst = selected ? std::min(mFirst, row) : mFirst;
     mTable.GetRow(row)->SetFlag(C_Gui_TabRow::kSelected, selected);
     mTable.InvalidateRow(row);
     mTable.OnRowSelectionChanged(row, selected, wasSelected, extra);

@@ -32,6 +32,7 @@ public:
     bool SetSelected(int32_t row, bool selected, bool wasSelected, int32_t extra = -1); // false: it was so before
     void SetAnchors(int32_t row) { mCtrlAnchor = mShiftAnchor = row; }                  // where Ctrl and Shift begin
     void ForgetRowsFrom(int32_t row);                                                   // which are about to go
+    void OnRowsReordered() { mFirst = 0; }
 
     // --- The current cell ---
 
@@ -86,6 +87,7 @@ private:
     C_Gui_TabField* mCurrent = nullptr;
     C_Gui_TabField* mReported = nullptr; // the current one as the element knows it
     int32_t mCount = 0;
+    int32_t mFirst = 0; // no row before it is selected
     int32_t mCtrlAnchor = -1;
     int32_t mShiftAnchor = -1;
     int32_t mRememberedColumn = -1;
