@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <libxml/HTMLparser.h>
 #include <optional>
+#include <span>
 #include <string_view>
 #include <utility>
 
@@ -28,7 +29,7 @@ std::string TagName(const xmlNode& element)
     return name;
 }
 
-std::string Escaped(std::string_view utf8, bool isAttribute)
+std::string Escaped(std::string_view utf8, bool isAttribute, bool isPreformatted = false)
 {
     std::string html;
     const std::u16string text = WideFromUtf8(utf8);
@@ -44,7 +45,7 @@ std::string Escaped(std::string_view utf8, bool isAttribute)
             html += "&gt;";
         else if (character == '"' && isAttribute)
             html += "&quot;";
-        else if (character == 0xA0)
+        else if (character == 0xA0 && !isPreformatted) // there some programs lose it under that name
             html += "&nbsp;";
         else if (character < 0x80)
             html += static_cast<char>(character);
@@ -61,11 +62,19 @@ bool IsRaw(const xmlNode* element)
     return name == "script" || name == "style";
 }
 
+bool IsPreformatted(const xmlNode* element)
+{
+    while (element && TextOf(element->name) != "pre")
+        element = element->parent;
+    return element;
+}
+
 void Write(const xmlNode& node, std::string& html)
 {
     switch (node.type) {
     case XML_TEXT_NODE:
-        html += IsRaw(node.parent) ? std::string(TextOf(node.content)) : Escaped(TextOf(node.content), false);
+        html += IsRaw(node.parent) ? std::string(TextOf(node.content))
+                                   : Escaped(TextOf(node.content), false, IsPreformatted(node.parent));
         break;
     case XML_CDATA_SECTION_NODE: html += TextOf(node.content); break;
     case XML_COMMENT_NODE: html.append("<!--").append(TextOf(node.content)).append("-->"); break;
@@ -132,11 +141,28 @@ private:
 
 } // namespace
 
+namespace {
+
+// The parser is older than they are, and takes them for a part of the head where a page does not say that its body
+// begins.
+constexpr std::string_view kYoungTags[] = {"<section", "<article", "<header", "<footer",  "<main",
+                                           "<nav",     "<aside",   "<figure", "<details", "<summary"};
+constexpr std::string_view kTagsOfHead[] = {"<html", "<head", "</head", "<title",    "</title",
+                                            "<meta", "<link", "<base",  "<noscript", "</noscript"};
+
+bool IsOneOf(std::string_view tag, std::span<const std::string_view> tags)
+{
+    return std::ranges::find(tags, tag) != tags.end();
+}
+
+} // namespace
+
 std::string PrepareHtml(std::string_view page)
 {
     std::string prepared;
     prepared.reserve(page.size());
     C_InnerLists lists(prepared);
+    bool hasBody = false;
     const auto Copy = [&](size_t length) {
         prepared += page.substr(0, length);
         page.remove_prefix(std::min(length, page.size()));
@@ -166,6 +192,10 @@ std::string PrepareHtml(std::string_view page)
         } else if (!page.empty()) {
             const size_t name = std::min(page.find_first_of(" \t\r\n>:"), page.size());
             const std::string tag = Lower(page.substr(0, name));
+            const bool isTag = tag.size() > 1 && (tag[1] == '/' || (tag[1] >= 'a' && tag[1] <= 'z'));
+            if (!hasBody && IsOneOf(tag, kYoungTags))
+                prepared += "<body>";
+            hasBody = hasBody || (isTag && !IsOneOf(tag, kTagsOfHead));
             const size_t begin = prepared.size();
             if (tag == "<ul" || tag == "<ol")
                 lists.ListBegins();
@@ -175,7 +205,7 @@ std::string PrepareHtml(std::string_view page)
                 tag == "</li" ? lists.ItemEnded(begin) : lists.ListEnded();
                 continue;
             }
-            if (page.starts_with(':') && prepared.back() != '<') {
+            if (page.starts_with(':') && isTag) {
                 prepared += kColon;
                 page.remove_prefix(1);
             }
