@@ -7,6 +7,7 @@
 #include "diagnostics/command_trace.h"
 #include "forms/containers/panel_effect.h"
 #include "forms/element_kinds.h"
+#include "forms/in_sight.h"
 #include "forms/windows/docking_form.h"
 #include "forms/windows/form_record.h"
 #include "forms/windows/frame_form.h"
@@ -323,7 +324,8 @@ void C_DeskFrontController::ActivateFormWindow()
     // Other hosts give it to the element that had it, though the server has chosen another one meanwhile.
     C_Client__Element* element = FindElement(wantedId);
     const bool isInFront = element && GetAncestor(element->GetHwnd(), GA_ROOT) == platform::GetActiveWindow();
-    if (isInFront && element->GetForm()->GetFocusElement() != element)
+    if (isInFront && IsInSight(*element) && element->IsInsideEnabled() &&
+        element->GetForm()->GetFocusElement() != element)
         element->SetFocus(false);
 }
 

@@ -312,6 +312,12 @@ void C_Gui_DBSKonfigBoxTable::OnKillFocus(CWnd* next)
     mBox->OnGridLeft();
 }
 
+// The keyboard may have been in the editor alone.
+void C_Gui_DBSKonfigBoxTable::OnCellEditEnded(int32_t, int32_t, bool, HWND)
+{
+    mBox->OnGridLeft();
+}
+
 void C_Gui_DBSKonfigBoxTable::OnLButtonDown(UINT flags, CPoint point)
 {
     mbTold = false;

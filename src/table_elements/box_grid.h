@@ -80,6 +80,7 @@ protected:
     bool IsActive(const CPoint& point) const override;
     void OnCellClick(int32_t column, int32_t row, const CPoint& point) override;
     void OnCellValueChanged(int32_t column, int32_t row) override;
+    void OnCellEditEnded(int32_t column, int32_t row, bool applied, HWND focus) override;
     void OnDoubleClick(int32_t column, int32_t row, const CPoint& point) override;
     void OnContextMenu(int32_t column, int32_t row, const CPoint& point) override;
     void OnHeaderClick(int32_t column, int32_t line, const CPoint& point, int32_t part) override;

@@ -271,6 +271,7 @@ private:
     void HideElementsWithoutCell();
     void UpdateShownElement(const C_Gui_TabField& cell);
     void LayoutColumnPanels();
+    void SpeakFor(C_TableColumnElement* column); // the form tells of it where the focus is
     int32_t GetClickReason(int32_t column, int32_t row, const CPoint& point) const;
     int32_t FindNeighbour(int32_t row, int32_t offset) const;
 

@@ -128,6 +128,13 @@ int32_t C_Feme_Tabelle::GetClickReason(int32_t column, int32_t row, const CPoint
     }
 }
 
+// Unless the server has given the keyboard to another element since the click began.
+void C_Feme_Tabelle::SpeakFor(C_TableColumnElement* column)
+{
+    if (column && HasFocus())
+        GetForm()->SetFocusElement(column, GetForm()->GetFocusElement(), false);
+}
+
 // The press only remembers what to tell: the release may still change the selection.
 void C_Feme_Tabelle::OnCellClick(int32_t column, int32_t row, const CPoint& point)
 {
@@ -139,8 +146,7 @@ void C_Feme_Tabelle::OnCellClick(int32_t column, int32_t row, const CPoint& poin
     if (column == 0 || row < 0 || cause.reason % 16 == kNodeImageClicked || mAttributeWord & kReportsEveryClick ||
         (element && element->HasStyle(C_TableColumnElement::kReportsEveryClick)))
         mbSelectionDirty = true;
-    if (element)
-        GetForm()->SetFocusElement(element, GetForm()->GetFocusElement(), false);
+    SpeakFor(element);
     mClick = S_Click{column, row, cause};
 }
 
@@ -288,8 +294,7 @@ void C_Feme_Tabelle::OnHeaderClick(int32_t column, int32_t, const CPoint&, int32
 {
     constexpr int32_t kLeftImage = 1;
     C_TableColumnElement* element = GetColumnElement(column);
-    if (element)
-        GetForm()->SetFocusElement(element, GetForm()->GetFocusElement(), false);
+    SpeakFor(element);
     if (part == kLeftImage && element) {
         ClearSelection();
         mEvents.SendHeaderClick(GetColumnNumber(column), part);
@@ -308,8 +313,7 @@ void C_Feme_Tabelle::OnColumnMoved(int32_t column)
     std::vector<int32_t> ids;
     for (int32_t i = 1; i < GetColumnCount(); ++i)
         ids.push_back(GetColumn(i)->GetTag());
-    if (C_TableColumnElement* element = GetColumnElement(column))
-        GetForm()->SetFocusElement(element, GetForm()->GetFocusElement(), false);
+    SpeakFor(GetColumnElement(column));
     mEvents.SendColumnMoved(GetColumnNumber(column), ids);
 }
 

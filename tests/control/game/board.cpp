@@ -285,7 +285,8 @@ void Board::AddElement(Dice& dice, Commands& commands)
 void Board::RemoveElement(Dice& dice, Commands& commands)
 {
     const int32_t id = PickThing(dice);
-    if (mThings.at(id).isPart || mThings.at(id).container < 0 || mThings.size() < 3)
+    if (mThings.at(id).isPart || mThings.at(id).container < 0 ||
+        mThings.size() < 3 + mThings.at(id).kind->parts.size())
         return;
     commands.Change(Update(mThings.at(id).form).Remove(id));
     mTell("    the server removes " + Name(id));

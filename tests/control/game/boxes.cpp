@@ -112,7 +112,8 @@ constexpr S_Kind kColumns[] = {
          return Join(cells);
      },
      .holdsTyping = true,
-     .attributes = 0},
+     .attributes = 0,
+     .isAnswered = true},
 };
 
 constexpr S_Kind kKinds[] = {
