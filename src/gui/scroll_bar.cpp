@@ -146,6 +146,8 @@ BOOL C_Gui__SnapshotScrollbar::OnMouseWheel(UINT flags, SHORT delta, CPoint poin
 void C_Gui__SnapshotScrollbar::OnTimer(UINT_PTR id)
 {
     constexpr UINT kBetweenRepeats = 100;
+    if (mLook.pressed < 0) // the press ended while this was already on its way
+        return;
     if (id == kDelayTimer) {
         KillTimer(kDelayTimer);
         SetTimer(kRepeatTimer, kBetweenRepeats);

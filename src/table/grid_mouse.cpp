@@ -154,8 +154,11 @@ void C_Gui_Table::OnLButtonDown(UINT flags, CPoint point)
 void C_Gui_Table::OnLButtonUp(UINT flags, CPoint point)
 {
     CWnd::OnLButtonUp(flags, point);
-    if (!IsActive(point) || IsBusy())
+    if (!IsActive(point) || IsBusy()) {
+        if (mHeader.IsActive())
+            mHeader.CancelDrag(); // else it would hold the mouse for ever
         return;
+    }
     if (mHeader.IsActive()) {
         mHeader.OnLButtonUp(flags, point);
         return;

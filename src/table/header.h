@@ -164,6 +164,7 @@ public:
     bool OnMouseMove(UINT flags, CPoint point); // true: the header took it
     void OnLButtonDown(UINT flags, CPoint point);
     void OnLButtonUp(UINT flags, CPoint point);
+    void CancelDrag();
     void CancelColumnMove();
     bool IsActive() const { return mbCaptured || mbResizing || mbMoving; }
     bool IsMoving() const { return mbMoving; }
@@ -218,7 +219,6 @@ private:
     void FinishMove();
     void ReportClick(CPoint point);
     void EndPress();
-    void CancelDrag();
     void FollowEditedCaption();
 
     C_Gui_Table& mTable;
