@@ -572,7 +572,8 @@ private:
         WriteStory(mDocument.GetParagraphs(), true);
     }
 
-    void WriteStory(const TextStory& story, bool isBody = false)
+    // The end of a note is that of its last paragraph.
+    void WriteStory(const TextStory& story, bool isBody = false, bool endsWithGroup = false)
     {
         C_ListCounter lists(mDocument);
         mFormat = nullptr;
@@ -594,11 +595,22 @@ private:
                 mLook = nullptr;
             } else if (paragraph.end == ParagraphEnd::Cell) {
                 mOut << (paragraph.depth > 1 ? "\\nestcell{\\nonesttables\\par}\n" : "\\cell\n");
-            } else {
-                mOut << "\\par\n";
+            } else if (index + 1 < story.size() || !endsWithGroup) {
+                WriteParagraphEnd(*paragraph.endFormat);
             }
         }
         CloseFields(0);
+    }
+
+    void WriteParagraphEnd(const S_CharacterFormat& look)
+    {
+        if (!look.inserted && !look.deleted) {
+            mOut << "\\par\n";
+            return;
+        }
+        mOut << "{";
+        WriteLook(look);
+        mOut << "\\par}\n";
     }
 
     static bool BeginsRow(const TextStory& story, size_t index)
@@ -676,7 +688,10 @@ private:
                 const auto text = std::u16string_view(paragraph.text)
                                       .substr(static_cast<size_t>(begin), static_cast<size_t>(end - begin));
                 // Some programs take high text for the number of a note until its group ends.
-                const bool hasGroup = run.format->style & kSuperscript && !run.format->object;
+                const S_TextObject* const object = run.format->object.get();
+                // The same holds for changes, which are said of a group.
+                const bool hasGroup = (run.format->style & kSuperscript && (!object || !object->sign.empty())) ||
+                                      run.format->inserted || run.format->deleted;
                 const CharacterFormatPtr former = mLook;
                 if (hasGroup)
                     mOut << "{";
@@ -697,9 +712,11 @@ private:
         CloseFields(mayGoOn ? CountCommonFields(FieldsAround(*paragraph.endFormat)) : 0);
         SwitchParagraph(paragraph);
         WriteMarks(std::numeric_limits<int32_t>::max());
-        if (paragraph.endFormat->style & kSuperscript) {
+        if (paragraph.endFormat->style & kSuperscript || paragraph.endFormat->inserted ||
+            paragraph.endFormat->deleted) {
             S_CharacterFormat level = *paragraph.endFormat;
             level.style &= ~kSuperscript;
+            level.inserted = level.deleted = nullptr;
             WriteLook(level);
             mLook = nullptr;
         } else {
@@ -816,7 +833,7 @@ private:
             else
                 mOut.Text(object.sign);
             mOut << "{\\footnote" << (object.isEndnote ? "\\ftnalt" : "");
-            WriteInnerStory(object.story);
+            WriteInnerStory(object.story, true);
             mOut << "}";
             break;
         case S_TextObject::Shape: WriteShape(object); break;
@@ -907,7 +924,7 @@ private:
 
     void WriteComputed(std::string_view keyword) { mOut << "{\\field{\\*\\fldinst " << keyword << "}{\\fldrslt 1}}"; }
 
-    void WriteInnerStory(const TextStory& story)
+    void WriteInnerStory(const TextStory& story, bool endsWithGroup = false)
     {
         const ParagraphFormatPtr format = mFormat;
         const int16_t depth = mDepth;
@@ -915,7 +932,7 @@ private:
         const uint8_t kinds = mKinds;
         const size_t fieldsAroundFormat = mFieldsAroundFormat;
         const std::vector<const S_TextField*> fields = std::exchange(mFields, {});
-        WriteStory(story);
+        WriteStory(story, false, endsWithGroup);
         mFields = fields;
         mFieldsAroundFormat = fieldsAroundFormat;
         mKinds = kinds;

@@ -126,6 +126,7 @@ TEST(OtherPrograms, TheirOpenChangesKeepTheirAuthors)
     engine.SetCaret(6);
     engine.Type(u"x"); // is no part of what somebody took away
     const C_TextDocument again = Read(engine.GetRtfText());
+    EXPECT_EQ(Count(engine.GetRtfText(), " new}"), 1) << "the group ends it for other programs";
     EXPECT_EQ(TextOf(again), u"anewolxdz\n");
     const S_CharacterFormat& added = *again.GetFormat(1);
     ASSERT_TRUE(added.inserted);
@@ -151,6 +152,7 @@ TEST(OtherPrograms, TheirNotesMayHaveSignsOfTheirOwn)
         for (const TextPlace note : {1, 3, 5})
             signs += engine.GetLayout().GetContext().GetObjectText(*engine.GetObject(note));
         EXPECT_EQ(signs, u"1*2");
+        EXPECT_EQ(Count(engine.GetRtfText(), " note}"), 3) << "no empty paragraph behind it";
         ASSERT_TRUE(engine.LoadBytes(engine.GetRtfText()));
     }
 }
