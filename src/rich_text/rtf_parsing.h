@@ -90,6 +90,7 @@ struct S_RtfGroup
     std::shared_ptr<S_ParagraphFormat> paragraph; // shared until somebody changes it
     std::shared_ptr<S_TextObject> frame;          // around the paragraph, as well; null for none
     int16_t tableDepth = 0;
+    int16_t styleOfLook = 0;        // whose look it had before words changed it
     int32_t replacedCharacters = 1; // that follow a Unicode character, for old readers
     std::shared_ptr<S_TextField> field;
     RtfGroupEnd atEnd = RtfGroupEnd::Nothing;
@@ -121,6 +122,7 @@ public:
     COLORREF ColourOf(int32_t number) const;
     COLORREF BackgroundOf(int32_t number) const;
 
+    size_t GetPlace() const { return mPlace; } // in the file
     void Put(char16_t character) { mText += character; }
     void PutObject(S_TextObject object);
     void PutUnicode(int32_t number);
@@ -129,6 +131,8 @@ public:
     void EndCell(int32_t depth);
     void EndSection();
     void ResetLook();
+    void UseStyle(int16_t number); // for what no words have changed yet
+    void BaseStyleOn(int32_t number);
     void ResetParagraph();
     void ResetRow();
     void ResetSection();
@@ -196,6 +200,7 @@ public:
     } colour;
     S_TextStyle style;
     int32_t styleNumber = 0;
+    size_t endOfStyleWord = 0; // in the file
     S_TextList list;
     int32_t listLevel = -1;
     int32_t overriddenList = 0;
@@ -254,6 +259,18 @@ private:
         std::vector<S_Frame> frames; // beside the next paragraph
     };
 
+    // A style as the file writes it. Some programs only say in what it differs from the one that it is based on; then
+    // texts do not repeat either what comes from there.
+    struct S_Style
+    {
+        S_RtfLook look;
+        std::shared_ptr<const S_ParagraphFormat> paragraph;
+        int32_t base = -1; // -1: it says everything itself
+        int32_t reading = 0;
+    };
+    const S_Style* FindBase(int32_t number) const;
+    S_RtfLook LookOfBase(int32_t number) const;
+
     void Keep(size_t begin);
     void OpenGroup();
     void CloseGroup();
@@ -299,6 +316,10 @@ private:
     std::map<int32_t, S_Font> mFonts;
     std::vector<COLORREF> mColours;
     std::vector<std::u16string> mAuthors;
+    std::map<int32_t, S_Style> mStyles;
+    int32_t mStyleReading = 1; // styles may be based on later ones, so they are read again
+    bool mHasLaterBase = false;
+    int32_t mBaseOfStyle = -1;
     std::map<S_RtfLook::S_Change, std::shared_ptr<const S_TextChange>> mChanges;
     bool mHasNoteNumber = false; // in front of the next note
     std::map<int32_t, S_TextList> mListsById;

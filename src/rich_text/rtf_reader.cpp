@@ -158,6 +158,7 @@ void C_RtfReader::OpenGroup()
         if (inner.target == RtfTarget::Styles) {
             style = S_TextStyle();
             styleNumber = 0;
+            mBaseOfStyle = -1;
         }
         mGroups.push_back(std::move(inner));
         ResetLook();
@@ -175,6 +176,10 @@ void C_RtfReader::CloseGroup()
     if (mGroups.size() <= 1)
         return;
     const RtfGroupEnd end = Group().atEnd;
+    constexpr int32_t kMostReadings = 5;
+    const size_t begin = Group().begin;
+    const bool readsAgain = end == RtfGroupEnd::Target && Group().target == RtfTarget::Styles &&
+                            std::exchange(mHasLaterBase, false) && ++mStyleReading <= kMostReadings;
     switch (end) {
     case RtfGroupEnd::Nothing: break;
     case RtfGroupEnd::Target: FinishTarget(Group().target); break;
@@ -201,6 +206,8 @@ void C_RtfReader::CloseGroup()
     }
     }
     mGroups.pop_back();
+    if (readsAgain)
+        mPlace = begin;
 }
 
 // The group that ends here, as it is.
@@ -336,7 +343,8 @@ int32_t C_RtfReader::CodePageOfText() const
         return codePage;
     const int32_t number = mGroups.back().look.font < 0 ? defaultFont : mGroups.back().look.font;
     const auto font = mFonts.find(number);
-    return font == mFonts.end() || font->second.codePage == 0 ? codePage : font->second.codePage;
+    const int32_t page = font == mFonts.end() || font->second.codePage == 0 ? codePage : font->second.codePage;
+    return target == RtfTarget::Styles && page == kSymbolPage ? codePage : page; // the name of a style is no picture
 }
 
 void C_RtfReader::FlushBytes()

@@ -50,6 +50,7 @@ void C_RtfReader::FinishEntry()
             style.character = FormatOf(Look(), nullptr);
             style.paragraph = *Group().paragraph;
             mDocument.styles[styleNumber] = style;
+            mStyles[styleNumber] = {Look(), Group().paragraph, mBaseOfStyle, mStyleReading};
         }
         break;
     default: break;
@@ -240,6 +241,55 @@ void C_RtfReader::ResetLook()
 {
     Look() = {};
     Look().language = static_cast<int16_t>(defaultLanguage);
+    Group().styleOfLook = 0;
+}
+
+// Null where texts of this style say everything themselves.
+const C_RtfReader::S_Style* C_RtfReader::FindBase(int32_t number) const
+{
+    const auto style = mStyles.find(number);
+    const auto base = style == mStyles.end() ? mStyles.end() : mStyles.find(style->second.base);
+    return base == mStyles.end() ? nullptr : &base->second;
+}
+
+S_RtfLook C_RtfReader::LookOfBase(int32_t number) const
+{
+    if (const S_Style* base = FindBase(number))
+        return base->look;
+    S_RtfLook plain;
+    plain.language = static_cast<int16_t>(defaultLanguage);
+    return plain;
+}
+
+void C_RtfReader::UseStyle(int16_t number)
+{
+    static const S_ParagraphFormat kPlain;
+    S_RtfGroup& group = Group();
+    if (group.look == LookOfBase(group.styleOfLook))
+        group.look = LookOfBase(number);
+    group.styleOfLook = number;
+    const S_Style* base = FindBase(number);
+    if (base && *group.paragraph == kPlain)
+        group.paragraph = std::make_shared<S_ParagraphFormat>(*base->paragraph);
+    if (group.paragraph->styleNumber != number)
+        Paragraph().styleNumber = number;
+}
+
+// Right behind its number: the style only says in what it differs. Elsewhere it has said everything already.
+void C_RtfReader::BaseStyleOn(int32_t number)
+{
+    style.basedOn = number;
+    if (Group().target != RtfTarget::Styles || mSource.substr(endOfStyleWord, 9) != "\\sbasedon")
+        return;
+    mBaseOfStyle = number;
+    const auto base = mStyles.find(number);
+    mHasLaterBase = mHasLaterBase || base == mStyles.end() || base->second.reading != mStyleReading;
+    if (base == mStyles.end())
+        return;
+    const int16_t own = Paragraph().styleNumber;
+    Look() = base->second.look;
+    Group().paragraph = std::make_shared<S_ParagraphFormat>(*base->second.paragraph);
+    Paragraph().styleNumber = own;
 }
 
 void C_RtfReader::ResetParagraph()

@@ -246,7 +246,12 @@ template <int Direction> void Raised(R& r, Value value)
 // --- The words ------------------------------------------------------------------------------------------------------
 
 constexpr S_Word kCharacterWords[] = {
-    {"plain", [](R& r, Value) { r.ResetLook(); }},
+    {"plain",
+     [](R& r, Value) {
+         r.ResetLook();
+         if (r.Group().target == RtfTarget::Story)
+             r.UseStyle(r.Group().paragraph->styleNumber);
+     }},
     {"b", Style<kBold>},
     {"i", Style<kItalic>},
     {"ul", Underline<UnderlineStyle::Plain>},
@@ -327,6 +332,7 @@ constexpr S_Word kCharacterWords[] = {
          r.Look().styleNumber = Short(value.value_or(0));
          if (r.Group().target == RtfTarget::Styles) {
              r.styleNumber = value.value_or(0);
+             r.endOfStyleWord = r.GetPlace();
              r.style.kind = S_TextStyle::Character;
          }
      }},
@@ -410,9 +416,13 @@ constexpr S_Word kParagraphWords[] = {
     {"ltrpar", [](R& r, Value) { r.Paragraph().rightToLeft = false; }},
     {"s",
      [](R& r, Value value) {
+         if (r.Group().target != RtfTarget::Styles) {
+             r.UseStyle(Short(value.value_or(0)));
+             return;
+         }
          r.Paragraph().styleNumber = Short(value.value_or(0));
-         if (r.Group().target == RtfTarget::Styles)
-             r.styleNumber = value.value_or(0);
+         r.styleNumber = value.value_or(0);
+         r.endOfStyleWord = r.GetPlace();
      }},
     {"ds",
      [](R& r, Value value) {
@@ -424,7 +434,7 @@ constexpr S_Word kParagraphWords[] = {
          r.styleNumber = value.value_or(0);
          r.style.kind = S_TextStyle::Table;
      }},
-    {"sbasedon", [](R& r, Value value) { r.style.basedOn = value.value_or(-1); }},
+    {"sbasedon", [](R& r, Value value) { r.BaseStyleOn(value.value_or(-1)); }},
     {"snext", [](R& r, Value value) { r.style.next = value.value_or(-1); }},
     {"ls",
      [](R& r, Value value) {

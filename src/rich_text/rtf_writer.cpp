@@ -236,7 +236,7 @@ private:
             S_CharacterFormat look = style.character;
             look.styleNumber = 0;
             WriteLook(look);
-            if (style.basedOn >= 0)
+            if (SaysAllOf(style, mDocument.styles.find(style.basedOn)))
                 mOut.Word("sbasedon", style.basedOn);
             if (style.next >= 0)
                 mOut.Word("snext", style.next);
@@ -244,6 +244,29 @@ private:
             mOut << ";}";
         }
         mOut << "}";
+    }
+
+    // Where a style says the usual, others take it from the one that it is based on. So it may only be based on one
+    // that says nothing else there.
+    bool SaysAllOf(const S_TextStyle& style, std::map<int32_t, S_TextStyle>::const_iterator base) const
+    {
+        if (base == mDocument.styles.end())
+            return false;
+        const auto IsSaid = [](const auto& usual, const auto& own, const auto& former, auto... members) {
+            return ((own.*members != usual.*members || former.*members == usual.*members) && ...);
+        };
+        S_CharacterFormat plain;
+        plain.face = mFonts.Get()[0];
+        using C = S_CharacterFormat;
+        using P = S_ParagraphFormat;
+        const uint32_t lost = base->second.character.style & ~style.character.style;
+        return lost == 0 &&
+               IsSaid(plain, style.character, base->second.character, &C::face, &C::size, &C::colour, &C::background,
+                      &C::raised, &C::spacing, &C::scale, &C::border) &&
+               IsSaid(P(), style.paragraph, base->second.paragraph, &P::alignment, &P::rightToLeft, &P::keepLines,
+                      &P::keepWithNext, &P::widowControl, &P::pageBreakBefore, &P::dividesWords, &P::left, &P::right,
+                      &P::first, &P::before, &P::after, &P::lineHeight, &P::lineMultiple, &P::outlineLevel, &P::list,
+                      &P::borders, &P::shading, &P::tabs);
     }
 
     void WriteLists()

@@ -90,6 +90,28 @@ TEST(OtherPrograms, TheirTextsKeepTheirLooks)
     EXPECT_NEAR(page.GetParagraph(0).format->lineMultiple, 240, 30);
 }
 
+// Some say only in what a style differs from the one that it is based on, and texts only what differs from both.
+TEST(OtherPrograms, TheirStylesRestOnOthers)
+{
+    const C_TextDocument letter = Read(
+        "{\\rtf1\\deff0{\\fonttbl{\\f0 Arial;}{\\f1 Georgia;}}{\\stylesheet{\\s0\\f1\\fs22 Normal;}"
+        "{\\s1\\sbasedon2\\snext0\\b Title;}{\\s2\\sbasedon0\\snext0\\qc\\i Heading;}{\\s3\\fs22\\b\\sbasedon0 Whole;}}"
+        "\\pard\\plain\\s1\\b one\\par\\pard\\plain\\s3 two {\\plain three}\\par}");
+    const S_CharacterFormat& title = *letter.GetFormat(0);
+    EXPECT_EQ(title.face, u"Georgia");
+    EXPECT_EQ(title.size, 220);
+    EXPECT_EQ(title.style, uint32_t{kBold | kItalic});
+    EXPECT_EQ(letter.GetParagraph(0).format->alignment, TextAlignment::Centre);
+    EXPECT_EQ(letter.styles.at(1).character.size, 220);
+    EXPECT_EQ(letter.GetFormat(5)->size, 240);
+
+    // Others take from there what a style does not say.
+    const std::string written = WriteRtf(letter);
+    EXPECT_EQ(Count(written, "\\sbasedon2"), 1) << written;
+    EXPECT_EQ(Count(written, "\\sbasedon0"), 1) << "not the one that has the usual font again";
+    EXPECT_TRUE(WriteRtf(Read(written)) == written);
+}
+
 TEST(OtherPrograms, TheirListsGoOn)
 {
     constexpr char kOld[] =
