@@ -231,6 +231,7 @@ public:
     std::map<int32_t, S_TextStyle> styles;
     std::map<int32_t, S_TextList> lists;        // by the numbers that paragraphs use
     std::map<std::string, std::u16string> info; // "title", "author"
+    std::string variables;                      // and properties that users have named, as in the file
     SectionFormatPtr lastSection;               // which no paragraph ends
     CharacterFormatPtr defaultFormat;
     int32_t defaultTab = 720;

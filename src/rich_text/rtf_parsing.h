@@ -41,7 +41,7 @@ enum class RtfTarget : uint8_t {
 };
 
 // What is to be done at the brace that ends a group.
-enum class RtfGroupEnd : uint8_t { Nothing, Target, Story, Field, Kept, ListLevel, OldList, NestedRow };
+enum class RtfGroupEnd : uint8_t { Nothing, Target, Story, Field, Kept, Variables, ListLevel, OldList, NestedRow };
 
 // The page of a font's characters; 0 for that of the document.
 int32_t GetCodePageOfCharset(int32_t charset);
@@ -155,6 +155,12 @@ public:
     void BeginObject();
     void BeginObjectResult();
     void SkipGroup() { Group().target = RtfTarget::Nowhere; }
+    void KeepVariables()
+    {
+        if (!IsTaken())
+            Group().atEnd = RtfGroupEnd::Variables;
+        SkipGroup();
+    }
     void KeepGroup()
     {
         if (!IsTaken())

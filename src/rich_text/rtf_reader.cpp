@@ -198,6 +198,7 @@ void C_RtfReader::CloseGroup()
         mOuterRows.pop_back();
         break;
     case RtfGroupEnd::Kept: Keep(Group().begin); break;
+    case RtfGroupEnd::Variables: mDocument.variables += mSource.substr(begin, mPlace - begin); break;
     case RtfGroupEnd::OldList: {
         const S_RtfLook look = Look();
         mGroups.pop_back();

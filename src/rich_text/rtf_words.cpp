@@ -711,6 +711,8 @@ constexpr S_Word kGroupWords[] = {
     {"bkmkend", Begin<RtfTarget::BookmarkEnd>},
     {"footnote", [](R& r, Value) { r.BeginFootnote(); }},
     {"ftnalt", [](R& r, Value) { r.NoteStandsAtEnd(); }},
+    {"docvar", [](R& r, Value) { r.KeepVariables(); }},
+    {"userprops", [](R& r, Value) { r.KeepVariables(); }},
     {"annotation", [](R& r, Value) { r.KeepGroup(); }},
     {"atnid", [](R& r, Value) { r.KeepGroup(); }},
     {"atnauthor", [](R& r, Value) { r.KeepGroup(); }},

@@ -167,6 +167,7 @@ public:
         WriteAuthors();
         mOut << styles << lists;
         WriteInfo();
+        mOut << mDocument.variables;
         mOut << "{\\*\\generator DeskFront;}"; // some programs guess what an unnamed one means by blanks
         mOut.Word("deftab", mDocument.defaultTab);
         mOut.WordIf("facingp", mDocument.hasFacingPages);

@@ -41,6 +41,7 @@ TEST(OtherPrograms, TheirFieldsAreShownAndSaved)
          "\\ffdefres1"},
         {"{\\field{\\*\\fldinst FORMTEXT{\\*\\formfield{\\fftype0}}}{\\fldrslt Anna}}", u"Anna", "\\fftype0"},
         {"{\\field{\\*\\fldinst REF here}{\\fldrslt}}", u"", "REF here"},
+        {"{\\*\\docvar{Company}{Acme}}", u"", "{Company}{Acme}"},
         {"{\\field{\\*\\fldinst XE \"word\"}}", u"", "XE \"word\""},
         {"{\\field{\\*\\fldinst IF {\\field{\\*\\fldinst MERGEFIELD sex}{\\fldrslt m}} = m Mr Mrs}{\\fldrslt Mr}}",
          u"Mr", "MERGEFIELD sex"},
