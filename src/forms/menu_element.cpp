@@ -135,7 +135,8 @@ void C_Client__MenuElement::ReadMenu(bool present, C_Buffer& reader, int32_t pro
         MakeMenu().flag = flag;
 
     const bool isNew = itemsFollow && (HasLaterChange(*this) || !IsSame(*items, GetMenuItems()));
-    if (isNew || rebuilds || (itemsFollow && TakeStates(mMenu->items, *items, mMenu->builtItems))) {
+    const bool hasTopChanged = itemsFollow && !isNew && mMenu && TakeStates(mMenu->items, *items, mMenu->builtItems);
+    if (isNew || rebuilds || hasTopChanged) {
         Change(*this, mMenu && IsMenuOpen(mMenu->builtItems), [=, this] {
             if (isNew) {
                 ReleaseMenus();

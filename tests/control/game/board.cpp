@@ -3,7 +3,6 @@
 #include "sample/elements/panel.h"
 #include "sample/elements/push_button.h"
 #include "sample/elements/tab_page.h"
-#include "sample/elements/table.h"
 
 #include <algorithm>
 #include <sstream>
@@ -150,6 +149,12 @@ void Board::Hear(const S_Event& event)
     if (event.form != kMainForm && (event.IsCloseRequest() || event.IsClick(event.form + kSaveButton)))
         mToClose.insert(event.form);
     for (auto& [id, thing] : mThings) {
+        const auto heard = mThings.find(event.element);
+        if (thing.kind->isOneOfAll && heard != mThings.end() && heard->second.container == thing.container) {
+            thing.known = std::to_string(id == event.element);
+            mToAnswer.insert(id);
+            continue;
+        }
         const bool isConcerned = id == event.element || (thing.isPart && thing.container == event.element);
         const auto value = isConcerned ? thing.kind->told(event, thing.known) : std::nullopt;
         if (!value)
@@ -256,8 +261,8 @@ void Board::SetColours(Dice& dice, Commands& commands)
     const int32_t id = PickThing(dice);
     Update update(mThings.at(id).form);
     update.Colours(id, 0, dice.OneIn(2) ? 0xFFFFFF : 0xC0FFFF, 0x808080);
-    if (!mThings.at(id).kind->parts.empty())
-        update.Set(id, sample::Table::CellTips(id + 1, {"Tip"}));
+    if (const auto remark = mThings.at(id).kind->remark)
+        update.Set(id, remark(id));
     commands.Change(update);
     mTell("    the server colours " + Name(id));
 }
@@ -285,8 +290,7 @@ void Board::AddElement(Dice& dice, Commands& commands)
 void Board::RemoveElement(Dice& dice, Commands& commands)
 {
     const int32_t id = PickThing(dice);
-    if (mThings.at(id).isPart || mThings.at(id).container < 0 ||
-        mThings.size() < 3 + mThings.at(id).kind->parts.size())
+    if (mThings.at(id).isPart || mThings.at(id).container < 0 || mThings.size() < 3 + mThings.at(id).kind->parts.size())
         return;
     commands.Change(Update(mThings.at(id).form).Remove(id));
     mTell("    the server removes " + Name(id));

@@ -63,6 +63,11 @@ TEST(GameWith, Boxes)
     PlayWith(kBoxes);
 }
 
+TEST(GameWith, Bars)
+{
+    PlayWith(kBars);
+}
+
 } // namespace
 
 } // namespace game

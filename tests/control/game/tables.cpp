@@ -46,7 +46,10 @@ std::optional<std::string> ToldCell(const S_Event& event, const std::string& kno
     if (event.code != COM_TAB_ContentChanged)
         return {};
     Cells cells = Split(known);
-    cells.at(static_cast<size_t>(event.GetNumber())) = text;
+    const auto row = static_cast<size_t>(event.GetNumber());
+    if (row >= cells.size()) // it went while the client had a question
+        return {};
+    cells[row] = text;
     return Join(cells);
 }
 
@@ -94,7 +97,8 @@ constexpr S_Kind kKinds[] = {
          return std::to_string(dynamic_cast<const C_Feme_Tabelle&>(element).GetRowCount());
      },
      [](const S_Event&, const std::string&) { return std::optional<std::string>(); }, false,
-     Element::kColouredFrame.attributes | Table::kLines.attributes, kColumns},
+     Element::kColouredFrame.attributes | Table::kLines.attributes, kColumns,
+     [](int32_t id) { return Table::CellTips(id + 1, {"Tip"}); }},
 };
 
 } // namespace

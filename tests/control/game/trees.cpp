@@ -84,11 +84,13 @@ std::optional<std::string> ToldNodes(const S_Event& event, const std::string& kn
     if (!opens && event.code != COM_TREE_NodeCollapse && event.code != COM_TAB_ContentChanged)
         return {};
     int64_t place = event.GetNumber(opens);
-    S_Node& node = *FindNode(nodes, place);
+    S_Node* const node = FindNode(nodes, place);
+    if (!node) // it went while the client had a question
+        return {};
     if (event.code == COM_TAB_ContentChanged)
-        node.text = event.GetText();
+        node->text = event.GetText();
     else
-        node.isOpen = opens;
+        node->isOpen = opens;
     return Write(nodes);
 }
 
@@ -127,7 +129,8 @@ constexpr S_Kind kKinds[] = {
      .height = 85,
      .make = [](int32_t id, const std::string&) -> Element { return Tree(id).Framed(); },
      .attributes = Element::kColouredFrame.attributes | Table::kLines.attributes,
-     .parts = kColumns},
+     .parts = kColumns,
+     .remark = [](int32_t id) { return Table::CellTips(id + 1, {"Tip"}); }},
 };
 
 } // namespace
