@@ -165,6 +165,13 @@ bool C_Gui_TabSelection::SetCurrent(int32_t column, int32_t row, const S_Current
     if (!IsCtrlDown())
         mCtrlAnchor = row;
     C_Gui_TabField* cell = mTable.GetField(column, row);
+    if (mCurrent != cell || mReported != cell) {
+        if (mCurrent)
+            mTable.InvalidateCell(mCurrent->GetColumn(), mCurrent->GetRow());
+        if (mReported)
+            mTable.InvalidateCell(oldColumn, oldRow);
+        mTable.InvalidateCell(column, row);
+    }
     if (how.select && (how.byUser || (!mTable.IsRowSelected(row) && !mTable.IsRowMarked(row)))) {
         const std::vector<int32_t> former = GetRows();
         const bool isRange = mTable.options.allowsMultiSelection && mShiftAnchor >= 0;
@@ -179,13 +186,6 @@ bool C_Gui_TabSelection::SetCurrent(int32_t column, int32_t row, const S_Current
     }
     if (mTable.GetEditedCell() && mTable.GetEditedCell() != cell)
         mTable.EndCellEdit(false);
-    if (mCurrent != cell || mReported != cell) {
-        if (mCurrent)
-            mTable.InvalidateCell(mCurrent->GetColumn(), mCurrent->GetRow());
-        if (mReported)
-            mTable.InvalidateCell(oldColumn, oldRow);
-        mTable.InvalidateCell(column, row);
-    }
     mCurrent = cell;
     if (how.makeVisible && mTable.EnsureCellVisible(column, row))
         mTable.UpdateWindow();

@@ -411,7 +411,7 @@ bool C_Gui_TabStamp::ApplyEditorValue()
 void C_Gui_TabStamp::MoveEditor(const CRect& rect)
 {
     if (CWnd* editor = mTable.GetEditorWindow())
-        editor->MoveWindow(rect, FALSE);
+        editor->MoveWindow(rect); // what was under it appears
 }
 
 void C_Gui_TabStamp::EndEdit(int32_t, int32_t, bool apply, HWND focus)
