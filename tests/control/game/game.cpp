@@ -250,9 +250,11 @@ void Game::CheckValues(bool evenWithKeyboard)
         const bool isOpen = element->GetForm()->TakesInput() && focus != window && !platform::IsChild(window, focus);
         if (!evenWithKeyboard && thing.kind->holdsTyping && !isOpen)
             continue;
-        if (const std::string shown = thing.kind->shown(*element); shown != thing.known)
+        const auto textOf = thing.kind->textOf ? thing.kind->textOf : +[](const std::string& value) { return value; };
+        const std::string shown = textOf(thing.kind->shown(*element)), known = textOf(thing.known);
+        if (shown != known)
             Blame(std::string("the ") + thing.kind->name + ' ' + std::to_string(id) + " shows \"" + shown +
-                  "\", but the server knows \"" + thing.known + '"');
+                  "\", but the server knows \"" + known + '"');
     }
 }
 

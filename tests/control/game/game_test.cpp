@@ -68,6 +68,11 @@ TEST(GameWith, Bars)
     PlayWith(kBars);
 }
 
+TEST(GameWith, Editors)
+{
+    PlayWith(kEditors);
+}
+
 } // namespace
 
 } // namespace game

@@ -52,9 +52,10 @@ struct S_Kind
     uint32_t attributes = sample::Element::kColouredFrame.attributes; // that it always has
     // Elements in it that have values of their own. Their numbers follow, and they hear of its events, too.
     std::span<const S_Kind> parts{};
-    sample::S_Change (*remark)(int32_t id) = nullptr; // what a server may say without a change of values
-    bool isAnswered = false;                          // the server sends what it has heard
-    bool isOneOfAll = false;                          // a part: when it becomes "1", the others become "0"
+    sample::S_Change (*remark)(int32_t id) = nullptr;          // what a server may say without a change of values
+    bool isAnswered = false;                                   // the server sends what it has heard
+    std::string (*textOf)(const std::string& value) = nullptr; // where equal values may be written in different ways
+    bool isOneOfAll = false;                                   // a part: when it becomes "1", the others become "0"
 };
 
 inline constexpr int32_t kNumberFormat = 1, kDateFormat = 2, kEuroFormat = 3; // in Commands::Formats
@@ -67,7 +68,7 @@ struct S_Cast
 {
     std::span<const S_Kind> kinds{};
 };
-extern const S_Cast kUsualCast, kTrees, kBoxes, kBars;
+extern const S_Cast kUsualCast, kTrees, kBoxes, kBars, kEditors;
 
 extern const S_Kind kTabs; // with two pages, whose numbers follow
 
