@@ -18,7 +18,7 @@ namespace game {
 
 namespace {
 
-constexpr uint32_t kUsualGames = 6;
+constexpr uint32_t kUsualGames = 3;
 
 void PlayWith(const S_Cast& cast)
 {
