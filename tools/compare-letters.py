@@ -2,12 +2,15 @@
 """Opens and saves a folder of documents with the editing engine, and lets LibreOffice tell what they have lost.
 
     compare-letters.py FOLDER [--engine build/release/src/draw-document] [--by libreoffice|abiword|pandoc] [--work FOLDER]
-                       [--only NAME]
+                       [--only NAME] [--looks]
 
 Documents of other kinds become RTF first, written by the program that --by names; RTF and HTML are taken as they are.
-Prints a line for each document: what differs between it and what was saved, or "same". Needs libreoffice-writer.
+Prints a line for each document: what differs between it and what was saved, or "same". With --looks also how many
+letters and paragraphs look different; fields without a result are shown in other looks by LibreOffice itself. Needs
+libreoffice-writer.
 """
 import argparse
+import collections
 import concurrent.futures
 import difflib
 import hashlib
@@ -108,6 +111,57 @@ class Contents:
             yield child.tail or ""
 
 
+STYLE = "{urn:oasis:names:tc:opendocument:xmlns:style:1.0}"
+FO = "{urn:oasis:names:tc:opendocument:xmlns:xsl-fo-compatible:1.0}"
+OF_LETTERS = {FO + "font-size": "12pt", FO + "font-weight": "normal", FO + "font-style": "normal", FO + "color": "#000000",
+              FO + "font-variant": "normal", FO + "background-color": "transparent", STYLE + "font-name": "",
+              STYLE + "text-underline-style": "none", STYLE + "text-line-through-style": "none"}
+OF_PARAGRAPHS = {FO + "text-align": "start", FO + "margin-left": "0in", FO + "text-indent": "0in",
+                 FO + "margin-top": "0in", FO + "margin-bottom": "0in", FO + "line-height": "100%"}
+
+
+class Looks:
+    """How many letters and paragraphs look so: by property and value."""
+
+    def __init__(self, path):
+        root = ET.parse(path).getroot()
+        self.counts = collections.Counter()
+        self.styles = {}
+        for style in root.iter(STYLE + "style"):
+            own = {key: value for part in style for key, value in part.attrib.items()}
+            self.styles[style.get(STYLE + "family"), style.get(STYLE + "name")] = (
+                style.get(STYLE + "parent-style-name"), own)
+        self.read(root.find(OFFICE + "body"), None)
+
+    def resolve(self, family, name):
+        parent, own = self.styles.get((family, name), (None, {}))
+        return {**(self.resolve(family, parent) if parent else {}), **own}
+
+    def count(self, text, look):
+        for key, usual in OF_LETTERS.items() if look is not None else ():
+            self.counts[key, look.get(key, usual)] += len((text or "").strip())
+
+    def read(self, element, look):
+        if element.tag == OFFICE + "binary-data":
+            return
+        if element.tag in (T + "p", T + "h"):
+            look = self.resolve("paragraph", element.get(T + "style-name"))
+            if "".join(element.itertext()).strip():
+                for key, usual in OF_PARAGRAPHS.items():
+                    self.counts[key, look.get(key, usual)] += 1
+        elif element.tag == T + "span":
+            look = {**(look or {}), **self.resolve("text", element.get(T + "style-name"))}
+        self.count(element.text, look)
+        for child in element:
+            self.read(child, look)
+            self.count(child.tail, look)
+
+    def differences(self, after):
+        changed = {key for key in self.counts | after.counts if abs(self.counts[key] - after.counts[key]) > 3}
+        return [f"{name.split('}')[1]} {value}: {self.counts[name, value]} -> {after.counts[name, value]}"
+                for name, value in sorted(changed)]
+
+
 def compare(before, after):
     faults = []
     lost, new = [], []
@@ -135,6 +189,7 @@ def main():
     parser.add_argument("--work", type=pathlib.Path, default=pathlib.Path("/tmp/compare-letters"))
     parser.add_argument("--jobs", type=int, default=3)
     parser.add_argument("--only", default="", help="names that begin so")
+    parser.add_argument("--looks", action="store_true")
     options = parser.parse_args()
     work = (options.work / options.by).resolve()
     for name in ("source", "saved"):
@@ -198,6 +253,8 @@ def main():
         else:
             faults = compare(Contents(before), Contents(after)) if after.exists() else ["LibreOffice can't open it"]
         same += not faults
+        if options.looks and after.exists():
+            faults = faults + Looks(before).differences(Looks(after))
         print(f"{file.name}: {'; '.join(faults) or 'same'}", flush=True)
     print(f"{same} of {len(sources)} are the same")
     return 0
