@@ -197,12 +197,22 @@ void C_Feme_RTFEdit::OnPreviewChanged()
 
 bool C_Feme_RTFEdit::ReadDocument(C_Buffer& reader)
 {
+    if (mUnsentDocument.IsThere()) { // what comes is older
+        C_EditorContentSync older = mContent;
+        ReadContent(reader, older);
+        return false;
+    }
+    return ReadContent(reader, mContent);
+}
+
+bool C_Feme_RTFEdit::ReadContent(C_Buffer& reader, C_EditorContentSync& content) const
+{
     if (!SendsTextForOldClients(GetProtocol()))
-        return mContent.ReadContent(reader);
+        return content.ReadContent(reader);
     C_StringA textForOldClients;
     reader.ReadStringA(textForOldClients);
     C_Buffer document;
-    return reader.ReadSubBuffer(document) && mContent.ReadContent(document);
+    return reader.ReadSubBuffer(document) && content.ReadContent(document);
 }
 
 void C_Feme_RTFEdit::SetDocumentText(std::string_view text)
@@ -236,6 +246,7 @@ void C_Feme_RTFEdit::WriteDocument(C_Buffer& buffer)
     mContent.SetText({reinterpret_cast<const uint8_t*>(text.c_str()), text.size() + 1});
     WriteUpdateElementRecord(buffer);
     mContent.WriteContent(buffer);
+    mUnsentDocument.Note();
     GetController()->RecordValue(buffer, *this, C_StringU(WideFromAnsi(text)));
 }
 

@@ -9,6 +9,7 @@
 #include "editors/engine/rte_toolbar.h"
 #include "forms/context_menu.h"
 #include "forms/tab_handling.h"
+#include "forms/unsent_choice.h"
 #include "forms/window_element.h"
 #include "gui/menu_bar.h"
 
@@ -125,6 +126,7 @@ protected:
     virtual void PrepareResultView() {}
     // How documents travel: here as RTF.
     virtual bool ReadDocument(C_Buffer& reader);
+    bool ReadContent(C_Buffer& reader, C_EditorContentSync& content) const;
     virtual void SetDocumentText(std::string_view text);
     virtual void SetWideText(std::u16string_view text) { mEdit.GetEngine().LoadText(text); }
     virtual std::string ExportDocument() const { return mEdit.GetEngine().GetRtfText(); }
@@ -141,6 +143,7 @@ protected:
 
     C_Fe__RteEdit mEdit;
     C_EditorContentSync mContent;
+    C_UnsentChoice mUnsentDocument{*this};
 
 private:
     DWORD GetScrollBars() const;

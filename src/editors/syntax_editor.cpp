@@ -89,8 +89,11 @@ void C_Feme_SyntaxEditor::ReadGroups(C_Buffer& reader, uint32_t groups)
     if (hasElements)
         mMarginTexts.ReadNested(reader);
     C_MultiString text(GetTextU());
-    if (groups & kTextGroup)
+    if (groups & kTextGroup) {
         reader.ReadMultiString(text);
+        if (mUnsentText.IsThere())
+            text = GetTextU();
+    }
     const bool isUnsent = IsModified() && !(groups & kTextGroup);
     if (hasElements && groups != kAllGroups) {
         C_SyntaxEditor::SetText(text, GetTextElements());

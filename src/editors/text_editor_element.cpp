@@ -52,7 +52,7 @@ void C_TextEditorElement::CreateElementWindow()
 
 bool C_TextEditorElement::ShowText(const C_MultiString& text)
 {
-    if (text.GetU().GetView() == GetTextU().GetView())
+    if (mUnsentText.IsThere() || text.GetU().GetView() == GetTextU().GetView())
         return false;
     C_SyntaxEditor::SetText(text, GetTextElements());
     return true;
@@ -67,6 +67,7 @@ bool C_TextEditorElement::SendChangedValue(C_Client__Element* cause, bool commit
                WriteUpdateElementRecord(buffer);
                buffer.WriteStringAutoU(text, true);
                SetModified(false);
+               mUnsentText.Note();
                GetController()->RecordValue(buffer, *this, text);
                return true;
            });

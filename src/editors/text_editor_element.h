@@ -6,6 +6,7 @@
 #include "syntax/spell_editor.h"
 
 #include "forms/context_menu.h"
+#include "forms/unsent_choice.h"
 #include "forms/window_element.h"
 #include "platform/menu/menu.h"
 #include "services/element_drag.h"
@@ -58,7 +59,7 @@ protected:
     };
 
     // A text that the server sends. What is there already stays with its undo steps.
-    bool ShowText(const C_MultiString& text); // false when it is what stands there
+    bool ShowText(const C_MultiString& text); // false when it is what stands there, or older than that
     bool MayWrite() const { return IsInsideEnabled() && !IsInsideReadOnly(); }
     virtual std::vector<C_MultiString> GetTextElements() const { return {}; }
     virtual std::span<const MenuItem> GetMenuItems() const = 0;
@@ -81,6 +82,8 @@ protected:
     void ShowTracked() override;
     void SkipTracked() override { ShowOwnMenu(); }
     virtual bool AsksServerForMenu() const { return true; }
+
+    C_UnsentChoice mUnsentText{*this};
 
 private:
     // A press on selected text may become a drag. If the mouse does not move, it was a click.

@@ -11,7 +11,6 @@
 #include "platform/window/input.h"
 
 #include <algorithm>
-#include <ranges>
 
 namespace client {
 
@@ -59,8 +58,9 @@ void C_Gui_ButtonBand::LayOut()
     mMore.rect = {};
     PlaceButtons(client);
     LeaveOut(client);
-    const bool isFull = std::ranges::any_of(std::views::iota(0, GetButtonCount()),
-                                            [this](int32_t i) { return At(i).isLeftOut && IsUsable(i); });
+    bool isFull = false;
+    for (int32_t i = 0; i < GetButtonCount(); ++i)
+        isFull |= At(i).isLeftOut && IsUsable(i);
     if (isFull && client.cx > GetMoreWidth()) {
         const SIZE rest{client.cx - GetMoreWidth(), client.cy};
         PlaceButtons(rest);

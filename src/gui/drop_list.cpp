@@ -6,7 +6,6 @@
 #include "platform/system/system_values.h"
 
 #include <algorithm>
-#include <ranges>
 
 namespace client {
 
@@ -44,10 +43,10 @@ bool C_Gui_DropList::ShowNewItems()
     const int32_t count = mOwner.GetItemCount();
     int32_t kept = mHighlighted;
     if (kept >= count || (kept >= 0 && mOwner.GetItemText(kept) != mHighlightedText)) {
-        const auto items = std::views::iota(0, count);
-        const auto found =
-            std::ranges::find(items, mHighlightedText, [this](int32_t i) { return mOwner.GetItemText(i); });
-        kept = found == items.end() ? -1 : *found;
+        kept = 0;
+        while (kept < count && mOwner.GetItemText(kept) != mHighlightedText)
+            ++kept;
+        kept = kept < count ? kept : -1;
     }
     mHighlighted = -1;
     PlaceAgain();

@@ -139,6 +139,7 @@ void C_SyntaxEditor::SetText(const C_MultiString& text, const std::vector<C_Mult
     CallText(SCI_SETTEXT, ToDisplay(ToUtf8(text.GetU())));
     SetReadOnly(isReadOnly);
     RestoreMarks(marks);
+    Invalidate(); // the margin, too, where marks may be gone
     Call(SCI_GOTOPOS, static_cast<uintptr_t>(PositionFromCharIndex(caret)));
     Call(SCI_SETFIRSTVISIBLELINE, static_cast<uintptr_t>(topLine));
     UpdateLineNumberWidth();

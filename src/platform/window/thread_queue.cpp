@@ -233,10 +233,10 @@ void ThreadQueue::DropWindow(HWND window)
 
 void ThreadQueue::PutKeysAside()
 {
-    const auto keys =
-        std::ranges::stable_partition(mInput, [](const RawInput& raw) { return raw.kind != RawInput::Key; });
-    std::ranges::move(keys, std::back_inserter(mKeysAside));
-    mInput.erase(keys.begin(), keys.end());
+    const auto keys = std::stable_partition(mInput.begin(), mInput.end(),
+                                            [](const RawInput& raw) { return raw.kind != RawInput::Key; });
+    std::move(keys, mInput.end(), std::back_inserter(mKeysAside));
+    mInput.erase(keys, mInput.end());
 }
 
 void ThreadQueue::TakeKeysBack()
