@@ -90,7 +90,8 @@ bool C_Fe_FormBase::FocusElementById(int32_t id, bool quiet)
     C_Client__Form& form = *element->GetForm();
     if (element != &form)
         form.SetFocusElement(element, form.GetFocusElement(), false);
-    element->SetFocus(quiet);
+    if (form.TakesInput()) // else a question has the keyboard, and gives it to the field of the form
+        element->SetFocus(quiet);
     return true;
 }
 

@@ -246,8 +246,10 @@ void Game::CheckValues(bool evenWithKeyboard)
         if (!element)
             return Blame("there is no " + std::to_string(id));
         const HWND window = element->GetHwnd();
-        // Under a question, fields keep what they have not told yet.
-        const bool isOpen = element->GetForm()->TakesInput() && focus != window && !platform::IsChild(window, focus);
+        // Under a question and a search, fields keep what they have not told yet.
+        const bool isInFront = platform::GetAncestor(window, platform::GA_ROOT) == platform::GetActiveWindow();
+        const bool isOpen =
+            isInFront && element->GetForm()->TakesInput() && focus != window && !platform::IsChild(window, focus);
         if (!evenWithKeyboard && thing.kind->holdsTyping && !isOpen)
             continue;
         const auto textOf = thing.kind->textOf ? thing.kind->textOf : +[](const std::string& value) { return value; };
