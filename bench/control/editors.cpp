@@ -67,4 +67,23 @@ void editor_key(benchmark::State& state)
 }
 BENCHMARK(editor_key)->Unit(benchmark::kMillisecond);
 
+// A key in a plain text of 5 MB without a line end.
+void long_line_key(benchmark::State& state)
+{
+    Server server(Commands().Fonts({"Arial 8"}));
+    ManyScreen screen(server);
+    std::string text;
+    while (text.size() < 5'000'000)
+        text += "One word after the other, " + std::to_string(text.size()) + " of them. ";
+    screen.Show(Form(kManyForm, "Text").Size(800, 600).Add(LongText(kEditor, text).At(0, 0, 800, 600)).Write());
+    CWnd& editor = *screen.Controller().FindElement(kEditor)->GetWindow();
+    editor.SetFocus();
+    HandleMessages();
+    for (auto _ : state) {
+        editor.SendMessage(WM_CHAR, 'x');
+        HandleMessages();
+    }
+}
+BENCHMARK(long_line_key)->Unit(benchmark::kMillisecond);
+
 } // namespace

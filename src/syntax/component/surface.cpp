@@ -63,7 +63,25 @@ public:
         const platform::HDC dc = MeasuringContext();
         const platform::HGDIOBJ former = platform::SelectObject(dc, mFont);
         platform::GetTextMetrics(dc, &mMetrics);
+        for (char16_t letter = ' '; letter < std::size(mWidths); ++letter) {
+            platform::SIZE size;
+            platform::GetTextExtentPoint32(dc, &letter, 1, &size);
+            mWidths[letter] = size.cx;
+        }
         platform::SelectObject(dc, former);
+    }
+
+    // Where each character of an English text ends, as lines of megabytes are measured after each key. False for others.
+    bool MeasureEnglish(std::string_view text, XYPOSITION* positions) const
+    {
+        XYPOSITION end = 0;
+        for (size_t i = 0; i < text.size(); ++i) {
+            const auto letter = static_cast<unsigned char>(text[i]);
+            if (letter < ' ' || letter >= std::size(mWidths))
+                return false;
+            positions[i] = end += mWidths[letter];
+        }
+        return true;
     }
 
     platform::HFONT GetHandle() const { return mFont.m_hObject; }
@@ -72,6 +90,7 @@ public:
 private:
     platform::CFont mFont;
     platform::TEXTMETRIC mMetrics;
+    int mWidths[0x7F] = {}; // of the characters from the blank on
 };
 
 const C_ComponentFont& ToFont(const Font* font)
@@ -300,6 +319,8 @@ public:
 
     void MeasureWidths(const Font* font, std::string_view text, XYPOSITION* positions) override
     {
+        if (ToFont(font).MeasureEnglish(text, positions))
+            return;
         const std::u16string wide = platform::WideFromUtf8(text);
         std::vector<int> widths(wide.size() + 1);
         platform::SIZE size;
