@@ -120,6 +120,15 @@ bool Server::Take(S_Incoming& incoming, S_Package& package)
     return true;
 }
 
+// Over a slow connection a tenth of the bytes takes a tenth of the time; on one machine packing would only cost some.
+uint8_t Server::ChoosePacking(size_t size) const
+{
+    constexpr size_t kLarge = 1000;
+    if (mManner.packing != S_Manner::kAsNeeded)
+        return mManner.packing;
+    return mManner.isPublic && size >= kLarge ? S_PackageFlag::kZip : S_PackageFlag::kPlain;
+}
+
 bool Server::SendPackage(const Commands& commands, size_t limit)
 {
     for (const auto& [id, fields] : commands.GetElementEvents())
@@ -131,7 +140,7 @@ bool Server::SendPackage(const Commands& commands, size_t limit)
     const std::span<const uint8_t> content = (commands.IsEmpty() ? silence : commands).GetBuffer().GetBytes();
     const bool isPlain = mPhase != kServes || mManner.road == Road::Memory;
     S_Outgoing package;
-    package.flag = isPlain ? uint8_t{0} : mManner.packing;
+    package.flag = isPlain ? uint8_t{S_PackageFlag::kPlain} : ChoosePacking(content.size());
     package.unpackedSize = static_cast<int32_t>(content.size());
     if (package.flag == S_PackageFlag::kPlain) {
         package.bytes.reserve(content.size() + sizeof mCounter);

@@ -25,11 +25,14 @@ struct S_Manner
     bool isPublic = false; // for clients on other machines, too
     int32_t protocol = kProtocol;
     Road road = Road::Socket;
-    uint8_t packing = 0;      // the kind of all packages after the handshake: 0 plain, 1 and 3 references, 2 archive
-    std::string sessionKey{}; // encrypts everything after the handshake
-    std::string login{};      // over HTTP: Base64 of "user:password", without which nobody gets in
+    // The kind of all packages after the handshake: 0 plain, 1 and 3 references, 2 archive. Without a choice, larger
+    // ones for clients on other machines are archives, and all others plain.
+    static constexpr uint8_t kAsNeeded = 0xFF;
+    uint8_t packing = kAsNeeded;
+    std::string sessionKey{};      // encrypts everything after the handshake
+    std::string login{};           // over HTTP: Base64 of "user:password", without which nobody gets in
     size_t largestBody = SIZE_MAX; // over HTTP: somebody on the way refuses larger requests
-    Commands refusal{};       // instead of a handshake; the client is closed after its answer
+    Commands refusal{};            // instead of a handshake; the client is closed after its answer
 };
 
 // What goes wrong with the next package that says something.
@@ -87,6 +90,7 @@ private:
     void AddDataShot(std::span<const S_Event> events, Commands& commands);
     bool AnswerPackage(const S_Package& package);
     bool SendPackage(const Commands& commands, size_t limit = SIZE_MAX);
+    uint8_t ChoosePacking(size_t size) const;
     void SetVisitor(Visitor visitor);
     Commands Greeting() const;
 

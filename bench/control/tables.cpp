@@ -77,9 +77,10 @@ void table_scroll(benchmark::State& state)
 BENCHMARK(table_scroll)->Unit(benchmark::kMillisecond);
 
 // An arrow key in the last rows.
-void MeasureKey(benchmark::State& state, int rows)
+void table_key_end_1000000(benchmark::State& state)
 {
-    Orders orders(rows);
+    constexpr int kMany = 1'000'000;
+    Orders orders(kMany);
     C_Gui_Table& table = orders.Table();
     table.SetFocus();
     for (const int key : {VK_DOWN, VK_END})
@@ -90,19 +91,8 @@ void MeasureKey(benchmark::State& state, int rows)
         table.SendMessage(WM_KEYDOWN, ++step % 2 ? VK_UP : VK_DOWN);
         HandleMessages();
     }
-    if (table.GetSelectedRows() != std::vector{rows - 1 - step % 2})
+    if (table.GetSelectedRows() != std::vector{kMany - 1 - step % 2})
         state.SkipWithError("the last row was not reached");
-}
-
-void table_key_end(benchmark::State& state)
-{
-    MeasureKey(state, kRows);
-}
-BENCHMARK(table_key_end)->Unit(benchmark::kMillisecond);
-
-void table_key_end_1000000(benchmark::State& state)
-{
-    MeasureKey(state, 1'000'000);
 }
 BENCHMARK(table_key_end_1000000)->Unit(benchmark::kMillisecond);
 

@@ -223,6 +223,26 @@ TEST(Connection, ATimerOfTheServerWaitsForTheConnection)
     EXPECT_EQ(Heard(server, 2), (std::vector<S_Event>{Timer(1), Timer(7)}));
 }
 
+TEST(Connection, PackagesForOtherMachinesArePacked)
+{
+    const struct
+    {
+        S_Manner manner;
+        bool isPacked;
+    } cases[] = {{{}, false}, {{.isPublic = true}, true}, {{.isPublic = true, .packing = 0}, false}};
+    for (const auto& [manner, isPacked] : cases) {
+        TestStage stage;
+        Server server({}, {}, manner);
+        Client client(server);
+        C_Buffer filling;
+        filling.WriteBlobA(C_StringA(std::string(50'000, 'x').c_str()));
+        server.Send(Commands().Ask(COM_OOB_StillAlive, 77, filling));
+        client.Report(1);
+        EXPECT_EQ(Heard(server, 2).size(), 2u) << "the question was understood";
+        EXPECT_EQ(client.Controller().GetBytesReceived() < 5'000, isPacked) << manner.isPublic;
+    }
+}
+
 TEST(Connection, AnAnswerMayBreakOffAnywhere)
 {
     setenv("DESKFRONT_CHANNEL_KEY", "a text that both sides know", 1);

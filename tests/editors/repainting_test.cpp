@@ -7,6 +7,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <random>
 
 namespace client {
 namespace {
@@ -89,16 +90,46 @@ TEST(Repainting, ShowsWhatAWholeOneWould)
 
 TEST(Repainting, IsDoneForOneParagraph)
 {
+    for (const auto view : {C_DocumentLayout::View::Continuous, C_DocumentLayout::View::Pages}) {
+        TestStage stage;
+        Editor editor;
+        editor.CreateEx(0, nullptr, u"", WS_POPUP | WS_VISIBLE, 0, 0, 400, 400, 0, 0);
+        editor.SetView(view);
+        editor.GetEngine().LoadText(u"one\ntwo\nthree\nfour\nfive\nsix");
+        editor.SetFocus();
+        Screen().Key(VK_DOWN);
+        editor.paintedHeight = 0;
+        Screen().Type(u"x");
+        EXPECT_GT(editor.paintedHeight, 0);
+        EXPECT_LT(editor.paintedHeight, 40);
+        editor.DestroyWindow();
+    }
+}
+
+TEST(Repainting, FollowsWhatGoesOnToTheNextPage)
+{
     TestStage stage;
     Editor editor;
     editor.CreateEx(0, nullptr, u"", WS_POPUP | WS_VISIBLE, 0, 0, 400, 400, 0, 0);
-    editor.GetEngine().LoadText(u"one\ntwo\nthree\nfour\nfive\nsix");
+    editor.SetView(C_DocumentLayout::View::Pages);
+    std::string letter =
+        "{\\rtf1{\\fonttbl{\\f0 Arial;}}\\paperh4000\\margt700\\margb700{\\footer {\\field{\\*\\fldinst PAGE}}}";
+    for (int i = 0; i < 12; ++i)
+        letter += "A paragraph that is long enough for two or three lines on such a narrow piece of paper, " +
+                  std::to_string(i) + "\\par ";
+    ASSERT_TRUE(editor.GetEngine().LoadBytes(letter + "}"));
     editor.SetFocus();
-    Screen().Key(VK_DOWN);
-    editor.paintedHeight = 0;
-    Screen().Type(u"x");
-    EXPECT_GT(editor.paintedHeight, 0);
-    EXPECT_LT(editor.paintedHeight, 40);
+    std::mt19937 random(7);
+    constexpr int kKeys[] = {VK_DOWN, VK_DOWN, VK_UP, VK_RETURN, VK_BACK, VK_DELETE, VK_END, VK_NEXT, VK_PRIOR};
+    for (int step = 0; step < 150; ++step) {
+        if (random() % 2)
+            Screen().Type(u"word ");
+        else
+            Screen().Key(kKeys[random() % std::size(kKeys)]);
+        const std::string shown = PictureOf(editor);
+        editor.Invalidate();
+        ASSERT_TRUE(shown == PictureOf(editor)) << step;
+    }
     editor.DestroyWindow();
 }
 

@@ -202,6 +202,17 @@ TEST_F(WindowInput, KnowsTheKeysAsOfTheMessage)
     EXPECT_FALSE(IsWindow(mParent));
 }
 
+TEST_F(WindowInput, EndsAHeldKeyWhenItIsLetGo)
+{
+    SetFocus(mFirst);
+    Take();
+    for (int i = 0; i < 30; ++i) // while the program is busy
+        DisplayInput().OnKey(VK_NEXT, true, {}, i > 0);
+    DisplayInput().OnKey(VK_NEXT, false, {}, false);
+    Screen().Run();
+    EXPECT_EQ(Take({"key"}), (Lines{"A key 34", "A key 34"}));
+}
+
 TEST_F(WindowInput, ReachesATextField)
 {
     RegisterControls();

@@ -209,15 +209,14 @@ void CRte::InvalidateChange()
 {
     constexpr int32_t kOverhang = 3; // of accents and tails
     RECT area = ClientRect();
-    const auto stripe =
-        mShown.Update(mEngine, ToTwips(mScrollY - kMargin), ToTwips(mScrollY + area.bottom), {mScrollX, mScrollY});
+    const int32_t moved = (GetView() == C_DocumentLayout::View::Pages ? 0 : kMargin) - mScrollY;
+    const auto stripe = mShown.Update(mEngine, ToTwips(-moved), ToTwips(mScrollY + area.bottom), {mScrollX, mScrollY});
     if (!stripe) {
         Invalidate(FALSE);
         return;
     }
     if (stripe->top >= stripe->bottom)
         return;
-    const int32_t moved = kMargin - mScrollY;
     area.top = std::max(area.top, ToPixels(stripe->top) + moved - kOverhang);
     if (const int32_t height = area.bottom - moved; ToTwips(height) > stripe->bottom)
         area.bottom = ToPixels(stripe->bottom) + moved + kOverhang;

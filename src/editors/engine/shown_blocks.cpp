@@ -7,11 +7,12 @@ namespace client {
 
 namespace {
 
-// Pages, notes and pictures beside the text move in ways of their own.
+// Notes and pictures beside the text move in ways of their own.
 bool ShowsBlocksAlone(C_DocumentLayout& layout)
 {
-    return layout.GetView() != C_DocumentLayout::View::Pages && layout.GetFlow().GetPlacedObjects().empty() &&
-           layout.GetContext().notes.empty() && !layout.GetOuterStory(false) && !layout.GetOuterStory(true);
+    const bool hasPages = layout.GetView() == C_DocumentLayout::View::Pages;
+    return layout.GetFlow().GetPlacedObjects().empty() && layout.GetContext().notes.empty() &&
+           (hasPages || (!layout.GetOuterStory(false) && !layout.GetOuterStory(true)));
 }
 
 // Letters reach out of lines that are lower than they are, and neighbours join their frames.
@@ -33,23 +34,23 @@ bool IsObjectSelected(const C_RichTextEngine& engine)
 
 } // namespace
 
-std::vector<C_ShownBlocks::S_Block> C_ShownBlocks::FindBlocks(C_RichTextEngine& engine, int32_t top, int32_t bottom)
+// What is shown of the flow between two heights, moved to where that is.
+void C_ShownBlocks::AddBlocks(std::vector<S_Block>& found, C_RichTextEngine& engine, int32_t from, int32_t to,
+                              int32_t moved)
 {
-    std::vector<S_Block> found;
-    if (!ShowsBlocksAlone(engine.GetLayout()) || IsObjectSelected(engine))
-        return found;
     const C_FlowLayout& flow = engine.GetLayout().GetFlow();
     const C_TextDocument& document = engine.GetDocument();
     const S_TextRange selection = engine.GetSelection();
     const std::vector<S_FlowBlock>& blocks = flow.GetBlocks();
-    for (size_t index = flow.FindBlockAt(top); index < blocks.size() && blocks[index].top < bottom; ++index) {
+    for (size_t index = flow.FindBlockAt(from); index < blocks.size() && blocks[index].top < to; ++index) {
         const S_FlowBlock& block = blocks[index];
         const TextPlace start = document.GetStart(block.first);
         const TextPlace end = document.GetStart(block.first + block.count);
         S_Block shown;
         shown.layout = block.text ? std::shared_ptr<const void>(block.text) : block.table;
-        shown.top = block.top;
-        shown.height = block.height;
+        shown.inFlow = block.top;
+        shown.top = std::max(block.top, from) + moved;
+        shown.height = std::min(block.top + block.height, to) + moved - shown.top;
         shown.isInside = PaintsInside(block);
         if (selection.begin < end && selection.end > start && !selection.IsEmpty())
             shown.selection = {std::max(selection.begin, start) - start, std::min(selection.end, end) - start};
@@ -57,39 +58,63 @@ std::vector<C_ShownBlocks::S_Block> C_ShownBlocks::FindBlocks(C_RichTextEngine& 
             shown.caret = caret - start;
         found.push_back(std::move(shown));
     }
-    return found;
+}
+
+C_ShownBlocks::S_Shown C_ShownBlocks::Find(C_RichTextEngine& engine, int32_t top, int32_t bottom)
+{
+    S_Shown shown;
+    C_DocumentLayout& layout = engine.GetLayout();
+    if (!ShowsBlocksAlone(layout) || IsObjectSelected(engine))
+        return shown;
+    if (layout.GetView() != C_DocumentLayout::View::Pages) {
+        AddBlocks(shown.blocks, engine, top, bottom, 0);
+        return shown;
+    }
+    const std::vector<S_Page>& pages = layout.GetPages();
+    for (const S_Page& page : pages) {
+        if (page.top + page.section->pageHeight <= top || page.top >= bottom)
+            continue;
+        if (page.parts.size() != 1 || !page.repeatedRows.empty()) // columns go down side by side
+            return {};
+        const S_PagePart& part = page.parts.front();
+        AddBlocks(shown.blocks, engine, part.from, part.to, page.top + part.top - part.from);
+        shown.papers.push_back({page.section, page.top, page.number, pages.size()});
+    }
+    return shown;
 }
 
 std::optional<C_ShownBlocks::S_Stripe> C_ShownBlocks::Update(C_RichTextEngine& engine, int32_t top, int32_t bottom,
                                                              POINT scroll)
 {
-    const std::vector<S_Block> former = std::exchange(mBlocks, FindBlocks(engine, top, bottom));
+    const auto [former, formerPapers] = std::exchange(mShown, Find(engine, top, bottom));
+    const std::vector<S_Block>& now = mShown.blocks;
     const POINT formerScroll = std::exchange(mScroll, scroll);
-    if (former.empty() || mBlocks.empty() || formerScroll.x != scroll.x || formerScroll.y != scroll.y)
+    if (former.empty() || now.empty() || formerPapers != mShown.papers || formerScroll.x != scroll.x ||
+        formerScroll.y != scroll.y)
         return std::nullopt;
 
     const auto IsSame = [](const S_Block& one, const S_Block& other) { return one.IsSame(other); };
-    const size_t common = std::min(former.size(), mBlocks.size());
-    auto above = static_cast<size_t>(std::ranges::mismatch(former, mBlocks, IsSame).in1 - former.begin());
-    if (above == former.size() && above == mBlocks.size())
+    const size_t common = std::min(former.size(), now.size());
+    auto above = static_cast<size_t>(std::ranges::mismatch(former, now, IsSame).in1 - former.begin());
+    if (above == former.size() && above == now.size())
         return S_Stripe();
     size_t below = 0;
-    while (below < common - above && IsSame(former[former.size() - 1 - below], mBlocks[mBlocks.size() - 1 - below]))
+    while (below < common - above && IsSame(former[former.size() - 1 - below], now[now.size() - 1 - below]))
         ++below;
 
     // Where a block paints beyond itself, its neighbour is painted as well.
     const auto IsEdge = [](const std::vector<S_Block>& blocks, size_t index) { // between this block and the one before
         return index == 0 || index >= blocks.size() || (blocks[index - 1].isInside && blocks[index].isInside);
     };
-    while (above > 0 && !(IsEdge(former, above) && IsEdge(mBlocks, above)))
+    while (above > 0 && !(IsEdge(former, above) && IsEdge(now, above)))
         --above;
-    while (below > 0 && !(IsEdge(former, former.size() - below) && IsEdge(mBlocks, mBlocks.size() - below)))
+    while (below > 0 && !(IsEdge(former, former.size() - below) && IsEdge(now, now.size() - below)))
         --below;
     const auto TopOf = [](const std::vector<S_Block>& blocks, size_t index) {
         return index < blocks.size() ? blocks[index].top : blocks.back().top + blocks.back().height;
     };
-    return S_Stripe{std::min(TopOf(former, above), TopOf(mBlocks, above)),
-                    below ? mBlocks[mBlocks.size() - below].top : std::numeric_limits<int32_t>::max()};
+    return S_Stripe{std::min(TopOf(former, above), TopOf(now, above)),
+                    below ? now[now.size() - below].top : std::numeric_limits<int32_t>::max()};
 }
 
 } // namespace client

@@ -12,7 +12,7 @@ namespace client {
 class C_ShownBlocks
 {
 public:
-    // Heights in the document, in twips. Empty when nothing looks different.
+    // Heights in the document or in the stack of its pages, in twips. Empty when nothing looks different.
     struct S_Stripe
     {
         int32_t top = 0;
@@ -26,21 +26,38 @@ private:
     struct S_Block
     {
         std::shared_ptr<const void> layout; // another one as soon as anything in the block has changed
-        int32_t top = 0;
+        int32_t top = 0;                    // as shown, as far as this page shows it
         int32_t height = 0;
+        int32_t inFlow = 0;    // its top there, on which depends how lines are rounded to pixels
         S_TextRange selection; // from the block's first place
         TextPlace caret = -1;  // a mistake is not marked while it is being typed
         bool isInside = true;  // it paints nothing above or below itself
 
         bool IsSame(const S_Block& other) const
         {
-            return layout && layout == other.layout && top == other.top && selection == other.selection &&
-                   caret == other.caret;
+            return layout && layout == other.layout && top == other.top && height == other.height &&
+                   inFlow == other.inFlow && selection == other.selection && caret == other.caret;
         }
     };
-    static std::vector<S_Block> FindBlocks(C_RichTextEngine& engine, int32_t top, int32_t bottom);
+    // What stands around the text of a page follows from these.
+    struct S_Paper
+    {
+        SectionFormatPtr section;
+        int32_t top = 0;
+        int32_t number = 0;
+        size_t pageCount = 0;
+        bool operator==(const S_Paper&) const = default;
+    };
+    struct S_Shown
+    {
+        std::vector<S_Block> blocks; // none: more is shown than blocks
+        std::vector<S_Paper> papers; // in the view of pages
+    };
+    static S_Shown Find(C_RichTextEngine& engine, int32_t top, int32_t bottom);
+    static void AddBlocks(std::vector<S_Block>& found, C_RichTextEngine& engine, int32_t from, int32_t to,
+                          int32_t moved);
 
-    std::vector<S_Block> mBlocks; // none: more is shown than blocks
+    S_Shown mShown;
     POINT mScroll{};
 };
 
