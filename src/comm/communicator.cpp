@@ -107,18 +107,17 @@ bool C_Client__Communicator::Connect(std::unique_ptr<I_Transport> transport)
     constexpr int32_t kLocalHeartbeat = 50;
     constexpr int32_t kHttpHeartbeat = 60037;
     const int32_t wanted = mStartParameters.heartbeatDelay;
-    const bool isGiven = wanted != S_StartParameters::kDefaultHeartbeat;
     if (transport) {
         mTransport = std::move(transport);
-        mHeartbeatDelay = isGiven ? wanted : kLocalHeartbeat;
+        mHeartbeatDelay = kLocalHeartbeat;
     } else if (!IsConnected()) {
-        if (!mStartParameters.forceHttp && ConnectBySocket())
-            mHeartbeatDelay = wanted;
-        else if (!GetMainFrame()->IsClosing() && ConnectByHttp())
-            mHeartbeatDelay = isGiven ? wanted : kHttpHeartbeat;
+        if ((mStartParameters.forceHttp || !ConnectBySocket()) && !GetMainFrame()->IsClosing() && ConnectByHttp())
+            mHeartbeatDelay = kHttpHeartbeat;
     }
     if (!IsConnected())
         return false;
+    if (wanted != S_StartParameters::kDefaultHeartbeat)
+        SetHeartbeatDelay(wanted);
     SendFirstPackage();
     return true;
 }
@@ -161,7 +160,7 @@ void C_Client__Communicator::ReportSocketFailure(uint32_t error)
         C_StringU caption;
         if (GetMPFId() != 0)
             caption.Format(u"MPF-Process %d:  ", GetMPFId());
-        caption.AppendFormat(u"Cannot connect to \"%s\"  -  errorcode: %i", mStartParameters.host.GetText(),
+        caption.AppendFormat(texts::kCannotConnectTitle.ForThread(), mStartParameters.host.GetText(),
                              static_cast<int>(error));
         ShowMessage(0, text, caption, kStopSign);
     }

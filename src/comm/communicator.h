@@ -113,8 +113,12 @@ public:
 
     bool SendHeartbeat(bool force);
     virtual int32_t GetHeartbeatInterval();
-    void SetHeartbeatDelay(int32_t milliseconds) { mHeartbeatDelay = milliseconds; }
-    void SetLongHeartbeats(bool allowed) { mbLongHeartbeats = allowed; }
+    // As the server or the start parameters wish, whatever comes over the connection by itself.
+    void SetHeartbeatDelay(int32_t milliseconds)
+    {
+        mHeartbeatDelay = milliseconds;
+        mbLongHeartbeats = true;
+    }
 
     // --- Packages ---
 
@@ -145,10 +149,12 @@ public:
     virtual void RedrawAllForms() {}
     virtual void ForgetClickElement() {}
     virtual void StartDelayedDrag() {} // the drag that waited for the events before it
-    // What a test recorder does: completes a step; replays, which knows no delays; takes the text of a failed start.
+    // What a test recorder does: completes a step; replays, which knows no delays.
     virtual bool IsRecorderBusy() const { return false; }
     virtual bool IsReplaying() const { return false; }
+    // Takes the texts of a failed start, which a test tool gets in the end. False: the person has to read them.
     virtual bool RecordStartFailure(const C_StringU& /*text*/) { return false; }
+    virtual void ReportStartFailures() {}
     // Something needs the frame's busy tick, 10 times a second.
     virtual bool NeedsFrameTick() const { return false; }
 

@@ -50,12 +50,6 @@ C_StringU ErrorSentence(uint32_t error)
     return C_StringU(std::u16string_view(SystemErrorText(error)));
 }
 
-[[noreturn]] void TellAndEnd(const C_StringU& text, const char16_t* caption = u"HTTP")
-{
-    ShowMessage(0, text, caption, kStopSign);
-    TerminateProcessNow(kExitConnection);
-}
-
 // Nobody can tell then whether the body was meant to end there.
 bool EndsWithConnection(const HttpAnswer& answer)
 {
@@ -132,6 +126,15 @@ std::string C_HttpTransport::Url(const C_StringU& host, int32_t port, const std:
 {
     const char* const scheme = mCommunicator.GetStartParameters().secure ? "https://" : "http://";
     return scheme + Utf8(host) + ":" + std::to_string(port) + path;
+}
+
+void C_HttpTransport::TellAndEnd(const C_StringU& text, const C_StringU& caption)
+{
+    if (mCommunicator.RecordStartFailure(text))
+        mCommunicator.ReportStartFailures();
+    else
+        ShowMessage(0, text, caption, kStopSign);
+    TerminateProcessNow(kExitConnection);
 }
 
 // --- The redirector -------------------------------------------------------------------------------------------------
@@ -221,7 +224,9 @@ bool C_HttpTransport::AskRedirector(const S_Host& host, Report report)
         // Foreign networks answer with a page of their own until somebody logs in there.
         if (report == Report::Nothing)
             return false;
-        TellAndEnd(C_StringU(u"Incorrect answer from redirector: ").Concat(Wide(line)), u"HTTP-Fehler");
+        C_StringU text;
+        text.Format(texts::kBadRedirectorAnswer.ForThread(), Wide(line).GetText());
+        TellAndEnd(text, texts::kHttpErrorTitle.ForThread());
     }
     TakeRedirection(*address, line);
     mbConnected = true;
@@ -296,7 +301,9 @@ void C_HttpTransport::ReportConnectError(const HttpAddress& redirector, uint32_t
         text.Format(u"%s:%d:\n\n", Wide(redirector.host).GetText(), static_cast<int>(redirector.port));
     text.AppendFormat(notReached ? u"InternetConnect LastError = %d\n\n" : u"HttpSendRequestEx LastError = %d\n\n",
                       static_cast<int>(error));
-    ShowMessage(0, text.Concat(ErrorSentence(error)), u"HTTP", kStopSign);
+    text += ErrorSentence(error);
+    if (!mCommunicator.RecordStartFailure(text))
+        ShowMessage(0, text, u"HTTP", kStopSign);
 }
 
 // --- Packages -------------------------------------------------------------------------------------------------------
@@ -346,16 +353,14 @@ I_Transport::Sent C_HttpTransport::Send(const S_OutgoingPackage& package)
             ReportHttpError(ERROR_INTERNET_CONNECTION_ABORTED, package.isHeartbeat);
             return Sent::No;
         }
-        C_StringU text(u"Could not receive valid HTTP data from Quarn application server.\n\n");
+        C_StringU text = texts::kBrokenReply.ForThread();
         if (mReply.empty())
-            text += u"The incoming package did not contain any user data.\n";
+            text += texts::kEmptyReply.ForThread();
         else
-            text.AppendFormat(u"The incoming package contains %d out of %d bytes.\n", static_cast<int>(mReply.size()),
+            text.AppendFormat(texts::kPartOfReply.ForThread(), static_cast<int>(mReply.size()),
                               static_cast<int>(whole));
-        text += u"\n\nThe HTTP container provided status code '200 OK', so the problem\n"
-                u"is most likely located either on the Quarn application server itself\n"
-                u"or between this server and the Quarn cluster redirector server.\n";
-        TellAndEnd(text, u"Error receiving HTTP reply");
+        text += texts::kWhereReplyBroke.ForThread();
+        TellAndEnd(text, texts::kBrokenReplyTitle.ForThread());
     }
     mRetries = 0;
     g_HttpLog.WriteLine("Read done", static_cast<int32_t>(mReply.size()));

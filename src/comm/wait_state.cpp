@@ -4,7 +4,6 @@
 #include "comm/main_frame.h"
 #include "comm/message_slice.h"
 #include "comm/package_marks.h"
-#include "comm/wait_cursor.h"
 
 #include "base/process/post_message.h"
 
@@ -16,7 +15,6 @@
 #include "platform/window/window.h"
 
 #include <algorithm>
-#include <atomic>
 
 namespace client {
 
@@ -25,8 +23,6 @@ namespace {
 constexpr uint32_t kIndicatorDelay = 334;
 constexpr uint32_t kRedrawInterval = 1000;
 constexpr uint32_t kCursorInterval = 50;
-
-std::atomic<uint32_t> waitArrow{IDC_ARROW};
 
 int32_t Now()
 {
@@ -37,7 +33,7 @@ int32_t Now()
 HCURSOR CursorOver(HWND window, POINT point, bool isLetThrough)
 {
     if (isLetThrough)
-        return LoadCursor(0, waitArrow);
+        return LoadCursor(0, IDC_ARROW);
     // Frames can be moved, so they say that something is still possible.
     const HWND root = GetAncestor(window, GA_ROOT);
     RECT frame;
@@ -49,11 +45,6 @@ HCURSOR CursorOver(HWND window, POINT point, bool isLetThrough)
 }
 
 } // namespace
-
-void SetWaitArrow(uint32_t cursor)
-{
-    waitArrow = cursor;
-}
 
 C_Client__ComController::C_Client__ComController(I_MainFrame* frame)
     : mMainFrame(frame)

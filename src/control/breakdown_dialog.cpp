@@ -121,7 +121,7 @@ bool RestartClientProcess(const C_StringU& parameters, const C_StringU& executab
     text.Format(u"LastError: %d", static_cast<int>(error));
     for (const C_StringU& part : {C_StringU(SystemErrorText(error)), process.executable, process.commandLine})
         text = text.Concat(line).Concat(part);
-    ShowMessage(0, text, u"Error creating DeskFront process...", MB_ICONERROR);
+    ShowMessage(0, text, texts::kRestartFailedTitle.ForThread(), MB_ICONERROR);
     return false;
 }
 

@@ -3,11 +3,16 @@
 #include "base/process/registry_access.h"
 #include "base/process/voice.h"
 #include "diagnostics/process_end.h"
+#include "resources/texts/connection.h"
 
 #include "platform/dialog/message_box.h"
 #include "platform/system/files.h"
+#include "platform/system/paths.h"
 #include "platform/system/process.h"
+#include "platform/system/text.h"
 #include "platform/system/threads.h"
+
+#include <fstream>
 
 namespace client {
 
@@ -90,6 +95,23 @@ C_StringU I_DeskFrontApp::ChooseDebuggerExecutable(const C_StringU& folder)
                             : Choose(folder, kDebugger, kDebuggerX64, kDebugger);
 }
 
+// A file that the start parameters name may say in its first line which program to start. Shorter files are of another
+// kind.
+static C_StringU ReadGivenExecutable(const C_StringU& list)
+{
+    constexpr int32_t kFewestLines = 4;
+    std::ifstream file(list.IsEmpty() ? std::string() : MapPath(list.GetView()));
+    C_StringU first;
+    int32_t count = 0;
+    for (std::string line; std::getline(file, line); ++count) {
+        if (line.ends_with('\r'))
+            line.pop_back();
+        if (count == 0)
+            first = C_StringU(WideFromUtf8(line));
+    }
+    return count >= kFewestLines ? first : C_StringU();
+}
+
 bool I_DeskFrontApp::StartClient(bool forceRuntime)
 {
     if (mStart.commandLine.IsEmpty())
@@ -102,13 +124,15 @@ bool I_DeskFrontApp::StartClient(bool forceRuntime)
         return StartInstalled(folder);
 
     const C_StringU registered = WithBackslash(RegReadStringValue(kMachineSettings, u"Dir"));
-    const C_StringU executable =
-        mStart.debug && !forceRuntime ? ChooseDebuggerExecutable(registered) : ChooseRuntimeExecutable(registered);
+    const C_StringU given = ReadGivenExecutable(mStart.arguments.GetValue(u"crgb"));
+    const C_StringU executable = !given.IsEmpty()                ? given
+                                 : mStart.debug && !forceRuntime ? ChooseDebuggerExecutable(registered)
+                                                                 : ChooseRuntimeExecutable(registered);
     if (mStart.noSharedMem || mStart.forceHttp || Exists(executable))
         return ListenAndStartChild({executable});
-    ShowMessage(
-        0, mStart.debug ? u"Can not find or start Quarn.Debugger.exe" : u"Can not find or start Quarn.MendroPE.exe",
-        u"", MB_ICONERROR);
+    C_StringU text;
+    text.Format(texts::kProgramNotStarted.ForThread(), mStart.debug ? u"Quarn.Debugger.exe" : u"Quarn.MendroPE.exe");
+    ShowMessage(0, text, u"", MB_ICONERROR);
     TerminateProcessNow(kExitChildStart);
 }
 

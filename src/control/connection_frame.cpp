@@ -48,6 +48,7 @@ I_MainFrame2::Opening I_MainFrame2::OpenConnection(HWND controlWindow, C_EventSo
     controller.BeginWait(false, true);
     if (!controller.C_Client__Communicator::Connect(std::move(transport))) {
         controller.EndWait(false);
+        controller.ReportStartFailures();
         return Opening::NobodyThere;
     }
     controller.RunAnswerLoop();
@@ -125,6 +126,11 @@ void I_MainFrame2::DoConnectionBreakdown()
     if (mController->GetStartParameters().debug) {
         EnterOfflineMode(true);
         mController->RedrawAllForms();
+        return;
+    }
+    if (mRecording && mRecording->GetRecorder().EndReplayWithoutServer()) {
+        EnterOfflineMode(false);
+        PostQuitMessage(0);
         return;
     }
     const HWND active = platform::GetActiveWindow();

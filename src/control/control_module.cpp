@@ -7,11 +7,14 @@
 #include "graphics/drawing/fonts.h"
 #include "odbc/sql_requests.h"
 #include "resources/texts/connection.h"
+#include "resources/texts/tools.h"
 #include "services/local_log.h"
 
+#include "platform/com/storage.h"
 #include "platform/controls/controls.h"
 #include "platform/dialog/dialog.h"
 #include "platform/dialog/message_box.h"
+#include "platform/framework/property_page.h"
 #include "platform/system/errors.h"
 #include "platform/system/system_values.h"
 
@@ -21,7 +24,7 @@ namespace client {
 
 namespace {
 
-constexpr GUID kControlClass{0x5B2D7A10, 0x91C4, 0x4E3B, {0xA6, 0x0F, 0x3C, 0x71, 0xD8, 0x2E, 0x94, 0x5D}};
+constexpr GUID kControlMembers{0x5B2D7A11, 0x91C4, 0x4E3B, {0xA6, 0x0F, 0x3C, 0x71, 0xD8, 0x2E, 0x94, 0x5D}};
 constexpr GUID kControlEvents{0x5B2D7A12, 0x91C4, 0x4E3B, {0xA6, 0x0F, 0x3C, 0x71, 0xD8, 0x2E, 0x94, 0x5D}};
 constexpr DWORD kPropertyVersion = 0x10000;
 
@@ -32,8 +35,40 @@ constexpr DialogItem kAboutItems[] = {
     {IDOK, WC_BUTTON, WS_TABSTOP | 1, 65, 34, 50, 14, {u"OK"}},
 };
 const DialogTemplate kAbout{.title = {u"QuarnDeskFront"}, .width = 180, .height = 56, .items = kAboutItems};
+// Nothing can be set here yet; hosts want a page all the same.
+const DialogTemplate kGeneralPage{.title = texts::kGeneral, .style = WS_CHILD | DS_CONTROL, .width = 250, .height = 62};
+
+class PropertyPageFactory final : public COleObjectFactory
+{
+public:
+    PropertyPageFactory()
+        : COleObjectFactory(kPropertyPageClass, nullptr, kPropertyPageProgId, u"QuarnDeskFront Property Page")
+    {
+    }
+    BOOL UpdateRegistry(BOOL enter) override
+    {
+        if (!enter)
+            return UnregisterComClass(kPropertyPageClass);
+        RegisterComClass({kPropertyPageClass, kPropertyPageProgId, u"QuarnDeskFront Property Page",
+                          [](const GUID& iid, void** object) {
+                              ComPtr<COlePropertyPage> page;
+                              page.Attach(new COlePropertyPage(kGeneralPage));
+                              return page->QueryInterface(iid, object);
+                          }});
+        return TRUE;
+    }
+};
 
 } // namespace
+
+ComPtr<ITypeLib> DescribeControl()
+{
+    return MakeTypeLibrary(
+        kControlTypes,
+        {{.id = kControlMembers,
+          .members = {{DISPID_ABOUTBOX, u"AboutBox"}, {kCallMember, u"Call"}, {kGetEventDataMember, u"GetEventData"}}},
+         {.id = kControlEvents, .members = {{kOnEvent, u"OnEvent"}}}});
+}
 
 // Hosts ask whether a control may be fed by people whom they do not trust.
 class CQuarnDeskFrontCtrl::Safety : public IObjectSafety
@@ -80,9 +115,37 @@ private:
         mControl.ExternalRelease();
         if (iid == IID_IDispatch)
             return kForCallers;
-        return iid == IPersistPropertyBag::IID || iid == IPersistStreamInit::IID ? kForData : 0;
+        constexpr GUID kStores[] = {IPersistPropertyBag::IID, IPersistStreamInit::IID, IPersistStorage::IID,
+                                    IPersistMemory::IID};
+        return std::ranges::count(kStores, iid) ? kForData : 0;
     }
 
+    CQuarnDeskFrontCtrl& mControl;
+};
+
+class CQuarnDeskFrontCtrl::Pages : public ISpecifyPropertyPages
+{
+public:
+    explicit Pages(CQuarnDeskFrontCtrl& control)
+        : mControl(control)
+    {
+    }
+
+    HRESULT QueryInterface(const GUID& iid, void** object) override
+    {
+        return mControl.ExternalQueryInterface(iid, object);
+    }
+    ULONG AddRef() override { return mControl.ExternalAddRef(); }
+    ULONG Release() override { return mControl.ExternalRelease(); }
+    HRESULT GetPages(std::vector<GUID>* pages) override
+    {
+        if (!pages)
+            return E_POINTER;
+        *pages = {kPropertyPageClass};
+        return S_OK;
+    }
+
+private:
     CQuarnDeskFrontCtrl& mControl;
 };
 
@@ -94,6 +157,7 @@ CQuarnDeskFrontApp::CQuarnDeskFrontApp()
     AddFactory(std::make_unique<COleObjectFactory>(
         kControlClass, [] { return static_cast<COleControl*>(new CQuarnDeskFrontCtrl); }, kControlProgId,
         u"QuarnDeskFront Control"));
+    AddFactory(std::make_unique<PropertyPageFactory>());
 }
 
 CQuarnDeskFrontApp::~CQuarnDeskFrontApp()
@@ -157,6 +221,7 @@ void CQuarnDeskFrontApp::FireOnEvent(const C_StringU& text)
 CQuarnDeskFrontCtrl::CQuarnDeskFrontCtrl()
     : COleControl(kControlClass, kControlEvents)
     , mSafety(std::make_unique<Safety>(*this))
+    , mPages(std::make_unique<Pages>(*this))
 {
     AddMember({DISPID_ABOUTBOX, u"AboutBox", DISPATCH_METHOD, {}, [this](std::span<VARIANT>, VARIANT*) {
                    AboutBox();
@@ -193,7 +258,9 @@ CQuarnDeskFrontCtrl::~CQuarnDeskFrontCtrl()
 
 void* CQuarnDeskFrontCtrl::GetInterfaceHook(const GUID& iid)
 {
-    return iid == IObjectSafety::IID ? static_cast<IObjectSafety*>(mSafety.get()) : nullptr;
+    if (iid == IObjectSafety::IID)
+        return static_cast<IObjectSafety*>(mSafety.get());
+    return iid == ISpecifyPropertyPages::IID ? static_cast<ISpecifyPropertyPages*>(mPages.get()) : nullptr;
 }
 
 int CQuarnDeskFrontCtrl::OnCreate(CREATESTRUCT* create)

@@ -6,11 +6,20 @@
 
 #include "control/main_frame.h"
 
+#include "platform/com/type_info.h"
 #include "platform/framework/control.h"
 
 namespace client {
 
 inline constexpr char16_t kControlProgId[] = u"QUARNDESKFRONT.QuarnDeskFrontCt04.1";
+inline constexpr char16_t kPropertyPageProgId[] = u"QUARNDESKFRONT.QuarnDeskFrontPropPage.1";
+inline constexpr GUID kControlClass{0x5B2D7A10, 0x91C4, 0x4E3B, {0xA6, 0x0F, 0x3C, 0x71, 0xD8, 0x2E, 0x94, 0x5D}};
+inline constexpr GUID kPropertyPageClass{0x5B2D7A13, 0x91C4, 0x4E3B, {0xA6, 0x0F, 0x3C, 0x71, 0xD8, 0x2E, 0x94, 0x5D}};
+
+// What the control says of its members, for hosts that ask before they call.
+inline constexpr TLIBATTR kControlTypes{
+    .guid = {0x5B2D7A14, 0x91C4, 0x4E3B, {0xA6, 0x0F, 0x3C, 0x71, 0xD8, 0x2E, 0x94, 0x5D}}, .lcid = 0x409};
+ComPtr<ITypeLib> DescribeControl();
 
 // Numbers of the members and the event.
 inline constexpr DISPID kCallMember = 0x10001;
@@ -39,6 +48,7 @@ protected:
 
 private:
     class Safety;
+    class Pages;
 
     void AboutBox();
     // An expression for the server. False without a connection.
@@ -47,6 +57,7 @@ private:
     static LRESULT OnMessageTaken(int code, WPARAM removed, LPARAM message);
 
     std::unique_ptr<Safety> mSafety;
+    std::unique_ptr<Pages> mPages;
     std::unique_ptr<C_OCXMainFrame> mFrame; // only in the first control
     COLORREF mBackground = 0xFFFFFF;
     bool mHasToldSize = false;

@@ -14,6 +14,7 @@
 #include "forms/position_report.h"
 
 #include "base/process/input_state.h"
+#include "base/process/registry_access.h"
 #include "base/process/voice.h"
 #include "base/records/client_event_records.h"
 #include "comm/commands.h"
@@ -23,6 +24,7 @@
 #include "platform/print/printers.h"
 #include "platform/system/clock.h"
 #include "platform/system/machine.h"
+#include "platform/window/arrow.h"
 
 namespace client {
 
@@ -31,6 +33,7 @@ C_DeskFrontController::C_DeskFrontController(I_MainFrame* frame, HWND parentWind
     , C_Client__Controller(static_cast<C_Connection&>(*this))
     , mGraphicTable(this)
     , mLastKeyTime(GetTickCount())
+    , mLastGraphicSweep(GetTickCount())
 {
     SetLibId(std::max(frame->GetMpfProcess(), 0));
     SetParentWindow(parentWindow);
@@ -49,8 +52,10 @@ C_DeskFrontController::~C_DeskFrontController()
 {
     SetPrintPatience({});
     EndWebChats(this);
-    if (GetMPFId() == 0)
+    if (GetMPFId() == 0) {
+        platform::ReplaceArrow(0);
         mGraphicTable.LimitCacheSize();
+    }
     CloseWindows();
     DeleteAllLeftForms();
     while (!GetElements().IsEmpty()) {
@@ -59,6 +64,24 @@ C_DeskFrontController::~C_DeskFrontController()
         if (GetElements().GetLast() == element)
             break;
     }
+}
+
+bool C_DeskFrontController::IsRecorderBusy() const
+{
+    const C_QTDRecorder* recorder = C_TestRecording::Of(*this);
+    return recorder && recorder->IsCompleting();
+}
+
+bool C_DeskFrontController::RecordStartFailure(const C_StringU& text)
+{
+    C_QTDRecorder* recorder = C_TestRecording::Of(*this);
+    return recorder && recorder->NoteStartFailure(text);
+}
+
+void C_DeskFrontController::ReportStartFailures()
+{
+    if (C_QTDRecorder* recorder = C_TestRecording::Of(*this))
+        recorder->ReportConnectFailed();
 }
 
 void C_DeskFrontController::SetLanguage(int16_t country)
@@ -88,6 +111,7 @@ void C_DeskFrontController::OnHousekeepingTick(bool full)
     if (full && !IsWaiting() && !GetRules().mbInWaitForAndHandleServerCommand) {
         DeleteLeftForms();
         DeleteOutdatedGraphics();
+        ForgetIdleGraphics();
         ReturnFreedMemory();
         for (C_Client__Form* form : GetForms())
             form->ExecuteDelayedContentMove(); // its place may have come up meanwhile
@@ -110,6 +134,17 @@ void C_DeskFrontController::DeleteOutdatedGraphics()
     mLastGraphicCheck = now;
     if (mGraphicTable.DeleteOutdatedFiles() == 0)
         C_GrafikCacheFolder::ForgetOutdatedFiles();
+}
+
+void C_DeskFrontController::ForgetIdleGraphics()
+{
+    constexpr uint32_t kShortest = 30000; // ms
+    static const uint32_t period = std::max(RegReadDwordValue(kMachineSettings, u"2\\GCDelay", 60) * 1000, kShortest);
+    const uint32_t now = GetTickCount();
+    if (now - mLastGraphicSweep < period)
+        return;
+    mLastGraphicSweep = now;
+    mGraphicTable.ForgetIdlePixels(period);
 }
 
 bool C_DeskFrontController::Reconnect(bool& giveUp)

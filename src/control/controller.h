@@ -63,6 +63,9 @@ public:
     bool ContinueWorking(const C_StringU& text);
     bool Reconnect(bool& giveUp) override;
     bool IsReplaying() const override { return IsRecorderReplaying(); }
+    bool IsRecorderBusy() const override;
+    bool RecordStartFailure(const C_StringU& text) override;
+    void ReportStartFailures() override;
     // The user closes the window of a form. If the server does not answer, he may end the program.
     void OnCloseWish(HWND form);
     // Closes whatever the user sees of the connection.
@@ -87,6 +90,7 @@ public:
         mProcessCalls.OnWaitBegins();
     }
     void SetOnBreakpoint(bool onBreakpoint) override;
+    void UpdateArrow(); // which says what goes on
     void UnregisterForm(C_Client__Form* form) override;
     void DisableFormInputExcept(int32_t formId);
     void ActivateFormWindow();
@@ -232,6 +236,7 @@ private:
     void RunCommand(S_LoopState& state, uint16_t code);
     void RunQuestion(const S_CommandEntry& entry, C_ServerCommand& command); // which is answered in any case
     void DeleteOutdatedGraphics();
+    void ForgetIdleGraphics();
     std::unique_ptr<C_Buffer> mEnsureVisible; // element ids with options
     std::vector<C_Buffer> mSplitPositions;
     C_StringListA mSplitterTreeLayouts;
@@ -251,7 +256,7 @@ private:
     C_Fe__GrafikCache mGraphicTable;
     S_ClipboardReadCache mClipboardReadCache;
     C_OpenFiles mOpenFiles;
-    C_IntList mModalForms;       // the last one is the current dialog
+    C_IntList mModalForms; // the last one is the current dialog
     // A wait that has become long.
     struct S_LongWait
     {
@@ -270,6 +275,7 @@ private:
     bool mbServerBeganDrag = false; // and waits in the command loop for its end
     uint32_t mLastKeyTime;
     uint32_t mLastGraphicCheck = 0;
+    uint32_t mLastGraphicSweep;
     C_TrafficReport mTrafficReport;
     int32_t mLastKeyStateHash = -1;
     bool mbActivating = false;

@@ -2,6 +2,7 @@
 
 #include "control/command_tables.h"
 #include "control/controller.h"
+#include "control/test_recording.h"
 
 #include "comm/commands.h"
 #include "diagnostics/command_trace.h"
@@ -13,8 +14,11 @@
 #include "forms/windows/frame_form.h"
 #include "forms/windows/inner_form.h"
 #include "forms/windows/process_form.h"
+#include "resources/pictures.h"
 
+#include "platform/draw/bitmap.h"
 #include "platform/system/clock.h"
+#include "platform/window/arrow.h"
 
 namespace client {
 
@@ -232,9 +236,20 @@ void C_DeskFrontController::ShowCaptionStrips(bool shown)
     }
 }
 
+void C_DeskFrontController::UpdateArrow()
+{
+    const bool isRecorded = C_TestRecording::Of(*this) && GetRecorderShare().mode == RecorderMode::Record;
+    const UINT arrow = GetRules().mbIsOnBreakpoint    ? kDebuggerArrow
+                       : isRecorded                   ? kRecordedArrow // whoever records should know it
+                       : GetStartParameters().profile ? kProfilingArrow
+                                                      : 0;
+    platform::ReplaceArrow(arrow ? LoadCursor(0, arrow) : 0);
+}
+
 void C_DeskFrontController::SetOnBreakpoint(bool onBreakpoint)
 {
     C_Client__Communicator::SetOnBreakpoint(onBreakpoint);
+    UpdateArrow();
     for (C_Client__Form* form : GetForms()) {
         if (auto* frame = dynamic_cast<C_Fe_Maske*>(form))
             frame->SetBreakpointOverlay(onBreakpoint, mSettings.debuggerBlinkDelay);

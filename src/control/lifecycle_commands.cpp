@@ -6,7 +6,6 @@
 #include "control/test_recording.h"
 
 #include "base/process/post_message.h"
-#include "comm/wait_cursor.h"
 #include "forms/form.h"
 
 #include "comm/commands.h"
@@ -105,6 +104,7 @@ void OnSetProtocolVersion(C_ServerCommand& command)
     // Everything after this answer is encrypted.
     if (!server.sessionKey.IsEmpty())
         controller.SetSessionKey(std::exchange(server.sessionKey, {}));
+    controller.UpdateArrow();
     controller.GetMainFrame()->OnStartDone();
 }
 
@@ -189,8 +189,7 @@ void OnInterpreterStarted(C_ServerCommand& command)
         command.reader.ReadStringArrayU(list);
     if (C_QTDRecorder* recorder = C_TestRecording::Of(command.controller)) {
         recorder->SetLightSteps(std::move(steps));
-        if (GetRecorderShare().mode == RecorderMode::Record) // whoever records should know it
-            SetWaitArrow(kRecordedArrow);
+        ControllerOf(command).UpdateArrow();
     }
     C_Buffer answer;
     answer.WriteInt32(1);

@@ -75,14 +75,10 @@ void C_OCXMainFrame::ShowStartFailure()
     }
     if (!controller.mbCOMCloseReceived)
         controller.SetFeState(C_Client__ComController::kHttpError);
-    if (GetRecording()) {
-        C_QTDRecorder& recorder = GetRecording()->GetRecorder();
-        recorder.ReportInterpreterStartFailure(text);
-        recorder.ResetStepState();
-        recorder.ReportConnectFailed();
-        return;
-    }
-    ShowMessage(GetTopLevelParent()->m_hWnd, text, texts::kStartFailed.ForThread(), MB_ICONERROR);
+    if (controller.RecordStartFailure(text))
+        controller.ReportStartFailures();
+    else
+        ShowMessage(GetTopLevelParent()->m_hWnd, text, texts::kStartFailed.ForThread(), MB_ICONERROR);
 }
 
 // --- End ------------------------------------------------------------------------------------------------------------

@@ -46,8 +46,11 @@ void AnswerRecording(C_ServerCommand& command)
 
 void OnInputIdle(C_ServerCommand& command)
 {
-    if (const int32_t mpfId = ControllerOf(command).GetMPFId())
-        WriteHtmlTraceRow(mpfId, 0, kInputIdleRow, "MPF Process %d received InputIdle Event.\n", mpfId);
+    if (const int32_t mpfId = ControllerOf(command).GetMPFId()) {
+        constexpr char kText[] = "MPF Process %d received InputIdle Event.\n";
+        WriteHtmlTraceRow(mpfId, 0, kInputIdleRow, kText, mpfId);
+        WriteHtmlRequestRow(mpfId, kText, mpfId);
+    }
     if (C_QTDRecorder* recorder = RecorderOf(command))
         recorder->NoteInputIdle();
 }

@@ -6,6 +6,7 @@
 #include "editors/editors.h"
 #include "embedding/embedding.h"
 #include "forms/containers/containers.h"
+#include "forms/element_description.h"
 #include "forms/text_focus.h"
 #include "inputs/inputs.h"
 #include "resources/pictures.h"
@@ -16,6 +17,7 @@
 #include "widgets/widgets.h"
 
 #include "graphics/decoders/system_images.h"
+#include "graphics/drawing/snapshot.h"
 #include "platform/controls/controls.h"
 #include "platform/system/machine.h"
 
@@ -40,6 +42,7 @@ void RegisterAll()
         for (const auto commands : kCommands)
             RegisterCommands(commands());
         g_OnTextFocus = ShowTouchKeyboard;
+        SetSnapshotValues(ShowServerValue);
         RegisterContainers();
         RegisterWidgets();
         RegisterInputs();

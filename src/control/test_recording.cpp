@@ -7,6 +7,7 @@
 #include "base/process/registry_access.h"
 #include "base/process/temporary_files.h"
 #include "comm/message_slice.h"
+#include "diagnostics/crash_report.h"
 #include "testlink/secrets.h"
 
 #include <atomic>
@@ -69,6 +70,7 @@ C_TestRecording::C_TestRecording(C_DeskFrontController& controller, const I_Desk
 
 C_TestRecording::~C_TestRecording()
 {
+    SetAttended(true);
     if (mController.GetMPFId() == 0)
         isControlRecorded = false;
 }
@@ -88,10 +90,29 @@ C_QTDRecorder* C_TestRecording::Of(const C_Client__Controller& controller)
     return dynamic_cast<C_QTDRecorder*>(controller.GetAttachedRecorder()); // tests attach others
 }
 
+// A replay runs at night. What would be said to a person goes to the error output, and dialogs are cancelled.
+void C_TestRecording::SetAttended(bool isAttended)
+{
+    if (isAttended == !mFormerVoices)
+        return;
+    g_ReportInteractive = isAttended;
+    if (isAttended) {
+        const S_Voices former = *std::exchange(mFormerVoices, std::nullopt);
+        SetVoice(former.messages);
+        platform::SetDialogHook(former.dialogs);
+    } else {
+        mFormerVoices = S_Voices{SetVoice({}), platform::SetDialogHook([](HWND) { return true; })};
+    }
+}
+
 void C_TestRecording::OnToolAction(const S_RecorderAction& action)
 {
-    if (mRecorder.HandleRecorderAction(action.name, action.value))
+    if (mRecorder.HandleRecorderAction(action.name, action.value)) {
+        if (qTD_GetTrialDepotState() == RecorderState::E_qTDRecording)
+            SetAttended(true);
         return;
+    }
+    SetAttended(action.name.CompareNoCase(u"QTD2IEP_LIGHTREPLAY") == 0);
     if (mbStarted) {
         Replay(action);
     } else {

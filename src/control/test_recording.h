@@ -6,6 +6,10 @@
 #include "testlink/recorder.h"
 #include "testlink/tool_link.h"
 
+#include "base/process/voice.h"
+
+#include "platform/dialog/dialog.h"
+
 namespace client {
 
 class C_DeskFrontController;
@@ -31,10 +35,18 @@ public:
     static void OnNotification(C_DeskFrontController& controller, const S_MPFNotification& notification);
 
 private:
+    // Who speaks with the person.
+    struct S_Voices
+    {
+        Voice messages;
+        platform::DialogHook dialogs;
+    };
+
     bool Connect(const C_StringU& toolPath); // false when there is no such tool
     void RecordForExport();
     void OnToolAction(const S_RecorderAction& action);
     void Replay(const S_RecorderAction& action);
+    void SetAttended(bool isAttended);
 
     // I_RecordedClient
     void PumpMessages(int32_t milliseconds) override;
@@ -56,6 +68,7 @@ private:
     const I_DeskFrontApp& mApplication;
     C_QTDRecorder mRecorder;
     C_ToolLink mLink;
+    std::optional<S_Voices> mFormerVoices;        // while nobody is there
     bool mbStarted = false;                       // the application
     std::optional<S_RecorderAction> mFirstReplay; // waits until the application stands
 };

@@ -4,6 +4,7 @@
 #include "base/process/voice.h"
 #include "base/text/number_texts.h"
 #include "diagnostics/memory_dump.h"
+#include "resources/texts/crashes.h"
 
 #include "platform/dialog/message_box.h"
 #include "platform/system/clock.h"
@@ -41,42 +42,33 @@ struct Report
 
 void OfferDump(C_FrozenCopy& copy, const Report& report)
 {
-    const int answer = Ask(
-        u"Thank you for your support.\n\nThis Quarn.Application can create a much more detailed exception protocol.\n"
-        u"This file may help Quarn to analyze this exception but it also may contain confidential information. "
-        u"In general, this detailed exception protocol is useful only when in contact with Quarn.\n\n"
-        u"Do you want create this detailed exception dump now?\n",
-        MB_YESNO);
-    if (answer != IDYES)
+    if (Ask(C_StringU(texts::kThanks.ForThread()).Concat(texts::kOffersDump.ForThread()), MB_YESNO) != IDYES)
         return;
     C_StringA text;
     C_StringU::ToUtf8(report.body, text);
     const C_StringU path = copy.WriteMiniDump(text.GetView());
-    C_StringU result = u"Thank you again.\n\n";
+    C_StringU result = texts::kThanksAgain.ForThread();
     if (path.IsEmpty()) {
-        result += u"Unfortunately, the detailed exception protocol could not be generated.\n\n";
+        result += texts::kNoDump.ForThread();
     } else {
         const std::u16string_view folder = path.GetView().substr(0, path.GetView().rfind(u'\\'));
         ShellExecute(0, u"open", C_StringU(folder).GetText());
-        result = result.Concat(u"The detailed exception protocol was generated into: \n\n")
-                     .Concat(FromUtf8(MapPath(path.GetView())));
+        result.AppendFormat(texts::kWhereDumpIs.ForThread(), FromUtf8(MapPath(path.GetView())).GetText());
     }
     Ask(result, MB_OK);
 }
 
 void TalkAboutReport(const Report& report, I_ReportMail* mail, C_FrozenCopy& copy)
 {
-    Ask(u"This Quarn.Application encountered a critical problem and must be closed immediately. "
-        u"An exception report will be generated now.\n\nPress \"OK\" to continue...\n",
-        MB_OK);
+    Ask(texts::kReportComes.ForThread(), MB_OK);
     ShellExecute(0, u"open", UnmapPath(report.realPath).c_str());
     Sleep(kEditorStart);
 
     const bool canMail = mail && !report.recipients.IsEmpty();
-    C_StringU text = u"We apologize for the inconvenience and thank you for your support!\n\n";
+    C_StringU text = texts::kApology.ForThread();
     if (canMail)
-        text += u"By pressing \"OK\" you'll send Quarn. an email containing this information.\n";
-    text.AppendFormat(u"\n\n(See %s for information to send to Quarn.)\n", FromUtf8(report.realPath).GetText());
+        text += texts::kOffersReportMail.ForThread();
+    text.AppendFormat(texts::kWhereReportIs.ForThread(), FromUtf8(report.realPath).GetText());
     if (Ask(text, canMail ? MB_OKCANCEL : MB_OK) != IDOK)
         return;
     if (canMail)
@@ -84,7 +76,7 @@ void TalkAboutReport(const Report& report, I_ReportMail* mail, C_FrozenCopy& cop
     if (copy.IsThere())
         OfferDump(copy, report);
     else if (canMail)
-        Ask(u"Thank you for your support.\n\n", MB_OK);
+        Ask(texts::kThanks.ForThread(), MB_OK);
 }
 
 void SendUnattended(const Report& report, I_ReportMail* mail)

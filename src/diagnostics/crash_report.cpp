@@ -100,6 +100,18 @@ void WriteOpening(C_ReportText& text)
                 start.wHour, start.wMinute, start.wSecond);
 }
 
+void FindStart(C_ReportText&)
+{
+    if (failure.context && StepBackToCode(failure.context))
+        failure.start = S_StackStart::FromContext(failure.context);
+}
+
+// The head says where it lies.
+void LeaveAwaitedDump(C_ReportText&)
+{
+    WriteAwaitedDump(failure.context, failure.start);
+}
+
 void WriteHead(C_ReportText& text)
 {
     FormatExceptionReportHead(text, failure.record, failure.context);
@@ -116,15 +128,14 @@ void WriteHistory(C_ReportText& text)
 
 void WriteStacks(C_ReportText& text)
 {
-    if (failure.context && StepBackToCode(failure.context))
-        failure.start = S_StackStart::FromContext(failure.context);
     StackWalker walker;
     DumpThreadList(walker, text, failure.start);
     text.Append("\n\n");
 }
 
-constexpr void (*kParts[])(C_ReportText&) = {
-    WriteOpening, WriteHead, WriteHistory, WriteStacks, AppendSystemReport, AppendDebugDirectory, AppendLoadedModules};
+constexpr void (*kParts[])(C_ReportText&) = {WriteOpening,       FindStart,   LeaveAwaitedDump,   WriteHead,
+                                             WriteHistory,       WriteStacks, AppendSystemReport, AppendDebugDirectory,
+                                             AppendLoadedModules};
 
 void StartViewer()
 {
@@ -278,6 +289,7 @@ void InstallCrashReport(const std::string& productVersion)
     reportFile.Prepare();
     PrepareFrameCapture();
     PrepareSymbols();
+    PrepareAwaitedDump();
     GetGuiResources(0, GR_GDIOBJECTS); // the tables are made when they are first asked for
     GetGuiResources(0, GR_USEROBJECTS);
     SetErrorMailRecipients(GetDeploymentSetting(kErrorMailRecipient).GetView());

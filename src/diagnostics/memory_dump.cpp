@@ -4,7 +4,8 @@
 #include "base/process/temporary_files.h"
 #include "diagnostics/modules.h"
 #include "diagnostics/private_files.h"
-#include "diagnostics/report_text.h"
+#include "diagnostics/report_facts.h"
+#include "diagnostics/stack_walker.h"
 
 #include "platform/system/clock.h"
 #include "platform/system/code_pages.h"
@@ -117,9 +118,9 @@ void KeepRegisters(const void* context)
 #endif
 }
 
-void FillNotes(const void* context)
+void FillNotes(const void* context, pid_t failed)
 {
-    state.pr_pid = getpid();
+    state.pr_pid = failed;
     KeepRegisters(context);
     const int list = open("/proc/self/auxv", O_RDONLY | O_CLOEXEC);
     [[maybe_unused]] const ssize_t size = read(list, values, sizeof values);
@@ -153,10 +154,10 @@ bool WriteNotes(int file)
            WriteWhole(file, &kValuesHead, sizeof kValuesHead) && WriteWhole(file, values, sizeof values);
 }
 
-bool WriteDump(int file, const void* context)
+bool WriteDump(int file, const void* context, pid_t failed)
 {
     FindAreas();
-    FillNotes(context);
+    FillNotes(context, failed);
     Elf64_Ehdr head{};
     std::memcpy(head.e_ident, ELFMAG, SELFMAG);
     head.e_ident[EI_CLASS] = ELFCLASS64;
@@ -190,11 +191,13 @@ bool WriteDump(int file, const void* context)
 
 // --- The copy -------------------------------------------------------------------------------------------------------
 
-// Its server and its display must not take it for the client. Waits for a path, or for the other end to go.
-[[noreturn]] void ServeDump(int line, const void* context)
+// Its server and its display must not take it for the client. Says who failed, and waits for a path, or for the other
+// end to go.
+[[noreturn]] void ServeDump(int line, const void* context, pid_t failed)
 {
     dup2(line, 0);
     syscall(SYS_close_range, 1u, ~0u, 0u);
+    WriteWhole(0, &failed, sizeof failed);
     char path[kLongestPath + 1] = {};
     const ssize_t length = read(0, path, kLongestPath);
     if (length > 0) {
@@ -202,7 +205,7 @@ bool WriteDump(int file, const void* context)
         if (!context)
             getcontext(&here);
         const int file = OpenPrivateFile(path, O_WRONLY | O_CREAT | O_EXCL);
-        const char answer = file >= 0 && WriteDump(file, context ? context : &here);
+        const char answer = file >= 0 && WriteDump(file, context ? context : &here, failed);
         [[maybe_unused]] const ssize_t written = write(0, &answer, 1);
     }
     _exit(0);
@@ -216,16 +219,27 @@ C_StringU GetDumpFolder()
     return !installation.IsEmpty() && MakePrivateFolders(folder) ? folder : GetTempDirectory();
 }
 
-C_StringU MakeDumpPath()
+// All but when and of which process.
+C_StringU MakeDumpStem()
 {
     const std::string program = GetProgramPath();
-    const std::string name = program.substr(program.rfind('/') + 1);
+    return GetDumpFolder().Concat(WideFromUtf8(program.substr(program.rfind('/') + 1)).c_str());
+}
+
+void AppendDumpName(C_ReportText& path, int process)
+{
     SYSTEMTIME now;
     GetSystemTime(&now);
-    C_StringU path;
-    path.Format(u"%s%s_%04i%02i%02i%02i%02i%02i_%i.dmp", GetDumpFolder().GetText(), WideFromUtf8(name).c_str(),
-                now.wYear, now.wMonth, now.wDay, now.wHour, now.wMinute, now.wSecond, static_cast<int>(getpid()));
-    return path;
+    path.Format("_%04i%02i%02i%02i%02i%02i_%i.dmp", now.wYear, now.wMonth, now.wDay, now.wHour, now.wMinute,
+                now.wSecond, process);
+}
+
+// By the copy at the other end.
+bool HaveDumpWritten(int line, std::string_view realPath)
+{
+    char isWritten = 0;
+    return realPath.size() <= kLongestPath && send(line, realPath.data(), realPath.size(), MSG_NOSIGNAL) > 0 &&
+           read(line, &isWritten, 1) == 1 && isWritten;
 }
 
 } // namespace
@@ -236,9 +250,10 @@ int LeaveFrozenCopy(const void* context)
     if (socketpair(AF_UNIX, SOCK_STREAM, 0, line) != 0)
         return -1;
     // The plain fork would ask locks that may be held.
+    const pid_t failed = getpid();
     const pid_t copy = _Fork();
     if (copy == 0)
-        ServeDump(line[1], context);
+        ServeDump(line[1], context, failed);
     close(line[1]);
     if (copy > 0)
         return line[0];
@@ -246,11 +261,96 @@ int LeaveFrozenCopy(const void* context)
     return -1;
 }
 
+// --- Without being asked --------------------------------------------------------------------------------------------
+
+namespace {
+
+char triggers[1024];
+char dumpStem[kLongestPath];
+char dumpPath[kLongestPath];
+
+// Looks for a place in the stacks; what it writes is thrown away.
+class C_PlaceFinder : public StackWalker
+{
+public:
+    bool IsFound() const { return mbFound; }
+
+protected:
+    void ReportStackHeader(C_ReportText&) override {}
+    void ReportStackEntry(const S_StackEntry& entry, C_ReportText& output) override
+    {
+        output.Clear();
+        if (!*entry.symbol.file)
+            return;
+        const std::string_view function(entry.symbol.function);
+        output.Format(":%i", entry.symbol.line);
+        for (std::string_view rest(triggers); !rest.empty() && !mbFound;) {
+            const std::string_view place = rest.substr(0, rest.find(';'));
+            rest.remove_prefix(std::min(place.size() + 1, rest.size()));
+            const std::string_view name = place.substr(0, place.rfind(':'));
+            const bool isFunction = name == function || name == function.substr(0, function.find('('));
+            mbFound = isFunction && place.substr(name.size()) == output.GetView();
+        }
+    }
+
+private:
+    bool mbFound = false;
+};
+
+bool IsAwaited(const S_StackStart& start)
+{
+    for (std::string_view rest(triggers); !rest.empty();
+         rest.remove_prefix(std::min(rest.find(';'), rest.size() - 1) + 1))
+        if (rest.substr(0, rest.find(';')) == "*")
+            return true;
+    static char scratch[4096];
+    C_ReportText nowhere(scratch);
+    C_PlaceFinder finder;
+    if (*triggers)
+        DumpThreadList(finder, nowhere, start);
+    return finder.IsFound();
+}
+
+} // namespace
+
+void PrepareAwaitedDump()
+{
+    constexpr char16_t kTriggers[] = u"10\\MSJEH-MiniDumpException";
+    KeepText(triggers, RegReadStringValue(kMachineSettings, kTriggers).ToStringA().GetView());
+    if (*triggers)
+        KeepText(dumpStem, MapPath(MakeDumpStem().GetView()));
+}
+
+void WriteAwaitedDump(const void* context, const S_StackStart& start)
+{
+    if (!IsAwaited(start))
+        return;
+    C_ReportText path(dumpPath);
+    path.Append(dumpStem);
+    AppendDumpName(path, getpid());
+    const int line = LeaveFrozenCopy(context);
+    pid_t failed;
+    if (line < 0 || read(line, &failed, sizeof failed) != sizeof failed || !HaveDumpWritten(line, path.GetView()))
+        path.Clear();
+    if (line >= 0)
+        close(line);
+}
+
+const char* GetAwaitedDumpPath()
+{
+    return dumpPath;
+}
+
+// --- With the user's consent ----------------------------------------------------------------------------------------
+
 C_FrozenCopy::C_FrozenCopy(int line)
     : mLine(line)
 {
-    if (IsThere())
-        fcntl(mLine, F_SETFD, FD_CLOEXEC); // programs that are started now may run for long
+    if (!IsThere())
+        return;
+    fcntl(mLine, F_SETFD, FD_CLOEXEC); // programs that are started now may run for long
+    if (read(mLine, &mProcess, sizeof mProcess) != sizeof mProcess)
+        close(std::exchange(mLine, -1));
 }
 
 C_FrozenCopy::~C_FrozenCopy()
@@ -261,11 +361,11 @@ C_FrozenCopy::~C_FrozenCopy()
 
 C_StringU C_FrozenCopy::WriteMiniDump(std::string_view report)
 {
-    const C_StringU path = MakeDumpPath();
-    const std::string real = MapPath(path.GetText());
-    char isWritten = 0;
-    if (!IsThere() || real.size() > kLongestPath || send(mLine, real.data(), real.size(), MSG_NOSIGNAL) < 0 ||
-        read(mLine, &isWritten, 1) != 1 || !isWritten)
+    char name[64];
+    C_ReportText ending(name);
+    AppendDumpName(ending, mProcess);
+    const C_StringU path = MakeDumpStem().Concat(C_StringA(ending.GetView()).ToStringU());
+    if (!IsThere() || !HaveDumpWritten(mLine, MapPath(path.GetText())))
         return {};
     const C_StringU text = path.Concat(u".txt");
     const int file = OpenPrivateFile(text, O_WRONLY | O_CREAT | O_TRUNC);

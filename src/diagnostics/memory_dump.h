@@ -4,6 +4,8 @@
 // frozen copy of the process waits, without any of its files and connections.
 #pragma once
 
+#include "diagnostics/frames.h"
+
 #include "base/text/string_u.h"
 
 #include <string_view>
@@ -12,6 +14,15 @@ namespace client {
 
 // In the failed process, without heap or locks: answers the copy's line, or -1. `context` is that of the fatal signal.
 int LeaveFrozenCopy(const void* context);
+
+// --- Without being asked ---
+
+// Which failures leave a dump at once: "*" for all, or "function:line" for each whose stacks hold that place, separated
+// by ";". From the registry value "10\\MSJEH-MiniDumpException", read while everything still works.
+void PrepareAwaitedDump();
+// In the failed process, as above.
+void WriteAwaitedDump(const void* context, const S_StackStart& start);
+const char* GetAwaitedDumpPath(); // empty when none was written
 
 // In the process that talks with the user.
 class C_FrozenCopy
@@ -28,6 +39,7 @@ public:
 
 private:
     int mLine;
+    int mProcess = 0; // the one that failed
 };
 
 } // namespace client

@@ -2,6 +2,7 @@
 
 #include "base/process/deployment.h"
 #include "diagnostics/crash_report.h"
+#include "resources/texts/crashes.h"
 
 #include "platform/draw/gdi.h"
 #include "platform/draw/text.h"
@@ -17,9 +18,6 @@ std::atomic<RtfEngineShutdown> engineShutdown{nullptr};
 // The screen itself is the only place left to say something.
 void PaintLastMessage()
 {
-    static constexpr std::u16string_view kLines[] = {u"This is a message from Quarn.",
-                                                     u"Creation of last window failed.", u"Check your resources!",
-                                                     u"Application will be terminated now!"};
     constexpr COLORREF kRed = 0x0000FF;
     const HDC screen = GetDC(0);
     const RECT box{50, 50, 440, 230};
@@ -27,7 +25,8 @@ void PaintLastMessage()
     SetTextColor(screen, kRed);
     SetBkMode(screen, TRANSPARENT);
     int y = 100;
-    for (const auto line : kLines) {
+    for (const UiText& row : texts::kLastWords) {
+        const std::u16string_view line = row.ForThread();
         TextOut(screen, 100, y, line.data(), static_cast<int>(line.size()));
         y += 20;
     }

@@ -3,6 +3,7 @@
 
 #include "base/fatal.h"
 #include "diagnostics/elf_file.h"
+#include "diagnostics/memory_dump.h"
 #include "diagnostics/memory_report.h"
 #include "diagnostics/process_end.h"
 #include "diagnostics/report_facts.h"
@@ -111,6 +112,8 @@ void FormatExceptionReportHead(C_ReportText& text, const S_ExceptionRecord* reco
     text.Append("\n");
     if (*GetProgramPath())
         text.Format("   Application: %s (%s)\n", GetProgramPath(), GetProductVersion());
+    if (*GetAwaitedDumpPath())
+        text.Format("      MiniDump: %s\n", GetAwaitedDumpPath());
     text.Format("           PID: %d\n Computer name: %s\n", getpid(), GetReportFacts().computerName);
     if (record)
         FormatExceptionCode(text, *record, 0);

@@ -66,12 +66,25 @@ void C_Feme_ActiveXControl::OnSetFocus(CWnd* former)
         platform::SetFocus(control);
 }
 
-// Whoever clicks into the control means the element.
+// Whoever clicks into the control means the element. What he typed before is told first, so that a menu of the control
+// works with it.
+void C_Feme_ActiveXControl::BecomeFocused()
+{
+    if (GetController()->GetFocusedElement() != this)
+        OnFocusChange(nullptr);
+}
+
 void C_Feme_ActiveXControl::OnParentNotify(UINT message, LPARAM lParam)
 {
     CWnd::OnParentNotify(message, lParam);
-    if (message == WM_LBUTTONDOWN && GetController()->GetFocusedElement() != this)
-        OnFocusChange(nullptr);
+    if (message == WM_LBUTTONDOWN)
+        BecomeFocused();
+}
+
+int C_Feme_ActiveXControl::OnMouseActivate(CWnd* topLevel, UINT hitTest, UINT message)
+{
+    BecomeFocused();
+    return CWnd::OnMouseActivate(topLevel, hitTest, message);
 }
 
 void C_Feme_ActiveXControl::OnDestroy()

@@ -26,9 +26,12 @@ protected:
     void OnSize(UINT type, int cx, int cy) override;
     void OnSetFocus(CWnd* former) override;
     void OnParentNotify(UINT message, LPARAM lParam) override;
+    int OnMouseActivate(CWnd* topLevel, UINT hitTest, UINT message) override;
     void OnDestroy() override;
 
 private:
+    void BecomeFocused();
+
     C_HostedControl mControl;
     SharedBrush mBackground;
     bool mbFailureReported = false;

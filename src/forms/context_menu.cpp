@@ -97,10 +97,12 @@ bool C_Client__ContextMenu::TrackPopup(HWND window, const POINT& point, UINT* co
     const bool wasSuspended = form && form->ResumeRedraw(false, false);
 
     tracked = this;
+    HoldStep(C_Client__Controller::GetCurrent(), StepHold::Menu);
     const BOOL result = popup->Track(TPM_RIGHTBUTTON | (command ? TPM_RETURNCMD : 0), point, CWnd::FromHandle(window));
     if (command)
         *command = static_cast<UINT>(result);
     const bool isAlive = std::exchange(tracked, nullptr);
+    ReleaseStep(C_Client__Controller::GetCurrent(), StepHold::Menu);
 
     if (isAlive)
         mMenu.ReleaseMenus();

@@ -402,6 +402,15 @@ C_StringList GetXmlAttributes(const C_Client__Element& element, bool full)
 
 } // namespace
 
+std::function<void()> ShowServerValue(HWND window)
+{
+    C_Client__Element* element = FindElementOfWindow(window);
+    S_UnsentValue typed;
+    if (!element || !element->SaveRestoreValue(false, typed))
+        return {};
+    return [element, typed]() mutable { element->SaveRestoreValue(true, typed); };
+}
+
 void WriteElementXml(C_Client__Element& element, C_XmlString& xml, bool full)
 {
     // Of what lies in a cell that does not show it, only the names are of interest.

@@ -36,6 +36,9 @@ void WriteCaptionXml(const C_Client__Element& element, C_XmlString& xml, const C
 // before; empty when there is no picture.
 C_StringA StorePicture(C_Client__Controller& controller, HWND window);
 
+// For pictures: the server's value in place of an unsent one. See SetSnapshotValues.
+std::function<void()> ShowServerValue(HWND window);
+
 C_StringA WriteX3DPage(const C_Client__Element& element);
 
 } // namespace client

@@ -259,6 +259,13 @@ void C_Client__Element::ExecuteShortcutAction(const S_ShortcutEntry& entry)
         return;
     if (entry.action == ShortcutAction::ChooseInMenu || entry.action == ShortcutAction::ChooseInFormMenu)
         return SendRecordedMenuSelection(entry);
+    constexpr ShortcutAction kForAll[] = {ShortcutAction::Focus, ShortcutAction::Shortcut,
+                                          ShortcutAction::LeaveToTarget};
+    if (std::ranges::find(kForAll, entry.action) == std::end(kForAll)) {
+        C_StringU error;
+        error.Format(u"This element cannot do action %d again.", static_cast<int>(entry.action));
+        return entry.ReportError(error);
+    }
     C_Client__Controller& controller = *GetController();
     C_Client__Element* target = controller.FindElement(entry.targetId);
     C_Buffer* buffer =

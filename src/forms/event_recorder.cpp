@@ -63,6 +63,18 @@ S_RecorderShare& GetRecorderShare()
 
 // --- The common way --------------------------------------------------------------------------------------------------
 
+void HoldStep(const C_Client__Controller* controller, StepHold reason)
+{
+    if (C_EventRecorder* recorder = controller ? controller->GetRecorder() : nullptr)
+        recorder->Hold(reason);
+}
+
+void ReleaseStep(const C_Client__Controller* controller, StepHold reason)
+{
+    if (C_EventRecorder* recorder = controller ? controller->GetRecorder() : nullptr)
+        recorder->Release(reason);
+}
+
 C_StringA C_EventRecorder::GetProcessSuffix() const
 {
     const I_MainFrame* frame = mController.GetMainFrame();

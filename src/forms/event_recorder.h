@@ -58,6 +58,13 @@ struct S_QTDPointerData
     POINT otherPosition{kOtherUnset, kOtherUnset};
 };
 
+// While one of these lasts, whatever the server says belongs to the same step.
+enum class StepHold : uint32_t {
+    Press = 1,     // of the mouse, in a table
+    Selection = 2, // has changed, and the server is about to hear of it
+    Menu = 4,
+};
+
 class C_EventRecorder
 {
 public:
@@ -137,6 +144,9 @@ public:
     // Pictures are taken as if it still stood there.
     virtual POINT GetReplayPointerPos(Element element) const = 0;
     bool HasEvents() const { return mbStepDirty; }
+    virtual void Hold(StepHold reason) = 0;
+    virtual void Release(StepHold reason) = 0;    // and closes the step that was to end meanwhile
+    virtual void ForgetHold(StepHold reason) = 0; // its window goes: the step ends with what destroys it
     // The text of a secret value as it may stand in a recording.
     virtual C_StringU ProtectValue(const C_StringU& value) const = 0;
 
@@ -176,5 +186,9 @@ private:
     std::pair<int32_t, int32_t> mElementEventValues{0, 0};
     bool mbReplayedValue = false;
 };
+
+// Without a recorder nothing is to be done.
+void HoldStep(const C_Client__Controller* controller, StepHold reason);
+void ReleaseStep(const C_Client__Controller* controller, StepHold reason);
 
 } // namespace client

@@ -138,6 +138,7 @@ enum class ShortcutAction : int32_t {
     ToTop = 44,
     MoveAndSize = 1001,
     Focus = 1010,
+    IdleClick = 3003, // that the server does not want to hear of
 };
 
 // What became of a recorded action, beside what the server hears.

@@ -16,6 +16,7 @@
 #include "graphics/drawing/object_analysis.h"
 #include "gui/monitors.h"
 #include "resources/pictures.h"
+#include "resources/texts/connection.h"
 
 #include "platform/dialog/message_box.h"
 #include "platform/display/x11.h"
@@ -168,6 +169,7 @@ void PrepareDiagnostics()
 int main(int count, char** arguments)
 {
     SetCommandLine(count, arguments);
+    SetProcessUILanguage(GetLocaleLanguage());
     if (count > 1 && std::string_view(arguments[1]) == kCrashReportArgument) {
         if (UseX11Display())
             SetVoice(ShowMessageBox);
@@ -179,7 +181,6 @@ int main(int count, char** arguments)
         std::fputs(kHelp, stdout);
         return 0;
     }
-    SetProcessUILanguage(GetLocaleLanguage());
     PrepareDiagnostics();
     if (!UseX11Display()) {
         const char* const display = std::getenv("DISPLAY");
@@ -190,8 +191,8 @@ int main(int count, char** arguments)
         return 1;
     }
     if (count < 2 || arguments[1][0] != '-') {
-        ShowMessageBox(0, u"Which server? Start the program like this:\n\ndeskfront -host=server.example -port=4711",
-                       u"Quarn.DeskFront", MB_ICONINFORMATION);
+        ShowMessageBox(0, client::texts::kWhichServer.ForThread(), client::texts::kProgramName.ForThread(),
+                       MB_ICONINFORMATION);
         return 1;
     }
     CQuarnDeskFrontApp application;

@@ -281,12 +281,6 @@ template <class EditLine> void T_EditElement<EditLine>::PaintPlaceholder(HDC dc)
     SelectObject(dc, former);
 }
 
-template <class EditLine> void T_EditElement<EditLine>::BeginSnapshotState()
-{
-    mSnapshotSelection = this->GetSelection();
-    this->SetSel(mSnapshotSelection.end, mSnapshotSelection.end);
-}
-
 template <class EditLine> void T_EditElement<EditLine>::OnNcPaint()
 {
     CWindowDC dc(this);

@@ -10,7 +10,6 @@
 
 #include "forms/context_menu.h"
 
-#include "graphics/drawing/snapshot.h"
 #include "gui/currency_edit.h"
 #include "gui/masked_edit.h"
 #include "gui/number_edit.h"
@@ -36,8 +35,7 @@ enum EditStyle : uint32_t {
 template <class EditLine>
 class T_EditElement : public T_HoverElement<T_ShortcutFirst<EditLine>>,
                       public C_Client__ContextMenu,
-                      public C_TextDragDrop,
-                      public C_Gui__SnapshotEle
+                      public C_TextDragDrop
 {
 public:
     T_EditElement(C_Buffer& reader, C_Client__Form* form);
@@ -88,8 +86,6 @@ protected:
     void OnKillFocus(CWnd* next) override;
     void ShowTracked() override;
     void SkipTracked() override { EditLine::OnContextMenu(this, GetRequestedPoint()); }
-    void BeginSnapshotState() override; // pictures show no selection
-    void EndSnapshotState() override { this->SetSel(mSnapshotSelection.start, mSnapshotSelection.end); }
 
 private:
     C_Client__Element& GetFieldElement() override { return *this; }
@@ -99,7 +95,6 @@ private:
 
     C_StringU mPlaceholder; // hint in an empty field
     int32_t mContentHeight = 0;
-    S_Selection mSnapshotSelection;
 };
 
 } // namespace client

@@ -17,6 +17,8 @@ enum PictureId : UINT {
     kRecordedArrow = 10092,
     kSpyIcon = 10100,
     kReplayCursor = 30001,
+    kProfilingArrow = 30002,
+    kDebuggerArrow = 30003,
 };
 
 void RegisterPictures();

@@ -4,6 +4,7 @@
 #include "table/grid.h"
 #include "table/tree_stamp.h"
 
+#include "forms/form.h"
 #include "table/display_texts.h"
 
 #include "platform/system/system_values.h"
@@ -428,7 +429,8 @@ void C_Gui_Table::OnSize(UINT type, int width, int height)
     mbLayoutValid = false;
     mHeader.ForceLayout();
     RecalcLayout();
-    if (wasVisible)
+    // A field that grows while somebody types does not make the tables around it jump.
+    if (wasVisible && !C_Client__Form::IsTablePositionKept())
         EnsureCellVisible(column, row);
     Invalidate();
 }

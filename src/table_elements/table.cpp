@@ -73,6 +73,10 @@ void C_Feme_Tabelle::DeleteColumns()
 
 void C_Feme_Tabelle::OnDestroy()
 {
+    if (C_EventRecorder* recorder = GetController()->GetRecorder()) {
+        recorder->ForgetHold(StepHold::Press);
+        recorder->ForgetHold(StepHold::Selection);
+    }
     DeleteColumns();
     C_Gui_Table::OnDestroy();
 }

@@ -96,6 +96,7 @@ void C_Feme_Tabelle::OnSelectionChanged(bool send)
     if (!send || mbSorting || mbReading)
         return;
     mbSelectionDirty = true;
+    HoldStep(GetController(), StepHold::Selection);
     PostMessage(kSelectionDue);
 }
 
@@ -152,6 +153,7 @@ void C_Feme_Tabelle::OnCellClick(int32_t column, int32_t row, const CPoint& poin
 
 void C_Feme_Tabelle::OnLButtonDown(UINT flags, CPoint point)
 {
+    HoldStep(GetController(), StepHold::Press);
     int32_t row;
     GetCurrentCell(mColumnAtPress, row);
     mClick.reset();
@@ -179,6 +181,7 @@ void C_Feme_Tabelle::OnLButtonUp(UINT flags, CPoint point)
         FireSelectionEvents(click->column, click->row, click->cause);
     ForgetClick();
     GetController()->GetConnection().OnDelayedSendTick();
+    ReleaseStep(GetController(), StepHold::Press);
 }
 
 // Where something can be edited, two clicks are for the editor.
@@ -540,6 +543,7 @@ LRESULT C_Feme_Tabelle::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         // A click tells it when the button comes up.
         if (mbSelectionDirty && !mClick)
             FireSelectionEvents(-1, -1);
+        ReleaseStep(GetController(), StepHold::Selection);
         return 0;
     }
     if (GetController() && HandleSyncMessage(*GetController(), message, wParam, lParam))

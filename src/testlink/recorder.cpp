@@ -109,15 +109,23 @@ void C_QTDRecorder::ResetStepState()
     mStepStart = platform::GetTickCount();
 }
 
-void C_QTDRecorder::Release(uint32_t reason)
+void C_QTDRecorder::Release(StepHold reason)
 {
-    mHoldMask &= ~reason;
+    ForgetHold(reason);
+    CompleteDeferredStep();
+}
+
+void C_QTDRecorder::CompleteDeferredStep()
+{
     if (mHoldMask == 0 && std::exchange(mbCompletionDeferred, false))
         CompleteRecordedStep();
 }
 
 void C_QTDRecorder::CompleteRecordedStep(bool force)
 {
+    constexpr int kDown = 0x8000;
+    if (!(platform::GetKeyState(VK_LBUTTON) & kDown))
+        ForgetHold(StepHold::Press); // the button came up over something else
     if (mHoldMask != 0 && !force) {
         mbCompletionDeferred = true;
         return;
@@ -293,6 +301,7 @@ void C_QTDRecorder::SendRecorderAction(const C_StringU& name, const C_StringU& v
 // The server closes the client, or the connection ends.
 void C_QTDRecorder::EndRecording()
 {
+    mHoldMask = 0;
     if (AwaitsStepEnd())
         CompleteRecordedStep(false);
     EndSession();
@@ -369,8 +378,39 @@ void C_QTDRecorder::WriteResultListsAnswer(C_Buffer& answer) const
     }
 }
 
+bool C_QTDRecorder::IsUnattended() const
+{
+    const S_RecorderShare& share = GetRecorderShare();
+    const bool isReplay = mbReplayAhead || share.mode == RecorderMode::Replay;
+    return isReplay && !share.isLight;
+}
+
+bool C_QTDRecorder::NoteStartFailure(const C_StringU& why)
+{
+    // Whoever is recorded reads himself what happens after the start.
+    if (mClient.IsExportWanted() || (!IsUnattended() && (GetProcess() != 0 || mbDataShotsEnabled)))
+        return false;
+    mStartFailure = mStartFailure.IsEmpty() ? why : mStartFailure.Concat(u"\n\n").Concat(why);
+    return true;
+}
+
+bool C_QTDRecorder::EndReplayWithoutServer()
+{
+    constexpr int32_t kRuntimeEnded = 15;
+    if (!IsUnattended())
+        return false;
+    if (!IsOver()) {
+        ReportReplayError(kRuntimeEnded, {}, "Quarn.MendroPE terminated unexpected.");
+        Fail();
+    }
+    return true;
+}
+
 void C_QTDRecorder::ReportConnectFailed()
 {
+    if (!mStartFailure.IsEmpty())
+        ReportInterpreterStartFailure(std::exchange(mStartFailure, {}));
+    ResetStepState();
     SendRecorderAction(kAnswerName, u"IEP2QTD_ConnectFailed", {{{}, mErrorLines, {}}});
 }
 

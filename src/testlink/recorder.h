@@ -81,6 +81,12 @@ public:
     const C_StringList& GetErrorLines() const { return mErrorLines; }
     void ReportConnectFailed();
     void ReportInterpreterStartFailure(const C_StringU& why);
+    // Why there is no connection yet; the tool hears of it when none comes. False: the person has to be told.
+    bool NoteStartFailure(const C_StringU& why);
+    // The server went away. True: that was the end of a replay, and nobody is there to say how to go on.
+    bool EndReplayWithoutServer();
+    // By a tool alone. In a light replay the person waits for his turn.
+    bool IsUnattended() const;
     // Of the application that is recorded; exported with it.
     void SetCommandLine(const C_StringU& text) { mCommandLine = text; }
     // From the tool's word until the application stands.
@@ -103,8 +109,9 @@ public:
     C_StringA GetRecordedMenuChoice() const;
     // Closes what is open; nothing more comes from here.
     void EndRecording();
-    void Hold(uint32_t reason) { mHoldMask |= reason; }
-    void Release(uint32_t reason);
+    void Hold(StepHold reason) override { mHoldMask |= static_cast<uint32_t>(reason); }
+    void Release(StepHold reason) override;
+    void ForgetHold(StepHold reason) override { mHoldMask &= ~static_cast<uint32_t>(reason); }
     bool IsCompleting() const { return mbCompleting; }
     void ResetStepState();
 
@@ -132,6 +139,7 @@ private:
     static constexpr size_t kLightLimit = 1000; // steps
 
     int32_t GetProcess() const;
+    void CompleteDeferredStep();
     void StoreCompletedStep(const C_StringU& sessionXml);
     void SendRecorderAction(const C_StringU& name, const C_StringU& value, const StepLists& lists = {});
     void ReportReplayError(int32_t code, const C_StringA& path, const char* format, ...)
@@ -169,6 +177,7 @@ private:
     int32_t mSlot = kNoSlot;
     C_StringA mDataShot;
     C_StringList mErrorLines;
+    C_StringU mStartFailure;
     uint32_t mHoldMask = 0;
     uint32_t mPointerExtra = 0;
 

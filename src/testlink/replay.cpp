@@ -247,8 +247,10 @@ void C_QTDRecorder::ReplayOneStep()
     mbStepDone = false;
     mbReplaysStep = true;
     StartReplayStep();
-    while (!mbStepDone && !IsOver() && !GetController().IsClosing() && CheckReplayStepTime() && CheckRuntime())
+    while (!mbStepDone && !IsOver() && !GetController().IsClosing() && CheckReplayStepTime() && CheckRuntime()) {
         mClient.PumpMessages(kSlice);
+        CompleteDeferredStep();
+    }
     mbReplaysStep = false;
 }
 

@@ -277,12 +277,25 @@ void C_Feme_Label::ReportClick()
     SendSelectTrigger();
 }
 
+// Whoever reads a recorded test sees what the person tried.
+void C_Feme_Label::RecordIdleClick()
+{
+    C_EventRecorder* recorder = GetController()->GetRecorder();
+    if (!recorder || qTD_GetTrialDepotState() == RecorderState::E_qTDOff)
+        return;
+    if (C_Buffer* buffer = GetController()->GetConnection().GetComBuffer(false, -1))
+        recorder->RecordAction(*buffer, *this, static_cast<int32_t>(ShortcutAction::IdleClick), "%d",
+                               GetRecorderShare().stepCount + 1);
+}
+
 void C_Feme_Label::Click()
 {
     if (mAttributeWord & kUploads)
         ChooseAndUpload(*this);
-    else
+    else if (Reports(kReportsSelect))
         ReportClick();
+    else
+        RecordIdleClick();
 }
 
 void C_Feme_Label::OnLButtonDown(UINT flags, CPoint point)
@@ -355,9 +368,10 @@ void C_Feme_Label::OnChar(UINT character, UINT repeat, UINT flags)
 
 bool C_Feme_Label::RunShortcutAction(const S_ShortcutEntry& entry)
 {
-    if (entry.action != ShortcutAction::Press)
+    if (entry.action != ShortcutAction::Press && entry.action != ShortcutAction::IdleClick)
         return false;
-    TakeFocusForAction();
+    if (entry.action == ShortcutAction::Press)
+        TakeFocusForAction();
     Click();
     return true;
 }

@@ -53,6 +53,7 @@ private:
     RECT GetTextRect() const; // inside the margins
     void Click();
     void ReportClick();
+    void RecordIdleClick();
 
     C_StringU mCaption;
     UINT mFormat = 0; // how the text is drawn

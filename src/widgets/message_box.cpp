@@ -3,6 +3,7 @@
 #include "base/process/input_state.h"
 #include "base/process/registry_access.h"
 #include "base/process/voice.h"
+#include "base/values/country_entry.h"
 #include "forms/form.h"
 #include "graphics/drawing/colour_words.h"
 #include "graphics/drawing/fonts.h"
@@ -148,14 +149,19 @@ C_Fe__MessageBox::C_Fe__MessageBox(C_Client__Controller& controller, const S_Req
     const auto add = [this](int32_t result, C_StringU caption) {
         mButtons.push_back(std::make_unique<Button>(*this, result, std::move(caption)));
     };
+    // The server may know a language that the client does not speak.
+    const auto& given = controller.GetCountryEntry(controller.GetLanguage()).buttons;
+    const auto caption = [&given](size_t place, const UiText& own) {
+        return given[place].IsEmpty() ? C_StringU(own.ForThread()) : given[place].GetU();
+    };
     if (!HasTwoButtons(mRequest.style) && !HasThreeButtons(mRequest.style)) {
-        add(IDOK, texts::kOk.ForThread());
+        add(IDOK, caption(3, texts::kOk));
         return;
     }
-    add(IDYES, texts::kYes.ForThread());
-    add(IDNO, texts::kNo.ForThread());
+    add(IDYES, caption(0, texts::kYes));
+    add(IDNO, caption(1, texts::kNo));
     if (HasThreeButtons(mRequest.style))
-        add(IDCANCEL, texts::kCancel.ForThread());
+        add(IDCANCEL, caption(2, texts::kCancel));
 }
 
 C_Fe__MessageBox::~C_Fe__MessageBox() = default;

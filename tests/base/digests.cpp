@@ -1,4 +1,6 @@
+#include "base/packing/digests.h"
 #include "base/packing/block_signatures.h"
+#include "base/records/buffer.h"
 
 #include <gtest/gtest.h>
 
@@ -8,6 +10,12 @@ namespace {
 TEST(Digests, MatchThePublishedVectors)
 {
     EXPECT_EQ(ComputeRipemd160Hex(0, ""), "9c1185a5c5e9fc54612808977ee8f548b2258d31");
+    C_Buffer column; // two cells and the selected row
+    EXPECT_EQ(ComputeContentDigest(column), ComputeRipemd160Hex(0, ""));
+    column.WriteStringU(u"a");
+    column.WriteStringU(u"b");
+    column.WriteInt32(1);
+    EXPECT_EQ(ComputeContentDigest(column), "2fa0f1542ab2b86600fb2ae67282e3cfbc943945");
     EXPECT_EQ(ComputeRipemd160Hex(3, "abc"), "8eb208f7e05d987a9b044a8e98c6b087f15a0bfc");
     const std::string million(1'000'000, 'a');
     EXPECT_EQ(ComputeRipemd160Hex(1'000'000, million.data()), "52783243c1697bdbe16d37f97f68f08325dc1528");

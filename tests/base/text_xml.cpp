@@ -36,6 +36,16 @@ TEST(XmlString, WritesWhatItIsTold)
     C_StringU text(u"<&\">");
     EscapeXmlText(text);
     EXPECT_EQ(text, u"&#60;&#38;\"&#62;");
+
+    // What word processors and broken files bring does not make a document unreadable.
+    C_StringU wild(u"a\vb\x01\tc\xFFFF"
+                   u"d\xD83D\xDE00"
+                   u"e\xD83D");
+    EscapeXmlText(wild);
+    EXPECT_EQ(wild, u"a\xFFFD"
+                    u"b\xFFFD\tc\xFFFD"
+                    u"d\xD83D\xDE00"
+                    u"e\xFFFD");
     EXPECT_TRUE(IsXmlDocumentText(u"<?XML version"));
     EXPECT_FALSE(IsXmlDocumentText(u" <?xml"));
 }

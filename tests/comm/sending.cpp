@@ -211,17 +211,15 @@ TEST(Sending, HeartbeatsKeepTheirDistance)
     const struct
     {
         int32_t delay;
-        bool longOnes;
         int32_t processes;
         bool debug;
         int32_t interval;
     } cases[] = {
-        {5000, false, 0, false, 1000},  {50, false, 0, false, 50},  {30000, true, 1, false, 10000},
-        {30000, true, 0, false, 30000}, {5000, true, 0, true, 537}, {900000, true, 0, false, 600000},
+        {5000, 0, false, 5000},   {50, 0, false, 50},   {30000, 1, false, 10000},
+        {30000, 0, false, 30000}, {5000, 0, true, 537}, {900000, 0, false, 600000},
     };
     for (const auto& c : cases) {
         client.SetHeartbeatDelay(c.delay);
-        client.SetLongHeartbeats(c.longOnes);
         client.mFrame.mProcesses = c.processes;
         client.GetStartParameters().debug = c.debug;
         EXPECT_EQ(client.GetHeartbeatInterval(), c.interval) << c.delay;

@@ -37,6 +37,30 @@ TEST(Boiler, IsTurnedByBothSides)
     EXPECT_EQ(boiler.GetPressure(), pressure) << "by nobody while it is disabled";
 }
 
+// Its menu works with what stands in the form.
+TEST(Components, HaveTheFocusAfterARightClick)
+{
+    enum { kName = 201, kGauge = 202 };
+    const TestStage stage;
+    sample::Server server(
+        sample::Commands()
+            .Fonts({"Arial 8"})
+            .Show(sample::Form(100, "Form")
+                      .Add(sample::MaskEdit(kName).At(10, 10, 100, 20).Reports(sample::MaskEdit::kLeaving))
+                      .Add(sample::Component(kGauge, "{6A1D5E10-3C7F-4B52-9E21-0C5A7B114201}", 1000)
+                               .Library(sample::Boiler::FindComponent("gauge"))
+                               .At(10, 40, 150, 150))));
+    ClientRun run(server);
+    Screen().Click(run.Controller().FindElement(kName)->GetHwnd()).Type(u"Anna");
+    Screen().Click(run.Controller().FindElement(kGauge)->GetHwnd(), VK_RBUTTON);
+    sample::S_Event event;
+    do
+        event = server.NextEvent(1000);
+    while (event.code != COM_UpdateElement && event.code != -1);
+    EXPECT_EQ(event.GetText(), "Anna");
+    EXPECT_EQ(run.Controller().GetFocusedElement(), run.Controller().FindElement(kGauge));
+}
+
 TEST(Components, ThatAreMissingTellTheServer)
 {
     const TestStage stage;

@@ -3,11 +3,18 @@
 #include "tests/control/client_run.h"
 
 #include "control/processes/registry.h"
+#include "diagnostics/html_trace.h"
 
 #include "sample/elements/process_panel.h"
 #include "sample/processes.h"
 
+#include "platform/system/paths.h"
+
 #include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <unistd.h>
 
 using namespace client;
 using sample::Commands;
@@ -83,6 +90,26 @@ TEST(Processes, ShowFormsInPanelsOfTheFirst)
     EXPECT_EQ(Next(second, COM_PB_Clicked).element, 305);
     Screen().Click("Order");
     EXPECT_EQ(Next(desk, COM_PB_Clicked).element, 105);
+}
+
+TEST(Processes, StandInTheReportOfRequests)
+{
+    TestStage stage;
+    const std::string base = std::filesystem::temp_directory_path() / ("requests-" + std::to_string(getpid()));
+    SetHtmlTraceBase(C_StringU(platform::UnmapPath(base)));
+    Server stock(FormWithButton(200, "Stock", "Count").Raw(COM_InputIdle));
+    Server desk(Commands().Fonts({"Arial 8"}).Show(Desk()));
+    {
+        ClientRun run(desk);
+        ASSERT_EQ(Start(desk, run, stock, 1), 1);
+    }
+    g_IsHtmlTraceOn = false;
+    std::ifstream file(base + ".requests.html");
+    const std::string text(std::istreambuf_iterator<char>(file), {});
+    EXPECT_NE(text.find("COM_OOB_MPFProcess_Create: 1 created"), text.npos);
+    EXPECT_NE(text.find("MPF Process 1 received InputIdle Event."), text.npos);
+    for (const char* ending : {".requests.html", ".trace.html"})
+        std::filesystem::remove(base + ending);
 }
 
 // Until the panel gets another size, which they fill again.

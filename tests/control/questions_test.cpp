@@ -5,6 +5,7 @@
 #include "sample/elements/table.h"
 
 #include "base/process/client_settings.h"
+#include "base/values/country_entry.h"
 #include "graphics/values/bitmap_value.h"
 
 #include "platform/dialog/tray_icon.h"
@@ -76,6 +77,21 @@ protected:
     sample::Server mServer;
     ClientRun mRun;
 };
+
+TEST_F(Questions, BoxesHaveTheServersWords)
+{
+    C_LaenderCache_Eintrag country(sample::kEnglish);
+    country.buttons[0] = u"Gladly";
+    C_Buffer countries;
+    countries.WriteInt32(1);
+    country.WriteNested(countries);
+    Ask(COM_OOB_UpdateLaenderCache, countries);
+    mServer.Send(Commands().Message(1, "Shop", "Go on?", sample::MessageKind::YesNo));
+    mRun.Controller().SendHeartbeat(true);
+    EXPECT_TRUE(Screen().Run().Find(u"No"));
+    Screen().Click("Gladly");
+    EXPECT_FALSE(Screen().Find(u"No"));
+}
 
 TEST_F(Questions, SettingsAreConvertedLimitedOrRefused)
 {

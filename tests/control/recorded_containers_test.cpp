@@ -47,6 +47,9 @@ public:
         return events;
     }
     POINT GetReplayPointerPos(const C_Client__Element&) const override { return {-1, -1}; }
+    void Hold(StepHold) override {}
+    void Release(StepHold) override {}
+    void ForgetHold(StepHold) override {}
 
 protected:
     void BeginEventBlock() override {}

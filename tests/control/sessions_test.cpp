@@ -9,6 +9,8 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
+#include <fstream>
 #include <netinet/in.h>
 #include <sys/socket.h>
 #include <thread>
@@ -605,6 +607,19 @@ TEST(Session, ARuntimeOnThisMachineIsStartedAndCallsBack)
     EXPECT_EQ(runtime.HowStarted().arguments[0], u"-hbdelay=50");
     Screen().Click("Save");
     EXPECT_EQ(Next(server, COM_PB_Clicked).element, 105);
+}
+
+TEST(Session, AFileMayNameTheRuntime)
+{
+    TestStage stage;
+    const std::string list = std::filesystem::temp_directory_path() / ("programs-" + std::to_string(getpid()));
+    std::ofstream(list) << "C:\\Shop\\Runtime.exe\r\n\r\n\r\n\r\n";
+    Server server(Commands().Fonts({"Arial 8"}).Show(WithButton(100, "Order", "Save")));
+    Runtime runtime(server);
+    SetProgramStarter([&](const ProgramStart& start) { return runtime.Start(start); });
+    ClientRun run(C_StringA("-nosharedmem -apx=orders -crgb=" + list).ToStringU());
+    EXPECT_TRUE(runtime.HowStarted().program.ends_with(u"Runtime.exe"));
+    std::filesystem::remove(list);
 }
 
 } // namespace

@@ -1,4 +1,5 @@
 #include "base/fatal.h"
+#include "base/process/registry_access.h"
 #include "diagnostics/crash_report.h"
 #include "diagnostics/log_file.h"
 #include "diagnostics/log_tail.h"
@@ -6,6 +7,8 @@
 #include "diagnostics/process_end.h"
 
 #include "platform/system/paths.h"
+#include "platform/system/registry.h"
+#include "platform/system/text.h"
 #include "platform/system/threads.h"
 
 #include <gmock/gmock.h>
@@ -34,6 +37,7 @@ volatile int* volatile nowhere = nullptr;
 {
     *nowhere = 1;
 }
+constexpr int kLineOfError = __LINE__ - 2;
 
 [[gnu::noinline, gnu::no_sanitize_address]] int RecurseForEver(int depth)
 {
@@ -51,11 +55,13 @@ struct Remains
     int status;
     std::string exitCode;
     std::string report; // of the only file that was left
+    std::string dump;   // its name
     mode_t mode = 0;
+    pid_t process = 0;
 };
 
 // Lets a process of its own fail.
-Remains Fail(const std::function<void()>& error)
+Remains Fail(const std::function<void()>& error, const std::u16string& dumpTriggers = {})
 {
     char folder[] = "/tmp/crash-XXXXXX";
     EXPECT_TRUE(mkdtemp(folder));
@@ -66,6 +72,10 @@ Remains Fail(const std::function<void()>& error)
         setenv("PLATFORM_EXIT_FILE", codeFile.c_str(), 1);
         if (!freopen("/dev/null", "w", stderr))
             _exit(98);
+        SetRegistryFile("");
+        CreateProductRootKey(kMachineSettings);
+        // Programs only read what is below "10" there.
+        RegWriteStringValue(u"Quarn.Mendro\\10\\MSJEH-MiniDumpException", kMakerSettings, dumpTriggers.c_str());
         InstallCrashReport("16.3.0");
         SetCommandNames([](int32_t) { return "OOB_Call ()"; });
         NoteCommand(180);
@@ -74,9 +84,12 @@ Remains Fail(const std::function<void()>& error)
         _exit(99);
     }
     Remains remains;
+    remains.process = child;
     waitpid(child, &remains.status, 0);
     std::ifstream(codeFile) >> remains.exitCode;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
+        if (entry.path().extension() == ".dmp")
+            remains.dump = entry.path().filename();
         if (entry.path().extension() != ".txt")
             continue;
         struct stat data
@@ -183,7 +196,7 @@ TEST(CrashReport, TheMemoryIsThereForWhoeverAsks)
     C_FrozenCopy copy(LeaveFrozenCopy(nullptr));
     std::ranges::reverse(state);
     const std::string report = MapPath(copy.WriteMiniDump("the report").GetView());
-    ASSERT_TRUE(report.ends_with(".dmp.txt"));
+    ASSERT_TRUE(report.ends_with("_" + std::to_string(getpid()) + ".dmp.txt"));
     const std::string dump = report.substr(0, report.size() - 4);
     std::ifstream file(dump, std::ios::binary);
     std::string start(4, ' ');
@@ -198,6 +211,24 @@ TEST(CrashReport, TheMemoryIsThereForWhoeverAsks)
     EXPECT_TRUE(copy.WriteMiniDump("once only").IsEmpty());
     unlink(dump.c_str());
     unlink(report.c_str());
+}
+
+// At night nobody can say yes to a dump.
+TEST(CrashReport, LeavesADumpWhereOneIsAwaited)
+{
+    const std::u16string line = WideFromUtf8(std::to_string(kLineOfError));
+    const struct
+    {
+        std::u16string triggers;
+        bool leavesDump;
+    } cases[] = {
+        {u"*", true}, {u"Other:7;client::StepIntoNothing:" + line, true}, {u"client::StepIntoNothing:1", false}};
+    for (const auto& c : cases) {
+        const Remains remains = Fail(StepIntoNothing, c.triggers);
+        EXPECT_EQ(remains.dump.ends_with("_" + std::to_string(remains.process) + ".dmp"), c.leavesDump);
+        EXPECT_EQ(remains.report.find("      MiniDump: /tmp/crash-") != std::string::npos, c.leavesDump);
+        EXPECT_THAT(remains.report, HasSubstr("client::StepIntoNothing()"));
+    }
 }
 
 TEST(CrashReport, AnErrorWhileTheProcessEndsGivesNoReport)

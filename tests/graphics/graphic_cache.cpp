@@ -178,6 +178,20 @@ TEST_F(GraphicCache, ElementsGetImagesAtTheirSize)
     }
 }
 
+TEST_F(GraphicCache, ForgetsPixelsThatNobodyLooksAt)
+{
+    Update(2).Bytes(100, "logo", ReadData("plain.png")).Value(101, "photo", Picture("half.png")).Send(*mCache);
+    for (const int32_t id : {100, 101})
+        ASSERT_NE(mCache->GetDisabledImageValue(id), nullptr);
+    EXPECT_EQ(mCache->GetLoadedData(100), nullptr);
+    mCache->ForgetIdlePixels(60000);
+    EXPECT_EQ(mCache->GetLoadedData(100), nullptr); // somebody has just seen it
+    mCache->ForgetIdlePixels(0);
+    EXPECT_EQ(*mCache->GetLoadedData(100), ReadData("plain.png"));
+    for (const int32_t id : {100, 101})
+        EXPECT_EQ(mCache->GetDisabledImageValue(id)->GetRepresentation().GetWidth(), 20);
+}
+
 TEST_F(GraphicCache, BuiltInGraphicsHaveTransparentTeal)
 {
     const C_StringA picture = ReadData("teal.bmp");

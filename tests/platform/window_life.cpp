@@ -97,6 +97,11 @@ TEST_F(WindowLife, KeepsOwnedAndTopmostWindowsAbove)
     BringWindowToTop(owner);
     SetWindowPos(dialog, HWND_BOTTOM, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE);
     EXPECT_EQ(order(), (std::vector{tip, dialog, owner, other}));
+    // At the bottom there is no topmost window, also where it stands there already.
+    SetWindowPos(other, HWND_TOPMOST, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
+    SetWindowPos(other, HWND_BOTTOM, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
+    EXPECT_EQ(order(), (std::vector{tip, dialog, owner, other}));
+    EXPECT_FALSE(GetWindowLong(other, GWL_EXSTYLE) & static_cast<LONG>(WS_EX_TOPMOST));
     EXPECT_EQ(GetActiveWindow(), owner);
     EXPECT_EQ(GetWindow(dialog, GW_OWNER), owner);
 

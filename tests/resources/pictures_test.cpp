@@ -77,7 +77,7 @@ TEST(Pictures, CursorsPointWithTheirHotSpot)
     {
         UINT id;
         POINT hotSpot;
-    } cases[] = {{638, {0, 0}}, {639, {0, 0}}, {12201, {0, 5}}, {159, {11, 11}}, {30988, {11, 11}}, {150, {0, 0}}, {151, {0, 0}}, {152, {0, 0}}, {31011, {16, 16}}, {kRecordedArrow, {0, 0}}, {kReplayCursor, {10, 10}}};
+    } cases[] = {{638, {0, 0}}, {639, {0, 0}}, {12201, {0, 5}}, {159, {11, 11}}, {30988, {11, 11}}, {150, {0, 0}}, {151, {0, 0}}, {152, {0, 0}}, {31011, {16, 16}}, {kRecordedArrow, {0, 0}}, {kProfilingArrow, {0, 0}}, {kDebuggerArrow, {0, 0}}, {kReplayCursor, {10, 10}}};
     for (const auto& c : cases) {
         POINT hotSpot = {-1, -1};
         EXPECT_EQ(IconSize(LoadCursor(0, c.id), &hotSpot).cx, 32) << c.id;

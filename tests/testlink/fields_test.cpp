@@ -3,11 +3,13 @@
 #include "tests/control/client_run.h"
 #include "tests/testlink/test_tool.h"
 
+#include "forms/windows/docking_form.h"
 #include "sample/applications/planner/planner.h"
 #include "sample/elements/combo_box.h"
 #include "sample/elements/currency_edit.h"
 #include "sample/elements/date_edit.h"
 #include "sample/elements/list_box.h"
+#include "sample/elements/long_text.h"
 #include "sample/elements/month_calendar.h"
 #include "sample/elements/spin_control.h"
 #include "sample/elements/sub_form_combo.h"
@@ -159,6 +161,31 @@ TEST(TestLink, MovesWindowsAgain)
         RECT rect;
         GetWindowRect(Screen().Find(u"Second"), &rect);
         Screen().Drag(POINT{rect.left + 60, rect.top + 12}, POINT{rect.left + 90, rect.top + 32});
+    });
+}
+
+TEST(TestLink, ChangesScriptsMovesToolsAndClicksBesideAgain)
+{
+    enum { kRules = 200, kScript = 210, kLabel, kTool = 400 };
+    const auto make = [] {
+        return S_Application{Commands()
+                                 .Show(Form(kForm, "Desk"))
+                                 .Show(Form(kRules, "Rules")
+                                           .Size(600, 300)
+                                           .Add(LongText(kScript, "total := 1;", "IF THEN").At(10, 10, 300, 90))
+                                           .Add(Label(kLabel, "Rules of the house").At(10, 120, 200, 20)))
+                                 .Show(Form(kTool, "Words").Size(160, 120).Docks(kRules, Form::Edge::Right))};
+    };
+    DoTwice(make, {COM_UpdateElement, COM_Msk_UpdatePosSize, COM_TD_SetEventElement}, [](ClientRun& run) {
+        Screen().Click(run.Controller().FindElement(kScript)->GetHwnd()).Type(u"# sum ").Click("Rules of the house");
+        auto& tool = dynamic_cast<C_Fe_DockingForm&>(*run.Controller().FindForm(kTool));
+        RECT bar;
+        GetWindowRect(tool.GetFrameOrSelf().m_hWnd, &bar);
+        const POINT grip{bar.left + 30, bar.top + 6};
+        Screen().Drag(grip, POINT{grip.x - 250, grip.y + 100});
+        EXPECT_EQ(tool.GetDockedSide(), 0u);
+        GetWindowRect(tool.GetFrameOrSelf().m_hWnd, &bar);
+        Screen().Drag(POINT{bar.left + 30, bar.top + 14}, POINT{bar.left + 50, bar.top + 44});
     });
 }
 

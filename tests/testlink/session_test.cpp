@@ -3,11 +3,15 @@
 #include "tests/control/client_run.h"
 #include "tests/testlink/test_tool.h"
 
+#include "base/process/voice.h"
 #include "control/test_recording.h"
+#include "diagnostics/crash_report.h"
+#include "forms/element_description.h"
 #include "sample/elements/combo_box.h"
 #include "sample/elements/process_panel.h"
 #include "sample/processes.h"
 
+#include "platform/controls/edit.h"
 #include "platform/system/paths.h"
 #include "platform/testing/answers.h"
 
@@ -150,6 +154,76 @@ TEST(TestLink, MissesAWholeForm)
     EXPECT_EQ(result->value, u"IEP2QTD_ReplayStepFailed");
     ASSERT_GE(result->lists[1].GetCount(), 3);
     EXPECT_EQ(result->lists[1][2], u"Cannot find recorded event element in current element tree.");
+}
+
+// What stands in a field when the step ends does not depend on how fast somebody types.
+TEST(TestLink, TakesPicturesOfWhatTheServerKnows)
+{
+    constexpr int32_t kSize = 204;
+    const TestStage stage;
+    Server server(Start(Order().Add(TextCombo(kSize, {"Small", "Large"}, "Small").At(110, 40, 120, 21))));
+    ClientRun run(server);
+    for (const int32_t id : {int32_t{kName}, kSize}) {
+        const C_Client__Element& element = *run.Controller().FindElement(id);
+        const HWND window = element.GetHwnd();
+        Screen().Click(window);
+        const HWND edit = platform::GetFocus();
+        const C_StringA before = StorePicture(run.Controller(), window);
+        Screen().Key('A', {VK_CONTROL}).Type(u"Anna").Key('A', {VK_CONTROL});
+        EXPECT_EQ(StorePicture(run.Controller(), window), before);
+        EXPECT_EQ(WindowText(edit), u"Anna");
+        EXPECT_EQ(platform::SendMessage(edit, EM_GETSEL, 0, 0), MAKELONG(0, 4));
+    }
+}
+
+// --- Nobody is there ------------------------------------------------------------------------------------------------
+
+TEST(TestLink, HearsWhyThereIsNoConnection)
+{
+    for (const char16_t* word : {u"QTD2IEP_ACTION", u"QTD2IEP_REPLAY"}) {
+        const TestStage stage;
+        const Voice former = SetVoice([](HWND, const C_StringU& text, const C_StringU&, UINT) {
+            ADD_FAILURE() << "a question: " << text.ToStringA().GetText();
+            return IDOK;
+        });
+        Tool tool;
+        tool.Begin({word, u"RECORD", {}});
+        {
+            const ClientRun run(C_StringA("-host=127.0.0.1 -port=1" + tool.GetStartText()).ToStringU());
+            EXPECT_FALSE(run.HasStarted());
+        }
+        const auto result = tool.GetResult();
+        ASSERT_TRUE(result);
+        EXPECT_EQ(result->value, u"IEP2QTD_ConnectFailed");
+        ASSERT_GE(result->lists[1].GetCount(), 7);
+        EXPECT_EQ(result->lists[1][2], u"Cannot start interpreter for application to test.");
+        EXPECT_NE(result->lists[1][6].Find(u"127.0.0.1"), -1);
+        SetVoice(former);
+    }
+}
+
+TEST(TestLink, EndsAReplayWhoseServerIsGone)
+{
+    const auto recorded = Record();
+    const TestStage stage;
+    SetPasswordKey();
+    std::function<void()> hangUpNext; // instead of an answer to the replayed click
+    Server server(Start(Order()), [&](const S_Event&, Commands&) { hangUpNext(); });
+    hangUpNext = [&server] { server.Next(Mishap::HangUp); };
+    Tool tool;
+    tool.Begin({u"QTD2IEP_REPLAY", u"", WithStart(recorded, u"-start=order")});
+    const DWORD start = platform::GetTickCount();
+    {
+        const ClientRun run(StartText(server, tool));
+        EXPECT_FALSE(g_ReportInteractive); // a crash would not wait for anybody either
+    }
+    EXPECT_TRUE(g_ReportInteractive);
+    EXPECT_LT(platform::GetTickCount() - start, 5000u);
+    const auto result = tool.GetResult();
+    ASSERT_TRUE(result);
+    EXPECT_EQ(result->value, u"IEP2QTD_ReplayStepFailed");
+    ASSERT_GE(result->lists[1].GetCount(), 3);
+    EXPECT_EQ(result->lists[1][2], u"Quarn.MendroPE terminated unexpected.");
 }
 
 // --- What the server asks and does ---------------------------------------------------------------------------------

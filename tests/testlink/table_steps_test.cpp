@@ -3,6 +3,7 @@
 #include "tests/control/client_run.h"
 #include "tests/testlink/test_tool.h"
 
+#include "control/test_recording.h"
 #include "sample/elements/configuration_box.h"
 #include "sample/elements/table.h"
 #include "sample/elements/tree.h"
@@ -152,6 +153,24 @@ TEST(TableSteps, AreRecordedAndDoneAgain)
     std::vector<std::string> heard;
     const Recording recorded = Record(Visit, heard);
     EXPECT_EQ(Replay(recorded), heard);
+}
+
+// A picture between press and release would show neither what was nor what comes.
+TEST(TableSteps, DoNotEndWhileTheMouseIsDown)
+{
+    std::vector<std::string> heard;
+    const auto visit = [](ClientRun& run) {
+        C_QTDRecorder& recorder = *C_TestRecording::Of(run.Controller());
+        const auto countSteps = [&recorder] { return recorder.BuildResultLists()[2].GetCount(); };
+        const int32_t before = countSteps();
+        const auto& list = dynamic_cast<C_Gui_Table&>(*run.Controller().FindElement(kList));
+        Screen().Move(Centre(list, 1, 1)).Press();
+        recorder.CompleteRecordedStep();
+        EXPECT_EQ(countSteps(), before);
+        Screen().Release();
+        EXPECT_GT(countSteps(), before);
+    };
+    Record(visit, heard);
 }
 
 TEST(TableSteps, FindTheirRowsWhereverTheyAre)

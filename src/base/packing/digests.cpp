@@ -62,8 +62,7 @@ C_StringA ComputeRipemd160Hex(int32_t length, const void* bytes)
 
 C_StringA ComputeContentDigest(const C_Buffer& content)
 {
-    constexpr int32_t kHeader = C_Buffer::kHeader;
-    return ComputeRipemd160Hex(content.GetDataLength() - kHeader, content.GetData() + kHeader);
+    return ComputeRipemd160Hex(content.GetDataLength(), content.GetData());
 }
 
 void HexByteLower(uint8_t byte, char* twoCharacters)

@@ -11,7 +11,7 @@ class C_Buffer;
 
 // 40 lower-case hexadecimal characters. Contents are compared by them instead of being kept or sent.
 C_StringA ComputeRipemd160Hex(int32_t length, const void* bytes);
-C_StringA ComputeContentDigest(const C_Buffer& content);         // of all values written, without the record's header
+C_StringA ComputeContentDigest(const C_Buffer& content);         // with the headers of its records
 void Ripemd160Transform(uint32_t* state, const uint32_t* words); // 5 words from 16
 // Takes what is left behind the last whole block, with the length of all.
 void Ripemd160Final(const uint8_t* rest, uint32_t* state, uint32_t lengthLow, uint32_t lengthHigh);

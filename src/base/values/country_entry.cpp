@@ -67,7 +67,7 @@ template <class Archive, class Self> void C_LaenderCache_Eintrag::Travel(Archive
         archive(sign->flagB);
         archive(sign->value);
     }
-    for (auto& text : self.textsB)
+    for (auto& text : self.buttons)
         archive(text);
     archive(self.furtherValue);
     for (auto& text : self.textsC)

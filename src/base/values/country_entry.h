@@ -42,8 +42,8 @@ public:
     C_MultiString shortDatePattern;
     C_MultiString longDatePattern;
     std::array<C_MultiString, 2> textsA;
-    std::array<C_MultiString, 4> textsB;
-    std::array<C_MultiString, 18> textsC;
+    std::array<C_MultiString, 4> buttons; // of message boxes: yes, no, cancel, OK
+    std::array<C_MultiString, 18> textsC; // for menus that edit; nobody has told in which order
     C_MultiString currencySign;
     C_StringA currencyCode;
     double currencyRate = 0;

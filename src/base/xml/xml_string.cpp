@@ -11,12 +11,13 @@ namespace {
 
 enum class Place { Text, Attribute };
 
-// One bit for each special character; all of them are below 64.
+// One bit for each special character below 64, with the control characters that XML knows no word for.
 constexpr uint64_t Bit(char character)
 {
     return uint64_t{1} << character;
 }
-constexpr uint64_t kSpecialInText = Bit('&') | Bit('<') | Bit('>');
+constexpr uint64_t kControls = (uint64_t{1} << 32) - 1 - Bit('\t') - Bit('\n') - Bit('\r');
+constexpr uint64_t kSpecialInText = kControls | Bit('&') | Bit('<') | Bit('>');
 constexpr uint64_t kSpecialInAttribute = kSpecialInText | Bit('"');
 
 std::u16string_view ReferenceFor(char16_t special)
@@ -25,8 +26,17 @@ std::u16string_view ReferenceFor(char16_t special)
     case u'&': return u"&#38;";
     case u'<': return u"&#60;";
     case u'>': return u"&#62;";
-    default: return u"&#34;";
+    case u'"': return u"&#34;";
+    default: return u"\uFFFD"; // one such character would make the whole document unreadable
     }
+}
+
+// Units above 0xD7FF that stand for no character: halves of a pair without the other one, and two last numbers.
+bool IsForbidden(std::u16string_view text, size_t i)
+{
+    const auto isHigh = [&](size_t at) { return at < text.size() && (text[at] & 0xFC00) == 0xD800; };
+    const auto isLow = [&](size_t at) { return at < text.size() && (text[at] & 0xFC00) == 0xDC00; };
+    return text[i] >= 0xFFFE || (isHigh(i) && !isLow(i + 1)) || (isLow(i) && (i == 0 || !isHigh(i - 1)));
 }
 
 // Hands the text on in pieces, a reference in place of each special character.
@@ -35,7 +45,8 @@ template <class Take> void Escape(std::u16string_view text, Place place, Take ta
     const uint64_t special = place == Place::Attribute ? kSpecialInAttribute : kSpecialInText;
     size_t from = 0;
     for (size_t i = 0; i < text.size(); ++i) {
-        if (text[i] >= 64 || !(special >> text[i] & 1)) [[likely]]
+        const bool isSpecial = text[i] < 64 ? special >> text[i] & 1 : text[i] >= 0xD800 && IsForbidden(text, i);
+        if (!isSpecial) [[likely]]
             continue;
         if (i > from)
             take(text.substr(from, i - from));
@@ -48,8 +59,6 @@ template <class Take> void Escape(std::u16string_view text, Place place, Take ta
 
 void EscapeInPlace(C_StringU& text, Place place)
 {
-    if (text.GetView().find_first_of(place == Place::Attribute ? u"&<>\"" : u"&<>") == std::u16string_view::npos)
-        return;
     C_StringU result;
     result.Reserve(text.GetLength() + 16);
     Escape(text.GetView(), place, [&](std::u16string_view piece) { result.AppendView(piece); });

@@ -97,7 +97,9 @@ void OnCreateProcess(C_ServerCommand& command)
     }
     if (identity) {
         controller.GetProcessCalls().RememberProcess(mpfId, process->GetName());
-        Trace(command, 0, kProcessCreateRow, "COM_OOB_MPFProcess_Create: %d created\n", mpfId);
+        constexpr char kText[] = "COM_OOB_MPFProcess_Create: %d created\n";
+        Trace(command, 0, kProcessCreateRow, kText, mpfId);
+        WriteHtmlRequestRow(controller.GetMPFId(), kText, mpfId);
     }
     UnlockMPFCommunication(exchange);
     AnswerStart(command, identity ? mpfId : 0, identity.value_or(C_MPFThread::S_Identity{}));

@@ -14,6 +14,7 @@
 #include "base/values/country_codes.h"
 #include "comm/commands.h"
 #include "diagnostics/log_file.h"
+#include "graphics/drawing/frames.h"
 #include "graphics/drawing/object_analysis.h"
 #include "graphics/drawing/screen_view.h"
 #include "graphics/drawing/snapshot.h"
@@ -72,25 +73,32 @@ void Toggle(const S_Switch& state)
 }
 
 // The picture of a form on the screen, with a few words on it.
-void ShowSnapshot(HWND window, const char* format = "", int value = 0)
+void ShowSnapshot(HWND window, const char* format = "", int value = 0, POINT place = {50, 50})
 {
-    constexpr int kTextPlace = 50;
     C_Gui__Snapshot snapshot(window, C_Gui__Snapshot::Area::Client);
     C_Gui__SnapshotEle::RenderTree(window, snapshot);
     C_StringA text;
     text.Format(format, value);
-    snapshot.TextOut(kTextPlace, kTextPlace, text.ToStringU().GetView());
+    snapshot.TextOut(place.x, place.y, text.ToStringU().GetView());
     ShowBitmapOnScreen(snapshot.DetachBitmap());
 }
 
-// How long pictures of the form take.
+// How long pictures of the form take. A strip on them grows, so that one sees how far it is.
 void TimeSnapshots(HWND window)
 {
     constexpr int kPasses = 100;
+    constexpr int kStripHeight = 10;
+    constexpr COLORREF kStripColour = RGB(0, 120, 215);
     const int64_t start = GetClockMicros();
-    for (int pass = 0; pass < kPasses; ++pass)
-        ShowSnapshot(window);
-    ShowSnapshot(window, "took : %d mSec", static_cast<int>((GetClockMicros() - start) / 1000));
+    for (int pass = 1; pass <= kPasses; ++pass) {
+        C_Gui__Snapshot snapshot(window, C_Gui__Snapshot::Area::Client);
+        C_Gui__SnapshotEle::RenderTree(window, snapshot);
+        FillSolid(snapshot, {0, 0, snapshot.GetWidth() * pass / kPasses, kStripHeight}, kStripColour);
+        const HBITMAP picture = snapshot.DetachBitmap();
+        for (int time = 0; time < kPasses; ++time)
+            ShowBitmapOnScreen(picture);
+    }
+    ShowSnapshot(window, "took : %d mSec", static_cast<int>((GetClockMicros() - start) / 1000), {5, 15});
 }
 
 } // namespace

@@ -75,6 +75,15 @@ C_Fe__GrafikSignature* C_Fe__GrafikCache::LoadBuiltInGraphic(int32_t id)
     return mSignatures.InsertSorted(signature.release());
 }
 
+void C_Fe__GrafikCache::ForgetIdlePixels(DWORD idle)
+{
+    const DWORD now = GetTickCount();
+    for (C_Fe__GrafikSignature* signature : mSignatures) {
+        if (now - signature->GetLastUse() >= idle && signature->ForgetPixels())
+            std::unique_ptr<C_DisabledCacheEntry>(mDisabled.TakeById(signature->GetId()));
+    }
+}
+
 C_StringA C_Fe__GrafikCache::GetGraphicName(int32_t id)
 {
     const C_Fe__GrafikSignature* signature = Resolve(id);
@@ -110,9 +119,9 @@ C_GDIImage* C_Fe__GrafikCache::GetGDIImage(int32_t id, int32_t width, int32_t he
 
 C_SizedImage* C_Fe__GrafikCache::GetDisabledImage(int32_t id)
 {
+    C_ImageValue* value = GetImageValue(id); // is in use, too
     if (C_DisabledCacheEntry* entry = mDisabled.LookupById(id))
         return &entry->image;
-    C_ImageValue* value = GetImageValue(id);
     if (!value)
         return nullptr;
     C_ImageValue greyed = *value;

@@ -30,7 +30,7 @@ public:
     const C_GrafikCacheFolder& GetFolder() const { return mFolder; }
 
     // --- Lookups. Ids of 0 or less and unknown ones give null or the empty text; 1 to 45 are built in. What they
-    // answer lives until the graphic is removed. ---
+    // answer lives until the graphic is removed, or until nobody has asked for it for a while. ---
 
     C_StringA GetGraphicName(int32_t id);
     C_ImageValue* GetImageValue(int32_t id);
@@ -54,6 +54,10 @@ public:
     bool StoreBitmapInCache(C_BitmapValue& value, C_StringA& marker) const;
 
     // --- Upkeep ---
+
+    // Pictures that nobody has asked for since so many milliseconds are decoded anew when somebody does. While no
+    // element is at work.
+    void ForgetIdlePixels(DWORD idle);
 
     int32_t DeleteOutdatedFiles() { return mFolder.DeleteOutdatedFiles(GetReport()); }
     void LimitCacheSize() const { mFolder.LimitCacheSize(mStartTime); }

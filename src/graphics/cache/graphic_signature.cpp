@@ -2,6 +2,8 @@
 
 #include "graphics/values/image_kind.h"
 
+#include "platform/system/clock.h"
+
 namespace client {
 
 namespace {
@@ -48,6 +50,7 @@ bool C_Fe__GrafikSignature::IsEmf() const
 
 C_SizedImage* C_Fe__GrafikSignature::GetImage()
 {
+    mLastUse = GetTickCount();
     if (mImage || !HasData())
         return mImage.get();
     const ImageDataKind kind = KindOf(rawData);
@@ -74,6 +77,18 @@ C_SizedImage* C_Fe__GrafikSignature::GetImage()
     if (kind != kImageGif)
         rawData.Clear();
     return mImage.get();
+}
+
+bool C_Fe__GrafikSignature::ForgetPixels()
+{
+    if (!mImage)
+        return false;
+    if (rawData.IsNull() && dataKind == kRawBytes)
+        rawData = mFolder.ReadFile(name).value_or(C_StringA());
+    if (KindOf(rawData) == kImageUnknown)
+        return false;
+    mImage.reset();
+    return true;
 }
 
 uint32_t C_Fe__GrafikSignature::FindTransparency() const

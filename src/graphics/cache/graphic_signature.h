@@ -52,6 +52,11 @@ public:
     C_SizedImage* GetImage();
     void SetImage(C_ImageValue image) { mImage = std::make_unique<C_SizedImage>(std::move(image)); }
 
+    // Keeps what came from the server in place of the pixels, which take many times the room. False where they have to
+    // stay: for pictures that are not in the folder.
+    bool ForgetPixels();
+    DWORD GetLastUse() const { return mLastUse; }
+
     void SaveToDiskCache();
     // Damaged files are deleted and reported.
     void LoadFromDiskCache(const C_GrafikCacheFolder::Report& report);
@@ -66,6 +71,7 @@ private:
     const C_GrafikCacheFolder& mFolder;
     uint32_t mTransparency = kTransparencyUnknown;
     std::unique_ptr<C_SizedImage> mImage;
+    DWORD mLastUse = 0;
 };
 
 } // namespace client

@@ -4,6 +4,7 @@
 
 #include "base/process/voice.h"
 #include "diagnostics/process_end.h"
+#include "resources/texts/crashes.h"
 
 #include "platform/dialog/message_box.h"
 #include "platform/draw/surface.h"
@@ -29,8 +30,7 @@ constexpr int64_t kMostPixels = 64'000'000;
 {
     const DWORD error = GetLastError();
     C_StringU text;
-    text.Format(u"Can not create drawing surface. (%d x %d)\nLastErrorCode=%d\n\n%s", width, height, error,
-                SystemErrorText(error).c_str());
+    text.Format(texts::kNoDrawingSurface.ForThread(), width, height, error, SystemErrorText(error).c_str());
     ShowMessage(0, text, C_StringU(), MB_ICONERROR);
     TerminateProcessNow(kExitDrawingSurface);
 }

@@ -2,10 +2,13 @@
 
 #include "graphics/drawing/frames.h"
 
+#include "platform/controls/edit.h"
 #include "platform/draw/text.h"
 #include "platform/framework/wnd.h"
 
 #include <algorithm>
+#include <atomic>
+#include <optional>
 
 namespace client {
 
@@ -89,6 +92,64 @@ private:
     int mDepth;
 };
 
+std::atomic<ShowKnownValue> showKnownValue{nullptr};
+
+// Is there again when this goes. Windows without text have none.
+class KeptSelection
+{
+public:
+    explicit KeptSelection(HWND window)
+        : mWindow(window)
+    {
+        if (mWindow)
+            SendMessage(mWindow, EM_GETSEL, reinterpret_cast<WPARAM>(&mStart), reinterpret_cast<LPARAM>(&mEnd));
+    }
+    ~KeptSelection()
+    {
+        if (mStart != mEnd)
+            SendMessage(mWindow, EM_SETSEL, mStart, static_cast<LPARAM>(mEnd));
+    }
+    KeptSelection(const KeptSelection&) = delete;
+    KeptSelection& operator=(const KeptSelection&) = delete;
+
+    void Hide() const
+    {
+        constexpr WPARAM kNowhere = static_cast<WPARAM>(-1);
+        if (mStart != mEnd)
+            SendMessage(mWindow, EM_SETSEL, kNowhere, 0);
+    }
+
+private:
+    HWND mWindow;
+    DWORD mStart = 0;
+    DWORD mEnd = 0;
+};
+
+// A field without selection and unsent text, for as long as this lives.
+class FieldAtRest
+{
+public:
+    explicit FieldAtRest(HWND window)
+        : mSelection(IsChild(window, GetFocus()) ? GetFocus() : window) // a new value would end the one of its field
+    {
+        const ShowKnownValue show = showKnownValue;
+        if (show && GetWindowThreadProcessId(window, nullptr) == GetCurrentThreadId())
+            mTakeBack = show(window);
+        mSelection.Hide();
+    }
+    ~FieldAtRest()
+    {
+        if (mTakeBack)
+            mTakeBack();
+    }
+    FieldAtRest(const FieldAtRest&) = delete;
+    FieldAtRest& operator=(const FieldAtRest&) = delete;
+
+private:
+    const KeptSelection mSelection;
+    std::function<void()> mTakeBack;
+};
+
 std::vector<HWND> ShownChildren(HWND window, bool topFirst)
 {
     std::vector<HWND> children;
@@ -102,11 +163,17 @@ std::vector<HWND> ShownChildren(HWND window, bool topFirst)
 
 } // namespace
 
+void SetSnapshotValues(ShowKnownValue show)
+{
+    showKnownValue = show;
+}
+
 void C_Gui__SnapshotEle::RenderTree(HWND window, C_Gui__Snapshot& snapshot)
 {
     if (!IsWindow(window) || !snapshot.IsCreated())
         return;
     const OffscreenLevel level;
+    const KeptSelection typed(GetFocus()); // a new text in the field around it would lose it
     const bool wasRendering = std::exchange(t_SnapshotRendering, true);
     POINT corner{0, 0};
     if (snapshot.mArea == C_Gui__Snapshot::Area::Client) {
@@ -131,6 +198,7 @@ void C_Gui__SnapshotEle::RenderSelf(HWND window, C_Gui__Snapshot& snapshot, POIN
 {
     C_Gui__Snapshot* const outer = std::exchange(mSnapshot, &snapshot);
     BeginSnapshotState();
+    std::optional<FieldAtRest> field(window);
     RECT rect;
     GetWindowRect(window, &rect);
     const HDC dc = snapshot;
@@ -154,6 +222,7 @@ void C_Gui__SnapshotEle::RenderSelf(HWND window, C_Gui__Snapshot& snapshot, POIN
             RenderSnapshotOf(child, snapshot, {place.left, place.top});
         }
     }
+    field.reset();
     EndSnapshotState();
     mSnapshot = outer;
 }

@@ -8,6 +8,7 @@
 #include "graphics/gdi/snapshot_flag.h"
 #include "graphics/values/bitmap_value.h"
 
+#include <functional>
 #include <vector>
 
 namespace client {
@@ -85,5 +86,10 @@ private:
 
     C_Gui__Snapshot* mSnapshot = nullptr;
 };
+
+// Pictures show what the server knows, not what somebody is typing. Who knows the fields puts that into a window, and
+// answers how to take it back; nothing where it stands there already.
+using ShowKnownValue = std::function<void()> (*)(HWND window);
+void SetSnapshotValues(ShowKnownValue show);
 
 } // namespace client

@@ -31,6 +31,19 @@ HRESULT SetText(const std::u16string& path, std::u16string_view text)
     return result == 0 ? S_OK : E_ACCESSDENIED;
 }
 
+// With all that is below it.
+bool DeleteKey(const std::u16string& path)
+{
+    HKEY key;
+    if (RegOpenKeyEx(HKEY_CLASSES_ROOT, path.c_str(), 0, KEY_WRITE | KEY_READ, &key) != 0)
+        return false;
+    WCHAR name[256];
+    while (RegEnumKey(key, 0, name, std::size(name)) == 0 && DeleteKey(path + u'\\' + name)) {
+    }
+    RegCloseKey(key);
+    return RegDeleteKey(HKEY_CLASSES_ROOT, path.c_str()) == 0;
+}
+
 } // namespace
 
 void* FindLibraryEntry(const WCHAR* path, const char* name)
@@ -76,6 +89,17 @@ HRESULT RegisterClassOfLibrary(const GUID& classId, const WCHAR* progId, const W
             return result;
     }
     return S_OK;
+}
+
+void UnregisterClassOfLibrary(const GUID& classId, const WCHAR* progId)
+{
+    DeleteKey(u"CLSID\\" + GuidText(classId));
+    DeleteKey(progId);
+}
+
+void UnregisterTypesOfLibrary(const TLIBATTR& attributes)
+{
+    DeleteKey(TypeLibraryKey(attributes.guid, attributes.wMajorVerNum, attributes.wMinorVerNum));
 }
 
 HRESULT RegisterTypesOfLibrary(const TLIBATTR& attributes, const WCHAR* path)

@@ -28,5 +28,7 @@ HRESULT RegisterLibrary(const WCHAR* path);
 
 HRESULT RegisterClassOfLibrary(const GUID& classId, const WCHAR* progId, const WCHAR* name, const WCHAR* path);
 HRESULT RegisterTypesOfLibrary(const TLIBATTR& attributes, const WCHAR* path);
+void UnregisterClassOfLibrary(const GUID& classId, const WCHAR* progId);
+void UnregisterTypesOfLibrary(const TLIBATTR& attributes);
 
 } // namespace platform

@@ -1,9 +1,11 @@
 // The control as its hosts see it.
 #include "platform/framework/control.h"
 
+#include "platform/com/storage.h"
 #include "platform/system/text.h"
 
 #include <algorithm>
+#include <map>
 
 namespace platform {
 
@@ -37,6 +39,58 @@ private:
     IPropertyBag* const mBag;
 };
 
+// In one piece, for streams, storages and memory: name and text of each property, one after the other.
+class TextExchange final : public CPropExchange
+{
+public:
+    TextExchange()
+        : CPropExchange(false)
+    {
+    }
+    explicit TextExchange(std::u16string_view stored)
+        : CPropExchange(true)
+    {
+        while (!stored.empty()) {
+            const std::u16string name = TakeText(stored);
+            mTexts[name] = TakeText(stored);
+        }
+    }
+
+    bool Exchange(const WCHAR* name, Variant& value) override
+    {
+        if (!IsLoading()) {
+            mTexts[name] = value.Text();
+            return true;
+        }
+        const auto text = mTexts.find(name);
+        const VARTYPE wanted = value.vt;
+        if (text == mTexts.end())
+            return false;
+        value = Variant(text->second);
+        return wanted == VT_EMPTY || SUCCEEDED(VariantChangeType(&value, &value, 0, wanted));
+    }
+
+    std::u16string GetStored() const
+    {
+        std::u16string stored;
+        for (const auto& [name, text] : mTexts)
+            stored.append(name).append(1, u'\0').append(text).append(1, u'\0');
+        return stored;
+    }
+
+private:
+    static std::u16string TakeText(std::u16string_view& stored)
+    {
+        const std::u16string text(stored.substr(0, stored.find(u'\0')));
+        stored.remove_prefix(std::min(text.size() + 1, stored.size()));
+        return text;
+    }
+
+    std::map<std::u16string, std::u16string> mTexts;
+};
+
+constexpr WCHAR kContents[] = u"Contents"; // the stream in a storage
+
 // Nothing is stored anywhere: every property gets its default.
 class ResetExchange final : public CPropExchange
 {
@@ -56,6 +110,8 @@ class COleControl::Shell final : public IDispatch,
                                  public IOleInPlaceObject,
                                  public IPersistPropertyBag,
                                  public IPersistStreamInit,
+                                 public IPersistStorage,
+                                 public IPersistMemory,
                                  public IConnectionPointContainer,
                                  public IConnectionPoint
 {
@@ -81,6 +137,8 @@ public:
             {IOleInPlaceObject::IID, static_cast<IOleInPlaceObject*>(this)},
             {IPersistPropertyBag::IID, static_cast<IPersistPropertyBag*>(this)},
             {IPersistStreamInit::IID, static_cast<IPersistStreamInit*>(this)},
+            {IPersistStorage::IID, static_cast<IPersistStorage*>(this)},
+            {IPersistMemory::IID, static_cast<IPersistMemory*>(this)},
             {IConnectionPointContainer::IID, static_cast<IConnectionPointContainer*>(this)},
         };
         for (const auto& [id, object] : interfaces)
@@ -214,8 +272,82 @@ public:
             mControl.mModified = FALSE;
         return result;
     }
-    HRESULT Load(IStream*) override { return E_NOTIMPL; } // properties travel in bags
-    HRESULT Save(IStream*, BOOL) override { return E_NOTIMPL; }
+    // The length comes first: the host may have written something behind.
+    HRESULT Load(IStream* stream) override
+    {
+        constexpr ULONG kLongest = 1 << 20;
+        ULONG size = 0;
+        ULONG read = 0;
+        if (!stream)
+            return E_POINTER;
+        if (stream->Read(&size, sizeof size, &read) != S_OK || size > kLongest)
+            return E_FAIL;
+        std::u16string stored(size / sizeof(WCHAR), u'\0');
+        if (stream->Read(stored.data(), size, &read) != S_OK)
+            return E_FAIL;
+        TextExchange exchange(stored);
+        mControl.DoPropExchange(&exchange);
+        return S_OK;
+    }
+    HRESULT Save(IStream* stream, BOOL clearDirty) override
+    {
+        if (!stream)
+            return E_POINTER;
+        const std::u16string stored = GetStored();
+        const auto size = static_cast<ULONG>(stored.size() * sizeof(WCHAR));
+        ULONG written = 0;
+        if (FAILED(stream->Write(&size, sizeof size, &written)) || FAILED(stream->Write(stored.data(), size, &written)))
+            return E_FAIL;
+        if (clearDirty)
+            mControl.mModified = FALSE;
+        return S_OK;
+    }
+
+    HRESULT InitNew(IStorage*) override { return InitNew(); }
+    HRESULT Load(IStorage* storage) override
+    {
+        ComPtr<IStream> stream;
+        const HRESULT result = storage ? storage->OpenStream(kContents, stream.Receive()) : E_POINTER;
+        return FAILED(result) ? result : Load(stream.Get());
+    }
+    HRESULT Save(IStorage* storage, BOOL isSameAsLoaded) override
+    {
+        ComPtr<IStream> stream;
+        const HRESULT result = storage ? storage->CreateStream(kContents, stream.Receive()) : E_POINTER;
+        return FAILED(result) ? result : Save(stream.Get(), isSameAsLoaded);
+    }
+    HRESULT SaveCompleted(IStorage*) override { return S_OK; }
+    HRESULT HandsOffStorage() override { return S_OK; } // nothing is held
+
+    HRESULT Load(const void* memory, ULONG size) override
+    {
+        if (!memory)
+            return E_POINTER;
+        const auto* bytes = static_cast<const std::byte*>(memory);
+        ComPtr<ByteStream> stream;
+        stream.Attach(new ByteStream({bytes, bytes + size}));
+        return Load(stream.Get());
+    }
+    HRESULT Save(void* memory, BOOL clearDirty, ULONG size) override
+    {
+        ComPtr<ByteStream> stream;
+        stream.Attach(new ByteStream);
+        if (!memory)
+            return E_POINTER;
+        if (const HRESULT result = Save(stream.Get(), clearDirty); FAILED(result))
+            return result;
+        if (stream->Bytes().size() > size)
+            return E_INVALIDARG;
+        std::ranges::copy(stream->Bytes(), static_cast<std::byte*>(memory));
+        return S_OK;
+    }
+    HRESULT GetSizeMax(ULONG* size) override
+    {
+        if (!size)
+            return E_POINTER;
+        *size = static_cast<ULONG>(sizeof *size + GetStored().size() * sizeof(WCHAR));
+        return S_OK;
+    }
 
     // --- Events ---
 
@@ -256,6 +388,12 @@ public:
     }
 
 private:
+    std::u16string GetStored() const
+    {
+        TextExchange exchange;
+        mControl.DoPropExchange(&exchange);
+        return exchange.GetStored();
+    }
     HRESULT Exchange(IPropertyBag* bag, bool loading)
     {
         if (!bag)

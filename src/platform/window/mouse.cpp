@@ -1,7 +1,9 @@
 // Which window a mouse event belongs to, and what happens around it.
+#include "platform/draw/bitmap.h"
 #include "platform/draw/gdi.h"
 #include "platform/system/clock.h"
 #include "platform/system/system_values.h"
+#include "platform/window/arrow.h"
 #include "platform/window/frame.h"
 #include "platform/window/input.h"
 #include "platform/window/input_state.h"
@@ -9,6 +11,7 @@
 #include "platform/window/thread_queue.h"
 
 #include <algorithm>
+#include <atomic>
 
 namespace platform {
 
@@ -387,6 +390,24 @@ bool IsPointerElsewhere()
 
 // --- Cursor ---------------------------------------------------------------------------------------------------------
 
+namespace {
+
+std::atomic<HCURSOR> newArrow{0};
+
+void ShowCursorOf(HCURSOR cursor)
+{
+    const HCURSOR arrow = newArrow;
+    GetDisplay().SetCursor(arrow && cursor == LoadCursor(0, IDC_ARROW) ? arrow : cursor);
+}
+
+} // namespace
+
+void ReplaceArrow(HCURSOR cursor)
+{
+    if (newArrow.exchange(cursor) != cursor)
+        ShowCursorOf(GetCursor());
+}
+
 HCURSOR SetCursor(HCURSOR cursor)
 {
     HCURSOR former;
@@ -395,7 +416,7 @@ HCURSOR SetCursor(HCURSOR cursor)
         former = std::exchange(Input().cursor, cursor);
     }
     if (former != cursor)
-        GetDisplay().SetCursor(cursor);
+        ShowCursorOf(cursor);
     return former;
 }
 

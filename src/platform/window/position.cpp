@@ -55,12 +55,12 @@ Window* PlaceInOrder(const Window* window, HWND insertAfter)
 
 HWND ApplyTopmost(Window* window, HWND insertAfter)
 {
-    if (insertAfter != HWND_TOPMOST && insertAfter != HWND_NOTOPMOST)
+    if (insertAfter != HWND_TOPMOST && insertAfter != HWND_NOTOPMOST && insertAfter != HWND_BOTTOM)
         return insertAfter;
     if (window->IsTopLevel())
         window->exStyle =
             insertAfter == HWND_TOPMOST ? window->exStyle | WS_EX_TOPMOST : window->exStyle & ~WS_EX_TOPMOST;
-    return HWND_TOP;
+    return insertAfter == HWND_BOTTOM ? HWND_BOTTOM : HWND_TOP;
 }
 
 // Windows that belong to this one lie above it: those that do not come to stand directly over it.
@@ -236,6 +236,7 @@ bool ChangesNothing(const Window* window, const WINDOWPOS& position)
     constexpr UINT kOnlyOrder = SWP_NOMOVE | SWP_NOSIZE;
     return (position.flags & (kOnlyOrder | SWP_SHOWWINDOW | SWP_HIDEWINDOW | SWP_FRAMECHANGED)) == kOnlyOrder &&
            position.hwndInsertAfter != HWND_TOPMOST && position.hwndInsertAfter != HWND_NOTOPMOST &&
+           !(position.hwndInsertAfter == HWND_BOTTOM && IsTopmost(window)) &&
            (position.flags & SWP_NOZORDER || PlaceInOrder(window, position.hwndInsertAfter) == window->higher);
 }
 

@@ -127,17 +127,96 @@ inline constexpr UiText kAboutExiting{u"Quarn.DeskFront will exit now.", u"Quarn
                                       u"Quarn.DeskFront se ferme maintenant.", u"Quarn.DeskFront si chiude ora.",
                                       u"Quarn.DeskFront se cerrará ahora."};
 
-// These read the same everywhere. Support and test scripts look for them, mixed languages and all.
+// Nobody answers, or not as a server does. Support looks for the English ones, as they are.
 inline constexpr UiText kBadAddress{
-    u"The specified address %s is not a valid URL!\nQuarn.DeskFront will be closed now."};
-inline constexpr UiText kProxyLoginFailed{u"Sie konnten sich beim Proxy-Server nicht authentifizieren!\n"
-                                          u"Quarn.DeskFront will be closed now."};
-inline constexpr UiText kHttpFailed{u"While sending HTTP data the following error occured\n\n%s\n"
-                                    u"Quarn.DeskFront will be closed now."};
+    u"The specified address %s is not a valid URL!\nQuarn.DeskFront will be closed now.",
+    u"Die Adresse %s ist keine gültige URL!\nQuarn.DeskFront wird jetzt beendet.",
+    u"L'adresse %s n'est pas une URL valide !\nQuarn.DeskFront se ferme maintenant.",
+    u"L'indirizzo %s non è un URL valido!\nQuarn.DeskFront si chiude ora.",
+    u"La dirección %s no es una URL válida.\nQuarn.DeskFront se cerrará ahora."};
+inline constexpr UiText kProxyLoginFailed{
+    u"The proxy server did not accept your login!\nQuarn.DeskFront will be closed now.",
+    u"Sie konnten sich beim Proxy-Server nicht authentifizieren!\nQuarn.DeskFront wird jetzt beendet.",
+    u"Le serveur proxy a refusé votre identification !\nQuarn.DeskFront se ferme maintenant.",
+    u"Il server proxy non ha accettato l'accesso!\nQuarn.DeskFront si chiude ora.",
+    u"El servidor proxy no aceptó sus datos de acceso.\nQuarn.DeskFront se cerrará ahora."};
+inline constexpr UiText kHttpFailed{
+    u"While sending HTTP data the following error occured\n\n%s\nQuarn.DeskFront will be closed now.",
+    u"Beim Senden von HTTP-Daten ist ein Fehler aufgetreten:\n\n%s\nQuarn.DeskFront wird jetzt beendet.",
+    u"Une erreur s'est produite lors de l'envoi de données HTTP :\n\n%s\nQuarn.DeskFront se ferme maintenant.",
+    u"Durante l'invio di dati HTTP si è verificato un errore:\n\n%s\nQuarn.DeskFront si chiude ora.",
+    u"Se produjo un error al enviar datos HTTP:\n\n%s\nQuarn.DeskFront se cerrará ahora."};
+inline constexpr UiText kHttpErrorTitle{u"HTTP error", u"HTTP-Fehler", u"Erreur HTTP", u"Errore HTTP", u"Error HTTP"};
+inline constexpr UiText kBadRedirectorAnswer{
+    u"Incorrect answer from redirector: %s", u"Falsche Antwort des Redirectors: %s",
+    u"Réponse incorrecte du redirecteur : %s", u"Risposta errata del redirector: %s",
+    u"Respuesta incorrecta del redirector: %s"};
+inline constexpr UiText kBrokenReplyTitle{
+    u"Error receiving HTTP reply", u"Fehler beim Empfang der HTTP-Antwort", u"Erreur de réception de la réponse HTTP",
+    u"Errore nella ricezione della risposta HTTP", u"Error al recibir la respuesta HTTP"};
+inline constexpr UiText kBrokenReply{u"Could not receive valid HTTP data from Quarn application server.\n\n",
+                                     u"Vom Quarn-Anwendungsserver kamen keine gültigen HTTP-Daten.\n\n",
+                                     u"Le serveur d'applications Quarn n'a pas envoyé de données HTTP valides.\n\n",
+                                     u"Il server applicativo Quarn non ha inviato dati HTTP validi.\n\n",
+                                     u"El servidor de aplicaciones Quarn no envió datos HTTP válidos.\n\n"};
+inline constexpr UiText kEmptyReply{
+    u"The incoming package did not contain any user data.\n", u"Das empfangene Paket enthielt keine Nutzdaten.\n",
+    u"Le paquet reçu ne contenait aucune donnée utile.\n", u"Il pacchetto ricevuto non conteneva dati.\n",
+    u"El paquete recibido no contenía datos.\n"};
+inline constexpr UiText kPartOfReply{
+    u"The incoming package contains %d out of %d bytes.\n", u"Das empfangene Paket enthält %d von %d Bytes.\n",
+    u"Le paquet reçu contient %d octets sur %d.\n", u"Il pacchetto ricevuto contiene %d byte su %d.\n",
+    u"El paquete recibido contiene %d de %d bytes.\n"};
+inline constexpr UiText kWhereReplyBroke{
+    u"\n\nThe HTTP container provided status code '200 OK', so the problem\n"
+    u"is most likely located either on the Quarn application server itself\n"
+    u"or between this server and the Quarn cluster redirector server.\n",
+    u"\n\nDer HTTP-Container meldete den Status '200 OK'. Der Fehler liegt daher\n"
+    u"wahrscheinlich beim Quarn-Anwendungsserver selbst oder zwischen ihm\n"
+    u"und dem Redirector des Quarn-Clusters.\n",
+    u"\n\nLe conteneur HTTP a indiqué l'état '200 OK'. Le problème vient donc\n"
+    u"sans doute du serveur d'applications Quarn lui-même ou de la liaison\n"
+    u"entre ce serveur et le redirecteur du cluster Quarn.\n",
+    u"\n\nIl contenitore HTTP ha indicato lo stato '200 OK': il problema è quindi\n"
+    u"probabilmente nel server applicativo Quarn o tra questo server\n"
+    u"e il redirector del cluster Quarn.\n",
+    u"\n\nEl contenedor HTTP indicó el estado '200 OK', por lo que el problema\n"
+    u"está probablemente en el propio servidor de aplicaciones Quarn\n"
+    u"o entre este servidor y el redirector del clúster Quarn.\n"};
+inline constexpr UiText kCannotConnectTitle{
+    u"Cannot connect to \"%s\"  -  errorcode: %i", u"Keine Verbindung zu \"%s\"  -  Fehlercode: %i",
+    u"Connexion impossible à \"%s\"  -  code d'erreur : %i", u"Impossibile connettersi a \"%s\"  -  codice errore: %i",
+    u"No se puede conectar con \"%s\"  -  código de error: %i"};
+inline constexpr UiText kCannotConnect{
+    u"Error connecting to host \"%s\" (port %i) \n\nerrocode: %i\n\n%s",
+    u"Fehler beim Verbinden mit dem Host \"%s\" (Port %i) \n\nFehlercode: %i\n\n%s",
+    u"Erreur de connexion à l'hôte \"%s\" (port %i) \n\ncode d'erreur : %i\n\n%s",
+    u"Errore di connessione all'host \"%s\" (porta %i) \n\ncodice errore: %i\n\n%s",
+    u"Error al conectar con el host \"%s\" (puerto %i) \n\ncódigo de error: %i\n\n%s"};
+inline constexpr UiText kFirewallHint{u"\n\nPlease make sure the server is not protected by a firewall.",
+                                      u"\n\nBitte prüfen Sie, ob eine Firewall den Server abschirmt.",
+                                      u"\n\nVérifiez que le serveur n'est pas protégé par un pare-feu.",
+                                      u"\n\nVerificate che il server non sia protetto da un firewall.",
+                                      u"\n\nCompruebe que el servidor no esté protegido por un cortafuegos."};
+inline constexpr UiText kUnknownError{u"An unknown error occured.", u"Ein unbekannter Fehler ist aufgetreten.",
+                                      u"Une erreur inconnue s'est produite.", u"Si è verificato un errore sconosciuto.",
+                                      u"Se produjo un error desconocido."};
+inline constexpr UiText kProgramNotStarted{
+    u"Can not find or start %s", u"%s wurde nicht gefunden oder startet nicht", u"%s est introuvable ou ne démarre pas",
+    u"%s non è stato trovato o non si avvia", u"No se encuentra o no se inicia %s"};
+inline constexpr UiText kRestartFailedTitle{
+    u"Error creating DeskFront process...", u"Fehler beim Start des DeskFront-Prozesses...",
+    u"Erreur au démarrage du processus DeskFront...", u"Errore all'avvio del processo DeskFront...",
+    u"Error al iniciar el proceso DeskFront..."};
+inline constexpr UiText kWhichServer{
+    u"Which server? Start the program like this:\n\ndeskfront -host=server.example -port=4711",
+    u"Welcher Server? Starten Sie das Programm so:\n\ndeskfront -host=server.example -port=4711",
+    u"Quel serveur ? Démarrez le programme ainsi :\n\ndeskfront -host=server.example -port=4711",
+    u"Quale server? Avviate il programma così:\n\ndeskfront -host=server.example -port=4711",
+    u"¿Qué servidor? Inicie el programa así:\n\ndeskfront -host=server.example -port=4711"};
+
+// These only go to logs and scripts, which look for them as they are.
 inline constexpr UiText kBadProxy{u"*** The specified proxy %s is invalid ***"};
-inline constexpr UiText kCannotConnect{u"Error connecting to host \"%s\" (port %i) \n\nerrocode: %i\n\n%s"};
-inline constexpr UiText kFirewallHint{u"\n\nPlease make sure the server is not protected by a firewall."};
-inline constexpr UiText kUnknownError{u"An unknown error occured."};
 inline constexpr UiText kBytesSent{u"%i Bytes sent"};
 inline constexpr UiText kKilobytesSent{u"%i kB sent"};
 inline constexpr UiText kBytesPrepared{u"%d Bytes prepared to send"};

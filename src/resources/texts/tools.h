@@ -5,6 +5,8 @@
 
 namespace client::texts {
 
+inline constexpr UiText kGeneral{u"General", u"Allgemein", u"Général", u"Generale", u"General"};
+
 inline constexpr UiText kShowLog{u"Show mainframe's log", u"Statusfenster anzeigen", u"Afficher la fenêtre d'état",
                                  u"Mostra finestra di stato", u"Mostrar la ventana de estado"};
 inline constexpr UiText kRecordProfile{u"Record profiling data", u"Profiling Daten aufzeichnen",

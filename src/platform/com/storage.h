@@ -1,0 +1,48 @@
+// Where hosts keep what their objects want to find again: named streams in one place, or plain memory.
+#pragma once
+
+#include "platform/com/stream.h"
+
+namespace platform {
+
+class IStorage : public IUnknown
+{
+public:
+    static constexpr GUID IID = InterfaceId(0xB);
+    virtual HRESULT CreateStream(const WCHAR* name, IStream** stream) = 0; // takes the place of an older one
+    virtual HRESULT OpenStream(const WCHAR* name, IStream** stream) = 0;   // from its beginning
+
+protected:
+    ~IStorage() = default;
+};
+
+class IPersistStorage : public IUnknown
+{
+public:
+    static constexpr GUID IID = InterfaceId(0x10A);
+    virtual HRESULT IsDirty() = 0;
+    virtual HRESULT InitNew(IStorage* storage) = 0;
+    virtual HRESULT Load(IStorage* storage) = 0;
+    virtual HRESULT Save(IStorage* storage, BOOL isSameAsLoaded) = 0;
+    virtual HRESULT SaveCompleted(IStorage* storage) = 0;
+    virtual HRESULT HandsOffStorage() = 0;
+
+protected:
+    ~IPersistStorage() = default;
+};
+
+class IPersistMemory : public IUnknown
+{
+public:
+    static constexpr GUID IID = InterfaceId(0x206);
+    virtual HRESULT IsDirty() = 0;
+    virtual HRESULT InitNew() = 0;
+    virtual HRESULT Load(const void* memory, ULONG size) = 0;
+    virtual HRESULT Save(void* memory, BOOL clearDirty, ULONG size) = 0;
+    virtual HRESULT GetSizeMax(ULONG* size) = 0;
+
+protected:
+    ~IPersistMemory() = default;
+};
+
+} // namespace platform
