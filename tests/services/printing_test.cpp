@@ -178,6 +178,15 @@ TEST_F(Printing, DocumentsComeOnTheirPaperAndFromTheirTrays)
     EXPECT_THAT(sheets, ElementsAre("iso_a4 top"));
     EXPECT_TRUE(job.paper.isLandscape);
     EXPECT_EQ(job.paper.tray, 1) << "to be offered the next time";
+
+    sheets.clear();
+    job = {};
+    Answers().Dialog([](HWND dialog) {
+        SendDlgItemMessage(dialog, kPaperList, CB_SETCURSEL, 1, 0);
+        SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
+    });
+    EXPECT_TRUE(PrintHtml(job, "<p>a page of the web</p>", mWindow.m_hWnd));
+    EXPECT_THAT(sheets, ElementsAre("iso_a5 "));
 }
 
 TEST_F(Printing, ThePersonChoosesPrinterPagesOrAFile)

@@ -175,15 +175,9 @@ void ChangePaper(C_TextDocument& document, const S_PrintPaper& paper)
     document.lastSection = Change(document.lastSection);
 }
 
-} // namespace
-
-bool PrintRichText(S_PrintJob& job, const C_StringA& rtf, HWND owner, const C_StringA& selection)
+// A part of it when the person wants no more.
+bool PrintPages(S_PrintJob& job, C_TextDocument& document, C_TextDocument& part, HWND owner)
 {
-    C_TextDocument document;
-    C_TextDocument part;
-    job.hasSelection = !selection.IsEmpty() && ReadRtf(selection.GetView(), part);
-    if (!ReadRtf(rtf.GetView(), document))
-        return false;
     job.paper = PaperOf(*document.GetSection(0));
     return Print(job, owner, [&](PrintDocument& paper) {
         C_TextDocument& printed = job.onlySelection ? part : document;
@@ -193,11 +187,21 @@ bool PrintRichText(S_PrintJob& job, const C_StringA& rtf, HWND owner, const C_St
     });
 }
 
+} // namespace
+
+bool PrintRichText(S_PrintJob& job, const C_StringA& rtf, HWND owner, const C_StringA& selection)
+{
+    C_TextDocument document;
+    C_TextDocument part;
+    job.hasSelection = !selection.IsEmpty() && ReadRtf(selection.GetView(), part);
+    return ReadRtf(rtf.GetView(), document) && PrintPages(job, document, part, owner);
+}
+
 bool PrintHtml(S_PrintJob& job, const C_StringA& html, HWND owner)
 {
     C_TextDocument document;
     ReadHtml(html.GetView(), document);
-    return Print(job, owner, [&](PrintDocument& paper) { return std::make_unique<C_DocumentPages>(paper, document); });
+    return PrintPages(job, document, document, owner);
 }
 
 C_StringA RtfListToPdf(const C_MultiStringList& documents)
