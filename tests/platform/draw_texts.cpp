@@ -166,6 +166,7 @@ TEST(Font, LooksLikeItsName)
     };
     EXPECT_NE(WidthOf(u"Georgia"), WidthOf(u"Arial")) << "it has serifs, whether it is installed or not";
     EXPECT_GT(WidthOf(u"Monaco"), WidthOf(u"Arial")) << "all its letters are equally wide";
+    EXPECT_EQ(WidthOf(u"Cumberland AMT"), WidthOf(u"Courier New")) << "one was made like the other";
     for (const std::u16string& face : FontFaces()) {
         const int family = FamilyOf(face);
         EXPECT_TRUE(family < InstalledFamilies || WideFromUtf8(FamilyName(family)) == face) << FamilyName(family);

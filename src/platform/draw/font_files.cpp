@@ -140,6 +140,8 @@ FontFamily KindOf(std::u16string_view face)
     FcChar8* name = nullptr;
     for (int i = 0; FcPatternGetString(pattern.get(), FC_FAMILY, i, &name) == FcResultMatch; ++i) {
         const std::string_view kind = reinterpret_cast<const char*>(name);
+        if (const FaceName* usual = FindFace(WideFromUtf8(kind))) // with letters of the same widths
+            return usual->family;
         if (kind == "serif")
             return SerifFamily;
         if (kind == "monospace")
