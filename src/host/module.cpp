@@ -1,0 +1,89 @@
+// The control as a library that other programs load. They bring the platform layer, as every program does that shows
+// components: see platform/com/libraries.h.
+#include "comm/protocol_version.h"
+#include "control/control_module.h"
+
+#include "platform/com/libraries.h"
+
+#include <fstream>
+
+using namespace client;
+
+namespace {
+
+constexpr HRESULT kTypesNotRegistered = static_cast<HRESULT>(0x80040200);
+constexpr HRESULT kClassNotRegistered = static_cast<HRESULT>(0x80040201);
+constexpr char16_t kControlName[] = u"QuarnDeskFront Control";
+constexpr char16_t kPageName[] = u"QuarnDeskFront Property Page";
+
+// Stands as long as the program: objects may outlive whoever made them.
+CQuarnDeskFrontApp* Application()
+{
+    static CQuarnDeskFrontApp* const application = [] {
+        auto* made = new CQuarnDeskFrontApp;
+        return made->InitInstance() ? made : nullptr;
+    }();
+    return application;
+}
+
+// "16.3.0ß19" as four numbers: "16,3,0,19".
+std::string VersionNumbers()
+{
+    std::string numbers;
+    for (const char16_t character : std::u16string_view(kClientVersionText))
+        numbers += character >= u'0' && character <= u'9' ? static_cast<char>(character) : ',';
+    return numbers;
+}
+
+} // namespace
+
+extern "C" HRESULT DllGetClassObject(const GUID& classId, const GUID& iid, void** object)
+{
+    if (!object)
+        return E_POINTER;
+    *object = nullptr;
+    const bool isKnown = classId == kControlClass || classId == kPropertyPageClass;
+    // With the application its classes are in the program's table.
+    if (!isKnown || !Application() || !FindComClass(classId, nullptr))
+        return REGDB_E_CLASSNOTREG;
+    return CoGetClassObject(classId, CLSCTX_INPROC_SERVER, nullptr, iid, object);
+}
+
+extern "C" HRESULT DllCanUnloadNow()
+{
+    return S_FALSE;
+}
+
+extern "C" HRESULT DllGetTypeLibrary(ITypeLib** library)
+{
+    if (!library)
+        return E_POINTER;
+    *library = DescribeControl().Detach();
+    return S_OK;
+}
+
+extern "C" HRESULT DllRegisterServer(const WCHAR* path)
+{
+    if (FAILED(RegisterTypesOfLibrary(kControlTypes, path)))
+        return kTypesNotRegistered;
+    const bool isDone = SUCCEEDED(RegisterClassOfLibrary(kControlClass, kControlProgId, kControlName, path)) &&
+                        SUCCEEDED(RegisterClassOfLibrary(kPropertyPageClass, kPropertyPageProgId, kPageName, path));
+    return isDone ? S_OK : kClassNotRegistered;
+}
+
+extern "C" HRESULT DllUnregisterServer()
+{
+    UnregisterTypesOfLibrary(kControlTypes);
+    UnregisterClassOfLibrary(kControlClass, kControlProgId);
+    UnregisterClassOfLibrary(kPropertyPageClass, kPropertyPageProgId);
+    return S_OK;
+}
+
+// For installation scripts, which read the files that this writes into the current folder.
+extern "C" int GetMiravVersionForOCX()
+{
+    const std::string numbers = VersionNumbers();
+    std::ofstream("QuarnDeskFrontControl.ver") << numbers;
+    std::ofstream("QuarnDeskFrontControl.ver.bat") << "set DFO_VER=" << numbers;
+    return 1;
+}
