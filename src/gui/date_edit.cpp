@@ -39,6 +39,33 @@ C_DateTime FromSystemTime(const SYSTEMTIME& time)
 
 } // namespace
 
+S_DateLineFormat::S_DateLineFormat(std::u16string_view pattern)
+{
+    bool isQuoted = false;
+    while (!pattern.empty()) {
+        const char16_t letter = pattern.front();
+        const auto* row = std::ranges::find_if(
+            kLetters, [=](const S_Letters& entry) { return entry.letters.find(letter) != entry.letters.npos; });
+        if (isQuoted || letter == u'\'' || row == std::end(kLetters)) {
+            isQuoted ^= letter == u'\'';
+            text += letter;
+            pattern.remove_prefix(1);
+            continue;
+        }
+        size_t run = std::min(pattern.find_first_not_of(letter), pattern.size());
+        if (run > row->longest) { // the first letter stands alone
+            run = 1;
+            text += row->field == u'X' ? letter : row->field;
+        } else if (run >= row->ownLength) {
+            text.append(row->firstOwn + run - row->ownLength, u'X');
+        } else {
+            text.append(run, row->field);
+        }
+        (row->isDate ? hasDate : hasTime) = true;
+        pattern.remove_prefix(run);
+    }
+}
+
 const WCHAR* C_Gui__DateTimePickerEditline::GetWindowClass()
 {
     RegisterControls();
@@ -70,34 +97,10 @@ int32_t C_Gui__DateTimePickerEditline::GetArrowWidth() const
 void C_Gui__DateTimePickerEditline::SetFormat(const C_StringU& pattern)
 {
     mPattern = pattern;
-    const std::u16string format = ConvertPattern(pattern);
-    SendMessage(DTM_SETFORMAT, 0, reinterpret_cast<LPARAM>(format.c_str()));
-}
-
-std::u16string C_Gui__DateTimePickerEditline::ConvertPattern(const C_StringU& pattern)
-{
-    mbHasDate = mbHasTime = false;
-    std::u16string format;
-    bool isQuoted = false;
-    for (std::u16string_view rest = pattern.GetView(); !rest.empty();) {
-        const char16_t letter = rest.front();
-        const auto* row = std::ranges::find_if(
-            kLetters, [=](const S_Letters& entry) { return entry.letters.find(letter) != entry.letters.npos; });
-        if (isQuoted || letter == u'\'' || row == std::end(kLetters)) {
-            isQuoted ^= letter == u'\'';
-            format += letter;
-            rest.remove_prefix(1);
-            continue;
-        }
-        const size_t run = std::min(std::min(rest.find_first_not_of(letter), rest.size()), row->longest);
-        if (run >= row->ownLength)
-            format.append(row->firstOwn + run - row->ownLength, u'X');
-        else
-            format.append(run, row->field);
-        (row->isDate ? mbHasDate : mbHasTime) = true;
-        rest.remove_prefix(run);
-    }
-    return format;
+    const S_DateLineFormat format(pattern.GetView());
+    mbHasDate = format.hasDate;
+    mbHasTime = format.hasTime;
+    SendMessage(DTM_SETFORMAT, 0, reinterpret_cast<LPARAM>(format.text.c_str()));
 }
 
 // --- Value ----------------------------------------------------------------------------------------------------------

@@ -11,6 +11,16 @@ namespace client {
 
 class C_LaenderCache_Eintrag;
 
+// A pattern of C_Date::Format in the language of the control, and what it shows. Quoted text counts for nothing.
+struct S_DateLineFormat
+{
+    explicit S_DateLineFormat(std::u16string_view pattern);
+
+    std::u16string text;
+    bool hasDate = false;
+    bool hasTime = false;
+};
+
 class C_Gui__DateTimePickerEditline : public CWnd
 {
 public:
@@ -42,7 +52,6 @@ protected:
     BOOL OnReflectedNotify(NMHDR* header, LRESULT* result) override;
 
 private:
-    std::u16string ConvertPattern(const C_StringU& pattern); // into the control's own; notes what is in it
     void OnFormat(NMDATETIMEFORMAT& question);
     void OnFormatQuery(NMDATETIMEFORMATQUERY& question) const;
     C_StringU FormatPart(size_t number, const C_Date& date) const;

@@ -4,6 +4,7 @@
 #include "table/grid.h"
 
 #include "base/values/date.h"
+#include "gui/date_edit.h"
 #include "gui/number_text.h"
 
 #include <cmath>
@@ -242,11 +243,9 @@ uint16_t C_Gui_TabField::GetFormatId() const
 
 bool C_Gui_TabFieldDatum::SetFormatRef(int32_t reference)
 {
-    const std::u16string pattern(GetTable().MakeDateFormat(reference, GetFormatId()).GetView());
-    const bool hasTime = pattern.find_first_of(u"HhmsFfAa") != pattern.npos;
-    const bool hasDate = pattern.find_first_of(u"DdTtMYyJj") != pattern.npos;
-    mbDatePart = hasDate || !hasTime;
-    mbTimePart = hasTime;
+    const S_DateLineFormat format(GetTable().MakeDateFormat(reference, GetFormatId()).GetView());
+    mbDatePart = format.hasDate || !format.hasTime;
+    mbTimePart = format.hasTime;
     return C_Gui_TabField::SetFormatRef(reference);
 }
 

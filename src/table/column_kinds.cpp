@@ -41,6 +41,13 @@ StampPtr MakeDates(C_Gui_Table& table, uint32_t attributes)
     return std::make_unique<C_Gui_TabStampDatum>(table, attributes & kArrows);
 }
 
+StampPtr MakeValues(C_Gui_Table& table, uint32_t)
+{
+    auto stamp = std::make_unique<C_Gui_TabStampNumEdit>(table);
+    stamp->isReadOnly = true; // the server would not hear of another
+    return stamp;
+}
+
 using Cell = C_Gui_TabField::Kind;
 using Reports = CellReports;
 using enum CellValues;
@@ -67,7 +74,7 @@ constexpr S_ColumnKind kKinds[] = {
     {0x10008, MakeList<C_Gui_TabStampCurrencyCombo>, Numbers, Reports::Choices, Cell::Currency},
     {0x10010, MakeList<C_Gui_TabStampMaskCombo>, Texts, Reports::Choices, Cell::Text},
     {0x100002, Make<C_Gui_TabStampTree>, Nodes, Reports::Entries, {}},
-    {0x1000004, Make<C_Gui_TabStampNumEdit>, NumbersInTexts, Reports::None, {}},
+    {0x1000004, MakeValues, NumbersInTexts, Reports::None, {}},
 };
 constexpr S_ColumnKind kUnknown{0, Make<C_Gui_TabStampLabel>, Texts, Reports::None, {}};
 

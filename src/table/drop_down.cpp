@@ -111,6 +111,13 @@ void C_Gui_TabWgtComboDlg::Choose(int32_t index)
     mTable.GetEdit().OnChoice(index, text);
 }
 
+void C_Gui_TabWgtComboDlg::Cancel()
+{
+    Close();
+    mTable.EndCellEdit(false, mTable.m_hWnd);
+    mTable.SetFocus();
+}
+
 // --- Keys -----------------------------------------------------------------------------------------------------------
 
 bool C_Gui_TabWgtComboDlg::HandleKey(UINT key)
@@ -127,7 +134,7 @@ bool C_Gui_TabWgtComboDlg::HandleKey(UINT key)
     case VK_PRIOR: select(current - page); return true;
     case VK_NEXT: select(current + page); return true;
     case VK_RETURN: Choose(current); return true;
-    case VK_ESCAPE: Choose(-1); return true;
+    case VK_ESCAPE: Cancel(); return true;
     default: return false;
     }
 }

@@ -48,11 +48,12 @@ public:
     void Close(); // without a choice
     bool IsOpen() const { return mFrame && mFrame->m_hWnd; }
     bool OwnsWindow(HWND window) const;
-    void Choose(int32_t index); // closes the list; -1: nothing
+    void Choose(int32_t index); // closes the list; -1: nothing, and what was typed stays
+    void Cancel();              // with what was typed
 
     // Keys of the editor. True: the list took it.
     bool HandleKey(UINT key);
-    void TypeAhead(char16_t character); // of editors into which nothing can be typed; a blank chooses
+    void TypeAhead(char16_t character);       // of editors into which nothing can be typed; a blank chooses
     void SelectByText(const C_StringU& text); // the first entry that begins so
     COLORREF GetTextColour() const { return mTextColour; }
     COLORREF GetBackColour() const { return mBackColour; }

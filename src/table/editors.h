@@ -56,7 +56,8 @@ public:
             mStamp->MarkEditorInput();
         }
     }
-    static bool IsTypedKey(UINT key) { return key >= 32; }
+    // Others open the editor with the old value selected.
+    virtual bool IsTypedKey(UINT key) const { return key >= 32; }
 
     bool IsSelectAllOnFocus() const override { return !mbOpenedByKey; }
 
@@ -168,16 +169,23 @@ private:
     bool mbKeyTaken = false;
 };
 
-class C_Gui_TabWgtNumEditline : public T_TabEditline<C_Gui_NumEditline>
+template <class Control> class T_TabNumberEditline : public T_TabEditline<Control>
 {
 public:
-    using T_TabEditline::T_TabEditline;
+    using T_TabEditline<Control>::T_TabEditline;
+    bool IsTypedKey(UINT key) const override { return key == u'-' || (key >= u'0' && key <= u'9'); }
 };
 
-class C_Gui_TabWgtCurrencyEditline : public T_TabEditline<C_Gui_CurrencyEditline>
+class C_Gui_TabWgtNumEditline : public T_TabNumberEditline<C_Gui_NumEditline>
 {
 public:
-    using T_TabEditline::T_TabEditline;
+    using T_TabNumberEditline::T_TabNumberEditline;
+};
+
+class C_Gui_TabWgtCurrencyEditline : public T_TabNumberEditline<C_Gui_CurrencyEditline>
+{
+public:
+    using T_TabNumberEditline::T_TabNumberEditline;
 };
 
 class C_Gui_TabWgtMaskEditline : public T_TabEditline<C_Gui_MaskEditline>

@@ -1,6 +1,7 @@
 // What the kinds of columns show, and how each is edited.
 #include "tests/table/sample_table.h"
 
+#include "table/column_kinds.h"
 #include "table/currency_stamps.h"
 #include "table/date_stamps.h"
 #include "table/inspection.h"
@@ -171,6 +172,9 @@ TEST(TableKinds, ListsOpenBesideWhatIsBeingTyped)
         EXPECT_EQ(table.GetEditorWindow()->GetWindowText(), u"me");
         Screen().Key(VK_RETURN).Key(VK_RETURN);
         EXPECT_EQ(table.GetCellText(1, 0), u"medium") << "which begins so";
+        Screen().Type(u"la").Key(VK_DOWN, {VK_MENU}).Key(VK_ESCAPE);
+        EXPECT_FALSE(table.GetEditorWindow());
+        EXPECT_EQ(table.GetCellText(1, 0), u"medium") << "Escape takes back what was typed";
         table.GetField(1, 0)->SetText({});
     }
 }
@@ -197,6 +201,41 @@ TEST(TableKinds, LettersLeadToEntriesWhereNothingCanBeTyped)
     EXPECT_EQ(table.GetEditorWindow()->GetWindowText(), u"Post") << "until something is chosen";
     Screen().Key(VK_RETURN);
     EXPECT_EQ(table.chosen, u"Car");
+}
+
+TEST(TableKinds, OnlyDigitsAndSignsBeginANewNumber)
+{
+    const TestStage stage;
+    RegisterControls();
+    C_Gui_Table table;
+    table.InsertColumn(u"Pieces", std::make_unique<C_Gui_TabStampNumEdit>(table), 90);
+    table.InsertColumn(u"Price", std::make_unique<C_Gui_TabStampCurrencyEdit>(table), 90);
+    table.InsertColumn(u"Weight", FindColumnKind(0x1000004).makeStamp(table, 0), 90);
+    table.SetRowCount(2);
+    table.CreateEx(0, nullptr, u"Numbers", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, 0, 0, 300, 120, 0, 0);
+    table.SetFocus();
+    struct
+    {
+        const char16_t* typed;
+        double pieces, price;
+    } const cases[] = {{u"a", 12, 12}, {u" ", 12, 12}, {u"a7", 7, 7}, {u"7", 7, 7}, {u"-3", -3, -3}};
+    for (const auto& [typed, pieces, price] : cases) {
+        for (int32_t column = 1; column <= 3; ++column) {
+            const bool isPrice = column == 2;
+            const auto value = [&] {
+                return isPrice ? AsCurrencyCell(table.GetField(column, 0))->GetValue()
+                               : AsNumberCell(table.GetField(column, 0))->GetValue();
+            };
+            if (isPrice)
+                AsCurrencyCell(table.GetField(column, 0))->SetValue(12);
+            else
+                table.SetNumberCellValue(column, 0, 12);
+            table.SetCurrentCell(column, 0, {});
+            Screen().Type(typed).Key(VK_TAB);
+            const double expected = column == 1 ? pieces : isPrice ? price : 12; // the last one is read-only
+            EXPECT_EQ(value(), expected) << Utf8FromWide(typed) << " in column " << column;
+        }
+    }
 }
 
 TEST(Table, FindsRowsByTheirTexts)
