@@ -228,4 +228,24 @@ std::vector<S_Event> ReadEvents(const C_Buffer& body, const ElementEvents& eleme
     return events;
 }
 
+int32_t ReadInputState(const C_Buffer& body, int32_t before)
+{
+    constexpr int32_t kPlace = 0, kInputState = 1;
+    C_Buffer reader = body, entries;
+    uint8_t marker = 0;
+    if (!reader.ReadUInt8(marker) || marker != 0 || !reader.ReadSubBuffer(entries))
+        return before;
+    entries.ReadInt32Or(0); // no form
+    entries.ReadInt32Or(0); // and no element
+    if (entries.ReadUInt16Or(0) != COM_UpdateFPCCacheData)
+        return before;
+    int32_t kind = entries.ReadInt32Or(-1);
+    for (; kind == kPlace; kind = entries.ReadInt32Or(-1)) {
+        for (int i = 0; i < 7; ++i)
+            entries.ReadInt32Or(0);
+    }
+    entries.ReadInt32Or(0);
+    return kind == kInputState ? entries.ReadInt32Or(0) : before;
+}
+
 } // namespace sample

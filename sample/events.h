@@ -41,9 +41,9 @@ struct S_Event
 };
 
 // The fields of one event. i: 32 bits, b: 16 bits, c: 8 bits, v: numbers behind their count, l: how many there are in a
-// list of which only the changes come, d: a double, V: values of a component, t: a text with its kind, B: bytes, R: a document, D: a date (packed,
-// as C_Date::ToPacked does it), T: a date and a time, P: a place and a size, or one
-// of them.
+// list of which only the changes come, d: a double, V: values of a component, t: a text with its kind, B: bytes, R: a
+// document, D: a date (packed, as C_Date::ToPacked does it), T: a date and a time, P: a place and a size, or one of
+// them.
 struct S_EventFields
 {
     int32_t code;
@@ -57,5 +57,8 @@ using ElementEvents = std::map<int32_t, EventFields>;
 // The events of one package body, up to the first that is not understood. Questions of the server are answered by
 // events, too.
 std::vector<S_Event> ReadEvents(const client::C_Buffer& body, const ElementEvents& elements);
+
+// The mouse buttons and keys that the package says are down; those of before where it says nothing.
+int32_t ReadInputState(const client::C_Buffer& body, int32_t before);
 
 } // namespace sample

@@ -65,6 +65,12 @@ public:
         return {0x10000, [row](C_Buffer& buffer) { buffer.WriteInt32(row); }};
     }
 
+    // Columns count from the symbols; -1: as the rows came. 1 ascending, 2 descending.
+    static S_Change Sorted(int32_t column, int32_t direction)
+    {
+        return {0x40000, [=](C_Buffer& buffer) { WriteInt32s(buffer, {column, direction}); }};
+    }
+
 private:
     int32_t mColumns;
     int32_t mRows;

@@ -53,6 +53,12 @@ public:
                 }};
     }
 
+    // The mark in the header; the records are in that order already. 1 ascending, else descending.
+    static S_Change Sorted(int32_t column, int32_t direction)
+    {
+        return {0x200000, [=](C_Buffer& buffer) { WriteInt32s(buffer, {column, direction, kNone, 0}); }};
+    }
+
 private:
     static constexpr int32_t kAnswer = 1, kNewResult = 2;
     static void WriteWindow(C_Buffer& buffer, int32_t first, int32_t mode)

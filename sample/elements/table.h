@@ -110,6 +110,7 @@ public:
     static constexpr Look<Kind> kSortable{0x10000};
     static constexpr Look<Kind> kSharesWidth{0x1000};  // of the table; columns do that from the beginning
     static constexpr Look<Kind> kFixedWidth{0x200000}; // for the mouse
+    static constexpr Look<Kind> kEveryClick{0x100000}; // is reported, also where the selection stays as it is
     static constexpr Report<Kind> kLeaving{0x1};       // an edited cell: which, and where the focus goes
     static constexpr Report<Kind> kSelecting{0x4};     // a cell
 

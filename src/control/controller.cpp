@@ -324,6 +324,7 @@ void C_DeskFrontController::WriteFPCCacheData(C_Buffer& buffer)
     constexpr int32_t kEnd = -1;
     C_Buffer entries;
     S_PCE_FEKeystate(GetInputState(GetSkippedSends())).ReportIfChanged(mLastKeyStateHash, entries);
+    EndClick();
     for (C_Client__Element* element : GetCachedValueHolders())
         element->ReportPositionSize(entries);
     if (entries.GetDataLength() == 0)

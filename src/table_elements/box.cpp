@@ -4,6 +4,7 @@
 #include "table_elements/box_column.h"
 #include "table_elements/grid_services.h"
 
+#include "base/process/input_state.h"
 #include "comm/commands.h"
 #include "graphics/drawing/fonts.h"
 #include "resources/texts/elements.h"
@@ -180,7 +181,7 @@ bool C_Feme_DBSKonfigBoxTable::RunShortcutAction(const S_ShortcutEntry& entry)
     if (row < 0)
         return true;
     SetCurrentCell(column, row, {.byUser = true});
-    C_Fe__KBTableData::OnCellClick(*this, column, DisplayToRow(row));
+    C_Fe__KBTableData::OnCellClick(*this, column, DisplayToRow(row), GetInputState() & kLeftButtonDown);
     return true;
 }
 

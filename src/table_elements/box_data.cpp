@@ -72,7 +72,7 @@ void C_Fe__KBTableData::ReadBoxRecord(C_Buffer& reader, uint32_t groups)
     }
     if (groups & kHeaderGroup)
         mGrids.front()->GetHeader().SetShown(mbShowsHeader);
-    mbSortDue |= (groups & kSortGroup) != 0 && mSortColumn >= 0;
+    mbOrderDue |= (groups & kSortGroup) != 0;
     mbSelectionDue = true;
     if (groups & kValueRowGroup) {
         for (C_Gui_DBSKonfigBoxTable* grid : mGrids)
@@ -85,11 +85,14 @@ void C_Fe__KBTableData::ReadBoxRecord(C_Buffer& reader, uint32_t groups)
 void C_Fe__KBTableData::ApplyPending()
 {
     C_Gui_DBSKonfigBoxTable& list = *mGrids.front();
-    if (std::exchange(mbSortDue, false)) {
-        if (list.GetHeader().sortEntry < 0 && mSortColumn >= 0 && mSortDirection > 0)
-            list.SortByColumn(mSortColumn + 1, mSortDirection);
-        else if (const C_Gui_TabHeaderInfo* entry = list.GetHeader().GetEntry(list.GetHeader().sortEntry))
-            list.SortByColumn(list.GetHeader().sortEntry, entry->sortMarker);
+    const bool isSortDue = std::exchange(mbSortDue, false);
+    if (!std::exchange(mbOrderDue, false)) {
+        if (isSortDue)
+            list.SortAgain();
+    } else if (mSortColumn >= 0 && mSortDirection > 0) {
+        list.SortByColumn(mSortColumn + 1, mSortDirection);
+    } else {
+        list.EndOrder();
     }
     if (std::exchange(mbSelectionDue, false))
         RestoreSelection();
@@ -164,14 +167,14 @@ int32_t C_Fe__KBTableData::GetValueRow(const C_Fe__KBColumnData& column) const
 
 // --- What people do -------------------------------------------------------------------------------------------------
 
-void C_Fe__KBTableData::OnCellClick(C_Gui_DBSKonfigBoxTable& grid, int32_t gridColumn, int32_t row)
+void C_Fe__KBTableData::OnCellClick(C_Gui_DBSKonfigBoxTable& grid, int32_t gridColumn, int32_t row, bool chosen)
 {
     if (C_Fe__KBColumnData* column = grid.FindColumn(gridColumn))
         mElement.GetForm()->SetFocusElement(column, mElement.GetForm()->GetFocusElement(), false);
-    mbSelectedByClick = GetInputState() & kLeftButtonDown;
+    mbChosen = chosen;
     if (!RequestExplanation(gridColumn, row))
         SendSelectionChanged(gridColumn, row, true);
-    mbSelectedByClick = false;
+    mbChosen = false;
 }
 
 void C_Fe__KBTableData::OnCellEditDone(C_Gui_DBSKonfigBoxTable& grid, int32_t gridColumn, int32_t row)
@@ -192,7 +195,7 @@ void C_Fe__KBTableData::OnCellEditDone(C_Gui_DBSKonfigBoxTable& grid, int32_t gr
 
 void C_Fe__KBTableData::OnHeaderClick(int32_t gridColumn)
 {
-    mGrids.front()->SortByColumn(gridColumn, 0);
+    mGrids.front()->TurnOrder(gridColumn);
     mbSelectionDue = false;
     RestoreSelection();
 }
@@ -246,7 +249,7 @@ bool C_Fe__KBTableData::SendSelectionChanged(int32_t gridColumn, int32_t row, bo
         event->WriteInt32(GetInputState());
     event->WriteInt32(mSelectedRow);
     event->WriteInt32(mSelectedColumn);
-    event->WriteBoolByte(mbSelectedByClick);
+    event->WriteBoolByte(mbChosen);
     RecordClick(*event, gridColumn, row, RecordedClick::Choice);
     return true;
 }

@@ -29,7 +29,7 @@ public:
 
     // --- What the grids tell ---
 
-    void OnCellClick(C_Gui_DBSKonfigBoxTable& grid, int32_t gridColumn, int32_t row) override;
+    void OnCellClick(C_Gui_DBSKonfigBoxTable& grid, int32_t gridColumn, int32_t row, bool chosen) override;
     void OnCellEditDone(C_Gui_DBSKonfigBoxTable& grid, int32_t gridColumn, int32_t row) override;
     void OnHeaderClick(int32_t gridColumn) override;
     void RequestContextMenu(const POINT& point) override { SendMenuRequest(point); }
@@ -74,7 +74,7 @@ protected:
     int32_t mValueColumn = -1;
     int32_t mSelectedRow = -1;
     int32_t mSelectedColumn = -1;
-    bool mbSelectedByClick = false;
+    bool mbChosen = false; // not just passed
     bool mbShowsHeader = false;
     int32_t mDropDownRows = -1;
     bool mbSelectionDue = false;
@@ -96,7 +96,8 @@ private:
     int32_t mSortDirection = 0;
     C_StringU mText;
     bool mbOption = false;
-    bool mbSortDue = false;
+    bool mbOrderDue = false; // that of the server
+    bool mbSortDue = false;  // the same one, for other values
 };
 
 } // namespace client

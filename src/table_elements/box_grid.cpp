@@ -153,8 +153,9 @@ void C_Gui_DBSKonfigBoxTable::RemoveBoxColumn(const C_Fe__KBColumnData& column)
     const int32_t place = FindGridColumn(column);
     if (place < 0)
         return;
-    RestoreOrder();
     ClearSort();
+    for (int32_t i = 1; i < GetColumnCount(); ++i)
+        GetHeader().GetEntry(i)->sortMarker = kNotSorted;
     C_Gui_Table::RemoveColumn(place);
 }
 
@@ -238,29 +239,47 @@ void C_Gui_DBSKonfigBoxTable::SetUpCell(C_Gui_TabField& cell, const C_Fe__KBColu
 void C_Gui_DBSKonfigBoxTable::SortByColumn(int32_t gridColumn, int32_t direction)
 {
     const C_Fe__KBColumnData* column = FindColumn(gridColumn);
-    const bool isSorted = GetHeader().sortEntry >= 0;
-    if (!column || (gridColumn == kSymbols && !isSorted))
+    if (!column)
         return;
+    if (gridColumn == kSymbols)
+        return EndOrder();
     mbMoved = false;
     RestoreOrder();
-    if (gridColumn == kSymbols) {
-        GetHeader().GetEntry(GetHeader().sortEntry)->sortMarker = kNotSorted;
-        ClearSort();
-    } else {
-        SetSortMarker(gridColumn, direction == 0 ? int32_t{kToggle} : direction);
-        GetHeader().previousSortEntry = -1; // equal rows stand as the server sent them
-        S_TabOrder order;
-        order.rowOfDisplay = column->BuildSortOrder(GetHeader().GetEntry(gridColumn)->sortMarker == kDescending);
-        std::erase_if(order.rowOfDisplay, [this](int32_t row) { return row >= GetRowCount(); });
-        for (auto row = static_cast<int32_t>(order.rowOfDisplay.size()); row < GetRowCount(); ++row)
-            order.rowOfDisplay.push_back(row); // rows without a value stay behind
-        order.displayOfRow.resize(order.rowOfDisplay.size());
-        for (size_t place = 0; place < order.rowOfDisplay.size(); ++place)
-            order.displayOfRow[static_cast<size_t>(order.rowOfDisplay[place])] = static_cast<int32_t>(place);
-        ReorderRows(order.rowOfDisplay);
-        SetSortOrder(std::move(order));
-    }
+    SetSortMarker(gridColumn, direction);
+    GetHeader().previousSortEntry = -1; // equal rows stand as the server sent them
+    S_TabOrder order;
+    order.rowOfDisplay = column->BuildSortOrder(direction == kDescending);
+    std::erase_if(order.rowOfDisplay, [this](int32_t row) { return row >= GetRowCount(); });
+    for (auto row = static_cast<int32_t>(order.rowOfDisplay.size()); row < GetRowCount(); ++row)
+        order.rowOfDisplay.push_back(row); // rows without a value stay behind
+    order.displayOfRow.resize(order.rowOfDisplay.size());
+    for (size_t place = 0; place < order.rowOfDisplay.size(); ++place)
+        order.displayOfRow[static_cast<size_t>(order.rowOfDisplay[place])] = static_cast<int32_t>(place);
+    ReorderRows(order.rowOfDisplay);
+    SetSortOrder(std::move(order));
     Invalidate();
+}
+
+void C_Gui_DBSKonfigBoxTable::SortAgain()
+{
+    const int32_t sorted = GetHeader().sortEntry;
+    if (const C_Gui_TabHeaderInfo* entry = GetHeader().GetEntry(sorted))
+        SortByColumn(sorted, entry->sortMarker);
+}
+
+void C_Gui_DBSKonfigBoxTable::EndOrder()
+{
+    if (GetHeader().sortEntry < 0)
+        return;
+    mbMoved = false;
+    ClearSort();
+}
+
+// A column keeps its direction while there is another order, or none.
+void C_Gui_DBSKonfigBoxTable::TurnOrder(int32_t gridColumn)
+{
+    if (const C_Gui_TabHeaderInfo* entry = GetHeader().GetEntry(gridColumn))
+        SortByColumn(gridColumn, entry->sortMarker == kAscending ? kDescending : kAscending);
 }
 
 void C_Gui_DBSKonfigBoxTable::SelectRowQuiet(int32_t row)
@@ -291,13 +310,31 @@ void C_Gui_DBSKonfigBoxTable::SelectMarkedRow(int32_t row)
 
 // --- What people do -------------------------------------------------------------------------------------------------
 
-void C_Gui_DBSKonfigBoxTable::TellClick(int32_t column, int32_t row)
+void C_Gui_DBSKonfigBoxTable::TellClick(int32_t column, int32_t row, bool chosen)
 {
     if (column <= 0 || row < 0 || std::exchange(mbTold, true))
         return;
     mToldColumn = column;
     mToldRow = DisplayToRow(row);
-    mBox->OnCellClick(*this, column, mToldRow);
+    mbToldChoice = chosen;
+    mBox->OnCellClick(*this, column, mToldRow, chosen);
+}
+
+bool C_Gui_DBSKonfigBoxTable::IsValueRow(int32_t row) const
+{
+    for (int32_t i = kFirstValues; i < GetColumnCount(); ++i) {
+        if (const C_Fe__KBColumnData* column = FindColumn(i); column && mBox->GetValueRow(*column) == row)
+            return true;
+    }
+    return false;
+}
+
+// Whoever clicks there again wants to type, not to choose.
+bool C_Gui_DBSKonfigBoxTable::IsChosenValue(const CPoint& point) const
+{
+    const int32_t place = RowFromY(point.y);
+    return mbToldChoice && mToldColumn >= kFirstValues && ColumnFromPoint(point) >= kFirstValues &&
+           IsRowSelected(place) && DisplayToRow(place) == mToldRow && IsValueRow(mToldRow);
 }
 
 void C_Gui_DBSKonfigBoxTable::OnSetFocus(CWnd* former)
@@ -320,12 +357,12 @@ void C_Gui_DBSKonfigBoxTable::OnCellEditEnded(int32_t, int32_t, bool, HWND)
 
 void C_Gui_DBSKonfigBoxTable::OnLButtonDown(UINT flags, CPoint point)
 {
-    mbTold = false;
+    mbTold = mRole == Role::Whole && GetDataRect().PtInRect(point) && IsChosenValue(point);
     mbMoved |= GetDataRect().PtInRect(point) != FALSE;
     // Whoever cannot choose may still ask what there is.
     if (mRole != Role::List && !IsActive(point) && !IsBusy() && GetDataRect().PtInRect(point) &&
         ColumnFromPoint(point) == kSymbols)
-        TellClick(kSymbols, RowFromY(point.y));
+        TellClick(kSymbols, RowFromY(point.y), true);
     C_Gui_Table::OnLButtonDown(flags, point);
 }
 
@@ -334,7 +371,7 @@ void C_Gui_DBSKonfigBoxTable::OnLButtonUp(UINT flags, CPoint point)
 {
     C_Gui_Table::OnLButtonUp(flags, point);
     if (mRole == Role::List && GetDataRect().PtInRect(point))
-        TellClick(ColumnFromPoint(point), RowFromY(point.y));
+        TellClick(ColumnFromPoint(point), RowFromY(point.y), true);
 }
 
 void C_Gui_DBSKonfigBoxTable::OnMouseMove(UINT flags, CPoint point)
@@ -351,14 +388,14 @@ void C_Gui_DBSKonfigBoxTable::OnMouseMove(UINT flags, CPoint point)
 void C_Gui_DBSKonfigBoxTable::OnCellClick(int32_t column, int32_t row, const CPoint&)
 {
     if (mRole != Role::List)
-        TellClick(column, row);
+        TellClick(column, row, true);
 }
 
 // The choice goes before its mark.
 void C_Gui_DBSKonfigBoxTable::OnCellValueChanged(int32_t column, int32_t row)
 {
     if (column == kChoices)
-        TellClick(column, row);
+        TellClick(column, row, true);
     mBox->OnCellEditDone(*this, column, DisplayToRow(row));
 }
 
@@ -372,7 +409,7 @@ void C_Gui_DBSKonfigBoxTable::OnContextMenu(int32_t column, int32_t row, const C
     mbTold = false;
     mbMoved = true;
     if (mRole == Role::Whole)
-        TellClick(column, row);
+        TellClick(column, row, false);
     CPoint onScreen = point;
     ClientToScreen(&onScreen);
     mBox->RequestContextMenu(onScreen);
@@ -411,7 +448,7 @@ void C_Gui_DBSKonfigBoxTable::OnCellKeyDown(int32_t column, int32_t row, UINT ke
                        (column != mToldColumn || DisplayToRow(row) != mToldRow);
     const bool isMark = column == kChoices && key == VK_SPACE; // changes with the character that follows
     if ((chooses && !isMark) || (moves && column > kSymbols))
-        TellClick(column, row);
+        TellClick(column, row, chooses && column <= kFirstValues);
 }
 
 // Options that nobody can change can still be put into an order.

@@ -17,7 +17,8 @@ public:
     virtual ~I_GuiTableDBSKonfigBox() = default;
 
     virtual C_Client__PanelBase& GetBoxElement() const = 0;
-    virtual void OnCellClick(C_Gui_DBSKonfigBoxTable& grid, int32_t gridColumn, int32_t row) = 0;
+    // `chosen`: by a click, Return or Space; else somebody only came by.
+    virtual void OnCellClick(C_Gui_DBSKonfigBoxTable& grid, int32_t gridColumn, int32_t row, bool chosen) = 0;
     virtual void OnCellEditDone(C_Gui_DBSKonfigBoxTable& grid, int32_t gridColumn, int32_t row) = 0;
     virtual void OnCellDoubleClick(int32_t /*gridColumn*/, int32_t /*row*/, const POINT& /*point*/) {}
     virtual void OnHeaderClick(int32_t gridColumn) = 0;
@@ -51,10 +52,12 @@ public:
     bool HasTitles() const;
     void RefillCells();
 
-    // Clicks on the symbols end the order, all others turn it around. Direction 0 is such a click.
     void SortByColumn(int32_t gridColumn, int32_t direction);
-    void SelectRowQuiet(int32_t row);  // -1: none
-    void SelectMarkedRow(int32_t row); // whoever went on to another row stays there
+    void SortAgain(); // values have changed
+    void EndOrder();
+    void TurnOrder(int32_t gridColumn); // a click on its caption; on that of the symbols, it ends the order
+    void SelectRowQuiet(int32_t row);   // -1: none
+    void SelectMarkedRow(int32_t row);  // whoever went on to another row stays there
     void ShowChosenRow(int32_t row);
     void SetRowHeight(int32_t height); // of the one row
 
@@ -100,7 +103,9 @@ private:
     std::unique_ptr<C_Gui_TabStamp> MakeStamp(const C_Fe__KBColumnData& column);
     void SetUpStamp(C_Gui_TabStamp& stamp, const C_Fe__KBColumnData& column) const;
     int32_t GetVerticalAlignment() const;
-    void TellClick(int32_t column, int32_t row); // once for each press or key
+    void TellClick(int32_t column, int32_t row, bool chosen); // once for each press or key
+    bool IsValueRow(int32_t row) const;
+    bool IsChosenValue(const CPoint& point) const;
 
     I_GuiTableDBSKonfigBox* mBox = nullptr;
     Role mRole = Role::Whole;
@@ -109,6 +114,7 @@ private:
     int32_t mToldColumn = -1;
     int32_t mToldRow = -1;
     bool mbTold = false;
+    bool mbToldChoice = false;
     bool mbMoved = false; // by somebody, away from the marked row
 };
 

@@ -174,10 +174,10 @@ void C_TableColumnElement::SetUpStamp(const S_CreationFields& fields)
         !mTable->GetHeader().IsResizable(mColumn->GetIndex()))
         mColumn->GetEntry().joinMode = C_Gui_TabHeaderInfo::Join::WithoutLine;
 
-    stamp.checkLook = mStyleWord & (kCheckPictures | kReportsEveryClick) ? Look::Pictures
-                      : mStyleWord & kOwnCheckPictures                   ? Look::OwnPictures
-                      : mStyleWord & kSunkenChecks                       ? Look::Sunken
-                                                                         : Look::Flat;
+    stamp.checkLook = mStyleWord & (kCheckPictures | kCheckPicturesToo) ? Look::Pictures
+                      : mStyleWord & kOwnCheckPictures                  ? Look::OwnPictures
+                      : mStyleWord & kSunkenChecks                      ? Look::Sunken
+                                                                        : Look::Flat;
     if (const COLORREF frame = ResolveLineColour(fields.lookColour); frame != kUnsetColour)
         stamp.gridColour = frame;
     if (mStyleWord & kOwnMargins)

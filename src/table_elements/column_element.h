@@ -20,8 +20,9 @@ public:
         kVirtualCells = 0x2000, // the table has them
         kSortable = 0x10000,
         kStaysLeft = 0x20000,
-        kFixedWidth = 0x200000,   // for the mouse
-        kFitsElements = 0x800000, // rows are as high as the elements in the cells of this column
+        kReportsEveryClick = 0x100000, // also where the selection stays as it is
+        kFixedWidth = 0x200000,        // for the mouse
+        kFitsElements = 0x800000,      // rows are as high as the elements in the cells of this column
         kTopLevelLines = 0x4000000,
     };
     enum Style : uint32_t {
@@ -33,9 +34,9 @@ public:
         kCaptionLeft = 0x10000,
         kCaptionRight = 0x20000,
         kSpanningCaption = 0x40000,
-        kUnderPrevious = 0x1000000,    // its cells stand below those of the column before,
-        kBesidePrevious = 0x8000000,   // or there beside them
-        kReportsEveryClick = 0x100000, // and pictures in the place of check boxes
+        kUnderPrevious = 0x1000000,  // its cells stand below those of the column before,
+        kBesidePrevious = 0x8000000, // or there beside them
+        kCheckPicturesToo = 0x100000,
         kOwnCheckPictures = 0x10000000,
         kCheckPictures = 0x20000000,
         kFreeImageSizes = 0x400000,
@@ -52,6 +53,7 @@ public:
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
 
     C_Feme_Tabelle* GetTable() const { return mTable; }
+    bool ReportsEveryClick() const { return mAttributeWord & kReportsEveryClick; }
     C_Gui_TabColumn* GetGridColumn() const { return mColumn; }
     int32_t GetGridIndex() const { return mColumn ? mColumn->GetIndex() : -1; }
     std::pair<int32_t, int32_t> GetColumnRange() const override;

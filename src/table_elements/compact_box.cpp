@@ -335,15 +335,15 @@ int32_t C_Feme_DBSKonfigBoxTableCompact::MeasureListHeight(int32_t width)
 
 void C_Feme_DBSKonfigBoxTableCompact::Choose(int32_t gridColumn, int32_t row)
 {
-    mbSelectedByClick = true;
+    mbChosen = true;
     SendSelectionChanged(gridColumn, row, true);
-    mbSelectedByClick = false;
+    mbChosen = false;
     mRow.ShowChosenRow(row);
     CloseDropDown();
     mbSelectionDue = true; // once the server has answered
 }
 
-void C_Feme_DBSKonfigBoxTableCompact::OnCellClick(C_Gui_DBSKonfigBoxTable& grid, int32_t gridColumn, int32_t row)
+void C_Feme_DBSKonfigBoxTableCompact::OnCellClick(C_Gui_DBSKonfigBoxTable& grid, int32_t gridColumn, int32_t row, bool)
 {
     if (&grid == &mList) {
         Choose(gridColumn, row);

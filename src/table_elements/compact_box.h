@@ -70,7 +70,7 @@ public:
     void RecalcLayout(bool, bool) override {} // its columns are no windows
     void OnHeaderChanged(bool changed, bool byUser, bool wasResizing) override;
 
-    void OnCellClick(C_Gui_DBSKonfigBoxTable& grid, int32_t gridColumn, int32_t row) override;
+    void OnCellClick(C_Gui_DBSKonfigBoxTable& grid, int32_t gridColumn, int32_t row, bool chosen) override;
     void OnCellEditDone(C_Gui_DBSKonfigBoxTable& grid, int32_t gridColumn, int32_t row) override;
 
 protected:

@@ -115,7 +115,7 @@ void C_Feme_DBTabelle::MarkOrder()
         GetHeader().GetEntry(i)->sortMarker = kNotSorted;
     const auto mark = [&](int32_t column, int32_t direction) {
         const C_TableColumnElement* element = mColumnElements.GetAt(column);
-        if (element && direction != 0)
+        if (element)
             SetSortMarker(element->GetGridIndex(), direction == 1 ? kAscending : kDescending);
     };
     mark(mSortRequest.secondColumn, mSortRequest.secondDirection);

@@ -145,7 +145,7 @@ void C_Feme_Tabelle::OnCellClick(int32_t column, int32_t row, const CPoint& poin
     S_SelectionCause cause{.reason = GetClickReason(column, row, point)};
     cause.maybeDoubleClick = Reports(kWaitsForSecondClick) || (element && element->Reports(kWaitsForSecondClick));
     if (column == 0 || row < 0 || cause.reason % 16 == kNodeImageClicked || mAttributeWord & kReportsEveryClick ||
-        (element && element->HasStyle(C_TableColumnElement::kReportsEveryClick)))
+        (element && element->ReportsEveryClick()))
         mbSelectionDirty = true;
     SpeakFor(element);
     mClick = S_Click{column, row, cause};
@@ -179,7 +179,6 @@ void C_Feme_Tabelle::OnLButtonUp(UINT flags, CPoint point)
     C_Gui_Table::OnLButtonUp(flags, point);
     if (click)
         FireSelectionEvents(click->column, click->row, click->cause);
-    ForgetClick();
     GetController()->GetConnection().OnDelayedSendTick();
     ReleaseStep(GetController(), StepHold::Press);
 }

@@ -32,8 +32,8 @@ bool C_Feme_Tabelle::SelectRecordedCell(const S_ShortcutEntry& entry)
     const C_Gui_TabField* cell = GetField(column, place);
     SetCurrentCell(column, place, {.makeVisible = !cell || !cell->HasEmbeddedElements()});
     constexpr uint32_t kAlwaysTold = 0x4;
-    mbSelectionDirty |= entry.flags & kAlwaysTold || mAttributeWord & kReportsEveryClick ||
-                        (target && target->HasStyle(C_TableColumnElement::kReportsEveryClick));
+    mbSelectionDirty |=
+        entry.flags & kAlwaysTold || mAttributeWord & kReportsEveryClick || (target && target->ReportsEveryClick());
     return true;
 }
 

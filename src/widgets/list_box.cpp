@@ -3,6 +3,7 @@
 #include "forms/layout/geometry.h"
 
 #include "base/packing/digests.h"
+#include "base/process/input_state.h"
 #include "base/xml/xml_string.h"
 #include "comm/commands.h"
 #include "graphics/drawing/fonts.h"
@@ -176,6 +177,7 @@ void C_Feme_Listbox::OnMouseMove(UINT flags, CPoint point)
 void C_Feme_Listbox::OnLButtonUp(UINT flags, CPoint point)
 {
     ForgetDrag();
+    RememberClick(GetController()->GetConnection().GetSkippedSends());
     T_WindowElement::OnLButtonUp(flags, point);
 }
 

@@ -470,7 +470,6 @@ TEST_F(Buttons, LetGoOfTheMouseWhenTheServerTakesThemAway)
             change(id, kShown);
         }
     }
-    ForgetClick(); // the clock begins anew with the next test
 }
 
 } // namespace

@@ -1,6 +1,7 @@
 // The client in a window of the test, connected to a sample server.
 #pragma once
 
+#include "base/process/input_state.h"
 #include "control/main_frame.h"
 
 #include "sample/elements/choices.h"
@@ -30,6 +31,7 @@ public:
     }
     explicit ClientRun(const C_StringU& startText, int width = 400, int height = 300)
     {
+        ForgetClick(); // the clock begins anew with each test
         mHost.CreateEx(0, nullptr, u"Host", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, 0, 0, width, height, 0, 0);
         mFrame.CreateFrame(mHost.m_hWnd);
         mFrame.SetStartText(startText);

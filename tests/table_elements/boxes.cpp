@@ -153,8 +153,67 @@ TEST_F(Boxes, SortByOneColumn)
                                        .Set(kSeats + 11, sample::ChoiceColumn::Cells({true}))));
     Screen().Click(Centre(box, 3, 1));
     Heard();
-    EXPECT_EQ(sort(3), (std::array<C_StringU, 3>{u"C", u"B", u"A"}));
+    EXPECT_EQ(sort(3), (std::array<C_StringU, 3>{u"A", u"B", u"C"}));
     EXPECT_EQ(sort(2), (std::array<C_StringU, 3>{u"A", u"B", u"C"}));
+}
+
+TEST_F(Boxes, StandInTheOrderThatTheServerLastNamed)
+{
+    const auto& box = Find<C_Feme_DBSKonfigBoxTable>(kSeats);
+    const auto click = [&](int32_t column) {
+        POINT caption = Centre(box, column, 0);
+        caption.y -= 15;
+        Screen().Wait(1000).Click(caption);
+    };
+    struct
+    {
+        int32_t column, direction; // of the server; 0: somebody clicks
+        const char16_t *first, *last;
+    } const cases[] =
+        {
+            {2, 1, u"Cloth", u"Wool"},   {2, 2, u"Wool", u"Cloth"},   {-1, 2, u"Wool", u"Cloth"},
+            {1, 1, u"Wool", u"Leather"}, {3, 0, u"Cloth", u"Wool"},   {2, 0, u"Leather", u"Wool"},
+            {3, 0, u"Wool", u"Cloth"}, // a column keeps its direction, which a click turns around
+            {2, 1, u"Cloth", u"Wool"},   {2, 0, u"Wool", u"Leather"},
+        };
+    int step = 0;
+    for (const auto& [column, direction, first, last] : cases) {
+        if (direction) {
+            mServer.Send(Commands().Change(
+                sample::Update(kForm).Set(kSeats, sample::ConfigurationBox::Sorted(column, direction))));
+            mRun.Controller().SendHeartbeat(true);
+            Screen().Run();
+        } else {
+            click(column);
+        }
+        EXPECT_EQ(box.GetCellText(3, 0), first) << "step " << step;
+        EXPECT_EQ(box.GetCellText(3, 2), last) << "step " << step;
+        ++step;
+    }
+}
+
+// Whoever clicks or presses Return chooses; arrows only lead past.
+TEST_F(Boxes, TellChoicesFromSteps)
+{
+    const auto& box = Find<C_Feme_DBSKonfigBoxTable>(kBudgets);
+    const auto flags = [this] {
+        std::string told;
+        for (const std::vector<int64_t>& event : Heard())
+            told += event[1] == COM_KonfigBox_SelectionChanged ? std::to_string(event.back()) : "";
+        return told;
+    };
+    Screen().Click(Centre(box, 3, 1));
+    EXPECT_EQ(flags(), "1");
+    Screen().Key(VK_UP);
+    EXPECT_EQ(flags(), "0");
+    for (const UINT key : {VK_RETURN, VK_SPACE}) {
+        Screen().Key(key);
+        EXPECT_EQ(flags(), "1") << key;
+    }
+    Screen().Wait(1000).Click(Centre(box, 3, 2));
+    EXPECT_EQ(flags(), "1");
+    Screen().Wait(1000).Click(Centre(box, 3, 2));
+    EXPECT_EQ(flags(), "") << "its value is asked for, nothing else";
 }
 
 TEST_F(Boxes, TheListFoldsOutAndShowsWhatIsChosen)

@@ -2,10 +2,12 @@
 
 #include "tests/control/client_run.h"
 
+#include "base/process/input_state.h"
 #include "forms/windows/form_tooltip.h"
 #include "platform/controls/edit.h"
 #include "sample/elements/configuration_box.h"
 #include "sample/elements/database_table.h"
+#include "sample/elements/list_box.h"
 #include "sample/elements/mask_edit.h"
 #include "sample/elements/push_button.h"
 #include "sample/elements/tree.h"
@@ -87,6 +89,67 @@ TEST_F(Tables, ClicksReachTheServer)
     ClientToScreen(table.m_hWnd, &cell);
     Screen().Click(cell);
     EXPECT_EQ(NextOf(mServer, COM_TAB_SelectionChanged).numbers, (std::vector<int64_t>{1, 1, 1, 0, 1, 0}));
+}
+
+TEST(Columns, TellEveryClickWhereTheServerWantsIt)
+{
+    const TestStage stage;
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(kForm, "Shop")
+                                .Size(400, 300)
+                                .Add(sample::Table(kList, 2).At(0, 0, 300, 100))
+                                .Add(sample::TextColumn(kArticle, "Article", 120, {"Tea", "Coffee"}).In(kList))
+                                .Add(sample::TextColumn(kName, "Name", 120, {"A", "B"})
+                                         .In(kList)
+                                         .With(sample::TextColumn::kEveryClick))));
+    ClientRun run(server);
+    const auto& table = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList));
+    for (const auto& [column, answers] : {std::pair{1, 0}, std::pair{2, 1}}) {
+        POINT cell = table.GetCellRect(column, 1).CenterPoint();
+        ClientToScreen(table.m_hWnd, &cell);
+        Screen().Wait(1000).Click(cell);
+        NextOf(server, COM_TAB_SelectionChanged);
+        Screen().Wait(1000).Click(cell);
+        EXPECT_EQ(NextOf(server, COM_TAB_SelectionChanged).code == COM_TAB_SelectionChanged, answers == 1) << column;
+    }
+}
+
+// Selections tell with which buttons and keys they were made, also when they travel after the button came up.
+TEST(Selections, ComeWithTheMouseButton)
+{
+    const TestStage stage;
+    Server server(
+        Commands()
+            .Fonts({"Arial 8"})
+            .Show(Form(kForm, "Shop")
+                      .Size(400, 300)
+                      .Add(sample::Table(kList, 2).At(0, 0, 200, 100))
+                      .Add(sample::TextColumn(kArticle, "Article", 120, {"Tea", "Coffee"}).In(kList))
+                      .Add(sample::Tree(kFolders).At(0, 100, 200, 100))
+                      .Add(sample::NodeColumn(kNames, "Name", 200, {{1, "Letters"}, {2, "Bills"}}).In(kFolders))
+                      .Add(sample::ListBox(kName, {"Red", "Green"}).At(200, 0, 100, 100))));
+    ClientRun run(server);
+    const auto state = [&] {
+        Screen().Run();
+        run.Controller().SendHeartbeat(true);
+        int32_t told = 0;
+        for (const Server::S_Package& package : server.GetPackages())
+            told = sample::ReadInputState(package.body, told);
+        return told;
+    };
+    const auto point = [&](int32_t id) {
+        const auto* table = dynamic_cast<C_Feme_Tabelle*>(run.Controller().FindElement(id));
+        POINT place = table ? table->GetCellRect(1, 1).CenterPoint() : CPoint(20, 20);
+        ClientToScreen(run.Controller().FindElement(id)->GetHwnd(), &place);
+        return place;
+    };
+    for (const int32_t id : {kList, kFolders, kName}) {
+        Screen().Click(point(id));
+        EXPECT_EQ(state(), kLeftButtonDown) << id;
+        Screen().Wait(100).Key(VK_UP);
+        EXPECT_EQ(state(), 0) << id;
+    }
 }
 
 TEST_F(Tables, CellsAreEditedInPlace)
@@ -696,6 +759,13 @@ TEST(DatabaseTables, AskForEachPageOnce)
         EXPECT_NEAR(platform::GetScrollPos(bar, SB_CTL), int64_t{record} * last / kRecords, last / 100);
     }
     EXPECT_EQ(asked, (std::vector<std::pair<int64_t, int64_t>>{{0, 100}, {499'950, 500'050}, {999'949, 1'000'049}}));
+
+    for (const auto& [direction, marker] : {std::pair{1, 1}, std::pair{2, 2}, std::pair{0, 2}}) {
+        server.Send(Commands().Change(Update(kForm).Set(kList, sample::DatabaseTable::Sorted(0, direction))));
+        run.Controller().SendHeartbeat(true);
+        Screen().Run();
+        EXPECT_EQ(table.GetHeader().GetEntry(1)->sortMarker, marker) << "direction " << direction;
+    }
 
     // A test brings back what it saw.
     table.ScrollToRecord(300);

@@ -62,6 +62,11 @@ void ForgetClick()
     SetClick(0, -1);
 }
 
+void EndClick()
+{
+    g_ClickSendCount = -1;
+}
+
 int32_t GetInputState(int32_t skippedSends)
 {
     const int32_t injected = g_ReplayInputState;

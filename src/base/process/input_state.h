@@ -32,6 +32,7 @@ extern std::atomic<bool> g_TableCharConsumed;
 // at once forget the release afterwards.
 void RememberClick(int32_t skippedSends = -1);
 void ForgetClick();
+void EndClick(); // its events have gone to the server; only the moment decides from now on
 
 // A state asked for with the count of the release belongs to that click. Without a count only the moment decides.
 int32_t GetInputState(int32_t skippedSends = -1);
