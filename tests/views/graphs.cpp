@@ -167,6 +167,102 @@ TEST(Graphs, WakeThePanelOfANodeWithTheFirstClick)
     EXPECT_FALSE(IsWindowEnabled(run.Controller().FindElement(300)->GetHwnd()));
 }
 
+// All that is selected, but no further than each can, and what lies in another one only once.
+TEST(Graphs, ResizeWhatIsSelected)
+{
+    const TestStage stage;
+    const std::vector<S_GraphNode> inside = {{.id = 4, .text = "In it", .x = 20, .y = 20, .isSelected = true}};
+    Server server(Commands()
+                      .Fonts({"Arial 14"})
+                      .Show(Form(100, "Plan")
+                                .Size(700, 500)
+                                .Add(Graph(200, {{.id = 1, .text = "Wide", .x = 40, .y = 400},
+                                                 {.id = 2, .text = "", .x = 200, .y = 400, .width = 37},
+                                                 {.id = 3,
+                                                  .text = "",
+                                                  .x = 40,
+                                                  .y = 200,
+                                                  .width = 200,
+                                                  .height = 100,
+                                                  .isSelected = true,
+                                                  .children = inside}})
+                                         .At(0, 0, 700, 500))));
+    ClientRun run(server, 700, 500);
+    const auto listen = [&] { // the node, and what changed of it across
+        std::map<int64_t, std::vector<double>> changes;
+        constexpr int64_t kPlace = 4;
+        for (S_Event event = NextOf(server, kMovedOrResized); event.code != -1;
+             event = NextOf(server, kMovedOrResized)) {
+            const bool hasPlace = event.GetNumber(2) & kPlace;
+            std::vector<double>& values = changes[event.GetNumber()];
+            for (size_t i = 0; i < event.texts.size(); i += 3)
+                values.push_back(std::stod(event.GetText(i)));
+            EXPECT_EQ(values.size(), hasPlace ? 2u : 1u);
+        }
+        return changes;
+    };
+    using Changes = std::map<int64_t, std::vector<double>>;
+    Screen().Drag(POINT{37, 250}, POINT{17, 250}); // the left border of the outer one
+    EXPECT_EQ(listen(), (Changes{{3, {20, 220}}, {4, {120}}}));
+
+    Screen().Wait(1000).Click(POINT{80, 80}).Wait(1000).HoldKey(VK_CONTROL).Click(POINT{215, 80}).LetKeyGo(VK_CONTROL);
+    Screen().Wait(1000).Drag(POINT{143, 80}, POINT{63, 80});
+    EXPECT_EQ(listen(), (Changes{{1, {40, 20}}, {2, {200, 10}}})) << "the smallest that the server allows";
+
+    // The server does not want it.
+    Screen().Wait(1000).Move(POINT{63, 80}).Press().Move(POINT{103, 80});
+    const sample::S_Change forbidden{0x1000000, [](C_Buffer& buffer) {
+                                         buffer.WriteInt32(1);
+                                         buffer.WriteInt32(-1);
+                                     }};
+    const C_Buffer update = sample::Update(100).Set(200, forbidden).Write();
+    C_Buffer reader = update;
+    run.Controller().UpdateDialog(reader);
+    Screen().Release();
+    EXPECT_EQ(listen(), Changes());
+}
+
+TEST(Graphs, HavePanelsThatBelongToTheirNodes)
+{
+    const TestStage stage;
+    const sample::S_Change lines{0x400000, [](C_Buffer& buffer) {
+                                     for (int axis = 0; axis < 3; ++axis)
+                                         buffer.WriteDouble(25);
+                                 }};
+    Server server(ShowGraph(kPlan).Change(sample::Update(100).Attributes(
+        301, sample::Element::kVisible | sample::Element::kEnabled | sample::Element::kReadOnly)));
+    ClientRun run(server, 700, 500);
+    const auto change = [&](const sample::S_Change& wanted) {
+        const C_Buffer update = sample::Update(100).Set(200, wanted).Write();
+        C_Buffer reader = update;
+        run.Controller().UpdateDialog(reader);
+        run.Controller().WaitWithMessagePump(true, false);
+        Screen().Run();
+    };
+    EXPECT_EQ(Screen().Pixel(POINT{100, 300}), 0u) << "the frame of the node";
+    if (const char* folder = std::getenv("PICTURES"))
+        Screen().Picture(std::string(folder) + "/node-panel.png");
+
+    // One menu: that of the field.
+    Screen().Click(POINT{200, 380}).Wait(1000);
+    Screen().Later([] { Screen().Key(VK_ESCAPE); });
+    Screen().Click(POINT{150, 315}, VK_RBUTTON);
+    EXPECT_FALSE(Screen().HasSteps());
+    EXPECT_EQ(NextOf(server, COM_RequestContextMenu).code, -1);
+
+    std::vector<S_GraphNode> higher = kPlan;
+    higher[0].y = 900;
+    change(Graph::Nodes(higher));
+    change(lines);
+    Screen().Move(POINT{600, 250}).Wheel(-1);
+    EXPECT_EQ(run.Controller().FindElement(200)->GetScrollStateString().GetView(), "0;25");
+
+    platform::SetFocus(run.Controller().FindElement(301)->GetHwnd());
+    change(Graph::Nodes({kPlan[0]}));
+    EXPECT_FALSE(run.Controller().FindElement(300));
+    EXPECT_EQ(GetFocus(), run.Controller().FindElement(200)->GetHwnd()) << "whoever typed there goes on in the graph";
+}
+
 TEST(Graphs, MoveTheNodeThatIsTakenByTheHeaderOfItsTable)
 {
     const TestStage stage;

@@ -210,17 +210,15 @@ bool C_Fe__PGVGrafikNode::IsSizeFixed(int axis) const
            GetFace(kFromFront).Has(kSizeFromPanel);
 }
 
-void C_Fe__PGVGrafikNode::LimitSize(C_Point3D& size) const
+double C_Fe__PGVGrafikNode::LimitSize(int axis, double size) const
 {
-    for (int axis = 0; axis < 3; ++axis) {
-        size[axis] = std::max(size[axis], 0.0);
-        if (mMinSize[axis] > mMaxSize[axis])
-            continue;
-        if (mMinSize[axis] >= 0)
-            size[axis] = std::max(size[axis], mMinSize[axis]);
-        if (mMaxSize[axis] >= 0)
-            size[axis] = std::min(size[axis], mMaxSize[axis]);
-    }
+    size = std::max(size, 0.0);
+    const double least = mMinSize[axis], most = mMaxSize[axis];
+    if (least > most || GetFace(mView.GetViewpoint()).Has(kKeepsAspect))
+        return size;
+    if (least >= 0)
+        size = std::max(size, least);
+    return most >= 0 ? std::min(size, most) : size;
 }
 
 void C_Fe__PGVGrafikNode::ConstrainMove(C_Point3D& position, C_Point3D& size) const

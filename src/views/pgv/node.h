@@ -48,7 +48,7 @@ public:
     // Moves a box of that size into the limits.
     void ConstrainMove(C_Point3D& position, C_Point3D& size) const;
     void ConstrainEdges(C_Point3D& from, C_Point3D& to) const; // while its size changes
-    void LimitSize(C_Point3D& size) const;
+    double LimitSize(int axis, double size) const;             // as people change it
     const C_Point3D& GetGrid() const { return mGrid; }
     void MoveTo(const C_Point3D& position);
     void SetSize(const C_Point3D& size) { mSize = size; }

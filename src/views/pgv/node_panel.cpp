@@ -42,8 +42,10 @@ void C_Feme_PGVNodeWLPanel::Place(const RECT& rect, HWND above, bool shown, bool
     mbNodeShown = shown;
     mbActive = active;
     UpdateState();
-    if (hasNewSize)
+    if (hasNewSize) {
+        Invalidate();
         T_WindowContainer::RelayoutTwice(false);
+    }
 }
 
 void C_Feme_PGVNodeWLPanel::ApplyStyles(uint32_t oldAttributes)
@@ -83,6 +85,8 @@ void C_Feme_PGVNodeWLPanel::RelayoutTwice(bool includeHidden)
 BOOL C_Feme_PGVNodeWLPanel::OnEraseBkgnd(CDC* dc)
 {
     PaintChildrenBackground(m_hWnd, dc->m_hDC, GetStateBackColor(kGenericColours));
+    if (C_Feme_PGV* viewer = mbAttached ? FindViewer() : nullptr)
+        viewer->PaintNodeOf(*this, dc->m_hDC);
     return TRUE;
 }
 
@@ -93,13 +97,13 @@ void C_Feme_PGVNodeWLPanel::OnPaint()
 
 static bool IsForViewer(UINT message)
 {
-    return message == WM_MOUSEMOVE || message == WM_LBUTTONDOWN || message == WM_LBUTTONUP || message == WM_RBUTTONDOWN;
+    return message == WM_MOUSEMOVE || message == WM_LBUTTONDOWN || message == WM_LBUTTONUP;
 }
 
 // Beside its controls a panel is a part of its node.
 LRESULT C_Feme_PGVNodeWLPanel::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
-    if (C_Feme_PGV* viewer = IsForViewer(message) ? FindViewer() : nullptr) {
+    if (C_Feme_PGV* viewer = IsForViewer(message) || message == WM_RBUTTONDOWN ? FindViewer() : nullptr) {
         viewer->ForwardMouse(m_hWnd, message, wParam, lParam);
         return 0;
     }
@@ -125,7 +129,7 @@ static bool IsGripOfNode(const C_Gui_Table& table, const POINT& point)
     return point.x <= right - kMarkerRoom && !(hasPicture && point.x < left + kPictureRoom);
 }
 
-// And so is what cannot be changed.
+// And so is what cannot be changed. It has a menu of its own, though.
 BOOL C_Feme_PGVNodeWLPanel::PreTranslateMessage(MSG* message)
 {
     C_Feme_PGV* viewer = IsForViewer(message->message) && message->hwnd != m_hWnd ? FindViewer() : nullptr;
@@ -134,7 +138,7 @@ BOOL C_Feme_PGVNodeWLPanel::PreTranslateMessage(MSG* message)
         const C_Client__Element* element = FindChildByWindow(message->hwnd);
         auto* table = dynamic_cast<C_Gui_Table*>(CWnd::FromHandlePermanent(message->hwnd));
         const POINT point{GET_X_LPARAM(message->lParam), GET_Y_LPARAM(message->lParam)};
-        const bool isGrip = table && message->message != WM_RBUTTONDOWN && IsGripOfNode(*table, point);
+        const bool isGrip = table && IsGripOfNode(*table, point);
         if (isGrip)
             table->SetTableCursor(LoadCursor(0, kMoveCursor));
         if (isGrip || (element && element != this && element->IsInsideReadOnly())) {

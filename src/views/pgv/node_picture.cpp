@@ -247,17 +247,34 @@ bool C_NodePainter::HasHoleAt(const C_Fe__PGVGrafikNode& node, const POINT& inNo
 
 void C_NodePainter::Paint(HDC dc, const C_Fe__PGVGrafikNode& node)
 {
-    const RECT& rect = node.GetScreenRect();
-    // Without a picture there is nothing to write on.
-    if (C_GDIImage* image = GetFaceImage(node)) {
-        if (const C_ImageValue* graphic = GetPlainGraphic(node))
-            mScaled.Draw(dc, *graphic, rect);
-        else
-            image->Draw(dc, rect.left, rect.top);
+    if (PaintFace(dc, node)) // else there is nothing to write on
         PaintLabel(dc, node);
-    }
+    PaintFrame(dc, node);
+}
+
+void C_NodePainter::PaintBehindPanel(HDC dc, const C_Fe__PGVGrafikNode& node)
+{
+    PaintFace(dc, node);
+    PaintFrame(dc, node);
+}
+
+bool C_NodePainter::PaintFace(HDC dc, const C_Fe__PGVGrafikNode& node)
+{
+    C_GDIImage* image = GetFaceImage(node);
+    if (!image)
+        return false;
+    const RECT& rect = node.GetScreenRect();
+    if (const C_ImageValue* graphic = GetPlainGraphic(node))
+        mScaled.Draw(dc, *graphic, rect);
+    else
+        image->Draw(dc, rect.left, rect.top);
+    return true;
+}
+
+void C_NodePainter::PaintFrame(HDC dc, const C_Fe__PGVGrafikNode& node) const
+{
     if (node.GetFace(mView.GetViewpoint()).Has(kHasFrame))
-        DrawRectFrameFromRect(dc, rect, 0);
+        DrawRectFrameFromRect(dc, node.GetScreenRect(), 0);
 }
 
 // --- Behind all nodes -----------------------------------------------------------------------------------------------

@@ -58,6 +58,7 @@ public:
     }
 
     void Paint(HDC dc, const C_Fe__PGVGrafikNode& node);
+    void PaintBehindPanel(HDC dc, const C_Fe__PGVGrafikNode& node); // which has texts of its own
     bool HasHoleAt(const C_Fe__PGVGrafikNode& node, const POINT& inNode);
     SIZE GetGraphicSize(int32_t graphicId) const;
     // Once or all over, of the front only. The canvas is that part of it which is to be painted.
@@ -70,7 +71,9 @@ private:
     void PutGraphic(C_GDIImage& image, const S_PGVTextureFace& face, const SIZE& size);
     void PutPattern(C_GDIImage& image, const C_Fe__PGVGrafikNode& node);
     void CutOutline(C_GDIImage& image, const S_PGVTextureFace& face) const;
+    bool PaintFace(HDC dc, const C_Fe__PGVGrafikNode& node); // false: there is none
     void PaintLabel(HDC dc, const C_Fe__PGVGrafikNode& node);
+    void PaintFrame(HDC dc, const C_Fe__PGVGrafikNode& node) const;
     C_GDIImage* GetScaledGraphic(int32_t id) const;
 
     C_Fe__PGVView& mView;

@@ -130,14 +130,11 @@ std::optional<RECT> C_Fe__PGVTracker::AdjustTrackRect(int32_t handle, const RECT
         moving[axis.axis] =
             movesLow ? std::min(from[axis.axis], to[axis.axis]) : std::max(from[axis.axis], to[axis.axis]);
         mNode.ConstrainEdges(from, to);
-        if (mNode.GetFace(mView.GetViewpoint()).Has(kKeepsAspect))
-            return;
-        C_Point3D limited = SubtractVector(to, from);
-        mNode.LimitSize(limited);
+        const double limited = mNode.LimitSize(axis.axis, to[axis.axis] - from[axis.axis]);
         if (movesLow)
-            from[axis.axis] = to[axis.axis] - limited[axis.axis];
+            from[axis.axis] = to[axis.axis] - limited;
         else
-            to[axis.axis] = from[axis.axis] + limited[axis.axis];
+            to[axis.axis] = from[axis.axis] + limited;
     };
     resize(canvas.axes.across, kLeftSide, kRightSide);
     resize(canvas.axes.down, kTopSide, kBottomSide);

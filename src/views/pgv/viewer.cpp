@@ -96,10 +96,15 @@ void C_Feme_PGV::ReadGroups(C_Buffer& reader, uint32_t groups)
     if (groups & kNodeGroup)
         ReadNodes(reader);
     constexpr uint32_t kLayoutGroups = kNodeGroup | kViewpointGroup | kAxisGroup | kLineSizeGroup;
-    if (groups & kLayoutGroups)
+    if (groups & kLayoutGroups) {
         UpdateLayout();
-    else
+        for (C_Client__Element* child : GetChildren()) { // they show the looks of their nodes
+            if (auto* panel = dynamic_cast<C_Feme_PGVNodeWLPanel*>(child))
+                panel->Invalidate();
+        }
+    } else {
         Invalidate(FALSE);
+    }
     if (groups & kCursorGroup)
         ShowNodeCursor();
 }
@@ -215,7 +220,7 @@ bool C_Feme_PGV::AttachPanel(C_Feme_PGVNodeWLPanel& panel)
     if (!node)
         return false;
     if (C_Feme_PGVNodeWLPanel* former = FindPanel(panel.GetTag()))
-        former->DestroyWindow();
+        RemovePanel(*former);
     node->SetHasPanel(true);
     return true;
 }
@@ -244,7 +249,17 @@ void C_Feme_PGV::PlacePanels()
         panels.erase(found);
     }
     for (const auto& [id, panel] : panels)
-        panel->DestroyWindow();
+        RemovePanel(*panel);
+}
+
+// Whoever typed there goes on in the graph.
+void C_Feme_PGV::RemovePanel(C_Feme_PGVNodeWLPanel& panel)
+{
+    const HWND focus = platform::GetFocus();
+    const bool hasFocus = focus && platform::IsChild(panel.m_hWnd, focus);
+    panel.DestroyWindow();
+    if (hasFocus)
+        platform::SetFocus(m_hWnd);
 }
 
 void C_Feme_PGV::FitNodeToPanel(int32_t nodeId, const SIZE& content)
@@ -316,8 +331,17 @@ void C_Feme_PGV::OnVScroll(UINT code, UINT position, CWnd* bar)
     FinishScrolling();
 }
 
+// By one line of the server, or by some of the usual ones.
 BOOL C_Feme_PGV::OnMouseWheel(UINT flags, SHORT delta, CPoint point)
 {
+    if (GetLineSize(mView.GetCanvas().axes.down) > 0 && CanScroll(SB_VERT) && !(flags & (MK_SHIFT | MK_CONTROL))) {
+        mWheelRest += delta;
+        for (; mWheelRest >= WHEEL_DELTA; mWheelRest -= WHEEL_DELTA)
+            SendMessage(WM_VSCROLL, SB_LINEUP);
+        for (; mWheelRest <= -WHEEL_DELTA; mWheelRest += WHEEL_DELTA)
+            SendMessage(WM_VSCROLL, SB_LINEDOWN);
+        return TRUE;
+    }
     const BOOL result = C_Fe_ScrollView::OnMouseWheel(flags, delta, point);
     FinishScrolling();
     return result;
@@ -402,6 +426,17 @@ void C_Feme_PGV::PaintCanvas(HDC dc, const RECT& area)
     }
     for (const RECT& ghost : mGesture.ghosts)
         DrawFocusRect(dc, &ghost);
+}
+
+void C_Feme_PGV::PaintNodeOf(const C_Feme_PGVNodeWLPanel& panel, HDC dc)
+{
+    const Node* node = FindNode(panel.GetTag());
+    if (!node)
+        return;
+    const int depth = SaveDC(dc);
+    OffsetViewportOrgEx(dc, -node->GetScreenRect().left, -node->GetScreenRect().top, nullptr);
+    mPainter.PaintBehindPanel(dc, *node);
+    RestoreDC(dc, depth);
 }
 
 void C_Feme_PGV::OnNcPaint()

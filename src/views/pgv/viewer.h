@@ -35,6 +35,7 @@ public:
     // The node takes the panel in place of its former one. False when there is no such node.
     bool AttachPanel(C_Feme_PGVNodeWLPanel& panel);
     void UpdatePanels() { PlacePanels(); }
+    void PaintNodeOf(const C_Feme_PGVNodeWLPanel& panel, HDC dc); // behind what is in the panel
     void FitNodeToPanel(int32_t nodeId, const SIZE& content);
     // A mouse message that no control in a panel wants.
     void ForwardMouse(HWND from, UINT message, WPARAM wParam, LPARAM lParam);
@@ -101,6 +102,7 @@ private:
     void FinishScrolling(); // on a whole line, and the followers come along
     void PlacePanels();
     C_Feme_PGVNodeWLPanel* FindPanel(int32_t nodeId) const;
+    void RemovePanel(C_Feme_PGVNodeWLPanel& panel);
     Node* FindNode(int32_t id) const { return mView.FindNode(id); }
 
     // --- Painting; places are those of the canvas ---
@@ -178,6 +180,7 @@ private:
     int32_t mDropState = 0;
     int32_t mDragImageGraphic = -1;
     int32_t mLastHoverNode = -1;
+    int32_t mWheelRest = 0;                             // of a notch
     std::optional<std::vector<int32_t>> mLastSelection; // that the server knows; none before the first
     std::vector<int32_t> mShownSelection;
     bool mbSelectionChanged = false;

@@ -488,12 +488,10 @@ void C_Feme_PGV::Release(const POINT& point)
         mGesture = {};
         break;
     case Mode::Moving:
-        if (!isForbidden && !EqualRect(&gesture.from, &gesture.now))
-            MoveNodes(gesture);
-        break;
     case Mode::Resizing:
-        if (!EqualRect(&gesture.from, &gesture.now))
-            ResizeNodes(gesture);
+        if (isForbidden || EqualRect(&gesture.from, &gesture.now))
+            break;
+        gesture.mode == Mode::Moving ? MoveNodes(gesture) : ResizeNodes(gesture);
         break;
     case Mode::Idle: break;
     }
@@ -546,29 +544,41 @@ void C_Feme_PGV::MoveNodes(const S_Gesture& gesture)
     UpdateLayout();
 }
 
-// All that is selected changes by the same amount; with Alt it gets the same size.
+// All that is selected changes by the same amount, each as far as its limits allow; with Alt it gets the same size.
+// What lies inside another one that is selected moves with that.
 void C_Feme_PGV::ResizeNodes(const S_Gesture& gesture)
 {
     const Node* lead = FindNode(gesture.node);
     if (!lead)
         return;
-    C_Point3D position = lead->GetPosition();
-    C_Point3D size = lead->GetSize();
-    mView.GetCanvas().Unproject(gesture.now, position, size);
+    const S_Canvas& canvas = mView.GetCanvas();
+    C_Point3D position = lead->GetPosition(), size = lead->GetSize();
+    C_Point3D formerPosition = position, formerSize = size;
+    canvas.Unproject(gesture.now, position, size);
+    canvas.Unproject(gesture.from, formerPosition, formerSize);
     const C_Point3D moved = SubtractVector(position, lead->GetPosition());
     const C_Point3D grown = SubtractVector(size, lead->GetSize());
-    for (Node* node : C_Fe__PGVView::Nodes(mView.GetMarkedNodes())) {
-        if (IsAltDown()) {
-            C_Point3D same = node->GetSize();
-            for (int axis = 0; axis < 3; ++axis)
-                same[axis] = grown[axis] != 0 ? size[axis] : same[axis];
-            SendPosSize(*node, nullptr, &same);
+    const C_Fe__PGVView::Nodes marked = mView.GetMarkedNodes();
+    for (Node* node : marked) {
+        C_Point3D newSize = node->GetSize();
+        for (int axis = 0; axis < 3; ++axis) {
+            if (grown[axis] != 0)
+                newSize[axis] = node->LimitSize(axis, IsAltDown() ? size[axis] : newSize[axis] + grown[axis]);
+        }
+        const bool isCarried =
+            std::ranges::any_of(marked, [node](const Node* other) { return other != node && node->IsInside(*other); });
+        if (IsAltDown() || isCarried) {
+            SendPosSize(*node, nullptr, &newSize);
             continue;
         }
         C_Point3D from = AddVector(node->GetPosition(), moved);
-        C_Point3D to = AddVector(from, AddVector(node->GetSize(), grown));
+        for (int axis = 0; axis < 3; ++axis) {
+            if (position[axis] != formerPosition[axis]) // then the other side stays
+                from[axis] += node->GetSize()[axis] + grown[axis] - newSize[axis];
+        }
+        C_Point3D to = AddVector(from, newSize);
         node->ConstrainEdges(from, to);
-        const C_Point3D newSize = SubtractVector(to, from);
+        newSize = SubtractVector(to, from);
         SendPosSize(*node, &from, &newSize);
     }
     UpdateLayout();
