@@ -9,8 +9,9 @@
 #include "comm/commands.h"
 #include "comm/socket_transport.h"
 #include "comm/web_chat.h"
-#include "forms/form.h"
+#include "forms/hosted_tab.h"
 #include "forms/windows/close_wish.h"
+#include "forms/windows/form_base.h"
 #include "resources/texts/connection.h"
 #include "testlink/element_spy.h"
 
@@ -296,6 +297,10 @@ LRESULT I_MainFrame2::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
     switch (message) {
     case kShowContextMenuMessage: return C_Client__ContextMenu::ShowPendingContextMenu();
     case kSendBufferMessage: DoSendComBuffer(); return 1;
+    case kTabLeavesMessage:
+        if (auto* form = mController ? dynamic_cast<C_Fe_FormBase*>(mController->GetCurrentForm()) : nullptr)
+            form->SetActiveForm();
+        return 1;
     case kDragFinishedMessage:
         if (mController)
             mController->CompleteDragExchange(static_cast<int32_t>(wParam));

@@ -3,6 +3,8 @@
 #include "forms/cell_host.h"
 #include "forms/element_commands.h"
 #include "forms/form.h"
+#include "forms/hosted_tab.h"
+#include "forms/windows/form_base.h"
 #include "forms/windows/user_resize.h"
 
 #include "comm/commands.h"
@@ -382,6 +384,12 @@ LRESULT C_Feme_Panel::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         return 0;
     }
     case kFocusHosted: OnSetFocus(nullptr); return 0;
+    case kTabLeavesMessage:
+        if (auto* form = dynamic_cast<C_Fe_FormBase*>(GetForm())) {
+            form->SetFocusElement(this, form->GetFocusElement(), false);
+            form->MoveFocusByTab(wParam);
+        }
+        return 1;
     case kLayOut: RecalcFormGeometry(true); return 1;
     case kHostedSize: OnHostedSize({static_cast<LONG>(wParam), static_cast<LONG>(lParam)}); return 1;
     default: return C_Fe_ScrollView::WindowProc(message, wParam, lParam);

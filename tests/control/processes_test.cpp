@@ -4,6 +4,7 @@
 
 #include "control/processes/registry.h"
 #include "diagnostics/html_trace.h"
+#include "forms/windows/form_base.h"
 
 #include "sample/elements/process_panel.h"
 #include "sample/processes.h"
@@ -110,6 +111,24 @@ TEST(Processes, StandInTheReportOfRequests)
     EXPECT_NE(text.find("MPF Process 1 received InputIdle Event."), text.npos);
     for (const char* ending : {".requests.html", ".trace.html"})
         std::filesystem::remove(base + ending);
+}
+
+TEST(Processes, HaveTheKeyboardWhereNothingElseCouldTakeIt)
+{
+    TestStage stage;
+    Server other(FormWithButton(200, "Stock", "Count"));
+    Server desk(Commands()
+                    .Fonts({"Arial 8"})
+                    .Show(Form(100, "Desk").Size(400, 300).Add(ProcessPanel(110).At(10, 50, 180, 200))));
+    ClientRun run(desk);
+    ASSERT_EQ(Start(desk, run, other, 1), 1);
+    desk.Send(Commands().Change(Update(100).Set(110, ProcessPanel::Process(1))));
+    run.Controller().SendHeartbeat(true);
+    Screen().Run();
+    platform::SetFocus(run.Host());
+    dynamic_cast<C_Fe_FormBase&>(*run.Controller().FindForm(100)).SetActiveForm();
+    Screen().Run().Key(VK_TAB).Key(VK_SPACE);
+    EXPECT_EQ(Next(other, COM_PB_Clicked).element, 205);
 }
 
 // Until the panel gets another size, which they fill again.

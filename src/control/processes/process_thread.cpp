@@ -2,6 +2,7 @@
 
 #include "base/process/registry_access.h"
 #include "diagnostics/process_end.h"
+#include "forms/hosted_tab.h"
 
 #include "platform/system/clock.h"
 
@@ -153,6 +154,10 @@ LRESULT C_MPFMainFrame::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
     case kStartClientMessage: ConnectToServer(); return 1;
     case kConnectionFailedMessage: // the user reads about it; the creator need not wait
         mThread.Decide({});
+        return 1;
+    case kTabEntersMessage:
+        if (const HWND form = platform::GetWindow(m_hWnd, GW_CHILD))
+            platform::PostMessage(form, message, wParam, lParam);
         return 1;
     case kShowFrameMessage: ShowWindow(wParam ? SW_SHOWNA : SW_HIDE); return 1;
     case kHostedSize: mFormSize = {static_cast<LONG>(wParam), static_cast<LONG>(lParam)}; [[fallthrough]];

@@ -29,7 +29,7 @@ void RegisterContainers()
         Kind<C_Feme_Splitter>(COM_CreateSplitter, "Splitter", ContainerKind::Splitter, kNeverFocused | kComesAlone),
         // Splitters make their panes themselves.
         {COM_CreateSplitterPane, "", nullptr, kPanel, kStaysWithPanel, kEdge, &C_Feme_Panel::kCommands},
-        Kind<C_Feme_MPFPanel>(COM_CreateMPFPanel, "MPFPanel", kPanel, 0, kEdge),
+        Kind<C_Feme_MPFPanel>(COM_CreateMPFPanel, "MPFPanel", kPanel, kOneTabStop, kEdge),
         Kind<C_Feme_GridPanel>(COM_CreateGridPanel, "GridPanel", ContainerKind::GridPanel, 0, kEdge),
         Kind<C_Feme_SubmaskeHoverSubmaske>(COM_CreateSubmaskeHoverSubmaske, "HoverSubmaske", ContainerKind::HoverForm,
                                            kNeverFocused, kEdge),

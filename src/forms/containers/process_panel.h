@@ -13,6 +13,7 @@ public:
     void Complete(C_Buffer& reader) override;
 
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
+    bool AcceptsFocus() const override { return platform::GetWindow(m_hWnd, GW_CHILD); }
 
 protected:
     void OnSize(UINT type, int width, int height) override;

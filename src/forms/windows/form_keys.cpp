@@ -1,7 +1,9 @@
 // Keys that a form gives to the server, to its buttons, or back to the window that has the focus.
 
 #include "forms/containers/hover_form.h"
+#include "forms/containers/process_panel.h"
 #include "forms/containers/splitter.h"
+#include "forms/hosted_tab.h"
 #include "forms/tab_handling.h"
 #include "forms/table_keys.h"
 #include "forms/windows/form_base.h"
@@ -478,6 +480,35 @@ static void Reveal(const C_Client__Element& element)
     }
 }
 
+static bool LiesBehind(const C_Client__Element& next, C_Client__Element& from, bool backwards)
+{
+    C_Client__Element* step = &from;
+    do
+        step = backwards ? C_Client__PanelBase::FindPrevious(*step, TabFilter::TabStops)
+                         : C_Client__PanelBase::FindNext(*step, TabFilter::TabStops);
+    while (step && step != &next && step != &from);
+    return step;
+}
+
+// Behind the last element of a form that the panel of another process shows. False: no such panel is around it.
+static bool LeaveForm(HWND window, bool backwards)
+{
+    while (window && GetWindowThreadProcessId(window, nullptr) == GetCurrentThreadId())
+        window = GetWindowLong(window, GWL_STYLE) & WS_CHILD ? platform::GetParent(window) : 0;
+    return window && platform::PostMessage(window, kTabLeavesMessage, backwards, 0);
+}
+
+// Into the form of another process that the element shows, if it does.
+static bool EnterForm(C_Client__Element& element, bool backwards)
+{
+    const bool hosts = element.HasStyle(kHostsWindow) || dynamic_cast<C_Feme_MPFPanel*>(&element);
+    const HWND hosted = element.AsPanel() && hosts ? platform::GetWindow(element.GetHwnd(), GW_CHILD) : 0;
+    if (!hosted || GetWindowThreadProcessId(hosted, nullptr) == GetCurrentThreadId())
+        return false;
+    element.OnFocusChange(nullptr);
+    return platform::PostMessage(hosted, kTabEntersMessage, backwards, 0);
+}
+
 void C_Fe_FormBase::MoveFocusByTab(bool backwards)
 {
     C_Client__Element* from = GetFocusElement();
@@ -485,10 +516,14 @@ void C_Fe_FormBase::MoveFocusByTab(bool backwards)
         from = GetRootPanel();
     if (!from)
         return;
-    if (C_Client__Element* next = backwards ? PreviousTabStop(*from) : NextTabStop(*from)) {
-        Reveal(*next);
+    C_Client__Element* next = backwards ? PreviousTabStop(*from) : NextTabStop(*from);
+    if ((!next || !LiesBehind(*next, *from, backwards)) && LeaveForm(GetFormWindow()->m_hWnd, backwards))
+        return;
+    if (!next)
+        return;
+    Reveal(*next);
+    if (!EnterForm(*next, backwards))
         next->SetFocus(false);
-    }
 }
 
 bool C_Fe_FormBase::MoveFocusInRadioGroup(UINT key)

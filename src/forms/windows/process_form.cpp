@@ -1,5 +1,6 @@
 #include "forms/windows/process_form.h"
 
+#include "forms/hosted_tab.h"
 #include "forms/panel.h"
 #include "forms/process_frames.h"
 
@@ -13,7 +14,7 @@ namespace {
 
 // To the panel around it.
 constexpr UINT kFocusHosted = WM_USER + 85;
-constexpr UINT kUpdated = WM_USER + 88;    // to the form itself, when the layout is done
+constexpr UINT kUpdated = WM_USER + 88; // to the form itself, when the layout is done
 
 constexpr UINT_PTR kStateTimer = 19;
 constexpr UINT kStatePeriod = 333;
@@ -151,6 +152,23 @@ void C_Fe_MPFForm::OnTimer(UINT_PTR timer)
         C_Fe_OCXForm::OnTimer(timer);
 }
 
+// The first element, or else the last. A form without any has the keyboard itself until that goes on.
+static void FocusOuterElement(C_Fe_MPFForm& form, bool last)
+{
+    C_Client__Element* element = nullptr;
+    if (const C_Client__PanelBase* panel = form.GetRootPanel())
+        element = last ? C_Client__PanelBase::FindLast(*panel, TabFilter::TabStops)
+                       : C_Client__PanelBase::FindFirst(*panel, TabFilter::TabStops);
+    if (element && !form.IsFocusCandidate(*element))
+        element = last ? form.PreviousTabStop(*element) : form.NextTabStop(*element);
+    if (element && element->Is(kRadioButton))
+        element = form.FindCheckedRadio(*C_Client__Form::FirstOfRadioGroup(*element));
+    if (element)
+        element->SetFocus(false);
+    else
+        platform::SetFocus(form.m_hWnd);
+}
+
 // --- Messages -------------------------------------------------------------------------------------------------------
 
 LRESULT C_Fe_MPFForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
@@ -158,6 +176,7 @@ LRESULT C_Fe_MPFForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
     switch (message) {
     case WM_CLOSE: RequestClose(0); return 0;
     case kUpdated: OnLaidOut(); return 0;
+    case kTabEntersMessage: FocusOuterElement(*this, wParam); return 0;
     case kFocusHosted: platform::PostMessage(platform::GetParent(m_hWnd), message, wParam, lParam); return 0;
     default: return C_Fe_OCXForm::WindowProc(message, wParam, lParam);
     }

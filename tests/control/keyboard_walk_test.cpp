@@ -1,0 +1,104 @@
+// Whoever has no mouse gets everywhere with Tab and Ctrl+Tab, and away again.
+
+#include "tests/control/client_run.h"
+
+#include "forms/window_owners.h"
+#include "sample/applications/boiler/boiler.h"
+#include "sample/applications/branches/branches.h"
+#include "sample/applications/letter/letter.h"
+#include "sample/applications/office/office.h"
+#include "sample/applications/order_desk/order_desk.h"
+#include "sample/applications/planner/planner.h"
+#include "sample/applications/showroom/showroom.h"
+#include "sample/applications/stock/stock.h"
+#include "sample/applications/workplace/workplace.h"
+#include "sample/applications/workshop/workshop.h"
+
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <random>
+#include <set>
+#include <thread>
+
+using namespace client;
+
+namespace {
+
+// A group of radio buttons is one stop, and columns have the keyboard for their table.
+bool IsStop(const C_Client__Element& element)
+{
+    return element.GetForm() != &element &&
+           element.GetForm()->IsFocusCandidate(const_cast<C_Client__Element&>(element)) &&
+           !element.HasStyle(kNoTabStop) && !element.Is(kColumn) && !element.Is(kRadioButton) &&
+           (!element.AsPanel() || element.Is(kOneTabStop));
+}
+
+// The windows that had the keyboard on the way.
+std::set<HWND> WalkAtRandom(const C_DeskFrontController& controller)
+{
+    constexpr int kSteps = 500, kTooLong = 80;
+    std::mt19937 random(1);
+    std::set<HWND> windows;
+    std::set<int32_t> visited;
+    int32_t last = -1;
+    for (int step = 0, stay = 0; step < kSteps && stay < kTooLong; ++step) {
+        if (random() % 2)
+            Screen().Key(VK_TAB, {VK_CONTROL});
+        else
+            Screen().Key(VK_TAB);
+        const C_Client__Element* element = FindElementAround(platform::GetFocus());
+        const int32_t id = element ? element->GetId() : -1;
+        stay = id == std::exchange(last, id) ? stay + 1 : 0;
+        EXPECT_LT(stay, kTooLong) << "the keyboard is trapped in " << id;
+        visited.insert(id);
+        windows.insert(platform::GetFocus());
+    }
+    for (const C_Client__Element* element : controller.GetElements())
+        EXPECT_TRUE(!IsStop(*element) || visited.contains(element->GetId())) << "never came to " << element->GetId();
+    return windows;
+}
+
+template <class Application> class KeyboardWalk : public testing::Test
+{
+};
+using Applications = testing::Types<sample::Boiler, sample::Branches, sample::Letter, sample::Office, sample::OrderDesk,
+                                    sample::Planner, sample::Showroom, sample::Stock, sample::Workshop>;
+TYPED_TEST_SUITE(KeyboardWalk, Applications);
+
+TYPED_TEST(KeyboardWalk, LeadsEverywhere)
+{
+    const TestStage stage;
+    TypeParam application;
+    sample::Server server(application.Start(), [&](const sample::S_Event& event, sample::Commands& commands) {
+        application.Answer(event, commands);
+    });
+    ClientRun run(server, 700, 520);
+    WalkAtRandom(run.Controller());
+}
+
+// Each has a thread of its own.
+TEST(KeyboardWalkOfProcesses, LeadsThroughTheFormsOfAllProcesses)
+{
+    const TestStage stage;
+    sample::Workplace application;
+    sample::Server server(application.Start(), [&](const sample::S_Event& event, sample::Commands& commands) {
+        application.Answer(event, commands);
+    });
+    ClientRun run(server, 700, 520);
+    const auto isReady = [] {
+        const HWND last = Screen().Find(u"Send it");
+        return last && IsWindowVisible(last);
+    };
+    for (int i = 0; i < 500 && !isReady(); ++i) {
+        run.Controller().SendHeartbeat(true);
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        Screen().Run();
+    }
+    const std::set<HWND> windows = WalkAtRandom(run.Controller());
+    for (const char16_t* button : {u"Order 5 crates", u"Count them", u"Send it"})
+        EXPECT_TRUE(windows.contains(Screen().Find(button))) << Utf8FromWide(button);
+    EXPECT_EQ(windows.size(), 4u) << "and the name";
+}
+
+} // namespace
