@@ -129,6 +129,21 @@ void C_EditorFindDialog::SetFindText(const C_StringU& text)
     SendDlgItemMessage(m_hWnd, kFindText, CB_SETEDITSEL, 0, static_cast<LPARAM>(MAKELONG(0, 0xFFFF)));
 }
 
+void C_EditorFindDialog::MoveOffSelection()
+{
+    const S_EditorRange selection = mEditor->GetSelection();
+    const auto find = [this](unsigned message, intptr_t position) {
+        return static_cast<LONG>(mEditor->Call(message, 0, position));
+    };
+    RECT found{find(SCI_POINTXFROMPOSITION, selection.begin), find(SCI_POINTYFROMPOSITION, selection.begin),
+               find(SCI_POINTXFROMPOSITION, selection.end), find(SCI_POINTYFROMPOSITION, selection.end)};
+    found.bottom += static_cast<LONG>(mEditor->Call(SCI_TEXTHEIGHT));
+    mEditor->ClientToScreen(&found);
+    RECT place = WindowRect();
+    MoveOff(place, found);
+    SetWindowPos(0, place.left, place.top, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+}
+
 BOOL C_EditorFindDialog::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
 {
     constexpr LRESULT kWhoIsThis = 0x46696E64;
@@ -183,6 +198,7 @@ BOOL C_SearchDlg::OnExecuteCommand(UINT id)
         return C_EditorFindDialog::OnExecuteCommand(id);
     const C_SyntaxEditor::S_Search search = TakeSearch();
     IsDlgButtonChecked(kDown) ? mEditor->FindNext(search) : mEditor->FindPrevious(search);
+    MoveOffSelection();
     return TRUE;
 }
 
@@ -214,7 +230,10 @@ BOOL C_ReplaceDlg::OnInitDialog()
 BOOL C_ReplaceDlg::OnExecuteCommand(UINT id)
 {
     switch (id) {
-    case kFindNext: mEditor->FindNext(TakeSearch()); return TRUE;
+    case kFindNext:
+        mEditor->FindNext(TakeSearch());
+        MoveOffSelection();
+        return TRUE;
     case kReplace: Replace(false); return TRUE;
     case kReplaceAll: Replace(true); return TRUE;
     case kInSelection:
@@ -241,6 +260,7 @@ void C_ReplaceDlg::Replace(bool all)
     if (mEditor->IsSelected(search))
         mEditor->ReplaceSelectionU(by);
     mEditor->FindNext(search);
+    MoveOffSelection();
 }
 
 // --- For editors ----------------------------------------------------------------------------------------------------
@@ -259,8 +279,10 @@ void AttachFindDialogs(C_SyntaxEditor& editor)
 void ShowSearchInDialogs(const C_SyntaxEditor& editor, const C_StringU& text)
 {
     ForEachDialog([&](C_EditorFindDialog& dialog) {
-        if (dialog.GetEditor() == &editor)
-            dialog.SetFindText(text);
+        if (dialog.GetEditor() != &editor)
+            return;
+        dialog.SetFindText(text);
+        dialog.MoveOffSelection();
     });
 }
 

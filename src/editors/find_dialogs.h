@@ -18,6 +18,7 @@ public:
     void Attach(C_SyntaxEditor& editor) { mEditor = &editor; }
     C_SyntaxEditor* GetEditor() const { return mEditor; }
     void SetFindText(const C_StringU& text);
+    void MoveOffSelection(); // so that people see what was found
 
 protected:
     explicit C_EditorFindDialog(C_SyntaxEditor& editor)

@@ -91,6 +91,17 @@ uint32_t ClampRectToWorkArea(RECT& rect, const POINT& point)
     return moved;
 }
 
+void MoveOff(RECT& rect, const RECT& place)
+{
+    constexpr LONG kGap = 10;
+    if (place.right <= rect.left || place.left >= rect.right || place.bottom <= rect.top || place.top >= rect.bottom)
+        return;
+    const RECT area = GetMonitorWorkAreaAt({place.left, place.top});
+    const LONG height = rect.bottom - rect.top;
+    const bool fitsBelow = place.bottom + kGap + height <= area.bottom;
+    OffsetRect(&rect, 0, (fitsBelow ? place.bottom + kGap : std::max(place.top - kGap - height, area.top)) - rect.top);
+}
+
 void PlaceRectOnMonitor(RECT& rect, const RECT& saved)
 {
     const RECT area = GetMonitorWorkAreaAt({rect.left, rect.top});

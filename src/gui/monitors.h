@@ -17,6 +17,8 @@ enum MovedEdge : uint32_t { kTopMoved = 1, kLeftMoved = 2, kBottomMoved = 4, kRi
 // Moves a rectangle, which keeps its size, into the work area at the point, or into the nearest one. Answers the edges
 // that lay outside. What is too large ends at the right and at the bottom.
 uint32_t ClampRectToWorkArea(RECT& rect, const POINT& point);
+// Moves a rectangle that covers a place on the screen below that, or above it where no room is left.
+void MoveOff(RECT& rect, const RECT& place);
 // Puts a rectangle to a place remembered in relation to the work area, on the monitor where it stands now.
 void PlaceRectOnMonitor(RECT& rect, const RECT& saved);
 

@@ -148,6 +148,25 @@ TEST_F(EditorDialogs, EverybodyCanReadHowToSearch)
     CloseFindDialogsOf(editor);
 }
 
+TEST_F(EditorDialogs, ASearchShowsWhatItFinds)
+{
+    C_SyntaxEditor editor;
+    editor.CreateEx(0, nullptr, nullptr, WS_CHILD | WS_VISIBLE, 0, 0, 300, 400, mWindow.m_hWnd, 0);
+    editor.SetText(C_MultiString(C_StringU(u"one\ntwo\nthree\nfour\nfive\nsix\ntwo")));
+    Screen().Move(POINT{200, 40});
+    C_SearchDlg::OpenFindDialog(editor, u"two");
+    const HWND dialog = GetActiveWindow();
+    for (const int32_t line : {1, 6}) {
+        Screen().Key(VK_RETURN);
+        EXPECT_EQ(editor.Call(SCI_LINEFROMPOSITION, static_cast<uintptr_t>(editor.GetSelection().begin)), line);
+        POINT caret = editor.GetCaretPoint();
+        editor.ClientToScreen(&caret);
+        EXPECT_EQ(GetAncestor(WindowFromPoint({caret.x - 3, caret.y + 3}), GA_ROOT), mWindow.m_hWnd) << line;
+        EXPECT_EQ(GetActiveWindow(), dialog);
+    }
+    CloseFindDialogsOf(editor);
+}
+
 TEST_F(EditorDialogs, ParagraphsTakeWhatWasTypedAndComeBackInOneStep)
 {
     mEngine.LoadText(u"one\ntwo");

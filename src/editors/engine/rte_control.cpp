@@ -8,6 +8,7 @@
 #include "editors/engine/story_dialog.h"
 #include "graphics/drawing/fonts.h"
 #include "gui/bitmap_menu.h"
+#include "gui/monitors.h"
 #include "platform/dialog/choices.h"
 #include "platform/dialog/dialog.h"
 #include "platform/dialog/message_box.h"
@@ -482,14 +483,10 @@ void C_BaseRteEditCtrl::MoveSearchAside()
     RECT found = GetPlaceRect(GetEngine().GetSelection().begin);
     ClientToScreen(&found);
     RECT dialog;
-    if (!mSearchDialog || !platform::GetWindowRect(mSearchDialog, &dialog) || found.right < dialog.left ||
-        found.left > dialog.right || found.bottom < dialog.top || found.top > dialog.bottom)
+    if (!mSearchDialog || !platform::GetWindowRect(mSearchDialog, &dialog))
         return;
-    constexpr int kGap = 10;
-    const int height = dialog.bottom - dialog.top;
-    const bool fitsBelow = found.bottom + kGap + height <= GetSystemMetrics(SM_CYSCREEN);
-    platform::SetWindowPos(mSearchDialog, 0, dialog.left,
-                           fitsBelow ? found.bottom + kGap : std::max(found.top - kGap - height, 0), 0, 0,
+    MoveOff(dialog, found);
+    platform::SetWindowPos(mSearchDialog, 0, dialog.left, dialog.top, 0, 0,
                            SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
