@@ -127,7 +127,8 @@ void C_Gui_ToolTip::ShowNow()
     GetCursorPos(&cursor);
     const bool isPlaced = mKind != Kind::Tool;
     const bool rests = cursor.x == mReference.x && cursor.y == mReference.y;
-    const bool isDue = isPlaced || (rests && FindToolAtPoint(cursor) == mTip.window);
+    // An open list or calendar holds the mouse, and covers what could be explained.
+    const bool isDue = isPlaced || (rests && !GetCapture() && FindToolAtPoint(cursor) == mTip.window);
     if (isDue && ShowTip(isPlaced ? mReference : cursor)) {
         mShownTool = mKind == Kind::Tool ? mTip.window : 0;
         TRACKMOUSEEVENT leave;

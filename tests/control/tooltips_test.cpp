@@ -3,6 +3,7 @@
 #include "client_run.h"
 
 #include "forms/windows/form_tooltip.h"
+#include "sample/elements/combo_box.h"
 
 #include <gtest/gtest.h>
 
@@ -54,6 +55,22 @@ TEST(Tooltips, ComeFromTheServer)
     EXPECT_TRUE(tooltip.IsShown());
     Screen().Move(POINT{20, 200});
     EXPECT_FALSE(tooltip.IsShown());
+}
+
+TEST(Tooltips, LeaveAnOpenListAlone)
+{
+    const TestStage stage;
+    Server server(Commands().Fonts({"Arial 8"}).Show(
+        Form(100, "Order")
+            .Add(sample::TextCombo(205, {"Tea", "Coffee"}, "Tea").At(10, 40, 80, 21).Tip("What to drink"))));
+    ClientRun run(server);
+    const C_Gui_ToolTip& tooltip = run.Controller().FindForm(100)->GetToolTip()->GetWindow();
+    const CRect field = run.Controller().FindElement(205)->GetWindow()->WindowRect();
+    const CPoint button(field.right - 8, field.top + 10);
+    Screen().Move(button).Wait(100).Click(button).Wait(1000);
+    EXPECT_FALSE(tooltip.IsShown());
+    Screen().Key(VK_ESCAPE).Move(CPoint(field.left + 20, field.top + 10)).Wait(1000);
+    EXPECT_TRUE(tooltip.IsShown());
 }
 
 } // namespace
