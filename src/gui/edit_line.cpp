@@ -6,6 +6,7 @@
 #include "base/process/input_state.h"
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/frames.h"
+#include "platform/exchange/marked_text.h"
 #include "platform/system/clock.h"
 
 #include <algorithm>
@@ -21,6 +22,13 @@ constexpr DWORD kSelectionLives = 100; // milliseconds
 
 // Where the button went down in the field that had the focus; there is one mouse.
 thread_local int pressedCharacter = -1;
+
+// To the middle mouse button, here and in other programs.
+void OfferSelection(const C_Gui_EditLineBase& line)
+{
+    if (!line.IsPassword())
+        OfferMarkedText(line.GetSelectedPart().GetView());
+}
 
 } // namespace
 
@@ -180,7 +188,10 @@ bool C_Gui_EditLineBase::HandleControlCharacter(UINT character)
 {
     constexpr UINT kBeforeLetters = 'A' - 1;
     switch (character + kBeforeLetters) {
-    case 'A': SelectAll(); return true;
+    case 'A':
+        SelectAll();
+        OfferSelection(*this);
+        return true;
     case 'C': Copy(); return true;
     case 'V':
         if (!IsLocked())
@@ -209,7 +220,7 @@ bool C_Gui_EditLineBase::HandleClipboardKey(UINT message, WPARAM key)
         else if (key == VK_INSERT && IsShiftDown())
             Paste();
         else if (key == 'A' && IsCtrlDown() && !IsAltDown())
-            SelectAll();
+            HandleControlCharacter('A' - '@');
         else
             return false;
         return true;

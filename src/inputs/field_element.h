@@ -5,6 +5,7 @@
 
 #include "base/values/country_entry.h"
 #include "gui/masked_edit.h"
+#include "platform/exchange/marked_text.h"
 
 namespace client {
 
@@ -85,7 +86,7 @@ private:
     bool RunShortcut(char letter)
     {
         auto* form = dynamic_cast<C_Fe_FormBase*>(GetFieldElement().GetForm());
-        return form && form->HandleShortcut(EditingKey(letter), GetFieldElement());
+        return form && !IsPastingMarkedText() && form->HandleShortcut(EditingKey(letter), GetFieldElement());
     }
     // Whether the form's shortcut for the key is on; nothing without one.
     std::optional<bool> GetShortcutState(char letter) const

@@ -8,6 +8,7 @@
 #include "platform/exchange/clipboard.h"
 #include "platform/system/system_values.h"
 #include "platform/window/thread_queue.h"
+#include "sample/elements/rich_text.h"
 
 #include <gtest/gtest.h>
 
@@ -200,6 +201,38 @@ TEST(Fields, CutTheirTextAlsoWhenTheServerDoesTheCopying)
     EXPECT_TRUE(GetClipboardText(text));
     EXPECT_EQ(text, u"ab");
     EXPECT_EQ(WindowText(field), u"");
+}
+
+TEST(Fields, TakeMarkedTextFromTheMiddleMouseButton)
+{
+    const TestStage stage;
+    using sample::Ctrl;
+    using sample::Key;
+    Server server(Start(Form(100, "Order")
+                            .Size(400, 300)
+                            .Shortcut(Ctrl + Key::C)
+                            .Shortcut(Ctrl + Key::V)
+                            .Add(MaskEdit(201, "Anna Miller", 0).At(10, 10, 150, 20))
+                            .Add(MaskEdit(202, "Dear !", 0).At(10, 40, 150, 20))
+                            .Add(sample::RichText(203, "{\\rtf1 \\pard  How are you?\\par}").At(10, 70, 300, 100))));
+    ClientRun run(server);
+    SetClipboardText(u"copied");
+    const auto textOf = [&](int32_t id) { return run.Controller().FindElement(id)->GetWindow()->GetWindowText(); };
+    const CRect first = run.Controller().FindElement(201)->GetWindow()->WindowRect();
+    Screen().Click(first.CenterPoint()).Key(VK_END); // so that nothing is dragged
+    Screen().Drag(first.TopLeft() + CPoint(3, 10), first.TopLeft() + CPoint(28, 10));
+    const CRect second = run.Controller().FindElement(202)->GetWindow()->WindowRect();
+    Screen().Click(second.TopLeft() + CPoint(30, 10), VK_MBUTTON);
+    EXPECT_EQ(textOf(202), u"Dear Anna!");
+
+    const CRect letter = run.Controller().FindElement(203)->GetWindow()->WindowRect();
+    Screen().Click(letter.CenterPoint()).Key(VK_HOME, {VK_SHIFT, VK_CONTROL});
+    Screen().Click(CPoint(second.right - 5, second.top + 10), VK_MBUTTON);
+    EXPECT_EQ(textOf(202), u"Dear Anna! How are you?");
+    std::u16string copied;
+    EXPECT_TRUE(GetClipboardText(copied) && copied == u"copied");
+    for (S_Event event = server.NextEvent(10); event.code != -1; event = server.NextEvent(10))
+        EXPECT_NE(event.code, COM_DoShortcut);
 }
 
 // An answer between the two could change the form under the mouse.

@@ -397,8 +397,8 @@ TEST_F(X11, SharesTheClipboardWithOtherPrograms)
 {
     SetClipboardText(u"Gr\u00FC\u00DFe \u20AC\r\n\r\n");
     EXPECT_EQ(Run("timeout 5 xclip -o -selection clipboard"), "Gr\u00FC\u00DFe \u20AC\n\n");
-    EXPECT_EQ(Run("timeout 5 xclip -o -selection primary -t STRING"), "Gr\xFC\xDF"
-                                                                      "e ?\n\n");
+    EXPECT_EQ(Run("timeout 5 xclip -o -selection clipboard -t STRING"), "Gr\xFC\xDF"
+                                                                        "e ?\n\n");
 
     // More than fits one message, both ways.
     std::u16string large(300'000, u'\u00E4');
@@ -444,6 +444,24 @@ TEST_F(X11, SharesTheClipboardWithOtherPrograms)
     EXPECT_TRUE(Until([&] { return ClipboardFormats() == std::vector<UINT>{CF_HDROP}; }));
     EXPECT_EQ(FilesFromGlobal(GetClipboardData(CF_HDROP)),
               (std::vector<std::u16string>{u"C:\\tmp\\a b.txt", u"C:\\\u00F6"}));
+}
+
+TEST_F(X11, SharesMarkedText)
+{
+    RegisterControls();
+    const HWND field =
+        CreateWindow(WC_EDIT, u"Gr\u00FC\u00DFe", WS_POPUP | WS_VISIBLE, 0, 0, 200, 30, 0, 0, 0, nullptr);
+    SetClipboardText(u"copied");
+    SendMessage(field, WM_CHAR, 'A' - 64, 0);
+    EXPECT_EQ(Run("timeout 5 xclip -o -selection primary"), "Gr\u00FC\u00DFe");
+    EXPECT_EQ(Run("timeout 5 xclip -o -selection clipboard"), "copied");
+    Run("printf 'viele ' | xclip -i -selection primary >/dev/null 2>&1");
+    EXPECT_TRUE(Until([&] {
+        SetWindowText(field, u"Gr\u00FC\u00DFe");
+        SendMessage(field, WM_MBUTTONDOWN, 0, 0);
+        return WindowText(field) == u"viele Gr\u00FC\u00DFe";
+    }));
+    DestroyWindow(field);
 }
 
 TEST_F(X11, DragsAndDropsByTheRulesOfOtherPrograms)

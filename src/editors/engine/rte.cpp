@@ -9,6 +9,7 @@
 #include "platform/dialog/message_box.h"
 #include "platform/draw/metafile.h"
 #include "platform/exchange/clipboard.h"
+#include "platform/exchange/marked_text.h"
 #include "platform/system/clock.h"
 #include "platform/system/code_pages.h"
 #include "platform/system/system_values.h"
@@ -434,6 +435,7 @@ void CRte::OnKeyDown(UINT key, UINT repeat, UINT flags)
                          ToTwips(std::max(ClientRect().Height() - 20, 20)));
             if (isShift)
                 SelectCellsBetween(anchor, mEngine.GetCaret());
+            OfferSelection();
             return;
         }
     }
@@ -462,6 +464,8 @@ void CRte::OnKeyDown(UINT key, UINT repeat, UINT flags)
             const bool changes = entry.command != kRteCopy && entry.command != kRteSelectAll;
             if (!changes || MayType())
                 RunCommand(entry.command);
+            if (entry.command == kRteSelectAll)
+                OfferSelection();
             return;
         }
     }
@@ -700,6 +704,21 @@ void CRte::OnLButtonUp(UINT, CPoint)
     mIsSelecting = false;
     KillTimer(kScrollTimer);
     ReleaseCapture();
+    OfferSelection();
+}
+
+void CRte::OnMButtonDown(UINT, CPoint point)
+{
+    SetFocus();
+    const TextPlace place = FindPlaceAt(point);
+    mEngine.Select(place, place);
+    PasteMarkedText(m_hWnd);
+}
+
+// To the middle mouse button, here and in other programs.
+void CRte::OfferSelection()
+{
+    OfferMarkedText(mEngine.GetPlainText(mEngine.GetSelection()));
 }
 
 BOOL CRte::OnMouseWheel(UINT flags, SHORT delta, CPoint)

@@ -101,6 +101,7 @@ protected:
     void OnChar(UINT character, UINT repeat, UINT flags) override;
     void OnLButtonDown(UINT flags, CPoint point) override;
     void OnLButtonUp(UINT flags, CPoint point) override;
+    void OnMButtonDown(UINT flags, CPoint point) override;
     void OnLButtonDblClk(UINT flags, CPoint point) override;
     void OnMouseMove(UINT flags, CPoint point) override;
     BOOL OnMouseWheel(UINT flags, SHORT delta, CPoint point) override;
@@ -125,6 +126,7 @@ private:
     void UpdateScrollBars();
     void PlaceCaret();
     void DragSelection(CPoint point);
+    void OfferSelection();
     std::u16string FindLink(CPoint point);
     C_MouseGrip::S_Point ToDocument(CPoint point);
     std::unique_ptr<C_MouseGrip> FindGrip(CPoint point);

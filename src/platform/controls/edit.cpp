@@ -3,6 +3,7 @@
 #include "platform/controls/edit_control.h"
 #include "platform/draw/characters.h"
 #include "platform/exchange/clipboard.h"
+#include "platform/exchange/marked_text.h"
 #include "platform/system/letters.h"
 
 #include <algorithm>
@@ -68,6 +69,7 @@ LRESULT EditControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_LBUTTONDBLCLK:
         mText.SelectWord(PositionAt(point));
         Select(mText.Anchor(), mText.Caret());
+        OfferSelection();
         return 0;
     case WM_MOUSEMOVE:
         if (mbDragging)
@@ -86,9 +88,18 @@ LRESULT EditControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
         if (mbDragging)
             ReleaseCapture();
         return 0;
+    case WM_MBUTTONDOWN:
+        SetFocus(mWindow);
+        if (!IsGone()) {
+            const auto position = static_cast<WPARAM>(PositionAt(point));
+            SendMessage(mWindow, EM_SETSEL, position, static_cast<LPARAM>(position));
+            PasteMarkedText(mWindow);
+        }
+        return 0;
     case WM_CAPTURECHANGED:
-        mbDragging = false;
         KillTimer(mWindow, kDragTimer);
+        if (std::exchange(mbDragging, false))
+            OfferSelection();
         return 0;
     case WM_MOUSEWHEEL:
         if (!IsMultiline() || mText.LineCount() <= VisibleLines())
@@ -265,7 +276,7 @@ void EditControl::OnChar(char16_t character)
 {
     // Ctrl with a letter gives the characters 1 to 26.
     switch (character) {
-    case 'A' - 64: return Select(0, mText.Length());
+    case 'A' - 64: Select(0, mText.Length()); return OfferSelection();
     case 'C' - 64: SendMessage(mWindow, WM_COPY, 0, 0); return;
     case 'V' - 64: SendMessage(mWindow, WM_PASTE, 0, 0); return;
     case 'X' - 64: SendMessage(mWindow, WM_CUT, 0, 0); return;
@@ -297,6 +308,8 @@ void EditControl::MoveCaret(int position, bool extend)
 {
     Select(extend ? mText.Anchor() : position, position);
     ScrollToCaret();
+    if (!mbDragging)
+        OfferSelection();
 }
 
 void EditControl::MoveLines(int lines, bool extend)
@@ -402,6 +415,13 @@ void EditControl::Copy() const
 {
     if (mText.HasSelection() && !mPassword)
         SetClipboardText(mText.Selected());
+}
+
+// Only what somebody has marked: fields also select their text when they get the focus.
+void EditControl::OfferSelection() const
+{
+    if (!mPassword)
+        OfferMarkedText(mText.Selected());
 }
 
 void EditControl::Paste()

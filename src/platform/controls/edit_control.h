@@ -28,6 +28,7 @@ private:
     void DeleteTo(int position); // or the selection, when there is one
     void Undo();
     void Copy() const;
+    void OfferSelection() const; // to the middle mouse button
     void Paste();
     void OnTextChanged();
     void SetText(std::u16string_view text);

@@ -3,6 +3,7 @@
 #include "platform/display/x11.h"
 
 #include "platform/display/display.h"
+#include "platform/display/marked_text.h"
 #include "platform/display/x11/clipboard.h"
 #include "platform/display/x11/cursors.h"
 #include "platform/display/x11/drag.h"
@@ -16,6 +17,7 @@
 #include "platform/draw/surface.h"
 #include "platform/system/code_pages.h"
 
+#include <X11/Xatom.h>
 #include <X11/extensions/Xrandr.h>
 
 #include <algorithm>
@@ -36,7 +38,7 @@ namespace {
 
 constexpr unsigned kButtons = Button1Mask | Button2Mask | Button3Mask;
 
-class X11Display : public DisplayBackEnd
+class X11Display : public DisplayBackEnd, public MarkedTextExchange
 {
 public:
     explicit X11Display(std::unique_ptr<Server> server);
@@ -66,6 +68,8 @@ public:
 
     void OwnClipboard(std::shared_ptr<const DataOffer> data) override { mClipboard->Own(std::move(data)); }
     std::shared_ptr<const DataOffer> ForeignClipboard() override { return mClipboard->Foreign(); }
+    void OwnMarkedText(std::shared_ptr<const DataOffer> data) override { mMarkedText->Own(std::move(data)); }
+    std::shared_ptr<const DataOffer> ForeignMarkedText() override { return mMarkedText->Foreign(); }
 
     DWORD Drag(const DataOffer& data, DWORD allowed) override;
 
@@ -119,6 +123,7 @@ private:
     Receiver mReceiver;
     Provider mProvider;
     const std::shared_ptr<Clipboard> mClipboard;
+    const std::shared_ptr<Clipboard> mMarkedText;
     x11::Drag mDrag;
     DropSite mDropSite;
     Guests mGuests;
@@ -151,7 +156,10 @@ X11Display::X11Display(std::unique_ptr<Server> server)
     , mProvider(
           *mServer, [this](Errand errand) { Post(std::move(errand)); }, mWorker)
     , mClipboard(std::make_shared<Clipboard>(
-          *mServer, [this](Errand errand) { Post(std::move(errand)); }, mReceiver, mProvider))
+          *mServer, [this](Errand errand) { Post(std::move(errand)); }, mReceiver, mProvider,
+          mServer->Name("CLIPBOARD")))
+    , mMarkedText(std::make_shared<Clipboard>(
+          *mServer, [this](Errand errand) { Post(std::move(errand)); }, mReceiver, mProvider, XA_PRIMARY))
     , mDrag(*mServer, mProvider)
     , mDropSite(
           *mServer, [this](Errand errand) { Post(std::move(errand)); }, mReceiver)
@@ -168,6 +176,7 @@ void X11Display::Stop()
     if (!mThread.joinable() || mThread.get_id() == std::this_thread::get_id())
         return;
     mClipboard->Close();
+    mMarkedText->Close();
     {
         const std::lock_guard guard(mLock);
         mbEnds = true;
@@ -551,7 +560,8 @@ void X11Display::Handle(XEvent& event)
         LookAtMonitors();
         return;
     }
-    if (mDrag.Handle(event) || mClipboard->Handle(event) || mProvider.Handle(event) || mReceiver.Handle(event))
+    if (mDrag.Handle(event) || mClipboard->Handle(event) || mMarkedText->Handle(event) || mProvider.Handle(event) ||
+        mReceiver.Handle(event))
         return;
 
     TopWindow* const window = FindById(event.xany.window);

@@ -1,8 +1,9 @@
 #include "platform/exchange/clipboard.h"
 
-#include "platform/display/display.h"
+#include "platform/display/marked_text.h"
 #include "platform/draw/gdi.h"
 #include "platform/draw/metafile.h"
+#include "platform/exchange/marked_text.h"
 #include "platform/exchange/other_programs.h"
 #include "platform/system/code_pages.h"
 #include "platform/system/errors.h"
@@ -28,7 +29,6 @@ struct Clipboard
     std::recursive_mutex lock; // never held while a window or a render function runs
     std::vector<ClipboardEntry> entries;
     std::vector<ClipboardEntry> converted; // made from the entries by GetClipboardData
-    std::vector<std::u16string> names;     // of registered formats
     HWND openFor = kNobody;
     HWND owner = 0;
     DWORD thread = 0; // that promised what is made on request; 0: whoever asks makes it
@@ -37,10 +37,25 @@ struct Clipboard
     bool untold = false;                      // other programs do not know of all entries yet
 };
 
+thread_local Clipboard* t_MarkedText = nullptr; // stands for the clipboard while a window pastes it
+
 Clipboard& Board()
 {
     static Clipboard board;
-    return board;
+    return t_MarkedText ? *t_MarkedText : board;
+}
+
+// Of registered formats.
+struct FormatNames
+{
+    std::mutex lock;
+    std::vector<std::u16string> names;
+};
+
+FormatNames& RegisteredFormats()
+{
+    static FormatNames formats;
+    return formats;
 }
 
 void Free(const ClipboardEntry& entry)
@@ -127,6 +142,8 @@ HANDLE Fetch(UINT format)
 // What another program has copied takes the place of what is here, and is fetched when somebody wants it.
 void LookOutside()
 {
+    if (t_MarkedText)
+        return;
     const std::shared_ptr<const DataOffer> foreign = GetDisplay().ForeignClipboard();
     Clipboard& board = Board();
     const std::lock_guard guard(board.lock);
@@ -162,6 +179,8 @@ std::string ReadForOthers(const std::string& type)
 
 void TellDisplay()
 {
+    if (t_MarkedText)
+        return;
     std::vector<UINT> formats;
     {
         Clipboard& board = Board();
@@ -184,22 +203,22 @@ UINT RegisterClipboardFormat(const WCHAR* name)
         SetLastError(ERROR_INVALID_PARAMETER);
         return 0;
     }
-    Clipboard& board = Board();
-    const std::lock_guard guard(board.lock);
+    auto& [lock, names] = RegisteredFormats();
+    const std::lock_guard guard(lock);
     const std::u16string upper = ToUpper(std::u16string(name));
-    for (size_t i = 0; i < board.names.size(); ++i)
-        if (ToUpper(board.names[i]) == upper)
+    for (size_t i = 0; i < names.size(); ++i)
+        if (ToUpper(names[i]) == upper)
             return kFirstRegistered + static_cast<UINT>(i);
-    board.names.emplace_back(name);
-    return kFirstRegistered + static_cast<UINT>(board.names.size() - 1);
+    names.emplace_back(name);
+    return kFirstRegistered + static_cast<UINT>(names.size() - 1);
 }
 
 std::u16string ClipboardFormatName(UINT format)
 {
-    Clipboard& board = Board();
-    const std::lock_guard guard(board.lock);
+    auto& [lock, names] = RegisteredFormats();
+    const std::lock_guard guard(lock);
     const size_t index = format - kFirstRegistered;
-    return format >= kFirstRegistered && index < board.names.size() ? board.names[index] : std::u16string();
+    return format >= kFirstRegistered && index < names.size() ? names[index] : std::u16string();
 }
 
 // --- Step by step ---------------------------------------------------------------------------------------------------
@@ -362,6 +381,94 @@ bool GetClipboardText(std::u16string& text)
         return false;
     text = ReadClipboardText(CF_UNICODETEXT, data);
     return true;
+}
+
+// --- Marked text ----------------------------------------------------------------------------------------------------
+
+namespace {
+
+struct MarkedText
+{
+    std::mutex lock;
+    std::u16string text;
+};
+
+MarkedText& OwnMarkedText()
+{
+    static MarkedText text;
+    return text;
+}
+
+// Lets a window paste as always.
+class MarkedTextBoard
+{
+public:
+    MarkedTextBoard() { t_MarkedText = &mBoard; }
+    ~MarkedTextBoard()
+    {
+        Clear(mBoard);
+        t_MarkedText = mFormer;
+    }
+    MarkedTextBoard(const MarkedTextBoard&) = delete;
+    MarkedTextBoard& operator=(const MarkedTextBoard&) = delete;
+
+private:
+    Clipboard mBoard;
+    Clipboard* const mFormer = t_MarkedText;
+};
+
+} // namespace
+
+bool IsPastingMarkedText()
+{
+    return t_MarkedText != nullptr;
+}
+
+void OfferMarkedText(std::u16string_view text)
+{
+    if (text.empty())
+        return;
+    {
+        auto& own = OwnMarkedText();
+        const std::lock_guard guard(own.lock);
+        own.text = text;
+    }
+    auto* const others = dynamic_cast<MarkedTextExchange*>(&GetDisplay());
+    if (!others)
+        return;
+    const auto read = [](const std::string& type) {
+        std::u16string marked;
+        {
+            auto& own = OwnMarkedText();
+            const std::lock_guard guard(own.lock);
+            marked = own.text;
+        }
+        const HANDLE data = GlobalFromText(marked);
+        const std::string bytes = WriteForOthers(type, [data](UINT) { return data; });
+        GlobalFree(data);
+        return bytes;
+    };
+    others->OwnMarkedText(std::make_shared<const DataOffer>(DataOffer{{kPlainText}, read}));
+}
+
+void PasteMarkedText(HWND window)
+{
+    std::u16string text;
+    auto* const others = dynamic_cast<MarkedTextExchange*>(&GetDisplay());
+    if (const auto foreign = others ? others->ForeignMarkedText() : nullptr) {
+        const HANDLE data = ReadFromOthers(*foreign, CF_UNICODETEXT);
+        text = ReadClipboardText(CF_UNICODETEXT, data);
+        GlobalFree(data);
+    } else {
+        auto& own = OwnMarkedText();
+        const std::lock_guard guard(own.lock);
+        text = own.text;
+    }
+    if (text.empty())
+        return;
+    const MarkedTextBoard board;
+    SetClipboardText(text);
+    SendMessage(window, WM_PASTE, 0, 0);
 }
 
 } // namespace platform

@@ -10,6 +10,7 @@
 #include "syntax/component/undo_history.h"
 
 #include "platform/exchange/clipboard.h"
+#include "platform/exchange/marked_text.h"
 #include "platform/system/clock.h"
 #include "platform/system/code_pages.h"
 #include "platform/system/system_values.h"
@@ -121,7 +122,20 @@ public:
         }
             ButtonDownWithModifiers(point, GetTickCount(), GetModifiers());
             return true;
-        case WM_LBUTTONUP: ButtonUpWithModifiers(point, GetTickCount(), GetModifiers()); return true;
+        case WM_LBUTTONUP:
+            ButtonUpWithModifiers(point, GetTickCount(), GetModifiers());
+            OfferSelection();
+            return true;
+        case WM_MBUTTONDOWN: {
+            const HWND window = mWindow.m_hWnd;
+            mWindow.SetFocus();
+            if (!IsWindow(window))
+                return true;
+            const Sci::Position place = PositionFromLocation(point);
+            SetEmptySelection(place);
+            PasteMarkedText(window);
+            return true;
+        }
         case WM_MOUSEMOVE: ButtonMoveWithModifiers(point, GetTickCount(), GetModifiers()); return false;
         case WM_SETCURSOR:
             if (LOWORD(static_cast<uint64_t>(lParam)) != HTCLIENT)
@@ -182,6 +196,8 @@ private:
         if (key == VK_SHIFT || key == VK_CONTROL || key == VK_MENU)
             return false;
         KeyDownWithModifiers(ToKey(key), GetModifiers(), &mSwallowsCharacter);
+        if (GetModifiers() != KeyMod::Norm)
+            OfferSelection();
         return mSwallowsCharacter;
     }
 
@@ -325,10 +341,11 @@ private:
         CopySelectionRange(&text);
         CopyToClipboard(text);
     }
-    void CopyToClipboard(const SelectionText& text) override
+    void CopyToClipboard(const SelectionText& text) override { SetClipboardText(ForClipboard(text)); }
+    std::u16string ForClipboard(const SelectionText& text) const
     {
         const std::string bytes(text.Data(), text.Length());
-        SetClipboardText(WideFromUtf8(mToClipboard ? mToClipboard(bytes) : bytes));
+        return WideFromUtf8(mToClipboard ? mToClipboard(bytes) : bytes);
     }
     bool CanPaste() override { return Editor::CanPaste() && IsClipboardFormatAvailable(CF_UNICODETEXT); }
 
@@ -349,6 +366,15 @@ private:
         ClearSelection(false);
         InsertPasteShape(bytes.data(), static_cast<Sci::Position>(bytes.size()), PasteShape::stream);
         EnsureCaretVisible();
+    }
+
+    void OfferSelection()
+    {
+        if (sel.Empty())
+            return;
+        SelectionText text;
+        CopySelectionRange(&text);
+        OfferMarkedText(ForClipboard(text));
     }
 
     // The component has made the dragged text ready; its own moves within the text need no more.

@@ -2,7 +2,6 @@
 
 #include "platform/display/x11/data_types.h"
 
-#include <X11/Xatom.h>
 #include <X11/extensions/Xfixes.h>
 
 #include <algorithm>
@@ -17,13 +16,12 @@ constexpr std::chrono::milliseconds kDataPatience{10000}; // for data, which may
 
 } // namespace
 
-Clipboard::Clipboard(Server& server, Poster post, Receiver& receiver, Provider& provider)
+Clipboard::Clipboard(Server& server, Poster post, Receiver& receiver, Provider& provider, Atom selection)
     : mServer(server)
     , mPost(std::move(post))
     , mReceiver(receiver)
     , mProvider(provider)
-    , mClipboard(server.Name("CLIPBOARD"))
-    , mPrimary(XA_PRIMARY)
+    , mSelection(selection)
 {
     int error = 0;
     if (!XFixesQueryExtension(server.display, &mChangeEvent, &error)) {
@@ -31,10 +29,9 @@ Clipboard::Clipboard(Server& server, Poster post, Receiver& receiver, Provider& 
         return;
     }
     mChangeEvent += XFixesSelectionNotify;
-    for (const Atom selection : {mClipboard, mPrimary})
-        XFixesSelectSelectionInput(server.display, server.helper, selection,
-                                   XFixesSetSelectionOwnerNotifyMask | XFixesSelectionWindowDestroyNotifyMask |
-                                       XFixesSelectionClientCloseNotifyMask);
+    XFixesSelectSelectionInput(server.display, server.helper, selection,
+                               XFixesSetSelectionOwnerNotifyMask | XFixesSelectionWindowDestroyNotifyMask |
+                                   XFixesSelectionClientCloseNotifyMask);
 }
 
 void Clipboard::Close()
@@ -50,28 +47,30 @@ void Clipboard::Own(std::shared_ptr<const DataOffer> data)
         ++mPending;
     }
     mPost([=, this] {
-        mProvider.Own(mClipboard, data);
-        mProvider.Own(mPrimary, data);
+        mProvider.Own(mSelection, data);
         const std::lock_guard guard(mLock);
         --mPending;
-        mIsOwn = mProvider.Owns(mClipboard);
+        mIsOwn = mProvider.Owns(mSelection);
     });
 }
 
 void Clipboard::NoteChange()
 {
     const std::lock_guard guard(mLock);
-    mIsOwn = mProvider.Owns(mClipboard);
+    mIsOwn = mProvider.Owns(mSelection);
     mForeign.reset();
     ++mChanges;
 }
 
 bool Clipboard::Handle(const XEvent& event)
 {
-    if (event.type == SelectionClear)
-        mProvider.Handle(event);
-    else if (event.type != mChangeEvent)
+    const bool isLost = event.type == SelectionClear && event.xselectionclear.selection == mSelection;
+    const bool isChanged = event.type == mChangeEvent &&
+                           reinterpret_cast<const XFixesSelectionNotifyEvent&>(event).selection == mSelection;
+    if (!isLost && !isChanged)
         return false;
+    if (isLost)
+        mProvider.Handle(event);
     NoteChange();
     return true;
 }
@@ -87,9 +86,7 @@ std::shared_ptr<const DataOffer> Clipboard::Foreign()
             return *mForeign;
         changes = mChanges;
     }
-    std::shared_ptr<const DataOffer> offer = AskOwner(mClipboard);
-    if (!offer)
-        offer = AskOwner(mPrimary);
+    const std::shared_ptr<const DataOffer> offer = AskOwner();
     const std::lock_guard guard(mLock);
     // Without word of changes it must be asked each time.
     if (changes == mChanges && mChangeEvent >= 0)
@@ -97,7 +94,7 @@ std::shared_ptr<const DataOffer> Clipboard::Foreign()
     return offer;
 }
 
-Clipboard::Types Clipboard::AskTypes(Atom selection)
+Clipboard::Types Clipboard::AskTypes()
 {
     const auto promise = std::make_shared<std::promise<Types>>();
     std::future<Types> future = promise->get_future();
@@ -113,13 +110,13 @@ Clipboard::Types Clipboard::AskTypes(Atom selection)
                 }
         promise->set_value(types);
     };
-    mPost([=, this] { mReceiver.Ask(selection, mServer.Name("TARGETS"), mServer.Now(), take); });
+    mPost([=, this] { mReceiver.Ask(mSelection, mServer.Name("TARGETS"), mServer.Now(), take); });
     return future.wait_for(kPatience) == std::future_status::ready ? future.get() : Types();
 }
 
-std::shared_ptr<const DataOffer> Clipboard::AskOwner(Atom selection)
+std::shared_ptr<const DataOffer> Clipboard::AskOwner()
 {
-    const Types types = AskTypes(selection);
+    const Types types = AskTypes();
     if (types.empty())
         return nullptr;
     auto offer = std::make_shared<DataOffer>();
@@ -147,7 +144,7 @@ std::shared_ptr<const DataOffer> Clipboard::AskOwner(Atom selection)
             if (self->mbClosed)
                 return {};
         }
-        const Server::Property answer = self->mReceiver.Fetch(selection, offered->second, kDataPatience);
+        const Server::Property answer = self->mReceiver.Fetch(self->mSelection, offered->second, kDataPatience);
         return known->data[type] = FromTarget(answer.type, answer.bytes);
     };
     return offer;

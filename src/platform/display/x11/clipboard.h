@@ -1,5 +1,4 @@
-// The clipboard that all programs on the server share. What was copied here can also be pasted elsewhere with the
-// middle mouse button; and what was only selected elsewhere can be pasted here, as long as nothing has been copied.
+// What all programs on the server share: the clipboard, or the text that somebody has marked.
 #pragma once
 
 #include "platform/display/x11/provider.h"
@@ -13,7 +12,7 @@ namespace platform::x11 {
 class Clipboard : public std::enable_shared_from_this<Clipboard>
 {
 public:
-    Clipboard(Server& server, Poster post, Receiver& receiver, Provider& provider);
+    Clipboard(Server& server, Poster post, Receiver& receiver, Provider& provider, Atom selection);
 
     // On any thread.
     void Own(std::shared_ptr<const DataOffer> data);
@@ -25,16 +24,15 @@ public:
 private:
     using Types = std::vector<std::pair<std::string, Atom>>; // with the name under which the owner gives each
 
-    std::shared_ptr<const DataOffer> AskOwner(Atom selection);
-    Types AskTypes(Atom selection);
+    std::shared_ptr<const DataOffer> AskOwner();
+    Types AskTypes();
     void NoteChange();
 
     Server& mServer;
     Poster mPost;
     Receiver& mReceiver;
     Provider& mProvider;
-    const Atom mClipboard;
-    const Atom mPrimary;
+    const Atom mSelection;
     int mChangeEvent = -1;
 
     std::mutex mLock;
