@@ -247,6 +247,16 @@ TEST_F(Menus, OfAWindowStandInARowAndBehindItsIcon)
     DestroyMenu(bar);
 }
 
+TEST_F(Menus, TheTitleBarHasOneForTheRightButton)
+{
+    const HWND window =
+        CreateWindow(u"menu owner", u"Form", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0, 400, 300, 0, 0, 0, nullptr);
+    Answers().MenuCommand(static_cast<int>(SC_MAXIMIZE));
+    Screen().Click(POINT{200, GetSystemMetrics(SM_CXFRAME) + 10}, VK_RBUTTON);
+    EXPECT_TRUE(IsZoomed(window));
+    DestroyWindow(window);
+}
+
 TEST_F(Menus, TheIconsOneGoesWithTheWindowAtADoubleClick)
 {
     const HWND window =

@@ -238,6 +238,29 @@ TEST_F(WindowPainting, DrawsOverlaysOnlyWhenShown)
     DeleteObject(bitmap);
 }
 
+TEST_F(WindowPainting, TitleBarsStayActiveBehindWhatDropsDownFromThem)
+{
+    const auto title = [] { return At(200, GetSystemMetrics(SM_CYFRAME) + 5); };
+    const HWND form =
+        CreateWindow(nullptr, u"Form", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0, 300, 200, 0, 0, 0, nullptr);
+    const HWND other = CreateWindow(nullptr, u"Other", WS_POPUP | WS_VISIBLE, 400, 0, 50, 50, 0, 0, 0, nullptr);
+    Screen().Run();
+    const COLORREF inactive = title();
+    SetActiveWindow(form);
+    Screen().Run();
+    const COLORREF active = title();
+    EXPECT_NE(active, inactive);
+    const HWND list = CreateWindow(nullptr, u"", WS_POPUP | WS_VISIBLE, 0, 100, 50, 50, form, 0, 0, nullptr);
+    SetActiveWindow(list);
+    Screen().Run();
+    EXPECT_EQ(title(), active);
+    SetActiveWindow(other);
+    Screen().Run();
+    EXPECT_EQ(title(), inactive);
+    DestroyWindow(other);
+    DestroyWindow(form);
+}
+
 TEST_F(WindowPainting, PaintsIntoForeignContexts)
 {
     const HWND window = Make(u"W", 0, {200, 200, 300, 300}, WS_BORDER | WS_CLIPCHILDREN, kRed);

@@ -196,6 +196,8 @@ void OpenMenuOf(HWND window, WPARAM command, LPARAM lParam)
     const RECT row = RowOnScreen(window);
     if ((command & 0xFFF0) == SC_MOUSEMENU) {
         const POINT point = {GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)};
+        if ((command & 0xF) == HTCAPTION)
+            return OpenSystemMenu(window, point);
         if ((command & 0xF) == HTSYSMENU)
             return OpenSystemMenu(window, {row.left, entries.empty() ? row.bottom : row.top});
         const MenuBarPlace bar{LayOutRow(window, entries, row)};

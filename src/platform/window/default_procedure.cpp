@@ -224,7 +224,7 @@ LRESULT DefWindowProc(HWND handle, UINT message, WPARAM wParam, LPARAM lParam)
     case WM_NCPAINT: PaintFrameNow(handle); return 0;
     case WM_NCACTIVATE: {
         const TreeLock lock;
-        if (Window* window = FindWindowObject(handle); window && (window->style & WS_CAPTION) == WS_CAPTION)
+        if (Window* window = FindWindowObject(FindTitledWindow(handle)))
             MarkFrame(window);
         return TRUE;
     }
@@ -298,8 +298,12 @@ LRESULT DefWindowProc(HWND handle, UINT message, WPARAM wParam, LPARAM lParam)
     case WM_RBUTTONUP:
     case WM_NCRBUTTONUP: {
         POINT point = PointOf(lParam);
-        if (message == WM_RBUTTONUP)
+        if (message == WM_RBUTTONUP) {
             ClientToScreen(handle, &point);
+        } else if (wParam == HTCAPTION && GetWindowLong(handle, GWL_STYLE) & WS_SYSMENU) {
+            SendMessage(handle, WM_SYSCOMMAND, SC_MOUSEMENU | HTCAPTION, lParam);
+            return 0;
+        }
         SendMessage(handle, WM_CONTEXTMENU, handle,
                     MAKELPARAM(static_cast<unsigned>(point.x), static_cast<unsigned>(point.y)));
         return 0;

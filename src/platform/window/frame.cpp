@@ -95,7 +95,7 @@ bool ReadState(HWND handle, FrameState& state)
     state.heldPart = state.hotPart && Input().capture == handle ? state.hotPart : 0;
     if (!window->top)
         return true;
-    state.active = GetActiveWindow() == handle;
+    state.active = FindTitledWindow(GetActiveWindow()) == handle;
     state.text = window->text;
     state.icon = window->top->smallIcon ? window->top->smallIcon : window->windowClass->icon;
     return true;
@@ -543,6 +543,15 @@ void PressFrame(HWND handle, int hit, POINT point)
                                                     : SC_MAXIMIZE;
         SendMessage(handle, WM_SYSCOMMAND, command, 0);
     }
+}
+
+HWND FindTitledWindow(HWND handle)
+{
+    const TreeLock lock;
+    const Window* window = FindWindowObject(handle);
+    while (window && (window->style & WS_CAPTION) != WS_CAPTION)
+        window = FindWindowObject(window->owner);
+    return window ? window->handle : 0;
 }
 
 void SetFrameMenu(const FrameMenu& menu)
