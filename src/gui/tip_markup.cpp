@@ -10,6 +10,7 @@
 #include "graphics/gdi/gdi_image.h"
 
 #include "platform/draw/text.h"
+#include "platform/draw/text_order.h"
 #include "platform/framework/geometry.h"
 #include "platform/system/system_values.h"
 #include "platform/system/text.h"
@@ -17,6 +18,7 @@
 
 #include <algorithm>
 #include <array>
+#include <memory>
 
 namespace client {
 
@@ -131,9 +133,20 @@ private:
 
     // --- Steps ---
 
+    // Text that waits for the rest of its line: letters may run in both directions.
+    struct S_Piece
+    {
+        std::u16string text;
+        std::shared_ptr<const GdiObjectOwner> font;
+        COLORREF fore;
+        COLORREF back;
+        int backMode;
+    };
+
     void SelectFont();
     void SetFontFlag(BYTE& flag, const S_TipTag& tag);
     void Place(std::u16string_view run);
+    void DrawPieces();
     void EndLine(int32_t count);
     void Align();
     void Advance(int32_t width) { mPen.x = std::min(mPen.x + width, kFarthest); }
@@ -150,7 +163,9 @@ private:
 
     LOGFONT mFont;
     LONG mBaseWeight; // of text that is not bold
-    GdiObjectOwner mSelectedFont;
+    std::shared_ptr<const GdiObjectOwner> mSelectedFont;
+    std::vector<S_Piece> mPieces;
+    int32_t mPiecesLeft = 0;
     const int mSaved; // the state of the context
     CPoint mPen;
     size_t mLine = 0;
@@ -254,8 +269,8 @@ auto C_TipMarkup::Pass::FindHandler(std::u16string_view name) -> Handler
 
 void C_TipMarkup::Pass::SelectFont()
 {
-    GdiObjectOwner font(CreateFontIndirect(&mFont));
-    SelectObject(mDC, font.Get());
+    auto font = std::make_shared<const GdiObjectOwner>(CreateFontIndirect(&mFont));
+    SelectObject(mDC, font->Get());
     mSelectedFont = std::move(font);
 }
 
@@ -295,6 +310,7 @@ void C_TipMarkup::Pass::OnFont(const S_TipTag& tag)
 // Closing: what stood behind the text ends here, so the rest of the line takes the tip's colour again.
 void C_TipMarkup::Pass::OnTextBackground(const S_TipTag& tag)
 {
+    DrawPieces();
     SetBkColor(mDC, tag.GetNumber(mLook.top));
     SetBkMode(mDC, tag.isClosing ? TRANSPARENT : OPAQUE);
     FillBehind(mPen.x);
@@ -353,8 +369,13 @@ void C_TipMarkup::Pass::Place(std::u16string_view run)
     }
     Align();
     mLineHeight = std::max(mLineHeight, size.cy);
-    if (const S_Line* line = GetDrawnLine()) {
-        // Texts of different heights stand on one line.
+    const S_Line* line = GetDrawnLine();
+    if (line && pieces.size() == 1) {
+        if (mPieces.empty())
+            mPiecesLeft = mPen.x;
+        mPieces.push_back({std::u16string(run), mSelectedFont, GetTextColor(mDC), GetBkColor(mDC), GetBkMode(mDC)});
+    } else if (line) {
+        DrawPieces();
         CPoint place(mPen.x, mPen.y + line->height - size.cy);
         for (const std::u16string_view piece : pieces) {
             TextOut(mDC, place.x, place.y, piece.data(), static_cast<int>(piece.size()));
@@ -364,8 +385,46 @@ void C_TipMarkup::Pass::Place(std::u16string_view run)
     Advance(size.cx);
 }
 
+void C_TipMarkup::Pass::DrawPieces()
+{
+    const std::vector<S_Piece> pieces = std::exchange(mPieces, {});
+    if (pieces.empty())
+        return;
+    std::u16string text;
+    for (const S_Piece& piece : pieces)
+        text += piece.text;
+    const int state = SaveDC(mDC);
+    int32_t x = mPiecesLeft;
+    const auto draw = [&](const S_Piece& piece, std::u16string_view part) {
+        SelectObject(mDC, piece.font->Get());
+        SetTextColor(mDC, piece.fore);
+        SetBkColor(mDC, piece.back);
+        SetBkMode(mDC, piece.backMode);
+        const SIZE size = Extent(mDC, part);
+        // Texts of different heights stand on one line.
+        TextOut(mDC, x, mPen.y + GetLine()->height - size.cy, part.data(), static_cast<int>(part.size()));
+        x += size.cx;
+    };
+    for (const TextStretch& stretch : StretchesFromLeft(text)) {
+        std::vector<std::pair<const S_Piece*, std::u16string_view>> parts;
+        size_t begin = 0;
+        for (const S_Piece& piece : pieces) {
+            const size_t from = std::max(begin, stretch.begin), to = std::min(begin + piece.text.size(), stretch.end);
+            if (from < to)
+                parts.emplace_back(&piece, std::u16string_view(text).substr(from, to - from));
+            begin += piece.text.size();
+        }
+        if (stretch.runsLeft)
+            std::ranges::reverse(parts);
+        for (const auto& [piece, part] : parts)
+            draw(*piece, part);
+    }
+    RestoreDC(mDC, state);
+}
+
 void C_TipMarkup::Pass::EndLine(int32_t count)
 {
+    DrawPieces();
     if (mbMeasures) {
         mMarkup.mLines.push_back({mPen.x - mRect.left, mLineHeight, mPercent});
         mWidest = std::max(mWidest, mPen.x - mRect.left);
@@ -407,6 +466,7 @@ void C_TipMarkup::Pass::OnTabWidth(const S_TipTag& tag)
 
 void C_TipMarkup::Pass::OnTab(const S_TipTag& tag)
 {
+    DrawPieces();
     const int32_t count = Limited(std::max(tag.GetNumber(1), 1U), kMostSteps);
     for (int32_t i = 0; i < count; ++i) {
         const int32_t from = mPen.x;
@@ -424,6 +484,7 @@ void C_TipMarkup::Pass::OnTab(const S_TipTag& tag)
 
 void C_TipMarkup::Pass::OnRule(const S_TipTag& tag)
 {
+    DrawPieces();
     constexpr uint32_t kUsualWidth = 100;
     int32_t width = Limited(tag.GetNumber(kUsualWidth), kFarthest);
     if (tag.value.ends_with(u'%')) {
@@ -445,6 +506,7 @@ void C_TipMarkup::Pass::OnRule(const S_TipTag& tag)
 
 void C_TipMarkup::Pass::OnPicture(const S_TipTag& tag)
 {
+    DrawPieces();
     constexpr int32_t kWithoutLine = 16;
     if (tag.value.empty() || !mMarkup.mImages)
         return;

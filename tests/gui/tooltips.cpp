@@ -11,6 +11,8 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
+
 namespace client {
 namespace {
 
@@ -49,6 +51,36 @@ TEST(TipMarkup, MeasuresTextsAndTags)
     EXPECT_EQ(look.background, S_TipLook::kThreeColours);
     EXPECT_EQ(look.bottom, 0x10U);
     EXPECT_EQ(look.marginX, 7);
+}
+
+// As a picture in bytes.
+std::vector<COLORREF> Drawn(const std::string& text)
+{
+    LOGFONT font;
+    font.lfHeight = -12;
+    C_OffscreenDC picture;
+    picture.CreateDrawingSurface(200, 20);
+    picture.Fill(0xFFFFFF);
+    S_TipLook look;
+    C_TipMarkup markup(WideFromUtf8(text), font, {});
+    markup.Measure(picture, look);
+    markup.Draw(picture, {0, 0, 200, 20}, look);
+    std::vector<COLORREF> pixels;
+    for (int y = 0; y < 20; ++y)
+        for (int x = 0; x < 200; ++x)
+            pixels.push_back(GetPixel(picture, x, y));
+    return pixels;
+}
+
+TEST(TipMarkup, TagsChangeNeitherBlanksNorTheOrderOfWords)
+{
+    const TestStage stage;
+    for (const std::array<std::string, 2>& texts : std::initializer_list<std::array<std::string, 2>>{
+             {"Tea for Anna", "Tea<ct=0> for <ct=0>Anna"},
+             {"Tea for \u05D0\u05DC\u05D5\u05DF \u05DB\u05D4\u05DF",
+              "Tea for \u05D0\u05DC\u05D5\u05DF<ct=0> \u05DB\u05D4\u05DF"},
+             {"\u05EA\u05D4 \u05E9\u05DC Anna", "\u05EA\u05D4<ct=0> \u05E9\u05DC <ct=0>Anna"}})
+        EXPECT_EQ(Drawn(texts[0]), Drawn(texts[1])) << texts[0];
 }
 
 // A window with two tools beside each other, at 0 and at 100.

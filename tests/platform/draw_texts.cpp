@@ -2,6 +2,7 @@
 
 #include "platform/draw/characters.h"
 #include "platform/draw/font_files.h"
+#include "platform/draw/text_order.h"
 #include "platform/system/code_pages.h"
 
 #include <gtest/gtest.h>
@@ -194,6 +195,28 @@ TEST(Font, KnowsWhatAPersonCallsACharacter)
     EXPECT_EQ(TextWidth(font, u"cafe\u0301!"), TextWidth(font, u"caf\u00E9!"));
     EXPECT_EQ(TextWidth(font, u"Wave \u05D0"), TextWidth(font, u"Wave ") + TextWidth(font, u"\u05D0"));
     DeleteObject(font);
+}
+
+TEST(TextOrder, LinesInTwoDirectionsFallIntoStretches)
+{
+    struct
+    {
+        const char16_t* line;
+        std::vector<std::string> stretches; // from left to right, with an "r" for letters that run to the left
+    } cases[] = {
+        {u"abc", {"0-3"}},
+        {u"ab \u05D0\u05D1", {"0-3", "3-5r"}},
+        {u"\u05D0\u05D1 ab", {"3-5", "0-3r"}},
+        {u"ab \u05D0\u05D1 12!", {"0-3", "6-8", "3-6r", "8-9"}},
+        {u"\U0001F600 a", {"0-4"}},
+    };
+    for (const auto& c : cases) {
+        std::vector<std::string> found;
+        for (const TextStretch& stretch : StretchesFromLeft(c.line))
+            found.push_back(std::to_string(stretch.begin) + "-" + std::to_string(stretch.end) +
+                            (stretch.runsLeft ? "r" : ""));
+        EXPECT_EQ(found, c.stretches) << Utf8FromWide(c.line);
+    }
 }
 
 TEST(TextOut, AlignsMovesAndFillsItsGround)
