@@ -65,7 +65,7 @@ Commands Letter::Start() const
                              {.left = Anchor::Proportional, .right = Anchor::MovesAlong, .bottom = Anchor::MovesAlong})
                          .Framed()
                          .ReadOnly())
-                .Add(PushButton(kFinish, "&Finish").At(10, 414, 90, 26).MovesDown())
+                .Add(PushButton(kFinish, "Fi&nish").At(10, 414, 90, 26).MovesDown())
                 .Add(Label(kHint, "Names in braces are filled in when the letter is finished.")
                          .At(112, 419, 500, 18)
                          .MovesDown()));

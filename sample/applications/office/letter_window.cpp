@@ -1,6 +1,7 @@
 #include "sample/applications/office/letter_window.h"
 
 #include "sample/elements/label.h"
+#include "sample/elements/long_text.h"
 #include "sample/elements/mask_edit.h"
 #include "sample/elements/push_button.h"
 
@@ -21,8 +22,6 @@ enum Item : int32_t { kTakeBack = 1, kBeginAgain, kSend, kThrowAway };
 constexpr const char* kSentencesThere[] = {"Thank you for your letter.", "The coffee is on its way.",
                                            "We send new cups today.", "Kind regards, your office"};
 
-constexpr int32_t kWhite = 0xFFFFFF, kBlack = 0;
-
 } // namespace
 
 void LetterWindow::Open(std::string_view receiver, Commands& commands)
@@ -32,9 +31,18 @@ void LetterWindow::Open(std::string_view receiver, Commands& commands)
     window.Size(540, 220)
         .Menu({{"&Letter", {{kSend, "&Send", MenuLook::Plain, 8}, {kThrowAway, "&Throw away", MenuLook::Plain, 22}}}})
         .Toolbar({kSend, Form::kToolbarGap, kThrowAway})
-        .Add(Label(kReceiver + 5, "To").At(10, 13, 30, 18))
-        .Add(MaskEdit(kReceiver, receiver).At(44, 10, 486, 21).Framed().Anchored({.right = Anchor::MovesAlong}))
-        .Add(Label(kText, "").At(10, 40, 520, 170).Grows().Framed().With(Label::kWraps).Colours(kBlack, kWhite));
+        .Add(Label(kReceiver + 5, "To").At(10, 10, 30, 21).With(Label::kVerticallyCentred))
+        .Add(MaskEdit(kReceiver, receiver)
+                 .At(44, 10, 486, 21)
+                 .With(MaskEdit::kVerticallyCentred)
+                 .Framed()
+                 .Anchored({.right = Anchor::MovesAlong}))
+        .Add(LongText(kText, "")
+                 .At(10, 40, 520, 170)
+                 .Grows()
+                 .Framed()
+                 .With(LongText::kScrollsDown)
+                 .Reports(LongText::kLeaving));
     Form sentences(kSentences, "Sentences");
     sentences.Size(190, 132)
         .Docks(kWindow, Form::Edge::Right)
@@ -53,17 +61,19 @@ bool LetterWindow::Answer(const S_Event& event, Commands& commands)
     if (event.form != kWindow && event.form != kSentences)
         return false;
     const int32_t sentence = event.element - kFirstSentence;
-    if (event.IsCloseRequest()) {
+    if (event.IsValueOf(kText)) {
+        mText = event.GetText();
+    } else if (event.IsCloseRequest()) {
         commands.CloseForm(event.form);
     } else if (event.IsMenuItem(kSend) || event.IsMenuItem(kThrowAway)) {
         commands.CloseForm(kWindow);
     } else if (event.IsMenuItem(kTakeBack) || event.IsMenuItem(kBeginAgain)) {
         const size_t last = event.IsMenuItem(kTakeBack) ? mText.rfind('\n') : mText.npos;
         mText.resize(last == mText.npos ? 0 : last);
-        commands.Change(Update(kWindow).Caption(kText, mText));
+        commands.Change(Update(kWindow).Set(kText, LongText::Text(mText)));
     } else if (sentence >= 0 && sentence < std::ssize(kSentencesThere) && event.IsClick(event.element)) {
         mText += (mText.empty() ? "" : "\n") + std::string(kSentencesThere[sentence]);
-        commands.Change(Update(kWindow).Caption(kText, mText));
+        commands.Change(Update(kWindow).Set(kText, LongText::Text(mText)));
     }
     return true;
 }

@@ -134,14 +134,14 @@ Office::Office()
 
     // Folders below each other, and a panel that says more when the mouse comes.
     mForm.Add(
-        GridPanel(kFolders, 4, 8).In(kFolderSide).At(0, 0, kFolderWidth, 270).With(GridPanel::kInColumns).Grows());
+        GridPanel(kFolders, 4, 8).In(kFolderSide).At(0, 0, kFolderWidth, 250).With(GridPanel::kInColumns).Grows());
     for (int32_t i = 0; i < std::ssize(kFolderNames); ++i)
         mForm.Add(PushButton(kFirstFolder + i, kFolderNames[i]).In(kFolders).At(0, 0, 130, 26));
-    mForm.Add(HoverForm(kHelp, kHelpColour).In(kFolderSide).At(8, 280, 130, 80).MovesDown().Colours(kBlack, kWhite))
+    mForm.Add(HoverForm(kHelp, kHelpColour).In(kFolderSide).At(8, 262, 130, 98).MovesDown().Colours(kBlack, kWhite))
         .Add(Label(kHelp + 1, "Help").In(kHelp).At(8, 8, 110, 16).With(HoverForm::kShownElse).Colours(kBlack, kWhite))
         .Add(Label(kHelp + 2, "Drag the bars between the parts of this window, or press F8 and the arrow keys.")
                  .In(kHelp)
-                 .At(8, 8, 116, 60)
+                 .At(8, 8, 116, 82)
                  .With(HoverForm::kShownUnderMouse)
                  .With(Label::kWraps)
                  .Colours(kBlack, kHelpColour));

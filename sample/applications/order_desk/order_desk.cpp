@@ -65,6 +65,7 @@ constexpr int32_t kEuroFormat = 3;
 constexpr int32_t kSendQuestion = 7;
 constexpr int32_t kAboutBox = 8;
 constexpr int32_t kPrinting = 9;
+constexpr int32_t kCloseQuestion = 10;
 
 std::string Money(int32_t cents)
 {
@@ -158,7 +159,10 @@ OrderDesk::OrderDesk()
         .Add(TextColumn(kPrices, "Price", 90, {}).In(kLines).Right())
         .Add(TextColumn(kSums, "Sum", 90, {}).In(kLines).Right())
         .Add(Label(kTotal, "Total  0.00").At(12, 376, 200, 18).MovesDown())
-        .Add(Label(kStatus, "Right-click here for more").At(12, 404, 330, 18).MovesDown().With(Label::kServerMenu))
+        .Add(Label(kStatus, "Right-click here for more")
+                 .At(12, 404, 400, 18)
+                 .Anchored({.top = Anchor::MovesAlong, .right = Anchor::MovesAlong, .bottom = Anchor::MovesAlong})
+                 .With(Label::kServerMenu))
         .Add(PushButton(kClear, "&Clear").At(424, 400, 88, 27).MovesRight().MovesDown())
         .Add(PushButton(kSend, "&Send").At(520, 400, 88, 27).MovesRight().MovesDown());
 }
@@ -211,6 +215,8 @@ void OrderDesk::Answer(const S_Event& event, Commands& commands)
     else if (event.IsAnswer(kSendQuestion, kYes))
         Send(update);
     else if (event.IsCloseRequest() || event.IsMenuItem(kMenuClose))
+        Close(commands);
+    else if (event.IsAnswer(kCloseQuestion, kYes))
         commands.CloseClient();
     if (!update.IsEmpty())
         commands.Change(update);
@@ -237,7 +243,10 @@ void OrderDesk::TakeDelivery(int32_t packedDate, Update& update)
 
 void OrderDesk::TakeTip(double tip, Update& update)
 {
-    mTip = static_cast<int32_t>(std::lround(std::clamp(tip, 0.0, 9999.0) * 100));
+    const double counted = std::clamp(tip, 0.0, 9999.0);
+    mTip = static_cast<int32_t>(std::lround(counted * 100));
+    if (counted != tip)
+        update.Set(kTip, CurrencyEdit::Value(counted));
     ShowLines(update);
 }
 
@@ -332,6 +341,14 @@ void OrderDesk::Send(Update& update)
 {
     ClearLines(update);
     update.Caption(kStatus, "Order " + std::to_string(mOrderNumber++) + " is on its way");
+}
+
+void OrderDesk::Close(Commands& commands) const
+{
+    if (mLines.empty())
+        commands.CloseClient();
+    else
+        commands.Message(kCloseQuestion, "Order", "This order has not been sent. Throw it away?", MessageKind::YesNo);
 }
 
 } // namespace sample

@@ -37,6 +37,7 @@ private:
     std::string WriteOrder() const;       // for paper
     void AskToSend(Commands& commands) const;
     void Send(Update& update);
+    void Close(Commands& commands) const;
 
     Form mForm;
     std::vector<S_Line> mLines;

@@ -51,18 +51,24 @@ Commands Stock::Start() const
     commands.Language(kEnglish)
         .Fonts({"Arial 9"})
         .Show(Form(kForm, "Stock")
-                  .Size(460, 260)
+                  .Size(460, 280)
+                  .Shortcut(Key::Enter)
                   .Add(MaskEdit(kQuery, kFirstQuery)
-                           .At(10, 12, 350, 20)
+                           .At(10, 12, 350, 21)
                            .Anchored({.right = Anchor::MovesAlong})
                            .Reports(MaskEdit::kLeaving)
+                           .With(MaskEdit::kVerticallyCentred)
                            .Framed())
                   .Add(PushButton(kShow, "&Show").At(370, 9, 80, 26).MovesRight())
                   .Add(Table(kRows, 0).At(10, 44, 440, 176).Grows().Framed())
                   .Add(TextColumn(kArticle, "Article", 180, {}).In(kRows))
                   .Add(TextColumn(kPlace, "Place", 140, {}).In(kRows))
                   .Add(NumberColumn(kPieces, "Pieces", 80, {}).In(kRows))
-                  .Add(Label(kHint, "The database is on this machine.").At(10, 230, 440, 18).MovesDown()));
+                  .Add(Label(kHint, "The database is on this machine.") // or why it refuses
+                           .At(10, 228, 440, 46)
+                           .Anchored(
+                               {.top = Anchor::MovesAlong, .right = Anchor::MovesAlong, .bottom = Anchor::MovesAlong})
+                           .With(Label::kWraps)));
     commands.Ask(client::COM_OOB_SQL_Connect, kConnected, [this](C_Buffer& fields) {
         WriteText(fields, mConnection);
         for (const bool flag : {false, false, true, false}) // read-only, shared, each change at once, with messages
@@ -123,7 +129,7 @@ void Stock::Answer(const S_Event& event, Commands& commands)
         commands.CloseClient();
     if (event.IsValueOf(kQuery))
         mStatements.back() = event.GetText();
-    if (event.IsClick(kShow)) {
+    if (event.IsClick(kShow) || event.IsShortcut(Key::Enter)) {
         mNext = mStatements.size() - 1;
         Execute(commands);
     }
