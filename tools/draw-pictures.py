@@ -24,6 +24,7 @@ from the top left corner of the picture; "#" at the start of a line begins a com
     pixels NAME=COLOUR ... ROW ...          a letter a pixel; letters without a colour stay empty
     like NUMBER [OLD=NEW ...]               the shapes of another picture, in other colours
     move x y | turn                         for the shapes that follow: shifted; x and y exchanged
+    larger SHAPE ...                        in place of the pixels, on screens with more dots an inch
 
 A line that ends with "\\" goes on in the next. The colour "clear" cuts out what lies below. Where a picture is drawn at another size than its table says, upright edges and
 lines move to whole pixels, so that they stay sharp.
@@ -36,7 +37,7 @@ import zlib
 
 ICON_SIZES = (16, 24, 32, 48, 256)
 SCREENS = (1.25, 1.5, 2)  # dots an inch, compared with the usual 96
-LARGEST_SYMBOL = 68
+LARGEST_SYMBOL = 200
 CLEAR = "clear"
 
 
@@ -286,7 +287,7 @@ class Picture:
         return [self.draw(tables, scale) for scale in scales]
 
     def larger(self, tables):
-        """The same for screens with more dots an inch. What is made of pixels stays as it is."""
+        """The same for screens with more dots an inch. What is made of nothing but pixels stays as it is."""
         fits = self.kind in ("png", "bitmap") and max(self.width, self.height) <= LARGEST_SYMBOL
         return [self.draw(tables, scale) for scale in SCREENS] if fits and not tables.has_pixels(self) else []
 
@@ -330,11 +331,17 @@ class Tables:
         return (*value[:3], value[3] / 255 if len(value) > 3 else 1.0)
 
     def has_pixels(self, picture):
-        return any(word == "pixels" or (word == "like" and self.has_pixels(self.pictures[int(arguments[0])]))
-                   for word, arguments in picture.shapes)
+        words = [word for word, _ in picture.shapes]
+        return "larger" not in words and ("pixels" in words or any(
+            word == "like" and self.has_pixels(self.pictures[int(arguments[0])]) for word, arguments in picture.shapes))
 
     def draw_shapes(self, canvas, shapes, changes):
+        replaced = canvas.scale != 1 and any(word == "larger" for word, _ in shapes)
         for word, arguments in shapes:
+            if word == ("pixels" if replaced else "larger"):
+                continue
+            if word == "larger":
+                word, arguments = arguments[0], arguments[1:]
             if word == "move":
                 canvas.offset = tuple(float(value) for value in arguments)
             elif word == "turn":

@@ -20,11 +20,13 @@
 #include "platform/exchange/global_memory.h"
 #include "platform/system/system_values.h"
 #include "platform/system/text.h"
+#include "platform/window/look.h"
 #include "rich_text/html_reader.h"
 #include "rich_text/hyphenation.h"
 #include "rich_text/rtf_reader.h"
 
 #include <algorithm>
+#include <array>
 
 namespace client {
 
@@ -376,8 +378,12 @@ void C_Feme_RTFEdit::ShowMenuBar(bool show)
     if (show) {
         mMenu.Attach(BuildMenu());
         if (mMenuBar.CreateBar(CWnd::m_hWnd, kMenuBarId)) {
-            mMenuBar.SetColours(S_MenuBarColours::Light(static_cast<COLORREF>(g_ClientSettings.rtfToolbarTextColour),
-                                                        static_cast<COLORREF>(g_ClientSettings.rtfToolbarBackColour)));
+            auto colours = S_MenuBarColours::Light(static_cast<COLORREF>(g_ClientSettings.rtfToolbarTextColour),
+                                                   static_cast<COLORREF>(g_ClientSettings.rtfToolbarBackColour));
+            constexpr COLORREF kAsItIs = 0xFFFFFFFF;
+            colours.Change(std::array{kAsItIs, kAsItIs, look::kMenu, look::kMenu, look::kChosenEntry,
+                                      look::kChosenEntry, look::kMenuLine});
+            mMenuBar.SetColours(colours);
             mMenuBar.SetMenu(mMenu.m_hMenu, true, GetEditorGraphic);
         }
     } else {

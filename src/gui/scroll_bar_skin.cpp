@@ -1,7 +1,10 @@
 #include "gui/scroll_bar_skin.h"
 
+#include "gui/thread_resources.h"
+
 #include "platform/draw/bitmap.h"
 #include "platform/system/system_values.h"
+#include "resources/pictures.h"
 
 #include <algorithm>
 
@@ -27,7 +30,9 @@ struct S_Skin
 constexpr S_Skin kThemed{10098, 10097, 17};
 constexpr S_Skin kPlain{10072, 10081, 16};
 
-constexpr int kColumn = 18; // from one column to the next
+constexpr int kLength = 197; // of the picture, along the bar
+constexpr int kColumn = 18;  // from one column to the next
+constexpr int kLeastCell = 16;
 constexpr int kCap = 5;
 constexpr int kGripper = 10;
 
@@ -43,22 +48,28 @@ public:
     {
     }
 
+    // Of the picture, compared with the one for 96 dots an inch.
+    int GetScale() const { return mSkin.mCell / kLeastCell; }
+
     void Stretch(const S_Piece& piece, int from, int to) const
     {
-        const int x = piece.column * kColumn;
+        const int scale = GetScale();
+        const int x = piece.column * kColumn * scale, start = piece.start * scale;
+        const int across = mSkin.mCell, along = piece.length * scale;
         if (mSkin.mbVertical)
             StretchBlt(mDC, mBar.left, mBar.top + from, mBar.right - mBar.left, to - from, mSkin.mSource->Get(), x,
-                       piece.start, mSkin.mCell, piece.length, SRCCOPY);
+                       start, across, along, SRCCOPY);
         else
-            StretchBlt(mDC, mBar.left + from, mBar.top, to - from, mBar.bottom - mBar.top, mSkin.mSource->Get(),
-                       piece.start, x, piece.length, mSkin.mCell, SRCCOPY);
+            StretchBlt(mDC, mBar.left + from, mBar.top, to - from, mBar.bottom - mBar.top, mSkin.mSource->Get(), start,
+                       x, along, across, SRCCOPY);
     }
 
     void Tile(const S_Piece& piece, int from, int to) const
     {
-        for (; from < to; from += piece.length) {
-            const int length = std::min(piece.length, to - from);
-            Stretch({piece.column, piece.start, length}, from, from + length);
+        const int whole = piece.length * GetScale();
+        for (; from < to; from += whole) {
+            const int length = std::min(whole, to - from);
+            Stretch({piece.column, piece.start, std::max(length / GetScale(), 1)}, from, from + length);
         }
     }
 
@@ -73,7 +84,15 @@ C_ScrollBarSkin::C_ScrollBarSkin(bool vertical)
 {
     const S_Skin& skin = IsThemeActive() ? kThemed : kPlain;
     mCell = skin.cell;
-    mBitmap = GdiObjectOwner(LoadBitmap(0, vertical ? skin.vertical : skin.horizontal));
+    UINT picture = vertical ? skin.vertical : skin.horizontal;
+    // In whole multiples all pieces stand on whole pixels.
+    const int scale = ScaleWidgetSize(100) / 100;
+    if (const UINT larger = FindPictureAtWidth(picture, (vertical ? 2 * kColumn : kLength) * scale);
+        larger && scale > 1) {
+        picture = larger;
+        mCell *= scale;
+    }
+    mBitmap = GdiObjectOwner(LoadBitmap(0, picture));
     if (mBitmap)
         mSource.emplace(mBitmap.Get());
 }
@@ -91,6 +110,7 @@ void C_ScrollBarSkin::Draw(HDC dc, const RECT& bar, const SCROLLINFO& info, cons
     const int thickness = mbVertical ? bar.right - bar.left : bar.bottom - bar.top;
     const ScrollBarParts parts = MeasureScrollBar(length, thickness, info, kShortestSkinnedThumb);
     const Painter painter(*this, dc, bar);
+    const int scale = painter.GetScale(), cap = kCap * scale, gripperLength = kGripper * scale;
     const int former = SetStretchBltMode(dc, HALFTONE);
 
     const auto drawArrow = [&](int code, int start, int from, int to) {
@@ -98,8 +118,9 @@ void C_ScrollBarSkin::Draw(HDC dc, const RECT& bar, const SCROLLINFO& info, cons
         const bool isPressed = look.pressed == code;
         const bool isHot = look.hovered == code;
         const bool isPlain = !isPressed && !isHot;
-        painter.Stretch({isPlain ? 0 : 1, start + (isPressed || (isPlain && !look.isMouseOver) ? kNext : 0), mCell},
-                        from, to);
+        painter.Stretch(
+            {isPlain ? 0 : 1, start + (isPressed || (isPlain && !look.isMouseOver) ? kNext : 0), mCell / scale}, from,
+            to);
     };
     drawArrow(SB_LINEUP, 110, 0, parts.firstArrowEnd);
     drawArrow(SB_LINEDOWN, 148, parts.lastArrowStart, length);
@@ -111,13 +132,13 @@ void C_ScrollBarSkin::Draw(HDC dc, const RECT& bar, const SCROLLINFO& info, cons
     painter.Tile(trackFor(SB_PAGEDOWN), thumbEnd, parts.lastArrowStart);
     if (parts.hasThumb) {
         const int column = look.hovered == SB_THUMBTRACK || look.pressed == SB_THUMBTRACK;
-        painter.Stretch({column, 0, kCap}, thumbStart, thumbStart + kCap);
-        painter.Tile({column, 12, 32}, thumbStart + kCap, thumbEnd - kCap);
-        if (thumbEnd - thumbStart >= kLeastForGripper) {
-            const int gripper = (thumbStart + thumbEnd - kGripper) / 2;
-            painter.Stretch({column, 186, kGripper}, gripper, gripper + kGripper);
+        painter.Stretch({column, 0, kCap}, thumbStart, thumbStart + cap);
+        painter.Tile({column, 12, 32}, thumbStart + cap, thumbEnd - cap);
+        if (thumbEnd - thumbStart >= kLeastForGripper * scale) {
+            const int gripper = (thumbStart + thumbEnd - gripperLength) / 2;
+            painter.Stretch({column, 186, kGripper}, gripper, gripper + gripperLength);
         }
-        painter.Stretch({column, 6, kCap}, thumbEnd - kCap, thumbEnd);
+        painter.Stretch({column, 6, kCap}, thumbEnd - cap, thumbEnd);
     }
     SetStretchBltMode(dc, former);
 }

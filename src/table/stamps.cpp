@@ -207,7 +207,7 @@ int32_t C_Gui_TabStampImage::MeasureContent(C_Gui_TabField& cell, int32_t width,
     if (width <= 0)
         return 0;
     if (!image || image->GetWidth() <= 0)
-        return mSize;
+        return ScaleWidgetSize(mSize);
     return width < image->GetWidth() ? image->GetHeight() * width / image->GetWidth() : image->GetHeight();
 }
 
@@ -216,11 +216,13 @@ void C_Gui_TabStampImage::PaintContent(const S_CellPaint& paint, C_Gui_TabField&
     C_ImageValueRepresentation* image = AsNumberCell(&cell) ? GetShownImage(cell) : nullptr;
     if (!image || image->GetWidth() <= 0 || image->GetHeight() <= 0)
         return;
-    constexpr int32_t kMostForSmall = 16; // those that are meant smaller grow to this where the row has room
+    // Those that are meant smaller grow to this where the row has room.
+    const int32_t mostForSmall = ScaleWidgetSize(16);
     CSize box = paint.content.Size();
     if (mbFixedSize) {
         const int32_t room = paint.rect.Height() - 2;
-        const int32_t side = mSize < room ? std::max(std::min(room, kMostForSmall), mSize) : mSize;
+        const int32_t own = ScaleWidgetSize(mSize);
+        const int32_t side = own < room ? std::max(std::min(room, mostForSmall), own) : own;
         box = CSize(std::min(side, box.cx), std::min(side, box.cy));
     }
     const double scale = std::min({1.0, double(box.cx) / image->GetWidth(), double(box.cy) / image->GetHeight()});

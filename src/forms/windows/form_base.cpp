@@ -10,6 +10,7 @@
 #include "comm/commands.h"
 #include "graphics/cache/graphic_cache.h"
 #include "platform/draw/bitmap.h"
+#include "platform/system/system_values.h"
 #include "resources/pictures.h"
 
 namespace client {
@@ -258,21 +259,21 @@ void C_Fe_FormBase::RedrawFrame(bool withChildren)
 
 void C_Fe_FormBase::SetFormIcon(int32_t graphicId)
 {
-    constexpr int32_t kSmall = 16;
     constexpr int32_t kLarge = 256;
+    const int32_t small = GetSystemMetrics(SM_CXSMICON);
     CWnd* frame = GetFormWindow();
     if (!frame || !frame->m_hWnd)
         return;
     C_Client__Controller& controller = GetOwnerController();
     C_Fe__GrafikCache& graphics = controller.GetGraphicTable();
     const int32_t id = graphicId > 0 ? graphicId : controller.GetDefaultFormIcon();
-    HICON icons[] = {graphics.LoadIconFromCache(id, kSmall), graphics.LoadIconFromCache(id, kLarge)};
+    HICON icons[] = {graphics.LoadIconFromCache(id, small), graphics.LoadIconFromCache(id, kLarge)};
     C_ImageValueRepresentation* image = icons[false] || icons[true] ? nullptr : graphics.GetImageRepresentation(id);
     for (const bool big : {false, true}) {
         if (image)
             icons[big] = image->CreateHIcon();
         if (!icons[big])
-            icons[big] = LoadImage(0, kProgramIcon, IMAGE_ICON, big ? kLarge : kSmall, big ? kLarge : kSmall, 0);
+            icons[big] = LoadImage(0, kProgramIcon, IMAGE_ICON, big ? kLarge : small, big ? kLarge : small, 0);
         if (const HICON former = frame->SetIcon(icons[big], big))
             DestroyIcon(former);
     }
