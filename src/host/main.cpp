@@ -12,6 +12,7 @@
 #include "diagnostics/log_file.h"
 #include "diagnostics/log_tail.h"
 #include "diagnostics/modules.h"
+#include "forms/windows/inner_form.h"
 #include "forms/windows/placement.h"
 #include "graphics/drawing/object_analysis.h"
 #include "gui/monitors.h"
@@ -97,6 +98,12 @@ protected:
         else
             CFrameWnd::OnSetFocus(former);
     }
+    void OnSysCommand(UINT id, LPARAM lParam) override
+    {
+        constexpr UINT kCommandBits = 0xFFF0;
+        if ((id & kCommandBits) != SC_CLOSE || !AskServerToClose())
+            CFrameWnd::OnSysCommand(id, lParam);
+    }
     void OnClose() override
     {
         mControl.Close();
@@ -109,6 +116,22 @@ protected:
     }
 
 private:
+    // It knows whether something would be lost, and may ask the person first. False: there is nobody to ask.
+    static bool AskServerToClose()
+    {
+        const C_OCXMainFrame* frame = CQuarnDeskFrontApp::Current()->GetFrame();
+        C_DeskFrontController* controller = frame ? frame->GetController() : nullptr;
+        if (!controller || !controller->IsConnected() || frame->IsOffline())
+            return false;
+        for (const C_Client__Form* form : controller->GetForms()) {
+            if (auto* inner = dynamic_cast<C_Fe_OCXForm*>(controller->FindForm(form->GetId()))) {
+                inner->SendCloseRequest(0);
+                return true;
+            }
+        }
+        return false;
+    }
+
     // The first form has come. It is seen whole, as far as the screen has room.
     void MakeRoomFor(const SIZE& form)
     {

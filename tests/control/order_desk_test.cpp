@@ -87,6 +87,19 @@ TEST_F(OrderDeskTest, CountsTheTip)
 {
     Screen().Click("Add").Click(POINT{490, 187}).Type(u"1,5").Key(VK_TAB);
     EXPECT_TRUE(Screen().Find(u"Total  4.30"));
+    Screen().Click(POINT{490, 187}).Key('A', {VK_CONTROL}).Type(u"12345").Key(VK_TAB);
+    EXPECT_TRUE(Screen().Find(u"Total  10001.80"));
+    EXPECT_TRUE(Screen().Find(u"9999,00 EUR")) << "what counts is shown";
+}
+
+TEST_F(OrderDeskTest, AsksBeforeItThrowsAnOrderAway)
+{
+    Screen().Click("Add");
+    Answers().Menu("Close");
+    Screen().Click(POINT{20, 10});
+    EXPECT_TRUE(Screen().Find(u"This order has not been sent. Throw it away?"));
+    Screen().Key('N');
+    EXPECT_TRUE(Screen().Find(u"Total  2.80"));
 }
 
 TEST_F(OrderDeskTest, CanBeUsedThroughItsMenus)

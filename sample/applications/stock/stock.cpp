@@ -51,7 +51,7 @@ Commands Stock::Start() const
     commands.Language(kEnglish)
         .Fonts({"Arial 9"})
         .Show(Form(kForm, "Stock")
-                  .Size(460, 280)
+                  .Size(460, 294)
                   .Shortcut(Key::Enter)
                   .Add(MaskEdit(kQuery, kFirstQuery)
                            .At(10, 12, 350, 21)
@@ -65,7 +65,7 @@ Commands Stock::Start() const
                   .Add(TextColumn(kPlace, "Place", 140, {}).In(kRows))
                   .Add(NumberColumn(kPieces, "Pieces", 80, {}).In(kRows))
                   .Add(Label(kHint, "The database is on this machine.") // or why it refuses
-                           .At(10, 228, 440, 46)
+                           .At(10, 228, 440, 60)
                            .Anchored(
                                {.top = Anchor::MovesAlong, .right = Anchor::MovesAlong, .bottom = Anchor::MovesAlong})
                            .With(Label::kWraps)));
