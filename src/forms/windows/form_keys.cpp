@@ -292,7 +292,7 @@ bool C_Fe_FormBase::HandleMenuKey(const MSG& message)
         if (guests.empty())
             return false;
         const HWND focused = GetFocusElement() ? GetFocusElement()->GetHwnd() : 0;
-        guests.front()->EnterKeyboardMode(focused ? focused : platform::GetFocus());
+        guests.front()->EnterKeyboardMode(IsWindowVisible(focused) ? focused : platform::GetFocus());
         return true;
     }
     // Alt with digits enters a character where the user was, and Alt with an arrow opens a list there.
