@@ -74,6 +74,18 @@ const struct
     {"another selected row", [](Orders& orders) { orders.SelectRow(6); }, 3},
     {"scrolled by a line", [](Orders& orders) { orders.SendMessage(WM_VSCROLL, SB_LINEDOWN, 0); }, 3},
     {"and back", [](Orders& orders) { orders.SendMessage(WM_VSCROLL, SB_LINEUP, 0); }, 3},
+    {"words that wrap",
+     [](Orders& orders) {
+         orders.options.textMode = S_GridOptions::kWordWrap;
+         orders.UpdateLayout();
+     },
+     100},
+    {"words that no longer do",
+     [](Orders& orders) {
+         orders.options.textMode = S_GridOptions::kOwnMode;
+         orders.UpdateLayout();
+     },
+     100},
     {"nothing selected", [](Orders& orders) { orders.ClearSelection(); }, 6},
     {"a click", [](Orders& orders) { Screen().Click(orders.Middle(Orders::kNumber, 5)); }, 100},
     {"a click in another column", [](Orders& orders) { Screen().Click(orders.Middle(Orders::kAmount, 5)); }, 100},

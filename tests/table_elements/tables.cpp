@@ -19,6 +19,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <fstream>
 
 using namespace client;
 using sample::Commands;
@@ -286,19 +287,29 @@ class MixedColumn : public sample::ColumnOf<MixedColumn>
 public:
     static constexpr sample::S_EventFields kEvents[] = {{COM_TAB_ContentChanged, "ic"}};
 
-    MixedColumn()
-        : ColumnOf(kChosen, 32, "Value", 100,
-                   {0x40C00000,
-                    [](C_Buffer& buffer) {
-                        constexpr int32_t kText = 1, kCheck = 2;
-                        sample::WriteTexts(buffer, {"", "Oak^nor ash"});
-                        sample::WriteAll(buffer, 2, [&](size_t) { buffer.WriteDouble(1); });
-                        sample::WriteNumbers(buffer, {kCheck, kText});
-                    }},
-                   0)
+    enum Kind : int32_t { kText = 1, kCheck = 2, kNumber = 257 };
+
+    explicit MixedColumn(const std::vector<int32_t>& kinds)
+        : ColumnOf(kChosen, 32, "Value", 100, Cells(kinds), 0)
     {
     }
+    static sample::S_Change Cells(const std::vector<int32_t>& kinds)
+    {
+        return {0x40C00000, [kinds](C_Buffer& buffer) {
+                    sample::WriteTexts(buffer, std::vector<std::string>(kinds.size(), "Oak^nor ash"));
+                    sample::WriteAll(buffer, kinds.size(), [&](size_t) { buffer.WriteDouble(1); });
+                    sample::WriteNumbers(buffer, kinds);
+                }};
+    }
 };
+
+std::string TakePicture(HWND window)
+{
+    const std::string path = ::testing::TempDir() + "tables.png";
+    Screen().Picture(path, window);
+    std::ifstream file(path, std::ios::binary);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
 
 TEST(Columns, MayHoldCellsOfEachKind)
 {
@@ -309,7 +320,7 @@ TEST(Columns, MayHoldCellsOfEachKind)
                                 .Size(300, 200)
                                 .Add(sample::Table(kList, 2).At(0, 0, 300, 200))
                                 .Add(sample::TextColumn(kArticle, "Property", 100, {"Folds", "Wood"}).In(kList))
-                                .Add(MixedColumn().In(kList))));
+                                .Add(MixedColumn({MixedColumn::kCheck, MixedColumn::kText}).In(kList))));
     ClientRun run(server);
     const auto& table = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList));
     EXPECT_EQ(table.GetCellText(2, 1), u"Oak\nor ash");
@@ -317,6 +328,22 @@ TEST(Columns, MayHoldCellsOfEachKind)
     ClientToScreen(table.m_hWnd, &check);
     Screen().Click(check);
     EXPECT_EQ(NextOf(server, COM_TAB_ContentChanged).numbers, (std::vector<int64_t>{0, 0})) << "the row, unchecked";
+
+    for (const std::vector<int32_t>& kinds : {std::vector<int32_t>{MixedColumn::kNumber, MixedColumn::kCheck},
+                                              {MixedColumn::kText, MixedColumn::kNumber},
+                                              {MixedColumn::kCheck, MixedColumn::kText}}) {
+        const C_Buffer update = Update(kForm).Set(kChosen, MixedColumn::Cells(kinds)).Write();
+        C_Buffer reader = update;
+        run.Controller().UpdateDialog(reader);
+        run.Controller().WaitWithMessagePump(true, false);
+        Screen().Run();
+        for (int32_t row = 0; row < 2; ++row)
+            EXPECT_EQ(table.GetCellText(2, row),
+                      kinds[static_cast<size_t>(row)] == MixedColumn::kText ? u"Oak\nor ash" : u"1");
+        const std::string partly = TakePicture(run.Host());
+        platform::RedrawWindow(run.Host(), nullptr, 0, platform::RDW_INVALIDATE | platform::RDW_ALLCHILDREN);
+        EXPECT_TRUE(partly == TakePicture(run.Host()));
+    }
 }
 
 // What is chosen goes to the server at once; what can also be typed follows when the edit ends.
