@@ -118,6 +118,17 @@ void C_Client__Element::DetachFromForm()
 
 // --- The creation record --------------------------------------------------------------------------------------------
 
+// What the server leaves open stays as it is.
+static void ReadServerRect(C_Buffer& reader, S_ServerRect& rect)
+{
+    const S_ServerRect former = rect;
+    rect.Read(reader);
+    for (const Edge edge : {kLeft, kTop, kRight, kBottom}) {
+        if (rect[edge] == kNoValue)
+            rect[edge] = former[edge];
+    }
+}
+
 void C_Client__Element::ReadRecord(C_Buffer& reader)
 {
     C_Client__Controller& controller = *GetController();
@@ -128,7 +139,7 @@ void C_Client__Element::ReadRecord(C_Buffer& reader)
         reader.ReadInt32(mTag);
     if (protocol >= 542 && mTag != kNoTag)
         reader.ReadStringA(mName);
-    mServerRect.Read(reader);
+    ReadServerRect(reader, mServerRect);
     if (protocol >= 610 && reader.ReadBoolOr(false)) {
         mAlternateRect = std::make_unique<S_ServerRect>();
         mAlternateRect->Read(reader);
@@ -250,7 +261,7 @@ uint32_t C_Client__Element::ApplyServerUpdate(C_Buffer& reader)
         layoutChanged |= IsVisibleWord(old) != IsVisible();
     }
     if (groups & kServerRectGroup) {
-        mServerRect.Read(reader);
+        ReadServerRect(reader, mServerRect);
         mbRectChanged = false;
         layoutChanged = true;
     }

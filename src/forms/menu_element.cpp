@@ -166,11 +166,11 @@ void C_Client__MenuElement::SetMenuVariant(bool variant)
 
 void C_Client__MenuElement::ReadItemStates(C_Buffer& reader)
 {
-    int32_t id = -1;
+    uint32_t id = UINT32_MAX;
     uint32_t flags = 0;
-    std::vector<std::pair<int32_t, uint32_t>> states;
+    std::vector<std::pair<uint32_t, uint32_t>> states;
     reader.ReadList(8, [&] {
-        reader.ReadInt32(id);
+        reader.ReadUInt32(id);
         reader.ReadUInt32(flags);
         states.emplace_back(id, flags);
     });
@@ -179,7 +179,7 @@ void C_Client__MenuElement::ReadItemStates(C_Buffer& reader)
     Change(*this, IsMenuOpen(mMenu->builtItems), [this, states = std::move(states)] {
         bool hasTopChanged = false;
         for (const auto& [itemId, itemFlags] : states) {
-            C_Client__MenuItemV700* item = FindItem(itemId + kFirstMenuCommand);
+            C_Client__MenuItemV700* item = FindItem(static_cast<int32_t>(itemId + kFirstMenuCommand));
             if (item && SetFlags(*item, itemFlags, mMenu->builtItems))
                 hasTopChanged |= std::ranges::any_of(mMenu->items, [=](const auto& top) { return top.get() == item; });
         }

@@ -13,8 +13,8 @@ C_Client__MenuItemV700::C_Client__MenuItemV700(C_Buffer& reader, int32_t protoco
 {
     reader.ReadMultiStringU(caption);
     reader.ReadMultiStringU(tooltip);
-    if (int32_t id; reader.ReadInt32(id))
-        SetLibId(id == -1 ? id : id + kFirstMenuCommand);
+    if (uint32_t id; reader.ReadUInt32(id)) // any number may come
+        SetLibId(static_cast<int32_t>(id == UINT32_MAX ? id : id + kFirstMenuCommand));
     reader.ReadInt32(graphicId);
     if (protocol >= 196)
         reader.ReadInt32(disabledGraphicId);

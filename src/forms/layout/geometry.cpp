@@ -80,7 +80,7 @@ void TakeServerBorders(C_Client__Element& element, Axis axis)
     if (!layout.IsDone(nearEdge) && element.GetEdgeMode(nearEdge) != kModeContent)
         layout.border[nearEdge] = rect[nearEdge];
     if (!layout.IsDone(FarEdge(axis)))
-        layout.border[FarEdge(axis)] = rect[nearEdge] + rect.Size(axis);
+        layout.border[FarEdge(axis)] = KeepInReach(int64_t{rect[nearEdge]} + rect.Size(axis));
 }
 
 void ApplySimpleMode(const S_PanelLayoutData& data, C_Client__Element& element, Edge edge)
