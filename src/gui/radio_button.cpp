@@ -41,7 +41,7 @@ void C_Gui_RadioButton::SetValue(int32_t value)
 
 int32_t C_Gui_RadioButton::NextValue() const
 {
-    return mValue + 1 < (mbThreeStates ? 3 : 2) ? mValue + 1 : 0;
+    return mValue < (mbThreeStates ? 2 : 1) ? mValue + 1 : 0;
 }
 
 // --- Mouse ----------------------------------------------------------------------------------------------------------

@@ -82,10 +82,10 @@ void C_SyntaxEditor::CompleteWord()
             return std::ranges::lexicographical_compare(one, other, {}, Lower, Lower);
         };
         std::ranges::stable_sort(mCompletions, IsLess);
-        const auto same = std::ranges::unique(mCompletions, [](const std::string& one, const std::string& other) {
+        const auto isSame = [](const std::string& one, const std::string& other) {
             return std::ranges::equal(one, other, {}, Lower, Lower);
-        });
-        mCompletions.erase(same.begin(), same.end());
+        };
+        mCompletions.erase(std::unique(mCompletions.begin(), mCompletions.end(), isSame), mCompletions.end());
         mNextCompletion = 1; // the first one is the word itself
     }
     if (mNextCompletion >= mCompletions.size())

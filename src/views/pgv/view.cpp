@@ -1,6 +1,7 @@
 #include "views/pgv/view.h"
 
 #include <algorithm>
+#include <functional>
 
 namespace client {
 
@@ -112,8 +113,8 @@ void C_Fe__PGVView::UpdatePaintOrder()
         const C_Fe__PGVGrafikNode& top = *mRaised[i];
         if (!top.ComesWithItsTree())
             continue;
-        std::ranges::stable_partition(
-            mPaintOrder, [&top](const C_Fe__PGVGrafikNode* node) { return node != &top && node->IsInside(top); });
+        std::stable_partition(mPaintOrder.begin(), mPaintOrder.end(),
+                              [&top](const C_Fe__PGVGrafikNode* node) { return node != &top && node->IsInside(top); });
         const auto self = std::ranges::find(mPaintOrder, &top);
         const auto behindTree = std::ranges::find_if(
             mPaintOrder, [&top](const C_Fe__PGVGrafikNode* node) { return node == &top || !node->IsInside(top); });
@@ -182,9 +183,9 @@ C_Fe__PGVView::Nodes C_Fe__PGVView::HitTest(const POINT& point, HitOrder order) 
         if (!needsHole || (mPixelTest && mPixelTest(*node, {point.x - rect.left, point.y - rect.top})))
             hits.push_back(node);
     }
-    std::ranges::stable_partition(hits, &C_Fe__PGVGrafikNode::HasPanel);
+    std::stable_partition(hits.begin(), hits.end(), std::mem_fn(&C_Fe__PGVGrafikNode::HasPanel));
     if (order == HitOrder::SelectedFirst)
-        std::ranges::stable_partition(hits, &C_Fe__PGVGrafikNode::IsMarked);
+        std::stable_partition(hits.begin(), hits.end(), std::mem_fn(&C_Fe__PGVGrafikNode::IsMarked));
     return hits;
 }
 

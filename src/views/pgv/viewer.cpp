@@ -176,7 +176,8 @@ void C_Feme_PGV::UpdateLayout()
 
 int32_t C_Feme_PGV::GetLineSize(const S_AxisMap::S_Axis& axis) const
 {
-    return std::max(ToPixel(mLineSize[axis.axis]), 0);
+    constexpr int32_t kLongest = 1'000'000;
+    return std::clamp(ToPixel(mLineSize[axis.axis]), 0, kLongest);
 }
 
 void C_Feme_PGV::UpdateScrollSizes()

@@ -317,7 +317,8 @@ void Board::ShowDialog(Dice& dice, Commands& commands)
     for (int count = 1 + dice.UpTo(3); count > 0; --count)
         AddThing(dice, form);
     mDialogs.push_back(form);
-    commands.Show(Describe(form, "Dialog").Modal());
+    const Form described = Describe(form, "Dialog");
+    commands.Show(mCast.hasWindows ? described : Form(described).Modal());
 }
 
 } // namespace game

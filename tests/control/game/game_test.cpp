@@ -53,6 +53,11 @@ TEST(Game, WhatIsShownKnownAndTypedAgrees)
     PlayWith(kUsualCast);
 }
 
+TEST(GameWith, Windows)
+{
+    PlayWith(kWindows);
+}
+
 TEST(GameWith, Trees)
 {
     PlayWith(kTrees);

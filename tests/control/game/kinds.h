@@ -67,8 +67,9 @@ std::span<const S_Kind> GetTableKinds();
 struct S_Cast
 {
     std::span<const S_Kind> kinds{};
+    bool hasWindows = false; // forms that stand beside each other, where others are dialogs
 };
-extern const S_Cast kUsualCast, kTrees, kBoxes, kBars, kEditors;
+extern const S_Cast kUsualCast, kWindows, kTrees, kBoxes, kBars, kEditors;
 
 extern const S_Kind kTabs; // with two pages, whose numbers follow
 
