@@ -96,7 +96,9 @@ public:
     C_Buffer* LockComBuffer();
     void UnlockComBuffer();
     bool AreBuffersEmpty() const override;
-    void DropUnsentEvents() { EmptyBuffers(); }
+    // The number of the buffer that got the last event, and whether that still waits to be sent.
+    int32_t GetLastWritten() const;
+    bool IsUnsent(int32_t number) const { return number == mComNumber || number == mSecondNumber; }
     void PostBufferMessage();
     void SendComBuffer();
     // Without waiting for an answer: nobody will be there to read it.
@@ -220,6 +222,8 @@ private:
 
     C_Buffer mComBuffer;
     C_Buffer mSecondBuffer;
+    int32_t mComNumber = 0; // another one each time that the buffer has gone out
+    int32_t mSecondNumber = 1;
     C_Buffer mSnapshotRecords;
     C_Buffer mCacheRecords;
     C_Buffer mLastOOBAnswer;

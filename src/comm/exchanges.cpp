@@ -20,6 +20,13 @@ void C_Client__Communicator::EmptyBuffers()
 {
     mComBuffer.ResetWithStartByte();
     mSecondBuffer.ResetWithStartByte();
+    mComNumber += 2;
+    mSecondNumber += 2;
+}
+
+int32_t C_Client__Communicator::GetLastWritten() const
+{
+    return IsEmptyPackage(mSecondBuffer) ? mComNumber : mSecondNumber;
 }
 
 // The rules see what other members know.
@@ -144,6 +151,7 @@ void C_Client__Communicator::SendWithPendingRecords(C_Buffer& buffer, bool withG
     GetMainFrame()->StopHeartbeatTimer();
     C_Buffer package = std::move(buffer);
     buffer.ResetWithStartByte();
+    (&buffer == &mComBuffer ? mComNumber : mSecondNumber) += 2;
     if (pending.GetDataLength()) {
         package.SetStartByte(kWrapper);
         const C_Buffer events = std::exchange(package, {});

@@ -212,14 +212,16 @@ void DropKeys()
     PumpSlice(0, WM_KEYFIRST, WM_KEYLAST, [](MSG&) {});
 }
 
-// Windows may be moved, put aside and closed, whatever happens.
+// Windows may be moved, put aside and closed, whatever happens. Releases stay for the presses that wait.
 void PumpCaptions()
 {
-    PumpSlice(0, WM_NCMOUSEMOVE, WM_NCMBUTTONDBLCLK, [](MSG& message) {
+    const auto take = [](MSG& message) {
         const LRESULT hit = platform::SendMessage(message.hwnd, WM_NCHITTEST, 0, message.lParam);
         if (hit == HTCAPTION || hit == HTMINBUTTON || hit == HTCLOSE)
             Dispatch(message);
-    });
+    };
+    PumpSlice(0, WM_NCMOUSEMOVE, WM_NCLBUTTONDOWN, take);
+    PumpSlice(0, WM_NCLBUTTONDBLCLK, WM_NCLBUTTONDBLCLK, take);
 }
 
 } // namespace
@@ -249,7 +251,8 @@ void C_DeskFrontController::OnCloseWish(HWND form)
 
 void C_DeskFrontController::OfferToEnd(HWND form)
 {
-    if (ShowMessage(form, texts::kEndWithoutServer.ForThread(), texts::kProgramName.ForThread(), MB_YESNO | MB_ICONQUESTION) == IDYES)
+    if (ShowMessage(form, texts::kEndWithoutServer.ForThread(), texts::kProgramName.ForThread(),
+                    MB_YESNO | MB_ICONQUESTION) == IDYES)
         PostMessageIfWindow(platform::GetAncestor(mControlWindow, GA_ROOT), WM_CLOSE);
 }
 

@@ -175,6 +175,8 @@ static bool TakesKeys(HWND window)
 // it, where Tab goes on from the field; it is back in the field as soon as that can be used again.
 static void KeepKeyboardInSight(const C_Client__Form* current)
 {
+    if (const HWND pressed = GetCapture(); pressed && !IsWindowVisible(pressed))
+        ReleaseCapture(); // or it would go on scrolling
     const HWND focus = GetFocus();
     const CWnd* window = current ? current->GetFormWindow() : nullptr;
     if (!focus && window && window->m_hWnd && GetActiveWindow() == GetAncestor(window->m_hWnd, GA_ROOT))
@@ -212,8 +214,8 @@ void C_DeskFrontController::WaitWithMessagePump(bool uiChanged, bool recordStep)
             const bool isOwn = pending.ownerId == pending.elementId;
             element->ApplyPendingFocus(isOwn ? pending.a : -1, isOwn ? pending.b : -1);
         }
-        KeepKeyboardInSight(GetCurrentForm());
     }
+    KeepKeyboardInSight(GetCurrentForm());
     ReturnTypedKeys();
     if (C_QTDRecorder* recorder = C_TestRecording::Of(*this)) {
         recorder->FlushDeferredEvents();

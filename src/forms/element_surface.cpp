@@ -94,7 +94,7 @@ void C_Client__Element::ApplyWindowStyles()
         style |= WS_VISIBLE;
     else
         style &= ~WS_VISIBLE;
-    if (!(attributes & kEnabled))
+    if (!(attributes & kEnabled) && GetContainerKind() != ContainerKind::TabControl) // whose pages can still be used
         style |= WS_DISABLED;
     if (frame == WindowFrame::Border && hasFrame)
         style |= WS_BORDER;

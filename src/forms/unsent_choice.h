@@ -1,5 +1,5 @@
-// What a person chose while the client was waiting for the server. Until that has gone out, the values that the server
-// sends are older.
+// What a person chose or entered while the client was waiting for the server. Until that has gone out, the values that
+// the server sends are older.
 #pragma once
 
 #include "forms/controller.h"
@@ -16,10 +16,19 @@ public:
         : mElement(element)
     {
     }
-    void Note() { mPackage = GetCommunicator().GetPackageCounter(); }
-    bool IsThere() const
+    void Note() { mBuffer = GetCommunicator().GetLastWritten(); }
+    bool IsThere() const { return GetCommunicator().IsUnsent(mBuffer); }
+    // Reads a value of the server's. The group that tells of it is taken from `groups` when it is older.
+    template <class Value> void Read(Value& value, uint32_t& groups, uint32_t group, auto read) const
     {
-        return mPackage == GetCommunicator().GetPackageCounter() && !GetCommunicator().AreBuffersEmpty();
+        if (!(groups & group))
+            return;
+        Value sent = value;
+        read(sent);
+        if (IsThere())
+            groups &= ~group;
+        else
+            value = std::move(sent);
     }
 
 private:
@@ -29,7 +38,7 @@ private:
     }
 
     const C_Client__Element& mElement;
-    int32_t mPackage = -2; // after which it goes
+    int32_t mBuffer = -1; // in which it waits
 };
 
 } // namespace client

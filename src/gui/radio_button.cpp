@@ -34,7 +34,7 @@ COLORREF PressedBackground(COLORREF back)
 
 void C_Gui_RadioButton::SetValue(int32_t value)
 {
-    mValue = value;
+    mValue = mFormerValue = value; // also under a press, which may come to nothing
     if (m_hWnd)
         Invalidate(FALSE);
 }
@@ -61,9 +61,10 @@ void C_Gui_RadioButton::SetHot(bool hot)
 
 void C_Gui_RadioButton::BeginPress()
 {
-    mFormerValue = mValue;
+    const int32_t former = mValue;
     mbCaptured = mbInside = true;
     SetValue(NextValue());
+    mFormerValue = former;
     SetCapture();
 }
 

@@ -83,7 +83,7 @@ bool C_Feme_BaseCombobox::ReadNumberList(C_Fe__NumListbase& items, C_Buffer& rea
     items.ReadList(reader, groups);
     if (!EqualDoubleOrBothNaN(former, items.GetItem(mCurrentIndex)))
         mCurrentIndex = -1;
-    const int32_t chosen = items.IsSelectionIn(groups) ? items.GetFirstChosen() : -1;
+    const int32_t chosen = items.IsSelectionIn(groups) && !mUnsentChoice.IsThere() ? items.GetFirstChosen() : -1;
     if (chosen < 0 || chosen >= items.GetItemCount())
         return false;
     ApplySelection(chosen);
@@ -178,6 +178,7 @@ void C_Feme_BaseCombobox::SelectItem(int32_t index)
             event->WriteInt32(index);
             ApplySelection(index);
             mCurrentIndex = index;
+            mUnsentChoice.Note();
             if (C_EventRecorder* recorder = GetController()->GetRecorder())
                 recorder->RecordTestEventXY(*event, *this, index, GetItemText(index));
         }
@@ -297,8 +298,10 @@ bool C_Feme_BaseCombobox::SendChangedValue(C_Client__Element* cause, bool commit
 {
     return SendFieldValue(*this, cause, commit, [this, flag](C_Buffer& buffer) {
         const bool changed = WriteChangedValue(buffer, flag);
-        if (changed)
+        if (changed) {
             mCurrentIndex = -1;
+            mUnsentChoice.Note();
+        }
         return changed;
     });
 }

@@ -34,7 +34,8 @@ void C_Fe__ComboboxButton::PaintSurround(HDC dc) const
 {
     constexpr int32_t kLighter = 100;
     const COLORREF frame = mOwner.GetStateFrameColor(kEditorColours);
-    if (!IsWindowVisible() || !IsWindowEnabled() || !(mOwner.GetStyle(false) & kColouredFrame) || frame >= kColourNotSet)
+    if (!IsWindowVisible() || !IsWindowEnabled() || !(mOwner.GetStyle(false) & kColouredFrame) ||
+        frame >= kColourNotSet)
         return;
     const CRect field = GetParent()->WindowRect();
     const int32_t right = field.Width() - 2, bottom = field.Height() - 2;
@@ -79,6 +80,14 @@ void C_Fe__ComboboxButton::OnLButtonUp(UINT flags, CPoint point)
     C_Gui_Button::OnLButtonUp(flags, point); // may close the form
     if (platform::GetFocus() == button)
         platform::SetFocus(platform::GetParent(button));
+}
+
+// A menu may come up before the button is released.
+void C_Fe__ComboboxButton::OnCaptureChanged(CWnd* next)
+{
+    C_Gui_Button::OnCaptureChanged(next);
+    if (next && platform::GetFocus() == m_hWnd)
+        platform::SetFocus(platform::GetParent(m_hWnd));
 }
 
 } // namespace client

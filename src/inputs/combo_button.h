@@ -27,6 +27,7 @@ protected:
     S_ButtonLook GetLook() const override;
     C_GDIImage* GetButtonImage(bool asIcon, bool greyed) const override;
     void OnLButtonUp(UINT flags, CPoint point) override;
+    void OnCaptureChanged(CWnd* next) override;
 
 private:
     C_Client__Element& mOwner;

@@ -18,8 +18,7 @@ constexpr uint32_t kPlaceholderGroup = 0x80000;
 void C_Feme_CurrencyEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
     const int32_t protocol = GetProtocol();
-    if (groups & kValueGroup)
-        reader.ReadDouble(mServerValue);
+    mUnsentChoice.Read(mServerValue, groups, kValueGroup, [&reader](double& value) { reader.ReadDouble(value); });
     if (groups & kPlaceholderGroup && protocol >= 534)
         ReadPlaceholder(reader);
     if (groups & kFormatGroup) {

@@ -28,10 +28,9 @@ void C_Feme_DateCombobox::ReadGroups(C_Buffer& reader, uint32_t groups)
         mEdit.TakeFormat(mFormatRef);
     }
     double value = kNoNumber;
-    if (groups & kValueGroup) {
-        reader.ReadDouble(value);
+    mUnsentChoice.Read(value, groups, kValueGroup, [&reader](double& sent) { reader.ReadDouble(sent); });
+    if (groups & kValueGroup)
         mCurrentIndex = -1;
-    }
     if (groups & kFocusColourGroup && protocol > 761)
         ReadFocusColours(reader);
     if (groups & kButtonImageGroup && protocol >= 860)

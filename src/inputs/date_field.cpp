@@ -130,20 +130,22 @@ void C_Feme_Datum::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
     if (groups == kAllGroups && ReadInsets(reader, 810))
         UpdateFont();
-    if (groups & kValueGroup) {
-        mLastDate = reader.ReadInt32Or(-1);
-        if (mLastDate == C_DateTime::Zero().ToPacked()) // what servers make of an empty date
-            mLastDate = -1;
+    std::pair<int32_t, int32_t> value{mLastDate, mLastTime};
+    mUnsentChoice.Read(value, groups, kValueGroup, [this, &reader](auto& sent) {
+        sent.first = reader.ReadInt32Or(-1);
+        if (sent.first == C_DateTime::Zero().ToPacked()) // what servers make of an empty date
+            sent.first = -1;
         if (GetProtocol() >= kFirstWithTime)
-            reader.ReadInt32(mLastTime);
-        mLeftValue = {mLastDate, mLastTime};
-    }
+            reader.ReadInt32(sent.second);
+    });
     if (groups & kFormatGroup) {
         reader.ReadInt32(mFormatRef);
         ApplyFormat2();
     }
-    if (groups & kValueGroup)
+    if (groups & kValueGroup) {
+        std::tie(mLastDate, mLastTime) = mLeftValue = value;
         SetValueToControl(mLastDate, mLastTime);
+    }
 }
 
 // Dates and times need other room, and only dates have a calendar.
@@ -188,6 +190,7 @@ bool C_Feme_Datum::WriteChangedValue(C_Buffer& buffer)
         buffer.WriteInt32(time);
     mLastDate = date;
     mLastTime = time;
+    mUnsentChoice.Note();
     GetController()->RecordValue(buffer, *this,
                                  mEdit.GetValue().Format(&GetCalendarCountry(), kRecordedPattern).GetU());
     return true;

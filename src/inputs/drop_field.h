@@ -6,6 +6,7 @@
 #include "inputs/field_element.h"
 
 #include "forms/context_menu.h"
+#include "forms/unsent_choice.h"
 #include "widgets/hover_element.h"
 
 namespace client {
@@ -38,6 +39,8 @@ protected:
     void LayOut();
     void OnEditFocus(bool gained, HWND other);
     C_Fe__ComboboxButton& GetButton() { return mButton; }
+
+    C_UnsentChoice mUnsentChoice{*this};
 
     bool HasHoverLook() const override { return HasStyle(kFieldHoverFrame); }
     void ApplyStyles(uint32_t oldAttributes) override;

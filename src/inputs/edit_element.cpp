@@ -101,8 +101,12 @@ template <class EditLine> void T_EditElement<EditLine>::SetHorizontalAlignment(i
 template <class EditLine>
 bool T_EditElement<EditLine>::SendChangedValue(C_Client__Element* cause, bool commit, bool flag)
 {
-    return SendFieldValue(*this, cause, commit,
-                          [this, flag](C_Buffer& buffer) { return WriteChangedValue(buffer, flag); });
+    return SendFieldValue(*this, cause, commit, [this, flag](C_Buffer& buffer) {
+        const bool changed = WriteChangedValue(buffer, flag);
+        if (changed)
+            mUnsentChoice.Note();
+        return changed;
+    });
 }
 
 template <class EditLine> bool T_EditElement<EditLine>::RunShortcutAction(const S_ShortcutEntry& entry)

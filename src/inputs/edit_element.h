@@ -9,6 +9,7 @@
 #include "inputs/text_drag.h"
 
 #include "forms/context_menu.h"
+#include "forms/unsent_choice.h"
 
 #include "gui/currency_edit.h"
 #include "gui/masked_edit.h"
@@ -74,6 +75,8 @@ protected:
     void OnContentChanged(); // the field may be as large as its text
     void ReadPlaceholder(C_Buffer& reader);
     void ReadFocusColours(C_Buffer& reader);
+
+    C_UnsentChoice mUnsentChoice{*this};
 
     bool HasHoverLook() const override { return this->HasStyle(kFieldHoverFrame); }
     void ApplyStyles(uint32_t oldAttributes) override;

@@ -33,10 +33,9 @@ void C_Feme_MaskEditCombobox::ReadGroups(C_Buffer& reader, uint32_t groups)
     }
     if (groups & kFormatGroup)
         reader.ReadInt32(mFormatRef);
-    if (groups & kValueGroup) {
-        reader.ReadMultiStringU(mValueText);
+    mUnsentChoice.Read(mValueText, groups, kValueGroup, [&reader](C_StringU& sent) { reader.ReadMultiStringU(sent); });
+    if (groups & kValueGroup)
         mCurrentIndex = -1;
-    }
     if (groups & kFocusColourGroup && protocol >= 510)
         ReadFocusColours(reader);
     if (groups & kButtonImageGroup && protocol >= 860)
@@ -46,7 +45,7 @@ void C_Feme_MaskEditCombobox::ReadGroups(C_Buffer& reader, uint32_t groups)
     if (former != mItems.GetItem(mCurrentIndex))
         mCurrentIndex = -1;
 
-    const int32_t chosen = mItems.IsSelectionIn(groups) ? mItems.GetFirstChosen() : -1;
+    const int32_t chosen = mItems.IsSelectionIn(groups) && !mUnsentChoice.IsThere() ? mItems.GetFirstChosen() : -1;
     if (chosen >= 0 && chosen < GetItemCount()) {
         if (!(groups & kValueGroup))
             mValueText = mItems.GetItem(chosen);

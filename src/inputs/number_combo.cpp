@@ -83,10 +83,9 @@ template <class EditLine> void T_NumEditCombobox<EditLine>::ReadGroups(C_Buffer&
         ApplyFormat();
     }
     double value = kNoNumber;
-    if (groups & kValueGroup) {
-        reader.ReadDouble(value);
+    mUnsentChoice.Read(value, groups, kValueGroup, [&reader](double& sent) { reader.ReadDouble(sent); });
+    if (groups & kValueGroup)
         mCurrentIndex = -1;
-    }
     if (groups & kTextGroup && protocol >= 213) {
         C_StringU texts;
         reader.ReadMultiStringU(texts);
@@ -104,7 +103,7 @@ template <class EditLine> void T_NumEditCombobox<EditLine>::ReadGroups(C_Buffer&
     if (groups & kValueGroup) {
         mLastValue = Round(value);
         ShowValue(mLastValue, GetLine(0));
-    } else if (groups & kTextGroup) {
+    } else if (groups & kTextGroup && !mUnsentChoice.IsThere()) {
         ShowValue(mEdit.GetValue(), GetLine(0)); // the server still knows the value that it had sent
     }
 }

@@ -71,8 +71,10 @@ void C_Feme_Spincontrol::ReadGroups(C_Buffer& reader, uint32_t groups)
         reader.ReadInt32(maximum);
     if (groups & (kMinimumGroup | kMaximumGroup))
         SetRange(minimum, maximum);
+    int32_t position = -1;
+    mUnsentChoice.Read(position, groups, kPositionGroup, [&reader](int32_t& value) { reader.ReadInt32(value); });
     if (groups & kPositionGroup)
-        SetPositionClamped(reader.ReadInt32Or(-1));
+        SetPositionClamped(position);
 }
 
 void C_Feme_Spincontrol::SetRange(int32_t minimum, int32_t maximum)
@@ -106,6 +108,7 @@ void C_Feme_Spincontrol::SendPosition()
     if (C_Buffer* event = BeginEvent(COM_UpdateElement)) {
         event->WriteInt32(position);
         mLastPosition = position;
+        mUnsentChoice.Note();
         GetController()->RecordNumber(*event, *this, position);
     }
 }

@@ -1,6 +1,7 @@
 // A whole number between two bounds, typed or changed with arrows.
 #pragma once
 
+#include "forms/unsent_choice.h"
 #include "forms/window_element.h"
 
 #include "platform/framework/controls.h"
@@ -73,6 +74,7 @@ private:
     C_Fe__SpinEdit mEdit{*this};
     C_Fe__SpinButton mButton{*this};
     int32_t mLastPosition = -1; // what the server knows
+    C_UnsentChoice mUnsentChoice{*this};
 };
 
 } // namespace client

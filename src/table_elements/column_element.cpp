@@ -96,6 +96,7 @@ uint32_t C_TableColumnElement::ApplyServerUpdate(C_Buffer& reader)
         ReadColumnGroups(reader, groups, GetProtocol());
     if (!mColumn)
         return groups;
+    KeepUnsentValues();
     if (groups & kServerRectGroup)
         mColumn->SetRequestedWidth(GetServerRect()[kRight]);
     if (groups & kAlternateRectGroup && GetAlternateRect()) {
@@ -420,6 +421,17 @@ void C_TableColumnElement::KeepValue(C_Gui_TabField& cell)
         NoteEditedValue(row);
 }
 
+// The server's values are older than what was entered meanwhile.
+void C_TableColumnElement::KeepUnsentValues()
+{
+    std::erase_if(mUnsentValues, [](const auto& entry) { return !entry.second.IsThere(); });
+    for (const auto& [row, choice] : mUnsentValues) {
+        const int32_t place = mTable->RowToDisplay(row);
+        if (C_Gui_TabField* cell = mTable->IsRow(place) ? mColumn->GetField(place) : nullptr)
+            KeepValue(*cell);
+    }
+}
+
 bool C_TableColumnElement::SendCellValue(int32_t place)
 {
     C_Gui_TabField* cell = mColumn ? mColumn->GetField(place) : nullptr;
@@ -441,6 +453,7 @@ bool C_TableColumnElement::SendCellValue(int32_t place)
     else
         WriteCellValue(*event, *cell);
     KeepValue(*cell);
+    mUnsentValues.try_emplace(row, *this).first->second.Note();
     if (C_EventRecorder* recorder = GetController()->GetRecorder()) {
         const C_StringU value = cell->IsSecret() ? recorder->ProtectValue(cell->GetText()) : GetRecordedValue(*cell);
         recorder->RecordYEvent(*event, *this, GetId(), row, mTable->GetEditorWindow(), &value,

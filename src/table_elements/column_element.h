@@ -4,8 +4,11 @@
 
 #include "forms/panel_base.h"
 #include "forms/table_queries.h"
+#include "forms/unsent_choice.h"
 #include "table/grid.h"
 #include "table_elements/column_base.h"
+
+#include <map>
 
 namespace client {
 
@@ -125,10 +128,12 @@ private:
     void WriteCheckBox(C_Buffer& event, const C_StringU& text) const;
     void WriteCellValue(C_Buffer& event, C_Gui_TabField& cell) const;
     void RefreshTexts();
+    void KeepUnsentValues();
 
     C_Feme_Tabelle* mTable = nullptr;
     C_Gui_TabColumn* mColumn = nullptr;
     S_ServerValue mEditedValue;
+    std::map<int32_t, C_UnsentChoice> mUnsentValues; // by the server's rows
 };
 
 class C_Feme_Spalte : public C_TableColumnElement

@@ -166,6 +166,16 @@ void C_Feme_Listbox::OnLButtonDown(UINT flags, CPoint point)
     PrepareDrag(point);
 }
 
+// A locked list reports double clicks, on what is chosen there.
+void C_Feme_Listbox::OnLButtonDblClk(UINT flags, CPoint point)
+{
+    BOOL isOutside = FALSE;
+    if (!IsInsideReadOnly())
+        T_WindowElement::OnLButtonDblClk(flags, point);
+    else if (GetSel(static_cast<int>(ItemFromPoint(point, isOutside))) > 0 && !isOutside)
+        OnReflectedCommand(LBN_DBLCLK);
+}
+
 void C_Feme_Listbox::OnMouseMove(UINT flags, CPoint point)
 {
     if (flags & MK_LBUTTON && IsDragPrepared())

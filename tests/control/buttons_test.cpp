@@ -2,7 +2,6 @@
 
 #include "client_run.h"
 
-#include "base/process/input_state.h"
 #include "sample/cup_picture.h"
 #include "widgets/push_button.h"
 #include "widgets/radio_button.h"

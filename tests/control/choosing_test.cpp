@@ -373,11 +373,53 @@ TEST_F(Choosing, AWholeNumberBeforeAShortcut)
     EXPECT_EQ(Next(), Event(COM_UpdateElement, {7}));
 }
 
+// The server's value was under way when the person entered another one, of which the server hears after it.
+TEST_F(Choosing, WhatWasEnteredLastWhenTwoValuesCross)
+{
+    constexpr double kNothing = std::numeric_limits<double>::quiet_NaN();
+    const S_Change number{0x10000, [](C_Buffer& buffer) { buffer.WriteDouble(3); }};
+    const struct
+    {
+        Element field;
+        S_Change sent;
+        std::u16string_view entered, shownAfterwards;
+    } cases[] = {
+        {MaskEdit(kField), MaskEdit::Value("Ben"), u"Anna", u"Ben"},
+        {NumberEdit(kField, kNothing, kNumber), number, u"7.00", u"3.00"},
+        {CurrencyEdit(kField, kNothing, kEuro), number, u"7,00 EUR", u"3,00 EUR"},
+        {TextCombo(kField, {"Tea"}, ""),
+         {0x20000, [](C_Buffer& buffer) { sample::WriteText(buffer, "Ben"); }},
+         u"Anna",
+         u"Ben"},
+        {NumberCombo(kField, {1}, kNothing, kNumber), number, u"7.00", u"3.00"},
+        {SpinControl(kField, 0, 9, 5), SpinControl::Position(3), u"7", u"3"},
+        {DateEdit(kField, C_DateTime(C_Date::Empty()), kDate),
+         DateEdit::Value(C_DateTime(C_Date::FromYmd(2024, 3, 24))), u"25.12.2023", u"24.03.2024"},
+    };
+    for (const auto& [field, sent, entered, shownAfterwards] : cases) {
+        Show(Element(field).At(10, 10, 120, 21));
+        SetFocus(Window());
+        const auto shown = [this, line = platform::GetFocus()] {
+            const std::u16string text = WindowText(line);
+            return text.empty() ? Shown() : text;
+        };
+        Screen().Type(entered);
+        C_Client__Element& element = *mRun->Controller().FindElement(kField);
+        element.SendChangedValue(&element, true, false);
+        Apply(Update(100).Set(kField, sent));
+        EXPECT_EQ(shown(), entered);
+        Apply(Update(100).Set(kField, sent));
+        EXPECT_EQ(shown(), shownAfterwards) << "the server knew better";
+    }
+}
+
 TEST_F(Choosing, NothingFromALockedListThatCanBeReadAllTheSame)
 {
     std::vector<std::string> entries(50, "Apple");
     entries[30] = "Pear";
     Show(ListBox(kField, entries, {1}).At(10, 10, 120, 80).ReadOnly());
+    Screen().DoubleClick(Window());
+    EXPECT_EQ(SendMessage(Window(), LB_GETCURSEL, 0, 0), 1);
     SetFocus(Window());
     Screen().Key(VK_DOWN).Key(VK_NEXT).Type(u"p");
     EXPECT_EQ(SendMessage(Window(), LB_GETCURSEL, 0, 0), 1);

@@ -16,6 +16,7 @@
 #include "sample/elements/push_button.h"
 #include "sample/server.h"
 
+#include "base/process/input_state.h"
 #include "platform/framework/frame.h"
 #include "platform/framework/thread.h"
 #include "platform/testing/screen.h"
@@ -42,6 +43,7 @@ public:
     {
         mFrame.Close();
         mHost.DestroyWindow();
+        ForgetClick(); // the clock of the next one begins anew
     }
 
     bool HasStarted() const { return mbStarted; }

@@ -142,6 +142,20 @@ TEST_F(Tabs, FollowTheServer)
               tabs->GetTabRect(*tabs->FindPageByCaption(u"Orders")).left);
 }
 
+TEST_F(Tabs, LeaveTheirPageUsableWhenTheyAreLocked)
+{
+    Server server(Commands().Fonts({"Arial 8"}).Show(MakeForm(TabControl(kTabs, kFirst).Disabled())));
+    ClientRun run(server);
+    const auto* tabs = dynamic_cast<C_Feme_Register*>(run.Controller().FindElement(kTabs));
+    RECT tab = tabs->GetTabRect(*tabs->FindPageByCaption(u"orders"));
+    MapWindowPoints(tabs->m_hWnd, 0, &tab);
+    Screen().Click(POINT{tab.left + 10, tab.top + 10});
+    EXPECT_EQ(tabs->GetCurrentPage()->GetId(), kFirst);
+    const HWND field = run.Controller().FindElement(211)->GetHwnd();
+    Screen().Click(field);
+    EXPECT_EQ(platform::GetFocus(), field);
+}
+
 TEST_F(Tabs, GiveWayToEachOther)
 {
     constexpr auto kShown = TabPage::kEnabled | TabPage::kVisible;

@@ -63,16 +63,21 @@ TEST_F(WindowLife, WhatMovesOutOfADyingWindowLivesOn)
     const HWND shelter = Make(u"S", 0, {400, 100, 500, 200});
     const HWND parent = Make(u"P", 0, {100, 100, 300, 300});
     const HWND child = Make(u"C", parent, {0, 0, 50, 50});
+    const HWND late = Make(u"L", parent, {100, 0, 150, 50});
     const HWND other = Make(u"O", parent, {50, 0, 100, 50});
-    // One is saved by its parent, one saves itself.
+    // One is saved by its parent, one saves itself; for one that has heard of its end it is too late.
     mReact = [&](HWND window, UINT message, WPARAM, LPARAM) {
-        if (message == WM_DESTROY && window != child)
-            SetParent(window == parent ? child : other, shelter);
+        if (message != WM_DESTROY || window == child || window == late)
+            return;
+        SetParent(window == parent ? child : other, shelter);
+        if (window == other) {
+            EXPECT_EQ(SetParent(late, shelter), 0u);
+        }
     };
     Take();
     DestroyWindow(parent);
     mReact = nullptr;
-    EXPECT_EQ(Take({"destroy", "gone"}), (Lines{"P destroy", "O destroy", "P gone"}));
+    EXPECT_EQ(Take({"destroy", "gone"}), (Lines{"P destroy", "L destroy", "O destroy", "L gone", "P gone"}));
     for (const HWND window : {child, other}) {
         EXPECT_EQ(GetParent(window), shelter);
         EXPECT_TRUE(DestroyWindow(window));

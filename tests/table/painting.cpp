@@ -89,6 +89,19 @@ const struct
     {"nothing selected", [](Orders& orders) { orders.ClearSelection(); }, 6},
     {"a click", [](Orders& orders) { Screen().Click(orders.Middle(Orders::kNumber, 5)); }, 100},
     {"a click in another column", [](Orders& orders) { Screen().Click(orders.Middle(Orders::kAmount, 5)); }, 100},
+    {"another column after a visit elsewhere",
+     [](Orders& orders) {
+         orders.GetSelection().OnLeft();
+         orders.SetCurrentCell(Orders::kNumber, 5, {});
+     },
+     100},
+    {"a moved editor",
+     [](Orders& orders) {
+         orders.EditCell(Orders::kCustomer, 5);
+         orders.GetColumn(Orders::kNumber)->SetRequestedWidth(90);
+         orders.UpdateLayout();
+     },
+     100},
 };
 
 TEST(TablePainting, ShowsWhatChangedAndNothingElse)

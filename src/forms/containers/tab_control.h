@@ -67,6 +67,7 @@ protected:
     void OnPaint() override;
     BOOL OnEraseBkgnd(CDC*) override { return TRUE; }
     BOOL OnReflectedDrawItem(DRAWITEMSTRUCT* item) override;
+    LRESULT OnNcHitTest(CPoint point) override;
     void OnLButtonDown(UINT flags, CPoint point) override;
     void OnLButtonUp(UINT flags, CPoint point) override;
     void OnLButtonDblClk(UINT flags, CPoint point) override;

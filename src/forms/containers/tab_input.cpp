@@ -120,6 +120,12 @@ void C_Feme_Register::OnHScroll(UINT code, UINT position, CWnd* bar)
 
 // --- Mouse ----------------------------------------------------------------------------------------------------------
 
+// What is disabled is for the mouse not there.
+LRESULT C_Feme_Register::OnNcHitTest(CPoint point)
+{
+    return IsInsideEnabled() ? T_WindowContainer::OnNcHitTest(point) : HTTRANSPARENT;
+}
+
 C_Feme_Registerseite* C_Feme_Register::PageAtPoint(const POINT& point) const
 {
     const int32_t tab = mStrip ? mStrip->HitTest(point) : HitTest(point);
@@ -260,6 +266,8 @@ void C_Feme_Register::OnKeyDown(UINT key, UINT repeat, UINT flags)
         T_WindowContainer::OnKeyDown(key, repeat, flags);
         return;
     }
+    if (!IsInsideEnabled())
+        return; // the keyboard came by way of a page
     SelectNextPage(key == VK_LEFT ? -1 : 1, false);
     if (mCurrentPage)
         mCurrentPage->OnFocusChange(nullptr);

@@ -107,6 +107,7 @@ void C_Fe_FormBase::SetActiveForm()
     if (element) {
         if (!IsInSight(*element) || !element->IsInsideEnabled()) {
             C_Client__Element* former = element;
+            former->SendChangedValue(former, true, false); // it went while a question was open
             element = NextTabStop(*former);
             SetFocusElement(element, former, false);
         }

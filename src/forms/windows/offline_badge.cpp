@@ -41,9 +41,12 @@ C_Fe__OfflineBmpWnd::C_Fe__OfflineBmpWnd(C_Client__Controller& controller)
 
 void C_Fe__OfflineBmpWnd::ShowOn(CWnd& frame, C_Client__Controller& controller)
 {
-    if (!IsCutOff(controller))
-        return;
     HWND badge = platform::GetDlgItem(frame.m_hWnd, kBadgeId);
+    if (!IsCutOff(controller)) {
+        if (badge)
+            platform::DestroyWindow(badge);
+        return;
+    }
     if (!badge) {
         auto* window = new C_Fe__OfflineBmpWnd(controller);
         if (!window->CreateEx(0, nullptr, nullptr, WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS, kPlace.left, kPlace.top,

@@ -37,11 +37,10 @@ LRESULT ListBoxControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
             SetFocus(mWindow);
         if (IsGone())
             return 0;
-        OnPress(point, wParam & MK_SHIFT, wParam & MK_CONTROL);
-        if (message == WM_LBUTTONDBLCLK && Count()) {
-            ReleaseCapture();
-            Tell(LBN_DBLCLK);
-        }
+        if (message == WM_LBUTTONDBLCLK && Count())
+            OnDoubleClick(point, wParam & MK_SHIFT, wParam & MK_CONTROL);
+        else
+            OnPress(point, wParam & MK_SHIFT, wParam & MK_CONTROL);
         return 0;
     case WM_MOUSEMOVE:
         if (mbHolding)
@@ -50,13 +49,16 @@ LRESULT ListBoxControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
             SetCurrent(ItemAt(point.y)); // in a list that dropped down the selection follows the mouse
         return 0;
     case WM_LBUTTONUP:
-        if (mbHolding) {
+        if (std::exchange(mbHolding, false)) {
             ReleaseCapture();
             if (!IsPart() || isInside())
                 Tell(LBN_SELCHANGE);
         }
         return 0;
-    case WM_CAPTURECHANGED: mbHolding = false; return 0;
+    case WM_CAPTURECHANGED:
+        if (std::exchange(mbHolding, false) && !IsPart())
+            Tell(LBN_SELCHANGE); // what is chosen stays, though nobody hears of the release
+        return 0;
     case WM_MOUSEWHEEL:
         if (LastTop() == 0)
             break;

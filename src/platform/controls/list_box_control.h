@@ -46,6 +46,7 @@ private:
 
     // By the user.
     void OnPress(POINT point, bool shift, bool control);
+    void OnDoubleClick(POINT point, bool shift, bool control);
     void OnDrag(POINT point);
     void OnKey(int key);
     void OnCharacter(char16_t character);

@@ -45,6 +45,17 @@ void ListBoxControl::OnPress(POINT point, bool shift, bool control)
     mbHolding = true;
 }
 
+void ListBoxControl::OnDoubleClick(POINT point, bool shift, bool control)
+{
+    const int former = mCurrent;
+    OnPress(point, shift, control);
+    mbHolding = false;
+    ReleaseCapture();
+    if (mCurrent != former || IsMultiple()) // somebody has changed the choice since the first click
+        Tell(LBN_SELCHANGE);
+    Tell(LBN_DBLCLK);
+}
+
 void ListBoxControl::OnDrag(POINT point)
 {
     const int index = ItemAt(point.y);

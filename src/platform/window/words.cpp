@@ -59,7 +59,7 @@ HWND SetParent(HWND handle, HWND parentHandle)
         Window* window = FindWindowObject(handle);
         becomesTop = parentHandle == 0 || parentHandle == GetDesktopWindow();
         Window* parent = becomesTop ? nullptr : FindWindowObject(parentHandle);
-        if (!window || (!parent && !becomesTop) || (parent && IsInside(parent, window))) {
+        if (!window || window->dying || (!parent && !becomesTop) || (parent && IsInside(parent, window))) {
             SetLastError(ERROR_INVALID_HANDLE);
             return 0;
         }

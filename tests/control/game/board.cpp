@@ -128,20 +128,28 @@ void Board::Forget(std::function<bool(int32_t id, const S_Thing& thing)> isGone)
 {
     for (const auto& [id, thing] : mThings)
         if (isGone(id, thing))
-            mGone.insert(id);
-    for (const int32_t id : mGone)
+            mGoing.insert(id);
+    mIsGoneTold = false;
+    for (const int32_t id : mGoing)
         mThings.erase(id);
 }
 
 // --- Listening ------------------------------------------------------------------------------------------------------
+
+void Board::OnNothingUnderWay()
+{
+    if (mIsGoneTold)
+        mGone.merge(mGoing);
+}
 
 void Board::Hear(const S_Event& event)
 {
     std::ostringstream text;
     text << event;
     mTell("    the server hears " + text.str());
-    // Something that was typed may be told while its field goes.
-    constexpr int32_t kLastWords[] = {COM_OutTrigger, COM_UpdateElement, COM_TAB_ContentChanged};
+    // Something that was typed may be told while its field goes; before that of a cell, the table says which one it is.
+    constexpr int32_t kLastWords[] = {COM_OutTrigger, COM_UpdateElement, COM_TAB_SelectionChanged,
+                                      COM_TAB_UpdateCurrentCellRect, COM_TAB_ContentChanged};
     if (mGone.contains(event.element) && std::ranges::count(kLastWords, event.code) == 0)
         mFault = "the server hears of " + Name(event.element) + ", which it has removed";
     if (event.IsClick(kMainForm + kSaveButton))
@@ -290,7 +298,11 @@ void Board::AddElement(Dice& dice, Commands& commands)
 void Board::RemoveElement(Dice& dice, Commands& commands)
 {
     const int32_t id = PickThing(dice);
-    if (mThings.at(id).isPart || mThings.at(id).container < 0 || mThings.size() < 3 + mThings.at(id).kind->parts.size())
+    const auto isWhole = [](const auto& entry) { return !entry.second.isPart && entry.second.container >= 0; };
+    const auto stays = [&](const auto& entry) { // when the dialogs have closed
+        return isWhole(entry) && entry.first != id && entry.second.form == kMainForm;
+    };
+    if (!isWhole(*mThings.find(id)) || std::ranges::none_of(mThings, stays))
         return;
     commands.Change(Update(mThings.at(id).form).Remove(id));
     mTell("    the server removes " + Name(id));

@@ -40,6 +40,9 @@ public:
     sample::Commands Answer(); // values that want one, and dialogs that somebody wants to close
     void CloseDialogs() { mToClose.insert(mDialogs.begin(), mDialogs.end()); }
     void Hear(const sample::S_Event& event);
+    // Events may tell of what the client did not know to be gone when it wrote them.
+    void OnAnswerArrives() { mIsGoneTold = true; }
+    void OnNothingUnderWay();
 
     const std::map<int32_t, S_Thing>& GetThings() const { return mThings; }
     int GetSaves() const { return mSaves; } // clicks on "Save" that were heard
@@ -71,7 +74,9 @@ private:
     const S_Cast& mCast;
     const Tell mTell;
     std::map<int32_t, S_Thing> mThings;
-    std::set<int32_t> mGone;
+    std::set<int32_t> mGone; // and the client knows it
+    std::set<int32_t> mGoing;
+    bool mIsGoneTold = false; // to the client
     std::vector<int32_t> mDialogs;
     std::set<int32_t> mToClose;
     std::set<int32_t> mToAnswer;

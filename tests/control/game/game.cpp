@@ -39,6 +39,17 @@ void SaveDifference(const platform::Surface& was, const platform::Surface& shoul
     platform::SavePng(both, both.Rect(), folder + std::string("/difference.png"));
 }
 
+// Scaled pictures that are painted in parts may be rounded another way.
+bool LooksSame(uint32_t one, uint32_t other)
+{
+    constexpr int kRounding = 2;
+    const auto channel = [](uint32_t colour, int shift) { return static_cast<int>(colour >> shift & 0xFF); };
+    for (const int shift : {0, 8, 16})
+        if (std::abs(channel(one, shift) - channel(other, shift)) > kRounding)
+            return false;
+    return true;
+}
+
 } // namespace
 
 Game::Game(const S_Cast& cast, uint32_t seed, Tell tell)
@@ -84,11 +95,24 @@ void Game::KeepWaiting()
 Commands Game::Say()
 {
     Commands commands = mBoard.Answer();
-    if (!commands.IsEmpty() || mToSay.empty())
-        return commands;
-    const uint32_t seed = mToSay.front();
-    mToSay.erase(mToSay.begin());
-    return mBoard.Say(seed);
+    if (commands.IsEmpty() && !mToSay.empty()) {
+        const uint32_t seed = mToSay.front();
+        mToSay.erase(mToSay.begin());
+        commands = mBoard.Say(seed);
+    }
+    return commands;
+}
+
+void Game::OnAnswerArrives()
+{
+    mBoard.OnAnswerArrives();
+    NoteEventsUnderWay();
+}
+
+void Game::NoteEventsUnderWay()
+{
+    if (mRun->Controller().AreBuffersEmpty())
+        mBoard.OnNothingUnderWay();
 }
 
 // --- Steps ----------------------------------------------------------------------------------------------------------
@@ -120,6 +144,7 @@ void Game::Act(Dice& dice, const std::string& before)
 
 void Game::Step(uint32_t seed)
 {
+    NoteEventsUnderWay();
     Dice dice(seed);
     switch (dice.UpTo(10)) {
     case 0:
@@ -189,10 +214,10 @@ void Game::Settle()
     mBoard.CloseDialogs();
     mRun->Controller().SendHeartbeat(true);
     Screen().Run();
-    if (platform::GetCapture())
-        Screen().Key(VK_ESCAPE);  // closes a list
     mStage.Clock().Advance(1000); // no double click
     Screen().Run();
+    if (platform::GetCapture())
+        Screen().Key(VK_ESCAPE); // closes what has dropped down
     Check();
 }
 
@@ -246,11 +271,12 @@ void Game::CheckValues(bool evenWithKeyboard)
         if (!element)
             return Blame("there is no " + std::to_string(id));
         const HWND window = element->GetHwnd();
-        // Under a question and a search, fields keep what they have not told yet.
+        // What happened before a question is told after its answer; fields keep what they have under a search, too.
         const bool isInFront = platform::GetAncestor(window, platform::GA_ROOT) == platform::GetActiveWindow();
-        const bool isOpen =
-            isInFront && element->GetForm()->TakesInput() && focus != window && !platform::IsChild(window, focus);
-        if (!evenWithKeyboard && thing.kind->holdsTyping && !isOpen)
+        const bool hasKeyboard = focus == window || platform::IsChild(window, focus);
+        const bool isTold =
+            element->GetForm()->TakesInput() && !(thing.kind->holdsTyping && (hasKeyboard || !isInFront));
+        if (!evenWithKeyboard && !isTold)
             continue;
         const auto textOf = thing.kind->textOf ? thing.kind->textOf : +[](const std::string& value) { return value; };
         const std::string shown = textOf(thing.kind->shown(*element)), known = textOf(thing.known);
@@ -274,7 +300,7 @@ void Game::CheckPicture()
     for (int y = 0; y < kScreen.bottom; ++y) {
         const uint32_t *const a = partly.Pixels(y), *const b = whole.Pixels(y);
         const uint32_t* const end = a + kScreen.right;
-        const auto [one, other] = std::mismatch(a, end, b);
+        const auto [one, other] = std::mismatch(a, end, b, LooksSame);
         if (one == end)
             continue;
         SaveDifference(partly, whole, {static_cast<int>(one - a), y});

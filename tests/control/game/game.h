@@ -26,6 +26,8 @@ private:
     void Hear(const sample::S_Event& event) override { mBoard.Hear(event); }
     void KeepWaiting() override;
     sample::Commands Say() override;
+    void OnAnswerArrives() override;
+    void NoteEventsUnderWay();
 
     // --- Steps ---
 

@@ -93,6 +93,7 @@ I_Transport::S_Received Wire::Receive(bool)
         mLost = Answer(isNew ? question.events : std::vector<S_Event>()).GetBuffer();
     if (mishap == Mishap::LosesAnswer)
         return HangUp();
+    mServer.OnAnswerArrives();
     S_Received received;
     received.package = *std::exchange(mLost, {});
     received.size = received.package.GetDataLength();

@@ -22,6 +22,7 @@ public:
         virtual void Hear(const sample::S_Event& event) = 0;
         virtual void KeepWaiting() = 0; // the client waits for the answer
         virtual sample::Commands Say() = 0;
+        virtual void OnAnswerArrives() = 0; // at the client
     };
     enum class Mishap { None, LosesQuestion, LosesAnswer };
 
