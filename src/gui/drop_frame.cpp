@@ -44,12 +44,6 @@ I_Gui__FrameDialogChild::~I_Gui__FrameDialogChild()
         mDialog->mChild = nullptr;
 }
 
-void I_Gui__FrameDialogChild::ForwardMouseReleased(UINT flags, const POINT& point) const
-{
-    if (mDialog)
-        mDialog->mOwner.OnDropMouseReleased(flags, point);
-}
-
 // --- The frame ------------------------------------------------------------------------------------------------------
 
 // The next one may stand at the same address.

@@ -39,7 +39,6 @@ public:
     virtual HWND GetChildWindow() const = 0;
 
 protected:
-    void ForwardMouseReleased(UINT flags, const POINT& point) const;
 
 private:
     friend class C_Gui__FrameDialog;

@@ -181,7 +181,6 @@ public:
     void InsertPageBreak();
     std::optional<TextPlace> FindPageBreak() const; // at the caret or right before it
     bool RemovePageBreak();
-    void InsertSectionBreak();
 
     // --- Tables ---
 
@@ -221,7 +220,6 @@ public:
 
     void SetBookmark(std::u16string_view name);
     std::optional<TextPlace> FindBookmark(std::u16string_view name) const;
-    std::vector<std::u16string> GetBookmarks() const;
 
     void InsertObject(const S_TextObject& object);
     void InsertPicture(std::string_view file, int32_t width = 0, int32_t height = 0); // twips; 0: its own size

@@ -159,18 +159,6 @@ std::optional<TextPlace> C_RichTextEngine::FindBookmark(std::u16string_view name
     return std::nullopt;
 }
 
-std::vector<std::u16string> C_RichTextEngine::GetBookmarks() const
-{
-    std::vector<std::u16string> names;
-    for (const ParagraphPtr& paragraph : mDocument.GetParagraphs()) {
-        for (const S_TextMark& mark : paragraph->marks) {
-            if (mark.kind == S_TextMark::BookmarkStart)
-                names.push_back(mark.name);
-        }
-    }
-    return names;
-}
-
 // --- Objects --------------------------------------------------------------------------------------------------------
 
 void C_RichTextEngine::InsertObject(const S_TextObject& object)

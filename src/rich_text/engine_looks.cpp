@@ -416,19 +416,4 @@ bool C_RichTextEngine::RemovePageBreak()
     return true;
 }
 
-void C_RichTextEngine::InsertSectionBreak()
-{
-    if (GetCell())
-        return;
-    const SectionFormatPtr section = mDocument.GetSection(mDocument.FindParagraph(mCaret));
-    const C_EditStep step(mEditor, mCaret);
-    InsertText(u"\n");
-    const size_t before = mDocument.FindParagraph(mCaret) - 1;
-    auto ended = std::make_shared<S_Paragraph>(mDocument.GetParagraph(before));
-    ended->section = section;
-    mEditor.Replace(before, 1, {std::move(ended)});
-    mLayout.ChangedAll();
-    Notify();
-}
-
 } // namespace client

@@ -102,12 +102,6 @@ void C_RtfComplexStruct::ReadControl(const C_RtfControl& word)
     }
 }
 
-const C_RtfBorder* C_RtfComplexStruct::GetBorder(RtfSide side) const
-{
-    const auto found = std::ranges::find(mBorders, side, &C_RtfBorder::GetSide);
-    return found == mBorders.end() ? nullptr : &*found;
-}
-
 void C_RtfComplexStruct::SetIndentMm(bool left, double millimetres)
 {
     for (const RtfElementPtr& child : GetChildren())

@@ -65,7 +65,6 @@ public:
     void ReadControl(const C_RtfControl& word);
     virtual void WriteProperties(C_RtfSink& sink) const = 0;
 
-    const C_RtfBorder* GetBorder(RtfSide side) const;
     virtual void SetShading(int32_t colour) { mShading = colour; }
     int32_t GetShading() const { return mShading; }
     // Distances from the text's edges. Containers hand them to what they hold.

@@ -255,13 +255,6 @@ int32_t C_Gui_TabField::GetExtraBottomSpace() const
     return row ? row->GetExtraBottomSpace() : 0;
 }
 
-void C_Gui_TabField::SetMeasured(int32_t height, int32_t neededWidth)
-{
-    S_Extras& extras = EnsureExtras();
-    extras.measuredHeight = height;
-    extras.neededWidth = neededWidth;
-}
-
 // --- Embedded elements ----------------------------------------------------------------------------------------------
 
 int32_t C_Gui_TabField::GetStateElementId() const

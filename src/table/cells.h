@@ -138,9 +138,6 @@ public:
 
     int32_t GetContentHeight() const { return mContentHeight; } // -1: not measured
     void SetContentHeight(int32_t height) { mContentHeight = height; }
-    int32_t GetMeasuredHeight() const { return mExtras ? mExtras->measuredHeight : 0; } // in a group of columns
-    int32_t GetNeededWidth() const { return mExtras ? mExtras->neededWidth : 0; }
-    void SetMeasured(int32_t height, int32_t neededWidth);
 
 protected:
     C_Gui_TabField(C_Gui_Table& table, Kind kind)
@@ -161,8 +158,6 @@ private:
         int32_t cellType = 0;
         int32_t elementIds[2] = {-1, -1};
         HWND elementWindow = 0;
-        int32_t measuredHeight = 0;
-        int32_t neededWidth = 0;
     };
     S_Extras& EnsureExtras();
     void SetElementId(int32_t which, int32_t id);

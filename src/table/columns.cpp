@@ -162,16 +162,6 @@ void C_Gui_TabColumn::DropField(const C_Gui_TabField& cell)
     --mMade[static_cast<size_t>(cell.GetRow()) / kBlock];
 }
 
-void C_Gui_TabColumn::ForgetFields()
-{
-    if (!mbOwnsCells || mStamp->AsTreeStamp())
-        return;
-    for (C_Gui_TabField*& cell : mCells)
-        delete std::exchange(cell, nullptr);
-    CountMade();
-    mTable.UpdateLayout();
-}
-
 void C_Gui_TabColumn::ForgetFormattedTexts()
 {
     ForEachField([](C_Gui_TabField& cell) {

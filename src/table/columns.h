@@ -61,8 +61,6 @@ public:
     // The cell when it can hold values of that type, else a new one in its place.
     C_Gui_TabField* EnsureFieldType(int32_t row, int32_t cellType);
     void DropField(const C_Gui_TabField& cell); // it belongs to somebody else, and is about to go
-    // Forgets the values: the cells are filled again when they are needed.
-    void ForgetFields();
     void ForgetFormattedTexts(); // after a change of the format
 
     // --- Order ---

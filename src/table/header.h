@@ -177,7 +177,6 @@ public:
     bool EditNextCaption(bool forward); // from the caption in the editor; false when there is no other
     void ClearCaptionEditMarks();
     void PlaceCaptionEditor(); // over its caption, wherever that is now
-    HWND GetCaptionEditor() const;
 
     // --- Set by the element ---
 

@@ -78,11 +78,6 @@ void C_Gui_TabHeaderEditline::OnKillFocus(CWnd* next)
 
 // --- The header's part ----------------------------------------------------------------------------------------------
 
-HWND C_Gui_TabHeader::GetCaptionEditor() const
-{
-    return mCaptionEditor ? mCaptionEditor->m_hWnd : 0;
-}
-
 void C_Gui_TabHeader::ClearCaptionEditMarks()
 {
     for (const auto& entry : mEntries)

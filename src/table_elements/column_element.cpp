@@ -65,12 +65,6 @@ C_TableColumnElement::~C_TableColumnElement()
         mTable->RemoveColumn(mColumn->GetIndex());
 }
 
-void C_TableColumnElement::ForgetTable()
-{
-    mTable = nullptr;
-    mColumn = nullptr;
-}
-
 void C_TableColumnElement::Complete(C_Buffer& reader)
 {
     const S_CreationFields fields = ReadCreationFields(reader, GetProtocol(), GetServerRect()[kBottom]);

@@ -61,7 +61,6 @@ public:
     int32_t GetGridIndex() const { return mColumn ? mColumn->GetIndex() : -1; }
     std::pair<int32_t, int32_t> GetColumnRange() const override;
     int32_t GetRowHeight() const override;
-    void ForgetTable(); // which goes first
 
     // The value of a cell, and what belongs to it.
     virtual void FillCell(C_Gui_TabField& cell, int32_t row) const;

@@ -200,14 +200,6 @@ void C_FLib__WSTI::ClearWideTexts()
     ClearEntries(true, Clearing(&Entry::wideText, u"", kWideTextChanged, kHasFont));
 }
 
-void C_FLib__WSTI::ClearBooleans(Boolean which)
-{
-    ClearEntries(true, [which](Entry& entry) {
-        const auto [value, marks] = kSwitches[static_cast<size_t>(which)];
-        return std::exchange(entry.flags, entry.flags & ~(value | marks)) & value;
-    });
-}
-
 void C_FLib__WSTI::ClearTexts()
 {
     ClearEntries(true, ClearText);

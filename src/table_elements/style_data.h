@@ -149,7 +149,6 @@ public:
     void ClearBackColors();
     void ClearFormatIds();
     void ClearWideTexts();
-    void ClearBooleans(Boolean which);
     void ClearTexts();
     void ClearEntryText(int32_t key, int32_t row);
     void ClearBorders();
