@@ -239,10 +239,13 @@ void C_DeskFrontController::ShowCaptionStrips(bool shown)
 void C_DeskFrontController::UpdateArrow()
 {
     const bool isRecorded = C_TestRecording::Of(*this) && GetRecorderShare().mode == RecorderMode::Record;
-    const UINT arrow = GetRules().mbIsOnBreakpoint    ? kDebuggerArrow
-                       : isRecorded                   ? kRecordedArrow // whoever records should know it
-                       : GetStartParameters().profile ? kProfilingArrow
-                                                      : 0;
+    UINT arrow = 0;
+    if (GetRules().mbIsOnBreakpoint)
+        arrow = kDebuggerArrow;
+    else if (isRecorded) // whoever records should know it
+        arrow = kRecordedArrow;
+    else if (GetStartParameters().profile)
+        arrow = kProfilingArrow;
     platform::ReplaceArrow(arrow ? LoadCursor(0, arrow) : 0);
 }
 

@@ -322,7 +322,6 @@ void ReportFatalEnd()
 {
     if (!isInstalled)
         return;
-    ShutdownRtfEngine();
     BecomeReporter();
     records[0].flags = 1; // can't be continued
     failure.record = &records[0];

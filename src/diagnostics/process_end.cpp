@@ -13,8 +13,6 @@ namespace client {
 
 namespace {
 
-std::atomic<RtfEngineShutdown> engineShutdown{nullptr};
-
 // The screen itself is the only place left to say something.
 void PaintLastMessage()
 {
@@ -35,25 +33,9 @@ void PaintLastMessage()
 
 } // namespace
 
-void SetRtfEngineShutdown(RtfEngineShutdown shutdown)
-{
-    engineShutdown = shutdown;
-}
-
-int32_t ShutdownRtfEngine()
-{
-    try {
-        const RtfEngineShutdown shutdown = engineShutdown;
-        return shutdown ? shutdown() : 0;
-    } catch (...) {
-        return 0;
-    }
-}
-
 void TerminateProcessNow(int32_t code)
 {
     g_ProcessTerminating = true;
-    ShutdownRtfEngine();
     EndProcess(static_cast<DWORD>(code));
 }
 

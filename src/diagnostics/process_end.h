@@ -42,10 +42,4 @@ bool IsFatalEndSetting(const C_StringU& name);
 // For the success of every creation of a window. A failure is told without any window, then ends the process.
 void CheckWindowCreated(bool success);
 
-// The text editor's engine saves what it must before the process goes. It hears of every end first, and what it throws
-// is swallowed.
-using RtfEngineShutdown = int32_t (*)();
-void SetRtfEngineShutdown(RtfEngineShutdown shutdown);
-int32_t ShutdownRtfEngine();
-
 } // namespace client

@@ -192,10 +192,7 @@ void C_Gui_ButtonBand::OnMouseMove(UINT flags, CPoint point)
         mPressed = kNoButton;
     Light(hit);
     FadeLights();
-    TRACKMOUSEEVENT leaving;
-    leaving.dwFlags = TME_LEAVE;
-    leaving.hwndTrack = m_hWnd;
-    TrackMouseEvent(&leaving);
+    AwaitMouseLeave(m_hWnd);
     CWnd::OnMouseMove(flags, point);
 }
 

@@ -53,16 +53,8 @@ private:
     SharedBrush mBackground;
 };
 
-// With a menu of editing commands.
-class C_Gui_CurrencyEditline : public C_CurrencyEdit
+class C_Gui_CurrencyEditline : public WithEditMenu<C_CurrencyEdit>
 {
-public:
-    bool CanCut() const override { return !IsLocked() && !GetSelection().IsEmpty(); }
-    bool CanCopy() const override { return !GetSelection().IsEmpty(); }
-    bool CanPaste() const override { return !IsLocked() && IsClipboardFormatAvailable(CF_UNICODETEXT); }
-    bool CanDelete() const override { return CanCut(); }
-
-    void OnContextMenu(CWnd*, CPoint point) override { ShowEditMenu(*this, point); }
 };
 
 } // namespace client

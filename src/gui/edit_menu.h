@@ -18,4 +18,16 @@ void AppendEditCommands(C_Gui__BmpMenuBase& menu, const C_Gui_EditLineBase& edit
 // Opens the menu at a point of the screen; the control gets the chosen command.
 void ShowEditMenu(C_Gui_EditLineBase& edit, const POINT& point);
 
+// An edit line that opens this menu, and allows what its state allows.
+template <class T_EditLine> class WithEditMenu : public T_EditLine
+{
+public:
+    bool CanCut() const override { return !this->IsLocked() && CanCopy(); }
+    bool CanCopy() const override { return !this->GetSelection().IsEmpty(); }
+    bool CanPaste() const override { return !this->IsLocked() && IsClipboardFormatAvailable(CF_UNICODETEXT); }
+    bool CanDelete() const override { return CanCut(); }
+
+    void OnContextMenu(CWnd*, CPoint point) override { ShowEditMenu(*this, point); }
+};
+
 } // namespace client

@@ -68,16 +68,8 @@ private:
     bool mbInserts = true;
 };
 
-// With a menu of editing commands.
-class C_Gui_MaskEditline : public C_MaskEdit
+class C_Gui_MaskEditline : public WithEditMenu<C_MaskEdit>
 {
-public:
-    bool CanCut() const override { return !IsLocked() && !GetSelection().IsEmpty(); }
-    bool CanCopy() const override { return !GetSelection().IsEmpty(); }
-    bool CanPaste() const override { return !IsLocked() && IsClipboardFormatAvailable(CF_UNICODETEXT); }
-    bool CanDelete() const override { return CanCut(); }
-
-    void OnContextMenu(CWnd*, CPoint point) override { ShowEditMenu(*this, point); }
 };
 
 } // namespace client

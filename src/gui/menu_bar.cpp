@@ -285,10 +285,7 @@ void C_Gui__MenuBar::HotTrack(CPoint point)
 void C_Gui__MenuBar::OnMouseMove(UINT flags, CPoint point)
 {
     HotTrack(point);
-    TRACKMOUSEEVENT leaving;
-    leaving.dwFlags = TME_LEAVE;
-    leaving.hwndTrack = m_hWnd;
-    TrackMouseEvent(&leaving);
+    AwaitMouseLeave(m_hWnd);
     CWnd::OnMouseMove(flags, point);
 }
 

@@ -50,12 +50,8 @@ void C_Gui_RadioButton::SetHot(bool hot)
 {
     if (std::exchange(mbHot, hot) == hot)
         return;
-    if (hot) {
-        TRACKMOUSEEVENT event;
-        event.dwFlags = TME_LEAVE;
-        event.hwndTrack = m_hWnd;
-        TrackMouseEvent(&event);
-    }
+    if (hot)
+        AwaitMouseLeave(m_hWnd);
     Invalidate(FALSE);
 }
 

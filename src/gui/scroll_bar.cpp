@@ -184,12 +184,8 @@ void C_Gui__SnapshotScrollbar::OnMouseMove(UINT, CPoint point)
         mbOutside = part != mLook.pressed;
         return;
     }
-    if (!mLook.isMouseOver) {
-        TRACKMOUSEEVENT request;
-        request.dwFlags = TME_LEAVE;
-        request.hwndTrack = m_hWnd;
-        TrackMouseEvent(&request);
-    }
+    if (!mLook.isMouseOver)
+        AwaitMouseLeave(m_hWnd);
     if (!std::exchange(mLook.isMouseOver, true) || part != mLook.hovered)
         Invalidate();
     mLook.hovered = part;

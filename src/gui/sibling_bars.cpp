@@ -179,10 +179,7 @@ void C_Gui_SiblingBars::FollowMouse()
     if (hovered.empty())
         return;
     // Outside of all windows no mouse is heard of, except for its leave.
-    TRACKMOUSEEVENT request;
-    request.dwFlags = TME_LEAVE;
-    request.hwndTrack = under;
-    TrackMouseEvent(&request);
+    AwaitMouseLeave(under);
 }
 
 } // namespace client

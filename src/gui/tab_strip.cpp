@@ -277,10 +277,7 @@ void C_Gui_TabControl::OnMouseMove(const POINT& point)
     mbCloseHot = false;
     InvalidateCloseBox(former);
     InvalidateCloseBox(mHot);
-    TRACKMOUSEEVENT event;
-    event.dwFlags = TME_LEAVE;
-    event.hwndTrack = mWindow.m_hWnd;
-    TrackMouseEvent(&event);
+    AwaitMouseLeave(mWindow.m_hWnd);
 }
 
 void C_Gui_TabControl::OnMouseLeave()

@@ -131,10 +131,7 @@ void C_Gui_ToolTip::ShowNow()
     const bool isDue = isPlaced || (rests && !GetCapture() && FindToolAtPoint(cursor) == mTip.window);
     if (isDue && ShowTip(isPlaced ? mReference : cursor)) {
         mShownTool = mKind == Kind::Tool ? mTip.window : 0;
-        TRACKMOUSEEVENT leave;
-        leave.dwFlags = TME_LEAVE;
-        leave.hwndTrack = WindowFromPoint(cursor);
-        TrackMouseEvent(&leave);
+        AwaitMouseLeave(WindowFromPoint(cursor));
         const UINT time = mbStays ? 0 : mOwner.GetAutoPopTime();
         if (time && mTextSize.cx < kTooLargeToPass && mTextSize.cy < kTooLargeToPass &&
             !(mTip.behaviour & kTipNeverEnds))

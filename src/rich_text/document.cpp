@@ -264,9 +264,4 @@ const SectionFormatPtr& C_TextDocument::GetSection(size_t paragraph) const
     return lastSection;
 }
 
-CharacterFormatPtr ShareFormat(const S_CharacterFormat& format, const CharacterFormatPtr& neighbour)
-{
-    return neighbour && *neighbour == format ? neighbour : std::make_shared<const S_CharacterFormat>(format);
-}
-
 } // namespace client

@@ -245,7 +245,4 @@ private:
     mutable size_t mStartsKnown = 0;
 };
 
-// One for each look: what comes after each other often looks the same.
-CharacterFormatPtr ShareFormat(const S_CharacterFormat& format, const CharacterFormatPtr& neighbour = {});
-
 } // namespace client

@@ -408,6 +408,19 @@ bool C_Gui_TabStamp::ApplyEditorValue()
     return true;
 }
 
+void C_Gui_TabStamp::TakeEditorText(C_Gui_TabField& cell, const C_StringU& shown, bool& changed)
+{
+    const C_StringU text = GetEditorText();
+    const bool required = cell.Has(C_Gui_TabField::kRequired);
+    if (text == shown || (text.IsEmpty() && required))
+        return;
+    changed = true;
+    const int32_t row = cell.GetRow();
+    mTable.OnCellValueChanging(mColumn, row);
+    cell.SetText(text, required);
+    mTable.OnCellValueChanged(mColumn, row);
+}
+
 void C_Gui_TabStamp::MoveEditor(const CRect& rect)
 {
     if (CWnd* editor = mTable.GetEditorWindow())

@@ -89,17 +89,8 @@ C_StringU C_Gui_TabStampMaskEdit::GetEditorText() const
 void C_Gui_TabStampMaskEdit::TakeEditorValue(bool& changed)
 {
     C_Gui_TabFieldMask* cell = AsTextCell(mTable.GetEditedCell());
-    if (!cell || !mTable.GetEdit().GetMaskEditor().m_hWnd)
-        return;
-    const C_StringU text = GetEditorText();
-    const bool required = cell->Has(C_Gui_TabField::kRequired);
-    if (text == cell->GetRawText() || (text.IsEmpty() && required))
-        return;
-    changed = true;
-    const int32_t row = cell->GetRow();
-    mTable.OnCellValueChanging(mColumn, row);
-    cell->SetText(text, required);
-    mTable.OnCellValueChanged(mColumn, row);
+    if (cell && mTable.GetEdit().GetMaskEditor().m_hWnd)
+        TakeEditorText(*cell, cell->GetRawText(), changed);
 }
 
 // --- Numbers --------------------------------------------------------------------------------------------------------

@@ -538,16 +538,8 @@ C_StringU C_Gui_TabStampTree::GetEditorText() const
 
 void C_Gui_TabStampTree::TakeEditorValue(bool& changed)
 {
-    C_Gui_TabField* cell = mTable.GetEditedCell();
-    const C_StringU text = GetEditorText();
-    const bool required = cell->Has(C_Gui_TabField::kRequired);
-    if (text == cell->GetText() || (text.IsEmpty() && required))
-        return;
-    changed = true;
-    const int32_t row = cell->GetRow();
-    mTable.OnCellValueChanging(mColumn, row);
-    cell->SetText(text, required);
-    mTable.OnCellValueChanged(mColumn, row);
+    if (C_Gui_TabField* cell = mTable.GetEditedCell())
+        TakeEditorText(*cell, cell->GetText(), changed);
 }
 
 // --- Nodes ----------------------------------------------------------------------------------------------------------

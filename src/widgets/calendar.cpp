@@ -191,10 +191,7 @@ BOOL C_Feme_Kalender::OnCommand(WPARAM wParam, LPARAM lParam)
 
 void C_Feme_Kalender::OnMouseMove(UINT flags, CPoint point)
 {
-    TRACKMOUSEEVENT event;
-    event.dwFlags = TME_LEAVE;
-    event.hwndTrack = m_hWnd;
-    TrackMouseEvent(&event);
+    AwaitMouseLeave(m_hWnd);
     OnMouseMoved(point);
     T_WindowElement::OnMouseMove(flags, point);
 }

@@ -66,10 +66,7 @@ protected:
     {
         if (mbHovering || !HasHoverLook() || !IsUnderMouse())
             return;
-        TRACKMOUSEEVENT event;
-        event.dwFlags = TME_LEAVE;
-        event.hwndTrack = this->m_hWnd;
-        TrackMouseEvent(&event);
+        AwaitMouseLeave(this->m_hWnd);
         this->SetTimer(kHoverTimer, kHoverPeriod);
         SetHovering(true);
     }

@@ -217,10 +217,11 @@ TEST(RichTextEngine, ColumnsAreWhatStandsBelowEachOther)
         c.change(engine);
         EXPECT_EQ(All(engine), c.text) << c.about;
         for (const int32_t column : {0, 1}) { // and it is still one table
-            if (const auto cell = engine.GetCell(0); cell && cell->rowCount > 1)
+            if (const auto cell = engine.GetCell(0); cell && cell->rowCount > 1) {
                 EXPECT_EQ(engine.GetRowFormats(*cell)[static_cast<size_t>(column)]->cells.back().right,
                           engine.GetRowFormats(*cell).back()->cells.back().right)
                     << c.about;
+            }
         }
         engine.Undo();
     }

@@ -293,10 +293,7 @@ void C_RteToolbar::OnMouseMove(UINT, CPoint point)
     if (hot == mHot)
         return;
     mHot = hot;
-    TRACKMOUSEEVENT wish;
-    wish.dwFlags = TME_LEAVE;
-    wish.hwndTrack = m_hWnd;
-    TrackMouseEvent(&wish);
+    AwaitMouseLeave(m_hWnd);
     Invalidate(FALSE);
 }
 

@@ -125,10 +125,7 @@ void ButtonControl::WatchMouse()
 {
     if (std::exchange(mbHot, true))
         return;
-    TRACKMOUSEEVENT event;
-    event.dwFlags = TME_LEAVE;
-    event.hwndTrack = mWindow;
-    TrackMouseEvent(&event);
+    AwaitMouseLeave(mWindow);
     Invalidate();
 }
 

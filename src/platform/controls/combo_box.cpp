@@ -80,10 +80,7 @@ LRESULT ComboBoxControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
         return 0;
     case WM_MOUSEMOVE:
         if (!std::exchange(mbHot, true)) {
-            TRACKMOUSEEVENT event;
-            event.dwFlags = TME_LEAVE;
-            event.hwndTrack = mWindow;
-            TrackMouseEvent(&event);
+            AwaitMouseLeave(mWindow);
             Invalidate();
         }
         return 0;

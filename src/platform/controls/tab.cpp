@@ -37,12 +37,8 @@ LRESULT TabControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
         for (const int changed : {former, hot})
             if (Has(changed))
                 Invalidate(&mTabs[static_cast<size_t>(changed)].rect);
-        if (hot >= 0) {
-            TRACKMOUSEEVENT event;
-            event.dwFlags = TME_LEAVE;
-            event.hwndTrack = mWindow;
-            TrackMouseEvent(&event);
-        }
+        if (hot >= 0)
+            AwaitMouseLeave(mWindow);
         return 0;
     }
     case WM_KEYDOWN:

@@ -255,12 +255,8 @@ void ToolBarControl::SetHot(int index)
     for (const int changed : {mHot, index})
         if (const Button* button = At(changed))
             Invalidate(&button->rect);
-    if (mHot < 0) {
-        TRACKMOUSEEVENT event;
-        event.dwFlags = TME_LEAVE;
-        event.hwndTrack = mWindow;
-        TrackMouseEvent(&event);
-    }
+    if (mHot < 0)
+        AwaitMouseLeave(mWindow);
     mHot = index;
 }
 

@@ -28,6 +28,7 @@ struct TRACKMOUSEEVENT
     DWORD dwHoverTime = 0;
 };
 BOOL TrackMouseEvent(TRACKMOUSEEVENT* event); // one WM_MOUSELEAVE for a request
+BOOL AwaitMouseLeave(HWND window);            // such a request
 // Over another program or the bare desktop. Never where the display does not tell.
 bool IsPointerElsewhere();
 

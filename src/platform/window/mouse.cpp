@@ -382,6 +382,14 @@ BOOL TrackMouseEvent(TRACKMOUSEEVENT* event)
     return TRUE;
 }
 
+BOOL AwaitMouseLeave(HWND window)
+{
+    TRACKMOUSEEVENT request;
+    request.dwFlags = TME_LEAVE;
+    request.hwndTrack = window;
+    return TrackMouseEvent(&request);
+}
+
 bool IsPointerElsewhere()
 {
     const TreeLock lock;

@@ -247,10 +247,7 @@ void C_Feme_PGV::OnMouseMove(UINT flags, CPoint point)
         return;
     const POINT place = ToCanvas(point);
     if (Reports(kReportsNodeHover)) {
-        TRACKMOUSEEVENT leaving;
-        leaving.dwFlags = TME_LEAVE;
-        leaving.hwndTrack = m_hWnd;
-        TrackMouseEvent(&leaving);
+        AwaitMouseLeave(m_hWnd);
         const auto hits = mView.HitTest(place, HitOrder::SelectedFirst);
         SendEnterLeave(hits.empty() ? nullptr : hits.front());
     }
