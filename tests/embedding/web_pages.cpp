@@ -245,8 +245,10 @@ TEST_F(WebPages, HearWhatIsDraggedWhenTheyAreViewers)
 {
     constexpr int32_t kGraphic = 204;
     const WebServer web([](const std::string&) {
-        return WebServer::Answer(
-            "200 OK", "<script>NKRSetDragStartData = (text) => callHTMLClient('drag ' + text)</script>", kHtml);
+        return WebServer::Answer("200 OK",
+                                 "<script>NKRSetDragStartData = (text) => callHTMLClient('drag ' + text)</script>"
+                                 "<body onload=\"callHTMLClient('ready')\">",
+                                 kHtml);
     });
     using namespace sample;
     PageServer server(
@@ -262,10 +264,11 @@ TEST_F(WebPages, HearWhatIsDraggedWhenTheyAreViewers)
     ClientRun client(server);
     auto* const graphic = dynamic_cast<C_Feme_Grafik*>(client.Controller().FindElement(kGraphic));
     ASSERT_TRUE(graphic);
+    ASSERT_TRUE(server.Hears("\"HTMLPanel:202\", \"ready\""));
     graphic->SetDragText(C_StringU(u"O'Brien');\n\"\\</script>\u2028"));
     Screen().Click(POINT{35, 35});
     EXPECT_TRUE(server.Hears("\"HTMLPanel:202\", \"drag O'Brien');\n\"\\</script>\u2028\""));
-    EXPECT_THAT(server.GetHeard(), Not(HasSubstr("HTMLPanel:201")));
+    EXPECT_THAT(server.GetHeard(), Not(HasSubstr("\"HTMLPanel:201\", \"drag")));
 }
 
 TEST_F(WebPages, SayWhatTheirFormsPost)
