@@ -78,38 +78,30 @@ template <TextAlignment Alignment> void Align(R& r, Value)
     r.Paragraph().alignment = Alignment;
 }
 
-template <auto Member> void OfParagraph(R& r, Value value)
+template <class T_Member> void Take(T_Member& member, Value value)
 {
-    auto& member = r.Paragraph().*Member;
-    using Type = std::remove_reference_t<decltype(member)>;
-    if constexpr (std::is_same_v<Type, bool>)
+    if constexpr (std::is_same_v<T_Member, bool>)
         member = value.value_or(1) != 0;
-    else if constexpr (sizeof(Type) == 2)
+    else if constexpr (sizeof(T_Member) == 2)
         member = Short(value.value_or(0));
     else
         member = Length(value);
 }
 
+template <auto Member> void OfParagraph(R& r, Value value)
+{
+    Take(r.Paragraph().*Member, value);
+}
+
 template <auto Member> void OfRow(R& r, Value value)
 {
-    auto& member = r.Row().*Member;
-    using Type = std::remove_reference_t<decltype(member)>;
-    if constexpr (std::is_same_v<Type, bool>)
-        member = value.value_or(1) != 0;
-    else if constexpr (sizeof(Type) == 2)
-        member = Short(value.value_or(0));
-    else
-        member = Length(value);
+    Take(r.Row().*Member, value);
 }
 
 // Of the section, and what the document says for all sections.
 template <auto Member> void OfSection(R& r, Value value)
 {
-    auto& member = r.Section().*Member;
-    if constexpr (std::is_same_v<std::remove_reference_t<decltype(member)>, bool>)
-        member = value.value_or(1) != 0;
-    else
-        member = Length(value);
+    Take(r.Section().*Member, value);
 }
 
 template <int32_t Kind> void PageNumbers(R& r, Value)
