@@ -98,8 +98,12 @@ TEST(SentPixels, TheServerHasThePictureWhateverMovesOrIsLost)
             damage.Intersect(kAll);
             for (const RECT rect : std::exchange(damage, {})) {
                 painted += program.Take(rect).size();
-                for (const RECT& part : sent.Update(rect, program.Take(rect).data())) {
+                for (const auto& [part, colour] : sent.Update(rect, program.Take(rect).data())) {
                     EXPECT_EQ(Intersection(part, rect), part);
+                    if (colour) {
+                        server.Fill(part, *colour);
+                        continue;
+                    }
                     for (int y = part.top; y < part.bottom; ++y)
                         for (int x = part.left; x < part.right; ++x, ++travelled)
                             server.At(x, y) = program.At(x, y);
@@ -117,10 +121,12 @@ TEST(SentPixels, OnlyWhatDiffersTravels)
     sent.Resize(kWidth, kHeight);
     Copy picture;
     const auto update = [&] { return sent.Update(kAll, picture.pixels.data()); };
-    EXPECT_EQ(update(), std::vector<RECT>{kAll});
+    using Parts = std::vector<SentPixels::Part>;
+    for (const SentPixels::Part& part : update())
+        EXPECT_EQ(part.colour, 0u) << "one colour goes without its pixels";
     EXPECT_TRUE(update().empty());
     picture.At(3, 2) = picture.At(7, 4) = picture.At(20, 25) = 1;
-    EXPECT_EQ(update(), (std::vector<RECT>{{3, 2, 8, 5}, {20, 25, 21, 26}}));
+    EXPECT_EQ(update(), (Parts{{{3, 2, 8, 5}, {}}, {{20, 25, 21, 26}, {}}}));
 }
 
 } // namespace

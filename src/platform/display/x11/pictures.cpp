@@ -166,10 +166,17 @@ void Pictures::Send(TopWindow& window, const RECT& area, std::byte* pixels)
     XImage image = ImageOf(window, area, pixels);
     const RECT& place = window.Rect();
     window.sent.Resize(place.right - place.left, place.bottom - place.top);
-    for (const RECT& part : window.sent.Update(area, reinterpret_cast<const uint32_t*>(pixels)))
-        XPutImage(mServer.display, window.Id(), window.Context(), &image, part.left - area.left, part.top - area.top,
-                  part.left, part.top, static_cast<unsigned>(part.right - part.left),
-                  static_cast<unsigned>(part.bottom - part.top));
+    for (const auto& [part, colour] : window.sent.Update(area, reinterpret_cast<const uint32_t*>(pixels))) {
+        const auto width = static_cast<unsigned>(part.right - part.left);
+        const auto height = static_cast<unsigned>(part.bottom - part.top);
+        if (colour) {
+            XSetForeground(mServer.display, window.Context(), *colour);
+            XFillRectangle(mServer.display, window.Id(), window.Context(), part.left, part.top, width, height);
+        } else {
+            XPutImage(mServer.display, window.Id(), window.Context(), &image, part.left - area.left,
+                      part.top - area.top, part.left, part.top, width, height);
+        }
+    }
 }
 
 // Where nobody mixes windows, what is more than half transparent is left out.

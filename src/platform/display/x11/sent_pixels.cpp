@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <utility>
 
 namespace platform::x11 {
 
@@ -30,33 +31,87 @@ void SentPixels::Move(const PictureMove& move)
     }
 }
 
-std::vector<RECT> SentPixels::Update(const RECT& area, const uint32_t* pixels)
+namespace {
+
+// The smallest part of an area outside of which no pixel is wanted.
+template <class IsWanted> RECT FindBounds(const RECT& area, IsWanted isWanted)
 {
-    constexpr int kGap = 8; // a part costs as much as some equal rows that go along with it
+    RECT found = {area.right, area.bottom, area.left, area.top};
+    for (int y = area.top; y < area.bottom; ++y) {
+        int first = area.left;
+        while (first < area.right && !isWanted(first, y))
+            ++first;
+        if (first == area.right)
+            continue;
+        int last = area.right - 1;
+        while (!isWanted(last, y))
+            --last;
+        found = {std::min<LONG>(found.left, first), std::min<LONG>(found.top, y), std::max<LONG>(found.right, last + 1),
+                 y + 1};
+    }
+    return found.left < found.right ? found : RECT{};
+}
+
+int SizeOf(const RECT& area)
+{
+    return (area.right - area.left) * (area.bottom - area.top);
+}
+
+// Larger areas of one colour are sent at once.
+void Add(std::vector<SentPixels::Part>& parts, const SentPixels::Part& part)
+{
+    if (!parts.empty() && part.colour && parts.back().colour == part.colour) {
+        RECT& last = parts.back().area;
+        if (last.right == part.area.left && last.top == part.area.top && last.bottom == part.area.bottom) {
+            last.right = part.area.right;
+            return;
+        }
+    }
+    parts.push_back(part);
+}
+
+} // namespace
+
+// By tiles, as forms are mostly plain, with words here and there.
+std::vector<SentPixels::Part> SentPixels::Update(const RECT& area, const uint32_t* pixels)
+{
+    constexpr int kTileWidth = 16;
+    constexpr int kTileHeight = 8;
+    constexpr int kRequest = 12; // costs as much as so many pixels
     Region unknown(area);
     unknown.Subtract(mKnown);
     const bool isKnown = unknown.IsEmpty();
     mKnown.Unite(area);
-    const int width = area.right - area.left;
-    std::vector<RECT> parts;
-    for (int y = area.top; y < area.bottom; ++y, pixels += width) {
-        uint32_t* const sent = Row(area.left, y);
-        int first = 0;
-        int end = width;
-        if (isKnown) {
-            first = static_cast<int>(std::mismatch(pixels, pixels + width, sent).first - pixels);
-            while (end > first && pixels[end - 1] == sent[end - 1])
-                --end;
+    const auto at = [&](int x, int y) {
+        return pixels[static_cast<ptrdiff_t>(y - area.top) * (area.right - area.left) + x - area.left];
+    };
+    std::vector<Part> parts;
+    for (int y = area.top; y < area.bottom; y += kTileHeight) {
+        for (int x = area.left; x < area.right; x += kTileWidth) {
+            const RECT tile = {x, y, std::min<LONG>(x + kTileWidth, area.right),
+                               std::min<LONG>(y + kTileHeight, area.bottom)};
+            RECT changed =
+                isKnown ? FindBounds(tile, [&](int px, int py) { return at(px, py) != *Row(px, py); }) : tile;
+            if (SizeOf(changed) == 0)
+                continue;
+            // Little is left of most tiles where the colour of a corner covers all of them.
+            RECT others = changed;
+            uint32_t colour = 0;
+            for (const uint32_t corner : {at(changed.left, changed.top), at(changed.right - 1, changed.bottom - 1)}) {
+                const RECT rest = FindBounds(changed, [&](int px, int py) { return at(px, py) != corner; });
+                if (SizeOf(rest) < SizeOf(others)) {
+                    others = rest;
+                    colour = corner;
+                }
+            }
+            if (SizeOf(others) + kRequest < SizeOf(changed))
+                Add(parts, {std::exchange(changed, others), colour});
+            if (SizeOf(changed) > 0)
+                Add(parts, {changed, {}});
         }
-        if (first == end)
-            continue;
-        std::copy(pixels + first, pixels + end, sent + first);
-        const RECT changed = {area.left + first, y, area.left + end, y + 1};
-        if (!parts.empty() && y - parts.back().bottom < kGap)
-            parts.back() = Bounds(parts.back(), changed);
-        else
-            parts.push_back(changed);
     }
+    for (int y = area.top; y < area.bottom; ++y, pixels += area.right - area.left)
+        std::copy_n(pixels, area.right - area.left, Row(area.left, y));
     return parts;
 }
 

@@ -4,6 +4,7 @@
 #include "platform/display/display.h"
 
 #include <cstdint>
+#include <optional>
 #include <vector>
 
 namespace platform::x11 {
@@ -15,8 +16,16 @@ public:
     void Resize(int width, int height); // another size: all will be sent again
     void Lose(const Region& area) { mKnown.Subtract(area); }
     void Move(const PictureMove& move);
-    // Answers which parts of the area have to be sent. `pixels` are those of the area alone.
-    std::vector<RECT> Update(const RECT& area, const uint32_t* pixels);
+
+    struct Part
+    {
+        RECT area;
+        std::optional<uint32_t> colour; // of all of it
+        bool operator==(const Part&) const = default;
+    };
+    // Answers which parts of the area have to be sent, later ones over earlier ones. `pixels` are those of the area
+    // alone.
+    std::vector<Part> Update(const RECT& area, const uint32_t* pixels);
 
 private:
     uint32_t* Row(int x, int y) { return mPixels.data() + static_cast<size_t>(y) * static_cast<size_t>(mWidth) + x; }
