@@ -87,7 +87,11 @@ void C_DocumentEditor::Put(size_t first, size_t count, TextStory others, S_Step*
     const size_t before = mDocument.GetParagraphs().size();
     TextStory removed = mDocument.Replace(first, count, std::move(others));
     const size_t came = mDocument.GetParagraphs().size() + count - before; // a document never becomes empty
-    if (step)
+    // Of what a step changes again and again, only the first state is wanted back.
+    S_Change* last = step && !step->changes.empty() ? &step->changes.back() : nullptr;
+    if (last && last->first == first && last->count == count)
+        last->count = std::max(coming, came);
+    else if (step)
         step->changes.push_back({first, std::max(coming, came), std::move(removed), mDocument.lastSection});
     if (mListener)
         mListener(first, count, std::max(coming, came));
