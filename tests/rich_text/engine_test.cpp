@@ -91,6 +91,10 @@ TEST(RichTextEngine, ReplacesEverythingAndKeepsTheCaretInItsPlace)
     EXPECT_EQ(engine.ReplaceAll(u"LONG", u"a", 0), 2);
     EXPECT_EQ(All(engine), u"a a, a way");
     EXPECT_EQ(engine.GetCaret(), engine.GetLastPlace());
+    engine.Undo();
+    EXPECT_EQ(All(engine), u"a long, long way");
+    engine.Redo();
+    EXPECT_EQ(All(engine), u"a a, a way");
 }
 
 TEST(RichTextEngine, MovesByLinesAsTheyAreSeen)
