@@ -4,6 +4,7 @@
 #include "forms/format_cache.h"
 #include "forms/windows/form_tooltip.h"
 #include "table/spin_stamp.h"
+#include "table/stamps.h"
 #include "table_elements/box_column.h"
 
 #include "graphics/drawing/colour_words.h"
@@ -103,6 +104,8 @@ void C_Gui_DBSKonfigBoxTable::SetUpStamp(C_Gui_TabStamp& stamp, const C_Fe__KBCo
     stamp.textColour = isEnabled ? column.GetForeColor() : kGrey;
     stamp.backColour = mRole == Role::List || !isEnabled ? box.GetBackColor() : column.GetBackColor();
     stamp.markFlags = markFlags;
+    if (dynamic_cast<const C_Gui_TabStampImage*>(&stamp)) // in any colours, also in those of the mark
+        stamp.markFlags &= ~C_Gui_TabStamp::kMarkRow;
     stamp.checkLook = column.HasStyle(kPicturesOfColumn) || box.HasStyle(kPicturesOfBox) ? Look::Pictures
                       : column.HasStyle(kSunken) || box.HasStyle(kSunken)                ? Look::Sunken
                                                                                          : Look::Flat;
@@ -447,6 +450,9 @@ void C_Gui_DBSKonfigBoxTable::OnCellKeyDown(int32_t column, int32_t row, UINT ke
     const bool moves = key >= VK_PRIOR && key <= VK_DOWN && mRole == Role::Whole &&
                        (column != mToldColumn || DisplayToRow(row) != mToldRow);
     const bool isMark = column == kChoices && key == VK_SPACE; // changes with the character that follows
+    const C_Gui_TabField* cell = GetField(column, row);
+    if (chooses && mRole != Role::List && column == kFirstValues && cell && cell->Has(C_Gui_TabField::kReadOnly))
+        return;
     if ((chooses && !isMark) || (moves && column > kSymbols))
         TellClick(column, row, chooses && column <= kFirstValues);
 }

@@ -214,6 +214,18 @@ TEST_F(Boxes, TellChoicesFromSteps)
     EXPECT_EQ(flags(), "1");
     Screen().Wait(1000).Click(Centre(box, 3, 2));
     EXPECT_EQ(flags(), "") << "its value is asked for, nothing else";
+
+    Screen().Wait(1000).Click(Centre(box, 3, 1));
+    const C_Buffer update = sample::Update(kForm)
+                                .Attributes(kBudgets + 12, sample::Element::kVisible | sample::Element::kEnabled |
+                                                               sample::Element::kReadOnly)
+                                .Write();
+    C_Buffer reader = update;
+    mRun.Controller().UpdateDialog(reader);
+    mRun.Controller().WaitWithMessagePump(true, false);
+    flags();
+    Screen().Key(VK_RETURN).Key(VK_SPACE);
+    EXPECT_EQ(flags(), "") << "keys choose nothing that is read-only";
 }
 
 TEST_F(Boxes, TheListFoldsOutAndShowsWhatIsChosen)
