@@ -7,10 +7,17 @@ namespace client {
 
 namespace {
 
-// A tab control is a stop of its own, and what is in its page comes behind it.
+// A tab control is a stop of its own, and what is in its page comes behind it. So do the panels of a graph.
 bool IsBeforeContent(const C_Client__Element& element)
 {
-    return element.GetContainerKind() == ContainerKind::TabControl;
+    return element.GetContainerKind() == ContainerKind::TabControl ||
+           element.GetContainerKind() == ContainerKind::Other;
+}
+
+// The panel of a node wakes up when the node is selected.
+bool Sleeps(const C_Client__Element& element)
+{
+    return element.GetContainerKind() == ContainerKind::WindowlessPanel && !IsWindowEnabled(element.GetHwnd());
 }
 
 // Pages behind the current one do not.
@@ -46,9 +53,13 @@ C_Client__Element* FindFrom(const C_Client__PanelBase& container, int32_t index,
     for (; index >= 0 && index < children.GetCount(); index += step) {
         C_Client__Element& child = *children[index];
         if (IsLeaf(child)) {
-            if (IsAccepted(child, filter))
-                return &child;
-        } else if (filter == TabFilter::All || ShowsItself(child)) {
+            C_Client__Element* last = nullptr;
+            const C_Client__PanelBase* panel = step < 0 && IsBeforeContent(child) ? child.AsPanel() : nullptr;
+            if (panel && (filter == TabFilter::All || ShowsItself(child)))
+                last = FindFrom(*panel, panel->GetChildren().GetCount() - 1, step, filter);
+            if (last || IsAccepted(child, filter))
+                return last ? last : &child;
+        } else if (filter == TabFilter::All || (ShowsItself(child) && !Sleeps(child))) {
             const bool isStop = IsBeforeContent(child) && IsAccepted(child, filter);
             if (isStop && step > 0)
                 return &child;

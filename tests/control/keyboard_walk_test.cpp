@@ -1,4 +1,4 @@
-// Whoever has no mouse gets everywhere with Tab and Ctrl+Tab, and away again.
+// Whoever has no mouse gets everywhere with Tab and Ctrl+Tab, forwards and backwards, and away again.
 
 #include "tests/control/client_run.h"
 
@@ -17,6 +17,7 @@
 #include <gtest/gtest.h>
 
 #include <chrono>
+#include <map>
 #include <random>
 #include <set>
 #include <thread>
@@ -34,25 +35,34 @@ bool IsStop(const C_Client__Element& element)
            (!element.AsPanel() || element.Is(kOneTabStop));
 }
 
-// The windows that had the keyboard on the way.
+// Some steps in one direction, then some in the other. The windows that had the keyboard on the way.
 std::set<HWND> WalkAtRandom(const C_DeskFrontController& controller)
 {
-    constexpr int kSteps = 500, kTooLong = 80;
+    constexpr int kSteps = 700, kTurns = 12, kTooLong = 12;
     std::mt19937 random(1);
     std::set<HWND> windows;
     std::set<int32_t> visited;
-    int32_t last = -1;
-    for (int step = 0, stay = 0; step < kSteps && stay < kTooLong; ++step) {
-        if (random() % 2)
-            Screen().Key(VK_TAB, {VK_CONTROL});
-        else
-            Screen().Key(VK_TAB);
-        const C_Client__Element* element = FindElementAround(platform::GetFocus());
-        const int32_t id = element ? element->GetId() : -1;
-        stay = id == std::exchange(last, id) ? stay + 1 : 0;
-        EXPECT_LT(stay, kTooLong) << "the keyboard is trapped in " << id;
+    std::map<std::pair<int32_t, bool>, int> stays; // in an element, on the way forwards or backwards
+    bool backwards = false;
+    for (int step = 0; step < kSteps; ++step) {
+        const auto where = [] {
+            const C_Client__Element* element = FindElementAround(platform::GetFocus());
+            return element ? element->GetId() : -1;
+        };
+        const int32_t id = where();
         visited.insert(id);
         windows.insert(platform::GetFocus());
+        if (random() % kTurns == 0)
+            backwards = random() % 3 == 0;
+        const bool withCtrl = random() % 2;
+        if (withCtrl)
+            Screen().HoldKey(VK_CONTROL);
+        if (backwards)
+            Screen().HoldKey(VK_SHIFT);
+        Screen().Key(VK_TAB).LetKeyGo(VK_SHIFT).LetKeyGo(VK_CONTROL);
+        int& stay = stays[{id, backwards}];
+        stay = where() != id ? 0 : stay + withCtrl;
+        EXPECT_NE(stay, kTooLong) << "the keyboard is trapped in " << id << (backwards ? ", backwards" : "");
     }
     for (const C_Client__Element* element : controller.GetElements())
         EXPECT_TRUE(!IsStop(*element) || visited.contains(element->GetId())) << "never came to " << element->GetId();
