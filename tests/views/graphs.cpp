@@ -239,7 +239,8 @@ TEST(Graphs, HavePanelsThatBelongToTheirNodes)
         run.Controller().WaitWithMessagePump(true, false);
         Screen().Run();
     };
-    EXPECT_EQ(Screen().Pixel(POINT{100, 300}), 0u) << "the frame of the node";
+    for (const POINT& point : {POINT{100, 300}, POINT{239, 315}})
+        EXPECT_EQ(Screen().Pixel(point), 0u) << "the frame of the node, also beside the field: " << point.x;
     if (const char* folder = std::getenv("PICTURES"))
         Screen().Picture(std::string(folder) + "/node-panel.png");
 

@@ -48,6 +48,13 @@ void C_Feme_PGVNodeWLPanel::Place(const RECT& rect, HWND above, bool shown, bool
     }
 }
 
+void C_Feme_PGVNodeWLPanel::SpareFrame(bool hasFrame)
+{
+    const CSize size = hasFrame ? WindowRect().Size() : CSize(0, 0);
+    if (std::exchange(mInsideFrame, size) != size)
+        SetWindowRgn(m_hWnd, hasFrame ? CreateRectRgn(1, 1, size.cx - 1, size.cy - 1) : 0, TRUE);
+}
+
 void C_Feme_PGVNodeWLPanel::ApplyStyles(uint32_t oldAttributes)
 {
     C_Client__PanelBase::ApplyStyles(oldAttributes);

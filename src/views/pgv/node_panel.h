@@ -16,6 +16,7 @@ public:
     // One whose node was not there when it came is never seen.
     bool IsAttached() const { return mbAttached; }
     void Place(const RECT& rect, HWND above, bool shown, bool active);
+    void SpareFrame(bool hasFrame); // that of the node, which nothing in the panel covers
     void RelayoutTwice(bool includeHidden) override;
 
 protected:
@@ -33,6 +34,7 @@ private:
     bool mbAttached = false;
     bool mbNodeShown = false;
     bool mbActive = false; // the node is selected
+    CSize mInsideFrame;    // 0: there is none
 };
 
 } // namespace client

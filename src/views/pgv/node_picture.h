@@ -59,6 +59,7 @@ public:
 
     void Paint(HDC dc, const C_Fe__PGVGrafikNode& node);
     void PaintBehindPanel(HDC dc, const C_Fe__PGVGrafikNode& node); // which has texts of its own
+    void PaintFrame(HDC dc, const C_Fe__PGVGrafikNode& node) const;
     bool HasHoleAt(const C_Fe__PGVGrafikNode& node, const POINT& inNode);
     SIZE GetGraphicSize(int32_t graphicId) const;
     // Once or all over, of the front only. The canvas is that part of it which is to be painted.
@@ -73,7 +74,6 @@ private:
     void CutOutline(C_GDIImage& image, const S_PGVTextureFace& face) const;
     bool PaintFace(HDC dc, const C_Fe__PGVGrafikNode& node); // false: there is none
     void PaintLabel(HDC dc, const C_Fe__PGVGrafikNode& node);
-    void PaintFrame(HDC dc, const C_Fe__PGVGrafikNode& node) const;
     C_GDIImage* GetScaledGraphic(int32_t id) const;
 
     C_Fe__PGVView& mView;

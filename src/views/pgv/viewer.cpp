@@ -246,6 +246,7 @@ void C_Feme_PGV::PlacePanels()
         RECT place = node->GetScreenRect();
         OffsetRect(&place, -scroll.x, -scroll.y);
         found->second->Place(place, above, node->IsShown(), node->IsMarked());
+        found->second->SpareFrame(node->GetFace(mView.GetViewpoint()).Has(kHasFrame));
         above = found->second->m_hWnd;
         panels.erase(found);
     }
@@ -414,7 +415,11 @@ void C_Feme_PGV::PaintCanvas(HDC dc, const RECT& area)
     mPainter.PaintBackground(dc, area, mBackgroundGraphic, mViewerFlags & kBackgroundOnce);
     const C_Fe__PGVView::Nodes& nodes = mView.GetPaintOrder();
     for (size_t i = nodes.size(); i-- > 0;) {
-        if (nodes[i]->IsShown() && !nodes[i]->HasPanel() && C_Fe__PGVView::Touches(*nodes[i], area))
+        if (!nodes[i]->IsShown() || !C_Fe__PGVView::Touches(*nodes[i], area))
+            continue;
+        if (nodes[i]->HasPanel())
+            mPainter.PaintFrame(dc, *nodes[i]); // the panel paints what it covers
+        else
             mPainter.Paint(dc, *nodes[i]);
     }
     for (const Node* node : mView.GetMarkedNodes()) {
