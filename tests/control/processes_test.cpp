@@ -122,9 +122,11 @@ TEST(Processes, HaveTheKeyboardWhereNothingElseCouldTakeIt)
                     .Show(Form(100, "Desk").Size(400, 300).Add(ProcessPanel(110).At(10, 50, 180, 200))));
     ClientRun run(desk);
     ASSERT_EQ(Start(desk, run, other, 1), 1);
+    EXPECT_TRUE(IsWindowVisible(platform::GetFocus())) << "nobody types into what has no place yet";
     desk.Send(Commands().Change(Update(100).Set(110, ProcessPanel::Process(1))));
     run.Controller().SendHeartbeat(true);
-    Screen().Run();
+    Screen().Run().Key(VK_SPACE);
+    EXPECT_EQ(Next(other, COM_PB_Clicked).element, 205);
     platform::SetFocus(run.Host());
     dynamic_cast<C_Fe_FormBase&>(*run.Controller().FindForm(100)).SetActiveForm();
     Screen().Run().Key(VK_TAB).Key(VK_SPACE);

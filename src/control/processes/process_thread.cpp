@@ -3,6 +3,7 @@
 #include "base/process/registry_access.h"
 #include "diagnostics/process_end.h"
 #include "forms/hosted_tab.h"
+#include "forms/windows/process_form.h"
 
 #include "platform/system/clock.h"
 
@@ -148,6 +149,13 @@ void C_MPFMainFrame::OnSize(UINT type, int width, int height)
         platform::MoveWindow(form, 0, 0, width, height, TRUE);
 }
 
+void C_MPFMainFrame::TellFormSize() const
+{
+    if (mFormSize.cx > 0)
+        platform::PostMessage(platform::GetParent(m_hWnd), kHostedSize, static_cast<WPARAM>(mFormSize.cx),
+                              mFormSize.cy);
+}
+
 LRESULT C_MPFMainFrame::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
     switch (message) {
@@ -160,11 +168,14 @@ LRESULT C_MPFMainFrame::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
             platform::PostMessage(form, message, wParam, lParam);
         return 1;
     case kShowFrameMessage: ShowWindow(wParam ? SW_SHOWNA : SW_HIDE); return 1;
-    case kHostedSize: mFormSize = {static_cast<LONG>(wParam), static_cast<LONG>(lParam)}; [[fallthrough]];
+    case kHostedSize:
+        mFormSize = {static_cast<LONG>(wParam), static_cast<LONG>(lParam)};
+        TellFormSize();
+        return 1;
     case kMovedMessage:
-        if (mFormSize.cx > 0)
-            platform::PostMessage(platform::GetParent(m_hWnd), kHostedSize, static_cast<WPARAM>(mFormSize.cx),
-                                  mFormSize.cy);
+        TellFormSize();
+        if (auto* form = dynamic_cast<C_Fe_MPFForm*>(FromHandlePermanent(platform::GetWindow(m_hWnd, GW_CHILD))))
+            form->OnCreated(false);
         return 1;
     default: return I_MainFrame2::WindowProc(message, wParam, lParam);
     }

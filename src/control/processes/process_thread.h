@@ -37,6 +37,7 @@ private:
     bool Connect(C_EventSocket* accepted) override;
     void ConnectToServer();
     bool StartLocalRuntime();
+    void TellFormSize() const; // to the panel around it
 
     C_MPFThread& mThread;
     SIZE mFormSize{0, 0};

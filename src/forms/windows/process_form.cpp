@@ -72,6 +72,13 @@ void C_Fe_MPFForm::ApplyDialogUpdate(C_Buffer& reader)
     PostMessage(kUpdated);
 }
 
+// Nobody types into what he cannot see. The form takes the keyboard when it has its place.
+void C_Fe_MPFForm::OnCreated(bool uiChanged)
+{
+    if (platform::IsWindowVisible(m_hWnd))
+        C_Fe_OCXForm::OnCreated(uiChanged);
+}
+
 // Counts until the window around it gets another size, which the form fills again.
 void C_Fe_MPFForm::FollowPlacement()
 {

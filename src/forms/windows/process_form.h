@@ -13,6 +13,7 @@ public:
 
     void RequestClose(int32_t argument) override { SendCloseRequest(argument); }
     void ApplyDialogUpdate(C_Buffer& reader) override;
+    void OnCreated(bool uiChanged) override; // also when it has come into a panel
 
     // Of the process that the caption names; an empty one is the control's own.
     void ShowInElement(int32_t elementId);
