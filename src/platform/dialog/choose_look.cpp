@@ -247,6 +247,9 @@ private:
     // The usual sizes, and the font's own where it is another one.
     void FillSizes(HWND window)
     {
+        constexpr int kUsualSize = 10;
+        if (mFont.lfHeight == 0)
+            mFont.lfHeight = -MulDiv(kUsualSize, ScreenDpi(), 72);
         const int own = std::abs(mFont.lfHeight);
         std::map<int, std::u16string> sizes; // by their height
         const int points = MulDiv(own, 72, ScreenDpi());

@@ -41,14 +41,14 @@ POINT PlaceFor(const DialogTemplate& dialog, HWND owner, SIZE size, const RECT& 
     return KeepOnScreen(place, size, around);
 }
 
+// What stands below each other ends at one line, and is equally high.
 bool AddItem(HWND dialog, const DialogWindow& window, const DialogItem& item)
 {
-    const RECT place = window.ToPixels({item.x, item.y, item.x + item.width, item.y + item.height});
+    const RECT place = window.ToPixels({item.x, item.y, item.x + item.width, item.height});
     const DWORD visible = item.style & kDialogItemHidden ? 0 : WS_VISIBLE;
-    const HWND control = CreateWindowEx(item.exStyle, item.className, item.text.ForThread(),
-                                        (item.style & ~kDialogItemHidden) | WS_CHILD | visible, place.left, place.top,
-                                        place.right - place.left, place.bottom - place.top, dialog,
-                                        static_cast<HMENU>(item.id), 0, nullptr);
+    const HWND control = CreateWindowEx(
+        item.exStyle, item.className, item.text.ForThread(), (item.style & ~kDialogItemHidden) | WS_CHILD | visible,
+        place.left, place.top, place.right - place.left, place.bottom, dialog, static_cast<HMENU>(item.id), 0, nullptr);
     SendMessage(control, WM_SETFONT, static_cast<WPARAM>(SendMessage(dialog, WM_GETFONT, 0, 0)), FALSE);
     return control != 0;
 }

@@ -1,5 +1,6 @@
 #include "platform/testing/stage.h"
 
+#include "platform/draw/surface.h"
 #include "platform/draw/text.h"
 #include "platform/exchange/clipboard.h"
 #include "platform/system/paths.h"
@@ -10,6 +11,8 @@
 #include "platform/testing/screen.h"
 #include "platform/window/input_state.h"
 #include "platform/window/thread_queue.h"
+
+#include <cstdlib>
 
 namespace platform {
 
@@ -45,6 +48,8 @@ TestStage::TestStage(bool testFont)
     SetRegistryFile("");
     ResetSystemValues();
     UseTestFont(testFont);
+    if (const char* dots = std::getenv("SCREEN_DOTS"))
+        SetScreenDpi({std::atoi(dots), std::atoi(dots)});
     ForgetInput();
     SetThreadUILanguage(LANG_ENGLISH);
     for (size_t i = 0; i < mDrives.size(); ++i)

@@ -1,6 +1,6 @@
 // A clean platform for one test: display, registry and clipboard in memory, test clock, the values of a new system.
 // Whatever the test changes by the modules' own setters (SetSysColor, SetSystemMetric, SetMonitors, SetDrive ...) is
-// put back at the end.
+// put back at the end. SCREEN_DOTS=192 in the environment draws for a screen of that many dots an inch.
 #pragma once
 
 #include "platform/display/memory.h"
