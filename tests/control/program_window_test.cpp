@@ -1,0 +1,80 @@
+// The window of the program: closing it is the server's business as long as there is one.
+
+#include "control/control_module.h"
+#include "control/program_window.h"
+#include "sample/applications/order_desk/order_desk.h"
+#include "sample/server.h"
+
+#include "platform/testing/answers.h"
+#include "platform/testing/screen.h"
+#include "platform/window/queue.h"
+
+#include <gtest/gtest.h>
+
+#include <optional>
+
+using namespace client;
+
+namespace {
+
+class ProgramWindow : public testing::Test
+{
+protected:
+    ProgramWindow()
+    {
+        mServer.emplace(mDesk.Start(), [this](const sample::S_Event& event, sample::Commands& commands) {
+            mDesk.Answer(event, commands);
+        });
+        mApplication.InitInstance();
+        auto* window = new C_ProgramWindow; // deletes itself
+        const std::string start = mServer->GetStartText();
+        window->Open({start.begin(), start.end()});
+        mWindow = window->m_hWnd;
+        Screen().Run().Click("Add");
+    }
+    ~ProgramWindow() override
+    {
+        DestroyWindow(mWindow);
+        HasProgramEnded();
+        mApplication.ExitInstance();
+    }
+    void Close() const
+    {
+        RECT place;
+        GetWindowRect(mWindow, &place);
+        Screen().Wait(1000).Click(POINT{place.right - 20, place.top + 12});
+    }
+    static bool HasProgramEnded()
+    {
+        MSG message;
+        return PeekMessage(&message, 0, WM_QUIT, WM_QUIT, PM_REMOVE) && message.message == WM_QUIT;
+    }
+
+    const TestStage mStage;
+    sample::OrderDesk mDesk;
+    std::optional<sample::Server> mServer;
+    CQuarnDeskFrontApp mApplication;
+    HWND mWindow = 0;
+};
+
+TEST_F(ProgramWindow, ClosesWhenTheServerHasNothingAgainstIt)
+{
+    Close();
+    EXPECT_TRUE(Screen().Find(u"This order has not been sent. Throw it away?"));
+    Screen().Key('N');
+    EXPECT_FALSE(HasProgramEnded());
+    Close();
+    Screen().Key('Y');
+    EXPECT_TRUE(HasProgramEnded());
+}
+
+TEST_F(ProgramWindow, ClosesWithoutAServer)
+{
+    mServer.reset();
+    Answers().Dialog([](HWND) { Screen().Click("Offline"); }); // soon it finds out
+    Close();
+    EXPECT_FALSE(IsWindow(mWindow));
+    EXPECT_TRUE(HasProgramEnded());
+}
+
+} // namespace
