@@ -261,7 +261,7 @@ TEST_F(Choosing, ADateInAnEmptyField)
 TEST_F(Choosing, NoDateWhereTheServerHasNone)
 {
     for (const int32_t format : {kDate, kTime, kMoment}) {
-        for (const C_DateTime& none : {C_DateTime::Zero(), C_DateTime::FromDouble(NAN)}) {
+        for (const C_DateTime& none : {C_DateTime::Zero(), C_DateTime(C_Date::Empty()), C_DateTime::FromDouble(NAN)}) {
             mRun.reset();
             Show(DateEdit(kField, none, format).At(10, 10, 160, 21).Framed().Reports(Element::kLeaving));
             EXPECT_EQ(Shown(), u"");
@@ -291,12 +291,17 @@ TEST_F(Choosing, ValuesThatTestsCanRead)
 
 TEST_F(Choosing, NothingAnyMoreWhenTheServerSaysSo)
 {
-    Show(TextCombo(kField, {"Apple", "Pear"}, "Apple").At(10, 10, 120, 21).Framed());
-    Change(0x20020000, [](C_Buffer& buffer) {
-        WriteText(buffer, "");
-        sample::WriteNumbers(buffer, {1}); // among the entries one stays chosen
-    });
-    EXPECT_EQ(Shown(), u"");
+    constexpr uint32_t kText = 0x20000, kChosen = 0x20000000;
+    for (const uint32_t groups : {kText, kText | kChosen}) {
+        mRun.reset();
+        Show(TextCombo(kField, {"Apple", "Pear"}, "Apple").At(10, 10, 120, 21).Framed());
+        Change(groups, [groups](C_Buffer& buffer) {
+            WriteText(buffer, "");
+            if (groups & kChosen)
+                sample::WriteNumbers(buffer, {1}); // among the entries one stays chosen
+        });
+        EXPECT_EQ(Shown(), u"") << groups;
+    }
 }
 
 TEST_F(Choosing, NothingInADateThatNobodyMayChange)

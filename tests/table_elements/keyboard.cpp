@@ -42,29 +42,31 @@ protected:
         mRun.Controller().WaitWithMessagePump(true, false);
         Screen().Run();
     }
-    std::vector<int64_t> LastFocus()
+    // Where it went, each time.
+    std::vector<std::vector<int64_t>> Focus()
     {
-        std::vector<int64_t> last;
+        std::vector<std::vector<int64_t>> changes;
         for (S_Event event = mServer.NextEvent(200); event.code != -1; event = mServer.NextEvent(200)) {
-            if (event.code == kFocus)
-                last = event.numbers;
+            if (event.code == kFocus || event.code == COM_OutTrigger)
+                changes.push_back(event.numbers);
         }
-        return last;
+        return changes;
     }
 
     TestStage mStage;
-    Server mServer{Commands()
-                       .Fonts({"Arial 8"})
-                       .Show(Form(kForm, "Bills")
-                                 .Size(400, 300)
-                                 .Add(sample::MaskEdit(kName, "Ada").At(0, 0, 100, 20))
-                                 .Add(sample::Table(kList, 3).At(0, 30, 300, 200))
-                                 .Add(sample::EditColumn(kBill, "Bill", 80, {"Tea", "Coffee", ""}).In(kList))
-                                 .Add(sample::TextColumn(kPaid, "Paid", 120, {"", "", ""}).In(kList))
-                                 .Add(sample::Panel(kPanel).In(kList).At(0, 0, 120, 24))
-                                 .Add(sample::MaskEdit(kAmount, "").In(kPanel).At(40, 0, 40, 20))
-                                 .Add(sample::Panel(kPanel + 1).In(kList).At(0, 0, 120, 24))
-                                 .Add(sample::MaskEdit(kAmount + 1, "").In(kPanel + 1).At(40, 0, 40, 20)))};
+    Server mServer{
+        Commands()
+            .Fonts({"Arial 8"})
+            .Show(Form(kForm, "Bills")
+                      .Size(400, 300)
+                      .Add(sample::MaskEdit(kName, "Ada").At(0, 0, 100, 20).Reports(sample::Element::kLeaving))
+                      .Add(sample::Table(kList, 3).At(0, 30, 300, 200))
+                      .Add(sample::EditColumn(kBill, "Bill", 80, {"Tea", "Coffee", ""}).In(kList))
+                      .Add(sample::TextColumn(kPaid, "Paid", 120, {"", "", ""}).In(kList))
+                      .Add(sample::Panel(kPanel).In(kList).At(0, 0, 120, 24))
+                      .Add(sample::MaskEdit(kAmount, "").In(kPanel).At(40, 0, 40, 20))
+                      .Add(sample::Panel(kPanel + 1).In(kList).At(0, 0, 120, 24))
+                      .Add(sample::MaskEdit(kAmount + 1, "").In(kPanel + 1).At(40, 0, 40, 20)))};
     ClientRun mRun{mServer};
     C_Feme_Tabelle& mTable = dynamic_cast<C_Feme_Tabelle&>(*mRun.Controller().FindElement(kList));
 };
@@ -87,11 +89,13 @@ TEST_F(Bills, TheServerOpensACellForEditing)
 
 TEST_F(Bills, AClickNamesItsColumnAndWhereTheFocusWas)
 {
+    using Changes = std::vector<std::vector<int64_t>>;
     Screen().Click(Cell(1, 0));
+    Focus();
     Screen().Click(POINT{50, 10});
-    EXPECT_EQ(LastFocus(), (std::vector<int64_t>{kName, kBill}));
+    EXPECT_EQ(Focus(), (Changes{{kName, kBill}}));
     Screen().Click(Cell(2, 1)); // not into the column that was the current one
-    EXPECT_EQ(LastFocus(), (std::vector<int64_t>{kPaid, kName}));
+    EXPECT_EQ(Focus(), (Changes{{kPaid, 0, 0}, {kPaid, kName}}));
 }
 
 TEST_F(Bills, FieldsInCellsAreFilledOneAfterTheOther)
