@@ -22,7 +22,7 @@ Commands::Commands(const Commands& other)
     , mRest(other.mRest ? std::make_unique<Commands>(*other.mRest) : nullptr)
     , mbClosesClient(other.mbClosesClient)
     , mbEndsWithQuestion(other.mbEndsWithQuestion)
-    , mElementEvents(other.mElementEvents)
+    , mNews(other.mNews)
 {
     Append(mBuffer, other.mBuffer); // a copied buffer would begin at its first value
 }
@@ -34,7 +34,7 @@ Commands& Commands::operator=(Commands other)
     mRest = std::move(other.mRest);
     mbClosesClient = other.mbClosesClient;
     mbEndsWithQuestion = other.mbEndsWithQuestion;
-    mElementEvents = std::move(other.mElementEvents);
+    mNews = std::move(other.mNews);
     return *this;
 }
 
@@ -95,21 +95,16 @@ Commands& Commands::Popup(int32_t requestId, std::vector<S_MenuItem> items)
     return Ask(COM_OOB_PopupContextMenu, requestId, fields);
 }
 
-void Commands::Know(const std::vector<Element>& elements)
-{
-    for (const Element& element : elements)
-        mElementEvents[element.GetId()] = element.GetEventFields();
-}
-
 Commands& Commands::Show(const Form& form)
 {
     form.Check();
-    Know(form.GetElements());
+    for (const Element& element : form.GetElements())
+        mNews.push_back(element.GetNews());
     return Raw(form.IsDocked() ? COM_CreateDockableFrame : COM_CreateDialog, Nested(form.Write()));
 }
 Commands& Commands::Change(const Update& update)
 {
-    Know(update.GetAdded());
+    mNews.insert(mNews.end(), update.GetNews().begin(), update.GetNews().end());
     return Raw(COM_UpdateDialog, Nested(update.Write()));
 }
 

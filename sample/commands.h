@@ -63,10 +63,9 @@ public:
     bool IsEmpty() const { return mBuffer.GetDataLength() == 0; }
     bool ClosesClient() const { return mbClosesClient; }
     bool EndsWithQuestion() const { return mbEndsWithQuestion; }
-    const ElementEvents& GetElementEvents() const { return mElementEvents; }
+    const ElementNews& GetNews() const { return mNews; } // for the EventReader
 
 private:
-    void Know(const std::vector<Element>& elements);
     Commands& AddToRest(const std::function<void(Commands& rest)>& add);
 
     C_Buffer mBuffer;
@@ -74,7 +73,7 @@ private:
     std::unique_ptr<Commands> mRest;
     bool mbClosesClient = false;
     bool mbEndsWithQuestion = false;
-    ElementEvents mElementEvents; // of the elements that come with them
+    ElementNews mNews;
 };
 
 } // namespace sample

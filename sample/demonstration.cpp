@@ -12,19 +12,17 @@ void RunDemonstration(const std::function<Commands()>& start,
     constexpr int32_t kResolution = 1000000; // the number of the question; applications begin theirs with 1
     client::C_Buffer name;
     name.WriteStringA("SCREENDPIY");
-    Server server(Commands().Ask(client::COM_OOB_SystemGetDouble, kResolution, name), [&](const S_Event& event,
-                                                                                          Commands& commands) {
-        if (event.code != client::COM_OOB_Returns_C_Buffer || event.GetNumber() != kResolution) {
-            answer(event, commands);
-            return;
-        }
-        double dpi = 96;
-        const std::string bytes = event.GetText();
-        client::C_Buffer::FromBytes(reinterpret_cast<const uint8_t*>(bytes.data()), static_cast<int32_t>(bytes.size()))
-            .ReadDouble(dpi);
-        SetClientDpi(static_cast<int32_t>(dpi));
-        commands = start();
-    });
+    Server server(Commands().Ask(client::COM_OOB_SystemGetDouble, kResolution, name),
+                  [&](const S_Event& event, Commands& commands) {
+                      if (!event.IsAnswerTo(kResolution)) {
+                          answer(event, commands);
+                          return;
+                      }
+                      double dpi = 96;
+                      event.GetAnswerRecord().ReadDouble(dpi);
+                      SetClientDpi(static_cast<int32_t>(dpi));
+                      commands = start();
+                  });
     std::printf("%d\n", server.GetPort());
     std::fflush(stdout);
     server.WaitForEnd();

@@ -1,11 +1,11 @@
 #pragma once
 
-#include "sample/events.h"
+#include "sample/record.h"
 
 namespace sample {
 
-// The number says how the document travels; RichText::Read makes it of the text.
-void ReadDocument(client::C_Buffer& reader, S_Event& event);
+// What changed travels as blocks of the document that both had before; 0, 1 or 2 says how much that is.
+int32_t ReadDocument(C_Buffer& reader, std::string& document);
 // Whole, with the zero that ends it.
 void WriteDocument(client::C_Buffer& buffer, const std::string& document);
 

@@ -5,7 +5,7 @@
 #pragma once
 
 #include "sample/anchoring.h"
-#include "sample/events.h"
+#include "sample/event_reader.h"
 #include "sample/keys.h"
 #include "sample/look.h"
 #include "sample/menu.h"
@@ -27,7 +27,8 @@ public:
     static constexpr Look<> kWithoutWindow{.exStyle = 0x8};
     static constexpr Look<> kRelativeLimits{.exStyle = 0xF0000000}; // of the anchoring, in 1/10000 of the container
 
-    static constexpr Report<> kLeaving{0x1}; // the focus goes, and a value that changed comes with it
+    static constexpr Report<> kLeaving{0x1};     // the focus goes, and a value that changed comes with it
+    static constexpr Report<> kTyping{0x200000}; // a field's value also comes while somebody types
     static constexpr Report<> kSelection{0x4};
     static constexpr Report<> kTooltips{0x1000}; // the server is asked for the tip
     static constexpr Report<> kClicks{0x20000};
@@ -77,6 +78,13 @@ public:
         mLook = mLook | Look<>{look.attributes, look.style, look.exStyle};
         return Self();
     }
+    Kind& Without(Look<Kind> look) // also of what the kind has from the beginning
+    {
+        mLook.attributes &= ~look.attributes;
+        mLook.style &= ~look.style;
+        mLook.exStyle &= ~look.exStyle;
+        return Self();
+    }
     Kind& Framed() // by one quiet line; With(kFramed): by the system's edge
     {
         if (mColours[2] == kNone)
@@ -84,11 +92,7 @@ public:
         return With(kColouredFrame);
     }
     Kind& ReadOnly() { return With(kReadOnly); }
-    Kind& Disabled()
-    {
-        mLook.attributes &= ~kEnabled.attributes;
-        return Self();
-    }
+    Kind& Disabled() { return Without(kEnabled); }
     Kind& Hidden()
     {
         mLook.attributes &= ~3u;
@@ -161,6 +165,7 @@ public:
     // Of a kind that has no file yet: its fields follow in their order.
     Element(int32_t id, uint16_t type)
         : ElementOf(id, type)
+        , mNews{id, EventFields()}
     {
     }
     Element& Own(Fields fields)
@@ -174,8 +179,16 @@ public:
         : ElementOf(kind)
         , mOwnFields([kind](C_Buffer& buffer) { kind.WriteOwnFields(buffer); })
     {
+        mNews.id = kind.GetId();
+        mNews.events = EventFields();
         if constexpr (requires { Kind::kEvents; })
-            mEvents = Kind::kEvents;
+            mNews.events = Kind::kEvents;
+        if constexpr (requires { Kind::kIsColumn; })
+            mNews.table = kind.GetContainer();
+        if constexpr (requires { kind.GetSelected(); })
+            mNews.selection = kind.GetSelected();
+        if constexpr (requires { kind.GetDocument(); })
+            mNews.document = kind.GetDocument();
         if constexpr (requires { kind.GetOwnPanels(); })
             mOwnPanels = kind.GetOwnPanels();
     }
@@ -190,12 +203,12 @@ public:
         WriteHead(buffer, rootPanel);
         WriteOwnFields(buffer);
     }
-    EventFields GetEventFields() const { return mEvents; }
+    const S_ElementNews& GetNews() const { return mNews; }
     const std::vector<int32_t>& GetOwnPanels() const { return mOwnPanels; } // that come with it and hold others
 
 private:
     Fields mOwnFields;
-    EventFields mEvents;
+    S_ElementNews mNews;
     std::vector<int32_t> mOwnPanels;
 };
 

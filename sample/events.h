@@ -1,64 +1,107 @@
-// What the client tells the server, taken apart into values.
+// What the client tells the server: what happened, and what it brings.
+//
+//     if (event.IsSelectionOf(kList))
+//         Show(people[event.GetRow()]);
 #pragma once
 
 #include "sample/keys.h"
 
 #include "base/records/buffer.h"
+#include "base/values/date.h"
 
-#include <cstdlib>
-#include <map>
 #include <ostream>
-#include <span>
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace sample {
+
+// What an event says of its element. Each kind tells it in the table of its events, so that the questions below fit
+// all.
+enum class Happening : uint8_t {
+    Other,
+    Click,
+    DoubleClick,
+    Value,
+    Cell,
+    Selection,
+    Page,
+    Place,
+    File,
+    Leaving,
+    Opening,
+    Closing
+};
 
 struct S_Event
 {
     int32_t form = 0;
     int32_t element = 0;
     int32_t code = 0; // client::COM_...
+    // All that it brings, in its order, as std::cout << event shows it. Most of it has a name below.
     std::vector<int64_t> numbers;
     std::vector<std::string> texts;
 
-    bool IsClick(int32_t id) const; // on a button, a check box or a radio button
+    // --- What happened ---
+
+    bool IsClick(int32_t id) const; // on a button, a check box, a radio button, a label, a picture, a cell
+    bool IsDoubleClick(int32_t id) const;
+    bool IsValueOf(int32_t id) const;     // somebody changed it: GetText, GetDouble, GetDate
+    bool IsCellOf(int32_t column) const;  // the same in a cell, with GetRow
+    bool IsSelectionOf(int32_t id) const; // GetRow of a table, GetEntry of a list or a combo, GetSelected of both
+    bool IsPageOf(int32_t tabs) const;    // GetPage
+    bool IsPlaceOf(int32_t id) const;     // somebody moved it, or dragged its edges: GetPlace
+    bool IsFileOf(int32_t id) const;      // somebody chose one: GetText is its path, GetBytes what is in it
+    bool IsLeaving(int32_t id) const;     // the focus goes to GetNext
+    bool IsOpening(int32_t id) const;     // what drops down, or in a tree the node of GetRow
+    bool IsClosing(int32_t id) const;
     bool IsMenuItem(int32_t item) const;
-    bool IsValueOf(int32_t id) const;    // GetText: what somebody typed into the field
-    bool IsCellOf(int32_t column) const; // GetNumber: the row; GetText, GetDouble: what somebody entered
+    bool IsMenuRequest() const; // Update::Menu answers it; in a table with GetRow and GetColumn
     bool IsShortcut(Key key) const;
-    bool IsMenuRequest() const;  // Update::Menu answers it
-    bool IsCloseRequest() const; // somebody closes the form: the server does it, or not
-    bool IsAnswer(int32_t request, int32_t answer) const;
+    // Somebody closes the form, or a page of these tabs, which is GetPage: the server does it, or not.
+    bool IsCloseRequest(int32_t tabs = 0) const;
+    bool IsTimer(int32_t id) const;
+    bool IsAnswerTo(int32_t request) const;               // GetAnswer, GetAnswerRecord
+    bool IsAnswer(int32_t request, int32_t answer) const; // a button, a menu item
 
-    // What is not there is -1, and an empty text.
+    // --- What it brings; what is not there is -1, or empty ---
+
+    int32_t GetRow() const { return GetNamed("row"); }       // as the server counts them, however people sort
+    int32_t GetColumn() const { return GetNamed("column"); } // its element
+    int32_t GetEntry() const { return GetNamed("entry"); }   // of a list, from 0
+    const std::vector<int32_t>& GetSelected() const { return selected; } // all rows, entries or nodes
+    int32_t GetPage() const { return GetNamed("page"); }
+    int32_t GetItem() const { return GetNamed("item"); } // of a menu
+    int32_t GetNext() const { return GetNamed("next"); }
+    std::string GetText() const;
+    double GetDouble() const;
+    bool IsOn() const { return GetDouble() > 0; } // a check box
+    client::C_DateTime GetDate() const;
+    std::string GetBytes() const;
+    struct S_Place
+    {
+        int32_t x, y, width, height;
+    };
+    S_Place GetPlace() const;
+    int32_t GetAnswer() const;
+    client::C_Buffer GetAnswerRecord() const; // where it is more than a number
+
     int64_t GetNumber(size_t index = 0) const { return index < numbers.size() ? numbers[index] : -1; }
-    std::string GetText(size_t index = 0) const { return index < texts.size() ? texts[index] : std::string(); }
-    double GetDouble() const { return std::strtod(GetText().c_str(), nullptr); } // the value of a number field
+    std::string GetText(size_t index) const { return index < texts.size() ? texts[index] : std::string(); }
 
-    friend bool operator==(const S_Event&, const S_Event&) = default;
+    // --- Filled in by the EventReader ---
+
+    Happening happening = Happening::Other;
+    std::vector<std::pair<std::string_view, int64_t>> named; // numbers, and the places of texts
+    std::vector<int32_t> selected;
+    int32_t GetNamed(std::string_view name) const;
+
+    friend bool operator==(const S_Event& a, const S_Event& b) // of what came
+    {
+        return a.form == b.form && a.element == b.element && a.code == b.code && a.numbers == b.numbers &&
+               a.texts == b.texts;
+    }
     friend std::ostream& operator<<(std::ostream& out, const S_Event& event);
 };
-
-// The fields of one event. i: 32 bits, b: 16 bits, c: 8 bits, v: numbers behind their count, l: how many there are in a
-// list of which only the changes come, d: a double, V: values of a component, t: a text with its kind, B: bytes, R: a
-// document, D: a date (packed, as C_Date::ToPacked does it), T: a date and a time, P: a place and a size, or one of
-// them.
-struct S_EventFields
-{
-    int32_t code;
-    const char* fields;
-};
-using EventFields = std::span<const S_EventFields>;
-
-// Records have no lengths, and some codes bring other fields from other kinds of elements.
-using ElementEvents = std::map<int32_t, EventFields>;
-
-// The events of one package body, up to the first that is not understood. Questions of the server are answered by
-// events, too.
-std::vector<S_Event> ReadEvents(const client::C_Buffer& body, const ElementEvents& elements);
-
-// The mouse buttons and keys that the package says are down; those of before where it says nothing.
-int32_t ReadInputState(const client::C_Buffer& body, int32_t before);
 
 } // namespace sample

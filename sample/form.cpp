@@ -22,6 +22,11 @@ int32_t Scaled(int32_t length)
     return static_cast<int32_t>(int64_t{length} * clientDpi / 96); // some lengths mean "without end"
 }
 
+int32_t Unscaled(int32_t dots)
+{
+    return static_cast<int32_t>((int64_t{dots} * 96 + clientDpi / 2) / clientDpi);
+}
+
 Form& Form::Size(int32_t width, int32_t height)
 {
     mSize[0] = width;

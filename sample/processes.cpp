@@ -11,14 +11,6 @@ namespace {
 constexpr int32_t kNobodyAsked = 0; // a request whose answer is of no interest
 constexpr int32_t kResult = 1;      // begins what a process answers to a call
 
-C_Buffer ContentOf(const S_Event& event)
-{
-    const std::string bytes = event.GetText();
-    if (bytes.empty())
-        return {};
-    return C_Buffer::FromBytes(reinterpret_cast<const uint8_t*>(bytes.data()), static_cast<int32_t>(bytes.size()));
-}
-
 void SendResult(Commands& commands, int32_t code, const std::string& text)
 {
     C_Buffer result;
@@ -73,7 +65,7 @@ bool IsCall(const S_Event& event)
 
 std::string GetCallText(const S_Event& event)
 {
-    C_Buffer content = ContentOf(event);
+    C_Buffer content = event.GetAnswerRecord();
     content.ReadInt32Or(0);
     C_StringA text;
     content.ReadStringA(text);
@@ -95,18 +87,6 @@ void WaitForCalls(Commands& commands, int32_t requestId, int32_t milliseconds)
     C_Buffer fields;
     fields.WriteInt32(milliseconds);
     commands.Ask(COM_OOB_MPFProcess_GetWaitJob, requestId, fields);
-}
-
-bool IsAnswerTo(const S_Event& event, int32_t requestId)
-{
-    return (event.code == COM_OOB_Returns_int || event.code == COM_OOB_Returns_C_Buffer) &&
-           event.GetNumber() == requestId;
-}
-
-int32_t GetAnswer(const S_Event& event)
-{
-    return event.code == COM_OOB_Returns_int ? static_cast<int32_t>(event.GetNumber(1))
-                                             : ContentOf(event).ReadInt32Or(0);
 }
 
 } // namespace sample

@@ -4,16 +4,16 @@
 //     Server clock(Commands().Show(clockForm), tick);
 //     StartProcess(commands, kStart, 1, clock.GetStartText() + " -mpf_sid=clock");
 //     ...
-//     if (IsAnswerTo(event, kStart))
-//         commands.Change(Update(kForm).Set(kPanel, ProcessPanel::Process(GetAnswer(event))));
+//     if (event.IsAnswerTo(kStart))
+//         commands.Change(Update(kForm).Set(kPanel, ProcessPanel::Process(event.GetAnswer())));
 #pragma once
 
 #include "sample/commands.h"
 
 namespace sample {
 
-// The number is above 0. GetAnswer is the number again, 0 when nobody answered there. The new server finds the notes
-// in what the client says of itself.
+// The number is above 0. S_Event::GetAnswer is the number again, 0 when nobody answered there. The new server finds the
+// notes in what the client says of itself.
 void StartProcess(Commands& commands, int32_t requestId, int32_t process, const std::string& startText,
                   std::span<const std::string> notes = {});
 // Asks the process to close its forms; 1 when it has. Without patience it ends at once.
@@ -30,9 +30,5 @@ void AnswerCall(Commands& commands, const std::string& text);
 // Nothing is done meanwhile but what others call. The answer is such a call, or empty after that time.
 void WaitForCalls(Commands& commands, int32_t requestId, int32_t milliseconds);
 void AnswerCallInWait(Commands& commands, const std::string& text);
-
-// Whether the event answers the request, and with which number.
-bool IsAnswerTo(const S_Event& event, int32_t requestId);
-int32_t GetAnswer(const S_Event& event);
 
 } // namespace sample

@@ -3,6 +3,8 @@
 #include "base/records/archived_values.h"
 #include "platform/system/code_pages.h"
 
+#include <cmath>
+
 namespace sample {
 
 using namespace client;
@@ -10,6 +12,11 @@ using namespace client;
 C_StringU Text(std::string_view utf8)
 {
     return C_StringU(std::u16string_view(WideFromUtf8(utf8)));
+}
+
+double PackDate(const C_DateTime& date)
+{
+    return date.IsValid() && date.GetYear() > 0 ? date.ToDouble(false) : std::nan("");
 }
 
 void WriteText(C_Buffer& buffer, std::string_view utf8)

@@ -2,8 +2,10 @@
 #pragma once
 
 #include "base/records/buffer.h"
+#include "base/values/date.h"
 
 #include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -25,9 +27,13 @@ struct S_Change
 {
     uint32_t groups = 0;
     Fields fields;
+    // What the client answers with the difference to.
+    std::optional<std::vector<int32_t>> selection{};
+    std::optional<std::string> document{};
 };
 
 C_StringU Text(std::string_view utf8);
+double PackDate(const client::C_DateTime& date); // as lists have it; no number for an empty one
 void WriteText(C_Buffer& buffer, std::string_view utf8);
 void WriteInt32s(C_Buffer& buffer, std::initializer_list<int32_t> values);
 // What containers begin with: the size for which their content was made, the bars that scroll it, and no snap points.

@@ -7,5 +7,6 @@ namespace sample {
 
 void SetClientDpi(int32_t dpi); // for all forms from now on
 int32_t Scaled(int32_t length);
+int32_t Unscaled(int32_t dots);
 
 } // namespace sample

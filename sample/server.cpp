@@ -131,8 +131,7 @@ uint8_t Server::ChoosePacking(size_t size) const
 
 bool Server::SendPackage(const Commands& commands, size_t limit)
 {
-    for (const auto& [id, fields] : commands.GetElementEvents())
-        mElementEvents[id] = fields;
+    mReader.Learn(commands.GetNews());
     mbClosesClient = commands.ClosesClient();
     if (const Commands* rest = commands.GetRest())
         mRests.push_back(*rest);
@@ -271,7 +270,7 @@ std::vector<S_Event> Server::ReadNewEvents(const S_Package& package)
     if (package.counter >= 0)
         mClientCounter = std::max(mClientCounter, package.counter);
     if (package.counter != -1)
-        return ReadEvents(package.body, mElementEvents);
+        return mReader.Read(package.body);
     C_Buffer reader = package.body;
     uint8_t marker;
     reader.ReadUInt8(marker);
@@ -288,7 +287,7 @@ std::vector<S_Event> Server::ReadNewEvents(const S_Package& package)
     if (counter <= mClientCounter)
         return {};
     mClientCounter = counter;
-    return ReadEvents(C_Buffer::FromBytes(bytes.data() + 4, static_cast<int32_t>(bytes.size()) - 4), mElementEvents);
+    return mReader.Read(C_Buffer::FromBytes(bytes.data() + 4, static_cast<int32_t>(bytes.size()) - 4));
 }
 
 bool Server::AnswerPackage(const S_Package& package)

@@ -120,7 +120,7 @@ private:
     std::deque<S_Package> mRecent;
     Visitor mVisitor = Visitor::Expected;
     bool mbClosesClient = false; // was said last
-    ElementEvents mElementEvents;
+    EventReader mReader;
     std::thread mThread;
 };
 

@@ -8,6 +8,8 @@ using namespace client;
 
 Update& Update::Set(int32_t elementId, S_Change change)
 {
+    if (change.selection || change.document)
+        mNews.push_back({.id = elementId, .selection = change.selection, .document = change.document});
     mEntries.push_back([elementId, change = std::move(change)](C_Buffer& buffer) {
         WriteInt32s(buffer, {elementId, static_cast<int32_t>(change.groups)});
         change.fields(buffer);
@@ -52,7 +54,7 @@ Update& Update::Menu(int32_t elementId, std::vector<S_MenuItem> items)
 
 Update& Update::Add(const Element& element)
 {
-    mAdded.push_back(element);
+    mNews.push_back(element.GetNews());
     mEntries.push_back([element, rootPanel = mFormId + 1](C_Buffer& buffer) {
         buffer.WriteInt32(element.GetId());
         buffer.WriteInt16(element.GetType());
@@ -64,6 +66,7 @@ Update& Update::Add(const Element& element)
 Update& Update::Remove(int32_t elementId)
 {
     mRemoved.push_back(elementId);
+    mNews.insert(mNews.begin(), {.id = elementId, .isRemoved = true}); // the client begins with these
     return *this;
 }
 

@@ -33,7 +33,7 @@ public:
     Update& Effect(int32_t panelId, std::string_view name); // with which the panel changes: "SHIFT_L2R_STYLE1"
 
     bool IsEmpty() const { return mRemoved.empty() && mEffects.empty() && mEntries.empty() && !mFormFields; }
-    const std::vector<Element>& GetAdded() const { return mAdded; }
+    const ElementNews& GetNews() const { return mNews; }
     C_Buffer Write() const;
 
 private:
@@ -42,7 +42,7 @@ private:
     Fields mFormFields;
     std::vector<std::pair<int32_t, std::string>> mEffects;
     std::vector<int32_t> mRemoved;
-    std::vector<Element> mAdded;
+    ElementNews mNews;
     std::vector<Fields> mEntries;
 };
 

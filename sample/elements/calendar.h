@@ -21,7 +21,11 @@ public:
     static constexpr Report<Calendar> kDoubleClicks{0x8};
 
     static constexpr S_EventFields kEvents[] = {
-        {155, "i"}, {156, "DD"}, {157, "Dib"}, {159, "T"}, {client::COM_RequestContextMenu, "Dib"}};
+        {client::COM_SelectionChanged, "entry:k", Happening::Selection},
+        {client::COM_NewDateRange, "date:D D", Happening::Page}, // the first day and the last
+        {client::COM_DoubleClick, "date:D entry:k minute:b", Happening::DoubleClick},
+        {client::COM_DateTimeChanged, "date:T", Happening::Value},
+        {client::COM_RequestContextMenu, "date:D entry:k minute:b"}};
 
     Calendar(int32_t id, client::C_Date first, client::C_Date last, std::vector<S_Appointment> appointments)
         : ElementOf(id, client::COM_CreateTermine)
@@ -49,6 +53,10 @@ public:
                     client::C_Date(first).WriteNested(buffer);
                     client::C_Date(last).WriteNested(buffer);
                 }};
+    }
+    static S_Change Selected(int32_t appointment) // kNone: no longer
+    {
+        return {0x10000, [appointment](C_Buffer& buffer) { buffer.WriteInt32(appointment + 1); }};
     }
     static S_Change Appointments(std::vector<S_Appointment> appointments)
     {

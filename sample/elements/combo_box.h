@@ -23,7 +23,10 @@ public:
     }
 
 protected:
-    using ElementOf<Kind>::ElementOf;
+    ComboBoxOf(int32_t id, uint16_t type)
+        : ElementOf<Kind>(id, type)
+    {
+    }
     void WriteSizes(C_Buffer& buffer) const { WriteInt32s(buffer, {mRows, 2, 0, 0, 0}); }
 
     int32_t mRows = 7;
@@ -32,7 +35,8 @@ protected:
 class TextCombo : public ComboBoxOf<TextCombo>
 {
 public:
-    static constexpr S_EventFields kEvents[] = {{client::COM_UpdateElement, "t"}, {client::COM_SelectTrigger, "ii"}};
+    static constexpr S_EventFields kEvents[] = {{client::COM_UpdateElement, "t", Happening::Value},
+                                                {client::COM_SelectTrigger, "i entry:i", Happening::Selection}};
 
     TextCombo(int32_t id, std::vector<std::string> entries, std::string_view value = {}, int32_t formatId = kNone)
         : ComboBoxOf(id, client::COM_CreateMaskEditComboBox)
@@ -52,6 +56,15 @@ public:
         WriteTexts(buffer, mEntries);
     }
 
+    static S_Change Value(std::string_view value)
+    {
+        return {0x20000, [text = std::string(value)](C_Buffer& buffer) { WriteText(buffer, text); }};
+    }
+    static S_Change Entries(std::vector<std::string> entries)
+    {
+        return {0x10000000, [entries](C_Buffer& buffer) { WriteTexts(buffer, entries); }};
+    }
+
 private:
     std::vector<std::string> mEntries;
     std::string mValue;
@@ -62,7 +75,8 @@ private:
 class NumberCombo : public ComboBoxOf<NumberCombo>
 {
 public:
-    static constexpr S_EventFields kEvents[] = {{client::COM_UpdateElement, "d"}, {client::COM_SelectTrigger, "ii"}};
+    static constexpr S_EventFields kEvents[] = {{client::COM_UpdateElement, "d", Happening::Value},
+                                                {client::COM_SelectTrigger, "i entry:i", Happening::Selection}};
 
     NumberCombo(int32_t id, std::vector<double> entries, double value, int32_t formatId)
         : NumberCombo(id, client::COM_CreateNumEditComboBox, std::move(entries), value, formatId)
@@ -75,12 +89,19 @@ public:
     static NumberCombo OfDates(int32_t id, const std::vector<client::C_Date>& entries, const client::C_Date& value,
                                int32_t formatId)
     {
-        std::vector<double> numbers;
-        for (const client::C_Date& date : entries)
-            numbers.push_back(client::C_DateTime(date).ToDouble(false));
-        return {id, client::COM_CreateDateComboBox, std::move(numbers), client::C_DateTime(value).ToDouble(false),
-                formatId};
+        return {id, client::COM_CreateDateComboBox, Pack(entries), PackDate(client::C_DateTime(value)), formatId};
     }
+
+    static S_Change Value(double value)
+    {
+        return {0x10000, [value](C_Buffer& buffer) { buffer.WriteDouble(value); }};
+    }
+    static S_Change Value(const client::C_Date& value) { return Value(PackDate(client::C_DateTime(value))); }
+    static S_Change Entries(std::vector<double> entries)
+    {
+        return {0x10000000, [entries](C_Buffer& buffer) { WriteDoubles(buffer, entries); }};
+    }
+    static S_Change Entries(const std::vector<client::C_Date>& entries) { return Entries(Pack(entries)); }
 
     void WriteOwnFields(C_Buffer& buffer) const
     {
@@ -96,6 +117,13 @@ public:
     }
 
 private:
+    static std::vector<double> Pack(const std::vector<client::C_Date>& dates)
+    {
+        std::vector<double> numbers;
+        for (const client::C_Date& date : dates)
+            numbers.push_back(PackDate(client::C_DateTime(date)));
+        return numbers;
+    }
     NumberCombo(int32_t id, uint16_t type, std::vector<double> entries, double value, int32_t formatId)
         : ComboBoxOf(id, type)
         , mEntries(std::move(entries))

@@ -15,7 +15,7 @@ namespace sample {
 class Component : public ElementOf<Component>
 {
 public:
-    static constexpr S_EventFields kEvents[] = {{client::COM_AX_Control_Notify, "biVa"},
+    static constexpr S_EventFields kEvents[] = {{client::COM_AX_Control_Notify, "biVa", Happening::Value},
                                                 {client::COM_AX_Control_CreateFailed, "it"}};
 
     Component(int32_t id, std::string_view classId, int32_t objectId)

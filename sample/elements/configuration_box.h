@@ -17,9 +17,10 @@ namespace sample {
 class ConfigurationBox : public ElementOf<ConfigurationBox>
 {
 public:
-    static constexpr S_EventFields kEvents[] = {{client::COM_KonfigBox_SelectionChanged, "iiib"},
-                                                {client::COM_EXP_RequestErklaerung, "i"},
-                                                {client::COM_TAB_DblClick, "ii"}};
+    static constexpr S_EventFields kEvents[] = {
+        {client::COM_KonfigBox_SelectionChanged, "i row:i column:i b", Happening::Selection},
+        {client::COM_EXP_RequestErklaerung, "row:i", Happening::Click},
+        {client::COM_TAB_DblClick, "column:k row:i", Happening::DoubleClick}};
 
     ConfigurationBox(int32_t id, int32_t columns, int32_t rows, int32_t selectedRow = kNone)
         : ElementOf(id, client::COM_KonfigBox_CreateTable)
@@ -82,6 +83,8 @@ private:
 template <class Kind> class BoxColumnOf : public ElementOf<Kind>
 {
 public:
+    static constexpr bool kIsColumn = true;
+
     void WriteOwnFields(C_Buffer& buffer) const
     {
         buffer.WriteInt32(mColumnKind);
@@ -146,7 +149,7 @@ public:
 class ChoiceColumn : public BoxColumnOf<ChoiceColumn>
 {
 public:
-    static constexpr S_EventFields kEvents[] = {{client::COM_UpdateElement, "it"}};
+    static constexpr S_EventFields kEvents[] = {{client::COM_UpdateElement, "row:i t", Happening::Cell}};
 
     ChoiceColumn(int32_t id, int32_t width, const std::vector<bool>& marks)
         : BoxColumnOf(id, 13, "", width, Cells(marks))
@@ -176,7 +179,7 @@ public:
 class PriceColumn : public BoxColumnOf<PriceColumn>
 {
 public:
-    static constexpr S_EventFields kEvents[] = {{client::COM_UpdateElement, "id"}};
+    static constexpr S_EventFields kEvents[] = {{client::COM_UpdateElement, "row:i d", Happening::Cell}};
 
     PriceColumn(int32_t id, std::string_view title, int32_t width, const std::vector<double>& prices, int32_t formatId)
         : BoxColumnOf(id, 17, title, width, Cells(prices, formatId))
@@ -200,7 +203,7 @@ public:
     {
         std::vector<double> packed;
         for (const client::C_DateTime& date : dates)
-            packed.push_back(date.ToDouble(false));
+            packed.push_back(PackDate(date));
         return NumberCells(packed, formatId);
     }
 };

@@ -16,14 +16,14 @@ public:
     static constexpr Look<DatabaseTable> kLines{0x3000};
 
     static constexpr S_EventFields kEvents[] = {{client::COM_DBTab_FetchData, "iib"},
-                                                {client::COM_DBTab_SelectionChanged, "bvv"},
-                                                {client::COM_DBTab_WHEREClauseChanged, "iit"},
-                                                {client::COM_TAB_DblClick, "ii"},
-                                                {client::COM_TAB_RequestContextMenu, "ii"},
-                                                {client::COM_TAB_HeaderClicked, "iii"},
+                                                {client::COM_DBTab_SelectionChanged, "row:S", Happening::Selection},
+                                                {client::COM_DBTab_WHEREClauseChanged, "column:i it", Happening::Value},
+                                                {client::COM_TAB_DblClick, "column:i row:i", Happening::DoubleClick},
+                                                {client::COM_TAB_RequestContextMenu, "column:k row:i"},
+                                                {client::COM_TAB_HeaderClicked, "column:i ii", Happening::Click},
                                                 {client::COM_TAB_UpdateCurrentCellRect, "iiiicii"},
                                                 {client::COM_Msk_UpdatePosSize, "v"},
-                                                {client::COM_TableColumnMoved, "iB"}};
+                                                {client::COM_TableColumnMoved, "column:i B"}};
 
     DatabaseTable(int32_t id, int32_t records, int32_t pageSize = 50)
         : ElementOf(id, client::COM_CreateDBTabelle)
@@ -51,6 +51,31 @@ public:
                     buffer.WriteInt32(count);
                     WriteWindow(buffer, first, kAnswer);
                 }};
+    }
+
+    static S_Change Selected(std::vector<int32_t> records) // the first one comes into sight
+    {
+        return {0x400000,
+                [records](C_Buffer& buffer) {
+                    buffer.WriteInt32(static_cast<int32_t>(records.size()));
+                    for (const int32_t record : records)
+                        buffer.WriteInt32(record);
+                    buffer.WriteInt32(records.empty() ? kNone : records.front());
+                },
+                records};
+    }
+
+    // Which records the client needs, and the one behind the last: Window answers.
+    struct S_Wanted
+    {
+        int32_t first;
+        int32_t end;
+    };
+    static std::optional<S_Wanted> GetWanted(const S_Event& event)
+    {
+        if (event.code != client::COM_DBTab_FetchData)
+            return {};
+        return S_Wanted{static_cast<int32_t>(event.GetNumber(0)), static_cast<int32_t>(event.GetNumber(1))};
     }
 
     // The mark in the header; the records are in that order already. 1 ascending, else descending.

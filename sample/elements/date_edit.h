@@ -13,7 +13,7 @@ namespace sample {
 class DateEdit : public ElementOf<DateEdit>
 {
 public:
-    static constexpr S_EventFields kEvents[] = {{client::COM_UpdateElement, "ii"}}; // packed date and time
+    static constexpr S_EventFields kEvents[] = {{client::COM_UpdateElement, "date:i time:i", Happening::Value}};
     static constexpr Look<DateEdit> kArrows{0x2000};
     static constexpr Look<DateEdit> kWeekNumbers{0x4000};
 

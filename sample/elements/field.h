@@ -19,7 +19,10 @@ public:
     static constexpr Look<Kind> kHoverFrame{.style = 0x1}; // the frame lights up under the mouse
 
 protected:
-    using ElementOf<Kind>::ElementOf;
+    FieldOf(int32_t id, uint16_t type)
+        : ElementOf<Kind>(id, type)
+    {
+    }
     static constexpr int32_t kMargin = 2; // between the frame and the text
 };
 
@@ -27,7 +30,7 @@ protected:
 template <class Kind> class NumberFieldOf : public FieldOf<Kind>
 {
 public:
-    static constexpr S_EventFields kEvents[] = {{client::COM_UpdateElement, "d"}};
+    static constexpr S_EventFields kEvents[] = {{client::COM_UpdateElement, "d", Happening::Value}};
 
     static S_Change Value(double value)
     {

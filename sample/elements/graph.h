@@ -36,8 +36,12 @@ public:
     static constexpr Report<Graph> kHover{0x8000};      // which node is under the mouse
     static constexpr Look<Graph> kTellsOnPress{0x4000}; // what is selected; else at the release
 
-    static constexpr S_EventFields kEvents[] = {{143, "Bb"}, {147, "ii"},  {client::COM_SelectTrigger, "iddd"},
-                                                {157, ""},   {324, "ibP"}, {556, "i"},
+    static constexpr S_EventFields kEvents[] = {{client::COM_PGV_SelectNode, "entry:Nb", Happening::Selection},
+                                                {147, "ii"},
+                                                {client::COM_SelectTrigger, "iddd", Happening::Click},
+                                                {client::COM_DoubleClick, "", Happening::DoubleClick},
+                                                {client::COM_PGV_PosSizeChanged, "entry:i bP", Happening::Place},
+                                                {556, "i"},
                                                 {557, "iiv"}};
 
     Graph(int32_t id, std::vector<S_GraphNode> nodes, Side side = Side::Front)
@@ -71,19 +75,6 @@ public:
     static S_Change Nodes(std::vector<S_GraphNode> nodes)
     {
         return {0x10000, [nodes](C_Buffer& buffer) { WriteNodes(buffer, nodes); }};
-    }
-
-    // The nodes that somebody has selected, the one that was clicked last first. Empty for other events.
-    static std::vector<int32_t> GetSelected(const S_Event& event)
-    {
-        std::vector<int32_t> ids;
-        if (event.code != 143)
-            return ids;
-        const std::string bytes = event.GetText();
-        C_Buffer list = C_Buffer::FromBytes(bytes.data(), static_cast<int32_t>(bytes.size()));
-        for (int32_t id; list.ReadInt32(id) && id != kNone;)
-            ids.push_back(id);
-        return ids;
     }
 
     struct S_Moved

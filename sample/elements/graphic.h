@@ -15,8 +15,9 @@ public:
     static constexpr Report<Graphic> kDoubleClicks{0x8};
     static constexpr Report<Graphic> kMouseOver{0x8000}; // with the place in the picture
 
-    static constexpr S_EventFields kEvents[] = {
-        {client::COM_SelectTrigger, "iii"}, {558, "ii"}, {client::COM_Msk_UpdatePosSize, "iiii"}};
+    static constexpr S_EventFields kEvents[] = {{client::COM_SelectTrigger, "i x:i y:i", Happening::Click},
+                                                {558, "x:i y:i"},
+                                                {client::COM_Msk_UpdatePosSize, "x:i y:i ii", Happening::Place}};
 
     Graphic(int32_t id, int32_t pictureId)
         : ElementOf(id, client::COM_CreateGrafik)

@@ -17,6 +17,12 @@ public:
         With(Look<HtmlText>{RichText::kScrollsDown.attributes});
     }
 
+    static S_Change Value(const std::string& html)
+    {
+        return {0x10000, [html](C_Buffer& buffer) { WriteDocument(buffer, html); }, {}, html};
+    }
+
+    const std::string& GetDocument() const { return mDocument; }
     void WriteOwnFields(C_Buffer& buffer) const
     {
         WriteContainerFields(buffer);

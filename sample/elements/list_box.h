@@ -5,24 +5,24 @@
 
 namespace sample {
 
-// A list of texts, of which one or several are chosen.
+// A list of texts, of which people select one or several.
 class ListBox : public ElementOf<ListBox>
 {
 public:
-    static constexpr S_EventFields kEvents[] = {{client::COM_LB_SelectionChanged, "biii"}, // the last one is the entry
-                                                {client::COM_LB_DblClick, "i"}};
+    static constexpr S_EventFields kEvents[] = {{client::COM_LB_SelectionChanged, "entry:L", Happening::Selection},
+                                                {client::COM_LB_DblClick, "entry:i", Happening::DoubleClick}};
     static constexpr Look<ListBox> kSeveral{0x1000};
 
-    ListBox(int32_t id, std::vector<std::string> entries, std::vector<int32_t> chosen = {})
+    ListBox(int32_t id, std::vector<std::string> entries, std::vector<int32_t> selected = {})
         : ElementOf(id, client::COM_CreateListBox)
         , mEntries(std::move(entries))
-        , mChosen(std::move(chosen))
+        , mSelected(std::move(selected))
     {
     }
 
-    static S_Change Chosen(std::vector<int32_t> entries)
+    static S_Change Selected(std::vector<int32_t> entries)
     {
-        return {0x20000000, [entries](C_Buffer& buffer) { WriteNumbers(buffer, entries); }};
+        return {0x20000000, [entries](C_Buffer& buffer) { WriteNumbers(buffer, entries); }, entries};
     }
 
     static S_Change Entries(std::vector<std::string> entries)
@@ -30,15 +30,16 @@ public:
         return {0x10000000, [entries](C_Buffer& buffer) { WriteTexts(buffer, entries); }};
     }
 
+    const std::vector<int32_t>& GetSelected() const { return mSelected; }
     void WriteOwnFields(C_Buffer& buffer) const
     {
-        WriteNumbers(buffer, mChosen);
+        WriteNumbers(buffer, mSelected);
         WriteTexts(buffer, mEntries);
     }
 
 private:
     std::vector<std::string> mEntries;
-    std::vector<int32_t> mChosen;
+    std::vector<int32_t> mSelected;
 };
 
 } // namespace sample

@@ -11,7 +11,8 @@ class LongText : public ElementOf<LongText>
 {
 public:
     static constexpr Look<LongText> kScrollsAcross{0x100}, kScrollsDown{0x200}; // without the first, lines wrap
-    static constexpr S_EventFields kEvents[] = {{client::COM_UpdateElement, "t"}};
+    static constexpr S_EventFields kEvents[] = {{client::COM_UpdateElement, "t", Happening::Value},
+                                                {client::COM_SyntaxeditorEvent, "", Happening::Click}};
 
     LongText(int32_t id, std::string_view text, std::string_view keywords = {})
         : ElementOf(id, keywords.empty() ? client::COM_CreateAsciiEditor : client::COM_CreateSyntaxEditor)
@@ -27,7 +28,7 @@ public:
         return *this;
     }
 
-    static S_Change Text(std::string_view text)
+    static S_Change Value(std::string_view text)
     {
         return {0x10000, [text = std::string(text)](C_Buffer& buffer) { WriteText(buffer, text); }};
     }

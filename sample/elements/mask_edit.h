@@ -8,7 +8,7 @@ namespace sample {
 class MaskEdit : public FieldOf<MaskEdit>
 {
 public:
-    static constexpr S_EventFields kEvents[] = {{client::COM_UpdateElement, "t"},
+    static constexpr S_EventFields kEvents[] = {{client::COM_UpdateElement, "t", Happening::Value},
                                                 {client::COM_UpdateDelayedData, "iiiiii"},
                                                 // process, effect, table, its rows
                                                 {client::COM_DAD_F2S_SimpleDrop, "iiiv"}};
@@ -31,7 +31,7 @@ public:
     {
         WriteInt32s(buffer, {Scaled(kMargin), 0, Scaled(kMargin), 0, mFormatId});
         WriteText(buffer, mValue);
-        WriteText(buffer, "");               // placeholder
+        WriteText(buffer, "");                        // placeholder
         WriteInt32s(buffer, {kNone, GetFocusBack()}); // colours with the focus
     }
 

@@ -11,7 +11,7 @@ namespace sample {
 class MonthCalendar : public ElementOf<MonthCalendar>
 {
 public:
-    static constexpr S_EventFields kEvents[] = {{client::COM_UpdateElement, "i"}}; // the packed date
+    static constexpr S_EventFields kEvents[] = {{client::COM_UpdateElement, "date:i", Happening::Value}};
     static constexpr Look<MonthCalendar> kWeekNumbers{0x1000};
 
     MonthCalendar(int32_t id, const client::C_Date& date, std::vector<int32_t> markedDays = {})
@@ -19,6 +19,15 @@ public:
         , mDate(date)
         , mMarkedDays(std::move(markedDays))
     {
+    }
+
+    static S_Change Value(const client::C_Date& date)
+    {
+        return {0x10000, [packed = date.ToPacked()](C_Buffer& buffer) { buffer.WriteInt32(packed); }};
+    }
+    static S_Change MarkedDays(std::vector<int32_t> days)
+    {
+        return {0x20000, [days](C_Buffer& buffer) { WriteNumbers(buffer, days); }};
     }
 
     void WriteOwnFields(C_Buffer& buffer) const

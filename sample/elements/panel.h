@@ -18,6 +18,9 @@ public:
     static constexpr Look<Panel> kHidesWhenLeft{.style =
                                                     0x20}; // the server is asked to hide it after a click elsewhere
 
+    static constexpr S_EventFields kEvents[] = {
+        {client::COM_Msk_UpdatePosSize, "x:i y:i width:i height:i", Happening::Place}};
+
     explicit Panel(int32_t id, Bars bars = Bars::None)
         : ElementOf(id, client::COM_CreatePanel)
         , mBars(bars)

@@ -9,12 +9,13 @@ namespace sample {
 class RichText : public ElementOf<RichText>
 {
 public:
-    static constexpr Look<RichText> kScrollsAcross{0x100}, kScrollsDown{0x200}; // with bars; the second from the beginning
+    static constexpr Look<RichText> kScrollsAcross{0x100},
+        kScrollsDown{0x200};                            // with bars; the second from the beginning
     static constexpr Look<RichText> kTabLeaves{0x1000}; // for the next field, in place of writing one
     static constexpr Look<RichText> kToolbar{0x8000}, kRuler{0x10000}, kMenuBar{0x20000};
-    // What changed goes around as blocks of the last document; Read puts it together.
-    static constexpr S_EventFields kEvents[] = {
-        {client::COM_UpdateElement, "R"}, {client::COM_HyperlinkClicked, "t"}, {client::COM_CopiesPrinted, "i"}};
+    static constexpr S_EventFields kEvents[] = {{client::COM_UpdateElement, "R", Happening::Value},
+                                                {client::COM_HyperlinkClicked, "t", Happening::Click},
+                                                {client::COM_CopiesPrinted, "i"}};
 
     RichText(int32_t id, std::string_view rtf, bool isResult = false)
         : ElementOf(id, isResult ? client::COM_CreateRTFErgebnis : client::COM_CreateRTFEdit)
@@ -23,20 +24,18 @@ public:
         With(kScrollsDown);
     }
 
-    static S_Change Document(std::string_view rtf)
+    static S_Change Value(const std::string& rtf)
     {
-        return {0x10000, [rtf = std::string(rtf)](C_Buffer& buffer) { WriteContent(buffer, rtf); }};
+        return {0x10000, [rtf](C_Buffer& buffer) { WriteContent(buffer, rtf); }, {}, rtf};
     }
 
+    const std::string& GetDocument() const { return mDocument; }
     void WriteOwnFields(C_Buffer& buffer) const
     {
         WriteContainerFields(buffer);
         WriteContent(buffer, mDocument);
         buffer.WriteInt8(0); // no print preview
     }
-
-    // The document that an event brings. `former` is the one that both had before.
-    static std::string Read(const S_Event& event, const std::string& former);
 
 private:
     static void WriteContent(C_Buffer& buffer, const std::string& rtf);

@@ -8,7 +8,8 @@ namespace sample {
 class SubFormCombo : public ElementOf<SubFormCombo>
 {
 public:
-    static constexpr S_EventFields kEvents[] = {{client::COM_OpenTrigger, ""}, {client::COM_CloseTrigger, ""}};
+    static constexpr S_EventFields kEvents[] = {{client::COM_OpenTrigger, "", Happening::Opening},
+                                                {client::COM_CloseTrigger, "", Happening::Closing}};
     static constexpr Look<SubFormCombo> kOpensByClick{0x1000}; // anywhere
     static constexpr Report<SubFormCombo> kOpening{0x10}, kClosing{0x20};
 

@@ -12,7 +12,8 @@ public:
     static constexpr Look<TabControl> kStrip{0x40000};                          // tabs made of the server's pictures
     static constexpr Look<TabControl> kEqualWidths{0x4000}, kWithMenu{0x80000}; // of such a strip
 
-    static constexpr S_EventFields kEvents[] = {{client::COM_Reg_TabSelect, "i"}};
+    static constexpr S_EventFields kEvents[] = {{client::COM_Reg_TabSelect, "page:i", Happening::Page},
+                                                {client::COM_RequestCloseDialog, "page:i"}};
 
     explicit TabControl(int32_t id, int32_t firstPage = kNone)
         : ElementOf(id, client::COM_CreateRegister)
@@ -20,7 +21,7 @@ public:
     {
     }
 
-    static S_Change Show(int32_t page)
+    static S_Change Page(int32_t page)
     {
         constexpr uint32_t kPageGroup = 0x10000;
         return {kPageGroup, [page](C_Buffer& buffer) { WritePage(buffer, page); }};

@@ -20,19 +20,19 @@ public:
     static constexpr Look<Table> kRowNumbers{0x4000};
     static constexpr Report<Table> kColumnWidths{0x100};
 
-    // l: how many rows are selected, and which of them were not before.
-    static constexpr S_EventFields kEvents[] = {{client::COM_TAB_SelectionChanged, "ilicii"},
-                                                {client::COM_SelectTrigger, "iii"},
-                                                {client::COM_TAB_DblClick, "ii"},
-                                                {client::COM_TAB_RequestContextMenu, "ii"},
-                                                {client::COM_TAB_HeaderClicked, "iii"},
-                                                {client::COM_OutTrigger, "iiibb"},
-                                                {client::COM_TAB_UpdateCurrentCellRect, "iiiibii"},
-                                                {client::COM_Msk_UpdatePosSize, "v"},
-                                                {client::COM_TableColumnMoved, "iB"},
-                                                {client::COM_TREE_NodeExpand, "bi"},
-                                                {client::COM_TREE_NodeCollapse, "i"},
-                                                {323, "vi"}};
+    static constexpr S_EventFields kEvents[] = {
+        {client::COM_TAB_SelectionChanged, "il row:i ci column:i", Happening::Selection},
+        {client::COM_SelectTrigger, "i column:i row:i", Happening::Click},
+        {client::COM_TAB_DblClick, "column:i row:i", Happening::DoubleClick},
+        {client::COM_TAB_RequestContextMenu, "column:k row:i"},
+        {client::COM_TAB_HeaderClicked, "column:i ii", Happening::Click},
+        {client::COM_OutTrigger, "column:i row:i next:i bb", Happening::Leaving},
+        {client::COM_TAB_UpdateCurrentCellRect, "iiiibii"},
+        {client::COM_Msk_UpdatePosSize, "v"},
+        {client::COM_TableColumnMoved, "column:i B"},
+        {client::COM_TREE_NodeExpand, "b row:i", Happening::Opening},
+        {client::COM_TREE_NodeCollapse, "row:i", Happening::Closing},
+        {323, "vi"}};
 
     Table(int32_t id, int32_t rows)
         : ElementOf(id, client::COM_CreateTabelle)
@@ -96,7 +96,7 @@ public:
     }
     static S_Change Selected(std::vector<int32_t> rows)
     {
-        return {0x20000, [rows](C_Buffer& buffer) { WriteNumbers(buffer, rows); }};
+        return {0x20000, [rows](C_Buffer& buffer) { WriteNumbers(buffer, rows); }, rows};
     }
 
 private:
@@ -107,6 +107,7 @@ private:
 template <class Kind> class ColumnOf : public ElementOf<Kind>
 {
 public:
+    static constexpr bool kIsColumn = true;
     static constexpr Look<Kind> kSortable{0x10000};
     static constexpr Look<Kind> kSharesWidth{0x1000};  // of the table; columns do that from the beginning
     static constexpr Look<Kind> kFixedWidth{0x200000}; // for the mouse
@@ -194,7 +195,7 @@ public:
 class EditColumn : public ColumnOf<EditColumn>
 {
 public:
-    static constexpr S_EventFields kEvents[] = {{client::COM_TAB_ContentChanged, "it"}};
+    static constexpr S_EventFields kEvents[] = {{client::COM_TAB_ContentChanged, "row:i t", Happening::Cell}};
 
     // The format is one of Commands::Formats, as fields have them.
     EditColumn(int32_t id, std::string_view caption, int32_t width, const std::vector<std::string>& texts,
@@ -211,8 +212,8 @@ class PickColumn : public ColumnOf<PickColumn>
 {
 public:
     enum class Typing { No, Yes };
-    static constexpr S_EventFields kEvents[] = {{client::COM_CB_SelectionChanged, "ii"},
-                                                {client::COM_TAB_ContentChanged, "it"}};
+    static constexpr S_EventFields kEvents[] = {{client::COM_CB_SelectionChanged, "row:i entry:i", Happening::Cell},
+                                                {client::COM_TAB_ContentChanged, "row:i t", Happening::Cell}};
 
     PickColumn(int32_t id, std::string_view caption, int32_t width, const std::vector<std::string>& texts,
                std::string_view lines, Typing typing = Typing::No)
@@ -240,7 +241,7 @@ private:
 class NumberColumn : public ColumnOf<NumberColumn>
 {
 public:
-    static constexpr S_EventFields kEvents[] = {{client::COM_TAB_ContentChanged, "id"}};
+    static constexpr S_EventFields kEvents[] = {{client::COM_TAB_ContentChanged, "row:i d", Happening::Cell}};
 
     NumberColumn(int32_t id, std::string_view caption, int32_t width, const std::vector<double>& numbers)
         : ColumnOf(id, 257, caption, width, Cells(numbers), 2)
@@ -254,7 +255,7 @@ public:
 class DateColumn : public ColumnOf<DateColumn>
 {
 public:
-    static constexpr S_EventFields kEvents[] = {{client::COM_TAB_ContentChanged, "id"}};
+    static constexpr S_EventFields kEvents[] = {{client::COM_TAB_ContentChanged, "row:i d", Happening::Cell}};
 
     DateColumn(int32_t id, std::string_view caption, int32_t width, const std::vector<client::C_DateTime>& dates,
                int32_t formatId)
@@ -265,7 +266,7 @@ public:
     {
         std::vector<double> packed;
         for (const client::C_DateTime& date : dates)
-            packed.push_back(date.ToDouble(false));
+            packed.push_back(PackDate(date));
         return FormattedCells(packed, formatId);
     }
 };
@@ -274,7 +275,7 @@ public:
 class AmountColumn : public ColumnOf<AmountColumn>
 {
 public:
-    static constexpr S_EventFields kEvents[] = {{client::COM_TAB_ContentChanged, "id"}};
+    static constexpr S_EventFields kEvents[] = {{client::COM_TAB_ContentChanged, "row:i d", Happening::Cell}};
 
     AmountColumn(int32_t id, std::string_view caption, int32_t width, const std::vector<double>& amounts,
                  int32_t formatId)
@@ -291,7 +292,7 @@ public:
 class CheckColumn : public ColumnOf<CheckColumn>
 {
 public:
-    static constexpr S_EventFields kEvents[] = {{client::COM_TAB_ContentChanged, "ic"}};
+    static constexpr S_EventFields kEvents[] = {{client::COM_TAB_ContentChanged, "row:i value:c", Happening::Cell}};
 
     CheckColumn(int32_t id, std::string_view caption, int32_t width, const std::vector<bool>& checks)
         : ColumnOf(id, 2, caption, width, Cells(checks), 1)

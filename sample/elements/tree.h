@@ -33,7 +33,7 @@ struct S_Node
 class NodeColumn : public ColumnOf<NodeColumn>
 {
 public:
-    static constexpr S_EventFields kEvents[] = {{client::COM_TAB_ContentChanged, "it"}};
+    static constexpr S_EventFields kEvents[] = {{client::COM_TAB_ContentChanged, "row:i t", Happening::Cell}};
 
     NodeColumn(int32_t id, std::string_view caption, int32_t width, std::vector<S_Node> nodes)
         : ColumnOf(id, 0x100002, caption, width, {0, [](C_Buffer&) {}}, 0, client::COM_CreateTreeColumn)

@@ -9,8 +9,8 @@ namespace sample {
 class WebPage : public ElementOf<WebPage>
 {
 public:
-    static constexpr S_EventFields kEvents[] = {{client::COM_ExternalDataReceived, "at"},
-                                                {client::COM_HyperlinkClicked, "t"}};
+    static constexpr S_EventFields kEvents[] = {{client::COM_ExternalDataReceived, "a text:t", Happening::Value},
+                                                {client::COM_HyperlinkClicked, "t", Happening::Page}};
     static constexpr Report<WebPage> kOtherPages{0x40000};
 
     WebPage(int32_t id, std::string_view addressOrText)

@@ -23,7 +23,6 @@ using namespace sample;
 namespace {
 
 enum Id : int32_t { kField = 201, kNext = 202, kClosedView = 210, kSubForm = 211, kInner = 212, kAround = 213 };
-constexpr Report<> kTyping{0x200000}; // a value is told as soon as the hands rest
 enum FormatId : int32_t { kNumber = 1, kDate, kTime, kEuro, kLongDate, kMoment };
 
 S_Event NextValue(Server& server)
@@ -162,7 +161,7 @@ TEST_F(Choosing, WhatIsChosenAlreadyInAListThatChanges)
 // Also the blank between two words, while the server offers what fits.
 TEST_F(Choosing, TextsThatAreReportedWhileSomebodyTypes)
 {
-    Show(TextCombo(kField, {"Apple"}).At(10, 10, 120, 21).Framed().Reports(kTyping));
+    Show(TextCombo(kField, {"Apple"}).At(10, 10, 120, 21).Framed().Reports(Element::kTyping));
     SetFocus(Window());
     Screen().Type(u"red ").Wait(400);
     EXPECT_EQ(Next(), Event(COM_UpdateElement, {}, {"red "}));
@@ -176,7 +175,7 @@ TEST_F(Choosing, DatesThatAreReportedWhileSomebodyTypes)
     Show(DateEdit(kField, C_DateTime(C_Date::FromYmd(2024, 2, 28)), kDate)
              .At(10, 10, 120, 21)
              .Framed()
-             .Reports(kTyping));
+             .Reports(Element::kTyping));
     SetFocus(Window());
     Screen().Type(u"1").Wait(400);
     const S_Event first = Event(COM_UpdateElement, {C_Date::FromYmd(2024, 2, 1).ToPacked(), 0});
@@ -382,7 +381,6 @@ TEST_F(Choosing, AWholeNumberBeforeAShortcut)
 TEST_F(Choosing, WhatWasEnteredLastWhenTwoValuesCross)
 {
     constexpr double kNothing = std::numeric_limits<double>::quiet_NaN();
-    const S_Change number{0x10000, [](C_Buffer& buffer) { buffer.WriteDouble(3); }};
     const struct
     {
         Element field;
@@ -390,14 +388,11 @@ TEST_F(Choosing, WhatWasEnteredLastWhenTwoValuesCross)
         std::u16string_view entered, shownAfterwards;
     } cases[] = {
         {MaskEdit(kField), MaskEdit::Value("Ben"), u"Anna", u"Ben"},
-        {NumberEdit(kField, kNothing, kNumber), number, u"7.00", u"3.00"},
-        {CurrencyEdit(kField, kNothing, kEuro), number, u"7,00 EUR", u"3,00 EUR"},
-        {TextCombo(kField, {"Tea"}, ""),
-         {0x20000, [](C_Buffer& buffer) { sample::WriteText(buffer, "Ben"); }},
-         u"Anna",
-         u"Ben"},
-        {NumberCombo(kField, {1}, kNothing, kNumber), number, u"7.00", u"3.00"},
-        {SpinControl(kField, 0, 9, 5), SpinControl::Position(3), u"7", u"3"},
+        {NumberEdit(kField, kNothing, kNumber), NumberEdit::Value(3), u"7.00", u"3.00"},
+        {CurrencyEdit(kField, kNothing, kEuro), CurrencyEdit::Value(3), u"7,00 EUR", u"3,00 EUR"},
+        {TextCombo(kField, {"Tea"}, ""), TextCombo::Value("Ben"), u"Anna", u"Ben"},
+        {NumberCombo(kField, {1}, kNothing, kNumber), NumberCombo::Value(3), u"7.00", u"3.00"},
+        {SpinControl(kField, 0, 9, 5), SpinControl::Value(3), u"7", u"3"},
         {DateEdit(kField, C_DateTime(C_Date::Empty()), kDate),
          DateEdit::Value(C_DateTime(C_Date::FromYmd(2024, 3, 24))), u"25.12.2023", u"24.03.2024"},
     };
@@ -440,7 +435,7 @@ TEST_F(Choosing, EntriesOfAListBox)
     S_Event last, event;
     while ((event = Next()).code == COM_LB_SelectionChanged)
         last = event;
-    EXPECT_EQ(last.GetNumber(3), 0);
+    EXPECT_EQ(last.GetEntry(), 0);
 }
 
 TEST_F(Choosing, AListStaysWhereItsUserHasScrolled)

@@ -293,7 +293,7 @@ TEST(LongText, WhatTheServerChangesDisturbsNobodyWhoWrites)
 
     // Another record: its text is no step to undo.
     Screen().Click(editor->GetHwnd()).Type(u"x");
-    Change(sample::Update(100).Set(201, LongText::Text("another record")));
+    Change(sample::Update(100).Set(201, LongText::Value("another record")));
     Screen().Key('Z', {VK_CONTROL});
     EXPECT_EQ(editor->GetTextU().GetView(), u"another record");
 

@@ -65,7 +65,7 @@ int32_t Start(Server& desk, ClientRun& run, const Server& process, int32_t id)
     desk.Send(std::move(commands));
     run.Controller().SendHeartbeat(true);
     Screen().Run();
-    return sample::GetAnswer(Next(desk, COM_OOB_Returns_C_Buffer));
+    return Next(desk, COM_OOB_Returns_C_Buffer).GetAnswer();
 }
 
 TEST(Processes, ShowFormsInPanelsOfTheFirst)

@@ -82,7 +82,7 @@ TEST(RichText, WhatAPersonWritesComesBackToTheServer)
 
     Screen().Click(POINT{100, 60}).Key(VK_END, {VK_CONTROL}).Key(VK_RETURN).Type(u"Größe");
     Screen().Click(run.Controller().FindElement(202)->GetHwnd());
-    const std::string first = RichText::Read(NextDocument(server), kLetter);
+    const std::string first = NextDocument(server).GetText();
     EXPECT_NE(first.find("Gr\\'f6\\'dfe"), std::string::npos) << first;
     EXPECT_NE(first.find("\\{Total\\}"), std::string::npos);
 
@@ -101,7 +101,7 @@ TEST(RichText, WhatAPersonWritesComesBackToTheServer)
     Screen().Click(run.Controller().FindElement(202)->GetHwnd());
     const S_Event change = NextDocument(server);
     EXPECT_EQ(change.GetNumber(), 2);
-    const std::string second = RichText::Read(change, first);
+    const std::string second = change.GetText();
     EXPECT_NE(second.find("My My Dear"), std::string::npos) << second;
 
     // Nothing was changed since: a word is enough.
@@ -122,7 +122,7 @@ TEST(RichText, PagesOfTheWebComeBackAsSuch)
     ClientRun run(server);
     Screen().Click(POINT{100, 60}).Key(VK_HOME, {VK_CONTROL}).Type(u"My ");
     Screen().Click(run.Controller().FindElement(202)->GetHwnd());
-    const std::string page = RichText::Read(NextDocument(server), kPage);
+    const std::string page = NextDocument(server).GetText();
     const S_Event left = server.NextEvent(1000);
     EXPECT_EQ(left.code, COM_OutTrigger);
     EXPECT_EQ(left.numbers, (std::vector<int64_t>{202, 1, 1}));

@@ -108,7 +108,7 @@ TEST_F(Tabs, TheCurrentOneIsSeenHoweverLittleRoomThereIs)
         const auto* tabs = dynamic_cast<C_Feme_Register*>(run.Controller().FindElement(kTabs));
         for (const auto& [width, page] : {std::pair{0, kSecond}, {20, kFirst}, {170, kThird}}) {
             server.Send(Commands().Change(
-                sample::Update(kForm).Place(kTabs, 10, 10, width, 180).Set(kTabs, TabControl::Show(page))));
+                sample::Update(kForm).Place(kTabs, 10, 10, width, 180).Set(kTabs, TabControl::Page(page))));
             run.Controller().SendHeartbeat(true);
             Screen().Run();
             ASSERT_EQ(tabs->GetCurrentPage()->GetId(), page);
@@ -133,7 +133,7 @@ TEST_F(Tabs, FollowTheServer)
         return tabs->GetCurrentPage() ? tabs->GetCurrentPage()->GetId() : -1;
     };
     EXPECT_EQ(NextEvent(server, COM_Reg_TabSelect).numbers, std::vector<int64_t>{kFirst}) << "somebody has to begin";
-    EXPECT_EQ(change(sample::Update(kForm).Set(kTabs, TabControl::Show(kThird))), kThird);
+    EXPECT_EQ(change(sample::Update(kForm).Set(kTabs, TabControl::Page(kThird))), kThird);
     EXPECT_EQ(change(sample::Update(kForm).Attributes(kThird, TabPage::kEnabled)), kFirst) << "a hidden page";
     EXPECT_EQ(change(sample::Update(kForm).Remove(kFirst)), kSecond);
     // Shown again, it stands where it was.
@@ -180,7 +180,7 @@ TEST_F(Tabs, GiveWayToEachOther)
     EXPECT_EQ(change(sample::Update(kForm)
                          .Attributes(kFirst, TabPage::kEnabled)
                          .Attributes(kSecond, kShown)
-                         .Set(kTabs, TabControl::Show(kSecond))),
+                         .Set(kTabs, TabControl::Page(kSecond))),
               kSecond);
     EXPECT_EQ(change(sample::Update(kForm).Remove(kThird).Attributes(kSecond, {}).Attributes(kFirst, kShown)), kFirst);
     EXPECT_EQ(NextEvent(server, COM_Reg_TabSelect).numbers, std::vector<int64_t>{kFirst});

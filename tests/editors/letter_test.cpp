@@ -161,7 +161,7 @@ TEST_F(Letters, AreWrittenWithTheKeyboardPrintedAndSent)
     };
     const std::string written = engine.GetRtfText();
     Screen().Click(run.Controller().FindElement(202)->GetHwnd());
-    const std::string sent = RichText::Read(NextDocument(), "");
+    const std::string sent = NextDocument().GetText();
     EXPECT_EQ(sent.substr(0, sent.find('\0')), written);
     C_RichTextEngine again;
     ASSERT_TRUE(again.LoadBytes(sent));

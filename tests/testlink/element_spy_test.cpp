@@ -54,8 +54,8 @@ TEST(ElementSpy, ShowsTheFormsOfParallelProcesses)
     start.Show(Form(kForm, "Order").Size(300, 200).Add(ProcessPanel(kRoom).At(10, 50, 280, 140)));
     StartProcess(start, kStart, 1, stock.GetStartText() + " -mpf_sid=stock");
     const Server desk(start, [](const S_Event& event, Commands& commands) {
-        if (IsAnswerTo(event, kStart))
-            commands.Change(Update(kForm).Set(kRoom, ProcessPanel::Process(GetAnswer(event))));
+        if (event.IsAnswerTo(kStart))
+            commands.Change(Update(kForm).Set(kRoom, ProcessPanel::Process(event.GetAnswer())));
     });
     ClientRun run(desk);
     const auto waitFor = [](const char16_t* text) {

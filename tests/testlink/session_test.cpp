@@ -233,7 +233,7 @@ enum { kWhich = 20, kReminder = 21 };
 // A menu of the server comes up after the click, and a while later it changes something by itself.
 void AskAndRemind(const S_Event& event, Commands& commands)
 {
-    const bool isChoice = IsAnswerTo(event, kWhich); // a replay answers with the captions
+    const bool isChoice = event.IsAnswerTo(kWhich); // a replay answers with the captions
     if (event.IsClick(kSave))
         commands.Popup(kWhich, {{1, "&Tea"}, {2, "&Coffee"}});
     else if (isChoice && (event.GetNumber(1) == 2 || event.GetText().find("JgBDAG8AZgBmAGUAZQA=") != std::string::npos))
@@ -336,8 +336,8 @@ private:
                           commands.Change(Update(kStock).Caption(kLeft, "40 crates"));
                   }};
     Server mDesk{StartDesk(), [](const S_Event& event, Commands& commands) {
-                     if (IsAnswerTo(event, kStart))
-                         commands.Change(Update(kForm).Set(kRoom, ProcessPanel::Process(GetAnswer(event))));
+                     if (event.IsAnswerTo(kStart))
+                         commands.Change(Update(kForm).Set(kRoom, ProcessPanel::Process(event.GetAnswer())));
                      else
                          Answer(event, commands);
                  }};

@@ -83,7 +83,7 @@ TEST(Graphs, TellWhatIsSelectedMovedAndResized)
     // With Ctrl nodes come to the others, and go.
     const auto clickWithCtrl = [&](POINT point) {
         Screen().Wait(1000).HoldKey(VK_CONTROL).Click(point).LetKeyGo(VK_CONTROL);
-        return Graph::GetSelected(NextOf(server, kNodesSelected));
+        return NextOf(server, kNodesSelected).GetSelected();
     };
     EXPECT_EQ(clickWithCtrl({250, 80}), (std::vector<int32_t>{2, 1}));
     EXPECT_EQ(clickWithCtrl({250, 80}), (std::vector<int32_t>{1}));
@@ -116,7 +116,7 @@ TEST(Graphs, SelectWhatTheServerHears)
             for (S_Event event = server.NextEvent(1000); event.code != -1; event = server.NextEvent(300)) {
                 if (event.code != kNodesSelected)
                     continue;
-                known = Graph::GetSelected(event);
+                known = event.GetSelected();
                 ++count;
             }
             return count;
@@ -144,7 +144,7 @@ TEST(Graphs, TellWhatIsSelectedAlsoWhenADragIsGivenUp)
     Server server(ShowGraph(kPlan));
     ClientRun run(server, 700, 500);
     Screen().Move(POINT{80, 80}).Press().Move(POINT{120, 110}).Key(VK_ESCAPE).Release();
-    EXPECT_EQ(Graph::GetSelected(NextOf(server, kNodesSelected)), std::vector<int32_t>{1});
+    EXPECT_EQ(NextOf(server, kNodesSelected).GetSelected(), std::vector<int32_t>{1});
     EXPECT_EQ(NextOf(server, kMovedOrResized).code, -1);
     Screen().Key(VK_APPS);
     EXPECT_EQ(NextOf(server, COM_RequestContextMenu).code, COM_RequestContextMenu) << "as with the right button";

@@ -95,7 +95,7 @@ void Boiler::Answer(const S_Event& event, Commands& commands)
         Turn(mPressure + (event.IsClick(kHeat) ? 10 : -10), commands);
         commands.Ask(client::COM_AX_OOB_SetProperty, kTurned, Component::SetProperty(kGaugeObject, "Value", mPressure));
     }
-    if (event.element == kGauge && event.code == client::COM_AX_Control_Notify)
+    if (event.IsValueOf(kGauge))
         Turn(event.GetDouble(), commands);
 
     if (event.IsClick(kEdit) && !mDocument)
@@ -103,22 +103,21 @@ void Boiler::Answer(const S_Event& event, Commands& commands)
     const auto ask = [&](int32_t code, int32_t request) {
         commands.Ask(code, request, [this](C_Buffer& fields) { fields.WriteInt32(mDocument); });
     };
-    if (event.element == mDocument && event.code == client::COM_AX_OLE_SaveObjectR)
+    if (event.IsValueOf(mDocument))
         ask(client::COM_AX_OOB_SaveData, kSaved);
-    if (event.element == mDocument && event.code == client::COM_AX_OLE_CloseN) {
+    if (event.IsClosing(mDocument)) {
         ask(client::COM_AX_OOB_FinalDestroyObject, kClosed);
         mDocument = 0;
     }
-    if (event.code == client::COM_OOB_Returns_C_Buffer && event.GetNumber() == kSaved) {
-        const std::string& bytes = event.texts[0];
-        C_Buffer answer = C_Buffer::FromBytes(bytes.data(), static_cast<int32_t>(bytes.size()));
+    if (event.IsAnswerTo(kSaved)) {
+        C_Buffer answer = event.GetAnswerRecord();
         const bool isSaved = answer.ReadBoolOr(false);
         answer.ReadInt32Or(0); // why not
         answer.ReadInt32Or(0);
         client::C_StringA report;
         if (isSaved && answer.ReadBlobA(report)) {
             mReport = {report.GetDataBytes(), static_cast<size_t>(report.GetByteLength())};
-            commands.Change(Update(kForm).Set(kReport, RichText::Document(mReport)));
+            commands.Change(Update(kForm).Set(kReport, RichText::Value(mReport)));
         }
     }
 }

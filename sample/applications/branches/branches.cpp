@@ -101,7 +101,7 @@ void Branches::Choose(size_t town, Commands& commands)
     commands.Change(Update(kForm)
                         .Caption(kName, chosen.name)
                         .Caption(kDetails, std::to_string(chosen.people) + " people work here.")
-                        .Set(kTowns, ListBox::Chosen({static_cast<int32_t>(town)})));
+                        .Set(kTowns, ListBox::Selected({static_cast<int32_t>(town)})));
     commands.Ask(client::COM_OOB_Call, kMarked, WebPage::Script(kMap, "mark(" + std::to_string(town) + ")"));
 }
 
@@ -109,14 +109,12 @@ void Branches::Answer(const S_Event& event, Commands& commands)
 {
     if (event.IsCloseRequest())
         commands.CloseClient();
-    if (event.element == kTowns && event.code == client::COM_LB_SelectionChanged)
-        Choose(static_cast<size_t>(event.GetNumber(3)), commands);
-    if (event.element != kMap || event.code != client::COM_ExternalDataReceived)
-        return;
-    if (event.GetText(1) == "shown")
+    if (event.IsSelectionOf(kTowns))
+        Choose(static_cast<size_t>(event.GetEntry()), commands);
+    if (event.IsValueOf(kMap) && event.GetText() == "shown")
         mbMapShown = true;
-    else
-        Choose(std::strtoul(event.GetText(1).c_str(), nullptr, 10), commands);
+    else if (event.IsValueOf(kMap))
+        Choose(static_cast<size_t>(event.GetDouble()), commands);
 }
 
 } // namespace sample

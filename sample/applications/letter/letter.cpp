@@ -73,11 +73,11 @@ Commands Letter::Start() const
 
 void Letter::Answer(const S_Event& event, Commands& commands)
 {
-    if (event.element == kEditor && event.code == client::COM_UpdateElement)
-        mText = RichText::Read(event, mText);
+    if (event.IsValueOf(kEditor))
+        mText = event.GetText();
     if (event.IsClick(kFinish))
         commands.Change(Update(kForm).Set(
-            kResult, RichText::Document(Filled(Filled(mText, "customer", "Anna M\\'fcller"), "clerk", "Jonas Weber"))));
+            kResult, RichText::Value(Filled(Filled(mText, "customer", "Anna M\\'fcller"), "clerk", "Jonas Weber"))));
     if (event.IsCloseRequest())
         commands.CloseClient();
 }

@@ -70,10 +70,10 @@ bool LetterWindow::Answer(const S_Event& event, Commands& commands)
     } else if (event.IsMenuItem(kTakeBack) || event.IsMenuItem(kBeginAgain)) {
         const size_t last = event.IsMenuItem(kTakeBack) ? mText.rfind('\n') : mText.npos;
         mText.resize(last == mText.npos ? 0 : last);
-        commands.Change(Update(kWindow).Set(kText, LongText::Text(mText)));
+        commands.Change(Update(kWindow).Set(kText, LongText::Value(mText)));
     } else if (sentence >= 0 && sentence < std::ssize(kSentencesThere) && event.IsClick(event.element)) {
         mText += (mText.empty() ? "" : "\n") + std::string(kSentencesThere[sentence]);
-        commands.Change(Update(kWindow).Set(kText, LongText::Text(mText)));
+        commands.Change(Update(kWindow).Set(kText, LongText::Value(mText)));
     }
     return true;
 }

@@ -249,8 +249,8 @@ void Office::Answer(const S_Event& event, Commands& commands)
         mLetterWindow.Open(kLettersThere[mLetters.GetChosen() - kFirstLetter].from, commands);
     else if (event.IsMenuItem(kNewLetter))
         mLetterWindow.Open({}, commands);
-    else if (event.element == kPages && event.code == client::COM_RequestCloseDialog)
-        update.Remove(kArchive);
+    else if (event.IsCloseRequest(kPages))
+        update.Remove(event.GetPage());
     else if (event.IsCloseRequest())
         commands.CloseClient();
     if (!update.IsEmpty())

@@ -192,7 +192,7 @@ void OrderDesk::Answer(const S_Event& event, Commands& commands)
     else if (event.IsValueOf(kQuantity))
         TakeQuantity(event.GetDouble(), update);
     else if (event.IsValueOf(kDelivery))
-        TakeDelivery(static_cast<int32_t>(event.GetNumber()), update);
+        TakeDelivery(event.GetDate(), update);
     else if (event.IsValueOf(kTip))
         TakeTip(event.GetDouble(), update);
     else if (mArticles.Takes(event, update))
@@ -200,9 +200,9 @@ void OrderDesk::Answer(const S_Event& event, Commands& commands)
     else if (event.IsClick(kAdd))
         AddLine(update);
     else if (event.IsCellOf(kPieces))
-        ChangeLine(static_cast<size_t>(event.GetNumber()), event.GetDouble(), update);
+        ChangeLine(static_cast<size_t>(event.GetRow()), event.GetDouble(), update);
     else if (event.IsCellOf(kDays))
-        ChangeDelivery(static_cast<size_t>(event.GetNumber()), event.GetDouble(), update);
+        ChangeDelivery(static_cast<size_t>(event.GetRow()), event.GetDate(), update);
     else if (event.IsClick(kClear) || event.IsMenuItem(kMenuClear))
         ClearLines(update);
     else if (event.IsClick(kSend) || event.IsMenuItem(kMenuSend) || event.IsShortcut(Ctrl + Key::S))
@@ -231,12 +231,10 @@ void OrderDesk::TakeQuantity(double quantity, Update& update)
 }
 
 // Of the lines that follow.
-void OrderDesk::TakeDelivery(int32_t packedDate, Update& update)
+void OrderDesk::TakeDelivery(const client::C_DateTime& day, Update& update)
 {
-    client::C_Date day;
-    day.SetPacked(packedDate);
     if (day.IsValid())
-        mDelivery = client::C_DateTime(day);
+        mDelivery = day;
     else
         update.Set(kDelivery, DateEdit::Value(mDelivery));
 }
@@ -273,12 +271,11 @@ void OrderDesk::ChangeLine(size_t line, double quantity, Update& update)
     ShowLines(update);
 }
 
-void OrderDesk::ChangeDelivery(size_t line, double date, Update& update)
+void OrderDesk::ChangeDelivery(size_t line, const client::C_DateTime& day, Update& update)
 {
     if (line >= mLines.size())
         return;
-    const client::C_DateTime wanted = client::C_DateTime::FromDouble(date);
-    mLines[line].delivery = wanted.IsValid() ? wanted : mDelivery;
+    mLines[line].delivery = day.IsValid() ? day : mDelivery;
     ShowLines(update);
 }
 

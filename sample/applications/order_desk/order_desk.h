@@ -27,11 +27,11 @@ private:
 
     int32_t GetArticle() const;
     void TakeQuantity(double quantity, Update& update);
-    void TakeDelivery(int32_t packedDate, Update& update);
+    void TakeDelivery(const client::C_DateTime& day, Update& update);
     void TakeTip(double tip, Update& update);
     void AddLine(Update& update);
     void ChangeLine(size_t line, double quantity, Update& update);
-    void ChangeDelivery(size_t line, double date, Update& update);
+    void ChangeDelivery(size_t line, const client::C_DateTime& day, Update& update);
     void ClearLines(Update& update);
     void ShowLines(Update& update) const; // with their total
     std::string WriteOrder() const;       // for paper

@@ -114,20 +114,19 @@ void Planner::ShowDays(int32_t days, Update& update)
 
 void Planner::Answer(const S_Event& event, Commands& commands)
 {
-    constexpr int32_t kAppointmentSelected = 155, kDaysShown = 156;
     Update update(kForm);
     if (mPages.Takes(event, update)) {
         const int32_t page = mPages.GetChosen();
         ShowDays(page == kDay ? 1 : page == kWeek ? 7 : 35, update);
     }
-    if (event.element == kCalendar && event.code == kDaysShown)
-        mShown.SetPacked(static_cast<int32_t>(event.GetNumber()));
-    if (event.element == kCalendar && event.code == kAppointmentSelected) {
-        SelectStep(static_cast<size_t>(event.GetNumber() - 1), update);
+    if (event.IsPageOf(kCalendar))
+        mShown = event.GetDate();
+    if (event.IsSelectionOf(kCalendar)) {
+        SelectStep(static_cast<size_t>(event.GetEntry()), update);
         update.Set(kGraph, Graph::Nodes(MakeNodes()));
     }
-    if (const std::vector<int32_t> nodes = Graph::GetSelected(event); !nodes.empty())
-        SelectStep(static_cast<size_t>(nodes.front() - kFirstStep), update);
+    if (event.IsSelectionOf(kGraph) && !event.GetSelected().empty())
+        SelectStep(static_cast<size_t>(event.GetEntry() - kFirstStep), update);
     if (const auto moved = Graph::GetMoved(event);
         moved && moved->id - kFirstStep < static_cast<int32_t>(mSteps.size())) {
         S_Step& step = mSteps[static_cast<size_t>(moved->id - kFirstStep)];

@@ -155,21 +155,20 @@ void Showroom::Answer(const S_Event& event, Commands& commands)
         return;
     }
     Update update(kForm);
-    const auto row = static_cast<size_t>(event.GetNumber(0));
-    if (event.code == client::COM_KonfigBox_SelectionChanged) {
-        const auto chosen = static_cast<size_t>(event.GetNumber(1));
-        (event.element == kSeats ? mSeat : mColour) = std::min<size_t>(chosen, 2);
+    const auto row = static_cast<size_t>(event.GetRow());
+    if (event.IsSelectionOf(kSeats) || event.IsSelectionOf(kColours)) {
+        (event.element == kSeats ? mSeat : mColour) = std::min<size_t>(row, 2);
         update.Set(kSeatMarks, ChoiceColumn::Cells(OnlyOne(3, mSeat)))
             .Set(kColourMarks, ChoiceColumn::Cells(OnlyOne(3, mColour)));
-    } else if (event.code == client::COM_EXP_RequestErklaerung && row < 3) {
+    } else if ((event.IsClick(kSeats) || event.IsClick(kColours)) && row < 3) {
         update.Caption(kNews, (event.element == kSeats ? kSeatOptions : kColourOptions)[row].explanation);
-    } else if (event.element == kExtraMarks && row < mExtras.size()) {
-        mExtras[row] = event.GetNumber(1) != 0;
+    } else if (event.IsCellOf(kExtraMarks) && row < mExtras.size()) {
+        mExtras[row] = event.IsOn();
     } else if (event.element >= kExplanation && event.element < kExplanation + static_cast<int32_t>(mExtras.size()) &&
                event.IsClick(event.element)) {
         update.Caption(kNews, kExtraOptions[event.element - kExplanation].explanation);
-    } else if (event.code == client::COM_DBTab_FetchData) {
-        ShowPlates(update, static_cast<int32_t>(event.GetNumber(0)), static_cast<int32_t>(event.GetNumber(1)));
+    } else if (const auto wanted = DatabaseTable::GetWanted(event)) {
+        ShowPlates(update, wanted->first, wanted->end);
     }
     update.Caption(kPrice, FormatPrice(GetPrice()));
     commands.Change(update);

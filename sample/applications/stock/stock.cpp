@@ -135,9 +135,8 @@ void Stock::Answer(const S_Event& event, Commands& commands)
     }
     if (event.code != client::COM_OOB_Returns_C_Buffer)
         return;
-    const std::string bytes = event.GetText();
-    C_Buffer answer(C_Buffer::FromBytes(bytes.data(), static_cast<int32_t>(bytes.size())));
-    if (event.GetNumber() == kFetched) {
+    C_Buffer answer = event.GetAnswerRecord();
+    if (event.IsAnswerTo(kFetched)) {
         Update update(kForm);
         ShowRows(answer, update);
         commands.Change(update);
@@ -148,7 +147,7 @@ void Stock::Answer(const S_Event& event, Commands& commands)
         commands.Change(Update(kForm).Caption(kHint, error));
         return;
     }
-    if (event.GetNumber() == kConnected) {
+    if (event.IsAnswerTo(kConnected)) {
         mDatabase = answer.ReadInt32Or(kNone);
         Execute(commands);
     } else if (++mNext < mStatements.size())

@@ -66,15 +66,15 @@ Commands Workplace::Start()
 
 void Workplace::Answer(const S_Event& event, Commands& commands)
 {
-    if (IsAnswerTo(event, kStartStock)) {
-        commands.Change(Update(kForm).Set(kStockRoom, ProcessPanel::Process(GetAnswer(event))));
+    if (event.IsAnswerTo(kStartStock)) {
+        commands.Change(Update(kForm).Set(kStockRoom, ProcessPanel::Process(event.GetAnswer())));
         StartProcess(commands, kStartClerk, kClerk, StartTextOf(*mClerk, "clerk"));
-    } else if (IsAnswerTo(event, kStartClerk)) {
-        commands.Change(Update(kForm).Set(kClerkRoom, ProcessPanel::Process(GetAnswer(event))));
+    } else if (event.IsAnswerTo(kStartClerk)) {
+        commands.Change(Update(kForm).Set(kClerkRoom, ProcessPanel::Process(event.GetAnswer())));
     } else if (event.IsClick(kOrder)) {
         CallProcess(commands, kTake, kStock, "take");
-    } else if (IsAnswerTo(event, kTake)) {
-        const bool isDone = GetAnswer(event) == 1;
+    } else if (event.IsAnswerTo(kTake)) {
+        const bool isDone = event.GetAnswer() == 1;
         commands.Change(Update(kForm).Caption(kText, isDone ? "Ordered: " + GetCallText(event)
                                                             : "The stock is busy. Please try again later."));
     } else if (event.IsCloseRequest()) {

@@ -54,7 +54,7 @@ Commands Workshop::Start() const
 
 void Workshop::Answer(const S_Event& event, Commands& commands)
 {
-    if (event.element == kScript && event.code == client::COM_UpdateElement) {
+    if (event.IsValueOf(kScript)) {
         const std::string text = event.GetText();
         const auto lines = std::ranges::count(text, '\n');
         commands.Change(Update(kForm).Caption(kCount, "The script has " + std::to_string(lines) + " lines."));

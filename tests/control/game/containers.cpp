@@ -18,7 +18,7 @@ const S_Kind kTabs = {
     0,
     [](int32_t id, const std::string& value) -> Element { return TabControl(id, std::stoi(value)); },
     [](Dice& dice, const std::string& id) { return std::to_string(std::stoi(id) + 1 + dice.UpTo(2)); },
-    [](const std::string& value) { return TabControl::Show(std::stoi(value)); },
+    [](const std::string& value) { return TabControl::Page(std::stoi(value)); },
     [](const C_Client__Element& element) {
         return std::to_string(dynamic_cast<const C_Feme_Register&>(element).GetCurrentPage()->GetId());
     },

@@ -51,7 +51,7 @@ constexpr S_Kind kKinds[] = {
          return LongText(id, value).Framed().Reports(Element::kLeaving);
      },
      .choose = ChooseLines,
-     .set = [](const std::string& value) { return LongText::Text(value); },
+     .set = [](const std::string& value) { return LongText::Value(value); },
      .shown = ShownText,
      .told = ToldText,
      .holdsTyping = true},
@@ -61,7 +61,7 @@ constexpr S_Kind kKinds[] = {
          return LongText(id, value, "IF THEN").Framed().Reports(Element::kLeaving);
      },
      .choose = ChooseLines,
-     .set = [](const std::string& value) { return LongText::Text(value); },
+     .set = [](const std::string& value) { return LongText::Value(value); },
      .shown = ShownText,
      .told = ToldText,
      .holdsTyping = true},
@@ -75,10 +75,10 @@ constexpr S_Kind kKinds[] = {
              constexpr const char* kLetters[] = {"{\\rtf1 Anna}", "{\\rtf1 one\\par two}", "{\\rtf1 {\\b bold} b}"};
              return std::string(dice.Pick(kLetters));
          },
-     .set = [](const std::string& value) { return RichText::Document(value); },
+     .set = [](const std::string& value) { return RichText::Value(value); },
      .shown = [](const C_Client__Element& element) { return platform::Utf8FromWide(element.GetText().GetView()); },
-     .told = [](const S_Event& event, const std::string& known) -> std::optional<std::string> {
-         return event.code == COM_UpdateElement ? std::optional(RichText::Read(event, known)) : std::nullopt;
+     .told = [](const S_Event& event, const std::string&) -> std::optional<std::string> {
+         return event.code == COM_UpdateElement ? std::optional(event.GetText()) : std::nullopt;
      },
      .holdsTyping = true,
      .attributes = Element::kColouredFrame.attributes | RichText::kScrollsDown.attributes,

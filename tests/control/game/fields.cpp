@@ -55,11 +55,6 @@ std::optional<std::string> ToldDrink(const S_Event& event, const std::string&)
                                            : ToldText(event, {});
 }
 
-S_Change SetComboText(const std::string& value)
-{
-    return {0x20000, [value](C_Buffer& buffer) { WriteText(buffer, value); }};
-}
-
 // --- Numbers --------------------------------------------------------------------------------------------------------
 
 constexpr double kNumbers[] = {0, 1, 12, 12.5, 1234.25, -3};
@@ -104,7 +99,7 @@ std::optional<std::string> ToldNumber(const S_Event& event, const std::string&)
 
 S_Change SetNumber(const std::string& value)
 {
-    return {0x10000, [value](C_Buffer& buffer) { buffer.WriteDouble(NumberOf(value)); }};
+    return NumberEdit::Value(NumberOf(value));
 }
 
 // --- Dates ----------------------------------------------------------------------------------------------------------
@@ -146,7 +141,7 @@ constexpr S_Kind kKinds[] = {
      ChooseNumber, SetNumber, ShownAmount, ToldNumber, true},
     {"combo", 21,
      [](int32_t id, const std::string& value) -> Element { return TextCombo(id, kDrinks, value).Framed(); }, ChooseText,
-     SetComboText, ShownText, ToldDrink, true},
+     [](const std::string& value) { return TextCombo::Value(value); }, ShownText, ToldDrink, true},
     {"number combo", 21,
      [](int32_t id, const std::string& value) -> Element {
          return NumberCombo(id, {std::begin(kNumbers), std::end(kNumbers)}, NumberOf(value), kNumberFormat).Framed();
@@ -182,18 +177,17 @@ constexpr S_Kind kKinds[] = {
     {"list", 60,
      [](int32_t id, const std::string& value) -> Element { return ListBox(id, kDrinks, {std::stoi(value)}).Framed(); },
      [](Dice& dice, const std::string&) { return std::to_string(dice.UpTo(kDrinks.size())); },
-     [](const std::string& value) { return ListBox::Chosen({std::stoi(value)}); },
+     [](const std::string& value) { return ListBox::Selected({std::stoi(value)}); },
      [](const C_Client__Element& element) {
          return std::to_string(platform::SendMessage(element.GetHwnd(), platform::LB_GETCURSEL, 0, 0));
      },
      [](const S_Event& event, const std::string&) {
-         return event.code == COM_LB_SelectionChanged ? std::optional(std::to_string(event.GetNumber(3)))
-                                                      : std::nullopt;
+         return event.code == COM_LB_SelectionChanged ? std::optional(std::to_string(event.GetEntry())) : std::nullopt;
      }},
     {"spin", 20,
      [](int32_t id, const std::string& value) -> Element { return SpinControl(id, 0, 9, std::stoi(value)); },
      [](Dice& dice, const std::string&) { return std::to_string(dice.UpTo(10)); },
-     [](const std::string& value) { return SpinControl::Position(std::stoi(value)); }, ShownText,
+     [](const std::string& value) { return SpinControl::Value(std::stoi(value)); }, ShownText,
      [](const S_Event& event, const std::string&) {
          return event.code == COM_UpdateElement ? std::optional(std::to_string(event.GetNumber())) : std::nullopt;
      },

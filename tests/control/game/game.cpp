@@ -61,7 +61,7 @@ Game::Game(const S_Cast& cast, uint32_t seed, Tell tell)
     const sample::Server greeter(start);
     mRun.emplace(greeter, kScreen.right, kScreen.bottom);
     auto wire = std::make_unique<Wire>(*this);
-    wire->Know(start.GetElementEvents());
+    wire->Know(start.GetNews());
     mWire = wire.get();
     mRun->Controller().TakeTransport(std::move(wire));
     Check();

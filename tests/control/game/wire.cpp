@@ -29,13 +29,13 @@ Wire::S_Package Wire::Read(int32_t counter, std::span<const uint8_t> records) co
     constexpr int32_t kReconnect = -1;
     C_Buffer body = C_Buffer::FromBytes(records.data(), static_cast<int32_t>(records.size()));
     if (counter != kReconnect)
-        return {counter, sample::ReadEvents(body, mElementEvents)};
+        return {counter, body, !sample::EventReader(mReader).Read(body).empty()};
     constexpr int64_t kHead = 11; // marker, form, element, code
     std::vector<uint8_t> kept(static_cast<size_t>(body.GetBytesLeft()));
     body.ReadBytes(kept.data(), static_cast<int64_t>(kept.size()));
     const std::span<const uint8_t> size = std::span(kept).subspan(kHead);
     const std::span<const uint8_t> unanswered = size.subspan(4);
-    return ReadNumber(size) < 4 ? S_Package{kReconnect, {}} : Read(ReadNumber(unanswered), unanswered.subspan(4));
+    return ReadNumber(size) < 4 ? S_Package{kReconnect} : Read(ReadNumber(unanswered), unanswered.subspan(4));
 }
 
 I_Transport::Sent Wire::Send(const S_OutgoingPackage& package)
@@ -68,8 +68,7 @@ Commands Wire::Answer(const std::vector<S_Event>& events)
     }
     if (const Commands* rest = commands.GetRest())
         mRests.push_back(*rest);
-    for (const auto& [id, fields] : commands.GetElementEvents())
-        mElementEvents[id] = fields;
+    mReader.Learn(commands.GetNews());
     return commands.IsEmpty() ? Commands().Raw(COM_NOTHING__) : commands;
 }
 
@@ -82,15 +81,15 @@ I_Transport::S_Received Wire::Receive(bool)
         return HangUp();
     }
     const S_Package question = *std::exchange(mQuestion, {});
-    const Mishap mishap = question.events.empty() ? Mishap::None : mMishap;
-    if (!question.events.empty())
+    const Mishap mishap = question.hasEvents ? mMishap : Mishap::None;
+    if (question.hasEvents)
         mServer.KeepWaiting();
     if (mishap == Mishap::LosesQuestion)
         return HangUp();
     const bool isNew = question.counter > mClientCounter;
     mClientCounter = std::max(mClientCounter, question.counter);
     if (isNew || !mLost)
-        mLost = Answer(isNew ? question.events : std::vector<S_Event>()).GetBuffer();
+        mLost = Answer(isNew ? mReader.Read(question.body) : std::vector<S_Event>()).GetBuffer();
     if (mishap == Mishap::LosesAnswer)
         return HangUp();
     mServer.OnAnswerArrives();

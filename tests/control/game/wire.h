@@ -33,7 +33,7 @@ public:
 
     void Next(Mishap mishap) { mMishap = mishap; } // happens to the next package with events
     // The fields of the events of all elements that the client got before.
-    void Know(const sample::ElementEvents& events) { mElementEvents.insert(events.begin(), events.end()); }
+    void Know(const sample::ElementNews& news) { mReader.Learn(news); }
 
     bool IsConnected() const override { return mbStands; }
     bool Reopen() override { return mbStands = true; }
@@ -44,7 +44,8 @@ private:
     struct S_Package
     {
         int32_t counter;
-        std::vector<sample::S_Event> events;
+        client::C_Buffer body{};
+        bool hasEvents = false;
     };
     S_Received HangUp();
     sample::Commands Answer(const std::vector<sample::S_Event>& events);
@@ -58,7 +59,7 @@ private:
     int32_t mCounter = 1'000'000;          // of the next answer, above what the client has heard before
     std::optional<client::C_Buffer> mLost; // an answer that has to come again
     std::vector<sample::Commands> mRests;  // of what was sent, for after the answers
-    sample::ElementEvents mElementEvents;
+    sample::EventReader mReader;
 };
 
 } // namespace game

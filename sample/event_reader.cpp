@@ -1,0 +1,293 @@
+#include "sample/event_reader.h"
+
+#include "sample/documents.h"
+#include "sample/menu.h"
+#include "sample/values.h"
+
+#include "comm/commands.h"
+
+#include "platform/system/code_pages.h"
+
+#include <algorithm>
+#include <set>
+
+namespace sample {
+
+using namespace client;
+
+namespace {
+
+using enum Happening;
+
+constexpr S_EventFields kEveryKind[] = {
+    {COM_RequestCloseDialog, "i"},
+    {COM_SetFocus, "ii"},
+    {COM_UpdateDelayedData, "x:i y:i width:i height:i", Place},
+    {COM_RequestContextMenu, ""},
+    {COM_Msk_UpdatePosSize, "bbiiiiiiiib"},
+    {COM_OOB_Returns_int, "ii"},
+    {COM_OOB_Returns_long, "ii"},
+    {COM_OOB_Returns_C_Buffer, "iB"},
+    {COM_OutTrigger, "next:i bb", Leaving},
+    {COM_SelectTrigger, "i", Click},
+    {COM_RB_Clicked, "i value:i", Click},
+    {COM_PB_Clicked, "i", Click},
+    {COM_MenuItemSelected, "item:i"},
+    {COM_DoubleClick, "x:i y:i", DoubleClick},
+    {COM_DAD_BeginDrag, ""},
+    {259, ""}, // something is dragged over the element
+    {COM_TimerExpired, "i"},
+    {243, "ii"},
+    {COM_DoShortcut, "iiiiiii"},
+    {COM_TooltipTrigger, "i"},
+    {COM_FileUploadTrigger, "itB", File},
+    {COM_Form_Activated, ""},
+    {COM_Form_Deactivated, ""},
+    {550, ""},
+    {COM_DebuggerCollectProfileData, "bb"},
+    {558, "b"},
+    {COM_RequestHideElement, ""},
+    {COM_MPFProcess_Call, "B"},
+    {COM_MPFProcess_OnEndProcess, "ia"},
+    {COM_MPFProcess_KillNotify, ""},
+    {COM_MPFOnBeforeCloseProcess, "i"},
+    {COM_NOTHING__, ""},
+    {COM_TD_SetEventElement, "i"},
+    {COM_WebChatMessageReceived, "a"}, // narrow, without its kind
+    {663, ""},
+    {COM_AX_OLE_ShowWindowN, "b"},
+    {COM_AX_OLE_ShowObjectR, ""},
+    {COM_AX_OLE_SaveObjectR, "b", Value},
+    {COM_AX_OLE_ViewChangeN, "ii"},
+    {COM_AX_OLE_CloseN, "", Closing},
+    {COM_AX_Event_Notify, "biVa"},
+};
+
+// Null for what is not known.
+const S_EventFields* FindFields(int32_t code, EventFields ofElement)
+{
+    for (const EventFields table : {ofElement, EventFields(kEveryKind)})
+        for (const S_EventFields& row : table)
+            if (row.code == code)
+                return &row;
+    return nullptr;
+}
+
+std::string ReadText(C_Buffer& reader)
+{
+    C_StringU text;
+    reader.ReadMultiStringU(text);
+    return Utf8FromWide(text.GetView());
+}
+
+std::string ReadBytes(C_Buffer& reader)
+{
+    C_StringA bytes;
+    reader.ReadBlobA(bytes);
+    return {bytes.GetText(), static_cast<size_t>(bytes.GetByteLength())};
+}
+
+std::vector<int32_t> ReadList(C_Buffer& reader)
+{
+    std::vector<int32_t> list(static_cast<size_t>(reader.ReadCount(4)));
+    for (int32_t& number : list)
+        number = reader.ReadInt32Or(-1);
+    return list;
+}
+
+} // namespace
+
+void EventReader::Learn(const ElementNews& news)
+{
+    for (const S_ElementNews& one : news) {
+        if (one.isRemoved) {
+            for (auto& [id, element] : mElements)
+                std::erase(element.columns, one.id);
+            mElements.erase(one.id);
+            continue;
+        }
+        S_Known& known = mElements[one.id];
+        if (one.events)
+            known = {*one.events, {}, {}, {}};
+        if (one.table)
+            mElements[one.table].columns.push_back(one.id);
+        if (one.document)
+            known.document = *one.document;
+        if (one.selection) {
+            for (size_t i = 0; i < one.selection->size(); ++i)
+                known.selection.SetAt(static_cast<int32_t>(i), (*one.selection)[i]);
+            known.selection.SetCount(static_cast<int32_t>(one.selection->size()));
+        }
+    }
+}
+
+// Answers what the name of the field stands for: the number itself, the place of a text, the first of a selection.
+int64_t EventReader::ReadField(char kind, C_Buffer& reader, S_Event& event)
+{
+    const auto add = [&event](int64_t number) { return event.numbers.emplace_back(number); };
+    const auto addText = [&event](std::string text) {
+        event.texts.push_back(std::move(text));
+        return std::ssize(event.texts) - 1;
+    };
+    const auto addList = [&](const std::vector<int32_t>& list) {
+        add(std::ssize(list));
+        event.numbers.insert(event.numbers.end(), list.begin(), list.end());
+    };
+    C_IntDifferenceArray& selection = mElements[event.element].selection;
+    switch (kind) {
+    case 'i': return add(reader.ReadInt32Or(-1));
+    case 'k': return add(reader.ReadInt32Or(0)) - 1;
+    case 'b': return add(reader.ReadInt16Or(-1));
+    case 'c': return add(reader.ReadInt8Or(-1));
+    case 'v': addList(ReadList(reader)); return -1;
+    case 'l':
+    case 'L': {
+        kind == 'l' ? selection.ReadNested(reader) : selection.Read(reader);
+        add(selection.GetCount());
+        return selection.GetCount() > 0 ? selection[0] : -1;
+    }
+    case 'S': {
+        const bool isNew = add(reader.ReadInt16Or(0)) != 0;
+        const std::vector<int32_t> added = ReadList(reader), removed = ReadList(reader);
+        addList(added);
+        addList(removed);
+        std::set<int32_t> records;
+        for (int32_t i = 0; i < selection.GetCount() && !isNew; ++i)
+            records.insert(selection[i]);
+        for (const int32_t record : removed)
+            records.erase(record);
+        records.insert(added.begin(), added.end());
+        selection.SetCount(0);
+        for (const int32_t record : records)
+            selection.SetAt(selection.GetCount(), record);
+        return records.empty() ? -1 : *records.begin();
+    }
+    case 'd': {
+        double value = 0;
+        reader.ReadDouble(value);
+        return addText(std::to_string(value));
+    }
+    case 'a': {
+        C_StringA text;
+        reader.ReadStringA(text);
+        return addText(std::string(text.GetView()));
+    }
+    case 'V':
+        for (int32_t left = reader.ReadCount(4); left > 0; --left)
+            addText(ReadValue(reader).Text());
+        return -1;
+    case 't': return addText(ReadText(reader));
+    case 'R':
+        add(ReadDocument(reader, mElements[event.element].document));
+        return addText(mElements[event.element].document);
+    case 'B': return addText(ReadBytes(reader));
+    case 'N': {
+        selection.SetCount(0);
+        addText(ReadBytes(reader));
+        C_Buffer nodes =
+            C_Buffer::FromBytes(event.texts.back().data(), static_cast<int32_t>(event.texts.back().size()));
+        for (int32_t node; nodes.ReadInt32(node) && node != -1;)
+            selection.SetAt(selection.GetCount(), node);
+        return selection.GetCount() > 0 ? selection[0] : -1;
+    }
+    case 'D': {
+        C_Date date;
+        date.ReadNested(reader);
+        return add(date.ToPacked());
+    }
+    case 'T': {
+        C_DateTime date;
+        date.ReadNested(reader);
+        add(date.ToPacked());
+        event.named.emplace_back("time", add(date.ToPackedTime()));
+        return date.ToPacked();
+    }
+    case 'P': {
+        const auto parts = add(reader.ReadInt8Or(0)); // 4 the place, 8 the size
+        for (int i = 0; i < (parts == 12 ? 6 : 3); ++i)
+            ReadField('d', reader, event);
+        return parts;
+    }
+    default: return -1;
+    }
+}
+
+void EventReader::ReadFields(const char* fields, C_Buffer& reader, S_Event& event)
+{
+    for (std::string_view rest = fields; !rest.empty();) {
+        const std::string_view word = rest.substr(0, rest.find(' '));
+        rest.remove_prefix(std::min(word.size() + 1, rest.size()));
+        if (const size_t colon = word.find(':'); colon != word.npos)
+            event.named.emplace_back(word.substr(0, colon), ReadField(word.back(), reader, event));
+        else
+            for (const char kind : word)
+                ReadField(kind, reader, event);
+    }
+    const S_Known& known = mElements[event.element];
+    for (int32_t i = 0; i < known.selection.GetCount(); ++i)
+        event.selected.push_back(known.selection[i]);
+    for (auto& [name, value] : event.named) // its element, in the place of its number
+        if (name == "column")
+            value = value >= 0 && value < std::ssize(known.columns) ? known.columns[static_cast<size_t>(value)] : -1;
+}
+
+std::vector<S_Event> EventReader::ReadRecords(C_Buffer& reader)
+{
+    std::vector<S_Event> events;
+    int32_t form;
+    while (reader.ReadInt32(form)) {
+        S_Event event{.form = form, .element = reader.ReadInt32Or(0), .code = reader.ReadUInt16Or(0)};
+        const S_EventFields* row = FindFields(event.code, mElements[event.element].events);
+        if (row) {
+            event.happening = row->happening;
+            ReadFields(row->fields, reader, event);
+        } else if (event.code == COM_TD_MenuItemSelected) { // as if somebody had chosen it in the menu
+            ReadFields(event.element == 0 ? "a" : "aii", reader, event);
+            const int32_t item = FindMenuItem(event.GetText(0));
+            event = {event.form, event.element, COM_MenuItemSelected, {item}, {}};
+            event.named.emplace_back("item", item);
+        }
+        events.push_back(event);
+        if (!row && event.code != COM_MenuItemSelected)
+            break;
+    }
+    return events;
+}
+
+std::vector<S_Event> EventReader::Read(const C_Buffer& body)
+{
+    constexpr uint8_t kWrapper = 0;
+    C_Buffer reader = body;
+    uint8_t marker = 0;
+    if (!reader.ReadUInt8(marker))
+        return {};
+    if (marker != kWrapper)
+        return ReadRecords(reader);
+    C_Buffer cached, inner;
+    reader.ReadSubBuffer(cached);
+    reader.ReadSubBuffer(inner);
+    inner.ReadUInt8(marker);
+    return ReadRecords(inner);
+}
+
+int32_t ReadInputState(const C_Buffer& body, int32_t before)
+{
+    constexpr int32_t kPlace = 0, kInputState = 1;
+    C_Buffer reader = body, entries;
+    uint8_t marker = 0;
+    if (!reader.ReadUInt8(marker) || marker != 0 || !reader.ReadSubBuffer(entries))
+        return before;
+    entries.ReadInt32Or(0); // no form
+    entries.ReadInt32Or(0); // and no element
+    if (entries.ReadUInt16Or(0) != COM_UpdateFPCCacheData)
+        return before;
+    int32_t kind = entries.ReadInt32Or(-1);
+    for (; kind == kPlace; kind = entries.ReadInt32Or(-1)) {
+        for (int i = 0; i < 7; ++i)
+            entries.ReadInt32Or(0);
+    }
+    entries.ReadInt32Or(0);
+    return kind == kInputState ? entries.ReadInt32Or(0) : before;
+}
+
+} // namespace sample

@@ -1,0 +1,69 @@
+// Takes the client's packages apart into events. Records have no lengths, some codes bring other fields from other
+// kinds of elements, and of selections and documents only the changes come: so it remembers the elements that the
+// client has.
+#pragma once
+
+#include "sample/events.h"
+
+#include "base/records/difference_arrays.h"
+
+#include <map>
+#include <optional>
+#include <span>
+
+namespace sample {
+
+// The fields of one event. i: 32 bits, k: the same, counted from 1, b: 16 bits, c: 8 bits, v: numbers behind their
+// count, d: a double, V: values of a component, t: a text with its kind, a: a narrow one, B: bytes, R: a document, D: a
+// date (packed, as C_Date::ToPacked does it), T: a date and a time, P: a place and a size, or one of them. Selections,
+// of which only the changes come: l, L without a record of its own, S of a database table, N of a graph.
+//
+// A field that S_Event has a name for stands alone: "i row:i column:i ii".
+struct S_EventFields
+{
+    int32_t code;
+    const char* fields;
+    Happening happening = Happening::Other;
+};
+using EventFields = std::span<const S_EventFields>;
+
+// What a package for the client says of one element.
+struct S_ElementNews
+{
+    int32_t id = 0;
+    std::optional<EventFields> events{}; // of a new one
+    int32_t table = 0;                   // of a new column
+    bool isRemoved = false;
+    std::optional<std::vector<int32_t>> selection{};
+    std::optional<std::string> document{};
+};
+using ElementNews = std::vector<S_ElementNews>;
+
+class EventReader
+{
+public:
+    void Learn(const ElementNews& news);
+    // The events of one package, up to the first that is not understood. Questions of the server are answered by
+    // events, too.
+    std::vector<S_Event> Read(const client::C_Buffer& body);
+
+private:
+    struct S_Known
+    {
+        EventFields events;
+        std::vector<int32_t> columns;
+        client::C_IntDifferenceArray selection; // as client and server both have it
+        std::string document;                   // the same
+    };
+
+    std::vector<S_Event> ReadRecords(client::C_Buffer& reader);
+    void ReadFields(const char* fields, client::C_Buffer& reader, S_Event& event);
+    int64_t ReadField(char kind, client::C_Buffer& reader, S_Event& event);
+
+    std::map<int32_t, S_Known> mElements;
+};
+
+// The mouse buttons and keys that the package says are down; those of before where it says nothing.
+int32_t ReadInputState(const client::C_Buffer& body, int32_t before);
+
+} // namespace sample

@@ -1,0 +1,174 @@
+// The library for servers, as its users meet it: whatever a person changes comes with a name, and a server can set it.
+
+#include "tests/control/talk.h"
+
+#include "sample/elements/calendar.h"
+#include "sample/elements/combo_box.h"
+#include "sample/elements/configuration_box.h"
+#include "sample/elements/database_table.h"
+#include "sample/elements/date_edit.h"
+#include "sample/elements/html_text.h"
+#include "sample/elements/list_box.h"
+#include "sample/elements/long_text.h"
+#include "sample/elements/month_calendar.h"
+#include "sample/elements/rich_text.h"
+#include "sample/elements/spin_control.h"
+#include "sample/elements/tab_control.h"
+#include "sample/elements/tab_page.h"
+#include "sample/elements/tree.h"
+
+#include "platform/controls/list_box.h"
+#include "platform/system/code_pages.h"
+#include "table_elements/table.h"
+#include "views/appointments/calendar.h"
+#include "widgets/calendar.h"
+#include "widgets/radio_button.h"
+
+using namespace client;
+using namespace sample;
+
+namespace {
+
+enum Id : int32_t { kForm = 100, kOne = 200, kPart, kOther, kNext };
+enum Format : int32_t { kNumber = 1, kDate, kEuro };
+
+const C_DateTime kChristmas{C_Date::FromYmd(2026, 12, 24)};
+
+class ServerLibrary : public Talk
+{
+protected:
+    void Show(const Form& form)
+    {
+        mRun.reset();
+        mServer.emplace(Commands()
+                            .Fonts({"Arial 8"})
+                            .Formats({{kNumber, "2#(10).##"}, {kDate, "1dd.MM.yyyy"}, {kEuro, "5<F/>"}})
+                            .Show(form));
+        mRun.emplace(*mServer);
+        ASSERT_TRUE(mRun->HasStarted());
+    }
+    // What a person sees as the value.
+    std::string Shown(int32_t id)
+    {
+        C_Client__Element& element = *Find(id);
+        if (const auto* box = dynamic_cast<C_Feme_RadioButton*>(&element))
+            return std::to_string(box->GetValue());
+        if (const auto* month = dynamic_cast<C_Feme_Kalender*>(&element))
+            return std::to_string(month->GetSelectedDate().ToPacked());
+        if (const auto* table = dynamic_cast<C_Feme_Tabelle*>(&element)) {
+            std::string rows;
+            for (const int32_t row : table->GetSelectedRows())
+                rows += std::to_string(row) + ' ';
+            return rows;
+        }
+        if (dynamic_cast<CListBox*>(&element))
+            return std::to_string(SendMessage(Window(id), LB_GETCURSEL, 0, 0));
+        if (const std::u16string text = element.GetText().GetText(); !text.empty())
+            return Utf8FromWide(text);
+        return Text(id);
+    }
+};
+
+TEST_F(ServerLibrary, SetsWhateverAPersonCanChange)
+{
+    const struct
+    {
+        const char* kind;
+        Element element;
+        S_Change change;
+        std::string shown;
+    } cases[] = {
+        {"text", MaskEdit(kOne), MaskEdit::Value("Anna"), "Anna"},
+        {"number", NumberEdit(kOne, 1, kNumber), NumberEdit::Value(7), "7.00"},
+        {"amount", CurrencyEdit(kOne, 1, kEuro), CurrencyEdit::Value(7), "7,00 EUR"},
+        {"text combo", TextCombo(kOne, {"Tea", "Coffee"}, "Tea"), TextCombo::Value("Coffee"), "Coffee"},
+        {"number combo", NumberCombo(kOne, {1, 2}, 1, kNumber), NumberCombo::Value(2), "2.00"},
+        {"date combo", NumberCombo::OfDates(kOne, {}, C_Date::Empty(), kDate), NumberCombo::Value(kChristmas),
+         "24.12.2026"},
+        {"date", DateEdit(kOne, C_DateTime::Zero(), kDate), DateEdit::Value(kChristmas), "24.12.2026"},
+        {"month", MonthCalendar(kOne, C_Date()), MonthCalendar::Value(kChristmas),
+         std::to_string(kChristmas.ToPacked())},
+        {"check box", CheckBox(kOne, "On"), CheckBox::Value(1), "1"},
+        {"spin", SpinControl(kOne, 0, 9, 1), SpinControl::Value(5), "5"},
+        {"list", ListBox(kOne, {"Tea", "Coffee"}), ListBox::Selected({1}), "1"},
+        {"long text", LongText(kOne, ""), LongText::Value("Anna"), "Anna"},
+        {"script", LongText(kOne, "", "IF"), LongText::Value("IF"), "IF"},
+        {"letter", RichText(kOne, ""), RichText::Value("{\\rtf1 Anna}"), "Anna"},
+        {"page", HtmlText(kOne, ""), HtmlText::Value("<p>Anna</p>"), "Anna"},
+    };
+    for (const auto& [kind, element, change, shown] : cases) {
+        Show(Form(kForm, "Form").Size(380, 280).Add(Element(element).At(10, 10, 200, 100)));
+        EXPECT_NE(Shown(kOne), shown) << kind;
+        Say(Update(kForm).Set(kOne, change));
+        EXPECT_EQ(Shown(kOne), shown) << kind;
+    }
+}
+
+TEST_F(ServerLibrary, NamesWhatEventsBring)
+{
+    enum : int32_t {
+        kTable = 300,
+        kName,
+        kPieces,
+        kPaid,
+        kList,
+        kCombo,
+        kTabs,
+        kFirst,
+        kSecond,
+        kBox,
+        kPanel,
+        kUpload
+    };
+    Show(Form(kForm, "Form")
+             .Size(400, 300)
+             .Add(sample::Table(kTable, 3).At(0, 0, 200, 100))
+             .Add(TextColumn(kName, "Name", 100, {"Tea", "Coffee", "Milk"}).In(kTable))
+             .Add(EditColumn(kPieces, "Pieces", 50, {"1", "2", "3"}).In(kTable))
+             .Add(CheckColumn(kPaid, "Paid", 50, {false, false, false}).In(kTable))
+             .Add(ListBox(kList, {"Tea", "Coffee", "Milk"}).At(200, 0, 90, 60).With(ListBox::kSeveral))
+             .Add(TextCombo(kCombo, {"Tea", "Coffee"}, "Tea").At(200, 70, 90, 21))
+             .Add(TabControl(kTabs, kFirst).At(0, 110, 150, 60))
+             .Add(TabPage(kFirst, "First").In(kTabs))
+             .Add(TabPage(kSecond, "Second").In(kTabs).With(TabPage::kClosable))
+             .Add(CheckBox(kBox, "Paid").At(200, 110, 90, 20))
+             .Add(Panel(kPanel).At(200, 140, 60, 40).With(Panel::kDragRight))
+             .Add(PushButton(kUpload, "Open").At(200, 200, 90, 26).With(PushButton::kChoosesFile)));
+    Say(Update(kForm).Set(kTable, sample::Table::SeveralRows()));
+    S_Event event;
+    const auto next = [&](bool (S_Event::*happened)(int32_t) const, int32_t id) {
+        do
+            event = mServer->NextEvent(500);
+        while (event.code != -1 && !(event.*happened)(id));
+        return event.code != -1;
+    };
+    const auto cell = [this](int column, int row) {
+        const auto& table = dynamic_cast<C_Feme_Tabelle&>(*Find(kTable));
+        POINT point = table.GetCellRect(column, row).CenterPoint();
+        ClientToScreen(table.m_hWnd, &point);
+        return point;
+    };
+    using Numbers = std::vector<int32_t>;
+
+    Screen().Click(cell(2, 1));
+    ASSERT_TRUE(next(&S_Event::IsSelectionOf, kTable));
+    EXPECT_EQ(event.GetRow(), 1);
+    EXPECT_EQ(event.GetColumn(), kPieces);
+    EXPECT_EQ(event.GetSelected(), Numbers{1});
+    Say(Update(kForm).Set(kTable, sample::Table::Selected({0, 1})));
+    Screen().HoldKey(VK_CONTROL).Click(cell(1, 2)).LetKeyGo(VK_CONTROL);
+    ASSERT_TRUE(next(&S_Event::IsSelectionOf, kTable));
+    EXPECT_EQ(event.GetSelected(), (Numbers{0, 1, 2})) << "of which only the last one came";
+    Screen().Click(cell(3, 0));
+    ASSERT_TRUE(next(&S_Event::IsCellOf, kPaid));
+    EXPECT_EQ(event.GetRow(), 0);
+    EXPECT_TRUE(event.IsOn());
+    Screen().Click(cell(1, 1), VK_RBUTTON);
+    do
+        event = mServer->NextEvent(500);
+    while (event.code != -1 && !event.IsMenuRequest());
+    EXPECT_EQ(event.GetRow(), 1);
+    EXPECT_EQ(event.GetColumn(), kName);
+}
+
+} // namespace
