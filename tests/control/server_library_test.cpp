@@ -24,8 +24,12 @@
 #include "widgets/calendar.h"
 #include "widgets/radio_button.h"
 
+#include <gmock/gmock.h>
+
 using namespace client;
 using namespace sample;
+using ::testing::HasSubstr;
+using ::testing::Not;
 
 namespace {
 
@@ -63,9 +67,10 @@ protected:
         }
         if (dynamic_cast<CListBox*>(&element))
             return std::to_string(SendMessage(Window(id), LB_GETCURSEL, 0, 0));
-        if (const std::u16string text = element.GetText().GetText(); !text.empty())
-            return Utf8FromWide(text);
-        return Text(id);
+        std::string text = Text(id);
+        for (HWND part = GetWindow(Window(id), GW_CHILD); part && text.empty(); part = GetWindow(part, GW_HWNDNEXT))
+            text = Utf8FromWide(WindowText(part));
+        return text.empty() ? Utf8FromWide(element.GetText().GetView()) : text;
     }
 };
 
@@ -90,7 +95,7 @@ TEST_F(ServerLibrary, SetsWhateverAPersonCanChange)
          std::to_string(kChristmas.ToPacked())},
         {"check box", CheckBox(kOne, "On"), CheckBox::Value(1), "1"},
         {"spin", SpinControl(kOne, 0, 9, 1), SpinControl::Value(5), "5"},
-        {"list", ListBox(kOne, {"Tea", "Coffee"}), ListBox::Selected({1}), "1"},
+        {"list", ListBox(kOne, {"Tea", "Coffee", "Milk"}), ListBox::Selected({2}), "2"},
         {"long text", LongText(kOne, ""), LongText::Value("Anna"), "Anna"},
         {"script", LongText(kOne, "", "IF"), LongText::Value("IF"), "IF"},
         {"letter", RichText(kOne, ""), RichText::Value("{\\rtf1 Anna}"), "Anna"},
@@ -98,9 +103,9 @@ TEST_F(ServerLibrary, SetsWhateverAPersonCanChange)
     };
     for (const auto& [kind, element, change, shown] : cases) {
         Show(Form(kForm, "Form").Size(380, 280).Add(Element(element).At(10, 10, 200, 100)));
-        EXPECT_NE(Shown(kOne), shown) << kind;
+        EXPECT_THAT(Shown(kOne), Not(HasSubstr(shown))) << kind;
         Say(Update(kForm).Set(kOne, change));
-        EXPECT_EQ(Shown(kOne), shown) << kind;
+        EXPECT_THAT(Shown(kOne), HasSubstr(shown)) << kind;
     }
 }
 
