@@ -95,6 +95,13 @@ std::vector<int32_t> ReadList(C_Buffer& reader)
     return list;
 }
 
+void Take(C_IntDifferenceArray& selection, const std::vector<int32_t>& numbers)
+{
+    for (size_t i = 0; i < numbers.size(); ++i)
+        selection.SetAt(static_cast<int32_t>(i), numbers[i]);
+    selection.SetCount(static_cast<int32_t>(numbers.size()));
+}
+
 } // namespace
 
 void EventReader::Learn(const ElementNews& news)
@@ -113,11 +120,8 @@ void EventReader::Learn(const ElementNews& news)
             mElements[one.table].columns.push_back(one.id);
         if (one.document)
             known.document = *one.document;
-        if (one.selection) {
-            for (size_t i = 0; i < one.selection->size(); ++i)
-                known.selection.SetAt(static_cast<int32_t>(i), (*one.selection)[i]);
-            known.selection.SetCount(static_cast<int32_t>(one.selection->size()));
-        }
+        if (one.selection)
+            Take(known.selection, *one.selection);
     }
 }
 
@@ -157,9 +161,7 @@ int64_t EventReader::ReadField(char kind, C_Buffer& reader, S_Event& event)
         for (const int32_t record : removed)
             records.erase(record);
         records.insert(added.begin(), added.end());
-        selection.SetCount(0);
-        for (const int32_t record : records)
-            selection.SetAt(selection.GetCount(), record);
+        Take(selection, {records.begin(), records.end()});
         return records.empty() ? -1 : *records.begin();
     }
     case 'd': {
@@ -182,13 +184,14 @@ int64_t EventReader::ReadField(char kind, C_Buffer& reader, S_Event& event)
         return addText(mElements[event.element].document);
     case 'B': return addText(ReadBytes(reader));
     case 'N': {
-        selection.SetCount(0);
-        addText(ReadBytes(reader));
-        C_Buffer nodes =
-            C_Buffer::FromBytes(event.texts.back().data(), static_cast<int32_t>(event.texts.back().size()));
-        for (int32_t node; nodes.ReadInt32(node) && node != -1;)
-            selection.SetAt(selection.GetCount(), node);
-        return selection.GetCount() > 0 ? selection[0] : -1;
+        const std::string bytes = ReadBytes(reader);
+        addText(bytes);
+        C_Buffer list = C_Buffer::FromBytes(bytes.data(), static_cast<int32_t>(bytes.size()));
+        std::vector<int32_t> nodes;
+        for (int32_t node; list.ReadInt32(node) && node != -1;)
+            nodes.push_back(node);
+        Take(selection, nodes);
+        return nodes.empty() ? -1 : nodes.front();
     }
     case 'D': {
         C_Date date;
