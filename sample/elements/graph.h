@@ -36,7 +36,7 @@ public:
     static constexpr Report<Graph> kHover{0x8000};      // which node is under the mouse
     static constexpr Look<Graph> kTellsOnPress{0x4000}; // what is selected; else at the release
 
-    static constexpr S_EventFields kEvents[] = {{client::COM_PGV_SelectNode, "entry:Nb", Happening::Selection},
+    static constexpr S_EventFields kEvents[] = {{client::COM_PGV_SelectNode, "entry:N b", Happening::Selection},
                                                 {147, "ii"},
                                                 {client::COM_SelectTrigger, "iddd", Happening::Click},
                                                 {client::COM_DoubleClick, "", Happening::DoubleClick},
