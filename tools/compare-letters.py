@@ -2,12 +2,13 @@
 """Opens and saves a folder of documents with the editing engine, and lets LibreOffice tell what they have lost.
 
     compare-letters.py FOLDER [--engine build/release/src/draw-document] [--by libreoffice|abiword|pandoc] [--work FOLDER]
-                       [--only NAME] [--looks]
+                       [--only NAME] [--looks] [--anew]
 
 Documents of other kinds become RTF first, written by the program that --by names; RTF and HTML are taken as they are.
 Prints a line for each document: what differs between it and what was saved, or "same". With --looks also how many
-letters and paragraphs look different; fields without a result are shown in other looks by LibreOffice itself. Needs
-libreoffice-writer.
+letters and paragraphs look different; fields without a result are shown in other looks by LibreOffice itself. With --anew
+pages of the web are written as if every part of them had been changed. What is in the work folder from the last time is
+used again. Needs libreoffice-writer.
 """
 import argparse
 import collections
@@ -190,6 +191,7 @@ def main():
     parser.add_argument("--jobs", type=int, default=3)
     parser.add_argument("--only", default="", help="names that begin so")
     parser.add_argument("--looks", action="store_true")
+    parser.add_argument("--anew", action="store_true")
     options = parser.parse_args()
     work = (options.work / options.by).resolve()
     for name in ("source", "saved"):
@@ -230,16 +232,20 @@ def main():
 
     sources = sorted(file for file in (work / "source").iterdir() if file.stem in names)
     failed = {}
-    for file in sources:
+
+    def save(file):
         saved = work / "saved" / file.name
-        saved.unlink(missing_ok=True)
-        status = run([options.engine, str(file), str(saved), "0"], 120)
+        status = run([options.engine, str(file), str(saved), "0", "96"] + (["anew"] if options.anew else []), 120)
         written = saved.with_name(saved.name + "-written")
         if status != 0 or not written.exists():
             failed[file.stem] = f"the engine ended with {status}"
-        else:
-            written.rename(saved)
+            return
+        if not saved.exists() or saved.read_bytes() != written.read_bytes():  # else LibreOffice has seen it
             (work / "after" / (file.stem + ".fodt")).unlink(missing_ok=True)
+        written.rename(saved)
+
+    with concurrent.futures.ThreadPoolExecutor(options.jobs) as pool:
+        list(pool.map(save, sources))
 
     in_batches(sources, "fodt", work / "before")
     in_batches([work / "saved" / file.name for file in sources if file.stem not in failed], "fodt", work / "after")

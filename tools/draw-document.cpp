@@ -19,8 +19,8 @@ using namespace client;
 int main(int count, char** arguments)
 {
     if (count < 3) {
-        std::puts("draw-document FILE PICTURES [pages] [dots an inch]: writes PICTURES-1.png and so on, and the file "
-                  "again as PICTURES-written");
+        std::puts("draw-document FILE PICTURES [pages] [dots an inch] [anew]: writes PICTURES-1.png and so on, and the "
+                  "file again as PICTURES-written; anew: a page of the web as if all of it had been changed");
         return 1;
     }
     RegisterImageDecoders();
@@ -45,6 +45,8 @@ int main(int count, char** arguments)
     const double laidOut = Now();
     const size_t pages = layout.GetPages().size();
     const double paginated = Now();
+    if (count > 5)
+        document.source = nullptr;
     std::ofstream(std::string(arguments[2]) + "-written", std::ios::binary)
         << (isPage ? WriteHtml(document) : WriteRtf(document));
     std::printf(

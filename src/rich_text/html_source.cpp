@@ -102,7 +102,7 @@ void Write(const xmlNode& node, std::string& html)
 }
 
 // Many pages have lists right in lists, between the items. The parser would end the outer one there, so the inner one
-// becomes a part of the item before it.
+// becomes a part of the item before it, or of an element without a number where there is none.
 class C_InnerLists
 {
 public:
@@ -113,30 +113,39 @@ public:
 
     void ListBegins() // whose tag is not there yet
     {
-        constexpr std::string_view kBlanks = " \t\r\n";
-        const bool isInList = mItemEnd && mPage.find_first_not_of(kBlanks, mItemEnd->second) == std::string::npos;
-        if (isInList)
-            mPage.erase(mItemEnd->first, mItemEnd->second - mItemEnd->first);
-        mIsMoved.push_back(isInList);
-        mItemEnd.reset();
+        constexpr std::string_view kOwnElement = "</div>";
+        std::string end;
+        if (mPartEnd && IsBlankFrom(mPartEnd->second)) {
+            end = mPage.substr(mPartEnd->first, mPartEnd->second - mPartEnd->first);
+            mPage.erase(mPartEnd->first, end.size());
+        } else if (mListBegin && IsBlankFrom(std::min(mPage.find('>', *mListBegin), mPage.size() - 1) + 1)) {
+            end = kOwnElement;
+            mPage += "<div>";
+        }
+        mEnds.push_back(std::move(end)); // of what it was put into
+        mListBegin = mPage.size();
+        mPartEnd.reset();
     }
     void ListEnded()
     {
-        if (mIsMoved.empty())
+        mListBegin.reset();
+        if (mEnds.empty())
             return;
         const size_t end = mPage.size();
-        if (mIsMoved.back()) {
-            mPage += "</li>";
+        mPage += mEnds.back();
+        if (!mEnds.back().empty())
             ItemEnded(end);
-        }
-        mIsMoved.pop_back();
+        mEnds.pop_back();
     }
-    void ItemEnded(size_t tag) { mItemEnd = {tag, mPage.size()}; }
+    void ItemEnded(size_t tag) { mPartEnd = {tag, mPage.size()}; }
 
 private:
+    bool IsBlankFrom(size_t place) const { return mPage.find_first_not_of(" \t\r\n", place) == std::string::npos; }
+
     std::string& mPage;
-    std::vector<bool> mIsMoved;                        // for each open list
-    std::optional<std::pair<size_t, size_t>> mItemEnd; // the last tag of this kind
+    std::vector<std::string> mEnds;                    // for each open list
+    std::optional<size_t> mListBegin;                  // of the last one, while it is open
+    std::optional<std::pair<size_t, size_t>> mPartEnd; // the last tag that ended a part of a list
 };
 
 } // namespace

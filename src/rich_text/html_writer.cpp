@@ -7,6 +7,7 @@
 #include "rich_text/html_reader.h"
 #include "rich_text/html_source.h"
 #include "rich_text/html_styles.h"
+#include "rich_text/lists.h"
 #include "rich_text/tables.h"
 
 #include <algorithm>
@@ -304,8 +305,12 @@ private:
                     CloseLists(level);
                 if (lists.size() == level + 1)
                     CloseItem();
-                while (lists.size() <= level)
-                    lists.push_back({OpenList(known->second.levels[lists.size()]), format.list});
+                const std::array<int32_t, 9>& numbers = CountLists(story, index);
+                while (lists.size() <= level) {
+                    const size_t inner = lists.size();
+                    const int32_t shown = numbers[inner] + (inner < level && numbers[inner] ? 1 : 0);
+                    lists.push_back({OpenList(known->second.levels[inner], shown), format.list});
+                }
             }
             // A single paragraph of a cell needs no element of its own.
             const bool isBare = depth > 0 && begin + 1 == end && !isItem;
@@ -329,7 +334,15 @@ private:
         CloseLists(0);
     }
 
-    const char* OpenList(const S_ListLevel& level)
+    // Texts and tables between the items end a list in a page; behind them it goes on with the next number.
+    const std::array<int32_t, 9>& CountLists(const TextStory& story, size_t last)
+    {
+        for (; mCounted <= last; ++mCounted)
+            mCounter.Next(*story[mCounted]->format);
+        return mCounter.GetNumbers(*story[last]->format);
+    }
+
+    const char* OpenList(const S_ListLevel& level, int32_t number)
     {
         if (level.numberKind == 23) {
             mHtml += "<ul>\n";
@@ -339,8 +352,8 @@ private:
         mHtml += "<ol";
         if (level.numberKind >= 0 && level.numberKind < static_cast<int32_t>(std::size(kTypes)))
             mHtml += kTypes[static_cast<size_t>(level.numberKind)];
-        if (level.start != 1)
-            mHtml += " start=\"" + std::to_string(level.start) + "\"";
+        if (const int32_t start = number > 0 ? number : level.start; start != 1)
+            mHtml += " start=\"" + std::to_string(start) + "\"";
         mHtml += ">\n";
         return "</ol>\n";
     }
@@ -607,6 +620,8 @@ private:
     bool mStatesFonts = false;                              // what is around the text may have others than usual
     std::string mHtml;
     bool mIsAfterBlank = true;
+    C_ListCounter mCounter{mDocument};
+    size_t mCounted = 0; // paragraphs
 };
 
 } // namespace

@@ -124,4 +124,9 @@ std::u16string C_ListCounter::Next(const S_ParagraphFormat& format, const S_List
     return text;
 }
 
+const std::array<int32_t, 9>& C_ListCounter::GetNumbers(const S_ParagraphFormat& format)
+{
+    return mCounts[mDocument.lists.at(format.list).id].numbers;
+}
+
 } // namespace client

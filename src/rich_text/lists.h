@@ -16,6 +16,8 @@ public:
 
     // What stands before the next paragraph; empty for those in no list. `level` is what the document says of its look.
     std::u16string Next(const S_ParagraphFormat& format, const S_ListLevel** level = nullptr);
+    // How far each level of its list has come; 0: not begun.
+    const std::array<int32_t, 9>& GetNumbers(const S_ParagraphFormat& format);
 
 private:
     const C_TextDocument& mDocument;

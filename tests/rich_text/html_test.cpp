@@ -174,17 +174,33 @@ TEST(Html, WhatNobodyTouchesComesBackAsItCame)
     }
 }
 
-TEST(Html, ListsStandRightInLists)
+TEST(Html, ListsStandInListsAndGoOnBehindTexts)
 {
-    C_TextDocument document = Read("<ol><li>a</li>\n<ul><li>b</li><li>c</li></ul><ol><li>d</li></ol><ol><li>e</li></ol>"
-                                   "<li>f</li></ol>g");
-    for (const char* state : {"read", "written and read again"}) {
-        C_ListCounter counter(document);
-        std::u16string numbers;
-        for (const ParagraphPtr& paragraph : document.GetParagraphs())
-            numbers += counter.Next(*paragraph->format) + u'|';
-        EXPECT_EQ(numbers, u"1.|\u2022|\u2022|1.|1.|2.||") << state;
-        document = Read(WriteAnew(document));
+    const struct
+    {
+        const char* html;
+        const char16_t* numbers;
+    } cases[] = {
+        {"<ol><li>a</li>\n<ul><li>b</li><li>c</li></ul><ol><li>d</li></ol><ol><li>e</li></ol><li>f</li></ol>g",
+         u"1.|\u2022|\u2022|1.|1.|2.||"},
+        {"<ol><li><ul><li>a</li></ul></li><li>b</li></ol>", u"1.|\u2022|2.|"},
+        {"<ul><li><ol><li>a</li><li>b</li></ol></li><li>c</li></ul>", u"\u2022|1.|2.|\u2022|"},
+        {"<ul><ol><li>a</li></ol><ul><li>b</li></ul><li>c</li></ul>", u"1.|\u2022|\u2022|"},
+        {"<ol><ul><li>a</li></ul><ol><li>b</li></ol><li>c</li><li>d</li></ol>", u"\u2022|1.|1.|2.|"},
+        {"<ol><li><p>a</p><p>b</p></li><li>c</li></ol>", u"1.||2.|"},
+        {"<ol><li>a<table><tr><td>b</td></tr></table></li><li>c</li></ol>", u"1.|||2.|"},
+        {"<ol><li>a<ul><li><ol><li>b</li></ol></li></ul></li><li>c</li></ol>", u"1.|\u2022|1.|2.|"},
+    };
+    for (const auto& c : cases) {
+        C_TextDocument document = Read(c.html);
+        for (const char* state : {"read", "written and read again"}) {
+            C_ListCounter counter(document);
+            std::u16string numbers;
+            for (const ParagraphPtr& paragraph : document.GetParagraphs())
+                numbers += counter.Next(*paragraph->format) + u'|';
+            EXPECT_EQ(numbers, c.numbers) << state << " " << c.html << "\n" << WriteAnew(document);
+            document = Read(WriteAnew(document));
+        }
     }
 }
 

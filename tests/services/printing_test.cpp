@@ -153,16 +153,16 @@ TEST_F(Printing, PagesComeFromTheTraysThatTheServerNames)
 TEST_F(Printing, DocumentsComeOnTheirPaperAndFromTheirTrays)
 {
     std::vector<std::string> sheets;
-    mSystem.printers[1].papers = {{u"A4", {21000, 29700}, "iso_a4"}, {u"A5", {14800, 21000}, "iso_a5"}};
+    mSystem.printers[1].papers = {{u"A4", {21000, 29700}}, {u"A5", {14800, 21000}}};
     mSystem.printers[1].trays = {{u"Upper", 1, "top"}, {u"Paper with a head", 260, "tray-9"}};
     mSystem.print = [&](const PrintRequest& request) {
-        sheets.push_back(request.paper + " " + request.tray);
+        sheets.push_back(std::to_string(request.paper.cx) + " " + request.tray);
         return true;
     };
     constexpr char kLetter[] = "{\\rtf1\\sectd\\pgwsxn8391\\pghsxn11906\\binfsxn260\\binsxn1 a\\page b\\par}";
     S_PrintJob job{.printer = u"Lab"};
     EXPECT_TRUE(PrintRichText(job, kLetter, 0));
-    EXPECT_THAT(sheets, ElementsAre("iso_a5 tray-9", "iso_a5 top"));
+    EXPECT_THAT(sheets, ElementsAre("14800 tray-9", "14800 top"));
 
     sheets.clear();
     job = {};
@@ -175,7 +175,7 @@ TEST_F(Printing, DocumentsComeOnTheirPaperAndFromTheirTrays)
         SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
     });
     EXPECT_TRUE(PrintRichText(job, kLetter, mWindow.m_hWnd));
-    EXPECT_THAT(sheets, ElementsAre("iso_a4 top"));
+    EXPECT_THAT(sheets, ElementsAre("21000 top"));
     EXPECT_TRUE(job.paper.isLandscape);
     EXPECT_EQ(job.paper.tray, 1) << "to be offered the next time";
 
@@ -186,7 +186,25 @@ TEST_F(Printing, DocumentsComeOnTheirPaperAndFromTheirTrays)
         SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
     });
     EXPECT_TRUE(PrintHtml(job, "<p>a page of the web</p>", mWindow.m_hWnd));
-    EXPECT_THAT(sheets, ElementsAre("iso_a5 "));
+    EXPECT_THAT(sheets, ElementsAre("14800 "));
+}
+
+TEST_F(Printing, PapersHaveTheNamesThatPeopleKnow)
+{
+    const struct
+    {
+        const char* keyword;
+        SIZE size;
+        const char16_t* name;
+    } papers[] = {
+        {"iso_a4_210x297mm", {21000, 29700}, u"A4"},
+        {"na_number-10_4.125x9.5in", {10478, 24130}, u"Number 10"},
+        {"jis_b5_182x257mm", {18200, 25700}, u"JIS B5"},
+        {"custom_68.79x95.25mm_68.79x95.25mm", {6879, 9525}, u"69 x 95 mm"},
+        {"", {20990, 29704}, u"210 x 297 mm"},
+    };
+    for (const auto& paper : papers)
+        EXPECT_EQ(NameOfPaper(paper.keyword, paper.size), paper.name);
 }
 
 TEST_F(Printing, ThePersonChoosesPrinterPagesOrAFile)
@@ -197,6 +215,9 @@ TEST_F(Printing, ThePersonChoosesPrinterPagesOrAFile)
     const C_MultiString lines = C_StringU(std::u16string_view(text + u"end"));
     S_PrintJob job{.printer = u"Unknown"};
     EXPECT_FALSE(PrintPlainText(job, lines, 0)) << "nobody to ask";
+    job.printer = u"Win2PDF";
+    EXPECT_FALSE(PrintPlainText(job, lines, mWindow.m_hWnd)) << "nobody is asked";
+    job.printer = u"Unknown";
 
     Answers().Dialog([](HWND dialog) {
         CheckDlgButton(dialog, kAllPages, FALSE);

@@ -2,6 +2,7 @@
 #include "syntax/syntax_editor.h"
 
 #include "base/process/client_settings.h"
+#include "platform/draw/surface.h"
 #include "platform/exchange/clipboard.h"
 #include "platform/testing/screen.h"
 
@@ -210,6 +211,23 @@ TEST_F(ScriptEditor, FoldsWhatStandsInABlock)
         for (size_t line = 0; line < levels.size(); ++line)
             EXPECT_EQ((mEditor.Call(SCI_GETFOLDLEVEL, line) & 0xFFF) - 0x400, levels[line]) << "line " << line;
     }
+}
+
+TEST_F(ScriptEditor, WhatAProfilerMeasuredHasRoomAtAnyResolution)
+{
+    if (mIsPlain)
+        GTEST_SKIP();
+    constexpr uintptr_t kProfilerMargin = 3;
+    C_IntList measured;
+    measured.AppendInt32(7);
+    for (const int dots : {96, 144, 192}) {
+        SetScreenDpi({dots, dots});
+        mEditor.SetProfile(C_SyntaxEditor::kHits, measured);
+        EXPECT_EQ(mEditor.Call(SCI_GETMARGINWIDTHN, kProfilerMargin), 200 * dots / 96);
+        mEditor.SetProfile(C_SyntaxEditor::kHits, {});
+        EXPECT_EQ(mEditor.Call(SCI_GETMARGINWIDTHN, kProfilerMargin), 0);
+    }
+    SetScreenDpi({96, 96});
 }
 
 TEST_F(ScriptEditor, CompletesWordsAndFindsPartners)

@@ -236,7 +236,7 @@ bool PrintDocument::EndPage()
 }
 
 // Whichever way round it lies.
-std::string PrintDocument::FindPaper() const
+SIZE PrintDocument::FindPaper() const
 {
     constexpr int kClose = 100, kTwips = 1440, kPerInch = 2540;
     const auto [width, height] = std::minmax(mPage.cx, mPage.cy);
@@ -246,7 +246,7 @@ std::string PrintDocument::FindPaper() const
     for (const PrinterPaper& paper : mPrinter.papers) {
         const auto [narrow, high] = std::minmax(paper.size.cx, paper.size.cy);
         if (width > 0 && IsClose(width, narrow) && IsClose(height, high))
-            return paper.keyword;
+            return paper.size;
     }
     return {};
 }

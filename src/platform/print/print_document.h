@@ -61,10 +61,10 @@ private:
     struct Sheet
     {
         int source = 0;
-        std::string paper; // as the printer knows it
+        SIZE paper; // as the printer has it
         bool operator==(const Sheet&) const = default;
     };
-    std::string FindPaper() const; // of the page being made
+    SIZE FindPaper() const; // of the page being made
 
     std::vector<Sheet> mSheets; // of each page
     int mSource = kAutomaticSource;

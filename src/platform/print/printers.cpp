@@ -1,6 +1,7 @@
 #include "platform/print/printers.h"
 
 #include "platform/system/errors.h"
+#include "platform/system/formatting.h"
 #include "platform/system/letters.h"
 #include "platform/system/loaded_library.h"
 #include "platform/system/side_work.h"
@@ -48,8 +49,6 @@ public:
     decltype(&cupsGetDestMediaCount) const getDestMediaCount = Find("cupsGetDestMediaCount");
     decltype(&cupsGetDestMediaDefault) const getDestMediaDefault = Find("cupsGetDestMediaDefault");
     decltype(&cupsGetDests) const getDests = Find("cupsGetDests");
-    decltype(&cupsLocalizeDestMedia) const localizeDestMedia = Find("cupsLocalizeDestMedia");
-    decltype(&cupsLocalizeDestValue) const localizeDestValue = Find("cupsLocalizeDestValue");
     decltype(&cupsPrintFile) const printFile = Find("cupsPrintFile");
     decltype(&::ippGetCount) const ippGetCount = Find("ippGetCount");
     decltype(&::ippGetString) const ippGetString = Find("ippGetString");
@@ -86,10 +85,22 @@ std::vector<PrinterPaper> ReadPapers(const Cups& cups, cups_dest_t& destination,
         cups_size_t size;
         if (!cups.getDestMediaByIndex(CUPS_HTTP_DEFAULT, &destination, info, i, 0, &size))
             continue;
-        const char* const name = cups.localizeDestMedia(CUPS_HTTP_DEFAULT, &destination, info, 0, &size);
-        papers.push_back({WideFromUtf8(name ? name : size.media), {size.width, size.length}, size.media});
+        const bool isBorderless = // the same paper once more
+            !papers.empty() && papers.back().size == SIZE{size.width, size.length};
+        if (!isBorderless)
+            papers.push_back({NameOfPaper(size.media, {size.width, size.length}), {size.width, size.length}});
     }
     return papers;
+}
+
+// "2-tray" as people read it.
+std::u16string NameOfTray(std::string_view keyword)
+{
+    std::u16string name = WideFromUtf8(keyword);
+    std::ranges::replace(name, u'-', u' ');
+    if (!name.empty())
+        name[0] = ToUpper(name[0]);
+    return name;
 }
 
 std::vector<PrinterTray> ReadTrays(const Cups& cups, cups_dest_t& destination, cups_dinfo_t* info)
@@ -105,9 +116,7 @@ std::vector<PrinterTray> ReadTrays(const Cups& cups, cups_dest_t& destination, c
         int number = 1;
         while (number <= kLastCommon && (!SourceName(number) || keyword != SourceName(number)))
             ++number;
-        const char* const name =
-            cups.localizeDestValue(CUPS_HTTP_DEFAULT, &destination, info, kSource, keyword.c_str());
-        trays.push_back({WideFromUtf8(name ? name : keyword), number <= kLastCommon ? number : kFirstOwn + i, keyword});
+        trays.push_back({NameOfTray(keyword), number <= kLastCommon ? number : kFirstOwn + i, keyword});
     }
     return trays;
 }
@@ -150,6 +159,19 @@ std::vector<Printer> ReadPrinters()
     return printers;
 }
 
+// Paper and tray in one: servers do not listen to a tray that stands alone.
+std::string DescribeSheet(const PrintRequest& request)
+{
+    std::string sheet;
+    if (request.paper.cx > 0)
+        sheet = "media-size={x-dimension=" + std::to_string(request.paper.cx) +
+                " y-dimension=" + std::to_string(request.paper.cy) + "}";
+    const char* const source = request.tray.empty() ? SourceName(request.source) : request.tray.c_str();
+    if (source)
+        sheet += std::string(sheet.empty() ? "" : " ") + "media-source=" + source;
+    return sheet.empty() ? sheet : "{" + sheet + "}";
+}
+
 bool Print(const PrintRequest& request)
 {
     const Cups& cups = GetCups();
@@ -158,11 +180,8 @@ bool Print(const PrintRequest& request)
     cups_option_t* options = nullptr;
     const std::string pages = std::to_string(request.firstPage) + "-" + std::to_string(request.lastPage);
     int count = cups.addOption("page-ranges", pages.c_str(), 0, &options);
-    const char* const source = request.tray.empty() ? SourceName(request.source) : request.tray.c_str();
-    if (source)
-        count = cups.addOption("media-source", source, count, &options);
-    if (!request.paper.empty())
-        count = cups.addOption("media", request.paper.c_str(), count, &options);
+    if (const std::string sheet = DescribeSheet(request); !sheet.empty())
+        count = cups.addOption("media-col", sheet.c_str(), count, &options);
     if (request.copies > 1) {
         count = cups.addOption("copies", std::to_string(request.copies).c_str(), count, &options);
         count = cups.addOption("multiple-document-handling",
@@ -186,6 +205,23 @@ void SetPrintSystem(const PrintSystem* system)
 void SetPrintPatience(PrintPatience patience)
 {
     tPatience = std::move(patience);
+}
+
+std::u16string NameOfPaper(std::string_view keyword, SIZE size)
+{
+    const size_t begin = keyword.find('_') + 1;
+    const std::string_view kind = keyword.substr(0, begin);
+    std::u16string name = WideFromUtf8(keyword.substr(begin, keyword.find('_', begin) - begin));
+    if (begin == 0 || kind == "custom_" || name.empty()) {
+        constexpr int kMillimetre = 100;
+        return Format(u"%d x %d mm", (size.cx + kMillimetre / 2) / kMillimetre,
+                      (size.cy + kMillimetre / 2) / kMillimetre);
+    }
+    std::ranges::replace(name, u'-', u' ');
+    const size_t capitals = kind == "na_" ? 1 : name.size(); // "Letter", but "A4"
+    for (size_t place = 0; place < capitals; ++place)
+        name[place] = ToUpper(name[place]);
+    return kind == "jis_" ? u"JIS " + name : name; // its B5 is not that of others
 }
 
 std::vector<Printer> Printers()

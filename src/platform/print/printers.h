@@ -5,6 +5,7 @@
 
 #include <functional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace platform {
@@ -12,8 +13,7 @@ namespace platform {
 struct PrinterPaper
 {
     std::u16string name;
-    SIZE size;           // in 1/100 mm
-    std::string keyword; // as the printer knows it
+    SIZE size; // in 1/100 mm
 };
 struct PrinterTray
 {
@@ -43,13 +43,15 @@ struct PrintRequest
     int source = 0; // see kAutomaticSource
     int copies = 1;
     bool collates = true; // copies of the whole, one after the other
-    std::string paper{};  // the printer's words; empty: its own choice
-    std::string tray{};
+    SIZE paper{};         // as the printer has it; 0: its own choice
+    std::string tray{};   // the printer's word
 };
 // The sources have numbers; 7 leaves the choice to the printer.
 inline constexpr int kAutomaticSource = 7;
 
 std::vector<Printer> Printers();
+// "A4" of "iso_a4_210x297mm", and the size where there is no name.
+std::u16string NameOfPaper(std::string_view keyword, SIZE size);
 // Null when there is none of that name, in whatever case; an empty name means the default one.
 const Printer* FindPrinter(const std::vector<Printer>& printers, std::u16string_view name);
 bool SendToPrinter(const PrintRequest& request); // false with the last error set

@@ -171,7 +171,7 @@ private:
         }
         auto own = std::ranges::find_if(mPapers, [&](SIZE size) { return IsSamePaper(size, wanted); });
         if (own == mPapers.end()) {
-            Add(platform::Format(u"%d x %d mm", wanted.cx / 100, wanted.cy / 100), wanted);
+            Add(NameOfPaper({}, wanted), wanted);
             own = mPapers.end() - 1;
         }
         Fill(kPaperList, names, static_cast<size_t>(own - mPapers.begin()));

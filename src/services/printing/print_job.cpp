@@ -3,13 +3,15 @@
 #include "services/printing/print_dialog.h"
 
 #include "platform/print/print_document.h"
+#include "platform/system/letters.h"
 #include "platform/window/input.h"
 
 namespace client {
 
 namespace {
 
-constexpr char16_t kFilePrinter[] = u"PDF"; // where a file is all that is wanted
+constexpr char16_t kFilePrinter[] = u"PDF";       // where a file is all that is wanted
+constexpr char16_t kSilentPrinter[] = u"win2pdf"; // servers try whether it is there; nobody is asked then
 constexpr SIZE kA4{21000, 29700};
 
 void TakePaper(S_PrintJob& job, const S_PrintPaper& paper)
@@ -32,7 +34,7 @@ bool ChooseTarget(S_PrintJob& job, HWND owner, Printer& printer, S_PrintChoice& 
         choice.paper.tray = job.formerTray;
     C_StringU name = job.printer;
     if (job.outputFile.IsEmpty() && (name.IsEmpty() || !FindPrinter(choice.printers, name.GetView()))) {
-        if (!owner || !ChoosePrinter(owner, choice))
+        if (!owner || CompareNoCase(name.GetView(), kSilentPrinter) == 0 || !ChoosePrinter(owner, choice))
             return false;
         name = choice.printer;
         if (choice.intoFile)
