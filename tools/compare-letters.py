@@ -104,7 +104,7 @@ class Contents:
         for child in element:
             if child.tag in (T + "tab", T + "s", T + "line-break"):
                 yield " "
-            elif child.tag in (T + "page-number", T + "page-count", T + "date", T + "time"):
+            elif child.tag in (T + "page-number", T + "page-count", T + "date", T + "time", T + "file-name"):
                 yield "#"  # whatever it shows now
             elif child.tag not in (T + "note", DRAW + "frame", DRAW + "custom-shape", OFFICE + "annotation",
                                    T + "soft-page-break") and child.tag not in SHAPES:

@@ -509,8 +509,9 @@ private:
 
     void Font(const xmlNode* node)
     {
-        if (const std::string face = AttributeOf(*node, "face"); !face.empty())
-            mLook.character.face = WideFromUtf8(Trimmed(std::string_view(face).substr(0, face.find(','))));
+        const std::string faces = AttributeOf(*node, "face");
+        if (const auto face = Trimmed(std::string_view(faces).substr(0, faces.find(','))); !face.empty())
+            mLook.character.face = WideFromUtf8(face);
         mLook.character.colour = ParseColour(AttributeOf(*node, "color")).value_or(mLook.character.colour);
         if (std::string size = AttributeOf(*node, "size"); !size.empty()) {
             static constexpr int32_t kSizes[] = {160, 200, 240, 280, 360, 480, 720};
@@ -593,7 +594,7 @@ private:
         if (std::exchange(mHasNumber, false)) {
             format.list = static_cast<int16_t>(mItemList);
             format.listLevel = static_cast<int16_t>(std::clamp(mItemDepth, 0, 8));
-            format.left = 720 + 360 * format.listLevel;
+            format.left = GetListIndent(format.listLevel);
             format.first = -360;
         }
         const bool isSame = !mStory.empty() && *mStory.back()->format == format;
@@ -635,7 +636,7 @@ private:
         ++mLook.listDepth;
         const auto depth = static_cast<size_t>(std::clamp(mLook.listDepth, 0, 8));
         level.text = isNumbered ? std::u16string{static_cast<char16_t>(depth), u'.'} : std::u16string(u"\u2022");
-        level.left = 720 + 360 * static_cast<int32_t>(depth);
+        level.left = GetListIndent(mLook.listDepth);
         level.first = -360;
         if (mLook.listDepth == 0 || mLook.list == 0 || HasOther(level, depth)) {
             S_TextList list = mLook.listDepth > 0 ? mDocument.lists[mLook.list] : S_TextList();
@@ -662,6 +663,8 @@ private:
         mHasNumber = mLook.list != 0;
         mItemList = mLook.list;
         mItemDepth = mLook.listDepth;
+        if (mHasNumber)
+            mLook.paragraph.left = GetListIndent(mItemDepth);
         Current();
         Content(node);
     }

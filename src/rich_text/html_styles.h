@@ -13,6 +13,12 @@ namespace client {
 
 inline constexpr int32_t kPixelTwips = 15;
 
+// Of the texts in a list, at whose left edge further texts of an item stand, too.
+constexpr int32_t GetListIndent(int32_t depth)
+{
+    return 720 + 360 * std::clamp(depth, 0, 8);
+}
+
 std::string_view Trimmed(std::string_view text);
 std::string Lower(std::string_view text);
 

@@ -49,8 +49,8 @@ void CollectRows(const xmlNode& parent, std::vector<S_HtmlRow>& rows)
             rows.push_back({child, {}, nullptr});
         else if (isCell && !isInRow)
             rows.push_back(MakeRow(*child));
-        else if (name == "tbody" || name == "thead" || name == "tfoot")
-            CollectRows(*child, rows);
+        else if (!name.empty() && name != "caption" && name != "colgroup" && name != "col")
+            CollectRows(*child, rows); // also forms, and whatever else stands around rows in old pages
         isInRow = isCell || (isInRow && name.empty());
     }
 }

@@ -296,8 +296,13 @@ private:
             }
             const auto known = mDocument.lists.find(format.list);
             const bool isItem = format.list != 0 && known != mDocument.lists.end();
+            // Further texts of an item stand at its edge.
+            size_t around = isItem ? 0 : lists.size();
+            while (around > 0 && format.left < GetListIndent(static_cast<int32_t>(around) - 1))
+                --around;
             if (!isItem)
-                CloseLists(0);
+                CloseLists(around > 0 && lists[around - 1].hasItem ? around : 0);
+            const int32_t indent = isItem || lists.empty() ? 0 : GetListIndent(static_cast<int32_t>(around) - 1);
             if (isItem) {
                 const auto level = static_cast<size_t>(std::clamp<int>(format.listLevel, 0, 8));
                 CloseLists(level + 1);
@@ -316,7 +321,7 @@ private:
             const bool isBare = depth > 0 && begin + 1 == end && !isItem;
             const char* element = isItem ? "li" : format.outlineLevel < 6 ? nullptr : "p";
             std::string name = element ? element : "h" + std::to_string(format.outlineLevel + 1);
-            std::string style = ParagraphStyle(format, isItem, isBare);
+            std::string style = ParagraphStyle(format, isItem, isBare, indent);
             if (!isBare || !style.empty()) {
                 mHtml += "<" + (isBare ? "div" : name);
                 Style(style);
@@ -358,7 +363,8 @@ private:
         return "</ol>\n";
     }
 
-    std::string ParagraphStyle(const S_ParagraphFormat& format, bool isItem, bool isBare)
+    // `indent` is that of what it stands in.
+    std::string ParagraphStyle(const S_ParagraphFormat& format, bool isItem, bool isBare, int32_t indent)
     {
         std::string style;
         static constexpr std::string_view kAlignments[] = {"", "text-align:center;", "text-align:right;",
@@ -369,8 +375,8 @@ private:
                 Points(style, "margin-top", format.before);
                 Points(style, "margin-bottom", format.after);
             }
-            if (format.left)
-                Points(style, "margin-left", format.left);
+            if (format.left != indent)
+                Points(style, "margin-left", format.left - indent);
             if (format.right)
                 Points(style, "margin-right", format.right);
             if (format.first)

@@ -1,5 +1,6 @@
 // Fields of a file: what they compute, and what they show.
 #include "rich_text/rtf_parsing.h"
+#include "rich_text/rtf_reader.h"
 
 #include <algorithm>
 
@@ -67,7 +68,8 @@ std::optional<size_t> NumberBehind(std::string_view source, std::string_view wor
     return digit >= '0' && digit <= '9' ? std::optional(static_cast<size_t>(digit - '0')) : std::nullopt;
 }
 
-// What word processors show where nothing was computed yet.
+} // namespace
+
 std::u16string TextOfEmptyField(const S_TextField& field)
 {
     if (field.isNamed)
@@ -93,8 +95,6 @@ std::u16string TextOfEmptyField(const S_TextField& field)
     }
     return {};
 }
-
-} // namespace
 
 void C_RtfReader::BeginField()
 {

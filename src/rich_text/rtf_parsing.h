@@ -296,7 +296,7 @@ private:
     void FinishOutline(S_OpenShape& shape);
     void PutCaption(S_OpenShape& shape);
     bool LeaveGroups(S_OpenShape& shape);
-    void SetShapeProperty(const std::string& value);
+    void SetShapeProperty(std::u16string_view text);
     void FinishStory();
     bool PutIntoFrame(S_Story& story);
     void AttachFrames(S_Story& story);
@@ -333,6 +333,10 @@ private:
     std::vector<std::shared_ptr<S_RowFormat>> mOuterRows;
     S_CellFormat mCell;
     std::shared_ptr<S_SectionFormat> mSection;
+    size_t mSectionBegin = 0; // its first paragraph
+    std::shared_ptr<const TextStory>
+        mFormerHeaders[kHeaderKinds];                            // of the section before, which hold until others come
+    std::shared_ptr<const TextStory> mNextHeaders[kHeaderKinds]; // of the one behind
     S_SectionFormat mPageOfDocument;
     S_TextObject mPicture;
     int32_t mHalfByte = -1; // of a picture's data

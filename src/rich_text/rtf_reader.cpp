@@ -345,7 +345,10 @@ int32_t C_RtfReader::CodePageOfText() const
     const int32_t number = mGroups.back().look.font < 0 ? defaultFont : mGroups.back().look.font;
     const auto font = mFonts.find(number);
     const int32_t page = font == mFonts.end() || font->second.codePage == 0 ? codePage : font->second.codePage;
-    return target == RtfTarget::Styles && page == kSymbolPage ? codePage : page; // the name of a style is no picture
+    constexpr RtfTarget kNames[] = {RtfTarget::Styles,        RtfTarget::ShapeProperty, RtfTarget::ShapeValue,
+                                    RtfTarget::BookmarkStart, RtfTarget::BookmarkEnd,   RtfTarget::Authors};
+    const bool isName = std::ranges::find(kNames, target) != std::end(kNames);
+    return isName && page == kSymbolPage ? codePage : page; // names are no pictures
 }
 
 void C_RtfReader::FlushBytes()
@@ -468,6 +471,12 @@ void C_RtfReader::EndSection()
         return;
     Current().section = mSection;
     EndParagraph(ParagraphEnd::Paragraph);
+    mSectionBegin = mStories[0].paragraphs->size();
+    std::ranges::copy(mSection->headers, mFormerHeaders);
+    for (size_t kind = 0; kind < kHeaderKinds; ++kind) {
+        if (auto next = std::exchange(mNextHeaders[kind], nullptr))
+            Section().headers[kind] = std::move(next);
+    }
 }
 
 void C_RtfReader::PutObject(S_TextObject object)
@@ -523,7 +532,10 @@ void C_RtfReader::BeginHeader(HeaderKind kind)
         return;
     }
     auto story = std::make_shared<TextStory>();
-    Section().headers[kind] = story;
+    // Some programs write those of a section at the end of the one before.
+    const bool isOfNext = mStories.size() == 1 && mStories[0].paragraphs->size() > mSectionBegin &&
+                          mSection->headers[kind] && mSection->headers[kind] != mFormerHeaders[kind];
+    (isOfNext ? mNextHeaders : Section().headers)[kind] = story;
     BeginStory(std::move(story));
 }
 

@@ -14,6 +14,9 @@ bool IsRtf(std::string_view text); // begins with "{\rtf"
 // why.
 bool ReadRtf(std::string_view text, C_TextDocument& document, std::string* message = nullptr);
 
+// What word processors show for a field of which nothing was computed yet.
+std::u16string TextOfEmptyField(const S_TextField& field);
+
 // Plain text becomes a paragraph for each of its lines.
 void ReadPlainText(std::u16string_view text, C_TextDocument& document);
 

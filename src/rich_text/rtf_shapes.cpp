@@ -16,6 +16,16 @@ namespace {
 
 constexpr int32_t kEmuOfTwip = 635;
 
+// As files of any code page hold it.
+std::string InPlainLetters(std::u16string_view text)
+{
+    std::string letters;
+    for (const char16_t letter : text)
+        letters += letter < 0x80 ? std::string(1, static_cast<char>(letter))
+                                 : "\\u" + std::to_string(static_cast<int16_t>(letter)) + "?";
+    return letters;
+}
+
 } // namespace
 
 C_RtfReader::S_OpenShape& C_RtfReader::Shape()
@@ -23,8 +33,9 @@ C_RtfReader::S_OpenShape& C_RtfReader::Shape()
     return shapes.empty() ? shapes.emplace_back() : shapes.back();
 }
 
-void C_RtfReader::SetShapeProperty(const std::string& value)
+void C_RtfReader::SetShapeProperty(std::u16string_view text)
 {
+    const std::string value = AnsiFromWide(text);
     using Set = void (*)(S_OpenShape&, int32_t);
     static constexpr std::pair<std::string_view, Set> kProperties[] = {
         {"shapeType",
@@ -114,10 +125,10 @@ void C_RtfReader::SetShapeProperty(const std::string& value)
     if (found != std::end(kProperties)) {
         if (isNumber)
             found->second(shape, number);
-    } else if (shape.property == "gtextUNICODE" && !IsStretchedText(shape.outline.type)) {
+    } else if (shape.property == "gtextUNICODE") {
         // goes on as the text of the shape
     } else if (!value.empty() && (value + shape.property).find_first_of("{}\\") == std::string::npos) {
-        shape.object.properties += "{\\sp{\\sn " + shape.property + "}{\\sv " + value + "}}";
+        shape.object.properties += "{\\sp{\\sn " + shape.property + "}{\\sv " + InPlainLetters(text) + "}}";
     }
 }
 
@@ -140,7 +151,7 @@ void C_RtfReader::TakeOldPoints()
     };
     for (const auto& [name, value] : kProperties) {
         shape.property = name;
-        SetShapeProperty(value);
+        SetShapeProperty(WideFromAnsi(value));
     }
 }
 

@@ -68,7 +68,7 @@ void C_RtfReader::FinishTarget(RtfTarget target)
     case RtfTarget::ShapeValue:
         if (Shape().property == "gtextUNICODE")
             Shape().caption = mEntry;
-        SetShapeProperty(AnsiFromWide(mEntry));
+        SetShapeProperty(mEntry);
         break;
     case RtfTarget::Info:
         if (!mEntry.empty())

@@ -5,7 +5,9 @@
 #include "rich_text/editing.h"
 #include "rich_text/lists.h"
 #include "rich_text/pictures.h"
+#include "rich_text/rtf_reader.h"
 #include "rich_text/scripts.h"
+#include "rich_text/shape_outline.h"
 
 #include <algorithm>
 #include <cctype>
@@ -182,13 +184,12 @@ private:
     {
         mOut << "{\\fonttbl";
         for (size_t number = 0; number < mFonts.Get().size(); ++number) {
-            const std::u16string& face = mFonts.Get()[number];
             mOut << "{";
             mOut.Word("f", static_cast<int64_t>(number));
-            const bool isSymbol = face == u"Symbol" || face.starts_with(u"Wingdings") || face == u"Webdings";
-            mOut << "\\fnil";
-            mOut.Word("fcharset", isSymbol ? 2 : 0);
-            mOut.Text(face);
+            // Also those of signs: their places are written as such, and other programs would take the words of fields
+            // and shapes that stand in one for signs, too.
+            mOut << "\\fnil\\fcharset0";
+            mOut.Text(mFonts.Get()[number]);
             mOut << ";}";
         }
         mOut << "}";
@@ -722,7 +723,7 @@ private:
                 SwitchLook(run.format, run.format->object ? std::u16string_view() : text);
                 if (run.format->object)
                     WriteObject(*run.format->object);
-                else if (!IsCheckBox(*run.format)) // whoever opens the file draws it
+                else if (!IsDrawnByReader(*run.format, text))
                     mOut.Text(text);
                 if (hasGroup) {
                     mOut << "}";
@@ -748,9 +749,11 @@ private:
         }
     }
 
-    static bool IsCheckBox(const S_CharacterFormat& look)
+    // Whoever opens the file draws boxes and words with their readings himself, beside what the field holds.
+    static bool IsDrawnByReader(const S_CharacterFormat& look, std::u16string_view text)
     {
-        return look.field && !look.field->source.empty() && look.field->GetKeyword() == u"FORMCHECKBOX";
+        const std::u16string keyword = look.field ? look.field->GetKeyword() : std::u16string();
+        return keyword == u"FORMCHECKBOX" || (keyword == u"EQ" && text == TextOfEmptyField(*look.field));
     }
 
     void SwitchLook(const CharacterFormatPtr& look, std::u16string_view text = {})
@@ -916,6 +919,27 @@ private:
         mOut << picture.properties << "}}";
     }
 
+    // Which fills its shape, in the colour of that.
+    static bool HasStretchedText(const S_TextObject& shape)
+    {
+        return shape.outline && IsStretchedText(shape.outline->type) && shape.story.size() == 1 &&
+               !shape.story[0]->text.empty();
+    }
+
+    void WriteCaption(std::u16string_view text)
+    {
+        constexpr size_t kLineEnd = 13;
+        mOut << "{\\sp{\\sn gtextUNICODE}{\\sv";
+        for (size_t place = 0; place <= text.size(); ++place) {
+            const size_t end = std::min(text.find(kLineBreak, place), text.size());
+            mOut.Text(text.substr(place, end - place));
+            if (end < text.size())
+                mOut.Byte(kLineEnd);
+            place = end;
+        }
+        mOut << "}}";
+    }
+
     void WriteShape(const S_TextObject& shape)
     {
         constexpr int32_t kKinds[] = {202, 20, 1, 3};
@@ -925,9 +949,12 @@ private:
         WritePlace(shape);
         Property("shapeType", shape.outline ? shape.outline->type : kKinds[shape.shape]);
         WritePlaceProperties(shape);
-        if (shape.fill != kAutomaticColour)
-            Property("fillColor", shape.fill);
-        Property("fFilled", shape.fill != kAutomaticColour);
+        const bool isStretched = HasStretchedText(shape);
+        const COLORREF fill = isStretched ? shape.story[0]->GetFormat(0)->colour : shape.fill;
+        if (fill != kAutomaticColour)
+            Property("fillColor", fill);
+        if (!isStretched)
+            Property("fFilled", fill != kAutomaticColour);
         if (shape.lineColour != kAutomaticColour)
             Property("lineColor", shape.lineColour);
         if (shape.lineWidth != usual.lineWidth)
@@ -938,7 +965,9 @@ private:
         if (shape.direction != S_TextObject::Across)
             Property("txflTextFlow", shape.direction == S_TextObject::Down ? 1 : 2);
         mOut << shape.properties;
-        if (!shape.story.empty()) {
+        if (isStretched) {
+            WriteCaption(shape.story[0]->text);
+        } else if (!shape.story.empty()) {
             mOut << "{\\shptxt";
             WriteInnerStory(shape.story);
             mOut << "}";

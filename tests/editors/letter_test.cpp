@@ -329,6 +329,27 @@ TEST_F(Letters, KeepTheirCaretAndTheirWords)
     EXPECT_EQ(Text(), u"Something else entirely");
     SetDictionaryFolders({});
 
+    // A text that has fitted scrolls again when it grows, by a file for example.
+    const auto HasMoreToShow = [&] {
+        SCROLLINFO info;
+        info.fMask = SIF_ALL;
+        editor.GetScrollInfo(SB_VERT, &info);
+        return info.nMax >= static_cast<int>(info.nPage) && info.nPage > 0;
+    };
+    const std::string file = (folder / "long.txt").string();
+    std::ofstream(file) << "Gr\xC3\xB6\xC3\x9F"
+                        << "e" << std::string(100, '\n');
+    for (int round = 0; round < 2; ++round) {
+        engine.LoadText(u"");
+        Screen().Run();
+        EXPECT_FALSE(HasMoreToShow()) << round;
+        Answers().File(std::u16string(file.begin(), file.end()));
+        editor.ExecuteCommand(kEditorInsertFile);
+        Screen().Run();
+        EXPECT_TRUE(HasMoreToShow()) << round;
+        EXPECT_TRUE(Text().starts_with(u"Gr\u00F6\u00DFe\n"));
+    }
+
     // Nothing is put into a name that the server fills.
     ASSERT_TRUE(engine.LoadBytes("{\\rtf1 Sum {\\protect \\{Total\\}}}"));
     for (const uint32_t command : {uint32_t{kEditorPageNumber}, uint32_t{kEditorRectangle}, uint32_t{kRtePageBreak}}) {

@@ -47,6 +47,7 @@ TEST(Html, ReadsWhatPeopleSend)
         {"<table><tr><td>a<td>b<tr><td colspan=2>c</table>d", u"a\tb\nc\nd\n"},
         {"<table><tr><td rowspan=2>a</td><td>b</td></tr><tr><td>c</td></tr></table>", u"a\tb\n\tc\n\n"},
         {"<meta charset=utf-8><title>T</title><section><h1>a</h1><footer>b</footer></section>", u"a\nb\n"},
+        {"<table><form><tr><td>a<td>b</form></table>", u"a\tb\n\n"},
         {"<pre>see <1-4: below></pre>", u"see <1-4: below>\n"},
         {"<div><div><b>unclosed <i>tags</div>x", u"unclosed tags\nx\n"},
         {"<p><![if !vml]>a<o:p></o:p><![endif]></p><p>b<o:p>&nbsp;</o:p></p>", u"a\nb\u00A0\n"}, // of a word processor

@@ -39,6 +39,7 @@ TEST(OtherPrograms, TheirFieldsAreShownAndSaved)
         {"{\\field{\\*\\fldinst EQ \\\\* jc2 \\\\o\\\\ad(\\\\s\\\\up 9(ka),word)}{\\fldrslt}}", u"word", "jc2"},
         {"{\\field{\\*\\fldinst FORMCHECKBOX {\\*\\formfield{\\fftype1\\ffres25\\ffdefres1}}}{\\fldrslt}}", u"\u2612",
          "\\ffdefres1"},
+        {"{\\field{\\*\\fldinst FORMCHECKBOX}{\\fldrslt}}", u"\u2610", "FORMCHECKBOX"},
         {"{\\field{\\*\\fldinst FORMTEXT{\\*\\formfield{\\fftype0}}}{\\fldrslt Anna}}", u"Anna", "\\fftype0"},
         {"{\\field{\\*\\fldinst REF here}{\\fldrslt}}", u"", "REF here"},
         {"{\\*\\docvar{Company}{Acme}}", u"", "{Company}{Acme}"},
@@ -51,6 +52,7 @@ TEST(OtherPrograms, TheirFieldsAreShownAndSaved)
         EXPECT_EQ(TextOf(letter), std::u16string(c.shown) + u"\n") << c.field;
         const std::string written = WriteRtf(letter);
         EXPECT_EQ(Count(written, c.saved), 1) << written;
+        EXPECT_EQ(Count(written, "\\u97") + Count(written, " word"), 0) << "others draw these themselves";
         EXPECT_TRUE(WriteRtf(Read(written)) == written) << written << WriteRtf(Read(written));
     }
 
@@ -197,6 +199,30 @@ TEST(OtherPrograms, TheirNotesInCellsAreNoTables)
     ASSERT_EQ(note.size(), 2u);
     EXPECT_EQ(note[0]->depth + note[1]->depth, 0);
     EXPECT_EQ(Count(WriteRtf(letter), "\\trowd"), 1);
+}
+
+TEST(OtherPrograms, TheirStretchedTextsAreThereOnce)
+{
+    const C_TextDocument letter =
+        Read("{\\rtf1{\\fonttbl{\\f0\\fcharset2 Wingdings;}}{\\shp{\\*\\shpinst\\shpright9000\\shpbottom900{\\sp{\\sn "
+             "shapeType}"
+             "{\\sv 136}}{\\sp{\\sn fillColor}{\\sv 255}}{\\sp{\\sn gtextUNICODE}{\\sv \\u1052?A}}{\\sp{\\sn wzName}"
+             "{\\sv \\u1053?}}}}\\par}");
+    const std::string written = WriteRtf(letter);
+    EXPECT_EQ(Count(written, "{\\sv \\u1052?A}"), 1) << written;
+    EXPECT_EQ(Count(written, "{\\sv \\u1053?}"), 1) << written;
+    EXPECT_EQ(Count(written, "fillColor}{\\sv 255}"), 1) << written;
+    EXPECT_EQ(Count(written, "shptxt"), 0) << written;
+    EXPECT_EQ(Count(written, "fcharset2"), 0) << "names in a font of signs are unreadable for others";
+    EXPECT_TRUE(WriteRtf(Read(written)) == written) << WriteRtf(Read(written));
+}
+
+TEST(OtherPrograms, TheirFootersMayStandBeforeTheirSections)
+{
+    const C_TextDocument letter =
+        Read("{\\rtf1{\\footer\\pard one\\par}\\sectd a\\par{\\footer\\pard two\\par}\\sect\\sectd b\\par}");
+    EXPECT_EQ((*letter.GetSection(0)->headers[kFooter])[0]->text, u"one");
+    EXPECT_EQ((*letter.lastSection->headers[kFooter])[0]->text, u"two");
 }
 
 // On the page on which its text stands, and with room for it.
