@@ -192,7 +192,8 @@ std::string PrepareHtml(std::string_view page)
         } else if (Begins("<script") || Begins("<style")) {
             Copy(1);
             CopyBehind("</");
-        } else if (page.starts_with("<![") && !page.starts_with("<![CDATA[")) { // a condition; browsers pass over it
+        } else if (page.starts_with("<!") && !page.starts_with("<![CDATA[") && !Begins("<!doctype")) {
+            // A condition, or nothing that anybody knows; browsers pass over it.
             const size_t end = std::min(page.find('>'), page.size());
             prepared.append("<!--").append(page.substr(2, end - 2)).append("-->");
             page.remove_prefix(std::min(end + 1, page.size()));

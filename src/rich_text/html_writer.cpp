@@ -428,17 +428,27 @@ private:
                     mHtml += "<a name=\"" + Escaped(own.name) + "\"></a>";
             }
         };
+        const auto OpenLink = [&](const S_CharacterFormat& format) {
+            mHtml += "<a href=\"" + Escaped(field->GetLinkTarget()) + "\"" + FontOfField(*field, format) +
+                     Utf8FromWide(field->attributes) + ">";
+        };
         for (const S_TextRun& run : paragraph.runs) {
             const S_CharacterFormat& format = *run.format;
             if (format.field.get() != field) {
                 if (field)
                     mHtml += "</a>";
+                Marks(begin);
                 field = format.field && !format.field->GetLinkTarget().empty() ? format.field.get() : nullptr;
                 if (field)
-                    mHtml += "<a href=\"" + Escaped(field->GetLinkTarget()) + "\"" + FontOfField(*field, format) +
-                             Utf8FromWide(field->attributes) + ">";
+                    OpenLink(format);
             }
             while (begin < run.end) {
+                const bool isNamed = mark < paragraph.marks.size() && paragraph.marks[mark].place <= begin;
+                if (isNamed && field) { // links hold no other ones, which names are as well
+                    mHtml += "</a>";
+                    Marks(begin);
+                    OpenLink(format);
+                }
                 Marks(begin);
                 const int32_t end =
                     mark < paragraph.marks.size() ? std::min(run.end, paragraph.marks[mark].place) : run.end;

@@ -48,6 +48,7 @@ TEST(Html, ReadsWhatPeopleSend)
         {"<table><tr><td rowspan=2>a</td><td>b</td></tr><tr><td>c</td></tr></table>", u"a\tb\n\tc\n\n"},
         {"<meta charset=utf-8><title>T</title><section><h1>a</h1><footer>b</footer></section>", u"a\nb\n"},
         {"<table><form><tr><td>a<td>b</form></table>", u"a\tb\n\n"},
+        {"a<!b>c", u"ac\n"},
         {"<pre>see <1-4: below></pre>", u"see <1-4: below>\n"},
         {"<div><div><b>unclosed <i>tags</div>x", u"unclosed tags\nx\n"},
         {"<p><![if !vml]>a<o:p></o:p><![endif]></p><p>b<o:p>&nbsp;</o:p></p>", u"a\nb\u00A0\n"}, // of a word processor
@@ -104,6 +105,10 @@ TEST(Html, ComesBackTheSame)
         << written;
     EXPECT_NE(written.find("href=\"$MIRAV~EFG$\" data-x=\"2\">"), std::string::npos) << "two fields stay two";
     EXPECT_NE(written.find("https://example.org/x.png"), std::string::npos);
+
+    C_TextDocument index = Read("<a name='top'></a><a href='#end'>the <a name='mid'></a>end</a>");
+    const std::string links = WriteAnew(index);
+    EXPECT_NE(links.find("<a name=\"top\"></a><a href=\"#end\">the "), std::string::npos) << links;
 
     // A merged cell whose first row was deleted.
     C_TextDocument rest;
