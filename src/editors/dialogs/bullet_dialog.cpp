@@ -1,6 +1,7 @@
 // Bullets and numbers before paragraphs.
 #include "editors/dialogs/dialog_kit.h"
 
+#include "graphics/drawing/fonts.h"
 #include "resources/texts/paragraphs.h"
 
 #include <algorithm>
@@ -81,6 +82,8 @@ protected:
     BOOL OnInitDialog() override
     {
         C_EditorDialog::OnInitDialog();
+        for (int picture = 0; picture < std::ssize(kBullets); ++picture)
+            platform::SendMessage(Item(kFirstBullet + picture), WM_SETFONT, mSymbolFont.GetFont(), FALSE);
         const bool isNumber = mPicture >= kNoNumber;
         CheckDlgButton(isNumber ? kNoBullet : kNoNumber, TRUE);
         CheckDlgButton(mPicture ? mPicture : kNoBullet, TRUE);
@@ -128,6 +131,7 @@ private:
         Enable(kContinue, isNumbered);
     }
 
+    const C_Font mSymbolFont{C_MultiString(C_StringA("Arial")), 14, 0};
     int mPicture;
     bool mRestarts = false;
 };

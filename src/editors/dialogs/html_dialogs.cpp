@@ -199,8 +199,8 @@ constexpr DialogItem kPictureItems[] = {
     Radio(kBottom, 96, 37, 42, texts::kToTheBottom),
     Radio(kLeft, 140, 37, 48, texts::kToTheLeft),
     Radio(kRight, 190, 37, 44, texts::kToTheRight),
-    OkButton(127, 60),
-    CancelButton(181, 60),
+    OkButton(134, 60),
+    CancelButton(188, 60),
 };
 constexpr DialogTemplate kPictureDialog{texts::kInsertPicture, 0, 245, 81, kPictureItems};
 
@@ -300,8 +300,8 @@ constexpr DialogItem kLinkEditItems[] = {
     Button(kDocumentBrowse, 211, 7, 24, kBrowse),
     Label(7, 25, 45, texts::kPlainNameLabel),
     Control(kName, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, 57, 25, 150, 13),
-    OkButton(124, 46),
-    CancelButton(178, 46),
+    OkButton(131, 46),
+    CancelButton(185, 46),
 };
 constexpr DialogTemplate kLinkEditDialog{texts::kEditLink, 0, 242, 67, kLinkEditItems};
 
@@ -347,16 +347,16 @@ constexpr DialogItem kLinkItems[] = {
     Button(kDocumentBrowse, 216, 45, 24, kBrowse),
     Label(7, 63, 50, texts::kPlainNameLabel),
     Control(kName, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, 62, 63, 150, 13),
-    OkButton(129, 84),
-    CancelButton(183, 84),
+    OkButton(136, 84),
+    CancelButton(190, 84),
 };
 constexpr DialogTemplate kLinkDialog{texts::kInsertLink, 0, 247, 105, kLinkItems};
 constexpr DialogItem kNameItems[] = {
     LINK_TEXT_ITEMS,
     Label(7, 45, 50, texts::kPlainNameLabel),
     Control(kName, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, 62, 45, 150, 13),
-    OkButton(129, 66),
-    CancelButton(183, 66),
+    OkButton(136, 66),
+    CancelButton(190, 66),
 };
 constexpr DialogTemplate kNameDialog{texts::kInsertName, 0, 247, 87, kNameItems};
 #undef LINK_TEXT_ITEMS

@@ -9,6 +9,7 @@
 #include "platform/system/text.h"
 
 #include <algorithm>
+#include <array>
 #include <charconv>
 
 namespace client {
@@ -218,6 +219,20 @@ int32_t C_RteToolbar::FindButton(CPoint point) const
     return -1;
 }
 
+// The first two numbers of a list, each as five rows of three dots.
+static constexpr std::array<uint8_t, 5> kDigits[] = {{0b010, 0b110, 0b010, 0b010, 0b111},
+                                                     {0b110, 0b001, 0b010, 0b100, 0b111}};
+
+static void DrawDigit(HDC dc, const std::array<uint8_t, 5>& rows, POINT corner, int32_t pixel, HBRUSH brush)
+{
+    for (int32_t dot = 0; dot < 15; ++dot) {
+        const int32_t x = corner.x + dot % 3 * pixel, y = corner.y + dot / 3 * pixel;
+        const RECT place = {x, y, x + pixel, y + pixel};
+        if (rows[static_cast<size_t>(dot / 3)] & (4 >> dot % 3))
+            FillRect(dc, &place, brush);
+    }
+}
+
 void C_RteToolbar::DrawSign(HDC dc, const S_Button& button, const RECT& rect, COLORREF colour) const
 {
     SetDCBrushColor(dc, colour);
@@ -248,8 +263,11 @@ void C_RteToolbar::DrawSign(HDC dc, const S_Button& button, const RECT& rect, CO
                          : button.alignment == TextAlignment::Centre ? missing / 2
                                                                      : 0;
         } else if (line % 2 == 0) {
-            RECT mark = {left, top - pixel, left + (button.sign == S_Button::Bullet ? 3 : 1) * pixel, top + 2 * pixel};
-            FillRect(dc, &mark, brush);
+            const RECT mark = {left, top - pixel, left + 3 * pixel, top + 2 * pixel};
+            if (button.sign == S_Button::Bullet)
+                FillRect(dc, &mark, brush);
+            else
+                DrawDigit(dc, kDigits[line / 2], {left, top - 2 * pixel}, pixel, brush);
             bar.left += Scaled(5);
         } else {
             continue;

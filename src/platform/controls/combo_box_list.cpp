@@ -74,8 +74,10 @@ void ComboBoxControl::LayOut()
     mbSizing = false;
     const RECT field = FieldRect();
     if (mEdit) {
+        const int left = 1 + Scaled(2);
+        const int top = std::max<int>(3, (field.bottom - FontMeasure(CurrentFont()).Height()) / 2);
         const int right = Kind() == CBS_SIMPLE ? 3 : ArrowWidth() + 2;
-        MoveWindow(mEdit, 3, 3, std::max<int>(0, field.right - 3 - right), field.bottom - 5, TRUE);
+        MoveWindow(mEdit, left, top, std::max<int>(0, field.right - left - right), field.bottom - top - 2, TRUE);
     }
     if (Kind() == CBS_SIMPLE)
         MoveWindow(mList, 0, field.bottom, client.right, std::max<int>(0, client.bottom - field.bottom), TRUE);
@@ -212,7 +214,7 @@ void ComboBoxControl::DrawItemInField(HDC dc, const RECT& rect, bool focus) cons
         return;
     }
     const std::u16string text = ItemText(index);
-    RECT place = {rect.left + 2, rect.top, rect.right, rect.bottom};
+    RECT place = {rect.left + Scaled(2), rect.top, rect.right, rect.bottom};
     DrawText(dc, text.c_str(), static_cast<int>(text.size()), &place, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX);
     if (focus)
         DrawFocusRect(dc, &rect);

@@ -79,6 +79,7 @@ TestStage::~TestStage()
         if (const char letter = static_cast<char>('A' + i); DriveFolder(letter) != mDrives[i])
             SetDrive(letter, mDrives[i]);
     UseTestFont(false);
+    SetScreenDpi({96, 96});
     ResetSystemValues();
 }
 
