@@ -22,6 +22,8 @@ Commands::Commands(const Commands& other)
     , mRest(other.mRest ? std::make_unique<Commands>(*other.mRest) : nullptr)
     , mbClosesClient(other.mbClosesClient)
     , mbEndsWithQuestion(other.mbEndsWithQuestion)
+    , mRequest(other.mRequest)
+    , mListen(other.mListen)
     , mNews(other.mNews)
 {
     Append(mBuffer, other.mBuffer); // a copied buffer would begin at its first value
@@ -34,6 +36,8 @@ Commands& Commands::operator=(Commands other)
     mRest = std::move(other.mRest);
     mbClosesClient = other.mbClosesClient;
     mbEndsWithQuestion = other.mbEndsWithQuestion;
+    mRequest = other.mRequest;
+    mListen = std::move(other.mListen);
     mNews = std::move(other.mNews);
     return *this;
 }
@@ -68,12 +72,35 @@ Commands& Commands::Ask(int32_t code, int32_t requestId, const C_Buffer& fields)
 
 Commands& Commands::Ask(int32_t code, int32_t requestId, const Fields& fields)
 {
+    return Ask(code, requestId, fields, {});
+}
+
+Commands& Commands::Ask(int32_t code, int32_t requestId, const Fields& fields, Listen listen)
+{
     if (mbEndsWithQuestion)
-        return AddToRest([&](Commands& rest) { rest.Ask(code, requestId, fields); });
+        return AddToRest([&](Commands& rest) { rest.Ask(code, requestId, fields, std::move(listen)); });
     mbEndsWithQuestion = true;
+    mRequest = requestId;
+    mListen = std::move(listen);
     mBuffer.WriteInt16(code);
     mBuffer.WriteInt32(requestId);
     fields(mBuffer);
+    return *this;
+}
+
+Commands& Commands::Add(const Commands& more)
+{
+    if (mbEndsWithQuestion)
+        return AddToRest([&](Commands& rest) { rest.Add(more); });
+    Append(mBuffer, more.mBuffer);
+    mNews.insert(mNews.end(), more.mNews.begin(), more.mNews.end());
+    mRest = more.mRest ? std::make_unique<Commands>(*more.mRest) : nullptr;
+    mbClosesClient |= more.mbClosesClient;
+    mbEndsWithQuestion = more.mbEndsWithQuestion;
+    mRequest = more.mRequest;
+    mListen = more.mListen;
+    if (more.mNext)
+        mNext = more.mNext;
     return *this;
 }
 

@@ -4,6 +4,14 @@
 #pragma once
 
 #include "sample/form.h"
+#include "sample/services/clipboard.h"
+#include "sample/services/files.h"
+#include "sample/services/folders.h"
+#include "sample/services/mail.h"
+#include "sample/services/pictures.h"
+#include "sample/services/printing.h"
+#include "sample/services/programs.h"
+#include "sample/services/web.h"
 #include "sample/update.h"
 
 #include <functional>
@@ -24,8 +32,16 @@ enum class MessageKind : int32_t {
 inline constexpr int32_t kOk = 1, kCancel = 2, kYes = 6, kNo = 7; // its answers
 
 // Commands stand back to back in one record. The client reads no further than to a question: what follows it comes with
-// the package after the answer.
-class Commands
+// the package after the answer. What the client's machine does for the server are commands, too; each subject has a
+// file in services/.
+class Commands : public FileService,
+                 public FolderService,
+                 public PictureService,
+                 public ClipboardService,
+                 public PrintService,
+                 public MailService,
+                 public WebService,
+                 public ProgramService
 {
 public:
     Commands() = default;
@@ -53,11 +69,18 @@ public:
     // A question, answered by the client before it goes on.
     Commands& Ask(int32_t code, int32_t requestId, const C_Buffer& fields = {});
     Commands& Ask(int32_t code, int32_t requestId, const Fields& fields); // with pictures among them
+    // The answer goes through this first, which leaves in the event what the application hears. When it asks more, the
+    // application hears nothing before the last answer.
+    using Listen = std::function<void(S_Event& answer, Commands& next)>;
+    Commands& Ask(int32_t code, int32_t requestId, const Fields& fields, Listen listen);
+    Commands& Add(const Commands& more);
 
     // In a package of their own that follows at once, as it does when a drag is over.
     Commands& Then(Commands next);
     const Commands* GetNext() const { return mNext.get(); }
     const Commands* GetRest() const { return mRest.get(); } // for after the answer
+    const Listen& GetListener() const { return mListen; }
+    int32_t GetRequest() const { return mRequest; } // the number of the question at its end
 
     const C_Buffer& GetBuffer() const { return mBuffer; }
     bool IsEmpty() const { return mBuffer.GetDataLength() == 0; }
@@ -73,6 +96,8 @@ private:
     std::unique_ptr<Commands> mRest;
     bool mbClosesClient = false;
     bool mbEndsWithQuestion = false;
+    int32_t mRequest = 0;
+    Listen mListen;
     ElementNews mNews;
 };
 

@@ -63,6 +63,9 @@ struct S_Event
     bool IsTimer(int32_t id) const;
     bool IsAnswerTo(int32_t request) const;               // GetAnswer, GetAnswerRecord
     bool IsAnswer(int32_t request, int32_t answer) const; // a button, a menu item
+    // A service of the client's machine has done what it should, or not: then GetText is the reason.
+    bool IsDone(int32_t request) const { return IsAnswer(request, true); }
+    bool HasFailed(int32_t request) const { return IsAnswer(request, false); }
 
     // --- What it brings; what is not there is -1, or empty ---
 

@@ -133,8 +133,9 @@ bool Server::SendPackage(const Commands& commands, size_t limit)
 {
     mReader.Learn(commands.GetNews());
     mbClosesClient = commands.ClosesClient();
-    if (const Commands* rest = commands.GetRest())
-        mRests.push_back(*rest);
+    if (commands.GetRest() || commands.GetListener())
+        mQuestions.push_back(
+            {commands.GetRequest(), commands.GetListener(), commands.GetRest() ? *commands.GetRest() : Commands()});
     const Commands silence = Commands().Raw(COM_NOTHING__);
     const std::span<const uint8_t> content = (commands.IsEmpty() ? silence : commands).GetBuffer().GetBytes();
     const bool isPlain = mPhase != kServes || mManner.road == Road::Memory;
@@ -256,7 +257,7 @@ void Server::Serve()
         if (incoming.prefix.starts_with("RCNT"))
             mbConnected = true;
         else if (!mbConnected && mPhase == kServes)
-            mPhase = kWaitsForHello, mCipher = {}, mUnanswered.clear(); // somebody new
+            mPhase = kWaitsForHello, mCipher = {}, mUnanswered.clear(), mQuestions.clear(); // somebody new
         if (!Take(incoming, package))
             return;
         if (!(mPhase == kServes ? AnswerPackage(package) : ShakeHands(package)))
@@ -290,6 +291,27 @@ std::vector<S_Event> Server::ReadNewEvents(const S_Package& package)
     return mReader.Read(C_Buffer::FromBytes(bytes.data() + 4, static_cast<int32_t>(bytes.size()) - 4));
 }
 
+// False when no question was answered for which something waits.
+bool Server::GoOn(std::vector<S_Event>& events, Commands& commands)
+{
+    const auto answer = std::ranges::find_if(events, IsAnswer);
+    if (answer == events.end())
+        return false;
+    const auto isMeant = [&](const S_Question& question) { return question.request == answer->GetNumber(); };
+    const auto place = std::ranges::find_if(mQuestions.rbegin(), mQuestions.rend(), isMeant); // the last one first
+    if (place == mQuestions.rend())
+        return false;
+    const S_Question question = std::move(*place);
+    mQuestions.erase(std::next(place).base());
+    Commands next;
+    if (question.listen)
+        question.listen(*answer, next);
+    if (next.EndsWithQuestion()) // the real answer is still to come
+        events.erase(answer);
+    commands.Add(next.Add(question.rest));
+    return true;
+}
+
 bool Server::AnswerPackage(const S_Package& package)
 {
     // Over HTTP a request without an answer comes again.
@@ -299,37 +321,34 @@ bool Server::AnswerPackage(const S_Package& package)
     Commands commands;
     std::vector<S_Event> events;
     std::optional<Mishap> mishap;
+    bool isAskedAgain = false;
     {
         const std::scoped_lock guard(mLock);
         if (!isKnown)
             events = ReadNewEvents(package);
-        mEvents.insert(mEvents.end(), events.begin(), events.end());
         if ((!events.empty() || package.counter == -1) && !mMishaps.empty()) {
             mishap = mMishaps.front();
             mMishaps.pop_front();
         }
-        if (!mRests.empty() && std::ranges::any_of(events, IsAnswer) && mishap != Mishap::HangUp) {
-            commands = std::move(mRests.back()); // of the question that came last
-            mRests.pop_back();
-        } else if (!mPending.empty() && mishap != Mishap::HangUp) {
+        isAskedAgain = mishap == Mishap::Repeat && !events.empty() && IsAnswer(events.front());
+        if (mishap != Mishap::HangUp && !isAskedAgain && !GoOn(events, commands) && !mPending.empty()) {
             commands = std::move(mPending.front());
             mPending.pop_front();
         }
+        mEvents.insert(mEvents.end(), events.begin(), events.end());
     }
     mArrived.notify_all();
-    events.insert(events.begin(), mUnanswered.begin(), mUnanswered.end());
-    mUnanswered.clear();
     if (mishap == Mishap::HangUp) {
-        mUnanswered = std::move(events);
+        mUnanswered.insert(mUnanswered.end(), events.begin(), events.end());
         return false;
     }
+    GoOn(mUnanswered, commands);
+    events.insert(events.begin(), mUnanswered.begin(), mUnanswered.end());
+    mUnanswered.clear();
     if (mishap == Mishap::EndSession)
         return mWire->Write({});
-    if (mishap == Mishap::Repeat) {
-        const bool asksAgain = !events.empty() && IsAnswer(events.front());
-        if (!mWire->Write(mLast) || asksAgain)
-            return asksAgain;
-    }
+    if (mishap == Mishap::Repeat && (!mWire->Write(mLast) || isAskedAgain))
+        return isAskedAgain;
     if (mAnswer)
         for (const S_Event& event : events)
             mAnswer(event, commands);

@@ -89,6 +89,7 @@ private:
     bool ShakeHands(const S_Package& package);
     void AddDataShot(std::span<const S_Event> events, Commands& commands);
     bool AnswerPackage(const S_Package& package);
+    bool GoOn(std::vector<S_Event>& events, Commands& commands);
     bool SendPackage(const Commands& commands, size_t limit = SIZE_MAX);
     uint8_t ChoosePacking(size_t size) const;
     void SetVisitor(Visitor visitor);
@@ -108,7 +109,14 @@ private:
     int32_t mCounter = 0;        // of the next package
     int32_t mClientCounter = -1; // of the last that was new
     S_Outgoing mLast;
-    std::vector<Commands> mRests;     // of what was sent, for after the answers
+    // What was sent in full, or waits for the client's answer.
+    struct S_Question
+    {
+        int32_t request;
+        Commands::Listen listen;
+        Commands rest; // for after the answer
+    };
+    std::vector<S_Question> mQuestions;
     std::vector<S_Event> mUnanswered; // the connection broke first
 
     std::mutex mLock;

@@ -3,8 +3,10 @@
 
 #include "control/control_module.h"
 #include "resources/pictures.h"
+#include "sample/applications/address_book/address_book.h"
 #include "sample/applications/boiler/boiler.h"
 #include "sample/applications/branches/branches.h"
+#include "sample/applications/kinds/kinds.h"
 #include "sample/applications/letter/letter.h"
 #include "sample/applications/office/office.h"
 #include "sample/applications/order_desk/order_desk.h"
@@ -213,28 +215,58 @@ void VisitPlanner(const char* folder)
 }
 
 // Pages come from another program, which takes its real time.
+template <class Condition> void WaitFor(const Condition& isEnough)
+{
+    for (int patience = 400; patience > 0 && !isEnough(); --patience) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(25));
+        Screen().Run();
+    }
+}
+void WaitAMoment()
+{
+    const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(500);
+    WaitFor([=] { return std::chrono::steady_clock::now() > end; });
+}
+
 void VisitBranches(const char* folder)
 {
     const TestStage stage;
     sample::Branches branches;
     const DeskServer server(branches);
     Visit visit(folder, "branches", server.GetPort());
-    const auto wait = [](const auto& isEnough) {
-        for (int patience = 400; patience > 0 && !isEnough(); --patience) {
-            std::this_thread::sleep_for(std::chrono::milliseconds(25));
-            Screen().Run();
-        }
-    };
-    const auto aMoment = [&] {
-        const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(500);
-        wait([=] { return std::chrono::steady_clock::now() > end; });
-    };
-    wait([&] { return branches.IsMapShown(); });
-    aMoment();
+    WaitFor([&] { return branches.IsMapShown(); });
+    WaitAMoment();
     visit.Picture("map");
     Screen().Click(At(180, 223));
-    aMoment();
+    WaitAMoment();
     visit.Picture("town");
+}
+
+// All of it: the picture is for the library's README.
+void VisitKinds(const char* folder)
+{
+    const TestStage stage;
+    sample::Kinds kinds;
+    const DeskServer server(kinds);
+    Visit visit(folder, "kinds", server.GetPort(), {1000, 1300});
+    WaitFor([&] { return kinds.IsPageShown(); });
+    WaitAMoment();
+    visit.Picture("all");
+}
+
+void VisitAddressBook(const char* folder)
+{
+    const TestStage stage;
+    sample::AddressBook book;
+    const DeskServer server(book);
+    Visit visit(folder, "people", server.GetPort(), {880, 560});
+    visit.Picture("all");
+    Screen().Click(At(100, 80)).Type(u"zofia").Wait(1000);
+    visit.Picture("found");
+    Screen().Click(At(577, 83));
+    visit.Picture("address");
+    Screen().Later([] { Screen().Key('E'); }).Click(At(26, 40));
+    visit.Picture("export");
 }
 
 void VisitBoiler(const char* folder)
@@ -259,6 +291,8 @@ int main(int count, char** arguments)
     if (count == 3)
         gDpi = std::max(std::atoi(arguments[2]), kDesignDpi);
     sample::SetClientDpi(gDpi);
+    VisitKinds(arguments[1]);
+    VisitAddressBook(arguments[1]);
     VisitOrderDesk(arguments[1]);
     VisitOffice(arguments[1]);
     VisitLetter(arguments[1]);

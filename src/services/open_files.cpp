@@ -94,6 +94,8 @@ E_FileStatus C_Fe_FileOrDir::Read(int32_t count, int32_t skip, C_StringA& bytes)
 
 E_FileStatus C_Fe_FileOrDir::Write(std::span<const uint8_t> bytes, int32_t& written)
 {
+    if (bytes.empty())
+        return kFileOk;
     DWORD done = 0;
     if (mStream)
         done = static_cast<DWORD>(fwrite(bytes.data(), 1, bytes.size(), mStream));
@@ -102,7 +104,7 @@ E_FileStatus C_Fe_FileOrDir::Write(std::span<const uint8_t> bytes, int32_t& writ
     if (mbFlushes && !FlushFileBuffers(mHandle))
         return kFileFailed;
     written = static_cast<int32_t>(done);
-    return done > 0 || bytes.empty() ? kFileOk : kFileFailed;
+    return done > 0 ? kFileOk : kFileFailed;
 }
 
 // What the disk had no room for may show only now.

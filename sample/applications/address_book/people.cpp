@@ -1,0 +1,80 @@
+#include "sample/applications/address_book/people.h"
+
+#include "platform/system/code_pages.h"
+#include "platform/system/letters.h"
+
+#include <algorithm>
+#include <iterator>
+#include <sstream>
+
+namespace sample {
+
+namespace {
+
+constexpr const char* kLastNames[] = {"Müller",   "Weber",   "Schmidt",      "Fischer", "Wagner", "Becker",
+                                      "Hoffmann", "García",  "Øster",        "Łukasz",  "王",     "الخطيب",
+                                      "Ivanova",  "O'Neill", "van der Berg", "Szőke"};
+constexpr const char* kFirstNames[] = {"Anna", "Jonas", "Clara", "Emil",  "Lena", "Paul", "Mia",    "José",
+                                       "Åse",  "Zofia", "小明",  "فاطمة", "Olga", "Sean", "Pieter", "Ágnes"};
+constexpr const char* kCities[] = {"Freiburg", "Berlin",  "Hamburg", "Zürich", "Kraków",
+                                   "北京",     "القاهرة", "Dublin",  "Malmö"};
+
+std::u16string Lower(const std::string& text)
+{
+    return client::ToLower(client::WideFromUtf8(text));
+}
+
+// A value with a separator, a quote or a line end in it stands in quotes.
+std::string Quoted(const std::string& value)
+{
+    if (value.find_first_of(";\"\r\n") == value.npos)
+        return value;
+    std::string quoted = "\"";
+    for (const char letter : value)
+        quoted += letter == '"' ? std::string("\"\"") : std::string(1, letter);
+    return quoted + '"';
+}
+
+} // namespace
+
+bool S_Person::Matches(const std::string& words) const
+{
+    const std::u16string all = Lower(last + ' ' + first + ' ' + city + ' ' + phone);
+    std::istringstream wanted(words);
+    const auto isThere = [&all](const std::string& word) { return all.find(Lower(word)) != all.npos; };
+    return std::all_of(std::istream_iterator<std::string>(wanted), {}, isThere);
+}
+
+std::vector<S_Person> MakePeople()
+{
+    std::vector<S_Person> people(5000);
+    for (size_t i = 0; i < people.size(); ++i) {
+        const std::string number = std::to_string(i);
+        const auto day = static_cast<int32_t>(i);
+        people[i] = {.last = kLastNames[i % 16],
+                     .first = kFirstNames[(i / 16 + i) % 16],
+                     .phone = "+49 761 " + std::to_string(100000 + i * 37 % 899999),
+                     .mail = "person" + number + "@example.org",
+                     .street = "Lindenstraße " + std::to_string(i % 200 + 1),
+                     .postcode = std::to_string(79000 + i % 999),
+                     .city = kCities[i % 9],
+                     .country = "Germany",
+                     .birthday = client::C_DateTime(client::C_Date(1940 + day % 70, 1 + day * 7 % 365)),
+                     .pictureId = 1 + day % 3};
+    }
+    return people;
+}
+
+std::string WriteCsv(const std::vector<const S_Person*>& people)
+{
+    std::string csv = "\xEF\xBB\xBFLast name;First name;Phone;E-mail;Street;Postcode;City;Country\r\n"; // UTF-8
+    for (const S_Person* person : people) {
+        for (const std::string* value : {&person->last, &person->first, &person->phone, &person->mail, &person->street,
+                                         &person->postcode, &person->city})
+            csv += Quoted(*value) + ';';
+        csv += Quoted(person->country) + "\r\n";
+    }
+    return csv;
+}
+
+} // namespace sample

@@ -1,0 +1,27 @@
+// The people of the address book.
+#pragma once
+
+#include "base/values/date.h"
+
+#include <string>
+#include <vector>
+
+namespace sample {
+
+struct S_Person
+{
+    std::string last, first, phone, mail, kind = "Private";
+    std::string street, postcode, city, country;
+    std::string notes;
+    client::C_DateTime birthday = client::C_DateTime::Zero();
+    int32_t pictureId = 1;
+
+    bool Matches(const std::string& words) const; // all of them, in whatever case
+};
+
+std::vector<S_Person> MakePeople();
+
+// A table that office programs read.
+std::string WriteCsv(const std::vector<const S_Person*>& people);
+
+} // namespace sample

@@ -1,0 +1,136 @@
+#include "sample/services/file_dialog.h"
+
+#include "sample/elements/label.h"
+#include "sample/elements/list_box.h"
+#include "sample/elements/mask_edit.h"
+#include "sample/elements/push_button.h"
+
+namespace sample {
+
+namespace {
+
+// From the first number on; a form takes the one after its own.
+enum : int32_t { kForm, kRoot, kFolderName, kUp, kList, kCaption, kName, kTake, kGiveUp };
+enum : int32_t { kFolders = 10, kFiles, kFound, kReplace, kMissing }; // questions
+
+// Above what the environment knows nobody sees how the folder is called.
+std::string GetParent(const std::string& folder)
+{
+    const size_t end = folder.rfind('/');
+    const bool isKnown = end != folder.npos && !folder.ends_with("..");
+    return isKnown ? folder.substr(0, end) : folder + "/..";
+}
+
+std::string GetShown(const std::string& folder)
+{
+    constexpr std::string_view kHome = "%HOME%";
+    return folder.starts_with(kHome) ? "~" + folder.substr(kHome.size()) : folder;
+}
+
+} // namespace
+
+void FileDialog::Open(Commands& commands, std::string_view folder, std::string_view name)
+{
+    mFolder = folder;
+    mName = name;
+    const Anchor moves = Anchor::MovesAlong;
+    commands.Show(
+        Form(mId + kForm, mTitle)
+            .Size(420, 320)
+            .Modal()
+            .With(Form::kCentred)
+            .Shortcut(Key::Enter)
+            .Shortcut(Key::Escape)
+            .Add(Label(mId + kFolderName, "").At(12, 12, 310, 21).With(Label::kVerticallyCentred))
+            .Add(PushButton(mId + kUp, "&Up").At(328, 10, 80, 25).MovesRight())
+            .Add(ListBox(mId + kList, {}).At(12, 42, 396, 202).Framed().Grows().Reports(Element::kSelection))
+            .Add(Label(mId + kCaption, "Name").At(12, 254, 50, 21).MovesDown().With(Label::kVerticallyCentred))
+            .Add(MaskEdit(mId + kName, mName)
+                     .At(64, 254, 344, 21)
+                     .Framed()
+                     .With(MaskEdit::kVerticallyCentred)
+                     .Anchored({.top = moves, .right = moves, .bottom = moves})
+                     .Reports(MaskEdit::kLeaving))
+            .Add(PushButton(mId + kTake, mWants == Wants::NewFile ? "&Save" : "&Open")
+                     .At(234, 284, 84, 26)
+                     .MovesDown()
+                     .MovesRight())
+            .Add(PushButton(mId + kGiveUp, "Cancel").At(324, 284, 84, 26).MovesDown().MovesRight()));
+    commands.Change(Update(mId).Focus(mId + kName));
+    List(commands);
+}
+
+void FileDialog::List(Commands& commands)
+{
+    mEntries.clear();
+    commands.Change(Update(mId).Caption(mId + kFolderName, GetShown(mFolder)))
+        .ListFolder(mId + kFolders, mFolder, {}, FolderService::Listed::Folders)
+        .ListFolder(mId + kFiles, mFolder);
+}
+
+void FileDialog::TakeNames(const S_Event& answer, Commands& commands)
+{
+    const bool isOfFolders = answer.IsAnswerTo(mId + kFolders);
+    if (answer.IsDone(mId + kFolders) || answer.IsDone(mId + kFiles))
+        for (const std::string& name : answer.texts)
+            if (!name.starts_with('.'))
+                mEntries.push_back(isOfFolders ? name + "/" : name);
+    if (!isOfFolders)
+        commands.Change(Update(mId).Set(mId + kList, ListBox::Entries(mEntries)));
+}
+
+// Goes into a folder, or takes the name of a file.
+void FileDialog::Follow(const std::string& entry, Commands& commands)
+{
+    if (!entry.ends_with('/')) {
+        mName = entry;
+        commands.Change(Update(mId).Set(mId + kName, MaskEdit::Value(mName)));
+        return;
+    }
+    mFolder += "/" + entry.substr(0, entry.size() - 1);
+    List(commands);
+}
+
+void FileDialog::TakeFound(bool isThere, Commands& commands)
+{
+    if (isThere == (mWants == Wants::ExistingFile))
+        Close(true, commands);
+    else if (isThere)
+        commands.Message(mId + kReplace, mTitle, "Replace " + mName + "?", MessageKind::Question);
+    else
+        commands.Message(mId + kMissing, mTitle, "There is no " + mName + ".", MessageKind::Error);
+}
+
+void FileDialog::Close(bool isChosen, Commands& commands)
+{
+    mbChosen = isChosen;
+    commands.CloseForm(mId);
+}
+
+bool FileDialog::Takes(const S_Event& event, Commands& commands)
+{
+    mbChosen = false; // was told once
+    if (event.IsAnswerTo(mId + kFolders) || event.IsAnswerTo(mId + kFiles))
+        TakeNames(event, commands);
+    else if (event.IsAnswerTo(mId + kFound))
+        TakeFound(event.IsDone(mId + kFound), commands);
+    else if (event.IsAnswer(mId + kReplace, kYes))
+        Close(true, commands);
+    else if (event.form != mId)
+        return event.IsAnswerTo(mId + kReplace) || event.IsAnswerTo(mId + kMissing);
+    else if (event.IsValueOf(mId + kName))
+        mName = event.GetText();
+    else if (event.IsSelectionOf(mId + kList) && event.GetEntry() >= 0)
+        Follow(mEntries.at(static_cast<size_t>(event.GetEntry())), commands);
+    else if (event.IsClick(mId + kUp)) {
+        mFolder = GetParent(mFolder);
+        List(commands);
+    } else if (event.IsClick(mId + kTake) || event.IsShortcut(Key::Enter)) {
+        if (!mName.empty())
+            commands.FindFile(mId + kFound, GetPath());
+    } else if (event.IsClick(mId + kGiveUp) || event.IsShortcut(Key::Escape) || event.IsCloseRequest())
+        Close(false, commands);
+    return true;
+}
+
+} // namespace sample

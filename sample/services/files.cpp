@@ -1,0 +1,143 @@
+#include "sample/commands.h"
+#include "sample/services/answers.h"
+
+#include <ctime>
+#include <memory>
+
+namespace sample {
+
+using namespace client;
+
+namespace {
+
+constexpr int32_t kAtEnd = 6; // of a file; 0: there is more, or it is written
+
+Fields Path(std::string_view path)
+{
+    return [path = std::string(path)](C_Buffer& buffer) { WriteText(buffer, path); };
+}
+
+Fields Paths(std::string_view from, std::string_view to)
+{
+    return [from = std::string(from), to = std::string(to)](C_Buffer& buffer) {
+        WriteText(buffer, from);
+        WriteText(buffer, to);
+    };
+}
+
+// For answers that are 0 or an error.
+void HearResult(S_Event& answer, Commands&)
+{
+    const int32_t error = answer.GetAnswerRecord().ReadInt32Or(-1);
+    error == 0 ? Succeed(answer) : FailWith(answer, error);
+}
+
+using OnOpen = std::function<void(int32_t file, int32_t requestId, Commands& next)>;
+
+void Open(Commands& commands, int32_t requestId, std::string_view path, const char* access, OnOpen onOpen)
+{
+    const Fields fields = [path = std::string(path), access](C_Buffer& buffer) {
+        WriteText(buffer, path);
+        buffer.WriteStringA(access);
+    };
+    commands.Ask(COM_OOB_File_Open, requestId, fields, [requestId, onOpen](S_Event& answer, Commands& next) {
+        C_Buffer reader = answer.GetAnswerRecord();
+        if (const int32_t error = reader.ReadInt32Or(-1))
+            FailWith(answer, error);
+        else
+            onOpen(reader.ReadInt32Or(0), requestId, next);
+    });
+}
+
+void Close(Commands& commands, int32_t requestId, int32_t file, Commands::Listen listen)
+{
+    commands.Ask(
+        COM_OOB_File_Close, requestId, [file](C_Buffer& buffer) { buffer.WriteInt32(file); }, std::move(listen));
+}
+
+// A piece at a time, as much as the client gives.
+void ReadOn(Commands& commands, int32_t requestId, int32_t file, const std::shared_ptr<std::string>& content)
+{
+    const Fields fields = [file](C_Buffer& buffer) { WriteInt32s(buffer, {file, INT32_MAX, 0}); };
+    commands.Ask(COM_OOB_File_Read, requestId, fields, [=](S_Event& answer, Commands& next) {
+        C_Buffer reader = answer.GetAnswerRecord();
+        const int32_t status = reader.ReadInt32Or(-1);
+        const bool isRead = status == 0 || status == kAtEnd;
+        const std::string piece = isRead ? ReadBytes(reader) : std::string();
+        *content += piece;
+        if (!piece.empty() && reader.ReadInt32Or(0) != 0)
+            return ReadOn(next, requestId, file, content);
+        Close(next, requestId, file, [content, isRead](S_Event& closed, Commands&) {
+            isRead ? Succeed(closed, {std::move(*content)}) : Fail(closed, "The file cannot be read.");
+        });
+    });
+}
+
+} // namespace
+
+Commands& FileService::ReadFile(int32_t requestId, std::string_view path)
+{
+    auto& commands = static_cast<Commands&>(*this);
+    Open(commands, requestId, path, "RB", [](int32_t file, int32_t request, Commands& next) {
+        ReadOn(next, request, file, std::make_shared<std::string>());
+    });
+    return commands;
+}
+
+Commands& FileService::SaveFile(int32_t requestId, std::string_view path, std::string content)
+{
+    auto& commands = static_cast<Commands&>(*this);
+    const auto bytes = std::make_shared<const std::string>(std::move(content));
+    Open(commands, requestId, path, "WB", [bytes](int32_t file, int32_t request, Commands& next) {
+        const auto size = static_cast<int32_t>(bytes->size());
+        const Fields fields = [=](C_Buffer& buffer) {
+            WriteInt32s(buffer, {file, size});
+            buffer.WriteBytes(bytes->data(), size);
+        };
+        next.Ask(COM_OOB_File_Write, request, fields, [=](S_Event& answer, Commands& last) {
+            C_Buffer reader = answer.GetAnswerRecord();
+            const bool isWritten = reader.ReadInt32Or(-1) == 0 && reader.ReadInt32Or(0) == size;
+            Close(last, request, file, [isWritten](S_Event& closed, Commands&) {
+                const bool isClosed = closed.GetAnswerRecord().ReadInt32Or(-1) == 0;
+                isWritten&& isClosed ? Succeed(closed) : Fail(closed, "There is no room for the file.");
+            });
+        });
+    });
+    return commands;
+}
+
+Commands& FileService::FindFile(int32_t requestId, std::string_view path)
+{
+    constexpr int32_t kNotFound = 2;
+    return static_cast<Commands&>(*this).Ask(
+        COM_OOB_File_GetDate, requestId, Path(path), [](S_Event& answer, Commands&) {
+            C_Buffer reader = answer.GetAnswerRecord();
+            if (reader.ReadInt32Or(-1) != 0)
+                return FailWith(answer, kNotFound);
+            const std::time_t changed = static_cast<uint32_t>(reader.ReadInt32Or(0)); // seconds since 1970
+            char text[32];
+            std::strftime(text, sizeof text, "%F %T", std::gmtime(&changed));
+            Succeed(answer, {text});
+        });
+}
+
+Commands& FileService::CopyFile(int32_t requestId, std::string_view from, std::string_view to)
+{
+    return static_cast<Commands&>(*this).Ask(COM_OOB_File_CopyTo, requestId, Paths(from, to), HearResult);
+}
+
+Commands& FileService::RenameFile(int32_t requestId, std::string_view from, std::string_view to)
+{
+    return static_cast<Commands&>(*this).Ask(COM_OOB_File_DirRename, requestId, Paths(from, to), HearResult);
+}
+
+Commands& FileService::DeleteFile(int32_t requestId, std::string_view path)
+{
+    return static_cast<Commands&>(*this).Ask(COM_OOB_File_Delete, requestId, Path(path),
+                                             [](S_Event& answer, Commands&) {
+                                                 const bool isGone = answer.GetAnswerRecord().ReadInt32Or(-1) == 0;
+                                                 isGone ? Succeed(answer) : Fail(answer, "The file cannot be deleted.");
+                                             });
+}
+
+} // namespace sample

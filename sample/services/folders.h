@@ -1,0 +1,29 @@
+// Folders on the client's machine; RenameFile is for them, too.
+//
+//     commands.ListFolder(kListed, "%HOME%/Pictures", "jpg");
+//     ...
+//     if (event.IsDone(kListed))
+//         update.Set(kNames, ListBox::Entries(event.texts));
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+namespace sample {
+
+class Commands;
+
+class FolderService
+{
+public:
+    enum class Listed { Files, Folders, Drives }; // of drives, the folder does not count
+
+    // The texts of the answer are the names. With an extension, others are left out.
+    Commands& ListFolder(int32_t requestId, std::string_view path, std::string_view extension = {},
+                         Listed what = Listed::Files);
+    Commands& MakeFolder(int32_t requestId, std::string_view path);
+    Commands& DeleteFolder(int32_t requestId, std::string_view path); // an empty one
+};
+
+} // namespace sample

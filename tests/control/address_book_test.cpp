@@ -1,0 +1,68 @@
+// The address book as a person uses it.
+
+#include "tests/control/client_run.h"
+
+#include "sample/applications/address_book/address_book.h"
+
+#include "platform/testing/answers.h"
+
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <gtest/gtest.h>
+
+using namespace client;
+
+namespace {
+
+class AddressBookTest : public ::testing::Test
+{
+protected:
+    AddressBookTest()
+    {
+        char name[] = "/tmp/people-XXXXXX";
+        mHome = mkdtemp(name);
+        std::filesystem::create_directory(mHome / "Documents");
+        setenv("HOME", mHome.c_str(), 1);
+    }
+    ~AddressBookTest() override
+    {
+        setenv("HOME", mFormerHome.c_str(), 1);
+        std::filesystem::remove_all(mHome);
+    }
+    std::string ReadFile(const char* name)
+    {
+        std::ifstream file(mHome / "Documents" / name);
+        return {std::istreambuf_iterator<char>(file), {}};
+    }
+
+    const std::string mFormerHome = std::getenv("HOME");
+    std::filesystem::path mHome;
+    TestStage mStage;
+    sample::AddressBook mBook;
+    sample::Server mServer{mBook.Start(), [this](const auto& event, auto& commands) { mBook.Answer(event, commands); }};
+    ClientRun mRun{mServer, 880, 560};
+};
+
+TEST_F(AddressBookTest, FindsChangesAndExportsPeople)
+{
+    ASSERT_TRUE(Screen().Find(u"5000 people"));
+    Screen().Click(POINT{100, 48}).Type(u"berlin 100037 jonas paul").Wait(1000);
+    EXPECT_TRUE(Screen().Find(u"0 people"));
+    Screen().Click(POINT{100, 48}).Key('A', {VK_CONTROL}).Type(u"berlin 100037 jonas").Wait(1000);
+    ASSERT_TRUE(Screen().Find(u"1 people"));
+
+    // A value counts when its field is left.
+    Screen().Click(POINT{700, 185}).Key('A', {VK_CONTROL}).Type(u"Weber; \"Jo\"").Key(VK_TAB);
+    for (const char16_t* const expected : {u"1 people are in the file.", u"Replace people.csv?"}) {
+        Screen().Later([] { Screen().Key('E'); }).Click(POINT{20, 10}); // the menu "File"
+        Screen().Click("Save");
+        EXPECT_TRUE(Screen().Find(expected));
+        Screen().Key(VK_RETURN);
+    }
+    EXPECT_EQ(ReadFile("people.csv").substr(3),
+              "Last name;First name;Phone;E-mail;Street;Postcode;City;Country\r\n"
+              "\"Weber; \"\"Jo\"\"\";Jonas;+49 761 100037;person1@example.org;Lindenstraße 2;79001;Berlin;Germany\r\n");
+}
+
+} // namespace

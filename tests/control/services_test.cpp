@@ -1,0 +1,200 @@
+// What the client's machine does for a server, as its author writes it.
+
+#include "tests/control/talk.h"
+#include "tests/control/web_server.h"
+#include "tests/services/mail_server.h"
+
+#include "base/process/client_settings.h"
+#include "sample/cup_picture.h"
+#include "sample/elements/file_button.h"
+
+#include "platform/print/printers.h"
+#include "platform/testing/answers.h"
+
+#include <filesystem>
+#include <fstream>
+#include <gmock/gmock.h>
+
+using namespace client;
+using sample::Commands;
+using sample::S_Event;
+using ::testing::ElementsAre;
+using ::testing::HasSubstr;
+using ::testing::StartsWith;
+
+namespace {
+
+constexpr int32_t kAsked = 7, kCup = 1001;
+
+class Services : public Talk
+{
+protected:
+    Services()
+    {
+        char name[] = "/tmp/services-XXXXXX";
+        mFolder = mkdtemp(name);
+        Start({sample::Form(100, "Order").Add(sample::FileButton(201).At(10, 10, 90, 26))});
+    }
+    ~Services() override { std::filesystem::remove_all(mFolder); }
+
+    // The answer, as the application hears it.
+    S_Event Ask(Commands commands)
+    {
+        Say(std::move(commands));
+        S_Event event;
+        do
+            event = mServer->NextEvent(5000);
+        while (event.code != -1 && !event.IsAnswerTo(kAsked));
+        return event;
+    }
+    // "done", or why not.
+    std::string Try(Commands commands)
+    {
+        const S_Event event = Ask(std::move(commands));
+        return event.IsDone(kAsked) ? "done" : event.HasFailed(kAsked) ? event.GetText() : "nothing";
+    }
+    std::string Path(const std::string& name) { return mFolder + "/" + name; }
+
+    std::string mFolder;
+};
+
+TEST_F(Services, FilesAreWrittenReadAndMoved)
+{
+    std::string content("Müller;\0\r\n", 11);
+    for (const size_t size : {size_t{11}, size_t{0}, size_t{5'000'000}}) {
+        content.resize(size, 'x');
+        EXPECT_EQ(Try(Commands().SaveFile(kAsked, Path("a.csv"), content)), "done");
+        const S_Event read = Ask(Commands().ReadFile(kAsked, Path("a.csv")));
+        EXPECT_TRUE(read.IsDone(kAsked));
+        EXPECT_TRUE(read.GetText() == content) << size;
+    }
+    const S_Event found = Ask(Commands().FindFile(kAsked, Path("a.csv")));
+    EXPECT_THAT(found.GetText(), StartsWith("20"));
+    EXPECT_EQ(Try(Commands().CopyFile(kAsked, Path("a.csv"), Path("b.csv"))), "done");
+    EXPECT_EQ(Try(Commands().RenameFile(kAsked, Path("a.csv"), Path("b.csv"))), "There is one with this name.");
+    EXPECT_EQ(Try(Commands().DeleteFile(kAsked, Path("b.csv"))), "done");
+    EXPECT_EQ(Try(Commands().DeleteFile(kAsked, Path("b.csv"))), "The file cannot be deleted.");
+    EXPECT_EQ(Try(Commands().FindFile(kAsked, Path("b.csv"))), "There is no such file or folder.");
+    EXPECT_EQ(Try(Commands().ReadFile(kAsked, Path("b.csv"))), "There is no such file or folder.");
+    EXPECT_EQ(Try(Commands().SaveFile(kAsked, Path("none/b.csv"), "x")), "There is no such file or folder.");
+}
+
+// A service may ask several times; what stands behind it in the same package waits for its end.
+TEST_F(Services, WhatFollowsAServiceComesAfterIt)
+{
+    Say(Commands()
+            .SaveFile(1, Path("a"), "one")
+            .ReadFile(2, Path("a"))
+            .Change(sample::Update(100).Add(sample::Label(202, "Saved").At(10, 50, 90, 16)))
+            .DeleteFile(3, Path("a")));
+    for (const int32_t request : {1, 2, 3})
+        EXPECT_TRUE(Hear(COM_OOB_Returns_int).IsDone(request)) << request;
+    EXPECT_TRUE(Screen().Find(u"Saved"));
+}
+
+TEST_F(Services, FoldersAreMadeAndListed)
+{
+    EXPECT_EQ(Try(Commands().MakeFolder(kAsked, Path("letters"))), "done");
+    EXPECT_EQ(Try(Commands().MakeFolder(kAsked, Path("letters"))), "There is one with this name.");
+    for (const char* name : {"b.txt", "a.txt", "c.jpg"})
+        std::ofstream(Path(name)) << "x";
+    EXPECT_THAT(Ask(Commands().ListFolder(kAsked, mFolder)).texts, ElementsAre("a.txt", "b.txt", "c.jpg"));
+    EXPECT_THAT(Ask(Commands().ListFolder(kAsked, mFolder, "txt")).texts, ElementsAre("a.txt", "b.txt"));
+    EXPECT_THAT(Ask(Commands().ListFolder(kAsked, mFolder, {}, Commands::Listed::Folders)).texts,
+                ElementsAre("letters"));
+    EXPECT_EQ(Try(Commands().DeleteFolder(kAsked, mFolder)), "The folder is not empty.");
+    EXPECT_EQ(Try(Commands().DeleteFolder(kAsked, Path("letters"))), "done");
+}
+
+TEST_F(Services, APersonSendsAFile)
+{
+    std::ofstream(Path("notes.txt")) << "Buy milk";
+    Answers().File(WideFromUtf8(Path("notes.txt")));
+    Screen().Click(Window(201));
+    const S_Event event = Hear(COM_FileUploadTrigger);
+    EXPECT_TRUE(event.IsFileOf(201));
+    EXPECT_THAT(event.GetText(), HasSubstr("notes.txt"));
+    EXPECT_EQ(event.GetBytes(), "Buy milk");
+}
+
+TEST_F(Services, TheClipboardIsFilledAndReadAsOftenAsOneLikes)
+{
+    EXPECT_EQ(Try(Commands().PasteText(kAsked)), "There is no text to paste.");
+    for (const char* text : {"Anna", "Anna", "Müller 北京", "Müller 北京", ""}) {
+        EXPECT_EQ(Try(Commands().CopyText(kAsked, text)), "done");
+        EXPECT_EQ(Ask(Commands().PasteText(kAsked)).GetText(), text);
+        EXPECT_EQ(Ask(Commands().PasteText(kAsked)).GetText(), text);
+    }
+    EXPECT_EQ(Try(Commands().CopyPicture(kAsked, kCup)), "Nothing was copied.");
+    const std::vector<uint8_t> cup = sample::DrawCup(0x4A2A18);
+    std::ofstream(Path("cup.png"), std::ios::binary)
+        .write(reinterpret_cast<const char*>(cup.data()), static_cast<std::streamsize>(cup.size()));
+    EXPECT_EQ(Try(Commands().PictureFile(kCup, Path("cup.png")).CopyPicture(kAsked, kCup)), "done");
+    EXPECT_THROW(Commands().PictureFile(kCup + 1, Path("none.png")), std::system_error);
+}
+
+TEST_F(Services, TextsAreForPaperOrAFile)
+{
+    std::vector<std::string> printed;
+    platform::PrintSystem system{.printers = {{u"Office", true, 600, {21000, 29700}}}};
+    system.print = [&](const platform::PrintRequest& request) {
+        printed.push_back(Utf8FromWide(request.printer));
+        return true;
+    };
+    platform::SetPrintSystem(&system);
+    EXPECT_EQ(Ask(Commands().Print(kAsked, "Hello", {.printer = "Office"})).GetText(), "Office");
+    EXPECT_THAT(printed, ElementsAre("Office"));
+    EXPECT_EQ(Try(Commands().Print(kAsked, "<h1>Hello</h1>", {.printer = "Office", .file = Path("a.pdf")})), "done");
+    EXPECT_GT(std::filesystem::file_size(Path("a.pdf")), 500u);
+    EXPECT_THAT(Ask(Commands().MakePdf(kAsked, {"{\\rtf1 one}", "two"})).GetText(), StartsWith("%PDF-"));
+    platform::SetPrintSystem(nullptr);
+}
+
+TEST_F(Services, MailsTakeFilesAlong)
+{
+    MailServer mails({"220 hello", "250 ok", "334 VXNlcm5hbWU6", "334 UGFzc3dvcmQ6", "235 ok", "250 ok", "250 ok",
+                      "354 go on", "250 sent", "221 bye"});
+    g_ClientSettings.smtpPort = mails.GetPort();
+    EXPECT_EQ(Try(Commands().SendMail(kAsked, {.to = "anna@example.org",
+                                               .subject = "Order 17",
+                                               .text = "It is on its way.",
+                                               .files = {{"order.csv", "Tea;3"}},
+                                               .server = "127.0.0.1",
+                                               .from = "shop@example.org",
+                                               .user = "shop",
+                                               .password = "secret"})),
+              "done");
+    g_ClientSettings.smtpPort = 25;
+    for (const char* part : {"RCPT TO:<anna@example.org>", "Order=2017", "filename=\"order.csv\"\r\n\r\nVGVhOzM="})
+        EXPECT_THAT(mails.GetHeard(), HasSubstr(part));
+
+    // Without a mail server, the person's own program has it.
+    EXPECT_EQ(Try(Commands().SendMail(kAsked, {.to = "anna@example.org", .subject = "Order 18"})), "done");
+    EXPECT_EQ(mStage.Programs().size(), 1u);
+}
+
+TEST_F(Services, TheWebIsReadThroughTheClient)
+{
+    WebServer web([](const std::string& request) {
+        return request.starts_with("GET /rates") ? WebServer::Answer("200 OK", std::string("a\0b", 3))
+                                                 : WebServer::Answer("404 Not Found", "");
+    });
+    const S_Event rates = Ask(Commands().Download(kAsked, web.Url("/rates.csv")));
+    EXPECT_TRUE(rates.IsDone(kAsked));
+    EXPECT_EQ(rates.GetText(), std::string("a\0b", 3));
+    const S_Event missing = Ask(Commands().Download(kAsked, "http://localhost:1/"));
+    EXPECT_TRUE(missing.HasFailed(kAsked));
+    EXPECT_NE(missing.GetText(), "");
+    Say(Commands().OpenDocument("https://example.org"));
+    EXPECT_EQ(mStage.Programs().size(), 1u);
+}
+
+TEST_F(Services, ProgramsAreStarted)
+{
+    platform::SetProgramStarter({}); // the real one
+    EXPECT_EQ(Try(Commands().RunProgram(kAsked, "touch " + Path("touched"))), "done");
+    EXPECT_TRUE(std::filesystem::exists(Path("touched")));
+    EXPECT_EQ(Try(Commands().StartProgram(kAsked, "no-such-program")), "The program cannot be started.");
+}
+
+} // namespace
