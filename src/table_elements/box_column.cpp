@@ -149,14 +149,14 @@ void C_Fe__KBColumnData::ReadValues(C_Buffer& reader)
     if (store == Store::Integers)
         mIntegers.ReadNested(reader);
     if (store == Store::Texts)
-        mTexts.ReadNested(reader);
+        mTexts.Read(reader);
     if (store == Store::Numbers) {
         mNumbers.ReadNested(reader);
         reader.ReadInt16Or(0); // used by nobody
     }
     mFormats.ReadNested(reader);
     if (store == Store::Numbers && GetProtocol() >= 213)
-        mTexts.ReadNested(reader); // that show the numbers
+        mTexts.Read(reader); // that show the numbers
 }
 
 // --- The grid -------------------------------------------------------------------------------------------------------
@@ -180,7 +180,7 @@ void C_Fe__KBColumnData::SetUpHeader(C_Gui_TabHeaderInfo& entry, int32_t vertica
 bool C_Fe__KBColumnData::HasValue(int32_t row) const
 {
     if (GetStore() == Store::Texts)
-        return !mTexts.GetAt(row).GetU().IsEmpty();
+        return !mTexts.GetAt(row).IsEmpty();
     const double value = GetNumber(row);
     return mKind->isDate ? C_DateTime::FromDouble(value).IsValid() : !std::isnan(value);
 }
@@ -191,7 +191,7 @@ void C_Fe__KBColumnData::FillCell(C_Gui_TabField& cell, int32_t row, bool isValu
     const double value = GetNumber(row);
     const bool isEmpty = GetStore() != Store::Texts && !HasValue(row);
     // In the place of the value; where one is to be entered, nothing stands in its way.
-    const C_StringU text = !isEmpty ? mTexts.GetAt(row).GetU() : isValue ? C_StringU() : mEmptyText;
+    const C_StringU text = !isEmpty ? mTexts.GetAt(row) : isValue ? C_StringU() : mEmptyText;
     using Frame = S_BoxColumnKind::Frame;
     const bool hasFrame = (mKind->frame == Frame::ByColour && GetFrameColor() != kDefaultColour) ||
                           (mKind->frame == Frame::ByAttribute && mAttributeWord & kColouredFrame);
@@ -295,8 +295,8 @@ void C_Fe__KBColumnData::WriteXmlContent(C_XmlString& xml) const
 
 C_StringU C_Fe__KBColumnData::GetDisplayText(int32_t row) const
 {
-    if (GetStore() == Store::Texts || !mTexts.GetAt(row).GetU().IsEmpty())
-        return mTexts.GetAt(row).GetU();
+    if (GetStore() == Store::Texts || !mTexts.GetAt(row).IsEmpty())
+        return mTexts.GetAt(row);
     const double value = GetNumber(row);
     if (std::isnan(value))
         return mEmptyText;
@@ -320,7 +320,7 @@ std::vector<int32_t> C_Fe__KBColumnData::BuildSortOrder(bool descending) const
     // One text that stands for a number, and all are taken as they read.
     bool byText = GetStore() == Store::Texts;
     for (int32_t row = 0; row < count && !byText && !mKind->isDate; ++row)
-        byText = !mTexts.GetAt(row).GetU().IsEmpty();
+        byText = !mTexts.GetAt(row).IsEmpty();
     const auto sortBy = [&](const auto& keys) {
         std::ranges::stable_sort(order, [&](int32_t a, int32_t b) {
             if (a == mPinnedRow || b == mPinnedRow)

@@ -8,6 +8,7 @@
 #include "table_elements/box_data.h"
 
 #include "base/records/archived_values.h"
+#include "base/records/received_texts.h"
 
 namespace client {
 
@@ -83,7 +84,7 @@ protected:
     C_LongDifferenceArray mIntegers;
     C_IntDifferenceArray mFormats;
     C_DoubleDifferenceArray mNumbers;
-    C_DifferenceMultiStringArray mTexts;
+    C_ReceivedTexts mTexts;
 
     C_Fe__KBTableData* mBox = nullptr;
 

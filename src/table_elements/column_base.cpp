@@ -58,7 +58,8 @@ void C_Feme_SpalteBase::ReadColumnGroups(C_Buffer& reader, uint32_t groups, int3
     };
     read(kExtraValueGroup, 0, {&mExtraValues});
     read(kLongGroup, 0, {&mLongs});
-    read(kTextGroup, 0, {&mTexts});
+    if (groups & kTextGroup)
+        mTexts.Read(reader);
     read(kNumberGroup, 0, {&mNumbers});
     read(kFlagByteGroup, 0, {&mFlagBytes});
     read(kCellStyleGroup, 0, {&mTextColours, &mBackColours, &mFontIds});

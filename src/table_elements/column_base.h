@@ -5,6 +5,7 @@
 #include "table/column_kinds.h"
 
 #include "base/records/archived_values.h"
+#include "base/records/received_texts.h"
 
 namespace client {
 
@@ -52,7 +53,6 @@ public:
     const S_ColumnKind& GetColumnKind() const { return *mKind; }
     int32_t GetRowCount() const { return mFlagBytes.GetCount(); }
     const C_FLib__StyleSheet& GetStyleSheet() const { return mStyleSheet; }
-    const C_DifferenceMultiStringArray& GetTexts() const { return mTexts; }
     const C_DoubleDifferenceArray& GetNumbers() const { return mNumbers; }
 
 protected:
@@ -72,7 +72,7 @@ protected:
     C_UCharDifferenceArray mFlagBytes; // bit 0: read-only; 6 and 7: what a check box shows
     C_IntDifferenceArray mExtraValues;
     C_DoubleDifferenceArray mNumbers;
-    C_DifferenceMultiStringArray mTexts;
+    C_ReceivedTexts mTexts;
     C_LongDifferenceArray mLongs; // images; levels and flags of tree nodes
     C_IntDifferenceArray mCellTypes;
     C_LongDifferenceArrayDME mTextColours;

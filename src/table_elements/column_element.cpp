@@ -288,7 +288,7 @@ void C_TableColumnElement::BuildTree()
         auto made = std::make_unique<C_Gui_TabFieldTableTreeNode>(stamp);
         const uint32_t flags = node.row < 0 ? kOpen : static_cast<uint32_t>(mLongs.GetAt(node.row));
         const int32_t image = node.row < 0 ? kPlaceholderImage : static_cast<int32_t>(mNumbers.GetAt(node.row));
-        made->SetText(node.row < 0 ? C_StringU(u"Zombi") : mTexts[node.row].GetU());
+        made->SetText(node.row < 0 ? C_StringU(u"Zombi") : mTexts.GetAt(node.row));
         made->dataRow = node.row;
         made->nodeFlags = static_cast<int32_t>(flags);
         const auto former = turned.find(node.row);
@@ -346,7 +346,7 @@ void C_TableColumnElement::FillValue(C_Gui_TabField& cell, int32_t row) const
     }
     case Kind::Number:
         if (values == CellValues::NumbersInTexts)
-            AsNumberCell(&cell)->SetValue(ParseInt(mTexts.GetAt(row).GetA().GetView()));
+            AsNumberCell(&cell)->SetValue(ParseInt(mTexts.GetAt(row).GetView()));
         else if (values == CellValues::Images || values == CellValues::ImagesWithHover)
             AsNumberCell(&cell)->SetValue(mLongs.GetAt(row));
         else if (values != CellValues::None)
@@ -354,7 +354,7 @@ void C_TableColumnElement::FillValue(C_Gui_TabField& cell, int32_t row) const
         if (values == CellValues::ImagesWithHover && (number > 0 || cell.GetStyle()))
             cell.EnsureStyle().hoverImageId = number > 0 && number <= INT32_MAX ? static_cast<int32_t>(number) : 0;
         if (mKind->values == CellValues::NumbersByName)
-            cell.SetText(mTexts.GetAt(row).GetU());
+            cell.SetText(mTexts.GetAt(row));
         break;
     case Kind::Currency: AsCurrencyCell(&cell)->SetValue(number); break;
     case Kind::Date:
@@ -362,7 +362,7 @@ void C_TableColumnElement::FillValue(C_Gui_TabField& cell, int32_t row) const
         AsDateCell(&cell)->SetDate(GetProtocol() < 222 ? mLongs.GetAt(row) : number);
         break;
     case Kind::Text:
-        cell.SetText(mTexts.GetAt(row).GetU(), false, mKind->values == CellValues::TextsWithMarks || IsTypeless());
+        cell.SetText(mTexts.GetAt(row), false, mKind->values == CellValues::TextsWithMarks || IsTypeless());
         break;
     case Kind::TreeNode: break; // the tree is made as a whole
     }
@@ -398,7 +398,7 @@ void C_TableColumnElement::KeepValue(C_Gui_TabField& cell)
     case Kind::Number:
         mNumbers.SetAt(row, AsNumberCell(&cell)->GetValue());
         if (mKind->values == CellValues::NumbersByName)
-            mTexts.SetAt(row, C_MultiString(cell.GetText()));
+            mTexts.SetAt(row, cell.GetText());
         break;
     case Kind::Currency: mNumbers.SetAt(row, AsCurrencyCell(&cell)->GetValue()); break;
     case Kind::Date: {
@@ -409,7 +409,7 @@ void C_TableColumnElement::KeepValue(C_Gui_TabField& cell)
             mNumbers.SetAt(row, date);
         break;
     }
-    default: mTexts.SetAt(row, C_MultiString(cell.GetText()));
+    default: mTexts.SetAt(row, cell.GetText());
     }
     if (&cell == mTable->GetEditedCell())
         NoteEditedValue(row);

@@ -115,7 +115,7 @@ private:
     };
     S_ServerValue GetServerValue(int32_t row) const
     {
-        return {mTexts.GetAt(row).GetU(), mNumbers.GetAt(row), mLongs.GetAt(row)};
+        return {mTexts.GetAt(row), mNumbers.GetAt(row), mLongs.GetAt(row)};
     }
 
     void InsertIntoTable(const S_CreationFields& fields);

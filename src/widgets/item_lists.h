@@ -3,7 +3,7 @@
 
 #include "forms/shortcuts.h"
 
-#include "base/records/difference_arrays.h"
+#include "base/records/received_texts.h"
 #include "base/text/base64.h"
 #include "base/text/number_texts.h"
 #include "gui/number_text.h"
@@ -70,16 +70,16 @@ class C_Fe__MultistringListbase : public C_Fe__Listbase
 {
 public:
     int32_t GetItemCount() const override { return mTexts.GetCount(); }
-    C_StringU GetItem(int32_t index) const { return mTexts.GetAt(index).GetU(); }
+    C_StringU GetItem(int32_t index) const { return mTexts.GetAt(index); }
     void ReadList(C_Buffer& reader, uint32_t groups) override
     {
         C_Fe__Listbase::ReadList(reader, groups);
         if (groups & kItemGroup)
-            mTexts.ReadNested(reader);
+            mTexts.Read(reader);
     }
 
 private:
-    C_DifferenceMultiStringArray mTexts;
+    C_ReceivedTexts mTexts;
 };
 
 // Numbers, amounts or dates.

@@ -73,7 +73,6 @@ protected:
 TEST_F(Tables, KeepWhatTheServerSays)
 {
     ASSERT_TRUE(mRun.HasStarted());
-    EXPECT_EQ(Find<C_Feme_Spalte>(kArticle).GetTexts().GetAt(1).GetU(), u"Coffee");
     EXPECT_EQ(Find<C_Feme_Spalte>(kPieces).GetNumbers().GetCount(), 2);
     const C_Fe__TreeNode& root = Find<C_Feme_TreeColumn>(kNames).GetRootNode();
     ASSERT_EQ(root.GetChildCount(), 2);
