@@ -1,7 +1,8 @@
 """Runs the benchmark programs and prints one line a figure: name, median, unit.
 
 A benchmark is named like its figure. Its time counts, in its own time unit, unless it
-sets a counter "value": then that counts, and the label says its unit.
+sets a counter "value": then that counts, and the label says its unit. Figures that miss
+their goal are named at the end, on the error output.
 """
 import glob
 import json
@@ -10,9 +11,20 @@ import subprocess
 import sys
 
 
+# At most so much, in the figure's unit. Kilobytes do not depend on the machine.
+GOALS = {
+    "far_key": 160,
+    "far_table_key": 240,
+    "far_table_scroll": 150,
+    "element_added_10000": 0.35,
+    "table_key_end_1000000": 1,
+}
+
+
 def main(folder, names):
     wanted = "^(" + "|".join(re.escape(name) for name in names) + ")(/|$)" if names else "."
     found = set()
+    missed = []
     for program in sorted(glob.glob(folder + "/bench_*")):
         listed = subprocess.run([program, "--benchmark_list_tests"], capture_output=True, text=True, check=True)
         if not any(re.search(wanted, line) for line in listed.stdout.split()):
@@ -26,11 +38,13 @@ def main(folder, names):
                 continue
             name = entry["run_name"].split("/")[0]
             found.add(name)
-            if "value" in entry:
-                print(f"{name} {entry['value']:.4g} {entry.get('label', '')}".rstrip(), flush=True)
-            else:
-                print(f"{name} {entry['real_time']:.4g} {entry['time_unit']}", flush=True)
+            value = entry.get("value", entry["real_time"])
+            unit = entry.get("label", "") if "value" in entry else entry["time_unit"]
+            print(f"{name} {value:.4g} {unit}".rstrip(), flush=True)
+            if value > GOALS.get(name, value):
+                missed.append(f"{name} should be at most {GOALS[name]} {unit}")
     missing = [name for name in names if name not in found]
+    print(*missed, sep="\n", end="\n" if missed else "", file=sys.stderr)
     if missing:
         sys.exit("no such figure: " + " ".join(missing))
 

@@ -75,6 +75,24 @@ void far_key(benchmark::State& state)
 }
 BENCHMARK(far_key)->Iterations(kTimes)->UseManualTime();
 
+// A form of 300 fields, each with its label, is seen for the first time.
+void far_form_300(benchmark::State& state)
+{
+    sample::Form form(kManyForm, "Fields");
+    form.Size(kSize.cx, kSize.cy);
+    for (int i = 0; i < 300; ++i) {
+        const int x = i % 6 * 210 + 10;
+        const int y = i / 6 * 20;
+        const std::string number = std::to_string(i);
+        form.Add(sample::Label(kFirstOfMany + 2 * i, "Field " + number).At(x, y, 60, 18));
+        form.Add(sample::MaskEdit(kFirstOfMany + 2 * i + 1, "Value " + number).At(x + 62, y, 130, 18));
+    }
+    const C_Buffer record = form.Write();
+    FarDesk desk;
+    desk.Measure(state, [&] { desk.Screen().Show(record); });
+}
+BENCHMARK(far_form_300)->Iterations(1)->UseManualTime();
+
 void MeasureFarTable(benchmark::State& state, UINT message, WPARAM wParam)
 {
     FarDesk desk;

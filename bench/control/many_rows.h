@@ -18,7 +18,7 @@ inline std::vector<std::string> ManyTexts(int rows, const char* begin, int diffe
     return texts;
 }
 
-inline sample::Form ManyRows(int rows, SIZE size = {800, 600})
+inline void AddManyColumns(sample::Form& form, int rows)
 {
     std::vector<double> amounts;
     std::vector<bool> paid;
@@ -26,15 +26,19 @@ inline sample::Form ManyRows(int rows, SIZE size = {800, 600})
         amounts.push_back(static_cast<double>(int64_t{i} * 7919 % 10007));
         paid.push_back(i % 3 == 0);
     }
-    sample::Form form(kManyForm, "Orders");
-    form.Size(size.cx, size.cy)
-        .Add(sample::Table(kTable, rows).At(0, 0, size.cx, size.cy))
-        .Add(sample::TextColumn(kNumber, "Number", 90, ManyTexts(rows, "A-", rows)).In(kTable))
+    form.Add(sample::TextColumn(kNumber, "Number", 90, ManyTexts(rows, "A-", rows)).In(kTable))
         .Add(sample::EditColumn(kCustomer, "Customer", 160, ManyTexts(rows, "Customer ", 100003)).In(kTable))
         .Add(sample::NumberColumn(kAmount, "Amount", 80, amounts).In(kTable))
         .Add(sample::CheckColumn(kPaid, "Paid", 50, paid).In(kTable))
         .Add(sample::TextColumn(kCity, "City", 120, ManyTexts(rows, "City ", 97)).In(kTable))
         .Add(sample::EditColumn(kNote, "Note", 120, ManyTexts(rows, "", 10)).In(kTable));
+}
+
+inline sample::Form ManyRows(int rows, SIZE size = {800, 600})
+{
+    sample::Form form(kManyForm, "Orders");
+    form.Size(size.cx, size.cy).Add(sample::Table(kTable, rows).At(0, 0, size.cx, size.cy));
+    AddManyColumns(form, rows);
     return form;
 }
 

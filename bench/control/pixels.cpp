@@ -1,6 +1,7 @@
 // How long a person waits in front of an X server: from what the server says, or what the person does, until all pixels
 // are on the display.
 #include "bench/control/desk.h"
+#include "bench/control/many_rows.h"
 #include "sample/elements/group_box.h"
 #include "sample/elements/panel.h"
 
@@ -114,7 +115,21 @@ void element_added_10000(benchmark::State& state)
 }
 BENCHMARK(element_added_10000)->Unit(benchmark::kMillisecond)->UseManualTime();
 
-// The person drags a corner of the form, and everything in it grows along.
+// The person drags a corner of the form.
+void MeasureResize(benchmark::State& state, const Form& form)
+{
+    Desk desk;
+    desk.Screen().Show(form.Write());
+    CWnd& window = *desk.Screen().Form().GetFormWindow();
+    const CRect place = window.WindowRect();
+    int step = 0;
+    desk.Measure(state, [&] {
+        const int more = ++step % 2 * 60;
+        window.SetWindowPos(0, 0, 0, place.Width() + more, place.Height() + more, SWP_NOMOVE | SWP_NOZORDER);
+    });
+}
+
+// Everything in it grows along.
 void MeasureResize(benchmark::State& state, int count, int columns)
 {
     Form form(kManyForm, "Resized");
@@ -126,15 +141,7 @@ void MeasureResize(benchmark::State& state, int count, int columns)
         form.Add(OneOfMany(i)
                      .At(i % columns * width, i / columns * height, width - 2, height - 2)
                      .Anchored({kGrows, kGrows, kGrows, kGrows}));
-    Desk desk;
-    desk.Screen().Show(form.Write());
-    CWnd& window = *desk.Screen().Form().GetFormWindow();
-    const CRect place = window.WindowRect();
-    int step = 0;
-    desk.Measure(state, [&] {
-        const int more = ++step % 2 * 60;
-        window.SetWindowPos(0, 0, 0, place.Width() + more, place.Height() + more, SWP_NOMOVE | SWP_NOZORDER);
-    });
+    MeasureResize(state, form);
 }
 
 void resize_1000(benchmark::State& state)
@@ -148,6 +155,18 @@ void resize_4000(benchmark::State& state)
     MeasureResize(state, 4000, 50);
 }
 BENCHMARK(resize_4000)->Unit(benchmark::kMillisecond)->UseManualTime();
+
+// The same with a table of 100,000 rows.
+void resize_table_100000(benchmark::State& state)
+{
+    constexpr Anchor kAlong = Anchor::MovesAlong;
+    sample::Form form(kManyForm, "Resized");
+    form.Size(1000, 700).Add(
+        sample::Table(kTable, 100'000).At(0, 0, 1000, 700).Anchored({Anchor::Stays, Anchor::Stays, kAlong, kAlong}));
+    AddManyColumns(form, 100'000);
+    MeasureResize(state, form);
+}
+BENCHMARK(resize_table_100000)->Unit(benchmark::kMillisecond)->UseManualTime();
 
 // A panel with 1,000 elements, by 60 pixels.
 void scroll(benchmark::State& state)

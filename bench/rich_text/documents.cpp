@@ -16,13 +16,16 @@ constexpr double kDpi = 96;
 
 std::string Report()
 {
-    std::string text = "{\\rtf1\\ansi{\\fonttbl{\\f0 Arial;}{\\f1 Times New Roman;}}{\\colortbl;\\red200\\green0\\blue0;}";
+    std::string text =
+        "{\\rtf1\\ansi{\\fonttbl{\\f0 Arial;}{\\f1 Times New Roman;}}{\\colortbl;\\red200\\green0\\blue0;}";
     for (int paragraph = 0; paragraph < 1750; ++paragraph) {
         if (paragraph % 12 == 0)
             text += "\\pard\\sb240\\plain\\f0\\b\\fs32 Chapter " + std::to_string(paragraph) + "\\par\n";
         text += "\\pard\\qj\\sa120\\plain\\f1\\fs24 ";
         for (int word = 0; word < 90; ++word)
-            text += word % 30 == 7 ? "{\\b important} " : word % 45 == 9 ? "{\\cf1 red} " : "word" + std::to_string(word * paragraph % 997) + " ";
+            text += word % 30 == 7   ? "{\\b important} "
+                    : word % 45 == 9 ? "{\\cf1 red} "
+                                     : "word" + std::to_string(word * paragraph % 997) + " ";
         text += "\\par\n";
     }
     return text + "}";
@@ -90,3 +93,26 @@ static void rtf_key(benchmark::State& state) // in the middle, until it is seen
     DeleteObject(canvas);
 }
 BENCHMARK(rtf_key)->Unit(benchmark::kMillisecond);
+
+static void rtf_replace_10000(benchmark::State& state) // words that stand in all of it
+{
+    std::string text = "{\\rtf1\\ansi{\\fonttbl{\\f0 Arial;}}";
+    for (int paragraph = 0; paragraph < 1000; ++paragraph) {
+        for (int part = 0; part < 10; ++part)
+            text += "Twenty words around the next order of our customer in number " + std::to_string(part) + ". ";
+        text += "\\par\n";
+    }
+    const HBITMAP canvas = Canvas();
+    C_RichTextEngine engine;
+    engine.LoadBytes(text + "}");
+    PaintTop(engine, canvas, 0);
+    bool turn = false;
+    for (auto _ : state) {
+        turn = !turn;
+        if (engine.ReplaceAll(turn ? u"order" : u"parcel", turn ? u"parcel" : u"order", 0) != 10'000)
+            state.SkipWithError("other words were replaced");
+        PaintTop(engine, canvas, 0);
+    }
+    DeleteObject(canvas);
+}
+BENCHMARK(rtf_replace_10000)->Unit(benchmark::kMillisecond);
