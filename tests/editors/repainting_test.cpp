@@ -8,6 +8,7 @@
 #include <filesystem>
 #include <fstream>
 #include <random>
+#include <unistd.h>
 
 namespace client {
 namespace {
@@ -26,10 +27,15 @@ struct Editor : CRte
 
 std::string PictureOf(const Editor& editor)
 {
-    const std::string path = ::testing::TempDir() + "repainting_test.png";
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("repainting-" + std::to_string(getpid()));
+    std::filesystem::create_directory(folder);
+    const std::string path = folder / "editor.png";
     Screen().Run().Picture(path, editor.m_hWnd);
     std::ifstream file(path, std::ios::binary);
-    return {std::istreambuf_iterator<char>(file), {}};
+    std::string picture{std::istreambuf_iterator<char>(file), {}};
+    std::filesystem::remove_all(folder);
+    return picture;
 }
 
 constexpr char kLetters[] =

@@ -7,6 +7,7 @@
 #include "control/test_recording.h"
 #include "diagnostics/crash_report.h"
 #include "forms/element_description.h"
+#include "graphics/drawing/snapshot.h"
 #include "sample/elements/combo_box.h"
 #include "sample/elements/process_panel.h"
 #include "sample/processes.h"
@@ -224,6 +225,77 @@ TEST(TestLink, EndsAReplayWhoseServerIsGone)
     EXPECT_EQ(result->value, u"IEP2QTD_ReplayStepFailed");
     ASSERT_GE(result->lists[1].GetCount(), 3);
     EXPECT_EQ(result->lists[1][2], u"Quarn.MendroPE terminated unexpected.");
+}
+
+// --- When a step ends -----------------------------------------------------------------------------------------------
+
+TEST(TestLink, KeepsAStepOpenWhileAMenuIs)
+{
+    constexpr int32_t kMore = 204;
+    const TestStage stage;
+    Server server(Start(Order().Add(Label(kMore, "More").At(110, 40, 100, 20).With(Label::kServerMenu))),
+                  [](const S_Event& event, Commands& commands) {
+                      if (event.code == COM_RequestContextMenu)
+                          commands.Change(Update(kForm).Menu(event.element, {{7, "&Copy"}}));
+                  });
+    Tool tool;
+    tool.Begin({u"QTD2IEP_ACTION", u"RECORD", {}});
+    {
+        ClientRun run(StartText(server, tool));
+        C_QTDRecorder& recorder = *C_TestRecording::Of(run.Controller());
+        const auto countSteps = [&recorder] { return recorder.BuildResultLists()[2].GetCount(); };
+        const int32_t before = countSteps();
+        Answers().MenuPart([&] {
+            recorder.CompleteRecordedStep();
+            EXPECT_EQ(countSteps(), before);
+            Screen().Key(VK_ESCAPE);
+        });
+        Screen().Click("More", VK_RBUTTON);
+        EXPECT_GT(countSteps(), before);
+    }
+    EXPECT_TRUE(tool.GetResult());
+}
+
+// Stands in a form and is in the picture of each step.
+struct Onlooker : CWnd
+{
+    void OnPaint() override
+    {
+        const CPaintDC dc(this);
+        if (t_SnapshotRendering)
+            whenPictured();
+    }
+    std::function<void()> whenPictured;
+};
+
+// An answer in the middle would change what the picture shows.
+TEST(TestLink, SendsNoHeartbeatWhileAStepIsCompleted)
+{
+    const TestStage stage;
+    Server server(Start(Order()), Answer);
+    Tool tool;
+    tool.Begin({u"QTD2IEP_ACTION", u"RECORD", {}});
+    {
+        ClientRun run(StartText(server, tool));
+        const auto countPackages = [&](bool isForced) {
+            const int32_t before = server.GetPackageCount();
+            run.Controller().SendHeartbeat(isForced);
+            return server.GetPackageCount() - before;
+        };
+        int32_t pictures = 0;
+        Onlooker onlooker;
+        onlooker.whenPictured = [&] {
+            ++pictures;
+            EXPECT_EQ(countPackages(false), 0);
+        };
+        const HWND form = GetParent(Screen().Find(u"Save"));
+        onlooker.CreateEx(0, nullptr, u"", WS_CHILD | WS_VISIBLE, 220, 10, 20, 20, form, 0);
+        Screen().Click("Save");
+        EXPECT_GT(pictures, 0);
+        EXPECT_EQ(countPackages(false), 1);
+        onlooker.DestroyWindow();
+    }
+    EXPECT_TRUE(tool.GetResult());
 }
 
 // --- What the server asks and does ---------------------------------------------------------------------------------
