@@ -3,6 +3,8 @@
 #include "tests/control/client_run.h"
 
 #include "base/process/client_settings.h"
+#include "forms/panel.h"
+#include "graphics/drawing/snapshot.h"
 #include "platform/system/system_values.h"
 
 #include <gtest/gtest.h>
@@ -186,6 +188,41 @@ TEST(Frames, TheSystemMenuSwitchesTheProfilerOn)
     while (event.code != -1 && event.code != COM_DebuggerCollectProfileData);
     EXPECT_EQ(event.code, COM_DebuggerCollectProfileData);
     EXPECT_TRUE(run.Controller().GetProfiling().onClient);
+}
+
+// Looks at the last picture on the screen whenever its form is drawn into the next one.
+struct Onlooker : CWnd
+{
+    void OnPaint() override
+    {
+        const CPaintDC dc(this);
+        constexpr COLORREF kStrip = RGB(0, 120, 215);
+        constexpr int kPictureCorner = 10;
+        if (!t_SnapshotRendering)
+            return;
+        int width = 0;
+        while (Screen().Pixel({kPictureCorner + width, kPictureCorner}) == kStrip)
+            ++width;
+        strips.push_back(width);
+    }
+    std::vector<int> strips;
+};
+
+TEST(Frames, TheMeasurementOfPicturesShowsHowFarItIs)
+{
+    TestStage stage;
+    constexpr int kPasses = 100, kWidth = 2 * kPasses;
+    Server server(Commands().Fonts({"Arial 8"}).Show(Form(100, "Desk")).Show(Form(400, "Note").Size(kWidth, 12)));
+    ClientRun run(server);
+    Onlooker onlooker;
+    const HWND panel = run.Controller().FindForm(400)->GetRootPanel()->GetHwnd();
+    onlooker.CreateEx(0, nullptr, u"", WS_CHILD | WS_VISIBLE, 0, 0, 1, 1, panel, 0);
+    constexpr UINT kTimeSnapshots = 29990;
+    SendMessage(Screen().Find(u"Note"), WM_SYSCOMMAND, kTimeSnapshots, 0);
+    ASSERT_EQ(onlooker.strips.size(), kPasses + 1u);
+    for (int pass = 0; pass <= kPasses; ++pass)
+        EXPECT_EQ(onlooker.strips[pass], kWidth * pass / kPasses);
+    onlooker.DestroyWindow();
 }
 
 } // namespace

@@ -335,6 +335,49 @@ TEST(LongText, GrowsWhileItIsWritten)
     EXPECT_EQ(editor->ClientRect().Height(), former + 2 * line);
 }
 
+// The rows of a table below stay where they are while somebody types. When the server makes the text longer, the
+// current row stays in sight.
+TEST(LongText, LetsNoTableJumpWhileItGrows)
+{
+    constexpr int32_t kText = 201, kEnd = 202, kList = 210;
+    constexpr char kLong[] = "1\n2\n3\n4\n5\n6";
+    for (const bool isTyped : {true, false}) {
+        TestStage stage;
+        const sample::Anchor fits = sample::Anchor::FitsContent;
+        Form form(100, "Texts");
+        form.Size(380, 280)
+            .Add(LongText(kText, "1").At(10, 10, 200, 20).Anchored({.bottom = fits}))
+            .Add(sample::Label(kEnd, "20 articles").At(10, 220, 200, 20))
+            .Add(sample::Table(kList, 20)
+                     .At(10, 10, 200, -10)
+                     .Anchored(
+                         {.top = {sample::Anchor::FarEdgeOf, kText}, .bottom = {sample::Anchor::NearEdgeOf, kEnd}}))
+            .Add(sample::TextColumn(211, "Article", 100, std::vector<std::string>(20, "Tea")).In(kList));
+        Server server(Commands().Fonts({"Arial 8"}).Show(form));
+        ClientRun run(server);
+        auto& editor = *dynamic_cast<C_Feme_AsciiEditor*>(run.Controller().FindElement(kText));
+        if (IsPlainControl(editor))
+            GTEST_SKIP();
+        auto& table = *dynamic_cast<C_Feme_Tabelle*>(run.Controller().FindElement(kList));
+        int32_t last = 0;
+        while (table.GetRowScreenPosition(last + 1) >= 0)
+            ++last;
+        table.SetCurrentCell(1, last - 1, {});
+        ASSERT_EQ(table.GetTopRow(), 0);
+        const int32_t former = table.ClientRect().Height();
+        if (isTyped) {
+            Screen().Click(editor.GetHwnd());
+            for (int line = 0; line < 5; ++line)
+                Screen().Key(VK_RETURN);
+        } else {
+            server.Send(Commands().Change(sample::Update(100).Set(kText, LongText::Value(kLong))));
+            Screen().Wait(1000);
+        }
+        EXPECT_LT(table.ClientRect().Height(), former - 40);
+        EXPECT_EQ(table.GetTopRow() == 0, isTyped);
+    }
+}
+
 TEST(LongText, ScriptsTakeRecordedTextsButNoElements)
 {
     TestStage stage;
