@@ -247,7 +247,9 @@ std::vector<S_Event> EventReader::ReadRecords(C_Buffer& reader)
         } else if (event.code == COM_TD_MenuItemSelected) { // as if somebody had chosen it in the menu
             ReadFields(event.element == 0 ? "a" : "aii", reader, event);
             const int32_t item = FindMenuItem(event.GetText(0));
-            event = {event.form, event.element, COM_MenuItemSelected, {item}, {}};
+            if (item != kNone)
+                event.texts.clear();
+            event = {event.form, event.element, COM_MenuItemSelected, {item}, event.texts};
             event.named.emplace_back("item", item);
         }
         events.push_back(event);

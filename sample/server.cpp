@@ -9,6 +9,7 @@
 #include <cstring>
 #include <optional>
 #include <sstream>
+#include <utility>
 
 namespace sample {
 
@@ -312,6 +313,25 @@ bool Server::GoOn(std::vector<S_Event>& events, Commands& commands)
     return true;
 }
 
+// A replay may choose from a menu that nobody has opened since this server began. The application says what is in it.
+S_Event Server::FindRecordedChoice(S_Event event) const
+{
+    if (event.code != COM_MenuItemSelected || event.texts.empty())
+        return event;
+    const std::string captions = std::exchange(event.texts, {}).front();
+    for (const int32_t request : {COM_RequestContextMenu, COM_FullEvaluateFormMenu}) {
+        Commands unsent;
+        mAnswer({event.form, event.element, request, {}, {}}, unsent);
+        const int32_t item = FindMenuItem(captions);
+        if (item == kNone)
+            continue;
+        event.numbers = {item};
+        event.named = {{"item", item}};
+        break;
+    }
+    return event;
+}
+
 bool Server::AnswerPackage(const S_Package& package)
 {
     // Over HTTP a request without an answer comes again.
@@ -351,7 +371,7 @@ bool Server::AnswerPackage(const S_Package& package)
         return isAskedAgain;
     if (mAnswer)
         for (const S_Event& event : events)
-            mAnswer(event, commands);
+            mAnswer(FindRecordedChoice(event), commands);
     AddDataShot(events, commands);
     bool sent = SendPackage(commands, mishap == Mishap::HangUpInAnswer ? mFirstBytes : SIZE_MAX);
     for (const Commands* next = commands.GetNext(); sent && next; next = next->GetNext())

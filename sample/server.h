@@ -88,6 +88,7 @@ private:
     std::vector<S_Event> ReadNewEvents(const S_Package& package);
     bool ShakeHands(const S_Package& package);
     void AddDataShot(std::span<const S_Event> events, Commands& commands);
+    S_Event FindRecordedChoice(S_Event event) const;
     bool AnswerPackage(const S_Package& package);
     bool GoOn(std::vector<S_Event>& events, Commands& commands);
     bool SendPackage(const Commands& commands, size_t limit = SIZE_MAX);

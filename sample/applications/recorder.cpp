@@ -46,10 +46,20 @@ public:
             execvp(arguments[0], arguments.data());
             _exit(127);
         }
-        mSocket = mListener.Accept(kPatience);
+        constexpr int kSlice = 200; // ms
+        for (int waited = 0; waited < kPatience && !mSocket.IsOpen() && !HasEnded(); waited += kSlice)
+            mSocket = mListener.Accept(kSlice);
     }
-    ~Client() { waitpid(mProcess, nullptr, 0); }
-    void End() const { kill(mProcess, SIGTERM); }
+    ~Client()
+    {
+        if (!mbHasEnded)
+            waitpid(mProcess, nullptr, 0);
+    }
+    void End()
+    {
+        if (!HasEnded())
+            kill(mProcess, SIGTERM);
+    }
 
     std::optional<S_RecorderAction> Ask(const S_RecorderAction& action)
     {
@@ -59,11 +69,18 @@ public:
     }
 
 private:
+    bool HasEnded()
+    {
+        mbHasEnded = mbHasEnded || waitpid(mProcess, nullptr, WNOHANG) == mProcess;
+        return mbHasEnded;
+    }
+
     const std::string mPath =
         std::filesystem::temp_directory_path() / ("recorder-" + std::to_string(getpid()) + ".socket");
     platform::LocalListener mListener{mPath};
     platform::LocalSocket mSocket;
     pid_t mProcess = -1;
+    bool mbHasEnded = false;
 };
 
 int Record(const std::string& file, const std::vector<std::string>& command)

@@ -73,7 +73,8 @@ void I_MainFrame2::RequestCloseOfForms()
 {
     constexpr int32_t kCloseReason = 708; // from here on the record says why
     constexpr DWORD kGrace = 250;
-    C_Buffer* buffer = mController->IsConnected() ? mController->GetComBuffer(false, -1) : nullptr;
+    const bool isHeard = mController->IsConnected() && !mController->mbCOMCloseReceived;
+    C_Buffer* buffer = isHeard ? mController->GetComBuffer(false, -1) : nullptr;
     if (!buffer || mController->GetForms().GetCount() == 0)
         return;
     for (const C_Client__Form* form : mController->GetForms()) {

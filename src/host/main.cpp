@@ -105,8 +105,12 @@ int main(int count, char** arguments)
         return 1;
     auto* window = new C_ProgramWindow; // deletes itself with its window
     int result = 1;
-    if (window->Open(StartParameters()))
+    if (window->Open(StartParameters())) {
+        const HWND handle = window->m_hWnd;
         result = ControlHost::Run();
+        if (platform::IsWindow(handle)) // the server has ended the session; the control still has to tell a recorder
+            platform::DestroyWindow(handle);
+    }
     application.ExitInstance();
     if (IsAPIHookingGDI()) { // what is left now was forgotten
         AnalyseGDIObjects();

@@ -7,6 +7,7 @@
 #include "control/test_recording.h"
 #include "diagnostics/crash_report.h"
 #include "forms/element_description.h"
+#include "forms/shortcuts.h"
 #include "graphics/drawing/snapshot.h"
 #include "sample/elements/combo_box.h"
 #include "sample/elements/process_panel.h"
@@ -347,6 +348,26 @@ TEST(TestLink, AnswersMenusAndLetsTimersExpireAsRecorded)
     ASSERT_EQ(replayed->lists[0].GetCount(), 7);
     for (int32_t step = 0; step < 2; ++step)
         EXPECT_EQ(FirstDifference(Unpack(recorded->lists[0][step]), Unpack(replayed->lists[0][3 * step + 1])), "");
+}
+
+// Menus come when somebody asks for them, and a replay asks for none.
+TEST(TestLink, ChoosesFromAMenuThatWasNeverOpened)
+{
+    constexpr int32_t kItem = 7;
+    const TestStage stage;
+    std::atomic<bool> isChosen{false};
+    const Server server(Start(Order()), [&isChosen](const S_Event& event, Commands& commands) {
+        if (event.IsMenuRequest())
+            commands.Change(Update(kForm).Menu(event.element, {{kItem, "&Seldom seen"}}));
+        isChosen = isChosen || event.IsMenuItem(kItem);
+    });
+    ClientRun run(server);
+    S_ShortcutEntry entry;
+    entry.action = ShortcutAction::ChooseInMenu;
+    entry.narrowText = EncodeBase64U(u"&Seldom seen");
+    run.Controller().FindElement(kDone)->ExecuteShortcutAction(entry);
+    Screen().Run();
+    EXPECT_TRUE(isChosen);
 }
 
 // Nobody steers this recording: a tool finds it later.

@@ -1,8 +1,10 @@
 // Visits to whole applications are recorded and done again against a fresh server: the same events, texts and pictures.
 
 #include "tests/control/client_run.h"
+#include "tests/platform/display_server.h"
 #include "tests/testlink/test_tool.h"
 
+#include "forms/windows/inner_form.h"
 #include "sample/applications/office/office.h"
 #include "sample/applications/order_desk/order_desk.h"
 
@@ -59,13 +61,33 @@ template <class Application> void RecordAndReplay(int steps, void (*visit)())
 
 TEST(Visits, OfTheOrderDeskAreDoneAgain)
 {
-    RecordAndReplay<OrderDesk>(8, [] {
+    RecordAndReplay<OrderDesk>(9, [] {
         Screen().Click(POINT{150, 35}).Type(u"Anna");
         Screen().Click("Coffee   3.40").Click("Add").Click("Tea   2.80").Click("Add");
         Answers().Menu("About");
         Screen().Click(POINT{65, 10}).Key(VK_RETURN);
         Screen().Click("Send").Key('Y');
+        const C_Client__Controller& controller = *C_Client__Controller::GetCurrent();
+        dynamic_cast<C_Fe_OCXForm&>(*controller.GetForms()[0]).SendCloseRequest(0);
+        Screen().Run();
     });
+}
+
+// The program itself: a word of the server ends it, and the tool still hears of the visit.
+TEST(Visits, AreToldWhenTheServerEndsThem)
+{
+    const platform::VirtualServer display;
+    if (!display.IsRunning())
+        GTEST_SKIP() << "no X server can be started here: Xvfb is missing or fails";
+    Server server(Commands().Show(Form(100, "Order").Size(200, 100)));
+    Tool tool;
+    tool.Begin({u"QTD2IEP_ACTION", u"RECORD", {}});
+    const std::string program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "deskfront";
+    server.Send(Commands().CloseClient());
+    display.Run("'" + program + "' " + server.GetStartText() + tool.GetStartText());
+    const auto result = tool.GetResult();
+    ASSERT_TRUE(result);
+    EXPECT_EQ(result->value, u"IEP2QTD_EndRecordingSession");
 }
 
 TEST(Visits, OfTheOfficeAreDoneAgain)

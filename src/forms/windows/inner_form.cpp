@@ -256,6 +256,15 @@ bool C_Fe_OCXForm::DispatchKey(const S_ShortcutKey& key, HWND window)
     return !isPlainSpace && ProcessKey(key, window);
 }
 
+// A host may have asked the server before it closed its window.
+bool C_Fe_OCXForm::RunShortcutAction(const S_ShortcutEntry& entry)
+{
+    if (entry.action != ShortcutAction::Close)
+        return false;
+    SendCloseRequest(0);
+    return true;
+}
+
 BOOL C_Fe_OCXForm::PreTranslateMessage(MSG* message)
 {
     if (FilterInput(*message))

@@ -42,6 +42,7 @@ protected:
 
     POINT GetOrigin() const override;
     bool DispatchKey(const S_ShortcutKey& key, HWND window) override;
+    bool RunShortcutAction(const S_ShortcutEntry& entry) override;
     void OnMenuChanged() override;
 
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
