@@ -3,6 +3,7 @@
 
 #include "sample/element.h"
 #include "sample/lists.h"
+#include "sample/scale.h"
 
 #include "base/values/date.h"
 
@@ -27,7 +28,7 @@ protected:
         : ElementOf<Kind>(id, type)
     {
     }
-    void WriteSizes(C_Buffer& buffer) const { WriteInt32s(buffer, {mRows, 2, 0, 0, 0}); }
+    void WriteSizes(C_Buffer& buffer) const { WriteInt32s(buffer, {mRows, Scaled(2), 0, 0, 0}); }
 
     int32_t mRows = 7;
 };

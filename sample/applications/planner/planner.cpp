@@ -90,7 +90,11 @@ Commands Planner::Start() const
         .Add(Graph(kGraph, MakeNodes()).At(610, 36, 358, 492).Framed().MovesRight())
         .Add(NodePanel(kNotes, kGraph, kNotesNode))
         .Add(Label(141, "Notes").In(kNotes).At(10, 8, 100, 16))
-        .Add(MaskEdit(kNotesText, "Order cake").In(kNotes).At(10, 28, 300, 21).Framed());
+        .Add(MaskEdit(kNotesText, "Order cake")
+                 .In(kNotes)
+                 .At(10, 28, 300, 21)
+                 .Framed()
+                 .With(MaskEdit::kVerticallyCentred));
     return Commands()
         .Language(kEnglish)
         .Fonts({"Arial 9", "Arial 14"})
