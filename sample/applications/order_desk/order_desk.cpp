@@ -74,18 +74,6 @@ std::string Money(int32_t cents)
     return text;
 }
 
-// The client asks on which printer, or into which file.
-void Print(std::string_view text, Commands& commands)
-{
-    constexpr int32_t kAnyTray = 0;
-    commands.Ask(client::COM_OOB_Print, kPrinting, [text](C_Buffer& buffer) {
-        WriteText(buffer, "");
-        WriteText(buffer, text);
-        WriteInt32s(buffer, {kAnyTray, kAnyTray});
-        WriteText(buffer, "");
-    });
-}
-
 } // namespace
 
 OrderDesk::OrderDesk()
@@ -208,7 +196,7 @@ void OrderDesk::Answer(const S_Event& event, Commands& commands)
     else if (event.IsClick(kSend) || event.IsMenuItem(kMenuSend) || event.IsShortcut(Ctrl + Key::S))
         AskToSend(commands);
     else if (event.IsMenuItem(kMenuPrint))
-        Print(WriteOrder(), commands);
+        commands.Print(kPrinting, WriteOrder()); // the client asks on which printer, or into which file
     else if (event.IsMenuItem(kMenuAbout))
         commands.Message(kAboutBox, "About", "An order desk. The server holds the order, the client shows it.",
                          MessageKind::Information);
