@@ -473,12 +473,14 @@ void C_SyntaxEditor::BeginSnapshotState()
     mCaretStyle = Call(SCI_GETCARETSTYLE);
     Call(SCI_SETCARETSTYLE, 0);
     Call(SCI_HIDESELECTION, 1);
+    mComponent->SetHighlights({}); // which follow the caret
 }
 
 void C_SyntaxEditor::EndSnapshotState()
 {
     Call(SCI_SETCARETSTYLE, static_cast<uintptr_t>(mCaretStyle));
     Call(SCI_HIDESELECTION, 0);
+    UpdateHighlights();
 }
 
 } // namespace client

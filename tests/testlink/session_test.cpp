@@ -10,6 +10,7 @@
 #include "forms/shortcuts.h"
 #include "graphics/drawing/snapshot.h"
 #include "sample/elements/combo_box.h"
+#include "sample/elements/long_text.h"
 #include "sample/elements/process_panel.h"
 #include "sample/processes.h"
 
@@ -176,6 +177,20 @@ TEST(TestLink, TakesPicturesOfWhatTheServerKnows)
         EXPECT_EQ(WindowText(edit), u"Anna");
         EXPECT_EQ(platform::SendMessage(edit, EM_GETSEL, 0, 0), MAKELONG(0, 4));
     }
+}
+
+// Scripts mark the words that are equal to the one at the caret.
+TEST(TestLink, TakesPicturesOfScriptsWithoutMarks)
+{
+    const TestStage stage;
+    constexpr int32_t kScript = 204;
+    Server server(Start(Order().Add(LongText(kScript, "one := one;\nx", "IF THEN").At(110, 40, 160, 60))));
+    ClientRun run(server);
+    const HWND window = run.Controller().FindElement(kScript)->GetHwnd();
+    Screen().Click(window).Key(VK_END, {VK_CONTROL});
+    const C_StringA before = StorePicture(run.Controller(), window);
+    Screen().Key(VK_HOME, {VK_CONTROL}).Key(VK_RIGHT);
+    EXPECT_EQ(StorePicture(run.Controller(), window), before);
 }
 
 // --- Nobody is there ------------------------------------------------------------------------------------------------
