@@ -298,7 +298,7 @@ private:
             const bool isItem = format.list != 0 && known != mDocument.lists.end();
             // Further texts of an item stand at its edge.
             size_t around = isItem ? 0 : lists.size();
-            while (around > 0 && format.left < GetListIndent(static_cast<int32_t>(around) - 1))
+            while (around > 0 && format.left != GetListIndent(static_cast<int32_t>(around) - 1))
                 --around;
             if (!isItem)
                 CloseLists(around > 0 && lists[around - 1].hasItem ? around : 0);

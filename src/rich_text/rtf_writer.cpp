@@ -156,6 +156,7 @@ public:
         WriteBody();
         std::string body = std::move(mOut.Get());
         mOut = {};
+        mLookOfStyle = nullptr;
         WriteStyles();
         std::string styles = std::move(mOut.Get());
         mOut = {};
@@ -231,9 +232,7 @@ private:
             if (number != 0 || style.kind != S_TextStyle::Paragraph)
                 mOut.Word(kWords[style.kind], number);
             if (style.kind == S_TextStyle::Paragraph) {
-                S_ParagraphFormat format = style.paragraph;
-                format.styleNumber = 0;
-                WriteParagraphFormat(format);
+                WriteParagraphFormat(style.paragraph);
             }
             S_CharacterFormat look = style.character;
             look.styleNumber = 0;
@@ -391,6 +390,8 @@ private:
             mOut.WordIf(style.word, look.style & style.bit);
         if (look.style & kUnderlined)
             mOut << "\\" << kUnderlineWords[static_cast<size_t>(look.underline)];
+        if (mLookOfStyle)
+            WriteWhatStyleHasNot(look, *mLookOfStyle);
         WriteColour("ulc", look.underlineColour);
         WriteBorder("chbrdr", look.border);
         WriteChange(look.inserted, "revised", "revauth", "revdttm");
@@ -403,6 +404,31 @@ private:
             mOut.Word(look.raised > 0 ? "up" : "dn", std::abs(look.raised) / 10);
         mOut.WordUnless("expndtw", look.spacing, 0);
         mOut.WordUnless("charscalex", look.scale, 100);
+    }
+
+    // Some programs take from the paragraph's style whatever the text does not say itself.
+    void WriteWhatStyleHasNot(const S_CharacterFormat& look, const S_CharacterFormat& ofStyle)
+    {
+        static constexpr struct
+        {
+            uint32_t bits;
+            std::string_view word;
+        } kEnds[] = {
+            {kBold, "b0"},
+            {kItalic, "i0"},
+            {kStruckOut, "strike0"},
+            {kHiddenText, "v0"},
+            {kCapitals, "caps0"},
+            {kSmallCapitals, "scaps0"},
+            {kSuperscript | kSubscript, "nosupersub"},
+            {kUnderlined | kDoubleUnderlined, "ulnone"},
+        };
+        for (const auto& end : kEnds)
+            mOut.WordIf(end.word, ofStyle.style & end.bits && !(look.style & end.bits));
+        mOut.WordIf("cf0", look.colour == kAutomaticColour && ofStyle.colour != kAutomaticColour);
+        mOut.WordIf("chcbpat0", look.background == kAutomaticColour && ofStyle.background != kAutomaticColour);
+        mOut.WordIf("expndtw0", look.spacing == 0 && ofStyle.spacing != 0);
+        mOut.WordIf("charscalex100", look.scale == 100 && ofStyle.scale != 100);
     }
 
     void WriteChange(const std::shared_ptr<const S_TextChange>& change, std::string_view word, std::string_view author,
@@ -428,7 +454,6 @@ private:
     void WriteParagraphFormat(const S_ParagraphFormat& format)
     {
         static constexpr std::string_view kAlignments[] = {"ql", "qc", "qr", "qj"};
-        mOut.WordUnless("s", format.styleNumber, 0);
         mOut << "\\" << kAlignments[static_cast<size_t>(format.alignment)];
         mOut.WordIf("rtlpar", format.rightToLeft);
         mOut.WordUnless("li", format.left, 0);
@@ -673,6 +698,12 @@ private:
             mOut << "\\intbl";
         if (paragraph.depth > 1)
             mOut.Word("itap", paragraph.depth);
+        const auto style = mDocument.styles.find(paragraph.format->styleNumber);
+        if (style != mDocument.styles.end() || paragraph.format->styleNumber != 0)
+            mOut.Word("s", paragraph.format->styleNumber); // also 0: some programs stay with the former one
+        const S_CharacterFormat* const look = style == mDocument.styles.end() ? nullptr : &style->second.character;
+        if (std::exchange(mLookOfStyle, look) != look)
+            mLook = nullptr;
         WriteParagraphFormat(*paragraph.format);
         mFormat = paragraph.format;
         mDepth = paragraph.depth;
@@ -983,12 +1014,14 @@ private:
         const int16_t depth = mDepth;
         const CharacterFormatPtr look = mLook;
         const uint8_t kinds = mKinds;
+        const S_CharacterFormat* const lookOfStyle = mLookOfStyle;
         const size_t fieldsAroundFormat = mFieldsAroundFormat;
         const std::vector<const S_TextField*> fields = std::exchange(mFields, {});
         WriteStory(story, false, endsWithGroup);
         mFields = fields;
         mFieldsAroundFormat = fieldsAroundFormat;
         mKinds = kinds;
+        mLookOfStyle = lookOfStyle;
         mFormat = format;
         mDepth = depth;
         mLook = look;
@@ -1026,6 +1059,7 @@ private:
     ParagraphFormatPtr mFormat;
     int16_t mDepth = 0;
     CharacterFormatPtr mLook;
+    const S_CharacterFormat* mLookOfStyle = nullptr;         // of the paragraph; null for none
     uint8_t mKinds = kPlainLetters;                          // of letters for which it was said
     std::shared_ptr<const TextStory> mHeaders[kHeaderKinds]; // of the section before
     std::vector<const S_TextField*> mFields;                 // around the text, the outermost first

@@ -108,7 +108,15 @@ TEST(OtherPrograms, TheirStylesRestOnOthers)
     EXPECT_EQ(letter.styles.at(1).character.size, 220);
     EXPECT_EQ(letter.GetFormat(5)->size, 240);
 
-    // Others take from there what a style does not say.
+    // Others take from there what a text does not say.
+    const std::string plain =
+        WriteRtf(Read("{\\rtf1{\\colortbl;\\red255\\green0\\blue0;}{\\stylesheet{\\s0 Normal;}{\\s1\\i\\cf1 Quote;}}"
+                      "\\pard\\plain\\s1\\i a\\i0 b\\par\\pard\\s0 c\\par}"));
+    EXPECT_EQ(Count(plain, "\\i0\\cf0 b"), 1) << plain;
+    EXPECT_EQ(Count(plain, "\\pard\\s0"), 1) << plain;
+    EXPECT_TRUE(WriteRtf(Read(plain)) == plain) << WriteRtf(Read(plain));
+
+    // And what a style does not say.
     const std::string written = WriteRtf(letter);
     EXPECT_EQ(Count(written, "\\sbasedon2"), 1) << written;
     EXPECT_EQ(Count(written, "\\sbasedon0"), 1) << "not the one that has the usual font again";

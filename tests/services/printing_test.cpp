@@ -19,6 +19,7 @@
 #include <filesystem>
 #include <fstream>
 #include <gmock/gmock.h>
+#include <unistd.h>
 
 using namespace client;
 using ::testing::AllOf;
@@ -64,10 +65,13 @@ protected:
     {
         SetPrintSystem(nullptr);
         mWindow.DestroyWindow();
-        std::filesystem::remove(kFile);
+        std::filesystem::remove(mFile);
     }
 
-    static constexpr char kFile[] = "/tmp/print test.pdf";
+    // Several people may test at once.
+    const std::string mName = "print test " + std::to_string(getpid()) + ".pdf";
+    const std::string mFile = "/tmp/" + mName;
+    const C_StringU mOutput{std::u16string_view(std::u16string(mFile.begin(), mFile.end()))};
     struct Window : CFrameWnd
     {
         void PostNcDestroy() override {}
@@ -97,28 +101,28 @@ TEST_F(Printing, LinesAreWrappedAtBlanksAndContinueOnTheNextPage)
     text += u"\n" + std::u16string(100, u'x');
     for (int i = 0; i < 60; ++i)
         text += u"\n";
-    S_PrintJob job{.outputFile = u"/tmp/print test.pdf"};
+    S_PrintJob job{.outputFile = mOutput};
     EXPECT_TRUE(PrintPlainText(job, C_StringU(std::u16string_view(text + u"last\n \t\n")), 0));
     EXPECT_EQ(job.printer, u"PDF");
-    const std::string pages = ReadPdf(kFile, "-nopgbrk -layout -x 0 -y 0 -W 600 -H 850");
+    const std::string pages = ReadPdf(mFile, "-nopgbrk -layout -x 0 -y 0 -W 600 -H 850");
     EXPECT_THAT(pages, ::testing::HasSubstr("a       b\n"));
     EXPECT_THAT(pages, ::testing::HasSubstr("€ Ω „quoted“\n"));
     const std::string words = "word word word word word word word word word word word word word word word word";
     EXPECT_THAT(pages, ::testing::HasSubstr(words + "\n"));
     EXPECT_THAT(pages, ::testing::HasSubstr(std::string(82, 'x') + "\n"));
-    EXPECT_EQ(ReadPdf(kFile, "-f 2 -l 2"), "last\n\n\f");
+    EXPECT_EQ(ReadPdf(mFile, "-f 2 -l 2"), "last\n\n\f");
 }
 
 TEST_F(Printing, DocumentsKeepTheirLookAndTheirTexts)
 {
-    S_PrintJob job{.outputFile = u"/tmp/print test.pdf"};
+    S_PrintJob job{.outputFile = mOutput};
     EXPECT_TRUE(
         PrintRichText(job,
                       "{\\rtf1\\ansi{\\fonttbl{\\f0 Arial;}}\\paperw8391\\paperh11906\\margl500\\margt500\\fs24 "
                       "Dear \\b Anna\\b0 , \\u8364? 5\\par\\ul under\\ulnone\\page second}",
                       0));
-    EXPECT_EQ(ReadPdf(kFile, "-f 1 -l 1"), "Dear Anna, € 5\nunder\n\n\f");
-    EXPECT_EQ(ReadPdf(kFile, "-f 2 -l 2"), "second\n\n\f");
+    EXPECT_EQ(ReadPdf(mFile, "-f 1 -l 1"), "Dear Anna, € 5\nunder\n\n\f");
+    EXPECT_EQ(ReadPdf(mFile, "-f 2 -l 2"), "second\n\n\f");
 }
 
 TEST_F(Printing, DrawingsGoOnOnFurtherPages)
@@ -233,12 +237,12 @@ TEST_F(Printing, ThePersonChoosesPrinterPagesOrAFile)
     EXPECT_TRUE(mText.ends_with("end\n\f"));
 
     job = {};
-    Answers().File(u"C:\\tmp\\print test.pdf").Dialog([](HWND dialog) {
+    Answers().File(u"C:\\tmp\\" + std::u16string(mName.begin(), mName.end())).Dialog([](HWND dialog) {
         CheckDlgButton(dialog, kIntoFile, TRUE);
         SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
     });
     EXPECT_TRUE(PrintPlainText(job, "Hello", mWindow.m_hWnd));
-    EXPECT_EQ(ReadPdf(kFile), "Hello\n\f");
+    EXPECT_EQ(ReadPdf(mFile), "Hello\n\f");
     EXPECT_TRUE(IsWindowEnabled(mWindow.m_hWnd));
 
     job = {};
@@ -267,9 +271,9 @@ TEST_F(Printing, FilesForArchivesSayWhatTheyAre)
         documents.Add(C_MultiString(C_StringU(u"plain \u03A9")));
         const C_StringA file = RtfListToPdf(documents);
         g_ClientSettings.*c.setting = 0;
-        std::ofstream(kFile, std::ios::binary) << file.GetView();
-        EXPECT_THAT(ReadPdf(kFile), AllOf(HasSubstr("Offer"), HasSubstr("more"), HasSubstr("plain \xCE\xA9")));
-        const std::string path = std::string(" '") + kFile + "'";
+        std::ofstream(mFile, std::ios::binary) << file.GetView();
+        EXPECT_THAT(ReadPdf(mFile), AllOf(HasSubstr("Offer"), HasSubstr("more"), HasSubstr("plain \xCE\xA9")));
+        const std::string path = " '" + mFile + "'";
         const std::string info = OutputOf("pdfinfo" + path) + OutputOf("pdfinfo -meta" + path);
         EXPECT_THAT(info, AllOf(HasSubstr(c.part), HasSubstr(c.tagged))) << info;
     }
