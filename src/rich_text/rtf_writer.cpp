@@ -156,7 +156,6 @@ public:
         WriteBody();
         std::string body = std::move(mOut.Get());
         mOut = {};
-        mLookOfStyle = nullptr;
         WriteStyles();
         std::string styles = std::move(mOut.Get());
         mOut = {};
@@ -226,14 +225,16 @@ private:
         if (mDocument.styles.empty())
             return;
         mOut << "{\\stylesheet";
+        const auto normal = mDocument.styles.find(0); // on which some programs base whatever has no other base
         for (const auto& [number, style] : mDocument.styles) {
+            const bool restsOnNormal = number != 0 && normal != mDocument.styles.end();
+            mLookOfStyle = restsOnNormal && style.kind == S_TextStyle::Paragraph ? &normal->second.character : nullptr;
             static constexpr std::string_view kWords[] = {"s", "*\\cs", "*\\ds", "*\\ts"};
             mOut << "{";
             if (number != 0 || style.kind != S_TextStyle::Paragraph)
                 mOut.Word(kWords[style.kind], number);
-            if (style.kind == S_TextStyle::Paragraph) {
-                WriteParagraphFormat(style.paragraph);
-            }
+            if (style.kind == S_TextStyle::Paragraph)
+                WriteParagraphFormat(style.paragraph, restsOnNormal ? normal->second.paragraph : S_ParagraphFormat());
             S_CharacterFormat look = style.character;
             look.styleNumber = 0;
             WriteLook(look);
@@ -451,16 +452,23 @@ private:
         WriteColour("brdrcf", border.colour);
     }
 
-    void WriteParagraphFormat(const S_ParagraphFormat& format)
+    // Some programs take lengths that are missing from the paragraph's style.
+    void WriteParagraphFormat(const S_ParagraphFormat& format, const S_ParagraphFormat& ofStyle = {})
     {
         static constexpr std::string_view kAlignments[] = {"ql", "qc", "qr", "qj"};
         mOut << "\\" << kAlignments[static_cast<size_t>(format.alignment)];
         mOut.WordIf("rtlpar", format.rightToLeft);
-        mOut.WordUnless("li", format.left, 0);
-        mOut.WordUnless("ri", format.right, 0);
-        mOut.WordUnless("fi", format.first, 0);
-        mOut.WordUnless("sb", format.before, 0);
-        mOut.WordUnless("sa", format.after, 0);
+        if (format.list) { // in front of the indents, which may be others than those of the list
+            mOut.Word("ls", format.list);
+            mOut.Word("ilvl", format.listLevel);
+        }
+        using P = S_ParagraphFormat;
+        static constexpr std::pair<std::string_view, int32_t P::*> kLengths[] = {
+            {"li", &P::left}, {"ri", &P::right}, {"fi", &P::first}, {"sb", &P::before}, {"sa", &P::after}};
+        for (const auto& [word, length] : kLengths) {
+            if (format.*length != 0 || ofStyle.*length != 0 || (format.list && word[1] == 'i'))
+                mOut.Word(word, format.*length);
+        }
         if (format.lineMultiple) {
             mOut.Word("sl", format.lineMultiple);
             mOut << "\\slmult1";
@@ -475,10 +483,6 @@ private:
         mOut.WordIf("nohyphpar", !format.dividesWords);
         mOut.WordIf("contextualspace", format.contextualSpacing);
         mOut.WordUnless("outlinelevel", format.outlineLevel, 9);
-        if (format.list) {
-            mOut.Word("ls", format.list);
-            mOut.Word("ilvl", format.listLevel);
-        }
         WriteBorder("brdrt", format.borders.top);
         WriteBorder("brdrl", format.borders.left);
         WriteBorder("brdrb", format.borders.bottom);
@@ -704,7 +708,7 @@ private:
         const S_CharacterFormat* const look = style == mDocument.styles.end() ? nullptr : &style->second.character;
         if (std::exchange(mLookOfStyle, look) != look)
             mLook = nullptr;
-        WriteParagraphFormat(*paragraph.format);
+        WriteParagraphFormat(*paragraph.format, look ? style->second.paragraph : S_ParagraphFormat());
         mFormat = paragraph.format;
         mDepth = paragraph.depth;
         mFieldsAroundFormat = mFields.size();
