@@ -42,7 +42,7 @@ Commands& Commands::operator=(Commands other)
     return *this;
 }
 
-Commands& Commands::Then(Commands next)
+Commands& Commands::AfterDrag(Commands next)
 {
     mNext = std::make_shared<const Commands>(std::move(next));
     return *this;

@@ -75,8 +75,8 @@ public:
     Commands& Ask(int32_t code, int32_t requestId, const Fields& fields, Listen listen);
     Commands& Add(const Commands& more);
 
-    // In a package of their own that follows at once, as it does when a drag is over.
-    Commands& Then(Commands next);
+    // In a package of its own, for which the client waits when a drag is over, and only then.
+    Commands& AfterDrag(Commands next);
     const Commands* GetNext() const { return mNext.get(); }
     const Commands* GetRest() const { return mRest.get(); } // for after the answer
     const Listen& GetListener() const { return mListen; }

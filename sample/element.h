@@ -75,17 +75,22 @@ public:
     Kind& In(int32_t container) { return Set(mParent, container); }
     Kind& With(Look<Kind> look)
     {
+        if (look.attributes & kFramed.attributes) // one frame is enough
+            Without(kColouredFrame);
         mLook = mLook | Look<>{look.attributes, look.style, look.exStyle};
         return Self();
     }
     Kind& Without(Look<Kind> look) // also of what the kind has from the beginning
     {
+        if (look.attributes & kColouredFrame.attributes)
+            mColours[2] = kNone;
         mLook.attributes &= ~look.attributes;
         mLook.style &= ~look.style;
         mLook.exStyle &= ~look.exStyle;
         return Self();
     }
-    Kind& Framed() // by one quiet line; With(kFramed): by the system's edge
+    // By one quiet line, as all have it where people enter or select something. With(kFramed): by the system's edge.
+    Kind& Framed()
     {
         if (mColours[2] == kNone)
             mColours[2] = kFrameLine;
@@ -185,10 +190,8 @@ public:
             mNews.events = Kind::kEvents;
         if constexpr (requires { Kind::kIsColumn; })
             mNews.table = kind.GetContainer();
-        if constexpr (requires { kind.GetSelected(); })
-            mNews.selection = kind.GetSelected();
-        if constexpr (requires { kind.GetDocument(); })
-            mNews.document = kind.GetDocument();
+        if constexpr (requires { kind.GetShared(); })
+            mNews.shared = kind.GetShared();
         if constexpr (requires { kind.GetOwnPanels(); })
             mOwnPanels = kind.GetOwnPanels();
     }

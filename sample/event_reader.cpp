@@ -114,14 +114,18 @@ void EventReader::Learn(const ElementNews& news)
             continue;
         }
         S_Known& known = mElements[one.id];
-        if (one.events)
-            known = {*one.events, {}, {}, {}};
+        if (one.events) {
+            known = {};
+            known.events = *one.events;
+        }
         if (one.table)
             mElements[one.table].columns.push_back(one.id);
-        if (one.document)
-            known.document = *one.document;
-        if (one.selection)
-            Take(known.selection, *one.selection);
+        if (one.shared.entries)
+            known.entries = *one.shared.entries;
+        if (one.shared.document)
+            known.document = *one.shared.document;
+        if (one.shared.selection)
+            Take(known.selection, *one.shared.selection);
     }
 }
 
@@ -137,7 +141,8 @@ int64_t EventReader::ReadField(char kind, C_Buffer& reader, S_Event& event)
         add(std::ssize(list));
         event.numbers.insert(event.numbers.end(), list.begin(), list.end());
     };
-    C_IntDifferenceArray& selection = mElements[event.element].selection;
+    S_Known& known = mElements[event.element];
+    C_IntDifferenceArray& selection = known.selection;
     switch (kind) {
     case 'i': return add(reader.ReadInt32Or(-1));
     case 'k': return add(reader.ReadInt32Or(0)) - 1;
@@ -179,9 +184,7 @@ int64_t EventReader::ReadField(char kind, C_Buffer& reader, S_Event& event)
             addText(ReadValue(reader).Text());
         return -1;
     case 't': return addText(ReadText(reader));
-    case 'R':
-        add(ReadDocument(reader, mElements[event.element].document));
-        return addText(mElements[event.element].document);
+    case 'R': add(ReadDocument(reader, known.document)); return addText(known.document);
     case 'B': return addText(ReadBytes(reader));
     case 'N': {
         const std::string bytes = ReadBytes(reader);
@@ -229,9 +232,13 @@ void EventReader::ReadFields(const char* fields, C_Buffer& reader, S_Event& even
     const S_Known& known = mElements[event.element];
     for (int32_t i = 0; i < known.selection.GetCount(); ++i)
         event.selected.push_back(known.selection[i]);
-    for (auto& [name, value] : event.named) // its element, in the place of its number
-        if (name == "column")
-            value = value >= 0 && value < std::ssize(known.columns) ? known.columns[static_cast<size_t>(value)] : -1;
+    for (auto& [name, value] : event.named) {
+        const auto place = static_cast<size_t>(value);
+        if (name == "column") // its element, in the place of its number
+            value = place < known.columns.size() ? known.columns[place] : -1;
+        else if (name == "entry" && place < known.entries.size())
+            event.entry = known.entries[place];
+    }
 }
 
 std::vector<S_Event> EventReader::ReadRecords(C_Buffer& reader)

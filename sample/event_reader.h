@@ -1,9 +1,9 @@
 // Takes the client's packages apart into events. Records have no lengths, some codes bring other fields from other
-// kinds of elements, and of selections and documents only the changes come: so it remembers the elements that the
-// client has.
+// kinds of elements, and much is said as the difference to what both sides have: so it remembers the client's elements.
 #pragma once
 
 #include "sample/events.h"
+#include "sample/record.h"
 
 #include "base/records/difference_arrays.h"
 
@@ -34,8 +34,7 @@ struct S_ElementNews
     std::optional<EventFields> events{}; // of a new one
     int32_t table = 0;                   // of a new column
     bool isRemoved = false;
-    std::optional<std::vector<int32_t>> selection{};
-    std::optional<std::string> document{};
+    S_Shared shared{};
 };
 using ElementNews = std::vector<S_ElementNews>;
 
@@ -52,8 +51,10 @@ private:
     {
         EventFields events;
         std::vector<int32_t> columns;
-        client::C_IntDifferenceArray selection; // as client and server both have it
-        std::string document;                   // the same
+        // As client and server both have them.
+        std::vector<std::string> entries;
+        client::C_IntDifferenceArray selection;
+        std::string document;
     };
 
     std::vector<S_Event> ReadRecords(client::C_Buffer& reader);

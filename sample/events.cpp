@@ -91,7 +91,7 @@ int32_t S_Event::GetNamed(std::string_view name) const
 
 std::string S_Event::GetText() const
 {
-    return GetText(static_cast<size_t>(std::max(GetNamed("text"), 0)));
+    return texts.empty() ? entry : GetText(static_cast<size_t>(std::max(GetNamed("text"), 0)));
 }
 
 double S_Event::GetDouble() const
@@ -102,7 +102,7 @@ double S_Event::GetDouble() const
 
 C_DateTime S_Event::GetDate() const
 {
-    if (!texts.empty())
+    if (!GetText().empty())
         return C_DateTime::FromDouble(GetDouble());
     C_DateTime date = C_DateTime::Zero();
     date.SetPacked(GetNamed("date"));

@@ -48,7 +48,7 @@ struct S_Event
     bool IsDoubleClick(int32_t id) const;
     bool IsValueOf(int32_t id) const;     // somebody changed it: GetText, GetDouble, GetDate
     bool IsCellOf(int32_t column) const;  // the same in a cell, with GetRow
-    bool IsSelectionOf(int32_t id) const; // GetRow of a table, GetEntry of a list or a combo, GetSelected of both
+    bool IsSelectionOf(int32_t id) const; // GetRow of a table, GetEntry or GetText of a list, GetSelected of both
     bool IsPageOf(int32_t tabs) const;    // GetPage
     bool IsPlaceOf(int32_t id) const;     // somebody moved it, or dragged its edges: GetPlace
     bool IsFileOf(int32_t id) const;      // somebody chose one: GetText is its path, GetBytes what is in it
@@ -71,7 +71,7 @@ struct S_Event
 
     int32_t GetRow() const { return GetNamed("row"); }       // as the server counts them, however people sort
     int32_t GetColumn() const { return GetNamed("column"); } // its element
-    int32_t GetEntry() const { return GetNamed("entry"); }   // of a list, from 0
+    int32_t GetEntry() const { return GetNamed("entry"); }   // of a list, from 0; GetText is what it says
     const std::vector<int32_t>& GetSelected() const { return selected; } // all rows, entries or nodes
     int32_t GetPage() const { return GetNamed("page"); }
     int32_t GetItem() const { return GetNamed("item"); } // of a menu
@@ -97,6 +97,7 @@ struct S_Event
     Happening happening = Happening::Other;
     std::vector<std::pair<std::string_view, int64_t>> named; // numbers, and the places of texts
     std::vector<int32_t> selected;
+    std::string entry; // what it says
     int32_t GetNamed(std::string_view name) const;
 
     friend bool operator==(const S_Event& a, const S_Event& b) // of what came

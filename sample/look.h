@@ -8,6 +8,7 @@ namespace sample {
 
 inline constexpr int32_t kFrameLine = 0xB2ABA4; // around fields, tables and cards
 inline constexpr int32_t kQuietLine = 0xDBD7D3; // around groups and pages, between cells
+inline constexpr int32_t kFormBack = 0xF0F0F0;  // of forms that say nothing else
 inline constexpr int32_t kBarColour = 0xECE8E4; // splitters
 inline constexpr int32_t kFocusBack = 0xFEF7F0; // fields with the focus
 inline constexpr int32_t kButtonBack = 0xFCFCFB, kButtonLine = 0xC0BAB4;

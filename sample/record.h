@@ -22,14 +22,21 @@ inline constexpr int32_t kColourNotGiven = static_cast<int32_t>(0xFC000000); // 
 // buffer.
 using Fields = std::function<void(C_Buffer& buffer)>;
 
+// What the client's events refer to without saying it: they bring the place of an entry, and of selections and
+// documents only what changed.
+struct S_Shared
+{
+    std::optional<std::vector<std::string>> entries{};
+    std::optional<std::vector<int32_t>> selection{};
+    std::optional<std::string> document{};
+};
+
 // What an update says about one element: its groups as bits, then their fields.
 struct S_Change
 {
     uint32_t groups = 0;
     Fields fields;
-    // What the client answers with the difference to.
-    std::optional<std::vector<int32_t>> selection{};
-    std::optional<std::string> document{};
+    S_Shared shared{};
 };
 
 C_StringU Text(std::string_view utf8);

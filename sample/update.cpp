@@ -8,8 +8,7 @@ using namespace client;
 
 Update& Update::Set(int32_t elementId, S_Change change)
 {
-    if (change.selection || change.document)
-        mNews.push_back({.id = elementId, .selection = change.selection, .document = change.document});
+    mNews.push_back({.id = elementId, .shared = change.shared});
     mEntries.push_back([elementId, change = std::move(change)](C_Buffer& buffer) {
         WriteInt32s(buffer, {elementId, static_cast<int32_t>(change.groups)});
         change.fields(buffer);

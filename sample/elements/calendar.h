@@ -33,6 +33,7 @@ public:
         , mLast(last)
         , mAppointments(std::move(appointments))
     {
+        Framed();
     }
 
     void WriteOwnFields(C_Buffer& buffer) const

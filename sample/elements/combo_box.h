@@ -15,7 +15,7 @@ public:
     static constexpr Look<Kind> kCentred{0x40}, kRight{0x80};
     static constexpr Look<Kind> kListOnly{0x1000}; // nothing else can be typed
     static constexpr Look<Kind> kServerMenu{0x2000};
-    static constexpr Look<Kind> kVerticallyCentred{0x40000}, kAtBottom{0x80000};
+    static constexpr Look<Kind> kVerticallyCentred{0x40000}, kAtBottom{0x80000}; // all have the first
 
     Kind& Rows(int32_t count) // of the open list; more are scrolled
     {
@@ -27,6 +27,7 @@ protected:
     ComboBoxOf(int32_t id, uint16_t type)
         : ElementOf<Kind>(id, type)
     {
+        this->Framed().With(kVerticallyCentred);
     }
     void WriteSizes(C_Buffer& buffer) const { WriteInt32s(buffer, {mRows, Scaled(2), 0, 0, 0}); }
 
@@ -37,7 +38,7 @@ class TextCombo : public ComboBoxOf<TextCombo>
 {
 public:
     static constexpr S_EventFields kEvents[] = {{client::COM_UpdateElement, "t", Happening::Value},
-                                                {client::COM_SelectTrigger, "i entry:i", Happening::Selection}};
+                                                {client::COM_SelectTrigger, "i entry:i", Happening::Value}};
 
     TextCombo(int32_t id, std::vector<std::string> entries, std::string_view value = {}, int32_t formatId = kNone)
         : ComboBoxOf(id, client::COM_CreateMaskEditComboBox)
@@ -47,6 +48,7 @@ public:
     {
     }
 
+    S_Shared GetShared() const { return {mEntries}; }
     void WriteOwnFields(C_Buffer& buffer) const
     {
         WriteSizes(buffer);
@@ -63,7 +65,7 @@ public:
     }
     static S_Change Entries(std::vector<std::string> entries)
     {
-        return {0x10000000, [entries](C_Buffer& buffer) { WriteTexts(buffer, entries); }};
+        return {0x10000000, [entries](C_Buffer& buffer) { WriteTexts(buffer, entries); }, {entries}};
     }
 
 private:
@@ -77,7 +79,7 @@ class NumberCombo : public ComboBoxOf<NumberCombo>
 {
 public:
     static constexpr S_EventFields kEvents[] = {{client::COM_UpdateElement, "d", Happening::Value},
-                                                {client::COM_SelectTrigger, "i entry:i", Happening::Selection}};
+                                                {client::COM_SelectTrigger, "i entry:i", Happening::Value}};
 
     NumberCombo(int32_t id, std::vector<double> entries, double value, int32_t formatId)
         : NumberCombo(id, client::COM_CreateNumEditComboBox, std::move(entries), value, formatId)
@@ -100,10 +102,11 @@ public:
     static S_Change Value(const client::C_Date& value) { return Value(PackDate(client::C_DateTime(value))); }
     static S_Change Entries(std::vector<double> entries)
     {
-        return {0x10000000, [entries](C_Buffer& buffer) { WriteDoubles(buffer, entries); }};
+        return {0x10000000, [entries](C_Buffer& buffer) { WriteDoubles(buffer, entries); }, {TextsOf(entries)}};
     }
     static S_Change Entries(const std::vector<client::C_Date>& entries) { return Entries(Pack(entries)); }
 
+    S_Shared GetShared() const { return {TextsOf(mEntries)}; }
     void WriteOwnFields(C_Buffer& buffer) const
     {
         WriteSizes(buffer);
@@ -118,6 +121,13 @@ public:
     }
 
 private:
+    static std::vector<std::string> TextsOf(const std::vector<double>& numbers)
+    {
+        std::vector<std::string> texts;
+        for (const double number : numbers)
+            texts.push_back(std::to_string(number));
+        return texts;
+    }
     static std::vector<double> Pack(const std::vector<client::C_Date>& dates)
     {
         std::vector<double> numbers;

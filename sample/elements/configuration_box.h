@@ -30,7 +30,7 @@ public:
     {
         constexpr Look<ConfigurationBox> kTabLeaves{0x40000000};             // else it goes through the options
         constexpr Look<ConfigurationBox> kHasHeaderLines{.exStyle = 0xC000}; // in a colour of its own
-        With(kTabLeaves | kHasHeaderLines);
+        Framed().With(kTabLeaves | kHasHeaderLines);
     }
     // One row, under which the list folds out.
     ConfigurationBox& Folds()

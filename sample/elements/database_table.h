@@ -30,7 +30,7 @@ public:
         , mRecords(records)
         , mPageSize(pageSize)
     {
-        With(kLines);
+        Framed().With(kLines);
     }
 
     void WriteOwnFields(C_Buffer& buffer) const
@@ -62,7 +62,7 @@ public:
                         buffer.WriteInt32(record);
                     buffer.WriteInt32(records.empty() ? kNone : records.front());
                 },
-                records};
+                {.selection = records}};
     }
 
     // Which records the client needs, and the one behind the last: Window answers.

@@ -22,6 +22,7 @@ public:
         , mValue(value)
         , mFormatId(formatId)
     {
+        Framed();
     }
 
     static S_Change Value(const client::C_DateTime& value)

@@ -12,7 +12,7 @@ template <class Kind> class FieldOf : public ElementOf<Kind>
 {
 public:
     static constexpr Look<Kind> kCentred{0x40}, kRight{0x80};
-    static constexpr Look<Kind> kVerticallyCentred{0x20000}, kAtBottom{0x40000};
+    static constexpr Look<Kind> kVerticallyCentred{0x20000}, kAtBottom{0x40000}; // all have the first
     static constexpr Look<Kind> kServerMenu{0x4000}; // a right click asks the server for a menu
     static constexpr Look<Kind> kEnterIsTab{0x8000};
     static constexpr Look<Kind> kEscapeReverts{0x80000};
@@ -22,6 +22,7 @@ protected:
     FieldOf(int32_t id, uint16_t type)
         : ElementOf<Kind>(id, type)
     {
+        this->Framed().With(kVerticallyCentred);
     }
     static constexpr int32_t kMargin = 2; // between the frame and the text
 };

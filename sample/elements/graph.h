@@ -49,6 +49,7 @@ public:
         , mNodes(std::move(nodes))
         , mSide(side)
     {
+        Framed();
     }
 
     Graph& FixNodes() // nobody can move them

@@ -12,7 +12,7 @@ public:
         : ElementOf(id, client::COM_CreateGroupBox)
         , mCaption(caption)
     {
-        Colours(kNone, kNone, kQuietLine);
+        Framed().Colours(kNone, kNone, kQuietLine);
     }
 
     void WriteOwnFields(C_Buffer& buffer) const { WriteText(buffer, mCaption); }

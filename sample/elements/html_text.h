@@ -14,15 +14,15 @@ public:
         : ElementOf(id, isResult ? client::COM_CreateHTMLErgebnis : client::COM_CreateHTMLEdit)
         , mDocument(html)
     {
-        With(Look<HtmlText>{RichText::kScrollsDown.attributes});
+        Framed().With(Look<HtmlText>{RichText::kScrollsDown.attributes});
     }
 
     static S_Change Value(const std::string& html)
     {
-        return {0x10000, [html](C_Buffer& buffer) { WriteDocument(buffer, html); }, {}, html};
+        return {0x10000, [html](C_Buffer& buffer) { WriteDocument(buffer, html); }, {.document = html}};
     }
 
-    const std::string& GetDocument() const { return mDocument; }
+    S_Shared GetShared() const { return {.document = mDocument}; }
     void WriteOwnFields(C_Buffer& buffer) const
     {
         WriteContainerFields(buffer);

@@ -18,19 +18,20 @@ public:
         , mEntries(std::move(entries))
         , mSelected(std::move(selected))
     {
+        Framed();
     }
 
     static S_Change Selected(std::vector<int32_t> entries)
     {
-        return {0x20000000, [entries](C_Buffer& buffer) { WriteNumbers(buffer, entries); }, entries};
+        return {0x20000000, [entries](C_Buffer& buffer) { WriteNumbers(buffer, entries); }, {.selection = entries}};
     }
 
     static S_Change Entries(std::vector<std::string> entries)
     {
-        return {0x10000000, [entries](C_Buffer& buffer) { WriteTexts(buffer, entries); }};
+        return {0x10000000, [entries](C_Buffer& buffer) { WriteTexts(buffer, entries); }, {entries}};
     }
 
-    const std::vector<int32_t>& GetSelected() const { return mSelected; }
+    S_Shared GetShared() const { return {mEntries, mSelected}; }
     void WriteOwnFields(C_Buffer& buffer) const
     {
         WriteNumbers(buffer, mSelected);

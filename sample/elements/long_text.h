@@ -19,6 +19,7 @@ public:
         , mText(text)
         , mKeywords(keywords)
     {
+        Framed();
     }
 
     // Of a plain text: a format such as "X(20)".

@@ -19,6 +19,7 @@ public:
         , mDate(date)
         , mMarkedDays(std::move(markedDays))
     {
+        Framed();
     }
 
     static S_Change Value(const client::C_Date& date)

@@ -12,8 +12,6 @@ public:
     static constexpr Look<PushButton> kHidesFocusFrame{0x1000000};
     static constexpr Look<PushButton> kPictureLeft{0x4000}, kPictureRight{0x8000}, kPictureAbove{0x10000},
         kPictureBelow{0x20000};
-    // For which the client asks, and sends it: S_Event::IsFileOf.
-    static constexpr Look<PushButton> kChoosesFile{0x6000000};
 
     PushButton(int32_t id, std::string_view caption, int32_t pictureId = kNone)
         : ElementOf(id, client::COM_CreatePushButton)

@@ -21,15 +21,15 @@ public:
         : ElementOf(id, isResult ? client::COM_CreateRTFErgebnis : client::COM_CreateRTFEdit)
         , mDocument(rtf)
     {
-        With(kScrollsDown);
+        Framed().With(kScrollsDown);
     }
 
     static S_Change Value(const std::string& rtf)
     {
-        return {0x10000, [rtf](C_Buffer& buffer) { WriteContent(buffer, rtf); }, {}, rtf};
+        return {0x10000, [rtf](C_Buffer& buffer) { WriteContent(buffer, rtf); }, {.document = rtf}};
     }
 
-    const std::string& GetDocument() const { return mDocument; }
+    S_Shared GetShared() const { return {.document = mDocument}; }
     void WriteOwnFields(C_Buffer& buffer) const
     {
         WriteContainerFields(buffer);

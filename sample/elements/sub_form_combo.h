@@ -18,6 +18,7 @@ public:
         , mWidth(width)
         , mHeight(height)
     {
+        Framed();
     }
 
     void WriteOwnFields(C_Buffer& buffer) const { WriteInt32s(buffer, {0, 0, mWidth, mHeight, kNone}); }

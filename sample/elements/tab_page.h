@@ -22,8 +22,8 @@ public:
         constexpr int32_t kAsTheControl = -2;
         WriteContainerFields(buffer, kAsTheControl, kAsTheControl, 0);
         WriteText(buffer, mCaption);
-        WriteInt32s(buffer, {kNone, mPictureId}); // behind those that are there
-        WriteInt32s(buffer, {kNone, kNone});      // colours while it is the current one
+        WriteInt32s(buffer, {kNone, mPictureId});                                     // behind those that are there
+        WriteInt32s(buffer, {kNone, mColours[1] == kNone ? kFormBack : mColours[1]}); // while it is the current one
         WriteEmptyStyleSheet(buffer);
     }
 

@@ -38,7 +38,7 @@ public:
         : ElementOf(id, client::COM_CreateTabelle)
         , mRows(rows)
     {
-        With(kLines);
+        Framed().With(kLines);
     }
 
     void WriteOwnFields(C_Buffer& buffer) const
@@ -96,7 +96,7 @@ public:
     }
     static S_Change Selected(std::vector<int32_t> rows)
     {
-        return {0x20000, [rows](C_Buffer& buffer) { WriteNumbers(buffer, rows); }, rows};
+        return {0x20000, [rows](C_Buffer& buffer) { WriteNumbers(buffer, rows); }, {.selection = rows}};
     }
 
 private:
@@ -206,8 +206,7 @@ public:
     static S_Change Cells(const std::vector<std::string>& texts) { return TextCells(texts); }
 };
 
-// Texts that people choose from the list under their cell, or also type into it. The events have the row, and the place
-// in the list or the text.
+// Texts that people choose from the list under their cell, or also type into it. The event has the row and the text.
 class PickColumn : public ColumnOf<PickColumn>
 {
 public:
@@ -216,25 +215,32 @@ public:
                                                 {client::COM_TAB_ContentChanged, "row:i t", Happening::Cell}};
 
     PickColumn(int32_t id, std::string_view caption, int32_t width, const std::vector<std::string>& texts,
-               std::string_view lines, Typing typing = Typing::No)
-        : ColumnOf(id, typing == Typing::Yes ? 4098 : 65538, caption, width, CellsAndList(texts, lines), 0)
+               std::vector<std::string> entries, Typing typing = Typing::No)
+        : ColumnOf(id, typing == Typing::Yes ? 4098 : 65538, caption, width, EntriesAndCells(entries, texts), 0)
+        , mEntries(std::move(entries))
     {
     }
     static S_Change Cells(const std::vector<std::string>& texts) { return TextCells(texts); }
-    static S_Change List(std::string_view lines)
+    static S_Change Entries(const std::vector<std::string>& entries)
     {
-        return {0x80000, [text = std::string(lines)](C_Buffer& buffer) { WriteText(buffer, text); }};
+        std::string lines;
+        for (const std::string& entry : entries)
+            lines += (lines.empty() ? "" : "\n") + entry;
+        return {0x80000, [lines](C_Buffer& buffer) { WriteText(buffer, lines); }, {entries}};
     }
+    S_Shared GetShared() const { return {mEntries}; }
 
 private:
-    static S_Change CellsAndList(const std::vector<std::string>& texts, std::string_view lines)
+    static S_Change EntriesAndCells(const std::vector<std::string>& entries, const std::vector<std::string>& texts)
     {
-        const S_Change list = List(lines), cells = TextCells(texts);
+        const S_Change list = Entries(entries), cells = TextCells(texts);
         return {list.groups | cells.groups, [list, cells](C_Buffer& buffer) {
                     list.fields(buffer);
                     cells.fields(buffer);
                 }};
     }
+
+    std::vector<std::string> mEntries;
 };
 
 // The event has the row and the number.

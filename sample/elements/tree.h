@@ -16,6 +16,7 @@ public:
     explicit Tree(int32_t id)
         : ElementOf(id, client::COM_CreateTreeTree)
     {
+        Framed();
     }
     void WriteOwnFields(C_Buffer& buffer) const { Table(GetId(), 0).WriteOwnFields(buffer); }
 };

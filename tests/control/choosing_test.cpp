@@ -471,7 +471,10 @@ TEST_F(Choosing, AFormThatDropsDown)
                  .Reports(SubFormCombo::kOpening | SubFormCombo::kClosing))
         .Add(sample::Panel(kClosedView).In(kField).At(0, 0, 100, 20))
         .Add(sample::Panel(kSubForm).In(kField).At(0, 0, 200, 100))
-        .Add(MaskEdit(kInner).In(kSubForm).At(10, 10, 100, 20));
+        .Add(MaskEdit(kInner)
+                 .In(kSubForm)
+                 .At(10, 10, 100, 20)
+                 .Without(MaskEdit::kColouredFrame)); // so that it stays white with the focus
     Show(form);
     EXPECT_FALSE(IsWindowVisible(Window(kInner)));
     Screen().Wait(300).Click(RightEnd());

@@ -47,7 +47,11 @@ TEST(Descriptions, TellTheColoursWithTheFocusOnlyWhereThereAreSome)
     TestStage stage;
     Server server(Commands()
                       .Fonts({"Arial 8"})
-                      .Show(Form(100, "Order").Size(300, 200).Add(sample::MaskEdit(205, "Tea").At(10, 20, 80, 24))));
+                      .Show(Form(100, "Order")
+                                .Size(300, 200)
+                                .Add(sample::MaskEdit(205, "Tea")
+                                         .At(10, 20, 80, 24)
+                                         .Without(sample::MaskEdit::kColouredFrame)))); // which brings some
     ClientRun run(server);
     const auto colours = [&run] {
         C_XmlString xml;

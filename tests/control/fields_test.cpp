@@ -208,13 +208,16 @@ TEST(Fields, TakeMarkedTextFromTheMiddleMouseButton)
     const TestStage stage;
     using sample::Ctrl;
     using sample::Key;
+    // Without frames the letters stand where the mouse looks for them.
     Server server(Start(Form(100, "Order")
                             .Size(400, 300)
                             .Shortcut(Ctrl + Key::C)
                             .Shortcut(Ctrl + Key::V)
-                            .Add(MaskEdit(201, "Anna Miller", 0).At(10, 10, 150, 20))
-                            .Add(MaskEdit(202, "Dear !", 0).At(10, 40, 150, 20))
-                            .Add(sample::RichText(203, "{\\rtf1 \\pard  How are you?\\par}").At(10, 70, 300, 100))));
+                            .Add(MaskEdit(201, "Anna Miller", 0).At(10, 10, 150, 20).Without(MaskEdit::kColouredFrame))
+                            .Add(MaskEdit(202, "Dear !", 0).At(10, 40, 150, 20).Without(MaskEdit::kColouredFrame))
+                            .Add(sample::RichText(203, "{\\rtf1 \\pard  How are you?\\par}")
+                                     .At(10, 70, 300, 100)
+                                     .Without(sample::RichText::kColouredFrame))));
     ClientRun run(server);
     SetClipboardText(u"copied");
     const auto textOf = [&](int32_t id) { return run.Controller().FindElement(id)->GetWindow()->GetWindowText(); };

@@ -137,8 +137,7 @@ TEST_F(ServerLibrary, NamesWhatEventsBring)
              .Add(TabPage(kFirst, "First").In(kTabs))
              .Add(TabPage(kSecond, "Second").In(kTabs).With(TabPage::kClosable))
              .Add(CheckBox(kBox, "Paid").At(200, 110, 90, 20))
-             .Add(Panel(kPanel).At(200, 140, 60, 40).With(Panel::kDragRight))
-             .Add(PushButton(kUpload, "Open").At(200, 200, 90, 26).With(PushButton::kChoosesFile)));
+             .Add(Panel(kPanel).At(200, 140, 60, 40).With(Panel::kDragRight)));
     Say(Update(kForm).Set(kTable, sample::Table::SeveralRows()));
     S_Event event;
     const auto next = [&](bool (S_Event::*happened)(int32_t) const, int32_t id) {
@@ -168,12 +167,42 @@ TEST_F(ServerLibrary, NamesWhatEventsBring)
     ASSERT_TRUE(next(&S_Event::IsCellOf, kPaid));
     EXPECT_EQ(event.GetRow(), 0);
     EXPECT_TRUE(event.IsOn());
+    SetFocus(Window(kCombo));
+    Screen().Key(VK_DOWN).Key(VK_DOWN).Key(VK_RETURN);
+    ASSERT_TRUE(next(&S_Event::IsValueOf, kCombo));
+    EXPECT_EQ(event.GetText(), "Coffee");
+    Screen().Click(Window(kList));
+    ASSERT_TRUE(next(&S_Event::IsSelectionOf, kList));
+    EXPECT_EQ(event.GetText(), "Milk");
+    EXPECT_EQ(event.GetEntry(), 2);
     Screen().Click(cell(1, 1), VK_RBUTTON);
     do
         event = mServer->NextEvent(500);
     while (event.code != -1 && !event.IsMenuRequest());
     EXPECT_EQ(event.GetRow(), 1);
     EXPECT_EQ(event.GetColumn(), kName);
+}
+
+// A question to the client ends a package, and closing a form is one.
+TEST_F(ServerLibrary, ShowsAndClosesFormsInAnyOrder)
+{
+    const auto form = [](int32_t id) { return Form(id, "Form").Add(PushButton(id + 5, "Next").At(10, 10, 80, 26)); };
+    for (int way = 0; way < 3; ++way) {
+        Start({form(100), form(300)}, [&](const S_Event& event, Commands& commands) {
+            if (!event.IsClick(105))
+                return;
+            if (way == 0)
+                commands.CloseForm(100).Show(form(200)).Change(Update(200).Caption(205, "There"));
+            if (way == 1)
+                commands.Show(form(200)).CloseForm(100).Change(Update(200).Caption(205, "There"));
+            if (way == 2)
+                commands =
+                    Commands().CloseForm(300).CloseForm(100).Show(form(200)).Change(Update(200).Caption(205, "There"));
+        });
+        Screen().Click(Window(105));
+        EXPECT_FALSE(Find(105)) << way;
+        EXPECT_TRUE(Screen().Find(u"There")) << way;
+    }
 }
 
 } // namespace

@@ -66,7 +66,7 @@ private:
         }
         case COM_DAD_F2S_CutDrag:
             log += "end";
-            commands.Ask(COM_OOB_DAD_S2F_ReturnOOBID, ++mQuestion).Then(Commands());
+            commands.Ask(COM_OOB_DAD_S2F_ReturnOOBID, ++mQuestion).AfterDrag(Commands());
             break;
         case COM_DAD_F2S_DropPossible:
             fields.WriteInt32(1);

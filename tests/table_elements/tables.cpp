@@ -356,8 +356,8 @@ TEST(Columns, OfferListsToChooseFrom)
             .Show(Form(kForm, "Orders")
                       .Size(300, 200)
                       .Add(sample::Table(kList, 2).At(0, 0, 300, 200))
-                      .Add(PickColumn(kChosen, "Way", 100, {"Post", ""}, "Post\nBicycle").In(kList))
-                      .Add(PickColumn(kArticle, "Article", 100, {"Tea", ""}, "Tea\nCoffee", PickColumn::Typing::Yes)
+                      .Add(PickColumn(kChosen, "Way", 100, {"Post", ""}, {"Post", "Bicycle"}).In(kList))
+                      .Add(PickColumn(kArticle, "Article", 100, {"Tea", ""}, {"Tea", "Coffee"}, PickColumn::Typing::Yes)
                                .In(kList))));
     ClientRun run(server);
     const auto& table = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList));

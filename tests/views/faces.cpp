@@ -15,6 +15,12 @@ using sample::Server;
 
 namespace {
 
+// Its faces lie at the corner of the form.
+sample::Graph MakeGraph()
+{
+    return sample::Graph(200, {}).At(0, 0, 760, 100).Without(sample::Graph::kColouredFrame);
+}
+
 constexpr int32_t kBox = 1001;
 constexpr int kWidth = 100, kHeight = 60, kStep = 120;
 
@@ -42,7 +48,7 @@ Commands ShowNodes(std::span<C_FLib__PGVTexture> looks)
     return Commands()
         .Fonts({"Arial 16 B"})
         .Image(kBox, "box", sample::DrawBox(0x80C0F0))
-        .Show(Form(100, "Faces").Size(760, 100).Add(sample::Graph(200, {}).At(0, 0, 760, 100)))
+        .Show(Form(100, "Faces").Size(760, 100).Add(MakeGraph()))
         .Change(sample::Update(100).Set(200, {0x10000, write}));
 }
 
@@ -97,7 +103,7 @@ TEST(Faces, LieOnABackgroundThatGrowsFromItsAxes)
     const Server server(Commands()
                             .Fonts({"Arial 8"})
                             .Image(kBox, "box", sample::DrawBox(0x80C0F0))
-                            .Show(Form(100, "Faces").Size(760, 100).Add(sample::Graph(200, {}).At(0, 0, 760, 100)))
+                            .Show(Form(100, "Faces").Size(760, 100).Add(MakeGraph()))
                             .Change(sample::Update(100).Set(200, {0x800000, background})));
     const ClientRun run(server, 760, 100);
     const auto light = [](int y) { return GetRValue(Screen().Pixel({400, y})); };

@@ -37,9 +37,14 @@ Commands ShowGraph(std::vector<S_GraphNode> nodes)
         .Fonts({"Arial 14", "Arial 8"})
         .Show(Form(100, "Plan")
                   .Size(700, 500)
-                  .Add(Graph(200, std::move(nodes)).At(0, 0, 700, 500))
+                  .Add(Graph(200, std::move(nodes)).At(0, 0, 700, 500).Without(Graph::kColouredFrame))
                   .Add(sample::NodePanel(300, 200, 7))
-                  .Add(sample::MaskEdit(301, "Anna").In(300).At(70, 5, 100, 20).Font(2).Grows()));
+                  .Add(sample::MaskEdit(301, "Anna")
+                           .In(300)
+                           .At(70, 5, 100, 20)
+                           .Font(2)
+                           .Grows()
+                           .Without(sample::MaskEdit::kColouredFrame)));
 }
 
 const std::vector<S_GraphNode> kPlan = {
