@@ -109,6 +109,20 @@ TEST_F(ServerLibrary, SetsWhateverAPersonCanChange)
     }
 }
 
+TEST_F(ServerLibrary, EmptiesFieldsForDates)
+{
+    for (const Element& field : {Element(DateEdit(kOne, kChristmas, kDate)),
+                                 Element(NumberCombo::OfDates(kOne, {kChristmas}, kChristmas, kDate))}) {
+        const bool isCombo = field.GetType() == COM_CreateDateComboBox;
+        for (const C_DateTime& empty : {C_DateTime::Zero(), C_DateTime(C_Date::Empty())}) {
+            Show(Form(kForm, "Form").Add(Element(field).At(10, 10, 200, 21)));
+            EXPECT_EQ(Shown(kOne), "24.12.2026");
+            Say(Update(kForm).Set(kOne, isCombo ? NumberCombo::Value(empty) : DateEdit::Value(empty)));
+            EXPECT_THAT(Shown(kOne), Not(HasSubstr("0"))) << isCombo;
+        }
+    }
+}
+
 TEST_F(ServerLibrary, NamesWhatEventsBring)
 {
     enum : int32_t {
