@@ -78,7 +78,7 @@ void AddGraphic(Form& form, const S_Spot& spot)
 
 template <class Field> void AddField(Form& form, const S_Spot& spot, Field field)
 {
-    form.Add(field.In(spot.panel).At(0, 0, 130, 21).Framed());
+    form.Add(field.In(spot.panel).At(0, 0, 130, 21));
 }
 void AddMaskEdit(Form& form, const S_Spot& spot)
 {
@@ -106,7 +106,6 @@ void AddComboBox(Form& form, const S_Spot& spot)
     form.Add(NumberCombo(spot.id + 1, {10, 20, 50}, 20, kNumberFormat)
                  .In(spot.panel)
                  .At(0, 28, 130, 21)
-                 .Framed()
                  .With(NumberCombo::kVerticallyCentred));
 }
 void AddSubFormCombo(Form& form, const S_Spot& spot)
@@ -122,11 +121,11 @@ void AddSubFormCombo(Form& form, const S_Spot& spot)
 
 void AddListBox(Form& form, const S_Spot& spot)
 {
-    form.Add(ListBox(spot.id, {"Tea", "Coffee", "Cocoa", "Milk"}, {1}).In(spot.panel).At(0, 0, 130, 76).Framed());
+    form.Add(ListBox(spot.id, {"Tea", "Coffee", "Cocoa", "Milk"}, {1}).In(spot.panel).At(0, 0, 130, 76));
 }
 void AddTable(Form& form, const S_Spot& spot)
 {
-    form.Add(Table(spot.id, 3).In(spot.panel).At(0, 0, spot.width, spot.height).Framed())
+    form.Add(Table(spot.id, 3).In(spot.panel).At(0, 0, spot.width, spot.height))
         .Add(TextColumn(spot.id + 1, "Article", 110, {"Tea", "Coffee", "Cocoa"}).In(spot.id))
         .Add(NumberColumn(spot.id + 2, "Pieces", 60, {3, 5, 2}).In(spot.id))
         .Add(DateColumn(spot.id + 3, "Until", 80, std::vector(3, C_DateTime(kDay)), kDateFormat).In(spot.id))
@@ -134,19 +133,19 @@ void AddTable(Form& form, const S_Spot& spot)
 }
 void AddTree(Form& form, const S_Spot& spot)
 {
-    form.Add(Tree(spot.id).In(spot.panel).At(0, 0, spot.width, spot.height).Framed())
+    form.Add(Tree(spot.id).In(spot.panel).At(0, 0, spot.width, spot.height))
         .Add(NodeColumn(spot.id + 1, "Folder", 160, {{1, "Letters", {{2, "March"}, {3, "April"}}}, {4, "Bills"}})
                  .In(spot.id));
 }
 void AddDatabaseTable(Form& form, const S_Spot& spot)
 {
-    form.Add(DatabaseTable(spot.id, 4).In(spot.panel).At(0, 0, spot.width, spot.height).Framed())
+    form.Add(DatabaseTable(spot.id, 4).In(spot.panel).At(0, 0, spot.width, spot.height))
         .Add(DatabaseColumn(spot.id + 1, "One of a million", 150, {"Anna", "Emil", "Lena", "Paul"}).In(spot.id));
 }
 void AddConfigurationBox(Form& form, const S_Spot& spot)
 {
     constexpr int32_t kExplains = 9; // a picture that every client has
-    form.Add(ConfigurationBox(spot.id, 3, 2).In(spot.panel).At(0, 0, spot.width, 58).Framed().Colours(0, 0xFFFFFF))
+    form.Add(ConfigurationBox(spot.id, 3, 2).In(spot.panel).At(0, 0, spot.width, 58).Colours(0, 0xFFFFFF))
         .Add(SymbolColumn(spot.id + 1, 20, {kExplains, kExplains}).In(spot.id).Colours(0, 0xFFFFFF))
         .Add(ChoiceColumn(spot.id + 2, 22, {true, false}).In(spot.id).Colours(0, 0xFFFFFF))
         .Add(OptionColumn(spot.id + 3, "Seat", 120, {"Wool", "Leather"}).In(spot.id).Colours(0, 0xFFFFFF));
@@ -163,8 +162,7 @@ void AddCalendar(Form& form, const S_Spot& spot)
     const auto at = [](int32_t hour) { return C_DateTime(kDay, hour, 0, 0); };
     form.Add(Calendar(spot.id, kDay, kDay, {{at(8), at(9), "Tea"}, {at(9), at(10), "Review"}})
                  .In(spot.panel)
-                 .At(0, 0, spot.width, spot.height)
-                 .Framed());
+                 .At(0, 0, spot.width, spot.height));
 }
 void AddGraph(Form& form, const S_Spot& spot)
 {
@@ -184,7 +182,7 @@ void AddGraph(Form& form, const S_Spot& spot)
                                           .height = 36,
                                           .pictureId = kBoxPicture,
                                           .font = kNodeFont}};
-    form.Add(Graph(spot.id, nodes).In(spot.panel).At(0, 0, spot.width, spot.height).Framed());
+    form.Add(Graph(spot.id, nodes).In(spot.panel).At(0, 0, spot.width, spot.height));
 }
 
 // --- Long texts -----------------------------------------------------------------------------------------------------
@@ -194,7 +192,6 @@ void AddLongText(Form& form, const S_Spot& spot)
     form.Add(LongText(spot.id, "Please ring twice.\nThe bell is old.")
                  .In(spot.panel)
                  .At(0, 0, spot.width, spot.height)
-                 .Framed()
                  .With(LongText::kScrollsDown));
 }
 void AddRichText(Form& form, const S_Spot& spot)
@@ -203,15 +200,13 @@ void AddRichText(Form& form, const S_Spot& spot)
                       "{\\rtf1\\ansi{\\fonttbl{\\f0 Arial;}}\\f0\\fs20\\b Dear Anna,\\b0\\par\\par thank you for "
                       "your {\\i kind} letter.\\par}")
                  .In(spot.panel)
-                 .At(0, 0, spot.width, spot.height)
-                 .Framed());
+                 .At(0, 0, spot.width, spot.height));
 }
 void AddHtmlText(Form& form, const S_Spot& spot)
 {
     form.Add(HtmlText(spot.id, "<html><body><b>Dear Anna,</b><br>thank you for your <i>kind</i> letter.</body></html>")
                  .In(spot.panel)
-                 .At(0, 0, spot.width, spot.height)
-                 .Framed());
+                 .At(0, 0, spot.width, spot.height));
 }
 void AddWebPage(Form& form, const S_Spot& spot)
 {
@@ -219,8 +214,7 @@ void AddWebPage(Form& form, const S_Spot& spot)
                               "<b>A page</b><p style='color:#2b76c4'>of the web, or a text"
                               "<script>onload = () => callHTMLClient('shown')</script>")
                  .In(spot.panel)
-                 .At(0, 0, spot.width, spot.height)
-                 .Framed());
+                 .At(0, 0, spot.width, spot.height));
 }
 
 // --- What holds others ----------------------------------------------------------------------------------------------
