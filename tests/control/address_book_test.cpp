@@ -54,6 +54,8 @@ TEST_F(AddressBookTest, FindsChangesAndExportsPeople)
 
     // A value counts when its field is left.
     Screen().Click(POINT{700, 185}).Key('A', {VK_CONTROL}).Type(u"Weber; \"Jo\"").Key(VK_TAB);
+    // So does an entry of a list.
+    Screen().Click(POINT{640, 324}).Key('F').Key(VK_RETURN);
     for (const char16_t* const expected : {u"1 people are in the file.", u"Replace people.csv?"}) {
         Screen().Later([] { Screen().Key('E'); }).Click(POINT{20, 10}); // the menu "File"
         Screen().Click("Save");
@@ -61,8 +63,9 @@ TEST_F(AddressBookTest, FindsChangesAndExportsPeople)
         Screen().Key(VK_RETURN);
     }
     EXPECT_EQ(ReadFile("people.csv").substr(3),
-              "Last name;First name;Phone;E-mail;Street;Postcode;City;Country\r\n"
-              "\"Weber; \"\"Jo\"\"\";Jonas;+49 761 100037;person1@example.org;Lindenstraße 2;79001;Berlin;Germany\r\n");
+              "Last name;First name;Phone;E-mail;Street;Postcode;City;Country;Kind;Notes;Date of birth\r\n"
+              "\"Weber; \"\"Jo\"\"\";Jonas;+49 761 100037;person1@example.org;Lindenstraße 2;79001;Berlin;Germany;"
+              "Family;;1941-01-08\r\n");
 }
 
 } // namespace

@@ -4,6 +4,7 @@
 #include "platform/system/letters.h"
 
 #include <algorithm>
+#include <cstdio>
 #include <iterator>
 #include <sstream>
 
@@ -33,6 +34,14 @@ std::string Quoted(const std::string& value)
     for (const char letter : value)
         quoted += letter == '"' ? std::string("\"\"") : std::string(1, letter);
     return quoted + '"';
+}
+
+std::string WriteDay(const client::C_Date& date)
+{
+    char text[32] = "";
+    if (date.IsValid())
+        std::snprintf(text, sizeof text, "%04d-%02d-%02d", date.GetYear(), date.GetMonth(), date.GetDay());
+    return text;
 }
 
 } // namespace
@@ -67,12 +76,21 @@ std::vector<S_Person> MakePeople()
 
 std::string WriteCsv(const std::vector<const S_Person*>& people)
 {
-    std::string csv = "\xEF\xBB\xBFLast name;First name;Phone;E-mail;Street;Postcode;City;Country\r\n"; // UTF-8
+    constexpr std::pair<const char*, std::string S_Person::*> kColumns[] = {
+        {"Last name", &S_Person::last}, {"First name", &S_Person::first}, {"Phone", &S_Person::phone},
+        {"E-mail", &S_Person::mail},    {"Street", &S_Person::street},    {"Postcode", &S_Person::postcode},
+        {"City", &S_Person::city},      {"Country", &S_Person::country},  {"Kind", &S_Person::kind},
+        {"Notes", &S_Person::notes},
+    };
+    constexpr char kIsUtf8[] = "\xEF\xBB\xBF";
+    std::string csv = kIsUtf8;
+    for (const auto& [caption, value] : kColumns)
+        csv += std::string(caption) + ';';
+    csv += "Date of birth\r\n";
     for (const S_Person* person : people) {
-        for (const std::string* value : {&person->last, &person->first, &person->phone, &person->mail, &person->street,
-                                         &person->postcode, &person->city})
-            csv += Quoted(*value) + ';';
-        csv += Quoted(person->country) + "\r\n";
+        for (const auto& [caption, value] : kColumns)
+            csv += Quoted(person->*value) + ';';
+        csv += WriteDay(person->birthday) + "\r\n";
     }
     return csv;
 }
