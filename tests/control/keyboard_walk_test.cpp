@@ -3,8 +3,10 @@
 #include "tests/control/client_run.h"
 
 #include "forms/window_owners.h"
+#include "sample/applications/address_book/address_book.h"
 #include "sample/applications/boiler/boiler.h"
 #include "sample/applications/branches/branches.h"
+#include "sample/applications/kinds/kinds.h"
 #include "sample/applications/letter/letter.h"
 #include "sample/applications/office/office.h"
 #include "sample/applications/order_desk/order_desk.h"
@@ -72,8 +74,9 @@ std::set<HWND> WalkAtRandom(const C_DeskFrontController& controller)
 template <class Application> class KeyboardWalk : public testing::Test
 {
 };
-using Applications = testing::Types<sample::Boiler, sample::Branches, sample::Letter, sample::Office, sample::OrderDesk,
-                                    sample::Planner, sample::Showroom, sample::Stock, sample::Workshop>;
+using Applications =
+    testing::Types<sample::AddressBook, sample::Boiler, sample::Branches, sample::Kinds, sample::Letter, sample::Office,
+                   sample::OrderDesk, sample::Planner, sample::Showroom, sample::Stock, sample::Workshop>;
 TYPED_TEST_SUITE(KeyboardWalk, Applications);
 
 TYPED_TEST(KeyboardWalk, LeadsEverywhere)
