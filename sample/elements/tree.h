@@ -2,6 +2,12 @@
 //
 //     Tree(kFolders)
 //     NodeColumn(kNames, "Name", 200, {{1, "Letters", {{2, "March"}, {3, "April"}}}, {4, "Bills"}}).In(kFolders)
+//
+// and tables whose rows say how deep they lie:
+//
+//     TableTree(kTowns, 3)
+//     LevelColumn(kNames, "Name", 200, {{1, "Germany"}, {2, "Dresden"}, {1, "Monaco"}}).In(kTowns)
+//     NumberColumn(kPeople, "People", 60, {83, 1, 4}).In(kTowns)
 #pragma once
 
 #include "sample/elements/table.h"
@@ -77,6 +83,57 @@ private:
     }
 
     std::vector<S_Node> mNodes;
+};
+
+class TableTree : public ElementOf<TableTree>
+{
+public:
+    static constexpr EventFields kEvents = Table::kEvents;
+
+    TableTree(int32_t id, int32_t rows)
+        : ElementOf(id, client::COM_CreateTableTree)
+        , mRows(rows)
+    {
+    }
+    void WriteOwnFields(C_Buffer& buffer) const { Table(GetId(), mRows).WriteOwnFields(buffer); }
+
+private:
+    int32_t mRows;
+};
+
+struct S_LevelRow
+{
+    int32_t level; // 1 at the top
+    std::string text;
+    bool isOpen = false;
+    bool asksServer = false; // before it opens or closes
+    bool canBeRenamed = false;
+};
+
+class LevelColumn : public ColumnOf<LevelColumn>
+{
+public:
+    static constexpr S_EventFields kEvents[] = {{client::COM_TAB_ContentChanged, "it"}};
+
+    LevelColumn(int32_t id, std::string_view caption, int32_t width, const std::vector<S_LevelRow>& rows)
+        : ColumnOf(id, 0x100002, caption, width, Cells(rows), 0)
+    {
+    }
+    static S_Change Cells(const std::vector<S_LevelRow>& rows)
+    {
+        constexpr int32_t kLevel = 0x1000, kOpen = 0x4000000, kAsksServer = 0x20000000, kEditable = INT32_MIN;
+        std::vector<int32_t> flags;
+        std::vector<std::string> texts;
+        for (const S_LevelRow& row : rows) {
+            flags.push_back(row.level * kLevel | (row.isOpen ? kOpen : 0) | (row.asksServer ? kAsksServer : 0) |
+                            (row.canBeRenamed ? kEditable : 0));
+            texts.push_back(row.text);
+        }
+        return {0x1800000, [flags, texts](C_Buffer& buffer) {
+                    WriteNumbers(buffer, flags);
+                    WriteTexts(buffer, texts);
+                }};
+    }
 };
 
 } // namespace sample

@@ -39,6 +39,8 @@ public:
     void SetText(std::span<const uint8_t> text);
     // Nothing but a word when the server has it already.
     void WriteContent(C_Buffer& record);
+    // The server may be sending another document, which changes to this one would not fit: the next goes whole.
+    void SendWhole() { mbHasBase = false; }
 
     const DocumentBytes& GetText() const { return mText; }
     bool GetContentFlag() const { return mbContentFlag; } // for rich text: it came as UTF-16

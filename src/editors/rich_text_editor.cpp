@@ -247,6 +247,8 @@ void C_Feme_RTFEdit::WriteDocument(C_Buffer& buffer)
     const std::string text = ExportDocument();
     mContent.SetText({reinterpret_cast<const uint8_t*>(text.c_str()), text.size() + 1});
     WriteUpdateElementRecord(buffer);
+    if (!GetController()->GetConnection().GetRules().MayWrite()) // an answer is on its way
+        mContent.SendWhole();
     mContent.WriteContent(buffer);
     mUnsentDocument.Note();
     GetController()->RecordValue(buffer, *this, C_StringU(WideFromAnsi(text)));

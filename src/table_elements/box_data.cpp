@@ -169,7 +169,8 @@ int32_t C_Fe__KBTableData::GetValueRow(const C_Fe__KBColumnData& column) const
 
 void C_Fe__KBTableData::OnCellClick(C_Gui_DBSKonfigBoxTable& grid, int32_t gridColumn, int32_t row, bool chosen)
 {
-    if (C_Fe__KBColumnData* column = grid.FindColumn(gridColumn))
+    // A locked box leaves the keyboard where it is.
+    if (C_Fe__KBColumnData* column = grid.HasFocus() ? grid.FindColumn(gridColumn) : nullptr)
         mElement.GetForm()->SetFocusElement(column, mElement.GetForm()->GetFocusElement(), false);
     mbChosen = chosen;
     if (!RequestExplanation(gridColumn, row))

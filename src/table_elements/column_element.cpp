@@ -415,11 +415,19 @@ void C_TableColumnElement::KeepValue(C_Gui_TabField& cell)
         NoteEditedValue(row);
 }
 
+std::vector<int32_t> C_TableColumnElement::GetUnsentRows()
+{
+    std::erase_if(mUnsentValues, [](const auto& entry) { return !entry.second.IsThere(); });
+    std::vector<int32_t> rows;
+    for (const auto& [row, choice] : mUnsentValues)
+        rows.push_back(row);
+    return rows;
+}
+
 // The server's values are older than what was entered meanwhile.
 void C_TableColumnElement::KeepUnsentValues()
 {
-    std::erase_if(mUnsentValues, [](const auto& entry) { return !entry.second.IsThere(); });
-    for (const auto& [row, choice] : mUnsentValues) {
+    for (const int32_t row : GetUnsentRows()) {
         const int32_t place = mTable->RowToDisplay(row);
         if (C_Gui_TabField* cell = mTable->IsRow(place) ? mColumn->GetField(place) : nullptr)
             KeepValue(*cell);

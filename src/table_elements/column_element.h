@@ -104,6 +104,7 @@ protected:
     virtual std::unique_ptr<C_Gui_TabStamp> MakeStamp(C_Gui_Table& table) const;
     void ApplyStyles(uint32_t oldAttributes) override;
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
+    std::vector<int32_t> GetUnsentRows(); // whose values somebody entered while the client was waiting
 
 private:
     struct S_ServerValue

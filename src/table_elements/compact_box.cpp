@@ -215,7 +215,7 @@ void C_Feme_DBSKonfigBoxTableCompact::OnHeaderChanged(bool changed, bool, bool)
 
 HWND C_Feme_DBSKonfigBoxTableCompact::FocusColumn(const C_Fe__KBColumnData& column)
 {
-    C_Gui_DBSKonfigBoxTable& grid = IsDropDownOpen() ? mList : mRow;
+    C_Gui_DBSKonfigBoxTable& grid = platform::IsWindowVisible(mList.m_hWnd) ? mList : mRow; // it may be just closing
     const HWND former = platform::SetFocus(grid.m_hWnd);
     int32_t current, row;
     grid.GetCurrentCell(current, row);

@@ -306,8 +306,35 @@ void C_Feme_TreeColumn::ReadNodes(C_Buffer& reader)
     const int32_t cellCount = std::max(reader.ReadInt32Or(0), 0);
     reader.ReadInt32Or(0); // used by nobody
     C_Fe__TreeNode::S_Reading reading{reader, GetProtocol(), cellCount};
+    const std::vector<S_Entered> entered = FindEntered();
     mRoot.ReadFromServer(reading);
+    for (const S_Entered& each : entered)
+        if (C_Fe__TreeNode* const node = mRoot.FindBelow(each.key))
+            node->text = each.text; // the server's is older
     BuildTree();
+    for (const S_Entered& each : entered)
+        TellAgain(each);
+}
+
+std::vector<C_Feme_TreeColumn::S_Entered> C_Feme_TreeColumn::FindEntered()
+{
+    std::vector<S_Entered> entered;
+    for (const int32_t number : GetUnsentRows())
+        if (const C_Fe__TreeNode* const node = GetNode(number))
+            entered.push_back({number, node->GetId(), node->text});
+    return entered;
+}
+
+// The event that waits has the number from before, which may be that of another node now.
+void C_Feme_TreeColumn::TellAgain(const S_Entered& entered)
+{
+    const C_Fe__TreeNode* const node = mRoot.FindBelow(entered.key);
+    const int32_t number = node ? node->number : -1;
+    if (number == entered.number)
+        return;
+    for (const int32_t one : {entered.number, number})
+        if (GetNode(one))
+            SendCellValue(GetTable()->RowToDisplay(one));
 }
 
 C_Fe__TreeNode* C_Feme_TreeColumn::FindNode(const C_Gui_TabFieldTableTreeNode* shown) const

@@ -89,7 +89,17 @@ protected:
     void BuildTree() override;
 
 private:
+    // Entered while the server's nodes were on their way.
+    struct S_Entered
+    {
+        int32_t number; // that the server is told
+        int32_t key;
+        C_StringU text;
+    };
+
     void ReadNodes(C_Buffer& reader);
+    std::vector<S_Entered> FindEntered();
+    void TellAgain(const S_Entered& entered);
     void ShowChildren(C_Fe__TreeNode& node, C_Gui_TabFieldTableTreeNode& shown);
 
     C_Fe__TreeNode mRoot{-1};

@@ -67,6 +67,16 @@ void S_NodeCell::Read(C_Buffer& reader, int32_t protocol)
     }
 }
 
+C_Fe__TreeNode* C_Fe__TreeNode::FindBelow(int32_t key) const
+{
+    for (const auto& child : mChildren) {
+        C_Fe__TreeNode* const found = child->GetId() == key ? child.get() : child->FindBelow(key);
+        if (found)
+            return found;
+    }
+    return nullptr;
+}
+
 bool C_Fe__TreeNode::ReadFromServer(S_Reading& reading)
 {
     uint32_t flags;

@@ -79,6 +79,7 @@ public:
     C_Fe__TreeNode* GetParent() const { return mParent; }
     int32_t GetChildCount() const { return static_cast<int32_t>(mChildren.size()); }
     C_Fe__TreeNode& GetChild(int32_t index) const { return *mChildren[static_cast<size_t>(index)]; }
+    C_Fe__TreeNode* FindBelow(int32_t key) const;
 
     C_StringU text;
     S_NodeLook look;

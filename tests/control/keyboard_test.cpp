@@ -115,6 +115,25 @@ TEST_F(Keyboard, LeavesWhatIsHiddenOrLockedAndTellsWhatWasTyped)
     }
 }
 
+// Also when the mouse is already over another field of the question by the time that the press counts.
+TEST_F(Keyboard, StaysInAQuestionWhenAFormThatWaitsIsClicked)
+{
+    Start({Desk(), Letter(), Question()});
+    MoveWindow(platform::GetAncestor(Window(kText), platform::GA_ROOT), 0, 0, 200, 100, true); // they hide each other
+    Screen().Click(Window(kAnswer));
+    const auto centre = [&](int32_t id) {
+        RECT rect{};
+        GetWindowRect(Window(id), &rect);
+        return POINT{(rect.left + rect.right) / 2, (rect.top + rect.bottom) / 2};
+    };
+    DisplayInput().OnMouseMove(centre(kText));
+    DisplayInput().OnMouseButton(MouseButton::Left, true, centre(kText));
+    DisplayInput().OnMouseMove(centre(kAnswer));
+    DisplayInput().OnMouseButton(MouseButton::Left, false, centre(kAnswer));
+    Screen().Run();
+    EXPECT_EQ(Typed(), kAnswer);
+}
+
 // In a question that comes up meanwhile, letters would do what nobody meant.
 TEST_F(Keyboard, KeepsWhatSomebodyTypesWhileTheServerThinks)
 {

@@ -128,6 +128,8 @@ TEST_F(Boxes, ExplainWhatCannotBeChosen)
     mRun.Controller().WaitWithMessagePump(true, false);
     Screen().Click(Centre(box, 2, 0)).Click(Centre(box, 1, 0));
     EXPECT_EQ(Heard(), (std::vector<std::vector<int64_t>>{{kSeats, COM_EXP_RequestErklaerung, 0}}));
+    const C_Client__Element* const focused = box.GetForm()->GetFocusElement();
+    EXPECT_TRUE(!focused || focused->GetParentElement() != &box) << "whoever asks goes on typing where he was";
 }
 
 TEST_F(Boxes, SortByOneColumn)

@@ -10,6 +10,8 @@
 
 #include <gtest/gtest.h>
 
+#include <map>
+
 using namespace client;
 using sample::Commands;
 using sample::Form;
@@ -195,6 +197,24 @@ TEST_F(LateNodes, StandInTheirOrderAtOnce)
         EXPECT_EQ(shown, order);
         EXPECT_EQ(CurrentText(), u"March");
     }
+}
+
+// The event waits until they have come, and has a number that is another node's by then.
+TEST_F(LateNodes, KeepANameThatSomebodyGaveMeanwhile)
+{
+    auto& column = dynamic_cast<C_Feme_TreeColumn&>(*mRun.Controller().FindElement(kArticle));
+    mRun.Controller().GetRules().mbDoNotSendComBuffer = true;
+    column.GetGridColumn()->GetField(2)->SetText(u"Spring");
+    column.SendCellValue(2);
+    Arrive(Update(kForm).Set(kArticle, sample::NodeColumn::Nodes({{1, "Letters", {{5, "June"}, {2, "March"}}}})));
+    EXPECT_EQ(CurrentText(), u"Spring");
+    mRun.Controller().GetRules().mbDoNotSendComBuffer = false;
+    mRun.Controller().SendSecondBuffer();
+    std::map<int64_t, std::string> names; // by the numbers that the nodes have now
+    for (sample::S_Event event; (event = mServer.NextEvent(500)).code != -1;)
+        if (event.code == COM_TAB_ContentChanged)
+            names[event.GetNumber()] = event.GetText();
+    EXPECT_EQ(names, (std::map<int64_t, std::string>{{1, "June"}, {2, "Spring"}}));
 }
 
 } // namespace

@@ -661,37 +661,6 @@ TEST_F(Tables, NodesOpenAndClose)
     EXPECT_EQ(NextOf(mServer, COM_TREE_NodeCollapse).GetNumber(), 0);
 }
 
-// Rows that say how deep they lie. Some know only that there is more below them.
-class Countries : public sample::ElementOf<Countries>
-{
-public:
-    static constexpr sample::EventFields kEvents = sample::Table::kEvents;
-
-    Countries()
-        : ElementOf(kList, COM_CreateTableTree)
-    {
-    }
-    void WriteOwnFields(C_Buffer& buffer) const { sample::Table(kList, 2).WriteOwnFields(buffer); }
-};
-
-class CountryColumn : public sample::ColumnOf<CountryColumn>
-{
-public:
-    static constexpr int32_t kLevel = 0x1000, kMoreOnServer = 0x20000000;
-
-    CountryColumn(const std::vector<int32_t>& flags, const std::vector<std::string>& names)
-        : ColumnOf(kNames, 0x100002, "Name", 100, Cells(flags, names), 0)
-    {
-    }
-    static sample::S_Change Cells(const std::vector<int32_t>& flags, const std::vector<std::string>& names)
-    {
-        return {0x1800000, [flags, names](C_Buffer& buffer) {
-                    sample::WriteNumbers(buffer, flags);
-                    sample::WriteTexts(buffer, names);
-                }};
-    }
-};
-
 TEST(TreesOfRows, AskForWhatIsBelowANode)
 {
     const TestStage stage;
@@ -700,9 +669,9 @@ TEST(TreesOfRows, AskForWhatIsBelowANode)
             .Fonts({"Arial 8"})
             .Show(Form(kForm, "Towns")
                       .Size(300, 200)
-                      .Add(Countries().At(0, 0, 300, 200))
-                      .Add(CountryColumn({CountryColumn::kLevel | CountryColumn::kMoreOnServer, CountryColumn::kLevel},
-                                         {"Germany", "Monaco"})
+                      .Add(sample::TableTree(kList, 2).At(0, 0, 300, 200))
+                      .Add(sample::LevelColumn(kNames, "Name", 100,
+                                               {{.level = 1, .text = "Germany", .asksServer = true}, {1, "Monaco"}})
                                .In(kList))
                       .Add(sample::NumberColumn(kPieces, "People", 100, {83, 0}).In(kList))));
     ClientRun run(server);
@@ -720,15 +689,14 @@ TEST(TreesOfRows, AskForWhatIsBelowANode)
 
 TEST(TreesOfRows, StayOpenWhenTheServerNamesOthers)
 {
-    constexpr int32_t kLevel = CountryColumn::kLevel;
-    const std::vector<int32_t> levels{kLevel, 3 * kLevel, kLevel, 2 * kLevel}; // one level is left out
+    std::vector<sample::S_LevelRow> rows{{1, "Germany"}, {3, "Dresden"}, {1, "Monaco"}, {2, "Port"}}; // without level 2
     const TestStage stage;
     Server server(Commands()
                       .Fonts({"Arial 8"})
                       .Show(Form(kForm, "Towns")
                                 .Size(300, 200)
-                                .Add(Countries().At(0, 0, 300, 200))
-                                .Add(CountryColumn(levels, {"Germany", "Dresden", "Monaco", "Port"}).In(kList))
+                                .Add(sample::TableTree(kList, 4).At(0, 0, 300, 200))
+                                .Add(sample::LevelColumn(kNames, "Name", 100, rows).In(kList))
                                 .Add(sample::NumberColumn(kPieces, "People", 100, {83, 1, 4, 2}).In(kList))));
     ClientRun run(server);
     auto& table = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList));
@@ -737,8 +705,8 @@ TEST(TreesOfRows, StayOpenWhenTheServerNamesOthers)
         table.GetTreeStamp()->SetExpanded(row, true, false);
     Screen().Run();
     EXPECT_EQ(table.GetCellText(2, 2), u"1");
-    const C_Buffer change =
-        Update(kForm).Set(kNames, CountryColumn::Cells(levels, {"France", "Dresden", "Monaco", "Port"})).Write();
+    rows[0].text = "France";
+    const C_Buffer change = Update(kForm).Set(kNames, sample::LevelColumn::Cells(rows)).Write();
     C_Buffer reader = change;
     run.Controller().UpdateDialog(reader);
     run.Controller().WaitWithMessagePump(true, false);

@@ -74,7 +74,9 @@ void C_Fe_Maske::OnActivate(UINT state, CWnd* other, BOOL minimized)
         BecomeActive();
     // The click brings the focus; the element that had it last does not get it back before.
     const bool isClicked = GetKeyState(VK_LBUTTON) < 0 || GetKeyState(VK_RBUTTON) < 0;
-    if (activated && other && isClicked && IsInputUnderMouse())
+    const auto* former = dynamic_cast<const C_Fe_FormBase*>(other);
+    const bool isLedHere = former && !former->TakesInput(); // by a click on a form that waits for this one
+    if (activated && other && isClicked && !isLedHere && IsInputUnderMouse())
         mBehaviour |= kClickedIntoInput;
     C_DeskfrontFrameWnd::OnActivate(state, other, minimized);
     if (activated && !minimized)

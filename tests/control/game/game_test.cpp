@@ -63,6 +63,11 @@ TEST(GameWith, Trees)
     PlayWith(kTrees);
 }
 
+TEST(GameWith, TableTrees)
+{
+    PlayWith(kTableTrees);
+}
+
 TEST(GameWith, Boxes)
 {
     PlayWith(kBoxes);

@@ -69,7 +69,7 @@ struct S_Cast
     std::span<const S_Kind> kinds{};
     bool hasWindows = false; // forms that stand beside each other, where others are dialogs
 };
-extern const S_Cast kUsualCast, kWindows, kTrees, kBoxes, kBars, kEditors;
+extern const S_Cast kUsualCast, kWindows, kTrees, kTableTrees, kBoxes, kBars, kEditors;
 
 extern const S_Kind kTabs; // with two pages, whose numbers follow
 
