@@ -388,6 +388,8 @@ void C_SyntaxEditor::OnNotice(const S_EditorNotice& notice)
             mIsModified = true;
             mShown = {};
             mMayBeNarrower = mMayBeNarrower || notice.changes & SC_MOD_DELETETEXT;
+            if (Call(SCI_GETLENGTH) == 0)
+                Invalidate(); // the marks beside the text went with it
             if (notice.linesAdded != 0)
                 UpdateLineNumberWidth();
             OnTextModified(notice);
