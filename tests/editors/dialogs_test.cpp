@@ -391,6 +391,34 @@ TEST_F(EditorDialogs, TablesAreMadeAndChanged)
     EXPECT_EQ(row(1)->cells[2].borders.right.width, 20);
 }
 
+// A title over all three columns, and a column or the title itself that gets 2 cm.
+TEST_F(EditorDialogs, TitlesGrowWithTheColumnsBelowThem)
+{
+    const struct
+    {
+        TextPlace caret;
+        std::vector<int32_t> edges;
+    } cases[] = {{3, {1134, 2134, 3134}}, {5, {1000, 2134, 3134}}, {0, {1134, 2268, 3402}}};
+    for (const auto& [caret, edges] : cases) {
+        mEngine.LoadBytes("{\\rtf1\\trowd\\cellx3000\\intbl T\\cell\\row"
+                          "\\trowd\\cellx1000\\cellx2000\\cellx3000 a\\cell b\\cell c\\cell\\row\\pard end}");
+        mEngine.SetCaret(caret);
+        Answers().Dialog([&](HWND dialog) {
+            constexpr int kWidth = 3000, kHasWidth = 3001;
+            EXPECT_EQ(IsDlgButtonChecked(dialog, kHasWidth), caret ? BST_CHECKED : BST_INDETERMINATE);
+            if (!caret)
+                SendMessage(GetDlgItem(dialog, kHasWidth), BM_CLICK, 0, 0);
+            SetDlgItemText(dialog, kWidth, u"2");
+            SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
+        });
+        ShowTablePropertiesDialog(mEditor, mEngine, &mGermany);
+        const auto rows = mEngine.GetRowFormats(*mEngine.GetCell());
+        EXPECT_EQ(rows[0]->cells[0].right, edges[2]) << caret;
+        for (size_t column = 0; column < edges.size(); ++column)
+            EXPECT_EQ(rows[1]->cells[column].right, edges[column]) << caret;
+    }
+}
+
 TEST_F(EditorDialogs, TheCaretGoesToTheLineWhileTheUserWorksOn)
 {
     mEngine.LoadText(u"one\ntwo\nthree");

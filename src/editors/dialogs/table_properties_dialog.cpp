@@ -169,12 +169,32 @@ constexpr int16_t S_CellFormat::*kCellPaddings[] = {&S_CellFormat::paddingTop, &
 constexpr int16_t S_RowFormat::*kRowPaddings[] = {&S_RowFormat::paddingTop, &S_RowFormat::paddingLeft,
                                                   &S_RowFormat::paddingBottom, &S_RowFormat::paddingRight};
 
+// Where a column of the table begins or ends, whatever rows it is in.
+std::vector<int32_t> FindEdges(const std::vector<RowFormatPtr>& rows)
+{
+    std::vector<int32_t> all;
+    for (const RowFormatPtr& row : rows) {
+        all.push_back(row->left);
+        for (const S_CellFormat& cell : row->cells)
+            all.push_back(cell.right);
+    }
+    std::ranges::sort(all);
+    std::vector<int32_t> edges;
+    for (const int32_t edge : all) {
+        if (edges.empty() || edge > edges.back() + kSameEdge)
+            edges.push_back(edge);
+    }
+    return edges;
+}
+
 S_TableLook ReadLook(const C_RichTextEngine& engine, const S_CellPlace& first, const S_CellPlace& last)
 {
     S_TableLook look;
     look.mayBeHeader = first.row == 0;
     bool isFirstCell = true;
     const std::vector<RowFormatPtr> rows = engine.GetRowFormats(first);
+    const std::vector<int32_t> edges = FindEdges(rows);
+    bool isWide = false;
     for (int32_t index = first.row; index <= last.row; ++index) {
         const RowFormatPtr& row = rows[static_cast<size_t>(index)];
         const bool isFirst = index == first.row;
@@ -188,7 +208,12 @@ S_TableLook ReadLook(const C_RichTextEngine& engine, const S_CellPlace& first, c
         const auto [from, to] = FindColumns(*row, first.left, last.right);
         for (size_t column = from; column < to; ++column) {
             const S_CellFormat& cell = row->cells[column];
-            Compare(look.width, cell.fitsText ? kFitsText : cell.right - row->GetCellLeft(column), isFirstCell);
+            const int32_t left = row->GetCellLeft(column);
+            isWide = isWide || std::ranges::any_of(edges, [&](int32_t edge) {
+                         return edge > left + kSameEdge && edge < cell.right - kSameEdge;
+                     });
+            if (isFirst)
+                Compare(look.width, cell.fitsText ? kFitsText : cell.right - left, isFirstCell);
             Compare(look.vertical, cell.vertical, isFirstCell);
             for (size_t side = 0; side < look.margins.size(); ++side) {
                 const int32_t own = cell.*kCellPaddings[side];
@@ -197,6 +222,8 @@ S_TableLook ReadLook(const C_RichTextEngine& engine, const S_CellPlace& first, c
             isFirstCell = false;
         }
     }
+    if (isWide) // it says nothing about a single column
+        look.width.reset();
     return look;
 }
 
@@ -323,6 +350,32 @@ private:
     C_RichTextEngine& mEngine;
 };
 
+// Gives the selected columns a width, and moves what stands to their right. A title over some of them grows with them.
+void ApplyWidth(C_RichTextEngine& engine, int32_t width)
+{
+    constexpr int32_t kNarrowest = 30;
+    const auto [first, last] = *engine.GetSelectedCells();
+    const bool fitsText = width == kFitsText;
+    const std::vector<int32_t> edges = FindEdges(engine.GetRowFormats(first));
+    const auto Move = [&, left = first.left, right = last.right](int32_t edge) {
+        int32_t moved = edge;
+        for (size_t column = 1; column < edges.size() && edges[column] <= edge + kSameEdge; ++column) {
+            if (edges[column - 1] >= left - kSameEdge && edges[column] <= right + kSameEdge)
+                moved += std::max(width, kNarrowest) - (edges[column] - edges[column - 1]);
+        }
+        return moved;
+    };
+    engine.ChangeRows(true, [&, left = first.left, right = last.right](S_RowFormat& row) {
+        const auto [from, to] = FindColumns(row, left, right);
+        for (size_t column = 0; column < row.cells.size(); ++column) {
+            if (column >= from && column < to)
+                row.cells[column].fitsText = fitsText;
+            if (!fitsText)
+                row.cells[column].right = Move(row.cells[column].right);
+        }
+    });
+}
+
 void ApplyLook(C_RichTextEngine& engine, const S_TableLook& old, const S_TableLook& look)
 {
     const C_EditStep step(engine.GetEditor(), engine.GetCaret());
@@ -342,24 +395,8 @@ void ApplyLook(C_RichTextEngine& engine, const S_TableLook& old, const S_TableLo
             row.isHeader = look.isHeader.value_or(row.isHeader);
         });
     }
-    if (look.width && look.width != old.width) {
-        const auto cells = engine.GetSelectedCells();
-        engine.ChangeRows(true, [&](S_RowFormat& row) {
-            int32_t wider = 0;
-            int32_t left = row.left;
-            const auto [from, to] = FindColumns(row, cells->first.left, cells->second.right);
-            for (size_t column = 0; column < row.cells.size(); ++column) {
-                const int32_t right = row.cells[column].right;
-                if (column >= from && column < to) {
-                    row.cells[column].fitsText = look.width == kFitsText;
-                    if (look.width != kFitsText)
-                        wider += std::max(*look.width, 30) - (right - left);
-                }
-                left = right;
-                row.cells[column].right = right + wider;
-            }
-        });
-    }
+    if (look.width && look.width != old.width)
+        ApplyWidth(engine, *look.width);
     engine.ChangeCells(CellScope::Cells, [&](S_CellFormat& cell, int32_t, int32_t) {
         cell.vertical = look.vertical.value_or(cell.vertical);
         for (size_t side = 0; side < look.margins.size(); ++side) {
