@@ -290,5 +290,29 @@ TEST_F(WindowPainting, PaintsIntoForeignContexts)
     DeleteObject(bitmap);
 }
 
+TEST_F(WindowPainting, ScrollBarsLightUpOnTheScreenNotInPictures)
+{
+    const HWND window = Make(u"W", 0, {0, 0, 100, 100}, WS_VSCROLL);
+    SCROLLINFO info;
+    info.fMask = SIF_ALL;
+    info.nMax = 99;
+    info.nPage = 50;
+    SetScrollInfo(window, SB_VERT, &info, TRUE);
+    const POINT thumb{100 - GetSystemMetrics(SM_CXVSCROLL) / 2, 30};
+    const HDC memory = CreateCompatibleDC(0);
+    const HBITMAP bitmap = CreateCompatibleBitmap(GetDC(window), 100, 100);
+    SelectObject(memory, bitmap);
+    const auto inPicture = [&] {
+        PrintWindow(window, memory, 0);
+        return GetPixel(memory, thumb.x, thumb.y);
+    };
+    const COLORREF plain = Screen().Run().Pixel(thumb);
+    EXPECT_EQ(inPicture(), plain);
+    EXPECT_NE(Screen().Move(thumb).Pixel(thumb), plain);
+    EXPECT_EQ(inPicture(), plain);
+    DeleteDC(memory);
+    DeleteObject(bitmap);
+}
+
 } // namespace
 } // namespace platform

@@ -91,7 +91,8 @@ bool ReadState(HWND handle, FrameState& state)
     state.height = window->Height();
     state.client = window->client;
     state.hasFocus = Input().focus == handle;
-    state.hotPart = Input().hotFrame == handle ? Input().hotPart : 0;
+    // Pictures are the same wherever the mouse is.
+    state.hotPart = Input().hotFrame == handle && !window->printTarget ? Input().hotPart : 0;
     state.heldPart = state.hotPart && Input().capture == handle ? state.hotPart : 0;
     if (!window->top)
         return true;
