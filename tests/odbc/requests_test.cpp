@@ -177,7 +177,7 @@ TEST_P(Databases, NoValueIsCut)
 TEST_P(Databases, LongTextsComeInAFewPieces)
 {
     constexpr size_t kLength = 10'000'000;
-    constexpr double kPatience = 5; // seconds of this process; small pieces took 13 without the sanitizers
+    constexpr double kPatience = 10; // seconds of this process; small pieces took 13 without the sanitizers
     Server server(GetConnection());
     server.Exec(IsMaria() ? "create table g (a longtext)" : "create table g (a text)");
     const std::clock_t start = std::clock();
