@@ -5,6 +5,7 @@
 // show a window and pump messages; whoever wants to talk to the server meanwhile is turned away by the guard.
 
 #include "control/command_tables.h"
+#include "control/control_module.h"
 #include "control/controller.h"
 
 #include "base/process/post_message.h"
@@ -253,7 +254,8 @@ void C_DeskFrontController::OfferToEnd(HWND form)
 {
     if (ShowMessage(form, texts::kEndWithoutServer.ForThread(), texts::kProgramName.ForThread(),
                     MB_YESNO | MB_ICONQUESTION) == IDYES)
-        PostMessageIfWindow(platform::GetAncestor(mControlWindow, GA_ROOT), WM_CLOSE);
+        PostMessageIfWindow(CQuarnDeskFrontApp::IsGuest() ? mControlWindow : GetAncestor(mControlWindow, GA_ROOT),
+                            WM_CLOSE);
 }
 
 bool C_DeskFrontController::ContinueWaiting(long, uint32_t)

@@ -132,7 +132,7 @@ void I_MainFrame2::DoConnectionBreakdown()
     }
     if (mRecording && mRecording->GetRecorder().EndReplayWithoutServer()) {
         EnterOfflineMode(false);
-        PostQuitMessage(0);
+        OnCloseMessage();
         return;
     }
     const HWND active = platform::GetActiveWindow();

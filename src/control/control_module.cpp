@@ -171,6 +171,11 @@ CQuarnDeskFrontApp* CQuarnDeskFrontApp::Current()
     return gApplication;
 }
 
+bool CQuarnDeskFrontApp::IsGuest()
+{
+    return gApplication && !gApplication->m_pMainWnd;
+}
+
 BOOL CQuarnDeskFrontApp::InitInstance()
 {
     if (!COleControlModule::InitInstance())
@@ -340,6 +345,11 @@ void CQuarnDeskFrontCtrl::OnSize(UINT type, int cx, int cy)
 
 LRESULT CQuarnDeskFrontCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
+    if (message == C_Fe_OCXForm::kTitleMessage) {
+        if (gApplication && gApplication->m_pMainWnd)
+            gApplication->m_pMainWnd->SetWindowText(reinterpret_cast<const WCHAR*>(lParam));
+        return 0;
+    }
     if (message != C_Fe_OCXForm::kSizeMessage)
         return COleControl::WindowProc(message, wParam, lParam);
     // Later forms find the window as the person has made it.

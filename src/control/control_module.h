@@ -85,6 +85,10 @@ public:
         if (mControl == control)
             mControl = nullptr;
     }
+    // The client's own program ends with the session, and is called like its form: its window is the main one. Programs
+    // of others live on, and keep their name.
+    static bool IsGuest();
+
     // Of the first control.
     void SetFrame(C_OCXMainFrame* frame) { mFrame = frame; }
     C_OCXMainFrame* GetFrame() const { return mFrame; }

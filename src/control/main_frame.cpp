@@ -1,6 +1,7 @@
 #include "control/main_frame.h"
 
 #include "control/breakdown_dialog.h"
+#include "control/control_module.h"
 
 #include "base/process/voice.h"
 #include "diagnostics/process_end.h"
@@ -106,7 +107,11 @@ void C_OCXMainFrame::Terminate(int32_t exitCode, bool endProcess)
 
 void C_OCXMainFrame::EndSession()
 {
-    if (!std::exchange(mbSessionEnded, true))
+    if (std::exchange(mbSessionEnded, true))
+        return;
+    if (CQuarnDeskFrontApp::IsGuest())
+        Leave();
+    else
         PostQuitMessage(0);
 }
 

@@ -38,7 +38,7 @@ protected:
 private:
     bool Connect(C_EventSocket* accepted) override;
     void ShowStartFailure();
-    void EndSession(); // the program ends with it
+    void EndSession(); // our own program ends with it
 
     C_StringU mStartText;
     HWND mControlWindow = 0;

@@ -60,6 +60,7 @@ bool C_ProgramWindow::Open(const std::u16string& startParameters)
     ClampRectToWorkArea(place, {corner, corner});
     if (!Create(nullptr, u"Quarn.DeskFront", WS_OVERLAPPEDWINDOW | WS_CLIPCHILDREN, place))
         return false;
+    CQuarnDeskFrontApp::Current()->m_pMainWnd = this;
     RegisterPictures();
     ShowWindowIcon(m_hWnd, kProgramIcon);
     ShowWindow(SW_SHOW);

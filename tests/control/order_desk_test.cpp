@@ -229,7 +229,9 @@ TEST(Closing, EndsWhateverTheClientWaitsFor)
         }
         if (moment == Moment::BoxStands || moment == Moment::ConnectionBreaks)
             Screen().Wait(3000);
-        EXPECT_FALSE(IsWindow(handle));
+        // Whoever is asked whether to go on without a server ends the client, not the program around it.
+        EXPECT_EQ(IsWindow(handle), moment == Moment::ServerIsSilent);
+        EXPECT_FALSE(Screen().Find(u"Save"));
         EXPECT_FALSE(Screen().Find(u"Shall it go?"));
         host.Close();
         application.ExitInstance();

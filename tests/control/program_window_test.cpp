@@ -59,6 +59,7 @@ protected:
 
 TEST_F(ProgramWindow, ClosesWhenTheServerHasNothingAgainstIt)
 {
+    EXPECT_EQ(WindowText(mWindow), u"Order desk");
     Close();
     EXPECT_TRUE(Screen().Find(u"This order has not been sent. Throw it away?"));
     Screen().Key('N');
@@ -75,6 +76,30 @@ TEST_F(ProgramWindow, ClosesWithoutAServer)
     Close();
     EXPECT_FALSE(IsWindow(mWindow));
     EXPECT_TRUE(HasProgramEnded());
+}
+
+TEST(ProgramOfOthers, LivesOnUnderItsOwnName)
+{
+    const TestStage stage;
+    sample::OrderDesk desk;
+    sample::Server server(desk.Start());
+    CQuarnDeskFrontApp application;
+    application.InitInstance();
+    CFrameWnd window;
+    window.CreateEx(0, nullptr, u"Accounts", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, 0, 0, 700, 500, 0, 0);
+    ControlHost host;
+    const std::string start = server.GetStartText();
+    host.SetProperty(u"CMDLN", {start.begin(), start.end()});
+    ASSERT_EQ(host.Show(kControlProgId, window.m_hWnd, {0, 0, 700, 500}), S_OK);
+    EXPECT_TRUE(Screen().Run().Find(u"Add"));
+    server.Send(sample::Commands().CloseClient());
+    Screen().Click("Add");
+    EXPECT_FALSE(Screen().Find(u"Add"));
+    MSG message;
+    EXPECT_FALSE(PeekMessage(&message, 0, WM_QUIT, WM_QUIT, PM_REMOVE));
+    EXPECT_EQ(WindowText(window.m_hWnd), u"Accounts");
+    host.Close();
+    application.ExitInstance();
 }
 
 } // namespace

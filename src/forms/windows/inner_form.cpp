@@ -25,12 +25,13 @@ bool GoesStraightToWindow(UINT key)
     return key == VK_BACK || (key >= VK_PRIOR && key <= VK_DOWN);
 }
 
-// The window around the control is called like the form in it.
+// The window around the control may want to be called like the form in it.
 void ShowCaption(HWND form, const C_StringU& caption)
 {
     platform::SetWindowText(form, caption.GetText());
     if (!caption.IsEmpty())
-        platform::SetWindowText(platform::GetAncestor(form, GA_ROOT), caption.GetText());
+        platform::SendMessage(platform::GetParent(form), C_Fe_OCXForm::kTitleMessage, 0,
+                              reinterpret_cast<LPARAM>(caption.GetText()));
 }
 
 UINT ClipboardMessage(UINT key)

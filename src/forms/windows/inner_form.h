@@ -20,6 +20,7 @@ public:
     static HWND GetCurrentWindow();
     // To the window around the form: the width and height that it was made for.
     static constexpr UINT kSizeMessage = WM_USER + 87;
+    static constexpr UINT kTitleMessage = WM_USER + 89; // to the same window: lParam is the form's caption
 
     CWnd* GetWindow() const override { return const_cast<C_Fe_OCXForm*>(this); }
     CWnd* GetFormWindow() const override { return const_cast<C_Fe_OCXForm*>(this); }
