@@ -1,11 +1,14 @@
 // Edges and the small pictures that controls are made of.
 #include "platform/draw/bitmap.h"
+#include "platform/draw/fills.h"
 #include "platform/draw/gdi.h"
 #include "platform/draw/scaled.h"
 #include "platform/system/system_values.h"
 #include "platform/window/glyphs.h"
 #include "platform/window/look.h"
 #include "platform/window/painting.h"
+
+#include <array>
 
 namespace platform {
 
@@ -107,14 +110,16 @@ void look::DrawSurface(HDC dc, const RECT& rect, const Surface& colours, int thi
 
 void look::DrawButton(HDC dc, const RECT& rect, const Surface& colours, COLORREF ground)
 {
-    DrawSurface(dc, rect, colours);
-    const COLORREF soft = MixColours(colours.line, ground);
-    for (const int x : {rect.left, rect.right - 1})
-        for (const int y : {rect.top, rect.bottom - 1})
-            SetPixelV(dc, x, y, ground);
-    for (const int x : {rect.left + 1, rect.right - 2})
-        for (const int y : {rect.top + 1, rect.bottom - 2})
-            SetPixelV(dc, x, y, MixColours(colours.face, soft));
+    // All at once: a form may have a thousand buttons.
+    const COLORREF soft = MixColours(colours.face, MixColours(colours.line, ground));
+    const auto pixel = [](int x, int y, COLORREF colour) { return SolidRect{{x, y, x + 1, y + 1}, colour}; };
+    const auto [left, top, right, bottom] = rect;
+    FillSolidRects(dc, std::array{SolidRect{rect, colours.line},
+                                  SolidRect{{left + 1, top + 1, right - 1, bottom - 1}, colours.face},
+                                  pixel(left, top, ground), pixel(right - 1, top, ground),
+                                  pixel(left, bottom - 1, ground), pixel(right - 1, bottom - 1, ground),
+                                  pixel(left + 1, top + 1, soft), pixel(right - 2, top + 1, soft),
+                                  pixel(left + 1, bottom - 2, soft), pixel(right - 2, bottom - 2, soft)});
 }
 
 void look::DrawFocusRing(HDC dc, RECT rect, COLORREF face)
