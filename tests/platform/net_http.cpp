@@ -7,6 +7,7 @@
 #include <atomic>
 #include <cstring>
 #include <map>
+#include <poll.h>
 #include <sys/socket.h>
 #include <thread>
 #include <unistd.h>
@@ -58,6 +59,13 @@ private:
         }
     }
 
+    // Somebody else: whoever says nothing has to go.
+    bool HasCaller() const
+    {
+        pollfd caller{mListener, POLLIN, 0};
+        return poll(&caller, 1, 0) > 0;
+    }
+
     bool ServeOne(int connection)
     {
         std::string request;
@@ -67,7 +75,7 @@ private:
             setsockopt(connection, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
             char bytes[4096];
             const ssize_t count = recv(connection, bytes, sizeof bytes, 0);
-            if (count == 0 || (count < 0 && mbStops))
+            if (count == 0 || (count < 0 && (mbStops || HasCaller())))
                 return false;
             request.append(bytes, count > 0 ? static_cast<size_t>(count) : 0);
             const size_t head = request.find("\r\n\r\n");
@@ -155,6 +163,22 @@ TEST(Http, WhatTheServerMayHaveTakenIsNotSentAgain)
     EXPECT_EQ(GetLastError(), ERROR_INTERNET_FORCE_RETRY);
     EXPECT_EQ(server.Requests(), 2);
     EXPECT_TRUE(session.Send({.url = server.Url("/plain")}, answer));
+}
+
+// They may end a connection at any time, unless they say that it stays.
+TEST(Http, ProxiesGetEachBodyOverAConnectionThatIsSureToLive)
+{
+    const std::string head = "HTTP/1.1 200 OK\r\nContent-Length: 0\r\n";
+    WebServer proxy(
+        {{"http://shop/quiet", head + "\r\n"}, {"http://shop/kept", head + "Connection: Keep-Alive\r\n\r\n"}});
+    HttpSession session({.proxyUse = HttpSettings::Proxy::Given, .proxy = proxy.Url("").substr(7)});
+    const std::vector<uint8_t> order(100, 'x');
+    for (const auto& [url, connections] :
+         {std::pair{"http://shop/quiet", 1}, {"http://shop/kept", 2}, {"http://shop/kept", 2}}) {
+        HttpAnswer answer;
+        EXPECT_TRUE(session.Send({.method = "POST", .url = url, .body = order}, answer)) << url;
+        EXPECT_EQ(proxy.Connections(), connections) << url;
+    }
 }
 
 TEST(Http, ARequestSaysWhatItWasToldAndNothingElse)

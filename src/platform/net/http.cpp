@@ -247,6 +247,7 @@ public:
         answer.wantedLogin = BestLogin(logins);
         Curl().easy_getinfo(mEasy, CURLINFO_PROXYAUTH_AVAIL, &logins);
         answer.wantedProxyLogin = BestLogin(logins);
+        mbMayHangUp = MayHangUp(settings, request, answer);
         return true;
     }
 
@@ -309,6 +310,18 @@ private:
         SetText(CURLOPT_CAINFO, settings.authorityFile.empty() && authorities ? authorities : settings.authorityFile);
     }
 
+    // Some proxies end each connection after its answer, and do not say so. A request with a body that meets such an
+    // end is lost, for it is not sent twice.
+    static bool MayHangUp(const HttpSettings& settings, const HttpRequest& request, const HttpAnswer& answer)
+    {
+        const bool isByProxy = settings.proxyUse == HttpSettings::Proxy::Given || !answer.GetHeader("Via").empty();
+        if (!isByProxy || !request.url.starts_with("http://"))
+            return false;
+        std::string stays = answer.GetHeader("Connection") + answer.GetHeader("Proxy-Connection");
+        std::ranges::transform(stays, stays.begin(), [](unsigned char c) { return std::tolower(c); });
+        return stays.find("keep-alive") == std::string::npos;
+    }
+
     // Servers want to hear how long the body of these is, also when there is none.
     static bool HasBody(const HttpRequest& request)
     {
@@ -325,6 +338,7 @@ private:
             // When a kept connection dies, libcurl would send the body again over a new one, though the server may have
             // taken it. It cannot as long as it reads the body here and is not let back to its beginning.
             RewindBody();
+            Curl().easy_setopt(mEasy, CURLOPT_FRESH_CONNECT, static_cast<long>(mbMayHangUp));
             Curl().easy_setopt(mEasy, CURLOPT_POST, 1L);
             Curl().easy_setopt(mEasy, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(request.GetBodySize()));
             Curl().easy_setopt(mEasy, CURLOPT_READFUNCTION, OnReadBody);
@@ -579,6 +593,7 @@ private:
     curl_off_t mTakenBytes = 0;
     bool mbHasEnough = false;
     bool mbHeadComplete = false;
+    bool mbMayHangUp = false;           // the proxy, without a word
     char mReason[CURL_ERROR_SIZE] = {}; // why the request failed, in libcurl's words
     std::span<const uint8_t> mUnsentBody;
 };
