@@ -332,8 +332,16 @@ void C_RichTextEngine::InsertRow(bool below)
         else if (format.cells[column].down == CellMerge::First)
             format.cells[column].down = CellMerge::None;
     }
-    fresh.push_back(RowEnd(*story[source.end], std::move(format)));
     const size_t index = below ? source.end + 1 : source.begin;
+    const C_EditStep step(mEditor, mCaret);
+    if (format.beginsTable && below) {
+        format.beginsTable = false;
+    } else if (format.beginsTable) { // the new one does now
+        S_RowFormat second = *story[source.end]->row;
+        second.beginsTable = false;
+        mEditor.Replace(source.end, 1, {RowEnd(*story[source.end], std::move(second))});
+    }
+    fresh.push_back(RowEnd(*story[source.end], std::move(format)));
     mEditor.Replace(index, 0, std::move(fresh));
     AfterChange(mDocument.GetStart(index));
 }
@@ -396,7 +404,10 @@ void C_RichTextEngine::DeleteCells(CellScope scope)
         S_Row& row = rows[static_cast<size_t>(index)];
         const auto [from, to] = FindColumns(row.format, first.left, last.right);
         if (from == 0 && to == row.cells.size()) {
-            rows.erase(rows.begin() + index);
+            const bool beginsTable = row.format.beginsTable;
+            const auto next = rows.erase(rows.begin() + index);
+            if (beginsTable && next != rows.end())
+                next->format.beginsTable = true;
             continue;
         }
         // What stands behind moves up, and a title over several columns becomes narrower.

@@ -189,6 +189,7 @@ struct S_RowFormat
     bool isHeader = false; // repeated on every page
     bool keepTogether = false;
     bool rightToLeft = false;
+    bool beginsTable = false; // right behind another one, in a web page
     int16_t paddingLeft = 108;
     int16_t paddingTop = 0;
     int16_t paddingRight = 108;

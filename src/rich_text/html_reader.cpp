@@ -789,6 +789,8 @@ private:
         const S_Look outer = mLook;
         const int32_t outerWidth = mWidth;
         ++mTableDepth;
+        bool isBehindTable =
+            !mStory.empty() && mStory.back()->end == ParagraphEnd::Row && mStory.back()->depth == mTableDepth;
 
         // Each cell keeps the parts of its own text.
         HtmlPieces* const outerPieces = mPieces;
@@ -844,6 +846,7 @@ private:
                 format.cells.push_back(std::move(look));
             }
             if (!format.cells.empty()) {
+                format.beginsTable = std::exchange(isBehindTable, false);
                 AddParagraph(ParagraphEnd::Row);
                 auto end = std::make_shared<S_Paragraph>(*mStory.back());
                 end->row = std::make_shared<const S_RowFormat>(std::move(format));

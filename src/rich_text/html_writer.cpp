@@ -559,6 +559,8 @@ private:
         std::erase_if(rows, [until](const S_TableRow& row) { return row.end >= until; });
         if (rows.empty())
             return until;
+        const auto beginsTable = [&story](const S_TableRow& row) { return story[row.end]->row->beginsTable; };
+        rows.erase(std::find_if(rows.begin() + 1, rows.end(), beginsTable), rows.end());
         std::vector<int32_t> edges;
         for (const S_TableRow& row : rows) {
             for (const S_CellFormat& cell : story[row.end]->row->cells)

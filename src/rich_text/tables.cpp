@@ -96,6 +96,7 @@ private:
         } else {
             auto fitting = format ? std::make_shared<S_RowFormat>(*format) : std::make_shared<S_RowFormat>();
             FitCells(*fitting, open.cells);
+            fitting->beginsTable = fitting->beginsTable && end->row;
             Push(*end, ParagraphEnd::Row, Depth(), true);
             auto row = std::make_shared<S_Paragraph>(*mResult.back());
             row->row = std::move(fitting);

@@ -116,6 +116,30 @@ TEST(Html, ComesBackTheSame)
     EXPECT_NE(WriteHtml(rest).find("seen"), std::string::npos);
 }
 
+TEST(Html, TablesThatTouchStayTwo)
+{
+    const std::pair<void (*)(C_RichTextEngine&), std::vector<bool>> cases[] = {
+        {[](C_RichTextEngine&) {}, {false, true, false}},
+        {[](C_RichTextEngine& engine) { engine.InsertRow(false); }, {false, true, false, false}},
+        {[](C_RichTextEngine& engine) { engine.InsertRow(true); }, {false, true, false, false}},
+        {[](C_RichTextEngine& engine) { engine.DeleteCells(CellScope::Row); }, {false, true}},
+    };
+    for (const auto& [change, begins] : cases) {
+        C_RichTextEngine engine;
+        engine.SetHtmlText("<table><tr><td>a</table> <table><tr><td>b<tr><td>c</table>");
+        engine.SetCaret(engine.Find(u"b", 0, 0)->begin);
+        change(engine);
+        C_TextDocument page = engine.GetDocument();
+        const C_TextDocument again = Read(WriteAnew(page));
+        std::vector<bool> found;
+        for (const ParagraphPtr& paragraph : again.GetParagraphs()) {
+            if (paragraph->row)
+                found.push_back(paragraph->row->beginsTable);
+        }
+        EXPECT_EQ(found, begins) << WriteAnew(page);
+    }
+}
+
 TEST(Html, FieldsOfTheServerSayTheirFont)
 {
     C_TextDocument page = Read("<a href=\"$MIRAV~EFG$\" data-font=\"Arial 20 B\">{Name}</a>");
