@@ -1,6 +1,7 @@
 #pragma once
 
 #include "sample/element.h"
+#include "sample/scale.h"
 
 namespace sample {
 
@@ -25,7 +26,8 @@ public:
     void WriteOwnFields(C_Buffer& buffer) const
     {
         WriteContainerFields(buffer);
-        WriteInt32s(buffer, {mInset, mInset, mInset, mInset, mSpacing, mSpacing});
+        const int32_t inset = Scaled(mInset), spacing = Scaled(mSpacing);
+        WriteInt32s(buffer, {inset, inset, inset, inset, spacing, spacing});
     }
 
 private:

@@ -9,7 +9,8 @@ namespace sample {
 class Panel : public ElementOf<Panel>
 {
 public:
-    enum class Bars : int32_t { None = -1, Own = 1, UnderMouse = 3, Unseen = 5 };
+    // Where the content is larger than the panel. Own: also where the panel is smaller than DesignedFor says.
+    enum class Bars : int32_t { WhenNeeded = -1, Own = 1, None = 2, UnderMouse = 3, Unseen = 5 };
 
     // The user may drag these edges.
     static constexpr Look<Panel> kDragTop{.style = 0x40}, kDragLeft{.style = 0x80}, kDragRight{.style = 0x100},
@@ -21,7 +22,7 @@ public:
     static constexpr S_EventFields kEvents[] = {
         {client::COM_Msk_UpdatePosSize, "x:i y:i width:i height:i", Happening::Place}};
 
-    explicit Panel(int32_t id, Bars bars = Bars::None)
+    explicit Panel(int32_t id, Bars bars = Bars::WhenNeeded)
         : ElementOf(id, client::COM_CreatePanel)
         , mBars(bars)
     {

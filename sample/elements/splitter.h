@@ -20,6 +20,7 @@ public:
         , mFirstPanel(firstPanel)
         , mSecondPanel(secondPanel)
     {
+        Colours(kNone, kNone, kBarColour);
     }
     Splitter& HasPicture(int32_t pictureId) // on the bar
     {

@@ -10,6 +10,7 @@
 
 #include "platform/controls/edit.h"
 #include "platform/controls/up_down.h"
+#include "platform/draw/scaled.h"
 #include "platform/system/formatting.h"
 #include "platform/system/system_values.h"
 
@@ -19,7 +20,10 @@ namespace client {
 
 namespace {
 
-constexpr int32_t kButtonWidth = 18; // one pixel lies below the edge of the number
+int32_t ButtonWidth() // one pixel lies below the edge of the number
+{
+    return Scaled(18);
+}
 
 int32_t LengthOf(int32_t number)
 {
@@ -163,8 +167,10 @@ void C_Feme_Spincontrol::Redraw()
 
 bool C_Feme_Spincontrol::UpdateFont()
 {
-    if (m_hWnd)
+    if (m_hWnd) {
         mEdit.SetFont(C_Client__Element::GetFont());
+        CentreNumber();
+    }
     QueueRedraw();
     return true;
 }
@@ -175,7 +181,7 @@ bool C_Feme_Spincontrol::MeasureContentSize(bool horizontal, bool, int32_t, int3
     height = GetFontHeight(C_Client__Element::GetFont()) + kAround;
     if (horizontal)
         width = MeasureTextWidth(C_StringU(std::u16string_view(mEdit.GetWindowText())), C_Client__Element::GetFont()) +
-                kAround + kButtonWidth;
+                kAround + ButtonWidth();
     ClampContentSize(*this, kHorizontal, width);
     ClampContentSize(*this, kVertical, height);
     return true;
@@ -186,8 +192,19 @@ void C_Feme_Spincontrol::OnSize(UINT type, int cx, int cy)
     T_WindowElement::OnSize(type, cx, cy);
     if (!mEdit.m_hWnd || !mButton.m_hWnd)
         return;
-    mEdit.MoveWindow(0, 0, cx - kButtonWidth + 1, cy);
-    mButton.MoveWindow(cx - kButtonWidth, 0, kButtonWidth, cy);
+    mEdit.MoveWindow(0, 0, cx - ButtonWidth() + 1, cy);
+    mButton.MoveWindow(cx - ButtonWidth(), 0, ButtonWidth(), cy);
+    CentreNumber();
+}
+
+// Beside the texts of other fields.
+void C_Feme_Spincontrol::CentreNumber()
+{
+    RECT area;
+    mEdit.GetClientRect(&area);
+    InflateRect(&area, -Scaled(3), 0);
+    area.top = std::max(0, (area.bottom - GetFontHeight(C_Client__Element::GetFont())) / 2);
+    mEdit.SetRect(&area);
 }
 
 HBRUSH C_Feme_Spincontrol::OnCtlColor(CDC* dc, CWnd*, UINT kind)

@@ -70,6 +70,7 @@ private:
     bool MayBeNegative() const;
     void SetPositionClamped(int32_t position);
     void SendPosition();
+    void CentreNumber();
 
     C_Fe__SpinEdit mEdit{*this};
     C_Fe__SpinButton mButton{*this};

@@ -65,6 +65,24 @@ TEST(Panels, HaveEdgesToDragAndBarsUnderTheMouse)
     EXPECT_EQ(Screen().Pixel({292, 60}), Screen().Pixel({310, 60})) << "the bars go with their panel";
 }
 
+TEST(Panels, ScrollWhatIsTooLargeUnlessTheyShallNot)
+{
+    const TestStage stage;
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(100, "Order")
+                                .Add(Panel(200).At(0, 0, 100, 80))
+                                .Add(Label(201, "Far down").In(200).At(0, 150, 90, 20))
+                                .Add(Panel(210, Panel::Bars::None).At(200, 0, 100, 80))
+                                .Add(Label(211, "Far down").In(210).At(0, 150, 90, 20))));
+    ClientRun run(server);
+    ASSERT_TRUE(run.HasStarted());
+    for (const auto& [id, height] : {std::pair{200, 170}, std::pair{210, 0}}) {
+        const auto* panel = dynamic_cast<C_Client__PanelBase*>(run.Controller().FindElement(id));
+        EXPECT_EQ(panel->GetAccessor()->GetPanelTotalSize().cy, height) << id;
+    }
+}
+
 TEST(Panels, ShowTheFieldThatTabLeadsTo)
 {
     const TestStage stage;

@@ -242,8 +242,7 @@ void AddSplitter(Form& form, const S_Spot& spot)
     form.Add(Splitter(spot.id, first, second)
                  .In(spot.panel)
                  .At(0, 0, spot.width, spot.height)
-                 .With(Splitter::kSideBySide)
-                 .Colours(0, kNone, kBarColour))
+                 .With(Splitter::kSideBySide))
         .Add(Label(spot.id + 3, "Drag").In(first).At(8, 8, 40, 16))
         .Add(Label(spot.id + 4, "the bar").In(second).At(8, 8, 60, 16));
 }

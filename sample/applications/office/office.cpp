@@ -129,8 +129,7 @@ Office::Office()
         .Add(Splitter(kDesk, kFolderSide, kWorkSide)
                  .At(0, kRibbonHeight, kWidth, kHeight)
                  .Grows()
-                 .With(Splitter::kSideBySide)
-                 .Colours(kBlack, kNone, kBarColour));
+                 .With(Splitter::kSideBySide));
 
     // Folders below each other, and a panel that says more when the mouse comes.
     mForm.Add(
@@ -147,12 +146,7 @@ Office::Office()
                  .Colours(kBlack, kHelpColour));
 
     // Pages above, a letter below.
-    mForm
-        .Add(Splitter(kWork, kPagesSide, kLetterSide)
-                 .In(kWorkSide)
-                 .At(0, 0, kWorkWidth, kHeight)
-                 .Grows()
-                 .Colours(kBlack, kNone, kBarColour))
+    mForm.Add(Splitter(kWork, kPagesSide, kLetterSide).In(kWorkSide).At(0, 0, kWorkWidth, kHeight).Grows())
         .Add(TabControl(kPages, kLetters)
                  .In(kPagesSide)
                  .At(4, 6, kWorkWidth - 8, kPagesHeight - 8)

@@ -10,6 +10,7 @@
 #include "graphics/drawing/frames.h"
 #include "graphics/drawing/offscreen.h"
 
+#include "platform/draw/scaled.h"
 #include "platform/system/system_values.h"
 #include "platform/window/input.h"
 
@@ -52,7 +53,7 @@ int32_t C_Feme_Splitter::GetBarWidth() const
     constexpr int32_t kWithFrame = 7;
     const C_GDIImage* image = GetBarImage();
     if (!image)
-        return mAttributeWord & kPlainFrame ? kWithFrame : kUsual;
+        return Scaled(mAttributeWord & kPlainFrame ? kWithFrame : kUsual);
     const int32_t frame = mAttributeWord & kPlainFrame ? 6 : mAttributeWord & kColouredFrame ? 4 : 2;
     return frame + (GetAxis() == kHorizontal ? image->GetWidth() : image->GetHeight());
 }
