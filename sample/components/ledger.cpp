@@ -34,7 +34,7 @@ ComPtr<ITypeLib> Types()
     static const ComPtr<ITypeLib> types = [] {
         ComPtr<IRecordInfo> entry;
         entry.Attach(new RecordType(kEntry, {{u"Text", VT_BSTR}, {u"Amount", VT_CY}}));
-        const std::vector<std::pair<DISPID, std::u16string>> members = {
+        const std::vector<MemberDescription> members = {
             {kBalance, u"Balance"}, {kOwner, u"Owner"},     {kBook, u"Book"},  {kDivide, u"Divide"},
             {kAccount, u"Account"}, {kEntries, u"Entries"}, {kAudit, u"Audit"}};
         return MakeTypeLibrary({.guid = kTypes}, {{.id = kMembers, .flags = TYPEFLAG_FDUAL, .members = members},

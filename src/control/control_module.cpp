@@ -6,12 +6,14 @@
 #include "forms/windows/inner_form.h"
 #include "graphics/drawing/fonts.h"
 #include "odbc/sql_requests.h"
+#include "resources/pictures.h"
 #include "resources/texts/connection.h"
 #include "resources/texts/tools.h"
 #include "services/local_log.h"
 
 #include "platform/com/storage.h"
 #include "platform/controls/controls.h"
+#include "platform/controls/static.h"
 #include "platform/dialog/dialog.h"
 #include "platform/dialog/message_box.h"
 #include "platform/framework/property_page.h"
@@ -30,11 +32,26 @@ constexpr DWORD kPropertyVersion = 0x10000;
 
 CQuarnDeskFrontApp* gApplication = nullptr;
 
+constexpr int kAboutIcon = 100;
 constexpr DialogItem kAboutItems[] = {
-    {-1, WC_STATIC, 0, 10, 12, 160, 10, {u"QuarnDeskFront Control, Version 1.0"}},
-    {IDOK, WC_BUTTON, WS_TABSTOP | 1, 65, 34, 50, 14, {u"OK"}},
+    {kAboutIcon, WC_STATIC, SS_ICON, 10, 8, 22, 20, {}},
+    {-1, WC_STATIC, 0, 40, 13, 150, 10, {u"QuarnDeskFront Control, Version 1.0"}},
+    {IDOK, WC_BUTTON, WS_TABSTOP | 1, 75, 38, 50, 14, {u"OK"}},
 };
-const DialogTemplate kAbout{.title = {u"QuarnDeskFront"}, .width = 180, .height = 56, .items = kAboutItems};
+const DialogTemplate kAbout{.title = {u"QuarnDeskFront"}, .width = 200, .height = 60, .items = kAboutItems};
+
+LRESULT RunAboutBox(HWND dialog, UINT message, WPARAM wParam, LPARAM)
+{
+    if (message == WM_COMMAND)
+        return EndDialog(dialog, static_cast<LONG_PTR>(wParam));
+    if (message != WM_INITDIALOG)
+        return FALSE;
+    SendDlgItemMessage(
+        dialog, kAboutIcon, STM_SETICON,
+        LoadImage(0, kProgramIcon, IMAGE_ICON, GetSystemMetrics(SM_CXICON), GetSystemMetrics(SM_CYICON), 0), 0);
+    return TRUE;
+}
+
 // Nothing can be set here yet; hosts want a page all the same.
 const DialogTemplate kGeneralPage{.title = texts::kGeneral, .style = WS_CHILD | DS_CONTROL, .width = 250, .height = 62};
 
@@ -66,8 +83,15 @@ ComPtr<ITypeLib> DescribeControl()
     return MakeTypeLibrary(
         kControlTypes,
         {{.id = kControlMembers,
-          .members = {{DISPID_ABOUTBOX, u"AboutBox"}, {kCallMember, u"Call"}, {kGetEventDataMember, u"GetEventData"}}},
-         {.id = kControlEvents, .members = {{kOnEvent, u"OnEvent"}}}});
+          .members = {{DISPID_ABOUTBOX, u"AboutBox"},
+                      {kCallMember, u"Call", u"Pass simple expression to Quarn.Mendro.", {u"InvokeBuffer_"}},
+                      {kGetEventDataMember, u"GetEventData", u"Read data for Quarn.Mendro event."}},
+          .texts = {u"_DQuarnDeskFront", u"Dispatch-Schnittstelle für QuarnDeskFront Control"}},
+         {.id = kControlEvents,
+          .members = {{kOnEvent, u"OnEvent", u"Signals Quarn.Mendro event to control.", {u"bstr_"}}},
+          .texts = {u"_DQuarnDeskFrontEvents", u"Ereignisschnittstelle für QuarnDeskFront Control"}},
+         {.id = kControlClass, .texts = {u"QuarnDeskFront", u"QuarnDeskFront Control"}}},
+        {u"QuarnDeskFrontLib", u"QuarnDeskFront-ActiveX-Control", u"QuarnDeskFront.hlp"});
 }
 
 // Hosts ask whether a control may be fed by people whom they do not trust.
@@ -331,6 +355,13 @@ void FillWithForm(int width, int height)
 
 } // namespace
 
+ComPtr<ITypeInfo> CQuarnDeskFrontCtrl::DescribeMembers() const
+{
+    ComPtr<ITypeInfo> members;
+    DescribeControl()->GetTypeInfoOfGuid(kControlMembers, members.Receive());
+    return members;
+}
+
 BOOL CQuarnDeskFrontCtrl::OnSetExtent(const SIZE* size)
 {
     FillWithForm(HimetricToPixels(size->cx), HimetricToPixels(size->cy));
@@ -401,6 +432,7 @@ void CQuarnDeskFrontCtrl::AboutBox()
 {
     DialogStart start;
     start.owner = m_hWnd;
+    start.procedure = RunAboutBox;
     RunDialog(kAbout, start);
 }
 

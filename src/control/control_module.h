@@ -20,6 +20,8 @@ inline constexpr GUID kPropertyPageClass{0x5B2D7A13, 0x91C4, 0x4E3B, {0xA6, 0x0F
 inline constexpr TLIBATTR kControlTypes{
     .guid = {0x5B2D7A14, 0x91C4, 0x4E3B, {0xA6, 0x0F, 0x3C, 0x71, 0xD8, 0x2E, 0x94, 0x5D}}, .lcid = 0x409};
 ComPtr<ITypeLib> DescribeControl();
+inline constexpr DWORD kControlStatus = OLEMISC_RECOMPOSEONRESIZE | OLEMISC_CANTLINKINSIDE | OLEMISC_INSIDEOUT |
+                                        OLEMISC_ACTIVATEWHENVISIBLE | OLEMISC_SETCLIENTSITEFIRST;
 
 // Numbers of the members and the event.
 inline constexpr DISPID kCallMember = 0x10001;
@@ -34,6 +36,8 @@ public:
     void OnDraw(CDC* dc, const CRect& bounds, const CRect& invalid) override;
     void DoPropExchange(CPropExchange* exchange) override;
     BOOL OnSetExtent(const SIZE* size) override;
+    DWORD GetMiscStatus() const override { return kControlStatus; }
+    ComPtr<ITypeInfo> DescribeMembers() const override;
 
     C_OCXMainFrame* GetFrame() const { return mFrame.get(); }
     COLORREF GetBackground() const { return mBackground; }

@@ -67,16 +67,18 @@ extern "C" HRESULT DllRegisterServer(const WCHAR* path)
     if (FAILED(RegisterTypesOfLibrary(kControlTypes, path)))
         return kTypesNotRegistered;
     const bool isDone = SUCCEEDED(RegisterClassOfLibrary(kControlClass, kControlProgId, kControlName, path)) &&
+                        SUCCEEDED(RegisterControlOfLibrary(kControlClass, kControlTypes, kControlStatus)) &&
                         SUCCEEDED(RegisterClassOfLibrary(kPropertyPageClass, kPropertyPageProgId, kPageName, path));
     return isDone ? S_OK : kClassNotRegistered;
 }
 
 extern "C" HRESULT DllUnregisterServer()
 {
-    UnregisterTypesOfLibrary(kControlTypes);
-    UnregisterClassOfLibrary(kControlClass, kControlProgId);
-    UnregisterClassOfLibrary(kPropertyPageClass, kPropertyPageProgId);
-    return S_OK;
+    if (FAILED(UnregisterTypesOfLibrary(kControlTypes)))
+        return kTypesNotRegistered;
+    const bool isControlGone = SUCCEEDED(UnregisterClassOfLibrary(kControlClass, kControlProgId));
+    const bool isPageGone = SUCCEEDED(UnregisterClassOfLibrary(kPropertyPageClass, kPropertyPageProgId));
+    return isControlGone && isPageGone ? S_OK : kClassNotRegistered;
 }
 
 // For installation scripts, which read the files that this writes into the current folder.

@@ -64,14 +64,14 @@ TEST(ControlLibrary, ShowsADeskInAForeignWindow)
     const TestStage stage;
     const std::u16string library = FindControlLibrary();
     ASSERT_EQ(RegisterLibrary(library.c_str()), S_OK);
-    sample::OrderDesk desk;
-    sample::Server server(desk.Start(), [&desk](const sample::S_Event& event, sample::Commands& commands) {
-        desk.Answer(event, commands);
-    });
     CFrameWnd window;
     window.CreateEx(0, nullptr, u"Accounts", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, 0, 0, 700, 500, 0, 0);
-    const std::string start = server.GetStartText();
-    {
+    for (const bool isEndedByServer : {false, true}) {
+        sample::OrderDesk desk;
+        sample::Server server(desk.Start(), [&desk](const sample::S_Event& event, sample::Commands& commands) {
+            desk.Answer(event, commands);
+        });
+        const std::string start = server.GetStartText();
         ControlHost host;
         host.SetProperty(u"CMDLN", {start.begin(), start.end()});
         ASSERT_EQ(host.Show(kControl, window.m_hWnd, {40, 40, 660, 460}), S_OK);
@@ -80,11 +80,20 @@ TEST(ControlLibrary, ShowsADeskInAForeignWindow)
         EXPECT_TRUE(IsChild(window.m_hWnd, host.Window()));
         Screen().Click("Add");
         EXPECT_TRUE(Screen().Find(u"Total  2.80"));
+        if (isEndedByServer) {
+            server.Send(sample::Commands().CloseClient());
+            Screen().Click("Add");
+            EXPECT_FALSE(Screen().Find(u"Add"));
+        }
+        // The program lives on, under its own name.
+        MSG message;
+        EXPECT_FALSE(PeekMessage(&message, 0, WM_QUIT, WM_QUIT, PM_REMOVE));
+        EXPECT_EQ(WindowText(window.m_hWnd), u"Accounts");
         host.Close();
+        server.WaitForEnd(std::chrono::seconds(5));
+        EXPECT_FALSE(server.IsConnected());
+        EXPECT_FALSE(Screen().Find(u"Total  2.80"));
     }
-    server.WaitForEnd(std::chrono::seconds(5));
-    EXPECT_FALSE(server.IsConnected());
-    EXPECT_FALSE(Screen().Find(u"Total  2.80"));
 
     // What a document keeps of the control comes back, in whichever way.
     ComPtr<IStorage> document;
@@ -110,8 +119,26 @@ TEST(ControlLibrary, ShowsADeskInAForeignWindow)
     EXPECT_EQ(Make<IPropertyPage>(kPage)->GetPageInfo(&information), S_OK);
     EXPECT_EQ(information.title, u"General");
 
+    // A host learns what the control is and can do.
+    DWORD status = 0;
+    EXPECT_EQ(first.As<IOleObject>()->GetMiscStatus(DVASPECT_CONTENT, &status), S_OK);
+    EXPECT_EQ(status, 0x20191u);
+    ComPtr<ITypeInfo> members;
+    ASSERT_EQ(first.As<IDispatch>()->GetTypeInfo(0, 0, members.Receive()), S_OK);
     ComPtr<ITypeLib> types;
-    EXPECT_EQ(LoadTypeLibEx(library.c_str(), types.Receive()), S_OK);
+    ASSERT_EQ(LoadTypeLibEx(library.c_str(), types.Receive()), S_OK);
+    const auto textsOf = [](auto& described, auto which) {
+        BSTR name = nullptr;
+        BSTR help = nullptr;
+        EXPECT_EQ(described->GetDocumentation(which, &name, &help, nullptr, nullptr), S_OK);
+        const std::u16string texts = std::u16string(BstrView(name)) + u": " + std::u16string(BstrView(help));
+        SysFreeString(name);
+        SysFreeString(help);
+        return texts;
+    };
+    EXPECT_EQ(textsOf(members, 0x10001), u"Call: Pass simple expression to Quarn.Mendro.");
+    EXPECT_EQ(textsOf(types, -1), u"QuarnDeskFrontLib: QuarnDeskFront-ActiveX-Control");
+    EXPECT_EQ(textsOf(types, 2), u"QuarnDeskFront: QuarnDeskFront Control");
     const auto tellVersion = reinterpret_cast<int (*)()>(FindLibraryEntry(library.c_str(), "GetMiravVersionForOCX"));
     ASSERT_TRUE(tellVersion);
     const auto former = std::filesystem::current_path();
@@ -127,6 +154,7 @@ TEST(ControlLibrary, ShowsADeskInAForeignWindow)
 
     const auto unregister = reinterpret_cast<HRESULT (*)()>(FindLibraryEntry(library.c_str(), "DllUnregisterServer"));
     EXPECT_EQ(unregister(), S_OK);
+    EXPECT_EQ(unregister(), static_cast<HRESULT>(0x80040200)) << "nothing is left";
 }
 
 } // namespace

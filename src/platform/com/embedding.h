@@ -54,6 +54,13 @@ inline constexpr LONG OLEIVERB_INPLACEACTIVATE = -5;
 inline constexpr DWORD OLECLOSE_SAVEIFDIRTY = 0;
 inline constexpr DWORD OLECLOSE_NOSAVE = 1;
 
+// What a host should know of an object before it shows it.
+inline constexpr DWORD OLEMISC_RECOMPOSEONRESIZE = 0x1; // draws itself anew in another size
+inline constexpr DWORD OLEMISC_CANTLINKINSIDE = 0x10;
+inline constexpr DWORD OLEMISC_INSIDEOUT = 0x80;
+inline constexpr DWORD OLEMISC_ACTIVATEWHENVISIBLE = 0x100;
+inline constexpr DWORD OLEMISC_SETCLIENTSITEFIRST = 0x20000; // before its properties
+
 class IOleObject : public IUnknown
 {
 public:
@@ -65,6 +72,7 @@ public:
     virtual HRESULT GetUserClassID(GUID* id) = 0;
     virtual HRESULT SetExtent(DWORD aspect, const SIZE* size) = 0; // in 1/100 mm
     virtual HRESULT GetExtent(DWORD aspect, SIZE* size) = 0;
+    virtual HRESULT GetMiscStatus(DWORD aspect, DWORD* status) = 0; // OLEMISC_
 
 protected:
     ~IOleObject() = default;

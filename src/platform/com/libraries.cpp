@@ -6,6 +6,7 @@
 #include "platform/system/machine.h"
 #include "platform/system/paths.h"
 #include "platform/system/registry.h"
+#include "platform/system/text.h"
 
 #include <dlfcn.h>
 #include <unistd.h>
@@ -31,12 +32,12 @@ HRESULT SetText(const std::u16string& path, std::u16string_view text)
     return result == 0 ? S_OK : E_ACCESSDENIED;
 }
 
-// With all that is below it.
+// With all that is below it. True: it is not there any more.
 bool DeleteKey(const std::u16string& path)
 {
     HKEY key;
-    if (RegOpenKeyEx(HKEY_CLASSES_ROOT, path.c_str(), 0, KEY_WRITE | KEY_READ, &key) != 0)
-        return false;
+    if (const LONG result = RegOpenKeyEx(HKEY_CLASSES_ROOT, path.c_str(), 0, KEY_WRITE | KEY_READ, &key); result != 0)
+        return result == ERROR_FILE_NOT_FOUND;
     WCHAR name[256];
     while (RegEnumKey(key, 0, name, std::size(name)) == 0 && DeleteKey(path + u'\\' + name)) {
     }
@@ -91,15 +92,31 @@ HRESULT RegisterClassOfLibrary(const GUID& classId, const WCHAR* progId, const W
     return S_OK;
 }
 
-void UnregisterClassOfLibrary(const GUID& classId, const WCHAR* progId)
+HRESULT RegisterControlOfLibrary(const GUID& classId, const TLIBATTR& types, DWORD status)
 {
-    DeleteKey(u"CLSID\\" + GuidText(classId));
-    DeleteKey(progId);
+    const std::u16string key = u"CLSID\\" + GuidText(classId);
+    const std::u16string library = TypeLibraryKey(types.guid, types.wMajorVerNum, types.wMinorVerNum);
+    for (const auto& [place, text] : {std::pair<const WCHAR*, std::u16string>{u"\\TypeLib", GuidText(types.guid)},
+                                      {u"\\Version", library.substr(library.rfind(u'\\') + 1)},
+                                      {u"\\MiscStatus\\1", WideFromUtf8(std::to_string(status))}}) {
+        if (const HRESULT result = SetText(key + place, text); FAILED(result))
+            return result;
+    }
+    return S_OK;
 }
 
-void UnregisterTypesOfLibrary(const TLIBATTR& attributes)
+HRESULT UnregisterClassOfLibrary(const GUID& classId, const WCHAR* progId)
 {
-    DeleteKey(TypeLibraryKey(attributes.guid, attributes.wMajorVerNum, attributes.wMinorVerNum));
+    const bool isClassGone = DeleteKey(u"CLSID\\" + GuidText(classId));
+    return DeleteKey(progId) && isClassGone ? S_OK : E_ACCESSDENIED;
+}
+
+HRESULT UnregisterTypesOfLibrary(const TLIBATTR& attributes)
+{
+    const std::u16string key = TypeLibraryKey(attributes.guid, attributes.wMajorVerNum, attributes.wMinorVerNum);
+    if (RegistryText(HKEY_CLASSES_ROOT, key, {}).empty())
+        return TYPE_E_LIBNOTREGISTERED;
+    return DeleteKey(key) ? S_OK : E_ACCESSDENIED;
 }
 
 HRESULT RegisterTypesOfLibrary(const TLIBATTR& attributes, const WCHAR* path)

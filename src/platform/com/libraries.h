@@ -27,8 +27,10 @@ HRESULT RegisterLibrary(const WCHAR* path);
 // --- For who writes a component -------------------------------------------------------------------------------------
 
 HRESULT RegisterClassOfLibrary(const GUID& classId, const WCHAR* progId, const WCHAR* name, const WCHAR* path);
+// What hosts may read before they make a control: its types, and its OLEMISC_ status.
+HRESULT RegisterControlOfLibrary(const GUID& classId, const TLIBATTR& types, DWORD status);
 HRESULT RegisterTypesOfLibrary(const TLIBATTR& attributes, const WCHAR* path);
-void UnregisterClassOfLibrary(const GUID& classId, const WCHAR* progId);
-void UnregisterTypesOfLibrary(const TLIBATTR& attributes);
+HRESULT UnregisterClassOfLibrary(const GUID& classId, const WCHAR* progId);
+HRESULT UnregisterTypesOfLibrary(const TLIBATTR& attributes); // TYPE_E_LIBNOTREGISTERED when they are not there
 
 } // namespace platform

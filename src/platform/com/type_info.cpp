@@ -12,12 +12,29 @@ namespace platform {
 
 namespace {
 
+void GiveText(const std::u16string& text, BSTR* target)
+{
+    if (target)
+        *target = text.empty() ? nullptr : MakeBstr(text);
+}
+
+HRESULT GiveTexts(const TypeTexts& texts, BSTR* name, BSTR* help, DWORD* context, BSTR* helpFile)
+{
+    GiveText(texts.name, name);
+    GiveText(texts.help, help);
+    GiveText(texts.helpFile, helpFile);
+    if (context)
+        *context = 0;
+    return S_OK;
+}
+
 class Library final : public ComObject<ITypeLib>
 {
 public:
-    Library(const TLIBATTR& attributes, std::vector<TypeDescription> types)
+    Library(const TLIBATTR& attributes, std::vector<TypeDescription> types, TypeTexts texts)
         : mAttributes(attributes)
         , mTypes(std::move(types))
+        , mTexts(std::move(texts))
     {
     }
     HRESULT GetLibAttr(TLIBATTR* attributes) override
@@ -25,11 +42,20 @@ public:
         *attributes = mAttributes;
         return S_OK;
     }
+    UINT GetTypeInfoCount() override { return static_cast<UINT>(mTypes.size()); }
+    HRESULT GetTypeInfo(UINT index, ITypeInfo** info) override;
     HRESULT GetTypeInfoOfGuid(const GUID& type, ITypeInfo** info) override;
+    HRESULT GetDocumentation(int index, BSTR* name, BSTR* help, DWORD* context, BSTR* helpFile) override
+    {
+        if (index >= static_cast<int>(mTypes.size()))
+            return TYPE_E_ELEMENTNOTFOUND;
+        return GiveTexts(index < 0 ? mTexts : mTypes[static_cast<size_t>(index)].texts, name, help, context, helpFile);
+    }
 
 private:
     const TLIBATTR mAttributes;
     const std::vector<TypeDescription> mTypes;
+    const TypeTexts mTexts;
 };
 
 class Type final : public ComObject<ITypeInfo>
@@ -49,14 +75,14 @@ public:
     HRESULT GetNames(DISPID member, BSTR* names, UINT room, UINT* count) override
     {
         *count = 0;
-        for (const auto& [id, name] : mDescription.members) {
-            if (id != member || room == 0)
-                continue;
-            names[0] = MakeBstr(name);
-            *count = 1;
-            return S_OK;
-        }
-        return TYPE_E_ELEMENTNOTFOUND;
+        const MemberDescription* known = Find(member);
+        if (!known || room == 0)
+            return TYPE_E_ELEMENTNOTFOUND;
+        names[(*count)++] = MakeBstr(known->name);
+        for (const std::u16string& argument : known->arguments)
+            if (*count < room)
+                names[(*count)++] = MakeBstr(argument);
+        return S_OK;
     }
     HRESULT GetIDsOfNames(WCHAR** names, UINT count, DISPID* ids) override
     {
@@ -64,14 +90,21 @@ public:
         for (UINT i = 0; i < count; ++i) {
             const auto member =
                 std::find_if(mDescription.members.begin(), mDescription.members.end(), [&](auto& entry) {
-                    return CompareNoCase(std::u16string_view(entry.second), names[i]) == 0;
+                    return CompareNoCase(std::u16string_view(entry.name), names[i]) == 0;
                 });
             const bool found = member != mDescription.members.end();
-            ids[i] = found ? member->first : DISPID_UNKNOWN;
+            ids[i] = found ? member->id : DISPID_UNKNOWN;
             if (!found)
                 result = DISP_E_UNKNOWNNAME;
         }
         return result;
+    }
+    HRESULT GetDocumentation(DISPID member, BSTR* name, BSTR* help, DWORD* context, BSTR* helpFile) override
+    {
+        if (member == MEMBERID_NIL)
+            return GiveTexts(mDescription.texts, name, help, context, helpFile);
+        const MemberDescription* known = Find(member);
+        return known ? GiveTexts({known->name, known->help}, name, help, context, helpFile) : TYPE_E_ELEMENTNOTFOUND;
     }
     HRESULT GetContainingTypeLib(ITypeLib** library, UINT* index) override
     {
@@ -96,28 +129,35 @@ public:
     }
 
 private:
+    const MemberDescription* Find(DISPID id) const
+    {
+        const auto member = std::ranges::find(mDescription.members, id, &MemberDescription::id);
+        return member != mDescription.members.end() ? &*member : nullptr;
+    }
+
     const ComPtr<Library> mLibrary;
     const TypeDescription& mDescription;
     const UINT mIndex;
 };
 
+HRESULT Library::GetTypeInfo(UINT index, ITypeInfo** info)
+{
+    *info = index < mTypes.size() ? new Type(*this, mTypes[index], index) : nullptr;
+    return *info ? S_OK : TYPE_E_ELEMENTNOTFOUND;
+}
+
 HRESULT Library::GetTypeInfoOfGuid(const GUID& type, ITypeInfo** info)
 {
-    *info = nullptr;
-    const auto description =
-        std::find_if(mTypes.begin(), mTypes.end(), [&](const TypeDescription& entry) { return entry.id == type; });
-    if (description == mTypes.end())
-        return TYPE_E_ELEMENTNOTFOUND;
-    *info = new Type(*this, *description, static_cast<UINT>(description - mTypes.begin()));
-    return S_OK;
+    const auto description = std::ranges::find(mTypes, type, &TypeDescription::id);
+    return GetTypeInfo(static_cast<UINT>(description - mTypes.begin()), info);
 }
 
 } // namespace
 
-ComPtr<ITypeLib> MakeTypeLibrary(const TLIBATTR& attributes, std::vector<TypeDescription> types)
+ComPtr<ITypeLib> MakeTypeLibrary(const TLIBATTR& attributes, std::vector<TypeDescription> types, TypeTexts texts)
 {
     ComPtr<ITypeLib> library;
-    library.Attach(new Library(attributes, std::move(types)));
+    library.Attach(new Library(attributes, std::move(types), std::move(texts)));
     return library;
 }
 

@@ -11,6 +11,7 @@
 namespace platform {
 
 inline constexpr WORD TYPEFLAG_FDUAL = 0x40; // members can also be called through the description
+inline constexpr DISPID MEMBERID_NIL = -1;   // the type itself, not one of its members
 
 struct TYPEATTR
 {
@@ -35,6 +36,8 @@ public:
     virtual HRESULT GetTypeAttr(TYPEATTR* attributes) = 0;
     virtual HRESULT GetNames(DISPID member, BSTR* names, UINT room, UINT* count) = 0; // the member, then its arguments
     virtual HRESULT GetIDsOfNames(WCHAR** names, UINT count, DISPID* ids) = 0;
+    // Each text may be left out.
+    virtual HRESULT GetDocumentation(DISPID member, BSTR* name, BSTR* help, DWORD* context, BSTR* helpFile) = 0;
     virtual HRESULT GetContainingTypeLib(ITypeLib** library, UINT* index) = 0;
     virtual HRESULT GetRecordInfo(IRecordInfo** record) = 0;
     virtual HRESULT Invoke(IDispatch* object, DISPID member, WORD flags, DISPPARAMS* parameters, VARIANT* result,
@@ -49,7 +52,11 @@ class ITypeLib : public IUnknown
 public:
     static constexpr GUID IID = InterfaceId(0x00020402);
     virtual HRESULT GetLibAttr(TLIBATTR* attributes) = 0;
+    virtual UINT GetTypeInfoCount() = 0;
+    virtual HRESULT GetTypeInfo(UINT index, ITypeInfo** info) = 0;
     virtual HRESULT GetTypeInfoOfGuid(const GUID& type, ITypeInfo** info) = 0;
+    // Of a type, or with -1 of the library. Each text may be left out.
+    virtual HRESULT GetDocumentation(int index, BSTR* name, BSTR* help, DWORD* context, BSTR* helpFile) = 0;
 
 protected:
     ~ITypeLib() = default;
@@ -62,13 +69,27 @@ HRESULT LoadRegTypeLib(const GUID& id, WORD major, WORD minor, LCID locale, ITyp
 
 // --- For who writes a component -------------------------------------------------------------------------------------
 
+struct TypeTexts
+{
+    std::u16string name = {};
+    std::u16string help = {}; // a line for people
+    std::u16string helpFile = {};
+};
+struct MemberDescription
+{
+    DISPID id;
+    std::u16string name;
+    std::u16string help = {};
+    std::vector<std::u16string> arguments = {};
+};
 struct TypeDescription
 {
     GUID id;
     WORD flags = 0;
-    std::vector<std::pair<DISPID, std::u16string>> members = {};
+    std::vector<MemberDescription> members = {};
     ComPtr<IRecordInfo> record = {};
+    TypeTexts texts = {};
 };
-ComPtr<ITypeLib> MakeTypeLibrary(const TLIBATTR& attributes, std::vector<TypeDescription> types);
+ComPtr<ITypeLib> MakeTypeLibrary(const TLIBATTR& attributes, std::vector<TypeDescription> types, TypeTexts texts = {});
 
 } // namespace platform

@@ -2,6 +2,7 @@
 #include "platform/framework/control.h"
 
 #include "platform/com/storage.h"
+#include "platform/com/type_info.h"
 #include "platform/system/text.h"
 
 #include <algorithm>
@@ -153,10 +154,16 @@ public:
     {
         if (!count)
             return E_POINTER;
-        *count = 0;
+        *count = mControl.DescribeMembers() ? 1 : 0;
         return S_OK;
     }
-    HRESULT GetTypeInfo(UINT, LCID, ITypeInfo**) override { return E_NOTIMPL; }
+    HRESULT GetTypeInfo(UINT index, LCID, ITypeInfo** info) override
+    {
+        if (!info)
+            return E_POINTER;
+        *info = index == 0 ? mControl.DescribeMembers().Detach() : nullptr;
+        return *info ? S_OK : index ? DISP_E_BADINDEX : E_NOTIMPL;
+    }
     HRESULT GetIDsOfNames(const GUID&, WCHAR** names, UINT count, LCID, DISPID* ids) override
     {
         return mControl.mMembers.GetIDsOfNames(names, count, ids);
@@ -230,6 +237,13 @@ public:
         if (aspect != DVASPECT_CONTENT || !size)
             return E_INVALIDARG;
         *size = mControl.mExtent;
+        return S_OK;
+    }
+    HRESULT GetMiscStatus(DWORD aspect, DWORD* status) override
+    {
+        if (!status)
+            return E_POINTER;
+        *status = aspect == DVASPECT_CONTENT ? mControl.GetMiscStatus() : 0;
         return S_OK;
     }
 
@@ -443,6 +457,11 @@ ULONG COleControl::ExternalRelease()
         delete this;
     }
     return left;
+}
+
+ComPtr<ITypeInfo> COleControl::DescribeMembers() const
+{
+    return {};
 }
 
 void* COleControl::GetInterfaceHook(const GUID&)

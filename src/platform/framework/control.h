@@ -49,6 +49,8 @@ public:
     virtual void OnResetState();                // every property to its default
     virtual BOOL OnSetExtent(const SIZE* size); // in 1/100 mm; false refuses it
     virtual void OnSetClientSite() {}
+    virtual DWORD GetMiscStatus() const { return 0; }  // OLEMISC_
+    virtual ComPtr<ITypeInfo> DescribeMembers() const; // null: nothing is known
 
 protected:
     ~COleControl() override;
