@@ -54,6 +54,18 @@ bool S_Event::IsClosing(int32_t id) const
 {
     return element == id && happening == Happening::Closing;
 }
+bool S_Event::IsWidthsOf(int32_t table) const
+{
+    return element == table && happening == Happening::Widths;
+}
+bool S_Event::IsOrderOf(int32_t table) const
+{
+    return element == table && happening == Happening::Order;
+}
+bool S_Event::IsDropOf(int32_t tree) const
+{
+    return element == tree && happening == Happening::Drop;
+}
 bool S_Event::IsMenuItem(int32_t item) const
 {
     return code == COM_MenuItemSelected && GetItem() == item;
@@ -92,6 +104,32 @@ int32_t S_Event::GetNamed(std::string_view name) const
 std::string S_Event::GetText() const
 {
     return texts.empty() ? entry : GetText(static_cast<size_t>(std::max(GetNamed("text"), 0)));
+}
+
+std::vector<int32_t> S_Event::GetWidths() const
+{
+    std::vector<int32_t> widths = GetNodes();
+    std::ranges::transform(widths, widths.begin(), Unscaled);
+    return widths;
+}
+
+std::vector<int32_t> S_Event::GetColumns() const
+{
+    const std::string bytes = GetBytes();
+    C_Buffer order = C_Buffer::FromBytes(bytes.data(), static_cast<int32_t>(bytes.size()));
+    std::vector<int32_t> columns;
+    for (int32_t column; order.ReadInt32(column);)
+        columns.push_back(column);
+    return columns;
+}
+
+// Behind their count.
+std::vector<int32_t> S_Event::GetNodes() const
+{
+    std::vector<int32_t> nodes;
+    for (int64_t i = 1; i <= GetNumber(); ++i)
+        nodes.push_back(static_cast<int32_t>(GetNumber(static_cast<size_t>(i))));
+    return nodes;
 }
 
 double S_Event::GetDouble() const

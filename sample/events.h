@@ -30,7 +30,10 @@ enum class Happening : uint8_t {
     File,
     Leaving,
     Opening,
-    Closing
+    Closing,
+    Widths,
+    Order,
+    Drop
 };
 
 struct S_Event
@@ -55,6 +58,9 @@ struct S_Event
     bool IsLeaving(int32_t id) const;     // the focus goes to GetNext
     bool IsOpening(int32_t id) const;     // what drops down, or in a tree the node of GetRow
     bool IsClosing(int32_t id) const;
+    bool IsWidthsOf(int32_t table) const; // somebody dragged the border of a column: GetWidths
+    bool IsOrderOf(int32_t table) const;  // or a whole one: GetColumns
+    bool IsDropOf(int32_t tree) const;    // GetNodes come behind the node of GetRow, or to the front where it is 0
     bool IsMenuItem(int32_t item) const;
     bool IsMenuRequest() const; // Update::Menu answers it; in a table with GetRow and GetColumn
     bool IsShortcut(Key key) const;
@@ -73,6 +79,9 @@ struct S_Event
     int32_t GetColumn() const { return GetNamed("column"); } // its element
     int32_t GetEntry() const { return GetNamed("entry"); }   // of a list, from 0; GetText is what it says
     const std::vector<int32_t>& GetSelected() const { return selected; } // all rows, entries or nodes
+    std::vector<int32_t> GetWidths() const;                              // of all columns
+    std::vector<int32_t> GetColumns() const;                             // their elements, from left to right
+    std::vector<int32_t> GetNodes() const;
     int32_t GetPage() const { return GetNamed("page"); }
     int32_t GetItem() const { return GetNamed("item"); } // of a menu
     int32_t GetNext() const { return GetNamed("next"); }

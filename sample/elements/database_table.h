@@ -14,6 +14,7 @@ class DatabaseTable : public ElementOf<DatabaseTable>
 {
 public:
     static constexpr Look<DatabaseTable> kLines{0x3000};
+    static constexpr Look<DatabaseTable> kMovesColumns{.exStyle = 0x1000};
 
     static constexpr S_EventFields kEvents[] = {{client::COM_DBTab_FetchData, "iib"},
                                                 {client::COM_DBTab_SelectionChanged, "row:S", Happening::Selection},
@@ -22,8 +23,8 @@ public:
                                                 {client::COM_TAB_RequestContextMenu, "column:k row:i"},
                                                 {client::COM_TAB_HeaderClicked, "column:i ii", Happening::Click},
                                                 {client::COM_TAB_UpdateCurrentCellRect, "iiiicii"},
-                                                {client::COM_Msk_UpdatePosSize, "v"},
-                                                {client::COM_TableColumnMoved, "column:i B"}};
+                                                {client::COM_Msk_UpdatePosSize, "v", Happening::Widths},
+                                                {client::COM_TableColumnMoved, "column:i B", Happening::Order}};
 
     DatabaseTable(int32_t id, int32_t records, int32_t pageSize = 50)
         : ElementOf(id, client::COM_CreateDBTabelle)

@@ -18,6 +18,7 @@ class Table : public ElementOf<Table>
 public:
     static constexpr Look<Table> kLines{0x3000}; // between the cells; tables have them from the beginning
     static constexpr Look<Table> kRowNumbers{0x4000};
+    static constexpr Look<Table> kMovesColumns{.exStyle = 0x1000}; // people drag them by their captions
     static constexpr Report<Table> kColumnWidths{0x100};
 
     static constexpr S_EventFields kEvents[] = {
@@ -28,11 +29,11 @@ public:
         {client::COM_TAB_HeaderClicked, "column:i ii", Happening::Click},
         {client::COM_OutTrigger, "column:i row:i next:i bb", Happening::Leaving},
         {client::COM_TAB_UpdateCurrentCellRect, "iiiibii"},
-        {client::COM_Msk_UpdatePosSize, "v"},
-        {client::COM_TableColumnMoved, "column:i B"},
+        {client::COM_Msk_UpdatePosSize, "v", Happening::Widths},
+        {client::COM_TableColumnMoved, "column:i B", Happening::Order},
         {client::COM_TREE_NodeExpand, "b row:i", Happening::Opening},
         {client::COM_TREE_NodeCollapse, "row:i", Happening::Closing},
-        {323, "vi"}};
+        {323, "v row:i", Happening::Drop}};
 
     Table(int32_t id, int32_t rows)
         : ElementOf(id, client::COM_CreateTabelle)
@@ -97,6 +98,11 @@ public:
     static S_Change Selected(std::vector<int32_t> rows)
     {
         return {0x20000, [rows](C_Buffer& buffer) { WriteNumbers(buffer, rows); }, {.selection = rows}};
+    }
+    // By a sortable column, counted from 0. 1 ascending, 2 descending, 0: as the rows came.
+    static S_Change Sorted(int32_t column, int32_t direction)
+    {
+        return {0x200000, [=](C_Buffer& buffer) { WriteInt32s(buffer, {column + 1, direction, kNone, 0}); }};
     }
 
 private:

@@ -18,6 +18,7 @@ class Tree : public ElementOf<Tree>
 {
 public:
     static constexpr EventFields kEvents = Table::kEvents;
+    static constexpr Report<Tree> kDrops{0x2}; // people may drag nodes among those of the same parent
 
     explicit Tree(int32_t id)
         : ElementOf(id, client::COM_CreateTreeTree)

@@ -65,6 +65,10 @@ protected:
                 rows += std::to_string(row) + ' ';
             return rows;
         }
+        if (const auto* calendar = dynamic_cast<C_Feme_Termine*>(&element)) {
+            const C_Fe__Termin* chosen = calendar->GetSelectedAppointment();
+            return chosen ? Utf8FromWide(chosen->GetLines().front().GetView()) : "";
+        }
         if (dynamic_cast<CListBox*>(&element))
             return std::to_string(SendMessage(Window(id), LB_GETCURSEL, 0, 0));
         std::string text = Text(id);
@@ -82,6 +86,7 @@ TEST_F(ServerLibrary, SetsWhateverAPersonCanChange)
         Element element;
         S_Change change;
         std::string shown;
+        std::vector<Element> columns{};
     } cases[] = {
         {"text", MaskEdit(kOne), MaskEdit::Value("Anna"), "Anna"},
         {"number", NumberEdit(kOne, 1, kNumber), NumberEdit::Value(7), "7.00"},
@@ -96,13 +101,28 @@ TEST_F(ServerLibrary, SetsWhateverAPersonCanChange)
         {"check box", CheckBox(kOne, "On"), CheckBox::Value(1), "1"},
         {"spin", SpinControl(kOne, 0, 9, 1), SpinControl::Value(5), "5"},
         {"list", ListBox(kOne, {"Tea", "Coffee", "Milk"}), ListBox::Selected({2}), "2"},
+        {"table",
+         sample::Table(kOne, 3),
+         sample::Table::Selected({0, 2}),
+         "0 2 ",
+         {TextColumn(kPart, "Name", 90, {"Tea", "Coffee", "Milk"}).In(kOne)}},
+        {"table over records",
+         DatabaseTable(kOne, 3),
+         DatabaseTable::Selected({2}),
+         "2 ",
+         {DatabaseColumn(kPart, "Name", 90, {"Tea", "Coffee", "Milk"}).In(kOne)}},
+        {"appointments", Calendar(kOne, kChristmas, kChristmas, {{kChristmas, kChristmas, "Dinner"}}),
+         Calendar::Selected(0), "Dinner"},
         {"long text", LongText(kOne, ""), LongText::Value("Anna"), "Anna"},
         {"script", LongText(kOne, "", "IF"), LongText::Value("IF"), "IF"},
         {"letter", RichText(kOne, ""), RichText::Value("{\\rtf1 Anna}"), "Anna"},
         {"page", HtmlText(kOne, ""), HtmlText::Value("<p>Anna</p>"), "Anna"},
     };
-    for (const auto& [kind, element, change, shown] : cases) {
-        Show(Form(kForm, "Form").Size(380, 280).Add(Element(element).At(10, 10, 200, 100)));
+    for (const auto& [kind, element, change, shown, columns] : cases) {
+        Form form = Form(kForm, "Form").Size(380, 280).Add(Element(element).At(10, 10, 200, 100));
+        for (const Element& column : columns)
+            form.Add(column);
+        Show(form);
         EXPECT_THAT(Shown(kOne), Not(HasSubstr(shown))) << kind;
         Say(Update(kForm).Set(kOne, change));
         EXPECT_THAT(Shown(kOne), HasSubstr(shown)) << kind;
@@ -137,11 +157,16 @@ TEST_F(ServerLibrary, NamesWhatEventsBring)
         kSecond,
         kBox,
         kPanel,
-        kUpload
+        kUpload,
+        kTree,
+        kNodes
     };
     Show(Form(kForm, "Form")
              .Size(400, 300)
-             .Add(sample::Table(kTable, 3).At(0, 0, 200, 100))
+             .Add(sample::Table(kTable, 3)
+                      .At(0, 0, 200, 100)
+                      .With(sample::Table::kMovesColumns)
+                      .Reports(sample::Table::kColumnWidths))
              .Add(TextColumn(kName, "Name", 100, {"Tea", "Coffee", "Milk"}).In(kTable))
              .Add(EditColumn(kPieces, "Pieces", 50, {"1", "2", "3"}).In(kTable))
              .Add(CheckColumn(kPaid, "Paid", 50, {false, false, false}).In(kTable))
@@ -151,7 +176,9 @@ TEST_F(ServerLibrary, NamesWhatEventsBring)
              .Add(TabPage(kFirst, "First").In(kTabs))
              .Add(TabPage(kSecond, "Second").In(kTabs).With(TabPage::kClosable))
              .Add(CheckBox(kBox, "Paid").At(200, 110, 90, 20))
-             .Add(Panel(kPanel).At(200, 140, 60, 40).With(Panel::kDragRight)));
+             .Add(Panel(kPanel).At(200, 140, 60, 40).With(Panel::kDragRight))
+             .Add(Tree(kTree).At(0, 180, 150, 90).Reports(Tree::kDrops))
+             .Add(NodeColumn(kNodes, "Name", 100, {{11, "Letters"}, {12, "Bills"}, {13, "Rest"}}).In(kTree)));
     Say(Update(kForm).Set(kTable, sample::Table::SeveralRows()));
     S_Event event;
     const auto next = [&](bool (S_Event::*happened)(int32_t) const, int32_t id) {
@@ -160,8 +187,8 @@ TEST_F(ServerLibrary, NamesWhatEventsBring)
         while (event.code != -1 && !(event.*happened)(id));
         return event.code != -1;
     };
-    const auto cell = [this](int column, int row) {
-        const auto& table = dynamic_cast<C_Feme_Tabelle&>(*Find(kTable));
+    const auto cell = [this](int column, int row, int32_t id = kTable) {
+        const auto& table = dynamic_cast<C_Feme_Tabelle&>(*Find(id));
         POINT point = table.GetCellRect(column, row).CenterPoint();
         ClientToScreen(table.m_hWnd, &point);
         return point;
@@ -195,6 +222,21 @@ TEST_F(ServerLibrary, NamesWhatEventsBring)
     while (event.code != -1 && !event.IsMenuRequest());
     EXPECT_EQ(event.GetRow(), 1);
     EXPECT_EQ(event.GetColumn(), kName);
+    Screen().Key(VK_ESCAPE);
+
+    const auto& table = dynamic_cast<C_Feme_Tabelle&>(*Find(kTable));
+    const POINT name = cell(1, 0), pieces = cell(2, 0);
+    const int header = name.y - table.GetCellRect(1, 0).Height();
+    Screen().Drag(POINT{name.x, header}, POINT{pieces.x + 10, header});
+    ASSERT_TRUE(next(&S_Event::IsOrderOf, kTable));
+    EXPECT_EQ(event.GetColumns(), (Numbers{kPieces, kName, kPaid}));
+    ASSERT_TRUE(next(&S_Event::IsWidthsOf, kTable));
+    EXPECT_NEAR(event.GetWidths().at(1), table.GetColumnWidth(2), 2); // they are rounded again afterwards
+    const POINT letters = cell(1, 0, kTree), rest = cell(1, 2, kTree);
+    Screen().Drag(letters, POINT{rest.x, rest.y + (rest.y - letters.y) / 6});
+    ASSERT_TRUE(next(&S_Event::IsDropOf, kTree));
+    EXPECT_EQ(event.GetNodes(), Numbers{11});
+    EXPECT_EQ(event.GetRow(), 13);
 }
 
 // A question to the client ends a package, and closing a form is one.

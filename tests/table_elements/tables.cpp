@@ -401,6 +401,12 @@ TEST_F(Tables, RowsKeepTheirNumbersWhenTheyAreSorted)
     grid.OnHeaderClick(1, 0, {}, 1); // the server answers with what waits for it
     Screen().Run();
     EXPECT_EQ(table.GetCellText(1, 0), u"Beer");
+    for (const auto& [direction, first] : {std::pair{2, u"Tea"}, {1, u"Beer"}, {0, u"Tea"}}) {
+        mServer.Send(Commands().Change(Update(kForm).Set(kList, sample::Table::Sorted(0, direction))));
+        mRun.Controller().SendHeartbeat(true);
+        Screen().Run();
+        EXPECT_EQ(table.GetCellText(1, 0), first) << "direction " << direction;
+    }
 }
 
 // The server says something about a cell, or its text does not fit.
