@@ -103,8 +103,10 @@ void TextLayout::BetweenWords(int limit)
 
 void TextLayout::BreakParagraph(size_t begin, size_t end, int limit)
 {
-    const auto add = [this](const TextLine& line) {
-        mLines.push_back({line.begin, line.end, Width(line.begin, line.end)});
+    // Letters of several scripts may take less room together than word by word; tabs lead to a place.
+    bool isSum = true;
+    const auto add = [&](const TextLine& line) {
+        mLines.push_back({line.begin, line.end, isSum ? line.width : Width(line.begin, line.end)});
     };
     TextLine line = {begin, begin, 0};
     size_t place = begin;
@@ -116,9 +118,12 @@ void TextLayout::BreakParagraph(size_t begin, size_t end, int limit)
         size_t next = word;
         while (next < end && !IsBlank(mText[next]) && (next == word || !BreaksBefore(next)))
             ++next;
-        // Letters of several scripts may take less room together than word by word.
-        int width = line.width + Width(place, next, line.width);
-        if (width > limit)
+        const std::u16string_view added = mText.substr(place, next - place);
+        const bool hasTab = mTabWidth && added.find(u'\t') != added.npos;
+        const int plain = hasTab ? -1 : mFace.PlainWidth(added);
+        isSum &= plain >= 0;
+        int width = std::min(line.width + (plain >= 0 ? plain : Width(place, next, line.width)), 0x3FFFFFFF);
+        if (width > limit && !isSum)
             width = Width(line.begin, next);
         if (line.end > line.begin && width > limit) {
             add(line);
@@ -127,6 +132,7 @@ void TextLayout::BreakParagraph(size_t begin, size_t end, int limit)
                 return;
             line = {word, word, 0};
             place = word;
+            isSum = true;
             continue;
         }
         line.end = next;

@@ -56,6 +56,12 @@ public:
     }
     int Width(std::u16string_view text) const
     {
+        const int width = PlainWidth(text);
+        return width < 0 ? ShapedWidth(text) : width;
+    }
+    // Of characters that stand side by side, wherever the text is cut. -1 for others.
+    int PlainWidth(std::u16string_view text) const
+    {
         int64_t width = 0;
         int any = 0;
         const Page* page = nullptr; // most characters of a text stand on the same one
@@ -69,7 +75,7 @@ public:
             any |= own;
             width += own;
         }
-        return any < 0 ? ShapedWidth(text) : static_cast<int>(std::min<int64_t>(width, 0x3FFFFFFF));
+        return any < 0 ? -1 : static_cast<int>(std::min<int64_t>(width, 0x3FFFFFFF));
     }
     // Null for plain texts, whose characters stand side by side.
     std::shared_ptr<const ShapedText> Shape(std::u16string_view text) const;
