@@ -53,6 +53,7 @@ public:
         mApplication.InitInstance();
         mWindow.CreateEx(0, nullptr, u"Demonstration", WS_OVERLAPPEDWINDOW | WS_CLIPCHILDREN | WS_VISIBLE, 0, 0,
                          size.cx, size.cy, 0, 0);
+        mApplication.m_pMainWnd = &mWindow; // which is called like the form
         RegisterPictures();
         ShowWindowIcon(mWindow.m_hWnd, kProgramIcon);
         RECT area;
