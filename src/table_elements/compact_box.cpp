@@ -385,7 +385,8 @@ HWND C_Feme_DBSKonfigBoxTableCompact::SetFocus(bool quiet)
     const bool canEdit = cell && !mRow.GetColumn(kFirstValues)->GetStamp().IsCellReadOnly(cell);
     const bool former = GetController()->AreFocusReportsOn();
     GetController()->SetFocusReports(former && !quiet);
-    const HWND before = platform::SetFocus(canEdit ? mRow.m_hWnd : mButton.m_hWnd);
+    const bool isLocked = !mButton.IsWindowEnabled(); // and still shows where the keyboard is
+    const HWND before = platform::SetFocus(canEdit || isLocked ? mRow.m_hWnd : mButton.m_hWnd);
     if (canEdit)
         mRow.EditCell(kFirstValues, 0);
     GetController()->SetFocusReports(former);

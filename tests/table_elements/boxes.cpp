@@ -322,4 +322,20 @@ TEST_F(Boxes, TheKeyboardStaysWhereItIs)
     EXPECT_EQ(box.GetCellText(4, 2), u"250,00 EUR") << "what was entered before";
 }
 
+// Or somebody would go on typing into the field that had the keyboard before.
+TEST_F(Boxes, TheServerLeadsTheKeyboardToALockedOne)
+{
+    using sample::Element;
+    const auto& box = Find<C_Feme_DBSKonfigBoxTableCompact>(kColours);
+    Screen().Click(Centre(Find<C_Feme_DBSKonfigBoxTable>(kBudgets), 4, 2));
+    mServer.Send(Commands().Change(
+        sample::Update(kForm)
+            .Attributes(kColours, {Element::kVisible.attributes | Element::kEnabled.attributes |
+                                   Element::kReadOnly.attributes | Element::kColouredFrame.attributes})
+            .Focus(kColours)));
+    mRun.Controller().SendHeartbeat(true);
+    Screen().Run();
+    EXPECT_TRUE(box.IsOwnWindow(platform::GetFocus()));
+}
+
 } // namespace
