@@ -120,7 +120,13 @@ void C_Feme_Registerseite::ApplyStyles(uint32_t oldAttributes)
         control->OnTabsChanged();
     }
     C_Feme_Panel::ApplyStyles(oldAttributes);
-    if (control)
+}
+
+// Its tab has the same colours.
+void C_Feme_Registerseite::QueueRedraw()
+{
+    C_Feme_Panel::QueueRedraw();
+    if (C_Feme_Register* control = GetTabControl())
         control->Invalidate(FALSE);
 }
 

@@ -23,6 +23,7 @@ public:
     bool UsesAlternateRect() const override { return false; }
     HWND SetFocus(bool quiet) override;
     bool UpdateFont() override;
+    void QueueRedraw() override;
     C_StringU FindContextMenuItem(std::span<const C_StringU> path) const override;
     void WriteXmlContent(C_XmlString& xml) const override;
 

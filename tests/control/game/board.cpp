@@ -61,13 +61,31 @@ void Board::BeginForm(Dice& dice, int32_t form)
         mThings[id] = {&kTabs, form, -1, 0, kTabs.choose(dice, Name(id))};
 }
 
+int32_t Board::PickRoom(Dice& dice, int32_t form) const
+{
+    const int32_t page = mThings.contains(form + kPanel) ? 1 + dice.UpTo(2) : 0;
+    const int32_t usual = dice.OneIn(2) ? form + kPanel + page : 0;
+    std::vector<int32_t> rooms;
+    for (const auto& [id, thing] : mThings)
+        if (thing.form == form && thing.kind->isRoom)
+            rooms.push_back(id);
+    return rooms.empty() || dice.OneIn(3) ? usual : dice.Pick(rooms);
+}
+
+bool Board::IsInside(int32_t id, int32_t container) const
+{
+    for (auto thing = mThings.find(id); thing != mThings.end(); thing = mThings.find(thing->second.container))
+        if (thing->first == container)
+            return true;
+    return false;
+}
+
 // -1 when there is no room left.
 int32_t Board::AddThing(Dice& dice, int32_t form)
 {
     const bool isOfCast = !mCast.kinds.empty() && dice.OneIn(2);
     const S_Kind& kind = dice.Pick(isOfCast ? mCast.kinds : dice.OneIn(5) ? GetTableKinds() : GetFieldKinds());
-    const int32_t page = mThings.contains(form + kPanel) ? 1 + dice.UpTo(2) : 0;
-    const int32_t container = dice.OneIn(2) ? form + kPanel + page : 0;
+    const int32_t container = PickRoom(dice, form);
     const int32_t slot = FindSlot(form, container, kind.height);
     if (slot < 0)
         return -1;
@@ -90,9 +108,14 @@ std::vector<Element> Board::MakeElements(int32_t id) const
     element.At(kMargin, kMargin + thing.slot * kSlot, kColumn, thing.kind->height);
     if (thing.container)
         element.In(thing.container);
+    const auto room = mThings.find(thing.container);
+    if (const auto look = room == mThings.end() ? nullptr : room->second.kind->lookInside)
+        element.With(look(id));
     std::vector<Element> elements{element};
     for (size_t i = 1; i <= thing.kind->parts.size(); ++i) {
         const int32_t part = id + static_cast<int32_t>(i);
+        if (!thing.kind->parts[i - 1].make)
+            continue;
         elements.push_back(mThings.at(part).kind->make(part, mThings.at(part).known).In(id));
     }
     return elements;
@@ -116,12 +139,31 @@ Form Board::Describe(int32_t id, const char* caption) const
     return form;
 }
 
+void Board::SetOwnParts(int32_t id, Update& update) const
+{
+    for (const S_Kind& part : mThings.at(id).kind->parts)
+        if (++id; !part.make)
+            update.Set(id, part.set(mThings.at(id).known));
+}
+
+void Board::Show(const Form& form, Commands& commands) const
+{
+    commands.Show(form);
+    Update update(form.GetId());
+    for (const auto& [id, thing] : mThings)
+        if (thing.form == form.GetId())
+            SetOwnParts(id, update);
+    if (!update.IsEmpty())
+        commands.Change(update);
+}
+
 Commands Board::GetStart()
 {
-    return Commands()
-        .Fonts({"Arial 8"})
-        .Formats({{kNumberFormat, "2.#(10).##"}, {kDateFormat, "1dd.MM.yyyy"}, {kEuroFormat, "5<F/>"}})
-        .Show(Describe(kMainForm, "Game"));
+    Commands commands;
+    commands.Fonts({"Arial 8"})
+        .Formats({{kNumberFormat, "2.#(10).##"}, {kDateFormat, "1dd.MM.yyyy"}, {kEuroFormat, "5<F/>"}});
+    Show(Describe(kMainForm, "Game"), commands);
+    return commands;
 }
 
 void Board::Forget(std::function<bool(int32_t id, const S_Thing& thing)> isGone)
@@ -245,7 +287,7 @@ void Board::SetAttributes(Dice& dice, Commands& commands)
     constexpr uint32_t kChoices[] = {kShown, kShown, kVisible, kEnabled, kShown | Element::kReadOnly.attributes};
     const int32_t id = PickThing(dice);
     S_Thing& thing = mThings.at(id);
-    if (thing.isPart)
+    if (thing.isPart && !thing.kind->isRoom)
         return;
     thing.attributes = dice.Pick(kChoices);
     commands.Change(Update(thing.form).Attributes(id, {thing.attributes | thing.kind->attributes}));
@@ -292,6 +334,7 @@ void Board::AddElement(Dice& dice, Commands& commands)
     Update update(form);
     for (const Element& element : MakeElements(id))
         update.Add(element);
+    SetOwnParts(id, update);
     commands.Change(update);
 }
 
@@ -300,13 +343,13 @@ void Board::RemoveElement(Dice& dice, Commands& commands)
     const int32_t id = PickThing(dice);
     const auto isWhole = [](const auto& entry) { return !entry.second.isPart && entry.second.container >= 0; };
     const auto stays = [&](const auto& entry) { // when the dialogs have closed
-        return isWhole(entry) && entry.first != id && entry.second.form == kMainForm;
+        return isWhole(entry) && !IsInside(entry.first, id) && entry.second.form == kMainForm;
     };
     if (!isWhole(*mThings.find(id)) || std::ranges::none_of(mThings, stays))
         return;
     commands.Change(Update(mThings.at(id).form).Remove(id));
     mTell("    the server removes " + Name(id));
-    Forget([id](int32_t one, const S_Thing& thing) { return one == id || (thing.isPart && thing.container == id); });
+    Forget([this, id](int32_t one, const S_Thing&) { return IsInside(one, id); });
 }
 
 void Board::AskPerson(Dice& dice, Commands& commands)
@@ -330,7 +373,7 @@ void Board::ShowDialog(Dice& dice, Commands& commands)
         AddThing(dice, form);
     mDialogs.push_back(form);
     const Form described = Describe(form, "Dialog");
-    commands.Show(mCast.hasWindows ? described : Form(described).Modal());
+    Show(mCast.hasWindows ? described : Form(described).Modal(), commands);
 }
 
 } // namespace game

@@ -55,7 +55,12 @@ private:
     int32_t AddThing(Dice& dice, int32_t form);
     std::vector<sample::Element> MakeElements(int32_t id) const;
     int32_t FindSlot(int32_t form, int32_t container, int32_t height) const;
+    int32_t PickRoom(Dice& dice, int32_t form) const; // on the form, or in what stands there
+    bool IsInside(int32_t id, int32_t container) const;
     sample::Form Describe(int32_t form, const char* caption) const;
+    // What parts have that come with what they are in: a form cannot say it.
+    void SetOwnParts(int32_t id, sample::Update& update) const;
+    void Show(const sample::Form& form, sample::Commands& commands) const;
     int32_t PickThing(Dice& dice);
     void Forget(std::function<bool(int32_t id, const S_Thing& thing)> isGone);
 

@@ -1,32 +1,244 @@
-// Containers that have a value.
+// Containers: everything else can stand in them, also other containers. The server moves, hides and removes them with
+// all that is in them.
 
 #include "tests/control/game/kinds.h"
 
+#include "sample/elements/grid_panel.h"
+#include "sample/elements/group_box.h"
+#include "sample/elements/hover_form.h"
+#include "sample/elements/panel.h"
+#include "sample/elements/splitter.h"
+#include "sample/elements/sub_form_combo.h"
 #include "sample/elements/tab_control.h"
+#include "sample/elements/tab_page.h"
 
 #include "forms/containers/tab_control.h"
 #include "forms/containers/tab_page.h"
 
 namespace game {
 
-using sample::Element;
-using sample::S_Event;
-using sample::TabControl;
+using namespace sample;
+
+namespace {
+
+constexpr int32_t kHeight = 115;
+
+// --- Tab controls ---------------------------------------------------------------------------------------------------
+
+Element MakeTabs(int32_t id, const std::string& value)
+{
+    return TabControl(id, std::stoi(value));
+}
+
+std::string ChoosePage(Dice& dice, const std::string& id)
+{
+    return std::to_string(std::stoi(id) + 1 + dice.UpTo(2));
+}
+
+S_Change SetPage(const std::string& value)
+{
+    return TabControl::Page(std::stoi(value));
+}
+
+std::string ShownPage(const C_Client__Element& element)
+{
+    const C_Feme_Registerseite* const page = dynamic_cast<const C_Feme_Register&>(element).GetCurrentPage();
+    return page ? std::to_string(page->GetId()) : "nothing";
+}
+
+std::optional<std::string> ToldPage(const S_Event& event, const std::string&)
+{
+    return event.code == COM_Reg_TabSelect ? std::optional(std::to_string(event.GetNumber())) : std::nullopt;
+}
+
+constexpr S_Kind kPage{
+    .name = "page",
+    .make = [](int32_t id, const std::string&) -> Element { return TabPage(id, "Page " + std::to_string(id)); },
+    .attributes = 0,
+    .isRoom = true,
+};
+constexpr S_Kind kPages[] = {kPage, kPage};
+
+// --- Splitters ------------------------------------------------------------------------------------------------------
+
+// The first panel tells how long it is; the other one has the rest.
+template <bool kIsRow>
+constexpr S_Kind kPanels[] = {
+    {.name = "first panel of a splitter",
+     .make = nullptr,
+     .choose =
+         [](Dice& dice, const std::string&) {
+             constexpr const char* kLengths[] = {"0", "30", "60", "100"};
+             return std::string(dice.Pick(kLengths));
+         },
+     .set = [](const std::string& value) -> S_Change {
+         constexpr uint32_t kPlaceGroup = 0x200;
+         return {kPlaceGroup, [length = std::stoi(value)](C_Buffer& buffer) {
+                     WriteInt32s(buffer, {0, 0, length, length});
+                 }};
+     },
+     .shown =
+         [](const C_Client__Element& element) {
+             const S_Rect4& rect = element.GetWindowRect();
+             return std::to_string(kIsRow ? rect.right - rect.left : rect.bottom - rect.top);
+         },
+     .told = [](const S_Event& event, const std::string&) -> std::optional<std::string> {
+         constexpr size_t kWidth = 2, kHeight = 3;
+         return event.code == COM_UpdateDelayedData
+                    ? std::optional(std::to_string(event.GetNumber(kIsRow ? kWidth : kHeight)))
+                    : std::nullopt;
+     },
+     .attributes = 0,
+     .isRoom = true},
+    {.name = "second panel of a splitter", .make = nullptr, .attributes = 0, .isRoom = true},
+};
+
+std::vector<POINT> FindBar(const C_Client__Element& element)
+{
+    const C_Client__Element& second = *element.AsPanel()->GetChildren()[1];
+    RECT rect{};
+    platform::GetWindowRect(second.GetHwnd(), &rect);
+    return {{rect.left - 3, rect.top + 10}, {rect.left + 10, rect.top - 3}};
+}
+
+// --- Forms that drop down -------------------------------------------------------------------------------------------
+
+constexpr S_Kind kPanel{
+    .name = "panel",
+    .make = [](int32_t id, const std::string&) -> Element { return Panel(id); },
+    .attributes = 0,
+    .isRoom = true,
+};
+constexpr S_Kind kPanelsOfCombo[] = {kPanel, kPanel};
+
+std::string ShownOpen(const C_Client__Element& element)
+{
+    return std::to_string(platform::IsWindowVisible(element.AsPanel()->GetChildren()[1]->GetHwnd()));
+}
+
+std::optional<std::string> ToldOpen(const S_Event& event, const std::string&)
+{
+    if (event.code != COM_OpenTrigger && event.code != COM_CloseTrigger)
+        return {};
+    return std::to_string(event.code == COM_OpenTrigger);
+}
+
+// --- Group boxes ----------------------------------------------------------------------------------------------------
+
+template <uint16_t kType> Element MakeGroup(int32_t id, const std::string&)
+{
+    return Element(id, kType).Own([](C_Buffer& buffer) {
+        WriteContainerFields(buffer);
+        buffer.WriteInt32(0);
+    });
+}
+
+constexpr S_Kind kFrameOfGroup[] = {
+    {.name = "frame", .make = [](int32_t id, const std::string&) -> Element { return GroupBox(id, "Group"); }},
+};
+constexpr S_Kind kBorderOfGroup[] = {
+    {.name = "border",
+     .make = [](int32_t id, const std::string&) -> Element {
+         return Element(id, COM_CreateGroupboxV12Border)
+             .Own([](C_Buffer& buffer) { WriteText(buffer, "Group"); })
+             .Framed();
+     }},
+};
+
+// --- The table ------------------------------------------------------------------------------------------------------
+
+Look<> WhenShown(int32_t id)
+{
+    constexpr Look<> kLooks[] = {HoverForm::kShownAlways, HoverForm::kShownUnderMouse, HoverForm::kShownElse};
+    return kLooks[id / 10 % 3];
+}
+
+const S_Kind kKinds[] = {
+    {.name = "panel",
+     .height = kHeight,
+     .make = [](int32_t id, const std::string&) -> Element { return Panel(id).Framed(); },
+     .isRoom = true},
+    {.name = "panel with bars under the mouse",
+     .height = kHeight,
+     .make = [](int32_t id, const std::string&) -> Element { return Panel(id, Panel::Bars::UnderMouse).Framed(); },
+     .isRoom = true},
+    {.name = "tab control",
+     .height = kHeight,
+     .make = MakeTabs,
+     .choose = ChoosePage,
+     .set = SetPage,
+     .shown = ShownPage,
+     .told = ToldPage,
+     .parts = kPages},
+    {.name = "splitter",
+     .height = kHeight,
+     .make = [](int32_t id, const std::string&) -> Element {
+         return Splitter(id, id + 1, id + 2).With(Splitter::kSideBySide).Reports(Splitter::kMoves);
+     },
+     .attributes = Splitter::kSideBySide.attributes,
+     .parts = kPanels<true>,
+     .handles = FindBar},
+    {.name = "splitter with panels one above the other",
+     .height = kHeight,
+     .make = [](int32_t id, const std::string&) -> Element {
+         return Splitter(id, id + 1, id + 2).Reports(Splitter::kMoves);
+     },
+     .attributes = 0,
+     .parts = kPanels<false>,
+     .handles = FindBar},
+    {.name = "grid in rows",
+     .height = kHeight,
+     .make = [](int32_t id, const std::string&) -> Element {
+         return GridPanel(id, 5, 3).Framed().Reports(GridPanel::kScrolling);
+     },
+     .isRoom = true},
+    {.name = "grid in columns",
+     .height = kHeight,
+     .make = [](int32_t id, const std::string&) -> Element {
+         return GridPanel(id, 5).Framed().With(GridPanel::kInColumns | GridPanel::kColumnsRight);
+     },
+     .attributes = (Element::kColouredFrame | GridPanel::kInColumns | GridPanel::kColumnsRight).attributes,
+     .isRoom = true},
+    {.name = "form that drops down",
+     .height = 21,
+     .make = [](int32_t id, const std::string&) -> Element {
+         return SubFormCombo(id, 200, kHeight).Reports(SubFormCombo::kOpening | SubFormCombo::kClosing);
+     },
+     .choose = [](Dice&, const std::string&) { return std::string("0"); },
+     .shown = ShownOpen,
+     .told = ToldOpen,
+     .parts = kPanelsOfCombo},
+    {.name = "form with two faces",
+     .height = kHeight,
+     .make = [](int32_t id, const std::string&) -> Element { return HoverForm(id, 0xF0FFFF).Framed(); },
+     .isRoom = true,
+     .lookInside = WhenShown},
+    {.name = "panel with a group box",
+     .height = kHeight,
+     .make = MakeGroup<COM_CreateGroupboxPanel>,
+     .attributes = 0,
+     .parts = kFrameOfGroup,
+     .isRoom = true},
+    {.name = "group",
+     .height = kHeight,
+     .make = MakeGroup<COM_CreateGroupboxV12>,
+     .attributes = 0,
+     .parts = kBorderOfGroup,
+     .isRoom = true},
+};
+
+} // namespace
+
+const S_Cast kContainers{kKinds};
 
 const S_Kind kTabs = {
-    "tab control",
-    0,
-    [](int32_t id, const std::string& value) -> Element { return TabControl(id, std::stoi(value)); },
-    [](Dice& dice, const std::string& id) { return std::to_string(std::stoi(id) + 1 + dice.UpTo(2)); },
-    [](const std::string& value) { return TabControl::Page(std::stoi(value)); },
-    [](const C_Client__Element& element) {
-        return std::to_string(dynamic_cast<const C_Feme_Register&>(element).GetCurrentPage()->GetId());
-    },
-    [](const S_Event& event, const std::string&) {
-        return event.code == COM_Reg_TabSelect ? std::optional(std::to_string(event.GetNumber())) : std::nullopt;
-    },
-    false,
-    0,
+    .name = "tab control",
+    .make = MakeTabs,
+    .choose = ChoosePage,
+    .set = SetPage,
+    .shown = ShownPage,
+    .told = ToldPage,
+    .attributes = 0,
 };
 
 } // namespace game

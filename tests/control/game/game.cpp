@@ -139,7 +139,9 @@ std::string Game::Play(std::vector<uint32_t> steps)
 void Game::Act(Dice& dice, const std::string& before)
 {
     const std::vector<HWND> windows = GetWindows();
-    mTell(before + ActSomehow(dice, windows));
+    const std::vector<POINT> handles = GetHandles();
+    mTell(before +
+          (handles.empty() || !dice.OneIn(5) ? ActSomehow(dice, windows) : DragAway(dice, dice.Pick(handles))));
 }
 
 void Game::Step(uint32_t seed)
@@ -321,6 +323,16 @@ std::vector<HWND> Game::GetWindows()
          part = platform::GetWindow(part, platform::GW_HWNDNEXT))
         windows.push_back(part);
     return windows;
+}
+
+std::vector<POINT> Game::GetHandles()
+{
+    std::vector<POINT> handles;
+    for (const auto& [id, thing] : mBoard.GetThings())
+        if (const C_Client__Element* element = thing.kind->handles ? mRun->Controller().FindElement(id) : nullptr;
+            element && platform::IsWindowVisible(element->GetHwnd()))
+            std::ranges::copy(thing.kind->handles(*element), std::back_inserter(handles));
+    return handles;
 }
 
 } // namespace game

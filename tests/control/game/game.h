@@ -48,6 +48,7 @@ private:
     void CheckValues(bool evenWithKeyboard);
     void CheckPicture();
     std::vector<HWND> GetWindows();
+    std::vector<POINT> GetHandles();
 
     const Tell mTell;
     TestStage mStage;

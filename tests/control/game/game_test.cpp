@@ -83,6 +83,11 @@ TEST(GameWith, Editors)
     PlayWith(kEditors);
 }
 
+TEST(GameWith, Containers)
+{
+    PlayWith(kContainers);
+}
+
 } // namespace
 
 } // namespace game

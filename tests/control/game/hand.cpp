@@ -98,6 +98,14 @@ std::string Name(POINT point)
 
 } // namespace
 
+std::string DragAway(Dice& dice, POINT handle)
+{
+    constexpr int kFarthest = 120;
+    const POINT to{handle.x - kFarthest + dice.UpTo(2 * kFarthest), handle.y - kFarthest + dice.UpTo(2 * kFarthest)};
+    hand::Drag(handle, to);
+    return "drags what is at " + Name(handle) + " to " + Name(to);
+}
+
 std::string ActSomehow(Dice& dice, std::span<const HWND> windows)
 {
     constexpr std::u16string_view kTexts[] = {u"a", u"b", u"ab", u"1", u"12", u"7,5", u"t", u"2403", u" ", u"x y"};

@@ -21,5 +21,6 @@ void Drag(POINT from, POINT to);
 
 // Does something that comes to mind, mostly to one of the windows. Answers it in words.
 std::string ActSomehow(Dice& dice, std::span<const HWND> windows);
+std::string DragAway(Dice& dice, POINT handle);
 
 } // namespace game

@@ -56,6 +56,9 @@ struct S_Kind
     bool isAnswered = false;                                   // the server sends what it has heard
     std::string (*textOf)(const std::string& value) = nullptr; // where equal values may be written in different ways
     bool isOneOfAll = false;                                   // a part: when it becomes "1", the others become "0"
+    bool isRoom = false;                                       // other things stand in it, whatever they are
+    sample::Look<> (*lookInside)(int32_t id) = nullptr;        // that those need
+    std::vector<POINT> (*handles)(const C_Client__Element& element) = nullptr; // on the screen, to drag it by
 };
 
 inline constexpr int32_t kNumberFormat = 1, kDateFormat = 2, kEuroFormat = 3; // in Commands::Formats
@@ -69,7 +72,7 @@ struct S_Cast
     std::span<const S_Kind> kinds{};
     bool hasWindows = false; // forms that stand beside each other, where others are dialogs
 };
-extern const S_Cast kUsualCast, kWindows, kTrees, kTableTrees, kBoxes, kBars, kEditors;
+extern const S_Cast kUsualCast, kWindows, kTrees, kTableTrees, kBoxes, kBars, kEditors, kContainers;
 
 extern const S_Kind kTabs; // with two pages, whose numbers follow
 
