@@ -100,4 +100,8 @@ private:
     int32_t mContentHeight = 0;
 };
 
+extern template class T_EditElement<C_Gui_CurrencyEditline>;
+extern template class T_EditElement<C_Gui_MaskEditline>;
+extern template class T_EditElement<C_Gui_NumEditline>;
+
 } // namespace client

@@ -36,7 +36,7 @@ void DecodeAgain(C_StringU& value)
 
 } // namespace
 
-class C_XmlSaxParser::C_Handler : private I_XmlEvents
+class C_XmlSaxParser::C_Handler final : private I_XmlEvents
 {
 public:
     explicit C_Handler(C_XmlObject* root)
