@@ -10,7 +10,7 @@
 
 namespace client {
 
-struct S_ElementAddress
+struct alignas(uint64_t) S_ElementAddress // threads exchange it in one piece
 {
     DWORD thread = 0;
     int32_t id = -1;
