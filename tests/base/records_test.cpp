@@ -55,6 +55,7 @@ TEST(Buffer, ReadsOnlyWhatIsThere)
     EXPECT_TRUE(reader.ReadInt8(byte));
     EXPECT_EQ(byte, 'a');
     EXPECT_FALSE(reader.ReadInt8(byte));
+    EXPECT_TRUE(reader.ReadBytes(nullptr, 0)) << "a value without bytes";
 
     // Announced sizes beyond the data take no room and give nothing.
     C_Buffer liar;

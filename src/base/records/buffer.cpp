@@ -1,5 +1,7 @@
 #include "base/records/buffer.h"
 
+#include <algorithm>
+
 namespace client {
 
 namespace {
@@ -329,7 +331,7 @@ bool C_Buffer::ReadBytes(void* target, int32_t n)
 {
     if (n < 0 || !CanRead(n))
         return false;
-    std::memcpy(target, GetData() + mPosition, static_cast<size_t>(n));
+    std::copy_n(GetData() + mPosition, n, static_cast<uint8_t*>(target)); // no bytes may go nowhere
     mPosition += static_cast<uint32_t>(n);
     return true;
 }
