@@ -48,6 +48,7 @@ TEST(Buffer, ReadsOnlyWhatIsThere)
     EXPECT_TRUE(reader.ReadInt16(value));
     EXPECT_FALSE(reader.ReadInt32(wide));
     EXPECT_EQ(wide, -1);
+    EXPECT_TRUE(reader.ReadBytes(nullptr, 0)) << "a value without bytes";
     EXPECT_TRUE(reader.ReadInt16(value));
     EXPECT_EQ(value, 8);
     EXPECT_FALSE(reader.ReadStringA(text)) << "no terminator before the end";
@@ -55,7 +56,6 @@ TEST(Buffer, ReadsOnlyWhatIsThere)
     EXPECT_TRUE(reader.ReadInt8(byte));
     EXPECT_EQ(byte, 'a');
     EXPECT_FALSE(reader.ReadInt8(byte));
-    EXPECT_TRUE(reader.ReadBytes(nullptr, 0)) << "a value without bytes";
 
     // Announced sizes beyond the data take no room and give nothing.
     C_Buffer liar;
