@@ -190,6 +190,12 @@ int32_t C_Gui_TabStampImage::GetContentWidth(C_Gui_TabField& cell) const
     return image ? image->GetWidth() : 0;
 }
 
+int32_t C_Gui_TabStampImage::GetStandardHeight() const
+{
+    const S_CellMargins margins = GetMargins();
+    return mbFixedSize ? margins.top + ScaleWidgetSize(mSize) + margins.bottom : C_Gui_TabStamp::GetStandardHeight();
+}
+
 int32_t C_Gui_TabStampImage::MeasureContent(C_Gui_TabField& cell, int32_t width, bool, bool)
 {
     const C_Gui_TabFieldNum* number = AsNumberCell(&cell);

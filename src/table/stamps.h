@@ -77,6 +77,7 @@ public:
     bool HasVariableHeight() const override { return !mbFixedSize; }
     C_StringU MakeText(C_Gui_TabField& cell) override;
     int32_t GetContentWidth(C_Gui_TabField& cell) const override;
+    int32_t GetStandardHeight() const override;
 
 protected:
     int32_t MeasureContent(C_Gui_TabField& cell, int32_t width, bool focused, bool selected) override;

@@ -91,26 +91,28 @@ void C_Feme_DBSKonfigBoxTable::FindOwnHeight()
 void C_Feme_DBSKonfigBoxTable::UpdateColumn(const C_Fe__KBColumnData& column, uint32_t groups)
 {
     C_Fe__KBTableData::UpdateColumn(column, groups);
-    GetHeader().SetShown(HasTitles());
+    if (groups != 0)
+        GetHeader().SetShown(HasTitles());
 }
 
 // --- The element ----------------------------------------------------------------------------------------------------
 
-// Without a choice, one begins with the first option.
+// Without a choice, one begins with the first option; that is no choice yet.
 void C_Feme_DBSKonfigBoxTable::OnSetFocus(CWnd* former)
 {
     C_Gui_DBSKonfigBoxTable::OnSetFocus(former);
     int32_t column, row;
-    if (GetSelection().GetCount() == 0 && !GetCurrentCell(column, row) && GetRowCount() > 0)
+    mbBeginsAnew = GetSelection().GetCount() == 0 && !GetCurrentCell(column, row) && GetRowCount() > 0;
+    if (mbBeginsAnew)
         SetCurrentCell(std::min(int32_t{kFirstValues}, GetColumnCount() - 1), 0, {.select = false});
 }
 
-// A box speaks for the column in which it is.
+// A box speaks for the column in which somebody is.
 void C_Feme_DBSKonfigBoxTable::OnFocusChange(C_Client__Element* previous)
 {
     int32_t column, row;
     GetCurrentCell(column, row);
-    if (C_Fe__KBColumnData* element = FindColumn(column))
+    if (C_Fe__KBColumnData* element = mbBeginsAnew ? nullptr : FindColumn(column))
         element->C_Client__Element::OnFocusChange(previous);
     else
         C_Client__Element::OnFocusChange(previous);

@@ -54,6 +54,7 @@ private:
     void FindOwnHeight();
 
     bool mbStandsBelow = false; // what its panel held before
+    bool mbBeginsAnew = false;  // the keyboard came, and nothing was chosen
 };
 
 } // namespace client

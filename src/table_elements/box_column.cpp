@@ -197,7 +197,7 @@ void C_Fe__KBColumnData::FillCell(C_Gui_TabField& cell, int32_t row, bool isValu
                           (mKind->frame == Frame::ByAttribute && mAttributeWord & kColouredFrame);
     cell.SetFlag(C_Gui_TabField::kFramed, hasFrame);
     switch (cell.GetKind()) {
-    case Kind::Plain: cell.SetText(IsMarked(row) ? u"1" : u"0"); return;
+    case Kind::Plain: cell.SetText(text.IsEmpty() ? C_StringU(u"0") : text); return;
     case Kind::Number:
         AsNumberCell(&cell)->SetValue(value);
         cell.SetText(text);
@@ -258,14 +258,18 @@ bool C_Fe__KBColumnData::RunShortcutAction(const S_ShortcutEntry& entry)
     if (entry.action != ShortcutAction::SetValue || grids.empty())
         return false;
     TakeFocusForAction();
-    C_Gui_DBSKonfigBoxTable& grid = *grids.front();
+    const bool folds = grids.size() > 1;
+    C_Gui_DBSKonfigBoxTable& grid = *grids.back(); // where people enter values
     int32_t column, place;
     grid.GetCurrentCell(column, place);
     column = grid.FindGridColumn(*this);
-    if (entry.parameters.GetCount() > 0)
+    if (folds)
+        place = 0;
+    else if (entry.parameters.GetCount() > 0)
         place = FindRecordedRow(grid, entry, column);
     if (C_Gui_TabField* cell = grid.GetField(column, place)) {
         EnterRecordedValue(*cell, entry.text);
+        grid.GetEdit().RefreshEditor();
         mBox->OnCellEditDone(grid, column, grid.DisplayToRow(place));
     }
     return true;

@@ -38,7 +38,7 @@ void C_Fe__KBTableData::ReadCreationFields(C_Buffer& reader)
         if (mElement.GetProtocol() >= kSince[i])
             reader.ReadInt32(mBoxColours[kPlace[i]]);
     }
-    reader.ReadInt32(mBoxColumns);
+    reader.ReadInt32Or(0); // columns, which follow
     reader.ReadInt32(mBoxRows);
     mSelectedRow = reader.ReadInt32Or(-1);
     mbShowsHeader = reader.ReadBoolOr(false);
@@ -47,7 +47,7 @@ void C_Fe__KBTableData::ReadCreationFields(C_Buffer& reader)
     reader.ReadInt32(mSortDirection);
     reader.ReadMultiStringU(mText);
     reader.ReadInt32(mDropDownRows);
-    mbOption = reader.ReadBoolOr(false);
+    mGrids.front()->tellsAmountsAtOnce = reader.ReadBoolOr(false);
 }
 
 void C_Fe__KBTableData::ReadBoxRecord(C_Buffer& reader, uint32_t groups)
@@ -56,7 +56,7 @@ void C_Fe__KBTableData::ReadBoxRecord(C_Buffer& reader, uint32_t groups)
         ReadCreationFields(reader);
     } else {
         if (groups & kColumnCountGroup)
-            reader.ReadInt32(mBoxColumns);
+            reader.ReadInt32Or(0);
         if (groups & kRowCountGroup)
             reader.ReadInt32(mBoxRows);
         if (groups & kSelectedRowGroup)

@@ -44,6 +44,7 @@ public:
     void ShowColumnLines(bool shown) { ShowLines(false, shown); }
 
 protected:
+    enum class RecordedClick : int32_t { Choice, Question };
     enum BoxGroup : uint32_t {
         kSelectedRowGroup = 0x10000,
         kSortGroup = 0x40000,
@@ -69,7 +70,6 @@ protected:
 
     std::vector<C_Gui_DBSKonfigBoxTable*> mGrids;
     int32_t mBoxRows = 0;
-    int32_t mBoxColumns = 0;
     int32_t mValueRow = -1; // whose value the value column shows
     int32_t mValueColumn = -1;
     int32_t mSelectedRow = -1;
@@ -80,7 +80,6 @@ protected:
     bool mbSelectionDue = false;
 
 private:
-    enum class RecordedClick : int32_t { Choice, Question };
     void RecordClick(C_Buffer& event, int32_t gridColumn, int32_t row, RecordedClick kind) const;
     void ReadCreationFields(C_Buffer& reader);
     void SetLineColour(bool ofRows, int32_t colour);
@@ -95,7 +94,6 @@ private:
     int32_t mSortColumn = -1;
     int32_t mSortDirection = 0;
     C_StringU mText;
-    bool mbOption = false;
     bool mbOrderDue = false; // that of the server
     bool mbSortDue = false;  // the same one, for other values
 };

@@ -102,7 +102,7 @@ void C_Gui_DBSKonfigBoxTable::SetUpStamp(C_Gui_TabStamp& stamp, const C_Fe__KBCo
     const C_Client__PanelBase& box = mBox->GetBoxElement();
     const bool isEnabled = box.IsInsideEnabled() || box.IsInsideReadOnly();
     stamp.textColour = isEnabled ? column.GetForeColor() : kGrey;
-    stamp.backColour = mRole == Role::List || !isEnabled ? box.GetBackColor() : column.GetBackColor();
+    stamp.backColour = isEnabled ? column.GetBackColor() : box.GetBackColor();
     stamp.markFlags = markFlags;
     if (dynamic_cast<const C_Gui_TabStampImage*>(&stamp)) // in any colours, also in those of the mark
         stamp.markFlags &= ~C_Gui_TabStamp::kMarkRow;
@@ -135,7 +135,7 @@ void C_Gui_DBSKonfigBoxTable::UpdateBoxColumn(const C_Fe__KBColumnData& column)
     // Where the list folds out, the marks only say which row the box shows.
     const bool isMark = mRole != Role::Whole && column.GetKind().isChoice;
     GetColumn(place)->SetCaption(0, column.GetTitle(), {}, false, false, column.GetCaptionAlignment());
-    if (GetHeader().SetColumnHidden(place, isMark || !column.IsVisible()))
+    if (GetHeader().SetColumnHidden(place, isMark || !column.IsVisible() || IsTooNarrow(column)))
         UpdateLayout();
     SetUpStamp(GetColumn(place)->GetStamp(), column);
     for (int32_t row = 0; row < GetRowCount(); ++row) {
@@ -143,6 +143,15 @@ void C_Gui_DBSKonfigBoxTable::UpdateBoxColumn(const C_Fe__KBColumnData& column)
             SetUpCell(*cell, column);
     }
     Invalidate();
+}
+
+// Some servers leave the first column with values without room for any.
+bool C_Gui_DBSKonfigBoxTable::IsTooNarrow(const C_Fe__KBColumnData& column) const
+{
+    constexpr int32_t kTooNarrow = 4;
+    const int32_t width = column.GetServerRect()[kRight];
+    return mRole != Role::Whole && FindGridColumn(column) == kFirstValues && GetColumnCount() > kFirstValues + 1 &&
+           width > 0 && width <= kTooNarrow;
 }
 
 void C_Gui_DBSKonfigBoxTable::RefillBoxColumn(const C_Fe__KBColumnData& column)
@@ -230,11 +239,13 @@ void C_Gui_DBSKonfigBoxTable::FillCell(C_Gui_TabField& cell)
 void C_Gui_DBSKonfigBoxTable::SetUpCell(C_Gui_TabField& cell, const C_Fe__KBColumnData& column) const
 {
     const bool isValue = IsForValue(cell, column);
-    const bool isPinned = DisplayToRow(cell.GetRow()) == column.GetPinnedRow();
+    // The row of the server's own value can be chosen, too.
+    const bool isPinned = DisplayToRow(cell.GetRow()) == column.GetPinnedRow() && !column.GetKind().isChoice;
     const bool isLocked = mRole != Role::Whole || column.IsInsideReadOnly() || column.GetKind().isDate;
     cell.SetFlag(C_Gui_TabField::kReadOnly, isPinned || (!isValue && isLocked));
     const bool canChange = options.isInteractive && !IsElementReadOnly();
-    cell.SetColours(kDefaultColour, !isValue ? kDefaultColour : canChange ? kWritable : kLockedValue);
+    const bool hasOwnColour = isValue && mRole == Role::Whole;
+    cell.SetColours(kDefaultColour, !hasOwnColour ? kDefaultColour : canChange ? kWritable : kLockedValue);
 }
 
 // --- Order and selection --------------------------------------------------------------------------------------------
@@ -292,10 +303,13 @@ void C_Gui_DBSKonfigBoxTable::SelectRowQuiet(int32_t row)
     GetCurrentCell(column, former);
     if (IsRowSelected(place) && former == place)
         return;
+    const bool types = GetEditorWindow();
     ClearSelection();
     const int32_t first = mRole == Role::Whole ? kChoices : kFirstValues;
-    if (SelectRow(place))
+    if (SelectRow(place) && !types)
         SetCurrentCell(std::min(std::max(column, first), GetColumnCount() - 1), place, {.select = false});
+    else if (types)
+        SetCurrentCell(column, former, {.makeVisible = false, .select = false});
 }
 
 void C_Gui_DBSKonfigBoxTable::SelectMarkedRow(int32_t row)
@@ -317,10 +331,43 @@ void C_Gui_DBSKonfigBoxTable::TellClick(int32_t column, int32_t row, bool chosen
 {
     if (column <= 0 || row < 0 || std::exchange(mbTold, true))
         return;
-    mToldColumn = column;
-    mToldRow = DisplayToRow(row);
-    mbToldChoice = chosen;
-    mBox->OnCellClick(*this, column, mToldRow, chosen);
+    const S_Step step{column, DisplayToRow(row), chosen};
+    if (!tellsAmountsAtOnce && IsOpenAmount(column, row))
+        mUntold = step;
+    else
+        Tell(step);
+}
+
+void C_Gui_DBSKonfigBoxTable::Tell(const S_Step& step)
+{
+    mTold = step;
+    mUntold.reset();
+    mBox->OnCellClick(*this, mTold.column, mTold.row, mTold.chosen);
+}
+
+void C_Gui_DBSKonfigBoxTable::TellUntold(int32_t column, int32_t row)
+{
+    if (mUntold && mUntold->column == column && mUntold->row == DisplayToRow(row))
+        Tell(S_Step(*mUntold));
+}
+
+bool C_Gui_DBSKonfigBoxTable::IsOpenAmount(int32_t column, int32_t row) const
+{
+    C_Gui_TabField* const cell = mRole == Role::Whole ? GetField(column, row) : nullptr;
+    return AsCurrencyCell(cell) && !cell->GetStamp()->IsCellReadOnly(cell);
+}
+
+bool C_Gui_DBSKonfigBoxTable::IsMark(int32_t column) const
+{
+    return GetColumn(column) && GetColumn(column)->GetStamp().IsCheckBox();
+}
+
+bool C_Gui_DBSKonfigBoxTable::ChangesWithSpace(int32_t column, int32_t row) const
+{
+    C_Gui_TabField* const cell = IsMark(column) ? GetField(column, row) : nullptr;
+    const C_Fe__KBColumnData* element = FindColumn(column);
+    const bool isChosen = cell && element && element->GetKind().isChoice && C_Gui_TabStampCheckBox::GetState(*cell);
+    return cell && !isChosen && !cell->GetStamp()->IsCellReadOnly(cell);
 }
 
 bool C_Gui_DBSKonfigBoxTable::IsValueRow(int32_t row) const
@@ -336,8 +383,8 @@ bool C_Gui_DBSKonfigBoxTable::IsValueRow(int32_t row) const
 bool C_Gui_DBSKonfigBoxTable::IsChosenValue(const CPoint& point) const
 {
     const int32_t place = RowFromY(point.y);
-    return mbToldChoice && mToldColumn >= kFirstValues && ColumnFromPoint(point) >= kFirstValues &&
-           IsRowSelected(place) && DisplayToRow(place) == mToldRow && IsValueRow(mToldRow);
+    return mTold.chosen && mTold.column >= kFirstValues && ColumnFromPoint(point) >= kFirstValues &&
+           IsRowSelected(place) && DisplayToRow(place) == mTold.row && IsValueRow(mTold.row);
 }
 
 void C_Gui_DBSKonfigBoxTable::OnSetFocus(CWnd* former)
@@ -352,10 +399,11 @@ void C_Gui_DBSKonfigBoxTable::OnKillFocus(CWnd* next)
     mBox->OnGridLeft();
 }
 
-// The keyboard may have been in the editor alone.
-void C_Gui_DBSKonfigBoxTable::OnCellEditEnded(int32_t, int32_t, bool, HWND)
+void C_Gui_DBSKonfigBoxTable::OnCellEditEnded(int32_t column, int32_t row, bool applied, HWND)
 {
-    mBox->OnGridLeft();
+    if (applied)
+        TellUntold(column, row);
+    mBox->OnGridLeft(); // the keyboard may have been in the editor alone
 }
 
 void C_Gui_DBSKonfigBoxTable::OnLButtonDown(UINT flags, CPoint point)
@@ -397,8 +445,9 @@ void C_Gui_DBSKonfigBoxTable::OnCellClick(int32_t column, int32_t row, const CPo
 // The choice goes before its mark.
 void C_Gui_DBSKonfigBoxTable::OnCellValueChanged(int32_t column, int32_t row)
 {
-    if (column == kChoices)
+    if (IsMark(column))
         TellClick(column, row, true);
+    TellUntold(column, row);
     mBox->OnCellEditDone(*this, column, DisplayToRow(row));
 }
 
@@ -427,33 +476,42 @@ void C_Gui_DBSKonfigBoxTable::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
     mbTold = false;
     mbMoved |= key >= VK_PRIOR && key <= VK_DOWN;
-    if (mRole == Role::ChosenRow && key == VK_DOWN && mBox->OpenDropDown())
-        return;
     C_Gui_Table::OnKeyDown(key, repeat, flags);
     if (mRole == Role::List && key == VK_F1)
         mBox->OnHelpKey();
 }
 
+// Below the one row is the list, also for whoever edits that row.
+void C_Gui_DBSKonfigBoxTable::MoveByKey(UINT key)
+{
+    if (mRole != Role::ChosenRow || key != VK_DOWN || !mBox->OpenDropDown())
+        C_Gui_Table::MoveByKey(key);
+}
+
 // Typing finds an option, whatever kind of column has the names.
 void C_Gui_DBSKonfigBoxTable::OnChar(UINT character, UINT repeat, UINT flags)
 {
-    int32_t column, row;
-    if (mRole == Role::List && character > VK_SPACE && GetCurrentCell(column, row))
+    int32_t column, row, former;
+    GetCurrentCell(column, former);
+    if (mRole == Role::List && character > VK_SPACE && column >= 0)
         GetTypeAhead().OnChar(column, static_cast<char16_t>(character));
     else
         C_Gui_Table::OnChar(character, repeat, flags);
+    if (mRole == Role::Whole && GetCurrentCell(column, row) && row != former)
+        TellClick(column, row, false);
 }
 
 void C_Gui_DBSKonfigBoxTable::OnCellKeyDown(int32_t column, int32_t row, UINT key)
 {
-    const bool chooses = (key == VK_RETURN || key == VK_SPACE) && !GetEditorWindow();
-    const bool moves = key >= VK_PRIOR && key <= VK_DOWN && mRole == Role::Whole &&
-                       (column != mToldColumn || DisplayToRow(row) != mToldRow);
-    const bool isMark = column == kChoices && key == VK_SPACE; // changes with the character that follows
+    const bool chooses = key == VK_RETURN || key == VK_SPACE;
+    const bool isStep = (key >= VK_PRIOR && key <= VK_DOWN) || (key == VK_TAB && !IsMark(column));
+    const bool moves = isStep && mRole == Role::Whole && (column != mTold.column || DisplayToRow(row) != mTold.row);
     const C_Gui_TabField* cell = GetField(column, row);
     if (chooses && mRole != Role::List && column == kFirstValues && cell && cell->Has(C_Gui_TabField::kReadOnly))
         return;
-    if ((chooses && !isMark) || (moves && column > kSymbols))
+    if (key == VK_SPACE && ChangesWithSpace(column, row)) // with the character that follows
+        return;
+    if (chooses || (moves && column > kSymbols))
         TellClick(column, row, chooses && column <= kFirstValues);
 }
 

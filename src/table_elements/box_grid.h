@@ -56,16 +56,20 @@ public:
     void SortAgain(); // values have changed
     void EndOrder();
     void TurnOrder(int32_t gridColumn); // a click on its caption; on that of the symbols, it ends the order
-    void SelectRowQuiet(int32_t row);   // -1: none
+    void SelectRowQuiet(int32_t row);   // -1: none; whoever types goes on
     void SelectMarkedRow(int32_t row);  // whoever went on to another row stays there
     void ShowChosenRow(int32_t row);
     void SetRowHeight(int32_t height); // of the one row
 
     int32_t DisplayToRow(int32_t place) const override;
     int32_t RowToDisplay(int32_t row) const override;
+    void MoveByKey(UINT key) override;
 
     // Set by the box: how chosen rows and the current cell are marked.
     uint32_t markFlags = C_Gui_TabStamp::kMarkCurrentFrame;
+    // Else the server hears of a click into a cell for an amount when the edit ends, right before the amount: its
+    // answer disturbs nobody who types.
+    bool tellsAmountsAtOnce = false;
 
 protected:
     void FillCell(C_Gui_TabField& cell) override;
@@ -103,7 +107,19 @@ private:
     std::unique_ptr<C_Gui_TabStamp> MakeStamp(const C_Fe__KBColumnData& column);
     void SetUpStamp(C_Gui_TabStamp& stamp, const C_Fe__KBColumnData& column) const;
     int32_t GetVerticalAlignment() const;
+    struct S_Step
+    {
+        int32_t column = -1;
+        int32_t row = -1; // of the server
+        bool chosen = false;
+    };
     void TellClick(int32_t column, int32_t row, bool chosen); // once for each press or key
+    void Tell(const S_Step& step);
+    void TellUntold(int32_t column, int32_t row); // what waited for the end of that edit
+    bool IsOpenAmount(int32_t column, int32_t row) const;
+    bool IsMark(int32_t column) const; // a radio button or a check box
+    bool ChangesWithSpace(int32_t column, int32_t row) const;
+    bool IsTooNarrow(const C_Fe__KBColumnData& column) const;
     bool IsValueRow(int32_t row) const;
     bool IsChosenValue(const CPoint& point) const;
 
@@ -111,10 +127,9 @@ private:
     Role mRole = Role::Whole;
     int32_t mChosenRow = -1;
     int32_t mRowHeight = -1;
-    int32_t mToldColumn = -1;
-    int32_t mToldRow = -1;
+    S_Step mTold;
+    std::optional<S_Step> mUntold;
     bool mbTold = false;
-    bool mbToldChoice = false;
     bool mbMoved = false; // by somebody, away from the marked row
 };
 

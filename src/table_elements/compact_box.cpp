@@ -173,18 +173,14 @@ void C_Feme_DBSKonfigBoxTableCompact::ShowRows()
         mList.SetRowShown(place, place != empty);
 }
 
-// Unless the server names others, the first column with values takes the room that the rest leaves. A column before it
-// that is too narrow for anything is not shown.
+// Unless the server names others, the first column with values takes the room that the rest leaves.
 void C_Feme_DBSKonfigBoxTableCompact::FitColumns()
 {
-    constexpr int32_t kTooNarrow = 4, kSymbolWidth = 18;
-    const C_Fe__KBColumnData* first = mList.FindColumn(kFirstValues);
-    const int32_t width = first ? first->GetServerRect()[kRight] : 0;
-    const bool skipsFirst = mBoxColumns > 3 && width > 0 && width <= kTooNarrow;
+    constexpr int32_t kSymbolWidth = 18;
     for (C_Gui_DBSKonfigBoxTable* grid : mGrids) {
         C_Gui_TabHeader& header = grid->GetHeader();
-        if (skipsFirst)
-            header.SetColumnHidden(kFirstValues, true);
+        if (const C_Fe__KBColumnData* first = grid->FindColumn(kFirstValues))
+            grid->UpdateBoxColumn(*first); // whether it is seen depends on the others
         bool isNamed = false;
         for (int32_t i = 1; i < grid->GetColumnCount(); ++i) {
             const C_Fe__KBColumnData* column = mList.FindColumn(i);
@@ -422,7 +418,9 @@ bool C_Feme_DBSKonfigBoxTableCompact::RunShortcutAction(const S_ShortcutEntry& e
     const auto* column = dynamic_cast<C_Fe__KBColumnData*>(GetController()->FindElement(entry.targetId));
     const int32_t gridColumn = column ? mList.FindGridColumn(*column) : -1;
     const int32_t row = gridColumn > 0 ? mList.DisplayToRow(FindRecordedRow(mList, entry, gridColumn)) : -1;
-    if (row >= 0 && !RequestExplanation(gridColumn, row))
+    if (row >= 0 && entry.GetNumber(1) == static_cast<int32_t>(RecordedClick::Question))
+        RequestExplanation(gridColumn, row);
+    else if (row >= 0)
         Choose(gridColumn, row);
     return true;
 }
@@ -443,15 +441,25 @@ bool C_Feme_DBSKonfigBoxTableCompact::MeasureContentSize(bool, bool vertical, in
     return true;
 }
 
-// As high as its font asks, where its place is fixed.
+// As high as its font asks, where its place is fixed. A panel that is made for it alone has room for that.
 void C_Feme_DBSKonfigBoxTableCompact::FitHeight()
 {
-    S_ServerRect rect = GetServerRect();
-    if (GetEdgeMode(kLeft) != kModeFix || rect[kBottom] == GetRowHeight())
+    constexpr int32_t kFrameOfPanel = 4;
+    if (GetProtocol() >= 606 && GetEdgeMode(kLeft) != kModeFix)
         return;
-    rect[kBottom] = GetRowHeight();
-    SetServerRect(rect, true, true);
-    InvalidateLayout();
+    const int32_t height = GetRowHeight();
+    const auto grow = [](C_Client__Element& element, int32_t wanted) {
+        S_ServerRect rect = element.GetServerRect();
+        rect[kBottom] = wanted;
+        element.SetServerRect(rect, true, true);
+        element.InvalidateLayout();
+    };
+    if (GetServerRect()[kBottom] != height)
+        grow(*this, height);
+    C_Client__PanelBase* panel = GetParentElement();
+    const int32_t around = panel ? panel->GetServerRect()[kBottom] : 0;
+    if (around > 0 && around < height)
+        grow(*panel, height + (panel->HasFrameStyle() ? kFrameOfPanel : 0));
 }
 
 bool C_Feme_DBSKonfigBoxTableCompact::UpdateFont()

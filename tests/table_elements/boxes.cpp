@@ -91,7 +91,7 @@ protected:
     ClientRun mRun{mServer};
 };
 
-constexpr int64_t kLeftButton = 1, kByClick = 1;
+constexpr int64_t kLeftButton = 1, kByClick = 1, kInPassing = 0;
 
 TEST_F(Boxes, TakeNoMoreRowsThanSomebodyCouldChooseFrom)
 {
@@ -266,6 +266,53 @@ TEST_F(Boxes, KeysOpenTheListAndChoose)
     EXPECT_TRUE(Heard().empty());
 }
 
+// What is chosen is told with the letter, key or click that leads there; whoever only comes by says so.
+TEST_F(Boxes, KeysFindAnOptionAndChooseIt)
+{
+    const auto& box = Find<C_Feme_DBSKonfigBoxTable>(kSeats);
+    const auto told = [](int64_t row, int64_t column, int64_t how) {
+        return std::vector<std::vector<int64_t>>{{kSeats, COM_KonfigBox_SelectionChanged, 0, row, column, how}};
+    };
+    Screen().Click(Centre(box, 3, 0));
+    Heard();
+    Screen().Type(u"c");
+    EXPECT_EQ(Heard(), told(2, 2, kInPassing));
+    Screen().Click(Centre(box, 2, 1));
+    Heard();
+    Screen().Key(VK_SPACE);
+    EXPECT_EQ(Heard(), told(1, 1, kByClick)) << "also where the mark is already";
+}
+
+// The server's own choice has a row that nobody changes; it can be chosen all the same.
+TEST_F(Boxes, TakeTheRowThatNobodyChanges)
+{
+    const auto& box = Find<C_Feme_DBSKonfigBoxTable>(kSeats);
+    mServer.Send(Commands().Change(
+        sample::Update(kForm).Set(kSeats + 11, {0x400000, [](C_Buffer& buffer) { buffer.WriteInt32(0); }})));
+    mRun.Controller().SendHeartbeat(true);
+    Screen().Run();
+    Heard();
+    Screen().Click(Centre(box, 2, 0));
+    const auto heard = Heard();
+    ASSERT_EQ(heard.size(), 2u);
+    EXPECT_EQ(heard[1], (std::vector<int64_t>{kSeats + 11, COM_UpdateElement, 0}));
+}
+
+TEST_F(Boxes, AHeaderStaysHiddenWhateverChangesItsColours)
+{
+    auto& box = Find<C_Feme_DBSKonfigBoxTable>(kSeats);
+    const auto change = [&](const sample::Update& update) {
+        mServer.Send(Commands().Change(update));
+        mRun.Controller().SendHeartbeat(true);
+        Screen().Run();
+    };
+    EXPECT_TRUE(box.GetHeader().IsShown());
+    change(sample::Update(kForm).Set(kSeats, {0x400000, [](C_Buffer& buffer) { buffer.WriteBoolByte(false); }}));
+    EXPECT_FALSE(box.GetHeader().IsShown());
+    change(sample::Update(kForm).Attributes(kSeats, sample::Element::kVisible));
+    EXPECT_FALSE(box.GetHeader().IsShown());
+}
+
 // Over whatever the folded box shows.
 TEST_F(Boxes, AnotherValueCanBeTyped)
 {
@@ -277,6 +324,9 @@ TEST_F(Boxes, AnotherValueCanBeTyped)
     const auto heard = Heard();
     ASSERT_EQ(heard.size(), 1u);
     EXPECT_EQ(heard[0], (std::vector<int64_t>{kTip, COM_UpdateElement, 2}));
+    Screen().Click(Centre(box.GetRow(), 3, 0)).Type(u"4").Key(VK_DOWN);
+    EXPECT_TRUE(box.IsDropDownOpen()) << "the list is one key away, also from there";
+    EXPECT_EQ(Heard(), heard);
 }
 
 // Amounts of the server stay as they are; one cell waits for that of a person.
@@ -287,6 +337,7 @@ TEST_F(Boxes, OneValueCanBeEntered)
     EXPECT_EQ(box.GetCellText(4, 1), u"500,00 EUR");
     Heard();
     Screen().Click(Centre(box, 4, 2)).Type(u"250");
+    EXPECT_EQ(Heard().size(), 0u) << "no answer comes while somebody types";
     TakePicture("box-value");
     Screen().Key(VK_RETURN);
     EXPECT_EQ(box.GetCellText(4, 2), u"250,00 EUR");
@@ -294,6 +345,11 @@ TEST_F(Boxes, OneValueCanBeEntered)
     ASSERT_EQ(heard.size(), 2u);
     EXPECT_EQ(heard[0][1], COM_KonfigBox_SelectionChanged);
     EXPECT_EQ(heard[1], (std::vector<int64_t>{kBudget, COM_UpdateElement, 2}));
+    Screen().Click(Centre(box, 3, 0));
+    Heard();
+    Screen().Click(Centre(box, 4, 2)).Click(Centre(Find<C_Feme_DBSKonfigBoxTable>(kSeats), 3, 1));
+    EXPECT_EQ(Heard()[0], (std::vector<int64_t>{kBudgets, COM_KonfigBox_SelectionChanged, kLeftButton, 2, 3, kByClick}))
+        << "also without a new amount";
 }
 
 // Also while the server answers that another option is the chosen one.
@@ -306,6 +362,7 @@ TEST_F(Boxes, TheKeyboardStaysWhereItIs)
     };
     mServer.Send(answer());
     Screen().Click(Centre(box, 4, 2)).Type(u"25");
+    mRun.Controller().SendHeartbeat(true);
     Heard();
     Screen().Type(u"0").Key(VK_RETURN);
     EXPECT_EQ(box.GetCellText(4, 2), u"250,00 EUR");

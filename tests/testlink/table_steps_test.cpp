@@ -8,6 +8,7 @@
 #include "sample/elements/table.h"
 #include "sample/elements/tree.h"
 #include "table_elements/box.h"
+#include "table_elements/compact_box.h"
 #include "table_elements/table.h"
 
 #include <gtest/gtest.h>
@@ -17,7 +18,22 @@ using namespace sample;
 
 namespace {
 
-enum { kForm = 100, kList = 200, kArticle, kPieces, kPlace, kSold, kFolders, kNames, kBox, kChosen, kSeat };
+enum {
+    kForm = 100,
+    kList = 200,
+    kArticle,
+    kPieces,
+    kPlace,
+    kSold,
+    kFolders,
+    kNames,
+    kBox,
+    kChosen,
+    kSeat,
+    kFolded,
+    kPaid,
+    kTip
+};
 
 // `isTurned`: the first article comes last.
 Commands Shop(bool isTurned)
@@ -44,7 +60,11 @@ Commands Shop(bool isTurned)
                   .Add(ConfigurationBox(kBox, 3, 3).At(200, 100, 200, 100))
                   .Add(SymbolColumn(kChosen + 10, 18, {4, 4, 4}).In(kBox))
                   .Add(ChoiceColumn(kChosen, 20, {false, true, false}).In(kBox))
-                  .Add(OptionColumn(kSeat, "Seat", 150, {"Wool", "Leather", "Cloth"}).In(kBox)));
+                  .Add(OptionColumn(kSeat, "Seat", 150, {"Wool", "Leather", "Cloth"}).In(kBox))
+                  .Add(ConfigurationBox(kFolded, 3, 3).AsksFor(2, 2).Folds().At(200, 210, 160, 20))
+                  .Add(SymbolColumn(kPaid + 10, 18, {4, 4, 4}).In(kFolded))
+                  .Add(ChoiceColumn(kPaid, 0, {true, false, false}).In(kFolded))
+                  .Add(PriceColumn(kTip, "Tip", 100, {1, 5, 9}, 2).In(kFolded)));
 }
 
 // Everything that the server heard of tables.
@@ -114,6 +134,12 @@ void Visit(ClientRun& run)
     C_Gui_Table& box = *dynamic_cast<C_Feme_DBSKonfigBoxTable&>(*run.Controller().FindElement(kBox)).GetGrids().front();
     Screen().Click(Centre(box, 3, 2));
     Screen().Click(Centre(box, 1, 0));
+
+    auto& folded = dynamic_cast<C_Feme_DBSKonfigBoxTableCompact&>(*run.Controller().FindElement(kFolded));
+    Screen().Click(Centre(folded.GetRow(), 1, 0));
+    folded.OpenDropDown();
+    Screen().Click(Centre(folded.GetList(), 1, 1));
+    Screen().Click(Centre(folded.GetRow(), 3, 0)).Type(u"7").Key(VK_RETURN);
 }
 
 using Recording = std::array<C_StringList, 3>;
