@@ -431,7 +431,8 @@ TEST_F(WebCommands, ChatMessagesReachTheServerInOrder)
         EXPECT_EQ(AskFor(COM_OOB_SystemSetString, "WCS_REGISTER", registration.c_str()), Shown(Record(1)));
     while (asked < 3)
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
-    Screen().Wait(61000);
+    platform::Sleep(61000); // the client's thread sleeps as well
+    Screen().Run();
     for (const char* text : {"note 1", "note 2"}) {
         const sample::S_Event event = mServer.NextEvent(5000);
         EXPECT_EQ(event.code, COM_WebChatMessageReceived);

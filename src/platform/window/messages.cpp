@@ -94,14 +94,15 @@ BOOL PostMessage(HWND handle, UINT message, WPARAM wParam, LPARAM lParam)
             PostMessage(window, message, wParam, lParam);
         return TRUE;
     }
-    ThreadQueue& own = ThreadQueue::Current();
+    // Who tells another thread's window something gets no queue by that: nobody would ever look into it.
+    ThreadQueue* const own = handle ? nullptr : &ThreadQueue::Current();
     const TreeLock lock;
     const Window* window = FindWindowObject(handle);
     if (handle && !window) {
         SetLastError(ERROR_INVALID_HANDLE);
         return FALSE;
     }
-    (window ? *window->queue : own).Post({handle, message, wParam, lParam, GetTickCount(), Input().pointer});
+    (window ? *window->queue : *own).Post({handle, message, wParam, lParam, GetTickCount(), Input().pointer});
     return TRUE;
 }
 
