@@ -26,11 +26,8 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
-#include <fstream>
 #include <map>
 #include <random>
-#include <sstream>
-#include <unistd.h>
 
 using namespace client;
 using sample::Commands;
@@ -38,16 +35,6 @@ using sample::Form;
 using sample::Update;
 
 namespace {
-
-std::string TakePicture()
-{
-    const std::string file = ::testing::TempDir() + "/repaint-" + std::to_string(getpid()) + ".png";
-    EXPECT_TRUE(Screen().Picture(file));
-    std::ostringstream bytes;
-    bytes << std::ifstream(file, std::ios::binary).rdbuf();
-    std::remove(file.c_str());
-    return bytes.str();
-}
 
 TEST(Repaint, ChangesLeaveNothingBehind)
 {
@@ -91,18 +78,18 @@ TEST(Repaint, ChangesLeaveNothingBehind)
     };
     sample::Server server(Commands().Fonts({"Arial 8"}).Show(form));
     ClientRun run(server);
-    std::string former;
+    std::vector<uint32_t> former;
     for (const auto& [name, update] : steps) {
         const C_Buffer written = update.Write();
         C_Buffer record = written; // at its first value
         run.Controller().UpdateDialog(record);
         run.Controller().WaitWithMessagePump(true, false);
         Screen().Run();
-        const std::string partly = TakePicture();
+        const std::vector<uint32_t> partly = Screen().Pixels();
         run.Controller().FindForm(100)->SetPendingGeometry(false, false);
         run.Controller().RedrawAllForms();
         Screen().Run();
-        EXPECT_TRUE(partly == TakePicture()) << name;
+        EXPECT_TRUE(partly == Screen().Pixels()) << name;
         EXPECT_TRUE(partly != std::exchange(former, partly)) << name << " changes nothing";
     }
 }
@@ -121,9 +108,9 @@ TEST(Repaint, TheFocusMarkFollowsTheKeyboard)
     ClientRun run(server);
     for (const int32_t id : {202, 201, 203, 202}) {
         SetFocus(run.Controller().FindElement(id)->GetHwnd());
-        const std::string partly = TakePicture();
+        const std::vector<uint32_t> partly = Screen().Pixels();
         RedrawWindow(run.Host(), nullptr, 0, RDW_INVALIDATE | RDW_FRAME | RDW_ALLCHILDREN);
-        EXPECT_TRUE(partly == TakePicture()) << id;
+        EXPECT_TRUE(partly == Screen().Pixels()) << id;
     }
 }
 
@@ -208,9 +195,9 @@ TEST(Repaint, APersonChangesOnlyWhatHePointsAt)
         const int64_t pixels = TakeMemoryRecord().pixels;
         EXPECT_GT(pixels, 0) << step.what;
         EXPECT_LE(pixels, step.mostPixels) << step.what;
-        const std::string partly = TakePicture();
+        const std::vector<uint32_t> partly = Screen().Pixels();
         RedrawWindow(run.Host(), nullptr, 0, RDW_INVALIDATE | RDW_FRAME | RDW_ALLCHILDREN);
-        EXPECT_TRUE(partly == TakePicture()) << step.what;
+        EXPECT_TRUE(partly == Screen().Pixels()) << step.what;
     }
 }
 
@@ -288,9 +275,9 @@ template <class Application> void Visit(Application application, const char* nam
             Screen().Run();
         }
         Screen().DropSteps();
-        const std::string partly = TakePicture();
+        const std::vector<uint32_t> partly = Screen().Pixels();
         RedrawWindow(run.Host(), nullptr, 0, RDW_INVALIDATE | RDW_FRAME | RDW_ALLCHILDREN);
-        EXPECT_TRUE(partly == TakePicture()) << name << ", visit " << visit;
+        EXPECT_TRUE(partly == Screen().Pixels()) << name << ", visit " << visit;
     }
 }
 

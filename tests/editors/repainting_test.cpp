@@ -5,10 +5,7 @@
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
-#include <fstream>
 #include <random>
-#include <unistd.h>
 
 namespace client {
 namespace {
@@ -24,19 +21,6 @@ struct Editor : CRte
     }
     int32_t paintedHeight = 0;
 };
-
-std::string PictureOf(const Editor& editor)
-{
-    const std::filesystem::path folder =
-        std::filesystem::temp_directory_path() / ("repainting-" + std::to_string(getpid()));
-    std::filesystem::create_directory(folder);
-    const std::string path = folder / "editor.png";
-    Screen().Run().Picture(path, editor.m_hWnd);
-    std::ifstream file(path, std::ios::binary);
-    std::string picture{std::istreambuf_iterator<char>(file), {}};
-    std::filesystem::remove_all(folder);
-    return picture;
-}
 
 constexpr char kLetters[] =
     "{\\rtf1{\\fonttbl{\\f0 Arial;}}\\pard one two\\par three\\par\\sl-120\\fs48 High\\fs20\\par"
@@ -85,9 +69,9 @@ TEST(Repainting, ShowsWhatAWholeOneWould)
         editor.SetFocus();
         for (size_t step = 0; step < std::size(steps); ++step) {
             steps[step]();
-            const std::string shown = PictureOf(editor);
+            const std::vector<uint32_t> shown = Screen().Pixels(editor.m_hWnd);
             editor.Invalidate();
-            ASSERT_TRUE(shown == PictureOf(editor))
+            ASSERT_TRUE(shown == Screen().Pixels(editor.m_hWnd))
                 << "step " << step << (view == C_DocumentLayout::View::Pages ? " on pages" : "");
         }
         editor.DestroyWindow();
@@ -132,9 +116,9 @@ TEST(Repainting, FollowsWhatGoesOnToTheNextPage)
             Screen().Type(u"word ");
         else
             Screen().Key(kKeys[random() % std::size(kKeys)]);
-        const std::string shown = PictureOf(editor);
+        const std::vector<uint32_t> shown = Screen().Pixels(editor.m_hWnd);
         editor.Invalidate();
-        ASSERT_TRUE(shown == PictureOf(editor)) << step;
+        ASSERT_TRUE(shown == Screen().Pixels(editor.m_hWnd)) << step;
     }
     editor.DestroyWindow();
 }

@@ -3,22 +3,8 @@
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
-#include <fstream>
-#include <iterator>
-
 namespace client {
 namespace {
-
-std::string PictureOf(const CWnd& window)
-{
-    const std::filesystem::path file = std::filesystem::temp_directory_path() / "table-painting.png";
-    Screen().Picture(file.string(), window.m_hWnd);
-    std::ifstream stream(file, std::ios::binary);
-    std::string picture{std::istreambuf_iterator<char>(stream), {}};
-    std::filesystem::remove(file);
-    return picture;
-}
 
 // The rows that wait to be painted, before anything paints them.
 int32_t CountWaitingRows(const C_Gui_Table& table)
@@ -118,9 +104,9 @@ TEST(TablePainting, ShowsWhatChangedAndNothingElse)
             if (&kind == kKinds) {
                 EXPECT_LE(CountWaitingRows(orders), step.rows) << step.name;
             }
-            const std::string partly = PictureOf(orders);
+            const std::vector<uint32_t> partly = Screen().Pixels(orders.m_hWnd);
             orders.Invalidate();
-            EXPECT_TRUE(partly == PictureOf(orders)) << kind.name << ", " << step.name;
+            EXPECT_TRUE(partly == Screen().Pixels(orders.m_hWnd)) << kind.name << ", " << step.name;
         }
     }
 }

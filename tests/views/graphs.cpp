@@ -8,8 +8,6 @@
 
 #include <gtest/gtest.h>
 
-#include <fstream>
-
 using namespace client;
 using sample::Commands;
 using sample::Form;
@@ -339,14 +337,6 @@ TEST(Graphs, LetNodesBeDraggedOutWhileTheServerIsAtWork)
     }
 }
 
-std::string TakePicture()
-{
-    const std::string file = testing::TempDir() + "/graph.png";
-    EXPECT_TRUE(Screen().Picture(file));
-    std::ifstream bytes(file, std::ios::binary);
-    return {std::istreambuf_iterator<char>(bytes), {}};
-}
-
 // Whatever moves leaves the picture that one gets by painting all of it.
 TEST(Graphs, LeaveNothingBehindWhenTheyScrollOrNodesMove)
 {
@@ -371,9 +361,9 @@ TEST(Graphs, LeaveNothingBehindWhenTheyScrollOrNodesMove)
     for (const auto& step : steps) {
         step();
         Screen().Run();
-        const std::string moved = TakePicture();
+        const std::vector<uint32_t> moved = Screen().Pixels();
         RedrawWindow(viewer->m_hWnd, nullptr, 0, RDW_INVALIDATE | RDW_ALLCHILDREN | RDW_UPDATENOW);
-        EXPECT_EQ(moved == TakePicture(), true) << "step " << &step - steps;
+        EXPECT_EQ(moved == Screen().Pixels(), true) << "step " << &step - steps;
     }
 }
 

@@ -1,6 +1,5 @@
 // The desktop as one picture, whichever back end shows it.
 #include "platform/display/memory.h"
-#include "platform/draw/bitmap.h"
 #include "platform/draw/surface.h"
 #include "platform/system/system_values.h"
 
@@ -97,14 +96,14 @@ void ComposeDesktop(Surface& target, const RECT& area, bool withOverlays)
     }
 }
 
-bool WriteWindowPicture(HWND topLevel, const RECT& part, const std::string& file)
+std::unique_ptr<Surface> TakeWindowPicture(HWND topLevel, const RECT& part)
 {
     DisplayListener* const listener = Current().listener;
     if (IsRectEmpty(part) || !listener)
-        return false;
-    Surface picture(part.right - part.left, part.bottom - part.top);
-    return listener->ReadPicture(topLevel, part, picture.Pixels(0), picture.Stride(), true) &&
-           SavePng(picture, picture.Rect(), file);
+        return nullptr;
+    auto picture = std::make_unique<Surface>(part.right - part.left, part.bottom - part.top);
+    const bool isThere = listener->ReadPicture(topLevel, part, picture->Pixels(0), picture->Stride(), true);
+    return isThere ? std::move(picture) : nullptr;
 }
 
 } // namespace platform

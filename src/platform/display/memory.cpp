@@ -70,13 +70,25 @@ MemoryRecord TakeMemoryRecord()
     return std::exchange(record, {});
 }
 
-bool WriteScreenPicture(const RECT& area, const std::string& file)
+std::unique_ptr<Surface> TakeScreenPicture(const RECT& area)
 {
     if (IsRectEmpty(area))
-        return false;
-    Surface picture(area.right - area.left, area.bottom - area.top);
-    ComposeDesktop(picture, area, true);
-    return SavePng(picture, picture.Rect(), file);
+        return nullptr;
+    auto picture = std::make_unique<Surface>(area.right - area.left, area.bottom - area.top);
+    ComposeDesktop(*picture, area, true);
+    return picture;
+}
+
+bool WriteScreenPicture(const RECT& area, const std::string& file)
+{
+    const std::unique_ptr<Surface> picture = TakeScreenPicture(area);
+    return picture && SavePng(*picture, picture->Rect(), file);
+}
+
+bool WriteWindowPicture(HWND topLevel, const RECT& part, const std::string& file)
+{
+    const std::unique_ptr<Surface> picture = TakeWindowPicture(topLevel, part);
+    return picture && SavePng(*picture, picture->Rect(), file);
 }
 
 } // namespace platform

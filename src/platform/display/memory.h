@@ -3,6 +3,7 @@
 
 #include "platform/display/display.h"
 
+#include <memory>
 #include <string>
 
 namespace platform {
@@ -21,9 +22,13 @@ std::shared_ptr<DisplayBackEnd> CreateMemoryDisplay();
 // What was recorded since the last call.
 MemoryRecord TakeMemoryRecord();
 
-// A PNG of a part of the screen, with caret and bands. `file` is a path of this system.
+// A part of the screen, with caret and bands. Nothing when the part is empty.
+std::unique_ptr<Surface> TakeScreenPicture(const RECT& area);
+// A top-level window, or a part of it, whatever lies over it.
+std::unique_ptr<Surface> TakeWindowPicture(HWND topLevel, const RECT& part);
+
+// The same as PNG. `file` is a path of this system.
 bool WriteScreenPicture(const RECT& area, const std::string& file);
-// A PNG of a top-level window, or of a part of it, whatever lies over it.
 bool WriteWindowPicture(HWND topLevel, const RECT& part, const std::string& file);
 
 } // namespace platform

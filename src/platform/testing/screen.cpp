@@ -1,6 +1,7 @@
 #include "platform/testing/screen.h"
 
 #include "platform/dialog/dialog.h"
+#include "platform/draw/bitmap.h"
 #include "platform/draw/gdi.h"
 #include "platform/framework/thread.h"
 #include "platform/menu/menu_tracker.h"
@@ -340,16 +341,33 @@ void TestScreen::End()
 
 // --- Pictures -------------------------------------------------------------------------------------------------------
 
-bool TestScreen::Picture(const std::string& file, HWND window)
+std::unique_ptr<Surface> TestScreen::TakePicture(HWND window)
 {
     Run();
     RECT rect = {0, 0, GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN)};
     if (!window)
-        return WriteScreenPicture(rect, file);
+        return TakeScreenPicture(rect);
     const HWND root = GetAncestor(window, GA_ROOT);
     RECT corner;
-    return GetWindowRect(window, &rect) && GetWindowRect(root, &corner) &&
-           WriteWindowPicture(root, Moved(rect, -corner.left, -corner.top), file);
+    if (!GetWindowRect(window, &rect) || !GetWindowRect(root, &corner))
+        return nullptr;
+    return TakeWindowPicture(root, Moved(rect, -corner.left, -corner.top));
+}
+
+std::vector<uint32_t> TestScreen::Pixels(HWND window)
+{
+    std::vector<uint32_t> pixels;
+    if (const std::unique_ptr<Surface> picture = TakePicture(window))
+        for (int y = 0; y < picture->Height(); ++y)
+            pixels.insert(pixels.end(), picture->Pixels(y), picture->Pixels(y) + picture->Width());
+    EXPECT_FALSE(pixels.empty());
+    return pixels;
+}
+
+bool TestScreen::Picture(const std::string& file, HWND window)
+{
+    const std::unique_ptr<Surface> picture = TakePicture(window);
+    return picture && SavePng(*picture, picture->Rect(), file);
 }
 
 COLORREF TestScreen::Pixel(POINT onScreen)

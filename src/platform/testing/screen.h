@@ -2,13 +2,16 @@
 // real input takes.
 #pragma once
 
+#include "platform/draw/surface.h"
 #include "platform/testing/stage.h"
 #include "platform/window/window.h"
 
 #include <deque>
 #include <functional>
+#include <memory>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace platform {
 
@@ -55,11 +58,13 @@ public:
     bool HasSteps() const { return !mSteps.empty(); }
     void DropSteps() { mSteps.clear(); } // that no loop waited for
 
-    // PNG of a window, whatever lies over it, or of the whole desktop.
+    // A window, whatever lies over it, or the whole desktop: its pixels, to be compared, and a PNG of it.
+    std::vector<uint32_t> Pixels(HWND window = 0);
     bool Picture(const std::string& file, HWND window = 0);
     COLORREF Pixel(POINT onScreen);
 
 private:
+    std::unique_ptr<Surface> TakePicture(HWND window);
     friend class TestStage;
     void Begin(TestClock* clock);
     void End();
