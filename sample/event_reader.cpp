@@ -97,6 +97,7 @@ std::vector<int32_t> ReadList(C_Buffer& reader)
 
 void Take(C_IntDifferenceArray& selection, const std::vector<int32_t>& numbers)
 {
+    selection = {}; // places that go forget what they held
     for (size_t i = 0; i < numbers.size(); ++i)
         selection.SetAt(static_cast<int32_t>(i), numbers[i]);
     selection.SetCount(static_cast<int32_t>(numbers.size()));

@@ -50,12 +50,34 @@ public:
         for (const int32_t margin : {3, 2, 3, 2})             // left, top, right, bottom of the cells
             buffer.WriteInt8(static_cast<int8_t>(Scaled(margin)));
         WriteInt32s(buffer, {kNone, 0, mRows});
-        buffer.WriteBoolByte(false);               // no groups of equal values
-        buffer.WriteBoolByte(false);               // the selection is as it was,
-        WriteInt32s(buffer, {kNone, 0, kNone, 0}); // as are the order
-        WriteInt32s(buffer, {0, -2});              // and the look of the cells
-        buffer.WriteBoolByte(false);
-        WriteInt32s(buffer, {kNone, kColourNotGiven, 0});
+        buffer.WriteBoolByte(mAllowsSeveral);
+        if (mSelected.empty())
+            buffer.WriteBoolByte(false);
+        else
+            WriteNumbers(buffer, mSelected);
+        WriteInt32s(buffer, {kNone, 0, kNone, 0}); // the order is as the rows come
+        mCells.fields(buffer);
+        WriteInt32s(buffer, {kNone, kColourNotGiven});
+        WriteList(buffer, mOrder);
+    }
+    S_Shared GetShared() const { return {.selection = mSelected}; }
+
+    // What changes can also say later.
+    Table& Selects(std::vector<int32_t> rows, bool allowsSeveral = false)
+    {
+        mSelected = std::move(rows);
+        mAllowsSeveral = allowsSeveral;
+        return *this;
+    }
+    Table& Ordered(std::vector<int32_t> columns)
+    {
+        mOrder = std::move(columns);
+        return *this;
+    }
+    Table& Holds(int32_t column, std::vector<int32_t> elements)
+    {
+        mCells = CellElements(column, std::move(elements));
+        return *this;
     }
 
     // Before the new values of the columns.
@@ -91,6 +113,13 @@ public:
                     buffer.WriteBoolByte(false);
                 }};
     }
+    static S_Change Hidden(const std::vector<bool>& rows)
+    {
+        return {0x8000000, [rows](C_Buffer& buffer) {
+                    WriteInt32s(buffer, {0, -2});
+                    WriteNumbers(buffer, {rows.begin(), rows.end()});
+                }};
+    }
     static S_Change SeveralRows() // may be selected at once
     {
         return {0x10000, [](C_Buffer& buffer) { buffer.WriteBoolByte(true); }};
@@ -99,6 +128,10 @@ public:
     {
         return {0x20000, [rows](C_Buffer& buffer) { WriteNumbers(buffer, rows); }, {.selection = rows}};
     }
+    static S_Change Order(std::vector<int32_t> columns) // from left to right
+    {
+        return {0x80000000, [columns](C_Buffer& buffer) { WriteList(buffer, columns); }};
+    }
     // By a sortable column, counted from 0. 1 ascending, 2 descending, 0: as the rows came.
     static S_Change Sorted(int32_t column, int32_t direction)
     {
@@ -106,7 +139,17 @@ public:
     }
 
 private:
+    static void WriteList(C_Buffer& buffer, const std::vector<int32_t>& numbers)
+    {
+        buffer.WriteInt32(static_cast<int32_t>(numbers.size()));
+        for (const int32_t number : numbers)
+            buffer.WriteInt32(number);
+    }
+
     int32_t mRows;
+    std::vector<int32_t> mSelected, mOrder;
+    bool mAllowsSeveral = false;
+    S_Change mCells = CellElements(0, {});
 };
 
 // What all columns can do. The values of the cells are a change like those that come later.

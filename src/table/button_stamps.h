@@ -62,6 +62,8 @@ public:
             FindEntry(this->mTable, key);
         return editor;
     }
+    // The element writes what was chosen from a mere list; nothing else changes it.
+    bool ApplyEditorValue() override { return isListOnly || Stamp::ApplyEditorValue(); }
     void MoveEditor(const CRect& rect) override
     {
         Stamp::MoveEditor(WithoutButton(rect, *this->mTable.GetEditedCell()));

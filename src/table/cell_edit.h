@@ -33,6 +33,7 @@ public:
     CWnd* Begin(UINT character, bool openList); // in the current cell
     // False when the edit goes on: the value was refused, or the target is the edited cell itself.
     bool End(bool apply, HWND focus = 0, int32_t column = -1, int32_t row = -1, bool keepWhenSame = false);
+    bool IsEnding() const { return mbEnding; }
     void ForgetCell(const C_Gui_TabField& cell); // it is about to go
     void RefreshEditor();                        // the cell's value goes into the editor
     void ApplyValue();                           // and back, while the edit goes on

@@ -90,6 +90,13 @@ void C_Gui_TabWgtDateEditline::OnDayChosen(const C_Date& date)
     End(true);
 }
 
+// An edit that ends closes it, too; then the keyboard may have gone elsewhere.
+void C_Gui_TabWgtDateEditline::OnCalendarCancelled()
+{
+    if (!mTable.GetEdit().IsEnding())
+        End(true);
+}
+
 // --- Keys -----------------------------------------------------------------------------------------------------------
 
 BOOL C_Gui_TabWgtDateEditline::OnReflectedNotify(NMHDR* header, LRESULT* result)

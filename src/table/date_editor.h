@@ -52,7 +52,7 @@ private:
     const C_LaenderCache_Eintrag& GetCalendarCountry() const override { return GetDateCountry(); }
     bool BeginsWithSunday() const override;
     void OnDayChosen(const C_Date& date) override;
-    void OnCalendarCancelled() override { End(true); }
+    void OnCalendarCancelled() override;
     bool End(bool apply);
 
     C_Gui_Table& mTable;

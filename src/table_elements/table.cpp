@@ -178,6 +178,11 @@ void C_Feme_Tabelle::ApplyServerSelection(bool scrolls)
         SetCurrentCell(column, place, {.makeVisible = false, .select = false});
     }
     mbSelectionDirty = wasDirty; // the server knows
+    if (!mUnsentSelection.IsThere())
+        return;
+    // It will hear of an older one, as changes to what it no longer has.
+    mbTellsWholeSelection = true;
+    OnSelectionChanged(true);
 }
 
 void C_Feme_Tabelle::FollowColumnOrder()

@@ -7,6 +7,7 @@
 #include "forms/tab_handling.h"
 #include "forms/table_keys.h"
 #include "forms/table_queries.h"
+#include "forms/unsent_choice.h"
 #include "forms/window_element.h"
 #include "table/grid.h"
 #include "table_elements/grid_services.h"
@@ -88,7 +89,7 @@ public:
     virtual bool HasNodeCells() const { return false; } // nodes bring the cells of the other columns
     // What somebody entered into the cell of a node; false where columns have the values.
     virtual bool KeepNodeValue(const C_TableColumnElement&, C_Gui_TabField&, int32_t /*row*/) { return false; }
-    C_Gui_TabStampTree* GetTreeStamp() const;           // null without a column of nodes
+    C_Gui_TabStampTree* GetTreeStamp() const; // null without a column of nodes
     int32_t DisplayToRow(int32_t place) const override;
     int32_t RowToDisplay(int32_t row) const override;
     HWND FocusColumn(int32_t gridColumn, bool edit);
@@ -225,6 +226,7 @@ protected:
     void OnLButtonDown(UINT flags, CPoint point) override;
     void OnLButtonUp(UINT flags, CPoint point) override;
     void OnMouseMove(UINT flags, CPoint point) override;
+    void OnCaptureChanged(CWnd* next) override;
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     HWND GetSyncWindow() const override { return m_hWnd; }
     void FollowHorzScroll(int32_t position, int32_t extra) override;
@@ -281,6 +283,8 @@ private:
         int32_t row;
         S_SelectionCause cause;
     };
+    void TellClick(const std::optional<S_Click>& click);
+
     std::optional<S_Click> mClick;  // told when the button comes up
     S_ServerCell mPendingCell;      // to be brought into sight; a column of the grid
     HWND mMenuEditor = 0;           // over which the menu was asked for
@@ -292,6 +296,8 @@ private:
     int32_t mEditedRow = -1;                         // of the server, whose value changed in this edit
     int32_t mLastEditedRow = -1;                     // of the server
     std::unordered_map<int32_t, bool> mShownInCells; // elements; whether their cell is read-only
+    C_UnsentChoice mUnsentSelection{*this};
+    bool mbTellsWholeSelection = false;
     bool mbReading = false;
     bool mbSortAgain = false;
     bool mbSorting = false;

@@ -59,9 +59,13 @@ bool C_Feme_Tabelle::SendSelectionChanged(int32_t column, int32_t row, const S_S
     int32_t currentColumn, currentRow;
     GetCurrentCell(currentColumn, currentRow);
     const int32_t delay = cause.maybeDoubleClick ? static_cast<int32_t>(GetDoubleClickTime()) : 0;
+    if (std::exchange(mbTellsWholeSelection, false))
+        for (int32_t i = 0; i == 0 || i < static_cast<int32_t>(rows.size()); ++i)
+            mSelection.SetAt(i, ~mSelection.GetAt(i)); // what has changed travels
     if (!mEvents.SendSelection(mSelection, rows, ToServerCell(currentColumn, currentRow).row, ToServerCell(column, row),
                                cause.reason, delay))
         return false;
+    mUnsentSelection.Note();
     if (C_Buffer* buffer = GetController()->GetConnection().GetComBuffer(true, delay)) {
         WriteElementInfo(*buffer);
         RecordSelection(*buffer, column, row, cause.reason);
@@ -161,8 +165,26 @@ void C_Feme_Tabelle::OnLButtonDown(UINT flags, CPoint point)
     mPressedRow = mPressedColumn < 0 ? -1 : RowFromY(point.y);
     C_Gui_Table::OnLButtonDown(flags, point);
     mPressedColumn = mPressedRow = -1;
+    // The release comes here, wherever the mouse is then. It may have come while the server was asked, and a list that
+    // the press has opened keeps it.
+    if (mClick && !platform::GetCapture() && GetKeyState(VK_LBUTTON) < 0)
+        SetCapture();
+    if (platform::GetCapture() != m_hWnd)
+        TellClick(std::exchange(mClick, std::nullopt));
     if (point.y >= GetDataRect().top)
         PrepareDrag(point);
+}
+
+void C_Feme_Tabelle::OnCaptureChanged(CWnd* next)
+{
+    C_Gui_Table::OnCaptureChanged(next);
+    TellClick(std::exchange(mClick, std::nullopt));
+}
+
+void C_Feme_Tabelle::TellClick(const std::optional<S_Click>& click)
+{
+    if (click)
+        FireSelectionEvents(click->column, click->row, click->cause);
 }
 
 void C_Feme_Tabelle::OnMouseMove(UINT flags, CPoint point)
@@ -175,10 +197,11 @@ void C_Feme_Tabelle::OnLButtonUp(UINT flags, CPoint point)
 {
     ForgetDrag();
     const std::optional<S_Click> click = std::exchange(mClick, std::nullopt);
+    if (click && platform::GetCapture() == m_hWnd)
+        ReleaseCapture();
     RememberClick(GetController()->GetConnection().GetSkippedSends());
     C_Gui_Table::OnLButtonUp(flags, point);
-    if (click)
-        FireSelectionEvents(click->column, click->row, click->cause);
+    TellClick(click);
     GetController()->GetConnection().OnDelayedSendTick();
     ReleaseStep(GetController(), StepHold::Press);
 }

@@ -626,6 +626,16 @@ TEST(Elements, StandInColumnsThatStayWhileOthersScrollByPixels)
     EXPECT_TRUE(IsWindowVisible(run.Controller().FindElement(kPay)->GetHwnd()));
 }
 
+TEST_F(Tables, TellWhatIsSelectedWhereverTheMouseIsReleased)
+{
+    const C_Feme_Tabelle& table = Find<C_Feme_Tabelle>(kList);
+    POINT cell = table.GetCellRect(1, 1).CenterPoint();
+    ClientToScreen(table.m_hWnd, &cell);
+    Screen().Drag(cell, POINT{1, 1});
+    EXPECT_EQ(NextOf(mServer, COM_TAB_SelectionChanged).GetSelected(), std::vector<int32_t>{1});
+    EXPECT_FALSE(platform::GetCapture());
+}
+
 // The look of elements is applied again whenever something about them or around them changes.
 TEST_F(Tables, KeepTheLinesThatTheServerLastAskedFor)
 {

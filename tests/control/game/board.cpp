@@ -116,7 +116,9 @@ std::vector<Element> Board::MakeElements(int32_t id) const
         const int32_t part = id + static_cast<int32_t>(i);
         if (!thing.kind->parts[i - 1].make)
             continue;
-        elements.push_back(mThings.at(part).kind->make(part, mThings.at(part).known).In(id));
+        elements.push_back(mThings.at(part).kind->make(part, mThings.at(part).known));
+        if (elements.back().GetContainer() == 0)
+            elements.back().In(id);
     }
     return elements;
 }
@@ -288,7 +290,7 @@ void Board::SetAttributes(Dice& dice, Commands& commands)
     constexpr uint32_t kChoices[] = {kShown, kShown, kVisible, kEnabled, kShown | Element::kReadOnly.attributes};
     const int32_t id = PickThing(dice);
     S_Thing& thing = mThings.at(id);
-    if (thing.isPart && !thing.kind->isRoom)
+    if (thing.isPart && !thing.kind->isRoom && !thing.kind->canBeHidden)
         return;
     thing.attributes = dice.Pick(kChoices);
     commands.Change(Update(thing.form).Attributes(id, {thing.attributes | thing.kind->attributes}));
@@ -313,7 +315,7 @@ void Board::SetColours(Dice& dice, Commands& commands)
     Update update(mThings.at(id).form);
     update.Colours(id, 0, dice.OneIn(2) ? 0xFFFFFF : 0xC0FFFF, 0x808080);
     if (const auto remark = mThings.at(id).kind->remark)
-        update.Set(id, remark(id));
+        update.Set(id, remark(dice, id));
     commands.Change(update);
     mTell("    the server colours " + Name(id));
 }

@@ -53,7 +53,8 @@ bool LooksSame(uint32_t one, uint32_t other)
 } // namespace
 
 Game::Game(const S_Cast& cast, uint32_t seed, Tell tell)
-    : mTell(tell)
+    : mCast(cast)
+    , mTell(tell)
     , mBoard(cast, seed, tell)
 {
     SetMonitors({{kScreen, kScreen}});
@@ -140,8 +141,12 @@ void Game::Act(Dice& dice, const std::string& before)
 {
     const std::vector<HWND> windows = GetWindows();
     const std::vector<POINT> handles = GetHandles();
-    mTell(before +
-          (handles.empty() || !dice.OneIn(5) ? ActSomehow(dice, windows) : DragAway(dice, dice.Pick(handles))));
+    if (!handles.empty() && dice.OneIn(5))
+        mTell(before + DragAway(dice, dice.Pick(handles)));
+    else if (mCast.act && dice.OneIn(3))
+        mTell(before + mCast.act(dice, windows));
+    else
+        mTell(before + ActSomehow(dice, windows));
 }
 
 void Game::Step(uint32_t seed)

@@ -50,6 +50,7 @@ private:
     std::vector<HWND> GetWindows();
     std::vector<POINT> GetHandles();
 
+    const S_Cast& mCast;
     const Tell mTell;
     TestStage mStage;
     Board mBoard;

@@ -78,6 +78,11 @@ TEST(GameWith, Bars)
     PlayWith(kBars);
 }
 
+TEST(GameWith, Cells)
+{
+    PlayWith(kCells);
+}
+
 TEST(GameWith, Editors)
 {
     PlayWith(kEditors);

@@ -52,13 +52,15 @@ struct S_Kind
     uint32_t attributes = sample::Element::kColouredFrame.attributes; // that it always has
     // Elements in it that have values of their own. Their numbers follow, and they hear of its events, too.
     std::span<const S_Kind> parts{};
-    sample::S_Change (*remark)(int32_t id) = nullptr;          // what a server may say without a change of values
+    // What a server may say without a change of values.
+    sample::S_Change (*remark)(Dice& dice, int32_t id) = nullptr;
     bool isAnswered = false;                                   // the server sends what it has heard
     std::string (*textOf)(const std::string& value) = nullptr; // where equal values may be written in different ways
     bool isOneOfAll = false;                                   // a part: when it becomes "1", the others become "0"
     bool isRoom = false;                                       // other things stand in it, whatever they are
     sample::Look<> (*lookInside)(int32_t id) = nullptr;        // that those need
     std::vector<POINT> (*handles)(const C_Client__Element& element) = nullptr; // on the screen, to drag it by
+    bool canBeHidden = false;                                                  // a part: also alone, or locked
 };
 
 inline constexpr int32_t kNumberFormat = 1, kDateFormat = 2, kEuroFormat = 3; // in Commands::Formats
@@ -71,8 +73,10 @@ struct S_Cast
 {
     std::span<const S_Kind> kinds{};
     bool hasWindows = false; // forms that stand beside each other, where others are dialogs
+    // What people do with these kinds more often than anywhere else. Answers it in words.
+    std::string (*act)(Dice& dice, std::span<const HWND> windows) = nullptr;
 };
-extern const S_Cast kUsualCast, kWindows, kTrees, kTableTrees, kBoxes, kBars, kEditors, kContainers;
+extern const S_Cast kUsualCast, kWindows, kTrees, kTableTrees, kBoxes, kBars, kEditors, kContainers, kCells;
 
 extern const S_Kind kTabs; // with two pages, whose numbers follow
 

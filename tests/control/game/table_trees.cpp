@@ -111,7 +111,7 @@ const S_Kind kKinds[] = {
          },
      .attributes = Element::kColouredFrame.attributes | Table::kLines.attributes,
      .parts = kColumns,
-     .remark = [](int32_t id) { return Table::CellTips(id + 1, {"Tip"}); }},
+     .remark = [](Dice&, int32_t id) { return Table::CellTips(id + 1, {"Tip"}); }},
 };
 
 } // namespace

@@ -1,0 +1,352 @@
+// Tables whose cells hold everything that cells can hold: dates, amounts, lists to choose from, cells of other kinds in
+// each row, fields and panels. People sort the rows, select several, and drag columns. The value of a table is its
+// number of rows, those that are selected, and its columns from left to right: "3;0 2;201 202".
+
+#include "tests/control/game/lists.h"
+
+#include "tests/control/game/hand.h"
+
+#include "sample/elements/choices.h"
+#include "sample/elements/mask_edit.h"
+#include "sample/elements/panel.h"
+#include "sample/elements/push_button.h"
+#include "sample/elements/table.h"
+
+#include "platform/system/code_pages.h"
+#include "platform/window/thread_queue.h"
+#include "platform/window/window.h"
+#include "table_elements/column_element.h"
+#include "table_elements/table.h"
+
+#include <algorithm>
+#include <cmath>
+#include <iterator>
+#include <sstream>
+
+namespace game {
+
+using namespace sample;
+
+namespace {
+
+constexpr int32_t kWidth = 45, kMostRows = 5;
+
+// --- What cells hold, as texts --------------------------------------------------------------------------------------
+
+std::string NumberText(double number)
+{
+    return std::isnan(number) ? "" : std::to_string(number);
+}
+
+double NumberOf(const std::string& text)
+{
+    return text.empty() ? std::nan("") : std::stod(text);
+}
+
+std::string TextOfCell(C_Gui_TabField& cell)
+{
+    switch (cell.GetKind()) {
+    case C_Gui_TabField::Kind::Number: return NumberText(AsNumberCell(&cell)->GetValue());
+    case C_Gui_TabField::Kind::Currency: return NumberText(AsCurrencyCell(&cell)->GetValue());
+    case C_Gui_TabField::Kind::Date: return NumberText(AsDateCell(&cell)->GetDate());
+    default: return platform::Utf8FromWide(cell.GetText().GetView());
+    }
+}
+
+std::string ShownCells(const C_Client__Element& element)
+{
+    const auto& column = dynamic_cast<const C_TableColumnElement&>(element);
+    Cells cells;
+    for (int32_t row = 0; row < column.GetTable()->GetRowCount(); ++row) {
+        C_Gui_TabField* const cell = column.GetGridColumn()->GetField(column.GetTable()->RowToDisplay(row));
+        const std::string type = cell && column.IsTypeless() ? std::to_string(cell->GetCellType()) + ':' : "";
+        cells.push_back(cell ? type + TextOfCell(*cell) : "nothing");
+    }
+    return Join(cells);
+}
+
+// Rows may have gone while the client had a question.
+std::optional<std::string> WithCell(const std::string& known, int64_t row, const std::string& text)
+{
+    Cells cells = Split(known);
+    if (row < 0 || row >= std::ssize(cells))
+        return {};
+    cells[static_cast<size_t>(row)] = text;
+    return Join(cells);
+}
+
+std::string Double(const S_Event& event)
+{
+    return NumberText(std::stod(event.GetText()));
+}
+
+// --- Columns --------------------------------------------------------------------------------------------------------
+
+using Texts = std::array<const char*, 4>;
+
+constexpr Texts kWords{"", "Ben", "two words", "12"};
+constexpr Texts kNumbers{"", "7.000000", "12.500000", "1234.250000"};
+constexpr Texts kDates{"", "3868648.000000", "3934185.000000", "23922665.000000"}; // in 2024 and 2025
+
+struct S_Sort
+{
+    int32_t type;
+    const Texts& values;
+    bool isText = false;
+    bool isListOnly = false; // the server hears which line was chosen, and sends the cell
+    int32_t format = kNone;
+};
+
+constexpr S_Sort kMasks{258, kWords, true}, kPlainNumbers{257, kNumbers, false, false, kNumberFormat},
+    kDateCells{260, kDates, false, false, kDateFormat}, kAmounts{264, kNumbers, false, false, kEuroFormat},
+    kNumberCombos{0x1001, kNumbers, false, false, kNumberFormat}, kTextCombos{0x1002, kWords, true},
+    kDateCombos{0x1004, kDates, false, false, kDateFormat}, kAmountCombos{0x1008, kNumbers, false, false, kEuroFormat},
+    kTextLists{0x10002, kWords, true, true}, kDateLists{0x10004, kDates, false, true, kDateFormat},
+    kAmountLists{0x10008, kNumbers, false, true, kEuroFormat};
+
+template <const S_Sort& kSort> class SortColumn : public ColumnOf<SortColumn<kSort>>
+{
+    using Base = ColumnOf<SortColumn<kSort>>;
+
+public:
+    static constexpr S_EventFields kEvents[] = {
+        {client::COM_CB_SelectionChanged, "row:i entry:i", Happening::Cell},
+        {client::COM_TAB_ContentChanged, kSort.isText ? "row:i t" : "row:i d", Happening::Cell}};
+
+    SortColumn(int32_t id, const std::string& value)
+        : Base(id, kSort.type, "Cells", kWidth, WithEntries(value), 0)
+    {
+        this->With(Base::kSortable);
+    }
+
+    static S_Change Cells(const std::string& value)
+    {
+        return kSort.isText ? Base::TextCells(Split(value))
+                            : Base::FormattedCells(Convert(value, NumberOf), kSort.format);
+    }
+
+private:
+    static S_Change WithEntries(const std::string& value)
+    {
+        const S_Change cells = Cells(value);
+        return {0x80000 | cells.groups, [cells](C_Buffer& buffer) {
+                    std::string lines;
+                    for (const char* const entry : kSort.values)
+                        lines += (entry == kSort.values.front() ? "" : "\n") + std::string(entry);
+                    WriteText(buffer, lines);
+                    cells.fields(buffer);
+                }};
+    }
+};
+
+template <const S_Sort& kSort>
+constexpr S_Kind kColumn{
+    .name = "column",
+    .make = [](int32_t id, const std::string& value) -> Element { return SortColumn<kSort>(id, value); },
+    .choose = [](Dice& dice, const std::string& rows) { return ChooseCells(dice, rows, kSort.values); },
+    .set = SortColumn<kSort>::Cells,
+    .shown = ShownCells,
+    .told = [](const S_Event& event, const std::string& known) -> std::optional<std::string> {
+        if (event.code == COM_TAB_ContentChanged)
+            return WithCell(known, event.GetNumber(), kSort.isText ? event.GetText() : Double(event));
+        if (event.code == COM_CB_SelectionChanged && kSort.isListOnly)
+            return WithCell(known, event.GetNumber(), kSort.values.at(static_cast<size_t>(event.GetNumber(1))));
+        return {};
+    },
+    .holdsTyping = true,
+    .attributes = 0x11000,
+    .isAnswered = kSort.isListOnly,
+    .canBeHidden = true,
+};
+
+// Each cell says what it is: "257:7.000000".
+class MixedColumn : public ColumnOf<MixedColumn>
+{
+public:
+    // The value is whatever is left; its kind says how long it is.
+    static constexpr S_EventFields kEvents[] = {{client::COM_TAB_ContentChanged, "row:i", Happening::Cell}};
+
+    MixedColumn(int32_t id, const std::string& value)
+        : ColumnOf(id, 32, "Any", kWidth, Cells(value), 0)
+    {
+    }
+    static S_Change Cells(const std::string& value)
+    {
+        return {0x40D00000, [value](C_Buffer& buffer) {
+                    std::vector<int32_t> types, formats;
+                    std::vector<double> numbers;
+                    std::vector<std::string> texts;
+                    for (const std::string& cell : Split(value)) {
+                        const std::string content = cell.substr(cell.find(':') + 1);
+                        types.push_back(std::stoi(cell));
+                        formats.push_back(types.back() == 260   ? kDateFormat
+                                          : types.back() == 264 ? kEuroFormat
+                                          : types.back() == 257 ? kNumberFormat
+                                                                : kNone);
+                        texts.push_back(content);
+                        numbers.push_back(IsText(types.back()) ? 0 : NumberOf(content));
+                    }
+                    WriteNumbers(buffer, formats);
+                    WriteTexts(buffer, texts);
+                    WriteDoubles(buffer, numbers);
+                    WriteNumbers(buffer, types);
+                }};
+    }
+    static bool IsText(int32_t type) { return type == 1 || type == 258; }
+};
+
+// --- Tables ---------------------------------------------------------------------------------------------------------
+
+struct S_TableValue
+{
+    int32_t rows = 0;
+    std::vector<int32_t> selected{}, order{};
+
+    static S_TableValue From(const std::string& text)
+    {
+        const auto read = [](const std::string& list) {
+            std::istringstream words(list);
+            return std::vector<int32_t>(std::istream_iterator<int32_t>(words), {});
+        };
+        const size_t first = text.find(';'), second = text.find(';', first + 1);
+        return {std::stoi(text), read(text.substr(first + 1, second - first - 1)), read(text.substr(second + 1))};
+    }
+    std::string Text() const
+    {
+        std::ostringstream text;
+        const auto write = [&text](const std::vector<int32_t>& list) {
+            for (const char* separator = ";"; const int32_t number : list)
+                text << std::exchange(separator, " ") << number;
+            if (list.empty())
+                text << ';';
+        };
+        text << rows;
+        write(selected);
+        write(order);
+        return text.str();
+    }
+};
+
+template <const auto& kColumns> std::string ChooseTable(Dice& dice, const std::string& id)
+{
+    S_TableValue value{.rows = dice.UpTo(kMostRows + 1)};
+    for (int32_t row = 0; row < value.rows; ++row)
+        if (dice.OneIn(4))
+            value.selected.push_back(row);
+    for (int32_t column = 1; column <= std::ssize(kColumns); ++column)
+        value.order.insert(value.order.begin() + dice.UpTo(column), std::stoi(id) + column);
+    return value.Text();
+}
+
+S_Change SetTable(const std::string& text)
+{
+    const S_TableValue value = S_TableValue::From(text);
+    const S_Change parts[] = {Table::Rows(value.rows), Table::Selected(value.selected), Table::Order(value.order)};
+    S_Change all{.shared = parts[1].shared};
+    for (const S_Change& part : parts)
+        all.groups |= part.groups;
+    all.fields = [parts = std::to_array(parts)](C_Buffer& buffer) {
+        for (const S_Change& part : parts)
+            part.fields(buffer);
+    };
+    return all;
+}
+
+std::string ShownTable(const C_Client__Element& element)
+{
+    const auto& table = dynamic_cast<const C_Feme_Tabelle&>(element);
+    S_TableValue value{.rows = table.GetRowCount()};
+    for (const int32_t place : table.GetSelectedRows())
+        value.selected.push_back(table.DisplayToRow(place));
+    std::ranges::sort(value.selected);
+    for (int32_t column = 1; column < table.GetColumnCount(); ++column)
+        value.order.push_back(table.GetColumn(column)->GetTag());
+    return value.Text();
+}
+
+std::optional<std::string> ToldTable(const S_Event& event, const std::string& known)
+{
+    S_TableValue value = S_TableValue::From(known);
+    if (event.code == COM_TAB_SelectionChanged) {
+        value.selected = event.GetSelected();
+        std::ranges::sort(value.selected);
+    } else if (event.code == COM_TableColumnMoved) {
+        value.order = event.GetColumns();
+    } else {
+        return {};
+    }
+    return value.Text();
+}
+
+// Other places of the rows, some hidden, others with a tip.
+S_Change SayOfTable(Dice& dice, int32_t id)
+{
+    if (dice.OneIn(2))
+        return Table::Sorted(dice.UpTo(3), dice.UpTo(3));
+    if (dice.OneIn(2))
+        return Table::CellTips(id + 1, {"Tip"});
+    std::vector<bool> hidden(kMostRows);
+    for (size_t row = 0; row < hidden.size(); ++row)
+        hidden[row] = dice.OneIn(3);
+    return Table::Hidden(hidden);
+}
+
+template <const auto& kColumns>
+constexpr S_Kind kTable{
+    .name = "table",
+    .height = 85,
+    .make = [](int32_t id, const std::string& text) -> Element {
+        const S_TableValue value = S_TableValue::From(text);
+        return Table(id, value.rows)
+            .Selects(value.selected, true)
+            .Ordered(value.order)
+            .With(Table::kMovesColumns)
+            .Framed();
+    },
+    .choose = ChooseTable<kColumns>,
+    .set = SetTable,
+    .shown = ShownTable,
+    .told = ToldTable,
+    .attributes = Element::kColouredFrame.attributes | Table::kLines.attributes,
+    .parts = kColumns,
+    .remark = SayOfTable,
+};
+
+constexpr S_Kind kCombos[] = {kColumn<kTextCombos>, kColumn<kNumberCombos>, kColumn<kDateCombos>,
+                              kColumn<kAmountCombos>};
+constexpr S_Kind kLists[] = {kColumn<kTextLists>, kColumn<kDateLists>, kColumn<kAmountLists>};
+constexpr S_Kind kFields[] = {kColumn<kMasks>, kColumn<kDateCells>, kColumn<kAmounts>, kColumn<kPlainNumbers>};
+
+constexpr S_Kind kKinds[] = {kTable<kCombos>, kTable<kLists>, kTable<kFields>};
+
+// --- What people do -------------------------------------------------------------------------------------------------
+
+std::string ActOnTables(Dice& dice, std::span<const HWND> windows)
+{
+    RECT rect{};
+    GetWindowRect(dice.Pick(windows), &rect);
+    const auto x = [&] { return rect.left + dice.UpTo(std::max<int>(rect.right - rect.left, 1)); };
+    const int y = rect.top + 3 + dice.UpTo(12); // in its header
+    if (dice.OneIn(3)) {
+        hand::Click({x(), y});
+        return "clicks on a caption";
+    }
+    if (dice.OneIn(2)) {
+        const POINT from{x(), y}, to{x(), y};
+        hand::Drag(from, to);
+        return "drags a caption from " + std::to_string(from.x) + " to " + std::to_string(to.x);
+    }
+    const int key = dice.OneIn(2) ? VK_CONTROL : VK_SHIFT;
+    const POINT point{x(), rect.top + dice.UpTo(std::max<int>(rect.bottom - rect.top, 1))};
+    DisplayInput().OnKey(key, true, {}, false);
+    hand::Click(point);
+    DisplayInput().OnKey(key, false, {}, false);
+    return std::string(key == VK_SHIFT ? "Shift" : "Ctrl") + "-clicks at " + std::to_string(point.x) + ", " +
+           std::to_string(point.y);
+}
+
+} // namespace
+
+const S_Cast kCells{.kinds = kKinds, .act = ActOnTables};
+
+} // namespace game
