@@ -350,6 +350,20 @@ std::vector<int32_t> C_Fe__KBColumnData::BuildSortOrder(bool descending) const
     return order;
 }
 
+// The server has it now, and may never send it again. Which mark counts is for the server to say.
+void C_Fe__KBColumnData::KeepValue(int32_t row, const C_StringU& text, double value)
+{
+    const Store store = GetStore();
+    if (mKind->isChoice)
+        return;
+    if (store == Store::Integers)
+        mIntegers.SetAt(row, std::isnan(value) ? -1 : static_cast<int32_t>(value));
+    else if (store == Store::Numbers)
+        mNumbers.SetAt(row, value);
+    if (store == Store::Texts || !mTexts.GetAt(row).IsEmpty())
+        mTexts.SetAt(row, store == Store::Texts ? text : C_StringU());
+}
+
 bool C_Fe__KBColumnData::SendValueChanged(int32_t row, const C_StringU& text, double value)
 {
     const Store store = GetStore();
@@ -366,6 +380,7 @@ bool C_Fe__KBColumnData::SendValueChanged(int32_t row, const C_StringU& text, do
         event->WriteInt32(static_cast<int32_t>(whole));
     else
         event->WriteInt64(whole);
+    KeepValue(row, text, value);
     const std::vector<C_Gui_DBSKonfigBoxTable*> grids = GetGrids();
     if (C_EventRecorder* recorder = GetController()->GetRecorder(); recorder && !grids.empty()) {
         const C_StringU recorded = store == Store::Texts ? text : FormatDoubleForRecording(value).ToStringU();

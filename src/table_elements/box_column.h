@@ -92,6 +92,7 @@ private:
     using Store = S_BoxColumnKind::Store;
     Store GetStore() const; // where the values of the kind are
     void ReadValues(C_Buffer& reader);
+    void KeepValue(int32_t row, const C_StringU& text, double value);
     void RefreshTexts();
     std::vector<C_Gui_DBSKonfigBoxTable*> GetGrids() const;
 };

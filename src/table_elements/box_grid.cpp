@@ -303,13 +303,14 @@ void C_Gui_DBSKonfigBoxTable::SelectRowQuiet(int32_t row)
     GetCurrentCell(column, former);
     if (IsRowSelected(place) && former == place)
         return;
-    const bool types = GetEditorWindow();
+    const bool stays = GetEditorWindow() || !IsRow(place);
     ClearSelection();
+    SelectRow(place);
     const int32_t first = mRole == Role::Whole ? kChoices : kFirstValues;
-    if (SelectRow(place) && !types)
-        SetCurrentCell(std::min(std::max(column, first), GetColumnCount() - 1), place, {.select = false});
-    else if (types)
+    if (stays)
         SetCurrentCell(column, former, {.makeVisible = false, .select = false});
+    else
+        SetCurrentCell(std::min(std::max(column, first), GetColumnCount() - 1), place, {.select = false});
 }
 
 void C_Gui_DBSKonfigBoxTable::SelectMarkedRow(int32_t row)

@@ -56,7 +56,7 @@ public:
     void SortAgain(); // values have changed
     void EndOrder();
     void TurnOrder(int32_t gridColumn); // a click on its caption; on that of the symbols, it ends the order
-    void SelectRowQuiet(int32_t row);   // -1: none; whoever types goes on
+    void SelectRowQuiet(int32_t row);   // -1: none; whoever types stays there
     void SelectMarkedRow(int32_t row);  // whoever went on to another row stays there
     void ShowChosenRow(int32_t row);
     void SetRowHeight(int32_t height); // of the one row

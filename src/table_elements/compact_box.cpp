@@ -358,8 +358,12 @@ void C_Feme_DBSKonfigBoxTableCompact::OnCellClick(C_Gui_DBSKonfigBoxTable& grid,
 void C_Feme_DBSKonfigBoxTableCompact::OnCellEditDone(C_Gui_DBSKonfigBoxTable& grid, int32_t gridColumn, int32_t row)
 {
     const C_Fe__KBColumnData* column = grid.FindColumn(gridColumn);
-    const int32_t valueRow = column ? GetValueRow(*column) : -1;
+    if (!column)
+        return;
+    const int32_t valueRow = GetValueRow(*column);
     C_Fe__KBTableData::OnCellEditDone(grid, gridColumn, &grid == &mRow && valueRow >= 0 ? valueRow : row);
+    mList.RefillBoxColumn(*column);
+    ShowRows(); // it can be chosen from now on
 }
 
 bool C_Feme_DBSKonfigBoxTableCompact::SendChangedValue(C_Client__Element*, bool, bool)
@@ -441,11 +445,12 @@ bool C_Feme_DBSKonfigBoxTableCompact::MeasureContentSize(bool, bool vertical, in
     return true;
 }
 
-// As high as its font asks, where its place is fixed. A panel that is made for it alone has room for that.
+// As high as its font asks, unless its height follows something else. A panel that is made for it alone has room for
+// it.
 void C_Feme_DBSKonfigBoxTableCompact::FitHeight()
 {
     constexpr int32_t kFrameOfPanel = 4;
-    if (GetProtocol() >= 606 && GetEdgeMode(kLeft) != kModeFix)
+    if (GetProtocol() >= 606 && GetEdgeMode(kBottom) != kModeFix)
         return;
     const int32_t height = GetRowHeight();
     const auto grow = [](C_Client__Element& element, int32_t wanted) {

@@ -3,6 +3,8 @@
 #include "tests/control/client_run.h"
 
 #include "sample/elements/configuration_box.h"
+#include "sample/elements/graphic.h"
+#include "sample/elements/panel.h"
 #include "table_elements/box.h"
 #include "table_elements/box_column.h"
 #include "table_elements/compact_box.h"
@@ -329,6 +331,20 @@ TEST_F(Boxes, AnotherValueCanBeTyped)
     EXPECT_EQ(Heard(), heard);
 }
 
+// Whatever the server says of other columns; it has heard the value.
+TEST_F(Boxes, KeepWhatWasEntered)
+{
+    auto& box = Find<C_Feme_DBSKonfigBoxTableCompact>(kTips);
+    Screen().Click(Centre(box.GetRow(), 3, 0)).Type(u"3").Key(VK_RETURN);
+    mServer.Send(
+        Commands().Change(sample::Update(kForm).Set(kTips + 11, sample::ChoiceColumn::Cells({false, false, true}))));
+    mRun.Controller().SendHeartbeat(true);
+    Screen().Run();
+    EXPECT_EQ(box.GetRow().GetCellText(3, 0), u"3,00 EUR");
+    EXPECT_TRUE(box.GetList().GetRow(2)->IsShown()) << "it can be chosen again";
+    EXPECT_EQ(box.GetList().GetCellText(3, 2), u"3,00 EUR");
+}
+
 // Amounts of the server stay as they are; one cell waits for that of a person.
 TEST_F(Boxes, OneValueCanBeEntered)
 {
@@ -377,6 +393,26 @@ TEST_F(Boxes, TheKeyboardStaysWhereItIs)
     Screen().Key(VK_UP);
     Heard();
     EXPECT_EQ(box.GetCellText(4, 2), u"250,00 EUR") << "what was entered before";
+}
+
+// Servers put a folded box and a picture into a panel of their own.
+TEST_F(Boxes, FoldedOnesAreAsHighAsTheirFont)
+{
+    constexpr int32_t kPanel = 600, kPicture = 601, kBox = 602;
+    mServer.Send(Commands().Change(sample::Update(kForm)
+                                       .Add(sample::Panel(kPanel).At(240, 110, 120, 12))
+                                       .Add(sample::Graphic(kPicture, 4).At(0, 0, 16, 16).In(kPanel))
+                                       .Add(sample::ConfigurationBox(kBox, 1, 1)
+                                                .Folds()
+                                                .At(20, 0, 100, 12)
+                                                .In(kPanel)
+                                                .Anchored({.bottom = sample::Anchor::KeepsSize}))
+                                       .Add(sample::OptionColumn(kBox + 1, "Option", 80, {"Only one"}).In(kBox))));
+    mRun.Controller().SendHeartbeat(true);
+    Screen().Run();
+    const auto heightOf = [&](int32_t id) { return Find<C_Client__Element>(id).GetWindow()->WindowRect().Height(); };
+    EXPECT_GE(heightOf(kBox), 16);
+    EXPECT_EQ(heightOf(kPanel), heightOf(kBox)) << "all of it can be seen";
 }
 
 // Or somebody would go on typing into the field that had the keyboard before.
