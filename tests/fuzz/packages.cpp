@@ -110,6 +110,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size)
         TestFrame frame;
         C_DeskFrontController controller(&frame, frame.m_hWnd);
         frame.SetCommunicator(&controller);
+        controller.GetProcessCalls().ListenTo(std::make_shared<C_MPFEventController>(0));
         controller.SetProtocolVersion(kProtocols[data[0] % std::size(kProtocols)]);
         controller.BeginWait(false, true);
         if (controller.C_Client__Communicator::Connect(std::make_unique<FuzzTransport>(std::span(data + 1, size - 1))))
