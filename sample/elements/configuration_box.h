@@ -174,6 +174,19 @@ public:
     static S_Change Cells(const std::vector<std::string>& texts) { return TextCells(texts); }
 };
 
+// Texts that people may change, unless the column is read-only. The event has the row and the text.
+class NoteColumn : public BoxColumnOf<NoteColumn>
+{
+public:
+    static constexpr S_EventFields kEvents[] = {{client::COM_UpdateElement, "row:i t", Happening::Cell}};
+
+    NoteColumn(int32_t id, std::string_view title, int32_t width, const std::vector<std::string>& texts)
+        : BoxColumnOf(id, 7, title, width, Cells(texts))
+    {
+    }
+    static S_Change Cells(const std::vector<std::string>& texts) { return TextCells(texts); }
+};
+
 // What the options cost, in a currency of Commands::Formats. Where the box asks for a value, the event has the row and
 // the amount.
 class PriceColumn : public BoxColumnOf<PriceColumn>

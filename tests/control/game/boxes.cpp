@@ -114,6 +114,20 @@ constexpr S_Kind kColumns[] = {
      .holdsTyping = true,
      .attributes = 0,
      .isAnswered = true},
+    {.name = "column of notes",
+     .make = [](int32_t id, const std::string& value) -> Element { return NoteColumn(id, "Note", 40, Split(value)); },
+     .choose = [](Dice& dice, const std::string&) { return ChooseCells(dice, std::to_string(kRows), kOptions); },
+     .set = [](const std::string& value) { return NoteColumn::Cells(Split(value)); },
+     .shown = [](const C_Client__Element& element) { return Join(ShownCells(element, TextOfCell)); },
+     .told = [](const S_Event& event, const std::string& known) -> std::optional<std::string> {
+         if (event.code != COM_UpdateElement)
+             return {};
+         Cells cells = Split(known);
+         cells.at(static_cast<size_t>(event.GetNumber())) = event.GetText();
+         return Join(cells);
+     },
+     .holdsTyping = true,
+     .attributes = 0},
 };
 
 constexpr S_Kind kKinds[] = {

@@ -5,6 +5,7 @@
 #include "platform/display/display.h"
 #include "platform/draw/bitmap.h"
 #include "platform/draw/surface.h"
+#include "platform/system/code_pages.h"
 #include "platform/system/system_values.h"
 
 #include <gtest/gtest.h>
@@ -223,7 +224,9 @@ void Game::Settle()
     Screen().Run();
     mStage.Clock().Advance(1000); // no double click
     Screen().Run();
-    if (platform::GetCapture())
+    const platform::TestScreen::Place save = Board::kSave;
+    if (platform::GetCapture() ||
+        platform::WindowFromPoint(save.point) != Screen().Find(platform::WideFromUtf8(Board::kSave)))
         Screen().Key(VK_ESCAPE); // closes what has dropped down
     Check();
 }
