@@ -561,7 +561,8 @@ uint16_t C_Gui_DBSKonfigBoxTable::GetColumnFormatId(int32_t column) const
     constexpr uint16_t kUsual = 0xFFFF;
     const C_Fe__KBColumnData* element = FindColumn(column);
     const uint16_t format = element ? element->GetFormatId() : kUsual;
-    return format == kUsual ? mBox->GetBoxElement().GetFormatId() : format;
+    // A column with the client's own country follows its box.
+    return &GetCountryEntry(format) == &GetCountryEntry(kUsual) ? mBox->GetBoxElement().GetFormatId() : format;
 }
 
 const C_LaenderCache_Eintrag& C_Gui_DBSKonfigBoxTable::GetCountryEntry(uint16_t formatId) const
