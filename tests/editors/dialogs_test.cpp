@@ -403,7 +403,7 @@ TEST_F(EditorDialogs, TitlesGrowWithTheColumnsBelowThem)
         mEngine.LoadBytes("{\\rtf1\\trowd\\cellx3000\\intbl T\\cell\\row"
                           "\\trowd\\cellx1000\\cellx2000\\cellx3000 a\\cell b\\cell c\\cell\\row\\pard end}");
         mEngine.SetCaret(caret);
-        Answers().Dialog([&](HWND dialog) {
+        Answers().Dialog([&, caret = caret](HWND dialog) {
             constexpr int kWidth = 3000, kHasWidth = 3001;
             EXPECT_EQ(IsDlgButtonChecked(dialog, kHasWidth), caret ? BST_CHECKED : BST_INDETERMINATE);
             if (!caret)

@@ -41,9 +41,9 @@ Commands Shop(bool isTurned)
     std::vector<std::string> articles{"Tea", "Coffee", "Milk"}, places{"Cellar", "Shelf", "Shelf"};
     std::vector<double> pieces{3, 1, 2};
     if (isTurned) {
-        std::ranges::rotate(articles, articles.begin() + 1);
-        std::ranges::rotate(places, places.begin() + 1);
-        std::ranges::rotate(pieces, pieces.begin() + 1);
+        std::rotate(articles.begin(), articles.begin() + 1, articles.end());
+        std::rotate(places.begin(), places.begin() + 1, places.end());
+        std::rotate(pieces.begin(), pieces.begin() + 1, pieces.end());
     }
     return Commands()
         .Fonts({"Arial 8"})
