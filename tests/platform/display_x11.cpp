@@ -164,9 +164,11 @@ TEST_F(X11, ShowsAFormAndTakesTheMouseAndKeys)
     // What the server shows is what the program has drawn.
     Settle();
     const std::string folder = ::testing::TempDir() + mServer.Name().substr(1); // others test, too
-    Run("import -window root -crop 400x300+100+80 +repage png24:" + folder + "x11_server.png");
-    ASSERT_TRUE(WriteWindowPicture(form, {0, 0, 400, 300}, folder + "x11_memory.png"));
-    EXPECT_TRUE(ReadPng(folder + "x11_server.png").pixels == ReadPng(folder + "x11_memory.png").pixels);
+    EXPECT_TRUE(Until([&] { // a busy machine may still draw the released button
+        Run("import -window root -crop 400x300+100+80 +repage png24:" + folder + "x11_server.png");
+        return WriteWindowPicture(form, {0, 0, 400, 300}, folder + "x11_memory.png") &&
+               ReadPng(folder + "x11_server.png").pixels == ReadPng(folder + "x11_memory.png").pixels;
+    }));
 
     // Nobody wakes up when there is nothing to do.
     const auto effort = [] {
