@@ -4,6 +4,7 @@
 
 #include "forms/controller.h"
 #include "forms/element.h"
+#include "forms/form.h"
 
 #include "comm/communicator.h"
 

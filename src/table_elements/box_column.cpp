@@ -157,6 +157,10 @@ void C_Fe__KBColumnData::ReadValues(C_Buffer& reader)
     mFormats.ReadNested(reader);
     if (store == Store::Numbers && GetProtocol() >= 213)
         mTexts.Read(reader); // that show the numbers
+    std::erase_if(mEntered, [](const auto& entry) { return !entry.second.choice.IsThere(); });
+    for (const auto& [row, entered] : mEntered) // what has come is older
+        if (row < CountRows())
+            KeepValue(row, entered.text, entered.value);
 }
 
 // --- The grid -------------------------------------------------------------------------------------------------------
@@ -381,6 +385,10 @@ bool C_Fe__KBColumnData::SendValueChanged(int32_t row, const C_StringU& text, do
     else
         event->WriteInt64(whole);
     KeepValue(row, text, value);
+    S_Entered& entered = mEntered.try_emplace(row, S_Entered{C_UnsentChoice(*this)}).first->second;
+    entered.text = text;
+    entered.value = value;
+    entered.choice.Note();
     const std::vector<C_Gui_DBSKonfigBoxTable*> grids = GetGrids();
     if (C_EventRecorder* recorder = GetController()->GetRecorder(); recorder && !grids.empty()) {
         const C_StringU recorded = store == Store::Texts ? text : FormatDoubleForRecording(value).ToStringU();

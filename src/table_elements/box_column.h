@@ -3,12 +3,15 @@
 
 #include "forms/panel_base.h"
 #include "forms/table_queries.h"
+#include "forms/unsent_choice.h"
 #include "table/column_kinds.h"
 #include "table/header.h"
 #include "table_elements/box_data.h"
 
 #include "base/records/archived_values.h"
 #include "base/records/received_texts.h"
+
+#include <map>
 
 namespace client {
 
@@ -89,11 +92,19 @@ protected:
     C_Fe__KBTableData* mBox = nullptr;
 
 private:
+    struct S_Entered
+    {
+        C_UnsentChoice choice;
+        C_StringU text;
+        double value = 0;
+    };
+
     using Store = S_BoxColumnKind::Store;
     Store GetStore() const; // where the values of the kind are
     void ReadValues(C_Buffer& reader);
     void KeepValue(int32_t row, const C_StringU& text, double value);
     void RefreshTexts();
+    std::map<int32_t, S_Entered> mEntered; // by rows, what the server has not heard
     std::vector<C_Gui_DBSKonfigBoxTable*> GetGrids() const;
 };
 

@@ -343,6 +343,16 @@ TEST_F(Boxes, KeepWhatWasEntered)
     EXPECT_EQ(box.GetRow().GetCellText(3, 0), u"3,00 EUR");
     EXPECT_TRUE(box.GetList().GetRow(2)->IsShown()) << "it can be chosen again";
     EXPECT_EQ(box.GetList().GetCellText(3, 2), u"3,00 EUR");
+
+    // Values that the server sent before it could hear of a new one.
+    mRun.Controller().GetRules().mbDoNotSendComBuffer = true;
+    Screen().Click(Centre(box.GetRow(), 3, 0)).Type(u"4").Key(VK_RETURN);
+    const C_Buffer older = sample::Update(kForm).Set(kTip, sample::PriceColumn::Cells({1, 5, 3}, kEuro)).Write();
+    C_Buffer reader = older;
+    mRun.Controller().UpdateDialog(reader);
+    mRun.Controller().WaitWithMessagePump(true, false);
+    EXPECT_EQ(box.GetRow().GetCellText(3, 0), u"4,00 EUR");
+    mRun.Controller().GetRules().mbDoNotSendComBuffer = false;
 }
 
 // Amounts of the server stay as they are; one cell waits for that of a person.
