@@ -14,6 +14,7 @@ class DatabaseTable : public ElementOf<DatabaseTable>
 {
 public:
     static constexpr Look<DatabaseTable> kLines{0x3000};
+    static constexpr Look<DatabaseTable> kFilters{0x80000}; // people type them into the header
     static constexpr Look<DatabaseTable> kMovesColumns{.exStyle = 0x1000};
 
     static constexpr S_EventFields kEvents[] = {{client::COM_DBTab_FetchData, "iib"},
@@ -52,6 +53,18 @@ public:
                     buffer.WriteInt32(count);
                     WriteWindow(buffer, first, kAnswer);
                 }};
+    }
+
+    // Another search: how many records it found, and how many of the first ones come with the same update.
+    static S_Change Result(int32_t records, int32_t count, const std::vector<int32_t>& selected = {})
+    {
+        return {0x4540000,
+                [records, count, selected](C_Buffer& buffer) {
+                    WriteInt32s(buffer, {count, records});
+                    Selected(selected).fields(buffer);
+                    WriteWindow(buffer, 0, kNewResult);
+                },
+                {.selection = selected}};
     }
 
     static S_Change Selected(std::vector<int32_t> records) // the first one comes into sight

@@ -121,9 +121,11 @@ void C_Client__Element::ApplyWindowStyles()
         return;
     // What a hidden window covered shows again.
     if (!(style & WS_VISIBLE) || exStyle & WS_EX_TRANSPARENT) {
-        const S_Rect4 place = ToParentCoordinates(mWindowRect);
-        const RECT rect{place.left, place.top, place.right, place.bottom};
-        platform::RedrawWindow(platform::GetParent(window), &rect, 0, RDW_INVALIDATE | RDW_ERASE | RDW_ALLCHILDREN);
+        const HWND parent = platform::GetParent(window);
+        RECT rect{};
+        platform::GetWindowRect(window, &rect);
+        MapWindowPoints(0, parent, &rect);
+        platform::RedrawWindow(parent, &rect, 0, RDW_INVALIDATE | RDW_ERASE | RDW_ALLCHILDREN);
     }
     // A shown one has never been painted.
     if (style & WS_VISIBLE)

@@ -378,6 +378,11 @@ void C_Feme_Panel::OnUserGeometryChanged(const S_Rect4& rect)
 LRESULT C_Feme_Panel::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
     switch (message) {
+    case WM_SETFOCUS:
+    case WM_KILLFOCUS:
+        for (C_Client__Element* element = GetParentElement(); element; element = element->GetParentElement())
+            element->UpdateFocusMark();
+        return C_Fe_ScrollView::WindowProc(message, wParam, lParam);
     case kUserResized: {
         const std::unique_ptr<S_Rect4> rect(reinterpret_cast<S_Rect4*>(lParam));
         OnUserGeometryChanged(*rect);

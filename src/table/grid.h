@@ -322,6 +322,7 @@ protected:
     void OnVScroll(UINT code, UINT position, CWnd* bar) override;
     void OnHScroll(UINT code, UINT position, CWnd* bar) override;
     void OnEnterMenuLoop(BOOL popup) override;
+    void OnCaptureChanged(CWnd* next) override;
 
 private:
     friend class C_Gui_TabHeader;

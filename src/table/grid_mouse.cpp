@@ -255,6 +255,12 @@ void C_Gui_Table::OnRButtonUp(UINT flags, CPoint point)
     mGridSelection.ReleaseRight(RowFromY(point.y));
 }
 
+void C_Gui_Table::OnCaptureChanged(CWnd* next)
+{
+    CWnd::OnCaptureChanged(next);
+    mHeader.OnCaptureLost();
+}
+
 void C_Gui_Table::OnEnterMenuLoop(BOOL popup)
 {
     CWnd::OnEnterMenuLoop(popup);

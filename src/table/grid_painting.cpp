@@ -68,8 +68,12 @@ void C_Gui_Table::PaintParts(HDC dc)
         for (int32_t column = 0; column < GetColumnCount(); ++column)
             PaintColumnLines(dc, column, data);
         for (const HWND window : former) {
-            if (!mEmbeddedWindows.contains(window))
-                platform::ShowWindow(window, SW_HIDE);
+            if (mEmbeddedWindows.contains(window))
+                continue;
+            const HWND focus = platform::GetFocus();
+            if (focus && (focus == window || platform::IsChild(window, focus)))
+                SetFocus(); // nobody types into what is out of sight
+            platform::ShowWindow(window, SW_HIDE);
         }
     }
     PaintBeside(dc);

@@ -165,6 +165,7 @@ public:
     void OnLButtonDown(UINT flags, CPoint point);
     void OnLButtonUp(UINT flags, CPoint point);
     void CancelDrag();
+    void OnCaptureLost();
     void CancelColumnMove();
     bool IsActive() const { return mbCaptured || mbResizing || mbMoving; }
     bool IsMoving() const { return mbMoving; }

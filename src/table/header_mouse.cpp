@@ -170,6 +170,13 @@ void C_Gui_TabHeader::CancelDrag()
     EndPress();
 }
 
+// A table that is hidden under the mouse hears of no release.
+void C_Gui_TabHeader::OnCaptureLost()
+{
+    if (std::exchange(mbCaptured, false))
+        CancelDrag();
+}
+
 void C_Gui_TabHeader::ReportClick(CPoint point)
 {
     constexpr int32_t kEndWidth = 22;

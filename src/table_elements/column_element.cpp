@@ -531,6 +531,7 @@ void C_TableColumnElement::QueueRedraw()
     const bool isGrey = mTable->GetTableOptions() & 1 && !mTable->IsInsideEnabled();
     mColumn->GetStamp().backColour = GetBackColor();
     mColumn->GetStamp().textColour = isGrey ? kGrey : GetForeColor();
+    mColumn->GetStamp().SyncInnerStamps();
     mTable->Invalidate();
 }
 
@@ -606,6 +607,7 @@ void C_TableColumnElement::SetRowLineColour(int32_t colour)
     if (!mColumn || static_cast<COLORREF>(colour) == kUnsetColour)
         return;
     mColumn->GetStamp().rowLineColour = ResolveLineColour(colour);
+    mColumn->GetStamp().SyncInnerStamps();
     mTable->Invalidate();
 }
 
@@ -614,6 +616,7 @@ void C_TableColumnElement::SetColumnLineColour(int32_t colour)
     if (!mColumn || static_cast<COLORREF>(colour) == kUnsetColour)
         return;
     mColumn->GetStamp().columnLineColour = ResolveLineColour(colour);
+    mColumn->GetStamp().SyncInnerStamps();
     mTable->Invalidate();
 }
 

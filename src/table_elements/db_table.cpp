@@ -98,6 +98,7 @@ void C_Feme_DBTabelle::MarkSelection()
         row = record - mRecords.GetFirstRecord();
     }
     const std::set<int32_t> selected = mSelectedRecords;
+    const bool wasDirty = mbSelectionDirty;
     mbMarking = true;
     ClearSelection();
     for (const int32_t record : selected)
@@ -106,7 +107,13 @@ void C_Feme_DBTabelle::MarkSelection()
         SetCurrentCell(column, row, {.makeVisible = false, .select = false});
     mbMarking = false;
     mSelectedRecords = selected;
-    mbSelectionDirty = false;
+    mbSelectionDirty = wasDirty; // somebody may press the mouse just now
+    if (!mUnsentSelection.IsThere())
+        return;
+    mSelectionChanges.Reset(); // the server will hear of an older one
+    for (const int32_t record : mSelectedRecords)
+        mSelectionChanges.Note(record, true, false);
+    OnSelectionChanged(true);
 }
 
 void C_Feme_DBTabelle::MarkOrder()
@@ -360,9 +367,11 @@ bool C_Feme_DBTabelle::SendSelectionChanged(int32_t, int32_t, const S_SelectionC
         return false;
     const int32_t delay = cause.maybeDoubleClick ? static_cast<int32_t>(GetDoubleClickTime()) : 0;
     C_Buffer* event = mEvents.Begin(COM_DBTab_SelectionChanged, delay);
-    if (event)
-        mSelectionChanges.Write(*event);
-    return event;
+    if (!event)
+        return false;
+    mSelectionChanges.Write(*event);
+    mUnsentSelection.Note();
+    return true;
 }
 
 // All that a server hears of it; nobody edits here.

@@ -80,7 +80,7 @@ bool C_Feme_Tabelle::IsHostCellReadOnly(int32_t elementId) const
 HWND C_Feme_Tabelle::GetCellWindow(int32_t elementId) const
 {
     const C_Client__Element* element = FindHosted(*this, elementId);
-    return element ? element->GetHwnd() : 0;
+    return element && element->IsVisible() ? element->GetHwnd() : 0;
 }
 
 // The height for a width.

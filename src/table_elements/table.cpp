@@ -334,8 +334,16 @@ void C_Feme_Tabelle::MakeTypelessCell(const C_TableColumnElement& column, int32_
         return;
     int32_t currentColumn, currentRow;
     const bool hadCell = GetCurrentCell(currentColumn, currentRow);
-    if (C_Gui_TabField* cell = column.GetGridColumn()->EnsureFieldType(place, type))
+    // Its editor and its list are those of another kind.
+    if (const C_Gui_TabField* edited = GetEditedCell();
+        edited && edited->GetRow() == place && edited->GetColumn() == column.GetGridIndex() &&
+        edited->GetCellType() != type)
+        EndCellEdit(false);
+    C_Gui_TabField* cell = column.GetGridColumn()->EnsureFieldType(place, type);
+    if (cell && cell->GetCellType() != type) {
         cell->SetCellType(type);
+        InvalidateCell(cell->GetColumn(), place);
+    }
     if (hadCell && !GetCurrentField()) // it was of another kind
         SetCurrentCell(currentColumn, currentRow, {.makeVisible = false, .select = false});
 }

@@ -263,6 +263,7 @@ protected:
     T_PtrArray<C_TableColumnElement> mColumnElements;
     C_TableColumnElement* mTreeElement = nullptr;
     bool mbSelectionDirty = false;
+    C_UnsentChoice mUnsentSelection{*this};
 
 private:
     bool HasStyleThatWraps() const { return mAttributeWord & kWordsWrap || HasExStyle(kLineFeedsBreak); }
@@ -296,7 +297,6 @@ private:
     int32_t mEditedRow = -1;                         // of the server, whose value changed in this edit
     int32_t mLastEditedRow = -1;                     // of the server
     std::unordered_map<int32_t, bool> mShownInCells; // elements; whether their cell is read-only
-    C_UnsentChoice mUnsentSelection{*this};
     bool mbTellsWholeSelection = false;
     bool mbReading = false;
     bool mbSortAgain = false;

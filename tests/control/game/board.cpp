@@ -213,7 +213,7 @@ void Board::Hear(const S_Event& event)
         if (!value)
             continue;
         thing.known = *value;
-        if (thing.kind->isAnswered)
+        if (thing.kind->isAnswered && (thing.kind->answeredCode == 0 || thing.kind->answeredCode == event.code))
             mToAnswer.insert(id);
     }
 }

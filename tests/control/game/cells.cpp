@@ -17,6 +17,7 @@
 #include "platform/window/window.h"
 #include "table_elements/column_element.h"
 #include "table_elements/table.h"
+#include "widgets/radio_button.h"
 
 #include <algorithm>
 #include <cmath>
@@ -30,6 +31,7 @@ using namespace sample;
 namespace {
 
 constexpr int32_t kWidth = 45, kMostRows = 5;
+enum : int32_t { kHost = 2, kField, kPanel, kCheck, kButton }; // parts of tables that hold elements
 
 // --- What cells hold, as texts --------------------------------------------------------------------------------------
 
@@ -159,40 +161,103 @@ constexpr S_Kind kColumn{
     .canBeHidden = true,
 };
 
-// Each cell says what it is: "257:7.000000".
-class MixedColumn : public ColumnOf<MixedColumn>
+// Each cell says what it is: "257:7.000000". The events of one column bring values of one sort.
+struct S_Mix
 {
+    std::array<int32_t, 5> types;
+    char value;
+};
+constexpr S_Mix kMixedNumbers{{257, 260, 264, 0x1001, 1}, 'd'}, kMixedTexts{{258, 0x1002, 0x10002, 1, 16}, 't'},
+    kMixedChecks{{2, 2, 1, 16, 0x10001}, 'c'};
+
+int32_t FormatOf(int32_t type)
+{
+    constexpr int32_t kDate = 4, kAmount = 8;
+    return type == 1 ? kNone : type & kDate ? kDateFormat : type & kAmount ? kEuroFormat : kNumberFormat;
+}
+
+bool HoldsNumber(int32_t type)
+{
+    return type == 257 || type == 260 || type == 264 || type == 0x1001 || type == 0x10001;
+}
+
+std::string ChooseMix(Dice& dice, int32_t type)
+{
+    constexpr int32_t kPicture = 4;
+    const std::string value = type == 2    ? NumberText(dice.UpTo(2))
+                              : type == 16 ? NumberText(kPicture)
+                                           : dice.Pick(HoldsNumber(type) ? kNumbers : kWords);
+    return std::to_string(type) + ':' + value;
+}
+
+template <const S_Mix& kMix> class MixedColumn : public ColumnOf<MixedColumn<kMix>>
+{
+    using Base = ColumnOf<MixedColumn<kMix>>;
+
 public:
-    // The value is whatever is left; its kind says how long it is.
-    static constexpr S_EventFields kEvents[] = {{client::COM_TAB_ContentChanged, "row:i", Happening::Cell}};
+    static constexpr S_EventFields kEvents[] = {{client::COM_CB_SelectionChanged, "row:i entry:i", Happening::Cell},
+                                                {client::COM_TAB_ContentChanged,
+                                                 kMix.value == 'd'   ? "row:i d"
+                                                 : kMix.value == 't' ? "row:i t"
+                                                                     : "row:i c",
+                                                 Happening::Cell}};
 
     MixedColumn(int32_t id, const std::string& value)
-        : ColumnOf(id, 32, "Any", kWidth, Cells(value), 0)
+        : Base(id, 32, "Any", kWidth, Cells(value), 0)
     {
     }
     static S_Change Cells(const std::string& value)
     {
-        return {0x40D00000, [value](C_Buffer& buffer) {
-                    std::vector<int32_t> types, formats;
+        return {0x41F00000, [value](C_Buffer& buffer) {
+                    std::vector<int32_t> types, formats, pictures;
                     std::vector<double> numbers;
                     std::vector<std::string> texts;
+                    std::vector<bool> checks;
                     for (const std::string& cell : Split(value)) {
                         const std::string content = cell.substr(cell.find(':') + 1);
-                        types.push_back(std::stoi(cell));
-                        formats.push_back(types.back() == 260   ? kDateFormat
-                                          : types.back() == 264 ? kEuroFormat
-                                          : types.back() == 257 ? kNumberFormat
-                                                                : kNone);
+                        const int32_t type = types.emplace_back(std::stoi(cell));
+                        formats.push_back(FormatOf(type));
+                        pictures.push_back(type == 16 ? std::stoi(content) : 0);
                         texts.push_back(content);
-                        numbers.push_back(IsText(types.back()) ? 0 : NumberOf(content));
+                        numbers.push_back(HoldsNumber(type) || type == 2 ? NumberOf(content) : 0);
+                        checks.push_back(numbers.back() == 1);
                     }
                     WriteNumbers(buffer, formats);
+                    WriteNumbers(buffer, pictures);
                     WriteTexts(buffer, texts);
                     WriteDoubles(buffer, numbers);
+                    CheckColumn::Cells(checks).fields(buffer);
                     WriteNumbers(buffer, types);
                 }};
     }
-    static bool IsText(int32_t type) { return type == 1 || type == 258; }
+};
+
+template <const S_Mix& kMix>
+constexpr S_Kind kMixed{
+    .name = "column of cells of each kind",
+    .make = [](int32_t id, const std::string& value) -> Element { return MixedColumn<kMix>(id, value); },
+    .choose =
+        [](Dice& dice, const std::string& rows) {
+            Cells cells;
+            for (int32_t row = 0; row < std::stoi(rows); ++row)
+                cells.push_back(ChooseMix(dice, dice.Pick(kMix.types)));
+            return Join(cells);
+        },
+    .set = MixedColumn<kMix>::Cells,
+    .shown = ShownCells,
+    .told = [](const S_Event& event, const std::string& known) -> std::optional<std::string> {
+        const Cells cells = Split(known);
+        const auto row = static_cast<size_t>(event.GetNumber());
+        if (event.code != COM_TAB_ContentChanged || row >= cells.size())
+            return {};
+        const std::string value = kMix.value == 'd'   ? Double(event)
+                                  : kMix.value == 't' ? event.GetText()
+                                                      : NumberText(static_cast<double>(event.GetNumber(1)));
+        return WithCell(known, event.GetNumber(), cells[row].substr(0, cells[row].find(':') + 1) + value);
+    },
+    .holdsTyping = true,
+    .attributes = 0x1000,
+    .canBeHidden = true,
 };
 
 // --- Tables ---------------------------------------------------------------------------------------------------------
@@ -227,13 +292,19 @@ struct S_TableValue
     }
 };
 
-template <const auto& kColumns> std::string ChooseTable(Dice& dice, const std::string& id)
+// Columns come first among the parts.
+constexpr bool IsColumn(const S_Kind& part)
+{
+    return part.attributes & ColumnOf<TextColumn>::kSharesWidth.attributes;
+}
+
+template <const auto& kParts> std::string ChooseTable(Dice& dice, const std::string& id)
 {
     S_TableValue value{.rows = dice.UpTo(kMostRows + 1)};
     for (int32_t row = 0; row < value.rows; ++row)
         if (dice.OneIn(4))
             value.selected.push_back(row);
-    for (int32_t column = 1; column <= std::ssize(kColumns); ++column)
+    for (int32_t column = 1; column <= std::ranges::count_if(kParts, IsColumn); ++column)
         value.order.insert(value.order.begin() + dice.UpTo(column), std::stoi(id) + column);
     return value.Text();
 }
@@ -291,24 +362,27 @@ S_Change SayOfTable(Dice& dice, int32_t id)
     return Table::Hidden(hidden);
 }
 
-template <const auto& kColumns>
+template <const auto& kParts>
 constexpr S_Kind kTable{
     .name = "table",
     .height = 85,
     .make = [](int32_t id, const std::string& text) -> Element {
         const S_TableValue value = S_TableValue::From(text);
+        const bool hasElements = std::ranges::count_if(kParts, IsColumn) < std::ssize(kParts);
         return Table(id, value.rows)
+            .Holds(id + kHost,
+                   hasElements ? std::vector{id + kField, id + kPanel, id + kButton} : std::vector<int32_t>())
             .Selects(value.selected, true)
             .Ordered(value.order)
             .With(Table::kMovesColumns)
             .Framed();
     },
-    .choose = ChooseTable<kColumns>,
+    .choose = ChooseTable<kParts>,
     .set = SetTable,
     .shown = ShownTable,
     .told = ToldTable,
     .attributes = Element::kColouredFrame.attributes | Table::kLines.attributes,
-    .parts = kColumns,
+    .parts = kParts,
     .remark = SayOfTable,
 };
 
@@ -317,9 +391,67 @@ constexpr S_Kind kCombos[] = {kColumn<kTextCombos>, kColumn<kNumberCombos>, kCol
 constexpr S_Kind kLists[] = {kColumn<kTextLists>, kColumn<kDateLists>, kColumn<kAmountLists>};
 constexpr S_Kind kFields[] = {kColumn<kMasks>, kColumn<kDateCells>, kColumn<kAmounts>, kColumn<kPlainNumbers>};
 
-constexpr S_Kind kKinds[] = {kTable<kCombos>, kTable<kLists>, kTable<kFields>};
+constexpr S_Kind kMixes[] = {kMixed<kMixedNumbers>, kMixed<kMixedTexts>, kMixed<kMixedChecks>};
 
-// --- What people do -------------------------------------------------------------------------------------------------
+// --- Elements in cells ----------------------------------------------------------------------------------------------
+
+constexpr S_Kind kHostColumn{
+    .name = "column that holds elements",
+    .make = [](int32_t id, const std::string&) -> Element { return TextColumn(id, "Elements", 70, {}).KeepsWidth(); },
+    .attributes = 0x201000,
+    .canBeHidden = true,
+};
+constexpr S_Kind kFieldInCell{
+    .name = "field in a cell",
+    .make = [](int32_t id, const std::string& value) -> Element {
+        return MaskEdit(id, value).Framed().Reports(Element::kLeaving).At(0, 0, 70, 20);
+    },
+    .choose = [](Dice& dice, const std::string&) { return std::string(dice.Pick(kWords)); },
+    .set = [](const std::string& value) { return MaskEdit::Value(value); },
+    .shown =
+        [](const C_Client__Element& element) {
+            return platform::Utf8FromWide(platform::WindowText(element.GetHwnd()));
+        },
+    .told = [](const S_Event& event, const std::string&) -> std::optional<std::string> {
+        return event.code == COM_UpdateElement ? std::optional(event.GetText()) : std::nullopt;
+    },
+    .holdsTyping = true,
+    .canBeHidden = true,
+};
+constexpr S_Kind kPanelInCell{
+    .name = "panel in a cell",
+    .make = [](int32_t id, const std::string&) -> Element { return Panel(id).At(0, 0, 70, 24); },
+    .attributes = 0,
+    .canBeHidden = true,
+};
+constexpr S_Kind kCheckInPanel{
+    .name = "check box in that panel",
+    .make = [](int32_t id, const std::string& value) -> Element {
+        return CheckBox(id, "Yes", value == "1").In(id - 1).At(2, 2, 50, 18);
+    },
+    .choose = [](Dice& dice, const std::string&) { return std::to_string(dice.UpTo(2)); },
+    .set = [](const std::string& value) { return CheckBox::Value(value == "1"); },
+    .shown =
+        [](const C_Client__Element& element) {
+            return std::to_string(dynamic_cast<const C_Feme_RadioButton&>(element).GetValue());
+        },
+    .told = [](const S_Event& event, const std::string&) -> std::optional<std::string> {
+        return event.code == COM_RB_Clicked ? std::optional(std::to_string(event.GetNumber(1))) : std::nullopt;
+    },
+    .canBeHidden = true,
+};
+constexpr S_Kind kButtonInCell{
+    .name = "button in a cell",
+    .make = [](int32_t id, const std::string&) -> Element { return PushButton(id, "Press").At(0, 0, 70, 20); },
+    .attributes = 0,
+    .canBeHidden = true,
+};
+constexpr S_Kind kHosts[] = {kColumn<kMasks>, kHostColumn, kFieldInCell, kPanelInCell, kCheckInPanel, kButtonInCell};
+
+const S_Kind kKinds[] = {kTable<kCombos>, kTable<kLists>,     kTable<kFields>,   kTable<kMixes>,
+                         kTable<kHosts>,  GetComboKinds()[0], GetComboKinds()[1]};
+
+} // namespace
 
 std::string ActOnTables(Dice& dice, std::span<const HWND> windows)
 {
@@ -344,8 +476,6 @@ std::string ActOnTables(Dice& dice, std::span<const HWND> windows)
     return std::string(key == VK_SHIFT ? "Shift" : "Ctrl") + "-clicks at " + std::to_string(point.x) + ", " +
            std::to_string(point.y);
 }
-
-} // namespace
 
 const S_Cast kCells{.kinds = kKinds, .act = ActOnTables};
 

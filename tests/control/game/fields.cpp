@@ -121,6 +121,14 @@ C_DateTime DateOf(const std::string& value)
     return C_DateTime(date);
 }
 
+std::string ShownDate(const C_Client__Element& element)
+{
+    int day = 0, month = 0, year = 0;
+    const std::string text = platform::Utf8FromWide(element.GetText().GetView());
+    return std::sscanf(text.c_str(), "%d.%d.%d", &day, &month, &year) == 3 ? DateText(C_Date::FromYmd(year, month, day))
+                                                                           : "-1";
+}
+
 // --- The table ------------------------------------------------------------------------------------------------------
 
 constexpr S_Kind kKinds[] = {
@@ -152,14 +160,7 @@ constexpr S_Kind kKinds[] = {
      [](Dice& dice, const std::string&) {
          return DateText(C_Date::FromYmd(2024 + dice.UpTo(2), 2, 27 + dice.UpTo(2)));
      },
-     [](const std::string& value) { return DateEdit::Value(DateOf(value)); },
-     [](const C_Client__Element& element) {
-         int day = 0, month = 0, year = 0;
-         return std::sscanf(platform::Utf8FromWide(element.GetText().GetView()).c_str(), "%d.%d.%d", &day, &month,
-                            &year) == 3
-                    ? DateText(C_Date::FromYmd(year, month, day))
-                    : "-1";
-     },
+     [](const std::string& value) { return DateEdit::Value(DateOf(value)); }, ShownDate,
      [](const S_Event& event, const std::string&) {
          return event.code == COM_UpdateElement ? std::optional(std::to_string(event.GetNumber())) : std::nullopt;
      },
@@ -194,11 +195,48 @@ constexpr S_Kind kKinds[] = {
      true},
 };
 
+const std::vector<C_Date> kDays{C_Date::FromYmd(2024, 2, 29), C_Date::FromYmd(2025, 12, 31)};
+
+constexpr S_Kind kCombos[] = {
+    {.name = "amount combo",
+     .height = 21,
+     .make = [](int32_t id, const std::string& value) -> Element {
+         return NumberCombo::OfAmounts(id, {std::begin(kNumbers), std::end(kNumbers)}, NumberOf(value), kEuroFormat)
+             .Framed();
+     },
+     .choose = ChooseNumber,
+     .set = SetNumber,
+     .shown = ShownAmount,
+     .told = ToldNumber,
+     .holdsTyping = true},
+    {.name = "date combo",
+     .height = 21,
+     .make = [](int32_t id, const std::string& value) -> Element {
+         return NumberCombo::OfDates(id, kDays, DateOf(value), kDateFormat).Framed();
+     },
+     .choose = [](Dice& dice, const std::string&) { return DateText(dice.Pick(kDays)); },
+     .set = [](const std::string& value) { return NumberCombo::Value(DateOf(value)); },
+     .shown = ShownDate,
+     .told = [](const S_Event& event, const std::string&) -> std::optional<std::string> {
+         if (event.code == COM_SelectTrigger)
+             return DateText(kDays.at(static_cast<size_t>(event.GetNumber(1))));
+         if (event.code != COM_UpdateElement)
+             return {};
+         return std::isnan(event.GetDouble()) ? "-1" : std::to_string(static_cast<int>(event.GetDouble()));
+     },
+     .holdsTyping = true},
+};
+
 } // namespace
 
 std::span<const S_Kind> GetFieldKinds()
 {
     return kKinds;
+}
+
+std::span<const S_Kind> GetComboKinds()
+{
+    return kCombos;
 }
 
 } // namespace game

@@ -83,6 +83,11 @@ TEST(GameWith, Cells)
     PlayWith(kCells);
 }
 
+TEST(GameWith, Databases)
+{
+    PlayWith(kDatabases);
+}
+
 TEST(GameWith, Editors)
 {
     PlayWith(kEditors);

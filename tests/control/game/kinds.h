@@ -55,6 +55,7 @@ struct S_Kind
     // What a server may say without a change of values.
     sample::S_Change (*remark)(Dice& dice, int32_t id) = nullptr;
     bool isAnswered = false;                                   // the server sends what it has heard
+    int32_t answeredCode = 0;                                  // only after this event; 0: after each
     std::string (*textOf)(const std::string& value) = nullptr; // where equal values may be written in different ways
     bool isOneOfAll = false;                                   // a part: when it becomes "1", the others become "0"
     bool isRoom = false;                                       // other things stand in it, whatever they are
@@ -67,6 +68,7 @@ inline constexpr int32_t kNumberFormat = 1, kDateFormat = 2, kEuroFormat = 3; //
 
 std::span<const S_Kind> GetFieldKinds();
 std::span<const S_Kind> GetTableKinds();
+std::span<const S_Kind> GetComboKinds(); // of amounts and dates
 
 // Kinds that take every other place in the games that are about them; the usual ones have the rest.
 struct S_Cast
@@ -76,7 +78,7 @@ struct S_Cast
     // What people do with these kinds more often than anywhere else. Answers it in words.
     std::string (*act)(Dice& dice, std::span<const HWND> windows) = nullptr;
 };
-extern const S_Cast kUsualCast, kWindows, kTrees, kTableTrees, kBoxes, kBars, kEditors, kContainers, kCells;
+extern const S_Cast kUsualCast, kWindows, kTrees, kTableTrees, kBoxes, kBars, kEditors, kContainers, kCells, kDatabases;
 
 extern const S_Kind kTabs; // with two pages, whose numbers follow
 

@@ -47,4 +47,7 @@ template <class Value> std::vector<Value> Convert(const std::string& value, Valu
     return values;
 }
 
+// What people do with tables more often than anywhere else: clicks on captions, drags, and selections of several rows.
+std::string ActOnTables(Dice& dice, std::span<const HWND> windows);
+
 } // namespace game
