@@ -184,7 +184,8 @@ TEST(Processes, BringNotesToTheirServers)
     for (const std::string& note : notes)
         list.WriteStringA(note.c_str());
     const auto notesAsSent = list.GetBytes().subspan(C_Buffer::kHeader);
-    EXPECT_FALSE(std::ranges::search(packages[1].body.GetBytes(), notesAsSent).empty());
+    const auto received = packages[1].body.GetBytes();
+    EXPECT_NE(std::search(received.begin(), received.end(), notesAsSent.begin(), notesAsSent.end()), received.end());
 }
 
 TEST(Processes, HaveStartedWhenTheirServersRefuseTheClient)
