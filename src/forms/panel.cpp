@@ -4,6 +4,7 @@
 #include "forms/element_commands.h"
 #include "forms/form.h"
 #include "forms/hosted_tab.h"
+#include "forms/window_element.h"
 #include "forms/windows/form_base.h"
 #include "forms/windows/user_resize.h"
 
@@ -379,10 +380,7 @@ LRESULT C_Feme_Panel::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
     switch (message) {
     case WM_SETFOCUS:
-    case WM_KILLFOCUS:
-        for (C_Client__Element* element = GetParentElement(); element; element = element->GetParentElement())
-            element->UpdateFocusMark();
-        return C_Fe_ScrollView::WindowProc(message, wParam, lParam);
+    case WM_KILLFOCUS: UpdateFocusMarks(*this); break;
     case kUserResized: {
         const std::unique_ptr<S_Rect4> rect(reinterpret_cast<S_Rect4*>(lParam));
         OnUserGeometryChanged(*rect);
@@ -397,8 +395,9 @@ LRESULT C_Feme_Panel::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         return 1;
     case kLayOut: RecalcFormGeometry(true); return 1;
     case kHostedSize: OnHostedSize({static_cast<LONG>(wParam), static_cast<LONG>(lParam)}); return 1;
-    default: return C_Fe_ScrollView::WindowProc(message, wParam, lParam);
+    default: break;
     }
+    return C_Fe_ScrollView::WindowProc(message, wParam, lParam);
 }
 
 } // namespace client

@@ -3,7 +3,16 @@
 
 #include "forms/form.h"
 
+#include "platform/controls/edit.h"
+
 namespace client {
+
+// The keyboard has come to this element or has left it, which what is around it may show.
+inline void UpdateFocusMarks(C_Client__Element& innermost)
+{
+    for (C_Client__Element* element = &innermost; element; element = element->GetParentElement())
+        element->UpdateFocusMark();
+}
 
 // The element dies with its window. Base is C_Client__Element, or C_Client__PanelBase for what holds others; its
 // arguments are the template's.
@@ -91,9 +100,13 @@ protected:
                 this->OnWindowDestroyed(Window::m_hWnd);
             break;
         case WM_MOUSEMOVE: this->StartHoverTimer(); break;
-        case WM_KILLFOCUS: UpdateFocusMarks(); break;
+        case WM_KILLFOCUS: UpdateFocusMarks(*this); break;
+        case WM_COMMAND: // where a line of text inside has the keyboard
+            if (HIWORD(wParam) == EN_SETFOCUS || HIWORD(wParam) == EN_KILLFOCUS)
+                UpdateFocusMarks(*this);
+            break;
         case WM_SETFOCUS: {
-            UpdateFocusMarks();
+            UpdateFocusMarks(*this);
             const LRESULT result = Window::WindowProc(message, wParam, lParam);
             if (this->GetController() && this->GetController()->AreFocusReportsOn())
                 this->OnFocusChange(nullptr);
@@ -111,12 +124,6 @@ protected:
     }
 
 private:
-    void UpdateFocusMarks()
-    {
-        for (C_Client__Element* element = this; element; element = element->GetParentElement())
-            element->UpdateFocusMark();
-    }
-
     bool mbMakingAgain = false;
 };
 

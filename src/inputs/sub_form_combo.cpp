@@ -313,6 +313,13 @@ void C_Feme_SubmaskeCombobox::ApplyStyles(uint32_t oldAttributes)
         CloseDropDown();
 }
 
+void C_Feme_SubmaskeCombobox::QueueRedraw()
+{
+    T_WindowContainer::QueueRedraw();
+    if (mButton.m_hWnd)
+        mButton.Invalidate(FALSE);
+}
+
 void C_Feme_SubmaskeCombobox::OnPaint()
 {
     CPaintDC dc(this);

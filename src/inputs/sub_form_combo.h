@@ -32,6 +32,7 @@ public:
 protected:
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
     void ApplyStyles(uint32_t oldAttributes) override;
+    void QueueRedraw() override;
     void OnSize(UINT type, int cx, int cy) override;
     void OnPaint() override;
     BOOL OnEraseBkgnd(CDC*) override { return TRUE; }

@@ -71,11 +71,11 @@ void C_Feme_SubmaskeHoverSubmaske::ReadColour(C_Buffer& reader, uint32_t groups)
 
 void C_Feme_SubmaskeHoverSubmaske::OnNcPaint()
 {
+    Default(); // scroll bars
     if (!HasFrameStyle())
         return;
     CWindowDC dc(this);
-    const C_Client__Element* focused = GetController()->GetFocusedElement();
-    DrawBorder(kEditorColours, dc.m_hDC, focused ? focused->GetHwnd() : 0);
+    DrawBorder(kEditorColours, dc.m_hDC, platform::GetFocus());
 }
 
 // --- Its two states -------------------------------------------------------------------------------------------------
@@ -101,8 +101,24 @@ void C_Feme_SubmaskeHoverSubmaske::SetExpanded(bool expanded)
         mHoverColour = former;
     }
     ShowChildrenOfState();
+    KeepKeyboardInSight();
     RelayoutTwice(true);
     RedrawWindow(nullptr, 0, RDW_FRAME | RDW_UPDATENOW | RDW_ERASE | RDW_INVALIDATE | RDW_ALLCHILDREN);
+}
+
+// Nobody types into what belongs to the other state. Its field has the keyboard again when it comes back.
+void C_Feme_SubmaskeHoverSubmaske::KeepKeyboardInSight()
+{
+    const HWND focus = platform::GetFocus();
+    const C_Client__Element* field = GetForm()->GetFocusElement();
+    if (focus != m_hWnd) {
+        if (!platform::IsChild(m_hWnd, focus) || platform::IsWindowVisible(focus))
+            return;
+        GetForm()->CommitFocusedValue(false);
+        platform::SetFocus(m_hWnd);
+    } else if (field && platform::IsChild(m_hWnd, field->GetHwnd()) && platform::IsWindowVisible(field->GetHwnd())) {
+        platform::SetFocus(field->GetHwnd());
+    }
 }
 
 void C_Feme_SubmaskeHoverSubmaske::TrackHoverSubForms()

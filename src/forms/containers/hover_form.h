@@ -21,11 +21,13 @@ public:
     static void TrackHoverSubForms();
 
 protected:
+    void UpdateFocusMark() override { RedrawWindow(nullptr, 0, RDW_INVALIDATE | RDW_FRAME); }
     void OnNcPaint() override;
 
 private:
     void ReadColour(C_Buffer& reader, uint32_t groups);
     void ShowChildrenOfState();
+    void KeepKeyboardInSight();
 
     COLORREF mHoverColour = 0; // the background of the other state
     bool mbExpanded = false;

@@ -2,6 +2,8 @@
 
 #include "forms/containers/splitter.h"
 
+#include "forms/form.h"
+#include "forms/in_sight.h"
 #include "forms/shortcuts.h"
 
 #include "base/text/number_texts.h"
@@ -241,8 +243,14 @@ void C_Feme_Splitter::EndDrag(bool accept)
     if (platform::GetCapture() == m_hWnd)
         ReleaseCapture();
     const bool reports = GetController()->SetFocusReports(false);
-    if (platform::GetFocus() == m_hWnd && IsWindow(drag.focus))
-        platform::SetFocus(drag.focus);
+    if (platform::GetFocus() == m_hWnd) {
+        // The line of a cell closes when it loses the keyboard; its table goes on.
+        C_Client__Element* const field = GetForm()->GetFocusElement();
+        if (platform::IsWindowVisible(drag.focus))
+            platform::SetFocus(drag.focus);
+        else if (field && IsInSight(*field))
+            field->SetFocus(true);
+    }
     GetController()->SetFocusReports(reports);
     Invalidate(FALSE);
     if (!accept) {

@@ -229,9 +229,11 @@ void C_Feme_Register::OnCreated(bool)
 {
     auto* const requested =
         dynamic_cast<C_Feme_Registerseite*>(GetController()->FindElement(std::exchange(mRequestedPage, -1)));
-    const bool isRequested = requested && requested->GetTabControl() == this && requested->IsVisible();
+    const bool isOwn = requested && requested->GetTabControl() == this;
+    const bool isRequested = isOwn && requested->IsVisible();
+    const bool isGone = mCurrentPage && !mCurrentPage->IsVisible() && !isRequested;
     // The one beside a page that was hidden, as long as it is known where that stood.
-    if (mCurrentPage && !mCurrentPage->IsVisible() && !isRequested)
+    if (isGone)
         SelectNextPage(1, true);
     if (std::exchange(mbTabsChanged, false))
         MakeTabs();
@@ -244,6 +246,9 @@ void C_Feme_Register::OnCreated(bool)
         ShowPage(nullptr); // no other one could be used
     if (!mCurrentPage && !mTabs.empty())
         SelectNextPage(1, true);
+    // The server asked for a page that it has hidden, or that it hides now: it hears which one is seen.
+    if ((isGone || (isOwn && !isRequested)) && mCurrentPage && mLastReported != mCurrentPage->GetId())
+        SendTabSelect(*mCurrentPage, Cause::Server);
     mLastReported = -1;
     mUnreported.clear();
 }
@@ -316,12 +321,12 @@ void C_Feme_Register::ChoosePage(C_Feme_Registerseite& page)
     page.OnFocusChange(nullptr);
     if (isOffline)
         return;
-    mLastReported = page.GetId();
     SendTabSelect(page, Cause::User);
 }
 
 void C_Feme_Register::SendTabSelect(const C_Feme_Registerseite& page, Cause cause)
 {
+    mLastReported = page.GetId();
     if (std::ranges::count(mUnreported, page.GetId()))
         return;
     C_Buffer* event = BeginEvent(COM_Reg_TabSelect);

@@ -278,6 +278,7 @@ LRESULT C_Feme_Register::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
     if (message != WM_SETFOCUS || !mCurrentPage)
         return T_WindowContainer::WindowProc(message, wParam, lParam);
+    UpdateFocusMarks(*this);
     const LRESULT result = C_Fe_TabCtrl::WindowProc(message, wParam, lParam);
     if (GetController()->AreFocusReportsOn())
         mCurrentPage->OnFocusChange(nullptr);

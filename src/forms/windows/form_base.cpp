@@ -82,7 +82,8 @@ bool C_Fe_FormBase::FocusElementById(int32_t id, bool quiet)
     C_Client__Controller& controller = GetOwnerController();
     C_Client__Element* element = controller.FindElement(id);
     // Nobody can type into a disabled one. The field that has the keyboard keeps it, and what is typed there counts.
-    if (!element || !element->IsInsideEnabled())
+    const bool isFrameOnly = element && !element->GetHwnd() && !element->Is(kColumn); // has nothing to type into
+    if (!element || isFrameOnly || !element->IsInsideEnabled())
         return false;
     // The server does not hear of its own order, but of what the user typed until then.
     if (controller.GetFocusedElement() != element)

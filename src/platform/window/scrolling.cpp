@@ -293,6 +293,8 @@ void TrackScrollBar(HWND window, const RECT& screenRect, bool vertical, POINT sc
         } else {
             TranslateMessage(&message);
             DispatchMessage(&message);
+            if (GetKeyState(VK_LBUTTON) >= 0)
+                break; // it was released while what was dispatched had a loop of its own
         }
     }
     if (message.message == WM_QUIT)

@@ -21,6 +21,7 @@ namespace {
 enum Part : int32_t { kSaveButton = 50, kPanel = 60 };
 
 constexpr int32_t kWidth = 500, kHeight = 400, kMargin = 10, kSlot = 31, kSlots = 11, kColumn = 150;
+constexpr int32_t kToolWidth = 180, kToolHeight = 160;
 
 std::string Name(int32_t id)
 {
@@ -37,6 +38,8 @@ Board::Board(const S_Cast& cast, uint32_t seed, Tell tell)
     BeginForm(dice, kMainForm);
     for (int count = 2 + dice.UpTo(7); count > 0; --count)
         AddThing(dice, kMainForm);
+    for (int i = 0; mCast.hasTools && i < 2; ++i)
+        ShowDialog(dice, mFirst);
 }
 
 // --- What stands where ----------------------------------------------------------------------------------------------
@@ -57,6 +60,8 @@ int32_t Board::FindSlot(int32_t form, int32_t container, int32_t height) const
 void Board::BeginForm(Dice& dice, int32_t form)
 {
     const int32_t id = form + kPanel;
+    if (IsTool(form))
+        mThings[form] = {&kTool, form, -1, 0, ""};
     if (dice.OneIn(3))
         mThings[id] = {&kTabs, form, -1, 0, kTabs.choose(dice, Name(id))};
 }
@@ -64,7 +69,7 @@ void Board::BeginForm(Dice& dice, int32_t form)
 int32_t Board::PickRoom(Dice& dice, int32_t form) const
 {
     const int32_t page = mThings.contains(form + kPanel) ? 1 + dice.UpTo(2) : 0;
-    const int32_t usual = dice.OneIn(2) ? form + kPanel + page : 0;
+    const int32_t usual = IsTool(form) || dice.OneIn(2) ? form + kPanel + page : 0;
     std::vector<int32_t> rooms;
     for (const auto& [id, thing] : mThings)
         if (thing.form == form && thing.kind->isRoom)
@@ -91,7 +96,8 @@ int32_t Board::AddThing(Dice& dice, int32_t form)
         return -1;
     const int32_t id = mNextId;
     mThings[id] = {&kind, form, container, slot, kind.choose(dice, Name(id))};
-    mTell(Name(id) + " is a " + kind.name + " with \"" + mThings[id].known + '"');
+    mTell(Name(id) + " is a " + kind.name + " with \"" + mThings[id].known + '"' +
+          (container ? " in " + Name(container) : ""));
     for (const S_Kind& part : kind.parts) {
         const int32_t partId = ++mNextId;
         mThings[partId] = {&part, form, id, 0, part.choose(dice, mThings[id].known), kShown, true};
@@ -125,13 +131,15 @@ std::vector<Element> Board::MakeElements(int32_t id) const
 
 Form Board::Describe(int32_t id, const char* caption) const
 {
-    Form form = Form(id, caption).Size(kWidth, kHeight);
-    form.Add(sample::PushButton(id + kSaveButton, id == kMainForm ? kSave : "Close").At(kMargin, kHeight - 30, 80, 24));
+    const int32_t height = IsTool(id) ? kToolHeight : kHeight;
+    Form form = Form(id, caption).Size(IsTool(id) ? kToolWidth : kWidth, height);
+    form.Add(sample::PushButton(id + kSaveButton, id == kMainForm ? kSave : "Close").At(kMargin, height - 30, 80, 24));
     Element right = sample::Panel(id + kPanel).Framed();
     const auto tabs = mThings.find(id + kPanel);
     if (tabs != mThings.end())
         right = kTabs.make(id + kPanel, tabs->second.known);
-    form.Add(right.At(kWidth / 2, kMargin, kWidth / 2 - kMargin, kHeight - 50));
+    const int32_t left = IsTool(id) ? 0 : kWidth / 2;
+    form.Add(right.At(left, kMargin, (IsTool(id) ? kToolWidth : kWidth / 2) - kMargin, height - 50));
     for (int32_t page = 1; tabs != mThings.end() && page <= 2; ++page)
         form.Add(sample::TabPage(id + kPanel + page, "Page " + Name(page)).In(id + kPanel));
     for (const auto& [thingId, thing] : mThings)
@@ -144,7 +152,7 @@ Form Board::Describe(int32_t id, const char* caption) const
 void Board::SetOwnParts(int32_t id, Update& update) const
 {
     for (const S_Kind& part : mThings.at(id).kind->parts)
-        if (++id; !part.make)
+        if (++id; !part.make && part.set)
             update.Set(id, part.set(mThings.at(id).known));
 }
 
@@ -165,7 +173,7 @@ Commands Board::GetStart()
     commands.Fonts({"Arial 8"})
         .Formats({{kNumberFormat, "2.#(10).##"}, {kDateFormat, "1dd.MM.yyyy"}, {kEuroFormat, "5<F/>"}});
     Show(Describe(kMainForm, "Game"), commands);
-    return commands;
+    return commands.Add(mFirst);
 }
 
 void Board::Forget(std::function<bool(int32_t id, const S_Thing& thing)> isGone)
@@ -192,9 +200,11 @@ void Board::Hear(const S_Event& event)
     text << event;
     mTell("    the server hears " + text.str());
     // Something that was typed may be told while its field goes; before that of a cell, the table says which one it is.
+    // So may the place of a panel that the same package has moved first.
     constexpr int32_t kLastWords[] = {COM_OutTrigger,           COM_UpdateElement,
                                       COM_TAB_SelectionChanged, COM_TAB_UpdateCurrentCellRect,
-                                      COM_TAB_ContentChanged,   COM_KonfigBox_SelectionChanged};
+                                      COM_TAB_ContentChanged,   COM_KonfigBox_SelectionChanged,
+                                      COM_UpdateDelayedData};
     if (mGone.contains(event.element) && std::ranges::count(kLastWords, event.code) == 0)
         mFault = "the server hears of " + Name(event.element) + ", which it has removed";
     if (event.IsClick(kMainForm + kSaveButton))
@@ -208,7 +218,8 @@ void Board::Hear(const S_Event& event)
             mToAnswer.insert(id);
             continue;
         }
-        const bool isConcerned = id == event.element || (thing.isPart && thing.container == event.element);
+        const bool isConcerned =
+            id == (event.element ? event.element : event.form) || (thing.isPart && thing.container == event.element);
         const auto value = isConcerned ? thing.kind->told(event, thing.known) : std::nullopt;
         if (!value)
             continue;
@@ -224,6 +235,8 @@ int32_t Board::PickThing(Dice& dice)
 {
     auto thing = mThings.begin();
     std::advance(thing, dice.UpTo(mThings.size()));
+    while (thing->second.kind == &kTool)
+        --thing; // something on a form
     return thing->first;
 }
 
@@ -237,7 +250,9 @@ Commands Board::Answer()
         if (std::erase(mDialogs, form) == 0)
             continue;
         commands.CloseForm(form);
-        Forget([form](int32_t, const S_Thing& thing) { return thing.form == form; });
+        const auto goes = [&](int32_t one) { return one == form || (IsTool(one) && mOwners.at(one) == form); };
+        Forget([&](int32_t, const S_Thing& thing) { return goes(thing.form); });
+        std::erase_if(mDialogs, goes);
         mTell("    the server closes " + Name(form));
     }
     return commands;
@@ -276,6 +291,8 @@ void Board::SetValues(Dice& dice, Commands& commands)
     for (size_t i = 0; i <= mThings.at(first).kind->parts.size(); ++i) {
         const int32_t id = first + static_cast<int32_t>(i);
         S_Thing& thing = mThings.at(id);
+        if (!thing.kind->set)
+            continue;
         if (!isSame)
             thing.known = thing.kind->choose(dice, thing.isPart ? mThings.at(thing.container).known : Name(id));
         update.Set(id, thing.kind->set(thing.known));
@@ -293,8 +310,10 @@ void Board::SetAttributes(Dice& dice, Commands& commands)
     if (thing.isPart && !thing.kind->isRoom && !thing.kind->canBeHidden)
         return;
     thing.attributes = dice.Pick(kChoices);
-    commands.Change(Update(thing.form).Attributes(id, {thing.attributes | thing.kind->attributes}));
-    mTell("    the server gives " + Name(id) + " the attributes " + Name(static_cast<int32_t>(thing.attributes)));
+    const uint32_t order = thing.kind->orders.empty() ? 0 : dice.Pick(thing.kind->orders);
+    commands.Change(Update(thing.form).Attributes(id, {thing.attributes | thing.kind->attributes | order}));
+    mTell("    the server gives " + Name(id) + " the attributes " +
+          Name(static_cast<int32_t>(thing.attributes | order)));
 }
 
 void Board::SetContainerAttributes(Dice& dice, Commands& commands)
@@ -370,13 +389,21 @@ void Board::ShowDialog(Dice& dice, Commands& commands)
 {
     const int32_t form = mNextForm;
     mNextForm += 100;
-    mTell("    the server shows the dialog " + Name(form) + ':');
+    std::vector<int32_t> windows;
+    std::ranges::copy_if(mDialogs, std::back_inserter(windows), [this](int32_t one) { return !IsTool(one); });
+    if (mCast.hasTools && !windows.empty() && !dice.OneIn(4))
+        mOwners[form] = dice.Pick(windows);
+    mTell(std::string("    the server shows the ") + (IsTool(form) ? "tool " : "dialog ") + Name(form) + ':');
     BeginForm(dice, form);
     for (int count = 1 + dice.UpTo(3); count > 0; --count)
         AddThing(dice, form);
     mDialogs.push_back(form);
-    const Form described = Describe(form, "Dialog");
-    Show(mCast.hasWindows ? described : Form(described).Modal(), commands);
+    Form described = Describe(form, IsTool(form) ? "Tool" : "Dialog");
+    if (IsTool(form))
+        described.Docks(mOwners.at(form), static_cast<Form::Edge>(dice.OneIn(3) ? 0 : 1 << dice.UpTo(4)));
+    else if (!mCast.hasWindows)
+        described.Modal();
+    Show(described, commands);
 }
 
 } // namespace game

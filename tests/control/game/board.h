@@ -52,6 +52,7 @@ private:
     using Move = void (Board::*)(Dice& dice, sample::Commands& commands);
 
     void BeginForm(Dice& dice, int32_t form);
+    bool IsTool(int32_t form) const { return mOwners.contains(form); }
     int32_t AddThing(Dice& dice, int32_t form);
     std::vector<sample::Element> MakeElements(int32_t id) const;
     int32_t FindSlot(int32_t form, int32_t container, int32_t height) const;
@@ -83,6 +84,8 @@ private:
     std::set<int32_t> mGoing;
     bool mIsGoneTold = false; // to the client
     std::vector<int32_t> mDialogs;
+    std::map<int32_t, int32_t> mOwners; // the windows to which tools dock
+    sample::Commands mFirst;            // what else there is from the beginning
     std::set<int32_t> mToClose;
     std::set<int32_t> mToAnswer;
     int32_t mNextId = 200;

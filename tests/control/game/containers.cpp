@@ -57,9 +57,18 @@ constexpr S_Kind kPage{
     .attributes = 0,
     .isRoom = true,
 };
-constexpr S_Kind kPages[] = {kPage, kPage};
+// There is always one to be seen.
+constexpr S_Kind kLastPage{.name = "page that stays", .make = kPage.make, .attributes = 0};
+constexpr S_Kind kPages[] = {kPage, kPage, kLastPage};
 
 // --- Splitters ------------------------------------------------------------------------------------------------------
+
+// One that is alone has all the room, and one that nobody sees is not laid out yet.
+bool IsBesideAnother(const C_Client__Element& panel)
+{
+    const auto& panels = panel.GetParentElement()->GetChildren();
+    return panels[0]->IsShown() && panels[1]->IsShown() && platform::IsWindowVisible(panel.GetHwnd());
+}
 
 // The first panel tells how long it is; the other one has the rest.
 template <bool kIsRow>
@@ -89,7 +98,8 @@ constexpr S_Kind kPanels[] = {
                     : std::nullopt;
      },
      .attributes = 0,
-     .isRoom = true},
+     .isRoom = true,
+     .isSeen = IsBesideAnother},
     {.name = "second panel of a splitter", .make = nullptr, .attributes = 0, .isRoom = true},
 };
 
@@ -110,10 +120,12 @@ constexpr S_Kind kPanel{
     .isRoom = true,
 };
 constexpr S_Kind kPanelsOfCombo[] = {kPanel, kPanel};
+constexpr uint32_t kCloses = 0x8000, kOpens = 0x10000, kOpeningOrders[] = {0, kCloses, kOpens};
 
 std::string ShownOpen(const C_Client__Element& element)
 {
-    return std::to_string(platform::IsWindowVisible(element.AsPanel()->GetChildren()[1]->GetHwnd()));
+    const HWND dropped = element.AsPanel()->GetChildren()[1]->GetHwnd();
+    return std::to_string(platform::GetParent(dropped) != element.GetHwnd());
 }
 
 std::optional<std::string> ToldOpen(const S_Event& event, const std::string&)
@@ -205,9 +217,11 @@ const S_Kind kKinds[] = {
          return SubFormCombo(id, 200, kHeight).Reports(SubFormCombo::kOpening | SubFormCombo::kClosing);
      },
      .choose = [](Dice&, const std::string&) { return std::string("0"); },
+     .set = nullptr,
      .shown = ShownOpen,
      .told = ToldOpen,
-     .parts = kPanelsOfCombo},
+     .parts = kPanelsOfCombo,
+     .orders = kOpeningOrders},
     {.name = "form with two faces",
      .height = kHeight,
      .make = [](int32_t id, const std::string&) -> Element { return HoverForm(id, 0xF0FFFF).Framed(); },

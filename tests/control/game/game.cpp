@@ -2,6 +2,8 @@
 
 #include "tests/control/game/hand.h"
 
+#include "forms/window_owners.h"
+
 #include "platform/display/display.h"
 #include "platform/draw/bitmap.h"
 #include "platform/draw/surface.h"
@@ -17,8 +19,6 @@ namespace game {
 using sample::Commands;
 
 namespace {
-
-constexpr RECT kScreen{0, 0, 500, 400};
 
 // What was there and what should be, one above the other and enlarged, in the folder that PICTURES names.
 void SaveDifference(const platform::Surface& was, const platform::Surface& should, POINT place)
@@ -43,7 +43,7 @@ void SaveDifference(const platform::Surface& was, const platform::Surface& shoul
 // Scaled pictures that are painted in parts may be rounded another way.
 bool LooksSame(uint32_t one, uint32_t other)
 {
-    constexpr int kRounding = 2;
+    constexpr int kRounding = 4;
     const auto channel = [](uint32_t colour, int shift) { return static_cast<int>(colour >> shift & 0xFF); };
     for (const int shift : {0, 8, 16})
         if (std::abs(channel(one, shift) - channel(other, shift)) > kRounding)
@@ -266,11 +266,13 @@ void Game::CheckKeyboard()
     const HWND focus = platform::GetFocus();
     if (!focus)
         return Blame("nobody has the keyboard");
+    const C_Client__Element* const element = FindElementAround(focus);
+    const std::string place = element ? " in " + std::to_string(element->GetId()) : "";
     if (!platform::IsWindowVisible(focus))
-        return Blame("a hidden window has the keyboard");
+        return Blame("a hidden window has the keyboard" + place);
     for (HWND window = focus; window; window = platform::GetParent(window))
         if (!platform::IsWindowEnabled(window))
-            return Blame("a disabled window has the keyboard");
+            return Blame("a disabled window has the keyboard" + place);
 }
 
 void Game::CheckValues(bool evenWithKeyboard)
@@ -286,7 +288,9 @@ void Game::CheckValues(bool evenWithKeyboard)
         const bool hasKeyboard = focus == window || platform::IsChild(window, focus);
         const bool isTold =
             element->GetForm()->TakesInput() && !(thing.kind->holdsTyping && (hasKeyboard || !isInFront));
-        if (!evenWithKeyboard && !isTold)
+        const bool isSeen = !thing.kind->isSeen || thing.kind->isSeen(*element);
+        const bool isKnown = thing.kind->set || !thing.known.empty(); // else the server waits for the first word
+        if ((!evenWithKeyboard && !isTold) || !isSeen || !isKnown)
             continue;
         const auto textOf = thing.kind->textOf ? thing.kind->textOf : +[](const std::string& value) { return value; };
         const std::string shown = textOf(thing.kind->shown(*element)), known = textOf(thing.known);

@@ -93,6 +93,11 @@ TEST(GameWith, Editors)
     PlayWith(kEditors);
 }
 
+TEST(GameWith, Tools)
+{
+    PlayWith(kTools);
+}
+
 TEST(GameWith, Containers)
 {
     PlayWith(kContainers);

@@ -4,6 +4,8 @@
 #include "platform/window/thread_queue.h"
 #include "platform/window/window.h"
 
+#include <algorithm>
+
 namespace game {
 
 namespace hand {
@@ -101,7 +103,10 @@ std::string Name(POINT point)
 std::string DragAway(Dice& dice, POINT handle)
 {
     constexpr int kFarthest = 120;
-    const POINT to{handle.x - kFarthest + dice.UpTo(2 * kFarthest), handle.y - kFarthest + dice.UpTo(2 * kFarthest)};
+    const auto move = [&dice](LONG from, LONG end) {
+        return std::clamp<LONG>(from - kFarthest + dice.UpTo(2 * kFarthest), 0, end - 1);
+    };
+    const POINT to{move(handle.x, kScreen.right), move(handle.y, kScreen.bottom)};
     hand::Drag(handle, to);
     return "drags what is at " + Name(handle) + " to " + Name(to);
 }

@@ -10,6 +10,8 @@
 
 namespace game {
 
+inline constexpr RECT kScreen{0, 0, 500, 400};
+
 namespace hand {
 
 void Press(int key, std::initializer_list<int> held = {});

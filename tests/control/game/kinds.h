@@ -41,6 +41,7 @@ struct S_Kind
     std::string (*choose)(Dice& dice, const std::string& owner) = [](Dice&, const std::string&) {
         return std::string();
     };
+    // Nothing where only people choose.
     sample::S_Change (*set)(const std::string& value) = [](const std::string&) -> sample::S_Change {
         return {0, [](C_Buffer&) {}};
     };
@@ -54,12 +55,14 @@ struct S_Kind
     std::span<const S_Kind> parts{};
     // What a server may say without a change of values.
     sample::S_Change (*remark)(Dice& dice, int32_t id) = nullptr;
-    bool isAnswered = false;                                   // the server sends what it has heard
-    int32_t answeredCode = 0;                                  // only after this event; 0: after each
-    std::string (*textOf)(const std::string& value) = nullptr; // where equal values may be written in different ways
-    bool isOneOfAll = false;                                   // a part: when it becomes "1", the others become "0"
-    bool isRoom = false;                                       // other things stand in it, whatever they are
-    sample::Look<> (*lookInside)(int32_t id) = nullptr;        // that those need
+    bool isAnswered = false;                                    // the server sends what it has heard
+    int32_t answeredCode = 0;                                   // only after this event; 0: after each
+    std::string (*textOf)(const std::string& value) = nullptr;  // where equal values may be written in different ways
+    bool isOneOfAll = false;                                    // a part: when it becomes "1", the others become "0"
+    bool isRoom = false;                                        // other things stand in it, whatever they are
+    sample::Look<> (*lookInside)(int32_t id) = nullptr;         // that those need
+    bool (*isSeen)(const C_Client__Element& element) = nullptr; // its value; nothing for always
+    std::span<const uint32_t> orders{};                         // attributes that do not stay
     std::vector<POINT> (*handles)(const C_Client__Element& element) = nullptr; // on the screen, to drag it by
     bool canBeHidden = false;                                                  // a part: also alone, or locked
 };
@@ -75,11 +78,14 @@ struct S_Cast
 {
     std::span<const S_Kind> kinds{};
     bool hasWindows = false; // forms that stand beside each other, where others are dialogs
+    bool hasTools = false;   // forms that dock to these
     // What people do with these kinds more often than anywhere else. Answers it in words.
     std::string (*act)(Dice& dice, std::span<const HWND> windows) = nullptr;
 };
-extern const S_Cast kUsualCast, kWindows, kTrees, kTableTrees, kBoxes, kBars, kEditors, kContainers, kCells, kDatabases;
+extern const S_Cast kUsualCast, kWindows, kTrees, kTableTrees, kBoxes, kBars, kEditors, kContainers, kTools, kCells,
+    kDatabases;
 
 extern const S_Kind kTabs; // with two pages, whose numbers follow
+extern const S_Kind kTool; // a form that docks: its place, while it floats
 
 } // namespace game

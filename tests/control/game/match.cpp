@@ -53,7 +53,7 @@ std::vector<uint32_t> MakeSteps(uint32_t seed, const std::vector<size_t>& chosen
 // Until the other side is closed, or says nothing for too long.
 std::string ReadAll(int pipe)
 {
-    constexpr int kPatience = 120'000;
+    constexpr int kPatience = 40'000;
     std::string text;
     char part[4096];
     pollfd waiting{pipe, POLLIN, 0};
