@@ -13,6 +13,7 @@ using sample::Form;
 using sample::GridPanel;
 using sample::HoverForm;
 using sample::Label;
+using sample::MaskEdit;
 using sample::Panel;
 using sample::S_Event;
 using sample::Server;
@@ -82,14 +83,17 @@ TEST_F(Containers, HoverFormsShowMoreUnderTheMouse)
                       .Show(Form(kForm, "Help")
                                 .Add(HoverForm(200, 0x00FFFF).At(100, 100, 100, 100).Colours(0, 0xFFFFFF))
                                 .Add(Label(201, "More").In(200).At(0, 0, 50, 20).With(HoverForm::kShownUnderMouse))
-                                .Add(Label(202, "Less").In(200).At(0, 30, 50, 20).With(HoverForm::kShownElse))));
+                                .Add(MaskEdit(202, "Less").In(200).At(0, 30, 50, 20).With(HoverForm::kShownElse))));
     ClientRun run(server);
     ASSERT_TRUE(run.HasStarted());
-    const auto isSeen = [&](int32_t id) { return IsWindowVisible(run.Controller().FindElement(id)->GetHwnd()) != 0; };
+    const auto windowOf = [&](int32_t id) { return run.Controller().FindElement(id)->GetHwnd(); };
+    const auto isSeen = [&](int32_t id) { return IsWindowVisible(windowOf(id)) != 0; };
+    SetFocus(windowOf(202));
     for (const bool isOver : {false, true, false}) {
         Screen().Move(isOver ? POINT{190, 190} : POINT{20, 20});
         EXPECT_EQ(isSeen(201), isOver);
         EXPECT_EQ(isSeen(202), !isOver);
+        EXPECT_EQ(GetFocus(), windowOf(isOver ? 200 : 202)) << "nobody types into what he cannot see";
         EXPECT_EQ(Screen().Pixel({190, 190}), isOver ? 0x00FFFFu : 0xFFFFFFu);
     }
 }

@@ -71,4 +71,29 @@ TEST(GroupBoxes, FramesStandAroundTheirElements)
     EXPECT_EQ(run.Controller().FindElement(212)->GetLabelText(), u"Cash only");
 }
 
+// A frame has no keyboard: the field keeps it, and what is typed there counts.
+TEST(GroupBoxes, TheServerMayLeadToAFrameWhileSomebodyTypes)
+{
+    constexpr int32_t kField = 202, kSave = 203;
+    TestStage stage;
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(100, "Groups")
+                                .Add(GroupPanel(210, COM_CreateGroupboxV12).At(10, 10, 180, 120))
+                                .Add(Border(211, "Payment").In(210).Framed())
+                                .Add(sample::MaskEdit(kField, "").At(200, 10, 90, 20))
+                                .Add(sample::PushButton(kSave, "Save").At(200, 40, 80, 24))));
+    ClientRun run(server);
+    const HWND field = run.Controller().FindElement(kField)->GetHwnd();
+    Screen().Click(field).Type(u"te");
+    server.Send(Commands().Change(Update(100).Focus(211)));
+    run.Controller().SendHeartbeat(true);
+    Screen().Run().Type(u"a").Click("Save");
+    sample::S_Event event;
+    do
+        event = server.NextEvent(1000);
+    while (event.code != COM_UpdateElement && event.code != -1);
+    EXPECT_EQ(event.GetText(), "tea");
+}
+
 } // namespace

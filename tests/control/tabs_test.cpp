@@ -142,6 +142,17 @@ TEST_F(Tabs, FollowTheServer)
               tabs->GetTabRect(*tabs->FindPageByCaption(u"Orders")).left);
 }
 
+TEST_F(Tabs, TellWhichOneIsSeenWhenTheServerWantsAHiddenOne)
+{
+    Server server(Commands().Fonts({"Arial 8"}).Show(MakeForm(TabControl(kTabs, kFirst))));
+    ClientRun run(server);
+    server.Send(Commands().Change(
+        sample::Update(kForm).Attributes(kSecond, sample::Element::kEnabled).Set(kTabs, TabControl::Page(kSecond))));
+    run.Controller().SendHeartbeat(true);
+    Screen().Run();
+    EXPECT_EQ(NextEvent(server, COM_Reg_TabSelect).numbers, std::vector<int64_t>{kFirst});
+}
+
 TEST_F(Tabs, LeaveTheirPageUsableWhenTheyAreLocked)
 {
     Server server(Commands().Fonts({"Arial 8"}).Show(MakeForm(TabControl(kTabs, kFirst).Disabled())));
