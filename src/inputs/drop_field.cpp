@@ -150,6 +150,7 @@ void C_DropField::OnEditFocus(bool gained, HWND other)
         OnFocusChange(nullptr);
     else if (!gained && other != m_hWnd)
         CloseDropDown();
+    UpdateFocusMarks(*this);
     Redraw();
 }
 

@@ -90,6 +90,8 @@ void C_Feme_SubmaskeCombobox::ResizeToContent()
         closed->SetWindowRect({0, 0, right, client.bottom}, true, true);
         closed->RecalcFormGeometry(true);
     }
+    if (C_Client__PanelBase* dropped = mDialog.m_hWnd ? GetDropDownPanel() : nullptr)
+        dropped->RecalcFormGeometry(true); // the server may have put more into it
 }
 
 // As large as the closed view, with the button beside it.
@@ -324,7 +326,7 @@ void C_Feme_SubmaskeCombobox::OnPaint()
 {
     CPaintDC dc(this);
     const C_Client__PanelBase* closed = GetClosedPanel();
-    PaintChildrenBackground(m_hWnd, dc.m_hDC, closed ? closed->GetBackColor() : GetBackColor());
+    PaintChildrenBackground(m_hWnd, dc.m_hDC, closed && closed->IsShown() ? closed->GetBackColor() : GetBackColor());
 }
 
 void C_Feme_SubmaskeCombobox::OnNcPaint()

@@ -234,10 +234,10 @@ int32_t C_Feme_Splitter::FindLeadingLength(int32_t whole)
         const int32_t length = mPanes[kLeading]->GetServerRect().Size(GetAxis());
         SetLeadingLength(designed > 0 && length > 0 ? static_cast<int32_t>(int64_t{length} * whole / designed)
                                                     : GetRoom() / 2);
-    } else if (mAttributeWord & kProportional) {
-        return static_cast<int32_t>(std::lround(whole * mShare));
     } else if (mAttributeWord & kKeepsTrailing) {
         return mLeading + whole - mWhole;
+    } else if (mAttributeWord & kProportional) {
+        return static_cast<int32_t>(std::lround(whole * mShare));
     }
     return mLeading;
 }
@@ -276,7 +276,14 @@ void C_Feme_Splitter::PlacePanes()
     const int32_t singleId = single ? single->GetId() : -1;
     isNews |= std::exchange(mSinglePane, singleId) != singleId;
     if (isNews)
-        ReportMove();
+        GetController()->RegisterNewElement(this);
+}
+
+// With the lengths that the panes have when the server has said all.
+void C_Feme_Splitter::OnCreated(bool)
+{
+    GetController()->UnregisterNewElement(this);
+    ReportMove();
 }
 
 void C_Feme_Splitter::RecalcLayout(bool, bool includeHidden)

@@ -42,6 +42,7 @@ public:
     void CreateElementWindow() override { CreateWindowOfClass(nullptr, WS_CLIPCHILDREN, GetId()); }
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
     void RecalcLayout(bool adjustScrollSizes, bool includeHidden) override;
+    void OnCreated(bool uiChanged) override;
 
     int32_t RemoveChild(C_Client__Element* child) override;
     Pane WhichPane(const C_Fe__SplitterPanel& pane) const { return &pane == mPanes[kTrailing] ? kTrailing : kLeading; }

@@ -529,14 +529,19 @@ void PressFrame(HWND handle, int hit, POINT point)
         // The button counts when it is released over itself.
         SetCapture(handle);
         MSG message;
-        while (GetCapture() == handle && GetMessage(&message, 0, 0, 0) && message.message != WM_LBUTTONUP) {
+        const auto isReleased = [&message] { // by a click that was under way before this one, too
+            return message.message == WM_LBUTTONUP || message.message == WM_NCLBUTTONUP;
+        };
+        while (GetCapture() == handle && GetMessage(&message, 0, 0, 0) && !isReleased()) {
             TranslateMessage(&message);
             DispatchMessage(&message);
+            if (GetKeyState(VK_LBUTTON) >= 0)
+                break; // while what was dispatched had a loop of its own
         }
         if (message.message == WM_QUIT)
             PostQuitMessage(static_cast<int>(message.wParam));
         ReleaseCapture();
-        if (message.message != WM_LBUTTONUP || HitFrame(handle, message.pt) != hit)
+        if (!isReleased() || HitFrame(handle, message.pt) != hit)
             return;
         const WPARAM command = hit == HTCLOSE       ? SC_CLOSE
                                : hit == HTMINBUTTON ? SC_MINIMIZE

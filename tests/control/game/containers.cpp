@@ -7,6 +7,7 @@
 #include "sample/elements/group_box.h"
 #include "sample/elements/hover_form.h"
 #include "sample/elements/panel.h"
+#include "sample/elements/process_panel.h"
 #include "sample/elements/splitter.h"
 #include "sample/elements/sub_form_combo.h"
 #include "sample/elements/tab_control.h"
@@ -222,6 +223,14 @@ const S_Kind kKinds[] = {
      .told = ToldOpen,
      .parts = kPanelsOfCombo,
      .orders = kOpeningOrders},
+    {.name = "panel for a process that is not there yet",
+     .height = kHeight,
+     .make = [](int32_t id, const std::string& value) -> Element {
+         return ProcessPanel(id, std::stoi(value)).Framed();
+     },
+     .choose = [](Dice& dice, const std::string&) { return std::to_string(dice.UpTo(3)); },
+     .set = [](const std::string& value) { return ProcessPanel::Process(std::stoi(value)); },
+     .textOf = [](const std::string&) { return std::string(); }},
     {.name = "form with two faces",
      .height = kHeight,
      .make = [](int32_t id, const std::string&) -> Element { return HoverForm(id, 0xF0FFFF).Framed(); },
