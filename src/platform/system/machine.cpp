@@ -203,6 +203,8 @@ void KeepFreedMemory()
 void ReturnFreedMemory()
 {
     constexpr size_t kWorthIt = 8 << 20;
+    // The first call may set up the heap, which two threads must not do at once.
+    [[maybe_unused]] static const auto first = mallinfo2();
     if (mallinfo2().keepcost > kWorthIt)
         malloc_trim(0);
 }
