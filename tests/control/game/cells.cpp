@@ -1,6 +1,7 @@
 // Tables whose cells hold everything that cells can hold: dates, amounts, lists to choose from, cells of other kinds in
 // each row, fields and panels. People sort the rows, select several, and drag columns. The value of a table is its
-// number of rows, those that are selected, and its columns from left to right: "3;0 2;201 202".
+// number of rows, those that are selected, its columns from left to right, and the row of the current cell: "3;0 2;201
+// 202;0".
 
 #include "tests/control/game/lists.h"
 
@@ -266,6 +267,9 @@ struct S_TableValue
 {
     int32_t rows = 0;
     std::vector<int32_t> selected{}, order{};
+    int32_t current = kUnknown; // the server has heard nothing since it changed the table
+
+    static constexpr int32_t kUnknown = -2;
 
     static S_TableValue From(const std::string& text)
     {
@@ -273,8 +277,9 @@ struct S_TableValue
             std::istringstream words(list);
             return std::vector<int32_t>(std::istream_iterator<int32_t>(words), {});
         };
-        const size_t first = text.find(';'), second = text.find(';', first + 1);
-        return {std::stoi(text), read(text.substr(first + 1, second - first - 1)), read(text.substr(second + 1))};
+        const size_t first = text.find(';'), second = text.find(';', first + 1), third = text.find(';', second + 1);
+        return {std::stoi(text), read(text.substr(first + 1, second - first - 1)),
+                read(text.substr(second + 1, third - second - 1)), std::stoi(text.substr(third + 1))};
     }
     std::string Text() const
     {
@@ -288,6 +293,7 @@ struct S_TableValue
         text << rows;
         write(selected);
         write(order);
+        text << ';' << current;
         return text.str();
     }
 };
@@ -332,7 +338,17 @@ std::string ShownTable(const C_Client__Element& element)
     std::ranges::sort(value.selected);
     for (int32_t column = 1; column < table.GetColumnCount(); ++column)
         value.order.push_back(table.GetColumn(column)->GetTag());
+    int32_t column, place;
+    value.current = table.GetCurrentCell(column, place) ? table.DisplayToRow(place) : -1;
     return value.Text();
+}
+
+bool TablesAgree(const std::string& shown, const std::string& known)
+{
+    S_TableValue value = S_TableValue::From(shown);
+    if (S_TableValue::From(known).current == S_TableValue::kUnknown)
+        value.current = S_TableValue::kUnknown;
+    return value.Text() == known;
 }
 
 std::optional<std::string> ToldTable(const S_Event& event, const std::string& known)
@@ -341,6 +357,8 @@ std::optional<std::string> ToldTable(const S_Event& event, const std::string& kn
     if (event.code == COM_TAB_SelectionChanged) {
         value.selected = event.GetSelected();
         std::ranges::sort(value.selected);
+        // Where there was none, the next package says where it is now.
+        value.current = event.GetRow() < 0 ? S_TableValue::kUnknown : event.GetRow();
     } else if (event.code == COM_TableColumnMoved) {
         value.order = event.GetColumns();
     } else {
@@ -384,6 +402,7 @@ constexpr S_Kind kTable{
     .attributes = Element::kColouredFrame.attributes | Table::kLines.attributes,
     .parts = kParts,
     .remark = SayOfTable,
+    .agree = TablesAgree,
 };
 
 constexpr S_Kind kCombos[] = {kColumn<kTextCombos>, kColumn<kNumberCombos>, kColumn<kDateCombos>,

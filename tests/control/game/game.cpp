@@ -202,7 +202,8 @@ void Game::LeaveLoop()
     constexpr int kKeys[] = {VK_ESCAPE, VK_ESCAPE, VK_RETURN};
     if (++mLeaving > kPatience)
         Blame("a loop does not end");
-    hand::Press(kKeys[mLeaving % 3]);
+    // Escape would leave the server for good.
+    hand::Press(IsConnected() ? kKeys[mLeaving % 3] : VK_RETURN);
 }
 
 // Answers all questions, and lets the server close its dialogs.
@@ -294,7 +295,7 @@ void Game::CheckValues(bool evenWithKeyboard)
             continue;
         const auto textOf = thing.kind->textOf ? thing.kind->textOf : +[](const std::string& value) { return value; };
         const std::string shown = textOf(thing.kind->shown(*element)), known = textOf(thing.known);
-        if (shown != known)
+        if (thing.kind->agree ? !thing.kind->agree(shown, known) : shown != known)
             Blame(std::string("the ") + thing.kind->name + ' ' + std::to_string(id) + " shows \"" + shown +
                   "\", but the server knows \"" + known + '"');
     }

@@ -55,9 +55,10 @@ struct S_Kind
     std::span<const S_Kind> parts{};
     // What a server may say without a change of values.
     sample::S_Change (*remark)(Dice& dice, int32_t id) = nullptr;
-    bool isAnswered = false;                                    // the server sends what it has heard
-    int32_t answeredCode = 0;                                   // only after this event; 0: after each
-    std::string (*textOf)(const std::string& value) = nullptr;  // where equal values may be written in different ways
+    bool isAnswered = false;                                   // the server sends what it has heard
+    int32_t answeredCode = 0;                                  // only after this event; 0: after each
+    std::string (*textOf)(const std::string& value) = nullptr; // where equal values may be written in different ways
+    bool (*agree)(const std::string& shown, const std::string& known) = nullptr; // where the server need not know all
     bool isOneOfAll = false;                                    // a part: when it becomes "1", the others become "0"
     bool isRoom = false;                                        // other things stand in it, whatever they are
     sample::Look<> (*lookInside)(int32_t id) = nullptr;         // that those need
