@@ -110,11 +110,11 @@ protected:
     }
     void OnLButtonUp(UINT, CPoint) override
     {
-        if (platform::GetCapture() != m_hWnd)
-            return;
-        ReleaseCapture();
-        Tell();
+        if (platform::GetCapture() == m_hWnd)
+            ReleaseCapture();
     }
+    // Also when something else comes between.
+    void OnCaptureChanged(CWnd*) override { Tell(); }
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override
     {
         const double step = (mHighest - mLowest) / 20;

@@ -164,7 +164,8 @@ BOOL C_EditorFindDialog::OnInitDialog()
 
 void C_EditorFindDialog::OnCancel()
 {
-    mEditor->SetFocus();
+    if (mEditor->IsWindowVisible() && mEditor->IsWindowEnabled()) // the server may have hidden it meanwhile
+        mEditor->SetFocus();
     EndDialog(IDCANCEL); // hides it
 }
 

@@ -24,7 +24,10 @@ public:
 
 protected:
     bool SendContent(bool withTrigger, C_Client__Element* cause) override;
-    bool ReadDocument(C_Buffer& reader) override { return mContent.ReadContent(reader); }
+    bool ReadContent(C_Buffer& reader, C_EditorContentSync& content) const override
+    {
+        return content.ReadContent(reader);
+    }
     void SetDocumentText(std::string_view text) override;
     void SetWideText(std::u16string_view text) override;
     bool IsHtml() const override { return true; }

@@ -443,6 +443,14 @@ void C_Feme_RTFEdit::UpdateMenuItem(HMENU menu, int position)
     mEdit.UpdateMenuItem(menu, position);
 }
 
+// Whoever chooses something for the text goes on writing there.
+void C_Feme_RTFEdit::OnMenuCommand(int32_t command)
+{
+    if (!platform::IsChild(CWnd::m_hWnd, platform::GetFocus()) && mEdit.IsWindowVisible() && IsInsideEnabled())
+        mEdit.SetFocus();
+    mEdit.ExecuteCommand(static_cast<uint32_t>(command));
+}
+
 BOOL C_Feme_RTFEdit::OnEraseBkgnd(CDC*)
 {
     return TRUE; // the editor covers everything
@@ -460,6 +468,7 @@ void C_Feme_RTFEdit::ApplyStyles(uint32_t oldAttributes)
     mEdit.EnableWindow(IsInsideEnabled());
     mEdit.GetPaintOptions().textColour = GetStateForeColor(kEditorColours);
     mEdit.SetBackground(GetStateBackColor(kEditorColours));
+    OnEditorChanged(); // the bars offer what is allowed
 }
 
 bool C_Feme_RTFEdit::UpdateFont()
@@ -578,7 +587,7 @@ BOOL C_Feme_RTFEdit::OnCommand(WPARAM wParam, LPARAM lParam)
 {
     if (lParam || HIWORD(wParam) || !mEdit.IsCommandEnabled(LOWORD(wParam)))
         return T_WindowContainer::OnCommand(wParam, lParam);
-    mEdit.ExecuteCommand(LOWORD(wParam));
+    OnMenuCommand(LOWORD(wParam));
     return TRUE;
 }
 
@@ -875,7 +884,17 @@ void C_Feme_RTFEdit::QueryZoom(C_Buffer& answer)
 
 void C_Feme_RTFEdit::QueryDocument(C_Buffer& answer)
 {
-    answer.WriteStringKindA(C_StringA(ExportDocument()));
+    const std::string text = ExportDocument();
+    answer.WriteStringKindA(C_StringA(text));
+    const DocumentBytes& written = mContent.GetText();
+    const bool isWritten =
+        text.size() + 1 == written.size() && std::equal(text.begin(), text.end(), written.begin(),
+                                                        [](char a, uint8_t b) { return a == static_cast<char>(b); });
+    if (!mUnsentDocument.IsThere() || isWritten)
+        return;
+    // The server will hear what stood here before. Then it hears this again.
+    if (C_Buffer* buffer = GetController()->GetConnection().GetComBuffer(true, -1))
+        WriteDocument(*buffer);
 }
 
 void C_Feme_RTFEdit::QuerySelectedText(C_Buffer& answer)

@@ -96,7 +96,7 @@ public:
     void OnPreviewChanged() override;
 
     void UpdateMenuItem(HMENU menu, int position) override;
-    void OnMenuCommand(int32_t command) override { mEdit.ExecuteCommand(static_cast<uint32_t>(command)); }
+    void OnMenuCommand(int32_t command) override;
 
 protected:
     static constexpr uint32_t kContentGroup = 0x10000;
@@ -124,9 +124,9 @@ protected:
     virtual bool SendContent(bool force, C_Client__Element* cause);
     void WriteDocument(C_Buffer& buffer);
     virtual void PrepareResultView() {}
+    bool ReadDocument(C_Buffer& reader);
     // How documents travel: here as RTF.
-    virtual bool ReadDocument(C_Buffer& reader);
-    bool ReadContent(C_Buffer& reader, C_EditorContentSync& content) const;
+    virtual bool ReadContent(C_Buffer& reader, C_EditorContentSync& content) const;
     virtual void SetDocumentText(std::string_view text);
     virtual void SetWideText(std::u16string_view text) { mEdit.GetEngine().LoadText(text); }
     virtual std::string ExportDocument() const { return mEdit.GetEngine().GetRtfText(); }

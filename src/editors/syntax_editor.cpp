@@ -95,13 +95,16 @@ void C_Feme_SyntaxEditor::ReadGroups(C_Buffer& reader, uint32_t groups)
             text = GetTextU();
     }
     const bool isUnsent = IsModified() && !(groups & kTextGroup);
-    if (hasElements && groups != kAllGroups) {
+    bool isNew = groups == kAllGroups;
+    if (hasElements && !isNew) {
         C_SyntaxEditor::SetText(text, GetTextElements());
         SetModified(isUnsent);
-    } else if (groups & kTextGroup)
-        ShowText(text);
-    if (groups == kAllGroups)
-        Call(SCI_EMPTYUNDOBUFFER);
+        isNew = true;
+    } else if (groups & kTextGroup) {
+        isNew |= ShowText(text);
+    }
+    if (isNew)
+        Call(SCI_EMPTYUNDOBUFFER); // another script does not come back, nor what names were called before
 }
 
 std::vector<C_MultiString> C_Feme_SyntaxEditor::GetTextElements() const
@@ -248,6 +251,21 @@ uint32_t C_Feme_SyntaxEditor::ApplyServerUpdate(C_Buffer& reader)
     return groups;
 }
 
+bool C_Feme_SyntaxEditor::TakeKeyboard()
+{
+    if (!MayWrite() || !GetForm()->TakesInput() || !IsWindowVisible())
+        return false;
+    if (platform::GetFocus() != m_hWnd)
+        C_Client__Element::SetFocus(false);
+    return platform::GetFocus() == m_hWnd;
+}
+
+void C_Feme_SyntaxEditor::OfferWords()
+{
+    if (TakeKeyboard())
+        OpenCompletionList();
+}
+
 // Pictures by their numbers.
 void C_Feme_SyntaxEditor::OfferWordsOfServer(const C_StringListA& pictures, const C_StringListA& words)
 {
@@ -256,7 +274,7 @@ void C_Feme_SyntaxEditor::OfferWordsOfServer(const C_StringListA& pictures, cons
         const int32_t picture = index < pictures.GetCount() ? ParseInt(pictures[index].GetView(), -1) : -1;
         offered.push_back({words[index].ToStringU(), picture});
     }
-    if (!offered.empty())
+    if (!offered.empty() && TakeKeyboard())
         OpenCompletionList(std::move(offered));
 }
 

@@ -32,7 +32,7 @@ public:
     void SetBookmarks(const C_IntList& lines);
     template <Profile kind> void SetMeasured(const C_IntList& values) { SetProfile(kind, values); }
     void CommentLines(); // or no longer
-    void OfferWords() { OpenCompletionList(); }
+    void OfferWords();
     void OfferWordsOfServer(const C_StringListA& pictures, const C_StringListA& words);
 
 protected:
@@ -46,6 +46,7 @@ protected:
 
 private:
     void PostponeMarks(int marker, const C_IntList& values);
+    bool TakeKeyboard(); // for a list that is used with it; false where nobody can write
     void SendMarkerEvent();
 
     C_DifferenceMultiStringArray mMarginTexts;                          // what identifiers in the text are called

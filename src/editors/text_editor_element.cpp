@@ -116,6 +116,8 @@ void C_TextEditorElement::RestoreEditorState(C_Buffer& state)
 void C_TextEditorElement::QueryWholeText(C_Buffer& answer)
 {
     answer.WriteStringAutoU(GetTextU(), true);
+    if (mUnsentText.IsThere()) // the server will hear what stood here before
+        SendChangedValue(nullptr, true, false);
 }
 
 void C_TextEditorElement::QuerySelectedText(C_Buffer& answer)
@@ -346,7 +348,12 @@ BOOL C_TextEditorElement::OnExecuteCommand(UINT id)
     case ID_EDIT_COPY:
     case ID_EDIT_PASTE:
     case ID_EDIT_SELECT_ALL:
-    case kEditDelete: OnEditorCommand(id); return TRUE;
+    case kEditDelete:
+        // Whoever chooses something for the text goes on writing there, wherever the server put the keyboard meanwhile.
+        if (!IsOwnWindow(platform::GetFocus()) && IsWindowVisible() && IsInsideEnabled())
+            C_Client__Element::SetFocus(false);
+        OnEditorCommand(id);
+        return TRUE;
     default: return C_SyntaxEditor::OnExecuteCommand(id);
     }
 }

@@ -66,10 +66,13 @@ void C_Feme_ActiveXControl::OnSetFocus(CWnd* former)
         platform::SetFocus(control);
 }
 
-// Whoever clicks into the control means the element. What he typed before is told first, so that a menu of the control
-// works with it.
+// Whoever clicks into the control means the element, and the keyboard goes there with him. What he typed before is told
+// first, so that a menu of the control works with it.
 void C_Feme_ActiveXControl::BecomeFocused()
 {
+    const HWND control = mControl.GetControlWindow();
+    if (control && !platform::IsChild(m_hWnd, platform::GetFocus()))
+        platform::SetFocus(control);
     if (GetController()->GetFocusedElement() != this)
         OnFocusChange(nullptr);
 }

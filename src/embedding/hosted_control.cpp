@@ -124,7 +124,8 @@ int32_t C_HostedControl::GetEventCode() const
 
 void C_HostedControl::SendQueuedNotifications(int32_t protocol)
 {
-    C_Buffer* buffer = mNotifications.empty() || !mOwner ? nullptr : mOwner->GetComBuffer(false, -1);
+    // Also while the client waits: what a person does with a control keeps its place among the events of the others.
+    C_Buffer* buffer = mNotifications.empty() || !mOwner ? nullptr : mOwner->GetComBuffer(true, -1);
     if (!buffer)
         return;
     for (; !mNotifications.empty(); mNotifications.pop_front()) {

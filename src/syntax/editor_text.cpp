@@ -227,6 +227,8 @@ C_StringU C_SyntaxEditor::GetSearchWord() const
 
 void C_SyntaxEditor::ReplaceSelectionU(const C_StringU& text)
 {
+    if (IsReadOnly()) // then the component would forget the selection and leave its colour
+        return;
     const S_EditorRange selection = GetSelection();
     for (const intptr_t edge : {selection.begin, selection.end}) {
         if (const S_EditorRange mark = GetIdentifierMarkAt(edge); !mark.IsEmpty() && mark.begin < edge)

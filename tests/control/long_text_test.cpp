@@ -292,10 +292,13 @@ TEST(LongText, WhatTheServerChangesDisturbsNobodyWhoWrites)
     };
 
     // Another record: its text is no step to undo.
-    Screen().Click(editor->GetHwnd()).Type(u"x");
-    Change(sample::Update(100).Set(201, LongText::Value("another record")));
-    Screen().Key('Z', {VK_CONTROL});
-    EXPECT_EQ(editor->GetTextU().GetView(), u"another record");
+    for (const int32_t id : {202, 201}) {
+        const C_Client__Element* text = run.Controller().FindElement(id);
+        Screen().Click(text->GetHwnd()).Type(u"x");
+        Change(sample::Update(100).Set(id, LongText::Value("another record")));
+        Screen().Key('Z', {VK_CONTROL});
+        EXPECT_EQ(text->GetText().GetView(), u"another record") << id;
+    }
 
     // A menu that a key opens is about what is selected, wherever the mouse is.
     Screen().Key(VK_HOME, {VK_CONTROL}).Key(VK_RIGHT, {VK_CONTROL, VK_SHIFT});

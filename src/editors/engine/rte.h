@@ -77,6 +77,8 @@ public:
     bool CanPaste(PasteForm form) const;
     void Paste(PasteForm form = PasteForm::Best);
 
+    virtual void OnBarFocus() {} // a field beside the text has the keyboard
+
 protected:
     virtual void OnLinkClicked(const std::u16string& /*target*/) {}
     // The user has changed the document for the first time since it counts as unchanged.

@@ -516,7 +516,7 @@ bool C_BaseRteEditCtrl::Find(std::u16string_view text, uint32_t options)
 void C_BaseRteEditCtrl::ShowSearchFinished()
 {
     MessageBox(mSearchDialog ? mSearchDialog : m_hWnd, texts::kSearchFinished.ForThread(), u"",
-               MB_OK | MB_ICONINFORMATION);
+               MB_OK | MB_ICONINFORMATION | MB_TASKMODAL); // the text behind the search waits, too
 }
 
 void C_BaseRteEditCtrl::OnFindReplace(const FINDREPLACE& wish)

@@ -51,6 +51,7 @@ public:
     const C_LaenderCache_Eintrag* GetCountryEntry() const override;
     bool IsMenuBarShown() const override { return mOwner.HasMenuBar(); }
     void ShowMenuBar(bool show) override { mOwner.ShowMenuBar(show); }
+    void OnBarFocus() override { mOwner.OnEditorFocus(); }
     void OnPreviewChanged() override { mOwner.OnPreviewChanged(); }
     bool MayClosePreview() const override { return mOwner.MayClosePreview(); }
     bool IsToolbarShown() const override { return mOwner.HasToolbar(); }

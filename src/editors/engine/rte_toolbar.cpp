@@ -166,6 +166,8 @@ void C_RteToolbar::Update()
 BOOL C_RteToolbar::OnCommand(WPARAM wParam, LPARAM lParam)
 {
     const HWND box = LOWORD(wParam) == kStyleBox ? mStyle : LOWORD(wParam) == kFaceBox ? mFace : mSize;
+    if (HIWORD(wParam) == CBN_SETFOCUS)
+        mEditor.OnBarFocus();
     if (HIWORD(wParam) == CBN_CLOSEUP && platform::GetFocus() == box)
         mEditor.SetFocus();
     // Arrow keys in an open list choose nothing yet.

@@ -224,6 +224,10 @@ int MessageBox(HWND owner, const WCHAR* text, const WCHAR* caption, UINT style)
     const int answer = Show(question);
     for (const HWND window : disabled)
         EnableWindow(window, TRUE);
+    // When the box went, nobody else could be active.
+    const auto next = std::ranges::find_if(disabled, [](HWND window) { return IsWindow(window); });
+    if (next != disabled.end() && !GetActiveWindow())
+        SetActiveWindow(*next);
     return answer;
 }
 

@@ -254,6 +254,18 @@ private:
             DisplayCursor(Scintilla::Internal::Window::Cursor::text);
     }
 
+    // What tabs select or leave unselected is painted by nobody else.
+    int KeyCommand(Message command) override
+    {
+        const bool selects = command == Message::Tab || command == Message::BackTab;
+        if (selects)
+            InvalidateWholeSelection();
+        const int result = ScintillaBase::KeyCommand(command);
+        if (selects)
+            InvalidateWholeSelection();
+        return result;
+    }
+
     void SetMouseCapture(bool on) override
     {
         if (on)

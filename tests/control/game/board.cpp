@@ -4,6 +4,8 @@
 #include "sample/elements/push_button.h"
 #include "sample/elements/tab_page.h"
 
+#include "platform/system/code_pages.h"
+
 #include <algorithm>
 #include <sstream>
 
@@ -26,6 +28,19 @@ constexpr int32_t kToolWidth = 180, kToolHeight = 160;
 std::string Name(int32_t id)
 {
     return std::to_string(id);
+}
+
+// Its code, and the texts in it.
+std::string Spell(const sample::S_Change& order)
+{
+    C_Buffer buffer;
+    order.fields(buffer);
+    const std::span<const uint8_t> bytes = buffer.GetBytes().subspan(C_Buffer::kHeader);
+    std::string text = std::to_string(bytes[0]);
+    for (const uint8_t byte : bytes.subspan(1))
+        if (std::isprint(byte) || !text.ends_with(' '))
+            text += std::isprint(byte) ? static_cast<char>(byte) : ' ';
+    return text;
 }
 
 } // namespace
@@ -211,6 +226,12 @@ void Board::Hear(const S_Event& event)
         ++mSaves;
     if (event.form != kMainForm && (event.IsCloseRequest() || event.IsClick(event.form + kSaveButton)))
         mToClose.insert(event.form);
+    if (const auto query = mQueries.find(static_cast<int32_t>(event.GetNumber()));
+        event.code == COM_OOB_Returns_C_Buffer && query != mQueries.end()) {
+        C_StringU value;
+        if (event.GetAnswerRecord().ReadMultiStringU(value) && mThings.contains(query->second))
+            mThings.at(query->second).known = platform::Utf8FromWide(value.GetView());
+    }
     for (auto& [id, thing] : mThings) {
         const auto heard = mThings.find(event.element);
         if (thing.kind->isOneOfAll && heard != mThings.end() && heard->second.container == thing.container) {
@@ -243,9 +264,13 @@ int32_t Board::PickThing(Dice& dice)
 Commands Board::Answer()
 {
     Commands commands;
-    for (const int32_t id : std::exchange(mToAnswer, {}))
-        if (const auto thing = mThings.find(id); thing != mThings.end())
+    for (const int32_t id : std::exchange(mToAnswer, {})) {
+        const auto thing = mThings.find(id);
+        if (thing != mThings.end() && thing->second.kind->command)
+            mToCommand.insert(id);
+        else if (thing != mThings.end())
             commands.Change(Update(thing->second.form).Set(id, thing->second.kind->set(thing->second.known)));
+    }
     for (const int32_t form : std::exchange(mToClose, {})) {
         if (std::erase(mDialogs, form) == 0)
             continue;
@@ -255,6 +280,7 @@ Commands Board::Answer()
         std::erase_if(mDialogs, goes);
         mTell("    the server closes " + Name(form));
     }
+    SetByCommands(commands);
     return commands;
 }
 
@@ -278,6 +304,8 @@ Commands Board::Say(uint32_t seed)
             ++row;
         (this->*row->second)(dice, commands);
     }
+    SetByCommands(commands);
+    GiveOrder(dice, commands);
     if (dice.OneIn(6))
         (this->*dice.Pick(kQuestions))(dice, commands); // the last: the client reads no further
     return commands;
@@ -295,10 +323,43 @@ void Board::SetValues(Dice& dice, Commands& commands)
             continue;
         if (!isSame)
             thing.known = thing.kind->choose(dice, thing.isPart ? mThings.at(thing.container).known : Name(id));
-        update.Set(id, thing.kind->set(thing.known));
+        if (thing.kind->command)
+            mToCommand.insert(id);
+        else
+            update.Set(id, thing.kind->set(thing.known));
         mTell("    the server sets " + Name(id) + " to \"" + thing.known + '"');
     }
     commands.Change(update);
+}
+
+void Board::SetByCommands(Commands& commands)
+{
+    for (const int32_t id : std::exchange(mToCommand, {}))
+        if (const auto thing = mThings.find(id); thing != mThings.end())
+            thing->second.kind->command(id, thing->second.known, mNextQuestion++, commands);
+}
+
+void Board::GiveOrder(Dice& dice, Commands& commands)
+{
+    std::vector<int32_t> able;
+    for (const auto& [id, thing] : mThings)
+        if (thing.kind->query)
+            able.push_back(id);
+    if (able.empty() || dice.OneIn(2))
+        return;
+    const int32_t id = dice.Pick(able);
+    const S_Thing& thing = mThings.at(id);
+    if (thing.kind->order && !dice.OneIn(4)) {
+        const sample::S_Change order = thing.kind->order(dice);
+        commands.Change(Update(thing.form).Set(id, order));
+        mTell("    the server orders " + Name(id) + ": " + Spell(order));
+    }
+    mTell("    the server asks what is in " + Name(id));
+    mQueries[mNextQuestion] = id;
+    commands.Ask(COM_OOB_WidgetGet, mNextQuestion++, [id, query = thing.kind->query](C_Buffer& buffer) {
+        sample::WriteInt32s(buffer, {id, query});
+        buffer.WriteBlob(C_Buffer());
+    });
 }
 
 void Board::SetAttributes(Dice& dice, Commands& commands)

@@ -4,8 +4,6 @@
 
 #include "tests/control/game/kinds.h"
 
-#include "sample/commands.h"
-
 #include <functional>
 #include <map>
 #include <set>
@@ -76,6 +74,9 @@ private:
     void RemoveElement(Dice& dice, sample::Commands& commands);
     void AskPerson(Dice& dice, sample::Commands& commands);
     void ShowDialog(Dice& dice, sample::Commands& commands);
+    // What has its own commands. They are answered before the client reads on.
+    void GiveOrder(Dice& dice, sample::Commands& commands);
+    void SetByCommands(sample::Commands& commands);
 
     const S_Cast& mCast;
     const Tell mTell;
@@ -88,6 +89,8 @@ private:
     sample::Commands mFirst;            // what else there is from the beginning
     std::set<int32_t> mToClose;
     std::set<int32_t> mToAnswer;
+    std::set<int32_t> mToCommand;        // whose values wait for a command
+    std::map<int32_t, int32_t> mQueries; // for values, by their requests
     int32_t mNextId = 200;
     int32_t mNextForm = 1000;
     int32_t mNextQuestion = 1;

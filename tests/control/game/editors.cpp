@@ -1,6 +1,8 @@
 // Long texts: plain ones, scripts, and letters, which travel as documents.
 
+#include "tests/control/game/hand.h"
 #include "tests/control/game/kinds.h"
+#include "tests/control/game/orders.h"
 
 #include "sample/elements/long_text.h"
 #include "sample/elements/rich_text.h"
@@ -44,6 +46,61 @@ std::string TextOf(const std::string& rtf)
     return platform::Utf8FromWide(document.GetText(0, document.GetLength()));
 }
 
+constexpr int32_t kQueryText = 29;
+
+S_Change Select(Dice& dice)
+{
+    return Order(4, [first = 1 + dice.UpTo(5), count = dice.UpTo(4)](C_Buffer& values) {
+        WriteInt32s(values, {first, first + count - 1});
+    });
+}
+
+S_Change AddText(Dice& dice)
+{
+    constexpr const char* kTexts[] = {"", "Ben", "three\nfour"};
+    return OrderWithText(15, dice.Pick(kTexts));
+}
+
+S_Change CheckSpelling(Dice& dice)
+{
+    return Order(57, [isOn = !dice.OneIn(3)](C_Buffer& values) { values.WriteBoolByte(isOn); });
+}
+
+S_Change OrderPlainText(Dice& dice)
+{
+    constexpr S_Change (*kOrders[])(Dice&) = {Select, AddText, CheckSpelling};
+    return dice.Pick(kOrders)(dice);
+}
+
+S_Change MarkLines(Dice& dice)
+{
+    constexpr int32_t kCodes[] = {6, 7, 174, 175};
+    return Order(dice.Pick(kCodes), [line = 1 + dice.UpTo(3)](C_Buffer& values) { WriteInt32s(values, {1, line}); });
+}
+
+// Line numbers, comments, the word at the caret, a list of words, the other brace.
+S_Change HelpWriting(Dice& dice)
+{
+    constexpr int32_t kFirst = 8, kLast = 12;
+    return Switch(kFirst + dice.UpTo(kLast - kFirst + 1), !dice.OneIn(3));
+}
+
+S_Change OfferWords(Dice&)
+{
+    return Order(138, [](C_Buffer& values) {
+        values.WriteInt32(0);
+        values.WriteInt32(2);
+        values.WriteStringA("Anna");
+        values.WriteStringA("one");
+    });
+}
+
+S_Change OrderScript(Dice& dice)
+{
+    constexpr S_Change (*kOrders[])(Dice&) = {Select, AddText, MarkLines, HelpWriting, HelpWriting, OfferWords};
+    return dice.Pick(kOrders)(dice);
+}
+
 constexpr S_Kind kKinds[] = {
     {.name = "long text",
      .height = 60,
@@ -54,7 +111,9 @@ constexpr S_Kind kKinds[] = {
      .set = [](const std::string& value) { return LongText::Value(value); },
      .shown = ShownText,
      .told = ToldText,
-     .holdsTyping = true},
+     .holdsTyping = true,
+     .query = kQueryText,
+     .order = OrderPlainText},
     {.name = "script",
      .height = 60,
      .make = [](int32_t id, const std::string& value) -> Element {
@@ -64,7 +123,9 @@ constexpr S_Kind kKinds[] = {
      .set = [](const std::string& value) { return LongText::Value(value); },
      .shown = ShownText,
      .told = ToldText,
-     .holdsTyping = true},
+     .holdsTyping = true,
+     .query = kQueryText,
+     .order = OrderScript},
     {.name = "letter",
      .height = 85,
      .make = [](int32_t id, const std::string& value) -> Element {
@@ -85,8 +146,20 @@ constexpr S_Kind kKinds[] = {
      .textOf = TextOf},
 };
 
+constexpr S_Key kOwnKeys[] = {
+    {"Ctrl+F", 'F', VK_CONTROL}, {"Ctrl+H", 'H', VK_CONTROL},        {"F3", VK_F1 + 2},
+    {"F7", VK_F1 + 6},           {"Ctrl+Y", 'Y', VK_CONTROL},        {"Ctrl+Tab", VK_TAB, VK_CONTROL},
+    {"F9", VK_F1 + 8},           {"Ctrl+F2", VK_F1 + 1, VK_CONTROL}, {"F2", VK_F1 + 1},
+    {"Ctrl+Z", 'Z', VK_CONTROL}, {"Ctrl+Home", VK_HOME, VK_CONTROL}, {"Shift+Down", VK_DOWN, VK_SHIFT},
+};
+
+std::string Act(Dice& dice, std::span<const HWND> windows)
+{
+    return dice.OneIn(3) ? PressOneOf(dice, kOwnKeys) : ActSomehow(dice, windows);
+}
+
 } // namespace
 
-const S_Cast kEditors{kKinds};
+const S_Cast kEditors{.kinds = kKinds, .act = Act, .hasSearches = true};
 
 } // namespace game

@@ -9,6 +9,8 @@
 #include "platform/draw/surface.h"
 #include "platform/system/code_pages.h"
 #include "platform/system/system_values.h"
+#include "platform/testing/answers.h"
+#include "platform/window/tree.h"
 
 #include <gtest/gtest.h>
 
@@ -59,6 +61,10 @@ Game::Game(const S_Cast& cast, uint32_t seed, Tell tell)
     , mBoard(cast, seed, tell)
 {
     SetMonitors({{kScreen, kScreen}});
+    platform::Answers().LetBoxesAppear();
+    // Files, colours and fonts are chosen in dialogs of the desktop. Nobody does.
+    const auto nothing = [](auto&) { return platform::Choice::Cancel; };
+    platform::SetChoiceHooks({nothing, nothing, nothing, nothing});
     const Commands start = mBoard.GetStart();
     const sample::Server greeter(start);
     mRun.emplace(greeter, kScreen.right, kScreen.bottom);
@@ -204,6 +210,23 @@ void Game::LeaveLoop()
         Blame("a loop does not end");
     // Escape would leave the server for good.
     hand::Press(IsConnected() ? kKeys[mLeaving % 3] : VK_RETURN);
+    RECT button{};
+    if (mLeaving > kPatience / 5 && platform::GetWindowRect(Screen().Find(u"OK"), &button)) // keys go elsewhere
+        hand::Click({(button.left + button.right) / 2, (button.top + button.bottom) / 2});
+}
+
+// They stay in front of the form, and people work beside them.
+void Game::CloseSearches()
+{
+    const auto isPlainDialog = [](HWND window) {
+        const platform::TreeLock lock;
+        const platform::Window* found = platform::FindWindowObject(window);
+        return found && found->windowClass->name == u"#32770";
+    };
+    for (const HWND window : platform::TopLevelHandles())
+        if (platform::IsWindowVisible(window) && isPlainDialog(window))
+            platform::PostMessage(window, WM_CLOSE, 0, 0);
+    Screen().Run();
 }
 
 // Answers all questions, and lets the server close its dialogs.
@@ -216,6 +239,8 @@ void Game::Settle()
         Screen().Wait(1000);
     if (!IsConnected())
         Blame("the client does not come back");
+    if (mCast.hasSearches)
+        CloseSearches();
     for (int i = 0; mRun->Controller().GetSpecialDialog() && i < 10; ++i)
         Screen().Wait(100).Key(VK_RETURN);
     if (mRun->Controller().GetSpecialDialog())
@@ -229,6 +254,8 @@ void Game::Settle()
     if (platform::GetCapture() ||
         platform::WindowFromPoint(save.point) != Screen().Find(platform::WideFromUtf8(Board::kSave)))
         Screen().Key(VK_ESCAPE); // closes what has dropped down
+    if (mCast.hasSearches)
+        CloseSearches();
     Check();
 }
 
@@ -251,8 +278,19 @@ void Game::Blame(std::string fault)
         mFault = std::move(fault);
 }
 
+// After a search, programs give the keyboard back to whoever had it.
+void Game::GiveKeyboardBack()
+{
+    const C_Client__Element* element = mRun->Controller().GetFocusedElement();
+    if (platform::GetFocus() == mRun->Host() && element && platform::IsWindowVisible(element->GetHwnd()))
+        platform::SetFocus(element->GetHwnd());
+    Screen().Run();
+}
+
 void Game::Check()
 {
+    if (mCast.hasSearches)
+        GiveKeyboardBack();
     if (!mBoard.GetFault().empty())
         Blame(mBoard.GetFault());
     CheckKeyboard();

@@ -36,6 +36,7 @@ private:
     void GoOnInLoops();
     void LeaveLoop();
     void Settle();
+    void CloseSearches();
     void PressSave();
 
     bool IsConnected() { return mRun->Controller().GetFeState() == C_DeskFrontController::kConnected; }
@@ -43,6 +44,7 @@ private:
     // --- Is all well? ---
 
     void Blame(std::string fault);
+    void GiveKeyboardBack();
     void Check();
     void CheckKeyboard();
     void CheckValues(bool evenWithKeyboard);

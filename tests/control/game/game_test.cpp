@@ -98,6 +98,16 @@ TEST(GameWith, Tools)
     PlayWith(kTools);
 }
 
+TEST(GameWith, Documents)
+{
+    PlayWith(kDocuments);
+}
+
+TEST(GameWith, Embedded)
+{
+    PlayWith(kEmbedded);
+}
+
 TEST(GameWith, Containers)
 {
     PlayWith(kContainers);

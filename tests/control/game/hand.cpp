@@ -49,13 +49,6 @@ void Drag(POINT from, POINT to)
 
 namespace {
 
-struct S_Key
-{
-    const char* name;
-    int key;
-    int held = 0;
-};
-
 constexpr S_Key kKeys[] = {
     {"Tab", VK_TAB},
     {"Shift+Tab", VK_TAB, VK_SHIFT},
@@ -99,6 +92,16 @@ std::string Name(POINT point)
 }
 
 } // namespace
+
+std::string PressOneOf(Dice& dice, std::span<const S_Key> keys)
+{
+    const S_Key& key = dice.Pick(keys);
+    if (key.held)
+        hand::Press(key.key, {key.held});
+    else
+        hand::Press(key.key);
+    return "presses " + std::string(key.name);
+}
 
 std::string DragAway(Dice& dice, POINT handle)
 {
@@ -147,14 +150,7 @@ std::string ActSomehow(Dice& dice, std::span<const HWND> windows)
             return notches > 0 ? "turns the wheel up" : "turns the wheel down";
         }
         [[fallthrough]];
-    default: {
-        const S_Key& key = dice.Pick(kKeys);
-        if (key.held)
-            hand::Press(key.key, {key.held});
-        else
-            hand::Press(key.key);
-        return "presses " + std::string(key.name);
-    }
+    default: return PressOneOf(dice, kKeys);
     }
 }
 

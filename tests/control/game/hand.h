@@ -21,8 +21,16 @@ void Drag(POINT from, POINT to);
 
 } // namespace hand
 
+struct S_Key
+{
+    const char* name;
+    int key;
+    int held = 0;
+};
+
 // Does something that comes to mind, mostly to one of the windows. Answers it in words.
 std::string ActSomehow(Dice& dice, std::span<const HWND> windows);
+std::string PressOneOf(Dice& dice, std::span<const S_Key> keys);
 std::string DragAway(Dice& dice, POINT handle);
 
 } // namespace game

@@ -3,7 +3,7 @@
 // them.
 #pragma once
 
-#include "sample/element.h"
+#include "sample/commands.h"
 
 #include "forms/element.h"
 
@@ -66,6 +66,10 @@ struct S_Kind
     std::span<const uint32_t> orders{};                         // attributes that do not stay
     std::vector<POINT> (*handles)(const C_Client__Element& element) = nullptr; // on the screen, to drag it by
     bool canBeHidden = false;                                                  // a part: also alone, or locked
+    int32_t query = 0;                               // with which the server asks for the value, which is a text
+    sample::S_Change (*order)(Dice& dice) = nullptr; // changes it as only the client knows: then the server asks
+    // Sets the value where updates do not bring it.
+    void (*command)(int32_t id, const std::string& value, int32_t request, sample::Commands& commands) = nullptr;
 };
 
 inline constexpr int32_t kNumberFormat = 1, kDateFormat = 2, kEuroFormat = 3; // in Commands::Formats
@@ -82,9 +86,10 @@ struct S_Cast
     bool hasTools = false;   // forms that dock to these
     // What people do with these kinds more often than anywhere else. Answers it in words.
     std::string (*act)(Dice& dice, std::span<const HWND> windows) = nullptr;
+    bool hasSearches = false; // that stand in front of the forms, where people work on
 };
 extern const S_Cast kUsualCast, kWindows, kTrees, kTableTrees, kBoxes, kBars, kEditors, kContainers, kTools, kCells,
-    kDatabases;
+    kDatabases, kDocuments, kEmbedded;
 
 extern const S_Kind kTabs; // with two pages, whose numbers follow
 extern const S_Kind kTool; // a form that docks: its place, while it floats
