@@ -108,9 +108,9 @@ void C_Feme_DBTabelle::MarkSelection()
     mbMarking = false;
     mSelectedRecords = selected;
     mbSelectionDirty = wasDirty; // somebody may press the mouse just now
-    if (!mUnsentSelection.IsThere())
+    if (!wasDirty && !mUnsentSelection.IsThere())
         return;
-    mSelectionChanges.Reset(); // the server will hear of an older one
+    mSelectionChanges.Reset(); // what was noted or told is older
     for (const int32_t record : mSelectedRecords)
         mSelectionChanges.Note(record, true, false);
     OnSelectionChanged(true);

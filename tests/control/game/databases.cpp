@@ -71,10 +71,13 @@ struct S_Records
 std::optional<std::string> ToldPart(const S_Event& event, const std::string& known)
 {
     const auto wanted = DatabaseTable::GetWanted(event);
-    if (!wanted)
-        return {};
     S_Records records = S_Records::From(known);
-    records.Show(*wanted);
+    if (wanted)
+        records.Show(*wanted);
+    else if (event.code == COM_DBTab_WHEREClauseChanged)
+        records.isNew = false; // new results come without filters
+    else
+        return {};
     return records.Text();
 }
 
@@ -85,6 +88,7 @@ std::optional<std::string> ToldTable(const S_Event& event, const std::string& kn
     case COM_DBTab_SelectionChanged: records.selected = event.GetSelected(); break;
     case COM_DBTab_WHEREClauseChanged:
         records.filters.at(static_cast<size_t>(event.GetNumber())) = event.GetText();
+        records.isNew = false;
         break;
     default: return ToldPart(event, known);
     }
@@ -121,7 +125,18 @@ constexpr S_Kind kColumn{
         return DatabaseColumn(id, "Name", kWidth, S_Records::From(value).GetTexts());
     },
     .choose = [](Dice&, const std::string& ofTable) { return ofTable; },
-    .set = [](const std::string& value) { return DatabaseColumn::Cells(S_Records::From(value).GetTexts()); },
+    .set = [](const std::string& value) -> S_Change {
+        const S_Records records = S_Records::From(value);
+        const S_Change cells = DatabaseColumn::Cells(records.GetTexts());
+        constexpr uint32_t kFilterAndHint = 0x40000;
+        if (!records.isNew)
+            return cells;
+        return {kFilterAndHint | cells.groups, [cells](C_Buffer& buffer) {
+                    WriteText(buffer, "");
+                    WriteText(buffer, "");
+                    cells.fields(buffer);
+                }};
+    },
     .shown =
         [](const C_Client__Element& element) {
             const auto& column = dynamic_cast<const C_TableColumnElement&>(element);
