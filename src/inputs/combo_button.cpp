@@ -1,6 +1,6 @@
 #include "inputs/combo_button.h"
 
-#include "forms/form.h"
+#include "forms/window_element.h"
 
 #include "graphics/cache/graphic_cache.h"
 #include "graphics/drawing/frames.h"
@@ -71,6 +71,18 @@ C_GDIImage* C_Fe__ComboboxButton::GetButtonImage(bool, bool greyed) const
     C_Fe__GrafikCache& graphics = controller.GetGraphicTable();
     C_ImageValue* image = greyed ? graphics.GetDisabledImageValue(id) : graphics.GetImageValue(id);
     return image ? &image->GetRepresentation() : nullptr;
+}
+
+void C_Fe__ComboboxButton::OnSetFocus(CWnd* former)
+{
+    C_Gui_Button::OnSetFocus(former);
+    UpdateFocusMarks(mOwner);
+}
+
+void C_Fe__ComboboxButton::OnKillFocus(CWnd* next)
+{
+    C_Gui_Button::OnKillFocus(next);
+    UpdateFocusMarks(mOwner);
 }
 
 // Where somebody thinks better of a click, the keyboard is in the field all the same.

@@ -110,6 +110,7 @@ void C_Fe_FormBase::SetActiveForm()
             C_Client__Element* former = element;
             former->SendChangedValue(former, true, false); // it went while a question was open
             element = NextTabStop(*former);
+            CommitFocusedValue(true); // of the form that somebody comes from
             SetFocusElement(element, former, false);
         }
         if (!element)

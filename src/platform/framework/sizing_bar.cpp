@@ -33,8 +33,8 @@ CFont& CaptionFont()
 
 struct CSizingControlBar::Drag
 {
-    CPoint grabbed; // on the screen, as the next
-    CRect start;    // of the small frame, or where it would come
+    CPoint grabbed, last; // of the mouse, on the screen
+    CRect start;          // of the small frame, or where it would come
     bool isMoving = false;
     CDockBar::Place target;
     DragOutline outline;
@@ -194,7 +194,7 @@ void CSizingControlBar::BeginDrag(CPoint point)
     if (!m_hWnd)
         return;
     mDrag = std::make_unique<Drag>();
-    mDrag->grabbed = point;
+    mDrag->grabbed = mDrag->last = point;
     if (mMiniFrame) {
         mDrag->start = mMiniFrame->WindowRect();
     } else {
@@ -214,7 +214,14 @@ void CSizingControlBar::OnMouseMove(UINT flags, CPoint point)
         CControlBar::OnMouseMove(flags, point);
         return;
     }
+    if (!(flags & MK_LBUTTON)) { // released while a program waited for something: it stays where it is
+        CPoint last = mDrag->last;
+        ScreenToClient(&last);
+        OnLButtonUp(flags, last);
+        return;
+    }
     ClientToScreen(&point);
+    mDrag->last = point;
     const CSize moved = point - mDrag->grabbed;
     mDrag->isMoving |= std::max(std::abs(moved.cx), std::abs(moved.cy)) >= GetSystemMetrics(SM_CXDRAG);
     if (!mDrag->isMoving)

@@ -219,7 +219,7 @@ void Board::Hear(const S_Event& event)
     constexpr int32_t kLastWords[] = {COM_OutTrigger,           COM_UpdateElement,
                                       COM_TAB_SelectionChanged, COM_TAB_UpdateCurrentCellRect,
                                       COM_TAB_ContentChanged,   COM_KonfigBox_SelectionChanged,
-                                      COM_UpdateDelayedData};
+                                      COM_UpdateDelayedData,    COM_CloseTrigger};
     if (mGone.contains(event.element) && std::ranges::count(kLastWords, event.code) == 0)
         mFault = "the server hears of " + Name(event.element) + ", which it has removed";
     if (event.IsClick(kMainForm + kSaveButton))

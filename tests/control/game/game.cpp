@@ -132,6 +132,8 @@ std::string Game::Play(std::vector<uint32_t> steps)
     while (mFault.empty() && mNext < mSteps.size()) {
         Step(mSteps[mNext++]);
         Screen().Run();
+        if (HasEnded())
+            return mFault;
         if (IsConnected())
             Check();
         else

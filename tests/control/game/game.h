@@ -41,6 +41,9 @@ private:
 
     bool IsConnected() { return mRun->Controller().GetFeState() == C_DeskFrontController::kConnected; }
 
+    // Who closes a window while the server says nothing is asked whether he wants to leave.
+    bool HasEnded() const { return !platform::IsWindow(mRun->Host()); }
+
     // --- Is all well? ---
 
     void Blame(std::string fault);
