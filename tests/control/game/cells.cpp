@@ -346,9 +346,11 @@ std::string ShownTable(const C_Client__Element& element)
 bool TablesAgree(const std::string& shown, const std::string& known)
 {
     S_TableValue value = S_TableValue::From(shown);
-    if (S_TableValue::From(known).current == S_TableValue::kUnknown)
-        value.current = S_TableValue::kUnknown;
-    return value.Text() == known;
+    // A current cell that moves among selected rows, or goes, is told with the next package.
+    S_TableValue heard = S_TableValue::From(known);
+    if (value.current < 0 || value.selected != std::vector{heard.current})
+        heard.current = value.current;
+    return value.Text() == heard.Text();
 }
 
 std::optional<std::string> ToldTable(const S_Event& event, const std::string& known)
