@@ -36,11 +36,19 @@ public:
         Framed();
     }
 
+    // What is selected at first, and the day and time that somebody seems to have pointed at.
+    Calendar& Begins(int32_t appointment, const client::C_DateTime& moment = client::C_DateTime::Zero())
+    {
+        mSelected = appointment;
+        mCurrent = moment;
+        return *this;
+    }
+
     void WriteOwnFields(C_Buffer& buffer) const
     {
-        buffer.WriteInt32(0);       // none is selected
+        buffer.WriteInt32(mSelected + 1);
         buffer.WriteBoolByte(true); // what the user selects is told,
-        client::C_DateTime::Zero().WriteNested(buffer);
+        client::C_DateTime(mCurrent).WriteNested(buffer);
         buffer.WriteBoolByte(true); // and where he points,
         buffer.WriteBoolByte(true); // and he may turn the pages
         client::C_Date(mFirst).WriteNested(buffer);
@@ -58,6 +66,10 @@ public:
     static S_Change Selected(int32_t appointment) // kNone: no longer
     {
         return {0x10000, [appointment](C_Buffer& buffer) { buffer.WriteInt32(appointment + 1); }};
+    }
+    static S_Change Current(client::C_DateTime moment) // where somebody points
+    {
+        return {0x40000, [moment](C_Buffer& buffer) { client::C_DateTime(moment).WriteNested(buffer); }};
     }
     static S_Change Appointments(std::vector<S_Appointment> appointments)
     {
@@ -87,6 +99,8 @@ private:
     client::C_Date mFirst;
     client::C_Date mLast;
     std::vector<S_Appointment> mAppointments;
+    int32_t mSelected = kNone;
+    client::C_DateTime mCurrent = client::C_DateTime::Zero();
 };
 
 } // namespace sample

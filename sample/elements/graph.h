@@ -25,6 +25,7 @@ struct S_GraphNode
     bool isSelected = false;
     std::string tip;
     std::vector<S_GraphNode> children;
+    bool isAsBefore = false; // the client knows it; where somebody has put it, it stays
 };
 
 // Boxes that the user selects, moves and resizes. Panels stand in them with NodePanel.
@@ -111,7 +112,11 @@ private:
         buffer.WriteInt32(static_cast<int32_t>(nodes.size()));
         for (const S_GraphNode& node : nodes) {
             buffer.WriteInt32(node.id);
-            buffer.WriteBoolByte(true);
+            buffer.WriteBoolByte(!node.isAsBefore);
+            if (node.isAsBefore) {
+                WriteChildren(buffer, node.children);
+                continue;
+            }
             WriteLooks(buffer, node);
             constexpr double kNoLower = INT32_MIN, kNoUpper = INT32_MAX;
             WriteDoubles(buffer, {node.x, node.y, node.z, kNoLower, kNoLower, kNoLower, kNoUpper, kNoUpper, kNoUpper});

@@ -11,6 +11,7 @@
 #include "forms/containers/panel_effect.h"
 #include "forms/containers/splitter.h"
 #include "forms/form.h"
+#include "forms/in_sight.h"
 #include "forms/position_report.h"
 
 #include "base/process/input_state.h"
@@ -168,7 +169,8 @@ void C_DeskFrontController::RedrawAllForms()
 static bool TakesKeys(HWND window)
 {
     const C_Client__Element* element = FindElementAround(window);
-    return IsWindowVisible(window) && IsWindowEnabled(window) && (!element || element->IsInsideEnabled());
+    return IsWindowVisible(window) && IsWindowEnabled(window) &&
+           (!element || (element->IsInsideEnabled() && IsAwake(*element)));
 }
 
 // Nobody types into a field that the server has hidden or disabled. Meanwhile the keyboard is in the container around

@@ -16,6 +16,7 @@
 #include "forms/windows/process_form.h"
 #include "resources/pictures.h"
 
+#include "platform/dialog/dialog.h"
 #include "platform/draw/bitmap.h"
 #include "platform/system/clock.h"
 #include "platform/window/arrow.h"
@@ -277,9 +278,10 @@ int32_t C_DeskFrontController::ActivateCurrentDialog()
     if (mbActivating)
         return id;
     const I_MainFrame* frame = GetMainFrame();
-    if (!frame || !frame->HasWindow() || !frame->GetClientName().IsEmpty() || IsSpecialDialogShown()) {
+    if (!frame || !frame->HasWindow() || !frame->GetClientName().IsEmpty() || IsSpecialDialogShown() || ModalDialog()) {
         // Something of the client's own is in front of the forms, new ones included.
-        if (!mMessageBoxes.empty() || mErrorDialog)
+        const bool isChoosing = ModalDialog() && !IsSpecialDialogShown(); // a file, a colour
+        if (!mMessageBoxes.empty() || mErrorDialog || isChoosing)
             DisableFormInputExcept(-1);
         RestoreFormZOrder();
         BringSpecialDialogToTop();
@@ -319,7 +321,7 @@ void C_DeskFrontController::RestoreFormZOrder()
 
 void C_DeskFrontController::ActivateFormWindow()
 {
-    if (IsSpecialDialogShown()) {
+    if (IsSpecialDialogShown() || ModalDialog()) {
         BringSpecialDialogToTop();
         return;
     }

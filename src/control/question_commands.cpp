@@ -17,6 +17,7 @@
 #include "syntax/dictionaries.h"
 #include "widgets/message_box.h"
 
+#include "platform/dialog/dialog.h"
 #include "platform/dialog/message_box.h"
 #include "platform/window/errands.h"
 
@@ -153,6 +154,12 @@ bool C_DeskFrontController::IsSpecialDialogShown() const
 void C_DeskFrontController::BringSpecialDialogToTop()
 {
     const bool hasBox = !mMessageBoxes.empty();
+    if (const HWND own = hasBox || mErrorDialog ? 0 : ModalDialog()) { // a file is being chosen
+        BringWindowToTop(own);
+        if (!IsChild(own, platform::GetFocus()))
+            platform::SetFocus(own);
+        return;
+    }
     CWnd* dialog = hasBox         ? static_cast<CWnd*>(mMessageBoxes.back())
                    : mErrorDialog ? mErrorDialog
                                   : GetMainFrame()->GetBreakdownDialog();

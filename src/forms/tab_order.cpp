@@ -89,6 +89,14 @@ bool IsInSight(const C_Client__Element& element)
     return !seen;
 }
 
+bool IsAwake(const C_Client__Element& element)
+{
+    const C_Client__Element* around = &element;
+    while (around && !Sleeps(*around))
+        around = around->GetParentElement();
+    return !around;
+}
+
 C_Client__Element* C_Client__PanelBase::FindFirst(const C_Client__PanelBase& container, TabFilter filter)
 {
     return FindFromEnd(container, 1, filter);

@@ -46,6 +46,7 @@ void ChooseAndUpload(C_Client__Element& element)
     const int32_t id = element.GetId();
     C_Client__Controller& controller = *element.GetController();
     FileQuestion question;
+    question.owner = element.GetForm()->GetFormWindow()->m_hWnd;
     question.flags = OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT;
     if (!ChooseFile(question))
         return;

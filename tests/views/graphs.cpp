@@ -170,6 +170,22 @@ TEST(Graphs, WakeThePanelOfANodeWithTheFirstClick)
     EXPECT_FALSE(IsWindowEnabled(run.Controller().FindElement(300)->GetHwnd()));
 }
 
+TEST(Graphs, LeadNobodyIntoThePanelOfANodeThatSleeps)
+{
+    const TestStage stage;
+    Server server(ShowGraph(kPlan));
+    ClientRun run(server, 700, 500);
+    const HWND graph = run.Controller().FindElement(200)->GetHwnd();
+    Screen().Click(POINT{80, 80});
+    const C_Buffer update = sample::Update(100).Focus(301).Write();
+    C_Buffer reader = update;
+    run.Controller().UpdateDialog(reader);
+    run.Controller().WaitWithMessagePump(true, false);
+    Screen().Run();
+    EXPECT_EQ(GetFocus(), graph);
+    EXPECT_EQ(run.Controller().GetFocusedElement()->GetId(), 200) << "the form knows where somebody types";
+}
+
 // All that is selected, but no further than each can, and what lies in another one only once.
 TEST(Graphs, ResizeWhatIsSelected)
 {

@@ -63,7 +63,7 @@ void C_Fe_FormBase::ShowToolbarMenu(int32_t item, const RECT& button)
 
 bool C_Fe_FormBase::IsFocusCandidate(C_Client__Element& element)
 {
-    return element.AcceptsFocus() && IsInSight(element) && element.IsInsideEnabled();
+    return element.AcceptsFocus() && IsInSight(element) && element.IsInsideEnabled() && IsAwake(element);
 }
 
 C_Client__Element* C_Fe_FormBase::FindCheckedRadio(C_Client__Element& radio)
@@ -83,7 +83,7 @@ bool C_Fe_FormBase::FocusElementById(int32_t id, bool quiet)
     C_Client__Element* element = controller.FindElement(id);
     // Nobody can type into a disabled one. The field that has the keyboard keeps it, and what is typed there counts.
     const bool isFrameOnly = element && !element->GetHwnd() && !element->Is(kColumn); // has nothing to type into
-    if (!element || isFrameOnly || !element->IsInsideEnabled())
+    if (!element || isFrameOnly || !element->IsInsideEnabled() || !IsAwake(*element))
         return false;
     // The server does not hear of its own order, but of what the user typed until then.
     if (controller.GetFocusedElement() != element)
@@ -106,7 +106,7 @@ void C_Fe_FormBase::SetActiveForm()
         return;
     C_Client__Element* element = GetFocusElement();
     if (element) {
-        if (!IsInSight(*element) || !element->IsInsideEnabled()) {
+        if (!IsInSight(*element) || !element->IsInsideEnabled() || !IsAwake(*element)) {
             C_Client__Element* former = element;
             former->SendChangedValue(former, true, false); // it went while a question was open
             element = NextTabStop(*former);

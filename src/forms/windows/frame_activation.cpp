@@ -62,11 +62,12 @@ void C_Fe_Maske::OnActivate(UINT state, CWnd* other, BOOL minimized)
     if (mFormFlags & kWorkForm || mbActivating)
         return;
     const int32_t dialog = controller.GetCurrentDialogId();
-    const bool waitsForBox = activated && !TakesInput();
-    if (waitsForBox || (dialog != -1 && dialog != GetId())) {
+    const bool waitsForOther = dialog != -1 && dialog != GetId();
+    if (waitsForOther || (activated && !TakesInput())) {
         if (activated)
             controller.ActivateCurrentDialog();
-        return;
+        if (waitsForOther || !TakesInput())
+            return; // else the client's own dialog before it has just closed
     }
     mbActivating = true;
     controller.SetLastInputTime(GetTickCount());

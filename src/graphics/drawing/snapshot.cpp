@@ -94,32 +94,38 @@ private:
 
 std::atomic<ShowKnownValue> showKnownValue{nullptr};
 
-// Is there again when this goes. Windows without text have none.
-class KeptSelection
+// Nothing is selected for as long as this lives. Windows without text ignore it.
+class HiddenSelection
 {
 public:
-    explicit KeptSelection(HWND window)
+    explicit HiddenSelection(HWND window)
         : mWindow(window)
     {
-        if (mWindow)
-            SendMessage(mWindow, EM_GETSEL, reinterpret_cast<WPARAM>(&mStart), reinterpret_cast<LPARAM>(&mEnd));
+        constexpr WPARAM kNowhere = static_cast<WPARAM>(-1);
+        Read(mStart, mEnd);
+        if (mStart == mEnd)
+            return;
+        SendMessage(mWindow, EM_SETSEL, kNowhere, 0);
+        DWORD caret = mEnd, same;
+        Read(caret, same);
+        if (caret == mStart)
+            std::swap(mStart, mEnd); // the person goes on from there
     }
-    ~KeptSelection()
+    ~HiddenSelection()
     {
         if (mStart != mEnd)
             SendMessage(mWindow, EM_SETSEL, mStart, static_cast<LPARAM>(mEnd));
     }
-    KeptSelection(const KeptSelection&) = delete;
-    KeptSelection& operator=(const KeptSelection&) = delete;
-
-    void Hide() const
-    {
-        constexpr WPARAM kNowhere = static_cast<WPARAM>(-1);
-        if (mStart != mEnd)
-            SendMessage(mWindow, EM_SETSEL, kNowhere, 0);
-    }
+    HiddenSelection(const HiddenSelection&) = delete;
+    HiddenSelection& operator=(const HiddenSelection&) = delete;
 
 private:
+    void Read(DWORD& start, DWORD& end) const
+    {
+        if (mWindow)
+            SendMessage(mWindow, EM_GETSEL, reinterpret_cast<WPARAM>(&start), reinterpret_cast<LPARAM>(&end));
+    }
+
     HWND mWindow;
     DWORD mStart = 0;
     DWORD mEnd = 0;
@@ -135,7 +141,6 @@ public:
         const ShowKnownValue show = showKnownValue;
         if (show && GetWindowThreadProcessId(window, nullptr) == GetCurrentThreadId())
             mTakeBack = show(window);
-        mSelection.Hide();
     }
     ~FieldAtRest()
     {
@@ -146,7 +151,7 @@ public:
     FieldAtRest& operator=(const FieldAtRest&) = delete;
 
 private:
-    const KeptSelection mSelection;
+    const HiddenSelection mSelection;
     std::function<void()> mTakeBack;
 };
 
@@ -173,7 +178,7 @@ void C_Gui__SnapshotEle::RenderTree(HWND window, C_Gui__Snapshot& snapshot)
     if (!IsWindow(window) || !snapshot.IsCreated())
         return;
     const OffscreenLevel level;
-    const KeptSelection typed(GetFocus()); // a new text in the field around it would lose it
+    const HiddenSelection typed(GetFocus()); // a new text in the field around it would lose it
     const bool wasRendering = std::exchange(t_SnapshotRendering, true);
     POINT corner{0, 0};
     if (snapshot.mArea == C_Gui__Snapshot::Area::Client) {

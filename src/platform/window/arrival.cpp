@@ -54,8 +54,12 @@ void ToPointer(RawInput input)
     const Window* window = FindWindowObject(Input().capture);
     if (!window)
         window = FindWindowObject(WindowFromPoint(input.point));
-    if (!window) // a window that the mouse has left must hear of it
+    if (input.kind == RawInput::Button && input.down)
+        Input().pressed = window ? window->handle : 0;
+    if (!window) // a window that the mouse has left must hear of it, and one that was pressed of the release
         window = FindWindowObject(Input().tracked);
+    if (!window)
+        window = FindWindowObject(Input().pressed);
     Add(window, std::move(input));
 }
 
@@ -160,6 +164,10 @@ public:
     void OnMouseWheel(int delta, POINT point) override
     {
         const TreeLock lock;
+        if (point != Input().pointer) { // it came there without a word
+            Input().rearranged = true;
+            Input().pointerMet = Input().pointerMet.value_or(0);
+        }
         Input().pointer = point;
         ToFocus({RawInput::Wheel, false, false, 0, delta, point});
     }

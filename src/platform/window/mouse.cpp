@@ -251,7 +251,9 @@ InputTarget FindInputTarget(const RawInput& input)
         bool disabled = false;
         const Window* window = FindWindowObject(Input().capture);
         target.captured = window != nullptr;
-        if (!window)
+        if (window)
+            Input().pointerMet = window->handle; // what lies there hears of no move
+        else
             window = AtPoint(input.point, passed, disabled, input.over);
         if (!window || disabled) {
             ReportLeave(0);
@@ -319,6 +321,7 @@ HWND SetCapture(HWND window)
         if (window && !FindWindowObject(window))
             return 0;
         former = std::exchange(Input().capture, window);
+        Input().rearranged |= former && !window;
     }
     if (former != window)
         GetDisplay().Capture(window ? GetAncestor(window, GA_ROOT) : 0);

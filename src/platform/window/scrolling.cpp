@@ -261,13 +261,15 @@ void TrackScrollBar(HWND window, const RECT& screenRect, bool vertical, POINT sc
     const int formerPosition = info.nPos;
     int tracked = formerPosition;
 
+    // Whoever hears of it may have a loop of its own, which then gets the release.
+    const auto isHeld = [wasHeld = GetKeyState(VK_LBUTTON) < 0] { return !wasHeld || GetKeyState(VK_LBUTTON) < 0; };
     SetCapture(window);
     if (part != SB_THUMBTRACK) {
         report(window, bar, part, formerPosition);
         SetTimer(window, kRepeatTimer, 400, nullptr);
     }
     MSG message;
-    while (GetCapture() == window && GetMessage(&message, 0, 0, 0)) {
+    while (GetCapture() == window && isHeld() && GetMessage(&message, 0, 0, 0)) {
         if (message.message == WM_LBUTTONUP)
             break;
         if (message.message == WM_TIMER && message.hwnd == window && message.wParam == kRepeatTimer) {
@@ -293,8 +295,6 @@ void TrackScrollBar(HWND window, const RECT& screenRect, bool vertical, POINT sc
         } else {
             TranslateMessage(&message);
             DispatchMessage(&message);
-            if (GetKeyState(VK_LBUTTON) >= 0)
-                break; // it was released while what was dispatched had a loop of its own
         }
     }
     if (message.message == WM_QUIT)

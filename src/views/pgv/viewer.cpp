@@ -136,20 +136,65 @@ void C_Feme_PGV::ReadViewpoint(C_Buffer& reader)
 
 void C_Feme_PGV::ReadNodes(C_Buffer& reader)
 {
-    std::vector<int32_t> former = GetSelection();
-    reader.ReadInt32Or(0);
-    Node& root = mView.GetRoot();
-    root.SetNodeId(reader.ReadInt32Or(root.GetId()));
-    root.ReadRecord(reader);
-    mView.Relayout();
-    // What the server selects is not told back to it.
-    std::vector<int32_t> marked = mShownSelection = GetSelection();
-    std::ranges::sort(former);
-    std::ranges::sort(marked);
-    if (marked == former)
-        return;
-    mFocusNode = -1;
-    mLastSelection = GetSelection();
+    KeepUnsentSelection([&] {
+        KeepUnsentPlaces([&] {
+            reader.ReadInt32Or(0);
+            Node& root = mView.GetRoot();
+            root.SetNodeId(reader.ReadInt32Or(root.GetId()));
+            root.ReadRecord(reader);
+            mView.Relayout();
+        });
+    });
+}
+
+void C_Feme_PGV::KeepUnsentPlaces(const std::function<void()>& read)
+{
+    struct S_Place
+    {
+        int32_t node;
+        C_Point3D position, size;
+    };
+    std::vector<S_Place> places;
+    std::erase_if(mUnsentPlaces, [](const auto& entry) { return !entry.second.IsThere(); });
+    for (const auto& [id, choice] : mUnsentPlaces) {
+        if (const Node* node = FindNode(id))
+            places.push_back({id, node->GetRelativePosition(), node->GetSize()});
+    }
+    read();
+    for (const S_Place& place : places) {
+        if (Node* node = FindNode(place.node)) {
+            node->MoveTo(AddVector(place.position, node->GetParent()->GetPosition()));
+            node->SetSize(place.size);
+            mView.Relayout();
+        }
+    }
+}
+
+// What the server selects is not told back to it. What somebody has selected meanwhile stays, unless the server says
+// something new about that node.
+void C_Feme_PGV::KeepUnsentSelection(const std::function<void()>& read)
+{
+    const auto isIn = [](const std::vector<int32_t>& ids, const Node* node) {
+        return std::ranges::find(ids, node->GetId()) != ids.end();
+    };
+    const std::vector<int32_t> chosen = GetSelection();
+    const std::vector<int32_t> known = mLastSelection.value_or(std::vector<int32_t>());
+    for (Node* node : mView.GetAllNodes())
+        node->SetMarked(isIn(known, node));
+    read();
+    const bool isOlder = mUnsentSelection.IsThere();
+    const int32_t focusNode = std::exchange(mFocusNode, -1);
+    const std::vector<int32_t> told = GetSelection();
+    for (Node* node : mView.GetAllNodes()) {
+        const bool isChosen = isIn(chosen, node);
+        if ((isOlder || node->IsMarked() == isIn(known, node)) && node->IsMarked() != isChosen)
+            isChosen ? mView.SelectNode(*node) : mView.DeselectNode(*node);
+    }
+    if (isOlder || std::ranges::is_permutation(told, known))
+        mFocusNode = focusNode;
+    else
+        mLastSelection = told;
+    mShownSelection = GetSelection();
 }
 
 void C_Feme_PGV::WriteXmlContent(C_XmlString& xml) const
@@ -374,6 +419,12 @@ POINT C_Feme_PGV::ToCanvas(POINT client) const
 {
     const POINT scroll = GetScrollPosition();
     return {client.x + scroll.x, client.y + scroll.y};
+}
+
+POINT C_Feme_PGV::ToClient(POINT canvas) const
+{
+    const POINT scroll = GetScrollPosition();
+    return {canvas.x - scroll.x, canvas.y - scroll.y};
 }
 
 POINT C_Feme_PGV::GetCursorOnCanvas() const

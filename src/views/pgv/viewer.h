@@ -5,11 +5,14 @@
 #include "forms/context_menu.h"
 #include "forms/panel.h"
 #include "forms/scroll_sync.h"
+#include "forms/unsent_choice.h"
 #include "forms/window_element.h"
 #include "services/element_drag.h"
 #include "services/element_drop.h"
 #include "views/pgv/node_picture.h"
 #include "views/pgv/tracker.h"
+
+#include <map>
 
 namespace client {
 
@@ -95,6 +98,8 @@ private:
 
     void ReadViewpoint(C_Buffer& reader);
     void ReadNodes(C_Buffer& reader);
+    void KeepUnsentPlaces(const std::function<void()>& read);
+    void KeepUnsentSelection(const std::function<void()>& read);
     void UpdateLayout();
     void UpdateScrollSizes() override;
     int32_t GetLineSize(const S_AxisMap::S_Axis& axis) const; // 0 without one
@@ -110,6 +115,7 @@ private:
     void PaintCanvas(HDC dc, const RECT& area);
     void InvalidateCanvas(const RECT& area);
     POINT ToCanvas(POINT client) const;
+    POINT ToClient(POINT canvas) const;
     POINT GetCursorOnCanvas() const;
 
     // --- What the user does ---
@@ -136,7 +142,7 @@ private:
     };
     void Press(const POINT& point);
     void PressNode(Node& node, const POINT& point);
-    bool HandClickToPanel(const Node& node);
+    HWND FindControlAt(const POINT& point) const;
     void Release(const POINT& point);
     void ReleaseOnNode(const POINT& point);
     void BeginMoving();
@@ -147,6 +153,7 @@ private:
     void TakeDropState();        // the server has answered what it thinks of a drop there
     bool ShowNodeCursor() const; // that the server wants; false when another node is under the mouse
     void EndGesture();
+    void LoseGesture();
     void MoveNodes(const S_Gesture& gesture);
     void ResizeNodes(const S_Gesture& gesture);
     bool IsEditable() const;
@@ -183,6 +190,8 @@ private:
     int32_t mWheelRest = 0;                             // of a notch
     std::optional<std::vector<int32_t>> mLastSelection; // that the server knows; none before the first
     std::vector<int32_t> mShownSelection;
+    C_UnsentChoice mUnsentSelection{*this};
+    std::map<int32_t, C_UnsentChoice> mUnsentPlaces; // of nodes that somebody has moved
     bool mbSelectionChanged = false;
     S_Gesture mGesture;
 };

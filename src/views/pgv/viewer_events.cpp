@@ -72,6 +72,7 @@ bool C_Feme_PGV::SendSelectNode()
     WriteNodeIds(*event, ids);
     if (GetProtocol() > 200)
         event->WriteInt16(GetModifiers());
+    mUnsentSelection.Note();
     if (C_EventRecorder* recorder = GetController()->GetRecorder()) {
         std::string list;
         for (const int32_t id : ids)
@@ -159,6 +160,7 @@ void C_Feme_PGV::SendPosSize(Node& node, const C_Point3D* position, const C_Poin
         WritePoint(*event, newPosition);
     if (size)
         WritePoint(*event, newSize);
+    mUnsentPlaces.try_emplace(node.GetId(), *this).first->second.Note();
     if (C_EventRecorder* recorder = GetController()->GetRecorder()) {
         const C_EventRecorder::S_Triple place{newPosition.x, newPosition.y, newPosition.z};
         const C_EventRecorder::S_Triple extent{newSize.x, newSize.y, newSize.z};

@@ -108,7 +108,7 @@ void C_Feme_PGV::OnLButtonDown(UINT flags, CPoint point)
 
 void C_Feme_PGV::Press(const POINT& point)
 {
-    mGesture = {};
+    LoseGesture();
     mGesture.start = point;
     mDropState = 0;
     mDragImageGraphic = -1;
@@ -168,26 +168,28 @@ void C_Feme_PGV::PressNode(Node& node, const POINT& point)
     mGesture.node = node.GetId();
     Select(node);
     mbSelectionChanged = true;
-    const bool isForControl = !wasMarked && HandClickToPanel(node);
-    if (isForControl || mAttributeWord & kSelectsOnPress)
+    const HWND control = wasMarked || !node.HasPanel() ? 0 : FindControlAt(point);
+    if (control)
+        EndGesture();
+    if (control || mAttributeWord & kSelectsOnPress)
         SendSelection(point);
+    if (!control)
+        return;
+    // The click that selects a node also reaches the control under the mouse.
+    POINT inControl = ToClient(point);
+    MapWindowPoints(m_hWnd, control, &inControl, 1);
+    platform::SendMessage(control, WM_LBUTTONDOWN, MK_LBUTTON, MAKELPARAM(inControl.x, inControl.y));
 }
 
-// The click that selects a node also reaches the control under the mouse.
-bool C_Feme_PGV::HandClickToPanel(const Node& node)
+// In the panel of a node.
+HWND C_Feme_PGV::FindControlAt(const POINT& point) const
 {
-    if (!node.HasPanel())
-        return false;
-    POINT point;
-    GetCursorPos(&point);
-    const HWND control = WindowFromPoint(point);
-    if (!control || control == m_hWnd || !platform::IsChild(m_hWnd, control) ||
-        dynamic_cast<C_Feme_PGVNodeWLPanel*>(CWnd::FromHandlePermanent(control)))
-        return false;
-    EndGesture();
-    MapWindowPoints(0, control, &point, 1);
-    platform::PostMessage(control, WM_LBUTTONDOWN, MK_LBUTTON, MAKELPARAM(point.x, point.y));
-    return true;
+    POINT onScreen = ToClient(point);
+    platform::ClientToScreen(m_hWnd, &onScreen);
+    const HWND control = WindowFromPoint(onScreen);
+    const bool isBeside = !control || control == m_hWnd || !platform::IsChild(m_hWnd, control) ||
+                          dynamic_cast<C_Feme_PGVNodeWLPanel*>(CWnd::FromHandlePermanent(control));
+    return isBeside ? 0 : control;
 }
 
 void C_Feme_PGV::ForwardMouse(HWND from, UINT message, WPARAM wParam, LPARAM lParam)
@@ -243,6 +245,8 @@ void C_Feme_PGV::OnMouseMove(UINT flags, CPoint point)
 {
     constexpr int32_t kStillAClick = 4;
     C_Fe_ScrollView::OnMouseMove(flags, point);
+    if (!(flags & MK_LBUTTON))
+        LoseGesture();
     if (!IsInsideEnabled() || IsInsideReadOnly())
         return;
     const POINT place = ToCanvas(point);
@@ -405,11 +409,21 @@ void C_Feme_PGV::EndGesture()
         SendDropPossible({-1, -1}); // however it ended
 }
 
+// The release goes elsewhere.
+void C_Feme_PGV::LoseGesture()
+{
+    if (mGesture.mode == Mode::Idle)
+        return;
+    EndGesture();
+    if (std::exchange(mbSelectionChanged, false))
+        SendSelectNode();
+}
+
 void C_Feme_PGV::OnCaptureChanged(CWnd* next)
 {
     C_Fe_ScrollView::OnCaptureChanged(next);
-    if (next != this && mGesture.mode != Mode::Idle)
-        EndGesture();
+    if (next != this)
+        LoseGesture();
 }
 
 void C_Feme_PGV::OnMouseLeave()

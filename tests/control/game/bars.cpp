@@ -7,6 +7,7 @@
 #include "sample/elements/mask_edit.h"
 #include "sample/elements/menu_bar.h"
 #include "sample/elements/panel.h"
+#include "sample/elements/ribbon.h"
 #include "sample/elements/toolbar.h"
 
 #include "forms/radio_state.h"
@@ -107,5 +108,16 @@ constexpr S_Kind kKinds[] = {
 } // namespace
 
 const S_Cast kBars{kKinds};
+
+const S_Kind kRibbon{
+    .name = "ribbon",
+    .height = 82,
+    .make = [](int32_t id, const std::string& value) -> Element { return Ribbon(id).Menu(MenuOf(value)); },
+    .choose = ChooseItem,
+    .set = SetItem,
+    .shown = ShownItem,
+    .told = ToldItem,
+    .attributes = 0,
+    .isAnswered = true};
 
 } // namespace game

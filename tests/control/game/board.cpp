@@ -1,5 +1,6 @@
 #include "tests/control/game/board.h"
 
+#include "sample/box_picture.h"
 #include "sample/elements/panel.h"
 #include "sample/elements/push_button.h"
 #include "sample/elements/tab_page.h"
@@ -115,6 +116,8 @@ int32_t Board::AddThing(Dice& dice, int32_t form)
           (container ? " in " + Name(container) : ""));
     for (const S_Kind& part : kind.parts) {
         const int32_t partId = ++mNextId;
+        if (part.isIn && !part.isIn(mThings[id].known))
+            continue;
         mThings[partId] = {&part, form, id, 0, part.choose(dice, mThings[id].known), kShown, true};
         mTell("    " + Name(partId) + " in it is a " + part.name + " with \"" + mThings[partId].known + '"');
     }
@@ -135,7 +138,7 @@ std::vector<Element> Board::MakeElements(int32_t id) const
     std::vector<Element> elements{element};
     for (size_t i = 1; i <= thing.kind->parts.size(); ++i) {
         const int32_t part = id + static_cast<int32_t>(i);
-        if (!thing.kind->parts[i - 1].make)
+        if (!thing.kind->parts[i - 1].make || !mThings.contains(part))
             continue;
         elements.push_back(mThings.at(part).kind->make(part, mThings.at(part).known));
         if (elements.back().GetContainer() == 0)
@@ -186,7 +189,8 @@ Commands Board::GetStart()
 {
     Commands commands;
     commands.Fonts({"Arial 8"})
-        .Formats({{kNumberFormat, "2.#(10).##"}, {kDateFormat, "1dd.MM.yyyy"}, {kEuroFormat, "5<F/>"}});
+        .Formats({{kNumberFormat, "2.#(10).##"}, {kDateFormat, "1dd.MM.yyyy"}, {kEuroFormat, "5<F/>"}})
+        .Image(kPicture, "box", sample::DrawBox(0xBFD9F2));
     Show(Describe(kMainForm, "Game"), commands);
     return commands.Add(mFirst);
 }
@@ -315,9 +319,13 @@ void Board::SetValues(Dice& dice, Commands& commands)
 {
     const int32_t first = PickThing(dice);
     const bool isSame = dice.OneIn(4); // the same again
+    if (mThings.at(first).kind->alter && dice.OneIn(2))
+        return AlterValue(first, dice, commands);
     Update update(mThings.at(first).form);
     for (size_t i = 0; i <= mThings.at(first).kind->parts.size(); ++i) {
         const int32_t id = first + static_cast<int32_t>(i);
+        if (!mThings.contains(id))
+            continue;
         S_Thing& thing = mThings.at(id);
         if (!thing.kind->set)
             continue;
@@ -328,6 +336,7 @@ void Board::SetValues(Dice& dice, Commands& commands)
         else
             update.Set(id, thing.kind->set(thing.known));
         mTell("    the server sets " + Name(id) + " to \"" + thing.known + '"');
+        ForgetPartsWithout(id);
     }
     commands.Change(update);
 }
@@ -360,6 +369,26 @@ void Board::GiveOrder(Dice& dice, Commands& commands)
         sample::WriteInt32s(buffer, {id, query});
         buffer.WriteBlob(C_Buffer());
     });
+}
+
+void Board::AlterValue(int32_t id, Dice& dice, Commands& commands)
+{
+    S_Thing& thing = mThings.at(id);
+    sample::S_Change change;
+    thing.known = thing.kind->alter(dice, thing.known, change);
+    commands.Change(Update(thing.form).Set(id, change));
+    mTell("    the server changes " + Name(id) + " to \"" + thing.known + '"');
+    ForgetPartsWithout(id);
+}
+
+void Board::ForgetPartsWithout(int32_t owner)
+{
+    const std::string& value = mThings.at(owner).known;
+    const auto isGone = [&](int32_t, const S_Thing& thing) {
+        return thing.container == owner && thing.kind->isIn && !thing.kind->isIn(value);
+    };
+    if (std::ranges::any_of(mThings, [&](const auto& entry) { return isGone(entry.first, entry.second); }))
+        Forget(isGone);
 }
 
 void Board::SetAttributes(Dice& dice, Commands& commands)

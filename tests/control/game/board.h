@@ -66,6 +66,8 @@ private:
     // --- What a server does ---
 
     void SetValues(Dice& dice, sample::Commands& commands);
+    void AlterValue(int32_t id, Dice& dice, sample::Commands& commands);
+    void ForgetPartsWithout(int32_t owner);
     void SetAttributes(Dice& dice, sample::Commands& commands);
     void SetContainerAttributes(Dice& dice, sample::Commands& commands);
     void SetColours(Dice& dice, sample::Commands& commands);

@@ -8,6 +8,7 @@
 #include "platform/draw/bitmap.h"
 #include "platform/draw/surface.h"
 #include "platform/system/code_pages.h"
+#include "platform/system/paths.h"
 #include "platform/system/system_values.h"
 #include "platform/testing/answers.h"
 #include "platform/window/tree.h"
@@ -15,6 +16,8 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <fstream>
+#include <unistd.h>
 
 namespace game {
 
@@ -54,6 +57,26 @@ bool LooksSame(uint32_t one, uint32_t other)
 }
 
 } // namespace
+
+// Dialogs for files appear, and begin in a folder in which somebody can choose "a".
+Game::FileFolder::FileFolder()
+    : mPath(std::filesystem::temp_directory_path() / ("game-" + std::to_string(getpid())))
+{
+    std::filesystem::create_directory(mPath);
+    std::ofstream(mPath / "a") << "12";
+    const auto begin = [folder = platform::UnmapPath(mPath.string())](platform::FileQuestion& question) {
+        question.folder = folder;
+        return platform::Choice::Ask;
+    };
+    platform::SetChoiceHooks({.file = begin});
+    platform::Answers().LetBoxesAppear();
+}
+
+Game::FileFolder::~FileFolder()
+{
+    std::error_code ignored;
+    std::filesystem::remove_all(mPath, ignored);
+}
 
 Game::Game(const S_Cast& cast, uint32_t seed, Tell tell)
     : mCast(cast)
@@ -178,6 +201,8 @@ void Game::Step(uint32_t seed)
         break;
     case 3: {
         if (dice.OneIn(5)) {
+            if (!IsConnected())
+                break; // twice in a row, the client asks what to do
             const bool losesAnswer = dice.OneIn(2);
             mTell(losesAnswer ? "The next answer will get lost." : "The next events will get lost.");
             mWire->Next(losesAnswer ? Wire::Mishap::LosesAnswer : Wire::Mishap::LosesQuestion);
@@ -208,8 +233,10 @@ void Game::LeaveLoop()
 {
     constexpr int kPatience = 50;
     constexpr int kKeys[] = {VK_ESCAPE, VK_ESCAPE, VK_RETURN};
-    if (++mLeaving > kPatience)
-        Blame("a loop does not end");
+    if (++mLeaving > kPatience) {
+        mTell("A loop does not end.");
+        std::abort(); // whoever plays it sees that it stands still
+    }
     // Escape would leave the server for good.
     hand::Press(IsConnected() ? kKeys[mLeaving % 3] : VK_RETURN);
     RECT button{};

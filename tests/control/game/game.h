@@ -6,6 +6,7 @@
 #include "tests/control/game/board.h"
 #include "tests/control/game/wire.h"
 
+#include <filesystem>
 #include <optional>
 
 namespace game {
@@ -55,9 +56,20 @@ private:
     std::vector<HWND> GetWindows();
     std::vector<POINT> GetHandles();
 
+    class FileFolder
+    {
+    public:
+        FileFolder();
+        ~FileFolder();
+
+    private:
+        const std::filesystem::path mPath;
+    };
+
     const S_Cast& mCast;
     const Tell mTell;
     TestStage mStage;
+    const FileFolder mFolder;
     Board mBoard;
     std::optional<ClientRun> mRun;
     Wire* mWire = nullptr;

@@ -113,6 +113,16 @@ TEST(GameWith, Containers)
     PlayWith(kContainers);
 }
 
+TEST(GameWith, Views)
+{
+    PlayWith(kViews);
+}
+
+TEST(GameWith, Graphs)
+{
+    PlayWith(kGraphs);
+}
+
 } // namespace
 
 } // namespace game

@@ -70,9 +70,13 @@ struct S_Kind
     sample::S_Change (*order)(Dice& dice) = nullptr; // changes it as only the client knows: then the server asks
     // Sets the value where updates do not bring it.
     void (*command)(int32_t id, const std::string& value, int32_t request, sample::Commands& commands) = nullptr;
+    // Changes only some of what the value holds, and says nothing of the rest: what the person does there stays.
+    std::string (*alter)(Dice& dice, const std::string& known, sample::S_Change& change) = nullptr;
+    bool (*isIn)(const std::string& owner) = nullptr; // a part that goes when its owner's value lacks it
 };
 
 inline constexpr int32_t kNumberFormat = 1, kDateFormat = 2, kEuroFormat = 3; // in Commands::Formats
+inline constexpr int32_t kPicture = 100;
 
 std::span<const S_Kind> GetFieldKinds();
 std::span<const S_Kind> GetTableKinds();
@@ -89,9 +93,10 @@ struct S_Cast
     bool hasSearches = false; // that stand in front of the forms, where people work on
 };
 extern const S_Cast kUsualCast, kWindows, kTrees, kTableTrees, kBoxes, kBars, kEditors, kContainers, kTools, kCells,
-    kDatabases, kDocuments, kEmbedded;
+    kDatabases, kDocuments, kEmbedded, kViews, kGraphs;
 
 extern const S_Kind kTabs; // with two pages, whose numbers follow
 extern const S_Kind kTool; // a form that docks: its place, while it floats
+extern const S_Kind kRibbon;
 
 } // namespace game
