@@ -195,6 +195,8 @@ private:
         mSwallowsCharacter = false;
         if (key == VK_SHIFT || key == VK_CONTROL || key == VK_MENU)
             return false;
+        if (pdoc->IsReadOnly()) // what somebody tries to delete there is only unselected, which nobody else paints
+            InvalidateWholeSelection();
         KeyDownWithModifiers(ToKey(key), GetModifiers(), &mSwallowsCharacter);
         if (GetModifiers() != KeyMod::Norm)
             OfferSelection();
