@@ -141,6 +141,21 @@ TEST_F(WindowInput, FindsTheWindowUnderTheMouse)
     EXPECT_EQ(Take({"menu"}), (Lines{"A menu 110 110", "P menu 110 110", "B menu -1 -1", "P menu -1 -1"}));
 }
 
+TEST_F(WindowInput, EndsAPressBesideAllWindows)
+{
+    mReact = [&](HWND window, UINT message, WPARAM, LPARAM) {
+        if (message == WM_LBUTTONDOWN)
+            SetCapture(window);
+        else if (message == WM_LBUTTONUP)
+            ReleaseCapture();
+    };
+    DisplayInput().OnMouseButton(MouseButton::Left, true, {110, 110});
+    DisplayInput().OnMouseButton(MouseButton::Left, false, {50, 60}); // before the window handles the press
+    Screen().Run();
+    EXPECT_EQ(Take({"down", "up"}), (Lines{"A down 10 10", "A up -50 -40"}));
+    EXPECT_EQ(GetCapture(), 0u);
+}
+
 TEST_F(WindowInput, HearsOfWindowsThatComeToTheMouse)
 {
     Screen().Move(POINT{110, 110});
