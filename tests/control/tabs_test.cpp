@@ -199,4 +199,22 @@ TEST_F(Tabs, GiveWayToEachOther)
     EXPECT_EQ(change(sample::Update(kForm).Remove(kFirst).Attributes(kSecond, kShown)), kSecond);
 }
 
+// While the client waits: the server's own wish is older, and it would go on with a page that nobody sees.
+TEST_F(Tabs, KeepAChoiceThatTheServerHasNotHeard)
+{
+    Server server(Commands().Fonts({"Arial 8"}).Show(MakeForm(TabControl(kTabs, kFirst))));
+    ClientRun run(server);
+    const auto* tabs = dynamic_cast<C_Feme_Register*>(run.Controller().FindElement(kTabs));
+    run.Controller().GetRules().mbDoNotSendComBuffer = true;
+    RECT tab = tabs->GetTabRect(*tabs->FindPageByCaption(u"orders"));
+    MapWindowPoints(tabs->m_hWnd, 0, &tab);
+    Screen().Click(POINT{tab.left + 10, tab.top + 10});
+    const C_Buffer older = sample::Update(kForm).Set(kTabs, TabControl::Page(kFirst)).Write();
+    C_Buffer reader = older;
+    run.Controller().UpdateDialog(reader);
+    run.Controller().WaitWithMessagePump(true, false);
+    EXPECT_EQ(tabs->GetCurrentPage()->GetId(), kSecond);
+    run.Controller().GetRules().mbDoNotSendComBuffer = false;
+}
+
 } // namespace

@@ -63,9 +63,13 @@ void C_Feme_Register::ReadGroups(C_Buffer& reader, uint32_t groups)
     constexpr uint32_t kTabWidthGroup = 0x40000;
     const int32_t protocol = GetProtocol();
     if (groups & kPageGroup) {
-        reader.ReadInt32(mRequestedPage);
-        if (protocol >= 707 && reader.ReadBoolOr(false))
-            mUnreported.push_back(mRequestedPage);
+        const int32_t page = reader.ReadInt32Or(-1);
+        const bool isQuiet = protocol >= 707 && reader.ReadBoolOr(false);
+        if (groups == kAllGroups || !mUnsentPage.IsThere()) { // else the server will hear of a newer one
+            mRequestedPage = page;
+            if (isQuiet)
+                mUnreported.push_back(page);
+        }
     }
     if (groups & kStyleSheetGroup && protocol >= 504)
         mStyleSheet.ReadNested(reader);
@@ -333,6 +337,7 @@ void C_Feme_Register::SendTabSelect(const C_Feme_Registerseite& page, Cause caus
     if (!event)
         return;
     event->WriteInt32(page.GetId());
+    mUnsentPage.Note();
     C_EventRecorder* recorder = GetController()->GetRecorder();
     if (!recorder)
         return;

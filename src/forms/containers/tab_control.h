@@ -6,6 +6,7 @@
 #pragma once
 
 #include "forms/containers/tab_page.h"
+#include "forms/unsent_choice.h"
 #include "forms/window_element.h"
 
 #include "gui/scroll_bar.h"
@@ -120,8 +121,9 @@ private:
     C_Feme_Registerseite* mCurrentPage = nullptr;
     C_Feme_Registerseite* mHotPage = nullptr; // with a box to close it under the mouse
     const C_Feme_Registerseite* mPressedPage = nullptr;
-    int32_t mRequestedPage = -1;      // by the server
-    int32_t mLastReported = -1;       // in this exchange
+    int32_t mRequestedPage = -1; // by the server
+    int32_t mLastReported = -1;  // in this exchange
+    C_UnsentChoice mUnsentPage{*this};
     std::vector<int32_t> mUnreported; // pages whose choice the server made itself
     int16_t mMinimumTabWidth = -1;
     int16_t mMaximumTabWidth = -1;
