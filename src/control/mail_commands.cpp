@@ -187,7 +187,7 @@ S_MailErrorState Send(const S_Mail& mail, S_MailAccess access, C_MailFolder& fol
     }
     RemoveOldFolders();
     S_MailErrorState state = SendMailViaProgram(mail);
-    if (state.IsSent())
+    if (state.IsSent() && mail.attachments.GetCount() > 0)
         folder.Keep();
     return state;
 }

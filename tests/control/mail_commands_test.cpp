@@ -49,6 +49,9 @@ TEST_F(MailCommands, FilesComeAlongAndLeaveNothingBehind)
     g_ClientSettings.smtpPort = 25;
     for (const char* part : {"\r\n\r\nYS50\r\n", "\r\n\r\nQzpc\r\n", "filename=\"picture.bmp\"\r\n\r\nQk1"})
         EXPECT_THAT(server.GetHeard(), HasSubstr(part));
+    const sample::Fields withoutFiles = [](C_Buffer& buffer) { WriteMail(buffer, "a@example.org"); };
+    Ask(COM_OOB_SendEmail, withoutFiles); // to the person's own program
+    EXPECT_EQ(mStage.Programs().size(), 1u);
     EXPECT_EQ(CountFolders(), folders);
 }
 
