@@ -223,15 +223,18 @@ void C_Client__Element::ReadShortcuts(C_Buffer& reader)
 
 namespace {
 
-bool TakesInput(uint32_t attributes)
+// Each of them counts alone: people type on in the pages of a tab control that is read-only, until it is hidden.
+bool MayEndInput(uint32_t old, uint32_t next)
 {
-    return IsVisibleWord(attributes) && attributes & kEnabled && !(attributes & kReadOnly);
+    return (IsVisibleWord(old) && !IsVisibleWord(next)) || old & ~next & kEnabled || next & ~old & kReadOnly;
 }
 
-bool IsKeyboardInside(const C_Client__Element& element)
+// As long as it can be told.
+void TellWhatWasTypedIn(const C_Client__Element& element)
 {
     const C_Client__Element* focused = element.GetController()->GetFocusedElement();
-    return focused && focused->IsAncestorId(element.GetId());
+    if (focused && focused->IsAncestorId(element.GetId()))
+        focused->GetForm()->CommitFocusedValue(true);
 }
 
 } // namespace
@@ -252,8 +255,8 @@ uint32_t C_Client__Element::ApplyServerUpdate(C_Buffer& reader)
         const uint32_t old = mAttributeWord;
         reader.ReadInt32(carried);
         const auto next = static_cast<uint32_t>(carried);
-        if (TakesInput(old) && !TakesInput(next) && IsKeyboardInside(*this))
-            GetController()->GetFocusedElement()->GetForm()->CommitFocusedValue(true); // as long as it can be told
+        if (MayEndInput(old, next))
+            TellWhatWasTypedIn(*this);
         mAttributeWord = next;
         ApplyStyles(old);
         if ((old ^ mAttributeWord) & kAnyFrame)
@@ -331,6 +334,7 @@ void C_Client__Element::MoveToParent(int32_t parentId)
     if (!parent || !parent->GetForm() || parent->IsAncestorId(GetId()) ||
         CountParents(*parent) + CountLevelsBelow(*this) >= kDeepest)
         return;
+    TellWhatWasTypedIn(*this);
     mParent->RemoveChild(this);
     mParent = parent;
     if (parent->GetForm()->GetId() != mForm->GetId())

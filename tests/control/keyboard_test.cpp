@@ -115,6 +115,34 @@ TEST_F(Keyboard, LeavesWhatIsHiddenOrLockedAndTellsWhatWasTyped)
     }
 }
 
+// People type on in the pages of a locked tab control.
+TEST_F(Keyboard, TellsWhatWasTypedBeforeLockedTabsAreHidden)
+{
+    enum : int32_t { kTabs = 200, kPage = 210 };
+    constexpr sample::Look<Element> kLocked[] = {Element::kVisible,
+                                                 Element::kVisible | Element::kEnabled | Element::kReadOnly};
+    for (const auto locked : kLocked) {
+        Start({Form(kDesk, "Desk")
+                   .Add(sample::TabControl(kTabs, kPage).At(10, 10, 330, 180))
+                   .Add(sample::TabPage(kPage, "Address").In(kTabs))
+                   .Add(MaskEdit(kName).In(kPage).At(10, 10, 100, 20))});
+        Screen().Click(Window(kName));
+        Say(Update(kDesk).Attributes(kTabs, locked));
+        Screen().Type(u"Ann");
+        Say(Update(kDesk).Attributes(kTabs, Element::kEnabled));
+        EXPECT_EQ(Hear(COM_UpdateElement).GetText(), "Ann") << locked.attributes;
+    }
+}
+
+TEST_F(Keyboard, TellsWhatWasTypedBeforeTheFieldMovesIntoALockedPanel)
+{
+    Start({Desk()});
+    Say(Update(kDesk).Attributes(kPanel, Element::kVisible | Element::kEnabled | Element::kReadOnly));
+    Screen().Click(Window(kName)).Type(u"Ann");
+    Say(Update(kDesk).MoveInto(kName, kPanel));
+    EXPECT_EQ(Hear(COM_UpdateElement).GetText(), "Ann");
+}
+
 // Also when the mouse is already over another field of the question by the time that the press counts.
 TEST_F(Keyboard, StaysInAQuestionWhenAFormThatWaitsIsClicked)
 {
