@@ -144,11 +144,19 @@ void C_Feme_Grafik::ReadGroups(C_Buffer& reader, uint32_t groups)
 
 uint32_t C_Feme_Grafik::ApplyServerUpdate(C_Buffer& reader)
 {
-    if (GetProtocol() >= kFirstWithChildren)
-        return T_WindowContainer::ApplyServerUpdate(reader);
-    const uint32_t groups = C_Client__Element::ApplyServerUpdate(reader);
-    if (groups & kOwnGroups)
-        ReadGroups(reader, groups);
+    const S_ServerRect former = GetServerRect();
+    uint32_t groups;
+    if (GetProtocol() >= kFirstWithChildren) {
+        groups = T_WindowContainer::ApplyServerUpdate(reader);
+    } else {
+        groups = C_Client__Element::ApplyServerUpdate(reader);
+        if (groups & kOwnGroups)
+            ReadGroups(reader, groups);
+    }
+    if (groups & kServerRectGroup && mUnsentPlace.IsThere()) { // where somebody put it meanwhile
+        const S_ServerRect& sent = GetServerRect();
+        SetServerRect({{former[kLeft], former[kTop], sent[kRight], sent[kBottom]}}, false, false);
+    }
     return groups;
 }
 
@@ -413,8 +421,8 @@ void C_Feme_Grafik::OnPaint()
     if (mDisplayed && IsGreyed() != mbDisabledLook)
         PrepareImage(); // the server changed what greys pictures
     // It may have come to where the mouse rests.
-    if (POINT cursor; !mbHovering && !t_SnapshotRendering && HasHoverLook() && GetCursorPos(&cursor) &&
-                      WindowFromPoint(cursor) == m_hWnd)
+    if (POINT cursor; !mbHovering && !t_SnapshotRendering && HasHoverLook() && !platform::GetCapture() &&
+                      GetCursorPos(&cursor) && WindowFromPoint(cursor) == m_hWnd)
         StartHover();
     CPaintDC dc(this);
     const SIZE area = GetPanelClientSize();

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "forms/context_menu.h"
+#include "forms/unsent_choice.h"
 #include "forms/window_element.h"
 #include "services/element_drag.h"
 #include "services/element_drop.h"
@@ -158,6 +159,7 @@ private:
     C_StringU mDragText;             // for web pages, onto which the picture may be dragged
     std::optional<S_GrafikShape> mShape;
     S_GrafikMover mMover;
+    C_UnsentChoice mUnsentPlace{*this};
     std::unique_ptr<CButton> mZoomButtons[3];
     bool mbZoomMode = false;
     int32_t mWheelSum = 0;

@@ -136,6 +136,7 @@ void C_Feme_Grafik::MoveTo(POINT wanted, SIZE size, bool isLast)
         return;
     for (const int32_t value : {place.x, place.y, LONG{0}, LONG{0}})
         event->WriteInt32(value);
+    mUnsentPlace.Note();
     if (C_EventRecorder* recorder = GetController()->GetRecorder())
         recorder->RecordTestEvent4(*event, *this, {place.x, place.y, 0, 0});
     mMover.reported = place;

@@ -219,11 +219,12 @@ void Board::Hear(const S_Event& event)
     text << event;
     mTell("    the server hears " + text.str());
     // Something that was typed may be told while its field goes; before that of a cell, the table says which one it is.
-    // So may the place of a panel that the same package has moved first.
+    // So may the place of a panel that the same package has moved first, or to which somebody was dragging a picture.
     constexpr int32_t kLastWords[] = {COM_OutTrigger,           COM_UpdateElement,
                                       COM_TAB_SelectionChanged, COM_TAB_UpdateCurrentCellRect,
                                       COM_TAB_ContentChanged,   COM_KonfigBox_SelectionChanged,
-                                      COM_UpdateDelayedData,    COM_CloseTrigger};
+                                      COM_UpdateDelayedData,    COM_CloseTrigger,
+                                      COM_Msk_UpdatePosSize};
     if (mGone.contains(event.element) && std::ranges::count(kLastWords, event.code) == 0)
         mFault = "the server hears of " + Name(event.element) + ", which it has removed";
     if (event.IsClick(kMainForm + kSaveButton))
