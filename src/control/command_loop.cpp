@@ -304,8 +304,7 @@ void C_DeskFrontController::DropImpatientInput()
     } else {
         DropKeys();
     }
-    // What lies under the mouse then hears of it after the wait.
-    PumpSlice(0, WM_MOUSEMOVE + 1, WM_MOUSELAST, [this](MSG& message) {
+    PumpSlice(0, WM_MOUSEFIRST, WM_MOUSELAST, [this](MSG& message) {
         const bool isRelease = message.message == WM_LBUTTONUP || message.message == WM_RBUTTONUP;
         if (IsLetThroughWindow(message.hwnd) || (isRelease && platform::GetCapture() == message.hwnd))
             Dispatch(message);
