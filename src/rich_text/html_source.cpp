@@ -5,7 +5,6 @@
 
 #include <algorithm>
 #include <libxml/HTMLparser.h>
-#include <optional>
 #include <span>
 #include <string_view>
 #include <utility>
@@ -115,20 +114,20 @@ public:
     {
         constexpr std::string_view kOwnElement = "</div>";
         std::string end;
-        if (mPartEnd && IsBlankFrom(mPartEnd->second)) {
-            end = mPage.substr(mPartEnd->first, mPartEnd->second - mPartEnd->first);
-            mPage.erase(mPartEnd->first, end.size());
-        } else if (mListBegin && IsBlankFrom(std::min(mPage.find('>', *mListBegin), mPage.size() - 1) + 1)) {
+        if (mPartBegin != kNone && IsBlankFrom(mPartEnd)) {
+            end = mPage.substr(mPartBegin, mPartEnd - mPartBegin);
+            mPage.erase(mPartBegin, end.size());
+        } else if (mListBegin != kNone && IsBlankFrom(std::min(mPage.find('>', mListBegin), mPage.size() - 1) + 1)) {
             end = kOwnElement;
             mPage += "<div>";
         }
         mEnds.push_back(std::move(end)); // of what it was put into
         mListBegin = mPage.size();
-        mPartEnd.reset();
+        mPartBegin = kNone;
     }
     void ListEnded()
     {
-        mListBegin.reset();
+        mListBegin = kNone;
         if (mEnds.empty())
             return;
         const size_t end = mPage.size();
@@ -137,15 +136,22 @@ public:
             ItemEnded(end);
         mEnds.pop_back();
     }
-    void ItemEnded(size_t tag) { mPartEnd = {tag, mPage.size()}; }
+    void ItemEnded(size_t tag)
+    {
+        mPartBegin = tag;
+        mPartEnd = mPage.size();
+    }
 
 private:
+    static constexpr size_t kNone = std::string::npos;
+
     bool IsBlankFrom(size_t place) const { return mPage.find_first_not_of(" \t\r\n", place) == std::string::npos; }
 
     std::string& mPage;
-    std::vector<std::string> mEnds;                    // for each open list
-    std::optional<size_t> mListBegin;                  // of the last one, while it is open
-    std::optional<std::pair<size_t, size_t>> mPartEnd; // the last tag that ended a part of a list
+    std::vector<std::string> mEnds; // for each open list
+    size_t mListBegin = kNone;      // of the last one, while it is open
+    size_t mPartBegin = kNone;      // of the last tag that ended a part of a list
+    size_t mPartEnd = 0;
 };
 
 } // namespace
