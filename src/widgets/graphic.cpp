@@ -420,10 +420,6 @@ void C_Feme_Grafik::OnPaint()
     }
     if (mDisplayed && IsGreyed() != mbDisabledLook)
         PrepareImage(); // the server changed what greys pictures
-    // It may have come to where the mouse rests.
-    if (POINT cursor; !mbHovering && !t_SnapshotRendering && HasHoverLook() && !platform::GetCapture() &&
-                      GetCursorPos(&cursor) && WindowFromPoint(cursor) == m_hWnd)
-        StartHover();
     CPaintDC dc(this);
     const SIZE area = GetPanelClientSize();
     C_OffscreenDC& surface = GetThreadOffscreenDC(m_hWnd, GetBackColor());
