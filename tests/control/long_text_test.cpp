@@ -58,36 +58,46 @@ S_Event NextValue(Server& server)
     return event;
 }
 
-TEST(LongText, WhatAPersonWritesComesToTheServerWhole)
+// The long text of the form, for whoever writes in it.
+class WrittenText : public testing::Test
 {
-    TestStage stage;
-    Server server(Start());
-    ClientRun run(server);
-    auto* editor = dynamic_cast<C_Feme_AsciiEditor*>(run.Controller().FindElement(201));
-    ASSERT_TRUE(editor);
-    if (IsPlainControl(*editor))
-        GTEST_SKIP();
-    const HWND other = run.Controller().FindElement(203)->GetHwnd();
+protected:
+    void SetUp() override
+    {
+        ASSERT_TRUE(mEditor);
+        if (IsPlainControl(*mEditor))
+            GTEST_SKIP();
+    }
 
-    Screen().Click(editor->GetHwnd()).Key(VK_END, {VK_CONTROL}).Key(VK_RETURN).Type(u"Größe");
+    TestStage mStage;
+    Server mServer{Start()};
+    ClientRun mRun{mServer};
+    C_Feme_AsciiEditor* const mEditor = dynamic_cast<C_Feme_AsciiEditor*>(mRun.Controller().FindElement(201));
+};
+
+TEST_F(WrittenText, WhatAPersonWritesComesToTheServerWhole)
+{
+    const HWND other = mRun.Controller().FindElement(203)->GetHwnd();
+
+    Screen().Click(mEditor->GetHwnd()).Key(VK_END, {VK_CONTROL}).Key(VK_RETURN).Type(u"Größe");
     Screen().Key('A', {VK_CONTROL}).Key('C', {VK_CONTROL}).Key(VK_END, {VK_CONTROL}).Key('V', {VK_CONTROL});
-    EXPECT_EQ(editor->GetTextU().GetLength(), 2 * 20);
+    EXPECT_EQ(mEditor->GetTextU().GetLength(), 2 * 20);
     Screen().Key('Z', {VK_CONTROL}).Click(other);
-    const S_Event event = NextValue(server);
+    const S_Event event = NextValue(mServer);
     EXPECT_EQ(event.GetText(), "one two\nONE \xF0\x9F\x98\x80\nGr\xC3\xB6\xC3\x9F"
                                "e");
 
     // Searching goes round, and finds hits that touch each other.
-    editor->C_SyntaxEditor::SetText(C_MultiString(u"ababONE"));
+    mEditor->C_SyntaxEditor::SetText(C_MultiString(u"ababONE"));
     const C_SyntaxEditor::S_Search search{u"ab", false, false};
     const std::pair<intptr_t, intptr_t> hits[] = {{0, 2}, {2, 4}, {0, 2}};
     for (const auto& [begin, end] : hits) {
-        ASSERT_TRUE(editor->FindNext(search));
-        EXPECT_EQ(editor->C_SyntaxEditor::GetSelection(), (S_EditorRange{begin, end}));
+        ASSERT_TRUE(mEditor->FindNext(search));
+        EXPECT_EQ(mEditor->C_SyntaxEditor::GetSelection(), (S_EditorRange{begin, end}));
     }
-    EXPECT_FALSE(editor->FindNext({u"one", true, false}));
-    EXPECT_EQ(editor->ReplaceAll({u"a", false, false}, u"aa"), 2);
-    EXPECT_EQ(editor->GetTextU().GetView(), u"aabaabONE");
+    EXPECT_FALSE(mEditor->FindNext({u"one", true, false}));
+    EXPECT_EQ(mEditor->ReplaceAll({u"a", false, false}, u"aa"), 2);
+    EXPECT_EQ(mEditor->GetTextU().GetView(), u"aabaabONE");
 }
 
 TEST(LongText, PlainTextsWrapAndEndWhereTheServerSays)
@@ -226,15 +236,8 @@ TEST(LongText, TheServerSaysWhatWordsMean)
     EXPECT_EQ(AskAt(XOf(kTotal - 3) + 1, kTotal), (std::vector<int64_t>{})) << "where a line begins";
 }
 
-TEST(LongText, MisspeltWordsAreMarkedAndBetterOnesOffered)
+TEST_F(WrittenText, MisspeltWordsAreMarkedAndBetterOnesOffered)
 {
-    TestStage stage;
-    Server server(Start());
-    ClientRun run(server);
-    auto* editor = dynamic_cast<C_Feme_AsciiEditor*>(run.Controller().FindElement(201));
-    ASSERT_TRUE(editor);
-    if (IsPlainControl(*editor))
-        GTEST_SKIP();
     const std::filesystem::path folder = std::filesystem::temp_directory_path() / "long_text";
     std::filesystem::create_directories(folder);
     std::ofstream(folder / "xx.aff") << "SET UTF-8\nTRY aeiou\n";
@@ -242,58 +245,51 @@ TEST(LongText, MisspeltWordsAreMarkedAndBetterOnesOffered)
     SetDictionaryFolders({folder.string()});
 
     constexpr uintptr_t kMisspelt = 8;
-    editor->C_SyntaxEditor::SetText(C_MultiString(u"my hause\nhouse\n"));
-    editor->CheckSpelling(true);
+    mEditor->C_SyntaxEditor::SetText(C_MultiString(u"my hause\nhouse\n"));
+    mEditor->CheckSpelling(true);
     Screen().Run();
-    EXPECT_FALSE(editor->Call(SCI_INDICATORVALUEAT, kMisspelt, 1));
-    EXPECT_TRUE(editor->Call(SCI_INDICATORVALUEAT, kMisspelt, 4));
+    EXPECT_FALSE(mEditor->Call(SCI_INDICATORVALUEAT, kMisspelt, 1));
+    EXPECT_TRUE(mEditor->Call(SCI_INDICATORVALUEAT, kMisspelt, 4));
 
     // The line moves with its word.
-    Screen().Click(editor->GetHwnd()).Key(VK_HOME, {VK_CONTROL}).Type(u"my ");
-    EXPECT_FALSE(editor->Call(SCI_INDICATORVALUEAT, kMisspelt, 5));
-    EXPECT_TRUE(editor->Call(SCI_INDICATORVALUEAT, kMisspelt, 10));
+    Screen().Click(mEditor->GetHwnd()).Key(VK_HOME, {VK_CONTROL}).Type(u"my ");
+    EXPECT_FALSE(mEditor->Call(SCI_INDICATORVALUEAT, kMisspelt, 5));
+    EXPECT_TRUE(mEditor->Call(SCI_INDICATORVALUEAT, kMisspelt, 10));
     if (const char* pictures = std::getenv("PICTURES"))
         Screen().Picture(std::string(pictures) + "/spelling.png");
 
-    POINT word{static_cast<LONG>(editor->Call(SCI_POINTXFROMPOSITION, 0, 8)), 6};
-    editor->ClientToScreen(&word);
+    POINT word{static_cast<LONG>(mEditor->Call(SCI_POINTXFROMPOSITION, 0, 8)), 6};
+    mEditor->ClientToScreen(&word);
     Screen().Later([] { Screen().Key(VK_DOWN).Key(VK_RETURN); });
     Screen().Click(word, VK_RBUTTON);
-    EXPECT_EQ(editor->GetTextU().GetView(), u"my my house\nhouse\n");
+    EXPECT_EQ(mEditor->GetTextU().GetView(), u"my my house\nhouse\n");
 
     // A better word for a text that has gone meanwhile is not needed any more.
     Screen().Key('Z', {VK_CONTROL});
-    Screen().Later([editor] {
-        editor->C_SyntaxEditor::SetText(C_MultiString(u"another text"));
+    Screen().Later([this] {
+        mEditor->C_SyntaxEditor::SetText(C_MultiString(u"another text"));
         Screen().Key(VK_DOWN).Key(VK_RETURN);
     });
     Screen().Click(word, VK_RBUTTON);
-    EXPECT_EQ(editor->GetTextU().GetView(), u"another text");
+    EXPECT_EQ(mEditor->GetTextU().GetView(), u"another text");
 
-    Screen().Click(editor->GetHwnd()).Key('H', {VK_CONTROL});
+    Screen().Click(mEditor->GetHwnd()).Key('H', {VK_CONTROL});
     if (const char* pictures = std::getenv("PICTURES"))
         Screen().Picture(std::string(pictures) + "/replace.png");
     SetDictionaryFolders({});
 }
 
 // The server changes a form while somebody works in it.
-TEST(LongText, WhatTheServerChangesDisturbsNobodyWhoWrites)
+TEST_F(WrittenText, WhatTheServerChangesDisturbsNobodyWhoWrites)
 {
-    TestStage stage;
-    Server server(Start());
-    ClientRun run(server);
-    auto* editor = dynamic_cast<C_Feme_AsciiEditor*>(run.Controller().FindElement(201));
-    ASSERT_TRUE(editor);
-    if (IsPlainControl(*editor))
-        GTEST_SKIP();
     const auto Change = [&](const sample::Update& update) {
-        server.Send(Commands().Change(update));
+        mServer.Send(Commands().Change(update));
         Screen().Wait(1000);
     };
 
     // Another record: its text is no step to undo.
     for (const int32_t id : {202, 201}) {
-        const C_Client__Element* text = run.Controller().FindElement(id);
+        const C_Client__Element* text = mRun.Controller().FindElement(id);
         Screen().Click(text->GetHwnd()).Type(u"x");
         Change(sample::Update(100).Set(id, LongText::Value("another record")));
         Screen().Key('Z', {VK_CONTROL});
@@ -302,15 +298,15 @@ TEST(LongText, WhatTheServerChangesDisturbsNobodyWhoWrites)
 
     // A menu that a key opens is about what is selected, wherever the mouse is.
     Screen().Key(VK_HOME, {VK_CONTROL}).Key(VK_RIGHT, {VK_CONTROL, VK_SHIFT});
-    const S_EditorRange selected = editor->C_SyntaxEditor::GetSelection();
+    const S_EditorRange selected = mEditor->C_SyntaxEditor::GetSelection();
     ASSERT_FALSE(selected.IsEmpty());
     Screen().Later([] { Screen().Key(VK_ESCAPE); });
     Screen().Key(VK_APPS);
-    EXPECT_EQ(editor->C_SyntaxEditor::GetSelection(), selected);
+    EXPECT_EQ(mEditor->C_SyntaxEditor::GetSelection(), selected);
 
     Change(sample::Update(100).Attributes(201, sample::Element::kVisible));
     Screen().Type(u"y");
-    EXPECT_EQ(editor->GetTextU().GetView(), u"another record") << "it is disabled";
+    EXPECT_EQ(mEditor->GetTextU().GetView(), u"another record") << "it is disabled";
 }
 
 TEST(LongText, GrowsWhileItIsWritten)

@@ -52,6 +52,22 @@ protected:
     int mPictures = 0;
 };
 
+class LettersWithToolbar : public Letters
+{
+protected:
+    void SetUp() override { ASSERT_TRUE(mElement); }
+
+    TestStage mStage;
+    sample::Server mServer{sample::Commands()
+                               .Fonts({"Arial 11"})
+                               .Show(sample::Form(100, "Letter")
+                                         .Size(680, 480)
+                                         .Add(RichText(201, "").At(5, 5, 670, 440).With(RichText::kToolbar))
+                                         .Add(sample::MaskEdit(202, "").At(5, 450, 100, 20)))};
+    ClientRun mRun{mServer, 700, 520};
+    C_Feme_RTFEdit* const mElement = dynamic_cast<C_Feme_RTFEdit*>(mRun.Controller().FindElement(201));
+};
+
 TEST_F(Letters, AreWrittenWithTheKeyboardPrintedAndSent)
 {
     TestStage stage;
@@ -173,21 +189,12 @@ TEST_F(Letters, AreWrittenWithTheKeyboardPrintedAndSent)
     std::filesystem::remove(paper);
 }
 
-TEST_F(Letters, TakeTheirFontFromTheToolbar)
+TEST_F(LettersWithToolbar, TakeTheirFontFromTheToolbar)
 {
-    TestStage stage;
-    sample::Server server(sample::Commands()
-                              .Fonts({"Arial 11"})
-                              .Show(sample::Form(100, "Letter")
-                                        .Size(680, 480)
-                                        .Add(RichText(201, "").At(5, 5, 670, 440).With(RichText::kToolbar))));
-    ClientRun run(server, 700, 520);
-    auto* element = dynamic_cast<C_Feme_RTFEdit*>(run.Controller().FindElement(201));
-    ASSERT_TRUE(element);
-    const C_RichTextEngine& engine = element->GetEditor().GetEngine();
+    const C_RichTextEngine& engine = mElement->GetEditor().GetEngine();
     const std::u16string former = engine.GetCharacterFormat().face;
     RECT rect;
-    GetWindowRect(element->GetHwnd(), &rect);
+    GetWindowRect(mElement->GetHwnd(), &rect);
     const POINT faces = {rect.left + 167, rect.top + 14};
 
     // Who looks through the list and leaves it writes on as before.
@@ -198,18 +205,9 @@ TEST_F(Letters, TakeTheirFontFromTheToolbar)
     EXPECT_EQ(engine.GetText({0, engine.GetLastPlace()}), u"ab");
 }
 
-TEST_F(Letters, AreArrangedWithTheMouse)
+TEST_F(LettersWithToolbar, AreArrangedWithTheMouse)
 {
-    TestStage stage;
-    sample::Server server(sample::Commands()
-                              .Fonts({"Arial 11"})
-                              .Show(sample::Form(100, "Letter")
-                                        .Size(680, 480)
-                                        .Add(RichText(201, "").At(5, 5, 670, 440).With(RichText::kToolbar))));
-    ClientRun run(server, 700, 520);
-    auto* element = dynamic_cast<C_Feme_RTFEdit*>(run.Controller().FindElement(201));
-    ASSERT_TRUE(element);
-    C_BaseRteEditCtrl& editor = element->GetEditor();
+    C_BaseRteEditCtrl& editor = mElement->GetEditor();
     C_RichTextEngine& engine = editor.GetEngine();
     const auto At = [&](TextPlace place, int dx, int dy) {
         const RECT rect = editor.GetPlaceRect(place);
@@ -284,27 +282,17 @@ TEST_F(Letters, AreArrangedWithTheMouse)
 }
 
 // Somebody writes while the server fills fields, or while a menu or dialog is open.
-TEST_F(Letters, KeepTheirCaretAndTheirWords)
+TEST_F(LettersWithToolbar, KeepTheirCaretAndTheirWords)
 {
-    TestStage stage;
-    sample::Server server(sample::Commands()
-                              .Fonts({"Arial 11"})
-                              .Show(sample::Form(100, "Letter")
-                                        .Size(680, 480)
-                                        .Add(RichText(201, "").At(5, 5, 670, 440).With(RichText::kToolbar))
-                                        .Add(sample::MaskEdit(202, "").At(5, 450, 100, 20))));
-    ClientRun run(server, 700, 520);
-    auto* element = dynamic_cast<C_Feme_RTFEdit*>(run.Controller().FindElement(201));
-    ASSERT_TRUE(element);
-    C_BaseRteEditCtrl& editor = element->GetEditor();
+    C_BaseRteEditCtrl& editor = mElement->GetEditor();
     C_RichTextEngine& engine = editor.GetEngine();
     const auto Text = [&] { return engine.GetText({0, engine.GetLastPlace()}); };
 
     Screen().Click(POINT{300, 300});
-    element->InsertField(C_StringU(u"Anna"), "customer");
+    mElement->InsertField(C_StringU(u"Anna"), "customer");
     Screen().Key(VK_END, {VK_CONTROL}).Type(u" wrote hause");
     engine.SetCaret(7);
-    element->SetFieldText(C_StringU(u"Anna-Maria"), "customer", true);
+    mElement->SetFieldText(C_StringU(u"Anna-Maria"), "customer", true);
     EXPECT_EQ(Text(), u"Anna-Maria wrote hause");
     EXPECT_EQ(engine.GetCaret(), 13) << "still behind the w";
 
@@ -360,7 +348,7 @@ TEST_F(Letters, KeepTheirCaretAndTheirWords)
 
     // A preview that the server closes leaves the keyboard where it is.
     editor.ShowPreview(true);
-    const HWND other = run.Controller().FindElement(202)->GetHwnd();
+    const HWND other = mRun.Controller().FindElement(202)->GetHwnd();
     Screen().Click(other);
     editor.ShowPreview(false);
     EXPECT_EQ(platform::GetFocus(), other);
