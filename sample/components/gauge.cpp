@@ -185,31 +185,19 @@ private:
     std::u16string mUnit;
 };
 
-class Factory final : public ComObject<IClassFactory>
+HRESULT Create(const GUID& iid, void** object)
 {
-public:
-    HRESULT CreateInstance(IUnknown* outer, const GUID& iid, void** object) override
-    {
-        *object = nullptr;
-        if (outer)
-            return CLASS_E_NOAGGREGATION;
-        auto* gauge = new Gauge;
-        const HRESULT result = gauge->ExternalQueryInterface(iid, object);
-        gauge->ExternalRelease();
-        return result;
-    }
-    HRESULT LockServer(BOOL) override { return S_OK; }
-};
+    auto* gauge = new Gauge;
+    const HRESULT result = gauge->ExternalQueryInterface(iid, object);
+    gauge->ExternalRelease();
+    return result;
+}
 
 } // namespace
 
 extern "C" HRESULT DllGetClassObject(const GUID& classId, const GUID& iid, void** object)
 {
-    if (classId != kClass)
-        return REGDB_E_CLASSNOTREG;
-    ComPtr<Factory> factory;
-    factory.Attach(new Factory);
-    return factory->QueryInterface(iid, object);
+    return classId == kClass ? GetFactory({.id = kClass, .create = Create}, iid, object) : REGDB_E_CLASSNOTREG;
 }
 
 extern "C" HRESULT DllRegisterServer(const WCHAR* path)

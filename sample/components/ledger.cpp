@@ -173,30 +173,18 @@ private:
     DWORD mLastCookie = 0;
 };
 
-class Factory final : public ComObject<IClassFactory>
+HRESULT Create(const GUID& iid, void** object)
 {
-public:
-    HRESULT CreateInstance(IUnknown* outer, const GUID& iid, void** object) override
-    {
-        *object = nullptr;
-        if (outer)
-            return CLASS_E_NOAGGREGATION;
-        ComPtr<Ledger> ledger;
-        ledger.Attach(new Ledger);
-        return ledger->QueryInterface(iid, object);
-    }
-    HRESULT LockServer(BOOL) override { return S_OK; }
-};
+    ComPtr<Ledger> ledger;
+    ledger.Attach(new Ledger);
+    return ledger->QueryInterface(iid, object);
+}
 
 } // namespace
 
 extern "C" HRESULT DllGetClassObject(const GUID& classId, const GUID& iid, void** object)
 {
-    if (classId != kClass)
-        return REGDB_E_CLASSNOTREG;
-    ComPtr<Factory> factory;
-    factory.Attach(new Factory);
-    return factory->QueryInterface(iid, object);
+    return classId == kClass ? GetFactory({.id = kClass, .create = Create}, iid, object) : REGDB_E_CLASSNOTREG;
 }
 
 extern "C" HRESULT DllGetTypeLibrary(ITypeLib** library)

@@ -13,8 +13,7 @@ namespace client {
 
 void C_Gui_TabWgtDateEditline::Prepare(C_Gui_TabStamp& stamp, const C_Gui_TabField& cell, const S_Use& use)
 {
-    mStamp = &stamp;
-    mTable.GetEdit().SetWindow(this);
+    BeginUse(stamp, cell);
     if (m_hWnd && use.hasArrows != mUse.hasArrows) // the control has them from the beginning
         DestroyWindow();
     mUse = use;
@@ -23,8 +22,6 @@ void C_Gui_TabWgtDateEditline::Prepare(C_Gui_TabStamp& stamp, const C_Gui_TabFie
         CreateLine(mTable, 1, use.hasArrows);
     SetFont(mTable.GetFont(mTable.GetCellFontId(cell, true, true)), FALSE);
     SetFormat(use.pattern);
-    mTable.GetCellColors(&stamp, &cell, mTextColour, mBackColour);
-    mbKeyTaken = false;
     mbChanged = false;
     mbProposal = false;
 }
@@ -59,14 +56,6 @@ void C_Gui_TabWgtDateEditline::Propose(double value)
 {
     SetDate(value);
     mbProposal = true;
-}
-
-bool C_Gui_TabWgtDateEditline::End(bool apply)
-{
-    if (!mTable.EndCellEdit(apply, mTable.m_hWnd))
-        return false;
-    mTable.SetFocus();
-    return true;
 }
 
 // --- Calendar -------------------------------------------------------------------------------------------------------
@@ -104,7 +93,7 @@ BOOL C_Gui_TabWgtDateEditline::OnReflectedNotify(NMHDR* header, LRESULT* result)
     if (header->code != DTN_DATETIMECHANGE)
         return C_Gui__DateTimePickerEditline::OnReflectedNotify(header, result);
     mbChanged = true;
-    if (mTable.GetEditorWindow() == this)
+    if (IsInUse())
         mStamp->MarkEditorInput();
     return TRUE;
 }
@@ -117,7 +106,7 @@ void C_Gui_TabWgtDateEditline::OnEmptied()
 
 void C_Gui_TabWgtDateEditline::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
-    if (mTable.GetEditorWindow() != this)
+    if (!IsInUse())
         return;
     const bool isCalendarOpen = mCalendar.IsOpen();
     if (isCalendarOpen)
@@ -136,22 +125,15 @@ void C_Gui_TabWgtDateEditline::OnKeyDown(UINT key, UINT repeat, UINT flags)
 void C_Gui_TabWgtDateEditline::OnChar(UINT character, UINT repeat, UINT flags)
 {
     g_TableCharConsumed = true;
-    if (std::exchange(mbKeyTaken, false) || mTable.GetEditorWindow() != this)
+    if (std::exchange(mbKeyTaken, false) || !IsInUse())
         return;
     if (mUse.isLocked && mTable.GetEdit().GetDropDown().IsOpen() && character >= VK_SPACE) {
         mTable.GetEdit().GetDropDown().TypeAhead(static_cast<char16_t>(character));
         return;
     }
     mbChanged |= mbProposal && (character == VK_TAB || character == VK_RETURN);
-    switch (character) {
-    case VK_TAB:
-        if (End(true))
-            mTable.MoveByKey(VK_TAB);
-        return;
-    case VK_RETURN: End(true); return;
-    case VK_ESCAPE: End(false); return;
-    default: C_Gui__DateTimePickerEditline::OnChar(character, repeat, flags);
-    }
+    if (!EndByCharacter(character))
+        C_Gui__DateTimePickerEditline::OnChar(character, repeat, flags);
 }
 
 void C_Gui_TabWgtDateEditline::OnSysKeyDown(UINT key, UINT repeat, UINT flags)
@@ -160,20 +142,6 @@ void C_Gui_TabWgtDateEditline::OnSysKeyDown(UINT key, UINT repeat, UINT flags)
         mTable.GetEdit().Begin(0, true);
     else
         C_Gui__DateTimePickerEditline::OnSysKeyDown(key, repeat, flags);
-}
-
-void C_Gui_TabWgtDateEditline::OnKillFocus(CWnd* next)
-{
-    C_Gui__DateTimePickerEditline::OnKillFocus(next);
-    if (next != &mTable)
-        mTable.GetEdit().OnKillFocus(next ? next->m_hWnd : 0);
-}
-
-HBRUSH C_Gui_TabWgtDateEditline::OnReflectedCtlColor(CDC* dc, UINT)
-{
-    SetTextColor(*dc, mTextColour);
-    SetBkColor(*dc, mBackColour);
-    return mBrush.Get(mBackColour);
 }
 
 } // namespace client

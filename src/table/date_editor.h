@@ -2,21 +2,17 @@
 // parts of the date; with Ctrl they lead to the next cell.
 #pragma once
 
-#include "table/grid.h"
+#include "table/cell_editor.h"
 
-#include "graphics/drawing/shared_objects.h"
 #include "gui/date_edit.h"
 #include "gui/drop_calendar.h"
 
 namespace client {
 
-class C_Gui_TabWgtDateEditline : public C_Gui__DateTimePickerEditline, private I_Gui_DropCalendarOwner
+class C_Gui_TabWgtDateEditline : public T_CellEditor<C_Gui__DateTimePickerEditline>, private I_Gui_DropCalendarOwner
 {
 public:
-    explicit C_Gui_TabWgtDateEditline(C_Gui_Table& table)
-        : mTable(table)
-    {
-    }
+    using T_CellEditor::T_CellEditor;
 
     struct S_Use
     {
@@ -43,30 +39,21 @@ protected:
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
     void OnChar(UINT character, UINT repeat, UINT flags) override;
     void OnSysKeyDown(UINT key, UINT repeat, UINT flags) override;
-    void OnKillFocus(CWnd* next) override;
     UINT OnGetDlgCode() override { return DLGC_WANTALLKEYS; }
     BOOL OnReflectedNotify(NMHDR* header, LRESULT* result) override;
-    HBRUSH OnReflectedCtlColor(CDC* dc, UINT kind) override;
 
 private:
     const C_LaenderCache_Eintrag& GetCalendarCountry() const override { return GetDateCountry(); }
     bool BeginsWithSunday() const override;
     void OnDayChosen(const C_Date& date) override;
     void OnCalendarCancelled() override;
-    bool End(bool apply);
 
-    C_Gui_Table& mTable;
-    C_Gui_TabStamp* mStamp = nullptr;
     C_Gui__DateTimeKalenderControl mCalendar{*this};
     S_Use mUse;
     uint16_t mFormatId = 0;
     double mTimeOfDay = 0; // which a day from the calendar keeps
-    COLORREF mTextColour = 0;
-    COLORREF mBackColour = 0xFFFFFF;
-    SharedBrush mBrush;
     bool mbChanged = false;
     bool mbProposal = false;
-    bool mbKeyTaken = false;
 };
 
 } // namespace client

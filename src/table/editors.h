@@ -2,30 +2,26 @@
 // borrows it. They tell the table of the keys that end an edit or move on, and that the focus went elsewhere.
 #pragma once
 
+#include "table/cell_editor.h"
 #include "table/drop_down.h"
-#include "table/grid.h"
 
 #include "base/process/input_state.h"
-#include "graphics/drawing/shared_objects.h"
 #include "gui/currency_edit.h"
 #include "gui/masked_edit.h"
 #include "gui/number_edit.h"
 
 namespace client {
 
-template <class Control> class T_TabEditline : public Control
+template <class Control> class T_TabEditline : public T_CellEditor<Control>
 {
 public:
-    explicit T_TabEditline(C_Gui_Table& table)
-        : mTable(table)
-    {
-    }
+    using T_CellEditor<Control>::T_CellEditor;
+    using T_CellEditor<Control>::IsInUse;
 
     // For an edit that begins; its window is made for the first one.
     void Prepare(C_Gui_TabStamp& stamp, const C_Gui_TabField& cell, bool readOnly)
     {
-        mStamp = &stamp;
-        mTable.GetEdit().SetWindow(this); // the table knows it when the focus comes
+        this->BeginUse(stamp, cell);
         if (!this->m_hWnd) {
             this->CreateEx(0, u"EDIT", u"", WS_CHILD | ES_AUTOHSCROLL, 0, 0, 0, 0, mTable.m_hWnd, 1);
             this->SetOwnCaret(true);
@@ -38,8 +34,6 @@ public:
         this->SendMessage(EM_SETREADONLY, readOnly);
         this->SetVerticalPlacement(Control::kCentre);
         this->SetFont(mTable.GetFont(mTable.GetCellFontId(cell, true, true)), FALSE);
-        mTable.GetCellColors(&stamp, &cell, mTextColour, mBackColour);
-        mbKeyTaken = false;
     }
 
     // The key that opened the editor is its first character; nothing is selected then that the next one would replace.
@@ -60,9 +54,6 @@ public:
     virtual bool IsTypedKey(UINT key) const { return key >= 32; }
 
     bool IsSelectAllOnFocus() const override { return !mbOpenedByKey; }
-
-    // Keys may still be on their way when an edit ends.
-    bool IsInUse() const { return mTable.GetEditorWindow() == this; }
 
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override
     {
@@ -93,15 +84,10 @@ public:
         }
         if (character == VK_TAB || character == VK_RETURN) // accepts what an empty cell was offered
             mStamp->MarkEditorInput();
-        switch (character) {
-        case VK_TAB:
-            if (End(true))
-                mTable.MoveByKey(VK_TAB);
+        if (this->EndByCharacter(character))
             return;
-        case VK_RETURN: End(true); return;
-        case VK_ESCAPE: End(false); return;
-        default: Control::OnChar(character, repeat, flags); mStamp->MarkEditorInput();
-        }
+        Control::OnChar(character, repeat, flags);
+        mStamp->MarkEditorInput();
     }
 
     void OnSysKeyDown(UINT key, UINT repeat, UINT flags) override
@@ -126,13 +112,6 @@ public:
     }
 
 protected:
-    void OnKillFocus(CWnd* next) override
-    {
-        Control::OnKillFocus(next);
-        if (next != &mTable)
-            mTable.GetEdit().OnKillFocus(next ? next->m_hWnd : 0);
-    }
-
     // Entries that the element put into the menu.
     BOOL OnCommand(WPARAM wParam, LPARAM lParam) override
     {
@@ -143,30 +122,13 @@ protected:
         return TRUE;
     }
 
-    HBRUSH OnReflectedCtlColor(CDC* dc, UINT) override
-    {
-        SetTextColor(*dc, mTextColour);
-        SetBkColor(*dc, mBackColour);
-        return mBrush.Get(mBackColour);
-    }
-
 private:
-    // False: the value was refused, and the edit goes on.
-    bool End(bool apply)
-    {
-        if (!mTable.EndCellEdit(apply, mTable.m_hWnd))
-            return false;
-        mTable.SetFocus();
-        return true;
-    }
+    using T_CellEditor<Control>::End;
+    using T_CellEditor<Control>::mTable;
+    using T_CellEditor<Control>::mStamp;
+    using T_CellEditor<Control>::mbKeyTaken;
 
-    C_Gui_Table& mTable;
-    C_Gui_TabStamp* mStamp = nullptr;
-    COLORREF mTextColour = 0;
-    COLORREF mBackColour = 0xFFFFFF;
-    SharedBrush mBrush;
     bool mbOpenedByKey = false;
-    bool mbKeyTaken = false;
 };
 
 template <class Control> class T_TabNumberEditline : public T_TabEditline<Control>

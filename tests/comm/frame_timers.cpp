@@ -10,16 +10,9 @@ using namespace client;
 
 namespace {
 
-class Client : public C_Client__Communicator
+class Client : public TestClient
 {
 public:
-    Client()
-        : C_Client__Communicator(&mFrame)
-    {
-        mFrame.SetCommunicator(this);
-    }
-
-    bool WaitForAndHandleServerCommand(bool, bool&, bool&, bool) override { return false; }
     void OnServerTimer(int32_t id, const C_StringU& name, int32_t value, int32_t data, bool flag) override
     {
         C_StringA line;
@@ -33,7 +26,6 @@ public:
     }
     bool NeedsFrameTick() const override { return mbBusy; }
 
-    TestFrame mFrame;
     std::vector<std::string> mReports;
     int32_t mTicks = 0;
     bool mbBusy = false;

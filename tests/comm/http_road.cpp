@@ -13,18 +13,9 @@ using namespace client;
 
 namespace {
 
-class Client : public C_Client__Communicator
+struct Client : TestClient
 {
-public:
-    Client()
-        : C_Client__Communicator(&mFrame)
-    {
-        mFrame.SetCommunicator(this);
-        SetProtocolVersion(1021);
-    }
-    bool WaitForAndHandleServerCommand(bool, bool&, bool&, bool) override { return false; }
-
-    TestFrame mFrame;
+    Client() { SetProtocolVersion(1021); }
 };
 
 } // namespace

@@ -32,13 +32,11 @@ private:
     std::vector<C_Buffer>& mPackages;
 };
 
-class Client : public C_Client__Communicator
+class Client : public TestClient
 {
 public:
     Client()
-        : C_Client__Communicator(&mFrame)
     {
-        mFrame.SetCommunicator(this);
         Connect(std::make_unique<NotingTransport>(mPackages));
         GetRules().mbCommStarted = false;
         mPackages.clear();
@@ -74,7 +72,6 @@ public:
         return codes;
     }
 
-    TestFrame mFrame;
     std::vector<C_Buffer> mPackages;
     int32_t mCached = 0;
     std::function<void()> mWhileWaiting;

@@ -1,6 +1,7 @@
 // The server has mails sent from the client's machine.
 
 #include "tests/control/asking.h"
+#include "tests/control/watched_window.h"
 #include "tests/services/mail_server.h"
 
 #include "base/process/client_settings.h"
@@ -57,29 +58,14 @@ TEST_F(MailCommands, FilesComeAlongAndLeaveNothingBehind)
 
 TEST_F(MailCommands, WindowsLiveWhileTheMailIsOnItsWay)
 {
-    struct Window : CWnd
-    {
-        void OnPaint() override
-        {
-            ++mPaints;
-            ValidateRect(nullptr);
-        }
-        std::atomic<int> mPaints{0};
-    } window;
-    window.CreateEx(0, nullptr, u"Window", WS_POPUP | WS_VISIBLE, 0, 0, 50, 50, 0, 0);
-    Screen().Run();
+    WatchedWindow window;
     const std::string slowly(50, '|'); // a second
     MailServer server({"220" + slowly + " hello", "250 ok", "334 VXNlcm5hbWU6", "334 UGFzc3dvcmQ6", "235 ok", "250 ok",
                        "250 ok", "354 go on", "250 sent", "221 bye"});
     g_ClientSettings.smtpPort = server.GetPort();
     std::atomic<bool> isSent = false;
     std::thread passer([&] {
-        const int paints = window.mPaints;
-        for (int i = 0; i < 40 && window.mPaints < paints + 2; ++i) {
-            platform::InvalidateRect(window.m_hWnd, nullptr, FALSE);
-            std::this_thread::sleep_for(std::chrono::milliseconds(20));
-        }
-        EXPECT_GE(window.mPaints, paints + 2);
+        EXPECT_TRUE(window.IsPaintedAgain(2));
         EXPECT_FALSE(isSent);
     });
     const sample::Fields fields = [](C_Buffer& buffer) { WriteMail(buffer, "smtp:127.0.0.1:a@example.org"); };

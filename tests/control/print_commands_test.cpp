@@ -1,13 +1,12 @@
 // The server prints texts.
 
 #include "tests/control/asking.h"
+#include "tests/control/watched_window.h"
 
 #include "platform/print/printers.h"
 
-#include <atomic>
 #include <filesystem>
 #include <fstream>
-#include <thread>
 
 using namespace client;
 
@@ -29,30 +28,17 @@ TEST_F(PrintCommands, TheAnswerNamesThePrinter)
 
 TEST_F(PrintCommands, WindowsLiveWhileAPrintServerThinks)
 {
-    struct Window : CWnd
-    {
-        void OnPaint() override
-        {
-            ++mPaints;
-            ValidateRect(nullptr);
-        }
-        std::atomic<int> mPaints{0};
-    } window;
-    window.CreateEx(0, nullptr, u"Window", WS_POPUP | WS_VISIBLE, 0, 0, 50, 50, 0, 0);
-    Screen().Run();
-    const int paints = window.mPaints;
+    WatchedWindow window;
+    bool isPainted = false;
     platform::PrintSystem system{.printers = {{u"Office", true, 600, {21000, 29700}}}};
     system.print = [&](const platform::PrintRequest&) {
-        for (int i = 0; i < 100 && window.mPaints < paints + 2; ++i) {
-            platform::InvalidateRect(window.m_hWnd, nullptr, FALSE);
-            std::this_thread::sleep_for(std::chrono::milliseconds(20));
-        }
+        isPainted = window.IsPaintedAgain(2);
         return true;
     };
     platform::SetPrintSystem(&system);
     EXPECT_EQ(AskFor(COM_OOB_Print, u"Office", u"Hello", 0, 0, u""), Shown(Record(u"Office")));
     platform::SetPrintSystem(nullptr);
-    EXPECT_GE(window.mPaints, paints + 2);
+    EXPECT_TRUE(isPainted);
 }
 
 // Their source is nothing to read on paper.

@@ -1,4 +1,5 @@
 // A main frame for tests: a hidden window that takes the connection's messages and timers, and counts what it is told.
+// And a client that has one, and hears no server.
 #pragma once
 
 #include "comm/communicator.h"
@@ -41,6 +42,20 @@ protected:
         default: return CWnd::WindowProc(message, wParam, lParam);
         }
     }
+};
+
+class TestClient : public C_Client__Communicator
+{
+public:
+    TestClient()
+        : C_Client__Communicator(&mFrame)
+    {
+        mFrame.SetCommunicator(this);
+    }
+
+    bool WaitForAndHandleServerCommand(bool, bool&, bool&, bool) override { return false; }
+
+    TestFrame mFrame;
 };
 
 } // namespace client

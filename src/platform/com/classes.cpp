@@ -108,17 +108,21 @@ bool FindComClass(const GUID& id, ComClass* entry)
     return FindClass(entry, [&](const ComClass& known) { return known.id == id; });
 }
 
+HRESULT GetFactory(ComClass entry, const GUID& iid, void** object)
+{
+    ComPtr<IClassFactory> factory;
+    factory.Attach(new Factory(std::move(entry)));
+    return factory->QueryInterface(iid, object);
+}
+
 HRESULT CoGetClassObject(const GUID& id, DWORD, void*, const GUID& iid, void** object)
 {
     if (!object)
         return E_POINTER;
     *object = nullptr;
     ComClass entry;
-    if (FindComClass(id, &entry)) {
-        ComPtr<IClassFactory> factory;
-        factory.Attach(new Factory(std::move(entry)));
-        return factory->QueryInterface(iid, object);
-    }
+    if (FindComClass(id, &entry))
+        return GetFactory(std::move(entry), iid, object);
     const std::u16string library = RegistryText(HKEY_CLASSES_ROOT, u"CLSID\\" + GuidText(id) + u"\\InprocServer32", {});
     if (library.empty())
         return REGDB_E_CLASSNOTREG;

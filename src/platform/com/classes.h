@@ -40,12 +40,13 @@ inline constexpr DWORD CLSCTX_INPROC_SERVER = 1;
 inline constexpr DWORD CLSCTX_LOCAL_SERVER = 4;
 inline constexpr DWORD CLSCTX_ALL = 23;
 HRESULT CoGetClassObject(const GUID& id, DWORD context, void* server, const GUID& iid, void** object);
+HRESULT GetFactory(ComClass entry, const GUID& iid, void** object); // of a class that need not be registered
 HRESULT CoCreateInstance(const GUID& id, IUnknown* outer, DWORD context, const GUID& iid, void** object);
 
 // Texts of ids have braces. "Module.Class" finds "Module.Class.1".
 HRESULT CLSIDFromString(const WCHAR* text, GUID* id); // also takes a ProgID
 HRESULT CLSIDFromProgID(const WCHAR* progId, GUID* id);
-HRESULT StringFromCLSID(const GUID& id, WCHAR** text);   // freed with CoTaskMemFree
+HRESULT StringFromCLSID(const GUID& id, WCHAR** text); // freed with CoTaskMemFree
 int StringFromGUID2(const GUID& id, WCHAR* text, int size);
 void* CoTaskMemAlloc(size_t size);
 void CoTaskMemFree(void* memory);
