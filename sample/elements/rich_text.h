@@ -10,8 +10,9 @@ class RichText : public ElementOf<RichText>
 {
 public:
     static constexpr Look<RichText> kScrollsAcross{0x100},
-        kScrollsDown{0x200};                            // with bars; the second from the beginning
-    static constexpr Look<RichText> kTabLeaves{0x1000}; // for the next field, in place of writing one
+        kScrollsDown{0x200};                              // with bars; the second from the beginning
+    static constexpr Look<RichText> kTabLeaves{0x1000};   // for the next field, in place of writing one
+    static constexpr Look<RichText> kBreaksPages{0x2000}; // also where nobody may write
     static constexpr Look<RichText> kToolbar{0x8000}, kRuler{0x10000}, kMenuBar{0x20000};
     static constexpr S_EventFields kEvents[] = {{client::COM_UpdateElement, "R", Happening::Value},
                                                 {client::COM_HyperlinkClicked, "t", Happening::Click},

@@ -44,7 +44,7 @@ std::u16string ToWide(const C_MultiString& text)
 }
 
 // Servers write "^n" for the end of a line.
-template <typename Char> std::basic_string<Char> ReplaceLineMarks(std::basic_string<Char> text)
+std::string ReplaceLineMarks(std::string text)
 {
     size_t length = 0;
     for (size_t place = 0; place < text.size(); ++place) {
@@ -288,8 +288,7 @@ C_StringU C_Feme_RTFEdit::GetSelectedText() const
 
 void C_Feme_RTFEdit::WriteXmlContent(C_XmlString& xml) const
 {
-    const C_RichTextEngine& engine = mEdit.GetEngine();
-    if (engine.GetLastPlace() == 0) {
+    if (IsRtfWithoutContent(mEdit.GetEngine().GetRtfText().c_str(), true)) {
         xml.WriteElementU(u"D", C_StringU(std::u16string(40, u'0')));
         return;
     }
@@ -642,7 +641,7 @@ void C_Feme_RTFEdit::ReplaceSelectedText(const C_MultiString& text)
         ReadHtml(Utf8FromWide(wide), html);
         engine.InsertDocument(html);
     } else {
-        engine.InsertText(ReplaceLineMarks(wide));
+        engine.InsertText(wide);
     }
 }
 
@@ -769,6 +768,8 @@ void C_Feme_RTFEdit::RenameField(const C_StringA& name, const C_StringA& newName
         return;
     ForEachField(name, all, [&](const S_FoundField& field) {
         mEdit.GetEngine().RenameField(field, WideFromAnsi(newName.GetView()));
+        mEdit.GetEngine().ChangeCharacterFormat(field.range,
+                                                [](S_CharacterFormat& format) { format.style |= kProtectedText; });
         return field.range.end;
     });
 }

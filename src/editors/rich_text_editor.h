@@ -118,7 +118,9 @@ protected:
     virtual HMENU BuildMenu() const { return BuildEditorMenu(IsResult()); } // of the bar
     virtual HMENU BuildContextMenu() const
     {
-        return BuildEditorContextMenu(IsResult(), mEdit.GetEngine().GetCell().has_value());
+        const C_RichTextEngine& engine = mEdit.GetEngine();
+        return BuildEditorContextMenu(IsResult(), engine.GetCell().has_value(),
+                                      engine.IsReadOnly() && mAttributeWord & kBreaksPages);
     }
     // Notes changes, or writes the document and whatever made it go.
     virtual bool SendContent(bool force, C_Client__Element* cause);

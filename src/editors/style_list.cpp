@@ -12,10 +12,32 @@ enum ParagraphFlag : int32_t {
     kCentred = 0x1,
     kRightAligned = 0x2,
     kDoubleSpaced = 0x4,
+    kLineAbove = 0x10,
+    kLineBelow = 0x20,
+    kLineLeft = 0x40,
+    kLineRight = 0x80,
+    kDoubleLines = 0x100,
+    kThickLines = 0x200,
     kJustified = 0x800,
     kKeepsLines = 0x4000,
     kKeepsWithNext = 0x8000,
+    kLineBetween = 0x10000,
 };
+
+// Around paragraphs.
+void TakeLines(int32_t flags, S_ParagraphFormat& paragraph)
+{
+    constexpr int16_t kThin = 15, kThick = 30;
+    const auto Line = [flags](ParagraphFlag flag, int16_t distance) {
+        return flags & flag ? S_Border{flags & kDoubleLines ? BorderStyle::Double : BorderStyle::Single,
+                                       flags & kThickLines ? kThick : kThin, distance}
+                            : S_Border{};
+    };
+    constexpr int16_t kBeside = 80, kAbove = 20;
+    paragraph.borders = {Line(kLineLeft, kBeside), Line(kLineAbove, kAbove), Line(kLineRight, kBeside),
+                         Line(kLineBelow, kAbove)};
+    paragraph.between = Line(kLineBetween, kAbove);
+}
 
 constexpr int32_t kCharacterStyle = 1;
 constexpr int32_t kLine = 240; // the measure of multiple spacing
@@ -37,6 +59,7 @@ void ApplyLook(const C_RtfStyleLanguage& look, S_TextStyle& style)
                                                   : TextAlignment::Left;
     paragraph.keepLines = flags & kKeepsLines;
     paragraph.keepWithNext = flags & kKeepsWithNext;
+    TakeLines(flags, paragraph);
     paragraph.left = look.left;
     paragraph.right = look.right;
     paragraph.first = look.first;

@@ -4,6 +4,7 @@
 
 #include "sample/elements/html_text.h"
 
+#include "base/xml/xml_string.h"
 #include "editors/engine/rte_menus.h"
 #include "editors/html_editor.h"
 #include "editors/rich_text_editor.h"
@@ -65,6 +66,47 @@ TEST(RichText, CommandsAreOfferedWhereTheyHaveSomethingToDo)
     EXPECT_TRUE(editor.IsCommandEnabled(kEditorLanguage));
     element->SetEditorOption(4, false, 0x100);
     EXPECT_FALSE(editor.IsCommandEnabled(kEditorLanguage));
+}
+
+TEST(RichText, FinishedLettersArePagedBetweenTheirLines)
+{
+    TestStage stage;
+    Server server(
+        Commands()
+            .Fonts({"Arial 8"})
+            .Show(Form(100, "Letter")
+                      .Size(380, 280)
+                      .Add(RichText(201, kLetter, true).At(10, 10, 300, 200).ReadOnly().With(RichText::kBreaksPages))));
+    ClientRun run(server);
+    auto* element = dynamic_cast<C_Feme_RTFEdit*>(run.Controller().FindElement(201));
+    ASSERT_TRUE(element);
+    C_RichTextEngine& engine = element->GetEditor().GetEngine();
+    const auto Text = [&] { return engine.GetText({0, engine.GetLastPlace()}); };
+    Screen().Click(POINT{100, 60});
+    engine.Select(12, 20); // in the second line
+    Screen().Key(VK_RETURN, {VK_CONTROL}).Type(u"x");
+    EXPECT_EQ(Text(), u"Dear Anna,\n\f{Total} is due.");
+    element->GetEditor().ExecuteCommand(kEditorRemovePageBreak);
+    EXPECT_EQ(Text(), u"Dear Anna,\n{Total} is due.");
+}
+
+TEST(RichText, LettersWithoutContentAreAlike)
+{
+    TestStage stage;
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(100, "Letter").Size(380, 280).Add(RichText(201, "").At(10, 10, 300, 200))));
+    ClientRun run(server);
+    auto* element = dynamic_cast<C_Feme_RTFEdit*>(run.Controller().FindElement(201));
+    ASSERT_TRUE(element);
+    const std::pair<const char*, bool> letters[] = {
+        {"", true}, {"{\\rtf1\\pard\\par}", true}, {"{\\rtf1{\\header Shop\\par}\\pard\\par}", false}, {"x", false}};
+    for (const auto& [letter, isEmpty] : letters) {
+        element->GetEditor().GetEngine().LoadBytes(letter);
+        C_XmlString xml;
+        element->WriteXmlContent(xml);
+        EXPECT_EQ(xml.GetString().Find(std::u16string(40, u'0').c_str()) >= 0, isEmpty) << letter;
+    }
 }
 
 TEST(RichText, WhatAPersonWritesComesBackToTheServer)

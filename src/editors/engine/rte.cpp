@@ -79,7 +79,11 @@ const CRte::S_Command* CRte::FindCommand(uint32_t command)
     static constexpr auto kHasSelection = [](const CRte& rte) { return rte.mEngine.HasSelection(); };
     static constexpr auto kIsInTable = [](const CRte& rte) { return rte.mEngine.GetCell().has_value(); };
     static constexpr S_Command kCommands[] = {
-        {kRteDelete, true, [](CRte& rte) { rte.mEngine.DeleteForwards(); }},
+        {kRteDelete, true,
+         [](CRte& rte) {
+             if (!rte.mEngine.DeleteForwards())
+                 rte.BeepWhenProtected();
+         }},
         {kRteTabCharacter, true, [](CRte& rte) { rte.mEngine.Type(u"\t"); }},
         {kRteSelectAll, false, [](CRte& rte) { rte.mEngine.SelectAll(); }},
         {kRteClearDocument, false, [](CRte& rte) { rte.mEngine.ClearDocument(); }},
@@ -89,11 +93,6 @@ const CRte::S_Command* CRte::FindCommand(uint32_t command)
          [](const CRte& rte) { return rte.CanPaste(PasteForm::Best); }},
         {kRteUndo, true, [](CRte& rte) { rte.mEngine.Undo(); }, [](const CRte& rte) { return rte.mEngine.CanUndo(); }},
         {kRteRedo, true, [](CRte& rte) { rte.mEngine.Redo(); }, [](const CRte& rte) { return rte.mEngine.CanRedo(); }},
-        {kRtePageBreak, true,
-         [](CRte& rte) {
-             LeavePlaceholder(rte.mEngine);
-             rte.mEngine.InsertPageBreak();
-         }},
         {kRteRefresh, false, [](CRte& rte) { rte.mEngine.GetLayout().ChangedAll(); }},
         {kRteShowMarks, false, [](CRte& rte) { rte.mOptions.showsMarks = !rte.mOptions.showsMarks; }, nullptr,
          [](const CRte& rte) { return rte.mOptions.showsMarks; }},
@@ -456,7 +455,6 @@ void CRte::OnKeyDown(UINT key, UINT repeat, UINT flags)
         {VK_INSERT, true, false, kRteCopy},
         {VK_INSERT, false, true, kRtePaste},
         {VK_DELETE, false, true, kRteCut},
-        {VK_RETURN, true, false, kRtePageBreak},
         {VK_TAB, true, false, kRteTabCharacter},
     };
     for (const auto& entry : kCommandKeys) {
@@ -796,6 +794,10 @@ void CRte::Copy()
 
 void CRte::Cut()
 {
+    if (!mEngine.MayChange(mEngine.GetSelection())) {
+        BeepWhenProtected();
+        return;
+    }
     Copy();
     mEngine.DeleteSelection();
 }

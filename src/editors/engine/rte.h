@@ -68,7 +68,7 @@ public:
     void ScrollTo(TextPlace place); // to the top of the window
     TextPlace FindPlaceAt(CPoint point);
     std::optional<TextPlace> FindObjectAt(CPoint point); // a picture or shape
-    RECT GetPlaceRect(TextPlace place); // of a caret there
+    RECT GetPlaceRect(TextPlace place);                  // of a caret there
 
     void Copy();
     void Cut();
@@ -148,7 +148,7 @@ private:
     bool mIsSelecting = false;
     bool mSelectsWords = false;
     std::unique_ptr<C_MouseGrip> mGrip; // that the mouse holds
-    S_TextRange mFirstWord; // of a selection by words
+    S_TextRange mFirstWord;             // of a selection by words
     DWORD mLastDoubleClick = 0;
 };
 

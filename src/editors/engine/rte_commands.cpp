@@ -64,7 +64,7 @@ const C_BaseRteEditCtrl::S_Command* C_BaseRteEditCtrl::FindControlCommand(uint32
          [](const R& r) { return r.IsCommandAvailable(kRtePaste); }},
         {kEditorContents, kWritable, [](R& r) { r.RunCommand(kRteDelete); }},
         {kRtePageBreak, static_cast<S_Command::Needs>(kForPages | S_Command::kCaret),
-         [](R& r) { r.ChangePages([&] { r.GetEngine().InsertPageBreak(); }); }},
+         [](R& r) { r.InsertPageBreak(); }},
         {kEditorRemovePageBreak, kForPages, [](R& r) { r.ChangePages([&] { r.GetEngine().RemovePageBreak(); }); },
          [](const R& r) { return r.GetEngine().FindPageBreak().has_value(); }},
         {kEditorFind, kNothing, [](R& r) { r.ShowFindReplace(false); }},
@@ -127,6 +127,15 @@ const C_BaseRteEditCtrl::S_Command* C_BaseRteEditCtrl::FindControlCommand(uint32
     };
     const auto found = std::ranges::find(kCommands, command, &S_Command::id);
     return found == std::end(kCommands) ? nullptr : &*found;
+}
+
+// In a text that nobody changes it stands before the line, so that no word is torn apart, and nothing selected goes.
+void C_BaseRteEditCtrl::InsertPageBreak()
+{
+    C_RichTextEngine& engine = GetEngine();
+    if (engine.IsReadOnly())
+        engine.SetCaret(engine.GetLayout().GetLine(engine.GetCaret()).first);
+    ChangePages([&] { engine.InsertPageBreak(); });
 }
 
 bool C_BaseRteEditCtrl::IsCommandEnabled(uint32_t command) const

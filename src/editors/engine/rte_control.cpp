@@ -149,12 +149,14 @@ void C_BaseRteEditCtrl::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
     constexpr UINT kSearchAgain = VK_F1 + 2;
     const bool isControl = GetKeyState(VK_CONTROL) < 0 && GetKeyState(VK_MENU) >= 0;
-    const uint32_t command = !isControl   ? 0
-                             : key == 'F' ? uint32_t{kEditorFind}
-                             : key == 'G' ? uint32_t{kEditorGoTo}
-                             : key == 'H' ? uint32_t{kEditorReplace}
-                             : key == 'P' ? uint32_t{kEditorPrint}
-                                          : 0;
+    const bool isPageBreak = key == VK_RETURN && GetKeyState(VK_SHIFT) >= 0;
+    const uint32_t command = !isControl    ? 0
+                             : isPageBreak ? uint32_t{kRtePageBreak}
+                             : key == 'F'  ? uint32_t{kEditorFind}
+                             : key == 'G'  ? uint32_t{kEditorGoTo}
+                             : key == 'H'  ? uint32_t{kEditorReplace}
+                             : key == 'P'  ? uint32_t{kEditorPrint}
+                                           : 0;
     constexpr UINT kSpelling = VK_F1 + 6;
     if (command || key == kSpelling)
         ExecuteCommand(command ? command : uint32_t{kEditorSpelling});
@@ -486,8 +488,7 @@ void C_BaseRteEditCtrl::MoveSearchAside()
     if (!mSearchDialog || !platform::GetWindowRect(mSearchDialog, &dialog))
         return;
     MoveOff(dialog, found);
-    platform::SetWindowPos(mSearchDialog, 0, dialog.left, dialog.top, 0, 0,
-                           SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+    platform::SetWindowPos(mSearchDialog, 0, dialog.left, dialog.top, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
 void C_BaseRteEditCtrl::CloseSearch()

@@ -94,6 +94,7 @@ private:
         change();
         GetEngine().SetReadOnly(isReadOnly);
     }
+    void InsertPageBreak();
     void SaveAs();
     void Print();
     void InsertFile();

@@ -181,9 +181,16 @@ HMENU BuildEditorMenu(bool isResult)
     return Build(kMenus, isResult, false);
 }
 
-HMENU BuildEditorContextMenu(bool isResult, bool isInTable)
+HMENU BuildEditorContextMenu(bool isResult, bool isInTable, bool hasFreePages)
 {
     const HMENU menu = Build(std::span(kEdit).first(9), isResult, true);
+    if (hasFreePages) {
+        AppendMenu(menu, MF_SEPARATOR, 0, nullptr);
+        AppendMenu(menu, MF_POPUP | MF_STRING, Build(std::span(kInsert).first(1), false, true),
+                   texts::kInsertChoice.ForThread());
+        AppendMenu(menu, MF_POPUP | MF_STRING, Build(std::span(kClear).last(1), false, true),
+                   texts::kClear.ForThread());
+    }
     if (isResult)
         return menu;
     AppendMenu(menu, MF_SEPARATOR, 0, nullptr);

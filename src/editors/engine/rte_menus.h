@@ -73,8 +73,8 @@ int32_t GetEditorGraphic(uint32_t command); // of the client's own; 0: none
 
 // A view for finished documents offers less.
 HMENU BuildEditorMenu(bool isResult);
-// What opens with the right mouse button.
-HMENU BuildEditorContextMenu(bool isResult, bool isInTable);
+// What opens with the right mouse button. Free pages: nobody may write, but breaks can be set.
+HMENU BuildEditorContextMenu(bool isResult, bool isInTable, bool hasFreePages);
 
 // The entries of a menu with their own below them; what is left out has none.
 template <class Entry, class IsLeftOut>
