@@ -123,6 +123,11 @@ TEST(GameWith, Graphs)
     PlayWith(kGraphs);
 }
 
+TEST(GameWith, Labels)
+{
+    PlayWith(kLabels);
+}
+
 } // namespace
 
 } // namespace game

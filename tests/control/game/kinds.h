@@ -93,7 +93,7 @@ struct S_Cast
     bool hasSearches = false; // that stand in front of the forms, where people work on
 };
 extern const S_Cast kUsualCast, kWindows, kTrees, kTableTrees, kBoxes, kBars, kEditors, kContainers, kTools, kCells,
-    kDatabases, kDocuments, kEmbedded, kViews, kGraphs;
+    kDatabases, kDocuments, kEmbedded, kViews, kGraphs, kLabels;
 
 extern const S_Kind kTabs; // with two pages, whose numbers follow
 extern const S_Kind kTool; // a form that docks: its place, while it floats
