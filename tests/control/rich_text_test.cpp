@@ -307,6 +307,28 @@ TEST(RichText, AFormMayCloseWhileItsEditorAsks)
     }
 }
 
+TEST(RichText, ASearchThatGoesWithItsLetterLeavesTheKeyboardToTheNextForm)
+{
+    TestStage stage;
+    Answers().LetBoxesAppear();
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(100, "Letter")
+                                .Size(380, 280)
+                                .Add(RichText(201, kLetter).At(10, 10, 300, 200))
+                                .Add(MaskEdit(202, "").At(10, 220, 100, 20))));
+    ClientRun run(server);
+    Screen().Click(POINT{100, 60}).Key('F', {VK_CONTROL}).Type(u"zebra");
+    Screen().Later([&] {
+        ASSERT_TRUE(ModalDialog()); // says that there is none
+        const Form next = Form(300, "Next").Modal().Add(MaskEdit(302, "").At(10, 10, 100, 20));
+        server.Send(Commands().Change(Update(100).Remove(201)).Show(next));
+        run.Controller().SendHeartbeat(true);
+    });
+    Screen().Key(VK_RETURN).Type(u"a");
+    EXPECT_EQ(run.Controller().FindElement(302)->GetText().GetView(), u"a");
+}
+
 TEST(RichText, PagesMayComeInWideCharacters)
 {
     TestStage stage;

@@ -469,7 +469,9 @@ LRESULT C_BaseRteEditCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam
     const auto& wish = *reinterpret_cast<const FINDREPLACE*>(lParam);
     if (wish.flags & FR_DIALOGTERM) {
         const HWND focus = platform::GetFocus(); // it may have gone to the form already
-        if (mSearchDialog && (!focus || platform::IsChild(focus, m_hWnd) || platform::IsChild(mSearchDialog, focus)))
+        const bool isFree = !focus || platform::IsChild(focus, m_hWnd) || platform::IsChild(mSearchDialog, focus);
+        if (mSearchDialog && isFree && IsWindowVisible() &&
+            IsWindowEnabled()) // the server may have hidden it meanwhile
             SetFocus();
         mSearchKeys.Detach();
         mSearchDialog = 0;

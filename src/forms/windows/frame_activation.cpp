@@ -55,6 +55,14 @@ bool C_Fe_Maske::IsInputUnderMouse()
     return element && !element->Is(kLiesOnPictures) && !dynamic_cast<const C_Feme_Panel*>(element);
 }
 
+// Edges and scroll bars do not take the keyboard when they are clicked.
+static bool IsMouseOnEdge()
+{
+    POINT mouse;
+    GetCursorPos(&mouse);
+    return SendMessage(WindowFromPoint(mouse), WM_NCHITTEST, 0, MAKELPARAM(mouse.x, mouse.y)) != HTCLIENT;
+}
+
 void C_Fe_Maske::OnActivate(UINT state, CWnd* other, BOOL minimized)
 {
     C_Client__Controller& controller = GetOwnerController();
@@ -77,7 +85,7 @@ void C_Fe_Maske::OnActivate(UINT state, CWnd* other, BOOL minimized)
     const bool isClicked = GetKeyState(VK_LBUTTON) < 0 || GetKeyState(VK_RBUTTON) < 0;
     const auto* former = dynamic_cast<const C_Fe_FormBase*>(other);
     const bool isLedHere = former && !former->TakesInput(); // by a click on a form that waits for this one
-    if (activated && other && isClicked && !isLedHere && IsInputUnderMouse())
+    if (activated && other && isClicked && !isLedHere && IsInputUnderMouse() && !IsMouseOnEdge())
         mBehaviour |= kClickedIntoInput;
     C_DeskfrontFrameWnd::OnActivate(state, other, minimized);
     if (activated && !minimized)

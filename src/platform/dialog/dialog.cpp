@@ -6,6 +6,7 @@
 #include "platform/system/resources.h"
 #include "platform/system/system_values.h"
 #include "platform/system/text.h"
+#include "platform/window/tree.h"
 
 #include <algorithm>
 #include <atomic>
@@ -182,6 +183,7 @@ LONG_PTR RunLoop(HWND dialog, DisabledOwner& owner)
     const LONG_PTR result = window && window->ended ? window->result : IDCANCEL;
     owner.EndNow();
     DestroyWindow(dialog);
+    CompleteActivation(GetActiveWindow()); // it may have come up while the dialog kept the keyboard
     return result;
 }
 

@@ -269,7 +269,7 @@ void ForgetGuestPlaces(HWND top);           // the display has let that window g
 void TellGuestsOfFocus(HWND losing, HWND gaining);
 void DropWindowFromInput(HWND window);
 void ActivateWindow(HWND window, int how); // WA_ACTIVE or WA_CLICKACTIVE; window 0: nobody
-void CompleteActivation(HWND window);      // which was minimised when it became active, and now can take the focus
+void CompleteActivation(HWND window);      // which could not take the focus when it became active, and now can
 void ActivateNext(HWND leaving);           // its owner, else the next top-level window
 // What else ends with WM_CANCELMODE: the modules above that run loops set it.
 using CancelModeHook = void (*)(HWND window);

@@ -228,9 +228,11 @@ constexpr S_Kind kKinds[] = {
 };
 
 constexpr S_Key kOwnKeys[] = {
-    {"Ctrl+Y", 'Y', VK_CONTROL},           {"Ctrl+B", 'B', VK_CONTROL}, {"Ctrl+Tab", VK_TAB, VK_CONTROL},
-    {"Ctrl+Enter", VK_RETURN, VK_CONTROL}, {"Ctrl+Z", 'Z', VK_CONTROL}, {"Ctrl+Home", VK_HOME, VK_CONTROL},
-    {"Shift+Down", VK_DOWN, VK_SHIFT},
+    {"Ctrl+Y", 'Y', VK_CONTROL},       {"Ctrl+B", 'B', VK_CONTROL},
+    {"Ctrl+Tab", VK_TAB, VK_CONTROL},  {"Ctrl+Enter", VK_RETURN, VK_CONTROL},
+    {"Ctrl+Z", 'Z', VK_CONTROL},       {"Ctrl+Home", VK_HOME, VK_CONTROL},
+    {"Shift+Down", VK_DOWN, VK_SHIFT}, {"Ctrl+F", 'F', VK_CONTROL},
+    {"Ctrl+H", 'H', VK_CONTROL},       {"F3", VK_F1 + 2},
 };
 
 std::string Act(Dice& dice, std::span<const HWND> windows)
