@@ -129,6 +129,23 @@ struct S_ShapeOutline
     std::vector<S_OutlinePart> parts; // of one that was drawn freely, in a box from 0 to 1
 };
 
+// What is cut off on each side of a picture, in parts of the whole one. Below 0: there is room around it.
+struct S_Cropping
+{
+    double left = 0;
+    double top = 0;
+    double right = 0;
+    double bottom = 0;
+
+    bool operator==(const S_Cropping&) const = default;
+    // Of the whole, in the length of what is left of it.
+    static double GetWhole(double length, double before, double behind)
+    {
+        constexpr double kLeast = 0.01;
+        return length / std::max(1 - before - behind, kLeast);
+    }
+};
+
 struct S_TextObject
 {
     enum Kind : uint8_t { Picture, Footnote, NoteNumber, PageNumber, PageCount, SectionPages, Date, Time, Shape };
@@ -141,10 +158,7 @@ struct S_TextObject
     int32_t originalWidth = 0; // as the file states them: hundredths of millimetres for metafiles, else pixels
     int32_t originalHeight = 0;
     int32_t metafileMapping = 8;
-    int32_t cropLeft = 0;
-    int32_t cropTop = 0;
-    int32_t cropRight = 0;
-    int32_t cropBottom = 0;
+    S_Cropping cropping;
     std::u16string instruction; // of a date or time: how it is written; of a picture: where it is
     std::u16string attributes;  // of a picture in HTML, beside its source and size
     std::u16string description; // shown while there is no picture

@@ -8,6 +8,7 @@
 #include "rich_text/html_source.h"
 #include "rich_text/html_styles.h"
 #include "rich_text/lists.h"
+#include "rich_text/pictures.h"
 #include "rich_text/tables.h"
 
 #include <algorithm>
@@ -535,9 +536,14 @@ private:
         if (!object.instruction.empty())
             mHtml += Escaped(object.instruction);
         else if (!object.data.empty()) {
+            const bool isForAll = object.pictureKind == S_TextObject::Png || object.pictureKind == S_TextObject::Jpeg ||
+                                  object.pictureKind == S_TextObject::OtherPicture;
+            const bool isAsItCame = isForAll && object.cropping == S_Cropping();
+            const std::string made = isAsItCame ? std::string() : MakePngOfPicture(object);
+            const std::string& bytes = made.empty() ? object.data : made;
             C_StringA data;
-            Base64Encode(static_cast<int32_t>(object.data.size()), object.data.data(), data);
-            mHtml += object.pictureKind == S_TextObject::Jpeg ? "data:image/jpeg;base64," : "data:image/png;base64,";
+            Base64Encode(static_cast<int32_t>(bytes.size()), bytes.data(), data);
+            mHtml += bytes.starts_with("\xFF\xD8") ? "data:image/jpeg;base64," : "data:image/png;base64,";
             mHtml += data.GetView();
         }
         const bool isBeside = object.place && object.place->side != S_ObjectPlace::AtX;

@@ -1,11 +1,9 @@
 #include "rich_text/painter.h"
 
-#include "graphics/values/bitmap_value.h"
 #include "platform/draw/bitmap.h"
-#include "platform/draw/metafile.h"
-#include "platform/draw/old_metafile.h"
 #include "platform/draw/text.h"
 #include "rich_text/measures.h"
+#include "rich_text/pictures.h"
 #include "rich_text/shape_outline.h"
 
 #include <algorithm>
@@ -948,32 +946,8 @@ void C_DocumentPainter::PaintObject(const S_TextObject& object, const S_Characte
         PaintShape(object, x, top, x + width, baseline);
         return;
     }
-    const auto bytes = std::as_bytes(std::span(object.data));
-    if (object.pictureKind == S_TextObject::EnhancedMetafile || object.pictureKind == S_TextObject::Metafile) {
-        std::span drawing(reinterpret_cast<const BYTE*>(bytes.data()), bytes.size());
-        std::vector<BYTE> converted;
-        if (object.pictureKind == S_TextObject::Metafile)
-            drawing = converted = FromOldMetafile(drawing, {object.originalWidth, object.originalHeight});
-        if (const HENHMETAFILE file = SetEnhMetaFileBits(static_cast<UINT>(drawing.size()), drawing.data())) {
-            PlayEnhMetaFile(mDC, file, &rect);
-            DeleteEnhMetaFile(file);
-            return;
-        }
-    }
-    GpBitmap* bitmap = nullptr;
-    std::vector<uint8_t> file;
-    if (object.pictureKind == S_TextObject::Bitmap && !object.data.starts_with("BM"))
-        file = PackedDIBToBmpFileImage({object.data.begin(), object.data.end()});
-    if (GdipCreateBitmapFromBytes(file.empty() ? bytes : std::as_bytes(std::span(file)), &bitmap) == GpStatus::Ok &&
-        bitmap) {
-        const GpBitmapOwner owner(bitmap);
-        GpGraphics* graphics = nullptr;
-        GdipCreateFromHDC(mDC, &graphics);
-        const GpGraphicsOwner surface(graphics);
-        GdipSetInterpolationMode(graphics, InterpolationModeHighQualityBicubic);
-        GdipDrawImageRectI(graphics, bitmap, rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top);
+    if (DrawPicture(mDC, rect, object))
         return;
-    }
     // A picture that nobody here can draw.
     FrameRect(mDC, &rect, static_cast<HBRUSH>(GetStockObject(GRAY_BRUSH)));
     if (object.description.empty())

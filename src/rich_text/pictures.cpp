@@ -2,10 +2,13 @@
 
 #include "graphics/gdi/owned.h"
 #include "graphics/values/bitmap_value.h"
+#include "platform/draw/bitmap.h"
 #include "platform/draw/metafile.h"
+#include "platform/draw/old_metafile.h"
 #include "platform/system/text.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstring>
 #include <span>
 
@@ -93,6 +96,84 @@ std::string MakePngOfBitmap(std::string_view bitmap)
         return {};
     const GpBitmapOwner owner(image);
     return PngOf(image);
+}
+
+namespace {
+
+bool DrawWholePicture(HDC dc, const RECT& place, const S_TextObject& picture)
+{
+    const auto bytes = std::as_bytes(std::span(picture.data));
+    if (picture.pictureKind == S_TextObject::EnhancedMetafile || picture.pictureKind == S_TextObject::Metafile) {
+        std::span drawing(reinterpret_cast<const BYTE*>(bytes.data()), bytes.size());
+        std::vector<BYTE> converted;
+        if (picture.pictureKind == S_TextObject::Metafile)
+            drawing = converted = FromOldMetafile(drawing, {picture.originalWidth, picture.originalHeight});
+        if (const HENHMETAFILE file = SetEnhMetaFileBits(static_cast<UINT>(drawing.size()), drawing.data())) {
+            PlayEnhMetaFile(dc, file, &place);
+            DeleteEnhMetaFile(file);
+            return true;
+        }
+    }
+    std::vector<uint8_t> file;
+    if (picture.pictureKind == S_TextObject::Bitmap && !picture.data.starts_with("BM"))
+        file = PackedDIBToBmpFileImage({picture.data.begin(), picture.data.end()});
+    GpBitmap* bitmap = nullptr;
+    if (GdipCreateBitmapFromBytes(file.empty() ? bytes : std::as_bytes(std::span(file)), &bitmap) != GpStatus::Ok ||
+        !bitmap)
+        return false;
+    const GpBitmapOwner owner(bitmap);
+    GpGraphics* graphics = nullptr;
+    GdipCreateFromHDC(dc, &graphics);
+    const GpGraphicsOwner surface(graphics);
+    GdipSetInterpolationMode(graphics, InterpolationModeHighQualityBicubic);
+    GdipDrawImageRectI(graphics, bitmap, place.left, place.top, place.right - place.left, place.bottom - place.top);
+    return true;
+}
+
+} // namespace
+
+bool DrawPicture(HDC dc, const RECT& place, const S_TextObject& picture)
+{
+    const S_Cropping& cropping = picture.cropping;
+    if (cropping == S_Cropping())
+        return DrawWholePicture(dc, place, picture);
+    const auto Dots = [](double length) { return static_cast<LONG>(std::lround(length)); };
+    const double width = S_Cropping::GetWhole(place.right - place.left, cropping.left, cropping.right);
+    const double height = S_Cropping::GetWhole(place.bottom - place.top, cropping.top, cropping.bottom);
+    const LONG left = place.left - Dots(width * cropping.left);
+    const LONG top = place.top - Dots(height * cropping.top);
+    const int saved = SaveDC(dc);
+    IntersectClipRect(dc, place.left, place.top, place.right, place.bottom);
+    const bool isDrawn = DrawWholePicture(dc, {left, top, left + Dots(width), top + Dots(height)}, picture);
+    RestoreDC(dc, saved);
+    return isDrawn;
+}
+
+std::string MakePngOfPicture(const S_TextObject& picture)
+{
+    if (picture.pictureKind == S_TextObject::Bitmap && picture.cropping == S_Cropping())
+        return MakePngOfBitmap(picture.data);
+    constexpr int32_t kTwipsOfDot = 7; // twice as fine as the screen
+    constexpr int32_t kMostDots = 4000;
+    BITMAPINFO info;
+    info.bmiHeader.biWidth = std::clamp(picture.width / kTwipsOfDot, 1, kMostDots);
+    info.bmiHeader.biHeight = std::clamp(picture.height / kTwipsOfDot, 1, kMostDots);
+    info.bmiHeader.biBitCount = 24;
+    void* bits = nullptr;
+    const GdiObjectOwner bitmap(CreateDIBSection(0, &info, DIB_RGB_COLORS, &bits, 0, 0));
+    if (!bits)
+        return {};
+    const RECT all = {0, 0, info.bmiHeader.biWidth, info.bmiHeader.biHeight};
+    {
+        const BitmapDC canvas(static_cast<HBITMAP>(bitmap.Get()));
+        FillRect(canvas.Get(), &all, static_cast<HBRUSH>(GetStockObject(WHITE_BRUSH)));
+        if (!DrawPicture(canvas.Get(), all, picture))
+            return {};
+    }
+    const auto row = static_cast<size_t>((all.right * 3 + 3) / 4 * 4);
+    std::string packed(reinterpret_cast<const char*>(&info.bmiHeader), sizeof info.bmiHeader);
+    packed.append(static_cast<const char*>(bits), row * static_cast<size_t>(all.bottom));
+    return MakePngOfBitmap(packed);
 }
 
 } // namespace client

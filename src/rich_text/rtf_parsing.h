@@ -244,6 +244,7 @@ public:
     int32_t pictureScaleY = 100;
     int32_t pictureWidth = 0;
     int32_t pictureHeight = 0;
+    RECT pictureCropping{};
 
 private:
     struct S_Font

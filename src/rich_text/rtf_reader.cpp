@@ -504,6 +504,7 @@ void C_RtfReader::BeginTarget(RtfTarget target)
         mHalfByte = -1;
         pictureScaleX = pictureScaleY = 100;
         pictureWidth = pictureHeight = 0;
+        pictureCropping = {};
     }
     if (target == RtfTarget::Shape) {
         S_TextObject& shape = shapes.emplace_back().object;
@@ -651,10 +652,19 @@ void C_RtfReader::FinishPicture()
         picture.width = Scaled(pictureWidth, isMetafile ? 57 : 1500);
         picture.height = Scaled(pictureHeight, isMetafile ? 57 : 1500);
     }
-    picture.width =
-        Scaled(int64_t{picture.width} - picture.cropLeft - picture.cropRight, std::clamp(pictureScaleX, 1, 10000));
-    picture.height =
-        Scaled(int64_t{picture.height} - picture.cropTop - picture.cropBottom, std::clamp(pictureScaleY, 1, 10000));
+    const auto Crop = [](int32_t& length, int32_t before, int32_t behind, double& first, double& last) {
+        constexpr int32_t kLeast = 100; // parts
+        if (const int32_t rest = length - before - behind; rest > length / kLeast) {
+            first = static_cast<double>(before) / length;
+            last = static_cast<double>(behind) / length;
+            length = rest;
+        }
+    };
+    S_Cropping& cropping = picture.cropping;
+    Crop(picture.width, pictureCropping.left, pictureCropping.right, cropping.left, cropping.right);
+    Crop(picture.height, pictureCropping.top, pictureCropping.bottom, cropping.top, cropping.bottom);
+    picture.width = Scaled(picture.width, std::clamp(pictureScaleX, 1, 10000));
+    picture.height = Scaled(picture.height, std::clamp(pictureScaleY, 1, 10000));
     if (picture.data.empty())
         return;
     const bool isOfShape =
@@ -666,6 +676,8 @@ void C_RtfReader::FinishPicture()
         picture.height = shape.height > 0 ? shape.height : picture.height;
         picture.properties = std::move(shape.properties);
         picture.order = shape.order;
+        if (shape.cropping != S_Cropping())
+            picture.cropping = shape.cropping;
         shape = std::move(picture);
         Shape().hasContent = Shape().isDrawable = true;
         return;

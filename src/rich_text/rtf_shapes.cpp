@@ -26,6 +26,11 @@ std::string InPlainLetters(std::u16string_view text)
     return letters;
 }
 
+template <auto Side> void CropFrom(C_RtfReader::S_OpenShape& shape, int32_t part)
+{
+    shape.object.cropping.*Side = part / 65536.0;
+}
+
 } // namespace
 
 C_RtfReader::S_OpenShape& C_RtfReader::Shape()
@@ -96,6 +101,10 @@ void C_RtfReader::SetShapeProperty(std::u16string_view text)
                                              : S_ObjectPlace::Text;
          }},
         {"fBehindDocument", [](S_OpenShape& shape, int32_t on) { shape.place.isBehindText = on != 0; }},
+        {"cropFromLeft", CropFrom<&S_Cropping::left>},
+        {"cropFromTop", CropFrom<&S_Cropping::top>},
+        {"cropFromRight", CropFrom<&S_Cropping::right>},
+        {"cropFromBottom", CropFrom<&S_Cropping::bottom>},
     };
     // These go back into the file as they came.
     static constexpr std::pair<std::string_view, Set> kOfOutline[] = {

@@ -12,6 +12,7 @@
 #include <algorithm>
 #include <cctype>
 #include <charconv>
+#include <cmath>
 #include <limits>
 #include <utility>
 
@@ -951,6 +952,14 @@ private:
         WritePicture(picture);
         mOut << "}}";
         WritePlaceProperties(picture);
+        const std::pair<std::string_view, double> kCropped[] = {{"cropFromLeft", picture.cropping.left},
+                                                                {"cropFromTop", picture.cropping.top},
+                                                                {"cropFromRight", picture.cropping.right},
+                                                                {"cropFromBottom", picture.cropping.bottom}};
+        for (const auto& [name, part] : kCropped) {
+            if (part != 0)
+                Property(name, std::lround(part * 65536));
+        }
         mOut << picture.properties << "}}";
     }
 
@@ -1043,12 +1052,20 @@ private:
             mOut << std::to_string(picture.metafileMapping);
         mOut.Word("picw", picture.originalWidth);
         mOut.Word("pich", picture.originalHeight);
-        mOut.Word("picwgoal", picture.width + picture.cropLeft + picture.cropRight);
-        mOut.Word("pichgoal", picture.height + picture.cropTop + picture.cropBottom);
-        mOut.WordUnless("piccropl", picture.cropLeft, 0);
-        mOut.WordUnless("piccropt", picture.cropTop, 0);
-        mOut.WordUnless("piccropr", picture.cropRight, 0);
-        mOut.WordUnless("piccropb", picture.cropBottom, 0);
+        // Some programs cut off a part only of what they also scale.
+        const S_Cropping& cropping = picture.cropping;
+        const int32_t scale = cropping == S_Cropping() ? 100 : 50;
+        const double width = S_Cropping::GetWhole(picture.width, cropping.left, cropping.right) * 100 / scale;
+        const double height = S_Cropping::GetWhole(picture.height, cropping.top, cropping.bottom) * 100 / scale;
+        const auto Length = [](double twips) { return static_cast<int32_t>(std::lround(twips)); };
+        mOut.Word("picwgoal", Length(width));
+        mOut.Word("pichgoal", Length(height));
+        mOut.WordUnless("piccropl", Length(width * cropping.left), 0);
+        mOut.WordUnless("piccropt", Length(height * cropping.top), 0);
+        mOut.WordUnless("piccropr", Length(width * cropping.right), 0);
+        mOut.WordUnless("piccropb", Length(height * cropping.bottom), 0);
+        mOut.WordUnless("picscalex", scale, 100);
+        mOut.WordUnless("picscaley", scale, 100);
         mOut.Hex(png.empty() ? picture.data : png);
         mOut << "}";
     }

@@ -2,10 +2,13 @@
 #include "rich_text/editing.h"
 #include "rich_text/embedded_object.h"
 #include "rich_text/lists.h"
+#include "rich_text/pictures.h"
 #include "rich_text/rtf_reader.h"
 #include "rich_text/rtf_writer.h"
 #include "rich_text/shape_outline.h"
 #include "texts.h"
+
+#include "platform/draw/flat.h"
 
 #include <gtest/gtest.h>
 
@@ -169,6 +172,32 @@ TEST(Rtf, DrawingsOfOthersAreShownAndWrittenBack)
     EXPECT_EQ(old.GetFormat(0)->object->lineColour, 255u);
     EXPECT_EQ(old.GetFormat(0)->object->place->x, 300);
     EXPECT_NEAR(old.GetFormat(0)->object->outline->parts.at(0).points.at(1).x, 1, 0.01);
+}
+
+TEST(Rtf, PicturesMayBeShownInPart)
+{
+    // Blue and red above green and black, of which the lower left quarter is shown.
+    const std::string header = "28000000020000000200000001001800" + std::string(48, '0');
+    const std::string bitmap = header + "00ff00"
+                                        "000000"
+                                        "0000"
+                                        "ff0000"
+                                        "0000ff"
+                                        "0000";
+    const std::string crop = "\\picwgoal3000\\pichgoal2000\\piccropr1500\\piccropt1000\\picscalex50\\picscaley50 ";
+    const C_TextDocument letter = Read("{\\rtf1 {\\pict\\dibitmap0\\picw2\\pich2" + crop + bitmap + "}\\par}");
+    const auto picture = letter.GetFormat(0)->object;
+    ASSERT_TRUE(picture);
+    EXPECT_EQ(std::pair(picture->width, picture->height), std::pair(750, 500));
+    const std::string shown = MakePngOfPicture(*picture); // as pages of the web have it
+    GpBitmap* image = nullptr;
+    ASSERT_EQ(GdipCreateBitmapFromBytes(std::as_bytes(std::span(shown)), &image), GpStatus::Ok);
+    ARGB colour = 0;
+    GdipBitmapGetPixel(image, 5, 65, &colour);
+    GdipDisposeImage(image);
+    EXPECT_EQ(colour, 0xFF00FF00);
+    const C_TextDocument again = Read(WriteRtf(letter));
+    EXPECT_TRUE(*again.GetFormat(0)->object == *picture);
 }
 
 TEST(Rtf, FilesInADocumentStayWhole)
