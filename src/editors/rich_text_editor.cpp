@@ -869,13 +869,16 @@ void C_Feme_RTFEdit::SetViewByName(const C_StringA& name)
     };
     for (const auto& entry : kViews) {
         if (name.CompareNoCase(entry.name) == 0)
-            mEdit.SetView(entry.view);
+            mEdit.ChooseView(entry.view);
     }
 }
 
 void C_Feme_RTFEdit::SetZoom(int32_t percent)
 {
-    mEdit.SetZoom(percent);
+    if (mEdit.IsPreviewShown())
+        mEdit.SetPreviewZoom(percent);
+    else
+        mEdit.SetZoom(percent);
 }
 
 void C_Feme_RTFEdit::QueryZoom(C_Buffer& answer)

@@ -9,6 +9,7 @@
 #include "rich_text/html_source.h"
 #include "rich_text/html_styles.h"
 #include "rich_text/html_tables.h"
+#include "rich_text/links.h"
 #include "rich_text/tables.h"
 
 #include <algorithm>
@@ -679,13 +680,7 @@ private:
         if (const std::string target = AttributeOf(*node, "href"); !target.empty()) {
             auto field = std::make_shared<S_TextField>();
             const std::u16string wide = WideFromUtf8(target);
-            field->instruction = u"HYPERLINK \"";
-            for (const char16_t character : wide) {
-                if (character == u'"' || character == u'\\')
-                    field->instruction += u'\\';
-                field->instruction += character;
-            }
-            field->instruction += u'"';
+            field->instruction = MakeLinkInstruction(wide);
             field->attributes = WideFromUtf8(WriteAttributes(*node, {"href", "name", "style"}));
             mLook.character.field = std::move(field);
             if (wide == kFieldLink) {

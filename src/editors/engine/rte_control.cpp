@@ -104,6 +104,14 @@ void C_BaseRteEditCtrl::ShowPreview(bool show)
     OnPreviewChanged();
 }
 
+void C_BaseRteEditCtrl::ChooseView(C_DocumentLayout::View view)
+{
+    if (mFormerView)
+        mFormerView = view;
+    else
+        SetView(view);
+}
+
 void C_BaseRteEditCtrl::SetPreviewZoom(int32_t zoom)
 {
     mPreviewZoom = zoom;

@@ -41,7 +41,8 @@ public:
     enum : int32_t { kWholePage = 0, kPageWidth = -1 }; // or so many percent
     int32_t GetPreviewZoom() const { return mPreviewZoom; }
     void SetPreviewZoom(int32_t zoom);
-    std::pair<int32_t, int32_t> GetShownPage(); // and how many there are
+    void ChooseView(C_DocumentLayout::View view); // which shows when the preview has closed
+    std::pair<int32_t, int32_t> GetShownPage();   // and how many there are
     void TurnPage(int32_t steps);
     void SetFreePages(bool areFree) { mbHasFreePages = areFree; } // breaks may be set in read-only documents, too
     void SetPrintingAllowed(bool allowed) { mbPrintingAllowed = allowed; }
