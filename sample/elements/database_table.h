@@ -16,6 +16,7 @@ public:
     static constexpr Look<DatabaseTable> kLines{0x3000};
     static constexpr Look<DatabaseTable> kFilters{0x80000}; // people type them into the header
     static constexpr Look<DatabaseTable> kMovesColumns{.exStyle = 0x1000};
+    static constexpr Report<DatabaseTable> kColumnWidths{0x100};
 
     static constexpr S_EventFields kEvents[] = {{client::COM_DBTab_FetchData, "iib"},
                                                 {client::COM_DBTab_SelectionChanged, "row:S", Happening::Selection},
@@ -55,12 +56,22 @@ public:
                 }};
     }
 
-    // Another search: how many records it found, and how many of the first ones come with the same update.
-    static S_Change Result(int32_t records, int32_t count, const std::vector<int32_t>& selected = {})
+    struct S_Order // that the records are in; the header has a mark for it
     {
-        return {0x4540000,
-                [records, count, selected](C_Buffer& buffer) {
-                    WriteInt32s(buffer, {count, records});
+        int32_t column;
+        int32_t direction; // 1 ascending, else descending
+    };
+
+    // Another search: how many records it found, and how many of the first ones come with the same update.
+    static S_Change Result(int32_t records, int32_t count, const std::vector<int32_t>& selected = {},
+                           const S_Order& order = {kNone, 0})
+    {
+        return {0x4740000,
+                [records, count, selected, order](C_Buffer& buffer) {
+                    buffer.WriteInt32(count);
+                    WriteOrder(buffer, order); // as for all tables, and again for this kind
+                    buffer.WriteInt32(records);
+                    WriteOrder(buffer, order);
                     Selected(selected).fields(buffer);
                     WriteWindow(buffer, 0, kNewResult);
                 },
@@ -95,11 +106,15 @@ public:
     // The mark in the header; the records are in that order already. 1 ascending, else descending.
     static S_Change Sorted(int32_t column, int32_t direction)
     {
-        return {0x200000, [=](C_Buffer& buffer) { WriteInt32s(buffer, {column, direction, kNone, 0}); }};
+        return {0x200000, [=](C_Buffer& buffer) { WriteOrder(buffer, {column, direction}); }};
     }
 
 private:
     static constexpr int32_t kAnswer = 1, kNewResult = 2;
+    static void WriteOrder(C_Buffer& buffer, const S_Order& order)
+    {
+        WriteInt32s(buffer, {order.column, order.direction, kNone, 0});
+    }
     static void WriteWindow(C_Buffer& buffer, int32_t first, int32_t mode)
     {
         WriteInt32s(buffer, {first, 0});

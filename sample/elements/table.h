@@ -169,11 +169,12 @@ public:
         return {0x10000, [text = std::string(caption)](C_Buffer& buffer) { WriteText(buffer, text); }};
     }
 
-    Kind& KeepsWidth() // whatever room there is
+    Kind& HasOwnWidth() // whatever room there is, until somebody drags its border
     {
         this->mLook.attributes &= ~kSharesWidth.attributes;
-        return this->With(kFixedWidth);
+        return static_cast<Kind&>(*this);
     }
+    Kind& KeepsWidth() { return HasOwnWidth().With(kFixedWidth); }
     Kind& Right() // at the right edge of their cells
     {
         mAlignment = 2;

@@ -51,12 +51,25 @@ HBRUSH C_Gui_TabWgtComboDlgListbox::OnReflectedCtlColor(CDC* dc, UINT)
 
 // --- The frame around it --------------------------------------------------------------------------------------------
 
+constexpr size_t kWholeFits = 2; // the others look at the beginning only
+constexpr bool (*kFits[])(const C_StringU& entry, const C_StringU& text) = {
+    [](const C_StringU& entry, const C_StringU& text) { return entry == text; },
+    [](const C_StringU& entry, const C_StringU& text) { return entry.CompareNoCase(text) == 0; },
+    [](const C_StringU& entry, const C_StringU& text) { return entry.HasPrefix(text); },
+    [](const C_StringU& entry, const C_StringU& text) { return entry.StartsWith(text); },
+};
+
 void C_Gui_TabWgtComboDlg::Open(C_Gui_TabField& cell, const C_StringList& entries, const C_StringU& chosen,
                                 int32_t visibleRows)
 {
     constexpr int32_t kInset = 8;
+    const bool wasOpen = IsOpen(); // it has other entries now
+    const C_StringU highlighted = wasOpen && mList.GetCurSel() >= 0 ? mEntries[mList.GetCurSel()] : chosen;
     Close();
-    if (!C_Gui__FrameDialog::MayOpen(*this))
+    // The press on the button that has closed the list opens it no more.
+    const std::pair place{cell.GetColumn(), cell.GetRow()};
+    const bool isSamePlace = std::exchange(mPlace, place) == place;
+    if (!wasOpen && isSamePlace && GetKeyState(VK_LBUTTON) < 0 && !C_Gui__FrameDialog::MayOpen(*this))
         return;
     mEntries = entries;
     mTable.GetCellColors(&cell.GetStamp()->GetStampForField(&cell), &cell, mTextColour, mBackColour);
@@ -71,9 +84,19 @@ void C_Gui_TabWgtComboDlg::Open(C_Gui_TabField& cell, const C_StringList& entrie
     mSize = CSize(std::max(mAnchor.Width() - 1, widest + kInset + bar), rows * client::GetFontHeight(mFont));
     mFrame = std::make_unique<C_Gui__FrameDialog>(*this, *this);
     mFrame->CreateDropDownWindow();
-    const auto same = std::find_if(mEntries.begin(), mEntries.end(),
-                                   [&](const C_StringU& entry) { return entry.CompareNoCase(chosen) == 0; });
-    mList.SetCurSel(same == mEntries.end() ? -1 : static_cast<int>(same - mEntries.begin()));
+    mList.SetCurSel(FindEntry(highlighted, std::span(kFits).first(kWholeFits)));
+}
+
+// Of several entries the one that is most like the text: whoever accepts the list as it opens changes nothing.
+int C_Gui_TabWgtComboDlg::FindEntry(const C_StringU& text, std::span<const Fit> fits) const
+{
+    for (const Fit fit : fits) {
+        for (int item = 0; item < mEntries.GetCount(); ++item) {
+            if (fit(mEntries[item], text))
+                return item;
+        }
+    }
+    return -1;
 }
 
 void C_Gui_TabWgtComboDlg::OnDropAttached(C_Gui__FrameDialog& dialog)
@@ -170,12 +193,8 @@ void C_Gui_TabWgtComboDlg::TypeAhead(char16_t character)
 
 void C_Gui_TabWgtComboDlg::SelectByText(const C_StringU& text)
 {
-    for (int item = 0; item < mEntries.GetCount() && !text.IsEmpty(); ++item) {
-        if (mEntries[item].StartsWith(text)) {
-            mList.SetCurSel(item);
-            return;
-        }
-    }
+    if (const int item = FindEntry(text, kFits); item >= 0 && !text.IsEmpty())
+        mList.SetCurSel(item);
 }
 
 } // namespace client

@@ -54,11 +54,14 @@ public:
     // Keys of the editor. True: the list took it.
     bool HandleKey(UINT key);
     void TypeAhead(char16_t character);       // of editors into which nothing can be typed; a blank chooses
-    void SelectByText(const C_StringU& text); // the first entry that begins so
+    void SelectByText(const C_StringU& text); // an entry that begins so
     COLORREF GetTextColour() const { return mTextColour; }
     COLORREF GetBackColour() const { return mBackColour; }
 
 private:
+    using Fit = bool (*)(const C_StringU& entry, const C_StringU& text);
+    int FindEntry(const C_StringU& text, std::span<const Fit> fits) const; // -1: none
+
     RECT GetDropAnchor() const override { return mAnchor; }
     SIZE GetDropSize() const override { return mSize; }
     void OnDropAttached(C_Gui__FrameDialog& dialog) override;
@@ -71,6 +74,7 @@ private:
     C_Gui_TabWgtComboDlgListbox mList;
     std::unique_ptr<C_Gui__FrameDialog> mFrame;
     C_StringList mEntries;
+    std::pair<int32_t, int32_t> mPlace{-1, -1}; // of the cell for which it opened last
     HFONT mFont = 0;
     COLORREF mTextColour = 0;
     COLORREF mBackColour = 0xFFFFFF;

@@ -218,7 +218,7 @@ void C_Gui_Table::OnLButtonDblClk(UINT flags, CPoint point)
     }
     const int32_t line = mHeader.LineFromY(point.y);
     if (const int32_t border = mHeader.FindResizeCandidate(point); border >= 0)
-        mHeader.AutoSizeColumn(border, false);
+        mHeader.FitColumn(border);
     else if (column >= 0 && line >= 0 && mHeader.GetEntry(column)->lines[static_cast<size_t>(line)].isEditable)
         mHeader.BeginCaptionEdit(column, line, true);
     else

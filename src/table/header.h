@@ -164,6 +164,7 @@ public:
     bool OnMouseMove(UINT flags, CPoint point); // true: the header took it
     void OnLButtonDown(UINT flags, CPoint point);
     void OnLButtonUp(UINT flags, CPoint point);
+    void FitColumn(int32_t entry); // whose border somebody has clicked twice
     void CancelDrag();
     void OnCaptureLost();
     void CancelColumnMove();
@@ -218,6 +219,7 @@ private:
     int32_t DropIndexAt(int32_t x) const;
     void FinishMove();
     void ReportClick(CPoint point);
+    void TellLayout(bool wasResizing);
     void EndPress();
     void FollowEditedCaption();
 

@@ -150,8 +150,20 @@ void C_Gui_TabHeader::OnLButtonUp(UINT, CPoint point)
         ReportClick(point);
     }
     EndPress();
+    TellLayout(wasResizing);
+}
+
+void C_Gui_TabHeader::FitColumn(int32_t entry)
+{
+    AutoSizeColumn(entry, false);
+    TellLayout(false);
+}
+
+// As people see it: the columns share the room again once nobody drags.
+void C_Gui_TabHeader::TellLayout(bool wasResizing)
+{
+    mTable.UpdateLayout(true);
     Notify(true, true, wasResizing);
-    Changed();
 }
 
 void C_Gui_TabHeader::EndPress()

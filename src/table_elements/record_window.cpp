@@ -64,8 +64,10 @@ C_StringU C_RecordWindow::GetCounterText(int32_t scrollPosition) const
 
 // --- Selection ------------------------------------------------------------------------------------------------------
 
+// The last word about a record counts: it is in one of the lists only.
 void C_SelectionChanges::Note(int32_t record, bool selected, bool wasSelected)
 {
+    (selected ? mRemoved : mAdded).erase(record);
     if (selected && (!wasSelected || mbReset))
         mAdded.insert(record);
     if (!selected && wasSelected)

@@ -173,6 +173,8 @@ void C_Feme_Tabelle::OnLButtonDown(UINT flags, CPoint point)
         TellClick(std::exchange(mClick, std::nullopt));
     if (point.y >= GetDataRect().top)
         PrepareDrag(point);
+    else
+        ForgetDrag(); // the button may have come up elsewhere after the last press
 }
 
 void C_Feme_Tabelle::OnCaptureChanged(CWnd* next)

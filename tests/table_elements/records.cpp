@@ -58,6 +58,9 @@ TEST(RecordWindow, TheSelectionIsToldByItsChanges)
     changes.Note(9, true, true); // the server knows
     changes.Note(3, false, true);
     EXPECT_EQ(read(changes), (std::vector<int32_t>{0, 2, 5, 7, 1, 3}));
+    changes.Note(4, true, false);
+    changes.Note(4, false, true);
+    EXPECT_EQ(read(changes), (std::vector<int32_t>{0, 0, 1, 4})) << "the last word counts";
     changes.ResetTo(0);
     EXPECT_EQ(read(changes), (std::vector<int32_t>{1, 1, 0, 0}));
     EXPECT_EQ(read(changes), (std::vector<int32_t>{0, 0, 0}));

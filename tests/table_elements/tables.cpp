@@ -281,6 +281,39 @@ TEST(Columns, KeepTheirWidthOrShareTheRoom)
     EXPECT_EQ(drag(2), shared + 20);
 }
 
+TEST(Columns, TellTheWidthsThatPeopleSee)
+{
+    const TestStage stage;
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(kForm, "Stock")
+                                .Size(300, 200)
+                                .Add(sample::Table(kList, 1).At(0, 0, 300, 150).Reports(sample::Table::kColumnWidths))
+                                .Add(sample::TextColumn(kArticle, "Article", 20, {"Tea"}).In(kList))
+                                .Add(sample::NumberColumn(kPieces, "Pieces", 20, {3}).In(kList))));
+    ClientRun run(server);
+    const auto& table = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList));
+    const auto border = [&](int32_t column) {
+        const CRect cell = table.GetCellRect(column, 0);
+        POINT point{cell.right - 1, cell.top - 5};
+        ClientToScreen(table.m_hWnd, &point);
+        return point;
+    };
+    const auto expectWidthsToBeTold = [&](const char* after) {
+        const std::vector<int32_t> widths{table.GetColumnWidth(1), table.GetColumnWidth(2)};
+        EXPECT_EQ(NextOf(server, COM_Msk_UpdatePosSize).GetWidths(), widths) << after;
+    };
+    const POINT last = border(2);
+    Screen().Drag(POINT{last.x - 50, 100}, POINT{last.x, 180}); // below the rows, and out of the table
+    Screen().Drag(last, POINT{last.x - 50, last.y});
+    expectWidthsToBeTold("after a drag that leaves room, which the columns share again");
+    Screen().Wait(1000).Click(border(1));
+    expectWidthsToBeTold("after a click");
+    Screen().Click(border(1));
+    EXPECT_LT(table.GetColumnWidth(1), table.GetColumnWidth(2)) << "two clicks fit the column to what is in it";
+    expectWidthsToBeTold("after two");
+}
+
 class MixedColumn : public sample::ColumnOf<MixedColumn>
 {
 public:
@@ -350,15 +383,15 @@ TEST(Columns, OfferListsToChooseFrom)
 {
     using sample::PickColumn;
     const TestStage stage;
-    Server server(
-        Commands()
-            .Fonts({"Arial 8"})
-            .Show(Form(kForm, "Orders")
-                      .Size(300, 200)
-                      .Add(sample::Table(kList, 2).At(0, 0, 300, 200))
-                      .Add(PickColumn(kChosen, "Way", 100, {"Post", ""}, {"Post", "Bicycle"}).In(kList))
-                      .Add(PickColumn(kArticle, "Article", 100, {"Tea", ""}, {"Tea", "Coffee"}, PickColumn::Typing::Yes)
-                               .In(kList))));
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(kForm, "Orders")
+                                .Size(300, 200)
+                                .Add(sample::Table(kList, 2).At(0, 0, 300, 200))
+                                .Add(PickColumn(kChosen, "Way", 100, {"Post", ""}, {"Post", "Bicycle"}).In(kList))
+                                .Add(PickColumn(kArticle, "Article", 100, {"Tea", ""}, {"Teapot", "tea", "Tea"},
+                                                PickColumn::Typing::Yes)
+                                         .In(kList))));
     ClientRun run(server);
     const auto& table = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList));
     const auto click = [&](int32_t column, int32_t row) {
@@ -378,6 +411,16 @@ TEST(Columns, OfferListsToChooseFrom)
     event = NextOf(server, COM_TAB_ContentChanged);
     EXPECT_EQ(event.element, kArticle);
     EXPECT_EQ(event.GetText(), "Milk");
+    click(2, 0);
+    Screen().Key(VK_DOWN, {VK_MENU}).Key(VK_RETURN);
+    EXPECT_EQ(NextOf(server, COM_CB_SelectionChanged).numbers, (std::vector<int64_t>{0, 2})) << "the value itself";
+
+    click(1, 0);
+    Screen().Key(VK_DOWN);
+    server.Send(Commands().Change(Update(kForm).Set(kChosen, PickColumn::Entries({"Ship", "Post", "Bicycle"}))));
+    run.Controller().SendHeartbeat(true);
+    Screen().Run().Key(VK_RETURN);
+    EXPECT_EQ(NextOf(server, COM_CB_SelectionChanged).numbers, (std::vector<int64_t>{0, 2})) << "what was highlighted";
 
     S_ShortcutEntry step{.action = static_cast<ShortcutAction>(11)}; // as it was recorded
     step.parameters.Add(u"0");

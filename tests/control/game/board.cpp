@@ -250,7 +250,8 @@ void Board::Hear(const S_Event& event)
         if (!value)
             continue;
         thing.known = *value;
-        if (thing.kind->isAnswered && (thing.kind->answeredCode == 0 || thing.kind->answeredCode == event.code))
+        const auto codes = thing.kind->answeredCodes;
+        if (thing.kind->isAnswered && (codes.empty() || std::ranges::count(codes, event.code) > 0))
             mToAnswer.insert(id);
     }
 }

@@ -1,7 +1,7 @@
 // Tables whose cells hold everything that cells can hold: dates, amounts, lists to choose from, cells of other kinds in
 // each row, fields and panels. People sort the rows, select several, and drag columns. The value of a table is its
-// number of rows, those that are selected, its columns from left to right, and the row of the current cell: "3;0 2;201
-// 202;0".
+// number of rows, those that are selected, its columns from left to right, the row of the current cell, and the widths
+// of which the server has heard: "3;0 2;201 202;0;45 80".
 
 #include "tests/control/game/lists.h"
 
@@ -120,6 +120,8 @@ public:
         : Base(id, kSort.type, "Cells", kWidth, WithEntries(value), 0)
     {
         this->With(Base::kSortable);
+        if (kSort.isListOnly)
+            this->HasOwnWidth();
     }
 
     static S_Change Cells(const std::string& value)
@@ -157,7 +159,7 @@ constexpr S_Kind kColumn{
         return {};
     },
     .holdsTyping = true,
-    .attributes = 0x11000,
+    .attributes = kSort.isListOnly ? 0x10000 : 0x11000,
     .isAnswered = kSort.isListOnly,
     .canBeHidden = true,
 };
@@ -268,18 +270,20 @@ struct S_TableValue
     int32_t rows = 0;
     std::vector<int32_t> selected{}, order{};
     int32_t current = kUnknown; // the server has heard nothing since it changed the table
+    std::vector<int32_t> widths{};
 
     static constexpr int32_t kUnknown = -2;
 
     static S_TableValue From(const std::string& text)
     {
-        const auto read = [](const std::string& list) {
+        std::istringstream lists(text);
+        const auto read = [&lists] {
+            std::string list;
+            std::getline(lists, list, ';');
             std::istringstream words(list);
             return std::vector<int32_t>(std::istream_iterator<int32_t>(words), {});
         };
-        const size_t first = text.find(';'), second = text.find(';', first + 1), third = text.find(';', second + 1);
-        return {std::stoi(text), read(text.substr(first + 1, second - first - 1)),
-                read(text.substr(second + 1, third - second - 1)), std::stoi(text.substr(third + 1))};
+        return {read().at(0), read(), read(), read().at(0), read()};
     }
     std::string Text() const
     {
@@ -294,6 +298,7 @@ struct S_TableValue
         write(selected);
         write(order);
         text << ';' << current;
+        write(widths);
         return text.str();
     }
 };
@@ -301,7 +306,7 @@ struct S_TableValue
 // Columns come first among the parts.
 constexpr bool IsColumn(const S_Kind& part)
 {
-    return part.attributes & ColumnOf<TextColumn>::kSharesWidth.attributes;
+    return part.attributes & (TextColumn::kSharesWidth.attributes | TextColumn::kSortable.attributes);
 }
 
 template <const auto& kParts> std::string ChooseTable(Dice& dice, const std::string& id)
@@ -336,8 +341,14 @@ std::string ShownTable(const C_Client__Element& element)
     for (const int32_t place : table.GetSelectedRows())
         value.selected.push_back(table.DisplayToRow(place));
     std::ranges::sort(value.selected);
-    for (int32_t column = 1; column < table.GetColumnCount(); ++column)
+    bool shareWidth = false; // then they change with the room
+    for (int32_t column = 1; column < table.GetColumnCount(); ++column) {
         value.order.push_back(table.GetColumn(column)->GetTag());
+        value.widths.push_back(table.GetColumnWidth(column));
+        shareWidth |= table.GetHeader().GetEntry(column)->proportional;
+    }
+    if (shareWidth)
+        value.widths.clear();
     int32_t column, place;
     value.current = table.GetCurrentCell(column, place) ? table.DisplayToRow(place) : -1;
     return value.Text();
@@ -350,6 +361,9 @@ bool TablesAgree(const std::string& shown, const std::string& known)
     S_TableValue heard = S_TableValue::From(known);
     if (value.current < 0 || value.selected != std::vector{heard.current})
         heard.current = value.current;
+    if (!AreWidthsKnown(value.widths, std::exchange(heard.widths, {})))
+        return false;
+    value.widths.clear();
     return value.Text() == heard.Text();
 }
 
@@ -363,6 +377,8 @@ std::optional<std::string> ToldTable(const S_Event& event, const std::string& kn
         value.current = event.GetRow() < 0 ? S_TableValue::kUnknown : event.GetRow();
     } else if (event.code == COM_TableColumnMoved) {
         value.order = event.GetColumns();
+    } else if (event.code == COM_Msk_UpdatePosSize) {
+        value.widths = event.GetWidths();
     } else {
         return {};
     }
@@ -395,6 +411,7 @@ constexpr S_Kind kTable{
             .Selects(value.selected, true)
             .Ordered(value.order)
             .With(Table::kMovesColumns)
+            .Reports(Table::kColumnWidths)
             .Framed();
     },
     .choose = ChooseTable<kParts>,
@@ -405,6 +422,7 @@ constexpr S_Kind kTable{
     .parts = kParts,
     .remark = SayOfTable,
     .agree = TablesAgree,
+    .handles = FindColumnBorders,
 };
 
 constexpr S_Kind kCombos[] = {kColumn<kTextCombos>, kColumn<kNumberCombos>, kColumn<kDateCombos>,
@@ -496,6 +514,27 @@ std::string ActOnTables(Dice& dice, std::span<const HWND> windows)
     DisplayInput().OnKey(key, false, {}, false);
     return std::string(key == VK_SHIFT ? "Shift" : "Ctrl") + "-clicks at " + std::to_string(point.x) + ", " +
            std::to_string(point.y);
+}
+
+std::vector<POINT> FindColumnBorders(const C_Client__Element& table)
+{
+    const auto& grid = dynamic_cast<const C_Feme_Tabelle&>(table);
+    std::vector<POINT> borders;
+    for (int32_t column = 1; column < grid.GetColumnCount(); ++column)
+        if (const C_Gui_TabHeaderInfo& entry = *grid.GetHeader().GetEntry(column); entry.paintedX) {
+            CPoint point(*entry.paintedX + entry.GetWidth() - 1, 8);
+            grid.ClientToScreen(&point);
+            borders.push_back(point);
+        }
+    return borders;
+}
+
+bool AreWidthsKnown(const std::vector<int32_t>& shown, const std::vector<int32_t>& heard)
+{
+    for (size_t i = 0; i < std::min(shown.size(), heard.size()); ++i)
+        if (shown[i] != 0 && heard[i] != 0 && shown[i] != heard[i])
+            return false;
+    return true;
 }
 
 const S_Cast kCells{.kinds = kKinds, .act = ActOnTables};

@@ -1,6 +1,7 @@
 // Tables over many records, of which the server sends those that somebody looks at. Table and columns have the same
 // value: the number of the search, how many records it found, and which of them the client has; then those that are
-// selected, and the filters that people typed into the header.
+// selected, by which column they are sorted, how wide the columns are, their order, and the filters that people typed
+// into the header.
 
 #include "tests/control/game/lists.h"
 
@@ -28,17 +29,27 @@ struct S_Records
     int32_t search = 0, total = 0, first = 0, count = 0;
     bool isNew = false; // the result; else the client asked for this part of it
     std::vector<int32_t> selected{};
+    DatabaseTable::S_Order sorting{-1, 0}; // somebody clicked on a caption, and the server sorted
+    std::vector<int32_t> widths{};         // of the columns; nothing until the server hears of them
+    std::vector<int32_t> order{};          // likewise
     std::vector<std::string> filters = std::vector<std::string>(kColumnCount);
 
     static S_Records From(const std::string& text)
     {
         S_Records records;
         std::istringstream words(text);
-        size_t count = 0;
-        words >> records.search >> records.total >> records.first >> records.count >> records.isNew >> count;
-        records.selected.resize(count);
-        for (int32_t& record : records.selected)
-            words >> record;
+        const auto read = [&words](std::vector<int32_t>& numbers) {
+            size_t count = 0;
+            words >> count;
+            numbers.resize(count);
+            for (int32_t& number : numbers)
+                words >> number;
+        };
+        words >> records.search >> records.total >> records.first >> records.count >> records.isNew;
+        read(records.selected);
+        words >> records.sorting.column >> records.sorting.direction;
+        read(records.widths);
+        read(records.order);
         std::string rest;
         std::getline(words >> std::ws, rest);
         records.filters = Split(rest);
@@ -47,11 +58,30 @@ struct S_Records
     std::string Text() const
     {
         std::ostringstream text;
-        text << search << ' ' << total << ' ' << first << ' ' << count << ' ' << isNew << ' ' << selected.size();
-        for (const int32_t record : selected)
-            text << ' ' << record;
+        const auto write = [&text](const std::vector<int32_t>& numbers) {
+            text << ' ' << numbers.size();
+            for (const int32_t number : numbers)
+                text << ' ' << number;
+        };
+        text << search << ' ' << total << ' ' << first << ' ' << count << ' ' << isNew;
+        write(selected);
+        text << ' ' << sorting.column << ' ' << sorting.direction;
+        write(widths);
+        write(order);
         text << ' ' << Join(filters);
         return text.str();
+    }
+    // The records in another order, as another search finds them.
+    void SortBy(int32_t column)
+    {
+        const bool isAscending = sorting.column == column && sorting.direction == 1;
+        *this = {.search = search + 1,
+                 .total = total,
+                 .count = std::min(total, 2 * kPage),
+                 .isNew = true,
+                 .sorting = {column, isAscending ? 2 : 1},
+                 .widths = widths,
+                 .order = order};
     }
     void Show(const DatabaseTable::S_Wanted& wanted)
     {
@@ -74,6 +104,8 @@ std::optional<std::string> ToldPart(const S_Event& event, const std::string& kno
     S_Records records = S_Records::From(known);
     if (wanted)
         records.Show(*wanted);
+    else if (event.code == COM_TAB_HeaderClicked)
+        records.SortBy(static_cast<int32_t>(event.GetNumber()));
     else if (event.code == COM_DBTab_WHEREClauseChanged)
         records.isNew = false; // new results come without filters
     else
@@ -86,6 +118,12 @@ std::optional<std::string> ToldTable(const S_Event& event, const std::string& kn
     S_Records records = S_Records::From(known);
     switch (event.code) {
     case COM_DBTab_SelectionChanged: records.selected = event.GetSelected(); break;
+    case COM_Msk_UpdatePosSize: records.widths = event.GetWidths(); break;
+    case COM_TableColumnMoved:
+        records.order = event.GetColumns();
+        for (int32_t& column : records.order)
+            column -= event.element;
+        break;
     case COM_DBTab_WHEREClauseChanged:
         records.filters.at(static_cast<size_t>(event.GetNumber())) = event.GetText();
         records.isNew = false;
@@ -101,6 +139,8 @@ std::string Seen(const std::string& value)
     S_Records records = S_Records::From(value);
     records.search = records.total = 0;
     records.isNew = false;
+    records.widths.clear();
+    records.order.clear();
     std::erase_if(records.selected,
                   [&](int32_t record) { return record < records.first || record >= records.first + records.count; });
     return records.Text();
@@ -112,17 +152,31 @@ std::string ShownTable(const C_Client__Element& element)
     S_Records records{.first = table.options.rowNumberOffset - 1, .count = table.GetRowCount()};
     for (const int32_t row : table.GetSelectedRows())
         records.selected.push_back(records.first + row);
-    for (int32_t column = 1; column < table.GetColumnCount(); ++column)
-        if (const auto& lines = table.GetHeader().GetEntry(column)->lines; lines.size() > 1)
-            records.filters.at(static_cast<size_t>(table.GetColumn(column)->GetTag() - element.GetId() - 1)) =
-                platform::Utf8FromWide(lines[1].caption.GetView());
+    for (int32_t column = 1; column < table.GetColumnCount(); ++column) {
+        const C_Gui_TabHeaderInfo& entry = *table.GetHeader().GetEntry(column);
+        const int32_t number = table.GetColumn(column)->GetTag() - element.GetId();
+        records.order.push_back(number);
+        records.widths.push_back(entry.GetWidth());
+        if (entry.sortMarker != C_Gui_Table::kNotSorted)
+            records.sorting = {number - 1, entry.sortMarker};
+        if (entry.lines.size() > 1)
+            records.filters.at(static_cast<size_t>(number - 1)) =
+                platform::Utf8FromWide(entry.lines[1].caption.GetView());
+    }
     return records.Text();
+}
+
+bool TablesAgree(const std::string& shown, const std::string& known)
+{
+    const S_Records seen = S_Records::From(shown), heard = S_Records::From(known);
+    return AreWidthsKnown(seen.widths, heard.widths) && (heard.order.empty() || heard.order == seen.order) &&
+           Seen(shown) == Seen(known);
 }
 
 constexpr S_Kind kColumn{
     .name = "column of records",
     .make = [](int32_t id, const std::string& value) -> Element {
-        return DatabaseColumn(id, "Name", kWidth, S_Records::From(value).GetTexts());
+        return DatabaseColumn(id, "Name", kWidth, S_Records::From(value).GetTexts()).HasOwnWidth();
     },
     .choose = [](Dice&, const std::string& ofTable) { return ofTable; },
     .set = [](const std::string& value) -> S_Change {
@@ -157,6 +211,8 @@ constexpr S_Kind kColumn{
 };
 constexpr S_Kind kColumns[kColumnCount] = {kColumn, kColumn};
 
+constexpr int32_t kAnswered[] = {COM_DBTab_FetchData, COM_TAB_HeaderClicked};
+
 template <bool kHasFilters>
 constexpr S_Kind kTable{
     .name = kHasFilters ? "database table with filters" : "database table",
@@ -164,6 +220,7 @@ constexpr S_Kind kTable{
     .make = [](int32_t id, const std::string& value) -> Element {
         const S_Records records = S_Records::From(value);
         DatabaseTable table(id, records.total, kPage);
+        table.Reports(DatabaseTable::kColumnWidths);
         return kHasFilters ? table.With(DatabaseTable::kFilters) : table.With(DatabaseTable::kMovesColumns);
     },
     .choose =
@@ -176,8 +233,9 @@ constexpr S_Kind kTable{
     .set =
         [](const std::string& value) {
             const S_Records records = S_Records::From(value);
-            return records.isNew ? DatabaseTable::Result(records.total, records.count, records.selected)
-                                 : DatabaseTable::Window(records.first, records.count);
+            return records.isNew
+                       ? DatabaseTable::Result(records.total, records.count, records.selected, records.sorting)
+                       : DatabaseTable::Window(records.first, records.count);
         },
     .shown = ShownTable,
     .told = ToldTable,
@@ -186,11 +244,23 @@ constexpr S_Kind kTable{
                   (kHasFilters ? DatabaseTable::kFilters.attributes : 0),
     .parts = kColumns,
     .isAnswered = true,
-    .answeredCode = COM_DBTab_FetchData,
-    .textOf = Seen,
+    .answeredCodes = kAnswered,
+    .agree = TablesAgree,
+    .handles = FindColumnBorders,
 };
 
 constexpr S_Kind kKinds[] = {kTable<false>, kTable<true>};
+
+// Into the second line of the header.
+std::string TypeFilter(Dice& dice, POINT point)
+{
+    constexpr S_Key kKeys[] = {{"Enter", VK_RETURN}, {"Tab", VK_TAB}, {"Escape", VK_ESCAPE}, {"Down", VK_DOWN}};
+    hand::Click(point);
+    hand::Click(point);
+    hand::Type(dice.OneIn(2) ? u"ab" : u"7");
+    const std::string end = dice.OneIn(4) ? "goes on" : PressOneOf(dice, kKeys);
+    return "double-clicks at " + std::to_string(point.x) + ", " + std::to_string(point.y) + ", types, and " + end;
+}
 
 // Far away, where the client has no records yet.
 std::string Scroll(Dice& dice, std::span<const HWND> windows)
@@ -200,6 +270,8 @@ std::string Scroll(Dice& dice, std::span<const HWND> windows)
         return ActOnTables(dice, windows);
     RECT rect{};
     GetWindowRect(dice.Pick(windows), &rect);
+    if (dice.OneIn(4))
+        return TypeFilter(dice, {rect.left + dice.UpTo(2 * kWidth), rect.top + 20 + dice.UpTo(14)});
     const POINT point{(rect.left + rect.right) / 2, (rect.top + rect.bottom) / 2};
     if (dice.OneIn(2)) {
         const int notches = dice.UpTo(7) - 4;

@@ -56,7 +56,7 @@ struct S_Kind
     // What a server may say without a change of values.
     sample::S_Change (*remark)(Dice& dice, int32_t id) = nullptr;
     bool isAnswered = false;                                   // the server sends what it has heard
-    int32_t answeredCode = 0;                                  // only after this event; 0: after each
+    std::span<const int32_t> answeredCodes{};                  // only after these events; none: after each
     std::string (*textOf)(const std::string& value) = nullptr; // where equal values may be written in different ways
     bool (*agree)(const std::string& shown, const std::string& known) = nullptr; // where the server need not know all
     bool isOneOfAll = false;                                    // a part: when it becomes "1", the others become "0"

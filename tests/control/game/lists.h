@@ -49,5 +49,9 @@ template <class Value> std::vector<Value> Convert(const std::string& value, Valu
 
 // What people do with tables more often than anywhere else: clicks on captions, drags, and selections of several rows.
 std::string ActOnTables(Dice& dice, std::span<const HWND> windows);
+std::vector<POINT> FindColumnBorders(const C_Client__Element& table); // in its header
+
+// Whether columns are as wide as the server has heard. Those that are hidden, or were then, have no width.
+bool AreWidthsKnown(const std::vector<int32_t>& shown, const std::vector<int32_t>& heard);
 
 } // namespace game
