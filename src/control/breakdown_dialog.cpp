@@ -150,26 +150,39 @@ void C_RestartOfflineDlg::TakeInput()
 
 void C_RestartOfflineDlg::Wait(int steps)
 {
-    const I_MainFrame& frame = *mController.GetMainFrame();
+    constexpr UINT kGrace = 200; // ms
+    const HWND frame = mController.GetMainFrame()->GetWindow();
     mController.BeginWait(false, true);
-    for (; steps > 0 && !frame.IsClosing(); --steps) {
+    for (; steps > 0 && mGoOn && !mController.GetMainFrame()->IsClosing(); --steps) {
+        // It only ticks when a menu or a dialog has a loop of its own.
+        platform::SetTimer(frame, kOverdueTimer, static_cast<UINT>(steps) * kWaitStep + kGrace, nullptr);
         Sleep(kWaitStep);
         mController.RedrawAllForms();
         TakeInput();
     }
-    mController.EndWait(false);
 }
 
-bool C_RestartOfflineDlg::PassesByWaiting()
+void C_RestartOfflineDlg::GoOn()
+{
+    const auto goOn = std::exchange(mGoOn, nullptr);
+    if (!goOn)
+        return;
+    platform::KillTimer(mController.GetMainFrame()->GetWindow(), kOverdueTimer);
+    mController.EndWait(false);
+    goOn();
+}
+
+void C_RestartOfflineDlg::WaitThen(std::function<void()> goOn)
 {
     constexpr int kLongestWait = 200;
+    mGoOn = std::move(goOn);
     const int failures = mController.miReconnectFailures;
     mbReconnect = failures <= 0;
     if (!mbReconnect)
         Wait(failures > 1 ? std::min(20 * failures, kLongestWait) : 0);
     else if (mController.GetStartParameters().backupHost.IsEmpty())
         Wait(kLongestWait);
-    return mbReconnect || mController.GetMainFrame()->IsClosing();
+    GoOn();
 }
 
 BOOL C_RestartOfflineDlg::OnInitDialog()

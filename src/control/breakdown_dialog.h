@@ -5,6 +5,8 @@
 
 #include "platform/framework/dialog.h"
 
+#include <functional>
+
 namespace client {
 
 // Starts this program once more with those parameters.
@@ -17,9 +19,13 @@ class C_RestartOfflineDlg : public CDialog
 public:
     C_RestartOfflineDlg(C_DeskFrontController& controller, CWnd* owner);
 
-    // Gives the network some time, in which the windows show that the client waits. False: the user is to be asked;
-    // most breakdowns are short, so the first one passes without that.
-    bool PassesByWaiting();
+    // Gives the network some time, in which the windows show that the client waits, and goes on then. Whoever opens a
+    // menu or chooses a file meanwhile holds up nothing: it goes on while that is open.
+    void WaitThen(std::function<void()> goOn);
+    static constexpr UINT_PTR kOverdueTimer = 8; // of the frame
+    void OnWaitOverdue() { GoOn(); }
+    // Most breakdowns are short, so the first one passes without a question.
+    bool MustAsk() const { return !mbReconnect && !mController.GetMainFrame()->IsClosing(); }
     bool IsReconnectRequested() const { return mbReconnect; }
 
 protected:
@@ -31,11 +37,13 @@ private:
     void RequestReconnect();
     void GoOffline();
     void Wait(int steps);
+    void GoOn();
     void TakeInput();
     void ShowFailure();
 
     C_DeskFrontController& mController;
     bool mbReconnect = false;
+    std::function<void()> mGoOn; // until the wait is over
 };
 
 } // namespace client

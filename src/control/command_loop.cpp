@@ -213,16 +213,28 @@ void DropKeys()
     PumpSlice(0, WM_KEYFIRST, WM_KEYLAST, [](MSG&) {});
 }
 
-// Windows may be moved, put aside and closed, whatever happens. Releases stay for the presses that wait.
+bool IsOnCaption(const MSG& message)
+{
+    const LRESULT hit = platform::SendMessage(message.hwnd, WM_NCHITTEST, 0, MAKELPARAM(message.pt.x, message.pt.y));
+    return hit == HTCAPTION || hit == HTMINBUTTON || hit == HTCLOSE;
+}
+
+// Windows may be moved, put aside and closed, whatever happens. What is pressed elsewhere on a frame waits, as on a
+// scroll bar, and so do the releases.
 void PumpCaptions()
 {
-    const auto take = [](MSG& message) {
-        const LRESULT hit = platform::SendMessage(message.hwnd, WM_NCHITTEST, 0, message.lParam);
-        if (hit == HTCAPTION || hit == HTMINBUTTON || hit == HTCLOSE)
-            Dispatch(message);
-    };
-    PumpSlice(0, WM_NCMOUSEMOVE, WM_NCLBUTTONDOWN, take);
-    PumpSlice(0, WM_NCLBUTTONDBLCLK, WM_NCLBUTTONDBLCLK, take);
+    const DWORD start = GetTickCount();
+    for (const auto& [first, last] :
+         {std::pair{WM_NCMOUSEMOVE, WM_NCLBUTTONDOWN}, {WM_NCLBUTTONDBLCLK, WM_NCLBUTTONDBLCLK}}) {
+        MSG message;
+        while (GetTickCount() - start <= DWORD{kMessageSlice} && PeekMessage(&message, 0, first, last, PM_NOREMOVE)) {
+            const bool isOnCaption = IsOnCaption(message);
+            if (!isOnCaption && message.message != WM_NCMOUSEMOVE)
+                break;
+            if (PeekMessage(&message, 0, first, last, PM_REMOVE) && isOnCaption)
+                Dispatch(message);
+        }
+    }
 }
 
 } // namespace
@@ -288,14 +300,16 @@ bool C_DeskFrontController::ContinueWaiting(long, uint32_t)
     if (mLongWait.isCaused)
         DropImpatientInput();
     PumpCaptions();
-    PumpSlice(0, 0, WM_KEYFIRST - 1, Dispatch);
+    PumpSlice(0, 0, WM_NCMOUSEMOVE - 1, Dispatch);
+    PumpSlice(0, WM_NCXBUTTONDBLCLK + 1, WM_KEYFIRST - 1, Dispatch);
     PumpSlice(0, WM_KEYLAST + 1, WM_MOUSEFIRST - 1, Dispatch);
     PumpSlice(0, WM_MOUSELAST + 1, UINT_MAX, Dispatch);
     return !GetMainFrame()->IsClosing(); // the user may have closed the window
 }
 
 // After so long, clicks and keys that pile up would surprise: they are dropped, but for buttons that may fire
-// meanwhile. A text that somebody goes on typing is none; it arrives after the wait.
+// meanwhile. A text that somebody goes on typing is none; it arrives after the wait. Then the windows also hear where
+// the mouse has come to: something may be lit that it has left long ago, or hang on a button that is still down.
 void C_DeskFrontController::DropImpatientInput()
 {
     if (const int32_t form = FindTypedForm(); form != -1) {
@@ -304,6 +318,10 @@ void C_DeskFrontController::DropImpatientInput()
     } else {
         DropKeys();
     }
+    PumpSlice(0, WM_NCLBUTTONDOWN, WM_NCXBUTTONDBLCLK, [](MSG& message) {
+        if (IsOnCaption(message))
+            Dispatch(message);
+    });
     PumpSlice(0, WM_MOUSEFIRST, WM_MOUSELAST, [this](MSG& message) {
         const bool isRelease = message.message == WM_LBUTTONUP || message.message == WM_RBUTTONUP;
         if (IsLetThroughWindow(message.hwnd) || (isRelease && platform::GetCapture() == message.hwnd))
@@ -314,6 +332,8 @@ void C_DeskFrontController::DropImpatientInput()
 // In another form the keys would do what nobody meant.
 void C_DeskFrontController::ReturnTypedKeys()
 {
+    if (mLongWait.isCaused && GetWaitElapsed() >= kSlowAnswer)
+        RepeatMouseMove();
     if (mLongWait.typedForm == -1 || GetFeState() != kConnected)
         return;
     TakeKeysBack();

@@ -107,9 +107,13 @@ void I_MainFrame2::Close()
     SetClosing(false);
 }
 
+// Breakdowns that this thread handles, one in the other: who has opened a menu or a dialog meanwhile keeps the first
+// ones on the stack although they are over.
+static thread_local int32_t tBreakdowns = 0;
+
 bool I_MainFrame2::IsAtWork() const
 {
-    return mController && (mController->IsWaiting() || mController->IsPopupMenuOpen() || GetBreakdownDialog());
+    return tBreakdowns > 0 || (mController && (mController->IsWaiting() || mController->IsPopupMenuOpen()));
 }
 
 // --- Breakdown ------------------------------------------------------------------------------------------------------
@@ -135,32 +139,36 @@ void I_MainFrame2::DoConnectionBreakdown()
         OnCloseMessage();
         return;
     }
-    const HWND active = platform::GetActiveWindow();
     mController->PumpFramePaint();
     SetClientName(u"DoConnectionBreakdown");
     C_RestartOfflineDlg dialog(*mController, GetDialogOwner());
     SetBreakdownDialog(&dialog); // until everything is settled: nobody else speaks to the server meanwhile
-    if (!dialog.PassesByWaiting()) {
-        // The other processes go on; their windows only stand aside for the question.
-        mController->GetProcessCalls().FailCallers();
-        HideMPFFrames();
-        dialog.DoModal();
-        ShowMPFFrames();
-    }
-    ClearClientName();
-    if (mController) {
-        if (IsWindow(active))
-            platform::SetActiveWindow(active);
-        mController->HandOnKeyboard();
-        bool serverGone = false;
-        if (dialog.IsReconnectRequested() && !IsClosing() && !mController->Reconnect(serverGone))
-            AfterFailedReconnect(serverGone);
-        if (IsOffline()) {
-            mController->NotifyAll(true);
-            mController->RedrawAllForms();
+    ++tBreakdowns;
+    dialog.WaitThen([&] {
+        const HWND active = platform::GetActiveWindow();
+        if (dialog.MustAsk()) {
+            // The other processes go on; their windows only stand aside for the question.
+            mController->GetProcessCalls().FailCallers();
+            HideMPFFrames();
+            dialog.DoModal();
+            ShowMPFFrames();
         }
-    }
-    SetBreakdownDialog(nullptr);
+        ClearClientName();
+        if (mController) {
+            if (IsWindow(active))
+                platform::SetActiveWindow(active);
+            mController->HandOnKeyboard();
+            bool serverGone = false;
+            if (dialog.IsReconnectRequested() && !IsClosing() && !mController->Reconnect(serverGone))
+                AfterFailedReconnect(serverGone);
+            if (IsOffline()) {
+                mController->NotifyAll(true);
+                mController->RedrawAllForms();
+            }
+        }
+        SetBreakdownDialog(nullptr);
+    });
+    --tBreakdowns;
 }
 
 void I_MainFrame2::AfterFailedReconnect(bool serverGone)
@@ -321,6 +329,8 @@ LRESULT I_MainFrame2::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
             DeliverChatMessages(*mController);
         return 1;
     case WM_TIMER:
+        if (wParam == C_RestartOfflineDlg::kOverdueTimer && GetBreakdownDialog())
+            static_cast<C_RestartOfflineDlg*>(GetBreakdownDialog())->OnWaitOverdue();
         IMF_OnTimer(static_cast<ULONG_PTR>(wParam));
         Housekeep();
         return 0;

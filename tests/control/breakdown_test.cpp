@@ -2,12 +2,14 @@
 
 #include "tests/control/client_run.h"
 
+#include "sample/elements/file_button.h"
 #include "sample/elements/splitter.h"
 #include "sample/elements/tab_control.h"
 #include "sample/elements/tab_page.h"
 
 #include "base/process/voice.h"
 #include "control/breakdown_dialog.h"
+#include "forms/window_owners.h"
 #include "platform/system/code_pages.h"
 #include "platform/testing/answers.h"
 #include "platform/testing/captions.h"
@@ -32,7 +34,8 @@ protected:
                                                    .Fonts({"Arial 8"})
                                                    .Show(Form(100, "Order")
                                                              .Add(sample::PushButton(205, "Save").At(10, 40, 80, 24))
-                                                             .Add(sample::MaskEdit(206).At(10, 80, 120, 22)))))
+                                                             .Add(sample::MaskEdit(206).At(10, 80, 120, 22))
+                                                             .Add(sample::FileButton(207).At(10, 120, 120, 22)))))
         , mRun(*mServer)
     {
     }
@@ -67,6 +70,36 @@ TEST_F(Breakdown, WhoIsWritingGoesOn)
     Screen().Wait(3600);
     EXPECT_EQ(mRun.Controller().GetFeState(), C_DeskFrontController::kConnected);
     EXPECT_EQ(WindowText(field), u"Anna");
+}
+
+// Nor does he lose what he has opened.
+TEST_F(Breakdown, NobodyHoldsUpTheReconnectByWhatHeOpens)
+{
+    SetChoiceHooks({.file = [](FileQuestion&) { return Choice::Ask; }});
+    const auto expectReconnect = [this](auto&&...) {
+        Screen().Wait(7000);
+        EXPECT_EQ(mRun.Controller().GetFeState(), C_DeskFrontController::kConnected);
+        Screen().Key(VK_ESCAPE);
+    };
+    Answers().MenuPart(expectReconnect).Dialog(expectReconnect);
+    const auto press = [](HWND window, UINT, ULONG_PTR id, DWORD) {
+        KillTimer(window, id);
+        if (FindElementAround(window)->GetId() == 206) {
+            PostMessage(window, WM_CONTEXTMENU, window, MAKELPARAM(20, 90));
+        } else {
+            PostMessage(window, WM_LBUTTONDOWN, 0, 0);
+            PostMessage(window, WM_LBUTTONUP, 0, 0);
+        }
+    };
+    for (const int32_t id : {206, 207}) {
+        mServer->Send(Commands().Ask(client::COM_OOB_StillAlive, 5));
+        mServer->Next(Mishap::HangUpAfter);
+        SetTimer(mRun.Controller().FindElement(id)->GetHwnd(), 99, 4000, press);
+        Screen().Wait(1000).Wait(1000).Wait(3000);
+        EXPECT_EQ(mRun.Controller().GetFeState(), C_DeskFrontController::kConnected);
+    }
+    EXPECT_EQ(Answers().Menus().size(), 1u);
+    EXPECT_EQ(Answers().Dialogs().size(), 1u);
 }
 
 TEST_F(Breakdown, BarsAndPagesStayWhereTheyWere)

@@ -170,6 +170,18 @@ TEST(Graphs, WakeThePanelOfANodeWithTheFirstClick)
     EXPECT_FALSE(IsWindowEnabled(run.Controller().FindElement(300)->GetHwnd()));
 }
 
+TEST(Graphs, TakeHoldOfTheNodeWhereItsFieldCannotBeChanged)
+{
+    using sample::Element;
+    const TestStage stage;
+    Server server(ShowGraph(kPlan).Change(
+        sample::Update(100).Attributes(301, Element::kVisible | Element::kEnabled | Element::kReadOnly)));
+    ClientRun run(server, 700, 500);
+    Screen().Click(POINT{150, 315});
+    EXPECT_FALSE(GetCapture()) << "who gets the press also gets the release, and the next click goes elsewhere";
+    EXPECT_EQ(NextOf(server, kNodesSelected).GetSelected(), std::vector<int32_t>{7});
+}
+
 TEST(Graphs, LeadNobodyIntoThePanelOfANodeThatSleeps)
 {
     const TestStage stage;

@@ -9,6 +9,7 @@
 #include "platform/window/input_state.h"
 #include "platform/window/queue.h"
 #include "platform/window/thread_queue.h"
+#include "platform/window/typed_ahead.h"
 
 #include <algorithm>
 #include <atomic>
@@ -229,6 +230,13 @@ void LookUnderPointer()
             return;
         pointer = input.pointer;
     }
+    DisplayInput().OnMouseMove(pointer);
+}
+
+void RepeatMouseMove()
+{
+    POINT pointer;
+    GetCursorPos(&pointer);
     DisplayInput().OnMouseMove(pointer);
 }
 

@@ -137,23 +137,25 @@ static bool IsGripOfNode(const C_Gui_Table& table, const POINT& point)
 }
 
 // And so is what cannot be changed. It has a menu of its own, though.
+bool C_Feme_PGVNodeWLPanel::IsPartOfNode(HWND control, const POINT& point)
+{
+    const C_Client__Element* element = FindChildByWindow(control);
+    const auto* table = dynamic_cast<C_Gui_Table*>(CWnd::FromHandlePermanent(control));
+    return (table && IsGripOfNode(*table, point)) || (element && element != this && element->IsInsideReadOnly());
+}
+
 BOOL C_Feme_PGVNodeWLPanel::PreTranslateMessage(MSG* message)
 {
     C_Feme_PGV* viewer = IsForViewer(message->message) && message->hwnd != m_hWnd ? FindViewer() : nullptr;
-    if (viewer) {
-        constexpr UINT kMoveCursor = 30988;
-        const C_Client__Element* element = FindChildByWindow(message->hwnd);
-        auto* table = dynamic_cast<C_Gui_Table*>(CWnd::FromHandlePermanent(message->hwnd));
-        const POINT point{GET_X_LPARAM(message->lParam), GET_Y_LPARAM(message->lParam)};
-        const bool isGrip = table && IsGripOfNode(*table, point);
-        if (isGrip)
-            table->SetTableCursor(LoadCursor(0, kMoveCursor));
-        if (isGrip || (element && element != this && element->IsInsideReadOnly())) {
-            viewer->ForwardMouse(message->hwnd, message->message, message->wParam, message->lParam);
-            return TRUE;
-        }
-    }
-    return T_WindowContainer::PreTranslateMessage(message);
+    const POINT point{GET_X_LPARAM(message->lParam), GET_Y_LPARAM(message->lParam)};
+    if (!viewer || !IsPartOfNode(message->hwnd, point))
+        return T_WindowContainer::PreTranslateMessage(message);
+    constexpr UINT kMoveCursor = 30988;
+    auto* table = dynamic_cast<C_Gui_Table*>(CWnd::FromHandlePermanent(message->hwnd));
+    if (table && IsGripOfNode(*table, point))
+        table->SetTableCursor(LoadCursor(0, kMoveCursor));
+    viewer->ForwardMouse(message->hwnd, message->message, message->wParam, message->lParam);
+    return TRUE;
 }
 
 } // namespace client

@@ -18,6 +18,8 @@ public:
     void Place(const RECT& rect, HWND above, bool shown, bool active);
     void SpareFrame(bool hasFrame); // that of the node, which nothing in the panel covers
     void RelayoutTwice(bool includeHidden) override;
+    // There the mouse takes hold of the node, although a control lies under it.
+    bool IsPartOfNode(HWND control, const POINT& point);
 
 protected:
     void ApplyStyles(uint32_t oldAttributes) override;

@@ -168,16 +168,18 @@ void C_Feme_PGV::PressNode(Node& node, const POINT& point)
     mGesture.node = node.GetId();
     Select(node);
     mbSelectionChanged = true;
-    const HWND control = wasMarked || !node.HasPanel() ? 0 : FindControlAt(point);
-    if (control)
-        EndGesture();
-    if (control || mAttributeWord & kSelectsOnPress)
-        SendSelection(point);
-    if (!control)
-        return;
-    // The click that selects a node also reaches the control under the mouse.
+    const HWND control = wasMarked ? 0 : FindControlAt(point);
     POINT inControl = ToClient(point);
     MapWindowPoints(m_hWnd, control, &inControl, 1);
+    C_Feme_PGVNodeWLPanel* const panel = control ? FindPanel(node.GetId()) : nullptr;
+    const bool reachesControl = panel && !panel->IsPartOfNode(control, inControl);
+    if (reachesControl)
+        EndGesture();
+    if (reachesControl || mAttributeWord & kSelectsOnPress)
+        SendSelection(point);
+    if (!reachesControl)
+        return;
+    // The click that selects a node also reaches the control under the mouse.
     platform::SendMessage(control, WM_LBUTTONDOWN, MK_LBUTTON, MAKELPARAM(inControl.x, inControl.y));
 }
 

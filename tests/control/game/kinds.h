@@ -98,5 +98,7 @@ extern const S_Cast kUsualCast, kWindows, kTrees, kTableTrees, kBoxes, kBars, kE
 extern const S_Kind kTabs; // with two pages, whose numbers follow
 extern const S_Kind kTool; // a form that docks: its place, while it floats
 extern const S_Kind kRibbon;
+extern const S_Kind kMonth, kPlanner;
+extern const S_Kind kGroundOfPicture, kDrawing;
 
 } // namespace game
