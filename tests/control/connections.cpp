@@ -10,6 +10,7 @@
 
 #include "platform/testing/answers.h"
 #include "platform/testing/screen.h"
+#include "platform/window/thread_queue.h"
 
 #include <gtest/gtest.h>
 
@@ -485,6 +486,27 @@ TEST(Connection, WindowsLiveWhileTheServerThinks)
     client.Report(2);
     EXPECT_EQ(window.mKeys, 1);   // after so long it would surprise
     EXPECT_EQ(window.mCloses, 2); // that is always possible
+}
+
+// Else something stays lit that it has left long ago, or hangs on a button that is still down.
+TEST(Connection, WindowsHearWhereTheMouseIsAfterALongWait)
+{
+    TestStage stage;
+    struct Window : CWnd
+    {
+        void OnMouseMove(UINT, CPoint point) override { mMouse = point; }
+        CPoint mMouse;
+    } window;
+    window.CreateEx(0, nullptr, u"Window", WS_POPUP | WS_VISIBLE, 0, 0, 50, 50, 0, 0);
+    Server server({}, [&](const S_Event&, Commands&) {
+        stage.Clock().Advance(800);
+        DisplayInput().OnMouseMove({20, 30});
+        std::this_thread::sleep_for(std::chrono::milliseconds(60));
+    });
+    Client client(server);
+    client.Report(1);
+    Screen().Run();
+    EXPECT_EQ(window.mMouse, CPoint(20, 30));
 }
 
 TEST(Connection, AServerThatWillNotHaveTheClientIsLeftAlone)
