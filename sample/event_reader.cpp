@@ -108,10 +108,9 @@ void Take(C_IntDifferenceArray& selection, const std::vector<int32_t>& numbers)
 void EventReader::Learn(const ElementNews& news)
 {
     for (const S_ElementNews& one : news) {
-        if (one.isRemoved) {
+        if (one.isRemoved) { // its last events may still be under way, and those behind them
             for (auto& [id, element] : mElements)
                 std::erase(element.columns, one.id);
-            mElements.erase(one.id);
             continue;
         }
         S_Known& known = mElements[one.id];

@@ -181,10 +181,12 @@ static void KeepKeyboardInSight(const C_Client__Form* current)
         ReleaseCapture(); // or it would go on scrolling
     const HWND focus = GetFocus();
     const CWnd* window = current ? current->GetFormWindow() : nullptr;
-    if (!focus && window && window->m_hWnd && GetActiveWindow() == GetAncestor(window->m_hWnd, GA_ROOT))
-        platform::SetFocus(window->m_hWnd); // the element that had it is gone
     const C_Client__Element* element = FindElementAround(focus);
-    const C_Client__Form* form = element ? element->GetForm() : nullptr;
+    // When a field or a search goes that had it, the program around the form may have nobody else for it.
+    const bool isFree = !focus || (!element && window && IsChild(focus, window->m_hWnd));
+    if (isFree && window && window->m_hWnd && GetActiveWindow() == GetAncestor(window->m_hWnd, GA_ROOT))
+        platform::SetFocus(window->m_hWnd);
+    C_Client__Form* form = element ? element->GetForm() : nullptr;
     const CWnd* frame = form ? form->GetFormWindow() : nullptr;
     if (!frame || !frame->IsWindowVisible())
         return;
@@ -193,8 +195,10 @@ static void KeepKeyboardInSight(const C_Client__Form* current)
     HWND place = waitsForField && TakesKeys(field->GetHwnd()) ? field->GetHwnd() : focus;
     while (place && !TakesKeys(place))
         place = platform::GetParent(place);
-    if (place && place != focus)
-        platform::SetFocus(place);
+    if (!place || place == focus)
+        return;
+    platform::SetFocus(place);
+    form->CommitFocusedValue(true); // of the field, where the place is nobody who would ask for it
 }
 
 void C_DeskFrontController::WaitWithMessagePump(bool uiChanged, bool recordStep)

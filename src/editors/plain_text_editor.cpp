@@ -151,18 +151,18 @@ BOOL C_Feme_AsciiEditor::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LR
 
 bool C_Feme_AsciiEditor::MeasureContentSize(bool, bool, int32_t givenWidth, int32_t, int32_t& width, int32_t& height)
 {
-    constexpr int32_t kAround = 4, kFrame = 4, kWidest = 0x7FFF;
+    constexpr int32_t kAround = 4, kFrame = 4, kBesideText = 2, kWidest = 0x7FFF;
     const S_Rect4 insets = GetInsets() ? *GetInsets() : S_Rect4();
     const int32_t frame = HasFrameStyle() ? kFrame : 0;
-    const int32_t across = insets.left + insets.right + frame + kAround;
-    const int32_t room = givenWidth > 0 ? std::max(givenWidth - across, 1) : kWidest;
-    const bool wraps = !(mAttributeWord & kScrollsAcross);
-    C_StringU text = GetTextU();
-    if (text.IsEmpty() || text.GetView().ends_with(u'\n')) // the caret may stand in the last line
-        text = text.Concat(u" ");
-    const SIZE size = MeasureText(text, false, wraps ? room + frame : kWidest, false);
-    const int32_t bar = size.cx > room ? GetSystemMetrics(SM_CXVSCROLL) : 0;
-    width = size.cx + across;
+    const int32_t around = insets.left + insets.right + kAround;
+    const int32_t room = givenWidth > 0 ? std::max(givenWidth - around, 1) : kWidest;
+    const bool wraps = givenWidth > 0 && !(mAttributeWord & kScrollsAcross);
+    SIZE size = MeasureLines(wraps ? room - kBesideText : 0);
+    if (size.cy == 0) // a plain control does the work
+        size = MeasureText(GetTextU().Concat(u" "), false, room, false);
+    size.cx += kBesideText;
+    const int32_t bar = !wraps && size.cx > room ? GetSystemMetrics(SM_CXVSCROLL) : 0;
+    width = wraps ? std::min(size.cx + around + frame, givenWidth) : size.cx + around + frame;
     height = size.cy + insets.top + insets.bottom + frame + bar;
     ClampContentSize(*this, kHorizontal, width);
     ClampContentSize(*this, kVertical, height);

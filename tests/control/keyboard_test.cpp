@@ -116,21 +116,26 @@ TEST_F(Keyboard, LeavesWhatIsHiddenOrLockedAndTellsWhatWasTyped)
 }
 
 // People type on in the pages of a locked tab control.
-TEST_F(Keyboard, TellsWhatWasTypedBeforeLockedTabsAreHidden)
+TEST_F(Keyboard, TellsWhatWasTypedBeforeLockedTabsHideIt)
 {
-    enum : int32_t { kTabs = 200, kPage = 210 };
+    enum : int32_t { kTabs = 200, kPage = 210, kOtherPage = 220 };
     constexpr sample::Look<Element> kLocked[] = {Element::kVisible,
                                                  Element::kVisible | Element::kEnabled | Element::kReadOnly};
+    const sample::S_Change otherPage = sample::TabControl::Page(kOtherPage);
+    const Update hidings[] = {Update(kDesk).Attributes(kTabs, Element::kEnabled), Update(kDesk).Set(kTabs, otherPage)};
     for (const auto locked : kLocked) {
-        Start({Form(kDesk, "Desk")
-                   .Add(sample::TabControl(kTabs, kPage).At(10, 10, 330, 180))
-                   .Add(sample::TabPage(kPage, "Address").In(kTabs))
-                   .Add(MaskEdit(kName).In(kPage).At(10, 10, 100, 20))});
-        Screen().Click(Window(kName));
-        Say(Update(kDesk).Attributes(kTabs, locked));
-        Screen().Type(u"Ann");
-        Say(Update(kDesk).Attributes(kTabs, Element::kEnabled));
-        EXPECT_EQ(Hear(COM_UpdateElement).GetText(), "Ann") << locked.attributes;
+        for (const Update& hiding : hidings) {
+            Start({Form(kDesk, "Desk")
+                       .Add(sample::TabControl(kTabs, kPage).At(10, 10, 330, 180))
+                       .Add(sample::TabPage(kPage, "Address").In(kTabs))
+                       .Add(sample::TabPage(kOtherPage, "Notes").In(kTabs))
+                       .Add(MaskEdit(kName).In(kPage).At(10, 10, 100, 20))});
+            Screen().Click(Window(kName));
+            Say(Update(kDesk).Attributes(kTabs, locked));
+            Screen().Type(u"Ann");
+            Say(hiding);
+            EXPECT_EQ(Hear(COM_UpdateElement).GetText(), "Ann") << locked.attributes;
+        }
     }
 }
 

@@ -332,6 +332,12 @@ TEST(LongText, GrowsWhileItIsWritten)
     Screen().Click(editor->GetHwnd()).Key(VK_RETURN).Key(VK_RETURN).Type(u"two");
     const int32_t line = static_cast<int32_t>(editor->Call(SCI_TEXTHEIGHT));
     EXPECT_EQ(editor->ClientRect().Height(), former + 2 * line);
+    for (int word = 0; word < 60; ++word) { // lines are counted as they are broken, wherever that is
+        Screen().Type(word % 3 ? u" fill" : u"-Willow,");
+        const intptr_t lines =
+            editor->Call(SCI_VISIBLEFROMDOCLINE, static_cast<uintptr_t>(editor->Call(SCI_GETLINECOUNT)));
+        ASSERT_EQ(editor->ClientRect().Height(), lines * line) << word;
+    }
 }
 
 // The rows of a table below stay where they are while somebody types. When the server makes the text longer, the

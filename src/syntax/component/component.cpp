@@ -96,6 +96,7 @@ public:
     }
     void SetMarginPainter(Painter painter) override { mMarginPainter = std::move(painter); }
     void SetHighlights(const S_Highlights& highlights) override;
+    SIZE MeasureLines(int32_t room) override;
     S_UndoHistory GetUndoHistory() const override { return ReadUndoHistory(*pdoc); }
     bool SetUndoHistory(const S_UndoHistory& history) override { return WriteUndoHistory(*pdoc, history); }
 
@@ -485,6 +486,22 @@ private:
     int mWheelRest = 0;
     unsigned mTimers = 0; // a bit for each reason
 };
+
+SIZE C_EditingComponent::MeasureLines(int32_t room)
+{
+    using Scintilla::Internal::LineLayout;
+    RefreshStyleData();
+    const std::unique_ptr<Surface> surface = CreateMeasurementSurface();
+    SIZE size{};
+    for (Sci::Line line = 0; line < pdoc->LinesTotal(); ++line) {
+        LineLayout layout(line, static_cast<int>(pdoc->LineStart(line + 1) - pdoc->LineStart(line)) + 1);
+        view.LayoutLine(*this, surface.get(), vs, &layout, room > 0 ? room : LineLayout::wrapWidthInfinite);
+        const auto whole = static_cast<LONG>(std::ceil(layout.positions[layout.numCharsInLine])) + 1; // with the caret
+        size.cx = std::max(size.cx, layout.lines > 1 ? LONG{room} : whole);
+        size.cy += layout.lines * vs.lineHeight;
+    }
+    return size;
+}
 
 // --- Words that stand out -------------------------------------------------------------------------------------------
 

@@ -80,6 +80,8 @@ public:
     virtual void SetClipboardFilters(Filter /*out*/, Filter /*in*/) {}
     virtual void SetMarginPainter(Painter /*painter*/) {} // of what the margins show besides; null: nothing
     virtual void SetHighlights(const S_Highlights& /*highlights*/) {}
+    // What the text takes when its lines are as broken as in a window with that much room for them; 0: they are not.
+    virtual SIZE MeasureLines(int32_t /*room*/) { return {}; }
     virtual S_UndoHistory GetUndoHistory() const { return {}; }
     // False, and there is nothing to undo, when it does not fit the text.
     virtual bool SetUndoHistory(const S_UndoHistory& /*history*/) { return false; }

@@ -34,6 +34,15 @@ std::string ChooseLines(Dice& dice, const std::string&)
     return dice.Pick(kTexts);
 }
 
+// Too much for the window, in one direction or both.
+std::string ChooseLongLines(Dice& dice, const std::string&)
+{
+    constexpr const char* kTexts[] = {"one", "IF one (two [three] four) THEN five ENDIF; six seven eight",
+                                      "1\n2\n3\n4\n5\n6",
+                                      "a\n\none two three four five six seven eight nine ten\n\n\nb"};
+    return dice.Pick(kTexts);
+}
+
 std::optional<std::string> ToldText(const S_Event& event, const std::string&)
 {
     return event.code == COM_UpdateElement ? std::optional(WithLineFeeds(event.GetText())) : std::nullopt;
@@ -101,6 +110,8 @@ S_Change OrderScript(Dice& dice)
     return dice.Pick(kOrders)(dice);
 }
 
+constexpr sample::Look<LongText> kBars = LongText::kScrollsAcross | LongText::kScrollsDown;
+
 constexpr S_Kind kKinds[] = {
     {.name = "long text",
      .height = 60,
@@ -124,6 +135,32 @@ constexpr S_Kind kKinds[] = {
      .shown = ShownText,
      .told = ToldText,
      .holdsTyping = true,
+     .query = kQueryText,
+     .order = OrderScript},
+    {.name = "text with bars",
+     .height = 60,
+     .make = [](int32_t id, const std::string& value) -> Element {
+         return LongText(id, value).With(kBars).Reports(Element::kLeaving);
+     },
+     .choose = ChooseLongLines,
+     .set = [](const std::string& value) { return LongText::Value(value); },
+     .shown = ShownText,
+     .told = ToldText,
+     .holdsTyping = true,
+     .attributes = (Element::kColouredFrame | kBars).attributes,
+     .query = kQueryText,
+     .order = OrderPlainText},
+    {.name = "script with bars",
+     .height = 60,
+     .make = [](int32_t id, const std::string& value) -> Element {
+         return LongText(id, value, "IF THEN").With(kBars).Reports(Element::kLeaving);
+     },
+     .choose = ChooseLongLines,
+     .set = [](const std::string& value) { return LongText::Value(value); },
+     .shown = ShownText,
+     .told = ToldText,
+     .holdsTyping = true,
+     .attributes = (Element::kColouredFrame | kBars).attributes,
      .query = kQueryText,
      .order = OrderScript},
     {.name = "letter",
