@@ -45,10 +45,14 @@ constexpr int32_t kLine = 240; // the measure of multiple spacing
 void ApplyLook(const C_RtfStyleLanguage& look, S_TextStyle& style)
 {
     constexpr uint32_t kFontStyles = 0x17F;
-    if (const C_StringU face = look.font.face.GetU(); !face.IsEmpty())
+    if (const C_StringU face = look.font.face.GetU(); !face.IsEmpty()) {
         style.character.face = face.GetView();
-    if (look.font.size > 0)
+        style.saysFace = true;
+    }
+    if (look.font.size > 0) {
         style.character.size = look.font.size * 20;
+        style.saysSize = true;
+    }
     style.character.style = static_cast<uint16_t>(look.font.style) & kFontStyles;
 
     S_ParagraphFormat& paragraph = style.paragraph;

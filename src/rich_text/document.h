@@ -194,6 +194,8 @@ struct S_TextStyle
     int32_t basedOn = -1;
     int32_t next = -1;
     S_CharacterFormat character;
+    bool saysFace = true; // of characters: else text of the style keeps its own
+    bool saysSize = true;
     S_ParagraphFormat paragraph;
 
     bool operator==(const S_TextStyle&) const = default;

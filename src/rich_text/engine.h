@@ -236,6 +236,7 @@ private:
     void Notify();
     void Take(C_TextDocument document);
     TextStory TakeLooks(const C_TextDocument& part);
+    void ApplyCharacterStyle(int32_t number, const S_TextStyle& style);
     void AfterChange(TextPlace caret);
     TextPlace NextPlace(TextPlace place, int32_t direction) const;
     TextPlace NextWord(TextPlace place, int32_t direction) const;

@@ -180,27 +180,64 @@ void C_RichTextEngine::ChangeStyle(int32_t number, const S_TextStyle& style)
     Notify();
 }
 
+// It changes only what it says. What the former one said is again as in the rest of the paragraph.
+void C_RichTextEngine::ApplyCharacterStyle(int32_t number, const S_TextStyle& style)
+{
+    using Format = S_CharacterFormat;
+    const auto ofParagraph = mDocument.styles.find(GetParagraphFormat().styleNumber);
+    const Format usual =
+        ofParagraph == mDocument.styles.end() ? *mDocument.defaultFormat : ofParagraph->second.character;
+    const auto ForEachSaid = [](const S_TextStyle& said, const auto& change) {
+        if (said.saysFace)
+            change(&Format::face);
+        if (said.saysSize)
+            change(&Format::size);
+        for (const auto colour : {&Format::colour, &Format::background}) {
+            if (said.character.*colour != kAutomaticColour)
+                change(colour);
+        }
+        for (const auto measure : {&Format::raised, &Format::spacing}) {
+            if (said.character.*measure != 0)
+                change(measure);
+        }
+    };
+    ChangeCharacterFormat([&](Format& format) {
+        const auto former = mDocument.styles.find(format.styleNumber);
+        if (format.styleNumber != 0 && former != mDocument.styles.end()) {
+            const Format& look = former->second.character;
+            ForEachSaid(former->second, [&](auto member) {
+                if (format.*member == look.*member)
+                    format.*member = usual.*member;
+            });
+            format.style &= ~look.style | usual.style | kProtectedText;
+        }
+        ForEachSaid(style, [&](auto member) { format.*member = style.character.*member; });
+        format.style |= style.character.style;
+        if (style.character.style & kUnderlined)
+            format.underline = style.character.underline;
+        format.styleNumber = static_cast<int16_t>(number);
+    });
+}
+
 void C_RichTextEngine::ApplyStyle(int32_t number)
 {
     const auto found = mDocument.styles.find(number);
     if (found == mDocument.styles.end())
         return;
     const S_TextStyle style = found->second;
+    if (style.kind == S_TextStyle::Character)
+        ApplyCharacterStyle(number, style);
+    if (style.kind != S_TextStyle::Paragraph)
+        return;
     const auto Look = [&](S_CharacterFormat& format) {
         S_CharacterFormat look = style.character;
         look.field = format.field;
         look.object = format.object;
         look.language = format.language;
         look.style |= format.style & kProtectedText;
-        look.styleNumber = static_cast<int16_t>(style.kind == S_TextStyle::Character ? number : 0);
+        look.styleNumber = 0;
         format = std::move(look);
     };
-    if (style.kind == S_TextStyle::Character) {
-        ChangeCharacterFormat(Look);
-        return;
-    }
-    if (style.kind != S_TextStyle::Paragraph)
-        return;
     const S_TextRange selection = GetSelection();
     const C_EditStep step(mEditor, mCaret);
     mEditor.ChangeParagraphs(selection.begin, selection.end, [&](S_ParagraphFormat& format) {
@@ -224,11 +261,15 @@ void C_RichTextEngine::DeleteStyle(int32_t number)
     if (number == 0 || mDocument.styles.erase(number) == 0)
         return;
     const C_EditStep step(mEditor, mCaret);
+    const auto HasIt = [number](const auto& format) { return format->styleNumber == number; };
     for (size_t index = 0; index < mDocument.GetParagraphs().size(); ++index) {
-        if (mDocument.GetParagraph(index).format->styleNumber != number)
-            continue;
         const TextPlace start = mDocument.GetStart(index);
-        mEditor.ChangeParagraphs(start, start, [](S_ParagraphFormat& format) { format.styleNumber = 0; });
+        if (HasIt(mDocument.GetParagraph(index).format))
+            mEditor.ChangeParagraphs(start, start, [](S_ParagraphFormat& format) { format.styleNumber = 0; });
+        if (std::ranges::any_of(mDocument.GetParagraph(index).runs, HasIt, &S_TextRun::format))
+            mEditor.ChangeCharacters(start, mDocument.GetStart(index + 1), [number](S_CharacterFormat& format) {
+                format.styleNumber = format.styleNumber == number ? int16_t{0} : format.styleNumber;
+            });
     }
     mIsModified = true;
     Notify();

@@ -48,6 +48,13 @@ void C_RtfReader::FinishEntry()
         if (!entry.empty()) {
             style.name = entry;
             style.character = FormatOf(Look(), nullptr);
+            if (style.kind == S_TextStyle::Character) { // else the font is that of all styles
+                const auto normal = mDocument.styles.find(0);
+                const S_CharacterFormat usual =
+                    normal == mDocument.styles.end() ? FormatOf(S_RtfLook(), nullptr) : normal->second.character;
+                style.saysFace = Look().font != S_RtfLook().font && style.character.face != usual.face;
+                style.saysSize = Look().halfPoints != S_RtfLook().halfPoints && style.character.size != usual.size;
+            }
             style.paragraph = *Group().paragraph;
             mDocument.styles[styleNumber] = style;
             mStyles[styleNumber] = {Look(), Group().paragraph, mBaseOfStyle, mStyleReading};

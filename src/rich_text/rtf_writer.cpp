@@ -238,6 +238,11 @@ private:
                 WriteParagraphFormat(style.paragraph, restsOnNormal ? normal->second.paragraph : S_ParagraphFormat());
             S_CharacterFormat look = style.character;
             look.styleNumber = 0;
+            const bool hasUsual = normal != mDocument.styles.end(); // some programs know others than the text has
+            if (!style.saysFace && hasUsual)
+                look.face = normal->second.character.face;
+            if (!style.saysSize && hasUsual)
+                look.size = normal->second.character.size;
             WriteLook(look);
             if (SaysAllOf(style, mDocument.styles.find(style.basedOn)))
                 mOut.Word("sbasedon", style.basedOn);
@@ -369,6 +374,7 @@ private:
     void WriteLook(const S_CharacterFormat& look)
     {
         mOut << "\\plain";
+        mOut.WordUnless("cs", look.styleNumber, 0); // what follows is more than the style says
         mOut.Word("f", static_cast<int64_t>(mFonts.Number(look.face)));
         mOut.Word("fs", look.size / 10);
         static constexpr struct
@@ -392,15 +398,13 @@ private:
             mOut.WordIf(style.word, look.style & style.bit);
         if (look.style & kUnderlined)
             mOut << "\\" << kUnderlineWords[static_cast<size_t>(look.underline)];
-        if (mLookOfStyle)
-            WriteWhatStyleHasNot(look, *mLookOfStyle);
+        WriteWhatStylesHaveNot(look);
         WriteColour("ulc", look.underlineColour);
         WriteBorder("chbrdr", look.border);
         WriteChange(look.inserted, "revised", "revauth", "revdttm");
         WriteChange(look.deleted, "deleted", "revauthdel", "revdttmdel");
         WriteColour("cf", look.colour);
         WriteColour("chcbpat", look.background);
-        mOut.WordUnless("cs", look.styleNumber, 0);
         mOut.WordUnless("lang", look.language, 0);
         if (look.raised)
             mOut.Word(look.raised > 0 ? "up" : "dn", std::abs(look.raised) / 10);
@@ -408,9 +412,15 @@ private:
         mOut.WordUnless("charscalex", look.scale, 100);
     }
 
-    // Some programs take from the paragraph's style whatever the text does not say itself.
-    void WriteWhatStyleHasNot(const S_CharacterFormat& look, const S_CharacterFormat& ofStyle)
+    // Some programs take from the styles of paragraph and text whatever the text does not say itself.
+    void WriteWhatStylesHaveNot(const S_CharacterFormat& look)
     {
+        const auto own = look.styleNumber ? mDocument.styles.find(look.styleNumber) : mDocument.styles.end();
+        const S_CharacterFormat* const styles[] = {mLookOfStyle,
+                                                   own == mDocument.styles.end() ? nullptr : &own->second.character};
+        const auto Any = [&styles](const auto& has) {
+            return std::ranges::any_of(styles, [&has](const S_CharacterFormat* style) { return style && has(*style); });
+        };
         static constexpr struct
         {
             uint32_t bits;
@@ -426,11 +436,17 @@ private:
             {kUnderlined | kDoubleUnderlined, "ulnone"},
         };
         for (const auto& end : kEnds)
-            mOut.WordIf(end.word, ofStyle.style & end.bits && !(look.style & end.bits));
-        mOut.WordIf("cf0", look.colour == kAutomaticColour && ofStyle.colour != kAutomaticColour);
-        mOut.WordIf("chcbpat0", look.background == kAutomaticColour && ofStyle.background != kAutomaticColour);
-        mOut.WordIf("expndtw0", look.spacing == 0 && ofStyle.spacing != 0);
-        mOut.WordIf("charscalex100", look.scale == 100 && ofStyle.scale != 100);
+            mOut.WordIf(end.word,
+                        !(look.style & end.bits) && Any([&end](const auto& style) { return style.style & end.bits; }));
+        using Format = S_CharacterFormat;
+        const auto Ends = [&](std::string_view word, auto member, auto usual) {
+            mOut.WordIf(word,
+                        look.*member == usual && Any([=](const Format& style) { return style.*member != usual; }));
+        };
+        Ends("cf0", &Format::colour, kAutomaticColour);
+        Ends("chcbpat0", &Format::background, kAutomaticColour);
+        Ends("expndtw0", &Format::spacing, 0);
+        Ends("charscalex100", &Format::scale, 100);
     }
 
     void WriteChange(const std::shared_ptr<const S_TextChange>& change, std::string_view word, std::string_view author,

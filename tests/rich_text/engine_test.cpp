@@ -299,6 +299,29 @@ TEST(RichTextEngine, TextsOfOthersKeepTheirStyles)
     EXPECT_EQ(styles.at(StyleAt(2).basedOn).name, u"Title");
 }
 
+TEST(RichTextEngine, StylesOfWordsChangeWhatTheySay)
+{
+    C_RichTextEngine engine;
+    ASSERT_TRUE(engine.LoadBytes("{\\rtf1{\\fonttbl{\\f0 Arial;}{\\f1 Georgia;}{\\f2 Courier New;}}"
+                                 "{\\stylesheet{\\f1\\fs20 Normal;}{\\*\\cs1\\b Strong;}{\\*\\cs2\\f2 Code;}}"
+                                 "\\pard\\f1\\fs20 some words\\par}"));
+    engine.Select(5, 10);
+    engine.ApplyStyle(engine.FindStyle(u"Strong"));
+    const auto Look = [&] {
+        const S_CharacterFormat& format = engine.GetCharacterFormat();
+        return std::tuple(format.face, format.size, format.style);
+    };
+    EXPECT_EQ(Look(), std::tuple(std::u16string(u"Georgia"), 200, uint32_t{kBold}));
+    engine.ApplyStyle(engine.FindStyle(u"Code"));
+    EXPECT_EQ(Look(), std::tuple(std::u16string(u"Courier New"), 200, 0u));
+    ASSERT_TRUE(engine.LoadBytes(engine.GetRtfText()));
+    EXPECT_FALSE(engine.GetDocument().styles.at(1).saysFace);
+    EXPECT_TRUE(engine.GetDocument().styles.at(2).saysFace);
+    engine.Select(5, 10);
+    engine.DeleteStyle(engine.FindStyle(u"Code"));
+    EXPECT_EQ(engine.GetCharacterFormat().styleNumber, 0);
+}
+
 // What was made here is written as it will be written when it comes back.
 TEST(RichTextEngine, ItsDocumentsAreEqualWhenTheyAreReadAgain)
 {

@@ -119,7 +119,7 @@ void C_RteToolbar::FillStyles()
     mKnownStyles = styles.size() + 1;
     platform::SendMessage(mStyle, CB_RESETCONTENT, 0, 0);
     for (const auto& [number, style] : styles) {
-        if (style.kind == S_TextStyle::Paragraph)
+        if (style.kind == S_TextStyle::Paragraph || style.kind == S_TextStyle::Character)
             platform::SendMessage(mStyle, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(style.name.c_str()));
     }
     for (const std::u16string_view name : C_RichTextEngine::GetUsualStyles()) {
@@ -148,8 +148,9 @@ void C_RteToolbar::Update()
         platform::SendMessage(box, CB_SETCURSEL, static_cast<WPARAM>(index), 0);
     };
     const auto& styles = engine.GetDocument().styles;
-    const auto style = styles.find(engine.GetParagraphFormat().styleNumber);
-    const bool isUsual = engine.GetParagraphFormat().styleNumber == 0;
+    const int32_t number = format.styleNumber ? format.styleNumber : engine.GetParagraphFormat().styleNumber;
+    const auto style = styles.find(number);
+    const bool isUsual = number == 0;
     Select(mStyle, style != styles.end() ? style->second.name
                    : isUsual             ? std::u16string(C_RichTextEngine::GetUsualStyles().front())
                                          : std::u16string());
