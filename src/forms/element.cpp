@@ -298,8 +298,14 @@ uint32_t C_Client__Element::ApplyServerUpdate(C_Buffer& reader)
         ReadShortcuts(reader);
     if (groups & kAnchoringGroup)
         layoutChanged |= C_Client__MskAlignment::Read(reader, protocol, false, mAnchoring);
-    if (groups & kStyleWordGroup && ReadStyleWords(reader, protocol))
+    if (uint32_t styles = mStyleWord; groups & kStyleWordGroup && ReadStyleWords(reader, protocol)) {
+        if (styles & ~mStyleWord & kOwnReadOnly) { // its containers may be locked
+            std::swap(styles, mStyleWord);
+            TellWhatWasTypedIn(*this);
+            std::swap(styles, mStyleWord);
+        }
         ApplyStyles(mAttributeWord);
+    }
     if (layoutChanged)
         InvalidateLayout();
     if (groups & kMenuGroup) {

@@ -171,14 +171,10 @@ int32_t C_Fe__KBColumnData::GetCaptionAlignment() const
     return HasStyle(kCaptionLeft) ? DT_LEFT : HasStyle(kCaptionRight) ? DT_RIGHT : DT_CENTER;
 }
 
-void C_Fe__KBColumnData::SetUpHeader(C_Gui_TabHeaderInfo& entry, int32_t verticalAlignment) const
+int32_t C_Fe__KBColumnData::GetCellAlignment() const
 {
     constexpr uint32_t kCentred = 0x40, kRight = 0x80;
-    entry.proportional = mbSharesWidth;
-    entry.resizable = mbResizable;
-    entry.cellAlignment = verticalAlignment | (mAttributeWord & kCentred ? DT_CENTER
-                                               : mAttributeWord & kRight ? DT_RIGHT
-                                                                         : DT_LEFT);
+    return mAttributeWord & kCentred ? DT_CENTER : mAttributeWord & kRight ? DT_RIGHT : DT_LEFT;
 }
 
 bool C_Fe__KBColumnData::HasValue(int32_t row) const

@@ -45,10 +45,11 @@ public:
     int32_t GetColourWord(int32_t index) const { return mColours[index]; } // lines, and frames of check boxes
     void SetColourWord(int32_t index, int32_t word) { mColours[index] = word; }
     int32_t GetCaptionAlignment() const;
+    int32_t GetCellAlignment() const; // horizontal
     bool SharesWidth() const { return mbSharesWidth; }
+    bool IsResizable() const { return mbResizable; }
     // `isValue`: the cell waits for somebody to enter the value of the box.
     void FillCell(C_Gui_TabField& cell, int32_t row, bool isValue) const;
-    void SetUpHeader(C_Gui_TabHeaderInfo& entry, int32_t verticalAlignment) const;
     const S_BoxColumnKind& GetKind() const { return *mKind; }
     C_StringU GetDisplayText(int32_t row) const;
     double GetNumber(int32_t row) const;

@@ -81,6 +81,8 @@ int32_t C_Gui_DBSKonfigBoxTable::GetVerticalAlignment() const
 {
     constexpr uint32_t kAtTop = 0x2000, kAtBottom = 0x4000;
     const C_Client__PanelBase& box = mBox->GetBoxElement();
+    if (mRole != Role::Whole)
+        return DT_VCENTER;
     return box.HasStyle(kAtTop) ? DT_TOP : box.HasStyle(kAtBottom) ? DT_BOTTOM : DT_VCENTER;
 }
 
@@ -88,7 +90,9 @@ void C_Gui_DBSKonfigBoxTable::AddBoxColumn(C_Fe__KBColumnData& column)
 {
     C_Gui_TabColumn& added = *InsertColumn(column.GetTitle(), MakeStamp(column), column.GetServerRect()[kRight], false,
                                            -1, true, column.GetId());
-    column.SetUpHeader(added.GetEntry(), mRole == Role::Whole ? GetVerticalAlignment() : DT_VCENTER);
+    added.GetEntry().proportional = column.SharesWidth();
+    added.GetEntry().resizable = column.IsResizable();
+    added.GetEntry().cellAlignment = column.GetCellAlignment() | GetVerticalAlignment();
     added.GetStamp().fontId = mBox->GetBoxElement().GetStyleId();
     SetUpStamp(added.GetStamp(), column);
 }
@@ -156,8 +160,11 @@ bool C_Gui_DBSKonfigBoxTable::IsTooNarrow(const C_Fe__KBColumnData& column) cons
 
 void C_Gui_DBSKonfigBoxTable::RefillBoxColumn(const C_Fe__KBColumnData& column)
 {
-    if (const int32_t place = FindGridColumn(column); place >= 0)
-        RefillColumn(place);
+    const int32_t place = FindGridColumn(column);
+    if (place < 0)
+        return;
+    GetHeader().GetEntry(place)->cellAlignment = column.GetCellAlignment() | GetVerticalAlignment();
+    RefillColumn(place);
 }
 
 void C_Gui_DBSKonfigBoxTable::RemoveBoxColumn(const C_Fe__KBColumnData& column)

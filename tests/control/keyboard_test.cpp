@@ -139,6 +139,18 @@ TEST_F(Keyboard, TellsWhatWasTypedBeforeLockedTabsHideIt)
     }
 }
 
+TEST_F(Keyboard, TellsWhatWasTypedBeforeTheFieldIsLockedLikeItsPanel)
+{
+    constexpr sample::Look<MaskEdit> kOwnReadOnly{.style = 0x4};
+    constexpr uint32_t kStyles = 0x20;
+    Start({Form(kDesk, "Desk")
+               .Add(Panel(kPanel).At(10, 40, 300, 60).ReadOnly())
+               .Add(MaskEdit(kStreet).In(kPanel).At(0, 0, 100, 20).With(kOwnReadOnly))});
+    Screen().Click(Window(kStreet)).Type(u"Elm");
+    Say(Update(kDesk).Set(kStreet, {kStyles, [](C_Buffer& buffer) { sample::WriteInt32s(buffer, {0, 0}); }}));
+    EXPECT_EQ(Hear(COM_UpdateElement).GetText(), "Elm");
+}
+
 TEST_F(Keyboard, TellsWhatWasTypedBeforeTheFieldMovesIntoALockedPanel)
 {
     Start({Desk()});

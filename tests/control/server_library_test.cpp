@@ -261,4 +261,23 @@ TEST_F(ServerLibrary, ShowsAndClosesFormsInAnyOrder)
     }
 }
 
+// They say no length, and others stand behind them.
+TEST(LastWords, OfWhatTheServerHasRemovedAreUnderstood)
+{
+    EventReader reader;
+    reader.Learn(Commands().Show(Form(kForm, "Form").Add(TabControl(kOne)).Add(MaskEdit(kOther))).GetNews());
+    reader.Learn(Update(kForm).Remove(kOne).GetNews());
+    constexpr int8_t kEvents = 1;
+    C_Buffer package;
+    package.WriteInt8(kEvents);
+    WriteInt32s(package, {kForm, kOne});
+    package.WriteInt16(COM_Reg_TabSelect);
+    WriteInt32s(package, {kPart, kForm, kOther});
+    package.WriteInt16(COM_UpdateElement);
+    WriteText(package, "Anna");
+    const std::vector<S_Event> events = reader.Read(package);
+    ASSERT_EQ(events.size(), 2U);
+    EXPECT_EQ(events[1].GetText(), "Anna");
+}
+
 } // namespace

@@ -315,6 +315,22 @@ TEST_F(Boxes, AHeaderStaysHiddenWhateverChangesItsColours)
     EXPECT_FALSE(box.GetHeader().IsShown());
 }
 
+TEST_F(Boxes, ValuesStandWhereTheirColumnWantsThem)
+{
+    constexpr sample::Look<sample::Element> kRight{0x80};
+    for (const int32_t id : {kSeat, kColour}) {
+        mServer.Send(
+            Commands().Change(sample::Update(kForm)
+                                  .Attributes(id, sample::Element::kVisible | sample::Element::kEnabled | kRight)
+                                  .Set(id, sample::OptionColumn::Cells({"Silk", "Wool", "Cloth"}))));
+        mRun.Controller().SendHeartbeat(true);
+        Screen().Run();
+        const auto& column = Find<C_Fe__KBColumnData>(id);
+        for (const auto* grid : dynamic_cast<const C_Fe__KBTableData&>(*column.GetParentElement()).GetGrids())
+            EXPECT_TRUE(grid->GetColumn(grid->FindGridColumn(column))->GetEntry().cellAlignment & DT_RIGHT) << id;
+    }
+}
+
 // Over whatever the folded box shows.
 TEST_F(Boxes, AnotherValueCanBeTyped)
 {

@@ -125,6 +125,21 @@ int32_t Board::AddThing(Dice& dice, int32_t form)
     return id;
 }
 
+int32_t Board::AddGuest(Dice& dice)
+{
+    std::vector<int32_t> hosts;
+    for (const auto& [id, thing] : mThings)
+        if (thing.kind->guest)
+            hosts.push_back(id);
+    if (hosts.empty() || !dice.OneIn(3))
+        return -1;
+    const int32_t host = dice.Pick(hosts);
+    const int32_t id = std::exchange(mNextId, mNextId + 10);
+    mThings[id] = {mThings.at(host).kind->guest, mThings.at(host).form, host, 0, ""};
+    mTell(Name(id) + " is a " + mThings.at(id).kind->name + " in " + Name(host));
+    return id;
+}
+
 std::vector<Element> Board::MakeElements(int32_t id) const
 {
     const S_Thing& thing = mThings.at(id);
@@ -237,6 +252,8 @@ void Board::Hear(const S_Event& event)
         if (event.GetAnswerRecord().ReadMultiStringU(value) && mThings.contains(query->second))
             mThings.at(query->second).known = platform::Utf8FromWide(value.GetView());
     }
+    if (event.element && event.IsCloseRequest(event.element))
+        mToTake.insert(static_cast<int32_t>(event.GetNumber()));
     for (auto& [id, thing] : mThings) {
         const auto heard = mThings.find(event.element);
         if (thing.kind->isOneOfAll && heard != mThings.end() && heard->second.container == thing.container) {
@@ -277,6 +294,9 @@ Commands Board::Answer()
         else if (thing != mThings.end())
             commands.Change(Update(thing->second.form).Set(id, thing->second.kind->set(thing->second.known)));
     }
+    for (const int32_t id : std::exchange(mToTake, {}))
+        if (mThings.contains(id))
+            Take(id, commands);
     for (const int32_t form : std::exchange(mToClose, {})) {
         if (std::erase(mDialogs, form) == 0)
             continue;
@@ -332,7 +352,7 @@ void Board::SetValues(Dice& dice, Commands& commands)
         if (!thing.kind->set)
             continue;
         if (!isSame)
-            thing.known = thing.kind->choose(dice, thing.isPart ? mThings.at(thing.container).known : Name(id));
+            thing.known = ChooseValue(dice, id);
         if (thing.kind->command)
             mToCommand.insert(id);
         else
@@ -341,6 +361,18 @@ void Board::SetValues(Dice& dice, Commands& commands)
         ForgetPartsWithout(id);
     }
     commands.Change(update);
+}
+
+std::string Board::ChooseValue(Dice& dice, int32_t id) const
+{
+    const S_Thing& thing = mThings.at(id);
+    if (!thing.kind->guest)
+        return thing.kind->choose(dice, thing.isPart ? mThings.at(thing.container).known : Name(id));
+    std::vector<int32_t> inside;
+    for (const auto& [one, other] : mThings)
+        if (other.container == id)
+            inside.push_back(one);
+    return Name(dice.Pick(inside));
 }
 
 void Board::SetByCommands(Commands& commands)
@@ -442,10 +474,11 @@ void Board::AddElement(Dice& dice, Commands& commands)
 {
     const int32_t form = mDialogs.empty() || dice.OneIn(2) ? kMainForm : mDialogs.back();
     mTell("    the server adds something:");
-    const int32_t id = AddThing(dice, form);
+    const int32_t guest = AddGuest(dice);
+    const int32_t id = guest < 0 ? AddThing(dice, form) : guest;
     if (id < 0)
         return;
-    Update update(form);
+    Update update(mThings.at(id).form);
     for (const Element& element : MakeElements(id))
         update.Add(element);
     SetOwnParts(id, update);
@@ -461,9 +494,23 @@ void Board::RemoveElement(Dice& dice, Commands& commands)
     };
     if (!isWhole(*mThings.find(id)) || std::ranges::none_of(mThings, stays))
         return;
-    commands.Change(Update(mThings.at(id).form).Remove(id));
+    Take(id, commands);
+}
+
+void Board::Take(int32_t id, Commands& commands)
+{
+    Update update(mThings.at(id).form);
+    update.Remove(id);
     mTell("    the server removes " + Name(id));
+    const int32_t container = mThings.at(id).container;
     Forget([this, id](int32_t one, const S_Thing&) { return IsInside(one, id); });
+    if (const auto host = mThings.find(container); host != mThings.end() && host->second.known == Name(id)) {
+        const auto isInIt = [container](const auto& entry) { return entry.second.container == container; };
+        host->second.known = Name(std::ranges::find_if(mThings, isInIt)->first);
+        update.Set(container, host->second.kind->set(host->second.known));
+        mTell("    and sets " + Name(container) + " to \"" + host->second.known + '"');
+    }
+    commands.Change(update);
 }
 
 void Board::AskPerson(Dice& dice, Commands& commands)

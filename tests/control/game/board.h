@@ -52,6 +52,7 @@ private:
     void BeginForm(Dice& dice, int32_t form);
     bool IsTool(int32_t form) const { return mOwners.contains(form); }
     int32_t AddThing(Dice& dice, int32_t form);
+    int32_t AddGuest(Dice& dice); // to something that takes some; -1 when there is nothing
     std::vector<sample::Element> MakeElements(int32_t id) const;
     int32_t FindSlot(int32_t form, int32_t container, int32_t height) const;
     int32_t PickRoom(Dice& dice, int32_t form) const; // on the form, or in what stands there
@@ -61,6 +62,8 @@ private:
     void SetOwnParts(int32_t id, sample::Update& update) const;
     void Show(const sample::Form& form, sample::Commands& commands) const;
     int32_t PickThing(Dice& dice);
+    void Take(int32_t id, sample::Commands& commands);
+    std::string ChooseValue(Dice& dice, int32_t id) const;
     void Forget(std::function<bool(int32_t id, const S_Thing& thing)> isGone);
 
     // --- What a server does ---
@@ -90,6 +93,7 @@ private:
     std::map<int32_t, int32_t> mOwners; // the windows to which tools dock
     sample::Commands mFirst;            // what else there is from the beginning
     std::set<int32_t> mToClose;
+    std::set<int32_t> mToTake; // somebody has asked for it
     std::set<int32_t> mToAnswer;
     std::set<int32_t> mToCommand;        // whose values wait for a command
     std::map<int32_t, int32_t> mQueries; // for values, by their requests

@@ -1,7 +1,7 @@
 // Containers: everything else can stand in them, also other containers. The server moves, hides and removes them with
 // all that is in them.
 
-#include "tests/control/game/kinds.h"
+#include "tests/control/game/hand.h"
 
 #include "sample/elements/grid_panel.h"
 #include "sample/elements/group_box.h"
@@ -15,6 +15,11 @@
 
 #include "forms/containers/tab_control.h"
 #include "forms/containers/tab_page.h"
+#include "forms/window_owners.h"
+
+#include <algorithm>
+#include <array>
+#include <sstream>
 
 namespace game {
 
@@ -61,6 +66,42 @@ constexpr S_Kind kPage{
 // There is always one to be seen.
 constexpr S_Kind kLastPage{.name = "page that stays", .make = kPage.make, .attributes = 0};
 constexpr S_Kind kPages[] = {kPage, kPage, kLastPage};
+constexpr S_Kind kComingPage{
+    .name = "page that comes and goes",
+    .make = [](int32_t id, const std::string&) -> Element {
+        return TabPage(id, "New " + std::to_string(id)).With(TabPage::kClosable);
+    },
+    .attributes = TabPage::kClosable.attributes,
+    .remark = [](Dice& dice, int32_t id) -> S_Change {
+        constexpr uint32_t kCaption = 0x10000, kPlace = 0x20000;
+        return {kCaption | kPlace, [text = "P" + std::to_string(id), place = dice.UpTo(5) - 1](C_Buffer& buffer) {
+                    WriteText(buffer, text);
+                    buffer.WriteInt32(place);
+                }};
+    },
+    .isRoom = true,
+};
+
+// Tabs are small, and have a box to close their page.
+std::string ActOnTabs(Dice& dice, std::span<const HWND> windows)
+{
+    std::vector<RECT> tabs;
+    for (const HWND window : windows) {
+        const auto* control = dynamic_cast<const C_Feme_Register*>(FindElementOfWindow(window));
+        for (int i = 0; control && i < control->GetChildren().GetCount(); ++i) {
+            RECT tab = control->GetTabRect(dynamic_cast<const C_Feme_Registerseite&>(*control->GetChildren()[i]));
+            platform::MapWindowPoints(window, 0, &tab);
+            if (tab.right > tab.left)
+                tabs.push_back(tab);
+        }
+    }
+    if (tabs.empty())
+        return ActSomehow(dice, windows);
+    const RECT& tab = dice.Pick(tabs);
+    const POINT point{dice.OneIn(3) ? tab.right - 8 : (tab.left + tab.right) / 2, (tab.top + tab.bottom) / 2};
+    hand::Click(point);
+    return "clicks on the tab at " + std::to_string(point.x) + ", " + std::to_string(point.y);
+}
 
 // --- Splitters ------------------------------------------------------------------------------------------------------
 
@@ -71,38 +112,56 @@ bool IsBesideAnother(const C_Client__Element& panel)
     return panels[0]->IsShown() && panels[1]->IsShown() && platform::IsWindowVisible(panel.GetHwnd());
 }
 
-// The first panel tells how long it is; the other one has the rest.
+std::string ChooseLength(Dice& dice, const std::string&)
+{
+    constexpr const char* kLengths[] = {"0", "30", "60", "100"};
+    return dice.Pick(kLengths);
+}
+
+S_Change SetFirstLength(const std::string& value)
+{
+    constexpr uint32_t kPlaceGroup = 0x200;
+    return {kPlaceGroup, [length = std::stoi(value)](C_Buffer& buffer) {
+                WriteInt32s(buffer, {0, 0, length, length});
+            }};
+}
+
+S_Change SetSecondLength(const std::string& value)
+{
+    constexpr uint32_t kOtherPlaceGroup = 0x80;
+    return {kOtherPlaceGroup, SetFirstLength(value).fields};
+}
+
+// One of the panels tells how long it is; the other one has the rest.
 template <bool kIsRow>
-constexpr S_Kind kPanels[] = {
-    {.name = "first panel of a splitter",
-     .make = nullptr,
-     .choose =
-         [](Dice& dice, const std::string&) {
-             constexpr const char* kLengths[] = {"0", "30", "60", "100"};
-             return std::string(dice.Pick(kLengths));
-         },
-     .set = [](const std::string& value) -> S_Change {
-         constexpr uint32_t kPlaceGroup = 0x200;
-         return {kPlaceGroup, [length = std::stoi(value)](C_Buffer& buffer) {
-                     WriteInt32s(buffer, {0, 0, length, length});
-                 }};
-     },
-     .shown =
-         [](const C_Client__Element& element) {
-             const S_Rect4& rect = element.GetWindowRect();
-             return std::to_string(kIsRow ? rect.right - rect.left : rect.bottom - rect.top);
-         },
-     .told = [](const S_Event& event, const std::string&) -> std::optional<std::string> {
-         constexpr size_t kWidth = 2, kHeight = 3;
-         return event.code == COM_UpdateDelayedData
-                    ? std::optional(std::to_string(event.GetNumber(kIsRow ? kWidth : kHeight)))
-                    : std::nullopt;
-     },
-     .attributes = 0,
-     .isRoom = true,
-     .isSeen = IsBesideAnother},
-    {.name = "second panel of a splitter", .make = nullptr, .attributes = 0, .isRoom = true},
-};
+constexpr S_Kind kLengthPanel{.name = "panel of a splitter with a length",
+                              .make = nullptr,
+                              .choose = ChooseLength,
+                              .set = SetFirstLength,
+                              .shown =
+                                  [](const C_Client__Element& element) {
+                                      const S_Rect4& rect = element.GetWindowRect();
+                                      return std::to_string(kIsRow ? rect.right - rect.left : rect.bottom - rect.top);
+                                  },
+                              .told = [](const S_Event& event, const std::string&) -> std::optional<std::string> {
+                                  constexpr size_t kWidth = 2, kHeight = 3;
+                                  return event.code == COM_UpdateDelayedData
+                                             ? std::optional(std::to_string(event.GetNumber(kIsRow ? kWidth : kHeight)))
+                                             : std::nullopt;
+                              },
+                              .attributes = 0,
+                              .isRoom = true,
+                              .isSeen = IsBesideAnother};
+constexpr S_Kind kOtherPanel{.name = "other panel of a splitter", .make = nullptr, .attributes = 0, .isRoom = true};
+
+constexpr S_Kind WithSecondLength(S_Kind kind)
+{
+    kind.set = SetSecondLength;
+    return kind;
+}
+
+template <bool kIsRow> constexpr S_Kind kFirstCounts[] = {kLengthPanel<kIsRow>, kOtherPanel};
+template <bool kIsRow> constexpr S_Kind kSecondCounts[] = {kOtherPanel, WithSecondLength(kLengthPanel<kIsRow>)};
 
 std::vector<POINT> FindBar(const C_Client__Element& element)
 {
@@ -111,6 +170,80 @@ std::vector<POINT> FindBar(const C_Client__Element& element)
     platform::GetWindowRect(second.GetHwnd(), &rect);
     return {{rect.left - 3, rect.top + 10}, {rect.left + 10, rect.top - 3}};
 }
+
+// --- Panels with edges to drag --------------------------------------------------------------------------------------
+
+// The server puts them where somebody wants them, as long as there is room.
+struct S_Place
+{
+    explicit S_Place(const std::string& value)
+    {
+        std::istringstream text(value);
+        for (int64_t& number : numbers)
+            text >> number;
+    }
+    S_Place(int64_t x, int64_t y, int64_t width, int64_t height)
+        : numbers{std::clamp<int64_t>(x, 0, 60), std::clamp<int64_t>(y, 0, 40), std::clamp<int64_t>(width, 20, 120),
+                  std::clamp<int64_t>(height, 20, 90)}
+    {
+    }
+    int32_t operator[](size_t i) const { return static_cast<int32_t>(numbers[i]); }
+    std::string Write() const
+    {
+        std::ostringstream text;
+        for (const int64_t number : numbers)
+            text << number << ' ';
+        return text.str();
+    }
+
+    std::array<int64_t, 4> numbers{};
+};
+
+std::string ShownPlace(const C_Client__Element& element)
+{
+    const HWND outer = platform::GetParent(element.GetHwnd());
+    RECT rect{};
+    platform::GetWindowRect(element.GetHwnd(), &rect);
+    platform::MapWindowPoints(0, outer, &rect);
+    const POINT scrolled = element.GetParentElement()->GetAccessor()->GetPanelScrollPosition();
+    return S_Place(rect.left + scrolled.x, rect.top + scrolled.y, rect.right - rect.left, rect.bottom - rect.top)
+        .Write();
+}
+
+template <uint32_t kEdges>
+constexpr S_Kind kDraggedPanel[] = {
+    {.name = "panel whose edges can be dragged",
+     .make = [](int32_t id, const std::string& value) -> Element {
+         const S_Place place(value);
+         return Panel(id).Framed().With(Look<Panel>{.style = kEdges}).At(place[0], place[1], place[2], place[3]);
+     },
+     .choose =
+         [](Dice& dice, const std::string&) {
+             return S_Place(10 * dice.UpTo(4), 10 * dice.UpTo(3), 50 + 10 * dice.UpTo(7), 40 + 10 * dice.UpTo(5))
+                 .Write();
+         },
+     .set = [](const std::string& value) -> S_Change {
+         return {0x200, [place = S_Place(value)](C_Buffer& buffer) {
+                     WriteInt32s(buffer, {place[0], place[1], place[2], place[3]});
+                 }};
+     },
+     .shown = ShownPlace,
+     .told = [](const S_Event& event, const std::string&) -> std::optional<std::string> {
+         if (event.code != COM_Msk_UpdatePosSize)
+             return {};
+         return S_Place(event.GetNumber(0), event.GetNumber(1), event.GetNumber(2), event.GetNumber(3)).Write();
+     },
+     .isAnswered = true,
+     .isRoom = true,
+     .isSeen = [](const C_Client__Element& element) -> bool { return platform::IsWindowVisible(element.GetHwnd()); },
+     .handles = [](const C_Client__Element& element) -> std::vector<POINT> {
+         RECT rect{};
+         platform::GetWindowRect(element.GetHwnd(), &rect);
+         return {{rect.right - 2, rect.bottom - 2}, {rect.right - 2, rect.top + 20}, {rect.left - 6, rect.top - 6}};
+     }},
+};
+constexpr uint32_t kFarEdges = (Panel::kDragRight | Panel::kDragBottom | Panel::kRedWhileDragged).style;
+constexpr uint32_t kAllEdges = (Panel::kDragLeft | Panel::kDragTop | Panel::kDragRight | Panel::kDragBottom).style;
 
 // --- Forms that drop down -------------------------------------------------------------------------------------------
 
@@ -182,14 +315,15 @@ const S_Kind kKinds[] = {
      .set = SetPage,
      .shown = ShownPage,
      .told = ToldPage,
-     .parts = kPages},
+     .parts = kPages,
+     .guest = &kComingPage},
     {.name = "splitter",
      .height = kHeight,
      .make = [](int32_t id, const std::string&) -> Element {
          return Splitter(id, id + 1, id + 2).With(Splitter::kSideBySide).Reports(Splitter::kMoves);
      },
      .attributes = Splitter::kSideBySide.attributes,
-     .parts = kPanels<true>,
+     .parts = kFirstCounts<true>,
      .handles = FindBar},
     {.name = "splitter with panels one above the other",
      .height = kHeight,
@@ -197,8 +331,34 @@ const S_Kind kKinds[] = {
          return Splitter(id, id + 1, id + 2).Reports(Splitter::kMoves);
      },
      .attributes = 0,
-     .parts = kPanels<false>,
+     .parts = kFirstCounts<false>,
      .handles = FindBar},
+    {.name = "splitter that keeps its second panel",
+     .height = kHeight,
+     .make = [](int32_t id, const std::string&) -> Element {
+         return Splitter(id, id + 1, id + 2)
+             .With(Splitter::kSideBySide | Splitter::kKeepsSecond)
+             .Reports(Splitter::kMoves);
+     },
+     .attributes = (Splitter::kSideBySide | Splitter::kKeepsSecond).attributes,
+     .parts = kSecondCounts<true>,
+     .handles = FindBar},
+    {.name = "splitter with a frame that keeps the parts of its panels",
+     .height = kHeight,
+     .make = [](int32_t id, const std::string&) -> Element {
+         return Splitter(id, id + 1, id + 2).With(Splitter::kFramed | Splitter::kKeepsParts).Reports(Splitter::kMoves);
+     },
+     .attributes = (Splitter::kFramed | Splitter::kKeepsParts).attributes,
+     .parts = kSecondCounts<false>,
+     .handles = FindBar},
+    {.name = "panel around one with edges to drag",
+     .height = kHeight,
+     .make = [](int32_t id, const std::string&) -> Element { return Panel(id).Framed(); },
+     .parts = kDraggedPanel<kFarEdges>},
+    {.name = "panel around one that can be moved",
+     .height = kHeight,
+     .make = [](int32_t id, const std::string&) -> Element { return Panel(id).Framed(); },
+     .parts = kDraggedPanel<kAllEdges>},
     {.name = "grid in rows",
      .height = kHeight,
      .make = [](int32_t id, const std::string&) -> Element {
@@ -252,7 +412,7 @@ const S_Kind kKinds[] = {
 
 } // namespace
 
-const S_Cast kContainers{kKinds};
+const S_Cast kContainers{.kinds = kKinds, .act = ActOnTabs};
 
 const S_Kind kTabs = {
     .name = "tab control",

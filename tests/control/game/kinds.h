@@ -73,6 +73,9 @@ struct S_Kind
     // Changes only some of what the value holds, and says nothing of the rest: what the person does there stays.
     std::string (*alter)(Dice& dice, const std::string& known, sample::S_Change& change) = nullptr;
     bool (*isIn)(const std::string& owner) = nullptr; // a part that goes when its owner's value lacks it
+    // The server adds such things to it and takes them away, also when a person asks for that. Its value is the number
+    // of something in it.
+    const S_Kind* guest = nullptr;
 };
 
 inline constexpr int32_t kNumberFormat = 1, kDateFormat = 2, kEuroFormat = 3; // in Commands::Formats
