@@ -76,6 +76,24 @@ TEST_F(Containers, GridPanelsAsLargeAsTheirElementsKeepTheirSize)
     }
 }
 
+// Else their elements would have a second bar below them.
+TEST_F(Containers, GridPanelsAsWideAsTheirElementsHaveRoomForTheirScrollBar)
+{
+    Form form(kForm, "Cards");
+    form.Add(GridPanel(kGrid, 10, 5)
+                 .At(10, 20, 90, 90)
+                 .Anchored({.left = {sample::Anchor::FixNearEdgeOf, kForm + 1},
+                            .right = sample::Anchor::FitsContent,
+                            .maximumWidth = 180}));
+    for (int32_t i = 0; i < 8; ++i)
+        form.Add(Panel(kFirst + i).In(kGrid).At(0, 0, 60, 30));
+    Server server(Commands().Fonts({"Arial 8"}).Show(form));
+    ClientRun run(server);
+    const HWND grid = run.Controller().FindElement(kGrid)->GetHwnd();
+    EXPECT_EQ(GetWindowLong(grid, GWL_STYLE) & (WS_VSCROLL | WS_HSCROLL), WS_VSCROLL);
+    EXPECT_EQ(run.Controller().FindElement(kFirst + 1)->GetWindowRect(), (S_Rect4{75, 5, 135, 35}));
+}
+
 TEST_F(Containers, HoverFormsShowMoreUnderTheMouse)
 {
     Server server(Commands()

@@ -65,6 +65,28 @@ TEST(Panels, HaveEdgesToDragAndBarsUnderTheMouse)
     EXPECT_EQ(Screen().Pixel({292, 60}), Screen().Pixel({310, 60})) << "the bars go with their panel";
 }
 
+TEST(Panels, AreSeenAsTheyAreWhileTheMouseRestsAtTheirEdge)
+{
+    const TestStage stage;
+    Server server(
+        Commands()
+            .Fonts({"Arial 8"})
+            .Show(Form(100, "Order").Add(Panel(200).At(20, 20, 100, 80).Colours(0, 0xFFFFFF).With(Panel::kDragRight))));
+    ClientRun run(server);
+    Screen().Move(POINT{118, 60});
+    EXPECT_NE(Screen().Pixel({119, 60}), RGB(255, 255, 255)) << "the grip";
+    const auto say = [&](const sample::Update& update) {
+        server.Send(Commands().Change(update));
+        run.Controller().SendHeartbeat(true);
+        Screen().Run();
+    };
+    say(sample::Update(100).Colours(200, 0, RGB(0, 200, 0)));
+    EXPECT_EQ(Screen().Pixel({70, 60}), RGB(0, 200, 0));
+    say(sample::Update(100).Attributes(200, Panel::kEnabled));
+    Screen().Wait(200);
+    EXPECT_EQ(Screen().Pixel({119, 60}), Screen().Pixel({150, 60})) << "its grips go with it";
+}
+
 TEST(Panels, ScrollWhatIsTooLargeUnlessTheyShallNot)
 {
     const TestStage stage;

@@ -217,4 +217,25 @@ TEST_F(Tabs, KeepAChoiceThatTheServerHasNotHeard)
     run.Controller().GetRules().mbDoNotSendComBuffer = false;
 }
 
+// It would go on with the one that it has removed.
+TEST_F(Tabs, TellWhichOneIsSeenWhenAChoiceThatTheServerHasNotHeardIsGone)
+{
+    Server server(Commands().Fonts({"Arial 8"}).Show(MakeForm(TabControl(kTabs, kFirst))));
+    ClientRun run(server);
+    const auto* tabs = dynamic_cast<C_Feme_Register*>(run.Controller().FindElement(kTabs));
+    run.Controller().GetRules().mbDoNotSendComBuffer = true;
+    RECT tab = tabs->GetTabRect(*tabs->FindPageByCaption(u"orders"));
+    MapWindowPoints(tabs->m_hWnd, 0, &tab);
+    Screen().Click(POINT{tab.left + 10, tab.top + 10});
+    const C_Buffer removal = sample::Update(kForm).Remove(kSecond).Write();
+    C_Buffer reader = removal;
+    run.Controller().UpdateDialog(reader);
+    run.Controller().WaitWithMessagePump(true, false);
+    run.Controller().GetRules().mbDoNotSendComBuffer = false;
+    run.Controller().SendHeartbeat(true);
+    Screen().Run();
+    EXPECT_EQ(NextEvent(server, COM_Reg_TabSelect).numbers, std::vector<int64_t>{kSecond});
+    EXPECT_EQ(NextEvent(server, COM_Reg_TabSelect).numbers, std::vector<int64_t>{kFirst});
+}
+
 } // namespace

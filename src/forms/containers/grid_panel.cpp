@@ -215,6 +215,17 @@ void C_Feme_GridPanel::RecalcLayout(bool adjustScrollSizes, bool includeHidden)
     LayoutGridCells(adjustScrollSizes, includeHidden);
 }
 
+// Across the flow, where the panel does not grow with its elements.
+bool C_Feme_GridPanel::NeedsScrollBar()
+{
+    const Axis across = Across(GetFlow());
+    if (GetAnchoring() && GetAnchoring()->HasContentEdge(across))
+        return false;
+    CalcBorder(*this, NearEdge(across));
+    CalcBorder(*this, FarEdge(across));
+    return mContent[across] + (HasFrameStyle() ? kFrame : 0) > CalcSize(*this, across) + 1;
+}
+
 bool C_Feme_GridPanel::MeasureContent(bool horizontal, bool vertical, int32_t, int32_t, int32_t& width, int32_t& height)
 {
     const bool wanted[] = {horizontal, vertical};
@@ -223,6 +234,8 @@ bool C_Feme_GridPanel::MeasureContent(bool horizontal, bool vertical, int32_t, i
         if (!wanted[axis])
             continue;
         size[axis] = mContent[axis] + (HasFrameStyle() ? kFrame : 0);
+        if (axis == GetFlow() && NeedsScrollBar())
+            size[axis] += GetSystemMetrics(SM_CXVSCROLL) + 1;
         ClampContentSize(*this, axis, size[axis]);
         GetLayout().contentSize[axis] = size[axis];
         GetLayout().isSizeKnown[axis] = true;

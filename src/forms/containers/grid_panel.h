@@ -27,6 +27,7 @@ private:
 
     Axis GetFlow() const; // along which elements follow each other
     int32_t GetRoom();    // along the flow
+    bool NeedsScrollBar();
     void MeasureChildren();
     void PlaceChildren();
     void AlignLine(int32_t first, int32_t last, int32_t thickness);

@@ -158,6 +158,7 @@ int32_t C_Feme_Register::RemoveChild(C_Client__Element* child)
     const auto found = std::ranges::find_if(mTabs, isChild);
     if (found == mTabs.end() || IsDetached())
         return index;
+    mbChoiceIsGone |= mUnsentPage.IsThere() && (wasCurrent || child->GetId() == mRequestedPage);
     const auto tab = static_cast<size_t>(found - mTabs.begin());
     mTabs.erase(found);
     mbTabsChanged = true;
@@ -250,8 +251,10 @@ void C_Feme_Register::OnCreated(bool)
         ShowPage(nullptr); // no other one could be used
     if (!mCurrentPage && !mTabs.empty())
         SelectNextPage(1, true);
-    // The server asked for a page that it has hidden, or that it hides now: it hears which one is seen.
-    if ((isGone || (isOwn && !isRequested)) && mCurrentPage && mLastReported != mCurrentPage->GetId())
+    // The server asked for a page that it has hidden, or that it hides now, or it will hear of one that it has removed:
+    // it hears which one is seen.
+    const bool isChoiceGone = std::exchange(mbChoiceIsGone, false);
+    if ((isGone || isChoiceGone || (isOwn && !isRequested)) && mCurrentPage && mLastReported != mCurrentPage->GetId())
         SendTabSelect(*mCurrentPage, Cause::Server);
     mLastReported = -1;
     mUnreported.clear();

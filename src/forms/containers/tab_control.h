@@ -128,6 +128,7 @@ private:
     int16_t mMinimumTabWidth = -1;
     int16_t mMaximumTabWidth = -1;
     bool mbTabsChanged = true;
+    bool mbChoiceIsGone = false; // of a person, before the server heard of it
 };
 
 } // namespace client

@@ -14,7 +14,9 @@ namespace client {
 
 namespace {
 
-constexpr int32_t kHandle = 14;             // a square outside of the top left corner
+constexpr int32_t kHandle = 14; // a square outside of the top left corner
+constexpr int32_t kBand = 6;    // inside the edges
+constexpr UINT_PTR kLookTimer = 18;
 constexpr UINT kUserResized = WM_USER + 79; // the receiver frees the rectangle
 
 thread_local C_Fe__SliderWindow* t_Slider = nullptr;
@@ -98,6 +100,7 @@ void C_Fe__SliderWindow::StartSliding(C_Client__Element& element, uint32_t allow
     slider->UpdateEdges(point);
     slider->Place();
     slider->SetCapture();
+    slider->SetTimer(kLookTimer, 100);
 }
 
 C_Fe__SliderWindow::C_Fe__SliderWindow(C_Client__Element& element, uint32_t allowedEdges)
@@ -109,7 +112,6 @@ C_Fe__SliderWindow::C_Fe__SliderWindow(C_Client__Element& element, uint32_t allo
     , mStart(GetWindowRectOf(mElementWindow))
     , mRect(mStart)
 {
-    C_Gui__SnapshotEle::RenderTree(mElementWindow, mPicture);
 }
 
 void C_Fe__SliderWindow::PostNcDestroy()
@@ -118,13 +120,30 @@ void C_Fe__SliderWindow::PostNcDestroy()
     delete this;
 }
 
-// The window is as large as the picture and its handle.
+// The server may hide the element, or put it elsewhere before anybody drags it.
+void C_Fe__SliderWindow::OnTimer(UINT_PTR)
+{
+    if (!platform::IsWindowVisible(mElementWindow) || (!mbDragging && GetWindowRectOf(mElementWindow) != mStart))
+        DestroyWindow();
+}
+
+// The window is as large as the picture and its handle. Before somebody drags, the element is seen as it is, between
+// the grips.
 void C_Fe__SliderWindow::Place()
 {
     const int32_t beside = HasHandle() ? kHandle : 0;
     CRect place = mRect;
     MapWindowPoints(0, platform::GetParent(m_hWnd), &place);
     const HRGN shape = CreateRectRgn(beside, beside, beside + place.Width(), beside + place.Height());
+    if (!mbDragging) {
+        CombineRgn(shape, shape, shape, RGN_DIFF);
+        for (const uint32_t edge : {kDragLeft, kDragTop, kDragRight, kDragBottom}) {
+            const RECT grip = GetGrip(edge);
+            const GdiObjectOwner part(
+                CreateRectRgn(beside + grip.left, beside + grip.top, beside + grip.right, beside + grip.bottom));
+            CombineRgn(shape, shape, part.Get(), RGN_OR);
+        }
+    }
     if (beside) {
         const GdiObjectOwner handle(CreateRectRgn(0, 0, kHandle, kHandle));
         CombineRgn(shape, shape, handle.Get(), RGN_OR);
@@ -139,7 +158,21 @@ void C_Fe__SliderWindow::UpdateEdges(const POINT& point)
 {
     const uint32_t edges = HitTestSizingEdge(IsMovable(), mStart, point) & (mAllowed | kMoves);
     if (std::exchange(mEdges, edges) != edges)
-        Invalidate();
+        Place();
+}
+
+// In the picture; empty where there is none.
+RECT C_Fe__SliderWindow::GetGrip(uint32_t edge) const
+{
+    const int32_t width = !HasGrips() || !(mAllowed & edge) ? 0 : mEdges & edge ? kBand : 1;
+    RECT grip{0, 0, mRect.Width(), mRect.Height()};
+    switch (edge) {
+    case kDragLeft: grip.right = width; break;
+    case kDragTop: grip.bottom = width; break;
+    case kDragRight: grip.left = grip.right - width; break;
+    default: grip.top = grip.bottom - width;
+    }
+    return grip;
 }
 
 // --- The mouse ------------------------------------------------------------------------------------------------------
@@ -154,6 +187,7 @@ void C_Fe__SliderWindow::OnLButtonDown(UINT, CPoint point)
 {
     ClientToScreen(&point);
     mGrabbed = point;
+    C_Gui__SnapshotEle::RenderTree(mElementWindow, mPicture);
     mbDragging = true;
     Place();
 }
@@ -234,7 +268,6 @@ void C_Fe__SliderWindow::DrawPicture(HDC dc) const
 // A line along every edge that may be dragged; a band inside those that the mouse holds. Bands that meet are one.
 void C_Fe__SliderWindow::DrawGrips(HDC dc) const
 {
-    constexpr int32_t kBand = 6;
     const auto fill = [&](uint32_t edges, int32_t from, int32_t to, int32_t inset, COLORREF colour) {
         const int32_t width = mRect.Width();
         const int32_t height = mRect.Height();

@@ -1,6 +1,6 @@
-// Moving and sizing an element by mouse. When the mouse comes to an edge that may be dragged, a picture of the element
-// with grips on its edges lies down over it; what the user makes of it reaches the element, and the server, with the
-// release of the button.
+// Moving and sizing an element by mouse. When the mouse comes to an edge that may be dragged, grips lie down over the
+// edges, and a picture of the element as soon as they are dragged; what the user makes of it reaches the element, and
+// the server, with the release of the button.
 #pragma once
 
 #include "forms/element.h"
@@ -34,12 +34,14 @@ protected:
     void OnMouseMove(UINT flags, CPoint point) override;
     void OnRButtonDown(UINT, CPoint) override { DestroyWindow(); }
     void OnCaptureChanged(CWnd*) override { DestroyWindow(); }
+    void OnTimer(UINT_PTR timer) override;
     void PostNcDestroy() override;
 
 private:
     C_Fe__SliderWindow(C_Client__Element& element, uint32_t allowedEdges);
     void Place();
     void UpdateEdges(const POINT& point);
+    RECT GetGrip(uint32_t edge) const;
     void DrawHandle(HDC dc) const;
     void DrawPicture(HDC dc) const;
     void DrawGrips(HDC dc) const;
