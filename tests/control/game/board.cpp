@@ -330,6 +330,8 @@ Commands Board::Say(uint32_t seed)
             ++row;
         (this->*row->second)(dice, commands);
     }
+    if (mCast.hasMoves && dice.OneIn(3))
+        MoveElement(dice, commands);
     SetByCommands(commands);
     GiveOrder(dice, commands);
     if (dice.OneIn(6))
@@ -511,6 +513,22 @@ void Board::Take(int32_t id, Commands& commands)
         mTell("    and sets " + Name(container) + " to \"" + host->second.known + '"');
     }
     commands.Change(update);
+}
+
+void Board::MoveElement(Dice& dice, Commands& commands)
+{
+    const int32_t id = PickThing(dice);
+    S_Thing& thing = mThings.at(id);
+    const int32_t room = PickRoom(dice, thing.form);
+    const int32_t slot = FindSlot(thing.form, room, thing.kind->height);
+    if (thing.isPart || thing.container < 0 || thing.kind->height == 0 || slot < 0 || IsInside(room, id))
+        return;
+    thing.container = room;
+    thing.slot = slot;
+    commands.Change(Update(thing.form)
+                        .MoveInto(id, room ? room : thing.form + 1)
+                        .Place(id, kMargin, kMargin + slot * kSlot, kColumn, thing.kind->height));
+    mTell("    the server moves " + Name(id) + " into " + Name(room));
 }
 
 void Board::AskPerson(Dice& dice, Commands& commands)

@@ -77,6 +77,7 @@ private:
     void SetFocus(Dice& dice, sample::Commands& commands);
     void AddElement(Dice& dice, sample::Commands& commands);
     void RemoveElement(Dice& dice, sample::Commands& commands);
+    void MoveElement(Dice& dice, sample::Commands& commands);
     void AskPerson(Dice& dice, sample::Commands& commands);
     void ShowDialog(Dice& dice, sample::Commands& commands);
     // What has its own commands. They are answered before the client reads on.

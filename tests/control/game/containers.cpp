@@ -91,7 +91,7 @@ std::string ActOnTabs(Dice& dice, std::span<const HWND> windows)
         for (int i = 0; control && i < control->GetChildren().GetCount(); ++i) {
             RECT tab = control->GetTabRect(dynamic_cast<const C_Feme_Registerseite&>(*control->GetChildren()[i]));
             platform::MapWindowPoints(window, 0, &tab);
-            if (tab.right > tab.left)
+            if (tab.right > tab.left && platform::WindowFromPoint({tab.left + 4, tab.top + 4}) == window)
                 tabs.push_back(tab);
         }
     }
@@ -160,6 +160,7 @@ constexpr S_Kind WithSecondLength(S_Kind kind)
     return kind;
 }
 
+constexpr S_Kind kNoneCounts[] = {kOtherPanel, kOtherPanel};
 template <bool kIsRow> constexpr S_Kind kFirstCounts[] = {kLengthPanel<kIsRow>, kOtherPanel};
 template <bool kIsRow> constexpr S_Kind kSecondCounts[] = {kOtherPanel, WithSecondLength(kLengthPanel<kIsRow>)};
 
@@ -317,6 +318,30 @@ const S_Kind kKinds[] = {
      .told = ToldPage,
      .parts = kPages,
      .guest = &kComingPage},
+    {.name = "tabs made of pictures",
+     .height = kHeight,
+     .make = [](int32_t id, const std::string& value) -> Element {
+         return TabControl(id, std::stoi(value)).With(TabControl::kStrip | TabControl::kWithMenu);
+     },
+     .choose = ChoosePage,
+     .set = SetPage,
+     .shown = ShownPage,
+     .told = ToldPage,
+     .attributes = (TabControl::kColouredFrame | TabControl::kStrip | TabControl::kWithMenu).attributes,
+     .parts = kPages,
+     .guest = &kComingPage},
+    {.name = "rows of tabs at the bottom",
+     .height = kHeight,
+     .make = [](int32_t id, const std::string& value) -> Element {
+         return TabControl(id, std::stoi(value)).With(TabControl::kAtBottom | TabControl::kSeveralRows);
+     },
+     .choose = ChoosePage,
+     .set = SetPage,
+     .shown = ShownPage,
+     .told = ToldPage,
+     .attributes = (TabControl::kColouredFrame | TabControl::kAtBottom | TabControl::kSeveralRows).attributes,
+     .parts = kPages,
+     .guest = &kComingPage},
     {.name = "splitter",
      .height = kHeight,
      .make = [](int32_t id, const std::string&) -> Element {
@@ -351,6 +376,35 @@ const S_Kind kKinds[] = {
      .attributes = (Splitter::kFramed | Splitter::kKeepsParts).attributes,
      .parts = kSecondCounts<false>,
      .handles = FindBar},
+    {.name = "splitter that makes room for the mouse",
+     .height = kHeight,
+     .make = [](int32_t id, const std::string&) -> Element {
+         return Splitter(id, id + 1, id + 2).With(Splitter::kSideBySide).Reports(Splitter::kMoves);
+     },
+     .attributes = Splitter::kSideBySide.attributes,
+     .parts = kNoneCounts,
+     .remark = [](Dice& dice, int32_t) -> S_Change {
+         constexpr uint32_t kLengthUnderMouse = 0x10000;
+         return {kLengthUnderMouse, [length = 100 - 50 * dice.UpTo(3)](C_Buffer& buffer) {
+                     buffer.WriteInt32(length == 0 ? kNone : length);
+                 }};
+     },
+     .handles = FindBar},
+    {.name = "text field that is not always locked with its panel",
+     .height = 20,
+     .make = GetFieldKinds()[0].make,
+     .choose = GetFieldKinds()[0].choose,
+     .set = GetFieldKinds()[0].set,
+     .shown = GetFieldKinds()[0].shown,
+     .told = GetFieldKinds()[0].told,
+     .holdsTyping = true,
+     .remark = [](Dice& dice, int32_t) -> S_Change {
+         constexpr uint32_t kStyles = 0x20;
+         constexpr int32_t kOwnReadOnly = 0x4;
+         return {kStyles, [styles = dice.OneIn(2) ? kOwnReadOnly : 0](C_Buffer& buffer) {
+                     WriteInt32s(buffer, {styles, 0});
+                 }};
+     }},
     {.name = "panel around one with edges to drag",
      .height = kHeight,
      .make = [](int32_t id, const std::string&) -> Element { return Panel(id).Framed(); },
@@ -412,7 +466,7 @@ const S_Kind kKinds[] = {
 
 } // namespace
 
-const S_Cast kContainers{.kinds = kKinds, .act = ActOnTabs};
+const S_Cast kContainers{.kinds = kKinds, .act = ActOnTabs, .hasMoves = true};
 
 const S_Kind kTabs = {
     .name = "tab control",

@@ -94,6 +94,7 @@ struct S_Cast
     // What people do with these kinds more often than anywhere else. Answers it in words.
     std::string (*act)(Dice& dice, std::span<const HWND> windows) = nullptr;
     bool hasSearches = false; // that stand in front of the forms, where people work on
+    bool hasMoves = false;    // of things from one room into another
 };
 extern const S_Cast kUsualCast, kWindows, kTrees, kTableTrees, kBoxes, kBars, kEditors, kContainers, kTools, kCells,
     kDatabases, kDocuments, kEmbedded, kViews, kGraphs, kLabels;
