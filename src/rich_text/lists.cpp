@@ -112,12 +112,16 @@ std::u16string C_ListCounter::Next(const S_ParagraphFormat& format, const S_List
     if (own.numberKind == kNoNumber)
         return {};
     std::u16string text;
-    for (const char16_t character : own.text) {
-        if (character >= 9) {
-            text += character;
+    const auto IsNumber = [](char16_t character) { return character < 9; };
+    for (auto place = own.text.begin(); place != own.text.end(); ++place) {
+        if (!IsNumber(*place)) {
+            text += *place;
+        } else if (const S_ListLevel& shown = list.levels[*place]; shown.numberKind == kNoNumber) {
+            // Nor is there anything between it and the next one.
+            if (const auto next = std::find_if(place + 1, own.text.end(), IsNumber); next != own.text.end())
+                place = next - 1;
         } else if (own.numberKind != kBullet) {
-            const S_ListLevel& shown = list.levels[character];
-            const int32_t value = count.numbers[character];
+            const int32_t value = count.numbers[*place];
             text += NumberText(value ? value : shown.start, shown.numberKind);
         }
     }

@@ -130,6 +130,7 @@ public:
     void EndRow();
     void EndCell(int32_t depth);
     void EndSection();
+    bool EndsParagraphBefore(std::string_view word) const;
     void ResetLook();
     void UseStyle(int16_t number); // for what no words have changed yet
     void BaseStyleOn(int32_t number);

@@ -464,13 +464,29 @@ void C_RtfReader::EndRow()
     EndParagraph(ParagraphEnd::Row);
 }
 
+// Some programs end the last paragraph of a section by a word of its own. Others mean an empty one, but say more of it.
+bool C_RtfReader::EndsParagraphBefore(std::string_view word) const
+{
+    std::string_view before = mSource.substr(0, mSource.rfind(word, mPlace - 1));
+    before.remove_suffix(before.size() - (before.find_last_not_of(" \r\n") + 1));
+    return before.ends_with("\\par");
+}
+
 void C_RtfReader::EndSection()
 {
     Flush();
     if (Group().target != RtfTarget::Story || mStories.size() > 1)
         return;
-    Current().section = mSection;
-    EndParagraph(ParagraphEnd::Paragraph);
+    TextStory& story = *mStories[0].paragraphs;
+    if (EndsParagraphBefore("\\sect") && !story.empty() && story.back()->end == ParagraphEnd::Paragraph &&
+        !story.back()->section) {
+        auto last = std::make_shared<S_Paragraph>(*story.back());
+        last->section = mSection;
+        story.back() = std::move(last);
+    } else {
+        Current().section = mSection;
+        EndParagraph(ParagraphEnd::Paragraph);
+    }
     mSectionBegin = mStories[0].paragraphs->size();
     std::ranges::copy(mSection->headers, mFormerHeaders);
     for (size_t kind = 0; kind < kHeaderKinds; ++kind) {

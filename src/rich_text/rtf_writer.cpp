@@ -658,6 +658,8 @@ private:
                 WriteRowEnd(paragraph);
                 continue;
             }
+            if (paragraph.section && paragraph.text.empty())
+                mFormat = nullptr; // else the one before would seem to be the last of the section
             WriteParagraph(paragraph, lists);
             if (paragraph.section && isBody) {
                 mOut << "\\sect\n";

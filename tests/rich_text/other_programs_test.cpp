@@ -143,6 +143,24 @@ TEST(OtherPrograms, TheirListsGoOn)
     EXPECT_EQ(engine.GetPlainText({1, 9}), u"ne\n4)\ttwo\n5)\t\n") << "the text for other programs";
 }
 
+TEST(OtherPrograms, TheirHeadingsAreNumberedAcrossSections)
+{
+    // The first level has no number, so that the second one counts "1", and the third one "1.1".
+    constexpr char kLetter[] =
+        "{\\rtf1{\\*\\listtable{\\list{\\listlevel\\levelnfc255{\\leveltext\\'00;}{\\levelnumbers;}}"
+        "{\\listlevel\\levelnfc0{\\leveltext\\'03\\'00.\\'01;}{\\levelnumbers\\'01\\'03;}}"
+        "{\\listlevel\\levelnfc0{\\leveltext\\'05\\'00.\\'01.\\'02;}{\\levelnumbers\\'01\\'03\\'05;}}\\listid1}}"
+        "{\\*\\listoverridetable{\\listoverride\\listid1\\ls1}}"
+        "\\pard\\ls1\\ilvl1 one\\par\\ilvl2 two\\par \\sect\\sectd\\sbknone three\\par\\pard\\sect\\sectd four\\par}";
+    for (const C_TextDocument& letter : {Read(kLetter), Read(WriteRtf(Read(kLetter)))}) {
+        C_ListCounter counter(letter);
+        std::u16string text;
+        for (const ParagraphPtr& paragraph : letter.GetParagraphs())
+            text += counter.Next(*paragraph->format) + u' ' + paragraph->text + (paragraph->section ? u'/' : u'|');
+        EXPECT_EQ(text, u"1 one|1.1 two/1.2 three| / four|");
+    }
+}
+
 TEST(OtherPrograms, TheirTablesWithinCellsSayWhereTheyAre)
 {
     const std::string written = WriteRtf(
