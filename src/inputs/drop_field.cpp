@@ -151,7 +151,6 @@ void C_DropField::OnEditFocus(bool gained, HWND other)
     else if (!gained && other != m_hWnd)
         CloseDropDown();
     UpdateFocusMarks(*this);
-    Redraw();
 }
 
 void C_DropField::Redraw()

@@ -43,6 +43,7 @@ protected:
     C_UnsentChoice mUnsentChoice{*this};
 
     bool HasHoverLook() const override { return HasStyle(kFieldHoverFrame); }
+    void UpdateFocusMark() override { Redraw(); } // also when it is on the button
     void ApplyStyles(uint32_t oldAttributes) override;
     void QueueRedraw() override;
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;

@@ -74,6 +74,56 @@ TEST(Splitters, AreDraggedWithAllThatIsInThem)
     EXPECT_EQ(GetFocus(), typedIn);
 }
 
+// Else it would go on with its own length.
+TEST(Splitters, TellTheirLengthsWhenTheServerHasChangedThemDuringTheDrag)
+{
+    const TestStage stage;
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(kForm, "Mail")
+                                .Size(400, 300)
+                                .Add(Splitter(kSplitter, kLeft, kRight)
+                                         .At(0, 0, 400, 300)
+                                         .With(Splitter::kSideBySide)
+                                         .Reports(Splitter::kMoves)))
+                      .Change(sample::Update(kForm).Place(kLeft, 0, 0, 100, 300)));
+    ClientRun run(server);
+    Screen().Move(POINT{102, 50}).Press().Move(POINT{122, 50});
+    server.Send(Commands().Change(sample::Update(kForm).Place(kLeft, 0, 0, 150, 300)));
+    run.Controller().SendHeartbeat(true);
+    Screen().Run();
+    Screen().Move(POINT{102, 50}).Release();
+    S_Event event;
+    do
+        event = server.NextEvent(1000);
+    while (event.code != COM_UpdateElement && event.code != -1);
+    EXPECT_EQ(event.element, kSplitter);
+}
+
+TEST(Splitters, StayWhereSomebodyPutsThemAlthoughTheServersAnswerIsOlder)
+{
+    const TestStage stage;
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(kForm, "Mail")
+                                .Size(400, 300)
+                                .Add(Splitter(kSplitter, kLeft, kRight)
+                                         .At(0, 0, 400, 300)
+                                         .With(Splitter::kSideBySide)
+                                         .Reports(Splitter::kMoves)))
+                      .Change(sample::Update(kForm).Place(kLeft, 0, 0, 100, 300)));
+    ClientRun run(server);
+    run.Controller().GetRules().mbDoNotSendComBuffer = true;
+    Screen().Drag(POINT{102, 50}, POINT{132, 50});
+    const C_Buffer older = sample::Update(kForm).Place(kLeft, 0, 0, 100, 300).Write();
+    C_Buffer reader = older;
+    run.Controller().UpdateDialog(reader);
+    run.Controller().WaitWithMessagePump(true, false);
+    run.Controller().GetRules().mbDoNotSendComBuffer = false;
+    const S_Rect4& left = run.Controller().FindElement(kLeft)->GetWindowRect();
+    EXPECT_EQ(left.right - left.left, 130);
+}
+
 TEST(Splitters, APaneThatIsAloneHasTheirFrame)
 {
     const TestStage stage;

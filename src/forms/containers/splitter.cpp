@@ -158,6 +158,10 @@ void C_Feme_Splitter::OnPaneUpdated(C_Fe__SplitterPanel& pane, uint32_t groups)
     const Pane which = WhichPane(pane);
     const EdgeMode mode = pane.GetEdgeMode(FarEdge(GetAxis()));
     const int32_t length = pane.GetServerRect().Size(GetAxis());
+    if (mUnsentDrag.IsThere()) { // the server will hear of newer lengths
+        NotePaneRects();
+        groups &= ~(kServerRectGroup | kAlternateRectGroup);
+    }
     if (groups & kServerRectGroup && length >= 0) {
         const int32_t designed = GetServerRect().Size(GetAxis());
         if (IsShareMode(mode))
@@ -196,16 +200,22 @@ int32_t C_Feme_Splitter::GetLength(Pane pane) const
     return GetAxis() == kHorizontal ? rect.right - rect.left : rect.bottom - rect.top;
 }
 
+void C_Feme_Splitter::Wish(const S_Wish& wish)
+{
+    mWish = wish;
+    LayOut();
+    if (mDrag) // the server knows this length now
+        mDrag->leading = GetLength(kLeading);
+}
+
 void C_Feme_Splitter::SetShare(Pane pane, double share)
 {
-    mWish = {pane, share, true};
-    LayOut();
+    Wish({pane, share, true});
 }
 
 void C_Feme_Splitter::SetPaneLength(Pane pane, int32_t length)
 {
-    mWish = {pane, static_cast<double>(length), false};
-    LayOut();
+    Wish({pane, static_cast<double>(length), false});
 }
 
 void C_Feme_Splitter::SetPaneLengths(int32_t leading, int32_t trailing)

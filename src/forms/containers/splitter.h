@@ -3,6 +3,7 @@
 #pragma once
 
 #include "forms/panel.h"
+#include "forms/unsent_choice.h"
 #include "forms/window_element.h"
 
 #include <optional>
@@ -113,9 +114,12 @@ private:
         int32_t sizes[4]; // of both panes, width before height
     };
 
+    void Wish(const S_Wish& wish);
+
     C_Fe__SplitterPanel* mPanes[2] = {};
     std::optional<S_Wish> mWish;
     std::optional<S_Drag> mDrag;
+    C_UnsentChoice mUnsentDrag{*this};
     int32_t mLeading = -1;     // wanted; the pane may have less room
     int32_t mWhole = 0;        // for which that was wanted
     double mShare = 0.5;       // the same as a part of the whole

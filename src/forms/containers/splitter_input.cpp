@@ -281,6 +281,8 @@ void C_Feme_Splitter::ReportMove()
     WriteUpdateElementRecord(*buffer);
     for (int i = 0; i < 4; ++i)
         buffer->WriteInt32(mDrag ? mDrag->sizes[i] : -1);
+    if (mDrag)
+        mUnsentDrag.Note();
     if (C_EventRecorder* recorder = GetController()->GetRecorder())
         recorder->RecordAction(*buffer, *this, static_cast<int32_t>(ShortcutAction::MoveBar), "%d",
                                GetLength(kLeading));

@@ -466,7 +466,7 @@ const S_Kind kKinds[] = {
 
 } // namespace
 
-const S_Cast kContainers{.kinds = kKinds, .act = ActOnTabs, .hasMoves = true};
+const S_Cast kContainers{.kinds = kKinds, .act = ActOnTabs, .hasMoves = true, .holdsButton = true};
 
 const S_Kind kTabs = {
     .name = "tab control",

@@ -173,7 +173,13 @@ void Game::Act(Dice& dice, const std::string& before)
 {
     const std::vector<HWND> windows = GetWindows();
     const std::vector<POINT> handles = GetHandles();
-    if (!handles.empty() && dice.OneIn(5))
+    if (hand::IsHolding())
+        mTell(before + GoOnDragging(dice));
+    else if (mCast.holdsButton && dice.OneIn(8))
+        mTell(before + BeginDrag(dice,
+                                 handles.empty() || dice.OneIn(3) ? std::nullopt : std::optional(dice.Pick(handles)),
+                                 windows));
+    else if (!handles.empty() && dice.OneIn(5))
         mTell(before + DragAway(dice, dice.Pick(handles)));
     else if (mCast.act && dice.OneIn(3))
         mTell(before + mCast.act(dice, windows));
@@ -233,6 +239,7 @@ void Game::LeaveLoop()
 {
     constexpr int kPatience = 50;
     constexpr int kKeys[] = {VK_ESCAPE, VK_ESCAPE, VK_RETURN};
+    hand::LetGo();
     if (++mLeaving > kPatience) {
         mTell("A loop does not end.");
         std::abort(); // whoever plays it sees that it stands still
@@ -264,6 +271,7 @@ void Game::Settle()
     mToSay.clear();
     mDelays.clear();
     mTell("The person comes to an end.");
+    hand::LetGo();
     for (int i = 0; !IsConnected() && i < 20; ++i)
         Screen().Wait(1000);
     if (!IsConnected())
@@ -323,7 +331,8 @@ void Game::Check()
     if (!mBoard.GetFault().empty())
         Blame(mBoard.GetFault());
     CheckKeyboard();
-    CheckValues(false);
+    if (!hand::IsHolding()) // else he may still be changing something
+        CheckValues(false);
     CheckPicture();
     if (::testing::Test::HasFailure())
         Blame("a check of the stage failed");

@@ -45,6 +45,19 @@ void Drag(POINT from, POINT to)
     DisplayInput().OnMouseButton(MouseButton::Left, false, to);
 }
 
+static std::optional<POINT> held; // where the mouse is, with its button down
+
+bool IsHolding()
+{
+    return held.has_value();
+}
+
+void LetGo()
+{
+    if (held)
+        DisplayInput().OnMouseButton(MouseButton::Left, false, *std::exchange(held, {}));
+}
+
 } // namespace hand
 
 namespace {
@@ -103,15 +116,41 @@ std::string PressOneOf(Dice& dice, std::span<const S_Key> keys)
     return "presses " + std::string(key.name);
 }
 
-std::string DragAway(Dice& dice, POINT handle)
+static POINT PointNear(Dice& dice, POINT place)
 {
     constexpr int kFarthest = 120;
     const auto move = [&dice](LONG from, LONG end) {
         return std::clamp<LONG>(from - kFarthest + dice.UpTo(2 * kFarthest), 0, end - 1);
     };
-    const POINT to{move(handle.x, kScreen.right), move(handle.y, kScreen.bottom)};
+    const LONG x = move(place.x, kScreen.right);
+    return {x, move(place.y, kScreen.bottom)};
+}
+
+std::string DragAway(Dice& dice, POINT handle)
+{
+    const POINT to = PointNear(dice, handle);
     hand::Drag(handle, to);
     return "drags what is at " + Name(handle) + " to " + Name(to);
+}
+
+std::string BeginDrag(Dice& dice, std::optional<POINT> handle, std::span<const HWND> windows)
+{
+    const POINT from = handle ? *handle : PointIn(dice, dice.Pick(windows));
+    DisplayInput().OnMouseMove(from);
+    DisplayInput().OnMouseButton(MouseButton::Left, true, from);
+    hand::held = from;
+    return "presses what is at " + Name(from) + ", and holds the button";
+}
+
+std::string GoOnDragging(Dice& dice)
+{
+    const POINT to = PointNear(dice, *hand::held);
+    DisplayInput().OnMouseMove(to);
+    hand::held = to;
+    if (dice.OneIn(3))
+        return "goes on dragging to " + Name(to);
+    hand::LetGo();
+    return "drags to " + Name(to) + " and lets go";
 }
 
 std::string ActSomehow(Dice& dice, std::span<const HWND> windows)

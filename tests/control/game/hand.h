@@ -18,6 +18,8 @@ void Press(int key, std::initializer_list<int> held = {});
 void Type(std::u16string_view text);
 void Click(POINT point, MouseButton button = MouseButton::Left);
 void Drag(POINT from, POINT to);
+bool IsHolding();
+void LetGo();
 
 } // namespace hand
 
@@ -32,5 +34,7 @@ struct S_Key
 std::string ActSomehow(Dice& dice, std::span<const HWND> windows);
 std::string PressOneOf(Dice& dice, std::span<const S_Key> keys);
 std::string DragAway(Dice& dice, POINT handle);
+std::string BeginDrag(Dice& dice, std::optional<POINT> handle, std::span<const HWND> windows);
+std::string GoOnDragging(Dice& dice); // and lets go, mostly
 
 } // namespace game

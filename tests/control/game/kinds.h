@@ -95,6 +95,7 @@ struct S_Cast
     std::string (*act)(Dice& dice, std::span<const HWND> windows) = nullptr;
     bool hasSearches = false; // that stand in front of the forms, where people work on
     bool hasMoves = false;    // of things from one room into another
+    bool holdsButton = false; // people drag slowly: other things happen before they let go
 };
 extern const S_Cast kUsualCast, kWindows, kTrees, kTableTrees, kBoxes, kBars, kEditors, kContainers, kTools, kCells,
     kDatabases, kDocuments, kEmbedded, kViews, kGraphs, kLabels;
