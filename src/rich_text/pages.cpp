@@ -238,6 +238,7 @@ private:
         int32_t bottom = mTop;
         for (size_t part = mFirstOfBand; part < page.parts.size(); ++part)
             bottom = std::max(bottom, page.parts[part].top + page.parts[part].to - page.parts[part].from);
+        bottom += std::max(mPieces[piece].top - mPieces[piece - 1].bottom, 0); // the gap between their paragraphs
         mRoom = std::max(mPageBottom - bottom, 0);
         mTop = bottom;
         mFirstOfBand = page.parts.size();

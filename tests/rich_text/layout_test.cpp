@@ -178,7 +178,7 @@ TEST(Layout, TextGoesOnBelowColumns)
     for (int line = 0; line < 20; ++line)
         letter += "line\\par ";
     C_RichTextEngine engine;
-    ASSERT_TRUE(engine.LoadBytes(letter + "last\\sect\\sectd\\sbknone below\\par}"));
+    ASSERT_TRUE(engine.LoadBytes(letter + "last\\sect\\sectd\\sbknone\\sb200 below\\par}"));
     C_DocumentLayout& layout = engine.GetLayout();
     layout.SetView(C_DocumentLayout::View::Pages, 0);
     ASSERT_EQ(layout.GetPages().size(), 1u);
@@ -186,7 +186,7 @@ TEST(Layout, TextGoesOnBelowColumns)
     ASSERT_EQ(parts.size(), 3u);
     const auto HeightOf = [](const S_PagePart& part) { return part.to - part.from; };
     EXPECT_NEAR(HeightOf(parts[0]), HeightOf(parts[1]), 300) << "21 lines";
-    EXPECT_EQ(parts[2].top, parts[0].top + HeightOf(parts[0]));
+    EXPECT_EQ(parts[2].top, parts[0].top + HeightOf(parts[0]) + 200);
 }
 
 TEST(Layout, EachColumnHasItsOwnWidth)
