@@ -36,9 +36,15 @@ public:
         Framed().With(kLines);
     }
 
+    DatabaseTable& SelectsSeveral()
+    {
+        mSelectsSeveral = true;
+        return *this;
+    }
+
     void WriteOwnFields(C_Buffer& buffer) const
     {
-        Table(GetId(), 0).WriteOwnFields(buffer);
+        Table(GetId(), 0).Selects({}, mSelectsSeveral).WriteOwnFields(buffer);
         WriteInt32s(buffer, {mPageSize, mRecords});
         WriteInt32s(buffer, {kNone, 0, kNone, 0}); // no marks of an order
         WriteInt32s(buffer, {0, kNone});           // nothing is selected or has to be in sight
@@ -123,6 +129,7 @@ private:
 
     int32_t mRecords;
     int32_t mPageSize;
+    bool mSelectsSeveral = false;
 };
 
 class DatabaseColumn : public ColumnOf<DatabaseColumn>

@@ -78,6 +78,8 @@ public:
     {
         return true;
     }
+    // One above it opens with all that lies below. False: this one stays as it is.
+    virtual bool OpensWithAll(C_Gui_TabFieldTableTreeNode&) { return true; }
     virtual void OnNodeExpandChanged(C_Gui_TabFieldTableTreeNode& /*node*/, bool /*expand*/, bool /*recursive*/) {}
 
     // --- Editing ---

@@ -173,8 +173,10 @@ void C_Gui_TabStampTree::SetState(Node& node, bool expanded)
 void C_Gui_TabStampTree::ExpandAll(Node& node)
 {
     SetState(node, true);
-    for (const auto& child : node.mChildren)
-        ExpandAll(*child);
+    for (const auto& child : node.mChildren) {
+        if (mTable.OpensWithAll(*child))
+            ExpandAll(*child);
+    }
 }
 
 bool C_Gui_TabStampTree::SetExpanded(int32_t row, bool expand, bool recursive)

@@ -222,7 +222,8 @@ C_StringU C_Feme_Tabelle::QueryTableProperty(TableProperty property) const
         }
         break;
     case TableProperty::ScrollPosition:
-        text.Format(u"%d;%d", GetHeader().GetScrollX(), GetPositions().GetPosition(std::max(GetTopRow(), 0)));
+        text.Format(u"%d;%d", GetHeader().GetScrollX(),
+                    GetPositions().GetPosition(std::max(GetTopRow(), 0)) + GetTopRowOffset());
         break;
     case TableProperty::RowPositions:
         add(u";", -1);

@@ -52,10 +52,23 @@ void C_Feme_TableTree::SelectInPlaceOfDescendants(const C_Gui_TabFieldTableTreeN
     FireSelectionEvents(node.GetColumn(), place, {.reason = reason});
 }
 
-bool C_Feme_TableTree::OnNodeExpandChanging(C_Gui_TabFieldTableTreeNode& node, bool expand, bool recursive)
+static bool IsLoadedByServer(const C_Gui_TabFieldTableTreeNode& node)
 {
     constexpr int32_t kLoadedByServer = 0x20000000;
-    if (!(node.nodeFlags & kLoadedByServer))
+    return node.nodeFlags & kLoadedByServer;
+}
+
+bool C_Feme_TableTree::OpensWithAll(C_Gui_TabFieldTableTreeNode& node)
+{
+    if (!IsLoadedByServer(node) || node.isExpanded)
+        return true;
+    mEvents.SendNodeToggled(node.dataRow, true, true, GetRowText(*this, node.GetRow()));
+    return false;
+}
+
+bool C_Feme_TableTree::OnNodeExpandChanging(C_Gui_TabFieldTableTreeNode& node, bool expand, bool recursive)
+{
+    if (!IsLoadedByServer(node))
         return true;
     if (mEvents.SendNodeToggled(node.dataRow, expand, recursive, GetRowText(*this, node.GetRow())) && !expand)
         SelectInPlaceOfDescendants(node, kNodeClicked);
@@ -90,11 +103,15 @@ bool C_Feme_TreeTree::OnNodeExpandChanging(C_Gui_TabFieldTableTreeNode& node, bo
     return !node.GetChildren().empty();
 }
 
-// So that the node stays open when others of the tree change.
-void C_Feme_TreeTree::OnNodeExpandChanged(C_Gui_TabFieldTableTreeNode& node, bool expand, bool)
+// So that the node stays open when others of the tree change, and what has opened below it, too.
+void C_Feme_TreeTree::OnNodeExpandChanged(C_Gui_TabFieldTableTreeNode& node, bool expand, bool recursive)
 {
     if (C_Fe__TreeNode* known = mTreeColumn ? mTreeColumn->FindNode(&node) : nullptr)
         known->state = expand ? known->state | C_Fe__TreeNode::kExpanded : known->state & ~C_Fe__TreeNode::kExpanded;
+    for (const auto& child : node.GetChildren()) {
+        if (expand && recursive)
+            OnNodeExpandChanged(*child, true, true);
+    }
 }
 
 // Nodes come with their cells; only the styles of the table are still to be applied.

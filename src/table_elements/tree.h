@@ -20,6 +20,7 @@ protected:
     bool SortsByClick() const override { return false; }
     void ApplySort(int32_t, int32_t) override {} // the order is that of the tree
     bool OnNodeExpandChanging(C_Gui_TabFieldTableTreeNode& node, bool expand, bool recursive) override;
+    bool OpensWithAll(C_Gui_TabFieldTableTreeNode& node) override;
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
     void SelectInPlaceOfDescendants(const C_Gui_TabFieldTableTreeNode& node, int32_t reason);
 };

@@ -723,16 +723,18 @@ TEST_F(Tables, NodesOpenAndClose)
 TEST(TreesOfRows, AskForWhatIsBelowANode)
 {
     const TestStage stage;
-    Server server(
-        Commands()
-            .Fonts({"Arial 8"})
-            .Show(Form(kForm, "Towns")
-                      .Size(300, 200)
-                      .Add(sample::TableTree(kList, 2).At(0, 0, 300, 200))
-                      .Add(sample::LevelColumn(kNames, "Name", 100,
-                                               {{.level = 1, .text = "Germany", .asksServer = true}, {1, "Monaco"}})
-                               .In(kList))
-                      .Add(sample::NumberColumn(kPieces, "People", 100, {83, 0}).In(kList))));
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(kForm, "Towns")
+                                .Size(300, 200)
+                                .Add(sample::TableTree(kList, 4).At(0, 0, 300, 200))
+                                .Add(sample::LevelColumn(kNames, "Name", 100,
+                                                         {{.level = 1, .text = "Germany", .asksServer = true},
+                                                          {1, "Monaco"},
+                                                          {1, "Italy"},
+                                                          {.level = 2, .text = "Tuscany", .asksServer = true}})
+                                         .In(kList))
+                                .Add(sample::NumberColumn(kPieces, "People", 100, {83, 0, 59, 4}).In(kList))));
     ClientRun run(server);
     auto& table = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList));
     table.CWnd::SetFocus();
@@ -744,6 +746,11 @@ TEST(TreesOfRows, AskForWhatIsBelowANode)
         EXPECT_EQ(column, row ? 2 : 1) << "where there is nothing below, the key goes to the next column";
     }
     EXPECT_EQ(NextOf(server, COM_TREE_NodeExpand).numbers, (std::vector<int64_t>{0, 0}));
+    table.SetCurrentCell(1, 2, {});
+    Screen().Key(VK_MULTIPLY);
+    EXPECT_TRUE(table.GetTreeStamp()->IsExpanded(2));
+    EXPECT_FALSE(table.GetTreeStamp()->IsExpanded(3)) << "all below it opens, which here the server does";
+    EXPECT_EQ(NextOf(server, COM_TREE_NodeExpand).numbers, (std::vector<int64_t>{1, 3}));
 }
 
 TEST(TreesOfRows, StayOpenWhenTheServerNamesOthers)

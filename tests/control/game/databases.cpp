@@ -221,7 +221,8 @@ constexpr S_Kind kTable{
         const S_Records records = S_Records::From(value);
         DatabaseTable table(id, records.total, kPage);
         table.Reports(DatabaseTable::kColumnWidths);
-        return kHasFilters ? table.With(DatabaseTable::kFilters) : table.With(DatabaseTable::kMovesColumns);
+        return kHasFilters ? table.With(DatabaseTable::kFilters)
+                           : table.With(DatabaseTable::kMovesColumns).SelectsSeveral();
     },
     .choose =
         [](Dice& dice, const std::string&) {
@@ -270,7 +271,7 @@ std::string Scroll(Dice& dice, std::span<const HWND> windows)
         return ActOnTables(dice, windows);
     RECT rect{};
     GetWindowRect(dice.Pick(windows), &rect);
-    if (dice.OneIn(4))
+    if (dice.OneIn(2))
         return TypeFilter(dice, {rect.left + dice.UpTo(2 * kWidth), rect.top + 20 + dice.UpTo(14)});
     const POINT point{(rect.left + rect.right) / 2, (rect.top + rect.bottom) / 2};
     if (dice.OneIn(2)) {

@@ -49,6 +49,7 @@ template <class Value> std::vector<Value> Convert(const std::string& value, Valu
 
 // What people do with tables more often than anywhere else: clicks on captions, drags, and selections of several rows.
 std::string ActOnTables(Dice& dice, std::span<const HWND> windows);
+std::string ActOnNodes(Dice& dice, std::span<const HWND> windows);    // likewise with trees
 std::vector<POINT> FindColumnBorders(const C_Client__Element& table); // in its header
 
 // Whether columns are as wide as the server has heard. Those that are hidden, or were then, have no width.

@@ -102,7 +102,9 @@ const S_Kind kColumns[] = {
 const S_Kind kKinds[] = {
     {.name = "tree of rows",
      .height = 85,
-     .make = [](int32_t id, const std::string& value) -> Element { return TableTree(id, std::stoi(value)).Framed(); },
+     .make = [](int32_t id, const std::string& value) -> Element {
+         return TableTree(id, std::stoi(value)).Framed().With({.exStyle = Table::kMovesColumns.exStyle});
+     },
      .choose = [](Dice& dice, const std::string&) { return std::to_string(1 + dice.UpTo(5)); },
      .set = [](const std::string& value) { return Table::Rows(std::stoi(value)); },
      .shown =
@@ -111,11 +113,12 @@ const S_Kind kKinds[] = {
          },
      .attributes = Element::kColouredFrame.attributes | Table::kLines.attributes,
      .parts = kColumns,
-     .remark = [](Dice&, int32_t id) { return Table::CellTips(id + 1, {"Tip"}); }},
+     .remark = [](Dice&, int32_t id) { return Table::CellTips(id + 1, {"Tip"}); },
+     .handles = FindColumnBorders},
 };
 
 } // namespace
 
-const S_Cast kTableTrees{kKinds};
+const S_Cast kTableTrees{.kinds = kKinds, .act = ActOnNodes};
 
 } // namespace game

@@ -1,11 +1,15 @@
 // Trees, whose column has the value: the nodes from the top, with "|" behind each. Dots say how deep one lies; then
-// come its key, "+" for an open one or "-" for a closed one, and the text.
+// come its key, "+" for an open one or "-" for a closed one, and the text. People drag nodes among those of one parent,
+// and the server puts them there.
 
-#include "tests/control/game/kinds.h"
+#include "tests/control/game/lists.h"
+
+#include "tests/control/game/hand.h"
 
 #include "sample/elements/tree.h"
 
 #include "platform/system/code_pages.h"
+#include "platform/window/window.h"
 #include "table_elements/tree.h"
 
 #include <algorithm>
@@ -16,7 +20,8 @@ using namespace sample;
 
 namespace {
 
-constexpr int32_t kWidth = 140;
+constexpr int32_t kWidth = 140, kDrop = 323;
+constexpr int32_t kAnswered[] = {kDrop};
 
 std::string Write(const std::vector<S_Node>& nodes, size_t depth = 0)
 {
@@ -77,9 +82,33 @@ std::string ChooseNodes(Dice& dice, const std::string&)
     return Write(nodes);
 }
 
+// All nodes that have been dragged have the same parent.
+bool MoveNodes(std::vector<S_Node>& siblings, const std::vector<int32_t>& keys, int32_t behind)
+{
+    const auto isDragged = [&keys](const S_Node& node) { return std::ranges::count(keys, node.key) > 0; };
+    if (std::ranges::none_of(siblings, isDragged))
+        return std::ranges::any_of(siblings, [&](S_Node& node) { return MoveNodes(node.children, keys, behind); });
+    const auto isBehind = [behind](const S_Node& node) { return node.key == behind; };
+    auto place = std::ranges::find_if(siblings, isBehind);
+    place = place == siblings.end() ? siblings.begin() : place + 1;
+    std::stable_partition(siblings.begin(), place, std::not_fn(isDragged));
+    std::stable_partition(place, siblings.end(), isDragged);
+    return true;
+}
+
+void OpenAll(std::vector<S_Node>& nodes)
+{
+    for (S_Node& node : nodes) {
+        node.isOpen = true;
+        OpenAll(node.children);
+    }
+}
+
 std::optional<std::string> ToldNodes(const S_Event& event, const std::string& known)
 {
     std::vector<S_Node> nodes = NodesOf(known);
+    if (event.code == kDrop && MoveNodes(nodes, event.GetNodes(), event.GetRow()))
+        return Write(nodes);
     const bool opens = event.code == COM_TREE_NodeExpand;
     if (!opens && event.code != COM_TREE_NodeCollapse && event.code != COM_TAB_ContentChanged)
         return {};
@@ -91,6 +120,8 @@ std::optional<std::string> ToldNodes(const S_Event& event, const std::string& kn
         node->text = event.GetText();
     else
         node->isOpen = opens;
+    if (opens && event.GetNumber() != 0)
+        OpenAll(node->children);
     return Write(nodes);
 }
 
@@ -121,20 +152,42 @@ constexpr S_Kind kColumns[] = {
      .shown = ShownNodes,
      .told = ToldNodes,
      .holdsTyping = true,
-     .attributes = 0},
+     .attributes = 0,
+     .isAnswered = true,
+     .answeredCodes = kAnswered},
 };
 
 constexpr S_Kind kKinds[] = {
     {.name = "tree",
      .height = 85,
-     .make = [](int32_t id, const std::string&) -> Element { return Tree(id).Framed(); },
+     .make = [](int32_t id, const std::string&) -> Element { return Tree(id).Framed().Reports(Tree::kDrops); },
      .attributes = Element::kColouredFrame.attributes | Table::kLines.attributes,
      .parts = kColumns,
-     .remark = [](Dice&, int32_t id) { return Table::CellTips(id + 1, {"Tip"}); }},
+     .remark = [](Dice&, int32_t id) { return Table::CellTips(id + 1, {"Tip"}); },
+     .handles = FindColumnBorders},
 };
 
 } // namespace
 
-const S_Cast kTrees{kKinds};
+// Opens, closes and drags nodes.
+std::string ActOnNodes(Dice& dice, std::span<const HWND> windows)
+{
+    constexpr S_Key kKeys[] = {
+        {"Left", VK_LEFT}, {"Right", VK_RIGHT}, {"+", VK_ADD}, {"-", VK_SUBTRACT}, {"*", VK_MULTIPLY}};
+    if (dice.OneIn(3))
+        return ActOnTables(dice, windows);
+    RECT rect{};
+    GetWindowRect(dice.Pick(windows), &rect);
+    const LONG height = std::max<LONG>(rect.bottom - rect.top, 1), x = rect.left + 40;
+    const POINT from{x, rect.top + dice.UpTo(height)}, to{x, rect.top + dice.UpTo(height)};
+    if (dice.OneIn(2)) {
+        hand::Click(from);
+        return "clicks at " + std::to_string(x) + ", " + std::to_string(from.y) + " and " + PressOneOf(dice, kKeys);
+    }
+    hand::Drag(from, to);
+    return "drags a node from " + std::to_string(from.y) + " to " + std::to_string(to.y);
+}
+
+const S_Cast kTrees{.kinds = kKinds, .act = ActOnNodes};
 
 } // namespace game
