@@ -670,7 +670,9 @@ void C_RtfReader::FinishPicture()
     }
     const auto Crop = [](int32_t& length, int32_t before, int32_t behind, double& first, double& last) {
         constexpr int32_t kLeast = 100; // parts
-        if (const int32_t rest = length - before - behind; rest > length / kLeast) {
+        constexpr int32_t kMost = 10;   // times as long as the picture
+        const int32_t rest = length - before - behind;
+        if (length > 0 && rest > length / kLeast && std::max(std::abs(before), std::abs(behind)) / kMost <= length) {
             first = static_cast<double>(before) / length;
             last = static_cast<double>(behind) / length;
             length = rest;

@@ -28,7 +28,8 @@ std::string InPlainLetters(std::u16string_view text)
 
 template <auto Side> void CropFrom(C_RtfReader::S_OpenShape& shape, int32_t part)
 {
-    shape.object.cropping.*Side = part / 65536.0;
+    constexpr double kMost = 10; // pictures
+    shape.object.cropping.*Side = std::clamp(part / 65536.0, -kMost, kMost);
 }
 
 } // namespace
