@@ -768,6 +768,23 @@ private:
 
     // --- Tables ---
 
+    // Above the table and in its middle. As long as nobody changes it, it goes back into the table.
+    void Caption(const xmlNode* node, TextAlignment place, int32_t besideTable)
+    {
+        if (mPieces)
+            mPieces->push_back({.kind = S_HtmlPiece::Text, .begin = mStory.size()});
+        HtmlPieces* const pieces = std::exchange(mPieces, nullptr);
+        const S_Look outer = mLook;
+        mLook.paragraph.alignment = TextAlignment::Centre;
+        mLook.paragraph.keepWithNext = true;
+        mLook.paragraph.right += place == TextAlignment::Left ? std::max(besideTable, 0) : 0;
+        mLook.paragraph.left += place == TextAlignment::Right ? std::max(besideTable, 0) : 0;
+        Content(node);
+        EndParagraph();
+        mLook = outer;
+        mPieces = pieces;
+    }
+
     void Table(const xmlNode* node)
     {
         EndParagraph();
@@ -781,6 +798,12 @@ private:
         ForEachStyle(StyleOf(*node),
                      [&](const std::string& name, std::string_view value) { TakeBorders(name, value, frame); });
         const TextAlignment place = PlaceOf(*node);
+        const auto caption = static_cast<ptrdiff_t>(mStory.size());
+        for (const xmlNode* child = node->children; child; child = child->next) {
+            if (NameOf(*child) == "caption")
+                Caption(child, place, mWidth - (edges.empty() ? 0 : edges.back()));
+        }
+        const TextStory captions(mStory.begin() + caption, mStory.end());
         const S_Look outer = mLook;
         const int32_t outerWidth = mWidth;
         ++mTableDepth;
@@ -793,8 +816,11 @@ private:
         mPieces = mPieces ? &table.parts : nullptr;
         KeepMarkup(WriteOpeningTag(*node));
         for (const xmlNode* child = node->children; child; child = child->next) {
-            if (const std::string_view name = NameOf(*child); name == "caption" || name == "colgroup" || name == "col")
+            const std::string_view name = NameOf(*child);
+            if (name == "colgroup" || name == "col")
                 KeepMarkup(WriteMarkup(*child));
+            if (name == "caption" && mPieces)
+                mPieces->push_back({.html = WriteMarkup(*child), .paragraphs = captions});
         }
         const xmlNode* section = node;
         const auto EnterSection = [&](const xmlNode* next) {

@@ -23,7 +23,7 @@ struct S_HtmlPiece
     };
     Kind kind = Markup;
     std::string html;
-    std::vector<ParagraphPtr> paragraphs; // as they were read
+    std::vector<ParagraphPtr> paragraphs; // as they were read; of a table's markup: its caption, which stands above it
     std::vector<S_HtmlPiece> parts;
     size_t begin = 0; // of the paragraphs, while the page is read
     size_t end = 0;

@@ -247,7 +247,10 @@ private:
         size_t cell = 0;
         for (const S_HtmlPiece& part : parts) {
             if (part.kind == S_HtmlPiece::Markup) {
-                mHtml += part.html;
+                const size_t above = part.paragraphs.size(); // of a caption
+                if (above <= begin && std::equal(part.paragraphs.begin(), part.paragraphs.end(),
+                                                 story.begin() + static_cast<ptrdiff_t>(begin - above)))
+                    mHtml += part.html;
             } else if (part.kind == S_HtmlPiece::RowEnd) {
                 ++row;
                 cell = 0;

@@ -204,6 +204,24 @@ TEST(Html, WhatNobodyTouchesComesBackAsItCame)
     }
 }
 
+TEST(Html, TablesHaveCaptions)
+{
+    constexpr char kPage[] = "<html><head></head><body><table border=\"1\"><caption>Our <b>prices</b></caption>"
+                             "<tbody><tr><td>1</td></tr></tbody></table></body></html>";
+    C_RichTextEngine engine;
+    engine.SetHtmlText(kPage);
+    EXPECT_EQ(engine.GetText({0, 12}), u"Our prices\n1");
+    engine.SetCaret(12);
+    engine.InsertText(u"2");
+    EXPECT_NE(WriteHtml(engine.GetDocument()).find("<table border=\"1\"><caption>Our <b>prices</b></caption>"),
+              std::string::npos);
+    engine.SetCaret(10);
+    engine.InsertText(u"!");
+    const std::string page = WriteHtml(engine.GetDocument());
+    EXPECT_EQ(page.find("caption"), std::string::npos) << page;
+    EXPECT_LT(page.find("prices!"), page.find("<table")) << page;
+}
+
 TEST(Html, ListsStandInListsAndGoOnBehindTexts)
 {
     const struct
