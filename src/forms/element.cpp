@@ -1,5 +1,6 @@
 #include "forms/context_menu.h"
 #include "forms/form.h"
+#include "forms/window_element.h"
 #include "forms/windows/form_tooltip.h"
 
 #include "platform/system/system_values.h"
@@ -341,12 +342,15 @@ void C_Client__Element::MoveToParent(int32_t parentId)
         CountParents(*parent) + CountLevelsBelow(*this) >= kDeepest)
         return;
     TellWhatWasTypedIn(*this);
+    C_Client__PanelBase& former = *mParent;
     mParent->RemoveChild(this);
     mParent = parent;
     if (parent->GetForm()->GetId() != mForm->GetId())
         SetForm(parent->GetForm());
     parent->AddChild(this);
     MoveWindows(*this, parent->FindNearestWindow());
+    UpdateFocusMarks(former); // the keyboard may have gone along
+    UpdateFocusMarks(*parent);
     ApplyStyles(mAttributeWord);          // the new container may be disabled, read-only or hidden
     mForm->InvalidateLayoutFrom(nullptr); // the old container as well
     InvalidateLayout();

@@ -185,11 +185,18 @@ void C_Gui_ButtonBand::OnTimer(UINT_PTR id)
 
 // --- Mouse ----------------------------------------------------------------------------------------------------------
 
+// The mouse has left it while it was pressed.
+void C_Gui_ButtonBand::ForgetPress()
+{
+    if (std::exchange(mPressed, kNoButton) != kNoButton)
+        Invalidate(FALSE);
+}
+
 void C_Gui_ButtonBand::OnMouseMove(UINT flags, CPoint point)
 {
     const int32_t hit = HitTest(point);
     if (hit != mPressed)
-        mPressed = kNoButton;
+        ForgetPress();
     Light(hit);
     FadeLights();
     AwaitMouseLeave(m_hWnd);
@@ -198,7 +205,7 @@ void C_Gui_ButtonBand::OnMouseMove(UINT flags, CPoint point)
 
 void C_Gui_ButtonBand::OnMouseLeave()
 {
-    mPressed = kNoButton;
+    ForgetPress();
     FadeLights();
 }
 

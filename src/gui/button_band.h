@@ -87,6 +87,7 @@ private:
     void LeaveOut(SIZE client);
     void Light(int32_t index);
     void FadeLights();
+    void ForgetPress();
     bool IsUnderMouse(int32_t index) const;
     int32_t FindUsable(int32_t from, int32_t step) const;
     int32_t FindBeside(UINT key) const;

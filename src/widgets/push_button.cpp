@@ -278,6 +278,13 @@ void C_Feme_PushButton::OnLButtonUp(UINT flags, CPoint point)
     T_HoverElement::OnLButtonUp(flags, point);
 }
 
+// The server may have taken it away under the mouse.
+void C_Feme_PushButton::OnCaptureChanged(CWnd* next)
+{
+    T_HoverElement::OnCaptureChanged(next);
+    GetController()->GetConnection().OnDelayedSendTick();
+}
+
 void C_Feme_PushButton::OnChar(UINT character, UINT repeat, UINT flags)
 {
     if (character == VK_RETURN)

@@ -44,6 +44,7 @@ protected:
     void OnLButtonDown(UINT flags, CPoint point) override;
     void OnLButtonDblClk(UINT flags, CPoint point) override;
     void OnLButtonUp(UINT flags, CPoint point) override;
+    void OnCaptureChanged(CWnd* next) override;
     void OnChar(UINT character, UINT repeat, UINT flags) override;
 
 private:

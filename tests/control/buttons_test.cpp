@@ -464,6 +464,7 @@ TEST_F(Buttons, LetGoOfTheMouseWhenTheServerTakesThemAway)
             const bool isPushButton = id == 201; // which can be pressed whatever is locked
             EXPECT_EQ(GetCapture() != 0, isPushButton && look.attributes & Element::kReadOnly.attributes) << id;
             Screen().Move("Other").Release();
+            EXPECT_FALSE(mRun->Controller().IsSendDelayActive()) << id << ": events would wait for its release";
             Screen().Click("Other");
             EXPECT_TRUE(Next(COM_PB_Clicked).IsClick(204)) << id;
             change(id, kShown);

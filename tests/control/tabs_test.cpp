@@ -146,8 +146,10 @@ TEST_F(Tabs, TellWhichOneIsSeenWhenTheServerWantsAHiddenOne)
 {
     Server server(Commands().Fonts({"Arial 8"}).Show(MakeForm(TabControl(kTabs, kFirst))));
     ClientRun run(server);
-    server.Send(Commands().Change(
-        sample::Update(kForm).Attributes(kSecond, sample::Element::kEnabled).Set(kTabs, TabControl::Page(kSecond))));
+    server.Send(Commands().Change(sample::Update(kForm)
+                                      .Attributes(kSecond, sample::Element::kEnabled)
+                                      .Set(kTabs, TabControl::Page(kFirst))
+                                      .Set(kTabs, TabControl::Page(kSecond))));
     run.Controller().SendHeartbeat(true);
     Screen().Run();
     EXPECT_EQ(NextEvent(server, COM_Reg_TabSelect).numbers, std::vector<int64_t>{kFirst});

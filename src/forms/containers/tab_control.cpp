@@ -65,8 +65,8 @@ void C_Feme_Register::ReadGroups(C_Buffer& reader, uint32_t groups)
     if (groups & kPageGroup) {
         const int32_t page = reader.ReadInt32Or(-1);
         const bool isQuiet = protocol >= 707 && reader.ReadBoolOr(false);
-        if (groups == kAllGroups || !mUnsentPage.IsThere()) { // else the server will hear of a newer one
-            mRequestedPage = page;
+        if (groups == kAllGroups || !mUnsentPage.IsThere()) {             // else the server will hear of a newer one
+            std::erase(mUnreported, std::exchange(mRequestedPage, page)); // the server has changed its mind
             if (isQuiet)
                 mUnreported.push_back(page);
         }
