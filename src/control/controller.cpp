@@ -184,7 +184,8 @@ static void KeepKeyboardInSight(const C_Client__Form* current)
     const C_Client__Element* element = FindElementAround(focus);
     // When a field or a search goes that had it, the program around the form may have nobody else for it.
     const bool isFree = !focus || (!element && window && IsChild(focus, window->m_hWnd));
-    if (isFree && window && window->m_hWnd && GetActiveWindow() == GetAncestor(window->m_hWnd, GA_ROOT))
+    if (isFree && window && IsWindowVisible(window->m_hWnd) &&
+        GetActiveWindow() == GetAncestor(window->m_hWnd, GA_ROOT))
         platform::SetFocus(window->m_hWnd);
     C_Client__Form* form = element ? element->GetForm() : nullptr;
     const CWnd* frame = form ? form->GetFormWindow() : nullptr;

@@ -267,4 +267,28 @@ TEST(Processes, HearOfValuesWhenTheUserGoesToAnotherOne)
     EXPECT_EQ(Next(desk, COM_UpdateElement).GetText(), "Anna");
 }
 
+TEST(Processes, TellWhatWasTypedWhenTheirPanelTurnsToAnotherOne)
+{
+    TestStage stage;
+    Server other(Commands()
+                     .Fonts({"Arial 8"})
+                     .Show(Form(200, "Stock")
+                               .Size(180, 100)
+                               .Add(sample::MaskEdit(205, "").At(10, 10, 80, 24).Reports(sample::MaskEdit::kLeaving))));
+    Server desk(Commands().Fonts({"Arial 8"}).Show(Desk()));
+    ClientRun run(desk);
+    ASSERT_EQ(Start(desk, run, other, 1), 1);
+    const auto say = [&](Commands commands) {
+        desk.Send(std::move(commands));
+        run.Controller().SendHeartbeat(true);
+        Screen().Run();
+    };
+    say(Commands().Change(Update(100).Set(110, ProcessPanel::Process(1))));
+    say(Commands().Change(Update(100).Focus(110)));
+    Screen().Type(u"Anna");
+    say(Commands().Change(Update(100).Set(110, ProcessPanel::Process(0))));
+    EXPECT_EQ(Next(other, COM_UpdateElement).GetText(), "Anna");
+    EXPECT_TRUE(IsWindowVisible(platform::GetFocus()));
+}
+
 } // namespace

@@ -95,6 +95,32 @@ TEST(WindowThreads, SendAndPaintAtTheSameTime)
     other.join();
 }
 
+// A form that changes in one go holds back the drawing, also of other threads inside of it.
+TEST(WindowThreads, PaintWhatAnotherOneHasHeldBack)
+{
+    const TestStage stage;
+    const HWND parent = MakeAsking(0, {0, 0, 100, 100});
+    std::atomic<HWND> child = 0;
+    std::thread other([&] {
+        child = MakeAsking(parent, {20, 20, 60, 60});
+        MSG message;
+        while (IsWindow(child) && GetMessage(&message, 0, 0, 0))
+            DispatchMessage(&message);
+    });
+    while (!child)
+        Sleep(1);
+    SendMessage(parent, WM_SETREDRAW, FALSE, 0);
+    InvalidateRect(child, nullptr, TRUE);
+    Screen().Run();
+    SendMessage(parent, WM_SETREDRAW, TRUE, 0);
+    Screen().Run();
+    EXPECT_FALSE(GetUpdateRect(child, nullptr, FALSE));
+    const DWORD thread = GetWindowThreadProcessId(child, nullptr);
+    DestroyWindow(parent);
+    PostThreadMessage(thread, WM_NULL, 0, 0);
+    other.join();
+}
+
 // As the display does while somebody drags an edge.
 TEST(WindowThreads, APictureIsReadWhileTheWindowGetsAnotherSize)
 {

@@ -22,6 +22,27 @@ C_StringA NameIn(const C_StringU& startText)
     return arguments.GetValue(u"mpf_sid").ToStringA();
 }
 
+// Panels are also hidden, or stand in forms that wait for others.
+bool CanHaveKeyboard(HWND frame)
+{
+    HWND window = frame;
+    while (window && platform::IsWindowEnabled(window))
+        window = platform::GetParent(window);
+    return !window && platform::IsWindowVisible(frame) &&
+           platform::GetAncestor(frame, platform::GA_ROOT) == platform::GetActiveWindow();
+}
+
+// To what people see around the panel in which that frame was.
+void GiveKeyboardBack(HWND frame, HWND panel)
+{
+    const HWND focus = platform::GetFocus();
+    if (focus != frame && !platform::IsChild(frame, focus))
+        return;
+    while (panel && !platform::IsWindowVisible(panel))
+        panel = platform::GetParent(panel);
+    platform::SetFocus(panel);
+}
+
 // Of the control: nobody sees what stands in it.
 HWND OutOfSight()
 {
@@ -149,6 +170,13 @@ void C_MPFMainFrame::OnSize(UINT type, int width, int height)
         platform::MoveWindow(form, 0, 0, width, height, TRUE);
 }
 
+void C_MPFMainFrame::OnSetFocus(CWnd* former)
+{
+    I_MainFrame2::OnSetFocus(former);
+    if (auto* form = dynamic_cast<C_Fe_FormBase*>(FromHandlePermanent(platform::GetWindow(m_hWnd, GW_CHILD))))
+        form->SetActiveForm();
+}
+
 void C_MPFMainFrame::TellFormSize() const
 {
     if (mFormSize.cx > 0)
@@ -174,8 +202,11 @@ LRESULT C_MPFMainFrame::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         return 1;
     case kMovedMessage:
         TellFormSize();
-        if (auto* form = dynamic_cast<C_Fe_MPFForm*>(FromHandlePermanent(platform::GetWindow(m_hWnd, GW_CHILD))))
+        if (auto* form = dynamic_cast<C_Fe_MPFForm*>(FromHandlePermanent(platform::GetWindow(m_hWnd, GW_CHILD)))) {
+            if (!CanHaveKeyboard(m_hWnd))
+                form->CommitFocusedValue(true); // nobody types there any more
             form->OnCreated(false);
+        }
         return 1;
     default: return I_MainFrame2::WindowProc(message, wParam, lParam);
     }
@@ -218,9 +249,8 @@ int C_MPFThread::ExitInstance()
 {
     Decide({});
     // The keyboard goes back to the form around it.
-    if (const HWND frame = mFrame ? mFrame->m_hWnd : 0, focus = platform::GetFocus();
-        frame && (focus == frame || platform::IsChild(frame, focus)))
-        platform::SetFocus(platform::GetParent(frame));
+    if (mFrame)
+        GiveKeyboardBack(mFrame->m_hWnd, platform::GetParent(mFrame->m_hWnd));
     {
         const std::scoped_lock guard(mLock);
         mFrameWindow = 0;
@@ -306,6 +336,7 @@ void C_MPFThread::Settle()
     }
     if (!frame)
         return;
+    const HWND former = platform::GetParent(frame);
     const HWND parent = host.window ? host.window : OutOfSight();
     RECT place{};
     platform::GetClientRect(parent, &place);
@@ -313,6 +344,8 @@ void C_MPFThread::Settle()
     platform::MoveWindow(frame, 0, 0, place.right, place.bottom, TRUE);
     platform::InvalidateRect(frame, nullptr, TRUE);
     platform::PostMessage(frame, kMovedMessage, 0, 0);
+    if (!CanHaveKeyboard(frame))
+        GiveKeyboardBack(frame, former);
 }
 
 void C_MPFThread::Show(bool shown)

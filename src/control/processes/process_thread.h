@@ -29,6 +29,7 @@ protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     BOOL OnEraseBkgnd(CDC* dc) override;
     void OnSize(UINT type, int width, int height) override;
+    void OnSetFocus(CWnd* former) override;
     void OnCloseMessage() override { PostQuitMessage(0); }
     void OnConnectionBreakdown() override;
     void OnServerGone() override;

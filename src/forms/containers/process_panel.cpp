@@ -42,6 +42,18 @@ void C_Feme_MPFPanel::OnSize(UINT type, int width, int height)
         platform::MoveWindow(hosted, 0, 0, width, height, TRUE);
 }
 
+// The keyboard is for the form in it. What somebody has typed elsewhere is told first.
+void C_Feme_MPFPanel::OnSetFocus(CWnd* former)
+{
+    C_Feme_Panel::OnSetFocus(former);
+    const HWND hosted = platform::GetWindow(m_hWnd, GW_CHILD);
+    if (!hosted)
+        return;
+    OnFocusChange(nullptr);
+    if (GetForm()->TakesInput()) // else a question has the keyboard
+        platform::SetFocus(hosted);
+}
+
 // The process lives on without a place.
 void C_Feme_MPFPanel::OnDestroy()
 {

@@ -17,6 +17,7 @@ public:
 
 protected:
     void OnSize(UINT type, int width, int height) override;
+    void OnSetFocus(CWnd* former) override;
     void OnDestroy() override;
 
 private:

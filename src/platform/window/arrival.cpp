@@ -65,8 +65,7 @@ void ToPointer(RawInput input)
 
 void ToFocus(RawInput input)
 {
-    const Window* window = FindWindowObject(Input().focus);
-    Add(window ? window : FindWindowObject(Input().active), std::move(input));
+    Add(FindKeyReceiver(), std::move(input));
 }
 
 void AddKey(int key, bool down, std::u16string_view text, bool repeated)

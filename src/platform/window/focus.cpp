@@ -144,6 +144,8 @@ HWND SetFocus(HWND handle)
         ActivateWindow(root, WA_ACTIVE);
         if (!IsWindow(handle) || GetFocus() == handle)
             return former;
+        if (GetActiveWindow() != root)
+            return former; // somebody has turned to another window, which has the keys
     }
     uint32_t change = 0;
     HWND losing = 0;

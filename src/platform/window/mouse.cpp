@@ -191,9 +191,7 @@ InputTarget FindKeyTarget(const RawInput& input)
         const TreeLock lock;
         const Window* window = input.kind == RawInput::Wheel ? WheelTarget(input) : nullptr;
         if (!window)
-            window = FindWindowObject(Input().focus);
-        if (!window)
-            window = FindWindowObject(Input().active);
+            window = FindKeyReceiver();
         if (!window || GoesElsewhere(window, input))
             return {};
         target.window = window->handle;
@@ -210,6 +208,14 @@ InputTarget FindKeyTarget(const RawInput& input)
 }
 
 } // namespace
+
+Window* FindKeyReceiver()
+{
+    Window* const focus = FindWindowObject(Input().focus);
+    Window* const receiver = focus ? focus : FindWindowObject(Input().active);
+    Window* const captured = FindWindowObject(Input().capture);
+    return captured && receiver && captured->queue != receiver->queue ? captured : receiver;
+}
 
 void MeetPointer()
 {

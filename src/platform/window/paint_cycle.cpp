@@ -262,6 +262,9 @@ void SwitchRedraw(HWND handle, bool on)
     // What was marked meanwhile is due now.
     if (on && (window->NeedsPaint() || window->dirtyBelow))
         MarkNeedsPaint(window);
+    // Other threads have found nothing to paint here, and do not look again by themselves.
+    if (on && window->dirtyBelow)
+        ThreadQueue::ForEach([](ThreadQueue& queue) { queue.WakeForPaint(); });
 }
 
 } // namespace platform

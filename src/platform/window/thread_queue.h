@@ -164,6 +164,9 @@ struct InputTarget
     UINT message = 0;
 };
 InputTarget FindInputTarget(const RawInput& input);
+// The focus, but for a menu or a drag of another thread: that has the keys as long as it holds the mouse. Needs the
+// lock.
+Window* FindKeyReceiver();
 // What belongs to taking an event: notices, activation, cursor. False when the event was eaten. Completes the message.
 bool DeliverInput(ThreadQueue& queue, const RawInput& input, const InputTarget& target, MSG& message);
 
