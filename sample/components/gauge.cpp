@@ -6,6 +6,7 @@
 #include "platform/com/libraries.h"
 #include "platform/draw/flat.h"
 #include "platform/framework/control.h"
+#include "platform/framework/menu.h"
 
 #include <algorithm>
 #include <cmath>
@@ -123,6 +124,25 @@ protected:
             return COleControl::OnKeyDown(key, repeat, flags);
         SetValue(mValue + move);
         Tell();
+    }
+    void OnContextMenu(CWnd*, CPoint point) override
+    {
+        enum { kToLowest = 1, kToHighest };
+        CMenu menu;
+        menu.CreatePopupMenu();
+        menu.AppendMenu(MF_STRING, kToLowest, u"&Lowest");
+        menu.AppendMenu(MF_STRING, kToHighest, u"&Highest");
+        if (point.x == -1) // by key
+            ClientToScreen(&point);
+        // The program may close the gauge while its menu is open.
+        ExternalAddRef();
+        const UINT chosen =
+            static_cast<UINT>(TrackPopupMenu(menu.m_hMenu, TPM_RETURNCMD, point.x, point.y, 0, m_hWnd, nullptr));
+        if (chosen && m_hWnd) {
+            SetValue(chosen == kToLowest ? mLowest : mHighest);
+            Tell();
+        }
+        ExternalRelease();
     }
 
 private:

@@ -52,6 +52,7 @@ TEST(Components, HaveTheFocusAfterARightClick)
                                .At(10, 40, 150, 150))));
     ClientRun run(server);
     Screen().Click(run.Controller().FindElement(kName)->GetHwnd()).Type(u"Anna");
+    Screen().Later([] { Screen().Key(VK_ESCAPE); }); // its menu
     Screen().Click(run.Controller().FindElement(kGauge)->GetHwnd(), VK_RBUTTON);
     sample::S_Event event;
     do
