@@ -343,6 +343,47 @@ TEST_F(WebPages, TakeTheirPlaceInTheWayOfTheTabKey)
     ResetSystemValues();
 }
 
+// A page is a program of its own, and yet a part of its form.
+TEST_F(WebPages, GetNothingThatIsNotForThem)
+{
+    const VirtualServer display;
+    if (!display.IsRunning())
+        GTEST_SKIP() << "no X server can be started here: Xvfb is missing or fails";
+    ASSERT_TRUE(UseX11Display(display.Name().c_str()));
+    {
+        constexpr int32_t kMenu = 7;
+        PageServer server(FormWithPage("<body style='height:100vh' onclick=\"callHTMLClient('clicked')\">"
+                                       "<script>onload = () => callHTMLClient('here');"
+                                       "onkeydown = (event) => callHTMLClient('key ' + event.key)</script>"));
+        ClientRun client(server);
+        ASSERT_TRUE(server.Hears("\"here\""));
+        const auto say = [&](sample::Commands commands) {
+            server.Send(std::move(commands));
+            client.Controller().SendHeartbeat(true);
+        };
+        const auto press = [&](const char* keys) {
+            Screen().Run();
+            FinishX11Drawing();
+            display.Run(std::string("xdotool ") + keys);
+        };
+        using sample::Element;
+        say(sample::Commands().Change(sample::Update(kForm).Attributes(kPage, {Element::kVisible.attributes})));
+        press("mousemove 200 150 click 1 mousemove 60 22 click 1");
+        ASSERT_TRUE(server.Hears("COM_SetFocus(100, 0, 201"));
+        EXPECT_THAT(server.GetHeard(), Not(HasSubstr("clicked"))) << "disabled";
+        say(sample::Commands().Change(
+            sample::Update(kForm).Attributes(kPage, {Element::kVisible.attributes | Element::kEnabled.attributes})));
+        press("mousemove 200 150 click 1");
+        ASSERT_TRUE(server.Hears("\"clicked\""));
+        Screen().Later([&] { press("key Down key Return"); });
+        say(sample::Commands().Popup(kMenu, {{1, "&Apples"}, {2, "&Beer"}}));
+        EXPECT_TRUE(server.Hears("COM_OOB_Returns_int(0, 0, 7, 1"));
+        EXPECT_THAT(server.GetHeard(), Not(HasSubstr("key ")));
+    }
+    SetDisplay(nullptr);
+    ResetSystemValues();
+}
+
 // The old page's window goes with the form, whatever its program is about to do with it.
 TEST_F(WebPages, ComeAgainWithTheirForm)
 {

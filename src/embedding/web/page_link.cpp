@@ -1,11 +1,11 @@
 #include "embedding/web/page_link.h"
 
-#include "platform/system/helper_program.h"
+#include "embedding/web/page_program.h"
+
 #include "platform/window/guests.h"
 #include "platform/window/queue.h"
 
 #include <algorithm>
-#include <condition_variable>
 #include <deque>
 #include <map>
 #include <mutex>
@@ -23,7 +23,6 @@ struct C_PageLink::S_Inbox
     const platform::HWND window;
     const platform::UINT wakeUp;
     std::mutex lock;
-    std::condition_variable changed;
     std::deque<Message> news;
 
     void Add(Message message)
@@ -32,7 +31,6 @@ struct C_PageLink::S_Inbox
             const std::lock_guard guard(lock);
             news.push_back(std::move(message));
         }
-        changed.notify_all();
         platform::PostMessage(window, wakeUp, 0, 0);
     }
 };
@@ -56,20 +54,17 @@ public:
 
     explicit C_Helper(const std::string& display)
         : mDisplay(display)
-        , mPath(platform::PathBesideProgram("deskfront-pages"))
-        , mProgram(mPath,
-                   {{"DISPLAY", display},
-                    {"GDK_BACKEND", "x11"},
-                    {"GDK_GL", "disable"},
-                    {"GDK_SCALE", "1"}, // sizes are those of the form
-                    {"GDK_DPI_SCALE", "1"},
-                    {"NO_AT_BRIDGE", "1"}},
-                   {[this](const std::string& bytes) { Receive(bytes); }, [this] { End(); }})
+        , mProgram(
+              StartPageProgram(display, {[this](Message message) { Receive(std::move(message)); }, [this] { End(); }}))
     {
     }
 
     bool IsOnDisplay() const { return !mDisplay.empty(); }
-    void Send(const Message& message) { mProgram.Send(pages::Pack(message)); }
+    void Send(const Message& message) { mProgram->Send(message); }
+    bool WaitUntil(const std::function<bool()>& hasCome, std::chrono::milliseconds patience)
+    {
+        return mProgram->WaitUntil(hasCome, patience);
+    }
 
     int32_t Add(const std::shared_ptr<S_Inbox>& inbox) // answers 0 when it has gone to rest meanwhile
     {
@@ -94,21 +89,18 @@ private:
         return mbEnded;
     }
 
-    void Receive(const std::string& bytes)
+    void Receive(Message message)
     {
-        std::optional<Message> message = pages::Unpack(bytes);
         const std::lock_guard guard(mLock);
         mbHasSpoken = true;
-        if (!message)
-            return;
-        if (message->say == Say::Refuse) {
-            mReason = message->Text();
-        } else if (message->say == Say::Idle) {
+        if (message.say == Say::Refuse) {
+            mReason = message.Text();
+        } else if (message.say == Say::Idle) {
             mbRests = mbEnded = mInboxes.empty();
             if (mbRests)
                 Send({Say::Rest, 0, 0, {}, {}});
-        } else if (const auto found = mInboxes.find(message->page); found != mInboxes.end()) {
-            found->second->Add(std::move(*message));
+        } else if (const auto found = mInboxes.find(message.page); found != mInboxes.end()) {
+            found->second->Add(std::move(message));
         }
     }
 
@@ -123,7 +115,7 @@ private:
     Message Farewell() const
     {
         const char* reason = "Its program has ended. Click here to start it again.";
-        if (access(mPath.c_str(), X_OK) != 0)
+        if (access(GetPageProgramPath().c_str(), X_OK) != 0)
             reason = "It was built without the package libwebkit2gtk-4.1-dev.";
         else if (!mbHasSpoken)
             reason = "Its program does not start: is the package libwebkit2gtk-4.1-0 installed?";
@@ -131,7 +123,6 @@ private:
     }
 
     const std::string mDisplay; // empty: it only takes pictures
-    const std::string mPath;
     std::mutex mLock;
     std::map<int32_t, std::shared_ptr<S_Inbox>> mInboxes;
     int32_t mLastPage = 0;
@@ -139,14 +130,15 @@ private:
     bool mbHasSpoken = false;
     bool mbEnded = false;
     bool mbRests = false;
-    platform::HelperProgram mProgram; // calls as long as it lives, so it goes first
+    const std::unique_ptr<I_PageProgram> mProgram; // calls as long as it lives, so it goes first
 };
 
 // --- One page -------------------------------------------------------------------------------------------------------
 
-C_PageLink::C_PageLink(platform::HWND window, platform::UINT wakeUp, int width, int height, const std::string& address)
+C_PageLink::C_PageLink(platform::HWND window, platform::UINT wakeUp, int width, int height, const std::string& address,
+                       std::function<bool()> takesMouse)
     : mWindow(window)
-    , mInbox(new S_Inbox{window, wakeUp, {}, {}, {}})
+    , mInbox(new S_Inbox{window, wakeUp, {}, {}})
 {
     while (mPage == 0) {
         mHelper = C_Helper::Get();
@@ -156,9 +148,12 @@ C_PageLink::C_PageLink(platform::HWND window, platform::UINT wakeUp, int width, 
     Send(Say::Open, {width, height}, {address});
     if (!mbOnDisplay)
         return;
-    platform::WelcomeGuest(window, [helper = mHelper, page = mPage](unsigned long place) {
-        helper->Send({Say::PutInto, page, 0, {static_cast<int32_t>(place), static_cast<int32_t>(place >> 32)}, {}});
-    });
+    platform::WelcomeGuest(
+        window,
+        [helper = mHelper, page = mPage](unsigned long place) {
+            helper->Send({Say::PutInto, page, 0, {static_cast<int32_t>(place), static_cast<int32_t>(place >> 32)}, {}});
+        },
+        std::move(takesMouse));
 }
 
 C_PageLink::~C_PageLink()
@@ -192,18 +187,21 @@ std::optional<Message> C_PageLink::Ask(Say what, std::vector<std::string> texts,
     };
     // Whoever hears a question may end this object.
     const std::shared_ptr<S_Inbox> inbox = mInbox;
+    const std::shared_ptr<C_Helper> helper = mHelper;
     for (;;) {
-        std::unique_lock guard(inbox->lock);
-        auto found = inbox->news.end();
-        const bool came = inbox->changed.wait_for(guard, patience, [&] {
-            found = std::ranges::find_if(inbox->news, isWanted);
-            return found != inbox->news.end();
-        });
-        if (!came || found->say == Say::Died)
+        Message message;
+        const auto take = [&] {
+            const std::lock_guard guard(inbox->lock);
+            const auto found = std::ranges::find_if(inbox->news, isWanted);
+            if (found == inbox->news.end())
+                return false;
+            message = *found;
+            if (message.say != Say::Died) // which the window will hear of
+                inbox->news.erase(found);
+            return true;
+        };
+        if (!helper->WaitUntil(take, patience) || message.say == Say::Died)
             return {};
-        const Message message = std::move(*found);
-        inbox->news.erase(found);
-        guard.unlock();
         if (message.say == Say::Answer)
             return message;
         onQuestion(message);

@@ -17,8 +17,10 @@ class C_PageLink
 {
 public:
     // What the page says wakes the window with that message, in its own thread. The page fills the window when the
-    // display has a place for that; else its pictures can be fetched. The address tells which user's page it will be.
-    C_PageLink(platform::HWND window, platform::UINT wakeUp, int width, int height, const std::string& address);
+    // display has a place for that, and gets the mouse while `takesMouse` says so; else its pictures can be fetched.
+    // The address tells which user's page it will be.
+    C_PageLink(platform::HWND window, platform::UINT wakeUp, int width, int height, const std::string& address,
+               std::function<bool()> takesMouse);
     ~C_PageLink();
     C_PageLink(const C_PageLink&) = delete;
     C_PageLink& operator=(const C_PageLink&) = delete;

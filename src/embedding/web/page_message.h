@@ -22,8 +22,8 @@ enum class Say : int32_t {
     Resize,   // numbers: width, height
     Zoom,     // numbers: per cent
     Close,
-    Navigate,     // texts: address
-    Show,         // texts: a document
+    Navigate,     // ticket; texts: address
+    Show,         // ticket; texts: a document
     RunScript,    // ticket; texts: script. Answer: numbers: whether it ran
     GetVariable,  // ticket; texts: name in quotation marks. Answer: texts: its value
     GetSelection, // ticket. Answer: texts: what the person has selected
@@ -40,8 +40,8 @@ enum class Say : int32_t {
     Answer = 100,
     Refuse,        // texts: why there can be no pages. Then the helper ends
     AskNavigation, // ticket; texts: address, name of the frame, what a form posts
-    Started,       // the page that the client asked for begins to come
-    Completed,     // texts: address, empty when it is not the page's own
+    Completed, // ticket of the Navigate or Show from which somebody came there; texts: address, empty when it is not
+               // the page's own
     Downloaded,
     Data,        // texts: what the page has for the client
     Dialog,      // ticket; numbers: which of DialogKind, whether it is not the first; texts: message, proposed text,

@@ -56,7 +56,8 @@ C_PageLink& C_WebBrowserCtrl::Page()
     if (!mPage) {
         const CRect area = ClientRect();
         mPage = std::make_unique<C_PageLink>(m_hWnd, kNews, area.Width(), area.Height(),
-                                             mShownHow == Say::Navigate ? Narrow(mShown) : std::string());
+                                             mShownHow == Say::Navigate ? Narrow(mShown) : std::string(),
+                                             [this] { return TakesMouse(); });
         if (const int dpi = GetScreenDpi(); dpi != kNormalDpi)
             mPage->Send(Say::Zoom, {MulDiv(100, dpi, kNormalDpi)});
     }
@@ -75,7 +76,7 @@ void C_WebBrowserCtrl::Show(Say how, const C_StringU& text)
         Invalidate();
     }
     mBox.reset();
-    Page().Send(how, {}, {Narrow(text)});
+    Page().Send(how, {}, {Narrow(text)}, ++mWish);
 }
 
 void C_WebBrowserCtrl::Navigate(const C_StringU& address)
@@ -176,7 +177,10 @@ void C_WebBrowserCtrl::Take(const Message& message)
 {
     switch (message.say) {
     case Say::Downloaded: OnDownloadComplete(); return;
-    case Say::Completed: OnDocumentComplete(Wide(message.Text())); return;
+    case Say::Completed:
+        if (message.ticket == mWish) // else it is gone by now
+            OnDocumentComplete(Wide(message.Text()));
+        return;
     case Say::Data: OnExternalDataReceived(Wide(message.Text())); return;
     default: break;
     }
@@ -221,6 +225,12 @@ void C_WebBrowserCtrl::TakePress(const Message& message)
     if (button < 1 || button > 3)
         return;
     const HWND top = GetAncestor(m_hWnd, GA_ROOT);
+    // Pages take their time. Meanwhile something else may have come to the front.
+    for (HWND window = m_hWnd; window; window = window == top ? 0 : platform::GetParent(window))
+        if (!platform::IsWindowEnabled(window))
+            return;
+    if (!TakesMouse())
+        return;
     if (platform::GetForegroundWindow() != top)
         platform::SetForegroundWindow(top);
     POINT point;

@@ -46,6 +46,7 @@ protected:
 
     // --- The window ---
 
+    virtual bool TakesMouse() const { return true; } // also when it is enabled
     void OnDestroy() override;
     void OnPaint() override;
     BOOL OnEraseBkgnd(CDC*) override { return TRUE; }
@@ -86,6 +87,7 @@ private:
     // What it shows, for another try.
     pages::Say mShownHow = pages::Say::Close;
     C_StringU mShown;
+    int32_t mWish = 0; // its number
 
     C_StringU mProblem; // in place of the page
     C_StringU mProblemReason;

@@ -36,6 +36,7 @@ void C_Feme_WebBrowser::ReadGroups(C_Buffer& reader, uint32_t groups)
     const int32_t protocol = GetProtocol();
     if (groups & kContentGroup) {
         reader.ReadMultiStringU(mContent);
+        mbToldOther = mTold.IsThere(); // it has yet to hear of that one
         if (mContent.StartsWith(u"file:"))
             mContent = GetFileAddress(mContent);
     }
@@ -82,11 +83,13 @@ void C_Feme_WebBrowser::OnDocumentComplete(const C_StringU& address)
 {
     constexpr uint32_t kReportsPages = 0x40000;
     if (!(mEventMask & kReportsPages) || address.IsEmpty() || address.CompareNoCase(u"about:blank") == 0 ||
-        IsSamePage(address, mContent))
+        (IsSamePage(address, mContent) && !mbToldOther))
         return;
     C_Buffer* const event = BeginEvent(COM_HyperlinkClicked);
     if (!event)
         return;
+    mbToldOther = !IsSamePage(address, mContent);
+    mTold.Note();
     event->WriteStringAutoU(address, false);
     if (C_EventRecorder* const recorder = GetController()->GetRecorder()) {
         C_StringA encoded;

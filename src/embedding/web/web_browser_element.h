@@ -3,6 +3,7 @@
 
 #include "embedding/web/web_browser_control.h"
 
+#include "forms/unsent_choice.h"
 #include "forms/web_page.h"
 #include "forms/window_element.h"
 
@@ -21,6 +22,7 @@ public:
     void QuerySelectedText(C_Buffer& answer);
 
 protected:
+    bool TakesMouse() const override { return GetForm() && GetForm()->TakesInput(); }
     void OnNcPaint() override;
     void OnParentNotify(UINT message, LPARAM lParam) override;
 
@@ -34,6 +36,9 @@ private:
     bool mbUseCredentials = false;
     C_StringU mUserName;
     C_StringU mPassword;
+
+    bool mbToldOther = false; // the server knows of another page than its own
+    C_UnsentChoice mTold{*this};
 };
 
 } // namespace client

@@ -157,9 +157,13 @@ public:
     virtual std::string GuestDisplay() { return {}; }
     // Hears, on any thread, the number of that place. The guest is one of the program's windows, at any depth.
     virtual void WelcomeGuest(HWND /*guest*/, std::function<void(unsigned long place)> /*onReady*/) {}
-    // Where it lies in its top-level window, and what of it is seen.
-    virtual void PlaceGuest(HWND /*guest*/, HWND /*top*/, const RECT& /*rect*/, const Region& /*seen*/) {}
-    virtual void FocusGuest(HWND /*guest*/) {} // it gets the keys while its window is in front; 0: none does
+    // Where it lies in its top-level window, what of it is seen, and whether the mouse is for it.
+    virtual void PlaceGuest(HWND /*guest*/, HWND /*top*/, const RECT& /*rect*/, const Region& /*seen*/,
+                            bool /*takesMouse*/)
+    {
+    }
+    // It gets the keys while its window is in front and the program does not hold the mouse; 0: none does.
+    virtual void FocusGuest(HWND /*guest*/) {}
     virtual void DismissGuest(HWND /*guest*/) {}
 };
 

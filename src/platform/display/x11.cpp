@@ -75,7 +75,7 @@ public:
 
     std::string GuestDisplay() override { return DisplayString(mServer->display); }
     void WelcomeGuest(HWND guest, std::function<void(unsigned long place)> onReady) override;
-    void PlaceGuest(HWND guest, HWND top, const RECT& rect, const Region& seen) override;
+    void PlaceGuest(HWND guest, HWND top, const RECT& rect, const Region& seen, bool takesMouse) override;
     void FocusGuest(HWND guest) override;
     void DismissGuest(HWND guest) override;
 
@@ -85,6 +85,7 @@ public:
 
 private:
     void Post(Errand errand);
+    void MoveGuestFocus(const std::function<void()>& change);
     template <class Do> void For(HWND window, Do&& action);
     void Run();
     void RunErrands();
@@ -450,6 +451,7 @@ void X11Display::Capture(HWND handle)
                          CurrentTime);
         else
             XUngrabPointer(mServer->display, CurrentTime);
+        MoveGuestFocus([this] { mGuests.SetHeld(mIsCaptured); });
     });
 }
 
@@ -478,25 +480,28 @@ void X11Display::WelcomeGuest(HWND guest, std::function<void(unsigned long place
     });
 }
 
-void X11Display::PlaceGuest(HWND guest, HWND top, const RECT& rect, const Region& seen)
+void X11Display::PlaceGuest(HWND guest, HWND top, const RECT& rect, const Region& seen, bool takesMouse)
 {
     For(top, [=, this](TopWindow& window) {
-        mGuests.Place(guest, top, window.Id(), rect, seen);
+        mGuests.Place(guest, top, window.Id(), rect, seen, takesMouse);
         mGuests.PassFocusOn(mFocus.Owner());
     });
 }
 
 void X11Display::FocusGuest(HWND guest)
 {
-    Post([=, this] {
-        const bool hadFocus = mGuests.HasFocusIn(mFocus.Owner());
-        mGuests.SetFocused(guest);
-        const TopWindow* const front = Find(mFocus.Owner());
-        if (mGuests.HasFocusIn(mFocus.Owner()))
-            mGuests.PassFocusOn(mFocus.Owner());
-        else if (hadFocus && front)
-            XSetInputFocus(mServer->display, front->Id(), RevertToParent, CurrentTime);
-    });
+    Post([=, this] { MoveGuestFocus([=, this] { mGuests.SetFocused(guest); }); });
+}
+
+void X11Display::MoveGuestFocus(const std::function<void()>& change)
+{
+    const bool hadFocus = mGuests.HasFocusIn(mFocus.Owner());
+    change();
+    const TopWindow* const front = Find(mFocus.Owner());
+    if (mGuests.HasFocusIn(mFocus.Owner()))
+        mGuests.PassFocusOn(mFocus.Owner());
+    else if (hadFocus && front)
+        XSetInputFocus(mServer->display, front->Id(), RevertToParent, CurrentTime);
 }
 
 void X11Display::DismissGuest(HWND guest)

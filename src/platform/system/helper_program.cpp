@@ -23,6 +23,7 @@ namespace platform {
 HelperProgram::HelperProgram(const std::string& path, const std::map<std::string, std::string>& variables,
                              Listener listener)
     : mListener(std::move(listener))
+    , mOwner(getpid())
     , mWakeUp(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK))
 {
     const bool started = Start(path, variables);
@@ -36,6 +37,10 @@ HelperProgram::HelperProgram(const std::string& path, const std::map<std::string
 
 HelperProgram::~HelperProgram()
 {
+    if (mOwner != getpid()) {
+        new std::thread(std::move(mThread)); // there is none to wait for
+        return;
+    }
     {
         const std::lock_guard guard(mLock);
         mbEnds = true;

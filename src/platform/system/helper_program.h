@@ -43,6 +43,7 @@ private:
     void Reap();
 
     const Listener mListener;
+    const pid_t mOwner; // a copy of this program, made by fork, has no business with the helper
     pid_t mProcess = 0;
     int mSocket = -1;
     int mWakeUp = -1;

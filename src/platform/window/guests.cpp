@@ -10,17 +10,33 @@ namespace platform {
 
 namespace {
 
-struct Guest
+struct Place
 {
-    HWND window = 0;
     HWND top = 0;
     RECT rect;
     Region seen;
+    bool takesMouse = true;
+
+    friend bool operator==(const Place&, const Place&) = default;
+};
+
+struct Guest
+{
+    HWND window = 0;
+    std::function<bool()> takesMouse;
+    Place place{};
 };
 
 // Guarded by the tree lock; the count spares programs without guests the look.
 std::vector<Guest> guests;
 std::atomic<size_t> guestCount{0};
+
+bool IsEnabledInTree(const Window* window)
+{
+    while (window && !(window->style & WS_DISABLED))
+        window = window->parent;
+    return !window;
+}
 
 bool IsGuest(HWND window)
 {
@@ -35,14 +51,14 @@ std::string GuestDisplay()
     return GetDisplay().GuestDisplay();
 }
 
-void WelcomeGuest(HWND window, std::function<void(unsigned long place)> onReady)
+void WelcomeGuest(HWND window, std::function<void(unsigned long place)> onReady, std::function<bool()> takesMouse)
 {
     if (IsGuest(window))
         return;
     GetDisplay().WelcomeGuest(window, std::move(onReady));
     {
         const TreeLock lock;
-        guests.push_back({window});
+        guests.push_back({window, std::move(takesMouse)});
         guestCount = guests.size();
     }
     PlaceGuests(ThreadQueue::Current());
@@ -67,7 +83,7 @@ void PlaceGuests(const ThreadQueue& queue)
 {
     if (guestCount == 0)
         return;
-    std::vector<Guest> moved;
+    std::vector<std::pair<HWND, Place>> moved;
     {
         const TreeLock lock;
         for (Guest& guest : guests) {
@@ -76,24 +92,24 @@ void PlaceGuests(const ThreadQueue& queue)
             if (!window || window->queue != &queue || (IsVisibleInTree(window) && !IsDrawable(window)))
                 continue;
             const POINT corner = OriginInSurface(window);
-            const Guest now = {guest.window, RootOf(window)->handle, Moved(window->ClientArea(), corner.x, corner.y),
-                               VisibleRegion(window, false)};
-            if (now.top == guest.top && now.rect == guest.rect && now.seen == guest.seen)
+            const Place now = {RootOf(window)->handle, Moved(window->ClientArea(), corner.x, corner.y),
+                               VisibleRegion(window, false), IsEnabledInTree(window) && guest.takesMouse()};
+            if (now == guest.place)
                 continue;
-            guest = now;
-            moved.push_back(now);
+            guest.place = now;
+            moved.emplace_back(guest.window, now);
         }
     }
-    for (const Guest& guest : moved)
-        GetDisplay().PlaceGuest(guest.window, guest.top, guest.rect, guest.seen);
+    for (const auto& [guest, place] : moved)
+        GetDisplay().PlaceGuest(guest, place.top, place.rect, place.seen, place.takesMouse);
 }
 
 void ForgetGuestPlaces(HWND top)
 {
     const TreeLock lock;
     for (Guest& guest : guests) {
-        if (guest.top == top)
-            guest.top = 0;
+        if (guest.place.top == top)
+            guest.place.top = 0;
     }
 }
 

@@ -81,6 +81,7 @@ Game::FileFolder::~FileFolder()
 Game::Game(const S_Cast& cast, uint32_t seed, Tell tell)
     : mCast(cast)
     , mTell(tell)
+    , mCompany(cast.invite ? cast.invite() : nullptr)
     , mBoard(cast, seed, tell)
 {
     SetMonitors({{kScreen, kScreen}});
@@ -88,7 +89,9 @@ Game::Game(const S_Cast& cast, uint32_t seed, Tell tell)
     // Files, colours and fonts are chosen in dialogs of the desktop. Nobody does.
     const auto nothing = [](auto&) { return platform::Choice::Cancel; };
     platform::SetChoiceHooks({nothing, nothing, nothing, nothing});
-    const Commands start = mBoard.GetStart();
+    Commands start = mBoard.GetStart();
+    if (mCompany)
+        mCompany->Bring(start);
     const sample::Server greeter(start);
     mRun.emplace(greeter, kScreen.right, kScreen.bottom);
     auto wire = std::make_unique<Wire>(*this);
@@ -272,6 +275,8 @@ void Game::Settle()
     mDelays.clear();
     mTell("The person comes to an end.");
     hand::LetGo();
+    if (mCompany)
+        mCompany->Calm();
     for (int i = 0; !IsConnected() && i < 20; ++i)
         Screen().Wait(1000);
     if (!IsConnected())
@@ -334,6 +339,8 @@ void Game::Check()
     if (!hand::IsHolding()) // else he may still be changing something
         CheckValues(false);
     CheckPicture();
+    if (const std::string fault = mCompany ? mCompany->FindFault() : ""; !fault.empty())
+        Blame(fault);
     if (::testing::Test::HasFailure())
         Blame("a check of the stage failed");
 }

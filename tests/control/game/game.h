@@ -69,6 +69,7 @@ private:
     const S_Cast& mCast;
     const Tell mTell;
     TestStage mStage;
+    const std::unique_ptr<I_Company> mCompany;
     const FileFolder mFolder;
     Board mBoard;
     std::optional<ClientRun> mRun;

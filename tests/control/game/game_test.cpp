@@ -108,6 +108,16 @@ TEST(GameWith, Embedded)
     PlayWith(kEmbedded);
 }
 
+TEST(GameWith, Pages)
+{
+    PlayWith(kPages);
+}
+
+TEST(GameWith, Processes)
+{
+    PlayWith(kProcessPanels);
+}
+
 TEST(GameWith, Containers)
 {
     PlayWith(kContainers);

@@ -10,8 +10,12 @@ namespace game {
 
 namespace hand {
 
+I_Guests* guests = nullptr;
+
 void Press(int key, std::initializer_list<int> held)
 {
+    if (guests && guests->TakeKey(key, {}, held))
+        return;
     for (const int one : held)
         DisplayInput().OnKey(one, true, {}, false);
     DisplayInput().OnKey(key, true, {}, false);
@@ -24,6 +28,8 @@ void Type(std::u16string_view text)
 {
     for (const char16_t& character : text) {
         const int key = VkKeyScan(character) & 0xFF;
+        if (guests && guests->TakeKey(key, {&character, 1}, {}))
+            continue;
         DisplayInput().OnKey(key, true, {&character, 1}, false);
         DisplayInput().OnKey(key, false, {}, false);
     }
@@ -31,6 +37,8 @@ void Type(std::u16string_view text)
 
 void Click(POINT point, MouseButton button)
 {
+    if (guests && guests->TakeClick(point))
+        return;
     DisplayInput().OnMouseMove(point);
     DisplayInput().OnMouseButton(button, true, point);
     DisplayInput().OnMouseButton(button, false, point);
@@ -38,6 +46,8 @@ void Click(POINT point, MouseButton button)
 
 void Drag(POINT from, POINT to)
 {
+    if (guests && guests->TakeClick(from))
+        return;
     DisplayInput().OnMouseMove(from);
     DisplayInput().OnMouseButton(MouseButton::Left, true, from);
     DisplayInput().OnMouseMove({(from.x + to.x) / 2, (from.y + to.y) / 2});

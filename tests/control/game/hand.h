@@ -12,7 +12,18 @@ namespace game {
 
 inline constexpr RECT kScreen{0, 0, 500, 400};
 
+// Other programs that show something inside of the client's windows. What is done there does not reach the client.
+class I_Guests
+{
+public:
+    virtual ~I_Guests() = default;
+    virtual bool TakeClick(POINT point) = 0;
+    virtual bool TakeKey(int key, std::u16string_view text, std::initializer_list<int> held) = 0;
+};
+
 namespace hand {
+
+extern I_Guests* guests; // null for none
 
 void Press(int key, std::initializer_list<int> held = {});
 void Type(std::u16string_view text);

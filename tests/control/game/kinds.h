@@ -7,6 +7,7 @@
 
 #include "forms/element.h"
 
+#include <memory>
 #include <optional>
 #include <random>
 
@@ -85,6 +86,16 @@ std::span<const S_Kind> GetFieldKinds();
 std::span<const S_Kind> GetTableKinds();
 std::span<const S_Kind> GetComboKinds(); // of amounts and dates
 
+// Who else takes part: other programs, say.
+class I_Company
+{
+public:
+    virtual ~I_Company() = default;
+    virtual void Bring(sample::Commands& /*start*/) {}
+    virtual void Calm() = 0; // the game ends, and nobody keeps others waiting any more
+    virtual std::string FindFault() = 0;
+};
+
 // Kinds that take every other place in the games that are about them; the usual ones have the rest.
 struct S_Cast
 {
@@ -96,9 +107,10 @@ struct S_Cast
     bool hasSearches = false; // that stand in front of the forms, where people work on
     bool hasMoves = false;    // of things from one room into another
     bool holdsButton = false; // people drag slowly: other things happen before they let go
+    std::unique_ptr<I_Company> (*invite)() = nullptr;
 };
 extern const S_Cast kUsualCast, kWindows, kTrees, kTableTrees, kBoxes, kBars, kEditors, kContainers, kTools, kCells,
-    kDatabases, kDocuments, kEmbedded, kViews, kGraphs, kLabels;
+    kDatabases, kDocuments, kEmbedded, kViews, kGraphs, kLabels, kPages, kProcessPanels;
 
 extern const S_Kind kTabs; // with two pages, whose numbers follow
 extern const S_Kind kTool; // a form that docks: its place, while it floats

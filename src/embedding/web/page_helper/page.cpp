@@ -230,7 +230,7 @@ void Page::Zoom(const Message& message)
 
 void Page::Navigate(const Message& message)
 {
-    Expect();
+    Expect(message.ticket);
     std::string address = message.Text();
     mUser = TakeUser(address);
     mServer = ServerOf(address);
@@ -241,15 +241,16 @@ void Page::Navigate(const Message& message)
 
 void Page::Show(const Message& message)
 {
-    Expect();
+    Expect(message.ticket);
     webkit_web_view_load_html(mView, message.Text().c_str(), nullptr);
 }
 
 // --- Scripts --------------------------------------------------------------------------------------------------------
 
-void Page::Expect()
+void Page::Expect(int32_t wish)
 {
     EndDialogs();
+    mWish = wish;
     mbHadDialog = mbSilent = false;
     mbExpects = true;
     if (mPatience)
@@ -340,10 +341,12 @@ void Page::SendData()
 
 bool Page::OnLoad(WebKitLoadEvent event)
 {
-    if (event == WEBKIT_LOAD_STARTED && mbExpects)
-        Tell(Say::Started);
-    if (event == WEBKIT_LOAD_COMMITTED)
+    if (event == WEBKIT_LOAD_STARTED)
+        mLoadedFor = mWish;
+    if (event == WEBKIT_LOAD_COMMITTED) {
+        mShownFor = mLoadedFor;
         mbMayBeFile = false;
+    }
     if (event != WEBKIT_LOAD_FINISHED)
         return false;
     if (mOnChecked) {
@@ -351,7 +354,7 @@ bool Page::OnLoad(WebKitLoadEvent event)
         return false;
     }
     Tell(Say::Downloaded);
-    Tell(Say::Completed, {}, {WithoutUser(webkit_web_view_get_uri(mView))});
+    Tell(Say::Completed, {}, {WithoutUser(webkit_web_view_get_uri(mView))}, mShownFor);
     RunWaiting();
     return false;
 }

@@ -56,8 +56,8 @@ private:
     }
     void Connect();
     void Tell(Say what, std::array<int32_t, 4> numbers = {}, std::vector<std::string> texts = {}, int32_t ticket = 0);
-    void Expect();     // a page that was asked for
-    void RunWaiting(); // it is there
+    void Expect(int32_t wish); // a page that was asked for
+    void RunWaiting();         // it is there
     void Evaluate(const std::string& script, std::function<void(JSCValue*, bool ran)> onResult);
     void SendData(); // what the page has put down for the client
     void SendPicture(cairo_surface_t* picture, int32_t ticket);
@@ -91,6 +91,9 @@ private:
     std::function<void()> mOnChecked;
 
     bool mbExpects = false;
+    int32_t mWish = 0;      // ticket of what the client asked for last
+    int32_t mLoadedFor = 0; // the wish that what comes now belongs to
+    int32_t mShownFor = 0;
     guint mPatience = 0;
     std::vector<Message> mWaiting;
     std::string mFile;   // the one that the client has asked for

@@ -19,7 +19,7 @@ Window Guests::Welcome(HWND guest)
     return entry.place;
 }
 
-void Guests::Place(HWND guest, HWND top, Window topId, const RECT& rect, const Region& seen)
+void Guests::Place(HWND guest, HWND top, Window topId, const RECT& rect, const Region& seen, bool takesMouse)
 {
     const auto found = mGuests.find(guest);
     if (found == mGuests.end())
@@ -46,6 +46,11 @@ void Guests::Place(HWND guest, HWND top, Window topId, const RECT& rect, const R
     else
         XShapeCombineRectangles(display, entry.place, ShapeBounding, 0, 0, parts.data(), static_cast<int>(parts.size()),
                                 ShapeSet, YXBanded);
+    // Else the mouse is for the window below.
+    if (takesMouse)
+        XShapeCombineMask(display, entry.place, ShapeInput, 0, 0, None, ShapeSet);
+    else
+        XShapeCombineRectangles(display, entry.place, ShapeInput, 0, 0, nullptr, 0, ShapeSet, YXBanded);
     const bool isShown = !parts.empty();
     if (isShown != entry.isShown)
         isShown ? XMapWindow(display, entry.place) : XUnmapWindow(display, entry.place);
@@ -76,7 +81,7 @@ void Guests::Leave(HWND top)
 bool Guests::HasFocusIn(HWND top) const
 {
     const auto found = mGuests.find(mFocused);
-    return found != mGuests.end() && top && found->second.top == top;
+    return found != mGuests.end() && top && found->second.top == top && !mIsHeld;
 }
 
 void Guests::PassFocusOn(HWND top)

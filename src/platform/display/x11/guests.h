@@ -20,13 +20,15 @@ public:
     }
 
     Window Welcome(HWND guest); // answers its place, which nobody sees yet
-    void Place(HWND guest, HWND top, Window topId, const RECT& rect, const Region& seen);
+    void Place(HWND guest, HWND top, Window topId, const RECT& rect, const Region& seen, bool takesMouse);
     void Dismiss(HWND guest);
     // Before a top-level window goes: what its guests have must not go with it.
     void Leave(HWND top);
 
-    // The guest that the program has given the focus, when it lies in that window.
+    // The guest that the program has given the focus, when it lies in that window. While the program holds the mouse,
+    // for a menu or a drag, the keys are for that.
     void SetFocused(HWND guest) { mFocused = guest; }
+    void SetHeld(bool isHeld) { mIsHeld = isHeld; }
     bool HasFocusIn(HWND top) const;
     void PassFocusOn(HWND top);
 
@@ -44,6 +46,7 @@ private:
     Server& mServer;
     std::map<HWND, Guest> mGuests;
     HWND mFocused = 0;
+    bool mIsHeld = false;
 };
 
 } // namespace platform::x11
