@@ -7,6 +7,7 @@
 #include "base/process/client_settings.h"
 #include "base/text/number_texts.h"
 #include "base/text/server_texts.h"
+#include "base/text/text_sniffing.h"
 #include "base/values/date.h"
 #include "comm/client_certificate.h"
 #include "comm/commands.h"
@@ -118,11 +119,18 @@ C_StringA GetTreePage(C_DeskFrontController& controller, const C_StringA& argume
 // A file's text as RTF, whatever program wrote it. The answer for a file that cannot be read is its name.
 C_StringA LoadRtfFile(C_DeskFrontController&, const C_StringA& path)
 {
-    const C_StringA bytes = ReadWholeFile(path.ToStringU());
+    bool isWhole = false;
+    const C_StringA bytes = ReadWholeFile(path.ToStringU(), &isWhole);
     if (!EnvironmentVariable(u"RTF_MODEL").empty()) // a switch for developers
         return NormaliseRtf(bytes);
     C_TextDocument document;
-    return IsRtf(bytes.GetView()) && ReadRtf(bytes.GetView(), document) ? C_StringA(WriteRtf(document)) : path;
+    if (IsRtf(bytes.GetView()))
+        return ReadRtf(bytes.GetView(), document) ? C_StringA(WriteRtf(document)) : path;
+    const std::u16string text = DecodePlainText(bytes.GetView());
+    if (!isWhole || text.find(u'\0') != std::u16string::npos)
+        return path;
+    ReadPlainText(text, document);
+    return C_StringA(WriteRtf(document));
 }
 
 constexpr S_Query<C_StringA> kTexts[] = {

@@ -229,6 +229,13 @@ TEST_F(Questions, FilesOfRichTextComeFromTheEngineOrFromTheModel)
         EXPECT_EQ(text.Find("\\viewkind4") >= 0, throughModel) << text.GetText(); // the engine drops unknown words
     }
     SetEnvironmentVariable(u"RTF_MODEL", nullptr);
+    for (const std::string& plain : {std::string("asked"), std::string("\0ed", 3)}) {
+        std::ofstream(path) << plain;
+        C_StringA text;
+        Ask(COM_OOB_SystemGetString, Key(("RTF_LOAD_FILE:" + path).c_str())).ReadStringA(text);
+        EXPECT_EQ(text.Find(" asked\\par") >= 0, plain == "asked") << text.GetText();
+        EXPECT_EQ(text == path.c_str(), plain != "asked") << "no text at all";
+    }
     std::filesystem::remove(path);
 }
 
