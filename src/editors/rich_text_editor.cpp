@@ -910,7 +910,7 @@ void C_Feme_RTFEdit::QuerySelectedText(C_Buffer& answer)
     answer.WriteStringAutoU(C_StringU(engine.GetText(range)), true);
 }
 
-// Name and text of every field, one pair after the other.
+// Text and name of every field, one pair after the other.
 void C_Feme_RTFEdit::QueryFields(C_Buffer& answer)
 {
     const C_RichTextEngine& engine = mEdit.GetEngine();
