@@ -246,7 +246,7 @@ void C_RtfDocHeader::Write(C_RtfSink& sink) const
         const auto* paragraph = section->GetChildAs<C_RtfParagraph>(-1);
         const bool isOpen = paragraph && !paragraph->endsWithMark; // the section's end is its end as well
         if (section != sections.back())
-            sink.EmitRtfString(isOpen ? "\\sect" : "\\pard\\sect");
+            sink.EmitRtfString(isOpen || section->endsWithItsText ? "\\sect" : "\\pard\\sect");
         else if (!section->GetChildren().empty() && !paragraph) // a table must not be the last
             sink.EmitRtfString("\\pard\\par\n");
     }

@@ -144,6 +144,8 @@ bool C_RtfSect::Parse(C_RtfInput& input)
             if (!word)
                 return false;
             if (word->NameIs("sect")) {
+                const auto* last = GetChildAs<C_RtfControl>(-1);
+                endsWithItsText = last && last->NameIs("par");
                 ParseBody();
                 return true;
             }

@@ -79,6 +79,8 @@ public:
     static bool IsHeaderOrFooter(std::string_view name);
 
     S_RtfPageLayout layout;
+    // Nothing stands between its last paragraph and its end. Else programs see an empty line there.
+    bool endsWithItsText = false;
 
 private:
     void ParseBody();
