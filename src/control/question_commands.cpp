@@ -103,7 +103,7 @@ void C_DeskFrontController::AnswerErrorDialog(int32_t value, int32_t answerId)
 void C_DeskFrontController::ShowPopupMenu(C_Buffer& record, int32_t answerId)
 {
     // A box that is open keeps the keyboard.
-    const C_Client__Form* form = IsSpecialDialogShown() ? nullptr : GetCurrentForm();
+    const C_Client__Form* form = IsSpecialDialogShown() || ModalDialog() ? nullptr : GetCurrentForm();
     const CWnd* window = form ? form->GetFormWindow() : nullptr;
     if (window && window->m_hWnd && GetForegroundWindow() != GetAncestor(window->m_hWnd, GA_ROOT))
         SetForegroundWindow(window->m_hWnd);

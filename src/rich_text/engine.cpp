@@ -204,7 +204,7 @@ TextPlace C_RichTextEngine::NextWord(TextPlace place, int32_t direction) const
     return place;
 }
 
-void C_RichTextEngine::Select(TextPlace anchor, TextPlace caret)
+void C_RichTextEngine::PutCaret(TextPlace anchor, TextPlace caret)
 {
     const auto Place = [this](TextPlace place) {
         place = std::clamp(place, 0, GetLastPlace());
@@ -215,6 +215,11 @@ void C_RichTextEngine::Select(TextPlace anchor, TextPlace caret)
     mSelectedCells.reset();
     mNextFormat = nullptr;
     mWantedX = -1;
+}
+
+void C_RichTextEngine::Select(TextPlace anchor, TextPlace caret)
+{
+    PutCaret(anchor, caret);
     mIsTyping = false;
     Notify();
 }
@@ -369,9 +374,9 @@ bool C_RichTextEngine::Type(std::u16string_view text)
         const CharacterFormatPtr format = FormatOfNewText(range.IsEmpty() ? range.begin : range.begin + 1);
         end = mEditor.InsertText(EraseSelected(), text, format);
     }
-    mNextFormat = nullptr;
-    AfterChange(end);
-    mIsTyping = true;
+    PutCaret(end, end);
+    mIsTyping = true; // whoever hears of the change paints no mistake yet
+    Notify();
     return true;
 }
 

@@ -238,6 +238,7 @@ private:
     TextStory TakeLooks(const C_TextDocument& part);
     void ApplyCharacterStyle(int32_t number, const S_TextStyle& style);
     void AfterChange(TextPlace caret);
+    void PutCaret(TextPlace anchor, TextPlace caret);
     TextPlace NextPlace(TextPlace place, int32_t direction) const;
     TextPlace NextWord(TextPlace place, int32_t direction) const;
     TextPlace MoveVertically(int32_t distance);

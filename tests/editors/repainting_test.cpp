@@ -46,7 +46,8 @@ TEST(Repainting, ShowsWhatAWholeOneWould)
         [] { Screen().Key(VK_DOWN).Key(VK_RETURN); },
         [] { Screen().Key(VK_DOWN).Key(VK_DOWN).Key(VK_LEFT, {VK_SHIFT}); },
         [] { Screen().Key(VK_DELETE); },
-        [] { Screen().Key(VK_END, {VK_CONTROL}).Type(u"w"); },
+        [] { Screen().Key(VK_END, {VK_CONTROL}).Type(u"x"); },
+        [] { Screen().Key(VK_DOWN); }, // the caret stays, but nobody types any more
         [] { Screen().Key('A', {VK_CONTROL}); },
         [] { Screen().Type(u"all"); },
     };

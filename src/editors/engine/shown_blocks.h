@@ -30,13 +30,15 @@ private:
         int32_t height = 0;
         int32_t inFlow = 0;    // its top there, on which depends how lines are rounded to pixels
         S_TextRange selection; // from the block's first place
-        TextPlace caret = -1;  // a mistake is not marked while it is being typed
-        bool isInside = true;  // it paints nothing above or below itself
+        TextPlace caret = -1;
+        bool isTyped = false; // at the caret; a mistake is not marked yet
+        bool isInside = true; // it paints nothing above or below itself
 
         bool IsSame(const S_Block& other) const
         {
             return layout && layout == other.layout && top == other.top && height == other.height &&
-                   inFlow == other.inFlow && selection == other.selection && caret == other.caret;
+                   inFlow == other.inFlow && selection == other.selection && caret == other.caret &&
+                   isTyped == other.isTyped;
         }
     };
     // What stands around the text of a page follows from these.

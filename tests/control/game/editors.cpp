@@ -110,6 +110,30 @@ S_Change OrderScript(Dice& dice)
     return dice.Pick(kOrders)(dice);
 }
 
+// Things of the server stand in scripts with identifiers. What they are called shows there, and changes.
+const std::string kFirst = "\xC2\xA7"
+                           "0123456789ABCDEF0123456789ABCDEF";
+const std::string kSecond = "\xC2\xA7"
+                            "FFFFFFFF00000000FFFFFFFF00000000";
+
+std::string ChooseNamed(Dice& dice, const std::string&)
+{
+    const std::string texts[] = {"a " + kFirst + " b", kFirst + kSecond,
+                                 "# " + kFirst + " x\n" + kSecond + ".y(" + kFirst + ");", "one"};
+    return dice.Pick(texts);
+}
+
+S_Change NameThings(Dice& dice, int32_t)
+{
+    constexpr const char* kNames[] = {"", "Anna", "two words", "a\nb", "\xC3\xA4"};
+    return {0x20000, [first = kFirst + dice.Pick(kNames), second = kSecond + dice.Pick(kNames)](C_Buffer& buffer) {
+                C_DifferenceMultiStringArray names;
+                for (const std::string& name : {first, second})
+                    names.SetAt(names.GetCount(), C_StringU(platform::WideFromUtf8(name)));
+                names.WriteNested(buffer);
+            }};
+}
+
 constexpr sample::Look<LongText> kBars = LongText::kScrollsAcross | LongText::kScrollsDown;
 
 constexpr S_Kind kKinds[] = {
@@ -135,6 +159,19 @@ constexpr S_Kind kKinds[] = {
      .shown = ShownText,
      .told = ToldText,
      .holdsTyping = true,
+     .query = kQueryText,
+     .order = OrderScript},
+    {.name = "script with names",
+     .height = 60,
+     .make = [](int32_t id, const std::string& value) -> Element {
+         return LongText(id, value, "IF THEN").Reports(Element::kLeaving);
+     },
+     .choose = ChooseNamed,
+     .set = [](const std::string& value) { return LongText::Value(value); },
+     .shown = ShownText,
+     .told = ToldText,
+     .holdsTyping = true,
+     .remark = NameThings,
      .query = kQueryText,
      .order = OrderScript},
     {.name = "text with bars",
