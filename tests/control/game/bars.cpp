@@ -1,8 +1,9 @@
-// What people choose with a click or a letter: menu bars and toolbars, whose value is the item with a mark, and radio
+// What people choose with a click or a letter: menu bars and toolbars, whose value is that of their menu, and radio
 // buttons. The server answers each choice with the marks.
 
-#include "tests/control/game/kinds.h"
+#include "tests/control/game/hand.h"
 
+#include "sample/commands.h"
 #include "sample/elements/choices.h"
 #include "sample/elements/mask_edit.h"
 #include "sample/elements/menu_bar.h"
@@ -21,38 +22,73 @@ namespace {
 
 constexpr int32_t kItems = 3, kGroup = 10;
 
+// The letters of a value: which item has the mark, which is greyed, and whether the client has to ask for the menu
+// before it opens it.
+constexpr size_t kMark = 0, kGreyed = 1, kExtent = 2;
+constexpr char kWhole = 'w', kPartly = 'p';
+
 std::vector<S_MenuItem> MenuOf(const std::string& value)
 {
-    const auto item = [marked = std::stoi(value)](int32_t id, const char* caption) {
-        const MenuLook mark = id == marked ? MenuLook::Checked : MenuLook::Plain;
-        return S_MenuItem(id, caption, MenuLook::WithCaption | mark, id + 1);
+    const auto item = [&](int32_t id, const char* caption) {
+        const MenuLook mark = id == value[kMark] - '0' ? MenuLook::Checked : MenuLook::Plain;
+        const MenuLook grey = id == value[kGreyed] - '0' ? MenuLook::Greyed : MenuLook::Plain;
+        return S_MenuItem(id, caption, MenuLook::WithCaption | mark | grey, id + 1);
     };
     return {{"&Apples", {item(1, "&Tart^Ctrl+T"), item(2, "&Biscuit")}, kGroup}, item(3, "&Yeast")};
 }
 
 std::string ChooseItem(Dice& dice, const std::string&)
 {
-    return std::to_string(1 + dice.UpTo(kItems));
+    return std::to_string(1 + dice.UpTo(kItems)) + std::to_string(dice.OneIn(2) ? 0 : 1 + dice.UpTo(kItems)) +
+           (dice.OneIn(3) ? kPartly : kWhole);
 }
 
 S_Change SetItem(const std::string& value)
 {
-    return {0x4000, [value](C_Buffer& buffer) { WriteMenu(buffer, MenuOf(value)); }};
+    return {0x4000, [value](C_Buffer& buffer) { WriteMenu(buffer, MenuOf(value), value[kExtent] == kWhole); }};
 }
 
 std::string ShownItem(const C_Client__Element& element)
 {
+    std::string value{'-', '0', kWhole};
     for (int32_t item = 1; item <= kItems; ++item) {
         const C_Client__MenuItemV700* const found = element.FindItem(kFirstMenuCommand + item);
         if (found && found->Has(C_Client__MenuItemV700::kChecked))
-            return std::to_string(item);
+            value[kMark] = static_cast<char>('0' + item);
+        if (found && found->Has(C_Client__MenuItemV700::kDisabled))
+            value[kGreyed] = static_cast<char>('0' + item);
     }
-    return "nothing";
+    return value;
 }
 
-std::optional<std::string> ToldItem(const S_Event& event, const std::string&)
+std::optional<std::string> ToldItem(const S_Event& event, const std::string& known)
 {
-    return event.code == COM_MenuItemSelected ? std::optional(std::to_string(event.GetNumber())) : std::nullopt;
+    std::string value = known;
+    if (event.code == COM_MenuItemSelected)
+        value[kMark] = static_cast<char>('0' + event.GetNumber());
+    else if (event.code == COM_FullEvaluateFormMenu)
+        value[kExtent] = kWhole;
+    else
+        return {};
+    return value;
+}
+
+// The head of an update is about the form itself.
+void SetFormMenu(int32_t id, const std::string& value, int32_t, Commands& commands)
+{
+    constexpr int32_t kMenuGroup = 0x8;
+    C_Buffer update, fields;
+    WriteInt32s(update, {id, kMenuGroup});
+    WriteMenu(update, MenuOf(value), value[kExtent] == kWhole);
+    WriteInt32s(update, {0, 0, 0, 0}); // nothing else has changed
+    fields.WriteBlob(update);
+    commands.Raw(COM_UpdateDialog, fields);
+}
+
+// Who opens a menu brings the whole one.
+std::string WithoutExtent(const std::string& value)
+{
+    return value.substr(0, kExtent);
 }
 
 template <int kPlace>
@@ -87,7 +123,8 @@ constexpr S_Kind kKinds[] = {
      .shown = ShownItem,
      .told = ToldItem,
      .attributes = 0x6000,
-     .isAnswered = true},
+     .isAnswered = true,
+     .textOf = WithoutExtent},
     {.name = "toolbar",
      .height = 22,
      .make = [](int32_t id, const std::string& value) -> Element {
@@ -98,16 +135,56 @@ constexpr S_Kind kKinds[] = {
      .shown = ShownItem,
      .told = ToldItem,
      .attributes = 0,
-     .isAnswered = true},
+     .remark =
+         [](Dice& dice, int32_t) {
+             static const std::vector<int32_t> kChoices[] = {
+                 {1, Toolbar::kGap, Toolbar::Arrow(kGroup), 3}, {3, Toolbar::Arrow(kGroup)}, {2}};
+             return Toolbar::Items(dice.Pick(kChoices));
+         },
+     .isAnswered = true,
+     .textOf = WithoutExtent},
     {.name = "radio group",
      .height = 60,
      .make = [](int32_t id, const std::string&) -> Element { return Panel(id).Framed(); },
      .parts = kRadios},
 };
 
+constexpr S_Kind kFormMenu{
+    .name = "menu of a window",
+    .choose = ChooseItem,
+    .shown = ShownItem,
+    .told = ToldItem,
+    .isAnswered = true,
+    .textOf = WithoutExtent,
+    .command = SetFormMenu,
+    .dress =
+        [](Form& form, const std::string& value) {
+            form.Menu(MenuOf(value)).Toolbar({1, Form::kToolbarGap, 3});
+            if (value[kExtent] != kWhole)
+                form.MenuIsDynamic();
+        },
+};
+
+std::string ActOnMenus(Dice& dice, std::span<const HWND> windows)
+{
+    constexpr S_Key kKeys[] = {{"Alt+A", 'A', VK_MENU}, {"Alt+Y", 'Y', VK_MENU}, {"Ctrl+T", 'T', VK_CONTROL},
+                               {"F10", VK_F10},         {"Down", VK_DOWN},       {"Enter", VK_RETURN}};
+    std::vector<HWND> frames;
+    std::ranges::copy_if(windows.subspan(1), std::back_inserter(frames),
+                         [](HWND window) { return platform::GetAncestor(window, platform::GA_ROOT) == window; });
+    if (frames.empty() || dice.OneIn(2))
+        return PressOneOf(dice, kKeys);
+    RECT rect{};
+    platform::GetWindowRect(dice.Pick(frames), &rect);
+    const POINT point{rect.left + 5 + dice.UpTo(120), rect.top + 25 + dice.UpTo(50)};
+    hand::Click(point);
+    return "clicks on a menu or beside it, at " + std::to_string(point.x) + ", " + std::to_string(point.y);
+}
+
 } // namespace
 
 const S_Cast kBars{kKinds};
+const S_Cast kWindows{.hasWindows = true, .act = ActOnMenus, .ofWindows = &kFormMenu};
 
 const S_Kind kRibbon{
     .name = "ribbon",
@@ -118,6 +195,7 @@ const S_Kind kRibbon{
     .shown = ShownItem,
     .told = ToldItem,
     .attributes = 0,
-    .isAnswered = true};
+    .isAnswered = true,
+    .textOf = WithoutExtent};
 
 } // namespace game

@@ -54,7 +54,7 @@ Board::Board(const S_Cast& cast, uint32_t seed, Tell tell)
     BeginForm(dice, kMainForm);
     for (int count = 2 + dice.UpTo(7); count > 0; --count)
         AddThing(dice, kMainForm);
-    for (int i = 0; mCast.hasTools && i < 2; ++i)
+    for (int i = 0; (mCast.hasTools || mCast.ofWindows) && i < 2; ++i)
         ShowDialog(dice, mFirst);
 }
 
@@ -78,6 +78,8 @@ void Board::BeginForm(Dice& dice, int32_t form)
     const int32_t id = form + kPanel;
     if (IsTool(form))
         mThings[form] = {&kTool, form, -1, 0, ""};
+    else if (mCast.ofWindows && form != kMainForm)
+        mThings[form] = {mCast.ofWindows, form, -1, 0, mCast.ofWindows->choose(dice, {})};
     if (dice.OneIn(3))
         mThings[id] = {&kTabs, form, -1, 0, kTabs.choose(dice, Name(id))};
 }
@@ -167,6 +169,8 @@ Form Board::Describe(int32_t id, const char* caption) const
     const int32_t height = IsTool(id) ? kToolHeight : kHeight;
     Form form = Form(id, caption).Size(IsTool(id) ? kToolWidth : kWidth, height);
     form.Add(sample::PushButton(id + kSaveButton, id == kMainForm ? kSave : "Close").At(kMargin, height - 30, 80, 24));
+    if (const auto own = mThings.find(id); own != mThings.end() && own->second.kind->dress)
+        own->second.kind->dress(form, own->second.known);
     Element right = sample::Panel(id + kPanel).Framed();
     const auto tabs = mThings.find(id + kPanel);
     if (tabs != mThings.end())
@@ -241,7 +245,7 @@ void Board::Hear(const S_Event& event)
                                       COM_TAB_ContentChanged,   COM_KonfigBox_SelectionChanged,
                                       COM_UpdateDelayedData,    COM_CloseTrigger,
                                       COM_Msk_UpdatePosSize,    COM_ExternalDataReceived,
-                                      COM_HyperlinkClicked};
+                                      COM_HyperlinkClicked,     COM_PGV_ViewpointChanged};
     if (mGone.contains(event.element) && std::ranges::count(kLastWords, event.code) == 0)
         mFault = "the server hears of " + Name(event.element) + ", which it has removed";
     if (event.IsClick(kMainForm + kSaveButton))
@@ -281,7 +285,7 @@ int32_t Board::PickThing(Dice& dice)
 {
     auto thing = mThings.begin();
     std::advance(thing, dice.UpTo(mThings.size()));
-    while (thing->second.kind == &kTool)
+    while (thing->second.kind == &kTool || thing->second.kind->dress)
         --thing; // something on a form
     return thing->first;
 }
@@ -343,7 +347,10 @@ Commands Board::Say(uint32_t seed)
 
 void Board::SetValues(Dice& dice, Commands& commands)
 {
-    const int32_t first = PickThing(dice);
+    int32_t first = PickThing(dice);
+    if (const auto own = mThings.find(mThings.at(first).form);
+        own != mThings.end() && own->second.kind->dress && dice.OneIn(2))
+        first = own->first;
     const bool isSame = dice.OneIn(4); // the same again
     if (mThings.at(first).kind->alter && dice.OneIn(2))
         return AlterValue(first, dice, commands);

@@ -132,12 +132,42 @@ std::string AlterBoxes(Dice& dice, const std::string& known, S_Change& change)
     return Write(boxes);
 }
 
+// From which side one looks, how large, along which axes, in which steps, and whether anything can be moved.
+S_Change LookAnotherWay(Dice& dice, int32_t)
+{
+    const auto doubles = [](std::initializer_list<double> values) {
+        return [values = std::vector<double>(values)](C_Buffer& buffer) {
+            for (const double value : values)
+                buffer.WriteDouble(value);
+        };
+    };
+    constexpr uint32_t kView = 0x40000, kAxes = 0x80000, kFlags = 0x100000, kGrid = 0x200000, kLines = 0x400000;
+    const double step = 10 * dice.UpTo(3), scale = 1 + dice.UpTo(2);
+    switch (dice.UpTo(6)) {
+    case 0:
+        return {kAxes, [axes = dice.UpTo(8)](C_Buffer& buffer) {
+                    for (const int axis : {1, 2, 4})
+                        buffer.WriteBoolByte(axes & axis);
+                }};
+    case 1: return {kFlags, [flags = dice.OneIn(3) ? 0 : 0x20](C_Buffer& buffer) { buffer.WriteInt8(flags); }};
+    case 2: return {kGrid, doubles({step, step, step})};
+    case 3: return {kLines, doubles({step, step, step})};
+    default:
+        return {kView, [side = dice.OneIn(2) ? 0 : dice.UpTo(6),
+                        scales = doubles({scale, scale, scale, scale})](C_Buffer& buffer) {
+                    WriteInt32s(buffer, {side, INT32_MAX});
+                    scales(buffer);
+                }};
+    }
+}
+
 std::string ShownBoxes(const C_Client__Element& element)
 {
     const C_Fe__PGVView& view = dynamic_cast<const C_Feme_PGV&>(element).GetView();
     Boxes boxes;
     for (const C_Fe__PGVGrafikNode* node : view.GetAllNodes()) {
-        const C_Point3D place = node->GetRelativePosition(), size = node->GetSize();
+        const C_Point3D place = UnscaleVector(node->GetRelativePosition(), view.GetScale());
+        const C_Point3D size = UnscaleVector(node->GetSize(), view.GetScale());
         boxes.push_back({node->GetId(), node->IsMarked(), false, place.x, place.y, size.x, size.y});
         if (node->GetId() == kInGroup)
             Find(boxes, kGroup)->hidesOthers = !node->IsShown();
@@ -223,6 +253,7 @@ const S_Kind kKinds[] = {
      .shown = ShownBoxes,
      .told = ToldBoxes,
      .parts = kParts,
+     .remark = LookAnotherWay,
      .handles = FindGrips,
      .alter = AlterBoxes},
 };

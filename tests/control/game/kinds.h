@@ -77,6 +77,7 @@ struct S_Kind
     // The server adds such things to it and takes them away, also when a person asks for that. Its value is the number
     // of something in it.
     const S_Kind* guest = nullptr;
+    void (*dress)(sample::Form& form, const std::string& value) = nullptr; // what a form has itself, in place of `make`
 };
 
 inline constexpr int32_t kNumberFormat = 1, kDateFormat = 2, kEuroFormat = 3; // in Commands::Formats
@@ -108,6 +109,7 @@ struct S_Cast
     bool hasMoves = false;    // of things from one room into another
     bool holdsButton = false; // people drag slowly: other things happen before they let go
     std::unique_ptr<I_Company> (*invite)() = nullptr;
+    const S_Kind* ofWindows = nullptr; // what all forms but the first have themselves
 };
 extern const S_Cast kUsualCast, kWindows, kTrees, kTableTrees, kBoxes, kBars, kEditors, kContainers, kTools, kCells,
     kDatabases, kDocuments, kEmbedded, kViews, kGraphs, kLabels, kPages, kProcessPanels;

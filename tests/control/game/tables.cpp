@@ -104,7 +104,6 @@ constexpr S_Kind kKinds[] = {
 } // namespace
 
 const S_Cast kUsualCast;
-const S_Cast kWindows{.hasWindows = true};
 
 std::span<const S_Kind> GetTableKinds()
 {
