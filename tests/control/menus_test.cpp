@@ -100,6 +100,24 @@ TEST_F(Menus, ChosenWithTheMouse)
     EXPECT_EQ(NextChoice(), (S_Event{100, kBar, COM_MenuItemSelected, {4}, {}}));
 }
 
+TEST_F(Menus, TakeNoKeysWhileTheyAreHiddenOrLocked)
+{
+    const HWND field = mRun.Controller().FindElement(kField)->GetHwnd();
+    for (const auto look : {sample::Element::kVisible | sample::Element::kEnabled, sample::Element::kEnabled,
+                            sample::Element::kVisible}) {
+        constexpr uint32_t kReachedWithAlt = 0x2000;
+        platform::SetFocus(field);
+        const C_Buffer update = Update(100).Attributes(kBar, {look.attributes | kReachedWithAlt}).Write();
+        C_Buffer reader = update;
+        mRun.Controller().UpdateDialog(reader);
+        mRun.Controller().WaitWithMessagePump(true, false);
+        Screen().Key(VK_MENU);
+        const bool isUsable = look.attributes == (sample::Element::kVisible | sample::Element::kEnabled).attributes;
+        EXPECT_EQ(GetFocus() == field, !isUsable) << look.attributes;
+        Screen().Key(VK_ESCAPE);
+    }
+}
+
 TEST_F(Menus, AreFoundByTestsThatClickOnThem)
 {
     const C_Client__Element& bar = *mRun.Controller().FindElement(kBar);

@@ -273,7 +273,9 @@ std::vector<I_KeyboardGuest*> C_Fe_FormBase::FindKeyboardGuests() const
     std::vector<I_KeyboardGuest*> guests;
     if (I_KeyboardGuest* own = GetFocusElement() ? GetFocusElement()->GetOwnBar() : nullptr)
         guests.push_back(own);
-    if (C_Gui__MenuBar* bar = GetMenuBar(); bar && bar->m_hWnd)
+    C_Gui__MenuBar* const bar = GetMenuBar();
+    const C_Client__Element* const place = bar ? FindElementAround(bar->m_hWnd) : nullptr;
+    if (bar && IsWindowVisible(bar->m_hWnd) && (!place || place->IsInsideEnabled()))
         guests.push_back(bar);
     if (GetRootPanel())
         AddButtonBands(*GetRootPanel(), guests);

@@ -238,8 +238,8 @@ void Board::Hear(const S_Event& event)
     text << event;
     mTell("    the server hears " + text.str());
     // Something that was typed may be told while its field goes; before that of a cell, the table says which one it is.
-    // So may the place of a panel that the same package has moved first, or to which somebody was dragging a picture;
-    // and web pages speak at any time.
+    // So may the place of a panel that the same package has moved first, or to which somebody was dragging a picture,
+    // and the side from which a graph was seen in between; and web pages speak at any time.
     constexpr int32_t kLastWords[] = {COM_OutTrigger,           COM_UpdateElement,
                                       COM_TAB_SelectionChanged, COM_TAB_UpdateCurrentCellRect,
                                       COM_TAB_ContentChanged,   COM_KonfigBox_SelectionChanged,
