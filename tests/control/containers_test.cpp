@@ -116,6 +116,23 @@ TEST_F(Containers, HoverFormsShowMoreUnderTheMouse)
     }
 }
 
+TEST_F(Containers, HoverFormsOpenForTheFieldThatTheServerChooses)
+{
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(kForm, "Help")
+                                .Add(MaskEdit(201).At(10, 10, 50, 20))
+                                .Add(HoverForm(200, 0x00FFFF).At(100, 100, 100, 100))
+                                .Add(MaskEdit(202).In(200).At(0, 0, 50, 20).With(HoverForm::kShownUnderMouse))));
+    ClientRun run(server);
+    Screen().Move(POINT{20, 60});
+    server.Send(Commands().Change(sample::Update(kForm).Focus(202)));
+    run.Controller().SendHeartbeat(true);
+    Screen().Run();
+    Screen().Type(u"ab");
+    EXPECT_EQ(platform::WindowText(run.Controller().FindElement(202)->GetHwnd()), u"ab");
+}
+
 // The server names an effect with the change; the old picture makes room for the new one and leaves nothing behind.
 TEST_F(Containers, PanelsChangeWithAMovement)
 {

@@ -1,5 +1,6 @@
 #include "forms/windows/form_base.h"
 
+#include "forms/containers/hover_form.h"
 #include "forms/in_sight.h"
 #include "forms/panel.h"
 #include "forms/radio_state.h"
@@ -94,6 +95,7 @@ bool C_Fe_FormBase::FocusElementById(int32_t id, bool quiet)
         form.SetFocusElement(element, form.GetFocusElement(), false);
     if (form.TakesInput()) // else a question has the keyboard, and gives it to the field of the form
         element->SetFocus(quiet);
+    C_Feme_SubmaskeHoverSubmaske::TrackHoverSubForms(); // one may have to open for it
     return true;
 }
 
