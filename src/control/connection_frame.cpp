@@ -260,6 +260,10 @@ void I_MainFrame2::Housekeep()
 // Elements send their values when the focus goes on. Those of other processes hear of it here.
 void I_MainFrame2::OnElementFocused(int32_t elementId)
 {
+    bool isHost = false; // of a process, which says itself where the keyboard is in its form
+    ForEachMPFProcess([&](const C_MPFProcess& process) { isHost |= process.GetHostElement() == elementId; });
+    if (isHost && mController && mController->GetMPFId() == 0)
+        return;
     const S_FocusPlace former = mController ? NoteFocus({mController->GetMPFId(), elementId}) : S_FocusPlace{};
     if (const auto connection = former.mpfId == -1 ? nullptr : FindConnection(former.mpfId))
         connection->Post({.kind = S_MPFNotification::kCommitElement, .value = former.elementId});

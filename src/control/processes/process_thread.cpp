@@ -173,8 +173,12 @@ void C_MPFMainFrame::OnSize(UINT type, int width, int height)
 void C_MPFMainFrame::OnSetFocus(CWnd* former)
 {
     I_MainFrame2::OnSetFocus(former);
-    if (auto* form = dynamic_cast<C_Fe_FormBase*>(FromHandlePermanent(platform::GetWindow(m_hWnd, GW_CHILD))))
-        form->SetActiveForm();
+    auto* form = dynamic_cast<C_Fe_FormBase*>(FromHandlePermanent(platform::GetWindow(m_hWnd, GW_CHILD)));
+    if (!form)
+        return;
+    form->SetActiveForm();
+    if (C_Client__Element* element = form->GetFocusElement())
+        element->OnFocusChange(element); // others hear of it, also when it had the keyboard before
 }
 
 void C_MPFMainFrame::TellFormSize() const

@@ -46,11 +46,9 @@ void C_Feme_MPFPanel::OnSize(UINT type, int width, int height)
 void C_Feme_MPFPanel::OnSetFocus(CWnd* former)
 {
     C_Feme_Panel::OnSetFocus(former);
-    const HWND hosted = platform::GetWindow(m_hWnd, GW_CHILD);
-    if (!hosted)
-        return;
     OnFocusChange(nullptr);
-    if (GetForm()->TakesInput()) // else a question has the keyboard
+    const HWND hosted = platform::GetWindow(m_hWnd, GW_CHILD);
+    if (hosted && GetForm()->TakesInput()) // else a question has the keyboard
         platform::SetFocus(hosted);
 }
 
