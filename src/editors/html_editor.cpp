@@ -80,7 +80,7 @@ bool C_Feme_HTMLEdit::SendContent(bool withTrigger, C_Client__Element* cause)
 bool C_Feme_HTMLEdit::SendChangedValue(C_Client__Element* cause, bool commit, bool)
 {
     const CWnd* formWindow = GetForm()->GetFormWindow();
-    if ((formWindow && !formWindow->IsWindowEnabled()) || IsInsideReadOnly() || !IsInsideEnabled())
+    if ((!commit && formWindow && !formWindow->IsWindowEnabled()) || IsInsideReadOnly() || !IsInsideEnabled())
         return false;
     if (mEdit.GetEngine().IsModified())
         return SendContent(true, cause);

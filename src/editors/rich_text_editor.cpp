@@ -257,7 +257,7 @@ void C_Feme_RTFEdit::WriteDocument(C_Buffer& buffer)
 bool C_Feme_RTFEdit::SendChangedValue(C_Client__Element* cause, bool commit, bool)
 {
     const CWnd* formWindow = GetForm()->GetFormWindow();
-    if ((formWindow && !formWindow->IsWindowEnabled()) || !IsInsideEnabled())
+    if ((!commit && formWindow && !formWindow->IsWindowEnabled()) || !IsInsideEnabled())
         return false;
     const bool isReadOnly = IsInsideReadOnly();
     if (mEdit.GetEngine().IsModified()) {

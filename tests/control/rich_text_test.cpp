@@ -307,6 +307,27 @@ TEST(RichText, AFormMayCloseWhileItsEditorAsks)
     }
 }
 
+TEST(RichText, WhatWasTypedIsToldWhenTheServerLocksALetterThatAsks)
+{
+    TestStage stage;
+    for (const bool isHtml : {false, true}) {
+        Form form(100, "Letter");
+        isHtml ? form.Size(380, 280).Add(sample::HtmlText(201, "<p>Dear Anna</p>").At(10, 10, 300, 200))
+               : form.Size(380, 280).Add(RichText(201, kLetter).At(10, 10, 300, 200));
+        Server server(Commands().Fonts({"Arial 8"}).Show(form));
+        ClientRun run(server);
+        Screen().Click(POINT{100, 60}).Type(u"XYZ");
+        Answers().Dialog([&](HWND dialog) {
+            server.Send(Commands().Change(Update(100).Attributes(201, sample::Element::kVisible)));
+            run.Controller().SendHeartbeat(true);
+            platform::EndDialog(dialog, IDCANCEL);
+        });
+        dynamic_cast<C_Feme_RTFEdit&>(*run.Controller().FindElement(201)).GetEditor().ExecuteCommand(kEditorParagraph);
+        Screen().Run();
+        EXPECT_NE(NextDocument(server).texts.at(0).find("XYZ"), std::string::npos) << isHtml;
+    }
+}
+
 TEST(RichText, ASearchThatGoesWithItsLetterLeavesTheKeyboardToTheNextForm)
 {
     TestStage stage;
