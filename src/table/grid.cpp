@@ -101,6 +101,7 @@ void C_Gui_Table::RebuildOrder()
     }
     mHeader.Reorder(entries);
     UpdateLayout();
+    mHeader.TellInterruptedDrag();
 }
 
 void C_Gui_Table::ReorderColumns(const std::vector<C_Gui_TabColumn*>& columns)

@@ -107,7 +107,7 @@ void C_Gui_TabHeader::Reorder(const std::vector<C_Gui_TabHeaderInfo*>& order)
     }
     mLaidOutWidth = -1;
     if (mbResizing || mbMoving) // of a column that may stand elsewhere now, or nowhere
-        CancelDrag();
+        StopDrag();
     FollowEditedCaption();
 }
 

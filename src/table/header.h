@@ -166,6 +166,7 @@ public:
     void OnLButtonUp(UINT flags, CPoint point);
     void FitColumn(int32_t entry); // whose border somebody has clicked twice
     void CancelDrag();
+    void TellInterruptedDrag(); // after columns came or went
     void OnCaptureLost();
     void CancelColumnMove();
     bool IsActive() const { return mbCaptured || mbResizing || mbMoving; }
@@ -220,6 +221,8 @@ private:
     void FinishMove();
     void ReportClick(CPoint point);
     void TellLayout(bool wasResizing);
+    void KeepWidths();
+    void StopDrag();
     void EndPress();
     void FollowEditedCaption();
 
@@ -256,6 +259,7 @@ private:
     int32_t mPressLine = -1;
     bool mbCaptured = false;
     bool mbResizing = false;
+    bool mbInterrupted = false; // the border stays where it was dragged, and the server is still to hear of it
     bool mbMoving = false;
 };
 

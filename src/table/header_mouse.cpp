@@ -141,11 +141,7 @@ void C_Gui_TabHeader::OnLButtonUp(UINT, CPoint point)
     if (mbMoving) {
         FinishMove();
     } else if (wasResizing) {
-        mbUserResized = true;
-        for (const auto& entry : mEntries) {
-            if (entry->TakesRoom())
-                entry->requestedWidth = entry->actualWidth;
-        }
+        KeepWidths();
     } else {
         ReportClick(point);
     }
@@ -174,12 +170,36 @@ void C_Gui_TabHeader::EndPress()
         ReleaseCapture();
 }
 
-void C_Gui_TabHeader::CancelDrag()
+void C_Gui_TabHeader::KeepWidths()
 {
-    mbResizing = false;
+    mbUserResized = true;
+    for (const auto& entry : mEntries) {
+        if (entry->TakesRoom())
+            entry->requestedWidth = entry->actualWidth;
+    }
+}
+
+void C_Gui_TabHeader::StopDrag()
+{
+    mbInterrupted |= std::exchange(mbResizing, false);
     if (mbMoving)
         CancelColumnMove();
     EndPress();
+}
+
+// What somebody has dragged so far stays.
+void C_Gui_TabHeader::TellInterruptedDrag()
+{
+    if (!std::exchange(mbInterrupted, false))
+        return;
+    KeepWidths();
+    TellLayout(true);
+}
+
+void C_Gui_TabHeader::CancelDrag()
+{
+    StopDrag();
+    TellInterruptedDrag();
 }
 
 // A table that is hidden under the mouse hears of no release.

@@ -41,8 +41,15 @@ C_Client__Element* C_Feme_Tabelle::GetCellElement(int32_t columnId, int32_t row,
 void C_Feme_Tabelle::HideElementsWithoutCell()
 {
     for (C_Client__Element* child : GetChildren()) {
-        if (child->GetContainerKind() != ContainerKind::Column && !mShownInCells.contains(child->GetId()))
+        if (child->GetContainerKind() == ContainerKind::Column)
+            continue;
+        if (!mShownInCells.contains(child->GetId()))
             child->SetShownInHoverState(false);
+        // The next paint puts it into its cell: rows may have moved while it was hidden.
+        if (!child->IsVisible())
+            mHiddenInCells.insert(child->GetId());
+        else if (mHiddenInCells.erase(child->GetId()) > 0)
+            C_Gui_Table::Invalidate();
     }
 }
 

@@ -297,6 +297,7 @@ private:
     int32_t mEditedRow = -1;                         // of the server, whose value changed in this edit
     int32_t mLastEditedRow = -1;                     // of the server
     std::unordered_map<int32_t, bool> mShownInCells; // elements; whether their cell is read-only
+    std::set<int32_t> mHiddenInCells;                // by the server
     bool mbTellsWholeSelection = false;
     bool mbReading = false;
     bool mbSortAgain = false;

@@ -537,6 +537,6 @@ bool AreWidthsKnown(const std::vector<int32_t>& shown, const std::vector<int32_t
     return true;
 }
 
-const S_Cast kCells{.kinds = kKinds, .act = ActOnTables};
+const S_Cast kCells{.kinds = kKinds, .act = ActOnTables, .holdsButton = true};
 
 } // namespace game

@@ -287,6 +287,6 @@ std::string Scroll(Dice& dice, std::span<const HWND> windows)
 
 } // namespace
 
-const S_Cast kDatabases{.kinds = kKinds, .act = Scroll};
+const S_Cast kDatabases{.kinds = kKinds, .act = Scroll, .holdsButton = true};
 
 } // namespace game

@@ -119,6 +119,6 @@ const S_Kind kKinds[] = {
 
 } // namespace
 
-const S_Cast kTableTrees{.kinds = kKinds, .act = ActOnNodes};
+const S_Cast kTableTrees{.kinds = kKinds, .act = ActOnNodes, .holdsButton = true};
 
 } // namespace game
