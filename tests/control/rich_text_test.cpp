@@ -314,9 +314,9 @@ TEST(RichText, WhatWasTypedIsToldWhenTheServerLocksALetterThatAsks)
         Form form(100, "Letter");
         isHtml ? form.Size(380, 280).Add(sample::HtmlText(201, "<p>Dear Anna</p>").At(10, 10, 300, 200))
                : form.Size(380, 280).Add(RichText(201, kLetter).At(10, 10, 300, 200));
-        Server server(Commands().Fonts({"Arial 8"}).Show(form));
+        Server server(Commands().Fonts({"Arial 8"}).Show(Form(90, "Letters")).Show(form.Modal()));
         ClientRun run(server);
-        Screen().Click(POINT{100, 60}).Type(u"XYZ");
+        Screen().Click(run.Controller().FindElement(201)->GetHwnd()).Type(u"XYZ");
         Answers().Dialog([&](HWND dialog) {
             server.Send(Commands().Change(Update(100).Attributes(201, sample::Element::kVisible)));
             run.Controller().SendHeartbeat(true);
