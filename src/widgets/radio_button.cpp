@@ -248,7 +248,8 @@ LRESULT C_Feme_RadioButton::WindowProc(UINT message, WPARAM wParam, LPARAM lPara
     // What the focus leaves behind is told together with the click.
     if (message == WM_LBUTTONDOWN && !IsInsideReadOnly())
         GetController()->GetConnection().DelaySending();
-    else if (message == WM_LBUTTONUP || message == WM_CAPTURECHANGED) // the server may lock it meanwhile
+    else if (message == WM_LBUTTONUP || message == WM_CAPTURECHANGED || // the server may lock or remove it meanwhile
+             (message == WM_DESTROY && GetCapture() == this))
         GetController()->GetConnection().OnDelayedSendTick();
     return T_WindowElement::WindowProc(message, wParam, lParam);
 }

@@ -450,13 +450,14 @@ TEST_F(Buttons, LetGoOfTheMouseWhenTheServerTakesThemAway)
              .Add(CheckBox(202, "Check").At(10, 40, 80, 24))
              .Add(sample::RadioButton(203, "Choose").At(10, 70, 80, 24))
              .Add(PushButton(204, "Other").At(10, 100, 80, 24)));
-    const auto change = [&](int32_t id, Look look) { // as an answer does that was under way
-        const C_Buffer update = sample::Update(kForm).Attributes(id, look).Write();
-        C_Buffer reader = update; // begins at its first value
+    const auto update = [&](const sample::Update& news) { // as an answer does that was under way
+        const C_Buffer written = news.Write();
+        C_Buffer reader = written; // begins at its first value
         mRun->Controller().UpdateDialog(reader);
         mRun->Controller().WaitWithMessagePump(true, false);
         Screen().Run();
     };
+    const auto change = [&](int32_t id, Look look) { update(sample::Update(kForm).Attributes(id, look)); };
     for (const int32_t id : {201, 202, 203}) {
         for (const Look look : {Look(Element::kVisible), Look(Element::kEnabled), kShown | Element::kReadOnly}) {
             Screen().Move(Get<C_Client__Element>(id).GetHwnd()).Press();
@@ -469,6 +470,10 @@ TEST_F(Buttons, LetGoOfTheMouseWhenTheServerTakesThemAway)
             EXPECT_TRUE(Next(COM_PB_Clicked).IsClick(204)) << id;
             change(id, kShown);
         }
+        Screen().Move(Get<C_Client__Element>(id).GetHwnd()).Press();
+        update(sample::Update(kForm).Remove(id));
+        EXPECT_FALSE(mRun->Controller().IsSendDelayActive()) << id << " is gone";
+        Screen().Release();
     }
 }
 

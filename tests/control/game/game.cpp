@@ -145,7 +145,8 @@ void Game::OnAnswerArrives()
 
 void Game::NoteEventsUnderWay()
 {
-    if (mRun->Controller().AreBuffersEmpty())
+    const auto& controller = mRun->Controller();
+    if (controller.AreBuffersEmpty() && !controller.HasUnansweredPackage())
         mBoard.OnNothingUnderWay();
 }
 

@@ -92,7 +92,8 @@ I_Transport::S_Received Wire::Receive(bool)
         mLost = Answer(isNew ? mReader.Read(question.body) : std::vector<S_Event>()).GetBuffer();
     if (mishap == Mishap::LosesAnswer)
         return HangUp();
-    mServer.OnAnswerArrives();
+    if (mRests.empty()) // else some of what the server has said is still to come
+        mServer.OnAnswerArrives();
     S_Received received;
     received.package = *std::exchange(mLost, {});
     received.size = received.package.GetDataLength();
