@@ -200,6 +200,7 @@ static void KeepKeyboardInSight(const C_Client__Form* current)
         return;
     platform::SetFocus(place);
     form->CommitFocusedValue(true); // of the field, where the place is nobody who would ask for it
+    form->GetOwnerController().GetMainFrame()->OnElementFocused(form->GetId()); // nor of the form of another process
 }
 
 void C_DeskFrontController::WaitWithMessagePump(bool uiChanged, bool recordStep)

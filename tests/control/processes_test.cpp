@@ -267,9 +267,10 @@ TEST(Processes, HearOfValuesWhenTheUserGoesToAnotherOne)
     EXPECT_EQ(Next(desk, COM_UpdateElement).GetText(), "Anna");
 }
 
-TEST(Processes, TellWhatWasTypedWhenTheirPanelTurnsToAnotherOne)
+TEST(Processes, TellWhatWasTypedWhenNobodyCanGoOnThere)
 {
     TestStage stage;
+    constexpr auto kVisible = sample::Element::kVisible, kEnabled = sample::Element::kEnabled;
     Server other(Commands()
                      .Fonts({"Arial 8"})
                      .Show(Form(200, "Stock")
@@ -283,12 +284,16 @@ TEST(Processes, TellWhatWasTypedWhenTheirPanelTurnsToAnotherOne)
         run.Controller().SendHeartbeat(true);
         Screen().Run();
     };
-    say(Commands().Change(Update(100).Set(110, ProcessPanel::Process(1))));
-    say(Commands().Change(Update(100).Focus(110)));
-    Screen().Type(u"Anna");
-    say(Commands().Change(Update(100).Set(110, ProcessPanel::Process(0))));
-    EXPECT_EQ(Next(other, COM_UpdateElement).GetText(), "Anna");
-    EXPECT_TRUE(IsWindowVisible(platform::GetFocus()));
+    std::string text;
+    for (const Update& end : {Update(100).Attributes(110, kVisible), Update(100).Attributes(110, kEnabled),
+                              Update(100).Set(110, ProcessPanel::Process(0))}) {
+        say(Commands().Change(Update(100).Attributes(110, kVisible | kEnabled).Set(110, ProcessPanel::Process(1))));
+        say(Commands().Change(Update(100).Focus(110)));
+        Screen().Key(VK_END).Type(u"a");
+        say(Commands().Change(end));
+        EXPECT_EQ(Next(other, COM_UpdateElement).GetText(), text += 'a');
+        EXPECT_TRUE(IsWindowVisible(platform::GetFocus()));
+    }
 }
 
 } // namespace

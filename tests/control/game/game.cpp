@@ -17,6 +17,7 @@
 
 #include <algorithm>
 #include <fstream>
+#include <thread>
 #include <unistd.h>
 
 namespace game {
@@ -52,6 +53,14 @@ bool LooksSame(uint32_t one, uint32_t other)
     const auto channel = [](uint32_t colour, int shift) { return static_cast<int>(colour >> shift & 0xFF); };
     for (const int shift : {0, 8, 16})
         if (std::abs(channel(one, shift) - channel(other, shift)) > kRounding)
+            return false;
+    return true;
+}
+
+bool IsSamePicture(const platform::Surface& one, const platform::Surface& other)
+{
+    for (int y = 0; y < one.Height(); ++y)
+        if (!std::equal(one.Pixels(y), one.Pixels(y) + one.Width(), other.Pixels(y)))
             return false;
     return true;
 }
@@ -393,6 +402,11 @@ void Game::CheckPicture()
     };
     platform::Surface partly(kScreen.right, kScreen.bottom), whole(kScreen.right, kScreen.bottom);
     take(partly);
+    for (int i = 0; mCompany && i < 20 && !IsSamePicture(partly, whole); ++i) { // others paint in their own time
+        take(whole);
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        take(partly);
+    }
     platform::RedrawWindow(mRun->Host(), nullptr, 0,
                            platform::RDW_INVALIDATE | platform::RDW_FRAME | platform::RDW_ALLCHILDREN);
     take(whole);
