@@ -10,6 +10,7 @@ namespace platform {
 namespace {
 
 constexpr int kRounds = 10000;
+std::atomic<int> presses = 0;
 
 // Answers one more than it is sent, after asking the window in its user data the same question with one less.
 LRESULT AskBack(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
@@ -18,6 +19,12 @@ LRESULT AskBack(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
         const HWND other = static_cast<HWND>(GetWindowLong(window, GWL_USERDATA));
         return 1 + (wParam > 0 ? SendMessage(other, WM_USER, wParam - 1, 0) : 0);
     }
+    if (message == WM_LBUTTONDOWN) {
+        SetCapture(window);
+        ++presses;
+    }
+    if (message == WM_LBUTTONUP)
+        ReleaseCapture();
     if (message != WM_PAINT)
         return DefWindowProc(window, message, wParam, lParam);
     PAINTSTRUCT paint;
@@ -115,6 +122,40 @@ TEST(WindowThreads, PaintWhatAnotherOneHasHeldBack)
     SendMessage(parent, WM_SETREDRAW, TRUE, 0);
     Screen().Run();
     EXPECT_FALSE(GetUpdateRect(child, nullptr, FALSE));
+    const DWORD thread = GetWindowThreadProcessId(child, nullptr);
+    DestroyWindow(parent);
+    PostThreadMessage(thread, WM_NULL, 0, 0);
+    other.join();
+}
+
+TEST(WindowThreads, GetTheReleaseOfWhatTheyHadNoTimeToHear)
+{
+    const TestStage stage;
+    const HWND parent = MakeAsking(0, {0, 0, 100, 100});
+    std::atomic<HWND> child = 0;
+    std::atomic<bool> isBusy = true;
+    std::thread other([&] {
+        child = MakeAsking(parent, {20, 20, 60, 60});
+        while (isBusy)
+            Sleep(1);
+        MSG message;
+        while (IsWindow(child) && GetMessage(&message, 0, 0, 0))
+            DispatchMessage(&message);
+    });
+    while (!child)
+        Sleep(1);
+    DisplayInput().OnMouseMove({30, 30});
+    DisplayInput().OnMouseButton(MouseButton::Left, true, {30, 30});
+    DisplayInput().OnMouseMove({80, 80});
+    DisplayInput().OnMouseButton(MouseButton::Left, false, {80, 80});
+    MSG message;
+    while (PeekMessage(&message, 0, 0, 0, PM_REMOVE))
+        DispatchMessage(&message);
+    isBusy = false;
+    for (int i = 0; i < 1000 && (presses == 0 || GetCapture()); ++i)
+        Sleep(1);
+    EXPECT_EQ(presses, 1);
+    EXPECT_EQ(GetCapture(), 0);
     const DWORD thread = GetWindowThreadProcessId(child, nullptr);
     DestroyWindow(parent);
     PostThreadMessage(thread, WM_NULL, 0, 0);

@@ -51,15 +51,16 @@ void ToPointer(RawInput input)
 {
     Input().pointer = input.point;
     MeetPointer();
+    const bool isPress = input.kind == RawInput::Button && input.down;
     const Window* window = FindWindowObject(Input().capture);
+    if (!window && !isPress) // until the release, all goes by way of who was pressed: he may still take the mouse
+        window = FindWindowObject(Input().pressed);
     if (!window)
         window = FindWindowObject(WindowFromPoint(input.point));
-    if (input.kind == RawInput::Button && input.down)
-        Input().pressed = window ? window->handle : 0;
-    if (!window) // a window that the mouse has left must hear of it, and one that was pressed of the release
+    if (input.kind == RawInput::Button)
+        Input().pressed = isPress && window ? window->handle : 0;
+    if (!window) // a window that the mouse has left must hear of it
         window = FindWindowObject(Input().tracked);
-    if (!window)
-        window = FindWindowObject(Input().pressed);
     Add(window, std::move(input));
 }
 
