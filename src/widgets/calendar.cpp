@@ -47,8 +47,10 @@ void C_Feme_Kalender::ReadGroups(C_Buffer& reader, uint32_t groups)
     if (groups & kDateGroup) {
         C_Date date;
         date.SetPacked(reader.ReadInt32Or(-1));
-        SetFirstMonth(date);
-        SelectDate(date);
+        if (!mUnsentChoice.IsThere()) { // else it is older
+            SetFirstMonth(date);
+            SelectDate(date);
+        }
     }
     if (groups & kMarkedDaysGroup)
         mMarkedDays.ReadNested(reader);
@@ -92,6 +94,7 @@ void C_Feme_Kalender::OnDateSelected(const C_Date& date)
 {
     if (C_Buffer* event = BeginEvent(COM_UpdateElement)) {
         event->WriteInt32(date.ToPacked());
+        mUnsentChoice.Note();
         GetController()->RecordValue(*event, *this, date.Format(&GetCalendarCountry(), kRecordedPattern).GetU());
     }
 }

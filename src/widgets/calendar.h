@@ -2,6 +2,7 @@
 // days.
 #pragma once
 
+#include "forms/unsent_choice.h"
 #include "forms/window_element.h"
 #include "gui/calendar.h"
 
@@ -48,6 +49,7 @@ private:
     void ReadColours(C_Buffer& reader);
 
     C_LongDifferenceArray mMarkedDays; // packed dates
+    C_UnsentChoice mUnsentChoice{*this};
 };
 
 } // namespace client

@@ -14,6 +14,7 @@
 #include "platform/controls/list_box.h"
 #include "platform/system/system_values.h"
 #include "platform/testing/answers.h"
+#include "widgets/calendar.h"
 
 #include <gtest/gtest.h>
 
@@ -460,6 +461,15 @@ TEST_F(Choosing, DaysOfACalendar)
     const auto date = static_cast<int32_t>(Next().GetNumber(0));
     EXPECT_EQ(date & 0xFFFF, 2024);
     EXPECT_NE(date, before.ToPacked());
+
+    mRun->Controller().GetRules().mbDoNotSendComBuffer = true; // as while somebody waits
+    Screen().Wait(1000).Click(POINT{60, 100});
+    Apply(Update(100).Set(kField, MonthCalendar::Value(before)));
+    mRun->Controller().GetRules().mbDoNotSendComBuffer = false;
+    Screen().Click(Window(kNext));
+    const auto& calendar = dynamic_cast<C_Feme_Kalender&>(*mRun->Controller().FindElement(kField));
+    EXPECT_NE(calendar.GetSelectedDate(), before) << "that was older";
+    EXPECT_EQ(Next().GetNumber(0), calendar.GetSelectedDate().ToPacked());
 }
 
 TEST_F(Choosing, AFormThatDropsDown)
