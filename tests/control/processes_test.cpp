@@ -15,6 +15,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <thread>
 #include <unistd.h>
 
 using namespace client;
@@ -243,8 +244,11 @@ TEST(Processes, GiveTheKeyboardBackWhenTheyEnd)
     for (int second = 0; second < 20 && CountLiveMPFThreads() > 0; ++second)
         Screen().Wait(1000);
     EXPECT_EQ(CountLiveMPFThreads(), 0);
-    const HWND focus = platform::GetFocus();
-    EXPECT_TRUE(IsWindow(focus) && IsChild(run.Host(), focus));
+    for (int i = 0; i < 50 && !IsChild(run.Host(), platform::GetFocus()); ++i) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(10)); // the thread may still be about to end
+        Screen().Run();
+    }
+    EXPECT_TRUE(IsChild(run.Host(), platform::GetFocus()));
     Screen().Key(VK_TAB).Key(VK_SPACE);
     EXPECT_TRUE(Next(desk, COM_PB_Clicked).IsClick(105));
 }

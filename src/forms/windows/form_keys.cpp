@@ -508,6 +508,7 @@ static bool EnterForm(C_Client__Element& element, bool backwards)
     if (!hosted || GetWindowThreadProcessId(hosted, nullptr) == GetCurrentThreadId())
         return false;
     element.OnFocusChange(nullptr);
+    platform::SetFocus(hosted); // or the next letters would go to the field that was left
     return platform::PostMessage(hosted, kTabEntersMessage, backwards, 0);
 }
 

@@ -33,10 +33,26 @@ HDC PrintContext(const Window* window, bool withFrame)
     return CreateSurfaceDC(target->surface, origin, target->Drawable(), target->listener, window->handle);
 }
 
+// Another thread may hold back what is around a window just when that paints. Then nothing is seen of it, and it is due
+// once more.
+void RepeatWhenHeldBack(Window* window)
+{
+    for (const Window* level = window->parent; level; level = level->parent) {
+        if (!level->redrawOff || level->queue == window->queue)
+            continue;
+        window->update = Region(window->ClientArea());
+        window->eraseDue = window->frameDue = true;
+        MarkNeedsPaint(window);
+        return;
+    }
+}
+
 HDC WindowContext(HWND handle, bool withFrame)
 {
     const TreeLock lock;
     Window* window = FindWindowObject(handle);
+    if (window)
+        RepeatWhenHeldBack(window);
     if (window && window->printTarget)
         return PrintContext(window, withFrame);
     if (window)
@@ -168,6 +184,7 @@ HDC BeginPaint(HWND handle, PAINTSTRUCT* paint)
         frame = std::exchange(window->frameDue, false) && hasFrame;
         window->internalPaint = false;
         window->paintsWithoutValidation = 0;
+        RepeatWhenHeldBack(window);
         paint->hdc = MakeContext(window, std::move(visible), false);
     });
     if (!known)

@@ -57,6 +57,18 @@ bool LooksSame(uint32_t one, uint32_t other)
     return true;
 }
 
+// Windows of other threads, too.
+bool HasPaintDue(HWND window)
+{
+    if (platform::IsWindowVisible(window) && platform::GetUpdateRect(window, nullptr, FALSE))
+        return true;
+    for (HWND part = platform::GetWindow(window, platform::GW_CHILD); part;
+         part = platform::GetWindow(part, platform::GW_HWNDNEXT))
+        if (HasPaintDue(part))
+            return true;
+    return false;
+}
+
 bool IsSamePicture(const platform::Surface& one, const platform::Surface& other)
 {
     for (int y = 0; y < one.Height(); ++y)
@@ -402,7 +414,8 @@ void Game::CheckPicture()
     };
     platform::Surface partly(kScreen.right, kScreen.bottom), whole(kScreen.right, kScreen.bottom);
     take(partly);
-    for (int i = 0; mCompany && i < 20 && !IsSamePicture(partly, whole); ++i) { // others paint in their own time
+    // Others paint in their own time.
+    for (int i = 0; mCompany && i < 100 && (HasPaintDue(mRun->Host()) || !IsSamePicture(partly, whole)); ++i) {
         take(whole);
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
         take(partly);
