@@ -200,7 +200,9 @@ static void KeepKeyboardInSight(const C_Client__Form* current)
         return;
     platform::SetFocus(place);
     form->CommitFocusedValue(true); // of the field, where the place is nobody who would ask for it
-    form->GetOwnerController().GetMainFrame()->OnElementFocused(form->GetId()); // nor of the form of another process
+    // The form of another process may have had it, which hears of this only here.
+    if (const C_Client__Element* now = FindElementAround(place))
+        form->GetOwnerController().GetMainFrame()->OnElementFocused(now->GetId());
 }
 
 void C_DeskFrontController::WaitWithMessagePump(bool uiChanged, bool recordStep)
