@@ -26,6 +26,7 @@ public:
     // Before a message reaches its window: relays, then the forms' keys. True: it ends here.
     bool FilterMessage(MSG& message);
     void OnStartDone() override;
+    void OnElementFocused(int32_t elementId) override;
     int32_t CountLiveMPFThreads() override { return client::CountLiveMPFThreads(); }
     bool ShowMPFProcess(int32_t mpfId, HWND panel, int32_t elementId, COLORREF background) override;
     bool DetachMPFProcess(int32_t mpfId, int32_t elementId) override;
@@ -52,7 +53,6 @@ protected:
     virtual void OnHousekeeping() {}
 
 private:
-    void OnElementFocused(int32_t elementId) override;
     void DoConnectionBreakdown();
     void AfterFailedReconnect(bool serverGone);
     void RequestCloseOfForms();

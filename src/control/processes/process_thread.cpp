@@ -178,7 +178,7 @@ void C_MPFMainFrame::OnSetFocus(CWnd* former)
         return;
     form->SetActiveForm();
     if (C_Client__Element* element = form->GetFocusElement())
-        element->OnFocusChange(element); // others hear of it, also when it had the keyboard before
+        OnElementFocused(element->GetId()); // others hear of it, also when it had the keyboard before
 }
 
 void C_MPFMainFrame::TellFormSize() const
