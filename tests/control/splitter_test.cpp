@@ -19,6 +19,20 @@ namespace {
 
 constexpr int32_t kForm = 100, kSplitter = 200, kLeft = 201, kRight = 202, kInner = 300, kUpper = 301, kLower = 302;
 
+// The left one is 100 pixels wide.
+Commands ShowTwoPanes()
+{
+    return Commands()
+        .Fonts({"Arial 8"})
+        .Show(Form(kForm, "Mail")
+                  .Size(400, 300)
+                  .Add(Splitter(kSplitter, kLeft, kRight)
+                           .At(0, 0, 400, 300)
+                           .With(Splitter::kSideBySide)
+                           .Reports(Splitter::kMoves)))
+        .Change(sample::Update(kForm).Place(kLeft, 0, 0, 100, 300));
+}
+
 TEST(Splitters, AreDraggedWithAllThatIsInThem)
 {
     const TestStage stage;
@@ -78,15 +92,7 @@ TEST(Splitters, AreDraggedWithAllThatIsInThem)
 TEST(Splitters, TellTheirLengthsWhenTheServerHasChangedThemDuringTheDrag)
 {
     const TestStage stage;
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(kForm, "Mail")
-                                .Size(400, 300)
-                                .Add(Splitter(kSplitter, kLeft, kRight)
-                                         .At(0, 0, 400, 300)
-                                         .With(Splitter::kSideBySide)
-                                         .Reports(Splitter::kMoves)))
-                      .Change(sample::Update(kForm).Place(kLeft, 0, 0, 100, 300)));
+    Server server(ShowTwoPanes());
     ClientRun run(server);
     Screen().Move(POINT{102, 50}).Press().Move(POINT{122, 50});
     server.Send(Commands().Change(sample::Update(kForm).Place(kLeft, 0, 0, 150, 300)));
@@ -103,15 +109,7 @@ TEST(Splitters, TellTheirLengthsWhenTheServerHasChangedThemDuringTheDrag)
 TEST(Splitters, StayWhereSomebodyPutsThemAlthoughTheServersAnswerIsOlder)
 {
     const TestStage stage;
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(kForm, "Mail")
-                                .Size(400, 300)
-                                .Add(Splitter(kSplitter, kLeft, kRight)
-                                         .At(0, 0, 400, 300)
-                                         .With(Splitter::kSideBySide)
-                                         .Reports(Splitter::kMoves)))
-                      .Change(sample::Update(kForm).Place(kLeft, 0, 0, 100, 300)));
+    Server server(ShowTwoPanes());
     ClientRun run(server);
     run.Controller().GetRules().mbDoNotSendComBuffer = true;
     Screen().Drag(POINT{102, 50}, POINT{132, 50});

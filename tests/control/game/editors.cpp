@@ -136,6 +136,23 @@ S_Change NameThings(Dice& dice, int32_t)
 
 constexpr sample::Look<LongText> kBars = LongText::kScrollsAcross | LongText::kScrollsDown;
 
+template <bool kIsScript> constexpr S_Kind WithBars(const char* name, S_Change (*order)(Dice& dice))
+{
+    return {.name = name,
+            .height = 60,
+            .make = [](int32_t id, const std::string& value) -> Element {
+                return LongText(id, value, kIsScript ? "IF THEN" : "").With(kBars).Reports(Element::kLeaving);
+            },
+            .choose = ChooseLongLines,
+            .set = [](const std::string& value) { return LongText::Value(value); },
+            .shown = ShownText,
+            .told = ToldText,
+            .holdsTyping = true,
+            .attributes = (Element::kColouredFrame | kBars).attributes,
+            .query = kQueryText,
+            .order = order};
+}
+
 constexpr S_Kind kKinds[] = {
     {.name = "long text",
      .height = 60,
@@ -174,32 +191,8 @@ constexpr S_Kind kKinds[] = {
      .remark = NameThings,
      .query = kQueryText,
      .order = OrderScript},
-    {.name = "text with bars",
-     .height = 60,
-     .make = [](int32_t id, const std::string& value) -> Element {
-         return LongText(id, value).With(kBars).Reports(Element::kLeaving);
-     },
-     .choose = ChooseLongLines,
-     .set = [](const std::string& value) { return LongText::Value(value); },
-     .shown = ShownText,
-     .told = ToldText,
-     .holdsTyping = true,
-     .attributes = (Element::kColouredFrame | kBars).attributes,
-     .query = kQueryText,
-     .order = OrderPlainText},
-    {.name = "script with bars",
-     .height = 60,
-     .make = [](int32_t id, const std::string& value) -> Element {
-         return LongText(id, value, "IF THEN").With(kBars).Reports(Element::kLeaving);
-     },
-     .choose = ChooseLongLines,
-     .set = [](const std::string& value) { return LongText::Value(value); },
-     .shown = ShownText,
-     .told = ToldText,
-     .holdsTyping = true,
-     .attributes = (Element::kColouredFrame | kBars).attributes,
-     .query = kQueryText,
-     .order = OrderScript},
+    WithBars<false>("text with bars", OrderPlainText),
+    WithBars<true>("script with bars", OrderScript),
     {.name = "letter",
      .height = 85,
      .make = [](int32_t id, const std::string& value) -> Element {
