@@ -10,7 +10,7 @@ namespace platform {
 namespace {
 
 constexpr int kRounds = 10000;
-std::atomic<int> presses = 0;
+std::atomic<int> presses = 0, letters = 0;
 
 // Answers one more than it is sent, after asking the window in its user data the same question with one less.
 LRESULT AskBack(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
@@ -20,9 +20,11 @@ LRESULT AskBack(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
         return 1 + (wParam > 0 ? SendMessage(other, WM_USER, wParam - 1, 0) : 0);
     }
     if (message == WM_LBUTTONDOWN) {
+        SetFocus(window);
         SetCapture(window);
         ++presses;
     }
+    letters += message == WM_CHAR;
     if (message == WM_LBUTTONUP)
         ReleaseCapture();
     if (message != WM_PAINT)
@@ -128,7 +130,7 @@ TEST(WindowThreads, PaintWhatAnotherOneHasHeldBack)
     other.join();
 }
 
-TEST(WindowThreads, GetTheReleaseOfWhatTheyHadNoTimeToHear)
+TEST(WindowThreads, GetWhatFollowsThePressThatTheyHadNoTimeToHear)
 {
     const TestStage stage;
     const HWND parent = MakeAsking(0, {0, 0, 100, 100});
@@ -136,11 +138,13 @@ TEST(WindowThreads, GetTheReleaseOfWhatTheyHadNoTimeToHear)
     std::atomic<bool> isBusy = true;
     std::thread other([&] {
         child = MakeAsking(parent, {20, 20, 60, 60});
-        while (isBusy)
-            Sleep(1);
         MSG message;
-        while (IsWindow(child) && GetMessage(&message, 0, 0, 0))
+        for (; isBusy; Sleep(1)) // only what others send
+            PeekMessage(&message, 0, WM_USER, WM_USER, PM_REMOVE);
+        while (IsWindow(child) && GetMessage(&message, 0, 0, 0)) {
+            TranslateMessage(&message);
             DispatchMessage(&message);
+        }
     });
     while (!child)
         Sleep(1);
@@ -148,14 +152,21 @@ TEST(WindowThreads, GetTheReleaseOfWhatTheyHadNoTimeToHear)
     DisplayInput().OnMouseButton(MouseButton::Left, true, {30, 30});
     DisplayInput().OnMouseMove({80, 80});
     DisplayInput().OnMouseButton(MouseButton::Left, false, {80, 80});
+    DisplayInput().OnKey('A', true, u"a", false);
+    Sleep(20);
     MSG message;
-    while (PeekMessage(&message, 0, 0, 0, PM_REMOVE))
+    while (PeekMessage(&message, 0, 0, 0, PM_REMOVE)) {
+        TranslateMessage(&message);
         DispatchMessage(&message);
+    }
+    EXPECT_EQ(letters, 0);
     isBusy = false;
-    for (int i = 0; i < 1000 && (presses == 0 || GetCapture()); ++i)
+    for (int i = 0; i < 1000 && (presses == 0 || GetCapture() || letters == 0); ++i)
         Sleep(1);
     EXPECT_EQ(presses, 1);
     EXPECT_EQ(GetCapture(), 0);
+    EXPECT_EQ(letters, 1);
+    EXPECT_EQ(GetFocus(), child);
     const DWORD thread = GetWindowThreadProcessId(child, nullptr);
     DestroyWindow(parent);
     PostThreadMessage(thread, WM_NULL, 0, 0);

@@ -59,14 +59,18 @@ void ToPointer(RawInput input)
         window = FindWindowObject(WindowFromPoint(input.point));
     if (input.kind == RawInput::Button)
         Input().pressed = isPress && window ? window->handle : 0;
+    if (isPress)
+        Input().lastPressed = Input().pressed;
     if (!window) // a window that the mouse has left must hear of it
         window = FindWindowObject(Input().tracked);
     Add(window, std::move(input));
 }
 
+// What is typed after a press belongs to whoever has the keyboard when that has been handled.
 void ToFocus(RawInput input)
 {
-    Add(FindKeyReceiver(), std::move(input));
+    const Window* const pressed = FindWindowObject(Input().lastPressed);
+    Add(pressed && pressed->queue->HasPressOrKeys() ? pressed : FindKeyReceiver(), std::move(input));
 }
 
 void AddKey(int key, bool down, std::u16string_view text, bool repeated)

@@ -15,6 +15,7 @@ struct InputState
     HWND capture = 0;
     HWND tracked = 0;          // wants to hear when the mouse leaves it
     HWND pressed = 0;          // got the last press; it may still have to handle it, and take the mouse
+    HWND lastPressed = 0;      // the same after the release; it may still take the keyboard
     HWND hotFrame = 0;         // the mouse is over its title bar or its scroll bars,
     int hotPart = 0;           // there
     HWND shownFocus = 0;       // to whom the display last gave its focus, or was asked to

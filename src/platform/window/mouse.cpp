@@ -167,13 +167,10 @@ bool DeliverKey(ThreadQueue& queue, const RawInput& input, MSG& message)
     return true;
 }
 
-// The windows may have changed since an event arrived: then it belongs to another thread now. Needs the lock.
-bool GoesElsewhere(const Window* window, const RawInput& input)
+// The windows may have changed since an event arrived. Needs the lock.
+bool IsElsewhere(const Window* window)
 {
-    if (!window || window->queue == &ThreadQueue::Current())
-        return false;
-    window->queue->AddInput(input);
-    return true;
+    return window->queue != &ThreadQueue::Current();
 }
 
 // The wheel turns what lies under the pointer; what has the focus when the mouse is captured or beyond all windows.
@@ -192,9 +189,11 @@ InputTarget FindKeyTarget(const RawInput& input)
         const Window* window = input.kind == RawInput::Wheel ? WheelTarget(input) : nullptr;
         if (!window)
             window = FindKeyReceiver();
-        if (!window || GoesElsewhere(window, input))
+        if (!window)
             return {};
         target.window = window->handle;
+        if (IsElsewhere(window))
+            return target;
     }
     if (input.kind == RawInput::Wheel) {
         target.message = WM_MOUSEWHEEL;
@@ -274,9 +273,9 @@ InputTarget FindInputTarget(const RawInput& input)
             LightFrame(0, 0);
             return {};
         }
-        if (GoesElsewhere(window, input))
-            return {};
         target.window = window->handle;
+        if (IsElsewhere(window))
+            return target;
         if (target.captured)
             break;
         passed.push_back(target.window);

@@ -62,6 +62,12 @@ bool Replaces(const RawInput& next, const RawInput& last)
            (isHeldKey(next) && isHeldKey(last) && next.key == last.key);
 }
 
+// Whoever gets it may take the mouse or the keyboard for all that comes behind.
+bool IsPress(const RawInput& input)
+{
+    return input.kind == RawInput::Button && input.down;
+}
+
 } // namespace
 
 bool RunOnThread(DWORD thread, std::function<void()> run, DWORD patience)
@@ -216,6 +222,11 @@ void ThreadQueue::AddInput(RawInput input)
     sleeper->Wake();
 }
 
+bool ThreadQueue::HasPressOrKeys() const
+{
+    return std::ranges::any_of(mInput, [](const RawInput& input) { return IsPress(input) || input.kind == RawInput::Key; });
+}
+
 void ThreadQueue::WakeForPaint()
 {
     if (mbPaintDue && mbNews)
@@ -296,6 +307,7 @@ bool ThreadQueue::TakePosted(MSG& message, const MessageFilter& filter, bool rem
 bool ThreadQueue::TakeInput(MSG& message, const MessageFilter& filter, bool remove)
 {
     uint64_t seen = 0;
+    bool isBehindPress = false;
     while (true) {
         RawInput input;
         {
@@ -310,13 +322,21 @@ bool ThreadQueue::TakeInput(MSG& message, const MessageFilter& filter, bool remo
         const InputTarget target = FindInputTarget(input);
         {
             const TreeLock lock;
-            const bool isLost = !target.window;
-            if (!isLost && (!filter.AllowsNumber(target.message) || !filter.AllowsWindow(target.window)))
+            const Window* const window = FindWindowObject(target.window);
+            const bool isHere = window && window->queue == this;
+            const bool stays = isHere ? !filter.AllowsNumber(target.message) || !filter.AllowsWindow(target.window)
+                                      : window && isBehindPress;
+            if (stays) {
+                isBehindPress |= IsPress(input);
                 continue;
-            if (remove || isLost)
+            }
+            if (remove || !isHere)
                 std::erase_if(mInput, [&](const RawInput& raw) { return raw.serial == input.serial; });
-            if (isLost)
+            if (!isHere) {
+                if (window)
+                    window->queue->AddInput(input);
                 continue;
+            }
         }
         message = {target.window, target.message, 0, 0, input.time, input.point};
         if (!remove || DeliverInput(*this, input, target, message))

@@ -67,6 +67,7 @@ public:
     void PostCharacters(const MSG& key, std::u16string_view text); // directly behind the key that was taken last
     void PostQuit(int exitCode);
     void AddInput(RawInput input);
+    bool HasPressOrKeys() const;
     // Runs on the thread when it next looks at its queue, waits or sends. Nobody waits for it.
     void Call(std::function<void()> errand);
     void WakeForPaint();
@@ -158,7 +159,7 @@ void SetIdleHook(IdleHook hook);
 // How a raw event becomes a message. Asks windows on the way, so it runs without the lock.
 struct InputTarget
 {
-    HWND window = 0; // 0: nobody wants it
+    HWND window = 0; // 0: nobody wants it; one of another thread: the rest is that one's business
     int hit = HTCLIENT;
     bool captured = false;
     UINT message = 0;
