@@ -13,7 +13,7 @@ namespace {
 
 constexpr UINT kHostedSize = WM_USER + 87;       // of the form, for the panel around it
 constexpr UINT kShowFrameMessage = WM_USER + 92; // 0 hides it
-constexpr UINT kMovedMessage = WM_USER + 95;     // to another panel
+constexpr UINT kMovedMessage = WM_USER + 95;     // to another panel, out of the window given
 
 C_StringA NameIn(const C_StringU& startText)
 {
@@ -206,6 +206,10 @@ LRESULT C_MPFMainFrame::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         return 1;
     case kMovedMessage:
         TellFormSize();
+        if (!CanHaveKeyboard(m_hWnd)) { // it may have taken it just as it was moved
+            const auto around = static_cast<HWND>(wParam);
+            GiveKeyboardBack(m_hWnd, platform::IsWindow(around) ? around : platform::GetParent(m_hWnd));
+        }
         if (auto* form = dynamic_cast<C_Fe_MPFForm*>(FromHandlePermanent(platform::GetWindow(m_hWnd, GW_CHILD)))) {
             if (!CanHaveKeyboard(m_hWnd))
                 form->CommitFocusedValue(true); // nobody types there any more
@@ -347,7 +351,7 @@ void C_MPFThread::Settle()
     platform::SetParent(frame, parent);
     platform::MoveWindow(frame, 0, 0, place.right, place.bottom, TRUE);
     platform::InvalidateRect(frame, nullptr, TRUE);
-    platform::PostMessage(frame, kMovedMessage, 0, 0);
+    platform::PostMessage(frame, kMovedMessage, platform::GetParent(former), 0);
     if (!CanHaveKeyboard(frame))
         GiveKeyboardBack(frame, former);
 }

@@ -183,7 +183,10 @@ LRESULT C_Fe_MPFForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
     switch (message) {
     case WM_CLOSE: RequestClose(0); return 0;
     case kUpdated: OnLaidOut(); return 0;
-    case kTabEntersMessage: FocusOuterElement(*this, wParam); return 0;
+    case kTabEntersMessage:
+        if (IsWindowVisible()) // it may have been moved away since
+            FocusOuterElement(*this, wParam);
+        return 0;
     case kFocusHosted: platform::PostMessage(platform::GetParent(m_hWnd), message, wParam, lParam); return 0;
     default: return C_Fe_OCXForm::WindowProc(message, wParam, lParam);
     }
