@@ -387,6 +387,10 @@ LRESULT C_Feme_Panel::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         return 0;
     }
     case kFocusHosted: OnSetFocus(nullptr); return 0;
+    case kWantsKeyboardMessage:
+        if (platform::IsChild(platform::GetFocus(), m_hWnd))
+            CWnd::SetFocus();
+        return 1;
     case kTabLeavesMessage:
         if (auto* form = dynamic_cast<C_Fe_FormBase*>(GetForm())) {
             form->SetFocusElement(this, form->GetFocusElement(), false);

@@ -114,6 +114,19 @@ TEST(Processes, StandInTheReportOfRequests)
         std::filesystem::remove(base + ending);
 }
 
+TEST(Processes, HaveTheKeyboardInTheNextFormWhereNothingElseCouldTakeIt)
+{
+    TestStage stage;
+    Server other(FormWithButton(200, "Stock", "Count"));
+    Server desk(Commands().Fonts({"Arial 8"}));
+    ClientRun run(desk);
+    ASSERT_EQ(Start(desk, run, other, 1), 1);
+    desk.Send(Commands().Show(Form(100, "Desk").Size(400, 300).Add(ProcessPanel(110, 1).At(10, 50, 180, 200))));
+    run.Controller().SendHeartbeat(true);
+    Screen().Run().Key(VK_SPACE);
+    EXPECT_EQ(Next(other, COM_PB_Clicked).element, 205);
+}
+
 TEST(Processes, HaveTheKeyboardWhereNothingElseCouldTakeIt)
 {
     TestStage stage;

@@ -489,18 +489,12 @@ std::optional<S_RecorderAction> ReplayBoth(const std::array<C_StringList, 3>& re
 
 TEST(TestLink, RecordsParallelProcessesAndDoesTheirStepsAgain)
 {
-    // The stock may be there before the desk's form. Then it has the keyboard for a moment, which is a step of its own.
-    constexpr int kPatience = 8;
-    auto recorded = RecordBoth();
-    for (int i = 0; i < kPatience && recorded[2].GetCount() == 3; ++i)
-        recorded = RecordBoth();
+    const auto recorded = RecordBoth();
     ASSERT_EQ(recorded[2].GetCount(), 2);
     for (const int32_t process : {1, 0}) // as they happened
         EXPECT_EQ(C_QTDPackage(recorded[2][1 - process].ToStringA()).GetProcess(), process);
 
-    auto result = ReplayBoth(recorded, true);
-    for (int i = 0; i < kPatience && result && result->lists[0].GetCount() == 10; ++i)
-        result = ReplayBoth(recorded, true);
+    const auto result = ReplayBoth(recorded, true);
     ASSERT_TRUE(result);
     EXPECT_EQ(result->value, u"IEP2QTD_EndReplaySession");
     EXPECT_TRUE(result->lists[1].IsEmpty());

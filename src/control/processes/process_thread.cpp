@@ -199,6 +199,7 @@ LRESULT C_MPFMainFrame::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         if (const HWND form = platform::GetWindow(m_hWnd, GW_CHILD))
             platform::PostMessage(form, message, wParam, lParam);
         return 1;
+    case kWantsKeyboardMessage: platform::PostMessage(platform::GetParent(m_hWnd), message, wParam, lParam); return 1;
     case kShowFrameMessage: ShowWindow(wParam ? SW_SHOWNA : SW_HIDE); return 1;
     case kHostedSize:
         mFormSize = {static_cast<LONG>(wParam), static_cast<LONG>(lParam)};

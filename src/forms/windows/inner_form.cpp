@@ -115,8 +115,14 @@ void C_Fe_OCXForm::OnCreated(bool)
     if (mPendingFocusId != -1)
         FocusElementById(std::exchange(mPendingFocusId, -1), false);
     else if (TakesInput() && platform::IsChild(platform::GetFocus(), m_hWnd))
-        SetFocus(false); // the host waited for the form, and whoever types now means it
+        TakeKeyboardFromHost();
     GetOwnerController().UnregisterNewElement(this);
+}
+
+// It waited for the form, and whoever types now means that.
+void C_Fe_OCXForm::TakeKeyboardFromHost()
+{
+    SetFocus(false);
 }
 
 // --- The menu -------------------------------------------------------------------------------------------------------

@@ -39,6 +39,7 @@ public:
 protected:
     virtual bool IsInControl() const { return true; }
     virtual void OnLaidOut() {}
+    virtual void TakeKeyboardFromHost();
     virtual void FollowPlacement() {} // the control gives its form the place that it has itself
 
     POINT GetOrigin() const override;

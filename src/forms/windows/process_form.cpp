@@ -79,6 +79,12 @@ void C_Fe_MPFForm::OnCreated(bool uiChanged)
         C_Fe_OCXForm::OnCreated(uiChanged);
 }
 
+// The form around it may be about to go into one of its own fields.
+void C_Fe_MPFForm::TakeKeyboardFromHost()
+{
+    platform::PostMessage(platform::GetParent(m_hWnd), kWantsKeyboardMessage, 0, 0);
+}
+
 // Counts until the window around it gets another size, which the form fills again.
 void C_Fe_MPFForm::FollowPlacement()
 {

@@ -26,6 +26,7 @@ protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     void OnTimer(UINT_PTR timer) override;
     void OnLaidOut() override;
+    void TakeKeyboardFromHost() override;
     void FollowPlacement() override;
     void RedrawFrame(bool withChildren) override;
 

@@ -224,7 +224,8 @@ void ThreadQueue::AddInput(RawInput input)
 
 bool ThreadQueue::HasPressOrKeys() const
 {
-    return std::ranges::any_of(mInput, [](const RawInput& input) { return IsPress(input) || input.kind == RawInput::Key; });
+    return std::ranges::any_of(mInput,
+                               [](const RawInput& input) { return IsPress(input) || input.kind == RawInput::Key; });
 }
 
 void ThreadQueue::WakeForPaint()
