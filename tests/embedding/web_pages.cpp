@@ -187,7 +187,9 @@ TEST_F(WebPages, NeverHoldTheirForm)
                 commands.CloseForm(event.form);
         });
     ClientRun client(server);
-    EXPECT_TRUE(RunJavaScriptCommand(client.Controller(), u"[JAVASCRIPT:202]for (;;) confirm('Again?')"));
+    // A busy machine takes its time to start the first page.
+    ASSERT_TRUE(Until(
+        [&] { return RunJavaScriptCommand(client.Controller(), u"[JAVASCRIPT:202]for (;;) confirm('Again?')"); }));
     ASSERT_TRUE(Until([&] { return Screen().Find(u"Again?") != 0; }));
     const HWND form = Screen().Find(u"Page");
     EXPECT_TRUE(IsWindowEnabled(form));
