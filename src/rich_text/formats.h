@@ -157,6 +157,8 @@ struct S_ParagraphFormat
     std::vector<S_TabStop> tabs; // by place
 
     bool operator==(const S_ParagraphFormat&) const = default;
+    // Letters reach out of lines that are lower than they are.
+    bool MayHaveLowLines() const { return lineHeight < 0 || (lineMultiple > 0 && lineMultiple < 240); }
 };
 
 enum class CellMerge : uint8_t { None, First, Continued };

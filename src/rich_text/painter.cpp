@@ -34,6 +34,18 @@ bool HasOwnUnderline(const S_CharacterFormat& format)
             (format.underline != UnderlineStyle::Plain || format.underlineColour != kAutomaticColour));
 }
 
+// How far letters around a part of the text may reach into it.
+int32_t FindReach(const C_FlowLayout& flow, int32_t from, int32_t to)
+{
+    constexpr int32_t kUsual = 20, kHighest = 1440;
+    const std::vector<S_FlowBlock>& blocks = flow.GetBlocks();
+    for (size_t index = flow.FindBlockAt(from - kHighest); index < blocks.size() && blocks[index].top < to + kHighest;
+         ++index)
+        if (blocks[index].text && blocks[index].text->paragraph->format->MayHaveLowLines())
+            return kHighest;
+    return kUsual;
+}
+
 } // namespace
 
 C_DocumentPainter::C_DocumentPainter(HDC dc, double dpi, const S_PaintOptions& options)
@@ -91,7 +103,10 @@ void C_DocumentPainter::Paint(C_DocumentLayout& layout, int32_t x, int32_t y, co
         mIsBody = true;
         const int32_t height = layout.GetFlow().GetHeight();
         mNumbers = &layout.GetContext();
-        PaintFlow(layout.GetFlow(), 0, 0, Twips(clip.top - y) - 20, Twips(clip.bottom - y) + 20);
+        const int32_t from = Twips(clip.top - y);
+        const int32_t to = Twips(clip.bottom - y);
+        const int32_t reach = FindReach(layout.GetFlow(), from, to);
+        PaintFlow(layout.GetFlow(), 0, 0, from - reach, to + reach);
         if (const auto& notes = layout.GetContext().notes; !notes.empty() && Twips(clip.bottom - y) > height)
             PaintNotes(layout, notes, x, y + Pixels(height), {});
         mNumbers = nullptr;

@@ -79,6 +79,23 @@ TEST(Repainting, ShowsWhatAWholeOneWould)
     }
 }
 
+// As when somebody scrolls, or another window goes.
+TEST(Repainting, ShowsLettersThatReachIntoThePart)
+{
+    TestStage stage;
+    Editor editor;
+    editor.CreateEx(0, nullptr, u"", WS_POPUP | WS_VISIBLE, 0, 0, 400, 400, 0, 0);
+    editor.SetView(C_DocumentLayout::View::Continuous);
+    ASSERT_TRUE(editor.GetEngine().LoadBytes(kLetters));
+    const std::vector<uint32_t> whole = Screen().Pixels(editor.m_hWnd);
+    for (LONG top = 0; top < 400; top += 7) {
+        const RECT part{0, top, 400, top + 7};
+        editor.InvalidateRect(&part);
+        ASSERT_TRUE(whole == Screen().Pixels(editor.m_hWnd)) << top;
+    }
+    editor.DestroyWindow();
+}
+
 TEST(Repainting, IsDoneForOneParagraph)
 {
     for (const auto view : {C_DocumentLayout::View::Continuous, C_DocumentLayout::View::Pages}) {

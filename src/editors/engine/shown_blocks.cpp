@@ -15,14 +15,13 @@ bool ShowsBlocksAlone(C_DocumentLayout& layout)
            (hasPages || (!layout.GetOuterStory(false) && !layout.GetOuterStory(true)));
 }
 
-// Letters reach out of lines that are lower than they are, and neighbours join their frames.
+// Neighbours join their frames.
 bool PaintsInside(const S_FlowBlock& block)
 {
-    constexpr int32_t kWholeLine = 240;
     if (!block.text)
         return true;
     const S_ParagraphFormat& format = *block.text->paragraph->format;
-    return format.lineHeight >= 0 && (format.lineMultiple == 0 || format.lineMultiple >= kWholeLine) && !format.borders;
+    return !format.MayHaveLowLines() && !format.borders;
 }
 
 // With a selected picture or shape comes a corner to drag, which stands out of it.
