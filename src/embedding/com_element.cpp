@@ -151,7 +151,8 @@ void C_Fe_ActiveXElement::AXSetProperty(C_Buffer& reader, int32_t requestId, C_S
 {
     // The object may be released by what it does.
     const ComPtr<IDispatch> object = mDispatch;
-    C_FeAXValueBin value(mOwner);
+    C_ActivexController* const owner = mOwner;
+    C_FeAXValueBin value(owner);
     VARIANT variant;
     HRESULT result = -1;
     if (mRecord) {
@@ -176,8 +177,8 @@ void C_Fe_ActiveXElement::AXSetProperty(C_Buffer& reader, int32_t requestId, C_S
         }
         Trace(trace, u",  Result = 0x%08x\n", result);
     }
-    FreeByRefVariantData(&variant, mOwner);
-    mOwner->SendOOBReturnLong(result, requestId);
+    FreeByRefVariantData(&variant, owner);
+    owner->SendOOBReturnLong(result, requestId);
 }
 
 void C_Fe_ActiveXElement::AXGetProperty(C_Buffer& reader, int32_t requestId, C_StringU* trace)

@@ -31,6 +31,12 @@ HRESULT CreateRegistered(const GUID& classId, IUnknown** object)
     return result == E_NOINTERFACE ? create(CLSCTX_LOCAL_SERVER) : result;
 }
 
+// The system's own interfaces have none, IDispatch aside: a call would run into whatever stands in its place.
+bool MayHaveMembers(const GUID& interfaceId)
+{
+    return interfaceId != GUID_NULL && interfaceId != InterfaceId(interfaceId.Data1);
+}
+
 void Create(const S_ObjectWish& wish, S_NewObject& made)
 {
     ComPtr<IUnknown> object;
@@ -45,7 +51,7 @@ void Create(const S_ObjectWish& wish, S_NewObject& made)
         made.errorCode = kNotCreated;
         return;
     }
-    if (wish.interfaceId != GUID_NULL)
+    if (MayHaveMembers(wish.interfaceId))
         made.result = object->QueryInterface(wish.interfaceId, made.object.ReceiveVoid());
     if (!made.object)
         made.result = object->QueryInterface(IID_IDispatch, made.object.ReceiveVoid());
@@ -96,6 +102,7 @@ S_NewObject CreateObjectInstance(const S_ObjectWish& wish)
     if (FAILED(outcome)) {
         made.object = nullptr;
         made.errorCode = kCreationThrew;
+        made.result = outcome;
     }
     return made;
 }

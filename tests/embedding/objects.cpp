@@ -50,14 +50,14 @@ protected:
         return connection.TakeAnswer();
     }
 
-    C_Buffer Create(int32_t id)
+    C_Buffer Create(int32_t id, const GUID& interfaceId = GUID_NULL)
     {
         return Command(COM_OOB_CreateAX_ActiveX, [&](C_Buffer& fields) {
             GUID events;
             GuidFromText(u"{7B2E6F21-4D80-4C63-AF32-1D6B8C225303}", events);
             fields.WriteInt32(id);
             WriteGuid(fields, GUID_NULL);
-            WriteGuid(fields, GUID_NULL);
+            WriteGuid(fields, interfaceId);
             WriteGuid(fields, events);
             fields.WriteBoolByte(false);
             fields.WriteStringA("LOCALHOST");
@@ -128,6 +128,13 @@ TEST_F(DrivenObjects, AnswerCallsAndTellWhatHappens)
     EXPECT_EQ(share.ReadInt32Or(0), 500);
     EXPECT_EQ(sample::ReadValue(share).Text(), "");
     EXPECT_EQ(sample::ReadValue(share).Number(), 2);
+}
+
+TEST_F(DrivenObjects, AnswerCallsWhateverInterfaceTheServerNames)
+{
+    Create(kLedger, IConnectionPointContainer::IID);
+    C_Buffer booked = Call(kLedger, "Book", {"Tea", 20});
+    EXPECT_EQ(sample::ReadValue(booked).Text(), "");
 }
 
 TEST_F(DrivenObjects, HandOutOthersByNumber)
