@@ -239,6 +239,16 @@ SAFEARRAY* MakeArray(const Elements& elements, VARTYPE type, int32_t lowerBound)
     return array;
 }
 
+// Records and objects without members would leave empty places in an array of objects.
+bool HaveMembers(const Elements& elements)
+{
+    return std::ranges::all_of(elements, [](const auto& element) {
+        const bool isObject = element->GetKind() == Kind::AXVK_Object && ObjectIdOf(*element) >= 1;
+        const C_Fe_ActiveXElement* held = isObject ? FindElement(*element) : nullptr;
+        return !held || held->GetDispatch();
+    });
+}
+
 // Null when the elements do not fit. The type becomes that of the array.
 SAFEARRAY* MakeFittingArray(const Elements& elements, VARTYPE& type, int32_t lowerBound)
 {
@@ -249,6 +259,8 @@ SAFEARRAY* MakeFittingArray(const Elements& elements, VARTYPE& type, int32_t low
     if (elements.empty())
         return nullptr;
     for (const VARTYPE fitting : {VT_DISPATCH, VT_RECORD, VT_R8, VT_DATE, VT_BSTR, VT_VARIANT}) {
+        if (fitting == VT_DISPATCH && !HaveMembers(elements))
+            continue;
         if (SAFEARRAY* array = MakeArray(elements, fitting, lowerBound)) {
             type = fitting;
             return array;

@@ -5,6 +5,7 @@
 
 #include "embedding/automation_calls.h"
 #include "embedding/com_element.h"
+#include "embedding/object_values.h"
 #include "embedding/registered_objects.h"
 
 #include "comm/commands.h"
@@ -215,6 +216,15 @@ TEST_F(DrivenObjects, RecordsHaveFields)
     });
     EXPECT_EQ(got.ReadInt32Or(1), S_OK);
     EXPECT_EQ(sample::ReadValue(got).Text(), "Tea");
+
+    // An object gets several as records, too.
+    C_FeAXValueBin several(&connection);
+    several.type = VT_ARRAY | VT_VARIANT;
+    several.AddElement().SetObject(8);
+    VARIANT array;
+    ASSERT_TRUE(several.ToVariant(&array));
+    EXPECT_EQ(array.pvarVal->vt, VT_ARRAY | VT_RECORD);
+    FreeByRefVariantData(&array, &connection);
 }
 
 // --- Objects of the program around the client -----------------------------------------------------------------------
