@@ -414,8 +414,9 @@ bool C_AXValueBin::ToVariant(VARIANT* target) const
     VariantInit(target);
     const VARTYPE base = type & VT_TYPEMASK;
     bool isBuilt = false;
-    // A single byte is a number, whatever the server calls it.
-    if (IsByteArrayType(type, GetProtocolVersion()) && !(type == VT_UI1 && mKind == AXVK_Number)) {
+    // Bytes may come as numbers, too: a single one, or one by one.
+    const bool areNumbers = type & VT_ARRAY ? mKind == AXVK_Array : mKind == AXVK_Number;
+    if (IsByteArrayType(type, GetProtocolVersion()) && !areNumbers) {
         isBuilt = BuildBytes(*this, type, *target);
     } else if (IsArrayVarType(type)) {
         isBuilt = BuildArray(*this, type, lowerBound, *target);

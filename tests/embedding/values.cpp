@@ -148,6 +148,18 @@ TEST(HostedValues, ArraysComeBackWithTheirElements)
     }
 }
 
+TEST(HostedValues, BytesMayComeOneByOne)
+{
+    Connection connection;
+    C_FeAXValueBin bytes(&connection);
+    bytes.type = VT_ARRAY | VT_UI1;
+    bytes.AddElement().SetNumber(0);
+    bytes.AddElement().SetNumber(255);
+    Variant array;
+    EXPECT_TRUE(bytes.ToVariant(&array));
+    EXPECT_EQ(Elements(array), "0 255 ");
+}
+
 // The server leaves the type open.
 TEST(HostedValues, UndeclaredOnesBecomeWhatTheyAre)
 {
