@@ -83,6 +83,13 @@ Update& Update::Focus(int32_t elementId, std::string_view tip)
     return *this;
 }
 
+Update& Update::Title(std::string_view text)
+{
+    mFormGroups = 0x4;
+    mFormFields = [title = std::string(text)](C_Buffer& buffer) { WriteText(buffer, title); };
+    return *this;
+}
+
 Update& Update::Modal(bool modal)
 {
     mFormGroups = 0x1;

@@ -28,6 +28,7 @@ public:
     Update& Add(const Element& element);
     Update& Remove(int32_t elementId);
     Update& Focus(int32_t elementId, std::string_view tip = {});
+    Update& Title(std::string_view text); // of the form
     Update& Modal(bool modal);
     Update& PlaceForm(int32_t x, int32_t y, int32_t width, int32_t height); // of its content; 0 x 0 keeps the size
     Update& Effect(int32_t panelId, std::string_view name); // with which the panel changes: "SHIFT_L2R_STYLE1"

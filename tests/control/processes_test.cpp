@@ -147,6 +147,22 @@ TEST(Processes, HaveTheKeyboardWhereNothingElseCouldTakeIt)
     EXPECT_EQ(Next(other, COM_PB_Clicked).element, 205);
 }
 
+// The form in the panel is there for good: nobody could close it and go on.
+TEST(Processes, HaveWindowsThatDoNotWaitForTheFormInThePanel)
+{
+    TestStage stage;
+    const Form stock = Form(200, "Stock").Modal().Size(180, 100).Add(PushButton(205, "Count").At(10, 10, 80, 24));
+    Server other(Commands()
+                     .Fonts({"Arial 8"})
+                     .Show(stock)
+                     .Show(Form(300, "Shelf").Size(180, 100).Add(PushButton(305, "Fill").At(10, 10, 80, 24))));
+    Server desk(Commands().Fonts({"Arial 8"}).Show(Desk()));
+    ClientRun run(desk);
+    ASSERT_EQ(Start(desk, run, other, 1), 1);
+    Screen().Click("Fill");
+    EXPECT_EQ(Next(other, COM_PB_Clicked).element, 305);
+}
+
 // Until the panel gets another size, which they fill again.
 TEST(Processes, FormsInPanelsStandWhereTheirServerPutsThem)
 {
@@ -224,7 +240,7 @@ TEST(Processes, ShowContentInElementsThatComeLater)
 
     C_Buffer content; // for element 112 of the process without a name
     content.WriteBlob(Form(250, "").Docks(112).Size(150, 60).Add(PushButton(255, "Inside").At(10, 10, 80, 24)).Write());
-    other.Send(Commands().Raw(COM_CreateMPFSubFormDialog, content));
+    other.Send(Commands().Raw(COM_CreateMPFSubFormDialog, content).Change(Update(250).Title("Counted")));
     Screen().Wait(2500);
     EXPECT_FALSE(Screen().Find(u"Inside"));
 

@@ -25,15 +25,6 @@ bool GoesStraightToWindow(UINT key)
     return key == VK_BACK || (key >= VK_PRIOR && key <= VK_DOWN);
 }
 
-// The window around the control may want to be called like the form in it.
-void ShowCaption(HWND form, const C_StringU& caption)
-{
-    platform::SetWindowText(form, caption.GetText());
-    if (!caption.IsEmpty())
-        platform::SendMessage(platform::GetParent(form), C_Fe_OCXForm::kTitleMessage, 0,
-                              reinterpret_cast<LPARAM>(caption.GetText()));
-}
-
 UINT ClipboardMessage(UINT key)
 {
     switch (key) {
@@ -65,10 +56,12 @@ void C_Fe_OCXForm::CreateFromDialogRecord(C_Buffer& reader, HWND parentWindow)
         currentWindow = m_hWnd;
     GetPanel()->CreateRootWindow(*this);
     ReadMenuAndToolbar(reader);
-    SetModalRegistration(reader.ReadBoolOr(false), false);
+    const bool isModal = reader.ReadBoolOr(false);
+    if (IsInControl()) { // what fills the place of a process does not hold up its other windows
+        SetModalRegistration(isModal, false);
+        ShowCaption();
+    }
     mBehaviour = ReadTail(reader);
-    if (IsInControl())
-        ShowCaption(m_hWnd, mCaption);
     UpdateToolbar();
     GetOwnerController().RegisterGeometryReport(this);
     GetOwnerController().RegisterNewElement(this);
@@ -92,8 +85,7 @@ void C_Fe_OCXForm::ApplyDialogUpdate(C_Buffer& reader)
     }
     if (groups & kCaptionUpdate) {
         reader.ReadMultiStringU(mCaption);
-        if (IsInControl())
-            ShowCaption(m_hWnd, mCaption);
+        ShowCaption();
     }
     ReadMenuUpdate(groups, reader);
     if (groups & (kMenuUpdate | kToolbarUpdate)) {
@@ -107,6 +99,15 @@ void C_Fe_OCXForm::ApplyDialogUpdate(C_Buffer& reader)
         reader.ReadUInt32(mFormFlags);
     ReadItemStates(reader);
     GetOwnerController().RegisterNewElement(this); // the element for the focus may only come now
+}
+
+// The window around the control may want to be called like the form in it.
+void C_Fe_OCXForm::ShowCaption()
+{
+    SetWindowText(mCaption.GetText());
+    if (IsInControl() && !mCaption.IsEmpty())
+        platform::SendMessage(platform::GetParent(m_hWnd), kTitleMessage, 0,
+                              reinterpret_cast<LPARAM>(mCaption.GetText()));
 }
 
 void C_Fe_OCXForm::OnCreated(bool)

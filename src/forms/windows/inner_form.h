@@ -60,6 +60,7 @@ protected:
     void OnClose() override {}
 
 private:
+    void ShowCaption();
     void LayoutBars();
 
     C_FormBars mBars{*this, C_FormBars::Completion::Complete};

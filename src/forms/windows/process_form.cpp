@@ -28,6 +28,7 @@ constexpr COLORREF kBreakpoint = 0x0000FF;
 void C_Fe_MPFForm::ShowInElement(int32_t elementId)
 {
     mParentElementId = elementId;
+    mParentProcess = mCaption.ToStringA();
     ExecuteDelayedContentMove();
 }
 
@@ -35,7 +36,7 @@ void C_Fe_MPFForm::ExecuteDelayedContentMove()
 {
     I_ProcessFrames* frames = GetProcessFrames(GetOwnerController().GetMainFrame());
     if (mParentElementId && frames)
-        frames->FindMPFElement(mCaption.ToStringA(), mParentElementId, GetId());
+        frames->FindMPFElement(mParentProcess, mParentElementId, GetId());
 }
 
 void C_Fe_MPFForm::OnParentElementFound(int32_t mpfId, int32_t elementId, HWND window, bool canStillCome)

@@ -34,6 +34,7 @@ private:
     void PaintStateBorder();
 
     int32_t mParentElementId = 0; // 0: it has its place
+    C_StringA mParentProcess;
     SIZE mReportedSize{0, 0};
     HWND mReportedTo = 0;
     bool mbHasBorder = false;
