@@ -21,6 +21,7 @@ TEST(Toolbar, ArrowsBelongToTheButtonBeforeThem)
         {{kGap, arrow(25), 10, arrow(30)}, {{kGap}, {10, 30}}},
         {{10, arrow(25), arrow(30)}, {{10, 25}}},
         {{10, kGap, 20}, {{10}, {kGap}, {20}}},
+        {{10, -1, 20, arrow(0), 30, -1, arrow(25)}, {{10}, {20}, {30, 25}}},
     };
     for (const auto& [description, buttons] : cases)
         EXPECT_TRUE(ArrangeToolbar(description) == buttons) << ::testing::PrintToString(description);

@@ -47,6 +47,8 @@ std::vector<S_ToolbarButton> ArrangeToolbar(const std::vector<int32_t>& descript
     std::vector<S_ToolbarButton> buttons;
     bool isMarkerLast = false; // two markers in a row: only the first one counts
     for (const int32_t value : description) {
+        if (value == -1 || value == S_ToolbarButton::kNoMenu)
+            continue;
         if (value >= 0) {
             buttons.push_back({value});
             isMarkerLast &= value == S_ToolbarButton::kSeparator;

@@ -18,6 +18,7 @@ class C_Fe_FormBase;
 struct S_ToolbarButton
 {
     static constexpr int32_t kSeparator = 0x40000000;
+    static constexpr int32_t kNoMenu = INT32_MIN; // or -1, behind a button without an arrow
 
     int32_t item = kSeparator;
     int32_t dropDownItem = -1; // whose menu the arrow beside the button opens
