@@ -86,6 +86,7 @@ C_Client__Form* C_DeskFrontController::CreateDialog(C_Buffer& reader)
         auto* form = new C_Fe_Maske(*this);
         form->CreateFromDialogRecord(reader);
         form->SetBreakpointOverlay(GetRules().mbIsOnBreakpoint, mSettings.debuggerBlinkDelay);
+        UpdateModalFadeOverlays(); // another one may wait for an answer first
         created = form;
     }
     created->SetType(kFormType);

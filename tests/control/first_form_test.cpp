@@ -144,8 +144,10 @@ TEST(FirstForm, AWindowHasTheSizesThatTheServerAllows)
     {
         Form::Sizes sizes;
         int32_t larger, smaller; // the width after the user made it 100 larger and then 200 smaller
-    } cases[] = {
-        {Form::Sizes::FitContent, 200, 200}, {Form::Sizes::HoldContent, 300, 200}, {Form::Sizes::Any, 300, 100}};
+    } cases[] = {{Form::Sizes::FitContent, 200, 200},
+                 {Form::Sizes::HoldContent, 300, 200},
+                 {Form::Sizes::Any, 300, 100},
+                 {Form::Sizes{3}, 300, 200}};
     for (const auto& [sizes, larger, smaller] : cases) {
         TestStage stage;
         const Form form =

@@ -57,6 +57,32 @@ TEST(Frames, AFormWithoutTheSystemsFrameIsMovedAndSizedByItsOwnEdges)
     EXPECT_EQ(RectOf(window), expected);
 }
 
+TEST(Frames, AFormIsMovedByThePicturesAtItsUpperEdgeButNotByWhatHearsClicks)
+{
+    TestStage stage;
+    const Form note = Form(400, "Note")
+                          .Size(300, 200)
+                          .With(Form::kFrameless)
+                          .Add(sample::Graphic(405, sample::kNone).At(50, 0, 60, 30))
+                          .Add(sample::Label(406, "Help").At(120, 8, 60, 20).Reports(sample::Label::kSelection));
+    Server server(Commands().Fonts({"Arial 8"}).Show(Form(100, "Desk")).Show(note));
+    ClientRun run(server);
+    const HWND window = Screen().Find(u"Note");
+    CRect place = RectOf(window);
+    Screen().Drag(place.TopLeft() + CPoint(80, 15), place.TopLeft() + CPoint(120, 45));
+    place.OffsetRect(40, 30);
+    EXPECT_EQ(RectOf(window), place);
+
+    const CPoint label = place.TopLeft() + CPoint(140, 18);
+    Screen().Drag(label, label + CPoint(40, 30)).DoubleClick(label);
+    EXPECT_EQ(RectOf(window), place);
+    S_Event event;
+    do
+        event = server.NextEvent(300);
+    while (event.code != -1 && event.code != COM_SelectTrigger);
+    EXPECT_EQ(event.element, 406);
+}
+
 TEST(Frames, NewWindowsOpenBesideTheMainOne)
 {
     struct
@@ -168,6 +194,10 @@ TEST(Frames, AreRedWhileTheServerStandsInItsDebuggerAndFadeBehindAQuestion)
     tell(Commands().Show(Form(500, "Question").Size(60, 40).Modal()));
     const CPoint corner(rect.right - 20, rect.bottom - 20);
     EXPECT_LT(GetRValue(Screen().Pixel(corner)), GetRValue(plain) - 50);
+    tell(Commands().Show(Form(600, "Late").Size(300, 200)));
+    const CRect late = RectOf(Screen().Find(u"Late"));
+    EXPECT_LT(GetRValue(Screen().Pixel({late.right - 20, late.bottom - 20})), GetRValue(plain) - 50);
+    tell(Commands().CloseForm(600));
     tell(Commands().CloseForm(500));
     EXPECT_EQ(Screen().Pixel(corner), plain);
     g_ClientSettings.modalFadeColour = 0;

@@ -446,12 +446,12 @@ LRESULT C_Fe_Maske::OnNcHitTest(CPoint point)
 void C_Fe_Maske::OnSizing(UINT side, RECT* rect)
 {
     C_DeskfrontFrameWnd::OnSizing(side, rect);
-    if (mBehaviour & kFreeSize)
+    const bool mayGrow = mBehaviour & kAtLeastContentSize;
+    if (!mayGrow && mBehaviour & kFreeSize)
         return;
     // What lies in the form grows with it; the least size is the one that the server gave.
     const CRect current = WindowRect();
     const S_WindowFrame& frame = MeasureFrame();
-    const bool mayGrow = mBehaviour & kAtLeastContentSize;
     const LONG width =
         mayGrow ? std::max<LONG>(rect->right - rect->left, mContentRect.right + frame.extra[0]) : current.Width();
     const LONG height =

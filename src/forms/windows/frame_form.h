@@ -95,6 +95,7 @@ private:
     friend class C_CaptionStrip;
     int HitOwnEdges(CPoint point) const;
     bool IsAtOwnIcon(CPoint point) const;
+    bool TakesPressUnderMouse();
     void BeginOwnDrag();
     void RestoreUnderMouse(CSize size);
     bool HandleOwnFrameMessage(const MSG& message);

@@ -151,6 +151,16 @@ void C_Fe_Maske::OnNcLButtonDown(UINT hit, CPoint point)
         C_DeskfrontFrameWnd::OnNcLButtonDown(hit, point);
 }
 
+// Labels and pictures along the upper edge are a part of the form's caption, unless somebody waits for clicks there.
+bool C_Fe_Maske::TakesPressUnderMouse()
+{
+    constexpr uint32_t kReportsDoubleClick = 0x8;
+    const C_Client__Element* element = ElementFromPoint(GetMouse());
+    if (element && element->Reports(kReportsSelect | kReportsDoubleClick))
+        return true;
+    return IsInputUnderMouse() && element->GetContainerKind() != ContainerKind::Graphic;
+}
+
 void C_Fe_Maske::BeginOwnDrag()
 {
     const CPoint mouse = GetMouse();
@@ -161,7 +171,7 @@ void C_Fe_Maske::BeginOwnDrag()
         platform::DefWindowProc(m_hWnd, WM_SYSCOMMAND, SC_SIZE | static_cast<WPARAM>(hit - HTLEFT + 1), 0);
         return;
     }
-    if (hit != HTCAPTION || IsInputUnderMouse())
+    if (hit != HTCAPTION || TakesPressUnderMouse() || GetCapture()) // a picture that follows the mouse itself
         return;
     if (mbSnapped) {
         RestoreUnderMouse(CSize(mBeforeSnap.Width(), mBeforeSnap.Height()));
@@ -221,7 +231,7 @@ bool C_Fe_Maske::HandleOwnFrameMessage(const MSG& message)
     }
     const CPoint mouse = message.pt;
     if (message.message != WM_LBUTTONDBLCLK || !(mFormFlags & kStandardFrame) || !WindowRect().PtInRect(mouse) ||
-        mouse.y >= WindowRect().top + kCaptionHeight || IsInputUnderMouse())
+        mouse.y >= WindowRect().top + kCaptionHeight || TakesPressUnderMouse())
         return false;
     if (IsAtOwnIcon(mouse)) {
         MSG again; // the menu, which went with this press
@@ -245,8 +255,8 @@ void C_Fe_Maske::SnapToHalf(bool toLeft)
         return left ? CRect(area.left, area.top, middle, area.bottom)
                     : CRect(middle, area.top, area.right, area.bottom);
     };
-    const bool isLeft = window == halfOf(area, true);
-    const bool isRight = window == halfOf(area, false);
+    const bool isLeft = mbSnapped && window == halfOf(area, true);
+    const bool isRight = mbSnapped && window == halfOf(area, false);
     CRect place;
     if (toLeft ? isRight : isLeft) {
         place = mBeforeSnap;
