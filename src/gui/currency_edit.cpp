@@ -176,8 +176,10 @@ void C_CurrencyEdit::DropText(const C_StringU& dropped, const POINT& point)
     C_StringU text = dropped;
     text.Trim();
     if (IsCtrlDown()) {
+        const int place = CharFromPos(point); // outside: at the end
         C_StringU whole = mText.GetText();
-        whole.InsertView(CharFromPos(point), text.GetView()); // outside: at the end
+        const bool hasLostSign = place != 0 && text.GetView().starts_with(u'-'); // within an amount there is none
+        whole.InsertView(place, text.GetView().substr(hasLostSign));
         text = whole;
     }
     SetSel(0, -1);

@@ -116,7 +116,8 @@ int C_MaskEdit::MoveCaret(int position, Direction direction)
 
 void C_MaskEdit::MoveCaretToEnd()
 {
-    MoveCaret(BuildDisplayText(false).GetLength(), Direction::Forward);
+    PlaceCaret(BuildDisplayText(false).GetLength());
+    SnapCaret(); // behind it are literals, or the next character
 }
 
 void C_MaskEdit::PlaceCaretBehindText()

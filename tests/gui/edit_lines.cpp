@@ -144,6 +144,18 @@ TEST(MaskedEdit, AValueReadInBetweenDoesNotStopTyping)
     EXPECT_EQ(field.Play("23"), "12-3|");
 }
 
+TEST(MaskedEdit, GoesOnBehindAChosenText)
+{
+    TestStage stage;
+    Field<C_Gui_MaskEditline> field;
+    field.SetFormat(u"##-##");
+    for (const auto& [chosen, state] : {std::pair{u"1", "12-|"}, {u"12-", "12-2|"}, {u"12-34", "12-34|"}}) {
+        field.SetValueText(chosen);
+        field.MoveCaretToEnd();
+        EXPECT_EQ(field.Play("2"), state);
+    }
+}
+
 TEST(MaskedEdit, SelectsFromWhereTheSelectionBegan)
 {
     TestStage stage;
@@ -353,6 +365,11 @@ TEST(CurrencyEdit, TakesAmountsFromTheClipboardAndChangesBack)
         field.InsertText(text);
         EXPECT_EQ(field.GetValue(), value);
     }
+    field.SetValue(12);
+    Screen().HoldKey(VK_CONTROL);
+    field.DropText(u"-5", {LOWORD(field.SendMessage(EM_POSFROMCHAR, 1)), 8});
+    Screen().LetKeyGo(VK_CONTROL);
+    EXPECT_EQ(field.GetValue(), 152) << "without the sign, which has its place in front";
     field.SetValue(12.5);
     field.Play("{0-}");
     Screen().Key('X', {VK_CONTROL}).Key('V', {VK_CONTROL});
