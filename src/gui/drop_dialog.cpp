@@ -107,10 +107,14 @@ void C_Gui__ComboLBoxDialog::OnSize(UINT type, int cx, int cy)
 void C_Gui__ComboLBoxDialog::OnActivate(UINT state, CWnd* other, BOOL minimized)
 {
     CWnd::OnActivate(state, other, minimized);
-    // Windows that open from this one keep it open.
-    const bool isOwned = other && platform::GetWindow(other->m_hWnd, GW_OWNER) == m_hWnd;
-    if (state == WA_INACTIVE && !isOwned && !mOwner.IsUnderGlass())
-        PostMessage(kClose);
+    if (state != WA_INACTIVE || mOwner.IsUnderGlass())
+        return;
+    const HWND next = other ? other->m_hWnd : 0;
+    const HWND opener = next ? platform::GetWindow(next, GW_OWNER) : 0;
+    // Whoever leaves what has dropped down in another one leaves both. Windows that open from one keep it open.
+    for (const C_Gui__ComboLBoxDialog* dialog = this; dialog && dialog->m_hWnd != next && dialog->m_hWnd != opener;
+         dialog = dynamic_cast<C_Gui__ComboLBoxDialog*>(FromHandlePermanent(dialog->mOwnerWindow)))
+        platform::PostMessage(dialog->m_hWnd, kClose, 0, 0);
 }
 
 BOOL C_Gui__ComboLBoxDialog::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)

@@ -569,6 +569,10 @@ TEST_F(Choosing, AFormThatDropsDownInAnother)
     EXPECT_TRUE(IsWindowVisible(Window(kFirst)));
     Screen().Key(VK_ESCAPE);
     EXPECT_FALSE(IsWindowVisible(Window(kFirst)));
+    press(kField);
+    press(kFirst + 1);
+    Screen().Click(Window(kNext));
+    EXPECT_FALSE(IsWindowVisible(Window(kFirst))) << "who leaves the inner one for good leaves both";
 }
 
 // What stands in the place of a number gives way to one that is typed.
