@@ -2,7 +2,6 @@
 
 #include "inputs/field_element.h"
 
-#include "base/process/input_state.h"
 #include "base/records/archived_values.h"
 #include "comm/commands.h"
 
@@ -148,10 +147,10 @@ void C_Feme_SubmaskeCombobox::OnSize(UINT type, int cx, int cy)
 void C_Feme_SubmaskeCombobox::OpenDropDown()
 {
     constexpr uint64_t kSameClick = 200; // milliseconds; the click that closed it must not open it again
+    const bool hasJustClosed = GetTickCount64() - mClosedAt < kSameClick && !IsUnderGlass(); // a replay clicks nowhere
     C_Client__PanelBase* panel = GetDropDownPanel();
     CWnd* formWindow = GetForm()->GetFormWindow();
-    if (!panel || !panel->GetHwnd() || !formWindow || mDialog.m_hWnd || !IsOpenToInput(*this) ||
-        GetTickCount64() - mClosedAt < kSameClick)
+    if (!panel || !panel->GetHwnd() || !formWindow || mDialog.m_hWnd || !IsOpenToInput(*this) || hasJustClosed)
         return;
     COLORREF frame = GetFrameColor();
     if (frame >= kColourNotSet)
@@ -165,7 +164,7 @@ void C_Feme_SubmaskeCombobox::OpenDropDown()
     C_EventRecorder* recorder = GetController()->GetRecorder();
     if (Reports(kReportsOpen) || recorder)
         if (C_Buffer* event = BeginEvent(COM_OpenTrigger); event && recorder)
-            recorder->RecordAction(*event, *this, kRecordedOpening, "%d", GetInputState());
+            recorder->RecordAction(*event, *this, kRecordedOpening, "%s", ""); // without parameters
     panel->RecalcFormGeometry(true);
     if (!IsUnderGlass())
         panel->FocusFirstChild();

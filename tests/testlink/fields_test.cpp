@@ -104,13 +104,14 @@ S_Visit Visit(const S_Application& application, S_RecorderAction first, const st
 
 // Events with these codes come in the replay as they came in the visit.
 template <class Application>
-void DoTwice(const Application& make, const std::vector<int32_t>& codes, const std::function<void(ClientRun&)>& act)
+S_Visit DoTwice(const Application& make, const std::vector<int32_t>& codes, const std::function<void(ClientRun&)>& act)
 {
     const S_Visit first = Visit(make(), {u"QTD2IEP_ACTION", u"RECORD", {}}, codes, act);
     const S_Visit second =
         Visit(make(), {u"QTD2IEP_REPLAY", u"", WithStart(first.recorded, u"-start=sheet")}, codes, [](ClientRun&) {});
     EXPECT_FALSE(first.events.empty());
     EXPECT_EQ(second.events, first.events);
+    return first;
 }
 
 void FillIn(ClientRun& run)
@@ -136,6 +137,7 @@ void FillIn(ClientRun& run)
     Screen().Click(place(kList, 10, 20)).Wait(600).DoubleClick(place(kList, 10, 35));
     Screen().Click(place(kSeveral, 10, 5)).Click(place(kSeveral, 10, 35)).Click(place(kSeveral, 10, 5));
     Screen().Click(place(kCombo, 112, 10)).Wait(300).Type(u"inside").Wait(600).Click(place(kText, 50, 5));
+    Screen().Wait(300).Click(place(kCombo, 112, 10)).Wait(300).Key(VK_ESCAPE);
 }
 
 TEST(TestLink, FillsInFieldsAgain)
@@ -146,10 +148,14 @@ TEST(TestLink, FillsInFieldsAgain)
                 .Formats({{kNumberFormat, "2#(10).##"}, {kDateFormat, "1dd.MM.yyyy"}, {kEuro, "5<F/>"}})
                 .Show(Sheet())};
     };
-    DoTwice(make,
-            {COM_UpdateElement, COM_SelectTrigger, COM_LB_SelectionChanged, COM_LB_DblClick, COM_OpenTrigger,
-             COM_CloseTrigger},
-            FillIn);
+    const S_Visit visit = DoTwice(make,
+                                  {COM_UpdateElement, COM_SelectTrigger, COM_LB_SelectionChanged, COM_LB_DblClick,
+                                   COM_OpenTrigger, COM_CloseTrigger},
+                                  FillIn);
+    std::string steps;
+    for (const C_StringU& package : visit.recorded[2])
+        steps += EventsOf(package).GetView();
+    EXPECT_NE(steps.find("~51~;"), steps.npos) << "forms drop down without further values";
 }
 
 TEST(TestLink, MovesWindowsAgain)
