@@ -60,10 +60,7 @@ public:
     }
     void OnContextMenu(CWnd*, CPoint point) override { mOwner.OnEditContextMenu(point); }
     void ShowOwnMenu(CPoint point) { EditLine::OnContextMenu(this, point); }
-    void AppendOwnMenu(C_Gui__BmpMenuBase& menu) const
-    {
-        AppendEditCommands(menu, *this, GetEditMenuItems());
-    }
+    void AppendOwnMenu(C_Gui__BmpMenuBase& menu) const { AppendEditCommands(menu, *this, GetEditMenuItems()); }
 
     void OnLButtonDown(UINT flags, CPoint point) override
     {
@@ -87,6 +84,7 @@ protected:
     C_Client__Element& GetFieldElement() override { return mOwner.GetElement(); }
     CWnd* GetDragWindow() const override { return const_cast<T_ComboEdit*>(this); }
     bool TakesText() const override { return !mOwner.IsListOnly() && C_TextDragDrop::TakesText(); }
+    bool IsLocalDrop() const override { return false; } // the server hears of the value, not of the drop
     void OnTextDropped(const C_StringU& text, const POINT& point) override
     {
         this->DropText(text, point);

@@ -2,6 +2,7 @@
 
 #include "tests/control/client_run.h"
 
+#include "sample/elements/combo_box.h"
 #include "sample/elements/date_edit.h"
 #include "sample/elements/table.h"
 
@@ -114,7 +115,7 @@ TEST(Drags, EndAlsoWhenTheServerTakesTheElementAway)
 
 TEST(Drags, BringRowsToFieldsAndToTheServer)
 {
-    enum : int32_t { kList = 210, kArticle = 211, kPieces = 212 };
+    enum : int32_t { kList = 210, kArticle = 211, kPieces = 212, kCombo = 213 };
     constexpr uint32_t kTellsServer = 0x80000;
     TestStage stage;
     const auto form = Form(100, "Rows")
@@ -123,7 +124,8 @@ TEST(Drags, BringRowsToFieldsAndToTheServer)
                           .Add(sample::TextColumn(kArticle, "Article", 100, {"Tea", "Coffee", "Milk"}).In(kList))
                           .Add(sample::TextColumn(kPieces, "Pieces", 60, {"3", "5", "1"}).In(kList))
                           .Add(MaskEdit(kTo, "").At(10, 140, 100, 20))
-                          .Add(MaskEdit(kNumber, "").At(120, 140, 100, 20).Reports({kTellsServer}));
+                          .Add(MaskEdit(kNumber, "").At(120, 140, 100, 20).Reports({kTellsServer}))
+                          .Add(sample::TextCombo(kCombo, {"Tea"}).At(10, 170, 100, 20).Reports({kTellsServer}));
     Server server(Commands().Fonts({"Arial 8"}).Show(form));
     ClientRun run(server);
     const auto* table = dynamic_cast<C_Feme_Tabelle*>(run.Controller().FindElement(kList));
@@ -132,7 +134,9 @@ TEST(Drags, BringRowsToFieldsAndToTheServer)
     ClientToScreen(table->m_hWnd, &row);
 
     Screen().Drag(row, field(kTo));
-    EXPECT_EQ(WindowText(field(kTo)), u"Coffee  5");
+    EXPECT_EQ(NextValue(server), (S_Event{100, kTo, COM_UpdateElement, {}, {"Coffee  5"}}));
+    Screen().Wait(1000).Drag(row, field(kCombo));
+    EXPECT_EQ(NextValue(server), (S_Event{100, kCombo, COM_UpdateElement, {}, {"Coffee  5"}}));
     Screen().Wait(1000).Drag(row, field(kNumber));
     EXPECT_EQ(WindowText(field(kNumber)), u"");
     S_Event event;
