@@ -89,14 +89,13 @@ HCURSOR BuildDragCursor(HCURSOR cursor, const C_Fe__GrafikCache& graphics, const
     }
     if (last.combined && last.cursor == cursor && last.imageName == imageName)
         return last.combined;
-    C_BitmapValue bitmap;
-    graphics.LoadBitmapByName(bitmap, imageName);
-    if (bitmap.IsEmpty())
+    const C_ImageValue image = graphics.FindImageByName(imageName);
+    if (image.GetRepresentation().GetWidth() < 1)
         return cursor;
     last.Clear();
     last.cursor = cursor;
     last.imageName = imageName;
-    last.combined = Combine(cursor, C_ImageValue(bitmap, -1).GetRepresentation());
+    last.combined = Combine(cursor, image.GetRepresentation());
     return last.combined ? last.combined : cursor;
 }
 

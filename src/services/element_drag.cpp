@@ -167,7 +167,11 @@ void C_Fe_DelayedRenderDrag::OnDragFinished(C_Buffer& result)
 
 HCURSOR C_Fe_DelayedRenderDrag::ChooseCursor(DROPEFFECT, HCURSOR cursor)
 {
-    return BuildDragCursor(cursor, mElement.GetController()->GetGraphicTable(), GetDragFeedbackImageName());
+    C_Fe__GrafikCache& graphics = mElement.GetController()->GetGraphicTable();
+    C_StringA image = GetDragFeedbackImageName();
+    if (image.IsEmpty()) // whatever lies under the mouse wants no other
+        image = graphics.GetGraphicName(I_DragExchange::Of(mElement).GetCommunicator().mDefaultDropImage);
+    return BuildDragCursor(cursor, graphics, image);
 }
 
 // --- The data -------------------------------------------------------------------------------------------------------

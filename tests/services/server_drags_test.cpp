@@ -2,10 +2,16 @@
 
 #include "tests/control/client_run.h"
 
+#include "sample/cup_picture.h"
+#include "sample/elements/list_box.h"
+
 #include "services/clipboard_data.h"
 #include "services/data_formats.h"
 
+#include "platform/draw/gdi.h"
+#include "platform/draw/icons.h"
 #include "platform/exchange/clipboard.h"
+#include "platform/window/thread_queue.h"
 
 #include <gtest/gtest.h>
 
@@ -35,7 +41,7 @@ public:
             data.offeredData = kOffersTextU;
             offer.WriteInt8(1); // a copy
             data.WriteNested(offer);
-            offer.WriteInt32(-1);
+            offer.WriteInt32(picture);
             commands.Ask(COM_OOB_DAD_S2F_BeginDrag, ++mQuestion, offer);
         } else if (event.code == 259) {
             log += "enter ";
@@ -48,6 +54,7 @@ public:
     }
 
     std::string log;
+    int32_t picture = -1; // beside the mouse
 
 private:
     void AnswerRecord(C_Buffer record, Commands& commands)
@@ -125,6 +132,42 @@ TEST(ServerDrags, GoThroughTheServer)
         EXPECT_FALSE(run.Controller().IsDragDropPending());
         EXPECT_FALSE(run.Controller().GetRules().IsBlocked());
     }
+}
+
+TEST(ServerDrags, ShowTheirPictureFromTheFirstMoveOn)
+{
+    TestStage stage;
+    const auto form = Form(100, "List")
+                          .Size(300, 200)
+                          .Add(sample::ListBox(kFrom, {"apples", "pears"}).At(10, 10, 100, 60).Reports({kServerDrags}));
+    DragServer drags;
+    drags.picture = 1001;
+    const std::vector<uint8_t> cup = sample::DrawCup(0x4A2A18);
+    Server server(Commands().Picture(drags.picture, {reinterpret_cast<const char*>(cup.data()), cup.size()}).Show(form),
+                  [&](const S_Event& event, Commands& commands) { drags.Answer(event, commands); });
+    ClientRun run(server);
+    POINT start{10, 8}, beside{130, 8}, nowhere{130, 30};
+    for (POINT* point : {&start, &beside, &nowhere})
+        ClientToScreen(run.Controller().FindElement(kFrom)->GetHwnd(), point);
+    BITMAP cursor{};
+    const auto look = [&cursor] {
+        ICONINFO parts{};
+        GetIconInfo(GetCursor(), &parts);
+        GetObject(parts.hbmColor, sizeof cursor, &cursor);
+        DeleteObject(parts.hbmColor);
+        DeleteObject(parts.hbmMask);
+    };
+    Screen()
+        .Click(start)
+        .Wait(1000)
+        .Press()
+        .Later([&] { DisplayInput().OnMouseMove(nowhere); })
+        .Later(look)
+        .Later([&] { DisplayInput().OnMouseButton(MouseButton::Left, false, nowhere); })
+        .Move(beside);
+    EXPECT_EQ(drags.log, "begin end");
+    constexpr LONG kPlainCursor = 32;
+    EXPECT_GT(cursor.bmHeight, kPlainCursor);
 }
 
 // Asks one after the other and collects the answers.

@@ -102,6 +102,16 @@ C_ImageValue* C_Fe__GrafikCache::GetImageValue(int32_t id)
     return image ? &image->GetImageValue() : nullptr;
 }
 
+C_ImageValue C_Fe__GrafikCache::FindImageByName(const C_StringA& name) const
+{
+    const auto known = std::ranges::find(mSignatures, name, &C_Fe__GrafikSignature::name);
+    C_Fe__GrafikSignature file(mFolder, name, C_Fe__GrafikSignature::kRawBytes);
+    C_SizedImage* const image = known != mSignatures.end()    ? (*known)->GetImage()
+                                : file.LoadById(file.GetId()) ? file.GetImage()
+                                                              : nullptr;
+    return image ? image->GetImageValue() : C_ImageValue();
+}
+
 C_ImageValueRepresentation* C_Fe__GrafikCache::GetImageRepresentation(int32_t id)
 {
     C_ImageValue* value = GetImageValue(id);

@@ -34,6 +34,7 @@ public:
 
     C_StringA GetGraphicName(int32_t id);
     C_ImageValue* GetImageValue(int32_t id);
+    C_ImageValue FindImageByName(const C_StringA& name) const; // also one that only another client has; or empty
     C_ImageValueRepresentation* GetImageRepresentation(int32_t id);
     // At that size; the empty image for sizes below 1 and for graphics that are no picture.
     C_GDIImage* GetGDIImage(int32_t id, int32_t width, int32_t height);
