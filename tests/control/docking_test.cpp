@@ -39,7 +39,7 @@ class Docking : public testing::Test
 protected:
     Form Letter() const
     {
-        return Form(kLetter, "Letter").Size(500, 300).Add(sample::MaskEdit(kText, "").At(5, 5, 90, 24));
+        return Form(kLetter, "Letter").Size(500, 300).With(mLook).Add(sample::MaskEdit(kText, "").At(5, 5, 90, 24));
     }
     Form Phrases() const
     {
@@ -67,6 +67,7 @@ protected:
     }
 
     TestStage mStage;
+    sample::Look<Form> mLook;
     std::unique_ptr<Server> mServer;
     std::unique_ptr<ClientRun> mRun;
 };
@@ -108,6 +109,18 @@ TEST_F(Docking, AToolIsTornOffDockedElsewhereAndClosed)
     Screen().Click(POINT{tool.right - 10, tool.top + 10});
     EXPECT_EQ(Next(*mServer, COM_RequestCloseDialog).form, kPhrases);
     EXPECT_FALSE(mRun->Controller().FindForm(kPhrases));
+}
+
+TEST_F(Docking, AFormWithoutTheSystemsFrameIsNotMovedByItsTools)
+{
+    mLook = Form::kFrameless;
+    Start(Phrases().Docks(kLetter, Form::Edge::Left));
+    const HWND letter = Screen().Find(u"Letter");
+    const CRect place = RectOf(letter);
+    const CRect field = RectOf(mRun->Controller().FindElement(kSearch)->GetHwnd());
+    ASSERT_LT(field.top, place.top + 30);
+    Screen().Type(u"tea").Drag(CPoint(field.left + 40, field.top + 3), CPoint(field.left + 5, field.top + 3));
+    EXPECT_EQ(RectOf(letter), place);
 }
 
 TEST_F(Docking, WhatIsTypedInAToolAndItsKeysReachTheServer)

@@ -63,6 +63,7 @@ TEST(Frames, AFormIsMovedByThePicturesAtItsUpperEdgeButNotByWhatHearsClicks)
     const Form note = Form(400, "Note")
                           .Size(300, 200)
                           .With(Form::kFrameless)
+                          .Add(sample::PushButton(404, "?").At(4, 4, 24, 24))
                           .Add(sample::Graphic(405, sample::kNone).At(50, 0, 60, 30))
                           .Add(sample::Label(406, "Help").At(120, 8, 60, 20).Reports(sample::Label::kSelection));
     Server server(Commands().Fonts({"Arial 8"}).Show(Form(100, "Desk")).Show(note));
@@ -73,6 +74,9 @@ TEST(Frames, AFormIsMovedByThePicturesAtItsUpperEdgeButNotByWhatHearsClicks)
     place.OffsetRect(40, 30);
     EXPECT_EQ(RectOf(window), place);
 
+    Screen().Later([] { Screen().Key(VK_ESCAPE); }).Click("?");
+    EXPECT_TRUE(Screen().HasSteps()) << "no menu of the system has opened";
+    Screen().DropSteps();
     const CPoint label = place.TopLeft() + CPoint(140, 18);
     Screen().Drag(label, label + CPoint(40, 30)).DoubleClick(label);
     EXPECT_EQ(RectOf(window), place);

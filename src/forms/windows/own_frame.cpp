@@ -137,7 +137,8 @@ void C_Fe_Maske::OnParentNotify(UINT message, LPARAM lParam)
     C_DeskfrontFrameWnd::OnParentNotify(message, lParam);
     if (!IsFrameless())
         return;
-    if (IsAtOwnIcon(GetMouse()) && (message == WM_LBUTTONDOWN || message == WM_RBUTTONDOWN))
+    const bool isFree = message == WM_RBUTTONDOWN || (message == WM_LBUTTONDOWN && !TakesPressUnderMouse());
+    if (isFree && IsAtOwnIcon(GetMouse()))
         PostMessage(kOwnMenuMessage);
     else if (message == WM_LBUTTONDOWN)
         PostMessage(kOwnDragMessage);
@@ -155,10 +156,14 @@ void C_Fe_Maske::OnNcLButtonDown(UINT hit, CPoint point)
 bool C_Fe_Maske::TakesPressUnderMouse()
 {
     constexpr uint32_t kReportsDoubleClick = 0x8;
-    const C_Client__Element* element = ElementFromPoint(GetMouse());
-    if (element && element->Reports(kReportsSelect | kReportsDoubleClick))
-        return true;
-    return IsInputUnderMouse() && element->GetContainerKind() != ContainerKind::Graphic;
+    const CPoint mouse = GetMouse();
+    const C_Client__Element* element = ElementFromPoint(mouse);
+    if (!element) { // the toolbar, or a form that is docked
+        const HWND under = WindowFromPoint(mouse);
+        return under != m_hWnd && !(mCaptionStrip && under == mCaptionStrip->m_hWnd);
+    }
+    return element->Reports(kReportsSelect | kReportsDoubleClick) ||
+           (IsInputUnderMouse() && element->GetContainerKind() != ContainerKind::Graphic);
 }
 
 void C_Fe_Maske::BeginOwnDrag()
