@@ -16,7 +16,8 @@ public:
     }
 
     bool CreateFor(CWnd& parent);
-    void UpdateButtonImage(int32_t graphicId); // below 1: the server's usual one, else the arrow
+    void UpdateButtonImage(int32_t graphicId); // below 1: the server's usual one for lists, else the arrow
+    void KeepArrow() { mbKeepsArrow = true; }  // of what is no list
     int32_t LayOut(const CRect& client);       // at the right end; answers where it begins
     // Light lines where the button touches the field's frame. On the window of the field.
     void PaintSurround(HDC dc) const;
@@ -34,6 +35,7 @@ protected:
 private:
     C_Client__Element& mOwner;
     int32_t mImageId = -1;
+    bool mbKeepsArrow = false;
 };
 
 } // namespace client

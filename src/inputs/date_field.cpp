@@ -118,6 +118,7 @@ C_Feme_Datum::C_Feme_Datum(C_Buffer& reader, C_Client__Form* form)
     : C_DropField(reader, form)
     , C_Fe_DelayedRenderDrag(static_cast<C_Client__Element&>(*this))
 {
+    GetButton().KeepArrow();
 }
 
 bool C_Feme_Datum::CreateEdit()

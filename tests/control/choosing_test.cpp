@@ -224,6 +224,20 @@ TEST_F(Choosing, TheMouseIsAnArrowWhereNothingCanBeTyped)
     }
 }
 
+TEST_F(Choosing, OnlyListsHaveTheServersPictureOnTheirButtons)
+{
+    const C_Date day = C_Date::FromYmd(2024, 2, 28);
+    for (const Element& field : {Element(NumberCombo::OfDates(kField, {day}, day, kDate)),
+                                 Element(DateEdit(kField, C_DateTime(day), kDate))}) {
+        mRun.reset();
+        Show(Element(field).At(10, 10, 120, 21));
+        const std::vector<uint32_t> arrow = Screen().Pixels(Window());
+        mRun->Controller().SetDefaultComboboxIcon(5); // that has not come yet
+        RedrawWindow(Window(), nullptr, 0, RDW_INVALIDATE | RDW_ALLCHILDREN);
+        EXPECT_EQ(Screen().Run().Pixels(Window()) == arrow, field.GetType() == COM_CreateDatum);
+    }
+}
+
 TEST_F(Choosing, DatesByTypingAndByTheCalendar)
 {
     const C_DateTime noon(C_Date::FromYmd(2024, 2, 28), 12, 0, 0);
