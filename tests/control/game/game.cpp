@@ -295,6 +295,7 @@ void Game::Settle()
 {
     mToSay.clear();
     mDelays.clear();
+    mWire->Next(Wire::Mishap::None);
     mTell("The person comes to an end.");
     hand::LetGo();
     if (mCompany)
