@@ -252,6 +252,11 @@ TEST_F(GraphicCache, SnapshotsTravelAsNames)
     EXPECT_EQ(back.GetHeight(), 10);
     mCache->LoadBitmapByName(back, "unknown");
     EXPECT_TRUE(back.IsEmpty());
+    // A picture as its author made it is no damaged snapshot.
+    Update(1).Bytes(102, "logo", ReadData("half.png")).Send(*mCache);
+    mCache->LoadBitmapByName(back, "logo");
+    EXPECT_GT(back.GetHeight(), 1);
+    EXPECT_TRUE(mOwner.lines.empty());
 
     std::string forged(reinterpret_cast<const char*>(marker.GetDataBytes()), 53);
     forged.replace(12, 8, "../../..");

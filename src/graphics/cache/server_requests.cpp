@@ -54,8 +54,11 @@ void C_Fe__GrafikCache::RemoveGraphics(C_Buffer& record)
 void C_Fe__GrafikCache::LoadBitmapByName(C_BitmapValue& value, const C_StringA& name) const
 {
     C_Fe__GrafikSignature signature(mFolder, name, C_Fe__GrafikSignature::kImageValue);
-    signature.LoadFromDiskCache(GetReport());
+    if (!signature.LoadById(signature.GetId()))
+        signature.LoadFromDiskCache(GetReport()); // a damaged file goes
     value = signature.GetBitmapValue() ? *signature.GetBitmapValue() : C_BitmapValue();
+    if (!signature.rawData.IsEmpty())
+        value.Load(signature.rawData.GetDataBytes(), static_cast<size_t>(signature.rawData.GetByteLength()));
 }
 
 bool C_Fe__GrafikCache::StoreBitmapInCache(C_BitmapValue& value, C_StringA& marker) const
