@@ -55,6 +55,12 @@ TEST(Frames, AFormWithoutTheSystemsFrameIsMovedAndSizedByItsOwnEdges)
     EXPECT_TRUE(IsZoomed(window));
     Screen().DoubleClick(POINT{100, 15});
     EXPECT_EQ(RectOf(window), expected);
+
+    Screen().DoubleClick(POINT{expected.left + 100, expected.top + 15}).HoldKey(VK_LWIN).Key(VK_RIGHT);
+    EXPECT_FALSE(IsZoomed(window));
+    EXPECT_EQ(RectOf(window), CRect(400, 0, 800, 600));
+    Screen().Key(VK_RIGHT).Key(VK_RIGHT).LetKeyGo(VK_LWIN);
+    EXPECT_EQ(RectOf(window), expected);
 }
 
 TEST(Frames, AFormIsMovedByThePicturesAtItsUpperEdgeButNotByWhatHearsClicks)

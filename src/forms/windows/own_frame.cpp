@@ -252,6 +252,8 @@ bool C_Fe_Maske::HandleOwnFrameMessage(const MSG& message)
 // To the left or the right half of the monitor, on to the next monitor, and back to where it was.
 void C_Fe_Maske::SnapToHalf(bool toLeft)
 {
+    if (IsZoomed())
+        ExecuteWindowOperation(kShowNormal); // or nobody could size the half
     const CRect window = WindowRect();
     const int32_t monitor = std::max(MonitorIndexFromPoint(window.CenterPoint()), 0);
     const CRect area = GetMonitorWorkArea(monitor);
