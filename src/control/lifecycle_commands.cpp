@@ -15,6 +15,7 @@
 #include "resources/pictures.h"
 #include "resources/texts/connection.h"
 #include "services/system_information.h"
+#include "table/display_texts.h"
 
 namespace client {
 
@@ -76,7 +77,7 @@ C_Buffer DescribeClient(C_DeskFrontController& controller, int32_t protocol, con
 
 void OnSetProtocolVersion(C_ServerCommand& command)
 {
-    constexpr int32_t kLastWithoutIdentity = 102;
+    constexpr int32_t kLastWithoutIdentity = 102, kFirstWithPlainAmpersands = 257;
     C_DeskFrontController& controller = ControllerOf(command);
     S_ServerIdentity& server = controller.GetServerIdentity();
     C_Buffer& reader = command.reader;
@@ -97,6 +98,7 @@ void OnSetProtocolVersion(C_ServerCommand& command)
         reader.ReadStringA(server.text);
     }
     controller.SetProtocolVersion(protocol);
+    SetAmpersandEscaping(protocol < kFirstWithPlainAmpersands);
     if (protocol <= kLastWithoutIdentity)
         command.Answer(1);
     else

@@ -4,6 +4,7 @@
 #include "tests/control/old_records.h"
 
 #include "platform/system/system_values.h"
+#include "table/display_texts.h"
 
 #include <gtest/gtest.h>
 
@@ -64,6 +65,8 @@ TEST(OldServers, ShowAFormAndChangeItWhenItIsUsed)
         EXPECT_EQ(label->GetTooltipText(), u"A tip");
         EXPECT_EQ(run.Controller().FindElement(kText)->GetText(), u"Anna");
         EXPECT_EQ(run.Controller().FindElement(kNumber)->GetText(), u"7");
+
+        EXPECT_EQ(GetTextDrawingFlags() == DT_NOPREFIX, protocol >= 257) << "the oldest double each & in their tables";
 
         RECT group;
         GetWindowRect(run.Controller().FindElement(kGroupBox)->GetHwnd(), &group);
