@@ -86,6 +86,7 @@ C_Feme_RTFEdit::C_Feme_RTFEdit(C_Buffer& reader, C_Client__Form* form)
 {
     ReadChildAttributes(reader);
     ReadPanelExtras(kAllGroups, reader);
+    GetController()->RegisterFormatElement(this);
 }
 
 void C_Feme_RTFEdit::CreateElementWindow()

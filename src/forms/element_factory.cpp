@@ -109,7 +109,7 @@ void C_Client__ElementFactory::FlushNewElementsAndPump(int32_t formId)
 
 void C_Client__ElementFactory::ApplyFormat2All()
 {
-    ForEach(mFormatElements, [](C_Client__Element& element) { element.ApplyFormat2(); });
+    ForEach(mElements, [](C_Client__Element& element) { element.ApplyFormat2(); });
 }
 
 void C_Client__ElementFactory::WriteGeometryReportsOf(C_Buffer& buffer)
@@ -125,7 +125,7 @@ void C_Client__ElementFactory::RunPendingElementWork(bool uiChanged)
     if (std::exchange(mbFormatRefresh, false))
         ForEach(mFormatElements, [](C_Client__Element& element) { element.OnFormatIdChanged(); });
     if (std::exchange(mbApplyFormat, false))
-        ForEach(mFormatElements, [](C_Client__Element& element) { element.ApplyFormat(); });
+        ForEach(mElements, [](C_Client__Element& element) { element.ApplyFormat(); });
     // Forms last: the field in which somebody begins may stand on a page that its tabs show only now.
     for (const bool areForms : {false, true}) {
         ForEach(mNewElements, [&](C_Client__Element& element) {

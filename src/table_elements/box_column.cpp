@@ -28,6 +28,7 @@ C_Fe__KBColumnData::C_Fe__KBColumnData(C_Buffer& reader, C_Client__Form* form)
     : C_Client__Element(reader, form, true)
 {
     SetDefaultColours(COLOR_BTNTEXT, COLOR_BTNFACE);
+    GetController()->RegisterFormatElement(this);
 }
 
 void C_Feme_DBSKonfigBoxColumn::Complete(C_Buffer& reader)
@@ -248,6 +249,7 @@ void C_Fe__KBColumnData::RefreshTexts()
     for (C_Gui_DBSKonfigBoxTable* grid : GetGrids()) {
         if (C_Gui_TabColumn* column = grid->GetColumn(grid->FindGridColumn(*this)))
             column->ForgetFormattedTexts();
+        grid->Invalidate();
     }
 }
 

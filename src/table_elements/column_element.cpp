@@ -50,6 +50,7 @@ constinit const S_WidgetCommands C_TableColumnElement::kCommands{kOwnCommands};
 C_TableColumnElement::C_TableColumnElement(C_Buffer& reader, C_Client__Form* form)
     : C_Client__PanelBase(nullptr, reader, form, COLOR_BTNTEXT, COLOR_WINDOW, true)
 {
+    GetController()->RegisterFormatElement(this);
     if (GetProtocol() >= 172) {
         ReadChildAttributes(reader);
         ReadPanelExtras(kAllGroups, reader);
@@ -546,10 +547,13 @@ bool C_TableColumnElement::UpdateFont()
 
 void C_TableColumnElement::RefreshTexts()
 {
-    for (int32_t place = 0; mColumn && place < mTable->GetRowCount(); ++place) {
+    if (!mColumn)
+        return;
+    for (int32_t place = 0; place < mTable->GetRowCount(); ++place) {
         if (C_Gui_TabField* cell = mColumn->FindField(place))
             cell->InvalidateText();
     }
+    mTable->Invalidate();
 }
 
 void C_TableColumnElement::ApplyStyles(uint32_t oldAttributes)

@@ -3,6 +3,7 @@
 #include "tests/control/client_run.h"
 
 #include "base/process/input_state.h"
+#include "base/values/country_entry.h"
 #include "forms/windows/form_tooltip.h"
 #include "platform/controls/edit.h"
 #include "sample/elements/configuration_box.h"
@@ -253,6 +254,55 @@ TEST(Columns, ShowDatesAndAmountsInTheFormatsOfTheServer)
     EXPECT_EQ(text(2, 1), "7,000 EUR");
     EXPECT_EQ(text(1, 0), "") << "the server answers with what waits for it";
     EXPECT_EQ(text(1, 1), "04.03.26");
+}
+
+TEST(Columns, WriteNumbersAsTheLanguageDoes)
+{
+    constexpr int32_t kPriceFormat = 6;
+    constexpr int16_t kFrench = 33;
+    const TestStage stage;
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Formats({{kPriceFormat, "465535"}}) // the currency of the user's own country
+                      .Show(Form(kForm, "Orders")
+                                .Size(400, 300)
+                                .Add(sample::Table(kList, 1).At(0, 0, 400, 200))
+                                .Add(sample::NumberColumn(kPieces, "Weight", 100, {12.5}).In(kList))
+                                .Add(sample::ConfigurationBox(kBox, 1, 3).At(0, 200, 400, 100))
+                                .Add(sample::PriceColumn(kName, "Price", 100, {12.5}, kPriceFormat).In(kBox))));
+    ClientRun run(server);
+    const auto& table = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList));
+    const auto& box = dynamic_cast<C_Feme_DBSKonfigBoxTable&>(*run.Controller().FindElement(kBox));
+    const auto shown = [&](const Commands& commands) {
+        server.Send(commands);
+        run.Controller().SendHeartbeat(true);
+        Screen().Run();
+        return Utf8FromWide(table.GetCellText(1, 0).Concat(u" ").Concat(box.GetCellText(1, 0)).GetView());
+    };
+
+    C_Buffer countries;
+    countries.WriteInt32(1);
+    C_LaenderCache_Eintrag france(kFrench);
+    france.currencyDecimalSeparator = france.decimalSeparator = ';';
+    france.currencyDecimals = 2;
+    france.currencySign = "F";
+    france.currencyCode = "FRF";
+    france.WriteNested(countries);
+    EXPECT_EQ(shown(Commands().Ask(COM_OOB_UpdateLaenderCache, 1, countries)), "12.5 $12.50");
+    EXPECT_EQ(shown(Commands().Language(kFrench)), "12;5 12;50F");
+
+    C_Buffer change;
+    change.WriteInt32(2);
+    for (const char* separator : {"nds", "cds"}) {
+        change.WriteStringA(separator);
+        change.WriteInt16(kFrench);
+        change.WriteStringU(u"'");
+    }
+    EXPECT_EQ(shown(Commands().Raw(COM_ModifyLaenderCache, change)), "12'5 12'50F");
+
+    C_Buffer mode;
+    mode.WriteBoolByte(true);
+    EXPECT_EQ(shown(Commands().Raw(COM_UpdateCurrencyMode, mode)), "12'5 12'50 FRF");
 }
 
 TEST(Columns, KeepTheirWidthOrShareTheRoom)
