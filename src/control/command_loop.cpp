@@ -32,6 +32,7 @@ struct C_DeskFrontController::S_LoopState
 
     C_Buffer package = {};
     int32_t received = 0;
+    uint16_t lastCode = COM_NOTHING__;
     bool hadOrder = false;
     bool nothingReceived = false;
     bool isOutermost = false;
@@ -103,7 +104,9 @@ bool C_DeskFrontController::WaitForAndHandleServerCommand(bool waitForNotOOB, bo
         rules.mbDoNotSendComBuffer = false;
     rules.mbInWaitForAndHandleServerCommand = false;
     if (state.received == 0 && !state.sendsAgain)
-        mProcessCalls.OnServerSilent();
+        mProcessCalls.OnServerSilent(state.lastCode);
+    else if (!state.sendsAgain && !rules.IsBlocked())
+        mProcessCalls.OnExchangeEnds();
     return state.sendsAgain;
 }
 
@@ -147,6 +150,7 @@ void C_DeskFrontController::RunQuestion(const S_CommandEntry& entry, C_ServerCom
 void C_DeskFrontController::RunCommand(S_LoopState& state, uint16_t code)
 {
     NoteCommand(code);
+    state.lastCode = code;
     if (code != COM_NOTHING__ && g_MessageFlowLog.IsOn())
         if (const auto log = g_MessageFlowLog.Get())
             log->DumpVariable("command", "const char *", GetComCommandName(code).GetText());

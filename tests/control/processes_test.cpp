@@ -218,6 +218,32 @@ TEST(Processes, BringNotesToTheirServers)
     EXPECT_NE(std::search(received.begin(), received.end(), notesAsSent.begin(), notesAsSent.end()), received.end());
 }
 
+TEST(Processes, TellAtOnceWhenTheyStay)
+{
+    constexpr int32_t kClose = 20, kPatience = 30;
+    TestStage stage;
+    Server other(FormWithButton(200, "Stock", "Count"), [](const S_Event& event, Commands& commands) {
+        if (event.IsCloseRequest())
+            commands.Show(Form(300, "Save?").Size(100, 50));
+    });
+    Server desk(Commands().Fonts({"Arial 8"}).Show(Desk()));
+    ClientRun run(desk);
+    ASSERT_EQ(Start(desk, run, other, 1), 1);
+    Commands commands;
+    sample::CloseProcess(commands, kClose, 1, kPatience);
+    desk.Send(std::move(commands));
+    run.Controller().SendHeartbeat(true);
+    const DWORD start = platform::GetTickCount();
+    S_Event answer = desk.NextEvent();
+    while (answer.code != COM_OOB_Returns_int && platform::GetTickCount() - start < 10000) {
+        Screen().Wait(100);
+        answer = desk.NextEvent();
+    }
+    EXPECT_TRUE(answer.IsAnswerTo(kClose));
+    EXPECT_EQ(answer.GetAnswer(), 0);
+    EXPECT_EQ(CountLiveMPFThreads(), 1);
+}
+
 TEST(Processes, HaveStartedWhenTheirServersRefuseTheClient)
 {
     TestStage stage;

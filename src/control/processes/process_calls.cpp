@@ -448,15 +448,28 @@ void C_ProcessCalls::OnClosed()
     CloseMPFThreadResult(true);
 }
 
-void C_ProcessCalls::OnServerSilent()
+void C_ProcessCalls::OnServerSilent(uint16_t lastCode)
 {
     if (!mCloser)
         return;
     const int32_t ownId = mController.GetMPFId();
+    WriteHtmlTraceRow(ownId, 0, kColorLogRow, "MPFCloseProcess in progress, but command %d received.\n", lastCode);
     WriteHtmlTraceRow(ownId, 0, kColorLogRow, "Therefore MPFCloseProcess failed\n");
     WriteHtmlTraceRow(ownId, 1, kColorLogRow,
                       "PROBLEM: MPF-Process must answer with 'COM_CloseFrontend' nothing else.\n");
     CloseMPFThreadResult(false);
+}
+
+// Who is asked to close and does not, stays: its person may want to save something first. Whoever wanted it closed need
+// not wait for that. While something waits to be sent, the server may not have heard yet.
+void C_ProcessCalls::OnExchangeEnds()
+{
+    if (!mCloser)
+        return;
+    if (mController.AreBuffersEmpty())
+        CloseMPFThreadResult(false);
+    else
+        WriteHtmlTraceRow(mController.GetMPFId(), 0, kColorLogRow, "MPFCloseProcess: Continue wait loop\n");
 }
 
 void C_ProcessCalls::OnFrameTick()

@@ -50,8 +50,9 @@ public:
     bool IsOccupied() const { return mOpenCall || mWaitJob; }
     // The process closes, or cannot.
     void CloseMPFThreadResult(bool closed);
-    void OnServerSilent(); // it broke off where it should have closed
-    void OnClosed();       // by the server
+    void OnServerSilent(uint16_t lastCode); // it broke off where it should have closed
+    void OnExchangeEnds();                  // with an answer
+    void OnClosed();                        // by the server
 
     // --- Regular work ---
 
