@@ -49,7 +49,7 @@ void C_Feme_Listbox::ReadGroups(C_Buffer& reader, uint32_t groups)
         mItems.GetChosen() = chosen;
     if (groups & kItemGroups)
         Fill();
-    if (HasContentEdge())
+    if (C_Fe__Listbase::AreItemsIn(groups) && HasContentEdge())
         InvalidateLayout();
 }
 
@@ -279,8 +279,9 @@ bool C_Feme_Listbox::MeasureContentSize(bool horizontal, bool, int32_t givenWidt
     constexpr int32_t kRoom = 4;
     constexpr int32_t kMost = 2560;
     width = height = 0;
-    for (int32_t i = 0; i < mItems.GetItemCount() && height < kMost; ++i) {
-        const SIZE size = MeasureText(mItems.GetItem(i), horizontal, givenWidth, false);
+    for (int32_t i = 0; i < mItems.GetItemCount() && (horizontal || height < kMost); ++i) {
+        const C_StringU text = mItems.GetItem(i);
+        const SIZE size = MeasureText(text.IsEmpty() ? C_StringU(u" ") : text, horizontal, givenWidth, false);
         width = std::max<int32_t>(width, size.cx + kRoom);
         height += size.cy;
     }

@@ -23,7 +23,7 @@ using namespace sample;
 
 namespace {
 
-enum Id : int32_t { kField = 201, kNext = 202, kClosedView = 210, kSubForm = 211, kInner = 212, kAround = 213 };
+enum Id : int32_t { kField = 201, kNext = 209, kClosedView = 210, kSubForm = 211, kInner = 212, kAround = 213 };
 enum FormatId : int32_t { kNumber = 1, kDate, kTime, kEuro, kLongDate, kMoment };
 
 S_Event NextValue(Server& server)
@@ -451,6 +451,24 @@ TEST_F(Choosing, EntriesOfAListBox)
     while ((event = Next()).code == COM_LB_SelectionChanged)
         last = event;
     EXPECT_EQ(last.GetEntry(), 0);
+}
+
+TEST_F(Choosing, AListIsAsLargeAsAllItsEntries)
+{
+    std::vector<std::string> many(300, "Tea");
+    many.push_back("Strawberries");
+    Form form(100, "Order");
+    int32_t id = kField;
+    for (const auto& entries : {std::vector<std::string>{"Strawberries", "Tea"}, {"Strawberries", ""}, many})
+        form.Add(ListBox(id++, entries).At(10, 10, 120, 80));
+    Show(std::move(form));
+    const auto measure = [this](int32_t list) {
+        int32_t width = 0, height = 0;
+        mRun->Controller().FindElement(list)->MeasureContentSize(true, true, -1, -1, width, height);
+        return std::pair(width, height);
+    };
+    EXPECT_EQ(measure(kField), measure(kField + 1)) << "an empty one has its line";
+    EXPECT_EQ(measure(kField).first, measure(kField + 2).first);
 }
 
 TEST_F(Choosing, AListStaysWhereItsUserHasScrolled)
