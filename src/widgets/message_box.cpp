@@ -146,22 +146,22 @@ C_Fe__MessageBox::C_Fe__MessageBox(C_Client__Controller& controller, const S_Req
     ReadLooks(request.looks);
     mTextFont = FindFont(mTextLook);
     mButtonFont = FindFont(mButtonLook);
-    const auto add = [this](int32_t result, C_StringU caption) {
-        mButtons.push_back(std::make_unique<Button>(*this, result, std::move(caption)));
-    };
     // The server may know a language that the client does not speak.
     const auto& given = controller.GetCountryEntry(controller.GetLanguage()).buttons;
-    const auto caption = [&given](size_t place, const UiText& own) {
-        return given[place].IsEmpty() ? C_StringU(own.ForThread()) : given[place].GetU();
+    const UiText* const own[] = {&texts::kYes, &texts::kNo, &texts::kCancel, &texts::kOk};
+    for (size_t i = 0; i < mCaptions.size(); ++i)
+        mCaptions[i] = given[i].IsEmpty() ? C_StringU(own[i]->ForThread()) : given[i].GetU();
+    const auto add = [this](int32_t result, const C_StringU& caption) {
+        mButtons.push_back(std::make_unique<Button>(*this, result, caption));
     };
     if (!HasTwoButtons(mRequest.style) && !HasThreeButtons(mRequest.style)) {
-        add(IDOK, caption(3, texts::kOk));
+        add(IDOK, mCaptions[3]);
         return;
     }
-    add(IDYES, caption(0, texts::kYes));
-    add(IDNO, caption(1, texts::kNo));
+    add(IDYES, mCaptions[0]);
+    add(IDNO, mCaptions[1]);
     if (HasThreeButtons(mRequest.style))
-        add(IDCANCEL, caption(2, texts::kCancel));
+        add(IDCANCEL, mCaptions[2]);
 }
 
 C_Fe__MessageBox::~C_Fe__MessageBox() = default;
@@ -228,8 +228,8 @@ C_Fe__MessageBox::S_Layout C_Fe__MessageBox::Measure() const
     int widest = 0;
     int tallest = 0;
     // The buttons of all boxes have one size, whatever these here say.
-    for (const UiText& caption : {texts::kYes, texts::kNo, texts::kCancel}) {
-        const SIZE size = MeasureTextBlock(caption.ForThread(), mButtonFont, Scaled(1024), false, true);
+    for (const C_StringU& caption : mCaptions) {
+        const SIZE size = MeasureTextBlock(caption, mButtonFont, Scaled(1024), false, true);
         widest = std::max(widest, static_cast<int>(size.cx));
         tallest = std::max(tallest, static_cast<int>(size.cy));
     }

@@ -7,6 +7,7 @@
 #include "graphics/drawing/shared_objects.h"
 #include "platform/framework/controls.h"
 
+#include <array>
 #include <functional>
 
 namespace client {
@@ -78,6 +79,7 @@ private:
     Answer mAnswer;
     int32_t mResult = 0;
 
+    std::array<C_StringU, 4> mCaptions; // yes, no, cancel, OK: the server's words, or else the client's
     C_KelvaneSysEleProperties mWindowLook;
     C_KelvaneSysEleProperties mTextLook;
     C_KelvaneSysEleProperties mButtonLook;

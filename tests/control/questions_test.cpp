@@ -81,15 +81,19 @@ protected:
 TEST_F(Questions, BoxesHaveTheServersWords)
 {
     C_LaenderCache_Eintrag country(sample::kEnglish);
-    country.buttons[0] = u"Gladly";
+    country.buttons[0] = u"With the greatest pleasure";
     C_Buffer countries;
     countries.WriteInt32(1);
     country.WriteNested(countries);
     Ask(COM_OOB_UpdateLaenderCache, countries);
     mServer.Send(Commands().Message(1, "Shop", "Go on?", sample::MessageKind::YesNo));
     mRun.Controller().SendHeartbeat(true);
-    EXPECT_TRUE(Screen().Run().Find(u"No"));
-    Screen().Click("Gladly");
+    const HWND button = Screen().Run().Find(u"No");
+    ASSERT_TRUE(button);
+    RECT area;
+    GetClientRect(button, &area);
+    EXPECT_GT(area.right, 110) << "all are as wide as the widest";
+    Screen().Click("With the greatest pleasure");
     EXPECT_FALSE(Screen().Find(u"No"));
 }
 
