@@ -224,9 +224,9 @@ void C_Gui_RadioButton::PaintCaption(HDC dc, const RECT& rect, const S_RadioButt
             const SIZE size = MeasureTextBlock(text, look.font, rect.right - rect.left, mbMultiLine, !mbMultiLine);
             const int32_t top = ComputeAlignedOffset(rect.top, rect.bottom - rect.top, alignment, 0, size.cy);
             const CRect client = ClientRect();
-            const RECT focus{rect.left - 2, std::max<LONG>(top - 1, 0),
+            const RECT focus{rect.left - 2, std::max<LONG>(top - 2, 0),
                              std::min<LONG>(rect.left + size.cx + 2, client.right),
-                             std::min<LONG>(top + size.cy + 1, client.bottom)};
+                             std::min<LONG>(top + size.cy + 2, client.bottom)};
             SetTextColor(dc, 0);
             DrawFocusRect(dc, &focus);
         }

@@ -167,9 +167,10 @@ S_RadioButtonLook C_Feme_RadioButton::GetLook() const
     look.font = C_Client__Element::GetFont();
     if (const S_Rect4* insets = GetInsets())
         look.padding = {insets->left, insets->top, insets->right, insets->bottom};
-    if (mAttributeWord & kAlignBottom)
+    const uint32_t place = mAttributeWord & (kAlignCentre | kAlignBottom);
+    if (place == kAlignBottom)
         look.verticalAlignment = DT_BOTTOM;
-    else if (GetProtocol() >= kFirstAtTop && !(mAttributeWord & kAlignCentre))
+    else if (place != kAlignCentre && GetProtocol() >= kFirstAtTop)
         look.verticalAlignment = DT_TOP;
     look.hidesFocusRect = mAttributeWord & kHidesFocus;
     look.usesThemeImages = mAttributeWord & kThemeImages;
