@@ -77,7 +77,13 @@ void C_RibbonRenderer::LayoutNext(std::span<C_RBButtonInfo> buttons, size_t inde
         button.rect = {mX, 0, mX + width, 1}; // as high as there is room in the end
     };
 
-    const bool isInPictureRow = index > mColumnStart && buttons[index - 1].kind == C_RBButtonInfo::kPictureOnly;
+    const C_RBButtonInfo* former = nullptr; // in this column
+    bool hasCaptions = false;
+    for (const C_RBButtonInfo& other : buttons.subspan(mColumnStart, index - mColumnStart)) {
+        former = other.isHidden ? former : &other;
+        hasCaptions |= former && former->kind == C_RBButtonInfo::kWithCaption;
+    }
+    const bool isInPictureRow = former && former->kind != C_RBButtonInfo::kWithCaption;
     switch (button.kind) {
     case C_RBButtonInfo::kLarge: placeAlone(ScaleWidgetSize(kTop), MeasureLarge(button), mHeight); break;
     case C_RBButtonInfo::kGroupSeparator:
@@ -94,7 +100,8 @@ void C_RibbonRenderer::LayoutNext(std::span<C_RBButtonInfo> buttons, size_t inde
         }
         break;
     case C_RBButtonInfo::kRowBreak:
-        if (!isInPictureRow || mRow + 1 == kRows) {
+        // Below captions there is one row of pictures at most.
+        if (!isInPictureRow || mRow + hasCaptions + 1 >= kRows) {
             FinishColumn(buttons, index + 1);
         } else {
             ++mRow;
@@ -107,6 +114,8 @@ void C_RibbonRenderer::LayoutNext(std::span<C_RBButtonInfo> buttons, size_t inde
             FinishColumn(buttons, index + 1);
         break;
     case C_RBButtonInfo::kPictureOnly:
+        if (former && !isInPictureRow && mRow + 1 == kRows) // two captions share a column
+            FinishColumn(buttons, index);
         placeInRow(2 * mLook.padding + ScaleWidgetSize(button.opensMenu ? 34 : 22));
         mX = button.rect.right;
         break;
@@ -140,21 +149,22 @@ int32_t C_RibbonRenderer::MeasureLarge(const C_RBButtonInfo& button) const
     constexpr int32_t kWidest = 1920;
     const C_StringU text = GetPlainCaption(button.caption);
     int32_t width = std::max(ScaleWidgetSize(82), MeasureWidestWord(text, mLook.font) + 1);
-    const auto isTooHigh = [&] {
-        return MeasureTextBlock(text, mLook.font, width, true, false).cy > ScaleWidgetSize(kTwoLines);
+    const auto isTooHigh = [&](int32_t room) {
+        return MeasureTextBlock(text, mLook.font, room, true, false).cy > ScaleWidgetSize(kTwoLines);
     };
-    while (width < kWidest && isTooHigh())
+    while (width < kWidest && isTooHigh(width))
         width += kStep;
     width = std::min(width, kWidest);
-    return width + 2 * mLook.padding + ScaleWidgetSize(8) + (button.opensMenu ? ScaleWidgetSize(kArrow) : 0);
+    if (button.opensMenu && isTooHigh(width - ScaleWidgetSize(kArrow))) // which stands beside the second line
+        width += ScaleWidgetSize(kArrow);
+    return width + 2 * mLook.padding + ScaleWidgetSize(8);
 }
 
 int32_t C_RibbonRenderer::MeasureWithCaption(const C_RBButtonInfo& button) const
 {
     const int32_t text = MeasureTextWidth(GetPlainCaption(button.caption), mLook.font) + 1;
     const int32_t width = std::clamp(text, ScaleWidgetSize(42), ScaleWidgetSize(256));
-    const int32_t arrow = button.opensMenu ? ScaleWidgetSize(kArrow + kGap) : 0;
-    return width + 4 * mLook.padding + ScaleWidgetSize(kSmallImage + 8 + kGap) + arrow;
+    return width + 4 * mLook.padding + ScaleWidgetSize(kSmallImage + 8 + kGap); // also with an arrow
 }
 
 int32_t C_RibbonRenderer::GetImageSize(const C_RBButtonInfo& button)
@@ -164,7 +174,9 @@ int32_t C_RibbonRenderer::GetImageSize(const C_RBButtonInfo& button)
 
 int32_t C_RibbonRenderer::GetArrowStart(const C_RBButtonInfo& button) const
 {
-    return button.rect.right - mLook.padding - ScaleWidgetSize(kArrow + 2 * kGap - 1);
+    return button.rect.right - (button.kind == C_RBButtonInfo::kWithCaption
+                                    ? 2 * mLook.padding + ScaleWidgetSize(kArrow + 1)
+                                    : ScaleWidgetSize(14));
 }
 
 // --- Painting -------------------------------------------------------------------------------------------------------
@@ -192,9 +204,9 @@ void C_RibbonRenderer::DrawBackground(HDC dc, const C_RBButtonInfo& button, Ligh
     }
     if (light == Light::Off)
         return;
-    if (light == Light::ArrowOnly)
-        rect.left = GetArrowStart(button);
     FillSolid(dc, rect, mLook.highlight);
+    if (light == Light::ArrowOnly)
+        FillSolid(dc, {rect.left + 1, rect.top + 1, GetArrowStart(button), rect.bottom - 1}, mLook.background);
 }
 
 void C_RibbonRenderer::DrawButton(HDC dc, const C_RBButtonInfo& button, C_GDIImage* image, bool enabled,
@@ -230,16 +242,18 @@ void C_RibbonRenderer::DrawButton(HDC dc, const C_RBButtonInfo& button, C_GDIIma
         return DrawCaption(dc, button.caption, text, mLook.font, ink, DT_CENTER | DT_WORDBREAK);
     }
 
-    const int32_t padding = button.kind == C_RBButtonInfo::kWithCaption ? 2 * mLook.padding : mLook.padding;
-    const LONG left = rect.left + padding + ScaleWidgetSize(button.kind == C_RBButtonInfo::kWithCaption ? kGap : 3);
+    const bool hasCaption = button.kind == C_RBButtonInfo::kWithCaption;
+    const LONG left =
+        rect.left + (hasCaption ? 2 * mLook.padding + ScaleWidgetSize(kGap) : mLook.padding + ScaleWidgetSize(3));
     drawImage(left, (rect.top + rect.bottom - box) / 2);
-    LONG right = rect.right - padding - ScaleWidgetSize(kGap);
+    // The arrow ends the button, with a gap behind it where no caption needs the room.
+    LONG right = rect.right - (hasCaption ? 2 * mLook.padding : ScaleWidgetSize(kGap));
     if (button.opensMenu) {
         DrawDownArrow(dc, {right - ScaleWidgetSize(kArrow), rect.top, right, rect.bottom}, ink);
-        right -= ScaleWidgetSize(kArrow + kGap);
+        right -= ScaleWidgetSize(kArrow);
     }
-    if (button.kind == C_RBButtonInfo::kWithCaption)
-        DrawCaption(dc, button.caption, {left + box + ScaleWidgetSize(kGap), rect.top, right, rect.bottom}, mLook.font,
+    if (hasCaption)
+        DrawCaption(dc, button.caption, {left + box + ScaleWidgetSize(3), rect.top, right, rect.bottom}, mLook.font,
                     ink, DT_SINGLELINE | DT_VCENTER);
 }
 
@@ -260,8 +274,9 @@ void C_RibbonRenderer::DrawGroupCaptions(HDC dc, std::span<const C_RBButtonInfo>
             if (!caption && !button.groupCaption.IsEmpty())
                 caption = &button.groupCaption;
         }
+        InflateRect(&band, -ScaleWidgetSize(3), 0);
         if (caption)
-            DrawCaption(dc, *caption, band, mLook.smallFont, mLook.label, DT_CENTER | DT_SINGLELINE | DT_VCENTER);
+            DrawCaption(dc, *caption, band, mLook.smallFont, mLook.label, DT_CENTER | DT_SINGLELINE | DT_BOTTOM);
         first = end == buttons.end() ? end : end + 1;
     }
 }

@@ -33,6 +33,7 @@ public:
     struct S_Look
     {
         COLORREF text = 0;
+        COLORREF background = 0xFFFFFF;
         COLORREF separator = 0;
         COLORREF highlight = 0;
         COLORREF label = 0;

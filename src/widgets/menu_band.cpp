@@ -88,6 +88,11 @@ C_StringU C_MenuBand::GetButtonCaption(const C_Client__MenuItemV700& item)
     return C_StringU(isDoubled ? text : text.substr(0, mark));
 }
 
+bool C_MenuBand::HasCaption(const C_Client__MenuItemV700& item, const C_StringU& caption)
+{
+    return item.caption == caption || GetPlainCaption(GetButtonCaption(item)).CompareNoCase(caption) == 0;
+}
+
 C_GDIImage* C_MenuBand::GetItemImage(const C_Client__MenuItemV700& item, bool enabled, SIZE size) const
 {
     C_Fe__GrafikCache& graphics = GetController()->GetGraphicTable();

@@ -39,6 +39,8 @@ protected:
     virtual void OnItemsChanged() = 0; // the menu has other items now
 
     static C_StringU GetButtonCaption(const C_Client__MenuItemV700& item); // without the name of the shortcut
+    // As it stands in the menu, or as people read it.
+    static bool HasCaption(const C_Client__MenuItemV700& item, const C_StringU& caption);
     C_GDIImage* GetItemImage(const C_Client__MenuItemV700& item, bool enabled, SIZE size) const;
     HFONT GetBandFont(int32_t points) const; // the face and style of the element's font
     // A measured size becomes the size that the element would like to have.

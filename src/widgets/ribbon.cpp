@@ -141,8 +141,9 @@ void C_Feme_RibbonWidget::WriteXmlContent(C_XmlString& xml) const
 C_StringU C_Feme_RibbonWidget::FindContextMenuItem(std::span<const C_StringU> path) const
 {
     for (int32_t i = 0; i < GetButtonCount() && path.size() >= 2; ++i) {
-        if (!GetItem(i) || GetPlainCaption(At(i).groupCaption).CompareNoCase(path[0]) != 0 ||
-            GetPlainCaption(At(i).caption).CompareNoCase(path[1]) != 0)
+        const C_StringU& group = At(i).groupCaption;
+        if ((group != path[0] && GetPlainCaption(group).CompareNoCase(path[0]) != 0) || !GetItem(i) ||
+            !HasCaption(*GetItem(i), path[1]))
             continue;
         if (path.size() == 2)
             return FormatSizeText(GetButtonScreenRect(i));
@@ -185,6 +186,7 @@ C_RibbonRenderer C_Feme_RibbonWidget::MakeRenderer() const
     C_RibbonRenderer::S_Look look;
     look.text = GetForeColor() == kNoColourWord ? GetSysColor(COLOR_BTNTEXT)
                                                 : ResolveColorWord(GetForeColor(), kNoColourWord, true);
+    look.background = GetBackColor();
     look.separator = mSeparatorColour;
     look.highlight = mHighlightColour;
     look.label = mLabelColour;

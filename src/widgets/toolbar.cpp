@@ -136,12 +136,14 @@ C_StringU C_Feme_ToolbarWidget::GetWidgetLayoutInfo() const
     return xml.GetString();
 }
 
+// Test tools know where a toolbar is, and hear where its buttons stand in it. Of its menus they hear places on the
+// screen.
 C_StringU C_Feme_ToolbarWidget::FindContextMenuItem(std::span<const C_StringU> path) const
 {
     for (int32_t i = 0; i < GetButtonCount() && path.size() == 1; ++i) {
         const C_Client__MenuItemV700* item = GetItem(i);
-        if (item && GetPlainCaption(GetButtonCaption(*item)).CompareNoCase(path.front()) == 0)
-            return FormatSizeText(GetButtonScreenRect(i));
+        if (item && HasCaption(*item, path.front()))
+            return IsInSight(i) ? FormatSizeText(At(i).rect) : C_StringU();
     }
     const C_Gui__BmpMenuItem* open = path.size() > 1 ? FindBuiltItem(path.subspan(1)) : nullptr;
     return open ? FormatSizeText(open->GetScreenRect()) : C_MenuBand::FindContextMenuItem(path);

@@ -194,6 +194,14 @@ TEST_F(ButtonBands, ExplainThemselves)
     EXPECT_EQ(tip(kRibbon, 0), u"Read");
     EXPECT_TRUE(Band(kToolbar).GetWidgetLayoutInfo().HasPrefix(
         u"<Toolbar ElementID=\"200\"><TBItem Index=\"0\"><X>0</X><Y>0</Y><Width>"));
+
+    const auto place = [this](int32_t band, std::vector<C_StringU> path) {
+        return Band(band).FindContextMenuItem(path);
+    };
+    const RECT read = Band(kRibbon).GetButtonScreenRect(0);
+    EXPECT_TRUE(place(kToolbar, {u"open"}).HasPrefix(u"0x0\u00B0")) << "in the toolbar";
+    EXPECT_EQ(place(kToolbar, {u"&Open^Ctrl+O"}), place(kToolbar, {u"open"}));
+    EXPECT_EQ(place(kRibbon, {u"First", u"&Read"}), FormatSizeText(read)) << "on the screen";
 }
 
 } // namespace
