@@ -188,9 +188,9 @@ private:
             if (const auto address = CrackHttpUrl("http://" + target.proxy))
                 target.proxy = address->host + ":" + std::to_string(address->port);
         }
-        // Documents may be open to whoever has a name.
-        const bool needsPassword = &mPlace == &g_RequestSession;
-        if (settings.sendsLogin && !(needsPassword && settings.password.IsEmpty())) {
+        // Documents may be open to whoever has a name, or knows the password.
+        const bool needsBoth = &mPlace == &g_RequestSession;
+        if (settings.sendsLogin && !(needsBoth && (settings.user.IsEmpty() || settings.password.IsEmpty()))) {
             target.user = target.proxyUser = Narrow(settings.user);
             target.password = target.proxyPassword = Narrow(settings.password);
         }

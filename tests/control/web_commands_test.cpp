@@ -280,10 +280,17 @@ TEST_F(WebCommands, LoginsGoWhereTheyAreAskedFor)
     WebServer server(Play);
     Read(COM_OOB_ReadURL_Text, server.Url("/hello"), {.user = u"anna", .password = u"secret", .sendsLogin = true});
     EXPECT_THAT(server.GetHeard(), HasSubstr("\r\nAuthorization: Basic YW5uYTpzZWNyZXQ=\r\n"));
-    Execute(u"GET", server.Url("/hello"), "", {.user = u"berta", .sendsLogin = true});
-    EXPECT_THAT(server.GetHeard(), Not(HasSubstr("YmVydGE")));
-    Read(COM_OOB_ReadURL_Text, server.Url("/hello"), {.user = u"berta", .sendsLogin = true});
-    EXPECT_THAT(server.GetHeard(), HasSubstr("\r\nAuthorization: Basic YmVydGE6\r\n"));
+    // One half is enough for documents only.
+    const std::pair<S_Options, const char*> halves[] = {
+        {{.user = u"berta", .sendsLogin = true}, "\r\nAuthorization: Basic YmVydGE6\r\n"},
+        {{.password = u"secret", .sendsLogin = true}, "\r\nAuthorization: Basic OnNlY3JldA==\r\n"},
+    };
+    for (const auto& [options, header] : halves) {
+        Execute(u"GET", server.Url("/hello"), "", options);
+        EXPECT_THAT(server.GetHeard(), Not(HasSubstr(header)));
+        Read(COM_OOB_ReadURL_Text, server.Url("/hello"), options);
+        EXPECT_THAT(server.GetHeard(), HasSubstr(header));
+    }
     EXPECT_THAT(server.GetHeard(), Not(HasSubstr("Proxy-Authorization")));
 }
 

@@ -275,6 +275,16 @@ private:
             Curl().easy_setopt(mEasy, option, text.c_str());
     }
 
+    // Some servers know their friends by the password alone.
+    void SetLogin(CURLoption userOption, const std::string& user, CURLoption passwordOption,
+                  const std::string& password)
+    {
+        if (user.empty() && password.empty())
+            return;
+        Curl().easy_setopt(mEasy, userOption, user.c_str());
+        Curl().easy_setopt(mEasy, passwordOption, password.c_str());
+    }
+
     void ApplySettings(const HttpSettings& settings)
     {
         Curl().easy_setopt(mEasy, CURLOPT_NOSIGNAL, 1L);
@@ -296,12 +306,10 @@ private:
             Curl().easy_setopt(mEasy, CURLOPT_NOPROXY, "*");
         else if (settings.proxyUse == HttpSettings::Proxy::Given)
             SetText(CURLOPT_PROXY, settings.proxy);
-        SetText(CURLOPT_PROXYUSERNAME, settings.proxyUser);
-        SetText(CURLOPT_PROXYPASSWORD, settings.proxyPassword);
+        SetLogin(CURLOPT_PROXYUSERNAME, settings.proxyUser, CURLOPT_PROXYPASSWORD, settings.proxyPassword);
         Curl().easy_setopt(mEasy, CURLOPT_HTTPAUTH, MethodOf(settings.login));
         Curl().easy_setopt(mEasy, CURLOPT_PROXYAUTH, MethodOf(settings.proxyLogin));
-        SetText(CURLOPT_USERNAME, settings.user);
-        SetText(CURLOPT_PASSWORD, settings.password);
+        SetLogin(CURLOPT_USERNAME, settings.user, CURLOPT_PASSWORD, settings.password);
         SetText(CURLOPT_SSLCERT, settings.certificateFile);
         // Otherwise the terminal would be asked for that of a locked key.
         Curl().easy_setopt(mEasy, CURLOPT_KEYPASSWD, "");
