@@ -233,8 +233,7 @@ private:
 
     int32_t mActiveVersion = 0; // as of the last receive
     int32_t mPackageCounter = -1;
-    int32_t mServerCounter = -1;
-    int32_t mLastServerCounter = -1;
+    int32_t mServerCounter = -1; // of its last package
     // The server knows by the counter after a break whether it had the package already.
     struct
     {

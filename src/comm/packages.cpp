@@ -141,10 +141,9 @@ int32_t C_Client__Communicator::ReceivePackage(C_Buffer& package, bool* duplicat
         }
         mUnanswered = {};
         NoteReceive();
-        const bool isRepeated =
-            received.counter != -1 && mLastServerCounter != -1 && received.counter <= mLastServerCounter;
+        const bool isRepeated = received.counter != -1 && mServerCounter != -1 && received.counter <= mServerCounter;
         if (!isRepeated) {
-            mServerCounter = mLastServerCounter = received.counter;
+            mServerCounter = received.counter;
             package = std::move(received.package);
             mTransfer.Received(received.size);
             return received.size;
