@@ -197,7 +197,7 @@ C_StringA DumpElement(const C_Client__Element& element, const S_DumpOptions& opt
     if (!element.GetAlternateName().IsEmpty())
         lines.Add("      qtdname     : %s\n", element.GetAlternateName().GetText());
     lines.Add("      qtdid       : %d\n", element.GetTag());
-    lines.Add("      qtdindex    : %d\n", element.GetChildIndex());
+    lines.Add("      qtdindex    : %d\n", parent ? parent->AsPanel()->IndexOfChild(&element) : -1);
     lines.Add("      qtdtype     : %s\n", element.GetTypeName());
     AddServerRect(element, options, lines);
     if (options.calculated)

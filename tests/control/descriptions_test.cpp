@@ -20,20 +20,24 @@ std::string Text(const C_StringA& text)
 TEST(Descriptions, NameElementsWithPlaceAndPath)
 {
     TestStage stage;
-    Server server(
-        Commands()
-            .Fonts({"Arial 8"})
-            .Show(Form(100, "Order").Size(300, 200).Add(sample::Label(205, "Say \"yes\"").At(10, 20, 80, 24))));
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(100, "Order")
+                                .Size(300, 200)
+                                .Add(sample::Label(204, "Then"))
+                                .Add(sample::Label(205, "Say \"yes\"").At(10, 20, 80, 24))));
     ClientRun run(server);
+    run.Controller().FindElement(204)->GetWindow()->DestroyWindow();
     const C_Client__Element& label = *run.Controller().FindElement(205);
-    EXPECT_EQ(Text(GetRecorderPath(label)), "205:/-1,205,0,\"Say 'yes'\"/-11,101,-1/-10,100,-1");
+    EXPECT_EQ(Text(GetRecorderPath(label)), "205:/-1,205,1,\"Say 'yes'\"/-11,101,-1/-10,100,-1");
     EXPECT_EQ(Text(GetNamePath(label)), "?\\?\\");
 
     int32_t counter = 0;
     const std::string dump = Text(DumpElement(label, {.isIndented = false}, counter));
     for (const char* line :
-         {"Element  205: ''     [COM_CreateLabel]     [Parent  101: '']\n", "         Left     :     10  ",
-          "         Left (valid)       :     10 ", "Level in element tree : 2\n", "Form layout time      : "})
+         {"Element  205: ''     [COM_CreateLabel]     [Parent  101: '']\n", "      qtdindex    : 0\n",
+          "         Left     :     10  ", "         Left (valid)       :     10 ", "Level in element tree : 2\n",
+          "Form layout time      : "})
         EXPECT_NE(dump.find(line), std::string::npos) << line << "\n" << dump;
 
     C_XmlString xml;
