@@ -2,6 +2,7 @@
 
 #include "inputs/field_element.h"
 
+#include "base/process/input_state.h"
 #include "base/records/archived_values.h"
 #include "comm/commands.h"
 
@@ -161,6 +162,7 @@ void C_Feme_SubmaskeCombobox::OpenDropDown()
     auto* outer = dynamic_cast<C_Gui__ComboLBoxDialog*>(FromHandlePermanent(GetAncestor(m_hWnd, GA_ROOT)));
     if (!mDialog.ShowDropDown(outer ? *outer : *formWindow, panel->GetHwnd(), frame, panel->GetBackColor()))
         return;
+    g_TableCharConsumed = true; // the key that opened it comes up in the form, where it may be a shortcut
     C_EventRecorder* recorder = GetController()->GetRecorder();
     if (Reports(kReportsOpen) || recorder)
         if (C_Buffer* event = BeginEvent(COM_OpenTrigger); event && recorder)
