@@ -134,7 +134,6 @@ bool C_Client__ShortcutHandler::OnKeyDown(const MSG& message)
         return false;
     S_ShortcutKey key = MakeKey(message);
     key.key = umlaut ? umlaut : mKey;
-    key.character = isVirtual ? 0 : static_cast<char16_t>(key.key);
     key.upperCharacter = key.typedCharacter = 0; // of a key that is still held down
     mbHandled = HandleShortcut(key, message.hwnd);
     return mbHandled && !mbWasPlain;

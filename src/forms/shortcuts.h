@@ -12,9 +12,8 @@ namespace client {
 // A key with what was held down at the time.
 struct S_ShortcutKey
 {
-    uint32_t key = 0;       // virtual-key code
-    char16_t character = 0; // in upper case; only while the key goes down
-    char16_t upperCharacter = 0;
+    uint32_t key = 0;            // virtual-key code
+    char16_t upperCharacter = 0; // of what it has typed; 0 for keys that type nothing, and until they do
     char16_t typedCharacter = 0;
     bool isCtrl = false;
     bool isAlt = false;
@@ -24,8 +23,6 @@ struct S_ShortcutKey
     bool isKeyUp = false;
     bool isAltReleased = false;
     uint32_t messageIndex = 0; // from WM_KEYDOWN
-
-    char16_t GetCharacter() const { return upperCharacter ? upperCharacter : character; }
 };
 
 enum ShortcutModifier : int32_t {

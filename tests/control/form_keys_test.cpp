@@ -74,6 +74,36 @@ TEST_F(FormKeys, TabGoesRoundInWhatHasDroppedDown)
     EXPECT_EQ(GetFocus(), Window(kLast));
 }
 
+TEST_F(FormKeys, TheKeyThatDropsAFormDownIsNoShortcutInIt)
+{
+    Show(Form(kForm, "Order")
+             .Add(SubFormCombo(kField, 200, 100).At(10, 10, 120, 22))
+             .Add(sample::Panel(kClosedView).In(kField).At(0, 0, 100, 20))
+             .Add(sample::Panel(kSubForm).In(kField).At(0, 0, 200, 100))
+             .Add(MaskEdit(kFirst).In(kSubForm).At(10, 10, 100, 20).Shortcut(sample::Key::Down)));
+    SetFocus(Window(kField));
+    Screen().Key(VK_DOWN);
+    EXPECT_EQ(GetFocus(), Window(kFirst));
+    EXPECT_EQ(NextOf(COM_DoShortcut, -1), -1);
+    Screen().Key(VK_DOWN);
+    EXPECT_EQ(NextOf(COM_DoShortcut, -1), COM_DoShortcut);
+}
+
+TEST_F(FormKeys, WhoeverHearsOfEachLetterLeavesTheOtherKeysToTheField)
+{
+    constexpr auto kAnyCharacter = sample::Key(0xFFFD);
+    Show(Form(kForm, "Order").Add(MaskEdit(kField, "Tea").At(10, 10, 120, 21).Shortcut(kAnyCharacter)));
+    SetFocus(Window(kField));
+    Screen().Key('A', {VK_CONTROL}).Key('C', {VK_CONTROL}).Key(VK_DELETE);
+    EXPECT_EQ(NextOf(COM_DoShortcut, -1), -1);
+    EXPECT_EQ(WindowText(Window(kField)), u"");
+    Screen().Key('V', {VK_CONTROL});
+    EXPECT_EQ(WindowText(Window(kField)), u"Tea");
+    Screen().Type(u"s");
+    EXPECT_EQ(NextOf(COM_DoShortcut, -1), COM_DoShortcut);
+    EXPECT_EQ(WindowText(Window(kField)), u"Teas");
+}
+
 TEST_F(FormKeys, TabsHaveTheShortcutsOfTheirPage)
 {
     Show(Form(kForm, "Order")

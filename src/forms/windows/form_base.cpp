@@ -168,7 +168,7 @@ S_PlacementWish C_Fe_FormBase::GetPlacementWish() const
 void C_Fe_FormBase::SendActivation(bool activated)
 {
     const CWnd* window = GetFormWindow();
-    if (!mbReportsActivation || mbWindowGone || !window || !window->m_hWnd)
+    if (mbWindowGone || !window || !window->m_hWnd)
         return;
     C_Client__Controller& controller = GetOwnerController();
     const bool isFirst = controller.GetConnection().AreBuffersEmpty();

@@ -129,7 +129,6 @@ protected:
     int32_t mIconId = -1;
     int32_t mPendingFocusId = -1;
     bool mbActivating = false;
-    bool mbReportsActivation = true;
 
 private:
     bool HandleMenuKey(const MSG& message);

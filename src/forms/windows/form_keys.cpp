@@ -124,11 +124,7 @@ bool C_Fe_FormBase::HandleShortcut(const S_ShortcutKey& pressed, C_Client__Eleme
     const int32_t keyCode = MakeShortcutKey(key);
     if (IsReservedShortcut(keyCode))
         return false;
-    const C__ShortcutList* list = FindShortcutList(keyCode);
-    if (!list && key.isKeyUp)
-        list = FindShortcutList(kAnyKey);
-    if (!list && key.GetCharacter())
-        list = FindShortcutList(kAnyCharacter);
+    const C__ShortcutList* list = FindShortcutList(key.isKeyUp ? kAnyKey : keyCode);
     C_Client__Controller& controller = GetOwnerController();
     C_Buffer* buffer = list && list->Has(element.GetId()) ? controller.GetConnection().GetComBuffer(true, -1) : nullptr;
     if (!buffer)
@@ -209,10 +205,10 @@ bool C_Fe_FormBase::ProcessKey(const S_ShortcutKey& pressed, HWND window)
     if (!HasShortcuts() || IsReservedShortcut(keyCode))
         return false;
     const C__ShortcutList* own = FindShortcutList(keyCode);
-    if (!own && key.GetCharacter())
-        own = FindShortcutList(key.GetCharacter());
+    if (!own && key.upperCharacter)
+        own = FindShortcutList(key.upperCharacter);
     const C__ShortcutList* any = key.isKeyUp ? FindShortcutList(kAnyKey) : nullptr;
-    if (!any && key.GetCharacter())
+    if (!any && key.upperCharacter)
         any = FindShortcutList(kAnyCharacter);
     if (!own && !any)
         return false;
