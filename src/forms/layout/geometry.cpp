@@ -1,5 +1,6 @@
 #include "forms/layout/geometry.h"
 
+#include "forms/element_description.h"
 #include "forms/form.h"
 
 #include "platform/system/system_values.h"
@@ -37,14 +38,9 @@ template <class... Arguments> void TraceBorder(const char* format, Arguments... 
     std::fprintf(stderr, "GPTH %d.%d:  %s\n", passNumber, calculationNumber, line.GetText());
 }
 
-C_StringA DescribeElement(const C_Client__Element& element)
+C_StringA Describe(const C_Client__Element& element)
 {
-    C_StringA text;
-    if (isTraced)
-        text.Format("'%s',   [ ID: %d,  Parent: %d, HWND: %08X ]", element.GetNameA().GetText(), element.GetId(),
-                    element.GetParentElement() ? element.GetParentElement()->GetId() : -1,
-                    static_cast<unsigned>(element.GetHwnd()));
-    return text;
+    return isTraced ? DescribeElement(element) : C_StringA();
 }
 
 // "left", "LEFT" ... as the trace writes them.
@@ -310,8 +306,8 @@ private:
         ApplyLimits(mElement, mAxis, mArg);
         if (calcPath)
             calcPath->push_back({mElement.GetId(), passNumber, calculationNumber, mEdge});
-        TraceBorder("Border %s for %s now calculated: %d%s", kPaddedEdgeNames[mEdge],
-                    DescribeElement(mElement).GetText(), Value(), how);
+        TraceBorder("Border %s for %s now calculated: %d%s", kPaddedEdgeNames[mEdge], Describe(mElement).GetText(),
+                    Value(), how);
     }
 
     int32_t RunWithoutAnchoring()
@@ -323,7 +319,7 @@ private:
         if (mLayout.IsDone(mEdge))
             return Value();
         TraceBorder("Unknown error detected in calculation of %s border for formelement %s", kEdgeNames[mEdge],
-                    DescribeElement(mElement).GetText());
+                    Describe(mElement).GetText());
         Restore();
         return 0;
     }
@@ -345,7 +341,7 @@ private:
         static constexpr const char* kNames[] = {"  LEFT", "   TOP", " RIGHT", "BOTTOM"};
         if (mElement.IsShown())
             TraceBorder("----------->>>  CIRCLE DETECTED IN CALCULATION OF %s BORDER FOR FORMELEMENT %s", kNames[mEdge],
-                        DescribeElement(mElement).GetText());
+                        Describe(mElement).GetText());
         SetState(S_ElementLayout::kCircular);
         if (mArg)
             mArg->circleSeen = true;
@@ -385,7 +381,7 @@ private:
         C_Client__Element* target = mElement.GetController()->FindElement(mAnchoring->GetTargetId(mEdge));
         if (!target) {
             TraceBorder("Reference to non existing formelement detected in calculation of %s border for formelement %s",
-                        kEdgeNames[mEdge], DescribeElement(mElement).GetText());
+                        kEdgeNames[mEdge], Describe(mElement).GetText());
             return;
         }
         SetState(S_ElementLayout::kBeingComputed);
@@ -481,10 +477,10 @@ private:
             Value() = CalcBorder(mElement, Opposite(mEdge), mArg);
             SetState(mLayout.state[Opposite(mEdge)]);
             TraceBorder("Border %s for %s now calculated: %d   [BY CONTENT,  INVISIBLE]", kPaddedEdgeNames[mEdge],
-                        DescribeElement(mElement).GetText(), Value());
+                        Describe(mElement).GetText(), Value());
         } else if (!RunBySimpleMode()) {
             TraceBorder("Invalid geometry data detected in calculation of %s border for formelement %s",
-                        kEdgeNames[mEdge], DescribeElement(mElement).GetText());
+                        kEdgeNames[mEdge], Describe(mElement).GetText());
             SetState(S_ElementLayout::kDone);
         }
     }
