@@ -50,6 +50,14 @@ public:
     C_DeskFrontController& Controller() { return *mFrame.GetController(); }
     C_OCXMainFrame& Frame() { return mFrame; }
     HWND Host() const { return mHost.m_hWnd; }
+    // As if the server had said it at the end of an exchange.
+    void Take(const sample::Update& update)
+    {
+        const C_Buffer written = update.Write();
+        C_Buffer reader = written;
+        Controller().UpdateDialog(reader);
+        Controller().WaitWithMessagePump(true, false);
+    }
     // Some hosts give the keyboard back to the window that had it; others keep it.
     void LetHostRememberFocus() { mHost.mbRemembersFocus = true; }
 

@@ -142,10 +142,7 @@ TEST_F(Containers, PanelsChangeWithAMovement)
     ClientRun run(server);
     ASSERT_TRUE(run.HasStarted());
     const sample::Update update = sample::Update(kForm).Effect(200, "shift_l2r_style2").Colours(200, 0, 0xFF0000);
-    const C_Buffer record = update.Write();
-    C_Buffer reader = record;
-    run.Controller().UpdateDialog(reader);
-    run.Controller().WaitWithMessagePump(true, false);
+    run.Take(update);
     Screen().Wait(170);
     EXPECT_EQ(Screen().Pixel({10, 50}), 0xFF0000u);
     EXPECT_EQ(Screen().Pixel({190, 50}), 0x0000FFu);

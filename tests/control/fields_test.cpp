@@ -325,10 +325,7 @@ TEST(Fields, KeepWhatWasTypedWhateverFieldTheServerPrefers)
     ClientRun run(server);
     const auto window = [&run](int32_t id) { return run.Controller().FindElement(id)->GetHwnd(); };
     const auto focus = [&](int32_t form, int32_t id) {
-        const C_Buffer update = Update(form).Focus(id).Write();
-        C_Buffer reader = update;
-        run.Controller().UpdateDialog(reader);
-        run.Controller().WaitWithMessagePump(true, false);
+        run.Take(Update(form).Focus(id));
         Screen().Run();
     };
     SetFocus(window(kTyped));
@@ -414,10 +411,7 @@ TEST(Fields, LeaveTheKeyboardToTheFormWhenTheServerTakesThemAway)
         ClientRun run(server);
         const auto field = [&run](int32_t id) { return run.Controller().FindElement(id)->GetHwnd(); };
         Screen().Click(field(203));
-        const C_Buffer update = c.update.Write();
-        C_Buffer reader = update;
-        run.Controller().UpdateDialog(reader);
-        run.Controller().WaitWithMessagePump(true, false);
+        run.Take(c.update);
         Screen().Type(u"lost");
         const C_Client__Element* left = run.Controller().FindElement(203);
         EXPECT_TRUE(!left || WindowText(left->GetHwnd()).empty());
@@ -457,10 +451,7 @@ TEST(Fields, HaveTheKeyboardAgainWhenTheyAreShownAgain)
     const HWND field = run.Controller().FindElement(203)->GetHwnd();
     Screen().Click(field);
     for (const auto look : {Element::kEnabled, Element::kEnabled | Element::kVisible}) {
-        const C_Buffer update = Update(100).Attributes(203, look).Write();
-        C_Buffer reader = update;
-        run.Controller().UpdateDialog(reader);
-        run.Controller().WaitWithMessagePump(true, false);
+        run.Take(Update(100).Attributes(203, look));
         Screen().Type(u"a");
     }
     EXPECT_EQ(WindowText(field), u"a");

@@ -107,10 +107,7 @@ TEST_F(Menus, TakeNoKeysWhileTheyAreHiddenOrLocked)
                             sample::Element::kVisible}) {
         constexpr uint32_t kReachedWithAlt = 0x2000;
         platform::SetFocus(field);
-        const C_Buffer update = Update(100).Attributes(kBar, {look.attributes | kReachedWithAlt}).Write();
-        C_Buffer reader = update;
-        mRun.Controller().UpdateDialog(reader);
-        mRun.Controller().WaitWithMessagePump(true, false);
+        mRun.Take(Update(100).Attributes(kBar, {look.attributes | kReachedWithAlt}));
         Screen().Key(VK_MENU);
         const bool isUsable = look.attributes == (sample::Element::kVisible | sample::Element::kEnabled).attributes;
         EXPECT_EQ(GetFocus() == field, !isUsable) << look.attributes;

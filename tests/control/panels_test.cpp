@@ -57,10 +57,7 @@ TEST(Panels, HaveEdgesToDragAndBarsUnderTheMouse)
     const auto* panel = dynamic_cast<C_Client__PanelBase*>(run.Controller().FindElement(210));
     EXPECT_GT(panel->GetAccessor()->GetPanelScrollPosition().y, 0);
 
-    const C_Buffer hidden = sample::Update(100).Attributes(210, Panel::kEnabled).Write();
-    C_Buffer reader = hidden;
-    run.Controller().UpdateDialog(reader);
-    run.Controller().WaitWithMessagePump(true, false);
+    run.Take(sample::Update(100).Attributes(210, Panel::kEnabled));
     Screen().Run();
     EXPECT_EQ(Screen().Pixel({292, 60}), Screen().Pixel({310, 60})) << "the bars go with their panel";
 }
@@ -257,10 +254,7 @@ TEST(Panels, WithoutAWindowTakeTheirChildrenAlong)
                                       .Add(Panel(210).At(150, 20, 100, 80).Disabled())));
     ClientRun run(server);
     const auto change = [&run](const sample::Update& update) {
-        const C_Buffer record = update.Write();
-        C_Buffer reader = record;
-        run.Controller().UpdateDialog(reader);
-        run.Controller().WaitWithMessagePump(true, false);
+        run.Take(update);
         Screen().Run();
     };
     const C_Client__PanelBase* root = run.Controller().FindForm(100)->GetRootPanel();

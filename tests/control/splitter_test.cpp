@@ -113,10 +113,7 @@ TEST(Splitters, StayWhereSomebodyPutsThemAlthoughTheServersAnswerIsOlder)
     ClientRun run(server);
     run.Controller().GetRules().mbDoNotSendComBuffer = true;
     Screen().Drag(POINT{102, 50}, POINT{132, 50});
-    const C_Buffer older = sample::Update(kForm).Place(kLeft, 0, 0, 100, 300).Write();
-    C_Buffer reader = older;
-    run.Controller().UpdateDialog(reader);
-    run.Controller().WaitWithMessagePump(true, false);
+    run.Take(sample::Update(kForm).Place(kLeft, 0, 0, 100, 300));
     run.Controller().GetRules().mbDoNotSendComBuffer = false;
     const S_Rect4& left = run.Controller().FindElement(kLeft)->GetWindowRect();
     EXPECT_EQ(left.right - left.left, 130);

@@ -182,10 +182,7 @@ TEST_F(Tabs, GiveWayToEachOther)
     ClientRun run(server);
     const auto* tabs = dynamic_cast<C_Feme_Register*>(run.Controller().FindElement(kTabs));
     const auto change = [&](const sample::Update& update) {
-        const C_Buffer record = update.Write();
-        C_Buffer reader = record;
-        run.Controller().UpdateDialog(reader);
-        run.Controller().WaitWithMessagePump(true, false);
+        run.Take(update);
         Screen().Run();
         return tabs->GetCurrentPage() ? tabs->GetCurrentPage()->GetId() : -1;
     };
@@ -211,10 +208,7 @@ TEST_F(Tabs, KeepAChoiceThatTheServerHasNotHeard)
     RECT tab = tabs->GetTabRect(*tabs->FindPageByCaption(u"orders"));
     MapWindowPoints(tabs->m_hWnd, 0, &tab);
     Screen().Click(POINT{tab.left + 10, tab.top + 10});
-    const C_Buffer older = sample::Update(kForm).Set(kTabs, TabControl::Page(kFirst)).Write();
-    C_Buffer reader = older;
-    run.Controller().UpdateDialog(reader);
-    run.Controller().WaitWithMessagePump(true, false);
+    run.Take(sample::Update(kForm).Set(kTabs, TabControl::Page(kFirst)));
     EXPECT_EQ(tabs->GetCurrentPage()->GetId(), kSecond);
     run.Controller().GetRules().mbDoNotSendComBuffer = false;
 }
@@ -229,10 +223,7 @@ TEST_F(Tabs, TellWhichOneIsSeenWhenAChoiceThatTheServerHasNotHeardIsGone)
     RECT tab = tabs->GetTabRect(*tabs->FindPageByCaption(u"orders"));
     MapWindowPoints(tabs->m_hWnd, 0, &tab);
     Screen().Click(POINT{tab.left + 10, tab.top + 10});
-    const C_Buffer removal = sample::Update(kForm).Remove(kSecond).Write();
-    C_Buffer reader = removal;
-    run.Controller().UpdateDialog(reader);
-    run.Controller().WaitWithMessagePump(true, false);
+    run.Take(sample::Update(kForm).Remove(kSecond));
     run.Controller().GetRules().mbDoNotSendComBuffer = false;
     run.Controller().SendHeartbeat(true);
     Screen().Run();

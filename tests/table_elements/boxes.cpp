@@ -124,10 +124,7 @@ TEST_F(Boxes, AClickChoosesAndThenMarks)
 TEST_F(Boxes, ExplainWhatCannotBeChosen)
 {
     const auto& box = Find<C_Feme_DBSKonfigBoxTable>(kSeats);
-    const C_Buffer update = sample::Update(kForm).Attributes(kSeats, sample::Element::kVisible).Write();
-    C_Buffer reader = update;
-    mRun.Controller().UpdateDialog(reader);
-    mRun.Controller().WaitWithMessagePump(true, false);
+    mRun.Take(sample::Update(kForm).Attributes(kSeats, sample::Element::kVisible));
     Screen().Click(Centre(box, 2, 0)).Click(Centre(box, 1, 0));
     EXPECT_EQ(Heard(), (std::vector<std::vector<int64_t>>{{kSeats, COM_EXP_RequestErklaerung, 0}}));
     const C_Client__Element* const focused = box.GetForm()->GetFocusElement();
@@ -220,13 +217,8 @@ TEST_F(Boxes, TellChoicesFromSteps)
     EXPECT_EQ(flags(), "") << "its value is asked for, nothing else";
 
     Screen().Wait(1000).Click(Centre(box, 3, 1));
-    const C_Buffer update = sample::Update(kForm)
-                                .Attributes(kBudgets + 12, sample::Element::kVisible | sample::Element::kEnabled |
-                                                               sample::Element::kReadOnly)
-                                .Write();
-    C_Buffer reader = update;
-    mRun.Controller().UpdateDialog(reader);
-    mRun.Controller().WaitWithMessagePump(true, false);
+    mRun.Take(sample::Update(kForm).Attributes(kBudgets + 12, sample::Element::kVisible | sample::Element::kEnabled |
+                                                                  sample::Element::kReadOnly));
     flags();
     Screen().Key(VK_RETURN).Key(VK_SPACE);
     EXPECT_EQ(flags(), "") << "keys choose nothing that is read-only";
@@ -363,10 +355,7 @@ TEST_F(Boxes, KeepWhatWasEntered)
     // Values that the server sent before it could hear of a new one.
     mRun.Controller().GetRules().mbDoNotSendComBuffer = true;
     Screen().Click(Centre(box.GetRow(), 3, 0)).Type(u"4").Key(VK_RETURN);
-    const C_Buffer older = sample::Update(kForm).Set(kTip, sample::PriceColumn::Cells({1, 5, 3}, kEuro)).Write();
-    C_Buffer reader = older;
-    mRun.Controller().UpdateDialog(reader);
-    mRun.Controller().WaitWithMessagePump(true, false);
+    mRun.Take(sample::Update(kForm).Set(kTip, sample::PriceColumn::Cells({1, 5, 3}, kEuro)));
     EXPECT_EQ(box.GetRow().GetCellText(3, 0), u"4,00 EUR");
     mRun.Controller().GetRules().mbDoNotSendComBuffer = false;
 }

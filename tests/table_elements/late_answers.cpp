@@ -158,10 +158,7 @@ protected:
     C_Feme_TreeTree& Tree() { return dynamic_cast<C_Feme_TreeTree&>(*mRun.Controller().FindElement(kList)); }
     void Arrive(const Update& update)
     {
-        const C_Buffer record = update.Write();
-        C_Buffer reader = record;
-        mRun.Controller().UpdateDialog(reader);
-        mRun.Controller().WaitWithMessagePump(true, false);
+        mRun.Take(update);
         Screen().Run();
     }
     std::u16string CurrentText()

@@ -30,10 +30,7 @@ TEST(TableLooks, RoomWithoutCellsAndRowNumbersFollowTheTable)
     EXPECT_EQ(Screen().Pixel({250, 100}), COLORREF{kBack});
 
     const sample::Update taller = sample::Update(kForm).Set(kList, sample::Table::CellElements(kArticle, {kPanel}));
-    const C_Buffer record = taller.Write();
-    C_Buffer reader = record;
-    run.Controller().UpdateDialog(reader);
-    run.Controller().WaitWithMessagePump(true, false);
+    run.Take(taller);
     Screen().Run();
     const CRect cell = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList)).GetCellRect(0, 0);
     ASSERT_GT(cell.Height(), 50);

@@ -414,10 +414,7 @@ TEST(Columns, MayHoldCellsOfEachKind)
     for (const std::vector<int32_t>& kinds : {std::vector<int32_t>{MixedColumn::kNumber, MixedColumn::kCheck},
                                               {MixedColumn::kText, MixedColumn::kNumber},
                                               {MixedColumn::kCheck, MixedColumn::kText}}) {
-        const C_Buffer update = Update(kForm).Set(kChosen, MixedColumn::Cells(kinds)).Write();
-        C_Buffer reader = update;
-        run.Controller().UpdateDialog(reader);
-        run.Controller().WaitWithMessagePump(true, false);
+        run.Take(Update(kForm).Set(kChosen, MixedColumn::Cells(kinds)));
         Screen().Run();
         for (int32_t row = 0; row < 2; ++row)
             EXPECT_EQ(table.GetCellText(2, row),
@@ -650,10 +647,7 @@ TEST(Elements, StandInCellsAndOverCaptions)
     EXPECT_EQ(table.GetCellRect(2, 0).Height(), 24);
     EXPECT_TRUE(place(kFind) == CRect(0, 0, table.GetColumnWidth(1), 20));
     EXPECT_GT(table.GetDataRect().top, 20);
-    const C_Buffer larger = Update(kForm).Place(kPay, 0, 0, 80, 40).Write();
-    C_Buffer reader = larger;
-    run.Controller().UpdateDialog(reader);
-    run.Controller().WaitWithMessagePump(true, false);
+    run.Take(Update(kForm).Place(kPay, 0, 0, 80, 40));
     Screen().Run();
     EXPECT_EQ(table.GetCellRect(2, 0).Height(), 40) << "rows have room for their panels";
     Screen().Click("Pay coffee");
@@ -680,11 +674,7 @@ TEST(Elements, AreReadOnlyInReadOnlyCells)
     ClientRun run(server);
     const HWND note = run.Controller().FindElement(kNote)->GetHwnd();
     for (const bool isReadOnly : {true, false, true}) {
-        const C_Buffer update =
-            Update(kForm).Set(kList, sample::Table::CellElements(kArticle, {kPanel}, isReadOnly)).Write();
-        C_Buffer reader = update;
-        run.Controller().UpdateDialog(reader);
-        run.Controller().WaitWithMessagePump(true, false);
+        run.Take(Update(kForm).Set(kList, sample::Table::CellElements(kArticle, {kPanel}, isReadOnly)));
         Screen().Run();
         EXPECT_EQ((GetWindowLong(note, GWL_STYLE) & ES_READONLY) != 0, isReadOnly);
     }
@@ -708,10 +698,7 @@ TEST(Elements, StandInColumnsThatStayWhileOthersScrollByPixels)
                     .Add(sample::TextColumn(kArticle, "Bill", 120, {"Tea", "Coffee"}).In(kList))
                     .Add(sample::Panel(kPay).In(kList).At(0, 0, 80, 40))));
     ClientRun run(server);
-    const C_Buffer update = Update(kForm).Set(kList, sample::Table::CellElements(kPieces, {-1, kPay})).Write();
-    C_Buffer reader = update;
-    run.Controller().UpdateDialog(reader);
-    run.Controller().WaitWithMessagePump(true, false);
+    run.Take(Update(kForm).Set(kList, sample::Table::CellElements(kPieces, {-1, kPay})));
     Screen().Run();
     auto& table = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList));
     table.RedrawWindow(nullptr, 0, RDW_INVALIDATE | RDW_ALLCHILDREN);
@@ -822,10 +809,7 @@ TEST(TreesOfRows, StayOpenWhenTheServerNamesOthers)
     Screen().Run();
     EXPECT_EQ(table.GetCellText(2, 2), u"1");
     rows[0].text = "France";
-    const C_Buffer change = Update(kForm).Set(kNames, sample::LevelColumn::Cells(rows)).Write();
-    C_Buffer reader = change;
-    run.Controller().UpdateDialog(reader);
-    run.Controller().WaitWithMessagePump(true, false);
+    run.Take(Update(kForm).Set(kNames, sample::LevelColumn::Cells(rows)));
     Screen().Run();
     EXPECT_FALSE(table.GetRow(1)->IsShown()) << "another country";
     EXPECT_TRUE(table.GetRow(4)->IsShown());

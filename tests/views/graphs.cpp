@@ -189,10 +189,7 @@ TEST(Graphs, LeadNobodyIntoThePanelOfANodeThatSleeps)
     ClientRun run(server, 700, 500);
     const HWND graph = run.Controller().FindElement(200)->GetHwnd();
     Screen().Click(POINT{80, 80});
-    const C_Buffer update = sample::Update(100).Focus(301).Write();
-    C_Buffer reader = update;
-    run.Controller().UpdateDialog(reader);
-    run.Controller().WaitWithMessagePump(true, false);
+    run.Take(sample::Update(100).Focus(301));
     Screen().Run();
     EXPECT_EQ(GetFocus(), graph);
     EXPECT_EQ(run.Controller().GetFocusedElement()->GetId(), 200) << "the form knows where somebody types";
@@ -264,10 +261,7 @@ TEST(Graphs, HavePanelsThatBelongToTheirNodes)
         301, sample::Element::kVisible | sample::Element::kEnabled | sample::Element::kReadOnly)));
     ClientRun run(server, 700, 500);
     const auto change = [&](const sample::S_Change& wanted) {
-        const C_Buffer update = sample::Update(100).Set(200, wanted).Write();
-        C_Buffer reader = update;
-        run.Controller().UpdateDialog(reader);
-        run.Controller().WaitWithMessagePump(true, false);
+        run.Take(sample::Update(100).Set(200, wanted));
         Screen().Run();
     };
     for (const POINT& point : {POINT{100, 300}, POINT{239, 315}})
