@@ -5,5 +5,5 @@ set -euo pipefail
 cd "$(dirname "$0")"
 scripts/install-packages.sh
 cmake --preset release >/dev/null
-cmake --build --preset release >&2
+cmake --build --preset release --target benchmarks >&2
 exec python3 scripts/bench.py build/release/src "$@"

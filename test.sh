@@ -5,6 +5,6 @@ set -euo pipefail
 cd "$(dirname "$0")"
 scripts/install-packages.sh
 cmake --preset sanitize >/dev/null
-cmake --build --preset sanitize --target all test_host
+cmake --build --preset sanitize
 export UBSAN_OPTIONS=print_stacktrace=1
 ctest --test-dir build/sanitize --output-on-failure -j "$(nproc)" "$@"

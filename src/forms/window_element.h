@@ -3,6 +3,7 @@
 
 #include "forms/form.h"
 
+#include "graphics/gdi/snapshot_flag.h"
 #include "platform/controls/edit.h"
 
 namespace client {
@@ -26,6 +27,7 @@ public:
     }
 
     CWnd* GetWindow() const override { return const_cast<T_WindowElement*>(this); }
+    using Base::GetFont; // the one that the server chose
 
     // The fields of the kind, at its creation and in every update.
     virtual void ReadGroups(C_Buffer& /*reader*/, uint32_t /*groups*/) {}
@@ -100,6 +102,12 @@ protected:
                 this->OnWindowDestroyed(Window::m_hWnd);
             break;
         case WM_MOUSEMOVE: this->StartHoverTimer(); break;
+        case WM_PAINT: { // with a surface: for a picture, perhaps of another thread, whose flag is not seen here
+            const bool wasRendering = std::exchange(t_SnapshotRendering, t_SnapshotRendering || wParam);
+            const LRESULT result = Window::WindowProc(message, wParam, lParam);
+            t_SnapshotRendering = wasRendering;
+            return result;
+        }
         case WM_KILLFOCUS: UpdateFocusMarks(*this); break;
         case WM_COMMAND: // where a line of text inside has the keyboard
             if (HIWORD(wParam) == EN_SETFOCUS || HIWORD(wParam) == EN_KILLFOCUS)

@@ -15,7 +15,7 @@
 #include <gmock/gmock.h>
 
 #include <fstream>
-#include <sys/wait.h>
+#include <iostream>
 #include <unistd.h>
 
 namespace client {
@@ -45,19 +45,18 @@ private:
     Voice mBefore;
 };
 
-// The process goes, so it is one of its own; it writes down what the user saw.
+// The process goes, so it is one of its own; it says what the user saw.
 TEST(Watchdog, WarnsAndEndsAHangingProcess)
 {
-    const std::string file = "/tmp/watchdog-" + std::to_string(getpid());
-    const pid_t child = fork();
-    if (child == 0) {
+    // The child is the program anew: a fork alone would lack the threads that other tests left.
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const auto hang = [] {
         TestClock clock;
         AnsweredBoxes boxes;
         SetProcessEndHook([&](DWORD code) {
-            std::ofstream output(file);
             for (const std::string& text : boxes.texts)
-                output << text << "\n";
-            output << code << "\n";
+                std::cerr << text << "\n";
+            std::cerr << "code " << code << std::endl;
         });
         StartAXWatchdog(u"DoVerb"); // off
         StartSWWatchdog();
@@ -67,15 +66,10 @@ TEST(Watchdog, WarnsAndEndsAHangingProcess)
         StartSWWatchdog();
         Sleep(7'200'000);
         _exit(99);
-    }
-    int status = 0;
-    waitpid(child, &status, 0);
-    EXPECT_EQ(WEXITSTATUS(status), 0);
-    std::ifstream input(file);
-    const std::string text(std::istreambuf_iterator<char>(input), {});
-    EXPECT_EQ(text, "SWWatchdog noticed call running for 600s -> nearing timeout of 600s\n"
-                    "SWWatchdog noticed call running for 660s -> exceeding timeout of 600s => EXIT\n0\n");
-    unlink(file.c_str());
+    };
+    EXPECT_EXIT(hang(), testing::ExitedWithCode(0),
+                "^SWWatchdog noticed call running for 600s -> nearing timeout of 600s\n"
+                "SWWatchdog noticed call running for 660s -> exceeding timeout of 600s => EXIT\ncode 0\n");
 }
 
 TEST(ErrorFile, HoldsWhatTheServerSaidAndTheUserAdded)

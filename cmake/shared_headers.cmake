@@ -1,0 +1,29 @@
+# What most files include is read once, not in each of 1,200 files: headers of the standard library, for tests also those of
+# gtest. Files still include what they use.
+find_package(GTest REQUIRED)
+file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/nothing.cpp CONTENT "")
+
+function(add_shared_headers name)
+    add_library(${name} OBJECT ${CMAKE_BINARY_DIR}/nothing.cpp)
+    target_precompile_headers(${name} PRIVATE ${ARGN})
+    target_compile_options(${name} PRIVATE -pthread) # as all folders have it
+    # The compiler writes another file each time. For ccache a sum of the text stands for it, so that clones agree.
+    list(TRANSFORM ARGN REPLACE "(.+)" "#include \\1\n" OUTPUT_VARIABLE text)
+    string(REPLACE ";" "" text "${text}")
+    file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/${name}.cpp CONTENT "${text}")
+    execute_process(COMMAND ${CMAKE_CXX_COMPILER} -std=c++20 -pthread -E -P ${CMAKE_BINARY_DIR}/${name}.cpp
+        OUTPUT_VARIABLE text COMMAND_ERROR_IS_FATAL ANY)
+    string(SHA1 sum "${CMAKE_CXX_COMPILER_VERSION} ${text}")
+    file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/CMakeFiles/${name}.dir/cmake_pch.hxx.gch.sum CONTENT ${sum})
+endfunction()
+
+set(standard <algorithm> <array> <atomic> <cmath> <condition_variable> <cstdarg> <ctime> <deque> <filesystem> <fstream> <functional>
+    <map> <memory> <mutex> <optional> <set> <span> <string> <string_view> <thread> <unordered_map> <unordered_set> <vector>)
+add_shared_headers(standard_headers ${standard})
+add_shared_headers(test_headers ${standard} <gmock/gmock.h> <gtest/gtest.h>)
+target_link_libraries(test_headers PRIVATE GTest::gtest)
+
+function(share_headers target headers)
+    target_precompile_headers(${target} REUSE_FROM ${headers})
+    target_compile_options(${target} PRIVATE $<$<CXX_COMPILER_ID:GNU>:-fpch-preprocess>) # for ccache
+endfunction()
