@@ -30,20 +30,26 @@ function(add_folder name)
     target_include_directories(${name} ${scope} ${SOURCE_ROOT} ${CMAKE_SOURCE_DIR})
     target_link_libraries(${name} ${scope} ${FOLDER_USES} ${FOLDER_LIBRARIES})
 
+    if(name STREQUAL control OR control IN_LIST FOLDER_TEST_USES)
+        list(PREPEND FOLDER_TEST_USES client_run) # the client in a window of the test
+    endif()
+
     # Helpers for tests, which no product code links.
     file(GLOB_RECURSE testing_sources CONFIGURE_DEPENDS ${SOURCE_ROOT}/${name}/testing/*.cpp)
     set(testing "")
     if(testing_sources)
         add_library(${name}_testing STATIC ${testing_sources})
         target_link_libraries(${name}_testing PUBLIC ${name} GTest::gtest)
-        share_headers(${name}_testing test_headers)
+        share_headers(${name}_testing standard_headers)
         set(testing ${name}_testing)
     endif()
 
     file(GLOB_RECURSE tests CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${name}/*.cpp)
     if(tests)
         if(NOT TARGET test_data)
-            add_library(test_data STATIC ${CMAKE_SOURCE_DIR}/tests/data.cpp)
+            add_library(test_data STATIC ${CMAKE_SOURCE_DIR}/tests/data.cpp ${CMAKE_SOURCE_DIR}/tests/usual_checks.cpp)
+            target_include_directories(test_data PRIVATE ${CMAKE_SOURCE_DIR})
+            target_link_libraries(test_data PUBLIC GTest::gtest)
             target_compile_definitions(test_data PRIVATE TEST_FOLDER="${CMAKE_SOURCE_DIR}/tests")
         endif()
         add_executable(test_${name} ${tests})

@@ -11,7 +11,7 @@ function(add_shared_headers name)
     list(TRANSFORM ARGN REPLACE "(.+)" "#include \\1\n" OUTPUT_VARIABLE text)
     string(REPLACE ";" "" text "${text}")
     file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/${name}.cpp CONTENT "${text}")
-    execute_process(COMMAND ${CMAKE_CXX_COMPILER} -std=c++20 -pthread -E -P ${CMAKE_BINARY_DIR}/${name}.cpp
+    execute_process(COMMAND ${CMAKE_CXX_COMPILER} -std=c++20 -pthread -I${CMAKE_SOURCE_DIR} -E -P ${CMAKE_BINARY_DIR}/${name}.cpp
         OUTPUT_VARIABLE text COMMAND_ERROR_IS_FATAL ANY)
     string(SHA1 sum "${CMAKE_CXX_COMPILER_VERSION} ${text}")
     file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/CMakeFiles/${name}.dir/cmake_pch.hxx.gch.sum CONTENT ${sum})
@@ -20,8 +20,9 @@ endfunction()
 set(standard <algorithm> <array> <atomic> <cmath> <condition_variable> <cstdarg> <ctime> <deque> <filesystem> <fstream> <functional>
     <map> <memory> <mutex> <optional> <set> <span> <string> <string_view> <thread> <unordered_map> <unordered_set> <vector>)
 add_shared_headers(standard_headers ${standard})
-add_shared_headers(test_headers ${standard} <gmock/gmock.h> <gtest/gtest.h>)
+add_shared_headers(test_headers ${standard} <gmock/gmock.h> <tests/usual_checks.h>)
 target_link_libraries(test_headers PRIVATE GTest::gtest)
+target_include_directories(test_headers PRIVATE ${CMAKE_SOURCE_DIR})
 
 function(share_headers target headers)
     target_precompile_headers(${target} REUSE_FROM ${headers})

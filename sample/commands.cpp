@@ -17,6 +17,10 @@ C_Buffer Nested(const C_Buffer& content)
 
 } // namespace
 
+Commands::Commands() = default;
+Commands::Commands(Commands&&) noexcept = default;
+Commands::~Commands() = default;
+
 Commands::Commands(const Commands& other)
     : mNext(other.mNext)
     , mRest(other.mRest ? std::make_unique<Commands>(*other.mRest) : nullptr)

@@ -44,10 +44,11 @@ class Commands : public FileService,
                  public ProgramService
 {
 public:
-    Commands() = default;
+    Commands();
     Commands(const Commands& other); // goes on where the other ends
-    Commands(Commands&&) = default;
+    Commands(Commands&&) noexcept;
     Commands& operator=(Commands other);
+    ~Commands();
 
     Commands& Show(const Form& form);
     Commands& Change(const Update& update);

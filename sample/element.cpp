@@ -4,6 +4,25 @@
 
 namespace sample {
 
+ElementHead::ElementHead(int32_t id, uint16_t type)
+    : mId(id)
+    , mType(type)
+{
+}
+
+// Made here once, not in each file that describes a form.
+ElementHead::ElementHead(const ElementHead&) = default;
+ElementHead::ElementHead(ElementHead&&) noexcept = default;
+ElementHead& ElementHead::operator=(const ElementHead&) = default;
+ElementHead& ElementHead::operator=(ElementHead&&) noexcept = default;
+ElementHead::~ElementHead() = default;
+
+Element::Element(const Element&) = default;
+Element::Element(Element&&) noexcept = default;
+Element& Element::operator=(const Element&) = default;
+Element& Element::operator=(Element&&) noexcept = default;
+Element::~Element() = default;
+
 void ElementHead::WriteHead(C_Buffer& buffer, int32_t rootPanel) const
 {
     WriteInt32s(buffer, {mParent ? mParent : rootPanel, mId, mTag});

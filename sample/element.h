@@ -38,11 +38,12 @@ public:
     int32_t GetContainer() const { return mParent; } // 0: the form's root panel
 
 protected:
-    ElementHead(int32_t id, uint16_t type)
-        : mId(id)
-        , mType(type)
-    {
-    }
+    ElementHead(int32_t id, uint16_t type);
+    ElementHead(const ElementHead&);
+    ElementHead(ElementHead&&) noexcept;
+    ElementHead& operator=(const ElementHead&);
+    ElementHead& operator=(ElementHead&&) noexcept;
+    ~ElementHead();
     void WriteHead(C_Buffer& buffer, int32_t rootPanel) const;
     int32_t GetFocusBack() const { return mLook.attributes & kColouredFrame.attributes ? kFocusBack : kNone; }
 
@@ -173,6 +174,11 @@ public:
         , mNews{id, EventFields()}
     {
     }
+    Element(const Element&);
+    Element(Element&&) noexcept;
+    Element& operator=(const Element&);
+    Element& operator=(Element&&) noexcept;
+    ~Element();
     Element& Own(Fields fields)
     {
         mOwnFields = std::move(fields);

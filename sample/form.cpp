@@ -27,6 +27,18 @@ int32_t Unscaled(int32_t dots)
     return static_cast<int32_t>((int64_t{dots} * 96 + clientDpi / 2) / clientDpi);
 }
 
+Form::Form(int32_t id, std::string_view caption)
+    : mId(id)
+    , mCaption(caption)
+{
+}
+
+Form::Form(const Form&) = default;
+Form::Form(Form&&) noexcept = default;
+Form& Form::operator=(const Form&) = default;
+Form& Form::operator=(Form&&) noexcept = default;
+Form::~Form() = default;
+
 Form& Form::Size(int32_t width, int32_t height)
 {
     mSize[0] = width;

@@ -28,11 +28,12 @@ public:
 
     enum class Edge : uint32_t { None = 0, Left = 1, Top = 2, Right = 4, Bottom = 8 };
 
-    Form(int32_t id, std::string_view caption)
-        : mId(id)
-        , mCaption(caption)
-    {
-    }
+    Form(int32_t id, std::string_view caption);
+    Form(const Form&);
+    Form(Form&&) noexcept;
+    Form& operator=(const Form&);
+    Form& operator=(Form&&) noexcept;
+    ~Form();
 
     Form& Size(int32_t width, int32_t height);
     Form& With(Look<Form> look);

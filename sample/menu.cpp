@@ -35,6 +35,13 @@ void Remember(const std::vector<S_MenuItem>& items, const std::string& above)
 
 } // namespace
 
+// Made here once, not in each file that describes a form.
+S_MenuItem::S_MenuItem(const S_MenuItem&) = default;
+S_MenuItem::S_MenuItem(S_MenuItem&&) noexcept = default;
+S_MenuItem& S_MenuItem::operator=(const S_MenuItem&) = default;
+S_MenuItem& S_MenuItem::operator=(S_MenuItem&&) noexcept = default;
+S_MenuItem::~S_MenuItem() = default;
+
 int32_t FindMenuItem(const std::string& captions)
 {
     const std::scoped_lock guard(KnownItems().lock);

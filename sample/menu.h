@@ -42,6 +42,11 @@ struct S_MenuItem
         , items(std::move(subItems))
     {
     }
+    S_MenuItem(const S_MenuItem&);
+    S_MenuItem(S_MenuItem&&) noexcept;
+    S_MenuItem& operator=(const S_MenuItem&);
+    S_MenuItem& operator=(S_MenuItem&&) noexcept;
+    ~S_MenuItem();
 
     int32_t id = 0;
     std::string caption;

@@ -6,6 +6,17 @@ namespace sample {
 
 using namespace client;
 
+Update::Update(int32_t formId)
+    : mFormId(formId)
+{
+}
+
+Update::Update(const Update&) = default;
+Update::Update(Update&&) noexcept = default;
+Update& Update::operator=(const Update&) = default;
+Update& Update::operator=(Update&&) noexcept = default;
+Update::~Update() = default;
+
 Update& Update::Set(int32_t elementId, S_Change change)
 {
     mNews.push_back({.id = elementId, .shared = change.shared});

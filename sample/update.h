@@ -10,10 +10,12 @@ namespace sample {
 class Update
 {
 public:
-    explicit Update(int32_t formId)
-        : mFormId(formId)
-    {
-    }
+    explicit Update(int32_t formId);
+    Update(const Update&);
+    Update(Update&&) noexcept;
+    Update& operator=(const Update&);
+    Update& operator=(Update&&) noexcept;
+    ~Update();
 
     Update& Caption(int32_t elementId, std::string_view text);
     // All of it: what is not named is off, also Element::kVisible and Element::kEnabled.

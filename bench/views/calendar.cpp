@@ -1,5 +1,5 @@
 // How long a calendar with many appointments needs to show its next page.
-#include "tests/control/client_run.h"
+#include "tests/client_run.h"
 
 #include "sample/elements/calendar.h"
 #include "views/appointments/calendar.h"

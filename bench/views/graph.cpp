@@ -1,5 +1,5 @@
 // How long a large graph needs to appear, and one step of dragging a node in it.
-#include "tests/control/client_run.h"
+#include "tests/client_run.h"
 
 #include "sample/box_picture.h"
 #include "sample/elements/graph.h"

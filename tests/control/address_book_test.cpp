@@ -1,6 +1,6 @@
 // The address book as a person uses it.
 
-#include "tests/control/client_run.h"
+#include "tests/client_run.h"
 
 #include "sample/applications/address_book/address_book.h"
 

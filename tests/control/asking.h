@@ -1,7 +1,7 @@
 // A server that asks its client, with questions and answers written as the values that they hold.
 #pragma once
 
-#include "tests/control/client_run.h"
+#include "tests/client_run.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 // The connection breaks while somebody works.
 
-#include "tests/control/client_run.h"
+#include "tests/client_run.h"
 
 #include "sample/elements/file_button.h"
 #include "sample/elements/splitter.h"

@@ -1,6 +1,6 @@
 // Toolbars and ribbons: buttons that choose items of the element's menu, with the mouse and with the keyboard.
 
-#include "client_run.h"
+#include "tests/client_run.h"
 
 #include "sample/elements/ribbon.h"
 #include "sample/elements/toolbar.h"

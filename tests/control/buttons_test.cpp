@@ -1,6 +1,6 @@
 // Buttons, labels and pictures of a form: how they look, and what the server hears of them.
 
-#include "client_run.h"
+#include "tests/client_run.h"
 
 #include "sample/cup_picture.h"
 #include "widgets/push_button.h"

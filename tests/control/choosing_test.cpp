@@ -1,6 +1,6 @@
 // Fields with a list or a calendar: whoever chooses or types is heard once, with what the field shows.
 
-#include "tests/control/client_run.h"
+#include "tests/client_run.h"
 
 #include "sample/elements/combo_box.h"
 #include "sample/elements/date_edit.h"

@@ -2,7 +2,7 @@
 
 #include "sample/applications/boiler/boiler.h"
 #include "sample/elements/component.h"
-#include "tests/control/client_run.h"
+#include "tests/client_run.h"
 
 #include <gtest/gtest.h>
 

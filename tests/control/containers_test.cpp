@@ -1,6 +1,6 @@
 // Panels that place or show their elements by rules of their own.
 
-#include "client_run.h"
+#include "tests/client_run.h"
 
 #include "sample/elements/grid_panel.h"
 #include "sample/elements/hover_form.h"

@@ -1,7 +1,7 @@
 // What the user does, and the bytes that the server gets for it.
 
 #include "tests/base/hex.h"
-#include "tests/control/client_run.h"
+#include "tests/client_run.h"
 
 #include "sample/cup_picture.h"
 

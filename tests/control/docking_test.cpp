@@ -1,6 +1,6 @@
 // Forms that dock to the window of another form.
 
-#include "tests/control/client_run.h"
+#include "tests/client_run.h"
 
 #include "forms/windows/docking_form.h"
 #include "forms/windows/form_tooltip.h"

@@ -1,6 +1,6 @@
 // The application on the server has failed; the user says what he did.
 
-#include "tests/control/client_run.h"
+#include "tests/client_run.h"
 
 #include "platform/system/paths.h"
 #include "platform/testing/answers.h"

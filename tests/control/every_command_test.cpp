@@ -1,7 +1,7 @@
 // Whatever a server may send is known: a question without an answer would stop it for ever, and an order that is not
 // read to its end takes the rest of the package with it.
 
-#include "tests/control/client_run.h"
+#include "tests/client_run.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 // A form with one element of every kind appears whole: nothing behind any of them is lost.
 
-#include "tests/control/client_run.h"
+#include "tests/client_run.h"
 #include "tests/control/kinds.h"
 
 #include "control/server_messages.h"

@@ -1,6 +1,6 @@
 // Fields for texts and numbers: what a person types reaches the server when the focus moves on.
 
-#include "client_run.h"
+#include "tests/client_run.h"
 
 #include "base/values/country_entry.h"
 #include "base/xml/xml_string.h"

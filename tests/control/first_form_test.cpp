@@ -1,6 +1,6 @@
 // A form comes from a server, is seen and used, and changes by what the server answers.
 
-#include "client_run.h"
+#include "tests/client_run.h"
 
 #include "control/control_module.h"
 

@@ -1,6 +1,6 @@
 // Who gets a key that is a shortcut and something else as well.
 
-#include "tests/control/client_run.h"
+#include "tests/client_run.h"
 
 #include "sample/elements/combo_box.h"
 #include "sample/elements/sub_form_combo.h"

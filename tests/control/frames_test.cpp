@@ -1,6 +1,6 @@
 // What the windows of forms have around them: edges of their own, colours over all, tools in the system menu.
 
-#include "tests/control/client_run.h"
+#include "tests/client_run.h"
 
 #include "base/process/client_settings.h"
 #include "forms/panel.h"

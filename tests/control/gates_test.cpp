@@ -1,7 +1,7 @@
 // The client reaches its server through what stands before it in real networks: a web server and a proxy, each of which
 // wants to know who comes.
 
-#include "tests/control/client_run.h"
+#include "tests/client_run.h"
 
 #include "base/process/voice.h"
 

@@ -1,6 +1,6 @@
 // Group boxes of both kinds hold elements and keep their frames around them.
 
-#include "client_run.h"
+#include "tests/client_run.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 // The first server that somebody writes, as a program of its own beside the client.
 
-#include "tests/control/client_run.h"
+#include "tests/client_run.h"
 
 #include <gtest/gtest.h>
 

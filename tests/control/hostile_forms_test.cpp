@@ -1,7 +1,7 @@
 // Records that name what is not there, promise more than they hold, or never end leave the client alive and the rest of
 // the form usable.
 
-#include "tests/control/client_run.h"
+#include "tests/client_run.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 // Whoever has no mouse gets everywhere with Tab and Ctrl+Tab, forwards and backwards, and away again.
 
-#include "tests/control/client_run.h"
+#include "tests/client_run.h"
 
 #include "forms/window_owners.h"
 #include "sample/applications/address_book/address_book.h"

@@ -1,6 +1,6 @@
 // The page with all kinds of elements, which a server's author looks at first.
 
-#include "tests/control/client_run.h"
+#include "tests/client_run.h"
 
 #include "sample/applications/kinds/cards.h"
 #include "sample/applications/kinds/kinds.h"

@@ -6,7 +6,7 @@
 #include "forms/window_element.h"
 #include "graphics/drawing/frames.h"
 
-#include "tests/control/client_run.h"
+#include "tests/client_run.h"
 #include "tests/data.h"
 
 #include <gtest/gtest.h>

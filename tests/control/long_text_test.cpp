@@ -1,6 +1,6 @@
 // Long texts and scripts: a person writes, searches and marks, and the server hears of it.
 
-#include "client_run.h"
+#include "tests/client_run.h"
 
 #include "sample/elements/long_text.h"
 #include "sample/elements/table.h"

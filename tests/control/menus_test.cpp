@@ -1,6 +1,6 @@
 // Menus of a form: opened with mouse and keys, completed by the server, chosen from.
 
-#include "client_run.h"
+#include "tests/client_run.h"
 
 #include "forms/windows/frame_form.h"
 #include "forms/windows/inner_form.h"

@@ -1,6 +1,6 @@
 // Pictures that people move with the mouse.
 
-#include "client_run.h"
+#include "tests/client_run.h"
 
 #include "widgets/graphic_mover.h"
 

@@ -1,6 +1,6 @@
 // Servers of every age describe the same form in their own words, hear the click, and change it.
 
-#include "tests/control/client_run.h"
+#include "tests/client_run.h"
 #include "tests/control/old_records.h"
 
 #include "platform/system/system_values.h"

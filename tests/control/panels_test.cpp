@@ -1,6 +1,6 @@
 // What a person does with panels: dragging their edges, and scrolling them with bars that come with the mouse.
 
-#include "client_run.h"
+#include "tests/client_run.h"
 
 #include "forms/windows/slider_window.h"
 

@@ -2,7 +2,7 @@
 // off, and the user clicks in between. However a story goes, every question of a server that is still there gets one
 // answer, and all threads end.
 
-#include "tests/control/client_run.h"
+#include "tests/client_run.h"
 
 #include "control/processes/registry.h"
 

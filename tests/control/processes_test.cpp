@@ -1,6 +1,6 @@
 // Parallel processes of one application: threads with windows and a server each.
 
-#include "tests/control/client_run.h"
+#include "tests/client_run.h"
 
 #include "control/processes/registry.h"
 #include "diagnostics/html_trace.h"

@@ -1,6 +1,6 @@
 // The server asks the client by key, for places and for pictures, and changes its settings.
 
-#include "tests/control/client_run.h"
+#include "tests/client_run.h"
 
 #include "sample/elements/table.h"
 

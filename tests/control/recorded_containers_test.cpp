@@ -1,6 +1,6 @@
 // What a person does with containers, taken down for a test tool and done again.
 
-#include "client_run.h"
+#include "tests/client_run.h"
 
 #include "sample/elements/splitter.h"
 #include "sample/elements/tab_control.h"

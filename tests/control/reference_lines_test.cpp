@@ -1,6 +1,6 @@
 // Reference lines in words, for whoever wonders why they stand where they do.
 
-#include "client_run.h"
+#include "tests/client_run.h"
 
 #include "forms/element_description.h"
 #include "sample/elements/reference_line.h"

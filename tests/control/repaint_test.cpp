@@ -1,6 +1,6 @@
 // Only what changed is laid out and painted again. The picture must be the one that all of that gives for everything.
 
-#include "tests/control/client_run.h"
+#include "tests/client_run.h"
 
 #include "sample/applications/letter/letter.h"
 #include "sample/applications/office/office.h"

@@ -1,6 +1,6 @@
 // Letters: a person writes in a document that the server sent, and the server gets it back.
 
-#include "client_run.h"
+#include "tests/client_run.h"
 
 #include "sample/elements/html_text.h"
 

@@ -1,6 +1,6 @@
 // Scenes between a person, the client and its server: boxes, windows, slow answers, a runtime on this machine.
 
-#include "tests/control/client_run.h"
+#include "tests/client_run.h"
 
 #include "base/process/input_state.h"
 

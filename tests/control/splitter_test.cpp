@@ -1,6 +1,6 @@
 // What a person does with the bar between two panels.
 
-#include "client_run.h"
+#include "tests/client_run.h"
 
 #include "sample/elements/splitter.h"
 

@@ -1,6 +1,6 @@
 // What a person does with the pages of a tab control.
 
-#include "client_run.h"
+#include "tests/client_run.h"
 
 #include "sample/elements/tab_control.h"
 #include "sample/elements/tab_page.h"

@@ -1,7 +1,7 @@
 // A client and its server in one test: what one says, what the other hears, and what stands on the screen meanwhile.
 #pragma once
 
-#include "tests/control/client_run.h"
+#include "tests/client_run.h"
 
 #include <gtest/gtest.h>
 

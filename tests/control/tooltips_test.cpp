@@ -1,6 +1,6 @@
 // Elements explain themselves when the mouse rests on them, and the server shows tips of its own.
 
-#include "client_run.h"
+#include "tests/client_run.h"
 
 #include "forms/windows/form_tooltip.h"
 #include "sample/elements/combo_box.h"

@@ -1,7 +1,7 @@
 // Somebody books a week of work hours, with the keyboard alone and with the mouse alone. Every value arrives once, and
 // as it was shown.
 
-#include "tests/control/client_run.h"
+#include "tests/client_run.h"
 
 #include "sample/elements/combo_box.h"
 #include "sample/elements/date_edit.h"

@@ -1,7 +1,7 @@
 // A whole letter, written with the keyboard alone: printed into a PDF file, sent, and equal when it comes back.
 //
 // With pictures in the folder that LETTER_PICTURES names.
-#include "tests/control/client_run.h"
+#include "tests/client_run.h"
 
 #include "sample/elements/rich_text.h"
 

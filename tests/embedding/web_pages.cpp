@@ -1,6 +1,6 @@
 // Web pages in forms, with the helper program that shows them. It takes real time, so the tests wait for what must
 // come.
-#include "tests/control/client_run.h"
+#include "tests/client_run.h"
 #include "tests/control/web_server.h"
 #include "tests/platform/display_server.h"
 

@@ -1,6 +1,6 @@
 // What a person drags: between elements, and with a server that wants to know of it.
 
-#include "tests/control/client_run.h"
+#include "tests/client_run.h"
 
 #include "sample/elements/combo_box.h"
 #include "sample/elements/date_edit.h"

@@ -1,6 +1,6 @@
 // Drags of which the server decides what they are and what becomes of them, and what it does with the clipboard.
 
-#include "tests/control/client_run.h"
+#include "tests/client_run.h"
 
 #include "sample/cup_picture.h"
 #include "sample/elements/list_box.h"

@@ -1,6 +1,6 @@
 // Configuration boxes: what people choose in them, and what the server hears of it.
 
-#include "tests/control/client_run.h"
+#include "tests/client_run.h"
 
 #include "sample/elements/configuration_box.h"
 #include "sample/elements/graphic.h"

@@ -1,6 +1,6 @@
 // Where the keyboard goes in tables, and what the server hears of that.
 
-#include "tests/control/client_run.h"
+#include "tests/client_run.h"
 
 #include "sample/elements/table.h"
 #include "table_elements/table.h"

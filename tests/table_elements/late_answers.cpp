@@ -1,6 +1,6 @@
 // Changes of the server that arrive while somebody is busy with a table.
 
-#include "tests/control/client_run.h"
+#include "tests/client_run.h"
 
 #include "sample/elements/table.h"
 #include "sample/elements/tree.h"

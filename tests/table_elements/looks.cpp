@@ -1,6 +1,6 @@
 // How tables look beside and below what their cells show.
 
-#include "tests/control/client_run.h"
+#include "tests/client_run.h"
 
 #include "sample/elements/table.h"
 #include "table_elements/table.h"

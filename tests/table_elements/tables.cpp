@@ -1,6 +1,6 @@
 // Tables, trees and configuration boxes as a server describes them, and what they tell it.
 
-#include "tests/control/client_run.h"
+#include "tests/client_run.h"
 
 #include "base/process/input_state.h"
 #include "base/values/country_entry.h"

@@ -1,6 +1,6 @@
 // The window that says what the elements under the mouse are.
 
-#include "tests/control/client_run.h"
+#include "tests/client_run.h"
 
 #include "sample/elements/process_panel.h"
 #include "sample/processes.h"

@@ -1,6 +1,6 @@
 // What a person fills in is done again as it was recorded: the server hears the same values in the same order.
 
-#include "tests/control/client_run.h"
+#include "tests/client_run.h"
 #include "tests/testlink/test_tool.h"
 
 #include "forms/windows/docking_form.h"

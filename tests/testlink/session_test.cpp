@@ -1,6 +1,6 @@
 // A person's visit is recorded and done again, by a test tool that speaks with the client as any other one does.
 
-#include "tests/control/client_run.h"
+#include "tests/client_run.h"
 #include "tests/testlink/test_tool.h"
 
 #include "base/process/voice.h"

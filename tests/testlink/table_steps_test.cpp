@@ -1,6 +1,6 @@
 // What a person does in tables, trees and configuration boxes is recorded, and a replay does the same.
 
-#include "tests/control/client_run.h"
+#include "tests/client_run.h"
 #include "tests/testlink/test_tool.h"
 
 #include "control/test_recording.h"

@@ -1,6 +1,6 @@
 // Visits to whole applications are recorded and done again against a fresh server: the same events, texts and pictures.
 
-#include "tests/control/client_run.h"
+#include "tests/client_run.h"
 #include "tests/platform/display_server.h"
 #include "tests/testlink/test_tool.h"
 

@@ -1,6 +1,6 @@
 // What people do with the calendar of appointments, and where its pages put them.
 
-#include "tests/control/client_run.h"
+#include "tests/client_run.h"
 
 #include "sample/elements/calendar.h"
 #include "views/appointments/calendar.h"

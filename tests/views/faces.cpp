@@ -1,6 +1,6 @@
 // How nodes are painted from what the server says about a side of them.
 
-#include "tests/control/client_run.h"
+#include "tests/client_run.h"
 
 #include "sample/box_picture.h"
 #include "sample/elements/graph.h"

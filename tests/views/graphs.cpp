@@ -1,6 +1,6 @@
 // What people do with the graph viewer, and where its nodes lie.
 
-#include "tests/control/client_run.h"
+#include "tests/client_run.h"
 
 #include "sample/elements/graph.h"
 #include "sample/elements/table.h"

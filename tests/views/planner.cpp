@@ -1,6 +1,6 @@
 // The sample in which a calendar and a graph show the same steps.
 
-#include "tests/control/client_run.h"
+#include "tests/client_run.h"
 
 #include "sample/applications/planner/planner.h"
 #include "views/pgv/viewer.h"

@@ -2,7 +2,7 @@
 // agree: what is shown, what the server knows, and where the keyboard is.
 #pragma once
 
-#include "tests/control/client_run.h"
+#include "tests/client_run.h"
 #include "tests/control/game/board.h"
 #include "tests/control/game/wire.h"
 

@@ -16,7 +16,6 @@
 #include "sample/elements/push_button.h"
 #include "sample/server.h"
 
-#include "base/process/input_state.h"
 #include "platform/framework/frame.h"
 #include "platform/framework/thread.h"
 #include "platform/testing/screen.h"
@@ -26,38 +25,16 @@ namespace client {
 class ClientRun
 {
 public:
-    explicit ClientRun(const sample::Server& server, int width = 400, int height = 300)
-        : ClientRun(C_StringA(server.GetStartText().c_str()).ToStringU(), width, height)
-    {
-    }
-    explicit ClientRun(const C_StringU& startText, int width = 400, int height = 300)
-    {
-        ForgetClick(); // the clock begins anew with each test
-        mHost.CreateEx(0, nullptr, u"Host", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, 0, 0, width, height, 0, 0);
-        mFrame.CreateFrame(mHost.m_hWnd);
-        mFrame.SetStartText(startText);
-        mbStarted = mFrame.StartByText();
-        Screen().Run();
-    }
-    ~ClientRun()
-    {
-        mFrame.Close();
-        mHost.DestroyWindow();
-        ForgetClick(); // the clock of the next one begins anew
-    }
+    explicit ClientRun(const sample::Server& server, int width = 400, int height = 300);
+    explicit ClientRun(const C_StringU& startText, int width = 400, int height = 300);
+    ~ClientRun();
 
     bool HasStarted() const { return mbStarted; }
     C_DeskFrontController& Controller() { return *mFrame.GetController(); }
     C_OCXMainFrame& Frame() { return mFrame; }
     HWND Host() const { return mHost.m_hWnd; }
     // As if the server had said it at the end of an exchange.
-    void Take(const sample::Update& update)
-    {
-        const C_Buffer written = update.Write();
-        C_Buffer reader = written;
-        Controller().UpdateDialog(reader);
-        Controller().WaitWithMessagePump(true, false);
-    }
+    void Take(const sample::Update& update);
     // Some hosts give the keyboard back to the window that had it; others keep it.
     void LetHostRememberFocus() { mHost.mbRemembersFocus = true; }
 
@@ -65,18 +42,8 @@ private:
     struct HostWindow : CFrameWnd
     {
         void PostNcDestroy() override {}
-        void OnActivate(UINT state, CWnd* other, BOOL minimized) override
-        {
-            if (state == WA_INACTIVE)
-                mFocus = platform::GetFocus();
-            CFrameWnd::OnActivate(state, other, minimized);
-        }
-        void OnSetFocus(CWnd* former) override
-        {
-            CFrameWnd::OnSetFocus(former);
-            if (mbRemembersFocus && mFocus)
-                platform::SetFocus(mFocus);
-        }
+        void OnActivate(UINT state, CWnd* other, BOOL minimized) override;
+        void OnSetFocus(CWnd* former) override;
 
         bool mbRemembersFocus = false;
         HWND mFocus = 0;

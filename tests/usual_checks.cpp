@@ -1,0 +1,3 @@
+#include "tests/usual_checks.h"
+
+USUAL_CHECKS()
