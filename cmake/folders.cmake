@@ -1,12 +1,12 @@
 # One library a folder. add_folder(NAME LEVEL n USES folders... LIBRARIES external targets...)
 # makes the library NAME from src/NAME, its tests from tests/NAME and its benchmarks from bench/NAME,
-# and refuses links to folders of a higher level.
+# and refuses links to folders of a higher level. TEST_RUNS n: n runs side by side share the tests.
 
 set(SOURCE_ROOT ${CMAKE_SOURCE_DIR}/src)
 add_custom_target(benchmarks)
 
 function(add_folder name)
-    cmake_parse_arguments(FOLDER "" "LEVEL" "USES;LIBRARIES;TEST_USES" ${ARGN})
+    cmake_parse_arguments(FOLDER "" "LEVEL;TEST_RUNS" "USES;LIBRARIES;TEST_USES" ${ARGN})
     set_property(GLOBAL PROPERTY LEVEL_${name} ${FOLDER_LEVEL})
     foreach(used IN LISTS FOLDER_USES)
         get_property(used_level GLOBAL PROPERTY LEVEL_${used})
@@ -54,17 +54,26 @@ function(add_folder name)
         endif()
         add_executable(test_${name} ${tests})
         share_headers(test_${name} test_headers)
+        target_compile_options(test_${name} PRIVATE ${test_options})
         target_link_libraries(test_${name} PRIVATE ${name} ${testing} ${FOLDER_TEST_USES} test_data GTest::gmock GTest::gtest_main)
         if(TARGET platform_testing)
             target_link_libraries(test_${name} PRIVATE platform_testing)
         endif()
-        add_test(NAME ${name} COMMAND test_${name})
-        # Runs of other test programs and of other builds share no temporary files with this one.
-        set(temporary ${CMAKE_CURRENT_BINARY_DIR}/temporary/${name})
-        file(MAKE_DIRECTORY ${temporary})
         # The font and display libraries keep what they load until the process ends.
         set(leaks suppressions=${CMAKE_SOURCE_DIR}/tests/leaks.txt:print_suppressions=0)
-        set_tests_properties(${name} PROPERTIES TIMEOUT 900 ENVIRONMENT "TMPDIR=${temporary};LSAN_OPTIONS=${leaks}")
+        if(NOT FOLDER_TEST_RUNS)
+            set(FOLDER_TEST_RUNS 1)
+        endif()
+        foreach(run RANGE 1 ${FOLDER_TEST_RUNS})
+            string(REGEX REPLACE "_1$" "" test ${name}_${run})
+            # Runs of other test programs and of other builds share no temporary files with this one.
+            set(temporary ${CMAKE_CURRENT_BINARY_DIR}/temporary/${test})
+            file(MAKE_DIRECTORY ${temporary})
+            math(EXPR index "${run} - 1")
+            add_test(NAME ${test} COMMAND test_${name})
+            set_tests_properties(${test} PROPERTIES TIMEOUT 900 ENVIRONMENT
+                "TMPDIR=${temporary};LSAN_OPTIONS=${leaks};GTEST_TOTAL_SHARDS=${FOLDER_TEST_RUNS};GTEST_SHARD_INDEX=${index}")
+        endforeach()
     endif()
 
     file(GLOB_RECURSE benches CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/bench/${name}/*.cpp)

@@ -20,9 +20,12 @@ endfunction()
 set(standard <algorithm> <array> <atomic> <cmath> <condition_variable> <cstdarg> <ctime> <deque> <filesystem> <fstream> <functional>
     <map> <memory> <mutex> <optional> <set> <span> <string> <string_view> <thread> <unordered_map> <unordered_set> <vector>)
 add_shared_headers(standard_headers ${standard})
+# With the sanitizers, the tests' own code takes twice as long to optimize as to run.
+set(test_options $<$<BOOL:${SANITIZE}>:-O0>)
 add_shared_headers(test_headers ${standard} <gmock/gmock.h> <tests/usual_checks.h>)
 target_link_libraries(test_headers PRIVATE GTest::gtest)
 target_include_directories(test_headers PRIVATE ${CMAKE_SOURCE_DIR})
+target_compile_options(test_headers PRIVATE ${test_options})
 
 function(share_headers target headers)
     target_precompile_headers(${target} REUSE_FROM ${headers})
