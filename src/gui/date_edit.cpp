@@ -131,8 +131,7 @@ C_DateTime C_Gui__DateTimePickerEditline::GetValue() const
 
 C_StringU C_Gui__DateTimePickerEditline::GetShownText() const
 {
-    const C_DateTime value = GetValue();
-    return value.IsValid() ? value.Format(&GetDateCountry(), mPattern).GetU() : C_StringU();
+    return C_StringU(std::u16string_view(GetWindowText()));
 }
 
 // --- Parts with names -----------------------------------------------------------------------------------------------

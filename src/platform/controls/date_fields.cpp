@@ -5,6 +5,7 @@
 #include "platform/system/text.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace platform {
 
@@ -166,11 +167,23 @@ std::u16string DatePickerControl::TextOf(const Field& field, bool current) const
         return question.pszDisplay ? question.pszDisplay : u"";
     }
     if (current && mTypedDigits)
-        return Format(u"%d", mTyped);
+        return Format(u"%d", field.repeats > 2 ? mTyped : mTyped % 100);
     const int value = ValueOf(field);
     if (field.kind == Kind::Year)
         return field.repeats > 2 ? Format(u"%04d", value) : Format(u"%02d", value % 100);
     return field.repeats > 1 ? Format(u"%02d", value) : Format(u"%d", value);
+}
+
+std::u16string DatePickerControl::ShownText()
+{
+    if (mbNone)
+        return {};
+    const SYSTEMTIME former = std::exchange(mDate, GetDateAsTyped());
+    std::u16string text;
+    for (const Field& field : mFields)
+        text += TextOf(field, false);
+    mDate = former;
+    return text;
 }
 
 void DatePickerControl::Draw(HDC dc, const RECT& client)

@@ -94,9 +94,13 @@ LRESULT DatePickerControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
         return 0;
     case WM_KILLFOCUS:
         FinishTyping();
+        mbSeparates = false;
         Invalidate();
         return 0;
     case WM_GETDLGCODE: return DLGC_WANTARROWS | DLGC_WANTCHARS;
+
+    case WM_GETTEXT: return CopyText(ShownText(), lParam, wParam);
+    case WM_GETTEXTLENGTH: return static_cast<LRESULT>(ShownText().size());
 
     case DTM_GETSYSTEMTIME:
         if (lParam && !mbNone)
@@ -119,6 +123,7 @@ BOOL DatePickerControl::SetDate(DWORD flag, const SYSTEMTIME* date)
         if (!isValid)
             return FALSE;
         mDate = *date;
+        mbHasYear = true;
         mWantedDay = date->wDay;
         SetValue({Kind::Day}, date->wDay); // finds the day of the week
     }
@@ -152,42 +157,85 @@ void DatePickerControl::OnKey(int key)
     }
 }
 
+int DatePickerControl::NextChangeable(int field) const
+{
+    const auto next =
+        std::find_if(mFields.begin() + field + 1, mFields.end(), [](const Field& other) { return other.CanChange(); });
+    return next == mFields.end() ? -1 : static_cast<int>(next - mFields.begin());
+}
+
+std::u16string DatePickerControl::TextBetween(int field, int next) const
+{
+    std::u16string text;
+    for (int between = field + 1; between < next; ++between)
+        text += mFields[static_cast<size_t>(between)].text;
+    return text;
+}
+
+// Any separator will do: number pads have a comma, other countries a dash.
+void DatePickerControl::OnSeparator(char16_t character)
+{
+    constexpr std::u16string_view kSeparators = u".,-/: ";
+    const bool isKnown = kSeparators.find(character) != kSeparators.npos;
+    if (character == u' ' && mbBehindSeparator)
+        return; // "1. 2. 2025"
+    std::u16string text = mPassed;
+    if (text.find(character) == text.npos && !(mbAdvanced && isKnown)) {
+        const int next = NextChangeable(mCurrent);
+        text = TextBetween(mCurrent, next);
+        if (next < 0 || (mbNone && mTypedDigits == 0) || (!isKnown && !text.starts_with(character)))
+            return;
+        Choose(next);
+    }
+    const size_t found = text.find(character);
+    mPassed = text.substr(std::min(found == text.npos ? 1 : found + 1, text.size()));
+    mbAdvanced = false;
+    mbBehindSeparator = mbSeparates = true;
+}
+
 void DatePickerControl::OnCharacter(char16_t character)
 {
     if (mCurrent < 0)
         return;
+    if (character < u'0' || character > u'9')
+        return OnSeparator(character);
     const Field& field = mFields[static_cast<size_t>(mCurrent)];
-    const bool hasAdvanced = std::exchange(mbAdvanced, false);
-    if (character < u'0' || character > u'9') {
-        if (hasAdvanced)
-            return;
-        // What stands behind the field leads to the next one.
-        const auto next = static_cast<size_t>(mCurrent) + 1;
-        if (next < mFields.size() && mFields[next].kind == Kind::Text && mFields[next].text.front() == character)
-            ChooseNext(1);
-        return;
-    }
     mTyped = (mTypedDigits ? mTyped * 10 : 0) + (character - u'0');
     ++mTypedDigits;
-    mbNone = false;
+    mbAdvanced = mbBehindSeparator = false;
+    mPassed.clear();
+    if (std::exchange(mbNone, false))
+        mbHasYear = false;
     // Complete with its last digit, or when no further digit can fit.
     const int highest = field.kind == Kind::Day ? 31 : LimitsOf(field).second;
-    if (mTypedDigits != Digits(field) && mTyped * 10 <= highest)
+    if (mTypedDigits != Digits(field) && mTyped * 10 <= highest && mTypedDigits < 4)
         return Invalidate();
-    const bool isTaken = FinishTyping();
-    const auto isLast = std::none_of(mFields.begin() + mCurrent + 1, mFields.end(),
-                                     [](const Field& other) { return other.CanChange(); });
-    mbAdvanced = isTaken && !IsGone() && Style() & DTS_ADVANCES && !isLast;
-    if (mbAdvanced)
-        ChooseNext(1);
+    const bool isCentury = field.kind == Kind::Year && mTypedDigits == 2 && (mTyped == 19 || mTyped == 20);
+    if (isCentury && (mbSeparates || NextChangeable(mCurrent) < 0))
+        return Invalidate(); // "2030" may follow
+    if (!FinishTyping() || IsGone() || !(Style() & DTS_ADVANCES))
+        return;
+    const int next = NextChangeable(mCurrent);
+    if (next < 0)
+        return;
+    const std::u16string text = TextBetween(mCurrent, next);
+    Choose(next);
+    mPassed = text;
+    mbAdvanced = true;
 }
 
 std::optional<int> DatePickerControl::GetTypedValue() const
 {
     const Field& field = mFields[static_cast<size_t>(mCurrent)];
     int value = mTyped;
-    if (field.kind == Kind::Year && value < 100)
-        value += value < 30 ? 2000 : 1900;
+    if (field.kind == Kind::Year && mTypedDigits <= 2) {
+        constexpr int kCentury = 100;
+        SYSTEMTIME now;
+        GetLocalTime(&now);
+        // The year that is there already, or the one nearest to today.
+        const int latest = now.wYear + kCentury / 2 - 1;
+        value = mbHasYear && mDate.wYear % kCentury == value ? mDate.wYear : latest - (latest - value) % kCentury;
+    }
     const auto [lowest, highest] = LimitsOf(field);
     const bool exists = value >= lowest && value <= (field.kind == Kind::Day ? 31 : highest);
     return exists ? std::optional(value) : std::nullopt;
@@ -195,10 +243,11 @@ std::optional<int> DatePickerControl::GetTypedValue() const
 
 bool DatePickerControl::FinishTyping()
 {
-    if (std::exchange(mTypedDigits, 0) == 0 || mCurrent < 0)
+    if (mTypedDigits == 0 || mCurrent < 0)
         return true;
     Invalidate();
     const std::optional<int> value = GetTypedValue();
+    mTypedDigits = 0;
     if (value)
         Change(*value);
     return value.has_value();
@@ -222,6 +271,8 @@ void DatePickerControl::Choose(int field)
     if (IsGone())
         return;
     mCurrent = field;
+    mbAdvanced = mbBehindSeparator = false;
+    mPassed.clear();
     Invalidate();
 }
 
@@ -251,6 +302,7 @@ void DatePickerControl::Change(int value)
     const Field& field = mFields[static_cast<size_t>(mCurrent)];
     SetValue(field, value);
     mbNone = false;
+    mbHasYear |= field.kind == Kind::Year;
     LayOut();
     NMDATETIMECHANGE notice;
     notice.dwFlags = GDT_VALID;

@@ -32,8 +32,11 @@ private:
     BOOL SetDate(DWORD flag, const SYSTEMTIME* date);
     void OnKey(int key);
     void OnCharacter(char16_t character);
+    void OnSeparator(char16_t character);
     void Choose(int field); // makes it the current one
     void ChooseNext(int direction);
+    int NextChangeable(int field) const; // -1: this one is the last
+    std::u16string TextBetween(int field, int next) const;
     std::optional<int> GetTypedValue() const; // nothing: no such day, month or hour
     bool FinishTyping();                      // false: the same; what stood there stays
     SYSTEMTIME GetDateAsTyped();              // without an end of typing: the next digit still joins the last one
@@ -48,6 +51,7 @@ private:
     std::pair<int, int> LimitsOf(const Field& field) const;
     static int Digits(const Field& field) { return field.kind == Kind::Year && field.repeats > 2 ? 4 : 2; }
     std::u16string TextOf(const Field& field, bool current) const;
+    std::u16string ShownText();
     int DaysInMonth() const;
 
     void Draw(HDC dc, const RECT& client) override;
@@ -57,9 +61,13 @@ private:
     SYSTEMTIME mDate;
     int mWantedDay = 1; // 31 survives the way through a shorter month
     bool mbNone = false;
+    bool mbHasYear = true; // false: that of the date that was deleted before somebody began to type
     int mTyped = 0;
     int mTypedDigits = 0;
-    bool mbAdvanced = false; // the separator that is typed next stands for nothing
+    bool mbAdvanced = false;        // complete digits led here already, the separator behind them stands for nothing
+    std::u16string mPassed;         // the rest of it, which may be typed, too
+    bool mbBehindSeparator = false; // nothing was typed since
+    bool mbSeparates = false;       // whoever types separators also types "2030" where two digits are shown
     HWND mArrows = 0;
 };
 
