@@ -11,9 +11,8 @@ namespace client {
 
 void C_CurrencyEdit::SetValue(double value)
 {
-    const bool isOtherZero = value == 0 && std::signbit(value) != std::signbit(mText.GetValue()); // "-0,00"
-    if (EqualDoubleOrBothNaN(value, GetValue()) && !isOtherZero)
-        return;
+    if (EqualDoubleOrBothNaN(value, GetValue()))
+        return; // also the echo of "-0,00", behind which somebody goes on
     mText.SetValue(value);
     Show();
 }
@@ -34,7 +33,9 @@ void C_CurrencyEdit::Show()
 
 void C_CurrencyEdit::OnKillFocus(CWnd* next)
 {
-    SetValue(GetValue()); // nobody goes on behind "-0,00"
+    if (mText.GetValue() == 0 && std::signbit(mText.GetValue()))
+        mText.SetValue(0); // nobody goes on behind "-0,00"
+    Show();
     C_Gui_EditLineBase::OnKillFocus(next);
 }
 
@@ -112,15 +113,14 @@ void C_CurrencyEdit::OnChar(UINT character, UINT, UINT)
 {
     if (HandleControlCharacter(character) || IsLocked())
         return;
-    if (character == GetFormat().decimalSeparator || (character == u',' && GetFormat().decimals == 0))
-        Edit([](C_Gui_CurrencyText& text) {
-            if (!text.TypeDecimalSeparator())
-                MessageBeep(static_cast<UINT>(-1));
-        });
-    else if (character == u'-' || (character == u'+' && std::signbit(mText.GetValue())))
-        Edit([](C_Gui_CurrencyText& text) { text.ToggleSign(); });
-    else if (character >= u'0' && character <= u'9')
-        Edit([=](C_Gui_CurrencyText& text) { text.TypeDigit(static_cast<char16_t>(character)); });
+    const auto typed = static_cast<char16_t>(character);
+    const char16_t point = GetFormat().decimalSeparator;
+    if (!mKeys.IsKey(typed, point))
+        return;
+    Edit([&](C_Gui_CurrencyText& text) {
+        if (!mKeys.Type(text, typed, point) && (typed == point || typed == u','))
+            MessageBeep(static_cast<UINT>(-1));
+    });
 }
 
 void C_CurrencyEdit::OnKeyDown(UINT key, UINT repeat, UINT flags)

@@ -1,5 +1,7 @@
 #include "gui/currency_text.h"
 
+#include "base/text/written_numbers.h"
+
 #include <algorithm>
 
 namespace client {
@@ -7,7 +9,6 @@ namespace client {
 namespace {
 
 constexpr std::u16string_view kDigits = u"0123456789";
-constexpr std::u16string_view kBlanks = u" \u00A0\u2009\u202F"; // with which many group their digits
 
 int CountDigits(std::u16string_view text)
 {
@@ -45,7 +46,7 @@ void C_Gui_CurrencyText::ApplyAmountText(std::u16string_view text)
     if (CountDigits(text) == 0)
         RenderAmount(text.find(u'-') == text.npos ? 0. : -0.);
     else if (const std::optional<double> value = mFormat.Parse(text))
-        RenderAmount(*value);
+        RenderAmount(mFormat.Parse(mFormat.Format(*value).GetView()).value_or(*value)); // no more digits than are shown
 }
 
 void C_Gui_CurrencyText::Undo()
@@ -144,22 +145,12 @@ bool C_Gui_CurrencyText::TypeDecimalSeparator()
 {
     if (mFormat.decimals == 0)
         return false;
-    if (mText.IsEmpty())
+    // In the place of everything it begins an amount below 1, perhaps behind a minus.
+    const bool isMinusOnly = mValue == 0 && std::signbit(mValue);
+    if (mText.IsEmpty() || (!mSelection.IsEmpty() && IsNumberSelected() && !isMinusOnly))
         RenderAmount(0);
     PlaceCaret(PointOf() + 1);
     return true;
-}
-
-// The amount in a foreign text. Nothing when digits would be lost.
-std::optional<std::u16string> C_Gui_CurrencyText::FindAmount(std::u16string_view text) const
-{
-    std::u16string amount(text);
-    std::erase_if(amount, [](char16_t character) { return kBlanks.find(character) != kBlanks.npos; });
-    amount = InOwnNotation(amount, mFormat.decimalSeparator);
-    const auto [start, end] = mFormat.FindNumberSpan(amount);
-    if (CountDigits(amount) != CountDigits(std::u16string_view(amount).substr(start, end - start)))
-        return {};
-    return amount;
 }
 
 void C_Gui_CurrencyText::Insert(std::u16string_view text)
@@ -169,8 +160,10 @@ void C_Gui_CurrencyText::Insert(std::u16string_view text)
     if (mValue == 0 && mSelection.IsEmpty() && mSelection.end <= static_cast<int>(PointOf()))
         SelectAll();
     if (IsNumberSelected() && CountDigits(text) > 0) {
-        if (const std::optional<std::u16string> amount = FindAmount(text))
-            ReplaceSelected(*amount);
+        const std::u16string amount =
+            FindWrittenNumber(text, mFormat.decimalSeparator ? mFormat.decimalSeparator : u' ');
+        if (!amount.empty())
+            ReplaceSelected(amount);
     } else {
         for (const char16_t character : text) {
             if (kDigits.find(character) != kDigits.npos)
@@ -182,21 +175,30 @@ void C_Gui_CurrencyText::Insert(std::u16string_view text)
 
 // --- Sign -----------------------------------------------------------------------------------------------------------
 
-void C_Gui_CurrencyText::ToggleSign()
+void C_Gui_CurrencyText::ChangeSign(double value)
 {
     const bool isWhole = IsNumberSelected();
     if (!isWhole && !mSelection.IsEmpty())
         return;
     const size_t start = GetSpan().start;
-    const bool isNegative = std::signbit(mValue) && !std::isnan(mValue);
-    RenderAmount(isNegative ? -mValue
-                 : isWhole  ? -0.
-                            : -mValue); // a minus in the place of everything begins a new amount
+    RenderAmount(value);
     const auto [from, to] = GetSpan();
     if (isWhole)
         Select({static_cast<int>(from), static_cast<int>(to)});
     else
         PlaceCaret(static_cast<size_t>(mSelection.end) + from - start);
+}
+
+void C_Gui_CurrencyText::TypeMinus()
+{
+    const bool isMinusOnly = mValue == 0 && std::signbit(mValue);
+    ChangeSign(IsNumberSelected() && !isMinusOnly ? -0. : -mValue);
+}
+
+void C_Gui_CurrencyText::TypePlus()
+{
+    if (std::signbit(mValue) && !std::isnan(mValue))
+        ChangeSign(-mValue);
 }
 
 // --- Deleting -------------------------------------------------------------------------------------------------------

@@ -28,7 +28,9 @@ public:
 
     void TypeDigit(char16_t digit);
     bool TypeDecimalSeparator(); // false: there are no decimals
-    void ToggleSign();
+    int GetMaxDecimals() const { return mFormat.decimals; }
+    void TypeMinus(); // takes one back, too; in the place of everything it begins a new amount
+    void TypePlus();
     void Backspace();
     void DeleteForward();
     void SetOverwriting(bool on) { mbOverwrites = on; }
@@ -51,10 +53,10 @@ private:
     C_CurrencyFormat::S_Span GetSpan() const { return mFormat.FindNumberSpan(mText.GetView()); }
     size_t PointOf() const; // the end of the number, without decimals
     bool IsNumberSelected() const;
-    std::optional<std::u16string> FindAmount(std::u16string_view text) const;
     void ReplaceSelected(std::u16string_view text);
     void ApplyAmountText(std::u16string_view text); // what is no amount changes nothing
     void RenderAmount(double value);
+    void ChangeSign(double value);
 
     void PlaceCaret(size_t position) { Select({static_cast<int>(position), static_cast<int>(position)}); }
     void PlaceBehindDigits(int digits);

@@ -1,6 +1,7 @@
 #include "gui/drop_dialog.h"
 
 #include "graphics/drawing/frames.h"
+#include "gui/drop_window.h"
 
 #include <algorithm>
 
@@ -129,7 +130,8 @@ BOOL C_Gui__ComboLBoxDialog::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam
 BOOL C_Gui__ComboLBoxDialog::PreTranslateMessage(MSG* message)
 {
     const bool isKey = message->message == WM_KEYDOWN;
-    if (isKey && (message->wParam == VK_ESCAPE || mOwner.ClosesWith(*message))) {
+    const bool hasList = dynamic_cast<C_Gui_DropWindow*>(FromHandlePermanent(platform::GetCapture())); // closes first
+    if (isKey && !hasList && (message->wParam == VK_ESCAPE || mOwner.ClosesWith(*message))) {
         PostMessage(kClose);
         return TRUE;
     }

@@ -135,9 +135,11 @@ void C_Gui_DropList::Wheel(int32_t delta)
 int32_t C_Gui_DropList::ShowText(std::u16string_view text)
 {
     const int32_t count = mOwner.GetItemCount();
-    if (!IsOpen() || text.empty())
+    if (!IsOpen())
         return -1;
-    Highlight(-1);
+    Highlight(-1); // also without a text: Enter must not bring back what somebody has deleted
+    if (text.empty())
+        return -1;
     int32_t best = -1;
     size_t longest = 0;
     bool isWhole = false;

@@ -160,6 +160,8 @@ void C_Gui_EditLineBase::OnLButtonDown(UINT flags, CPoint point)
         ReleaseCapture(); // the smallest move of the mouse would select something else
         SelectAll();
     }
+    if (!GetSelection().IsEmpty())
+        pressedCharacter = -1; // with Shift, or the third time; the release leaves that alone
     AfterClick();
     Invalidate(FALSE);
 }

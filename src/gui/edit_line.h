@@ -50,6 +50,8 @@ public:
     C_StringU GetSelectedPart() const; // as the window shows it
 
     void PlaceCaretOnFocus();
+    // False when the window has no size yet.
+    virtual bool SelectAll();
     // As the focus selects it: whoever types now types over everything.
     bool IsAllSelected() const;
     // For the owner's painting of the frame: the parts around the text that the insets take.
@@ -62,8 +64,6 @@ public:
     void OnLButtonDblClk(UINT flags, CPoint point) override;
 
 protected:
-    // False when the window has no size yet.
-    virtual bool SelectAll();
     virtual int GetSelectableLength() const { return GetWindowTextLength(); }
     virtual void PlaceCaretBehindText() = 0;
     virtual void AfterClick() {} // the caret stands where the mouse put it

@@ -2,6 +2,7 @@
 
 #include "base/values/display_format.h"
 
+#include "platform/draw/characters.h"
 #include "platform/system/letters.h"
 
 #include <algorithm>
@@ -72,6 +73,12 @@ int C_Gui_MaskText::FindValueEnd(int position) const
             return position + 1;
     }
     return position == 0 && isFilled(0) ? 1 : std::max(NextInputPosition(-1), 0);
+}
+
+bool C_Gui_MaskText::IsInsideCharacter(int position) const
+{
+    return position > 0 && position < static_cast<int>(mText.size()) &&
+           static_cast<int>(platform::PreviousCharacter(mText, static_cast<size_t>(position) + 1)) < position;
 }
 
 // --- Text -----------------------------------------------------------------------------------------------------------

@@ -31,7 +31,8 @@ public:
     }
     int NextInputPosition(int position) const; // behind this one; -1 for none
     int PrevInputPosition(int position) const;
-    int FindValueEnd(int position) const; // just behind what was entered before this position
+    int FindValueEnd(int position) const;       // just behind what was entered before this position
+    bool IsInsideCharacter(int position) const; // some take several positions
 
     // --- Text ---
 

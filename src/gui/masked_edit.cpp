@@ -110,6 +110,8 @@ int C_MaskEdit::MoveCaret(int position, Direction direction)
         PlaceCaret(mText.IsInputPosition(position) ? position + 1 : std::max(position, 0));
     if (next < 0)
         return -1;
+    while (mText.IsInsideCharacter(next))
+        next += isForward ? 1 : -1;
     PlaceCaret(next);
     return !mText.HasMask() || next < mText.GetLength() ? next : -1;
 }
@@ -162,14 +164,34 @@ void C_MaskEdit::OnChar(UINT character, UINT repeat, UINT flags)
         TypeCharacter(static_cast<char16_t>(character));
 }
 
-void C_MaskEdit::TypeCharacter(char16_t typed)
+void C_MaskEdit::TypeCharacter(char16_t character)
+{
+    if ((character & 0xFC00) == 0xD800) {
+        mHalf = character;
+        return;
+    }
+    const char16_t half = std::exchange(mHalf, u'\0');
+    if ((character & 0xFC00) != 0xDC00) {
+        TypeUnit(character);
+        return;
+    }
+    const C_Gui_MaskText before = mText;
+    const S_Selection selection = GetSelection();
+    if (const int first = TypeUnit(half); first >= 0 && TypeUnit(character) != first + 1) {
+        mText = before;
+        UpdateWindowText();
+        SetSel(selection.start, selection.end);
+    }
+}
+
+int C_MaskEdit::TypeUnit(char16_t typed)
 {
     const char16_t character = Cased(typed);
     const S_Selection selection = GetSelection();
     const int position =
         mText.IsInputPosition(selection.start) ? selection.start : MoveCaret(selection.start, Direction::Forward);
-    if (position < 0 || (!selection.IsEmpty() && position >= selection.end))
-        return;
+    if (position < 0)
+        return -1;
     const C_Gui_MaskText before = mText;
     const auto fits = [&] { return mText.IsCharAcceptedAt(position, character, mbInserts); };
     // Overwriting keeps the first selected position to type over.
@@ -184,7 +206,7 @@ void C_MaskEdit::TypeCharacter(char16_t typed)
     }
     if (!fits()) {
         mText = before;
-        return;
+        return -1;
     }
     if (mbInserts)
         mText.InsertShifting(position, character);
@@ -192,6 +214,7 @@ void C_MaskEdit::TypeCharacter(char16_t typed)
         mText.Overwrite(position, character);
     UpdateWindowText();
     MoveCaret(position, Direction::Forward);
+    return position;
 }
 
 void C_MaskEdit::InsertText(std::u16string_view text, int position)
@@ -205,13 +228,17 @@ void C_MaskEdit::InsertText(std::u16string_view text, int position)
     TypeText(text);
 }
 
-void C_MaskEdit::TypeText(std::u16string_view text)
+void C_MaskEdit::TypeText(std::u16string_view given)
 {
     mbTypedOver = false;
+    const std::u16string line = platform::InOneLine(given);
+    if (line.empty())
+        return;
     if (!mText.HasMask()) {
-        ReplaceSel(std::u16string(text).c_str(), TRUE);
+        ReplaceSel(line.c_str(), TRUE);
         return;
     }
+    const std::u16string_view text = line;
     // What does not fit takes no room: a blank in front must not cost the last digit.
     const int count = std::min(static_cast<int>(text.size()), C_Format::kLongestMask);
     for (int i = 0; i < count; ++i) {
@@ -257,14 +284,18 @@ bool C_MaskEdit::HandleMaskKey(UINT key)
         if (start != end) {
             DeleteSelected();
         } else if (key == VK_BACK) {
-            const int previous = mText.PrevInputPosition(start);
+            int previous = mText.PrevInputPosition(start);
             if (previous < 0)
                 return true;
+            while (mText.IsInsideCharacter(previous))
+                --previous;
             mText.DeleteRange(previous, start);
             UpdateWindowText();
             PlaceCaret(previous);
         } else if (start < length) {
-            const int next = mText.NextInputPosition(start);
+            int next = mText.NextInputPosition(start);
+            while (mText.IsInsideCharacter(next))
+                next = mText.NextInputPosition(next);
             mText.DeleteRange(start, next < 0 ? start + 1 : next);
             UpdateWindowText();
             PlaceCaret(start);
@@ -361,10 +392,10 @@ void C_MaskEdit::DropText(const C_StringU& text, const POINT& point)
         InsertText(text.GetView(), -1); // may come without the literals
         return;
     }
-    C_StringU value = text;
+    C_StringU value{std::u16string_view(platform::InOneLine(text.GetView()))};
     if (IsCtrlDown()) {
-        value = C_StringU(std::u16string_view(GetWindowText()));
-        value.InsertView(CharFromPos(point), text.GetView()); // outside: at the end
+        const C_StringU dropped = std::exchange(value, C_StringU(std::u16string_view(GetWindowText())));
+        value.InsertView(CharFromPos(point), dropped.GetView()); // outside: at the end
     }
     SetValueText(value);
 }

@@ -118,16 +118,10 @@ void C_NumEditline::OnChar(UINT character, UINT, UINT)
         SetFocus();
     if (HandleControlCharacter(character) || IsLocked())
         return;
-    switch (character) {
-    case u'+': Edit([](C_Gui_NumberText& text) { text.TypePlus(); }); return;
-    case u'-': Edit([](C_Gui_NumberText& text) { text.TypeMinus(true); }); return;
-    // Both keys mean the decimal character, whatever the format's one is.
-    case u',':
-    case u'.': Edit([](C_Gui_NumberText& text) { text.TypeDecimalSeparator(); }); return;
-    default:
-        if (character >= u'0' && character <= u'9')
-            Edit([=](C_Gui_NumberText& text) { text.TypeDigit(static_cast<char16_t>(character)); });
-    }
+    const auto typed = static_cast<char16_t>(character);
+    const char16_t point = GetFormat().GetDecimalCharacter();
+    if (mKeys.IsKey(typed, point))
+        Edit([&](C_Gui_NumberText& text) { mKeys.Type(text, typed, point); });
 }
 
 void C_NumEditline::OnKeyDown(UINT key, UINT repeat, UINT flags)
@@ -164,7 +158,7 @@ void C_NumEditline::DropText(const C_StringU& dropped, const POINT& point)
         text = mText.GetText();
         text.InsertView(CharFromPos(point), dropped.GetView()); // outside: at the end
     }
-    RenderValue(kNoNumber);
+    SetSel(0, -1);
     InsertText(text.GetView());
 }
 

@@ -3,7 +3,7 @@
 
 #include "gui/edit_line.h"
 #include "gui/edit_menu.h"
-#include "gui/number_text.h"
+#include "gui/number_keys.h"
 
 #include <optional>
 
@@ -53,6 +53,7 @@ private:
     void Show();
 
     C_Gui_NumberText mText;
+    T_NumberKeys<C_Gui_NumberText> mKeys;
     std::optional<C_StringU> mOverrideText;
 };
 

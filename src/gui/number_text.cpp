@@ -1,6 +1,7 @@
 #include "gui/number_text.h"
 
 #include "base/text/number_texts.h"
+#include "base/text/written_numbers.h"
 
 #include <algorithm>
 #include <string>
@@ -31,35 +32,6 @@ int CountDigits(std::u16string_view text)
 }
 
 } // namespace
-
-std::u16string InOwnNotation(std::u16string_view text, char16_t decimalCharacter)
-{
-    constexpr std::u16string_view kBefore = u"0123456789+-( ", kDigits = kBefore.substr(0, 10);
-    std::u16string own(text);
-    if (decimalCharacter != u',' && decimalCharacter != u'.')
-        return own;
-    const char16_t foreign = decimalCharacter == u',' ? u'.' : u',';
-    int points = 0, foreignPoints = 0;
-    size_t last = 0;
-    for (size_t i = 0; i + 1 < own.size(); ++i) {
-        const bool isForeign = own[i] == foreign;
-        if ((!isForeign && own[i] != decimalCharacter) || !IsNumberDigit(own[i + 1]) ||
-            (i > 0 && kBefore.find(own[i - 1]) == kBefore.npos))
-            continue;
-        ++(isForeign ? foreignPoints : points);
-        last = i;
-    }
-    const size_t start = last > 0 ? own.find_last_not_of(kDigits, last - 1) + 1 : 0;
-    const size_t end = std::min(own.find_first_not_of(kDigits, last + 1), own.size());
-    const bool isGroup = last > start && last - start <= 3 && own[start] != u'0' && end - last == 4;
-    const bool swaps =
-        foreignPoints == 0 ? points > 1 : foreignPoints == 1 && own[last] == foreign && (points > 0 || !isGroup);
-    for (char16_t& character : own) {
-        if (swaps && (character == foreign || character == decimalCharacter))
-            character = character == foreign ? decimalCharacter : foreign;
-    }
-    return own;
-}
 
 int C_Gui_NumberText::GetMaxIntegerDigits() const
 {
@@ -242,10 +214,10 @@ void C_Gui_NumberText::TypeDigit(char16_t digit)
     PlaceCaret(place);
 }
 
-void C_Gui_NumberText::TypeDecimalSeparator()
+bool C_Gui_NumberText::TypeDecimalSeparator()
 {
     if (GetMaxDecimals() < 1 || mFormat.GetDecimalCharacter() == 0)
-        return;
+        return false;
     std::u16string number = mNumber;
     const size_t former = PointOf(number);
     const bool isPointSelected =
@@ -268,6 +240,7 @@ void C_Gui_NumberText::TypeDecimalSeparator()
     if (number != mNumber || isPointSelected)
         ApplyText(number);
     PlaceCaret({0, true});
+    return true;
 }
 
 // --- Signs ----------------------------------------------------------------------------------------------------------
@@ -371,8 +344,11 @@ void C_Gui_NumberText::DeleteRange(int start, int end, bool backspace)
 void C_Gui_NumberText::Insert(std::u16string_view inserted)
 {
     inserted = inserted.substr(0, static_cast<size_t>(C_Format::kLongestMask));
-    const std::u16string text =
-        mFormat.HasLeadingZeros() ? std::u16string(inserted) : InOwnNotation(inserted, mFormat.GetDecimalCharacter());
+    const char16_t ownPoint = mFormat.GetDecimalCharacter();
+    const char16_t point = ownPoint ? ownPoint : u'.';
+    std::u16string text = FindWrittenNumber(inserted, point);
+    if (text.empty() && mFormat.HasLeadingZeros())
+        text = inserted; // the digits of a code, whatever stands between them
     if (CountDigits(text) == 0)
         return;
     const bool isAtStart = mSelection.start == 0; // what is left may be zeros, with the caret behind them
@@ -386,8 +362,8 @@ void C_Gui_NumberText::Insert(std::u16string_view inserted)
         if (IsNumberDigit(character)) {
             TypeDigit(character);
             hasDigits = true;
-        } else if (character == mFormat.GetDecimalCharacter() && !std::exchange(hasPoint, true)) {
-            if (GetMaxDecimals() <= 0)
+        } else if (character == point && !std::exchange(hasPoint, true)) {
+            if (GetMaxDecimals() <= 0 || ownPoint == 0)
                 break;
             TypeDecimalSeparator();
         } else if (character == u'-' && mayBeNegative && !hasDigits) {

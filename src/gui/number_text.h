@@ -20,10 +20,6 @@ inline bool EqualDoubleOrBothNaN(double a, double b)
     return a == b || (std::isnan(a) && std::isnan(b));
 }
 
-// A number that other countries write so, as it is written here: "1.5" and "1,234.50" where the decimal character is a
-// comma. What may be a number of this country stays as it is: "1.500".
-std::u16string InOwnNotation(std::u16string_view text, char16_t decimalCharacter);
-
 class C_Gui_NumberText
 {
 public:
@@ -55,8 +51,8 @@ public:
     // --- Keys, which all act on the selection ---
 
     void TypeDigit(char16_t digit);
-    void TypeDecimalSeparator();
-    void TypeMinus(bool toggle);
+    bool TypeDecimalSeparator(); // false: there are no decimals
+    void TypeMinus(bool toggle = true);
     void TypePlus();
     void Backspace();
     void Delete();

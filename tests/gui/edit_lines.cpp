@@ -123,6 +123,8 @@ TEST(MaskedEdit, FollowsItsMask)
         {"X(9)", "ab cd", "{2}x", "abx| cd", "abx cd"},
         {"", "free text", "{4-}ly{Home}{Back}", "|freely", "freely"},
         {"", "abc  ", "{End}{Back}", "ab|", "ab"},
+        {"DE#########", "", "{0-}123456789", "DE123456789|", "DE123456789"},
+        {"Nr. ####", "Nr. 12", "{0-}4711", "Nr. 4711|", "Nr. 4711"},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(std::string(c.format) + " " + c.value + " " + c.keys);
@@ -176,6 +178,35 @@ TEST(MaskedEdit, AClickIntoAnEmptyFieldLeadsToItsBeginning)
     Screen().Click(POINT{100, 20}).Wait(1000).Click(POINT{100, 20}); // the first one selects all
     EXPECT_EQ(field.State(), "|  -");
     EXPECT_EQ(field.Play("1234"), "12-34|");
+}
+
+TEST(MaskedEdit, KeepsCharactersWhole)
+{
+    TestStage stage;
+    Field<C_Gui_MaskEditline> field;
+    field.SetFormat(u"X(4)");
+    Screen().Type(u"a\U0001F600b\U0001F600"); // the second one has no room
+    EXPECT_EQ(field.GetWindowText(), u"a\U0001F600b");
+    Screen().Key(VK_LEFT).Key(VK_LEFT);
+    EXPECT_EQ(field.GetSelection().end, 1);
+    Screen().Key(VK_RIGHT).Key(VK_BACK);
+    EXPECT_EQ(field.GetWindowText(), u"ab");
+}
+
+TEST(MaskedEdit, TakesLinesIntoOne)
+{
+    TestStage stage;
+    for (const char16_t* format : {u"", u"X(30)"}) {
+        Field<C_Gui_MaskEditline> field;
+        field.SetFormat(format);
+        SetClipboardText(u"\r\nMill Lane 5\r\nOxford\n");
+        field.Paste();
+        EXPECT_EQ(field.GetWindowText(), u"Mill Lane 5 Oxford");
+        SetClipboardText(u"\n");
+        field.SetSel(0, -1);
+        field.Paste();
+        EXPECT_EQ(field.GetWindowText(), u"Mill Lane 5 Oxford");
+    }
 }
 
 TEST(MaskedEdit, PasswordsDoNotLeave)
@@ -260,6 +291,8 @@ TEST(NumberEdit, FollowsItsFormat)
         {u"#(10).", "", 25, "{0-}{Del}", "|", kNoNumber},
         {u"0###.", "", 25, "{0-}{Del}", "0000|", 0},
         {u"#(10).", "", 25, "{2}x {Up}", "25|", 25},
+        {u".#(10).##", "", kNoNumber, "12.5", "12,5|0", 12.5},
+        {u".#(16).", "", kNoNumber, "1.234.567,5", "1.234.567,5|", 1234567.5},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(Utf8FromWide(c.format) + " " + std::to_string(c.start) + " " + c.keys);
@@ -271,18 +304,6 @@ TEST(NumberEdit, FollowsItsFormat)
     }
 }
 
-TEST(NumberEdit, ReadsNumbersOfOtherCountries)
-{
-    constexpr std::pair<const char16_t*, const char16_t*> kNumbers[] = {
-        {u"1.5", u"1,5"},           {u"-.25 km.", u"-,25 km,"},    {u"0.375", u"0,375"},
-        {u"1234.567", u"1234,567"}, {u"1,234.50", u"1.234,50"},    {u"1,234,567", u"1.234.567"},
-        {u"1.234", u"1.234"},       {u"1.234,567", u"1.234,567"},  {u"1.234.567", u"1.234.567"},
-        {u"Fr.5", u"Fr.5"},         {u"24.12.2024", u"24.12.2024"}};
-    for (const auto& [text, german] : kNumbers)
-        EXPECT_EQ(InOwnNotation(text, u','), german);
-    EXPECT_EQ(InOwnNotation(u"1.234,5", u'.'), u"1,234.5");
-}
-
 TEST(NumberEdit, TakesTheNumberOutOfAText)
 {
     TestStage stage;
@@ -290,8 +311,10 @@ TEST(NumberEdit, TakesTheNumberOutOfAText)
     field.SetFormat(NumberFormat(u".#(10)."));
     field.InsertText(u"-1.234,5 km");
     EXPECT_EQ(field.State(), "-1.234,5|");
-    field.DropText(u"no number", {});
-    EXPECT_EQ(field.GetValue(), -1234.5);
+    for (const auto* text : {u"no number", u"2 x 5"}) {
+        field.DropText(text, {});
+        EXPECT_EQ(field.GetValue(), -1234.5);
+    }
     field.SetFormat(NumberFormat(u"0###."));
     field.Play("{0-}");
     field.InsertText(u"-5");
@@ -301,8 +324,11 @@ TEST(NumberEdit, TakesTheNumberOutOfAText)
 TEST(CurrencyEdit, AlwaysHoldsAWholeAmount)
 {
     TestStage stage;
-    C_CurrencyFormat euro, yen;
+    C_CurrencyFormat euro, yen, francs;
     euro.groupSeparator = u'.';
+    francs.symbol = u"Fr.";
+    francs.decimalSeparator = u'.';
+    francs.positivePattern = francs.negativePattern = 0; // in front, and in brackets
     yen.decimals = 0;
     yen.symbol = u"JPY";
     struct
@@ -333,6 +359,17 @@ TEST(CurrencyEdit, AlwaysHoldsAWholeAmount)
         {euro, 12.45, "{8}3", "123|,45 EUR", 123.45},
         {euro, 1234, "{Home}{Ins}98", "9.8|34,00 EUR", 9834},
         {yen, kNoNumber, "12,3", "123| JPY", 123},
+        {euro, -12, "{0-}-5", "-5|,00 EUR", -5},
+        {euro, -12, "{0-}--5", "5|,00 EUR", 5},
+        {euro, -12, "{0-}+", "[12,00| EUR", 12},
+        {euro, 12, "{0-},5", "0,5|0 EUR", 0.5},
+        {euro, 12, "{0-}-,5", "-0,5|0 EUR", -0.5},
+        {euro, -1e-12, "{0}", "|0,00 EUR", -1e-12},
+        {euro, kNoNumber, "12.50", "12,50| EUR", 12.5},
+        {euro, kNoNumber, "1.234.567,89", "1.234.567,89| EUR", 1234567.89},
+        {euro, 7, "{0-}1.234", "1.234|,00 EUR", 1234},
+        {euro, kNoNumber, "1234.567", "1.234,56| EUR", 1234.56},
+        {francs, 7, "{0-}-1890.52", "(Fr.1890.52|)", -1890.52},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(std::to_string(c.start) + " " + c.keys);
@@ -360,7 +397,8 @@ TEST(CurrencyEdit, TakesAmountsFromTheClipboardAndChangesBack)
     EXPECT_EQ(field.GetValue(), 7);
     field.DropText(u"no amount", {});
     EXPECT_EQ(field.GetValue(), 7);
-    for (const auto& [text, value] : {std::pair{u"1 234,56 EUR", 1234.56}, {u"9,234.50", 9234.5}, {u"(12,5)", -12.5}}) {
+    for (const auto& [text, value] :
+         {std::pair{u"1 234,56 EUR", 1234.56}, {u"9,234.50", 9234.5}, {u"(12,5)", -12.5}, {u"12,345", 12.35}}) {
         field.Play("{0-}");
         field.InsertText(text);
         EXPECT_EQ(field.GetValue(), value);

@@ -158,7 +158,8 @@ C_StringU C_CurrencyFormat::Format(double amount) const
             number.insert(at -= size, 1, groupSeparator);
     }
     number.insert(0, filled, fillCharacter);
-    const bool isNegative = std::signbit(amount);
+    // What is too small to be seen has no sign. A zero with one begins an amount.
+    const bool isNegative = std::signbit(amount) && (amount == 0 || number.find_first_of(u"123456789") != View::npos);
     return C_StringU(View(
         platform::CurrencyText(number, symbol.GetView(), isNegative ? negativePattern : positivePattern, isNegative)));
 }
@@ -170,18 +171,24 @@ char16_t C_CurrencyFormat::GetPoint() const
     return decimalSeparator || decimals == 0 ? decimalSeparator : u' ';
 }
 
-size_t C_CurrencyFormat::FindSeparator(View text) const
+// The symbol may have separators of its own: "Fr.".
+std::u16string C_CurrencyFormat::HideSymbol(View text) const
 {
-    // The symbol may have one of its own: "Fr.".
     std::u16string plain(text);
     const View sign = symbol.GetView();
     for (size_t at = plain.find(sign); !sign.empty() && at != View::npos; at = plain.find(sign, at + sign.size()))
         std::fill_n(plain.begin() + static_cast<ptrdiff_t>(at), sign.size(), u'X');
-    return GetPoint() ? plain.rfind(GetPoint()) : View::npos;
+    return plain;
 }
 
-C_CurrencyFormat::S_Span C_CurrencyFormat::FindNumberSpan(View text) const
+size_t C_CurrencyFormat::FindSeparator(View text) const
 {
+    return GetPoint() ? HideSymbol(text).rfind(GetPoint()) : View::npos;
+}
+
+C_CurrencyFormat::S_Span C_CurrencyFormat::FindNumberSpan(View shown) const
+{
+    const std::u16string text = HideSymbol(shown);
     const size_t last = text.find_last_of(kDigits);
     if (last == View::npos)
         return {};

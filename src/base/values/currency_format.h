@@ -50,6 +50,7 @@ public:
 
 private:
     char16_t GetPoint() const; // in the text; 0 when there is none
+    std::u16string HideSymbol(std::u16string_view text) const;
     void SetDecimals(int32_t count);
     void Set(std::u16string_view name, const C_StringU& value);
 };

@@ -5,6 +5,7 @@
 #include "platform/exchange/clipboard.h"
 #include "platform/exchange/marked_text.h"
 #include "platform/system/letters.h"
+#include "platform/system/system_values.h"
 
 #include <algorithm>
 
@@ -33,6 +34,18 @@ std::u16string WithFullLineEnds(std::u16string_view text)
 }
 
 } // namespace
+
+std::u16string InOneLine(std::u16string_view text)
+{
+    constexpr std::u16string_view kEnds = u"\r\n\u2028\u2029";
+    std::u16string line;
+    for (size_t start = text.find_first_not_of(kEnds); start != text.npos;) {
+        const size_t end = std::min(text.find_first_of(kEnds, start), text.size());
+        line.append(line.empty() ? u"" : u" ").append(text.substr(start, end - start));
+        start = text.find_first_not_of(kEnds, end);
+    }
+    return line;
+}
 
 EditControl::EditControl(HWND window)
     : Control(window)
@@ -66,11 +79,7 @@ LRESULT EditControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
                ((Style() & (ES_MULTILINE | ES_WANTRETURN)) == (ES_MULTILINE | ES_WANTRETURN) ? DLGC_WANTALLKEYS : 0);
 
     case WM_LBUTTONDOWN: OnButtonDown(point, wParam & MK_SHIFT); return 0;
-    case WM_LBUTTONDBLCLK:
-        mText.SelectWord(PositionAt(point));
-        Select(mText.Anchor(), mText.Caret());
-        OfferSelection();
-        return 0;
+    case WM_LBUTTONDBLCLK: OnDoubleClick(point); return 0;
     case WM_MOUSEMOVE:
         if (mbDragging)
             OnDrag(point);
@@ -355,12 +364,10 @@ void EditControl::SetText(std::u16string_view text)
 
 void EditControl::Insert(std::u16string_view text, bool undoable)
 {
-    std::u16string wanted = Cased(text);
-    if (IsMultiline())
-        wanted = WithFullLineEnds(wanted);
-    else
-        wanted.resize(std::min(wanted.size(), wanted.find_first_of(u"\r\n")));
+    std::u16string wanted = Cased(IsMultiline() ? WithFullLineEnds(text) : InOneLine(text));
     const size_t full = wanted.size();
+    if (full == 0 && !text.empty())
+        return; // nothing but line ends
     const int room = mLimit - (mText.Length() - static_cast<int>(mText.Selected().size()));
     if (static_cast<int>(full) > room)
         wanted.resize(room <= 0 ? 0 : PreviousCharacter(wanted, static_cast<size_t>(room) + 1));
@@ -439,10 +446,31 @@ void EditControl::OnButtonDown(POINT point, bool extend)
     if (IsGone())
         return;
     const int position = PositionAt(point);
+    if (IsThirdClick(point)) {
+        const int line = mText.LineOf(position);
+        Select(mText.LineStart(line), mText.LineEnd(line));
+        return OfferSelection();
+    }
     Select(extend ? mText.Anchor() : position, position);
     SetCapture(mWindow);
     mbDragging = true;
     SetTimer(mWindow, kDragTimer, 100, nullptr);
+}
+
+void EditControl::OnDoubleClick(POINT point)
+{
+    mText.SelectWord(PositionAt(point));
+    Select(mText.Anchor(), mText.Caret());
+    OfferSelection();
+    mWordChosenAt = GetMessageTime();
+    mWordPlace = point;
+}
+
+bool EditControl::IsThirdClick(POINT point) const
+{
+    return GetMessageTime() - mWordChosenAt <= GetDoubleClickTime() &&
+           std::abs(point.x - mWordPlace.x) <= GetSystemMetrics(SM_CXDOUBLECLK) &&
+           std::abs(point.y - mWordPlace.y) <= GetSystemMetrics(SM_CYDOUBLECLK);
 }
 
 void EditControl::OnDrag(POINT point)

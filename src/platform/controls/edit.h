@@ -3,7 +3,13 @@
 
 #include "platform/window/messages.h"
 
+#include <string>
+#include <string_view>
+
 namespace platform {
+
+// What fields of one line take of a text: blanks in the place of its line ends, none for those around it.
+std::u16string InOneLine(std::u16string_view text);
 
 inline constexpr DWORD ES_LEFT = 0;
 inline constexpr DWORD ES_CENTER = 0x1;

@@ -39,6 +39,8 @@ private:
     void Select(int anchor, int caret);
 
     void OnButtonDown(POINT point, bool extend);
+    void OnDoubleClick(POINT point);
+    bool IsThirdClick(POINT point) const;
     void OnDrag(POINT point);
     void OnScroll(bool vertical, int code, int position);
     void OnFocus(bool has);
@@ -83,6 +85,8 @@ private:
     RECT mGivenRect;
     bool mbModified = false;
     bool mbDragging = false;
+    DWORD mWordChosenAt = 0; // by a double click
+    POINT mWordPlace = {-1, -1};
     char16_t mHalf = 0; // the first half of a character that is being typed
     int mWantedX = -1; // where the caret wants to be in lines of other lengths
 

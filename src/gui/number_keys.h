@@ -1,0 +1,97 @@
+// Digits and separators as people type them from paper. "." and "," both lead to the decimals, since number pads have
+// only one of them; but where "," is the decimal character, "1.234,5" parts thousands with the other one.
+#pragma once
+
+#include "gui/number_text.h"
+
+#include <optional>
+#include <string>
+
+namespace client {
+
+// For C_Gui_NumberText and C_Gui_CurrencyText.
+template <class Text> class T_NumberKeys
+{
+public:
+    static bool IsKey(char16_t character, char16_t decimalCharacter)
+    {
+        return character == decimalCharacter ||
+               std::u16string_view(u"0123456789.,+-").find(character) != std::u16string_view::npos;
+    }
+
+    // False: there are no decimals.
+    bool Type(Text& text, char16_t key, char16_t decimalCharacter)
+    {
+        if (key == u'-')
+            text.TypeMinus();
+        else if (key == u'+')
+            text.TypePlus();
+        else if (key < u'0' || key > u'9')
+            return TypePoint(text, key, decimalCharacter);
+        else
+            TypeDigit(text, key);
+        return true;
+    }
+
+private:
+    static constexpr size_t kGroup = 3;
+
+    void TypeDigit(Text& text, char16_t digit)
+    {
+        const bool isBehindMark = mBefore && IsUnchanged(text);
+        mbInGroups = false;
+        if (isBehindMark) {
+            mDigits += digit;
+            if (mDigits.size() == kGroup && text.GetMaxDecimals() < static_cast<int>(kGroup))
+                return TakeAsGroup(text);
+        } else {
+            mBefore.reset();
+        }
+        text.TypeDigit(digit);
+        Remember(text);
+    }
+
+    bool TypePoint(Text& text, char16_t character, char16_t decimalCharacter)
+    {
+        if (!IsUnchanged(text))
+            mbInGroups = false;
+        else if (mBefore && mDigits.size() == kGroup)
+            TakeAsGroup(text);
+        constexpr double kThousand = 1000;
+        const bool mayPartThousands = character != decimalCharacter && text.GetSelection().IsEmpty() &&
+                                      (mbInGroups || std::fabs(text.GetValue()) < kThousand);
+        mBefore = mayPartThousands ? std::optional(text) : std::nullopt;
+        mDigits.clear();
+        const bool hasDecimals = text.TypeDecimalSeparator();
+        Remember(text);
+        return hasDecimals;
+    }
+
+    void TakeAsGroup(Text& text)
+    {
+        text = *mBefore;
+        for (const char16_t digit : mDigits)
+            text.TypeDigit(digit);
+        mBefore.reset();
+        mbInGroups = true;
+        Remember(text);
+    }
+
+    void Remember(const Text& text)
+    {
+        mShown = text.GetText();
+        mCaret = text.GetSelection().end;
+    }
+    bool IsUnchanged(const Text& text) const
+    {
+        return mShown == text.GetText() && mCaret == text.GetSelection().end && text.GetSelection().IsEmpty();
+    }
+
+    std::optional<Text> mBefore; // the last separator, which may part thousands
+    std::u16string mDigits;      // behind it
+    bool mbInGroups = false;     // it did, and nothing was typed since
+    C_StringU mShown;            // after the last key
+    int mCaret = 0;
+};
+
+} // namespace client

@@ -1,0 +1,58 @@
+// Numbers as they stand in mails and spreadsheets.
+#include "base/text/written_numbers.h"
+
+#include "platform/system/text.h"
+
+#include <gtest/gtest.h>
+
+using namespace client;
+
+TEST(WrittenNumbers, AreFoundInWhatPeopleCopy)
+{
+    struct
+    {
+        const char16_t *text, *german, *english;
+    } const cases[] = {
+        {u"12", u"12", u"12"},
+        {u"1.5", u"1,5", u"1.5"},
+        {u"1,5", u"1,5", u"1.5"},
+        {u"-.25 km.", u"-,25", u"-.25"},
+        {u"0.375", u"0,375", u"0.375"},
+        {u"1.234", u"1234", u"1.234"}, // may be either
+        {u"1,234", u"1,234", u"1234"},
+        {u"1234.567", u"1234,567", u"1234.567"},
+        {u"1,234.50", u"1234,50", u"1234.50"},
+        {u"1.234,567", u"1234,567", u"1234.567"},
+        {u"1.234.567", u"1234567", u"1234567"},
+        {u"1\u202F234\u202F567,8 m", u"1234567,8", u"1234567.8"},
+        {u"CHF 1'234.50", u"1234,50", u"1234.50"},
+        {u"Fr. 12.50", u"12,50", u"12.50"},
+        {u"Fr.5", u"5", u"5"},
+        {u"EUR12.50", u"12,50", u"12.50"},
+        {u"\u20AC -5", u"-5", u"-5"},
+        {u"-\u20AC5", u"-5", u"-5"},
+        {u"\u22125,20 \u20AC", u"-5,20", u"-5.20"},
+        {u"12,50-", u"-12,50", u"-12.50"},
+        {u"12,-", u"12", u"12"},
+        {u"(12.00 USD)", u"-12,00", u"-12.00"},
+        {u"USD (12.00)", u"-12,00", u"-12.00"},
+        {u"12 m2", u"12", u"12"},
+        {u"CO2: 5 kg", u"5", u"5"},
+        {u"No. 5", u"5", u"5"},
+        {u"Item-Nr. 5", u"5", u"5"},
+        {u"A-5", u"5", u"5"},
+        {u"\r\n12\t34\r\n", u"12", u"12"}, // the first of several cells
+        {u"24.12.2024: 15 \u20AC", u"15", u"15"},
+        {u"370 400 44", u"37040044", u"37040044"},
+        {u"24.12.2024", u"", u""},
+        {u"2 x 12.50", u"", u""},
+        {u"4711-0815", u"", u""},
+        {u"none", u"", u""},
+    };
+    for (const auto& [text, german, english] : cases) {
+        EXPECT_EQ(platform::Utf8FromWide(FindWrittenNumber(text, u',')), platform::Utf8FromWide(german))
+            << platform::Utf8FromWide(text);
+        EXPECT_EQ(platform::Utf8FromWide(FindWrittenNumber(text, u'.')), platform::Utf8FromWide(english))
+            << platform::Utf8FromWide(text);
+    }
+}
