@@ -71,7 +71,11 @@ void C_Feme_BaseCombobox::ReadSizes(C_Buffer& reader)
 // Servers answer what somebody types with entries that fit.
 uint32_t C_Feme_BaseCombobox::ApplyServerUpdate(C_Buffer& reader)
 {
+    auto* line = dynamic_cast<C_Gui_EditLineBase*>(&GetEditWindow());
+    const bool wasSelected = line && line->IsAllSelected();
     const uint32_t groups = C_DropField::ApplyServerUpdate(reader);
+    if (wasSelected && groups & kOwnGroups)
+        line->SelectAll(); // the first key replaces a value that comes right after the focus
     if (C_Fe__Listbase::AreItemsIn(groups) && mList.IsOpen() && !mList.ShowNewItems())
         HighlightCurrent();
     return groups;
@@ -156,6 +160,7 @@ void C_Feme_BaseCombobox::OpenDropDown(bool pressed)
 // Whoever has typed the beginning of an entry chooses it with Down and Enter.
 void C_Feme_BaseCombobox::HighlightCurrent()
 {
+    ForgetChangedItem();
     const int32_t current = FindCurrentItem();
     if (const int32_t like = current < 0 ? mList.ShowText(GetShownText().GetView()) : current; like >= 0)
         mList.Highlight(like);
@@ -167,10 +172,18 @@ void C_Feme_BaseCombobox::OnListClosed()
         tip->Hide();
 }
 
+// Whatever changed the value, it is not the entry's any more.
+void C_Feme_BaseCombobox::ForgetChangedItem()
+{
+    if (mCurrentIndex >= 0 && IsValueChanged())
+        mCurrentIndex = -1;
+}
+
 void C_Feme_BaseCombobox::SelectItem(int32_t index)
 {
     if (index < 0 || index >= GetItemCount())
         return;
+    ForgetChangedItem();
     if (index != mCurrentIndex) {
         if (C_Buffer* event = BeginEvent(COM_SelectTrigger)) {
             if (GetProtocol() >= 515)

@@ -54,6 +54,7 @@ protected:
     virtual C_StringU GetValueText() const = 0;                        // for tests that look at the form
     virtual void ApplySelection(int32_t index) = 0;                    // shows an entry's value
     virtual int32_t FindCurrentItem() const = 0;                       // of the value; -1 when it is no entry
+    virtual bool IsValueChanged() = 0;                                 // since the server knows it
     // Writes the value when the server does not know it yet.
     virtual bool WriteChangedValue(C_Buffer& buffer, bool keepTrailingBlanks) = 0;
     virtual void ShowActionValue(const C_StringU& text) = 0;
@@ -84,6 +85,7 @@ protected:
 private:
     void ShowTypedText();
     void HighlightCurrent();
+    void ForgetChangedItem();
 
     C_Gui_DropList mList{*this};
     int32_t mVisibleRows = 7;

@@ -77,6 +77,10 @@ void C_Fe__ComboboxButton::OnSetFocus(CWnd* former)
 {
     C_Gui_Button::OnSetFocus(former);
     UpdateFocusMarks(mOwner);
+    // Windows give the keyboard back to the part that had it when something dropped down; the field has the keys.
+    constexpr int kDown = 0x8000;
+    if (former != GetParent() && !(GetKeyState(VK_LBUTTON) & kDown))
+        GetParent()->SetFocus();
 }
 
 void C_Fe__ComboboxButton::OnKillFocus(CWnd* next)

@@ -20,6 +20,7 @@ public:
     virtual bool HandleKey(UINT key) = 0;
     virtual bool HandleCharacter(UINT character) = 0;
     virtual void OnTyped(const C_StringU& text) = 0; // behind the edit line's own work
+    virtual void BeforePaste() {}
     virtual void OpenDropDown(bool pressed) = 0;
     virtual void OnEditFocus(bool gained, HWND other) = 0;
     virtual void OnEditContextMenu(CPoint point) = 0;
@@ -44,7 +45,7 @@ public:
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override
     {
         if (!mOwner.HandleKey(key))
-            EditLine::OnKeyDown(key, repeat, flags);
+            Edit([&] { EditLine::OnKeyDown(key, repeat, flags); });
     }
     void OnSysKeyDown(UINT key, UINT repeat, UINT flags) override
     {
@@ -55,8 +56,20 @@ public:
     {
         if (mOwner.HandleCharacter(character))
             return;
-        EditLine::OnChar(character, repeat, flags);
-        mOwner.OnTyped(C_StringU(std::u16string_view(this->GetWindowText())));
+        Edit([&] { EditLine::OnChar(character, repeat, flags); });
+    }
+    void Cut() override
+    {
+        Edit([this] { T_ShortcutFirst<EditLine>::Cut(); });
+    }
+    void Paste() override
+    {
+        mOwner.BeforePaste();
+        Edit([this] { T_ShortcutFirst<EditLine>::Paste(); });
+    }
+    void Clear() override
+    {
+        Edit([this] { T_ShortcutFirst<EditLine>::Clear(); });
     }
     void OnContextMenu(CWnd*, CPoint point) override { mOwner.OnEditContextMenu(point); }
     void ShowOwnMenu(CPoint point) { EditLine::OnContextMenu(this, point); }
@@ -66,7 +79,7 @@ public:
     {
         if (mOwner.IsListOnly())
             mOwner.OpenDropDown(true);
-        else if (!HoldPress(point))
+        else if (flags & MK_SHIFT || !HoldPress(point))
             EditLine::OnLButtonDown(flags, point);
     }
     void OnMouseMove(UINT flags, CPoint point) override
@@ -130,6 +143,15 @@ protected:
     }
 
 private:
+    // The list follows what is typed and deleted, however that is done.
+    template <class Change> void Edit(Change change)
+    {
+        const std::u16string before = this->GetWindowText();
+        change();
+        if (const std::u16string text = this->m_hWnd ? this->GetWindowText() : before; text != before)
+            mOwner.OnTyped(C_StringU(std::u16string_view(text)));
+    }
+
     I_Fe__ComboboxListener& mOwner;
 };
 

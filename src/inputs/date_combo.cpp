@@ -100,7 +100,7 @@ C_StringU C_Feme_DateCombobox::GetValueText() const
 bool C_Feme_DateCombobox::WriteChangedValue(C_Buffer& buffer, bool)
 {
     const double value = GetValue();
-    if (EqualDoubleOrBothNaN(value, mLastValue))
+    if (!IsValueChanged())
         return false;
     WriteUpdateElementRecord(buffer);
     buffer.WriteDouble(value);
@@ -122,7 +122,7 @@ bool C_Feme_DateCombobox::SaveRestoreValue(bool restore, S_UnsentValue& value)
         return true;
     }
     value.number = GetValue();
-    if (EqualDoubleOrBothNaN(value.number, mLastValue))
+    if (!IsValueChanged())
         return false;
     ShowValue(mLastValue);
     return true;
@@ -130,10 +130,7 @@ bool C_Feme_DateCombobox::SaveRestoreValue(bool restore, S_UnsentValue& value)
 
 bool C_Feme_DateCombobox::HandleCharacter(UINT character)
 {
-    if (C_Feme_BaseCombobox::HandleCharacter(character))
-        return true;
-    mCurrentIndex = -1;
-    return character < u' ';
+    return C_Feme_BaseCombobox::HandleCharacter(character) || character < u' ';
 }
 
 bool C_Feme_DateCombobox::HandleClick()

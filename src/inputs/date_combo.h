@@ -24,7 +24,8 @@ public:
     bool HandleKey(UINT key) override { return C_Feme_BaseCombobox::HandleKey(key); }
     bool HandleCharacter(UINT character) override;
     bool HandleClick() override;
-    void OnValueCommitted() override { mCurrentIndex = -1; }
+    void OnValueCommitted() override { OnTyped({}); }
+    void OnDateTyped() override { OnTyped(mEdit.GetShownText()); }
     void OnEditFocus(bool gained, HWND other) override { C_Feme_BaseCombobox::OnEditFocus(gained, other); }
 
 protected:
@@ -38,6 +39,7 @@ protected:
     C_StringU GetValueText() const override;
     void ApplySelection(int32_t index) override;
     int32_t FindCurrentItem() const override;
+    bool IsValueChanged() override { return !EqualDoubleOrBothNaN(GetValue(), mLastValue); }
     bool WriteChangedValue(C_Buffer& buffer, bool) override;
     void ShowActionValue(const C_StringU& text) override;
 

@@ -63,8 +63,10 @@ void C_Fe__DateEdit::OnSysKeyDown(UINT key, UINT repeat, UINT flags)
 
 void C_Fe__DateEdit::OnChar(UINT character, UINT repeat, UINT flags)
 {
-    if (!mOwner.HandleCharacter(character))
-        C_Gui__DateTimePickerEditline::OnChar(character, repeat, flags);
+    if (mOwner.HandleCharacter(character))
+        return;
+    C_Gui__DateTimePickerEditline::OnChar(character, repeat, flags);
+    mOwner.OnDateTyped();
 }
 
 void C_Fe__DateEdit::OnLButtonDown(UINT flags, CPoint point)

@@ -28,6 +28,7 @@ public:
     virtual bool TrackPress(UINT /*keys*/, const POINT& /*point*/) { return false; }
     virtual void ForgetPress() {}
     virtual void OnValueCommitted() = 0; // emptied with a key
+    virtual void OnDateTyped() {}
     virtual void OnEditFocus(bool gained, HWND other) = 0;
 };
 

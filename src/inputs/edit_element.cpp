@@ -223,7 +223,7 @@ template <class EditLine> void T_EditElement<EditLine>::ShowTracked()
 
 template <class EditLine> void T_EditElement<EditLine>::OnLButtonDown(UINT flags, CPoint point)
 {
-    if (!HoldPress(point))
+    if (flags & MK_SHIFT || !HoldPress(point))
         EditLine::OnLButtonDown(flags, point);
 }
 

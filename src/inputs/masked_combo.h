@@ -37,6 +37,7 @@ protected:
     C_StringU GetValueText() const override { return mEdit.IsPassword() ? C_StringU() : mValueText; }
     void ApplySelection(int32_t index) override;
     int32_t FindCurrentItem() const override { return mCurrentIndex; }
+    bool IsValueChanged() override { return mEdit.BuildDisplayText(true) != mValueText; }
     bool WriteChangedValue(C_Buffer& buffer, bool keepTrailingBlanks) override;
     void ShowActionValue(const C_StringU& text) override
     {

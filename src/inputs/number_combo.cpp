@@ -5,6 +5,7 @@
 
 #include "base/text/number_texts.h"
 #include "base/text/rounding.h"
+#include "base/text/written_numbers.h"
 
 namespace client {
 
@@ -160,6 +161,13 @@ template <class EditLine> bool T_NumEditCombobox<EditLine>::HandleCharacter(UINT
     return false;
 }
 
+template <class EditLine> void T_NumEditCombobox<EditLine>::BeforePaste()
+{
+    std::u16string text;
+    if (ShowsText() && GetClipboardText(text) && !FindWrittenNumber(text, u'.').empty())
+        DropShownText();
+}
+
 // --- List -----------------------------------------------------------------------------------------------------------
 
 template <class EditLine> C_StringU T_NumEditCombobox<EditLine>::GetItemText(int32_t index) const
@@ -193,10 +201,15 @@ template <class EditLine> C_StringU T_NumEditCombobox<EditLine>::GetValueText() 
     return FormatDoubleForRecording(mLastValue).ToStringU();
 }
 
+template <class EditLine> bool T_NumEditCombobox<EditLine>::IsValueChanged()
+{
+    return !ShowsText() && !EqualDoubleOrBothNaN(mEdit.GetValue(), mLastValue);
+}
+
 template <class EditLine> bool T_NumEditCombobox<EditLine>::WriteChangedValue(C_Buffer& buffer, bool)
 {
     const double value = mEdit.GetValue();
-    if (ShowsText() || EqualDoubleOrBothNaN(value, mLastValue))
+    if (!IsValueChanged())
         return false;
     WriteUpdateElementRecord(buffer);
     buffer.WriteDouble(value);
@@ -221,7 +234,7 @@ template <class EditLine> bool T_NumEditCombobox<EditLine>::SaveRestoreValue(boo
         return true;
     }
     value.number = mEdit.GetValue();
-    if (ShowsText() || EqualDoubleOrBothNaN(value.number, mLastValue))
+    if (!IsValueChanged())
         return false;
     mEdit.SetValue(mLastValue);
     return true;

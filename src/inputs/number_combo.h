@@ -24,6 +24,7 @@ public:
 
     bool HandleKey(UINT key) override;
     bool HandleCharacter(UINT character) override;
+    void BeforePaste() override;
 
 protected:
     CWnd& GetEditWindow() override { return mEdit; }
@@ -32,6 +33,7 @@ protected:
     C_StringU GetValueText() const override;
     void ApplySelection(int32_t index) override;
     int32_t FindCurrentItem() const override;
+    bool IsValueChanged() override;
     bool WriteChangedValue(C_Buffer& buffer, bool) override;
     void ShowActionValue(const C_StringU& text) override;
 

@@ -4,6 +4,7 @@
 
 #include "base/packing/digests.h"
 #include "base/text/number_texts.h"
+#include "base/text/written_numbers.h"
 #include "base/xml/xml_string.h"
 #include "comm/commands.h"
 #include "graphics/drawing/fonts.h"
@@ -11,6 +12,7 @@
 #include "platform/controls/edit.h"
 #include "platform/controls/up_down.h"
 #include "platform/draw/scaled.h"
+#include "platform/exchange/clipboard.h"
 #include "platform/system/formatting.h"
 #include "platform/system/system_values.h"
 
@@ -99,7 +101,12 @@ void C_Feme_Spincontrol::SetPositionClamped(int32_t position)
     int32_t minimum, maximum;
     mButton.GetRange32(minimum, maximum);
     mLastPosition = std::min(std::max(position, minimum), maximum);
+    int start, end;
+    mEdit.GetSel(start, end);
+    const bool wasSelected = start == 0 && end == mEdit.GetWindowTextLength();
     mButton.SetPos32(mLastPosition);
+    if (wasSelected && platform::GetFocus() == mEdit.m_hWnd)
+        mEdit.SetSel(0, -1); // the first key replaces a number that comes right after the focus
 }
 
 // What was typed beyond the bounds goes back to the number that stood there.
@@ -248,6 +255,20 @@ void C_Feme_Spincontrol::C_Fe__SpinEdit::OnChar(UINT character, UINT repeat, UIN
         form->PostMessage(WM_CHAR, VK_TAB);
     else if (isCommand || isSign || (character >= u'0' && character <= u'9'))
         CEdit::OnChar(character, repeat, flags);
+}
+
+BOOL C_Feme_Spincontrol::C_Fe__SpinEdit::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
+{
+    if (message != WM_PASTE || GetStyle() & ES_READONLY)
+        return CEdit::OnWndMsg(message, wParam, lParam, result);
+    constexpr char16_t kPoint = u'\0'; // of whole numbers all separators are between thousands
+    std::u16string text;
+    if (GetClipboardText(text))
+        text = FindWrittenNumber(text, kPoint);
+    text.resize(std::min(text.find(kPoint), text.size()));
+    if (!text.empty())
+        ReplaceSel(text.c_str(), TRUE);
+    return TRUE;
 }
 
 void C_Feme_Spincontrol::C_Fe__SpinEdit::OnNcPaint()

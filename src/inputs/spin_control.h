@@ -47,6 +47,7 @@ private:
         void OnSetFocus(CWnd* former) override;
         void OnKillFocus(CWnd* next) override;
         void OnNcPaint() override;
+        BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
 
     private:
         C_Feme_Spincontrol& mOwner;

@@ -24,7 +24,7 @@ using namespace sample;
 namespace {
 
 enum Id : int32_t { kField = 201, kNext = 209, kClosedView = 210, kSubForm = 211, kInner = 212, kAround = 213 };
-enum FormatId : int32_t { kNumber = 1, kDate, kTime, kEuro, kLongDate, kMoment };
+enum FormatId : int32_t { kNumber = 1, kDate, kTime, kEuro, kLongDate, kMoment, kShortDate, kShortMoment, kIsoDate };
 
 S_Event NextValue(Server& server)
 {
@@ -57,7 +57,10 @@ protected:
                       {kTime, "1HH:mm"},
                       {kEuro, "5<F/>"},
                       {kLongDate, "1dddd, d. MMMM yyyy"},
-                      {kMoment, "1dd.MM.yyyy HH:mm"}});
+                      {kMoment, "1dd.MM.yyyy HH:mm"},
+                      {kShortDate, "1TT.MM.JJ"},
+                      {kShortMoment, "1dd.MM.yy HH:mm"},
+                      {kIsoDate, "1yyyy-MM-dd"}});
         mServer.emplace(commands.Show(form));
         mRun.emplace(*mServer);
     }
@@ -254,6 +257,54 @@ TEST_F(Choosing, DatesByTypingAndByTheCalendar)
     EXPECT_EQ(Next(), Event(COM_UpdateElement, {C_Date::FromYmd(2025, 12, 24).ToPacked(), noon.ToPackedTime()}));
 }
 
+TEST_F(Choosing, DatesAndTimesAsPeopleTypeThem)
+{
+    const auto day = [](int32_t year, int32_t month, int32_t day, int32_t hour = 0, int32_t minute = 0) {
+        return C_DateTime(C_Date::FromYmd(year, month, day), hour, minute, 0);
+    };
+    const C_DateTime none{C_Date::Empty()}, old = day(1930, 6, 15), recent = day(2024, 6, 15);
+    const struct
+    {
+        FormatId format;
+        C_DateTime before;
+        const char16_t* typed;
+        C_DateTime meant;
+    } cases[] = {
+        {kDate, recent, u"010225", day(2025, 2, 1)},
+        {kDate, recent, u"1.2.2025", day(2025, 2, 1)},
+        {kDate, recent, u"1,2,25", day(2025, 2, 1)},
+        {kDate, recent, u"1-2-25", day(2025, 2, 1)},
+        {kDate, recent, u"1/2/25", day(2025, 2, 1)},
+        {kDate, recent, u"1 2 25", day(2025, 2, 1)},
+        {kDate, recent, u"1. 2. 25", day(2025, 2, 1)},
+        {kDate, none, u"01.02.30", day(2030, 2, 1)},
+        {kDate, none, u"01.02.85", day(1985, 2, 1)},
+        {kDate, recent, u"01.02.1930", day(1930, 2, 1)},
+        {kShortDate, none, u"01.02.30", day(2030, 2, 1)},
+        {kShortDate, none, u"01.02.2030", day(2030, 2, 1)},
+        {kShortDate, none, u"01.02.1930", day(1930, 2, 1)},
+        {kShortDate, none, u"010220", day(2020, 2, 1)},
+        {kShortDate, old, u"01.02.30", day(1930, 2, 1)}, // the year that it had
+        {kShortDate, old, u"01.02.", day(1930, 2, 1)},
+        {kShortMoment, recent, u"010220 1530", day(2020, 2, 1, 15, 30)},
+        {kShortMoment, recent, u"0102201530", day(2020, 2, 1, 15, 30)},
+        {kShortMoment, recent, u"1.2.1930 15:30", day(1930, 2, 1, 15, 30)},
+        {kMoment, recent, u"1.2.25 8.05", day(2025, 2, 1, 8, 5)},
+        {kMoment, recent, u"1.2.2025, 08:05", day(2025, 2, 1, 8, 5)},
+        {kIsoDate, recent, u"2025-2-1", day(2025, 2, 1)},
+        {kIsoDate, recent, u"2025.02.01", day(2025, 2, 1)},
+    };
+    for (const auto& [format, before, typed, meant] : cases) {
+        mRun.reset();
+        Show(DateEdit(kField, before, format).At(10, 10, 160, 21));
+        SetFocus(Window());
+        Screen().Type(typed).Key(VK_TAB);
+        const S_Event heard = Next();
+        EXPECT_EQ(heard, Event(COM_UpdateElement, {meant.ToPacked(), meant.ToPackedTime()}))
+            << Utf8FromWide(typed) << " is " << Utf8FromWide(Shown());
+    }
+}
+
 TEST_F(Choosing, ADateInAnEmptyField)
 {
     const C_DateTime noon(C_Date::FromYmd(2024, 2, 28), 12, 0, 0);
@@ -425,6 +476,63 @@ TEST_F(Choosing, WhatWasEnteredLastWhenTwoValuesCross)
         EXPECT_EQ(shown(), entered);
         Apply(Update(100).Set(kField, sent));
         EXPECT_EQ(shown(), shownAfterwards) << "the server knew better";
+    }
+}
+
+// It comes right after the focus, while all that the field shows is selected.
+TEST_F(Choosing, NotWhatTheServerProposesWhereSomethingElseIsTyped)
+{
+    const struct
+    {
+        Element field;
+        S_Change proposed;
+        std::u16string_view typed;
+        S_Event heard;
+    } cases[] = {
+        {MaskEdit(kField), MaskEdit::Value("Tea"), u"Milk", Event(COM_UpdateElement, {}, {"Milk"})},
+        {NumberEdit(kField, 7, kNumber), NumberEdit::Value(1), u"5", Event(COM_UpdateElement, {}, {"5.000000"})},
+        {TextCombo(kField, {"Tea"}, ""), TextCombo::Value("Tea"), u"Milk", Event(COM_UpdateElement, {}, {"Milk"})},
+        {NumberCombo(kField, {1}, 7, kNumber), NumberCombo::Value(1), u"5", Event(COM_UpdateElement, {}, {"5.000000"})},
+        {NumberCombo::OfAmounts(kField, {1}, 7, kEuro), NumberCombo::Value(1), u"5",
+         Event(COM_UpdateElement, {}, {"5.000000"})},
+        {SpinControl(kField, 0, 99, 7), SpinControl::Value(1), u"5", Event(COM_UpdateElement, {5})},
+    };
+    for (const auto& [field, proposed, typed, heard] : cases) {
+        mRun.reset();
+        Show(Element(field).At(10, 10, 120, 21));
+        SetFocus(Window());
+        Apply(Update(100).Set(kField, proposed));
+        Screen().Type(typed).Key(VK_TAB);
+        EXPECT_EQ(Next(), heard) << field.GetType();
+    }
+}
+
+TEST_F(Choosing, TheSameEntryAgainWhereTheValueWasChangedInBetween)
+{
+    const C_Date day = C_Date::FromYmd(2024, 2, 28), next = C_Date::FromYmd(2024, 2, 29);
+    for (const Element& field :
+         {Element(TextCombo(kField, {"Apple", "Pear"}, "Apple")), Element(NumberCombo(kField, {1, 2}, 1, kNumber)),
+          Element(NumberCombo::OfDates(kField, {day, next}, day, kDate))}) {
+        mRun.reset();
+        Show(Element(field).At(10, 10, 120, 21));
+        SetFocus(Window());
+        Screen().Key(VK_F4).Key(VK_DOWN).Key(VK_RETURN);
+        EXPECT_EQ(Next(), Event(COM_SelectTrigger, {0, 1}));
+        SetClipboardText(u"27");
+        Screen().Key(VK_INSERT, {VK_SHIFT}).Move(POINT{30, 20}).Wheel(1);
+        Screen().Wait(300).Key(VK_F4).Key(VK_END).Key(VK_DOWN).Key(VK_DOWN).Key(VK_RETURN);
+        EXPECT_EQ(Next(), Event(COM_SelectTrigger, {0, 1})) << field.GetType();
+    }
+}
+
+TEST_F(Choosing, NothingWhereTheTextWasDeletedUnderItsList)
+{
+    for (const int key : {VK_BACK, VK_DELETE}) {
+        mRun.reset();
+        Show(TextCombo(kField, {"Apple", "Pear"}, "Pear").At(10, 10, 120, 21).Framed());
+        SetFocus(Window());
+        Screen().Key(VK_F4).Key(key).Key(VK_RETURN);
+        EXPECT_EQ(Next(), Event(COM_UpdateElement, {}, {""}));
     }
 }
 
@@ -605,6 +713,23 @@ TEST_F(Choosing, AFormThatDropsDownInAnother)
     press(kFirst + 1);
     Screen().Click(Window(kNext));
     EXPECT_FALSE(IsWindowVisible(Window(kFirst))) << "who leaves the inner one for good leaves both";
+}
+
+TEST_F(Choosing, InAListOfAFormThatDropsDown)
+{
+    Form form(100, "Order");
+    form.Add(SubFormCombo(kField, 200, 100).At(10, 10, 120, 22).Framed())
+        .Add(sample::Panel(kClosedView).In(kField).At(0, 0, 100, 20))
+        .Add(sample::Panel(kSubForm).In(kField).At(0, 0, 200, 100))
+        .Add(TextCombo(kInner, {"Apple", "Pear"}).In(kSubForm).At(10, 10, 100, 20));
+    Show(form);
+    mRun->LetHostRememberFocus();
+    Screen().Wait(300).Click(RightEnd()).Wait(200).Key(VK_F4).Key(VK_ESCAPE);
+    EXPECT_TRUE(IsWindowVisible(Window(kInner))) << "the list closes first";
+    Screen().Key(VK_ESCAPE);
+    EXPECT_FALSE(IsWindowVisible(Window(kInner)));
+    Screen().Wait(300).Key(VK_F4);
+    EXPECT_TRUE(IsWindowVisible(Window(kInner))) << "the field has the keyboard again";
 }
 
 // What stands in the place of a number gives way to one that is typed.
