@@ -154,15 +154,14 @@ bool C_Feme_AsciiEditor::MeasureContentSize(bool, bool, int32_t givenWidth, int3
     constexpr int32_t kAround = 4, kFrame = 4, kBesideText = 2, kWidest = 0x7FFF;
     const S_Rect4 insets = GetInsets() ? *GetInsets() : S_Rect4();
     const int32_t frame = HasFrameStyle() ? kFrame : 0;
-    const int32_t around = insets.left + insets.right + kAround;
-    const int32_t room = givenWidth > 0 ? std::max(givenWidth - around, 1) : kWidest;
+    const int32_t around = insets.left + insets.right + kAround + frame;
+    const int32_t room = givenWidth > 0 ? std::max(givenWidth - around, 1) + kAround - kBesideText : kWidest;
     const bool wraps = givenWidth > 0 && !(mAttributeWord & kScrollsAcross);
-    SIZE size = MeasureLines(wraps ? room - kBesideText : 0);
+    SIZE size = MeasureLines(wraps ? room : 0);
     if (size.cy == 0) // a plain control does the work
         size = MeasureText(GetTextU().Concat(u" "), false, room, false);
-    size.cx += kBesideText;
     const int32_t bar = !wraps && size.cx > room ? GetSystemMetrics(SM_CXVSCROLL) : 0;
-    width = wraps ? std::min(size.cx + around + frame, givenWidth) : size.cx + around + frame;
+    width = size.cx + around;
     height = size.cy + insets.top + insets.bottom + frame + bar;
     ClampContentSize(*this, kHorizontal, width);
     ClampContentSize(*this, kVertical, height);

@@ -11,6 +11,7 @@
 #include "gui/bitmap_menu.h"
 #include "gui/edit_menu.h"
 #include "inputs/edit_element.h"
+#include "platform/system/clock.h"
 #include "platform/system/system_values.h"
 #include "services/data_formats.h"
 #include "services/drag_exchange.h"
@@ -365,7 +366,10 @@ bool C_TextEditorElement::HandleDragMouse(UINT message, WPARAM wParam, LPARAM lP
     const auto bits = static_cast<uint64_t>(lParam);
     const POINT point = {static_cast<SHORT>(LOWORD(bits)), static_cast<SHORT>(HIWORD(bits))};
     switch (message) {
+    case WM_LBUTTONDBLCLK: mLastDoubleClick = GetTickCount(); return false;
     case WM_LBUTTONDOWN: {
+        if (wParam & MK_SHIFT)
+            return false;
         const S_EditorRange selection = GetSelection();
         const intptr_t place = Call(SCI_POSITIONFROMPOINT, static_cast<uintptr_t>(point.x), point.y);
         if (place < selection.begin || place >= selection.end || !PrepareDrag(point))
@@ -377,8 +381,14 @@ bool C_TextEditorElement::HandleDragMouse(UINT message, WPARAM wParam, LPARAM lP
     case WM_LBUTTONUP:
         if (IsDragPrepared()) { // only a click
             ReleaseCapture();
-            Call(SCI_GOTOPOS,
-                 static_cast<uintptr_t>(Call(SCI_POSITIONFROMPOINT, static_cast<uintptr_t>(point.x), point.y)));
+            const auto place =
+                static_cast<uintptr_t>(Call(SCI_POSITIONFROMPOINT, static_cast<uintptr_t>(point.x), point.y));
+            const auto line = static_cast<uintptr_t>(Call(SCI_LINEFROMPOSITION, place));
+            const bool isThird = GetTickCount() - mLastDoubleClick < GetDoubleClickTime();
+            if (isThird)
+                C_SyntaxEditor::SetSelection({Call(SCI_POSITIONFROMLINE, line), Call(SCI_POSITIONFROMLINE, line + 1)});
+            else
+                Call(SCI_GOTOPOS, place);
         }
         ForgetDrag();
         return false;

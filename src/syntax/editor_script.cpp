@@ -70,11 +70,11 @@ void C_SyntaxEditor::CompleteWord()
     if (mCompletions.empty() || mCompletionStart != identifier.begin || !BeginsWith(word, mCompletionPrefix)) {
         mCompletionPrefix = word;
         mCompletions.clear();
-        const std::string_view text = GetBytes();
+        const std::string text = GetTextWithoutIdentifiers();
         constexpr std::string_view kSeparators = " \t\n\r,+-*/(){}[];:.|<>";
         for (size_t place = 0; place < text.size();) {
             const size_t next = std::min(text.find_first_of(kSeparators, place), text.size());
-            if (const std::string_view token = text.substr(place, next - place); BeginsWith(token, word))
+            if (const auto token = std::string_view(text).substr(place, next - place); BeginsWith(token, word))
                 mCompletions.emplace_back(token);
             place = next + 1;
         }

@@ -99,6 +99,18 @@ S_EditorRange C_SyntaxEditor::GetIdentifierMarkAt(intptr_t position) const
     return {line.begin + static_cast<intptr_t>(mark), line.begin + static_cast<intptr_t>(mark + length)};
 }
 
+// Blanks in their place, and in that of their names.
+std::string C_SyntaxEditor::GetTextWithoutIdentifiers() const
+{
+    std::string text(GetBytes());
+    for (size_t place = text.find(kSign); mIsScript && place != std::string::npos;
+         place = text.find(kSign, place + 1)) {
+        if (const S_EditorRange mark = GetIdentifierMarkAt(static_cast<intptr_t>(place)); !mark.IsEmpty())
+            std::fill(text.begin() + mark.begin, text.begin() + mark.end, ' ');
+    }
+    return text;
+}
+
 std::string C_SyntaxEditor::ToDisplay(const std::string& text) const
 {
     if (mDisplayForms.empty())

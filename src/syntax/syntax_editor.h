@@ -185,6 +185,7 @@ private:
     std::string ToExport(std::string text) const;               // display forms become identifiers
     std::string ToDisplay(const std::string& text) const;       // and the other way round
     S_EditorRange GetIdentifierMarkAt(intptr_t position) const; // with its name; empty: there is none
+    std::string GetTextWithoutIdentifiers() const;
     size_t GetNextPlace(std::string_view text, size_t place, int32_t& units) const;
     std::string GetLineText(intptr_t line) const; // trimmed
     bool Find(const S_Search& search, bool backwards);

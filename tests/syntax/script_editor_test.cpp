@@ -134,6 +134,12 @@ TEST_F(ScriptEditor, NamesStandForIdentifiers)
     mEditor.Call(SCI_GOTOPOS, static_cast<uintptr_t>(styles.find('a', 5 + 34)));
     mEditor.CompleteWord();
     EXPECT_TRUE(mEditor.GetTextU().GetView().starts_with(u"a := " + id + u";"));
+    mEditor.Call(SCI_GOTOPOS, 0);
+    mEditor.ReplaceSelectionU(C_StringU(u"su sum" + id + u" "));
+    mEditor.Call(SCI_GOTOPOS, 2);
+    mEditor.CompleteWord();
+    EXPECT_TRUE(mEditor.GetTextU().GetView().starts_with(u"sum sum" + id + u" a := ")) << "only the word before it";
+    Screen().Key('Z', {VK_CONTROL}).Key('Z', {VK_CONTROL});
 
     EXPECT_EQ(mEditor.CharIndexFromPosition(mEditor.PositionFromCharIndex(39)), 39);
     Screen().Key('A', {VK_CONTROL}).Key('C', {VK_CONTROL});

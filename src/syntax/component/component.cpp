@@ -257,9 +257,13 @@ private:
             DisplayCursor(Scintilla::Internal::Window::Cursor::text);
     }
 
-    // What tabs select or leave unselected is painted by nobody else.
     int KeyCommand(Message command) override
     {
+        constexpr Message kErasing[] = {Message::DelWordLeft, Message::DelWordRight, Message::DelWordRightEnd,
+                                        Message::DelLineLeft, Message::DelLineRight};
+        if (!SelectionEmpty() && std::ranges::find(kErasing, command) != std::end(kErasing))
+            command = Message::Clear; // what is selected goes, not what stands beside it
+        // What tabs select or leave unselected is painted by nobody else.
         const bool selects = command == Message::Tab || command == Message::BackTab;
         if (selects)
             InvalidateWholeSelection();
@@ -496,8 +500,11 @@ SIZE C_EditingComponent::MeasureLines(int32_t room)
     for (Sci::Line line = 0; line < pdoc->LinesTotal(); ++line) {
         LineLayout layout(line, static_cast<int>(pdoc->LineStart(line + 1) - pdoc->LineStart(line)) + 1);
         view.LayoutLine(*this, surface.get(), vs, &layout, room > 0 ? room : LineLayout::wrapWidthInfinite);
-        const auto whole = static_cast<LONG>(std::ceil(layout.positions[layout.numCharsInLine])) + 1; // with the caret
-        size.cx = std::max(size.cx, layout.lines > 1 ? LONG{room} : whole);
+        for (int part = 0; part < layout.lines; ++part) {
+            const int end = layout.LineLastVisible(part, LineLayout::Scope::visibleOnly);
+            const auto width = layout.positions[end] - layout.positions[layout.LineStart(part)];
+            size.cx = std::max(size.cx, static_cast<LONG>(std::ceil(width)));
+        }
         size.cy += layout.lines * vs.lineHeight;
     }
     return size;
