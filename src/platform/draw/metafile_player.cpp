@@ -263,7 +263,7 @@ void MetafilePlayer::Delete(const MetafileRecord& record)
 
 void MetafilePlayer::TextAlign(const MetafileRecord& record)
 {
-    SetTextAlign(mDC, record.Read<UINT>(8) & ~TA_UPDATECP);
+    SetTextAlign(mDC, record.Read<UINT>(8)); // texts may begin where the last one ended, as those of formulas do
 }
 
 void MetafilePlayer::DrawNarrowText(const MetafileRecord& record)

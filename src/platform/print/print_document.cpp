@@ -374,11 +374,14 @@ void PrintDocument::Paint(const std::function<void(HDC dc, double dotsPerInch)>&
     ReleaseSurfaceDC(dc);
 
     cairo_t* const canvas = mDrawing->canvas;
-    if (!mParts.empty() && !std::exchange(mDrawing->hasParts, true))
-        cairo_tag_begin(canvas, Drawing::kAllParts, nullptr);
     cairo_save(canvas);
     cairo_scale(canvas, kPointsPerInch / kDots, kPointsPerInch / kDots);
-    DrawPictures(canvas, *surface);
+    if (mDrawing->hasParts)
+        cairo_tag_end(canvas, Drawing::kAllParts);
+    DrawPictures(canvas, *surface); // among the parts they would take the names of all others away
+    mDrawing->hasParts = mDrawing->hasParts || !mParts.empty();
+    if (mDrawing->hasParts)
+        cairo_tag_begin(canvas, Drawing::kAllParts, nullptr);
     for (size_t index = 0, part = 0; index < paper.texts.size();) {
         while (part < mParts.size() && mParts[part].first <= index)
             ++part;
