@@ -101,14 +101,7 @@ void C_Feme_RTFEdit::CreateElementWindow()
     S_PaintOptions& options = mEdit.GetPaintOptions();
     options.showsGrid = settings.rtfShowTableGrid != 0;
     options.showsMarks = settings.rtfShowParagraphMarker != 0;
-    if (settings.rtfLinkColour != S_ClientSettings::kNoColour)
-        options.linkColour = static_cast<COLORREF>(settings.rtfLinkColour);
-    else if (!IsHtml()) // pages say themselves how their links look
-        options.linkColour = 0xFF0000;
-    if (settings.rtfLinkStyle != -1)
-        options.linkStyle = static_cast<int32_t>(settings.rtfLinkStyle);
-    else if (!IsHtml())
-        options.linkStyle = kUnderlined;
+    options.SetLinkLook(IsHtml());
     mEdit.GetEngine().GetLayout().ShowHeaders(settings.rtfShowAutoHeaderFooter != 0);
     if (settings.rtfProtectedBackColour != S_ClientSettings::kNoColour)
         options.protectedBackground = static_cast<COLORREF>(settings.rtfProtectedBackColour);
@@ -284,7 +277,7 @@ C_StringU C_Feme_RTFEdit::GetText() const
 
 C_StringU C_Feme_RTFEdit::GetSelectedText() const
 {
-    return C_StringU(mEdit.GetEngine().GetText(mEdit.GetEngine().GetSelection()));
+    return C_StringU(mEdit.GetEngine().GetSelectedText());
 }
 
 void C_Feme_RTFEdit::WriteXmlContent(C_XmlString& xml) const
@@ -751,15 +744,16 @@ void C_Feme_RTFEdit::SetFieldText(const C_MultiString& text, const C_StringA& na
     const std::u16string wide = ToWide(text);
     C_RichTextEngine& engine = mEdit.GetEngine();
     ForEachField(name, all, [&](const S_FoundField& field) {
-        return engine.GetText(field.range) == wide ? field.range.end : engine.SetFieldText(field, wide);
+        return engine.GetFieldText(field) == wide ? field.range.end : engine.SetFieldText(field, wide);
     });
 }
 
 void C_Feme_RTFEdit::TurnFieldIntoText(const C_StringA& name, bool all)
 {
     ForEachField(name, all, [&](const S_FoundField& field) {
+        const TextPlace length = mEdit.GetEngine().GetLastPlace();
         mEdit.GetEngine().ConvertFieldToText(field);
-        return field.range.end;
+        return field.range.end + mEdit.GetEngine().GetLastPlace() - length; // an empty one is gone
     });
 }
 
@@ -905,10 +899,9 @@ void C_Feme_RTFEdit::QueryDocument(C_Buffer& answer)
 void C_Feme_RTFEdit::QuerySelectedText(C_Buffer& answer)
 {
     const C_RichTextEngine& engine = mEdit.GetEngine();
-    S_TextRange range = engine.GetSelection();
-    if (range.IsEmpty())
-        range = GetWordAtCaret(engine);
-    answer.WriteStringAutoU(C_StringU(engine.GetText(range)), true);
+    std::u16string text = engine.HasSelection() ? engine.GetSelectedText() : engine.GetText(GetWordAtCaret(engine));
+    std::erase(text, kNoTextYet);
+    answer.WriteStringAutoU(C_StringU(text), true);
 }
 
 // Text and name of every field, one pair after the other.
@@ -918,7 +911,7 @@ void C_Feme_RTFEdit::QueryFields(C_Buffer& answer)
     for (auto field = engine.FindNextField(0); field; field = engine.FindNextField(field->range.end)) {
         if (!field->field->isNamed)
             continue;
-        answer.WriteStringA(C_StringA(AnsiFromWide(engine.GetText(field->range))));
+        answer.WriteStringA(C_StringA(AnsiFromWide(engine.GetFieldText(*field))));
         answer.WriteStringA(C_StringA(AnsiFromWide(field->field->instruction)));
     }
 }

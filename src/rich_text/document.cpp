@@ -68,6 +68,15 @@ std::shared_ptr<S_Paragraph> S_Paragraph::Copy(int32_t from, int32_t to) const
 {
     auto part = std::make_shared<S_Paragraph>();
     part->endFormat = to < static_cast<int32_t>(text.size()) ? GetFormat(to) : endFormat;
+    const auto& field = part->endFormat->field;
+    const bool isOfNext =
+        to < static_cast<int32_t>(text.size()) && field && (to == 0 || GetFormat(to - 1)->field != field);
+    if (part->endFormat->object || isOfNext) {
+        auto look = std::make_shared<S_CharacterFormat>(*part->endFormat);
+        look->object = nullptr;
+        look->field = nullptr;
+        part->endFormat = std::move(look);
+    }
     part->format = format;
     part->end = end;
     part->depth = depth;

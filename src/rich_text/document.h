@@ -19,10 +19,20 @@ namespace client {
 // Places count UTF-16 units from the beginning; the end of a paragraph counts as one.
 using TextPlace = int32_t;
 
+struct S_TextRange
+{
+    TextPlace begin = 0;
+    TextPlace end = 0;
+
+    bool IsEmpty() const { return begin >= end; }
+    bool operator==(const S_TextRange&) const = default;
+};
+
 inline constexpr char16_t kObjectCharacter = 0xFFFC;
 inline constexpr char16_t kLineBreak = 0x0B;
 inline constexpr char16_t kPageBreak = 0x0C;
 inline constexpr char16_t kColumnBreak = 0x0E;
+inline constexpr char16_t kNoTextYet = 0x200B; // holds the place of a field that is empty; nobody sees it
 
 // A stretch of text of one look, up to the next one.
 struct S_TextRun
@@ -96,6 +106,7 @@ struct S_ObjectPlace
     From fromX = Text;
     From fromY = Text;
     Side side = AtX;
+    enum Height : uint8_t { AtY, Top, Middle, Bottom } height = AtY;
     Around around = Beside;
     bool isBehindText = false;
     int32_t x = 0;
@@ -252,6 +263,8 @@ public:
     CharacterFormatPtr defaultFormat;
     int32_t defaultTab = 720;
     bool hasFacingPages = false;
+    int32_t firstNote = 1; // the number of the first footnote
+    std::string others;    // words of a file for the whole document that nobody here follows
     std::shared_ptr<const std::vector<S_HtmlPiece>> source; // as a page of the web came, with all it held
 
 private:

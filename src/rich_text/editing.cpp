@@ -44,18 +44,28 @@ void InsertInto(S_Paragraph& paragraph, int32_t offset, const S_Paragraph& added
 TextStory CopyText(const C_TextDocument& document, TextPlace from, TextPlace to)
 {
     TextStory story;
+    bool endsLine = false;
     from = std::clamp(from, 0, document.GetLength() - 1);
     to = std::clamp(to, from, document.GetLength());
     for (size_t index = document.FindParagraph(from); index < document.GetParagraphs().size(); ++index) {
         const ParagraphPtr& paragraph = document.GetParagraphs()[index];
         const TextPlace start = document.GetStart(index);
-        if (start > to || (start == to && !story.empty()))
+        if (start >= to && !story.empty()) {
+            endsLine = start == to && story.back()->end == ParagraphEnd::Paragraph;
             break;
+        }
         const auto length = static_cast<int32_t>(paragraph->text.size());
         if (from <= start && to >= start + length)
             story.push_back(paragraph);
         else
             story.push_back(paragraph->Copy(std::max(from - start, 0), std::min(to - start, length)));
+    }
+    if (endsLine) { // and what follows begins the next one
+        auto next = std::make_shared<S_Paragraph>();
+        next->endFormat = story.back()->endFormat;
+        next->format = story.back()->format;
+        next->depth = story.back()->depth;
+        story.push_back(std::move(next));
     }
     // A part of one cell is no table.
     if (std::ranges::none_of(story,
@@ -100,7 +110,7 @@ void C_DocumentEditor::Put(size_t first, size_t count, TextStory others, S_Step*
 void C_DocumentEditor::Replace(size_t first, size_t count, TextStory others)
 {
     if (mDepth == 0) {
-        BeginStep(mDocument.GetStart(first));
+        BeginStep(mCaret ? mCaret() : mDocument.GetStart(first));
         Put(first, count, std::move(others), &mOpen);
         EndStep();
         return;
@@ -128,6 +138,7 @@ void C_DocumentEditor::EndStep()
                             mOpen.changes[0].count == 1 && mOpen.changes[0].others.size() == 1;
         if (!isSame)
             std::ranges::move(mOpen.changes, std::back_inserter(last.changes));
+        last.after = mOpen.after;
         return;
     }
     if (mDone.size() >= kMostSteps)
@@ -165,10 +176,17 @@ TextPlace C_DocumentEditor::Redo()
         return 0;
     S_Step step = std::move(mUndone.back());
     mUndone.pop_back();
-    const size_t first = step.changes.empty() ? 0 : step.changes.front().first;
+    const TextPlace caret = step.before;
     mDone.push_back(Revert(std::move(step)));
-    return std::min(mDocument.GetStart(std::min(first + 1, mDocument.GetParagraphs().size())), mDocument.GetLength()) -
-           1;
+    return std::min(caret, mDocument.GetLength() - 1);
+}
+
+void C_DocumentEditor::EndedAt(TextPlace caret)
+{
+    if (mDepth > 0)
+        mOpen.after = caret;
+    else if (!mDone.empty() && mUndone.empty())
+        mDone.back().after = caret;
 }
 
 void C_DocumentEditor::ForgetSteps()
@@ -200,7 +218,17 @@ TextPlace C_DocumentEditor::InsertText(TextPlace place, std::u16string_view text
             break;
         text.remove_prefix(end + 1);
     }
-    return InsertStory(place, story);
+    if (story.size() == 1)
+        return InsertStory(place, story);
+    const C_EditStep step(*this, mCaret ? mCaret() : place);
+    const TextPlace end = InsertStory(place, story);
+    if (mDocument.GetParagraph(mDocument.FindParagraph(end)).text.empty()) // whoever goes on there writes alike
+        ChangeCharacters(end, end + 1, [&](S_CharacterFormat& look) {
+            look = *format;
+            look.field = nullptr;
+            look.object = nullptr;
+        });
+    return end;
 }
 
 TextPlace C_DocumentEditor::InsertStory(TextPlace place, const TextStory& story)
@@ -258,7 +286,10 @@ TextPlace C_DocumentEditor::InsertStory(TextPlace place, const TextStory& story)
         last->Append(*story[next]);
         inserted += static_cast<int32_t>(story[next]->text.size());
     }
+    const ParagraphFormatPtr own = offset == length && !last->text.empty() ? last->format : nullptr;
     last->Append(*target->Copy(offset, length));
+    if (own) // a whole line came, and nothing stands behind it
+        last->format = own;
     result.push_back(std::move(last));
     Replace(index, 1, std::move(result));
     return place + inserted;

@@ -21,6 +21,8 @@ public:
     {
     }
     void SetListener(Listener listener) { mListener = std::move(listener); }
+    // Where the caret is: there it will be again when a single change is undone.
+    void SetCaretSource(std::function<TextPlace()> caret) { mCaret = std::move(caret); }
 
     // --- Changes. Places outside the document are moved to its ends. ---
 
@@ -43,6 +45,7 @@ public:
     // What is changed between these two is undone at once; pairs stand in each other. `caret` is shown after undoing.
     void BeginStep(TextPlace caret);
     void EndStep();
+    void EndedAt(TextPlace caret); // the step that is open or just ended: shown after redoing
     // The next step belongs to the last one: letters typed one after the other.
     void JoinNextStep() { mJoinsNext = true; }
     bool CanUndo() const { return !mDone.empty(); }
@@ -68,10 +71,10 @@ private:
 
     void Put(size_t first, size_t count, TextStory others, S_Step* step);
     S_Step Revert(S_Step step);
-    static void AddMark(std::vector<S_Step>& steps);
 
     C_TextDocument& mDocument;
     Listener mListener;
+    std::function<TextPlace()> mCaret;
     std::vector<S_Step> mDone;
     std::vector<S_Step> mUndone;
     int mDepth = 0;

@@ -19,6 +19,7 @@ C_RichTextEngine::C_RichTextEngine()
         mIsModified = true;
         ++mChanges;
     });
+    mEditor.SetCaretSource([this] { return mCaret; });
 }
 
 void C_RichTextEngine::Notify()
@@ -133,6 +134,7 @@ std::u16string C_RichTextEngine::GetPlainText(S_TextRange range) const
         text += GetText({std::max(start, range.begin), std::min(start + paragraph.GetLength(), range.end)});
     }
     std::erase(text, kObjectCharacter);
+    std::erase(text, kNoTextYet);
     std::ranges::replace(text, kLineBreak, u'\n');
     return text;
 }
@@ -196,8 +198,11 @@ TextPlace C_RichTextEngine::NextWord(TextPlace place, int32_t direction) const
         return place;
     }
     place = NextPlace(place, -1);
-    while (place > 0 && KindOf(mDocument, place) == Letters::Blank)
+    while (place > 0 && KindOf(mDocument, place) == Letters::Blank) {
+        if (KindOf(mDocument, place - 1) == Letters::End) // the line begins with blanks
+            return place;
         --place;
+    }
     const Letters kind = KindOf(mDocument, place);
     while (place > 0 && kind != Letters::End && KindOf(mDocument, place - 1) == kind)
         --place;
@@ -213,6 +218,7 @@ void C_RichTextEngine::PutCaret(TextPlace anchor, TextPlace caret)
     mAnchor = Place(anchor);
     mCaret = Place(caret);
     mSelectedCells.reset();
+    mHasAllSelected = false;
     mNextFormat = nullptr;
     mWantedX = -1;
 }
@@ -222,6 +228,21 @@ void C_RichTextEngine::Select(TextPlace anchor, TextPlace caret)
     PutCaret(anchor, caret);
     mIsTyping = false;
     Notify();
+}
+
+void C_RichTextEngine::SelectAll()
+{
+    Select(0, GetLastPlace());
+    mHasAllSelected = HasSelection();
+}
+
+std::u16string C_RichTextEngine::GetSelectedText() const
+{
+    if (!mSelectedCells)
+        return GetText(GetSelection());
+    C_TextDocument cells;
+    cells.Replace(0, 1, CopySelectedCells());
+    return cells.GetText(0, cells.GetLength() - 1);
 }
 
 // Gaps between paragraphs are stepped over.
@@ -254,8 +275,16 @@ void C_RichTextEngine::Move(CaretMove move, bool extends, int32_t pageHeight)
     case CaretMove::Right: to = collapses ? selection.end : NextPlace(mCaret, 1); break;
     case CaretMove::WordLeft: to = NextWord(mCaret, -1); break;
     case CaretMove::WordRight: to = NextWord(mCaret, 1); break;
-    case CaretMove::Up: to = MoveVertically(-1); break;
-    case CaretMove::Down: to = MoveVertically(1); break;
+    case CaretMove::Up:
+        to = MoveVertically(-1);
+        if (extends && to == mCaret) // the rest of the first line, and below of the last one
+            to = 0;
+        break;
+    case CaretMove::Down:
+        to = MoveVertically(1);
+        if (extends && to == mCaret)
+            to = GetLastPlace();
+        break;
     case CaretMove::PageUp: to = MoveVertically(-pageHeight); break;
     case CaretMove::PageDown: to = MoveVertically(pageHeight); break;
     case CaretMove::LineStart: to = mLayout.GetLine(mCaret).first; break;
@@ -349,6 +378,7 @@ void C_RichTextEngine::AfterChange(TextPlace caret)
     const CharacterFormatPtr format = mNextFormat;
     Select(caret, caret);
     mNextFormat = format;
+    mEditor.EndedAt(mCaret);
 }
 
 bool C_RichTextEngine::DeleteSelection()
@@ -375,6 +405,7 @@ bool C_RichTextEngine::Type(std::u16string_view text)
         end = mEditor.InsertText(EraseSelected(), text, format);
     }
     PutCaret(end, end);
+    mEditor.EndedAt(mCaret);
     mIsTyping = true; // whoever hears of the change paints no mistake yet
     Notify();
     return true;
@@ -388,6 +419,15 @@ bool C_RichTextEngine::TypeParagraph()
     // Another Enter in an empty item ends the list.
     if (range.IsEmpty() && GetParagraphRange(mCaret).IsEmpty() && GetList()) {
         SetList({});
+        return true;
+    }
+    // Above a table with which the text begins there is no other way to write.
+    if (range.IsEmpty() && mCaret == 0 && GetCell()) {
+        auto above = std::make_shared<S_Paragraph>();
+        above->endFormat = FormatOfNewText(0);
+        above->format = mDocument.GetParagraph(0).format;
+        mEditor.Replace(0, 0, {std::move(above)});
+        AfterChange(0);
         return true;
     }
     const CharacterFormatPtr format = FormatOfNewText(range.begin);
@@ -412,8 +452,6 @@ bool C_RichTextEngine::DeleteBackwards(bool word)
 {
     if (HasSelection())
         return DeleteSelection();
-    if (mCaret == 0)
-        return false;
     const TextPlace from = word ? NextWord(mCaret, -1) : NextPlace(mCaret, -1);
     const size_t paragraph = mDocument.FindParagraph(mCaret);
     const bool isAtStart = mCaret == mDocument.GetStart(paragraph);
@@ -421,8 +459,9 @@ bool C_RichTextEngine::DeleteBackwards(bool word)
         SetList({});
         return true;
     }
-    // Cells are not joined, nor a table with what stands below it.
-    if (isAtStart && paragraph > 0 && mDocument.GetParagraph(paragraph - 1).end != ParagraphEnd::Paragraph)
+    // Cells are not joined, nor a table with what stands around it.
+    if (isAtStart && (paragraph == 0 || mDocument.GetParagraph(paragraph - 1).end != ParagraphEnd::Paragraph ||
+                      mDocument.GetParagraph(paragraph - 1).depth != mDocument.GetParagraph(paragraph).depth))
         return false;
     if (IsProtected(mCaret - 1) || !MayChange({from, mCaret}))
         return false;
@@ -453,7 +492,7 @@ bool C_RichTextEngine::PasteRtf(std::string_view rtf)
         return false;
     const C_EditStep step(mEditor, mCaret);
     if (HasSelection())
-        Erase(GetSelection());
+        AfterChange(EraseSelected());
     return InsertRtf(rtf);
 }
 
@@ -466,7 +505,7 @@ bool C_RichTextEngine::PasteHtml(std::string_view page)
     ReadHtml(page, part);
     const C_EditStep step(mEditor, mCaret);
     if (HasSelection())
-        Erase(GetSelection());
+        AfterChange(EraseSelected());
     return InsertDocument(part);
 }
 
@@ -491,8 +530,7 @@ void C_RichTextEngine::InsertText(std::u16string_view text)
     {
         const C_EditStep step(mEditor, mCaret);
         const CharacterFormatPtr format = FormatOfNewText(range.begin);
-        mEditor.Erase(range.begin, range.end);
-        end = mEditor.InsertText(range.begin, text, format);
+        end = mEditor.InsertText(EraseSelected(), text, format);
     }
     AfterChange(end);
 }

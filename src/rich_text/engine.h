@@ -12,15 +12,6 @@
 
 namespace client {
 
-struct S_TextRange
-{
-    TextPlace begin = 0;
-    TextPlace end = 0;
-
-    bool IsEmpty() const { return begin >= end; }
-    bool operator==(const S_TextRange&) const = default;
-};
-
 enum class CaretMove {
     Left,
     Right,
@@ -108,7 +99,10 @@ public:
     bool HasSelection() const { return mAnchor != mCaret; }
     void SetCaret(TextPlace place) { Select(place, place); }
     void Select(TextPlace anchor, TextPlace caret);
-    void SelectAll() { Select(0, GetLastPlace()); }
+    void SelectAll(); // also a last line that is empty
+    // One part, or the cells of a column, which stand apart; what is done to the selection is done to these.
+    std::vector<S_TextRange> GetSelectedParts() const;
+    std::u16string GetSelectedText() const;
     TextPlace GetLastPlace() const { return mDocument.GetLength() - 1; }
     void Move(CaretMove move, bool extends, int32_t pageHeight = 10000);
     S_TextRange FindWord(TextPlace place) const;
@@ -195,6 +189,7 @@ public:
     bool GoToNextCell(bool backwards);                       // a new row behind the last cell
     S_TextRange GetCellRange(const S_CellPlace& cell) const; // its text, without the end
     void SelectCells(CellScope scope);
+    TextStory CopySelectedCells() const; // as a table of their own
     // The width is that of all columns together. Those that fit their texts keep it as long as nobody lays them out.
     void InsertTable(int32_t rows, int32_t columns, int32_t width, bool fitsTexts = false);
     void InsertRow(bool below);
@@ -213,6 +208,7 @@ public:
     std::optional<S_FoundField> FindField(TextPlace place) const;     // around it
     std::optional<S_FoundField> FindNextField(TextPlace place) const; // at or behind it
     void InsertField(std::u16string_view name, std::u16string_view text);
+    std::u16string GetFieldText(const S_FoundField& field) const;
     TextPlace SetFieldText(const S_FoundField& field, std::u16string_view text); // answers the place behind it
     void RenameField(const S_FoundField& field, std::u16string_view name);
     void ConvertFieldToText(const S_FoundField& field);
@@ -257,6 +253,7 @@ private:
     int32_t mWantedX = -1;          // of a caret that moves up and down
     CharacterFormatPtr mNextFormat; // chosen without a selection
     std::optional<std::pair<S_CellPlace, S_CellPlace>> mSelectedCells;
+    bool mHasAllSelected = false;
     bool mIsModified = false;
     uint32_t mChanges = 0;
     bool mIsReadOnly = false;

@@ -21,11 +21,11 @@ std::optional<S_FoundField> C_RichTextEngine::FindField(TextPlace place) const
     if (offset >= static_cast<int32_t>(paragraph.text.size()) || !paragraph.GetFormat(offset)->field)
         return std::nullopt;
     S_FoundField found{{place, place + 1}, paragraph.GetFormat(offset)->field};
-    const auto IsIn = [&](TextPlace at) {
+    const auto IsIn = [&](TextPlace at) { // it may have several lines
         const size_t other = mDocument.FindParagraph(at);
         const S_Paragraph& text = mDocument.GetParagraph(other);
-        const int32_t inside = at - mDocument.GetStart(other);
-        return inside < static_cast<int32_t>(text.text.size()) && text.GetFormat(inside)->field == found.field;
+        return text.end == ParagraphEnd::Paragraph &&
+               text.GetFormat(at - mDocument.GetStart(other))->field == found.field;
     };
     while (found.range.begin > 0 && IsIn(found.range.begin - 1))
         --found.range.begin;
@@ -58,8 +58,7 @@ void C_RichTextEngine::InsertField(std::u16string_view name, std::u16string_view
     S_CharacterFormat format = *FormatOfNewText(range.begin);
     format.field = std::move(field);
     const C_EditStep step(mEditor, mCaret);
-    mEditor.Erase(range.begin, range.end);
-    InsertText(range.begin, text, format);
+    InsertText(EraseSelected(), text, format);
 }
 
 std::u16string MakeLinkInstruction(std::u16string_view target)
@@ -83,14 +82,22 @@ void C_RichTextEngine::InsertLink(std::u16string_view target, std::u16string_vie
     format.style |= kUnderlined;
     format.colour = 0xFF0000; // blue
     const C_EditStep step(mEditor, mCaret);
-    mEditor.Erase(range.begin, range.end);
-    InsertText(range.begin, text, format);
+    InsertText(EraseSelected(), text, format);
+}
+
+std::u16string C_RichTextEngine::GetFieldText(const S_FoundField& field) const
+{
+    std::u16string text = GetText(field.range);
+    std::erase(text, kNoTextYet);
+    return text;
 }
 
 TextPlace C_RichTextEngine::SetFieldText(const S_FoundField& field, std::u16string_view text)
 {
     S_CharacterFormat format = *mDocument.GetFormat(field.range.begin);
     format.object = nullptr; // a picture may have stood there
+    if (text.empty())        // it stays, and may have another text later
+        text = {&kNoTextYet, 1};
     const C_EditStep step(mEditor, mCaret);
     const TextPlace end =
         mEditor.InsertText(field.range.begin, text, std::make_shared<const S_CharacterFormat>(std::move(format)));
@@ -111,6 +118,10 @@ void C_RichTextEngine::RenameField(const S_FoundField& field, std::u16string_vie
 
 void C_RichTextEngine::ConvertFieldToText(const S_FoundField& field)
 {
+    if (GetFieldText(field).empty()) {
+        Erase(field.range);
+        return;
+    }
     ChangeCharacterFormat(field.range, [&](S_CharacterFormat& format) {
         if (format.field == field.field)
             format.field = field.field->outer;
@@ -167,8 +178,7 @@ void C_RichTextEngine::InsertObject(const S_TextObject& object)
     S_CharacterFormat format = *FormatOfNewText(range.begin);
     format.object = std::make_shared<const S_TextObject>(object);
     const C_EditStep step(mEditor, mCaret);
-    mEditor.Erase(range.begin, range.end);
-    InsertText(range.begin, std::u16string(1, kObjectCharacter), format);
+    InsertText(EraseSelected(), std::u16string(1, kObjectCharacter), format);
 }
 
 void C_RichTextEngine::InsertPicture(std::string_view file, int32_t width, int32_t height)
@@ -190,7 +200,11 @@ void C_RichTextEngine::InsertPicture(std::string_view file, int32_t width, int32
 
 const S_TextObject* C_RichTextEngine::GetObject(TextPlace place) const
 {
-    return mDocument.GetFormat(std::clamp(place, 0, GetLastPlace()))->object.get();
+    place = std::clamp(place, 0, GetLastPlace());
+    const size_t index = mDocument.FindParagraph(place);
+    const S_Paragraph& paragraph = mDocument.GetParagraph(index);
+    const int32_t offset = place - mDocument.GetStart(index);
+    return offset < static_cast<int32_t>(paragraph.text.size()) ? paragraph.GetFormat(offset)->object.get() : nullptr;
 }
 
 void C_RichTextEngine::ResizeObject(TextPlace place, int32_t width, int32_t height)

@@ -18,8 +18,12 @@ const S_CharacterFormat& C_RichTextEngine::GetCharacterFormat() const
 
 void C_RichTextEngine::ChangeCharacterFormat(const std::function<void(S_CharacterFormat&)>& change)
 {
-    if (const S_TextRange selection = GetSelection(); !selection.IsEmpty()) {
-        mEditor.ChangeCharacters(selection.begin, selection.end, change);
+    if (HasSelection()) {
+        {
+            const C_EditStep step(mEditor, mCaret);
+            for (const S_TextRange& part : GetSelectedParts())
+                mEditor.ChangeCharacters(part.begin, part.end, change);
+        }
         Notify();
         return;
     }
@@ -45,20 +49,24 @@ const S_ParagraphFormat& C_RichTextEngine::GetParagraphFormat() const
 
 std::vector<ParagraphFormatPtr> C_RichTextEngine::GetParagraphFormats() const
 {
-    const S_TextRange selection = GetSelection();
-    const size_t last = mDocument.FindParagraph(std::max(selection.begin, selection.end - 1));
     std::vector<ParagraphFormatPtr> formats;
-    for (size_t index = mDocument.FindParagraph(selection.begin); index <= last; ++index) {
-        if (mDocument.GetParagraph(index).end != ParagraphEnd::Row || formats.empty())
-            formats.push_back(mDocument.GetParagraph(index).format);
+    for (const S_TextRange& part : GetSelectedParts()) {
+        const size_t last = mDocument.FindParagraph(std::max(part.begin, part.end - 1));
+        for (size_t index = mDocument.FindParagraph(part.begin); index <= last; ++index) {
+            if (mDocument.GetParagraph(index).end != ParagraphEnd::Row || formats.empty())
+                formats.push_back(mDocument.GetParagraph(index).format);
+        }
     }
     return formats;
 }
 
 void C_RichTextEngine::ChangeParagraphFormat(const std::function<void(S_ParagraphFormat&)>& change)
 {
-    const S_TextRange selection = GetSelection();
-    mEditor.ChangeParagraphs(selection.begin, selection.end, change);
+    {
+        const C_EditStep step(mEditor, mCaret);
+        for (const S_TextRange& part : GetSelectedParts())
+            mEditor.ChangeParagraphs(part.begin, part.end, change);
+    }
     Notify();
 }
 
@@ -238,21 +246,22 @@ void C_RichTextEngine::ApplyStyle(int32_t number)
         look.styleNumber = 0;
         format = std::move(look);
     };
-    const S_TextRange selection = GetSelection();
     const C_EditStep step(mEditor, mCaret);
-    mEditor.ChangeParagraphs(selection.begin, selection.end, [&](S_ParagraphFormat& format) {
-        const int16_t list = format.list;
-        const int16_t level = format.listLevel;
-        format = style.paragraph;
-        format.styleNumber = static_cast<int16_t>(number);
-        if (format.list == 0) {
-            format.list = list;
-            format.listLevel = level;
-        }
-    });
-    const TextPlace begin = GetParagraphRange(selection.begin).begin;
-    const TextPlace end = GetParagraphRange(std::max(selection.end - 1, selection.begin)).end + 1;
-    mEditor.ChangeCharacters(begin, end, Look);
+    for (const S_TextRange& part : GetSelectedParts()) {
+        mEditor.ChangeParagraphs(part.begin, part.end, [&](S_ParagraphFormat& format) {
+            const int16_t list = format.list;
+            const int16_t level = format.listLevel;
+            format = style.paragraph;
+            format.styleNumber = static_cast<int16_t>(number);
+            if (format.list == 0) {
+                format.list = list;
+                format.listLevel = level;
+            }
+        });
+        const TextPlace begin = GetParagraphRange(part.begin).begin;
+        const TextPlace end = GetParagraphRange(std::max(part.end - 1, part.begin)).end + 1;
+        mEditor.ChangeCharacters(begin, end, Look);
+    }
     Notify();
 }
 

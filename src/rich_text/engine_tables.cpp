@@ -245,6 +245,55 @@ void C_RichTextEngine::SelectCells(CellScope scope)
     Notify();
 }
 
+std::vector<S_TextRange> C_RichTextEngine::GetSelectedParts() const
+{
+    const S_TextRange selection = GetSelection();
+    if (!mSelectedCells)
+        return {{selection.begin, selection.end + mHasAllSelected}};
+    const auto& [first, last] = *mSelectedCells;
+    const std::vector<S_TableRow> rows = FindRows(mDocument.GetParagraphs(), first.tableBegin, first.depth);
+    std::vector<S_TextRange> parts;
+    for (auto index = static_cast<size_t>(first.row); index < std::min<size_t>(last.row + 1, rows.size()); ++index) {
+        const S_TableRow& row = rows[index];
+        const auto [from, to] = FindColumns(*mDocument.GetParagraph(row.end).row, first.left, last.right);
+        if (from < to) // with their ends, which may be all there is
+            parts.push_back({mDocument.GetStart(from ? row.cellEnds[from - 1] + 1 : row.begin),
+                             mDocument.GetStart(row.cellEnds[to - 1] + 1)});
+    }
+    return parts;
+}
+
+TextStory C_RichTextEngine::CopySelectedCells() const
+{
+    const auto& [first, last] = *mSelectedCells;
+    std::vector<S_Row> rows = TakeApart(mDocument.GetParagraphs(), first.tableBegin, first.depth);
+    rows.resize(static_cast<size_t>(last.row) + 1);
+    rows.erase(rows.begin(), rows.begin() + first.row);
+    for (S_Row& row : rows) {
+        const auto [from, to] = FindColumns(row.format, first.left, last.right);
+        const int32_t moved = row.format.GetCellLeft(from) - row.format.left;
+        const auto Keep = [from = static_cast<ptrdiff_t>(from), to = static_cast<ptrdiff_t>(to)](auto& cells) {
+            cells = {cells.begin() + from, cells.begin() + to};
+        };
+        Keep(row.cells);
+        Keep(row.format.cells);
+        for (S_CellFormat& cell : row.format.cells) {
+            cell.right -= moved;
+            if (&row == &rows.front() && cell.down == CellMerge::Continued)
+                cell.down = CellMerge::First;
+        }
+    }
+    std::erase_if(rows, [](const S_Row& row) { return row.cells.empty(); }); // a wider cell reaches over them
+    TextStory story = PutTogether(std::move(rows));
+    for (ParagraphPtr& paragraph : story) {
+        auto free = std::make_shared<S_Paragraph>(*paragraph);
+        free->depth = static_cast<int16_t>(free->depth - first.depth + 1);
+        paragraph = std::move(free);
+    }
+    RepairTables(story);
+    return story;
+}
+
 // Cells stay, and those between them that are not selected keep their texts. Answers where the caret belongs.
 TextPlace C_RichTextEngine::EraseSelected()
 {

@@ -33,6 +33,10 @@ enum CharacterStyle : uint32_t {
     kSmallCapitals = 0x1000,
     kCapitals = 0x2000,
     kRightToLeft = 0x8000,
+    kShadowed = 0x10000, // these four are kept, and look like others
+    kOutlined = 0x20000,
+    kEmbossed = 0x40000,
+    kEngraved = 0x80000,
 };
 
 enum class BorderStyle : uint8_t { None, Single, Thick, Double, Dotted, Dashed, Other };
@@ -43,6 +47,7 @@ struct S_Border
     int16_t width = 0;
     int16_t distance = 0; // to the text
     COLORREF colour = kAutomaticColour;
+    uint8_t otherKind = 0; // of style Other, as files count them
 
     bool operator==(const S_Border&) const = default;
     explicit operator bool() const { return style != BorderStyle::None; }
@@ -239,6 +244,9 @@ struct S_SectionFormat
     bool hasTitlePage = false; // with header and footer of its own
     bool onNewPage = true;
     std::shared_ptr<const TextStory> headers[kHeaderKinds];
+    S_Borders pageBorders;
+    bool bordersFromPaper = false; // else their distance is that to the text
+    std::string others;            // words of a file that nobody here follows, such as numbers of lines
 
     bool operator==(const S_SectionFormat&) const = default;
     int32_t GetTextWidth() const { return std::max(pageWidth - left - right, 1); }

@@ -112,6 +112,20 @@ void AddRow(const S_FlowBlock& block, const S_RowLayout& row, bool keepsWithPrev
     pieces.push_back(std::move(piece));
 }
 
+// A line that stands below a letterhead: both are on one page.
+void AddWhatStandsAbove(const C_FlowLayout& flow, std::vector<S_Piece>& pieces)
+{
+    for (const S_PlacedObject& placed : flow.GetPlacedObjects()) {
+        auto piece = std::ranges::lower_bound(pieces, placed.paragraph, {}, &S_Piece::paragraph);
+        while (piece != pieces.end() && piece->top < placed.anchor)
+            ++piece;
+        if (piece == pieces.end() || piece->paragraph != placed.paragraph || piece->top <= placed.y ||
+            placed.Get().place->around == S_ObjectPlace::Through)
+            continue;
+        piece->top = std::max(placed.anchor, piece == pieces.begin() ? 0 : (piece - 1)->bottom);
+    }
+}
+
 std::vector<S_Piece> FindPieces(const C_FlowLayout& flow)
 {
     std::vector<S_Piece> pieces;
@@ -144,6 +158,7 @@ std::vector<S_Piece> FindPieces(const C_FlowLayout& flow)
         }
         keepsWithNext = format.keepWithNext;
     }
+    AddWhatStandsAbove(flow, pieces);
     return pieces;
 }
 

@@ -1,7 +1,9 @@
 #include "rich_text/painter.h"
 
+#include "base/process/client_settings.h"
 #include "platform/draw/bitmap.h"
 #include "platform/draw/text.h"
+#include "platform/system/letters.h"
 #include "rich_text/measures.h"
 #include "rich_text/pictures.h"
 #include "rich_text/shape_outline.h"
@@ -9,6 +11,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <numbers>
 #include <numeric>
 #include <span>
 
@@ -27,6 +30,27 @@ int32_t BorderWidth(const S_Border& border)
 }
 
 // That fonts do not have.
+// As they are seen from the left. Each bracket opens to its text.
+std::u16string SignsFromRight(std::u16string_view signs)
+{
+    constexpr std::u16string_view kPairs = u"()[]{}<>\u00AB\u00BB";
+    std::u16string seen;
+    for (auto sign = signs.rbegin(); sign != signs.rend(); ++sign) {
+        const size_t pair = kPairs.find(*sign);
+        seen += pair == std::u16string_view::npos ? *sign : kPairs[pair ^ 1];
+    }
+    return seen;
+}
+
+// The point of "1." stands at the left.
+std::u16string NumberFromRight(std::u16string_view number)
+{
+    const auto IsSign = [](char16_t character) { return character < 0x80 && !IsLetterOrDigit(character); };
+    const auto begin = std::ranges::find_if_not(number, IsSign);
+    const auto end = std::find_if_not(number.rbegin(), std::make_reverse_iterator(begin), IsSign).base();
+    return SignsFromRight({end, number.end()}) + std::u16string(begin, end) + SignsFromRight({number.begin(), begin});
+}
+
 bool HasOwnUnderline(const S_CharacterFormat& format)
 {
     return format.style & kDoubleUnderlined ||
@@ -47,6 +71,19 @@ int32_t FindReach(const C_FlowLayout& flow, int32_t from, int32_t to)
 }
 
 } // namespace
+
+void S_PaintOptions::SetLinkLook(bool isWebPage)
+{
+    const S_ClientSettings& settings = g_ClientSettings;
+    if (settings.rtfLinkColour != S_ClientSettings::kNoColour)
+        linkColour = static_cast<COLORREF>(settings.rtfLinkColour);
+    else if (!isWebPage)
+        linkColour = 0xFF0000;
+    if (settings.rtfLinkStyle != -1)
+        linkStyle = static_cast<int32_t>(settings.rtfLinkStyle);
+    else if (!isWebPage)
+        linkStyle = kUnderlined;
+}
 
 C_DocumentPainter::C_DocumentPainter(HDC dc, double dpi, const S_PaintOptions& options)
     : mDC(dc)
@@ -168,8 +205,26 @@ void C_DocumentPainter::PaintPage(C_DocumentLayout& layout, size_t index, int32_
         RestoreDC(mDC, -1);
         PaintPlacedObjects(flow, 0, 0, part.from, part.to, false);
     };
+    // What stands around the text is behind it where both meet, as a watermark is.
+    const int32_t width = section.pageWidth - section.left - section.right;
+    {
+        S_LayoutContext around = numbers;
+        around.paper = page.section;
+        around.pageTop = section.headerTop;
+        mNumbers = &around;
+        if (const TextStory* header = FindHeader(*mDocument, page, false))
+            PaintStory(*mDocument, *header, width, x + Pixels(section.left), y + Pixels(section.headerTop), &around);
+        if (const TextStory* footer = FindHeader(*mDocument, page, true)) {
+            const int32_t height = S_StoryLayout(*mDocument, *footer, width, &around).flow.GetHeight();
+            around.pageTop = section.pageHeight - section.footerBottom - height;
+            PaintStory(*mDocument, *footer, width, x + Pixels(section.left),
+                       y + Pixels(section.pageHeight - section.footerBottom - height), &around);
+        }
+    }
+    mNumbers = &numbers;
     mX = x;
     mY = y;
+    PaintPageBorders(section);
     const auto BottomOf = [](const S_PagePart& part) { return part.top + part.to - part.from; };
     for (size_t part = 1; part < page.parts.size(); ++part) {
         const S_PagePart& column = page.parts[part];
@@ -183,18 +238,7 @@ void C_DocumentPainter::PaintPage(C_DocumentLayout& layout, size_t index, int32_
     mIsBody = false;
     std::ranges::for_each(page.repeatedRows, PaintPart);
 
-    const int32_t width = section.pageWidth - section.left - section.right;
     numbers.paper = page.section;
-    numbers.pageTop = section.headerTop;
-    if (const TextStory* header = FindHeader(*mDocument, page, false))
-        PaintStory(*mDocument, *header, width, x + Pixels(section.left), y + Pixels(section.headerTop), &numbers);
-    if (const TextStory* footer = FindHeader(*mDocument, page, true)) {
-        const int32_t height = S_StoryLayout(*mDocument, *footer, width, &numbers).flow.GetHeight();
-        numbers.pageTop = section.pageHeight - section.footerBottom - height;
-        PaintStory(*mDocument, *footer, width, x + Pixels(section.left),
-                   y + Pixels(section.pageHeight - section.footerBottom - height), &numbers);
-    }
-
     if (!page.notes.empty()) {
         std::vector<const S_TextObject*> notes;
         for (const auto& note : page.notes)
@@ -204,6 +248,23 @@ void C_DocumentPainter::PaintPage(C_DocumentLayout& layout, size_t index, int32_
     }
     mNumbers = nullptr;
     mClip = clip;
+}
+
+void C_DocumentPainter::PaintPageBorders(const S_SectionFormat& section)
+{
+    const S_Borders& borders = section.pageBorders;
+    // So far from the edge of the paper, or from the text.
+    const auto At = [&](const S_Border& border, int32_t margin) {
+        return section.bordersFromPaper ? border.distance : std::max(margin - border.distance - BorderWidth(border), 0);
+    };
+    const int32_t left = At(borders.left, section.left);
+    const int32_t top = At(borders.top, section.top);
+    const int32_t right = section.pageWidth - At(borders.right, section.right);
+    const int32_t bottom = section.pageHeight - At(borders.bottom, section.bottom);
+    PaintBorder(borders.left, left, top, left + BorderWidth(borders.left), bottom);
+    PaintBorder(borders.top, left, top, right, top + BorderWidth(borders.top));
+    PaintBorder(borders.right, right - BorderWidth(borders.right), top, right, bottom);
+    PaintBorder(borders.bottom, left, bottom - BorderWidth(borders.bottom), right, bottom);
 }
 
 // Below a line, each with its number.
@@ -265,9 +326,17 @@ void C_DocumentPainter::PaintPlacedObjects(const C_FlowLayout& flow, int32_t x, 
         if (!mIsBody)
             continue;
         const TextPlace place = mDocument->GetStart(placed.paragraph) + placed.offset;
-        if (place >= mOptions.selectionBegin && place < mOptions.selectionEnd)
+        if (!FindSelected(place, place + 1).IsEmpty())
             FrameSelected(left, top, right, bottom);
     }
+}
+
+S_TextRange C_DocumentPainter::FindSelected(TextPlace begin, TextPlace end) const
+{
+    const auto part = std::ranges::upper_bound(mOptions.selection, begin, {}, &S_TextRange::end);
+    if (part == mOptions.selection.end())
+        return {begin, begin};
+    return {std::clamp(part->begin, begin, end), std::clamp(part->end, begin, end)};
 }
 
 void C_DocumentPainter::FrameSelected(int32_t left, int32_t top, int32_t right, int32_t bottom)
@@ -441,7 +510,9 @@ void C_DocumentPainter::PaintParagraph(const S_FlowBlock& block, const S_FlowBlo
             SelectObject(mDC, FindFont(*text.numberFormat, true));
             SetTextColor(mDC, text.numberFormat->colour == kAutomaticColour ? mOptions.textColour
                                                                             : text.numberFormat->colour);
-            const std::u16string number = GetShownText(text.number, *text.numberFormat);
+            std::u16string number = GetShownText(text.number, *text.numberFormat);
+            if (text.paragraph->format->rightToLeft)
+                number = NumberFromRight(number);
             TextOut(mDC, mX + Pixels(x + text.numberLeft), mY + Pixels(y + line.top + line.ascent), number.data(),
                     static_cast<int>(number.size()));
         }
@@ -457,10 +528,11 @@ void C_DocumentPainter::PaintLine(const S_ParagraphLayout& text, const S_TextLin
     // The selection, as offsets.
     int32_t selectedFrom = 0;
     int32_t selectedTo = 0;
-    if (mIsBody && mOptions.selectionEnd > mOptions.selectionBegin) {
+    if (mIsBody && !mOptions.selection.empty()) {
         const TextPlace start = mDocument->GetStart(mParagraph);
-        selectedFrom = std::clamp(mOptions.selectionBegin - start, 0, paragraph.GetLength());
-        selectedTo = std::clamp(mOptions.selectionEnd - start, 0, paragraph.GetLength());
+        const S_TextRange selected = FindSelected(start, start + paragraph.GetLength());
+        selectedFrom = selected.begin - start;
+        selectedTo = selected.end - start;
     }
     const int32_t baseline = y + line.ascent;
     const auto Advance = [&](int32_t from, int32_t to) {
@@ -545,8 +617,16 @@ void C_DocumentPainter::PaintLeftwards(const S_ParagraphLayout& text, const S_Te
     const int32_t right = x + stretch.width;
     if (const COLORREF background = BackgroundOf(format); background != kAutomaticColour)
         Fill(x, y, right, y + line.height, background);
+    const std::u16string_view letters =
+        std::u16string_view(text.paragraph->text)
+            .substr(static_cast<size_t>(stretch.begin), static_cast<size_t>(stretch.end - stretch.begin));
+    const bool hasOnlySigns = std::ranges::none_of(letters, [](char16_t letter) { return letter >= 0x590; });
     const auto Paint = [&](bool isSelected) {
-        if (!(format.style & kHiddenText))
+        if (format.style & kHiddenText)
+            return;
+        if (hasOnlySigns) // alone they would run to the right
+            PaintSignsLeftwards(text, stretch, format, x, y + line.ascent, isSelected);
+        else
             PaintText(text, line, stretch.begin, stretch.end, format, x, y + line.ascent, isSelected);
     };
     Paint(false);
@@ -562,6 +642,26 @@ void C_DocumentPainter::PaintLeftwards(const S_ParagraphLayout& text, const S_Te
     IntersectClipRect(mDC, mX + Pixels(first), mY + Pixels(y), mX + Pixels(last), mY + Pixels(y + line.height));
     Paint(true);
     RestoreDC(mDC, -1);
+}
+
+void C_DocumentPainter::PaintSignsLeftwards(const S_ParagraphLayout& text, const S_TextStretch& stretch,
+                                            const S_CharacterFormat& format, int32_t x, int32_t baseline,
+                                            bool isSelected)
+{
+    const std::u16string signs = SignsFromRight(
+        std::u16string_view(text.paragraph->text)
+            .substr(static_cast<size_t>(stretch.begin), static_cast<size_t>(stretch.end - stretch.begin)));
+    std::vector<int> advances;
+    int32_t reached = x;
+    for (int32_t place = stretch.end; place-- > stretch.begin;) {
+        const int32_t next = reached + text.advances[static_cast<size_t>(place)];
+        advances.push_back(Pixels(next) - Pixels(reached));
+        reached = next;
+    }
+    SelectObject(mDC, FindFont(format, false));
+    SetTextColor(mDC, ColourOf(format, isSelected));
+    ExtTextOut(mDC, mX + Pixels(x), mY + Pixels(baseline - MeasureFont(format).raised), 0, nullptr, signs.data(),
+               static_cast<UINT>(signs.size()), advances.data());
 }
 
 void C_DocumentPainter::PaintText(const S_ParagraphLayout& text, const S_TextLine& line, int32_t begin, int32_t end,
@@ -621,6 +721,12 @@ void C_DocumentPainter::PaintText(const S_ParagraphLayout& text, const S_TextLin
         if (stop < shown.size()) {
             const int32_t width = Advances[static_cast<ptrdiff_t>(stop)];
             if (shown[stop] == u'\t') {
+                const uint32_t style = StyleOf(format);
+                const int whole = Pixels(left + width) - Pixels(left);
+                if (HasOwnUnderline(format) && format.underline != UnderlineStyle::Words)
+                    PaintUnderline(format, left, left + width, baseline, colour);
+                else if (style & (kUnderlined | kStruckOut)) // a line to write on
+                    ExtTextOut(mDC, mX + Pixels(left), y, 0, nullptr, u" ", 1, &whole);
                 const int32_t place = left - x + text.GetX(line, begin); // from the edge of the text
                 const auto tab = std::ranges::find_if(text.paragraph->format->tabs, [=](const S_TabStop& stop) {
                     return stop.place > place && stop.kind != S_TabStop::Bar;
@@ -748,21 +854,26 @@ uint32_t C_DocumentPainter::StyleOf(const S_CharacterFormat& format) const
     return (format.style & ~uint32_t{kUnderlined}) | (static_cast<uint32_t>(mOptions.linkStyle) & kOfLinks);
 }
 
+LOGFONT C_DocumentPainter::DescribeFont(const S_CharacterFormat& format, bool isPlain) const
+{
+    LOGFONT description;
+    description.lfHeight = -std::max(Pixels(MeasureFont(format).size), 1);
+    const uint32_t style = StyleOf(format);
+    description.lfWeight = style & kBold ? FW_BOLD : FW_NORMAL;
+    description.lfItalic = (style & kItalic) != 0;
+    description.lfUnderline = !isPlain && (style & kUnderlined) != 0 && !HasOwnUnderline(format);
+    description.lfStrikeOut = !isPlain && (style & kStruckOut) != 0;
+    std::copy_n(format.face.begin(), std::min(format.face.size(), std::size(description.lfFaceName) - 1),
+                description.lfFaceName);
+    return description;
+}
+
 HFONT C_DocumentPainter::FindFont(const S_CharacterFormat& format, bool isPlain)
 {
     // Formats of documents live on while they are painted; the plain ones are made for the moment.
     std::pair<CharacterFormatPtr, GdiObjectOwner>& font = mFonts[&format];
     if (!font.second || (font.first && !(*font.first == format))) {
-        LOGFONT description;
-        const S_FontMeasures measures = MeasureFont(format);
-        description.lfHeight = -std::max(Pixels(measures.size), 1);
-        const uint32_t style = StyleOf(format);
-        description.lfWeight = style & kBold ? FW_BOLD : FW_NORMAL;
-        description.lfItalic = (style & kItalic) != 0;
-        description.lfUnderline = !isPlain && (style & kUnderlined) != 0 && !HasOwnUnderline(format);
-        description.lfStrikeOut = !isPlain && (style & kStruckOut) != 0;
-        std::copy_n(format.face.begin(), std::min(format.face.size(), std::size(description.lfFaceName) - 1),
-                    description.lfFaceName);
+        const LOGFONT description = DescribeFont(format, isPlain);
         font.second = GdiObjectOwner(CreateFontIndirect(&description));
         font.first = std::make_shared<const S_CharacterFormat>(format);
     }
@@ -796,7 +907,9 @@ void C_DocumentPainter::PaintShape(const S_TextObject& shape, int32_t left, int3
         PaintOutline(shape, left, top, right, bottom);
     else if (shape.fill != kAutomaticColour && shape.shape != S_TextObject::Line)
         Fill(left, top, right, bottom, shape.fill);
-    if (!shape.story.empty())
+    if (shape.outline && IsStretchedText(shape.outline->type) && shape.outline->degrees != 0)
+        PaintTurnedCaption(shape, left, top, right, bottom);
+    else if (!shape.story.empty())
         PaintBoxText(shape, left, top, right, bottom);
     if (shape.lineStyle == S_TextObject::NoLine || shape.outline || shape.shape == S_TextObject::Ellipse)
         return;
@@ -843,6 +956,40 @@ void C_DocumentPainter::PaintOutline(const S_TextObject& shape, int32_t left, in
             Polygon(mDC, points.data(), static_cast<int>(points.size()));
         else
             Polyline(mDC, points.data(), static_cast<int>(points.size()));
+    }
+    RestoreDC(mDC, -1);
+}
+
+// Its lines, turned around the middle of the shape.
+void C_DocumentPainter::PaintTurnedCaption(const S_TextObject& shape, int32_t left, int32_t top, int32_t right,
+                                           int32_t bottom)
+{
+    if (shape.story.empty() || shape.story[0]->text.empty())
+        return;
+    const std::u16string& text = shape.story[0]->text;
+    const S_CharacterFormat& look = *shape.story[0]->GetFormat(0);
+    const S_FontMeasures font = MeasureFont(look);
+    LOGFONT description = DescribeFont(look, false);
+    description.lfEscapement = description.lfOrientation =
+        static_cast<LONG>(std::lround(-shape.outline->degrees * 10)) % 3600;
+    const GdiObjectOwner turned(CreateFontIndirect(&description));
+    SaveDC(mDC);
+    SelectObject(mDC, turned.Get());
+    SetTextColor(mDC, ColourOf(look, false));
+    const double angle = shape.outline->degrees * std::numbers::pi / 180;
+    const int32_t height = font.ascent + font.descent;
+    int32_t below = font.ascent - height * (1 + static_cast<int32_t>(std::ranges::count(text, kLineBreak))) / 2;
+    for (size_t begin = 0; begin <= text.size(); below += height) {
+        const size_t end = std::min(text.find(kLineBreak, begin), text.size());
+        const std::u16string line = GetShownText(std::u16string_view(text).substr(begin, end - begin), look);
+        std::vector<int32_t> advances(line.size());
+        MeasureAdvances(line, look, font, advances.data());
+        const int32_t along = -std::accumulate(advances.begin(), advances.end(), 0) / 2;
+        const double x = (left + right) / 2 + along * std::cos(angle) - below * std::sin(angle);
+        const double y = (top + bottom) / 2 + along * std::sin(angle) + below * std::cos(angle);
+        TextOut(mDC, mX + static_cast<int32_t>(std::lround(x * mScale)),
+                mY + static_cast<int32_t>(std::lround(y * mScale)), line.data(), static_cast<int>(line.size()));
+        begin = end + 1;
     }
     RestoreDC(mDC, -1);
 }

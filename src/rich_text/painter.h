@@ -11,8 +11,7 @@ namespace client {
 
 struct S_PaintOptions
 {
-    TextPlace selectionBegin = 0;
-    TextPlace selectionEnd = 0;
+    std::vector<S_TextRange> selection; // its parts, one behind the other
     COLORREF selectionColour = 0;
     COLORREF selectedTextColour = 0xFFFFFF;
     COLORREF textColour = 0; // where the document names none
@@ -26,6 +25,9 @@ struct S_PaintOptions
     std::function<void(const S_Paragraph&)> onParagraph; // that is painted next
     // Words with a mistake: the parts of a text, as offsets.
     std::function<std::vector<std::pair<int32_t, int32_t>>(const S_Paragraph&)> findMistakes;
+
+    // As the server wants it; else blue and underlined, but for pages of the web, which say themselves how theirs look.
+    void SetLinkLook(bool isWebPage);
 };
 
 class C_DocumentPainter
@@ -42,7 +44,9 @@ public:
 
 private:
     int32_t Pixels(int32_t twips) const;
+    S_TextRange FindSelected(TextPlace begin, TextPlace end) const; // what is selected of a stretch of the body
     uint32_t StyleOf(const S_CharacterFormat& format) const;
+    LOGFONT DescribeFont(const S_CharacterFormat& format, bool isNumber) const;
     HFONT FindFont(const S_CharacterFormat& format, bool isNumber);
     void PaintFlow(const C_FlowLayout& flow, int32_t x, int32_t y, int32_t from, int32_t to);
     void PaintBlocks(const C_FlowLayout& flow, int32_t x, int32_t y, int32_t from, int32_t to);
@@ -57,6 +61,8 @@ private:
     COLORREF BackgroundOf(const S_CharacterFormat& format) const;
     void PaintLeftwards(const S_ParagraphLayout& text, const S_TextLine& line, const S_TextStretch& stretch, int32_t x,
                         int32_t y, int32_t selectedFrom, int32_t selectedTo);
+    void PaintSignsLeftwards(const S_ParagraphLayout& text, const S_TextStretch& stretch,
+                             const S_CharacterFormat& format, int32_t x, int32_t baseline, bool isSelected);
     void PaintText(const S_ParagraphLayout& text, const S_TextLine& line, int32_t begin, int32_t end,
                    const S_CharacterFormat& format, int32_t x, int32_t baseline, bool isSelected);
     void PaintSmallCapitals(const S_ParagraphLayout& text, const S_TextLine& line, int32_t begin, int32_t end,
@@ -71,12 +77,14 @@ private:
                      int32_t width);
     void PaintShape(const S_TextObject& shape, int32_t left, int32_t top, int32_t right, int32_t bottom);
     void PaintOutline(const S_TextObject& shape, int32_t left, int32_t top, int32_t right, int32_t bottom);
+    void PaintTurnedCaption(const S_TextObject& shape, int32_t left, int32_t top, int32_t right, int32_t bottom);
     void PaintBoxText(const S_TextObject& box, int32_t left, int32_t top, int32_t right, int32_t bottom);
     void PaintTurned(S_TextObject::TextDirection direction, int32_t left, int32_t top, int32_t right, int32_t bottom,
                      const std::function<void(C_DocumentPainter&)>& paint);
     void PaintBorder(const S_Border& border, int32_t left, int32_t top, int32_t right, int32_t bottom);
     void Fill(int32_t left, int32_t top, int32_t right, int32_t bottom, COLORREF colour);
     void FrameSelected(int32_t left, int32_t top, int32_t right, int32_t bottom);
+    void PaintPageBorders(const S_SectionFormat& section);
     void PaintNotes(C_DocumentLayout& layout, std::span<const S_TextObject* const> notes, int32_t x, int32_t y,
                     const S_LayoutContext& numbers);
     void PaintStory(const C_TextDocument& document, const TextStory& story, int32_t width, int32_t x, int32_t y,

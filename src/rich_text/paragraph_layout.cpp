@@ -52,7 +52,12 @@ public:
         , mFormat(*mParagraph.format)
         , mText(mParagraph.text)
         , mAdvances(mText.size())
+        , mGaps(layout.gaps)
     {
+        if (!mFormat.rightToLeft)
+            return;
+        for (S_Gap& gap : mGaps)
+            gap = {mLayout.width - gap.right, gap.top, mLayout.width - gap.left, gap.bottom, gap.endsColumn};
     }
 
     void Run(const std::u16string& number, const S_ListLevel* level)
@@ -67,11 +72,16 @@ public:
             line.begin = place;
             line.left = place == 0 ? firstLeft : mFormat.left;
             int32_t right = std::max(mLayout.width - mFormat.right, line.left + kNarrowest);
-            if (!mLayout.gaps.empty())
+            if (!mGaps.empty())
                 StepAside(place, top, line.left, right);
             place = FindEnd(line, right);
             line.end = place;
+            const int32_t begin = line.left;
             Align(line, right);
+            if (line.begin == 0) // the number stands beside its text
+                mLayout.numberLeft += mFormat.rightToLeft ? begin - line.left : line.left - begin;
+            if (mFormat.rightToLeft) // so far it was seen from where it begins
+                line.left = mLayout.width - line.left - line.width;
             FindHeight(line);
             if (runsLeft)
                 OrderStretches(line);
@@ -97,8 +107,13 @@ private:
         constexpr int32_t kWorthwhile = 1000;
         const int32_t height = mParagraph.GetFormat(place)->size * 6 / 5;
         const std::pair usual(left, right);
-        for (size_t index = 0; index < mLayout.gaps.size(); ++index) {
-            const S_Gap& gap = mLayout.gaps[index];
+        for (size_t index = 0; index < mGaps.size(); ++index) {
+            const S_Gap& gap = mGaps[index];
+            if (gap.endsColumn && mFormat.rightToLeft) {
+                if (gap.top <= top && top < gap.bottom)
+                    left = std::max(left, gap.right + mFormat.left);
+                continue;
+            }
             if (gap.endsColumn) {
                 if (gap.top <= top && top < gap.bottom)
                     right = std::max(std::min(right, gap.left - mFormat.right), left + kNarrowest);
@@ -119,7 +134,7 @@ private:
             }
         }
         if (place == 0)
-            mLayout.numberLeft += left - usual.first;
+            mLayout.numberLeft += mFormat.rightToLeft ? usual.first - left : left - usual.first;
     }
 
     void Measure()
@@ -164,6 +179,8 @@ private:
         mLayout.numberFormat = std::make_shared<const S_CharacterFormat>(look);
         mLayout.numberLeft = begin;
         const int32_t end = std::accumulate(widths.begin(), widths.end(), begin);
+        if (mFormat.rightToLeft)
+            mLayout.numberLeft = mLayout.width - end;
         if (level && level->follow == S_ListLevel::Nothing)
             return end;
         if (level && level->follow == S_ListLevel::Space)
@@ -285,10 +302,11 @@ private:
         line.width = std::accumulate(begin, mAdvances.begin() + last, line.hyphenWidth);
         const int32_t room = right - line.left - line.width;
         const bool isLast = line.end == Length() || BreaksLine(mText[static_cast<size_t>(line.end) - 1]);
+        const TextAlignment usual = mFormat.rightToLeft ? TextAlignment::Right : TextAlignment::Left;
         switch (mFormat.alignment) {
-        case TextAlignment::Left: break;
+        case TextAlignment::Left:
+        case TextAlignment::Right: line.left += mFormat.alignment == usual ? 0 : std::max(room, 0); break;
         case TextAlignment::Centre: line.left += std::max(room, 0) / 2; break;
-        case TextAlignment::Right: line.left += std::max(room, 0); break;
         case TextAlignment::Justified:
             if (!isLast && room > 0)
                 Stretch(line, last, room);
@@ -404,6 +422,7 @@ private:
     const S_ParagraphFormat& mFormat;
     const std::u16string& mText;
     std::vector<int32_t> mAdvances;
+    std::vector<S_Gap> mGaps; // from the side where lines begin
 };
 
 } // namespace
@@ -537,8 +556,9 @@ int32_t S_LayoutContext::GetWidth(size_t paragraph, int32_t usual) const
 int32_t S_LayoutContext::GetNoteNumber(const S_TextObject& note) const
 {
     const auto end = std::ranges::find(notes, &note);
-    return 1 + static_cast<int32_t>(
-                   std::count_if(notes.begin(), end, [](const S_TextObject* former) { return former->sign.empty(); }));
+    const auto before =
+        std::count_if(notes.begin(), end, [](const S_TextObject* former) { return former->sign.empty(); });
+    return (document ? document->firstNote : 1) + static_cast<int32_t>(before);
 }
 
 std::u16string S_LayoutContext::GetObjectText(const S_TextObject& object) const

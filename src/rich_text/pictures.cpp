@@ -1,5 +1,6 @@
 #include "rich_text/pictures.h"
 
+#include "base/process/client_settings.h"
 #include "graphics/gdi/owned.h"
 #include "graphics/values/bitmap_value.h"
 #include "platform/draw/bitmap.h"
@@ -59,6 +60,15 @@ bool TakeDrawing(std::string_view file, S_TextObject& picture)
     return false;
 }
 
+// Scans and photographs say how many dots an inch has.
+int32_t LengthOnPaper(int32_t dots, float dpi)
+{
+    constexpr float kScreen = 96, kLeast = 20, kMost = 10000;
+    if (g_ClientSettings.rtfPicturesInPixelSize != 0 || !(dpi >= kLeast && dpi <= kMost))
+        dpi = kScreen;
+    return static_cast<int32_t>(std::lround(static_cast<float>(dots) * 1440 / dpi));
+}
+
 } // namespace
 
 S_TextObject MakePicture(std::string_view file)
@@ -77,11 +87,14 @@ S_TextObject MakePicture(std::string_view file)
         picture.pictureKind = file.starts_with("\xFF\xD8") ? S_TextObject::Jpeg : S_TextObject::Png;
         if (picture.pictureKind == S_TextObject::Png && !file.starts_with("\x89PNG"))
             picture.data = PngOf(bitmap); // word processors read only these two
-        constexpr int32_t kTwipsOfPixel = 15;
         picture.originalWidth = static_cast<int32_t>(across);
         picture.originalHeight = static_cast<int32_t>(down);
-        picture.width = picture.originalWidth * kTwipsOfPixel;
-        picture.height = picture.originalHeight * kTwipsOfPixel;
+        float dpiX = 0;
+        float dpiY = 0;
+        GdipGetImageHorizontalResolution(bitmap, &dpiX);
+        GdipGetImageVerticalResolution(bitmap, &dpiY);
+        picture.width = LengthOnPaper(picture.originalWidth, dpiX);
+        picture.height = LengthOnPaper(picture.originalHeight, dpiY);
     }
     return picture.width > 0 && picture.height > 0 ? picture : S_TextObject();
 }

@@ -57,9 +57,19 @@ void Place(S_PlacedObject& placed, const S_LayoutContext& context, int32_t width
     case S_ObjectPlace::Centre: placed.x = left + (room - object.width) / 2; break;
     case S_ObjectPlace::Right: placed.x = left + room - object.width; break;
     }
-    placed.y = place.y + (place.fromY == S_ObjectPlace::Text      ? textTop
-                          : place.fromY == S_ObjectPlace::Margins ? pageTop
-                                                                  : pageTop - context.pageTop);
+    // In a header, too, the margins are those of the text on the page.
+    const S_SectionFormat* const paper = context.paper.get();
+    const bool isBesideMargin = place.fromY == S_ObjectPlace::Margins;
+    const int32_t top = place.fromY == S_ObjectPlace::Text
+                            ? textTop
+                            : pageTop - context.pageTop + (paper && isBesideMargin ? paper->top : 0);
+    const int32_t roomBelow = !paper || place.fromY == S_ObjectPlace::Text ? 0
+                              : isBesideMargin ? paper->pageHeight - paper->top - paper->bottom - object.height
+                                               : paper->pageHeight - object.height;
+    placed.y = top + (place.height == S_ObjectPlace::AtY      ? place.y
+                      : place.height == S_ObjectPlace::Middle ? roomBelow / 2
+                      : place.height == S_ObjectPlace::Bottom ? roomBelow
+                                                              : 0);
     if (!context.paper) { // no margins are shown in which it could stand
         placed.x = std::clamp(placed.x, 0, std::max(width - object.width, 0));
         placed.y = std::max(placed.y, 0);

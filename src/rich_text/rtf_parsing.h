@@ -43,6 +43,13 @@ enum class RtfTarget : uint8_t {
 // What is to be done at the brace that ends a group.
 enum class RtfGroupEnd : uint8_t { Nothing, Target, Story, Field, Kept, Variables, ListLevel, OldList, NestedRow };
 
+// Lines of which only the place is known here.
+inline constexpr std::string_view kOtherBorders[] = {
+    "brdrtriple", "brdrsh",       "brdrwavy",       "brdrwavydb", "brdremboss",   "brdrengrave",  "brdrinset",
+    "brdroutset", "brdrframe",    "brdrdashdotstr", "brdrtnthsg", "brdrthtnsg",   "brdrtnthtnsg", "brdrtnthmg",
+    "brdrthtnmg", "brdrtnthtnmg", "brdrtnthlg",     "brdrthtnlg", "brdrtnthtnlg",
+};
+
 // The page of a font's characters; 0 for that of the document.
 int32_t GetCodePageOfCharset(int32_t charset);
 inline constexpr int32_t kSymbolPage = 42; // characters of pictures, which have places of their own in a font
@@ -74,12 +81,15 @@ struct S_RtfLook
     // What other kinds of letters have instead, and of which kind the next words are.
     LetterKinds named = kPlainLetters;
     int32_t asianFont = -1;
+    int32_t asianHalfPoints = 0;
+    std::optional<uint32_t> asianStyle;
     int32_t joinedFont = -1;
     int32_t joinedHalfPoints = 0;
     uint32_t joinedStyle = 0;
     bool hasJoined = false;
 
     bool operator==(const S_RtfLook&) const = default;
+    bool HasOthers() const { return hasJoined || asianFont >= 0 || asianHalfPoints > 0 || asianStyle; }
     S_RtfLook Of(LetterKinds kind) const; // as if there were no other letters
 };
 
@@ -156,6 +166,7 @@ public:
     void BeginObject();
     void BeginObjectResult();
     void SkipGroup() { Group().target = RtfTarget::Nowhere; }
+    void KeepWord(std::string& others, std::string_view word, std::optional<int32_t> value);
     void KeepVariables()
     {
         if (!IsTaken())
@@ -183,7 +194,8 @@ public:
         AroundParagraph,
         BetweenParagraphs,
         Cell,
-        Letters
+        Letters,
+        Page
     } borderOf = BorderOf::Nothing;
     S_Border S_Borders::*borderSide = nullptr;
     void ChangeBorder(const std::function<void(S_Border&)>& change);

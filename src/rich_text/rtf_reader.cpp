@@ -175,6 +175,8 @@ void C_RtfReader::CloseGroup()
     mIsOptional = false;
     if (mGroups.size() <= 1)
         return;
+    if (mGroups.size() == 2 && mStories.size() == 1 && mStories[0].current && !mStories[0].current->text.empty())
+        EndParagraph(ParagraphEnd::Paragraph); // the last one, as long as its look is known
     const RtfGroupEnd end = Group().atEnd;
     constexpr int32_t kMostReadings = 5;
     const size_t begin = Group().begin;
@@ -688,6 +690,11 @@ void C_RtfReader::FinishPicture()
     const bool isOfShape =
         std::ranges::any_of(std::span(mGroups).last(std::min<size_t>(mGroups.size(), 6)),
                             [](const S_RtfGroup& group) { return group.target == RtfTarget::ShapeValue; });
+    if (isOfShape && Shape().property != "pib") { // such as its texture
+        Shape().object.properties += "{\\sp{\\sn " + Shape().property + "}{\\sv " +
+                                     std::string(mSource.substr(Group().begin, mPlace - Group().begin)) + "}}";
+        return;
+    }
     if (isOfShape && !shapes.empty()) { // as large as the shape
         S_TextObject& shape = Shape().object;
         picture.width = shape.width > 0 ? shape.width : picture.width;

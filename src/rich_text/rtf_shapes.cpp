@@ -89,6 +89,10 @@ void C_RtfReader::SetShapeProperty(std::u16string_view text)
          [](S_OpenShape& shape, int32_t side) {
              shape.place.side = static_cast<S_ObjectPlace::Side>(side >= 0 && side <= 3 ? side : 0);
          }},
+        {"posv",
+         [](S_OpenShape& shape, int32_t height) {
+             shape.place.height = static_cast<S_ObjectPlace::Height>(height >= 0 && height <= 3 ? height : 0);
+         }},
         {"posrelh",
          [](S_OpenShape& shape, int32_t from) {
              shape.place.fromX = from == 0   ? S_ObjectPlace::Margins

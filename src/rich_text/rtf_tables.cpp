@@ -154,17 +154,22 @@ std::shared_ptr<const S_TextChange> C_RtfReader::ShareChange(const S_RtfLook::S_
 S_RtfLook S_RtfLook::Of(LetterKinds kind) const
 {
     S_RtfLook look = *this;
+    constexpr uint32_t kOwn = kBold | kItalic;
     if (kind == kAsianLetters && asianFont >= 0)
         look.font = asianFont;
+    if (kind == kAsianLetters && asianHalfPoints > 0)
+        look.halfPoints = asianHalfPoints;
+    if (kind == kAsianLetters && asianStyle)
+        look.style = (style & ~kOwn) | *asianStyle;
     if (kind == kJoinedLetters && hasJoined) {
-        constexpr uint32_t kOwn = kBold | kItalic;
         look.font = joinedFont >= 0 ? joinedFont : font;
         look.halfPoints = joinedHalfPoints > 0 ? joinedHalfPoints : halfPoints;
         look.style = (style & ~kOwn) | joinedStyle;
     }
     look.named = kPlainLetters;
     look.asianFont = look.joinedFont = -1;
-    look.joinedHalfPoints = 0;
+    look.asianHalfPoints = look.joinedHalfPoints = 0;
+    look.asianStyle.reset();
     look.joinedStyle = 0;
     look.hasJoined = false;
     return look;
@@ -172,7 +177,7 @@ S_RtfLook S_RtfLook::Of(LetterKinds kind) const
 
 void C_RtfReader::PutText(std::u16string_view text)
 {
-    if (!Look().hasJoined && Look().asianFont < 0) {
+    if (!Look().HasOthers()) {
         Current().AppendText(text, ShareLook());
         return;
     }
@@ -192,7 +197,7 @@ const CharacterFormatPtr& C_RtfReader::ShareLook(LetterKinds kind)
 {
     constexpr size_t kRemembered = 16;
     const S_RtfGroup& group = mGroups.back();
-    const bool isOne = !group.look.hasJoined && group.look.asianFont < 0 && group.look.named == kPlainLetters;
+    const bool isOne = !group.look.HasOthers() && group.look.named == kPlainLetters;
     const S_RtfLook own = isOne ? S_RtfLook() : group.look.Of(kind);
     const S_RtfLook& wanted = isOne ? group.look : own;
     for (const S_SharedLook& shared : mLooks) {
@@ -241,7 +246,15 @@ void C_RtfReader::ChangeBorder(const std::function<void(S_Border&)>& change)
     case BorderOf::BetweenParagraphs: change(Paragraph().between); break;
     case BorderOf::Cell: change(mCell.borders.*borderSide); break;
     case BorderOf::Letters: change(Look().border); break;
+    case BorderOf::Page: change(Section().pageBorders.*borderSide); break;
     }
+}
+
+void C_RtfReader::KeepWord(std::string& others, std::string_view word, std::optional<int32_t> value)
+{
+    constexpr size_t kMost = 2000; // letters
+    if (others.size() < kMost)
+        others += "\\" + std::string(word) + (value ? std::to_string(*value) : "");
 }
 
 void C_RtfReader::ResetLook()

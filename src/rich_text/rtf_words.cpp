@@ -206,10 +206,53 @@ template <LetterKinds Kind> void Naming(R& r, Value)
     r.Look().named = Kind;
 }
 
-template <uint32_t Bit> void JoinedStyle(R& r, Value value)
+// Of the letters that were named last.
+template <uint32_t Bit> void OtherStyle(R& r, Value value)
 {
-    r.Look().hasJoined = true;
-    r.Look().joinedStyle = value.value_or(1) ? r.Look().joinedStyle | Bit : r.Look().joinedStyle & ~Bit;
+    S_RtfLook& look = r.Look();
+    const auto Changed = [&](uint32_t style) { return value.value_or(1) ? style | Bit : style & ~Bit; };
+    if (look.named == kAsianLetters) {
+        look.asianStyle = Changed(look.asianStyle.value_or(0));
+        return;
+    }
+    look.hasJoined = true;
+    look.joinedStyle = Changed(look.joinedStyle);
+}
+
+// As far from the next paragraph as on a page of the web.
+constexpr int32_t kAutomaticDistance = 280;
+
+// Words that only other programs follow.
+constexpr std::string_view kOthersOfSection[] = {
+    "sbkodd",     "sbkeven",      "sbkcol",     "linemod",    "linex",     "linestarts",  "linerestart", "lineppage",
+    "linecont",   "pgbrdrhead",   "pgbrdrfoot", "pgbrdrsnap", "vertalc",   "vertalb",     "vertalj",     "guttersxn",
+    "margmirsxn", "sectunlocked", "rtlsect",    "sftnstart",  "sftnrstpg", "sftnrestart", "sftnrstcont", "sftnnar",
+    "sftnnalc",   "sftnnauc",     "sftnnrlc",   "sftnnruc",   "sftnnchi",
+};
+constexpr std::string_view kOthersOfDocument[] = {
+    "margmirror", "gutter",      "gutterprl", "formprot",  "allprot",  "readprot", "annotprot",
+    "revprot",    "enforceprot", "protlevel", "formshade", "viewbksp", "ftnrstpg", "ftnrestart",
+    "ftnnar",     "ftnnalc",     "ftnnauc",   "ftnnrlc",   "ftnnruc",  "ftnnchi",  "aftnstart",
+    "aftnnar",    "aftnnalc",    "aftnnauc",  "aftnnrlc",  "aftnnruc", "aftnnchi", "enddoc",
+    "aenddoc",    "endnotes",    "aendnotes", "ftntj",     "aftntj",   "rtldoc",
+};
+
+template <size_t Index> void OtherOfSection(R& r, Value value)
+{
+    r.KeepWord(r.Section().others, kOthersOfSection[Index], value);
+}
+
+template <size_t Index> void OtherOfDocument(R& r, Value value)
+{
+    r.KeepWord(r.Document().others, kOthersOfDocument[Index], value);
+}
+
+template <size_t Index> void OtherBorder(R& r, Value)
+{
+    r.ChangeBorder([](S_Border& border) {
+        border.style = BorderStyle::Other;
+        border.otherKind = Index;
+    });
 }
 
 template <int32_t Kind> void OldNumbers(R& r, Value)
@@ -267,6 +310,10 @@ constexpr S_Word kCharacterWords[] = {
     {"ulnone", [](R& r, Value) { r.Look().style &= ~(kUnderlined | kDoubleUnderlined); }},
     {"strike", Style<kStruckOut>},
     {"striked", Style<kStruckOut>},
+    {"shad", Style<kShadowed>},
+    {"outl", Style<kOutlined>},
+    {"embo", Style<kEmbossed, kEngraved>},
+    {"impr", Style<kEngraved, kEmbossed>},
     {"revised", Changed<&S_RtfLook::inserted>},
     {"revauth", [](R& r, Value value) { r.Look().inserted.author = Short(value.value_or(0)); }},
     {"revdttm", [](R& r, Value value) { r.Look().inserted.time = value.value_or(0); }},
@@ -305,11 +352,12 @@ constexpr S_Word kCharacterWords[] = {
      }},
     {"afs",
      [](R& r, Value value) {
-         r.Look().joinedHalfPoints = value.value_or(24);
-         r.Look().hasJoined = true;
+         S_RtfLook& look = r.Look();
+         (look.named == kAsianLetters ? look.asianHalfPoints : look.joinedHalfPoints) = value.value_or(24);
+         look.hasJoined = look.hasJoined || look.named != kAsianLetters;
      }},
-    {"ab", JoinedStyle<kBold>},
-    {"ai", JoinedStyle<kItalic>},
+    {"ab", OtherStyle<kBold>},
+    {"ai", OtherStyle<kItalic>},
     {"f",
      [](R& r, Value value) {
          (r.Group().target == RtfTarget::Fonts ? r.fontNumber : r.Look().font) = value.value_or(0);
@@ -383,6 +431,16 @@ constexpr S_Word kParagraphWords[] = {
     {"fi", OfParagraph<&S_ParagraphFormat::first>},
     {"sb", OfParagraph<&S_ParagraphFormat::before>},
     {"sa", OfParagraph<&S_ParagraphFormat::after>},
+    {"sbauto",
+     [](R& r, Value value) {
+         if (value.value_or(1))
+             r.Paragraph().before = kAutomaticDistance;
+     }},
+    {"saauto",
+     [](R& r, Value value) {
+         if (value.value_or(1)) // the larger of both stands between two paragraphs
+             r.Paragraph().after = r.Paragraph().before == kAutomaticDistance ? 0 : kAutomaticDistance;
+     }},
     {"sl",
      [](R& r, Value value) {
          r.Paragraph().lineHeight = value.value_or(0) == 1000 ? 0 : Length(value); // 1000: by the highest character
@@ -482,6 +540,15 @@ constexpr S_Word kBorderWords[] = {
     {"clbrdrt", BorderAt<R::BorderOf::Cell, &S_Borders::top>},
     {"clbrdrr", BorderAt<R::BorderOf::Cell, &S_Borders::right>},
     {"clbrdrb", BorderAt<R::BorderOf::Cell, &S_Borders::bottom>},
+    {"pgbrdrl", BorderAt<R::BorderOf::Page, &S_Borders::left>},
+    {"pgbrdrt", BorderAt<R::BorderOf::Page, &S_Borders::top>},
+    {"pgbrdrr", BorderAt<R::BorderOf::Page, &S_Borders::right>},
+    {"pgbrdrb", BorderAt<R::BorderOf::Page, &S_Borders::bottom>},
+    {"pgbrdropt",
+     [](R& r, Value value) {
+         constexpr int32_t kFromPaper = 32;
+         r.Section().bordersFromPaper = value.value_or(0) & kFromPaper;
+     }},
     // Of rows as a whole: each cell says its own as well.
     {"trbrdrl", BorderAt<R::BorderOf::Nothing>},
     {"trbrdrt", BorderAt<R::BorderOf::Nothing>},
@@ -498,11 +565,6 @@ constexpr S_Word kBorderWords[] = {
     {"brdrdashsm", BorderKind<BorderStyle::Dashed>},
     {"brdrdashd", BorderKind<BorderStyle::Dashed>},
     {"brdrdashdd", BorderKind<BorderStyle::Dashed>},
-    {"brdrsh", BorderKind<BorderStyle::Other>},
-    {"brdrtriple", BorderKind<BorderStyle::Other>},
-    {"brdrwavy", BorderKind<BorderStyle::Other>},
-    {"brdremboss", BorderKind<BorderStyle::Other>},
-    {"brdrengrave", BorderKind<BorderStyle::Other>},
     {"brdrnil", BorderKind<BorderStyle::None>},
     {"brdrnone", BorderKind<BorderStyle::None>},
     {"brdrtbl", BorderKind<BorderStyle::None>},
@@ -613,6 +675,7 @@ constexpr S_Word kPageWords[] = {
     {"footerl", Header<kLeftFooter>},
     {"footerf", Header<kFirstFooter>},
     {"facingp", [](R& r, Value) { r.Document().hasFacingPages = true; }},
+    {"ftnstart", [](R& r, Value value) { r.Document().firstNote = std::clamp(value.value_or(1), 1, 10000); }},
     {"deftab", [](R& r, Value value) { r.Document().defaultTab = std::clamp(value.value_or(720), 20, 20000); }},
 };
 
@@ -705,6 +768,9 @@ constexpr S_Word kGroupWords[] = {
     {"ftnalt", [](R& r, Value) { r.NoteStandsAtEnd(); }},
     {"docvar", [](R& r, Value) { r.KeepVariables(); }},
     {"userprops", [](R& r, Value) { r.KeepVariables(); }},
+    {"background", [](R& r, Value) { r.KeepVariables(); }},
+    {"atrfstart", [](R& r, Value) { r.KeepGroup(); }},
+    {"atrfend", [](R& r, Value) { r.KeepGroup(); }},
     {"annotation", [](R& r, Value) { r.KeepGroup(); }},
     {"atnid", [](R& r, Value) { r.KeepGroup(); }},
     {"atnauthor", [](R& r, Value) { r.KeepGroup(); }},
@@ -854,6 +920,28 @@ constexpr S_Word kGroupWords[] = {
     {"aftncn", Skip},
 };
 
+// A word for each name in a list.
+template <class Make, size_t... Index> constexpr auto MakeWords(Make make, std::index_sequence<Index...>)
+{
+    return std::array{make.template operator()<Index>()...};
+}
+
+constexpr auto kOtherBorderWords = MakeWords(
+    []<size_t Index>() {
+        return S_Word{kOtherBorders[Index], OtherBorder<Index>};
+    },
+    std::make_index_sequence<std::size(kOtherBorders)>());
+constexpr auto kOtherSectionWords = MakeWords(
+    []<size_t Index>() {
+        return S_Word{kOthersOfSection[Index], OtherOfSection<Index>};
+    },
+    std::make_index_sequence<std::size(kOthersOfSection)>());
+constexpr auto kOtherDocumentWords = MakeWords(
+    []<size_t Index>() {
+        return S_Word{kOthersOfDocument[Index], OtherOfDocument<Index>};
+    },
+    std::make_index_sequence<std::size(kOthersOfDocument)>());
+
 // Open addressing over all of them; documents ask a million times.
 class C_WordTable
 {
@@ -861,7 +949,8 @@ public:
     C_WordTable()
     {
         for (const std::span<const S_Word> words : std::initializer_list<std::span<const S_Word>>{
-                 kCharacterWords, kSymbolWords, kParagraphWords, kBorderWords, kTableWords, kPageWords, kGroupWords}) {
+                 kCharacterWords, kSymbolWords, kParagraphWords, kBorderWords, kTableWords, kPageWords, kGroupWords,
+                 kOtherBorderWords, kOtherSectionWords, kOtherDocumentWords}) {
             for (const S_Word& word : words)
                 *Find(word.word) = word;
         }

@@ -5,6 +5,7 @@
 #include "rich_text/editing.h"
 #include "rich_text/lists.h"
 #include "rich_text/pictures.h"
+#include "rich_text/rtf_parsing.h"
 #include "rich_text/rtf_reader.h"
 #include "rich_text/scripts.h"
 #include "rich_text/shape_outline.h"
@@ -139,8 +140,7 @@ private:
 constexpr std::string_view kUnderlineWords[] = {"ul",       "ulw",      "uld",    "uldash",     "uldashd",
                                                 "uldashdd", "ulldash",  "ulwave", "ululdbwave", "ulth",
                                                 "ulthd",    "ulthdash", "ulhwave"};
-constexpr std::string_view kBorderWords[] = {"brdrnone", "brdrs",    "brdrth",    "brdrdb",
-                                             "brdrdot",  "brdrdash", "brdrtriple"};
+constexpr std::string_view kBorderWords[] = {"brdrnone", "brdrs", "brdrth", "brdrdb", "brdrdot", "brdrdash"};
 
 class C_RtfWriter
 {
@@ -174,6 +174,8 @@ public:
         mOut << "{\\*\\generator DeskFront;}"; // some programs guess what an unnamed one means by blanks
         mOut.Word("deftab", mDocument.defaultTab);
         mOut.WordIf("facingp", mDocument.hasFacingPages);
+        mOut.WordUnless("ftnstart", mDocument.firstNote, 1);
+        mOut << mDocument.others;
         mOut << body << "}";
         return std::move(mOut.Get());
     }
@@ -228,14 +230,18 @@ private:
         mOut << "{\\stylesheet";
         const auto normal = mDocument.styles.find(0); // on which some programs base whatever has no other base
         for (const auto& [number, style] : mDocument.styles) {
+            const auto based = mDocument.styles.find(style.basedOn);
+            const bool hasBase = based != mDocument.styles.end() && based != mDocument.styles.find(number) &&
+                                 SaysAllOf(style, based->second);
             const bool restsOnNormal = number != 0 && normal != mDocument.styles.end();
-            mLookOfStyle = restsOnNormal && style.kind == S_TextStyle::Paragraph ? &normal->second.character : nullptr;
+            const S_TextStyle* const under = hasBase ? &based->second : restsOnNormal ? &normal->second : nullptr;
+            mLookOfStyle = under && style.kind == S_TextStyle::Paragraph ? &under->character : nullptr;
             static constexpr std::string_view kWords[] = {"s", "*\\cs", "*\\ds", "*\\ts"};
             mOut << "{";
             if (number != 0 || style.kind != S_TextStyle::Paragraph)
                 mOut.Word(kWords[style.kind], number);
             if (style.kind == S_TextStyle::Paragraph)
-                WriteParagraphFormat(style.paragraph, restsOnNormal ? normal->second.paragraph : S_ParagraphFormat());
+                WriteParagraphFormat(style.paragraph, under ? under->paragraph : S_ParagraphFormat());
             S_CharacterFormat look = style.character;
             look.styleNumber = 0;
             const bool hasUsual = normal != mDocument.styles.end(); // some programs know others than the text has
@@ -244,7 +250,7 @@ private:
             if (!style.saysSize && hasUsual)
                 look.size = normal->second.character.size;
             WriteLook(look);
-            if (SaysAllOf(style, mDocument.styles.find(style.basedOn)))
+            if (hasBase)
                 mOut.Word("sbasedon", style.basedOn);
             if (style.next >= 0)
                 mOut.Word("snext", style.next);
@@ -254,27 +260,20 @@ private:
         mOut << "}";
     }
 
-    // Where a style says the usual, others take it from the one that it is based on. So it may only be based on one
-    // that says nothing else there.
-    bool SaysAllOf(const S_TextStyle& style, std::map<int32_t, S_TextStyle>::const_iterator base) const
+    // Where a style says the usual, others take it from the one that it is based on. Most of it has a word that takes
+    // it back. The rest must not be there.
+    bool SaysAllOf(const S_TextStyle& style, const S_TextStyle& base) const
     {
-        if (base == mDocument.styles.end())
-            return false;
+        S_CharacterFormat plain;
+        plain.face = mFonts.Get()[0];
         const auto IsSaid = [](const auto& usual, const auto& own, const auto& former, auto... members) {
             return ((own.*members != usual.*members || former.*members == usual.*members) && ...);
         };
-        S_CharacterFormat plain;
-        plain.face = mFonts.Get()[0];
         using C = S_CharacterFormat;
         using P = S_ParagraphFormat;
-        const uint32_t lost = base->second.character.style & ~style.character.style;
-        return lost == 0 &&
-               IsSaid(plain, style.character, base->second.character, &C::face, &C::size, &C::colour, &C::background,
-                      &C::raised, &C::spacing, &C::scale, &C::border) &&
-               IsSaid(P(), style.paragraph, base->second.paragraph, &P::alignment, &P::rightToLeft, &P::keepLines,
-                      &P::keepWithNext, &P::widowControl, &P::pageBreakBefore, &P::dividesWords, &P::left, &P::right,
-                      &P::first, &P::before, &P::after, &P::lineHeight, &P::lineMultiple, &P::outlineLevel, &P::list,
-                      &P::borders, &P::shading, &P::tabs);
+        return IsSaid(plain, style.character, base.character, &C::face, &C::size, &C::border) &&
+               IsSaid(P(), style.paragraph, base.paragraph, &P::rightToLeft, &P::keepLines, &P::keepWithNext,
+                      &P::pageBreakBefore, &P::contextualSpacing, &P::list, &P::borders, &P::shading, &P::tabs);
     }
 
     void WriteLists()
@@ -393,6 +392,10 @@ private:
             {kSmallCapitals, "scaps"},
             {kProtectedText, "protect"},
             {kRightToLeft, "rtlch"},
+            {kShadowed, "shad"},
+            {kOutlined, "outl"},
+            {kEmbossed, "embo"},
+            {kEngraved, "impr"},
         };
         for (const auto& style : kStyles)
             mOut.WordIf(style.word, look.style & style.bit);
@@ -445,6 +448,7 @@ private:
         };
         Ends("cf0", &Format::colour, kAutomaticColour);
         Ends("chcbpat0", &Format::background, kAutomaticColour);
+        Ends("up0", &Format::raised, 0);
         Ends("expndtw0", &Format::spacing, 0);
         Ends("charscalex100", &Format::scale, 100);
     }
@@ -463,7 +467,9 @@ private:
     {
         if (!border)
             return;
-        mOut << "\\" << side << "\\" << kBorderWords[static_cast<size_t>(border.style)];
+        mOut << "\\" << side << "\\"
+             << (border.style == BorderStyle::Other ? kOtherBorders[border.otherKind]
+                                                    : kBorderWords[static_cast<size_t>(border.style)]);
         mOut.Word("brdrw", border.width);
         mOut.WordUnless("brsp", border.distance, 0);
         WriteColour("brdrcf", border.colour);
@@ -492,14 +498,19 @@ private:
         } else if (format.lineHeight) {
             mOut.Word("sl", format.lineHeight);
             mOut << "\\slmult0";
+        } else if (ofStyle.lineHeight || ofStyle.lineMultiple) {
+            mOut << "\\sl0\\slmult1";
         }
         mOut.WordIf("keep", format.keepLines);
         mOut.WordIf("keepn", format.keepWithNext);
         mOut.WordIf("nowidctlpar", !format.widowControl);
+        mOut.WordIf("widctlpar", format.widowControl && !ofStyle.widowControl);
         mOut.WordIf("pagebb", format.pageBreakBefore);
         mOut.WordIf("nohyphpar", !format.dividesWords);
+        mOut.WordIf("hyphpar", format.dividesWords && !ofStyle.dividesWords);
         mOut.WordIf("contextualspace", format.contextualSpacing);
-        mOut.WordUnless("outlinelevel", format.outlineLevel, 9);
+        if (format.outlineLevel != 9 || ofStyle.outlineLevel != 9)
+            mOut.Word("outlinelevel", format.outlineLevel);
         WriteBorder("brdrt", format.borders.top);
         WriteBorder("brdrl", format.borders.left);
         WriteBorder("brdrb", format.borders.bottom);
@@ -612,6 +623,12 @@ private:
             }
             mOut.WordIf("linebetcol", section.lineBetweenColumns);
         }
+        mOut.WordIf("pgbrdropt32", section.bordersFromPaper);
+        WriteBorder("pgbrdrt", section.pageBorders.top);
+        WriteBorder("pgbrdrl", section.pageBorders.left);
+        WriteBorder("pgbrdrb", section.pageBorders.bottom);
+        WriteBorder("pgbrdrr", section.pageBorders.right);
+        mOut << section.others;
         mOut.WordUnless("binfsxn", section.firstPaperSource, 0);
         mOut.WordUnless("binsxn", section.paperSource, 0);
         static constexpr std::string_view kHeaders[kHeaderKinds] = {"header",  "footer",  "headerl",
@@ -955,6 +972,8 @@ private:
         constexpr int32_t kFrom[] = {2, 0, 1};
         if (object.place->side != S_ObjectPlace::AtX)
             Property("posh", object.place->side);
+        if (object.place->height != S_ObjectPlace::AtY)
+            Property("posv", object.place->height);
         Property("posrelh", kFrom[object.place->fromX]);
         Property("posrelv", kFrom[object.place->fromY]);
         Property("fBehindDocument", object.place->isBehindText);

@@ -281,6 +281,49 @@ TEST_F(LettersWithToolbar, AreArrangedWithTheMouse)
     EXPECT_EQ(engine.GetLayout().GetCaret(second).x, former);
 }
 
+TEST_F(LettersWithToolbar, AnswerFastKeysAndClicks)
+{
+    C_BaseRteEditCtrl& editor = mElement->GetEditor();
+    C_RichTextEngine& engine = editor.GetEngine();
+    const auto Text = [&] { return engine.GetText({0, engine.GetLastPlace()}); };
+    const auto Look = [&] { return engine.GetCharacterFormat().style; };
+    Screen().Click(POINT{300, 300}).Type(u"one ").Key('I', {VK_CONTROL}).Type(u"two");
+    EXPECT_EQ(Text(), u"one two");
+    EXPECT_EQ(Look(), uint32_t{kItalic});
+
+    Screen().Key(VK_RETURN).Type(u"three").Key('G', {VK_CONTROL}).Type(u"1").Key(VK_RETURN).Key(VK_ESCAPE);
+    EXPECT_EQ(Text(), u"one two\nthree") << "the number is one of a line";
+    EXPECT_EQ(engine.GetCaret(), 0);
+
+    RECT toolbar;
+    GetWindowRect(mElement->GetHwnd(), &toolbar);
+    const POINT bold = {toolbar.left + 4 + 104 + 124 + 50 + 4 + 11, toolbar.top + 14};
+    Screen().Click(bold);
+    const uint32_t once = Look();
+    Screen().Click(bold).Click(bold).Click(bold);
+    EXPECT_NE(Look(), once);
+
+    const auto At = [&](TextPlace place, int dx) {
+        const RECT rect = editor.GetPlaceRect(place);
+        POINT point = {rect.left + dx, (rect.top + rect.bottom) / 2};
+        editor.ClientToScreen(&point);
+        return point;
+    };
+    Screen().DoubleClick(At(3, -1)).Type(u"1"); // on the right half of the last letter
+    EXPECT_EQ(Text(), u"1 two\nthree");
+    const auto Third = At(7, 2);
+    Screen().DoubleClick(Third).Click(Third).Key('X', {VK_CONTROL}).Key(VK_HOME, {VK_CONTROL}).Key('V', {VK_CONTROL});
+    EXPECT_EQ(Text(), u"three1 two\n") << "the last line has no end to take along";
+
+    // A part of a name in braces is all of it to others.
+    ASSERT_TRUE(engine.LoadBytes("{\\rtf1 in {\\protect \\{City\\}}!}"));
+    engine.Select(5, 8);
+    editor.Copy();
+    engine.SetCaret(0);
+    editor.Paste();
+    EXPECT_EQ(Text(), u"{City}in {City}!");
+}
+
 // Somebody writes while the server fills fields, or while a menu or dialog is open.
 TEST_F(LettersWithToolbar, KeepTheirCaretAndTheirWords)
 {

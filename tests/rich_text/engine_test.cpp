@@ -36,6 +36,93 @@ TEST(RichTextEngine, TypesAndUndoesWordByWord)
     EXPECT_EQ(engine.GetCaret(), 7);
 }
 
+TEST(RichTextEngine, LinesGoElsewhereWithTheirEndsAndLooks)
+{
+    constexpr char kText[] = "{\\rtf1\\pard\\qc Title\\par\\pard first\\par second\\par}";
+    const struct
+    {
+        const char* about;
+        S_TextRange copied;
+        TextPlace target;
+        const char16_t* text;
+        int32_t centred; // lines
+    } cases[] = {
+        {"a whole line", {0, 6}, 12, u"Title\nfirst\nTitle\nsecond", 2},
+        {"a word", {0, 5}, 12, u"Title\nfirst\nTitlesecond", 1},
+        {"lines into the middle of one", {0, 9}, 14, u"Title\nfirst\nseTitle\nfircond", 1},
+        {"lines to an empty end", {0, 12}, 19, u"Title\nfirst\nsecond\nTitle\nfirst\n", 2},
+    };
+    for (const auto& c : cases) {
+        C_RichTextEngine engine;
+        ASSERT_TRUE(engine.LoadBytes(kText));
+        if (c.target == 19) {
+            engine.SetCaret(18);
+            engine.TypeParagraph();
+        }
+        const std::string copied = engine.GetRtfText(c.copied);
+        engine.SetCaret(c.target);
+        ASSERT_TRUE(engine.PasteRtf(copied));
+        EXPECT_EQ(All(engine), c.text) << c.about;
+        EXPECT_EQ(std::ranges::count(engine.GetDocument().GetParagraphs(), TextAlignment::Centre,
+                                     [](const ParagraphPtr& line) { return line->format->alignment; }),
+                  c.centred)
+            << c.about;
+    }
+}
+
+TEST(RichTextEngine, UndoneAndDoneAgainLeavesTheCaretAtTheWork)
+{
+    const struct
+    {
+        const char* about;
+        TextPlace caret;
+        std::function<void(C_RichTextEngine&)> change;
+        TextPlace after;
+    } cases[] = {
+        {"erased backwards", 7, [](C_RichTextEngine& e) { e.DeleteBackwards(); }, 6},
+        {"erased forwards", 7, [](C_RichTextEngine& e) { e.DeleteForwards(true); }, 7},
+        {"a look", 7, [](C_RichTextEngine& e) { e.ChangeParagraphFormat([](S_ParagraphFormat& f) { f.left = 500; }); },
+         7},
+        {"another line", 7, [](C_RichTextEngine& e) { e.TypeParagraph(); }, 8},
+    };
+    for (const auto& c : cases) {
+        C_RichTextEngine engine;
+        engine.LoadText(u"one two three\nfour");
+        engine.SetCaret(c.caret);
+        c.change(engine);
+        EXPECT_EQ(engine.GetCaret(), c.after) << c.about;
+        engine.SetCaret(15);
+        engine.Undo();
+        EXPECT_EQ(engine.GetCaret(), c.caret) << c.about;
+        engine.SetCaret(15);
+        engine.Redo();
+        EXPECT_EQ(engine.GetCaret(), c.after) << c.about;
+    }
+}
+
+TEST(RichTextEngine, NewLinesGoOnAsTheLastOneLooked)
+{
+    C_RichTextEngine engine;
+    engine.LoadText(u"old");
+    engine.SetCaret(3);
+    engine.ChangeCharacterFormat([](S_CharacterFormat& format) { format.size = 480; });
+    engine.Type(u" new");
+    engine.TypeParagraph();
+    engine.SetCaret(0);
+    engine.SetCaret(engine.GetLastPlace());
+    engine.Type(u"line");
+    EXPECT_EQ(engine.GetCharacterFormat().size, 480);
+    // And all of a text is also its last line, which is empty.
+    engine.TypeParagraph();
+    engine.SelectAll();
+    engine.ChangeCharacterFormat([](S_CharacterFormat& format) { format.size = 300; });
+    engine.ChangeParagraphFormat([](S_ParagraphFormat& format) { format.alignment = TextAlignment::Right; });
+    engine.SetCaret(engine.GetLastPlace());
+    engine.Type(u"x");
+    EXPECT_EQ(engine.GetCharacterFormat().size, 300);
+    EXPECT_EQ(engine.GetParagraphFormat().alignment, TextAlignment::Right);
+}
+
 TEST(RichTextEngine, RefusesWhatIsProtected)
 {
     C_RichTextEngine engine;
@@ -238,6 +325,70 @@ TEST(RichTextEngine, ColumnsAreWhatStandsBelowEachOther)
     engine.GoToCell(0, 1);
     engine.SelectCells(CellScope::Column);
     EXPECT_TRUE(engine.MergeCells());
+}
+
+TEST(RichTextEngine, ASelectedColumnIsAllThatChanges)
+{
+    C_RichTextEngine engine;
+    engine.InsertTable(3, 3, 9000);
+    for (const char16_t* text : {u"a", u"b", u"c", u"d", u"e", u"f", u"g", u"h", u"i"}) {
+        engine.Type(text);
+        if (*text != u'i')
+            engine.GoToNextCell(false);
+    }
+    engine.GoToCell(0, 1);
+    engine.SelectCells(CellScope::Column);
+    EXPECT_EQ(engine.GetSelectedText(), u"b\ne\nh\n");
+    engine.ChangeCharacterFormat([](S_CharacterFormat& format) { format.style |= kBold; });
+    engine.ChangeParagraphFormat([](S_ParagraphFormat& format) { format.alignment = TextAlignment::Right; });
+    const C_TextDocument& document = engine.GetDocument();
+    for (TextPlace place = 0; place < engine.GetLastPlace(); ++place) {
+        const std::u16string letter = document.GetText(place, place + 1);
+        const bool isSelected = letter == u"b" || letter == u"e" || letter == u"h";
+        if (letter.empty() || letter < u"a")
+            continue;
+        EXPECT_EQ(document.GetFormat(place)->style, isSelected ? kBold : 0u) << place;
+        EXPECT_EQ(document.GetParagraph(document.FindParagraph(place)).format->alignment,
+                  isSelected ? TextAlignment::Right : TextAlignment::Left);
+    }
+    ASSERT_TRUE(engine.PasteRtf("{\\rtf1 x}"));
+    EXPECT_EQ(All(engine), u"a\tx\tc\nd\t\tf\ng\t\ti\n");
+}
+
+TEST(RichTextEngine, TablesStandBetweenTextsAndObjects)
+{
+    C_RichTextEngine engine;
+    S_TextObject picture;
+    picture.width = picture.height = 100;
+    engine.InsertText(u"above ");
+    engine.InsertObject(picture);
+    engine.SetCaret(6);
+    engine.InsertTable(1, 1, 3000);
+    EXPECT_FALSE(engine.GetObject(6)) << "it stands below the table";
+    engine.GoToCell(0, 0);
+    EXPECT_FALSE(engine.DeleteBackwards()) << "what stands above is another text";
+    engine.ClearDocument();
+    engine.InsertTable(1, 1, 3000);
+    engine.SetCaret(0);
+    engine.TypeParagraph();
+    engine.Type(u"Title");
+    EXPECT_EQ(All(engine), u"Title\n\n");
+    EXPECT_FALSE(engine.GetCell());
+}
+
+TEST(RichTextEngine, FieldsHaveAnyNumberOfLines)
+{
+    C_RichTextEngine engine;
+    engine.InsertField(u"address", u"Anna\nStreet 5");
+    engine.Type(u"!");
+    for (const char16_t* address : {u"Berta\nLane 7\nYork", u"", u"Carl", u"Dora\nSquare 9"}) {
+        ASSERT_TRUE(engine.LoadBytes(engine.GetRtfText()));
+        const auto field = engine.FindNextField(0);
+        ASSERT_TRUE(field) << "an empty one stays as well";
+        engine.SetFieldText(*field, address);
+        EXPECT_EQ(engine.GetFieldText(*engine.FindNextField(0)), address);
+        EXPECT_EQ(engine.GetPlainText({0, engine.GetLastPlace()}), std::u16string(address) + u"!");
+    }
 }
 
 TEST(RichTextEngine, KeepsFieldsBookmarksAndLists)

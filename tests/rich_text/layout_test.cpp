@@ -35,6 +35,25 @@ TEST(Layout, ColumnsAreAsWideAsTheirTexts)
     EXPECT_LT(SecondColumn(), engine.GetLayout().GetWidth()) << "the table stays on the page";
 }
 
+TEST(Layout, ALetterheadIsOnThePageOfItsText)
+{
+    C_RichTextEngine engine;
+    const std::string box = "{\\shp{\\*\\shpinst\\shpleft0\\shptop0\\shpright7000\\shpbottom1800\\shpwr1"
+                            "\\shpbxcolumn\\shpbypara{\\sp{\\sn shapeType}{\\sv 1}}}}";
+    for (const bool isOnSecondPage : {false, true}) {
+        ASSERT_TRUE(engine.LoadBytes("{\\rtf1 " + std::string(isOnSecondPage ? "first\\par\\pard\\pagebb " : "") + box +
+                                     "Dear Anna,\\par}"));
+        C_DocumentLayout& layout = engine.GetLayout();
+        layout.SetView(C_DocumentLayout::View::Pages, 0);
+        const S_Page& page = layout.GetPages().back();
+        const TextPlace place = isOnSecondPage ? 6 : 0;
+        ASSERT_TRUE(engine.GetObject(place));
+        EXPECT_EQ(layout.GetObjectBox(place).y, page.top + page.parts[0].top);
+        EXPECT_GE(layout.GetCaret(place + 1).y, layout.GetObjectBox(place).y + 1800);
+        EXPECT_LE(page.parts[0].from, layout.GetFlow().GetPlacedObjects()[0].anchor);
+    }
+}
+
 // Only what changed is laid out again, when somebody asks.
 TEST(Layout, ChangedDocumentsStandAsIfTheyWereNew)
 {

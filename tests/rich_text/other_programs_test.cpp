@@ -123,6 +123,42 @@ TEST(OtherPrograms, TheirStylesRestOnOthers)
     EXPECT_TRUE(WriteRtf(Read(written)) == written);
 }
 
+TEST(OtherPrograms, WhatOnlyTheyFollowComesBack)
+{
+    constexpr char kBox[] = "{\\shp{\\*\\shpinst\\shpright900\\shpbottom900{\\sp{\\sn shapeType}{\\sv 202}}"
+                            "{\\sp{\\sn fillBlip}{\\sv {\\pict\\pngblip 89504e47}}}{\\shptxt in it\\par}}}";
+    const struct
+    {
+        std::string letter;
+        const char* kept;
+    } cases[] = {
+        {"\\margmirror\\gutter500 a", "\\margmirror\\gutter500"},
+        {"\\formprot a", "\\formprot"},
+        {"\\ftnstart5 a", "\\ftnstart5"},
+        {"{\\*\\background{\\shp{\\*\\shpinst}}}\\viewbksp1 a", "{\\*\\background{\\shp{\\*\\shpinst}}}"},
+        {"a\\par\\sect\\sectd\\sbkodd b", "\\sbkodd"},
+        {"\\sectd\\linemod1\\linecont a", "\\linemod1\\linecont"},
+        {"\\sectd\\pgbrdropt32\\pgbrdrt\\brdrs\\brdrw45\\brsp480 a", "\\pgbrdropt32\\pgbrdrt\\brdrs\\brdrw45\\brsp480"},
+        {"{\\shad a}{\\outl b}{\\embo c}{\\impr d}", "\\impr"},
+        {"{\\*\\atrfstart 1}a{\\*\\atrfend 1}", "{\\*\\atrfend 1}"},
+        {"\\pard\\brdrb\\brdrthtnsg\\brdrw45 a\\par", "\\brdrb\\brdrthtnsg\\brdrw45"},
+        {"\\trowd\\clbrdrt\\brdroutset\\brdrw15\\cellx500\\intbl a\\cell\\row\\pard", "\\clbrdrt\\brdroutset"},
+        {"\\pard\\qc\\li720 the last line, which nothing ends", "\\qc\\li720"},
+        {"\\pard\\sb0\\sbauto1 a", "\\sb280"},
+        {kBox, "{\\sp{\\sn fillBlip}{\\sv {\\pict\\pngblip 89504e47}}}"},
+        {kBox, "in it"},
+    };
+    for (const auto& c : cases) {
+        const std::string written = WriteRtf(Read("{\\rtf1 " + c.letter + "}"));
+        EXPECT_EQ(Count(written, c.kept), 1) << c.letter << ": " << written;
+        EXPECT_TRUE(WriteRtf(Read(written)) == written) << c.letter;
+    }
+    const C_TextDocument letters = Read("{\\rtf1\\fs24{\\rtlch\\afs96\\ltrch\\loch\\dbch\\afs96\\ab\\u27491?}a}");
+    EXPECT_EQ(letters.GetFormat(0)->size, 960);
+    EXPECT_EQ(letters.GetFormat(0)->style, uint32_t{kBold});
+    EXPECT_EQ(letters.GetFormat(1)->size, 240);
+}
+
 TEST(OtherPrograms, TheirListsGoOn)
 {
     constexpr char kOld[] =

@@ -26,6 +26,12 @@ public:
         if (mBefore.side != S_ObjectPlace::AtX)
             mBefore.x = mBefore.side == S_ObjectPlace::Left ? 0 : mBefore.side == S_ObjectPlace::Right ? room : room / 2;
         mBefore.side = S_ObjectPlace::AtX;
+        if (mBefore.height != S_ObjectPlace::AtY) {
+            C_DocumentLayout& layout = engine.GetLayout();
+            mBefore.fromY = S_ObjectPlace::Text;
+            mBefore.y = layout.GetObjectBox(place).y - layout.GetCaret(engine.GetParagraphRange(place).begin).y;
+            mBefore.height = S_ObjectPlace::AtY;
+        }
     }
 
     uint32_t GetCursor() const override { return IDC_SIZEALL; }
@@ -123,7 +129,7 @@ private:
     // From now on its columns are as wide as the user wants, and no longer as their texts do.
     void Begin()
     {
-        mEngine.SetCaret(mEngine.GetCellRange(mCell).begin);
+        mEngine.SetCaret(mEngine.GetCellRange(mCell).end); // it may begin with a table of its own
         std::map<int32_t, int32_t> shown; // edges as they are on the screen, by those of the document
         S_CellPlace cell = mCell;
         cell.row = 0;

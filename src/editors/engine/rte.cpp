@@ -351,8 +351,9 @@ void CRte::OnPaint()
         }
     }
     const S_TextRange selection = mEngine.GetSelection();
-    mOptions.selectionBegin = t_SnapshotRendering ? 0 : selection.begin; // pictures show none
-    mOptions.selectionEnd = t_SnapshotRendering ? 0 : selection.end;
+    mOptions.selection.clear();
+    if (!t_SnapshotRendering && !selection.IsEmpty()) // pictures show none
+        mOptions.selection = mEngine.GetSelectedParts();
     const int32_t margin = hasPages ? 0 : kMargin;
     C_DocumentPainter painter(dc.m_hDC, GetDpi(), mOptions);
     painter.Paint(mEngine.GetLayout(), GetLeftMargin() - mScrollX, margin - mScrollY, clip);
@@ -526,12 +527,18 @@ void CRte::OnChar(UINT character, UINT repeat, UINT flags)
 
 // --- Mouse ----------------------------------------------------------------------------------------------------------
 
-std::u16string CRte::FindLink(CPoint point)
+// The one under the mouse, of which either gap may be the nearer one.
+TextPlace CRte::FindLetterAt(CPoint point)
 {
     const TextPlace place = FindPlaceAt(point);
-    const RECT rect = GetPlaceRect(place);
-    const TextPlace character = point.x < rect.left ? place - 1 : place;
-    const auto field = mEngine.FindField(character);
+    return point.x < GetPlaceRect(place).left && place > mEngine.GetParagraphRange(place).begin ? place - 1 : place;
+}
+
+std::u16string CRte::FindLink(CPoint point)
+{
+    const TextPlace letter = FindLetterAt(point);
+    const RECT rect = GetPlaceRect(letter);
+    const auto field = mEngine.FindField(letter);
     if (!field || point.y < rect.top || point.y >= rect.bottom)
         return {};
     return field->field->GetLinkTarget();
@@ -601,12 +608,11 @@ void CRte::OnLButtonDblClk(UINT, CPoint point)
         OnObjectOpened(*object);
         return;
     }
-    const TextPlace place = FindPlaceAt(point);
     if (const auto isFooter = FindPaperAround(point)) {
         OnPaperOpened(*isFooter);
         return;
     }
-    mFirstWord = mEngine.FindWord(place);
+    mFirstWord = mEngine.FindWord(FindLetterAt(point));
     mLastDoubleClick = GetTickCount();
     mEngine.Select(mFirstWord.begin, mFirstWord.end);
     mIsSelecting = mSelectsWords = true;
@@ -633,7 +639,7 @@ void CRte::DragSelection(CPoint point)
 {
     const TextPlace place = FindPlaceAt(point);
     if (mSelectsWords) {
-        const S_TextRange word = mEngine.FindWord(place);
+        const S_TextRange word = mEngine.FindWord(FindLetterAt(point));
         if (place < mFirstWord.begin)
             mEngine.Select(mFirstWord.end, word.begin);
         else
@@ -716,7 +722,8 @@ void CRte::OnMButtonDown(UINT, CPoint point)
 // To the middle mouse button, here and in other programs.
 void CRte::OfferSelection()
 {
-    OfferMarkedText(mEngine.GetPlainText(mEngine.GetSelection()));
+    TakeSelection(
+        [](const C_RichTextEngine& engine, S_TextRange range) { OfferMarkedText(engine.GetPlainText(range)); });
 }
 
 BOOL CRte::OnMouseWheel(UINT flags, SHORT delta, CPoint)
@@ -780,16 +787,30 @@ void CRte::OnHScroll(UINT code, UINT, CWnd*)
 
 // --- Clipboard ------------------------------------------------------------------------------------------------------
 
+// Selected cells are a table of their own, and names in braces stay whole.
+void CRte::TakeSelection(const std::function<void(const C_RichTextEngine&, S_TextRange)>& take) const
+{
+    if (!mEngine.HasSelectedCells()) {
+        take(mEngine, ExtendOverPlaceholders(mEngine, mEngine.GetSelection()));
+        return;
+    }
+    C_RichTextEngine cells;
+    cells.LoadStory(mEngine.GetDocument(), mEngine.CopySelectedCells());
+    take(cells, {0, cells.GetLastPlace()});
+}
+
 void CRte::Copy()
 {
-    const S_TextRange selection = mEngine.GetSelection();
-    if (selection.IsEmpty())
+    if (!mEngine.HasSelection())
         return;
-    const std::string rtf = mEngine.GetRtfText(selection);
-    const std::string html = MakeHtmlClipping(mEngine, selection);
-    SetClipboard({{RtfFormat(), GlobalFromBytes(std::as_bytes(std::span(rtf.c_str(), rtf.size() + 1))), {}},
-                  {HtmlClipboardFormat(), GlobalFromBytes(std::as_bytes(std::span(html.c_str(), html.size() + 1))), {}},
-                  {CF_UNICODETEXT, GlobalFromText(mEngine.GetPlainText(selection)), {}}});
+    TakeSelection([](const C_RichTextEngine& engine, S_TextRange range) {
+        const std::string rtf = engine.GetRtfText(range);
+        const std::string html = MakeHtmlClipping(engine, range);
+        SetClipboard(
+            {{RtfFormat(), GlobalFromBytes(std::as_bytes(std::span(rtf.c_str(), rtf.size() + 1))), {}},
+             {HtmlClipboardFormat(), GlobalFromBytes(std::as_bytes(std::span(html.c_str(), html.size() + 1))), {}},
+             {CF_UNICODETEXT, GlobalFromText(engine.GetPlainText(range)), {}}});
+    });
 }
 
 void CRte::Cut()

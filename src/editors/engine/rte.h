@@ -70,6 +70,8 @@ public:
     std::optional<TextPlace> FindObjectAt(CPoint point); // a picture or shape
     RECT GetPlaceRect(TextPlace place);                  // of a caret there
 
+    // Hands over a document and which part of it is selected.
+    void TakeSelection(const std::function<void(const C_RichTextEngine&, S_TextRange)>& take) const;
     void Copy();
     void Cut();
     // What others have copied comes in several forms; the best that is there, unless one is asked for.
@@ -129,6 +131,7 @@ private:
     void PlaceCaret();
     void DragSelection(CPoint point);
     void OfferSelection();
+    TextPlace FindLetterAt(CPoint point);
     std::u16string FindLink(CPoint point);
     C_MouseGrip::S_Point ToDocument(CPoint point);
     std::unique_ptr<C_MouseGrip> FindGrip(CPoint point);

@@ -105,7 +105,8 @@ const C_BaseRteEditCtrl::S_Command* C_BaseRteEditCtrl::FindControlCommand(uint32
         {kEditorColumns, kWritable, Show<ShowColumnsDialog>},
         {kEditorTableProperties, kInTable, Show<ShowTablePropertiesDialog>},
         {kEditorDate, kInserts, Show<ShowDateTimeDialog>},
-        {kEditorGoTo, kNothing, Show<ShowGoToDialog>},
+        {kEditorGoTo, kNothing, // stays open, and has the keyboard
+         [](R& r) { ShowGoToDialog(r.m_hWnd, r.GetEngine(), r.GetCountryEntry()); }},
         {kRteFont, kWritable, Show<ShowFontDialog>},
         {kRteRefresh, kWritable, [](R& r) { r.RunCommand(kRteRefresh); }},
         {kEditorInsertTable, kInserts, Show<ShowInsertTableDialog>},

@@ -224,7 +224,7 @@ void C_BaseRteEditCtrl::SaveAs()
     if (EndsWith(question.path, u".pdf")) {
         C_MultiStringList documents;
         documents.Add(C_MultiString(C_StringA(GetEngine().GetRtfText())));
-        bytes = RtfListToPdf(documents);
+        bytes = RtfListToPdf(documents, IsHtml());
     } else {
         bytes = C_StringA(IsHtml() ? WriteHtml(GetEngine().GetDocument()) : GetEngine().GetRtfText());
     }
@@ -238,7 +238,12 @@ void C_BaseRteEditCtrl::Print()
     S_PrintJob job;
     job.formerPrinter = mLastPrinter;
     job.formerTray = mLastTray;
-    const C_StringA selection(engine.HasSelection() ? engine.GetRtfText(engine.GetSelection()) : std::string());
+    job.isWebPage = IsHtml();
+    C_StringA selection;
+    if (engine.HasSelection())
+        TakeSelection([&](const C_RichTextEngine& source, S_TextRange range) {
+            selection = C_StringA(source.GetRtfText(range));
+        });
     if (!PrintRichText(job, C_StringA(engine.GetRtfText()), m_hWnd, selection))
         return;
     mLastPrinter = job.printer;

@@ -59,7 +59,8 @@ void C_Fe__RteEdit::OnContextMenu(CWnd*, CPoint point)
 
 void C_Fe__RteEdit::OnChar(UINT character, UINT repeat, UINT flags)
 {
-    if (character == VK_TAB && mOwner.TabLeavesEditor()) {
+    const bool isTab = character == VK_TAB && GetKeyState(VK_CONTROL) >= 0; // with Ctrl it comes from I
+    if (isTab && mOwner.TabLeavesEditor()) {
         if (const CWnd* form = mOwner.GetElement()->GetForm()->GetFormWindow())
             form->SendMessage(WM_CHAR, VK_TAB);
         return;

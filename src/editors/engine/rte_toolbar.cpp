@@ -113,19 +113,21 @@ BOOL C_RteToolbar::CreateBar(CWnd& parent, int32_t id)
 
 void C_RteToolbar::FillStyles()
 {
-    const auto& styles = mEditor.GetEngine().GetDocument().styles;
-    if (styles.size() + 1 == mKnownStyles)
-        return;
-    mKnownStyles = styles.size() + 1;
-    platform::SendMessage(mStyle, CB_RESETCONTENT, 0, 0);
-    for (const auto& [number, style] : styles) {
+    std::vector<std::u16string> names;
+    for (const auto& [number, style] : mEditor.GetEngine().GetDocument().styles) {
         if (style.kind == S_TextStyle::Paragraph || style.kind == S_TextStyle::Character)
-            platform::SendMessage(mStyle, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(style.name.c_str()));
+            names.push_back(style.name);
     }
     for (const std::u16string_view name : C_RichTextEngine::GetUsualStyles()) {
         if (mEditor.GetEngine().FindStyle(name) < 0)
-            platform::SendMessage(mStyle, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(std::u16string(name).c_str()));
+            names.emplace_back(name);
     }
+    if (names == mKnownStyles)
+        return;
+    mKnownStyles = std::move(names);
+    platform::SendMessage(mStyle, CB_RESETCONTENT, 0, 0);
+    for (const std::u16string& name : mKnownStyles)
+        platform::SendMessage(mStyle, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(name.c_str()));
 }
 
 void C_RteToolbar::Update()

@@ -25,6 +25,7 @@ protected:
     void OnMouseMove(UINT flags, CPoint point) override;
     void OnMouseLeave() override;
     void OnLButtonDown(UINT flags, CPoint point) override;
+    void OnLButtonDblClk(UINT flags, CPoint point) override { OnLButtonDown(flags, point); } // two quick clicks
 
 private:
     struct S_Button;
@@ -42,7 +43,7 @@ private:
     int32_t mBoxesRight = 0;
     int32_t mRow = 0; // of the buttons
     int32_t mHot = -1;
-    size_t mKnownStyles = 0;
+    std::vector<std::u16string> mKnownStyles; // that its box offers
 };
 
 } // namespace client

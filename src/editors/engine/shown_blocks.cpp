@@ -53,6 +53,7 @@ void C_ShownBlocks::AddBlocks(std::vector<S_Block>& found, C_RichTextEngine& eng
         shown.isInside = PaintsInside(block);
         if (selection.begin < end && selection.end > start && !selection.IsEmpty())
             shown.selection = {std::max(selection.begin, start) - start, std::min(selection.end, end) - start};
+        shown.hasCells = engine.HasSelectedCells();
         if (const TextPlace caret = engine.GetCaret(); caret >= start && caret < end) {
             shown.caret = caret - start;
             shown.isTyped = engine.IsTyping();

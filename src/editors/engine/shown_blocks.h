@@ -30,6 +30,7 @@ private:
         int32_t height = 0;
         int32_t inFlow = 0;    // its top there, on which depends how lines are rounded to pixels
         S_TextRange selection; // from the block's first place
+        bool hasCells = false; // selected, and not all between them
         TextPlace caret = -1;
         bool isTyped = false; // at the caret; a mistake is not marked yet
         bool isInside = true; // it paints nothing above or below itself
@@ -37,8 +38,8 @@ private:
         bool IsSame(const S_Block& other) const
         {
             return layout && layout == other.layout && top == other.top && height == other.height &&
-                   inFlow == other.inFlow && selection == other.selection && caret == other.caret &&
-                   isTyped == other.isTyped;
+                   inFlow == other.inFlow && selection == other.selection && hasCells == other.hasCells &&
+                   caret == other.caret && isTyped == other.isTyped;
         }
     };
     // What stands around the text of a page follows from these.

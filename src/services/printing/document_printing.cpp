@@ -19,23 +19,27 @@ namespace client {
 
 namespace {
 
+// As on the screen.
+void LayOutPages(C_DocumentLayout& layout)
+{
+    layout.SetView(C_DocumentLayout::View::Pages, 0);
+    if (C_Gui__ThreadIcons* user = C_Gui__ThreadIcons::GetCurrent())
+        layout.SetHyphenator(C_Hyphenator::FindForCountry(user->GetLanguage()));
+    if (C_Client__Controller* controller = C_Client__Controller::GetCurrent())
+        layout.SetDecimalSeparator(controller->GetCountryEntry(0).decimalSeparator);
+}
+
 class C_DocumentPages : public I_PrintPages
 {
 public:
-    C_DocumentPages(PrintDocument& paper, const C_TextDocument& document, bool usesOwnTrays = true)
+    C_DocumentPages(PrintDocument& paper, const C_TextDocument& document, bool isWebPage, bool usesOwnTrays = true)
         : mPaper(paper)
         , mLayout(document)
         , mUsesOwnTrays(usesOwnTrays)
     {
-        mLayout.SetView(C_DocumentLayout::View::Pages, 0);
-        if (C_Gui__ThreadIcons* user = C_Gui__ThreadIcons::GetCurrent()) // as on the screen
-            mLayout.SetHyphenator(C_Hyphenator::FindForCountry(user->GetLanguage()));
-        if (C_Client__Controller* controller = C_Client__Controller::GetCurrent())
-            mLayout.SetDecimalSeparator(controller->GetCountryEntry(0).decimalSeparator);
+        LayOutPages(mLayout);
+        mOptions.SetLinkLook(isWebPage);
         const S_ClientSettings& settings = g_ClientSettings;
-        if (settings.rtfLinkColour != S_ClientSettings::kNoColour)
-            mOptions.linkColour = static_cast<COLORREF>(settings.rtfLinkColour);
-        mOptions.linkStyle = settings.rtfLinkStyle;
         if (settings.pdfTagged != 0 || settings.pdfA3a != 0) {
             mOptions.onParagraph = [this](const S_Paragraph& paragraph) {
                 const int32_t level = paragraph.format->outlineLevel; // files know six
@@ -179,11 +183,17 @@ void ChangePaper(C_TextDocument& document, const S_PrintPaper& paper)
 bool PrintPages(S_PrintJob& job, C_TextDocument& document, C_TextDocument& part, HWND owner)
 {
     job.paper = PaperOf(*document.GetSection(0));
+    job.countPages = [&] {
+        C_DocumentLayout layout(document);
+        LayOutPages(layout);
+        return static_cast<int32_t>(layout.GetPages().size());
+    };
     return Print(job, owner, [&](PrintDocument& paper) {
         C_TextDocument& printed = job.onlySelection ? part : document;
         if (job.hasChosenPaper)
             ChangePaper(printed, job.paper);
-        return std::make_unique<C_DocumentPages>(paper, printed, job.firstPageBin == 0 && job.otherPagesBin == 0);
+        return std::make_unique<C_DocumentPages>(paper, printed, job.isWebPage,
+                                                 job.firstPageBin == 0 && job.otherPagesBin == 0);
     });
 }
 
@@ -201,10 +211,11 @@ bool PrintHtml(S_PrintJob& job, const C_StringA& html, HWND owner)
 {
     C_TextDocument document;
     ReadHtml(html.GetView(), document);
+    job.isWebPage = true;
     return PrintPages(job, document, document, owner);
 }
 
-C_StringA RtfListToPdf(const C_MultiStringList& documents)
+C_StringA RtfListToPdf(const C_MultiStringList& documents, bool areWebPages)
 {
     constexpr SIZE kA4{21000, 29700}; // the documents say which paper they want
     const C_StringU path = MakeUniqueTempFileName(u"rtf", u"pdf");
@@ -224,7 +235,7 @@ C_StringA RtfListToPdf(const C_MultiStringList& documents)
             plain.ExpandLineBreaks();
             ReadPlainText(plain.GetView(), document);
         }
-        C_DocumentPages pages(paper, document);
+        C_DocumentPages pages(paper, document, areWebPages);
         while (!pages.IsAtEnd()) {
             pages.MakePage(true);
             paper.EndPage();

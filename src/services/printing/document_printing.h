@@ -16,7 +16,8 @@ bool PrintHtml(S_PrintJob& job, const C_StringA& html, HWND owner);
 // An enhanced metafile in its own size, on as many pages as it needs.
 bool PrintMetafile(S_PrintJob& job, const C_StringA& bytes, HWND owner);
 
-// One PDF file of all of them, rich or plain texts; no bytes when that fails.
-C_StringA RtfListToPdf(const C_MultiStringList& documents);
+// One PDF file of all of them, rich or plain texts; no bytes when that fails. Pages of the web may have come
+// as rich text, too.
+C_StringA RtfListToPdf(const C_MultiStringList& documents, bool areWebPages = false);
 
 } // namespace client

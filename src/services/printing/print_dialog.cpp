@@ -91,6 +91,10 @@ protected:
         CheckDlgButton(kIntoFile, !hasPrinters || mChoice.intoFile);
         CheckDlgButton(kAllPages, TRUE);
         SetDlgItemText(kFromPage, u"1");
+        if (C_StringU last; mChoice.pageCount > 0) {
+            last.Format(u"%d", mChoice.pageCount);
+            SetDlgItemText(kToPage, last.GetText());
+        }
         SetDlgItemText(kCopies, u"1");
         CheckDlgButton(kCollates, TRUE);
         platform::EnableWindow(platform::GetDlgItem(m_hWnd, kSelection), mChoice.hasSelection);

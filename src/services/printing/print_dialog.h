@@ -15,6 +15,7 @@ struct S_PrintChoice
     bool intoFile = false;
     int32_t firstPage = 1;
     int32_t lastPage = kMostPages;
+    int32_t pageCount = 0; // 0: unknown
     int32_t copies = 1;
     bool collates = true;
     bool hasSelection = false;

@@ -34,7 +34,10 @@ bool ChooseTarget(S_PrintJob& job, HWND owner, Printer& printer, S_PrintChoice& 
         choice.paper.tray = job.formerTray;
     C_StringU name = job.printer;
     if (job.outputFile.IsEmpty() && (name.IsEmpty() || !FindPrinter(choice.printers, name.GetView()))) {
-        if (!owner || CompareNoCase(name.GetView(), kSilentPrinter) == 0 || !ChoosePrinter(owner, choice))
+        if (!owner || CompareNoCase(name.GetView(), kSilentPrinter) == 0)
+            return false;
+        choice.pageCount = job.countPages ? job.countPages() : 0;
+        if (!ChoosePrinter(owner, choice))
             return false;
         name = choice.printer;
         if (choice.intoFile)

@@ -32,8 +32,10 @@ struct S_PrintJob
     // Of the last print of the same document: the dialog begins with them.
     C_StringU formerPrinter;
     int32_t formerTray = kAutomaticSource;
-    S_PrintPaper paper;        // that the document wants; afterwards what the person chose
-    bool hasSelection = false; // which may be printed alone
+    S_PrintPaper paper;                  // that the document wants; afterwards what the person chose
+    bool hasSelection = false;           // which may be printed alone
+    bool isWebPage = false;              // whose links say themselves how they look
+    std::function<int32_t()> countPages; // for the dialog; none: nobody knows before they are made
 
     // What the person chose.
     int32_t copies = 1;
