@@ -419,7 +419,7 @@ void C_Gui_Table::ReorderRows(std::span<const int32_t> rowOfDisplay)
     for (const int32_t row : rowOfDisplay)
         rows.push_back(std::move(mRows[static_cast<size_t>(row)]));
     mRows = std::move(rows);
-    mGridSelection.OnRowsReordered();
+    mGridSelection.OnRowsReordered(rowOfDisplay);
     mbMeasureAll = true;
     mbLayoutValid = false;
     Invalidate();

@@ -67,8 +67,31 @@ bool C_Gui_TabSelection::SelectRange(int32_t from, int32_t to)
 {
     bool changed = false;
     for (int32_t row = std::min(from, to); row <= std::max(from, to); ++row)
-        changed |= mTable.SelectRow(row);
+        changed |= mTable.IsRow(row) ? mTable.SelectRow(row) : mTable.SelectUnloadedRow(row);
     return changed;
+}
+
+bool C_Gui_TabSelection::IsOnlySelected(int32_t row) const
+{
+    return mCount == 1 && mTable.IsRowSelected(row) && !mTable.HasUnloadedSelection();
+}
+
+void C_Gui_TabSelection::OnRowsReordered(std::span<const int32_t> rowOfDisplay)
+{
+    mFirst = 0;
+    for (std::optional<int32_t>* anchor : {&mCtrlAnchor, &mShiftAnchor}) {
+        const auto place = *anchor ? std::ranges::find(rowOfDisplay, **anchor) : rowOfDisplay.end();
+        if (place != rowOfDisplay.end())
+            *anchor = static_cast<int32_t>(place - rowOfDisplay.begin());
+    }
+}
+
+void C_Gui_TabSelection::MoveAnchors(int32_t rows)
+{
+    for (std::optional<int32_t>* anchor : {&mCtrlAnchor, &mShiftAnchor}) {
+        if (*anchor)
+            **anchor += rows;
+    }
 }
 
 void C_Gui_TabSelection::SelectOnly(int32_t row, int32_t extra)
@@ -160,9 +183,10 @@ bool C_Gui_TabSelection::SetCurrent(int32_t column, int32_t row, const S_Current
     }
     if (mTable.options.remembersColumn)
         RememberColumn(column);
-    if (!IsShiftDown())
+    const bool isChoice = how.select || how.byUser; // else the cell is only shown again
+    if (isChoice && !IsShiftDown())
         mShiftAnchor = row;
-    if (!IsCtrlDown())
+    if (isChoice && !IsCtrlDown())
         mCtrlAnchor = row;
     C_Gui_TabField* cell = mTable.GetField(column, row);
     if (mCurrent != cell || mReported != cell) {
@@ -174,14 +198,14 @@ bool C_Gui_TabSelection::SetCurrent(int32_t column, int32_t row, const S_Current
     }
     if (how.select && (how.byUser || (!mTable.IsRowSelected(row) && !mTable.IsRowMarked(row)))) {
         const std::vector<int32_t> former = GetRows();
-        const bool isRange = mTable.options.allowsMultiSelection && mShiftAnchor >= 0;
-        const int32_t from = isRange ? std::min(mShiftAnchor, mTable.GetRowCount() - 1) : row;
-        if (former != std::vector<int32_t>{row} || from != row) {
+        const int32_t from = mTable.options.allowsMultiSelection ? mShiftAnchor.value_or(row) : row;
+        const bool hadOthers = mTable.HasUnloadedSelection();
+        if (!IsOnlySelected(row) || from != row) {
             Clear();
             SelectRange(from, row);
         }
         mCurrent = cell;
-        if (GetRows() != former || column != oldColumn)
+        if (GetRows() != former || hadOthers || mTable.HasUnloadedSelection() || column != oldColumn)
             ReportRows(true);
     }
     if (mTable.GetEditedCell() && mTable.GetEditedCell() != cell)
@@ -337,13 +361,13 @@ bool C_Gui_TabSelection::SelectByPress(int32_t column, int32_t row)
 
 bool C_Gui_TabSelection::SelectAmongMany(int32_t column, int32_t row)
 {
-    if (mCount == 0 || (mCount == 1 && mTable.IsRowSelected(row)))
+    if (mCount == 0 || IsOnlySelected(row))
         RememberColumn(-1);
     const bool isCheckBox = IsCheckBox(column);
     const bool ctrl = IsCtrlDown() && !isCheckBox;
     const bool shift = IsShiftDown() && !isCheckBox;
     if (ctrl && shift) {
-        const int32_t from = mCtrlAnchor < 0 ? row : mCtrlAnchor;
+        const int32_t from = mCtrlAnchor.value_or(row);
         mCtrlAnchor = row;
         return SelectRange(from, row);
     }
@@ -352,7 +376,7 @@ bool C_Gui_TabSelection::SelectAmongMany(int32_t column, int32_t row)
         return false;
     }
     if (shift) {
-        const int32_t from = mShiftAnchor == -2 ? row : std::max(mShiftAnchor, 0);
+        const int32_t from = mShiftAnchor.value_or(0);
         Clear();
         SelectRange(from, row);
         mShiftAnchor = from;
@@ -378,15 +402,14 @@ void C_Gui_TabSelection::Release(int32_t column, int32_t row)
         SetSelected(row, !mTable.IsRowSelected(row), mTable.IsRowSelected(row));
         SetAnchors(row);
     } else if (!IsShiftDown() || isCheckBox) {
-        const int32_t former = mCount;
-        changed = former != 1 || !mTable.IsRowSelected(row);
-        SelectOnly(row, former);
+        changed = !IsOnlySelected(row);
+        SelectOnly(row, mCount);
     } else {
         changed = false;
     }
     ReportRows(changed);
     if (mCount == 0)
-        SetAnchors(-1);
+        SetAnchors({});
 }
 
 void C_Gui_TabSelection::PressRight(int32_t column, int32_t row)
@@ -404,7 +427,7 @@ void C_Gui_TabSelection::ReleaseRight(int32_t row)
 {
     const bool waited = std::exchange(mbWaits, false);
     if (waited && mTable.options.allowsMultiSelection && IsShiftDown() && !IsCtrlDown() && mTable.IsRow(row) &&
-        (mCount != 1 || !mTable.IsRowSelected(row))) {
+        !IsOnlySelected(row)) {
         SelectOnly(row, -1);
         ReportRows(true);
     }

@@ -4,6 +4,8 @@
 
 #include "table/cells.h"
 
+#include <optional>
+#include <span>
 #include <vector>
 
 namespace client {
@@ -30,9 +32,11 @@ public:
     int32_t GetCount() const { return mCount; }
     void Clear();
     bool SetSelected(int32_t row, bool selected, bool wasSelected, int32_t extra = -1); // false: it was so before
-    void SetAnchors(int32_t row) { mCtrlAnchor = mShiftAnchor = row; }                  // where Ctrl and Shift begin
-    void ForgetRowsFrom(int32_t row);                                                   // which are about to go
-    void OnRowsReordered() { mFirst = 0; }
+    void SetAnchors(std::optional<int32_t> row) { mCtrlAnchor = mShiftAnchor = row; }   // where Ctrl and Shift begin
+    void MoveAnchors(int32_t rows); // the table holds others of a long result now
+    std::optional<int32_t> GetShiftAnchor() const { return mShiftAnchor; }
+    void ForgetRowsFrom(int32_t row); // which are about to go
+    void OnRowsReordered(std::span<const int32_t> rowOfDisplay);
 
     // --- The current cell ---
 
@@ -74,6 +78,7 @@ private:
     bool SelectAmongMany(int32_t column, int32_t row);
     void SetCurrentByClick(int32_t column, int32_t row, bool makeVisible);
     bool SelectRange(int32_t from, int32_t to);
+    bool IsOnlySelected(int32_t row) const;
     void SelectOnly(int32_t row, int32_t extra);
     bool IsCheckBox(int32_t column) const;
     bool IsEditable(int32_t column, int32_t row) const;
@@ -88,8 +93,9 @@ private:
     C_Gui_TabField* mReported = nullptr; // the current one as the element knows it
     int32_t mCount = 0;
     int32_t mFirst = 0; // no row before it is selected
-    int32_t mCtrlAnchor = -1;
-    int32_t mShiftAnchor = -1;
+    // Rows, also such as are not loaded just now.
+    std::optional<int32_t> mCtrlAnchor;
+    std::optional<int32_t> mShiftAnchor;
     int32_t mRememberedColumn = -1;
     int32_t mPressedRow = -1;
     int32_t mCurrentRowAtPress = -1; // of the cell that was current before the click

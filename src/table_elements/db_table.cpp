@@ -31,11 +31,15 @@ void C_Feme_DBTabelle::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
     constexpr uint32_t kAnnouncesStyles = 0x8000000;
     const int32_t protocol = GetProtocol();
+    if (groups != kAllGroups)
+        NoteCurrentRecord(); // its row may go now
     C_Feme_Tabelle::ReadGroups(reader, groups);
     if (groups == kAllGroups)
         mRecords.SetPageSize(reader.ReadInt32Or(-1));
-    if (groups & kTotalGroup)
+    if (groups & kTotalGroup) {
         mRecords.SetTotal(reader.ReadInt32Or(0));
+        mbNewTotal = true;
+    }
     if (groups & kSortGroup) {
         reader.ReadInt32(mSortRequest.column);
         reader.ReadInt32(mSortRequest.direction);
@@ -54,13 +58,9 @@ void C_Feme_DBTabelle::ReadGroups(C_Buffer& reader, uint32_t groups)
     if (groups & kStatementGroup)
         reader.ReadMultiStringU(mStatement);
     if (protocol < 215 || groups & kWindowGroup) {
-        int32_t row;
-        mCurrentRecord = GetCurrentCell(mCurrentColumn, row) ? row + mRecords.GetFirstRecord() : -1;
-        if (mAwaitedRecord >= 0) {
-            mCurrentRecord = std::exchange(mAwaitedRecord, -1);
-            mCurrentColumn = std::max(mCurrentColumn, 1);
-        }
+        const int32_t former = mRecords.GetFirstRecord();
         mRecords.Read(reader);
+        GetSelection().MoveAnchors(former - mRecords.GetFirstRecord());
         mbNewWindow = true;
     }
     if (groups & kRowToShowGroup && protocol >= 516)
@@ -75,40 +75,66 @@ void C_Feme_DBTabelle::OnCreated(bool uiChanged)
     if (std::exchange(mbNewOrder, false))
         MarkOrder();
     mSortRequest = {};
-    if (std::exchange(mbNewWindow, false)) {
-        options.rowNumberOffset = mRecords.GetFirstRecord() + 1;
-        const int32_t top = mRecords.Settle(GetRowCount());
-        UpdateLayout();
-        MarkSelection();
-        if (top >= 0)
-            ShowTopRow(top);
-        mbFillsLastPage = false;
-    }
+    if (std::exchange(mbNewTotal, false))
+        UpdateLayout(true);
+    if (std::exchange(mbNewWindow, false))
+        TakeWindow();
     if (const int32_t record = std::exchange(mRecordToShow, -1); record >= 0)
         EnsureCellVisible(-1, record - mRecords.GetFirstRecord());
     C_Feme_Tabelle::OnCreated(uiChanged);
 }
 
-void C_Feme_DBTabelle::MarkSelection()
+void C_Feme_DBTabelle::TakeWindow()
+{
+    options.rowNumberOffset = mRecords.GetFirstRecord() + 1;
+    const int32_t top = mRecords.Settle(GetRowCount());
+    UpdateLayout();
+    MarkSelection();
+    TellSelectionAgain();
+    if (const std::optional<int32_t> wanted = std::exchange(mWantedTop, std::nullopt); top >= 0 && wanted)
+        ScrollToRecord(*wanted);
+    else if (top >= 0)
+        ShowTopRow(top);
+    if (!mRecords.IsWaiting())
+        mbFillsLastPage = false;
+    ShowAwaitedRecord();
+}
+
+void C_Feme_DBTabelle::NoteCurrentRecord()
 {
     int32_t column, row;
-    const bool hadCell = GetCurrentCell(column, row) || mCurrentRecord >= 0;
-    if (const int32_t record = std::exchange(mCurrentRecord, -1); record >= 0) {
-        column = mCurrentColumn;
-        row = record - mRecords.GetFirstRecord();
-    }
-    const std::set<int32_t> selected = mSelectedRecords;
+    if (!GetCurrentCell(column, row))
+        return;
+    mCurrentRecord = row + mRecords.GetFirstRecord();
+    mCurrentColumn = column;
+}
+
+// The rows of the selected records, and the current cell, as far as they are loaded.
+void C_Feme_DBTabelle::MarkSelection()
+{
+    if (mCurrentRecord >= 0 && !mSelectedRecords.contains(mCurrentRecord))
+        mCurrentRecord = mSelectedRecords.empty() ? -1 : *mSelectedRecords.begin();
+    const int32_t first = mRecords.GetFirstRecord();
     const bool wasDirty = mbSelectionDirty;
     mbMarking = true;
     ClearSelection();
-    for (const int32_t record : selected)
-        SelectRow(record - mRecords.GetFirstRecord());
-    if (hadCell && IsRowSelected(row))
-        SetCurrentCell(column, row, {.makeVisible = false, .select = false});
+    for (auto record = mSelectedRecords.lower_bound(first); record != mSelectedRecords.end() && IsRow(*record - first);
+         ++record)
+        SelectRow(*record - first);
+    if (mCurrentRecord >= 0 && IsRow(mCurrentRecord - first)) {
+        SetCurrentCell(std::max(mCurrentColumn, 1), mCurrentRecord - first, {.makeVisible = false, .select = false});
+        mCurrentRecord = mbAwaitsCurrent ? mCurrentRecord : -1;
+    }
     mbMarking = false;
-    mSelectedRecords = selected;
+    const std::optional<int32_t> anchor = GetSelection().GetShiftAnchor();
+    if (!mSelectedRecords.empty() && (!anchor || !mSelectedRecords.contains(*anchor + first)))
+        GetSelection().SetAnchors(*mSelectedRecords.begin() - first);
     mbSelectionDirty = wasDirty; // somebody may press the mouse just now
-    if (!wasDirty && !mUnsentSelection.IsThere())
+}
+
+void C_Feme_DBTabelle::TellSelectionAgain()
+{
+    if (!mbSelectionDirty && !mUnsentSelection.IsThere())
         return;
     mSelectionChanges.Reset(); // what was noted or told is older
     for (const int32_t record : mSelectedRecords)
@@ -180,6 +206,8 @@ void C_Feme_DBTabelle::ScrollByPixels(int32_t pixels)
 void C_Feme_DBTabelle::ScrollToRecord(int32_t record)
 {
     record = std::clamp(record, 0, std::max(mRecords.GetTotal() - 1, 0));
+    if (mRecords.IsWaiting())
+        mWantedTop = record;
     const int32_t row = record - mRecords.GetFirstRecord();
     if (IsRow(row))
         ShowTopRow(row);
@@ -275,22 +303,52 @@ void C_Feme_DBTabelle::QueryScrollPosition(C_Buffer& answer)
     answer.WriteInt32(std::max(GetTopRow(), 0) + mRecords.GetFirstRecord());
 }
 
-// Wherever the record is; its row is the selected one.
+// Wherever the record is. It becomes the selected one, or with Shift the end of a range.
 void C_Feme_DBTabelle::GoToRecord(int32_t record)
 {
-    mSelectionChanges.ResetTo(record);
-    mSelectedRecords = {record};
+    NoteCurrentRecord();
+    const int32_t first = mRecords.GetFirstRecord();
+    const std::optional<int32_t> anchor = GetSelection().GetShiftAnchor();
+    const bool isRange = options.allowsMultiSelection && IsShiftDown() && anchor;
+    const int32_t from = isRange ? *anchor + first : record;
+    if (!isRange)
+        GetSelection().SetAnchors(record - first);
+    mSelectionChanges.Reset();
+    mSelectedRecords.clear();
+    for (int32_t selected = std::min(from, record); selected <= std::max(from, record); ++selected) {
+        mSelectionChanges.Note(selected, true, false);
+        mSelectedRecords.insert(mSelectedRecords.end(), selected);
+    }
     mbSelectionDirty = true;
     SendSelectionChanged(-1, -1, {});
+    mCurrentRecord = record;
+    mbAwaitsCurrent = true;
+    MarkSelection();
+    const int32_t top = first + std::max(GetTopRow(), 0);
+    const int32_t below = std::min(CountVisibleRows(), mRecords.GetPageSize()) - 1;
     mbFillsLastPage = record == mRecords.GetTotal() - 1;
-    ScrollToRecord(record);
+    if (record < top || mbFillsLastPage)
+        ScrollToRecord(record);
+    else if (record > top + below)
+        ScrollToRecord(record - below);
     if (!mRecords.IsWaiting())
         mbFillsLastPage = false;
-    MarkSelection();
-    if (const int32_t row = record - mRecords.GetFirstRecord(); IsRow(row))
-        SetCurrentCell(1, row, {.makeVisible = false, .select = false});
-    else
-        mAwaitedRecord = record;
+    ShowAwaitedRecord();
+}
+
+// Keys may have gone on while an answer was on its way.
+void C_Feme_DBTabelle::ShowAwaitedRecord()
+{
+    if (!mbAwaitsCurrent || mRecords.IsWaiting())
+        return;
+    const int32_t row = mCurrentRecord - mRecords.GetFirstRecord();
+    if (!IsRow(row) && !mRecords.WasRequested(mCurrentRecord) && FetchData(mCurrentRecord))
+        return;
+    mbAwaitsCurrent = false;
+    if (!IsRow(row))
+        return;
+    mCurrentRecord = -1;
+    EnsureCellVisible(mCurrentColumn, row);
 }
 
 // For those who look after the server: the query behind what is shown.
@@ -300,19 +358,25 @@ void C_Feme_DBTabelle::CopyStatement() const
     platform::MessageBox(0, mStatement.GetText(), u"-- SQL Statement,   successfully copied into clipboard", MB_OK);
 }
 
-// A page further, where that is not here yet.
-bool C_Feme_DBTabelle::LeavesLoadedRows(int32_t direction)
+std::optional<int32_t> C_Feme_DBTabelle::FindRecordByKey(UINT key) const
 {
     int32_t column, row;
-    if (!GetCurrentCell(column, row) || mRecords.GetTotal() == 0)
-        return false;
+    const int32_t first = mRecords.GetFirstRecord();
+    const int32_t last = mRecords.GetTotal() - 1;
+    const int32_t current = GetCurrentCell(column, row) ? row + first : mCurrentRecord;
     const int32_t page = GetLastVisibleRow() - std::max(GetTopRow(), 0) + 1;
-    const int32_t wanted = row + direction * page;
-    const int32_t record = std::clamp(wanted + mRecords.GetFirstRecord(), 0, mRecords.GetTotal() - 1);
-    if (IsRow(wanted) || IsRow(record - mRecords.GetFirstRecord()))
-        return false;
-    GoToRecord(record);
-    return true;
+    const bool isArrow = key == VK_UP || key == VK_DOWN;
+    if (last < 0)
+        return {};
+    if (key == VK_HOME || (key == VK_UP && IsCtrlDown()))
+        return 0;
+    if (key == VK_END || (key == VK_DOWN && IsCtrlDown()))
+        return last;
+    if ((!isArrow && key != VK_PRIOR && key != VK_NEXT) || current < 0)
+        return {};
+    const bool isBack = key == VK_UP || key == VK_PRIOR;
+    const int32_t wanted = std::clamp(current + (isBack ? -1 : 1) * (isArrow ? 1 : page), 0, last);
+    return IsRow(wanted - first) && IsRow(current - first) ? std::nullopt : std::optional(wanted);
 }
 
 void C_Feme_DBTabelle::OnKeyDown(UINT key, UINT repeat, UINT flags)
@@ -320,13 +384,9 @@ void C_Feme_DBTabelle::OnKeyDown(UINT key, UINT repeat, UINT flags)
     constexpr UINT kF2 = 113;
     if (key == kF2 && IsShiftDown() && IsCtrlDown() && IsAltDown())
         CopyStatement();
-    else if (key == VK_HOME && mRecords.GetTotal() > 0)
-        GoToRecord(0);
-    else if (key == VK_END && mRecords.GetTotal() > 0)
-        GoToRecord(mRecords.GetTotal() - 1);
-    else if ((key == VK_NEXT || key == VK_PRIOR) && LeavesLoadedRows(key == VK_NEXT ? 1 : -1))
-        return; // the page comes from the server
-    else
+    else if (const std::optional<int32_t> record = FindRecordByKey(key))
+        GoToRecord(*record);
+    else if (GetCurrentField() || mCurrentRecord < 0) // else it would begin at another record
         C_Feme_Tabelle::OnKeyDown(key, repeat, flags);
 }
 
@@ -353,12 +413,29 @@ void C_Feme_DBTabelle::OnRowSelectionChanged(int32_t row, bool selected, bool wa
         mSelectedRecords.erase(record);
 }
 
+bool C_Feme_DBTabelle::SelectUnloadedRow(int32_t row)
+{
+    const int32_t record = row + mRecords.GetFirstRecord();
+    if (record < 0 || record >= mRecords.GetTotal() || mSelectedRecords.contains(record))
+        return false;
+    OnRowSelectionChanged(row, true, false, -1);
+    return true;
+}
+
+bool C_Feme_DBTabelle::HasUnloadedSelection() const
+{
+    const auto isLoaded = [this](int32_t record) { return IsRow(record - mRecords.GetFirstRecord()); };
+    return !mSelectedRecords.empty() && (!isLoaded(*mSelectedRecords.begin()) || !isLoaded(*mSelectedRecords.rbegin()));
+}
+
 void C_Feme_DBTabelle::OnSelectionCleared()
 {
     if (mbMarking)
         return;
     mSelectionChanges.Reset();
     mSelectedRecords.clear();
+    mCurrentRecord = -1;
+    mbAwaitsCurrent = false;
 }
 
 bool C_Feme_DBTabelle::SendSelectionChanged(int32_t, int32_t, const S_SelectionCause& cause)
@@ -393,6 +470,7 @@ void C_Feme_DBTabelle::OnCurrentCellChanged(int32_t oldColumn, int32_t oldRow, i
 {
     constexpr int32_t kFocusCause = 10, kWithTheNextEvent = -2;
     C_Feme_Tabelle::OnCurrentCellChanged(oldColumn, oldRow, column, row, byUser);
+    GetController()->RegisterGeometryReport(this);
     if (!HasFocus())
         return;
     if (C_Buffer* buffer = GetController()->GetConnection().GetComBuffer(true, kWithTheNextEvent))

@@ -46,6 +46,8 @@ protected:
     void OnContextMenu(int32_t column, int32_t row, const CPoint& point) override;
     void FireSelectionEvents(int32_t column, int32_t row, const S_SelectionCause& cause = {}) override;
     void OnRowSelectionChanged(int32_t row, bool selected, bool wasSelected, int32_t extra) override;
+    bool SelectUnloadedRow(int32_t row) override;
+    bool HasUnloadedSelection() const override;
     void OnSelectionCleared() override;
     bool SendSelectionChanged(int32_t column, int32_t row, const S_SelectionCause& cause) override;
     void OnVerticalScroll(int32_t code, int32_t position, CWnd* bar) override;
@@ -54,29 +56,35 @@ protected:
 
 private:
     bool FetchData(int32_t record);
+    void TakeWindow();
     void ShowTopRow(int32_t row, int32_t offset = 0);
     void ScrollByPixels(int32_t pixels);
     bool HasLastRecord() const { return mRecords.GetFirstRecord() + GetRowCount() >= mRecords.GetTotal(); }
     int32_t CountVisibleRows() const { return std::max(GetLastVisibleRow() - std::max(GetTopRow(), 0), 1); }
+    void NoteCurrentRecord();
     void MarkSelection();
+    void TellSelectionAgain();
     void MarkOrder();
     void GoToRecord(int32_t record);
-    bool LeavesLoadedRows(int32_t direction);
+    void ShowAwaitedRecord();
+    std::optional<int32_t> FindRecordByKey(UINT key) const; // none: the grid finds it among its rows
     void CopyStatement() const;
 
     C_RecordWindow mRecords;
     C_SelectionChanges mSelectionChanges;
     std::set<int32_t> mSelectedRecords;
-    int32_t mCurrentRecord = -1; // before new ones came
+    int32_t mCurrentRecord = -1; // while it is not loaded
     int32_t mCurrentColumn = -1;
-    int32_t mAwaitedRecord = -1; // becomes the current one with the next window
+    std::optional<int32_t> mWantedTop; // people scrolled on while an answer was on its way
     C_StringU mStatement;
     C_StringU mReportedLayout; // of the header
     int32_t mRecordToShow = -1;
     int32_t mThumb = -1; // while somebody pulls it
     bool mbMarking = false;
     bool mbNewWindow = false;
+    bool mbNewTotal = false;
     bool mbNewOrder = false;
+    bool mbAwaitsCurrent = false; // it comes into sight as soon as it is loaded
     bool mbFillsLastPage = false; // the last record goes to the bottom, not to the top
 };
 

@@ -30,6 +30,7 @@ public:
     };
 
     void SetPageSize(int32_t size) { mPageSize = std::max(size, 1); }
+    int32_t GetPageSize() const { return mPageSize; }
     void SetTotal(int32_t records) { mTotal = std::max(records, 0); }
     int32_t GetTotal() const { return mTotal; }
     int32_t GetFirstRecord() const { return mFirst; }
@@ -41,6 +42,10 @@ public:
     // Asks for what lies around the record that is to be on top. Nothing while an answer is on its way.
     std::optional<S_Request> Request(int32_t record);
     void TakeBackRequest() { mbWaiting = false; }
+    bool WasRequested(int32_t record) const // last
+    {
+        return record >= mRequestStart && record - mRequestStart < int64_t{mPageSize} * 2;
+    }
 
     // What the server says about the rows that it sends.
     void Read(C_Buffer& reader);
@@ -66,13 +71,7 @@ class C_SelectionChanges
 {
 public:
     void Note(int32_t record, bool selected, bool wasSelected);
-    void Reset(); // nothing is selected any more
-    // Selects one of them alone: what Home and End do.
-    void ResetTo(int32_t record)
-    {
-        Reset();
-        mAdded.insert(record);
-    }
+    void Reset();                // nothing is selected any more
     void Write(C_Buffer& event); // and begins anew
 
 private:

@@ -177,6 +177,9 @@ void C_Feme_Tabelle::ApplyServerSelection(bool scrolls)
         const int32_t place = IsRowSelected(row) ? row : RowToDisplay(mSelection[0]);
         SetCurrentCell(column, place, {.makeVisible = false, .select = false});
     }
+    const std::optional<int32_t> anchor = GetSelection().GetShiftAnchor();
+    if (!selected.empty() && (!anchor || !IsRowSelected(*anchor)))
+        GetSelection().SetAnchors(selected.front());
     mbSelectionDirty = wasDirty; // the server knows
     if (!mUnsentSelection.IsThere())
         return;
@@ -230,8 +233,10 @@ void C_Feme_Tabelle::ShowPendingCell()
 void C_Feme_Tabelle::AddColumn(C_TableColumnElement& column, int32_t position)
 {
     mColumnElements.InsertAt(position, &column);
-    if (column.HasNodes())
+    if (column.HasNodes()) {
         mTreeElement = &column;
+        ShowNodeLines();
+    }
     mPending |= kCaptionsChanged;
 }
 
@@ -335,9 +340,9 @@ void C_Feme_Tabelle::MakeTypelessCell(const C_TableColumnElement& column, int32_
     int32_t currentColumn, currentRow;
     const bool hadCell = GetCurrentCell(currentColumn, currentRow);
     // Its editor and its list are those of another kind.
-    if (const C_Gui_TabField* edited = GetEditedCell();
-        edited && edited->GetRow() == place && edited->GetColumn() == column.GetGridIndex() &&
-        edited->GetCellType() != type)
+    if (const C_Gui_TabField* edited = GetEditedCell(); edited && edited->GetRow() == place &&
+                                                        edited->GetColumn() == column.GetGridIndex() &&
+                                                        edited->GetCellType() != type)
         EndCellEdit(false);
     C_Gui_TabField* cell = column.GetGridColumn()->EnsureFieldType(place, type);
     if (cell && cell->GetCellType() != type) {
@@ -457,6 +462,15 @@ void C_Feme_Tabelle::ShowLines()
     options.hasColumnLines = lines & kColumnLines;
 }
 
+void C_Feme_Tabelle::ShowNodeLines()
+{
+    C_Gui_TabStampTree* tree = GetTreeStamp();
+    if (!tree)
+        return;
+    tree->hasLines = !HasStyle(kWithoutNodeLines) && !g_ClientSettings.hidesTreeLines;
+    tree->hasButtons = !HasStyle(kWithoutNodeButtons);
+}
+
 void C_Feme_Tabelle::ApplyStyles(uint32_t oldAttributes)
 {
     C_Client__PanelBase::ApplyStyles(oldAttributes);
@@ -475,11 +489,7 @@ void C_Feme_Tabelle::ApplyStyles(uint32_t oldAttributes)
     GetHeader().hasFrameLines = HasExStyle(kHeaderFrameLines);
     for (int32_t i = 1; i < GetColumnCount(); ++i)
         GetHeader().GetEntry(i)->movable = AreColumnsMovable();
-    if (C_Gui_TabStampTree* tree = GetTreeStamp()) {
-        tree->hasLines = !HasStyle(kWithoutNodeLines) && !g_ClientSettings.hidesTreeLines;
-        tree->hasButtons = !HasStyle(kWithoutNodeButtons);
-    }
-
+    ShowNodeLines();
     if (m_hWnd)
         platform::EnableWindow(m_hWnd, TRUE); // a disabled table scrolls, and shows that it is disabled
     options.isInteractive = IsInsideEnabled();

@@ -269,6 +269,7 @@ private:
     bool HasStyleThatWraps() const { return mAttributeWord & kWordsWrap || HasExStyle(kLineFeedsBreak); }
     void DeleteColumns();
     void ShowLines();
+    void ShowNodeLines();
     void FollowColumnOrder();
     void ShowHeaderWhenNeeded();
     void HideElementsWithoutCell();

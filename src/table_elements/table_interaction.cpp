@@ -356,6 +356,10 @@ void C_Feme_Tabelle::OnHeaderChanged(bool changed, bool byUser, bool wasResizing
             widths.push_back(GetColumnElement(i) ? GetColumnWidth(i) : -1);
         isReported = mEvents.SendColumnWidths(widths);
     }
+    if (byUser) {
+        for (C_TableColumnElement* column : mColumnElements)
+            GetController()->RegisterGeometryReport(column);
+    }
     if (wasResizing && GetController()->GetRecorder()) {
         UpdateLayout(true);
         mEvents.RecordHeader(GetHeader().GetLayoutString(), isReported);

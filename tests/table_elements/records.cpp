@@ -61,7 +61,8 @@ TEST(RecordWindow, TheSelectionIsToldByItsChanges)
     changes.Note(4, true, false);
     changes.Note(4, false, true);
     EXPECT_EQ(read(changes), (std::vector<int32_t>{0, 0, 1, 4})) << "the last word counts";
-    changes.ResetTo(0);
+    changes.Reset();
+    changes.Note(0, true, false);
     EXPECT_EQ(read(changes), (std::vector<int32_t>{1, 1, 0, 0}));
     EXPECT_EQ(read(changes), (std::vector<int32_t>{0, 0, 0}));
 }
