@@ -87,7 +87,7 @@ std::shared_ptr<S_Paragraph> S_Paragraph::Copy(int32_t from, int32_t to) const
         part->runs.push_back({std::min(runs[run].end, to) - from, runs[run].format});
     for (const S_TextMark& mark : marks) {
         if (mark.place >= from && (mark.place < to || to == static_cast<int32_t>(text.size())))
-            part->marks.push_back({mark.place - from, mark.kind, mark.name});
+            part->marks.push_back({mark.place - from, mark.kind, mark.name, mark.element});
     }
     return part;
 }
@@ -115,7 +115,7 @@ void S_Paragraph::Append(const S_Paragraph& other)
         begin = run.end;
     }
     for (const S_TextMark& mark : other.marks)
-        marks.push_back({mark.place + moved, mark.kind, mark.name});
+        marks.push_back({mark.place + moved, mark.kind, mark.name, mark.element});
     endFormat = other.endFormat;
     format = other.format;
     end = other.end;

@@ -47,7 +47,8 @@ struct S_TextMark
     enum Kind : uint8_t { BookmarkStart, BookmarkEnd, Kept }; // Kept: a group of a file that nobody here knows
     int32_t place = 0;
     Kind kind = BookmarkStart;
-    std::u16string name; // of Kept: the group as it came
+    std::u16string name;         // of Kept: the group as it came
+    HtmlElementPtr element = {}; // that it stands in; of a bookmark: that has the name
 };
 
 enum class ParagraphEnd : uint8_t { Paragraph, Cell, Row };

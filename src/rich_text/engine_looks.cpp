@@ -371,6 +371,41 @@ int32_t GetFreeNumber(const auto& table)
     return table.empty() ? 1 : std::max(table.rbegin()->first + 1, 1);
 }
 
+// Elements of one page mean nothing in another.
+TextStory WithoutElements(TextStory story)
+{
+    const auto Forget = [](const auto& format) {
+        auto copy = *format;
+        copy.element = nullptr;
+        return std::make_shared<const decltype(copy)>(std::move(copy));
+    };
+    for (ParagraphPtr& paragraph : story) {
+        auto copy = std::make_shared<S_Paragraph>(*paragraph);
+        copy->format = Forget(copy->format);
+        copy->endFormat = Forget(copy->endFormat);
+        copy->text.clear();
+        copy->runs.clear();
+        int32_t begin = 0;
+        for (const S_TextRun& run : paragraph->runs) {
+            copy->AppendText(std::u16string_view(paragraph->text)
+                                 .substr(static_cast<size_t>(begin), static_cast<size_t>(run.end - begin)),
+                             Forget(run.format));
+            begin = run.end;
+        }
+        for (S_TextMark& mark : copy->marks)
+            mark.element = nullptr;
+        if (copy->row) {
+            S_RowFormat row = *copy->row;
+            row.element = nullptr;
+            for (S_CellFormat& cell : row.cells)
+                cell.element = nullptr;
+            copy->row = std::make_shared<const S_RowFormat>(std::move(row));
+        }
+        paragraph = std::move(copy);
+    }
+    return story;
+}
+
 } // namespace
 
 // Its text with the styles and lists that it brings along. A style of a name that is known looks as it does here.
@@ -412,7 +447,7 @@ TextStory C_RichTextEngine::TakeLooks(const C_TextDocument& part)
         style.next = Renumbered(style.next, styles);
     }
     std::erase_if(lists, [](const auto& entry) { return entry.first == entry.second; });
-    TextStory story = part.GetParagraphs();
+    TextStory story = part.source ? WithoutElements(part.GetParagraphs()) : part.GetParagraphs();
     if (lists.empty() && styles.empty())
         return story;
     for (ParagraphPtr& paragraph : story) {

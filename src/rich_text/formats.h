@@ -19,6 +19,8 @@ inline constexpr COLORREF kAutomaticColour = 0xFF000000; // what the window or t
 
 struct S_TextField;
 struct S_TextObject;
+struct S_HtmlElement;
+using HtmlElementPtr = std::shared_ptr<const S_HtmlElement>; // of the page that something came from; null: of none
 
 enum CharacterStyle : uint32_t {
     kUnderlined = 0x1,
@@ -96,6 +98,7 @@ struct S_CharacterFormat
     std::shared_ptr<const S_TextChange> deleted;
     std::shared_ptr<const S_TextField> field;   // that this text is the result of
     std::shared_ptr<const S_TextObject> object; // what stands in place of a single kObjectCharacter
+    HtmlElementPtr element;
 
     bool operator==(const S_CharacterFormat&) const = default;
     // With the lines that show what has been changed.
@@ -160,6 +163,7 @@ struct S_ParagraphFormat
     S_Border between; // neighbours with the same borders
     S_Shading shading;
     std::vector<S_TabStop> tabs; // by place
+    HtmlElementPtr element;
 
     bool operator==(const S_ParagraphFormat&) const = default;
     // Letters reach out of lines that are lower than they are.
@@ -184,6 +188,7 @@ struct S_CellFormat
     int16_t paddingBottom = -1;
     bool textUpwards = false;
     bool textDownwards = false;
+    HtmlElementPtr element;
 
     bool operator==(const S_CellFormat&) const = default;
 };
@@ -202,6 +207,7 @@ struct S_RowFormat
     int16_t paddingRight = 108;
     int16_t paddingBottom = 0;
     std::vector<S_CellFormat> cells;
+    HtmlElementPtr element;
 
     bool operator==(const S_RowFormat&) const = default;
     int32_t GetCellLeft(size_t cell) const { return cell ? cells[cell - 1].right : left; }

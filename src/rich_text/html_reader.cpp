@@ -6,6 +6,7 @@
 #include "platform/draw/flat.h"
 #include "platform/system/code_pages.h"
 #include "platform/system/loaded_library.h"
+#include "rich_text/html_bytes.h"
 #include "rich_text/html_source.h"
 #include "rich_text/html_styles.h"
 #include "rich_text/html_tables.h"
@@ -69,13 +70,13 @@ bool IsForeign(std::string_view name)
     return IsOneOf(name, kNames);
 }
 
-// Has a part that stands on lines of its own. Lists are one with their items.
+// Has a part that stands on lines of its own.
 bool HoldsBlocks(const xmlNode& node)
 {
     const std::string_view name = NameOf(node);
-    if (name == "html" || name == "body" || name == "table")
+    if (name == "html" || name == "body" || name == "table" || name == "ul" || name == "ol")
         return true;
-    if (name.empty() || name == "ul" || name == "ol" || name == "pre" || IsForeign(name))
+    if (name.empty() || IsForeign(name))
         return false;
     for (const xmlNode* child = node.children; child; child = child->next) {
         if (IsBlock(NameOf(*child)) || HoldsBlocks(*child))
@@ -98,6 +99,7 @@ struct S_Look
     bool keepsBlanks = false;
     int32_t list = 0; // of the document
     int32_t listDepth = -1;
+    HtmlElementPtr box; // around paragraphs
 };
 
 class C_HtmlReader
@@ -109,15 +111,17 @@ public:
         mLook.character = *document.defaultFormat;
     }
 
-    void Read(const xmlNode* root)
+    void Read(const xmlNode* root, std::string_view page)
     {
         HtmlPieces source;
+        mIsXml = IsXml(page);
         mPieces = &source;
         Parts(root);
         EndParagraph();
         if (mStory.empty())
             AddParagraph(ParagraphEnd::Paragraph);
-        FinishPieces(source);
+        size_t end = mStory.size();
+        FinishPieces(source, end);
         const size_t count = mStory.size();
         RepairTables(mStory);
         if (mStory.size() == count + 1) { // there must be one behind a table
@@ -126,6 +130,9 @@ public:
             });
             source.insert(last.base(), {.kind = S_HtmlPiece::Text, .paragraphs = {mStory.back()}});
         }
+        TakeBytes(source, page);
+        if (mIsXml && !source.empty())
+            source.front().isXml = true;
         mDocument.Replace(0, mDocument.GetParagraphs().size(), std::move(mStory));
         mDocument.source = std::make_shared<const HtmlPieces>(std::move(source));
     }
@@ -154,7 +161,7 @@ private:
         for (const xmlNode* child = parent->children; child; child = child->next) {
             const std::string_view name = NameOf(*child);
             if (HoldsBlocks(*child)) {
-                EndParagraph();
+                EndText(name);
                 isInText = false;
                 Node(child);
                 continue;
@@ -171,8 +178,8 @@ private:
                 continue;
             }
             if (!isInText || IsBlock(name)) {
-                EndParagraph();
-                mPieces->push_back({.kind = S_HtmlPiece::Text, .begin = mStory.size()});
+                EndText(name);
+                BeginText(IsBlock(name) ? child : nullptr);
             }
             mPieces->back().html += WriteMarkup(*child);
             HtmlPieces* const pieces = std::exchange(mPieces, nullptr);
@@ -181,6 +188,42 @@ private:
             isInText = !IsBlock(name);
         }
         --mDepth;
+    }
+
+    // The number of an item stands before its first text, or by itself where a list or table begins the item.
+    void EndText(std::string_view next)
+    {
+        const bool isOnlyNumber = mHasNumber && Current().text.empty();
+        if (isOnlyNumber && next != "ul" && next != "ol" && next != "table" && next != "hr")
+            return;
+        if (isOnlyNumber)
+            BeginText(nullptr);
+        EndParagraph();
+    }
+
+    // Of one paragraph. A block that holds no others is its element.
+    void BeginText(const xmlNode* block)
+    {
+        if (mCurrent) // they stand before it
+            std::erase_if(mCurrent->marks, [](const S_TextMark& mark) { return mark.kind == S_TextMark::Kept; });
+        mIsAfterBlank = true;
+        mText = std::make_shared<S_HtmlElement>();
+        if (block)
+            static_cast<S_HtmlTag&>(*mText) = ReadTag(*block);
+        mTextNode = block;
+        mText->outer = mLook.box;
+        mText->around = mText->inside = Share(mLook.character);
+        mText->outerParagraph = std::make_shared<const S_ParagraphFormat>(mLook.paragraph);
+        mPieces->push_back({.kind = S_HtmlPiece::Text, .element = mText, .begin = mStory.size()});
+    }
+
+    // Elements in a row often have the same look.
+    CharacterFormatPtr Share(S_CharacterFormat look)
+    {
+        look.element = nullptr;
+        if (!mShared || *mShared != look)
+            mShared = std::make_shared<const S_CharacterFormat>(std::move(look));
+        return mShared;
     }
 
     void Head(const xmlNode* head)
@@ -215,13 +258,16 @@ private:
     }
 
     // Pieces get the paragraphs from their beginning to the next one's.
-    void FinishPieces(HtmlPieces& pieces)
+    void FinishPieces(HtmlPieces& pieces, size_t& end)
     {
-        size_t end = mStory.size();
         for (size_t index = pieces.size(); index-- > 0;) {
             S_HtmlPiece& piece = pieces[index];
             if (piece.kind == S_HtmlPiece::Markup)
                 continue;
+            if (piece.kind == S_HtmlPiece::Box || piece.kind == S_HtmlPiece::List) {
+                FinishPieces(piece.parts, end);
+                continue;
+            }
             const size_t begin = std::exchange(end, piece.begin);
             if (piece.kind == S_HtmlPiece::Text) {
                 piece.paragraphs.assign(mStory.begin() + static_cast<ptrdiff_t>(piece.begin),
@@ -252,11 +298,70 @@ private:
     void Content(const xmlNode* node)
     {
         if (!mPieces)
-            return Children(node);
-        KeepMarkup(WriteOpeningTag(*node));
+            return Words(node);
+        const std::string_view name = NameOf(*node);
+        const bool isList = (name == "ul" || name == "ol") && mLook.listDepth == 0;
+        S_HtmlPiece box{.kind = isList ? S_HtmlPiece::List : S_HtmlPiece::Box};
+        auto element = std::make_shared<S_HtmlElement>();
+        static_cast<S_HtmlTag&>(*element) = ReadTag(*node);
+        element->outer = mLook.box;
+        mLook.box = box.element = element;
+        HtmlPieces* const pieces = std::exchange(mPieces, &box.parts);
+        KeepMarkup(element->Write());
+        const size_t begin = mStory.size();
+        NamePlace(*node, element);
         Parts(node);
+        if (name == "body" && mStory.size() == begin && (!mCurrent || mCurrent->text.empty()))
+            BeginText(nullptr); // for what somebody writes there
         EndParagraph();
-        KeepMarkup(WriteClosingTag(*node));
+        KeepMarkup(element->WriteEnd());
+        mPieces = pieces;
+        mPieces->push_back(std::move(box));
+    }
+
+    // An element in a paragraph, or the paragraph itself.
+    void Words(const xmlNode* node)
+    {
+        if (node == mTextNode) {
+            mText->inside = Share(mLook.character);
+            mText->keepsBlanks = mLook.keepsBlanks;
+            NamePlace(*node, mText);
+            return Children(node);
+        }
+        if (IsBlock(NameOf(*node)))
+            return Children(node);
+        const bool isSeen = node->properties || NameOf(*node).find('.') != std::string_view::npos;
+        const HtmlElementPtr element = Enter(*node);
+        NamePlace(*node, element);
+        const size_t length = Current().text.size(), marks = mCurrent->marks.size();
+        Children(node);
+        if (!isSeen || !mCurrent || mCurrent->text.size() != length || mCurrent->marks.size() != marks)
+            return;
+        mLook.character.element = element->outer;
+        Keep(node); // it may show what a style sheet says
+    }
+
+    // Links lead there.
+    void NamePlace(const xmlNode& node, const HtmlElementPtr& element)
+    {
+        const std::string id = AttributeOf(node, "id");
+        const std::string name = id.empty() && NameOf(node) == "a" ? AttributeOf(node, "name") : id;
+        const auto place = static_cast<int32_t>(name.empty() ? 0 : Current().text.size());
+        for (const auto kind : {S_TextMark::BookmarkStart, S_TextMark::BookmarkEnd}) {
+            if (!name.empty())
+                mCurrent->marks.push_back({place, kind, WideFromUtf8(name), element});
+        }
+    }
+
+    // What is put behind this stands in the element.
+    HtmlElementPtr Enter(const xmlNode& node)
+    {
+        auto element = std::make_shared<S_HtmlElement>();
+        static_cast<S_HtmlTag&>(*element) = ReadTag(node);
+        element->outer = mLook.character.element;
+        element->around = mAround;
+        element->inside = Share(mLook.character);
+        return mLook.character.element = element;
     }
 
     void Node(const xmlNode* node)
@@ -272,14 +377,19 @@ private:
         if (node->type != XML_ELEMENT_NODE)
             return;
         const S_Look outer = mLook;
+        const CharacterFormatPtr outerAround = std::exchange(mAround, Share(mLook.character));
         Element(node, std::string(NameOf(*node)));
         mLook = outer;
+        mAround = outerAround;
     }
 
     void Keep(const xmlNode* node)
     {
-        Current().marks.push_back(
-            {static_cast<int32_t>(Current().text.size()), S_TextMark::Kept, WideFromUtf8(WriteMarkup(*node))});
+        static constexpr std::string_view kUnseen[] = {"",     "a",    "script", "style",   "link",
+                                                       "meta", "base", "map",    "template"};
+        Current().marks.push_back({static_cast<int32_t>(Current().text.size()), S_TextMark::Kept,
+                                   WideFromUtf8(WriteMarkup(*node, mIsXml)), mLook.character.element});
+        mIsAfterBlank = mIsAfterBlank && IsOneOf(NameOf(*node), kUnseen); // blanks before it count
     }
 
     void Element(const xmlNode* node, const std::string& name)
@@ -305,6 +415,7 @@ private:
         TakeStyle(StyleOf(*node), isBlock);
 
         if (name == "br") {
+            Enter(*node);
             Put(std::u16string(1, kLineBreak));
         } else if (name == "img") {
             Picture(node);
@@ -576,13 +687,24 @@ private:
         AddParagraph(ParagraphEnd::Paragraph);
     }
 
+    static void DropLast(S_Paragraph& paragraph)
+    {
+        paragraph.text.pop_back();
+        const auto length = static_cast<int32_t>(paragraph.text.size());
+        paragraph.runs.back().end = length;
+        if (length == (paragraph.runs.size() > 1 ? paragraph.runs.end()[-2].end : 0))
+            paragraph.runs.pop_back();
+        for (S_TextMark& mark : paragraph.marks)
+            mark.place = std::min(mark.place, length);
+    }
+
     void AddParagraph(ParagraphEnd end)
     {
         S_Paragraph& paragraph = Current();
-        if (!paragraph.text.empty() && paragraph.text.back() == u' ' && !mLook.keepsBlanks)
-            paragraph = *paragraph.Copy(0, static_cast<int32_t>(paragraph.text.size()) - 1);
-        else if (!paragraph.text.empty() && paragraph.text.back() == kLineBreak) // the last one only ends the line
-            paragraph = *paragraph.Copy(0, static_cast<int32_t>(paragraph.text.size()) - 1);
+        const char16_t last = paragraph.text.empty() ? u'\0' : paragraph.text.back();
+        const bool isBlank = last == u' ' && mIsAfterBlank && !mLook.keepsBlanks;
+        if (isBlank || (last == kLineBreak && mIsAfterBlank)) // the last one only ends the line
+            DropLast(paragraph);
         paragraph.endFormat = paragraph.runs.empty() ? std::make_shared<const S_CharacterFormat>(mLook.character)
                                                      : paragraph.runs.back().format;
         if (paragraph.endFormat->object || paragraph.endFormat->field) {
@@ -597,6 +719,11 @@ private:
             format.listLevel = static_cast<int16_t>(std::clamp(mItemDepth, 0, 8));
             format.left = GetListIndent(format.listLevel);
             format.first = -360;
+        }
+        if (mText && !mText->paragraph) { // its only one
+            mText->paragraph = std::make_shared<const S_ParagraphFormat>(format);
+            mText->endsWithBlank = isBlank;
+            format.element = mText;
         }
         const bool isSame = !mStory.empty() && *mStory.back()->format == format;
         paragraph.format =
@@ -647,7 +774,7 @@ private:
         }
         mDocument.lists[mLook.list].levels[depth] = std::move(level);
         mLook.paragraph.before = mLook.paragraph.after = 0;
-        Children(node);
+        Content(node);
     }
 
     // The list around this one has another one at this depth, of another kind or right above.
@@ -672,11 +799,6 @@ private:
 
     void Anchor(const xmlNode* node)
     {
-        if (const std::string name = AttributeOf(*node, "name"); !name.empty()) {
-            const auto place = static_cast<int32_t>(Current().text.size());
-            mCurrent->marks.push_back({place, S_TextMark::BookmarkStart, WideFromUtf8(name)});
-            mCurrent->marks.push_back({place, S_TextMark::BookmarkEnd, WideFromUtf8(name)});
-        }
         if (const std::string target = AttributeOf(*node, "href"); !target.empty()) {
             auto field = std::make_shared<S_TextField>();
             const std::u16string wide = WideFromUtf8(target);
@@ -733,6 +855,7 @@ private:
                          : place == "top" || Says("align:top") || Says("align: top")        ? S_TextObject::Top
                                                                                             : S_TextObject::OnLine;
         mLook.character.object = std::make_shared<const S_TextObject>(std::move(picture));
+        Enter(*node);
         Put(std::u16string_view(&kObjectCharacter, 1));
         mFormat = nullptr;
     }
@@ -768,11 +891,11 @@ private:
 
     // --- Tables ---
 
-    // Above the table and in its middle. As long as nobody changes it, it goes back into the table.
+    // Above the table and in its middle. In the page it stays in the table.
     void Caption(const xmlNode* node, TextAlignment place, int32_t besideTable)
     {
         if (mPieces)
-            mPieces->push_back({.kind = S_HtmlPiece::Text, .begin = mStory.size()});
+            BeginText(node);
         HtmlPieces* const pieces = std::exchange(mPieces, nullptr);
         const S_Look outer = mLook;
         mLook.paragraph.alignment = TextAlignment::Centre;
@@ -804,6 +927,7 @@ private:
                 Caption(child, place, mWidth - (edges.empty() ? 0 : edges.back()));
         }
         const TextStory captions(mStory.begin() + caption, mStory.end());
+        const HtmlElementPtr captionElement = captions.empty() ? nullptr : captions[0]->format->element;
         const S_Look outer = mLook;
         const int32_t outerWidth = mWidth;
         ++mTableDepth;
@@ -813,6 +937,8 @@ private:
         // Each cell keeps the parts of its own text.
         HtmlPieces* const outerPieces = mPieces;
         S_HtmlPiece table{.kind = S_HtmlPiece::Table, .begin = mStory.size()};
+        const HtmlElementPtr element = Hold(*node, outer.box, edges.empty() ? 0 : edges.back());
+        table.element = element;
         mPieces = mPieces ? &table.parts : nullptr;
         KeepMarkup(WriteOpeningTag(*node));
         for (const xmlNode* child = node->children; child; child = child->next) {
@@ -820,10 +946,13 @@ private:
             if (name == "colgroup" || name == "col")
                 KeepMarkup(WriteMarkup(*child));
             if (name == "caption" && mPieces)
-                mPieces->push_back({.html = WriteMarkup(*child), .paragraphs = captions});
+                mPieces->push_back({.html = WriteMarkup(*child), .element = captionElement, .paragraphs = captions});
         }
         const xmlNode* section = node;
+        HtmlElementPtr sectionElement = element;
         const auto EnterSection = [&](const xmlNode* next) {
+            if (section != next)
+                sectionElement = next == node ? element : Hold(*next, element, 0);
             if (section != node && section != next)
                 KeepMarkup(WriteClosingTag(*section));
             if (next != node && section != next)
@@ -835,6 +964,7 @@ private:
             KeepMarkup(WriteOpeningTag(*row.node));
             const COLORREF rowFill = FillOf(*row.node, fill);
             S_RowFormat format;
+            format.element = Hold(*row.node, sectionElement, 0);
             format.alignment = place;
             format.paddingLeft = format.paddingRight = format.paddingTop = format.paddingBottom =
                 static_cast<int16_t>(std::clamp(padding, 0, 1000));
@@ -855,6 +985,9 @@ private:
                 mLook.paragraph = {};
                 mLook.list = 0;
                 mLook.listDepth = -1;
+                const auto own = Hold(cell.node ? *cell.node : *row.node, format.element,
+                                      look.right - (column ? edges[column - 1] : 0));
+                mLook.box = own;
                 Cell(cell.node, row, rowFill, look, format);
                 const auto Frame = [](bool isOutside, const S_Border& line, S_Border& side) {
                     if (isOutside && line && !side)
@@ -864,6 +997,10 @@ private:
                 Frame(look.right == edges.back(), frame.right, look.borders.right);
                 Frame(&row == &rows.front(), frame.top, look.borders.top);
                 Frame(&row == &rows.back(), frame.bottom, look.borders.bottom);
+                if (cell.node) {
+                    own->cell = look;
+                    look.element = own;
+                }
                 format.cells.push_back(std::move(look));
             }
             if (!format.cells.empty()) {
@@ -887,6 +1024,15 @@ private:
         --mTableDepth;
         mLook = outer;
         mWidth = outerWidth;
+    }
+
+    static std::shared_ptr<S_HtmlElement> Hold(const xmlNode& node, HtmlElementPtr outer, int32_t width)
+    {
+        auto element = std::make_shared<S_HtmlElement>();
+        static_cast<S_HtmlTag&>(*element) = ReadTag(node);
+        element->outer = std::move(outer);
+        element->width = width;
+        return element;
     }
 
     // Null: it lies under one from above.
@@ -915,13 +1061,18 @@ private:
             TakeCellStyle(style, look, SizeOf(*node, "valign").empty() ? vertical : SizeOf(*node, "valign"));
             const int32_t height = ParseLength(SizeOf(*node, "height"), 240, 0).value_or(0);
             format.height = std::clamp(height, format.height, 20'000);
+            const size_t begin = mStory.size();
             Parts(node);
+            if (mPieces && mStory.size() == begin && (!mCurrent || mCurrent->text.empty()) && !mHasNumber)
+                BeginText(nullptr); // for what somebody writes there
         }
         EndCell();
         mPieces = pieces;
         if (!mPieces)
             return;
-        FinishPieces(cell.parts);
+        size_t end = mStory.size();
+        FinishPieces(cell.parts, end);
+        cell.element = mLook.box;
         mPieces->push_back(std::move(cell));
         if (node)
             KeepMarkup(WriteClosingTag(*node));
@@ -950,9 +1101,13 @@ private:
     // The last paragraph ends the cell; after a table in it there must be another one.
     void EndCell()
     {
-        if (!mCurrent && !mStory.empty() && mStory.back()->depth == mTableDepth &&
+        const bool isNothingOpen = !mCurrent || (mCurrent->text.empty() && !mHasNumber);
+        if (isNothingOpen && !mStory.empty() && mStory.back()->depth == mTableDepth &&
             mStory.back()->end == ParagraphEnd::Paragraph) {
             auto last = std::make_shared<S_Paragraph>(*mStory.back());
+            for (const S_TextMark& mark :
+                 mCurrent ? std::exchange(mCurrent, nullptr)->marks : std::vector<S_TextMark>())
+                last->marks.push_back({static_cast<int32_t>(last->text.size()), mark.kind, mark.name, mark.element});
             last->end = ParagraphEnd::Cell;
             mStory.back() = std::move(last);
             return;
@@ -1007,6 +1162,11 @@ private:
     int32_t mOuterRight = 0;
     int mDepth = 0;
     int mTableDepth = 0;
+    std::shared_ptr<S_HtmlElement> mText; // the last one that began
+    const xmlNode* mTextNode = nullptr;   // null: it stands right among blocks
+    CharacterFormatPtr mAround;           // what text outside of the element looks like
+    CharacterFormatPtr mShared;
+    bool mIsXml = false;
     bool mIsAfterBlank = true;
     bool mHasNumber = false; // the next paragraph is the first one of an item
     int32_t mItemList = 0;
@@ -1035,7 +1195,7 @@ void ReadHtml(std::string_view text, C_TextDocument& document)
     xmlNode root{};
     if (tree)
         root.children = tree->children;
-    C_HtmlReader(document).Read(&root);
+    C_HtmlReader(document).Read(&root, text);
 }
 
 } // namespace client

@@ -18,6 +18,11 @@ std::string_view TextOf(const xmlChar* text)
     return text ? reinterpret_cast<const char*>(text) : "";
 }
 
+bool IsOneOf(std::string_view tag, std::span<const std::string_view> tags)
+{
+    return std::ranges::find(tags, tag) != tags.end();
+}
+
 constexpr std::string_view kColon = ".."; // in names, for the parser
 
 std::string TagName(const xmlNode& element)
@@ -68,7 +73,7 @@ bool IsPreformatted(const xmlNode* element)
     return element;
 }
 
-void Write(const xmlNode& node, std::string& html)
+void Write(const xmlNode& node, std::string& html, bool isXml)
 {
     switch (node.type) {
     case XML_TEXT_NODE:
@@ -91,9 +96,9 @@ void Write(const xmlNode& node, std::string& html)
         break;
     }
     case XML_ELEMENT_NODE:
-        html += WriteOpeningTag(node);
+        html += ReadTag(node).Write(isXml);
         for (const xmlNode* child = node.children; child; child = child->next)
-            Write(*child, html);
+            Write(*child, html, isXml);
         html += WriteClosingTag(node);
         break;
     default: break;
@@ -165,11 +170,6 @@ constexpr std::string_view kYoungTags[] = {"<section", "<article", "<header", "<
 constexpr std::string_view kTagsOfHead[] = {"<html", "<head", "</head", "<title",    "</title",
                                             "<meta", "<link", "<base",  "<noscript", "</noscript"};
 
-bool IsOneOf(std::string_view tag, std::span<const std::string_view> tags)
-{
-    return std::ranges::find(tags, tag) != tags.end();
-}
-
 } // namespace
 
 std::string PrepareHtml(std::string_view page)
@@ -230,42 +230,124 @@ std::string PrepareHtml(std::string_view page)
     return prepared;
 }
 
-std::string WriteMarkup(const xmlNode& node)
+bool IsXml(std::string_view page)
+{
+    const size_t begin = page.find("<html");
+    const std::string_view head = page.substr(0, begin == std::string_view::npos ? 0 : page.find('>', begin));
+    return head.find("<?xml") != std::string_view::npos || head.find("/xhtml\"") != std::string_view::npos;
+}
+
+std::string WriteMarkup(const xmlNode& node, bool isXml)
 {
     std::string html;
-    Write(node, html);
+    Write(node, html, isXml);
     return html;
 }
 
 std::string WriteOpeningTag(const xmlNode& element)
 {
-    return "<" + TagName(element) + WriteAttributes(element, {}) + ">";
+    return ReadTag(element).Write();
+}
+
+S_HtmlTag ReadTag(const xmlNode& element)
+{
+    S_HtmlTag tag{TagName(element), {}};
+    for (const xmlAttr* attribute = element.properties; attribute; attribute = attribute->next) {
+        std::string value;
+        for (const xmlNode* part = attribute->children; part; part = part->next)
+            value += part->type == XML_ENTITY_REF_NODE ? "&" + std::string(TextOf(part->name)) + ";"
+                                                       : Escaped(TextOf(part->content), true);
+        tag.attributes.emplace_back(TextOf(attribute->name), std::move(value));
+    }
+    return tag;
 }
 
 std::string WriteAttributes(const xmlNode& element, std::initializer_list<std::string_view> without)
 {
-    std::string html;
-    for (const xmlAttr* attribute = element.properties; attribute; attribute = attribute->next) {
-        if (std::ranges::find(without, TextOf(attribute->name)) != without.end())
-            continue;
-        html.append(" ").append(TextOf(attribute->name));
-        if (!attribute->children)
-            continue;
-        html += "=\"";
-        for (const xmlNode* part = attribute->children; part; part = part->next)
-            html += part->type == XML_ENTITY_REF_NODE ? "&" + std::string(TextOf(part->name)) + ";"
-                                                      : Escaped(TextOf(part->content), true);
-        html += "\"";
-    }
-    return html;
+    S_HtmlTag tag = ReadTag(element);
+    for (const std::string_view name : without)
+        tag.Remove(name);
+    const std::string written = tag.Write();
+    return written.substr(tag.name.size() + 1, written.size() - tag.name.size() - 2);
 }
 
 std::string WriteClosingTag(const xmlNode& element)
 {
+    return S_HtmlTag{TagName(element), {}}.WriteEnd();
+}
+
+std::string S_HtmlTag::Write(bool isXml) const
+{
+    std::string html = "<" + name;
+    for (const auto& [attribute, value] : attributes) {
+        html.append(" ").append(attribute).append("=\"").append(value).append("\"");
+    }
+    return html + (isXml && WriteEnd().empty() ? " />" : ">");
+}
+
+std::string S_HtmlTag::WriteEnd() const
+{
     static constexpr std::string_view kEmpty[] = {"area",  "base", "br",   "col",   "embed",  "hr",    "img",
                                                   "input", "link", "meta", "param", "source", "track", "wbr"};
-    const std::string_view name = TextOf(element.name);
-    return std::ranges::find(kEmpty, name) == std::end(kEmpty) ? "</" + TagName(element) + ">" : std::string();
+    return IsOneOf(name, kEmpty) ? std::string() : "</" + name + ">";
+}
+
+void S_HtmlTag::Set(std::string_view attribute, std::string value)
+{
+    const auto found = std::ranges::find(attributes, attribute, &std::pair<std::string, std::string>::first);
+    if (found != attributes.end())
+        found->second = std::move(value);
+    else
+        attributes.emplace_back(attribute, std::move(value));
+}
+
+void S_HtmlTag::Remove(std::string_view attribute)
+{
+    std::erase_if(attributes, [&](const auto& own) { return own.first == attribute; });
+}
+
+std::string_view S_HtmlTag::Get(std::string_view attribute) const
+{
+    const auto found = std::ranges::find(attributes, attribute, &std::pair<std::string, std::string>::first);
+    return found == attributes.end() ? std::string_view() : found->second;
+}
+
+namespace {
+
+// The end of a declaration in an attribute as it is written: entities and addresses hold semicolons, too.
+size_t FindDeclarationEnd(std::string_view style)
+{
+    int depth = 0;
+    bool isEntity = false;
+    for (size_t place = 0; place < style.size(); ++place) {
+        const char letter = style[place];
+        depth += letter == '(' ? 1 : letter == ')' ? -1 : 0;
+        if (letter == ';' && depth <= 0 && !isEntity)
+            return place;
+        isEntity = letter == '&' || (isEntity && letter != ';' && letter != ' ');
+    }
+    return style.size();
+}
+
+} // namespace
+
+void S_HtmlTag::AddStyle(std::string_view style)
+{
+    if (style.empty())
+        return;
+    std::vector<std::string> added;
+    ForEachStyle(style, [&](const std::string& own, std::string_view) { added.push_back(own); });
+    std::string whole;
+    for (std::string_view former = Get("style"); !former.empty();) {
+        const size_t end = FindDeclarationEnd(former);
+        const std::string_view own = former.substr(0, end);
+        former.remove_prefix(std::min(end + 1, former.size()));
+        if (!Trimmed(own).empty() &&
+            std::ranges::find(added, Lower(Trimmed(own.substr(0, own.find(':'))))) == added.end())
+            whole.append(own).append(";");
+    }
+    whole += style;
+    Set("style", whole.substr(0, whole.size() - 1));
 }
 
 } // namespace client

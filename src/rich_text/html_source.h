@@ -6,23 +6,57 @@
 
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 struct _xmlNode;
 
 namespace client {
 
+// As a page has it in "<p class="x">".
+struct S_HtmlTag
+{
+    std::string name;
+    std::vector<std::pair<std::string, std::string>> attributes; // as they stand between the quotes
+
+    std::string Write(bool isXml = false) const;
+    std::string WriteEnd() const; // empty for elements that have none
+    void Set(std::string_view attribute, std::string value);
+    void Remove(std::string_view attribute);
+    std::string_view Get(std::string_view attribute) const;
+    // "name:value;...": takes the place of what it says about the same.
+    void AddStyle(std::string_view style);
+};
+
+// What is in it looks as the page says; only what looks otherwise has to say so.
+struct S_HtmlElement : S_HtmlTag // without a name: text among blocks
+{
+    HtmlElementPtr outer;      // of words: in the same paragraph
+    CharacterFormatPtr around; // how text would look without it
+    CharacterFormatPtr inside;
+    ParagraphFormatPtr outerParagraph;
+    ParagraphFormatPtr paragraph;
+    S_CellFormat cell;
+    int32_t width = 0; // of a cell or table
+    bool keepsBlanks = false;
+    bool endsWithBlank = false; // which shows only where a style sheet puts something behind it
+};
+
 struct S_HtmlPiece
 {
     enum Kind : uint8_t {
         Markup, // stands between paragraphs
         Text,   // of some paragraphs
+        Box,    // an element with paragraphs: its tags are the first and the last part
+        List,   // the outermost one
         Table,  // its parts are markup, cells and the ends of rows
         Cell,
         RowEnd,
     };
     Kind kind = Markup;
+    bool isXml = false; // of the first one: the whole page
     std::string html;
+    HtmlElementPtr element;               // what its paragraphs know it by
     std::vector<ParagraphPtr> paragraphs; // as they were read; of a table's markup: its caption, which stands above it
     std::vector<S_HtmlPiece> parts;
     size_t begin = 0; // of the paragraphs, while the page is read
@@ -34,9 +68,13 @@ using HtmlPieces = std::vector<S_HtmlPiece>;
 // not, and what is written below has the names again.
 std::string PrepareHtml(std::string_view page);
 
+// Pages in XML need the end of each element.
+bool IsXml(std::string_view page);
+
 // Writes in plain ASCII, which every reader takes for what it is, except in scripts and the like.
-std::string WriteMarkup(const _xmlNode& node); // with all in it
+std::string WriteMarkup(const _xmlNode& node, bool isXml = false); // with all in it
 std::string WriteOpeningTag(const _xmlNode& element);
+S_HtmlTag ReadTag(const _xmlNode& element);
 std::string WriteAttributes(const _xmlNode& element,
                             std::initializer_list<std::string_view> without); // each after a blank
 std::string WriteClosingTag(const _xmlNode& element);                         // empty for elements that have none

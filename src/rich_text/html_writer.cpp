@@ -1,14 +1,12 @@
 #include "rich_text/html_writer.h"
 
-#include "base/text/base64.h"
-#include "base/values/font_description.h"
 #include "platform/system/code_pages.h"
 #include "rich_text/editing.h"
 #include "rich_text/html_reader.h"
 #include "rich_text/html_source.h"
 #include "rich_text/html_styles.h"
+#include "rich_text/html_words.h"
 #include "rich_text/lists.h"
-#include "rich_text/pictures.h"
 #include "rich_text/tables.h"
 
 #include <algorithm>
@@ -22,35 +20,63 @@ namespace client {
 
 namespace {
 
+// A page belongs to its elements: paragraphs, cells and rows know the one that they came from, and so do those that
+// were made of them. What nobody has changed is written as it came, and the rest in its elements.
 class C_HtmlWriter
 {
 public:
-    explicit C_HtmlWriter(const C_TextDocument& document)
+    // `isOfPage`: the text goes back into the page that it came from.
+    C_HtmlWriter(const C_TextDocument& document, bool isOfPage)
         : mDocument(document)
+        , mIsOfPage(isOfPage)
     {
+        mAround.character = *document.defaultFormat;
     }
 
-    // What came as a page and is still there goes back as it came.
     std::string WriteWhole()
     {
         const TextStory& story = mDocument.GetParagraphs();
-        if (!mDocument.source)
+        if (!mIsOfPage)
             return Write(story);
-        mStatesFonts = SetsFonts(*mDocument.source);
-        for (size_t index = 0; index < story.size(); ++index)
-            mPlaces[story[index].get()] = index;
+        for (size_t index = 0; index < story.size(); ++index) {
+            const S_Paragraph& paragraph = *story[index];
+            mPlaces[&paragraph] = index;
+            if (!paragraph.row)
+                mOrigins[paragraph.format->element.get()].push_back(index);
+            else if (const S_HtmlElement* table = TableOf(*paragraph.row))
+                mOrigins[table].push_back(index);
+        }
         Pieces(*mDocument.source, story, 0, story.size(), 0);
         return std::move(mHtml);
     }
 
-    void StateFonts() { mStatesFonts = true; }
+    // Nobody knows where it goes.
+    std::string WritePart(const TextStory& story)
+    {
+        mAround.character.face.clear();
+        mAround.character.size = 0;
+        return Write(story);
+    }
+
+private:
+    struct S_Around // of what holds the paragraphs
+    {
+        S_CharacterFormat character;
+        S_ParagraphFormat paragraph;
+    };
+    struct S_Span
+    {
+        size_t begin = 0;
+        size_t end = 0;
+        explicit operator bool() const { return begin < end; }
+    };
 
     std::string Write(const TextStory& story)
     {
         mHtml = "<html><head>";
         if (const auto title = mDocument.info.find("title"); title != mDocument.info.end()) {
             mHtml += "<title>";
-            Text(title->second);
+            mWords.Text(title->second);
             mHtml += "</title>";
         }
         mHtml += "</head><body>\n";
@@ -59,139 +85,76 @@ public:
         return std::move(mHtml);
     }
 
-private:
-    // Plain ASCII, which every reader takes for what it is.
-    void Text(std::u16string_view text)
+    static const S_HtmlElement* TableOf(const S_RowFormat& row)
     {
-        for (size_t place = 0; place < text.size(); ++place) {
-            uint32_t character = text[place];
-            if (character >= 0xD800 && character < 0xDC00 && place + 1 < text.size())
-                character = 0x10000 + ((character & 0x3FF) << 10 | (text[++place] & 0x3FF));
-            const bool isBlank = character == ' ';
-            switch (character) {
-            case '&': mHtml += "&amp;"; break;
-            case '<': mHtml += "&lt;"; break;
-            case '>': mHtml += "&gt;"; break;
-            case '"': mHtml += "&quot;"; break;
-            case '\t': mHtml += "&nbsp;&nbsp;&nbsp; "; break;
-            case kLineBreak: mHtml += "<br>"; break;
-            case kPageBreak:
-            case kColumnBreak: break;
-            case ' ': mHtml += mIsAfterBlank ? "&nbsp;" : " "; break; // browsers drop all but the first
-            default:
-                if (character < 0x80)
-                    mHtml += static_cast<char>(character);
-                else
-                    mHtml += "&#" + std::to_string(character) + ";";
-            }
-            mIsAfterBlank = isBlank;
-        }
+        const S_HtmlElement* element = row.element.get();
+        while (element && element->name != "table")
+            element = element->outer.get();
+        return element;
     }
 
-    void Colour(std::string& style, const char* name, COLORREF colour)
+    const S_HtmlElement* ElementOf(const S_Paragraph& paragraph) const
     {
-        char text[48];
-        std::snprintf(text, sizeof text, "%s:#%02x%02x%02x;", name, colour & 0xFF, colour >> 8 & 0xFF,
-                      colour >> 16 & 0xFF);
-        style += text;
-    }
-
-    // Servers know their fields by data of that kind, right behind the target.
-    std::string FontOfField(const S_TextField& field, const S_CharacterFormat& look)
-    {
-        if (field.GetLinkTarget() != kFieldLink || field.attributes.starts_with(u" data-"))
-            return {};
-        constexpr uint32_t kStyles = kUnderlined | kBold | kItalic | kStruckOut;
-        const C_StringU font = FormatFontDescription(C_MultiString(C_StringU(look.face)), look.size / 20,
-                                                     static_cast<int16_t>(look.style & kStyles));
-        return " data-font=\"" + Escaped(std::u16string(font.GetView())) + "\"";
-    }
-
-    void Rule(const S_Border& line)
-    {
-        mHtml += "<hr";
-        if (line.width != kRuleWidth)
-            mHtml += " size=\"" + std::to_string(std::max((line.width + kPixelTwips / 2) / kPixelTwips, 1)) + "\"";
-        if (line.colour != kRuleColour) {
-            char colour[24];
-            std::snprintf(colour, sizeof colour, " color=\"#%02x%02x%02x\"", line.colour & 0xFF,
-                          line.colour >> 8 & 0xFF, line.colour >> 16 & 0xFF);
-            mHtml += colour;
-        }
-        mHtml += ">\n";
-    }
-
-    static void Number(std::string& style, const char* format, double number)
-    {
-        char text[48];
-        std::snprintf(text, sizeof text, format, number);
-        style += text;
-    }
-
-    static void Points(std::string& style, const char* name, int32_t twips)
-    {
-        char text[48];
-        std::snprintf(text, sizeof text, "%s:%gpt;", name, twips / 20.0);
-        style += text;
-    }
-
-    void Style(const std::string& style)
-    {
-        if (!style.empty())
-            mHtml += " style=\"" + style.substr(0, style.size() - 1) + "\"";
+        return mIsOfPage ? paragraph.format->element.get() : nullptr;
     }
 
     // --- Pages as they came ---
 
-    struct S_Span
+    static bool IsWhole(const S_HtmlPiece& piece, const TextStory& story, S_Span span)
     {
-        size_t begin = 0;
-        size_t end = 0;
-        explicit operator bool() const { return begin < end; }
-    };
-
-    // Outside of texts and heads: new text among them must say what it looks like.
-    static bool SetsFonts(const HtmlPieces& pieces)
-    {
-        return std::ranges::any_of(pieces, [](const S_HtmlPiece& piece) {
-            return SetsFonts(piece.parts) ||
-                   (piece.kind == S_HtmlPiece::Markup && !piece.html.starts_with("<head") &&
-                    !piece.html.starts_with("<style") && piece.html.find("font") != std::string::npos);
-        });
+        return std::equal(piece.paragraphs.begin(), piece.paragraphs.end(),
+                          story.begin() + static_cast<ptrdiff_t>(span.begin),
+                          story.begin() + static_cast<ptrdiff_t>(span.end));
     }
 
-    // Where its paragraphs stand now, one behind the other; empty when something has changed.
+    // Where its paragraphs stand now, and those that were made of them; empty when all are gone.
     S_Span FindPiece(const S_HtmlPiece& piece, const TextStory& story, size_t from, size_t to, int16_t depth) const
     {
+        S_Span span;
+        if (piece.kind == S_HtmlPiece::Box || piece.kind == S_HtmlPiece::List) {
+            for (const S_HtmlPiece& part : piece.parts) {
+                const S_Span own =
+                    part.kind == S_HtmlPiece::Markup ? S_Span() : FindPiece(part, story, from, to, depth);
+                if (own)
+                    span = {span ? span.begin : own.begin, own.end};
+                from = std::max(from, own.end);
+            }
+            return span;
+        }
+        if (piece.kind == S_HtmlPiece::Text && !piece.paragraphs.empty()) {
+            const auto found = mPlaces.find(piece.paragraphs[0].get());
+            if (found != mPlaces.end() && found->second >= from && found->second + piece.paragraphs.size() <= to)
+                span = {found->second, found->second + piece.paragraphs.size()};
+            if (span && !IsWhole(piece, story, span))
+                span = {};
+        }
+        const auto origin = mOrigins.find(piece.element.get());
+        if (!piece.element || origin == mOrigins.end())
+            return span;
+        const auto first = std::ranges::lower_bound(origin->second, from);
+        const auto last = std::ranges::lower_bound(origin->second, to);
+        if (first == last)
+            return span;
         if (piece.kind == S_HtmlPiece::Table)
-            return FindTable(piece, story, from, to, static_cast<int16_t>(depth + 1));
-        const auto found = piece.paragraphs.empty() ? mPlaces.end() : mPlaces.find(piece.paragraphs[0].get());
-        if (found == mPlaces.end() || found->second < from || found->second + piece.paragraphs.size() > to ||
-            !std::equal(piece.paragraphs.begin(), piece.paragraphs.end(),
-                        story.begin() + static_cast<ptrdiff_t>(found->second)))
-            return {};
-        return {found->second, found->second + piece.paragraphs.size()};
+            return FindTable(piece, story, *first, from, to, static_cast<int16_t>(depth + 1));
+        return {*first, *std::prev(last) + 1};
     }
 
-    // Texts in its cells may have changed, but not its rows.
-    S_Span FindTable(const S_HtmlPiece& table, const TextStory& story, size_t from, size_t to, int16_t depth) const
+    // With the rows that were put into it.
+    S_Span FindTable(const S_HtmlPiece& table, const TextStory& story, size_t row, size_t from, size_t to,
+                     int16_t depth) const
     {
-        std::vector<const S_Paragraph*> ends;
-        for (const S_HtmlPiece& part : table.parts) {
-            if (part.kind == S_HtmlPiece::RowEnd)
-                ends.push_back(part.paragraphs[0].get());
+        S_Span span;
+        for (const S_TableRow& next : FindRows(story, FindTableBegin(story, row, depth), depth)) {
+            const S_RowFormat& format = *story[next.end]->row;
+            const S_HtmlElement* const own = TableOf(format);
+            if (next.begin < from || next.end >= to || (!span && own != table.element.get()))
+                continue;
+            if (span && (format.beginsTable || (own && own != table.element.get())))
+                break;
+            span = {span ? span.begin : next.begin, next.end + 1};
         }
-        const auto found = ends.empty() ? mPlaces.end() : mPlaces.find(ends[0]);
-        if (found == mPlaces.end() || found->second < from || found->second >= to)
-            return {};
-        const std::vector<S_TableRow> rows = FindRows(story, FindTableBegin(story, found->second, depth), depth);
-        const auto EndOf = [&story](const S_TableRow& row) { return story[row.end].get(); };
-        const auto first = std::ranges::find(rows, ends[0], EndOf);
-        const auto last = first + std::min<ptrdiff_t>(rows.end() - first, static_cast<ptrdiff_t>(ends.size()));
-        const auto endsAt = [&](const S_TableRow& row, const S_Paragraph* end) { return EndOf(row) == end; };
-        if (!std::equal(first, last, ends.begin(), ends.end(), endsAt) || first->begin < from)
-            return {};
-        return {first->begin, std::prev(last)->end + 1};
+        return span;
     }
 
     void Pieces(const HtmlPieces& pieces, const TextStory& story, size_t begin, size_t end, int16_t depth)
@@ -202,18 +165,15 @@ private:
             spans.push_back(piece.kind == S_HtmlPiece::Markup ? S_Span() : FindPiece(piece, story, next, end, depth));
             next = std::max(next, spans.back().end);
         }
+        if (next == begin && begin < end) { // all is new, and stands where the former text began
+            const auto home = std::ranges::find_if(pieces, [](const S_HtmlPiece& piece) {
+                return piece.kind != S_HtmlPiece::Markup && piece.element && piece.element->name != "head";
+            });
+            if (home != pieces.end())
+                spans[static_cast<size_t>(home - pieces.begin())] = {begin, end};
+        }
         size_t place = begin;
-        // New paragraphs stand where others were before them, else behind what was in front of them.
-        const auto WriteNew = [&](size_t from, bool isReplaced) {
-            size_t until = end;
-            for (size_t index = from; index < pieces.size(); ++index) {
-                if (spans[index]) {
-                    until = spans[index].begin;
-                    break;
-                }
-                if (!isReplaced && pieces[index].kind != S_HtmlPiece::Markup)
-                    return;
-            }
+        const auto WriteNew = [&](size_t until) {
             if (place < until)
                 Paragraphs(story, place, until, depth);
             place = std::max(place, until);
@@ -225,51 +185,193 @@ private:
                 continue;
             }
             if (!spans[index]) {
-                WriteNew(index + 1, true);
+                if (IsSeenWithoutText(piece))
+                    Pieces(piece.parts, story, place, place, depth);
                 continue;
             }
-            WriteNew(index, true); // what is new at the very beginning
-            if (piece.kind == S_HtmlPiece::Table)
-                TableParts(piece.parts, story, spans[index].begin, static_cast<int16_t>(depth + 1));
-            else
-                mHtml += piece.html;
+            if (piece.element && piece.element->around)
+                mAround = {*piece.element->around, *piece.element->outerParagraph};
+            WriteNew(spans[index].begin); // what is new at the very beginning
+            Piece(piece, story, spans[index], depth);
             place = spans[index].end;
-            WriteNew(index + 1, false);
+            // What is new stands behind what was in front of it.
+            const auto following = std::find_if(spans.begin() + static_cast<ptrdiff_t>(index) + 1, spans.end(),
+                                                [](const S_Span& span) { return bool(span); });
+            WriteNew(following == spans.end() ? end : following->begin);
         }
-        if (place < end) // nothing was there before
-            Paragraphs(story, place, end, depth);
+        WriteNew(end);
     }
 
-    void TableParts(const HtmlPieces& parts, const TextStory& story, size_t begin, int16_t depth)
+    // Boxes go with their texts, unless they held none, or have something else to show.
+    static bool IsSeenWithoutText(const S_HtmlPiece& piece)
     {
-        const std::vector<S_TableRow> rows = FindRows(story, begin, depth);
-        size_t row = 0;
-        size_t cell = 0;
-        for (const S_HtmlPiece& part : parts) {
-            if (part.kind == S_HtmlPiece::Markup) {
-                const size_t above = part.paragraphs.size(); // of a caption
-                if (above <= begin && std::equal(part.paragraphs.begin(), part.paragraphs.end(),
-                                                 story.begin() + static_cast<ptrdiff_t>(begin - above)))
-                    mHtml += part.html;
-            } else if (part.kind == S_HtmlPiece::RowEnd) {
-                ++row;
-                cell = 0;
-            } else {
-                const size_t from = cell ? rows[row].cellEnds[cell - 1] + 1 : rows[row].begin;
-                if (!part.parts.empty()) // else it lies under another one
-                    Pieces(part.parts, story, from, rows[row].cellEnds[cell] + 1, depth);
-                ++cell;
+        if (piece.kind != S_HtmlPiece::Box && piece.kind != S_HtmlPiece::List)
+            return false;
+        if (piece.element->name == "html" || piece.element->name == "body")
+            return true;
+        bool hasText = false;
+        for (size_t index = 1; index + 1 < piece.parts.size(); ++index) {
+            const S_HtmlPiece& part = piece.parts[index];
+            const std::string_view html = Trimmed(part.html);
+            if (part.kind == S_HtmlPiece::Markup ? html.size() > 1 && html[0] == '<' && html[1] != '!' && html[1] != '/'
+                                                 : IsSeenWithoutText(part))
+                return true;
+            hasText = hasText || part.kind != S_HtmlPiece::Markup;
+        }
+        return !hasText;
+    }
+
+    void Piece(const S_HtmlPiece& piece, const TextStory& story, S_Span span, int16_t depth)
+    {
+        switch (piece.kind) {
+        case S_HtmlPiece::Table: PageTable(piece, story, span, static_cast<int16_t>(depth + 1)); break;
+        case S_HtmlPiece::Box: Pieces(piece.parts, story, span.begin, span.end, depth); break;
+        case S_HtmlPiece::List:
+            if (KeepsItems(*piece.element, story, span, depth))
+                Pieces(piece.parts, story, span.begin, span.end, depth);
+            else
+                Paragraphs(story, span.begin, span.end, depth);
+            break;
+        default:
+            if (IsWhole(piece, story, span))
+                mHtml += piece.html;
+            else {
+                PageText(piece.element.get(), story, span, depth);
+                mHtml += piece.html.substr(piece.html.find_last_not_of(" \t\r\n") + 1);
             }
+        }
+    }
+
+    static bool IsInside(const S_HtmlElement* element, const S_HtmlElement& outer)
+    {
+        while (element && element != &outer)
+            element = element->outer.get();
+        return element;
+    }
+
+    // Items may be new or gone, but those that are there have the numbers that the page gives them.
+    bool KeepsItems(const S_HtmlElement& list, const TextStory& story, S_Span span, int16_t depth) const
+    {
+        for (size_t index = span.begin; index < span.end; ++index) {
+            const S_ParagraphFormat& format = *story[index]->format;
+            const S_HtmlElement* const element = format.element.get();
+            if (story[index]->depth == depth &&
+                (!IsInside(element, list) || !element->paragraph || element->paragraph->list != format.list ||
+                 element->paragraph->listLevel != format.listLevel))
+                return false;
+        }
+        return true;
+    }
+
+    // The paragraphs that one of the page has become.
+    void PageText(const S_HtmlElement* element, const TextStory& story, S_Span span, int16_t depth)
+    {
+        const auto IsOwn = [&](size_t index) {
+            const S_ParagraphFormat& format = *story[index]->format;
+            return element && element->paragraph && format.element.get() == element && story[index]->depth == depth &&
+                   element->name != "hr" && (format.list != 0) == (element->paragraph->list != 0);
+        };
+        const bool isCaption = element && element->name == "caption"; // the table writes it
+        for (size_t index = span.begin; index < span.end; ++index) {
+            size_t end = index + 1;
+            if (isCaption && IsOwn(index))
+                continue;
+            if (!IsOwn(index)) {
+                while (end < span.end && !IsOwn(end))
+                    ++end;
+                Paragraphs(story, index, end, depth);
+                index = end - 1;
+                continue;
+            }
+            if (index > span.begin && element->name != "li" && element->paragraph->list != 0)
+                BeginItem(*element);
+            Paragraph(*story[index], element->name.empty() && span.end - span.begin > 1 ? "div" : element->name);
+            if (element->name == "li")
+                mHtml += "</li>";
+        }
+    }
+
+    // In the boxes that the one before it had.
+    void BeginItem(const S_HtmlElement& text)
+    {
+        std::vector<const S_HtmlElement*> boxes;
+        for (const S_HtmlElement* box = text.outer.get(); box; box = box->outer.get()) {
+            boxes.push_back(box);
+            mHtml += box->WriteEnd();
+            if (box->name == "li")
+                break;
+        }
+        for (; !boxes.empty(); boxes.pop_back()) {
+            S_HtmlTag tag = *boxes.back();
+            tag.Remove("id");
+            mWords.Put(tag);
         }
     }
 
     // --- Paragraphs and lists ---
 
+    // What an element without a style does, as readers of pages know it.
+    static void TakeUsualLook(std::string_view name, int32_t usualSize, S_Around& look)
+    {
+        S_ParagraphFormat& paragraph = look.paragraph;
+        paragraph.before = paragraph.after = name == "p" ? 120 : 0;
+        paragraph.outlineLevel = 9;
+        if (name.size() != 2 || name[0] != 'h')
+            return;
+        const int32_t level = name[1] - '1';
+        if (look.character.size > 0)
+            look.character.size = GetHeadingSize(usualSize, level);
+        look.character.style |= kBold;
+        paragraph.before = paragraph.after = GetHeadingSize(usualSize, level) * 2 / 3;
+        paragraph.outlineLevel = static_cast<int16_t>(level);
+    }
+
+    // In an element of this name, or in none. Items stay open. `outer`: the edge of the list around it.
+    void Paragraph(const S_Paragraph& paragraph, std::string name, int32_t outer = 0)
+    {
+        const S_ParagraphFormat& format = *paragraph.format;
+        const S_HtmlElement* const element = ElementOf(paragraph);
+        const bool wasHeading = name.size() == 2 && name[0] == 'h' && name != "hr";
+        if (format.outlineLevel < 6 && name != "li" &&
+            !(element && element->paragraph && name == element->name &&
+              element->paragraph->outlineLevel == format.outlineLevel))
+            name = "h" + std::to_string(format.outlineLevel + 1);
+        else if (format.outlineLevel >= 6 && wasHeading)
+            name = "p";
+
+        S_Around look = element && element->around ? S_Around{*element->around, *element->outerParagraph} : mAround;
+        S_HtmlTag tag{name, {}};
+        const int32_t left = outer ? outer : look.paragraph.left;
+        const bool isSame =
+            element && element->paragraph && (element->name == name || (element->name.empty() && name == "div"));
+        if (isSame) {
+            look = {*element->inside, *element->paragraph};
+            tag = mWords.Open(*element);
+        } else {
+            TakeUsualLook(name, mDocument.defaultFormat->size, look);
+            look.paragraph.left = left;
+            if (element)
+                tag = mWords.Open(*element);
+            tag.Remove("style");
+            tag.Remove("align");
+        }
+        const std::string style = ParagraphStyle(format, look.paragraph, name == "li", left);
+        tag.name = name.empty() && !style.empty() ? "div" : name;
+        tag.AddStyle(style);
+        if (!tag.name.empty())
+            mWords.Put(tag);
+        mWords.Write(paragraph, look.character, isSame ? element : nullptr);
+        if (paragraph.text.empty() && !tag.name.empty())
+            mWords.PutBreak();
+        if (!tag.name.empty() && name != "li")
+            mHtml += tag.WriteEnd();
+    }
+
     void Paragraphs(const TextStory& story, size_t begin, size_t end, int16_t depth)
     {
         struct S_OpenList
         {
-            const char* end;
+            std::string end;
             int32_t number = 0;   // in the document
             bool hasItem = false; // to which a list below it belongs
         };
@@ -288,7 +390,7 @@ private:
         for (size_t index = begin; index < end; ++index) {
             if (story[index]->depth > depth) {
                 CloseLists(0);
-                index = Table(story, index, end, static_cast<int16_t>(depth + 1)) - 1;
+                index = NewTable(story, index, end, static_cast<int16_t>(depth + 1)) - 1;
                 continue;
             }
             const S_Paragraph& paragraph = *story[index];
@@ -318,27 +420,27 @@ private:
                 while (lists.size() <= level) {
                     const size_t inner = lists.size();
                     const int32_t shown = numbers[inner] + (inner < level && numbers[inner] ? 1 : 0);
-                    lists.push_back({OpenList(known->second.levels[inner], shown), format.list});
+                    lists.push_back({OpenList(known->second.levels[inner], shown, ElementOf(paragraph), level - inner),
+                                     format.list});
                 }
+                if (format.outlineLevel < 6)
+                    mHtml += "<li>";
+                Paragraph(paragraph, format.outlineLevel < 6 ? "" : "li", GetListIndent(format.listLevel));
+                lists.back().hasItem = true;
+                continue;
             }
             // A single paragraph of a cell needs no element of its own.
-            const bool isBare = depth > 0 && begin + 1 == end && !isItem;
-            const char* element = isItem ? "li" : format.outlineLevel < 6 ? nullptr : "p";
-            std::string name = element ? element : "h" + std::to_string(format.outlineLevel + 1);
-            std::string style = ParagraphStyle(format, isItem, isBare, indent);
-            if (!isBare || !style.empty()) {
-                mHtml += "<" + (isBare ? "div" : name);
-                Style(style);
-                mHtml += ">";
-            }
-            mIsAfterBlank = true;
-            Runs(paragraph, format.outlineLevel);
-            if (paragraph.text.empty() && !isBare)
-                mHtml += "<br>";
-            if (isItem)
-                lists.back().hasItem = true;
-            else if (!isBare || !style.empty())
-                mHtml += "</" + (isBare ? "div" : name) + ">\n";
+            const bool isBare = depth > 0 && begin + 1 == end;
+            const S_HtmlElement* const element = ElementOf(paragraph);
+            const bool isNamed = element && element->name != "li" && element->name != "hr" && !element->name.empty();
+            Paragraph(paragraph,
+                      isNamed                            ? element->name
+                      : isBare                           ? ""
+                      : element && element->name.empty() ? "div"
+                                                         : "p",
+                      indent);
+            if (!isBare)
+                mHtml += "\n";
         }
         CloseLists(0);
     }
@@ -351,218 +453,164 @@ private:
         return mCounter.GetNumbers(*story[last]->format);
     }
 
-    const char* OpenList(const S_ListLevel& level, int32_t number)
+    // The page's own one, so many lists around the item. Answers its end.
+    std::string OpenList(const S_ListLevel& level, int32_t number, const S_HtmlElement* item, size_t around)
     {
-        if (level.numberKind == 23) {
-            mHtml += "<ul>\n";
-            return "</ul>\n";
+        const auto IsList = [](const S_HtmlElement& box) { return box.name == "ul" || box.name == "ol"; };
+        while (item && (!IsList(*item) || around-- > 0))
+            item = item->outer.get();
+        S_HtmlTag tag{level.numberKind == 23 ? "ul" : "ol", {}};
+        if (item && item->name == tag.name)
+            tag = mWords.Open(*item);
+        if (level.numberKind != 23) {
+            static constexpr const char* kTypes[] = {"", "I", "i", "A", "a"};
+            if (level.numberKind > 0 && level.numberKind < static_cast<int32_t>(std::size(kTypes)))
+                tag.Set("type", kTypes[static_cast<size_t>(level.numberKind)]);
+            tag.Remove("start");
+            if (const int32_t start = number > 0 ? number : level.start; start != 1)
+                tag.Set("start", std::to_string(start));
         }
-        static constexpr std::string_view kTypes[] = {"", " type=\"I\"", " type=\"i\"", " type=\"A\"", " type=\"a\""};
-        mHtml += "<ol";
-        if (level.numberKind >= 0 && level.numberKind < static_cast<int32_t>(std::size(kTypes)))
-            mHtml += kTypes[static_cast<size_t>(level.numberKind)];
-        if (const int32_t start = number > 0 ? number : level.start; start != 1)
-            mHtml += " start=\"" + std::to_string(start) + "\"";
-        mHtml += ">\n";
-        return "</ol>\n";
+        mHtml += tag.Write() + "\n";
+        return tag.WriteEnd() + "\n";
     }
 
-    // `indent` is that of what it stands in.
-    std::string ParagraphStyle(const S_ParagraphFormat& format, bool isItem, bool isBare, int32_t indent)
+    void Rule(const S_Border& line)
+    {
+        mHtml += "<hr";
+        if (line.width != kRuleWidth)
+            mHtml += " size=\"" + std::to_string(std::max((line.width + kPixelTwips / 2) / kPixelTwips, 1)) + "\"";
+        if (line.colour != kRuleColour) {
+            std::string colour;
+            AddColour(colour, "", line.colour);
+            mHtml += " color=\"" + colour.substr(1, colour.size() - 2) + "\"";
+        }
+        mHtml += mIsOfPage && mDocument.source->front().isXml ? " />\n" : ">\n";
+    }
+
+    // What differs from `usual`. `outer`: the left edge of what it stands in.
+    std::string ParagraphStyle(const S_ParagraphFormat& format, const S_ParagraphFormat& usual, bool isItem,
+                               int32_t outer)
     {
         std::string style;
-        static constexpr std::string_view kAlignments[] = {"", "text-align:center;", "text-align:right;",
-                                                           "text-align:justify;"};
-        style += kAlignments[static_cast<size_t>(format.alignment)];
+        static constexpr std::string_view kAlignments[] = {"text-align:left;", "text-align:center;",
+                                                           "text-align:right;", "text-align:justify;"};
+        if (format.alignment != usual.alignment)
+            style += kAlignments[static_cast<size_t>(format.alignment)];
         if (!isItem) {
-            if (!isBare || format.before || format.after) {
-                Points(style, "margin-top", format.before);
-                Points(style, "margin-bottom", format.after);
-            }
-            if (format.left != indent)
-                Points(style, "margin-left", format.left - indent);
-            if (format.right)
-                Points(style, "margin-right", format.right);
-            if (format.first)
-                Points(style, "text-indent", format.first);
+            if (format.before != usual.before)
+                AddPoints(style, "margin-top", format.before);
+            if (format.after != usual.after)
+                AddPoints(style, "margin-bottom", format.after);
+            if (format.left != usual.left)
+                AddPoints(style, "margin-left", format.left - outer);
+            if (format.right != usual.right)
+                AddPoints(style, "margin-right", format.right);
+            if (format.first != usual.first)
+                AddPoints(style, "text-indent", format.first);
         }
-        if (format.lineMultiple > 0)
-            Number(style, "line-height:%g;", format.lineMultiple * kUsualLine / 240);
-        else if (format.lineHeight != 0)
-            Points(style, "line-height", std::abs(format.lineHeight));
-        Borders(style, format.borders);
-        if (const COLORREF colour = format.shading.GetColour(); colour != kAutomaticColour)
-            Colour(style, "background-color", colour);
+        if (format.lineMultiple != usual.lineMultiple || format.lineHeight != usual.lineHeight) {
+            if (format.lineMultiple > 0)
+                AddNumber(style, "line-height:%g;", format.lineMultiple * kUsualLine / 240);
+            else if (format.lineHeight != 0)
+                AddPoints(style, "line-height", std::abs(format.lineHeight));
+            else
+                style += "line-height:normal;";
+        }
+        Borders(style, format.borders, usual.borders);
+        Fill(style, format.shading, usual.shading);
         return style;
     }
 
-    void Borders(std::string& style, const S_Borders& borders)
+    static void Fill(std::string& style, const S_Shading& shading, const S_Shading& usual)
     {
-        const auto Write = [&](const char* side, const S_Border& border) {
-            if (!border)
+        if (shading.GetColour() == usual.GetColour())
+            return;
+        if (shading.GetColour() == kAutomaticColour)
+            style += "background-color:transparent;";
+        else
+            AddColour(style, "background-color", shading.GetColour());
+    }
+
+    static void Borders(std::string& style, const S_Borders& borders, const S_Borders& usual)
+    {
+        const auto Write = [&](const char* side, const S_Border& border, const S_Border& former) {
+            if (border == former || (!border && !former))
                 return;
             static constexpr const char* kStyles[] = {"none", "solid", "solid", "double", "dotted", "dashed", "solid"};
+            style += std::string("border-") + side + ":";
+            if (!border) {
+                style += "none;";
+                return;
+            }
             char text[64];
-            std::snprintf(text, sizeof text, "border-%s:%gpt %s ", side, std::max<int>(border.width, 5) / 20.0,
+            std::snprintf(text, sizeof text, "%gpt %s ", std::max<int>(border.width, 5) / 20.0,
                           kStyles[static_cast<size_t>(border.style)]);
             style += text;
             std::string colour;
-            Colour(colour, "", border.colour == kAutomaticColour ? 0 : border.colour);
+            AddColour(colour, "", border.colour == kAutomaticColour ? 0 : border.colour);
             style += colour.substr(1);
         };
-        Write("left", borders.left);
-        Write("top", borders.top);
-        Write("right", borders.right);
-        Write("bottom", borders.bottom);
-    }
-
-    // --- Characters ---
-
-    void Runs(const S_Paragraph& paragraph, int16_t outlineLevel)
-    {
-        const S_TextField* field = nullptr;
-        size_t mark = 0;
-        int32_t begin = 0;
-        const auto Marks = [&](int32_t place) {
-            for (; mark < paragraph.marks.size() && paragraph.marks[mark].place <= place; ++mark) {
-                const S_TextMark& own = paragraph.marks[mark];
-                if (own.kind == S_TextMark::Kept && own.name.starts_with(u'<'))
-                    mHtml += Utf8FromWide(own.name);
-                else if (own.kind == S_TextMark::BookmarkStart)
-                    mHtml += "<a name=\"" + Escaped(own.name) + "\"></a>";
-            }
-        };
-        const auto OpenLink = [&](const S_CharacterFormat& format) {
-            mHtml += "<a href=\"" + Escaped(field->GetLinkTarget()) + "\"" + FontOfField(*field, format) +
-                     Utf8FromWide(field->attributes) + ">";
-        };
-        for (const S_TextRun& run : paragraph.runs) {
-            const S_CharacterFormat& format = *run.format;
-            if (format.field.get() != field) {
-                if (field)
-                    mHtml += "</a>";
-                Marks(begin);
-                field = format.field && !format.field->GetLinkTarget().empty() ? format.field.get() : nullptr;
-                if (field)
-                    OpenLink(format);
-            }
-            while (begin < run.end) {
-                const bool isNamed = mark < paragraph.marks.size() && paragraph.marks[mark].place <= begin;
-                if (isNamed && field) { // links hold no other ones, which names are as well
-                    mHtml += "</a>";
-                    Marks(begin);
-                    OpenLink(format);
-                }
-                Marks(begin);
-                const int32_t end =
-                    mark < paragraph.marks.size() ? std::min(run.end, paragraph.marks[mark].place) : run.end;
-                if (format.object)
-                    Object(*format.object);
-                else
-                    Run(std::u16string_view(paragraph.text)
-                            .substr(static_cast<size_t>(begin), static_cast<size_t>(end - begin)),
-                        format, outlineLevel);
-                begin = end;
-            }
-        }
-        if (field)
-            mHtml += "</a>";
-        Marks(INT32_MAX);
-    }
-
-    std::string Escaped(std::u16string_view text)
-    {
-        std::string former = std::exchange(mHtml, {});
-        Text(text);
-        std::swap(former, mHtml);
-        return former;
-    }
-
-    void Run(std::u16string_view text, const S_CharacterFormat& format, int16_t outlineLevel)
-    {
-        const S_CharacterFormat& usual = *mDocument.defaultFormat;
-        std::string style;
-        if (mStatesFonts || format.face != usual.face)
-            style += "font-family:'" + Escaped(format.face) + "';";
-        if (mStatesFonts || format.size != (outlineLevel < 6 ? GetHeadingSize(usual.size, outlineLevel) : usual.size))
-            Points(style, "font-size", format.size);
-        if (format.field && !(format.style & kUnderlined))
-            style += "text-decoration:none;";
-        if (format.colour != kAutomaticColour && !(format.field && format.colour == kLinkColour))
-            Colour(style, "color", format.colour);
-        if (format.background != kAutomaticColour)
-            Colour(style, "background-color", format.background);
-        if (format.style & kCapitals)
-            style += "text-transform:uppercase;";
-        if (format.style & kSmallCapitals)
-            style += "font-variant:small-caps;";
-        if (format.style & kHiddenText)
-            style += "display:none;";
-        if (outlineLevel < 6 && !(format.style & kBold))
-            style += "font-weight:normal;";
-        static constexpr struct
-        {
-            uint32_t bit;
-            const char* name;
-        } kElements[] = {{kBold, "b"},      {kItalic, "i"},        {kUnderlined, "u"},
-                         {kStruckOut, "s"}, {kSuperscript, "sup"}, {kSubscript, "sub"}};
-        const auto IsShown = [&](uint32_t bit) {
-            return format.GetSeenStyle() & bit && !(bit == kBold && outlineLevel < 6) &&
-                   !(bit == kUnderlined && format.field);
-        };
-        if (!style.empty()) {
-            mHtml += "<span";
-            Style(style);
-            mHtml += ">";
-        }
-        for (const auto& element : kElements) {
-            if (IsShown(element.bit))
-                mHtml += std::string("<") + element.name + ">";
-        }
-        Text(text);
-        for (size_t index = std::size(kElements); index-- > 0;) {
-            if (IsShown(kElements[index].bit))
-                mHtml += std::string("</") + kElements[index].name + ">";
-        }
-        if (!style.empty())
-            mHtml += "</span>";
-    }
-
-    void Object(const S_TextObject& object)
-    {
-        if (object.kind != S_TextObject::Picture) {
-            for (const ParagraphPtr& paragraph : object.story)
-                Runs(*paragraph, 9);
-            return;
-        }
-        mHtml += "<img src=\"";
-        if (!object.instruction.empty())
-            mHtml += Escaped(object.instruction);
-        else if (!object.data.empty()) {
-            const bool isForAll = object.pictureKind == S_TextObject::Png || object.pictureKind == S_TextObject::Jpeg ||
-                                  object.pictureKind == S_TextObject::OtherPicture;
-            const bool isAsItCame = isForAll && object.cropping == S_Cropping();
-            const std::string made = isAsItCame ? std::string() : MakePngOfPicture(object);
-            const std::string& bytes = made.empty() ? object.data : made;
-            C_StringA data;
-            Base64Encode(static_cast<int32_t>(bytes.size()), bytes.data(), data);
-            mHtml += bytes.starts_with("\xFF\xD8") ? "data:image/jpeg;base64," : "data:image/png;base64,";
-            mHtml += data.GetView();
-        }
-        const bool isBeside = object.place && object.place->side != S_ObjectPlace::AtX;
-        const char* const align = isBeside && object.place->side == S_ObjectPlace::Right ? " align=\"right\""
-                                  : isBeside                                             ? " align=\"left\""
-                                  : object.inLine == S_TextObject::Middle                ? " align=\"middle\""
-                                  : object.inLine == S_TextObject::Top                   ? " align=\"top\""
-                                                                                         : "";
-        mHtml += "\" width=\"" + std::to_string(object.width / 15) + "\" height=\"" +
-                 std::to_string(object.height / 15) + "\"" + align + Utf8FromWide(object.attributes) + ">";
+        Write("left", borders.left, usual.left);
+        Write("top", borders.top, usual.top);
+        Write("right", borders.right, usual.right);
+        Write("bottom", borders.bottom, usual.bottom);
     }
 
     // --- Tables ---
 
+    // One of the page. As long as its rows and columns are those that it had, everything between its cells stays.
+    void PageTable(const S_HtmlPiece& table, const TextStory& story, S_Span span, int16_t depth)
+    {
+        std::vector<S_TableRow> rows = FindRows(story, span.begin, depth);
+        std::erase_if(rows, [&](const S_TableRow& row) { return row.end >= span.end; });
+        const auto IsRowEnd = [](const S_HtmlPiece& part) { return part.kind == S_HtmlPiece::RowEnd; };
+        size_t known = 0;
+        const bool isSame = std::ranges::all_of(table.parts, [&](const S_HtmlPiece& part) {
+            return !IsRowEnd(part) || (known < rows.size() && story[rows[known++].end] == part.paragraphs[0]);
+        });
+        if (!isSame || known != rows.size()) {
+            Table(&table, story, rows, depth);
+            return;
+        }
+        size_t row = 0;
+        size_t cell = 0;
+        for (const S_HtmlPiece& part : table.parts) {
+            if (part.kind == S_HtmlPiece::Markup) {
+                Markup(part, story, span.begin);
+            } else if (IsRowEnd(part)) {
+                ++row;
+                cell = 0;
+            } else {
+                const size_t from = cell ? rows[row].cellEnds[cell - 1] + 1 : rows[row].begin;
+                if (!part.parts.empty()) // else it lies under another one
+                    Pieces(part.parts, story, from, rows[row].cellEnds[cell] + 1, depth);
+                ++cell;
+            }
+        }
+    }
+
+    // Captions stand in the table, but above it in the text.
+    void Markup(const S_HtmlPiece& part, const TextStory& story, size_t table)
+    {
+        const size_t count = part.paragraphs.size();
+        if (count <= table && IsWhole(part, story, {table - count, table})) {
+            mHtml += part.html;
+            return;
+        }
+        const auto texts = mOrigins.find(part.element.get());
+        if (!part.element || texts == mOrigins.end())
+            return;
+        mHtml += mWords.Open(*part.element).Write();
+        for (const size_t index : texts->second) {
+            if (index != texts->second.front())
+                mWords.PutBreak();
+            mWords.Write(*story[index], *part.element->inside);
+        }
+        mHtml += part.element->WriteEnd();
+    }
+
     // Answers the paragraph behind it, or the end.
-    size_t Table(const TextStory& story, size_t begin, size_t until, int16_t depth)
+    size_t NewTable(const TextStory& story, size_t begin, size_t until, int16_t depth)
     {
         std::vector<S_TableRow> rows = FindRows(story, begin, depth);
         std::erase_if(rows, [until](const S_TableRow& row) { return row.end >= until; });
@@ -570,25 +618,100 @@ private:
             return until;
         const auto beginsTable = [&story](const S_TableRow& row) { return story[row.end]->row->beginsTable; };
         rows.erase(std::find_if(rows.begin() + 1, rows.end(), beginsTable), rows.end());
+        const S_Around outer = mAround;
+        Table(nullptr, story, rows, depth);
+        mAround = outer;
+        return rows.back().end + 1;
+    }
+
+    void OpenTable(const S_HtmlPiece* table, const TextStory& story, const std::vector<S_TableRow>& rows,
+                   bool hasOtherWidths)
+    {
+        const S_RowFormat& first = *story[rows.front().end]->row;
+        const int32_t width = first.cells.back().right - first.left;
+        if (!table) {
+            S_HtmlTag tag{"table", {}};
+            std::string look = "border-collapse:collapse;";
+            AddPoints(look, "width", width);
+            if (first.alignment == TextAlignment::Centre)
+                look += "margin-left:auto;margin-right:auto;";
+            else if (first.alignment == TextAlignment::Right)
+                look += "margin-left:auto;";
+            tag.AddStyle(look);
+            mHtml += tag.Write() + "\n";
+            return;
+        }
+        S_HtmlTag tag = *table->element;
+        if (std::abs(width - table->element->width) > kSameEdge) {
+            tag.Set("width", std::to_string(width / kPixelTwips));
+            if (!tag.Get("style").empty())
+                tag.AddStyle("width:" + std::to_string(width / kPixelTwips) + "px;");
+        }
+        mWords.Put(tag);
+        for (const S_HtmlPiece& part : table->parts) {
+            const std::string start = Lower(Trimmed(part.html).substr(0, 8));
+            if (start == "<caption" || (start.starts_with("<col") && !hasOtherWidths))
+                Markup(part, story, rows.front().begin);
+        }
+    }
+
+    // The text of a cell as the page has it, as long as something of it is there.
+    const S_HtmlPiece* FindCell(const S_HtmlPiece* table, const S_CellFormat& cell, S_Span span) const
+    {
+        if (!table || !cell.element)
+            return nullptr;
+        const auto piece = std::ranges::find_if(table->parts, [&](const S_HtmlPiece& part) {
+            return part.kind == S_HtmlPiece::Cell && part.element == cell.element;
+        });
+        if (piece == table->parts.end())
+            return nullptr;
+        const auto IsThere = [&](const auto& self, const S_HtmlPiece& part) -> bool {
+            return std::ranges::any_of(part.paragraphs,
+                                       [&](const ParagraphPtr& paragraph) {
+                                           const auto place = mPlaces.find(paragraph.get());
+                                           return place != mPlaces.end() && place->second >= span.begin &&
+                                                  place->second < span.end;
+                                       }) ||
+                   std::ranges::any_of(part.parts, [&](const S_HtmlPiece& inner) { return self(self, inner); });
+        };
+        return IsThere(IsThere, *piece) ? &*piece : nullptr;
+    }
+
+    // From its rows: those of a page keep their elements, and so do others that were made of them.
+    void Table(const S_HtmlPiece* table, const TextStory& story, const std::vector<S_TableRow>& rows, int16_t depth)
+    {
         std::vector<int32_t> edges;
+        bool hasOtherWidths = !table;
         for (const S_TableRow& row : rows) {
-            for (const S_CellFormat& cell : story[row.end]->row->cells)
-                edges.push_back(cell.right);
+            const S_RowFormat& format = *story[row.end]->row;
+            for (size_t cell = 0; cell < format.cells.size(); ++cell) {
+                const S_CellFormat& own = format.cells[cell];
+                edges.push_back(own.right);
+                hasOtherWidths = hasOtherWidths || !own.element ||
+                                 std::abs(own.right - format.GetCellLeft(cell) - own.element->width) > kSameEdge;
+            }
         }
         std::ranges::sort(edges);
         edges.erase(std::unique(edges.begin(), edges.end(), [](int32_t a, int32_t b) { return b - a < 20; }),
                     edges.end());
         const auto Column = [&](int32_t edge) { return std::ranges::upper_bound(edges, edge + 19) - edges.begin(); };
 
-        const S_RowFormat& first = *story[rows.front().end]->row;
-        std::string look = "border-collapse:collapse;";
-        Points(look, "width", first.cells.back().right - first.left);
-        mHtml += "<table";
-        Style(look);
-        mHtml += ">\n";
+        OpenTable(table, story, rows, hasOtherWidths);
+        const S_HtmlElement* section = nullptr;
+        const auto EnterSection = [&](const S_HtmlElement* next) {
+            if (section == next)
+                return;
+            if (section)
+                mHtml += section->WriteEnd();
+            if (next)
+                mHtml += mWords.Open(*next).Write();
+            section = next;
+        };
         for (size_t index = 0; index < rows.size(); ++index) {
             const S_RowFormat& row = *story[rows[index].end]->row;
-            mHtml += "<tr>";
+            if (table && row.element)
+                EnterSection(row.element->outer == table->element ? nullptr : row.element->outer.get());
+            mHtml += table && row.element ? mWords.Open(*row.element).Write() : "<tr>";
             size_t from = rows[index].begin;
             for (size_t cell = 0; cell < row.cells.size(); ++cell) {
                 const S_CellFormat& format = row.cells[cell];
@@ -606,22 +729,30 @@ private:
                     while (format.down != CellMerge::None && last + 1 < rows.size() &&
                            ReachesDown(*story[rows[last + 1].end]->row, format.right))
                         ++last;
-                    mHtml += "<td";
+                    S_HtmlTag tag = CellTag(table ? format.element.get() : nullptr, row, format);
                     if (columns > 1)
-                        mHtml += " colspan=\"" + std::to_string(columns) + "\"";
+                        tag.Set("colspan", std::to_string(columns));
                     if (last > index)
-                        mHtml += " rowspan=\"" + std::to_string(last - index + 1) + "\"";
-                    Style(CellStyle(format));
-                    mHtml += ">";
-                    Paragraphs(story, from, end, depth);
-                    mHtml += "</td>";
+                        tag.Set("rowspan", std::to_string(last - index + 1));
+                    if (hasOtherWidths) {
+                        const std::string width = std::to_string((right - row.GetCellLeft(cell)) / kPixelTwips);
+                        tag.Set("width", width);
+                        if (tag.Get("style").find("width") != std::string_view::npos)
+                            tag.AddStyle("width:" + width + "px;");
+                    }
+                    mWords.Put(tag);
+                    if (const S_HtmlPiece* piece = FindCell(table, format, {from, end}))
+                        Pieces(piece->parts, story, from, end, depth);
+                    else
+                        Paragraphs(story, from, end, depth);
+                    mHtml += tag.WriteEnd();
                 }
                 from = end;
             }
             mHtml += "</tr>\n";
         }
+        EnterSection(nullptr);
         mHtml += "</table>\n";
-        return rows.back().end + 1;
     }
 
     static bool ReachesDown(const S_RowFormat& below, int32_t right)
@@ -630,23 +761,39 @@ private:
         return same != below.cells.end() && same->down == CellMerge::Continued;
     }
 
-    std::string CellStyle(const S_CellFormat& cell)
+    S_HtmlTag CellTag(const S_HtmlElement* element, const S_RowFormat& row, const S_CellFormat& cell)
     {
+        S_HtmlTag tag = element ? mWords.Open(*element) : S_HtmlTag{"td", {}};
+        tag.Remove("colspan");
+        tag.Remove("rowspan");
+        const S_CellFormat usual = element ? element->cell : S_CellFormat();
         std::string style;
-        Borders(style, cell.borders);
-        if (const COLORREF colour = cell.shading.GetColour(); colour != kAutomaticColour)
-            Colour(style, "background-color", colour);
-        style += cell.vertical == S_CellFormat::Middle   ? "vertical-align:middle;"
-                 : cell.vertical == S_CellFormat::Bottom ? "vertical-align:bottom;"
-                                                         : "vertical-align:top;";
-        return style;
+        Borders(style, cell.borders, usual.borders);
+        Fill(style, cell.shading, usual.shading);
+        if (!element || cell.vertical != usual.vertical)
+            style += cell.vertical == S_CellFormat::Middle   ? "vertical-align:middle;"
+                     : cell.vertical == S_CellFormat::Bottom ? "vertical-align:bottom;"
+                                                             : "vertical-align:top;";
+        const auto Pad = [&](const char* side, int16_t S_CellFormat::*own, int16_t S_RowFormat::*ofRow) {
+            if (!element || cell.*own != usual.*own)
+                AddPoints(style, side, cell.*own >= 0 ? cell.*own : row.*ofRow);
+        };
+        Pad("padding-left", &S_CellFormat::paddingLeft, &S_RowFormat::paddingLeft);
+        Pad("padding-top", &S_CellFormat::paddingTop, &S_RowFormat::paddingTop);
+        Pad("padding-right", &S_CellFormat::paddingRight, &S_RowFormat::paddingRight);
+        Pad("padding-bottom", &S_CellFormat::paddingBottom, &S_RowFormat::paddingBottom);
+        tag.AddStyle(style);
+        return tag;
     }
 
     const C_TextDocument& mDocument;
+    const bool mIsOfPage;
     std::unordered_map<const S_Paragraph*, size_t> mPlaces; // in the text, when there is a page that it came from
-    bool mStatesFonts = false;                              // what is around the text may have others than usual
+    std::unordered_map<const S_HtmlElement*, std::vector<size_t>>
+        mOrigins; // of paragraphs, and of tables by their rows
     std::string mHtml;
-    bool mIsAfterBlank = true;
+    C_HtmlWords mWords{mHtml, mIsOfPage ? mDocument.source.get() : nullptr};
+    S_Around mAround;
     C_ListCounter mCounter{mDocument};
     size_t mCounted = 0; // paragraphs
 };
@@ -655,14 +802,12 @@ private:
 
 std::string WriteHtml(const C_TextDocument& document)
 {
-    return C_HtmlWriter(document).WriteWhole();
+    return C_HtmlWriter(document, document.source != nullptr).WriteWhole();
 }
 
 std::string WriteHtml(const C_TextDocument& document, TextPlace from, TextPlace to)
 {
-    C_HtmlWriter writer(document);
-    writer.StateFonts(); // nobody knows where it goes
-    return writer.Write(CopyText(document, from, to));
+    return C_HtmlWriter(document, false).WritePart(CopyText(document, from, to));
 }
 
 } // namespace client

@@ -860,7 +860,8 @@ private:
     void WriteMark(const S_TextMark& mark)
     {
         if (mark.kind == S_TextMark::Kept) {
-            mOut << AnsiFromWide(mark.name);
+            if (!mark.name.starts_with(u'<')) // of a page
+                mOut << AnsiFromWide(mark.name);
             return;
         }
         mOut << (mark.kind == S_TextMark::BookmarkStart ? "{\\*\\bkmkstart" : "{\\*\\bkmkend");

@@ -183,7 +183,7 @@ TEST(Html, WhatNobodyTouchesComesBackAsItCame)
     } cases[] = {
         {"a word in a cell", u"customer", u"s", "<p class=\"lead\">Dear <b>customer</b>,</p>", "customers"},
         {"a paragraph more", u"Spring offers", u"\nNew", "</h1>", "New"},
-        {"text of a list", u"Shop", u"s", "Shop</a>", ">s</span></li>"},
+        {"text of a list", u"Shop", u"s", "Shop</a>", "</a>s</li>"},
     };
     for (const auto& c : cases) {
         engine.SetHtmlText(kLetter);
@@ -204,6 +204,66 @@ TEST(Html, WhatNobodyTouchesComesBackAsItCame)
     }
 }
 
+// What is around a change stays, and all else to the byte.
+TEST(Html, OnlyWhatWasTouchedChanges)
+{
+    using Engine = C_RichTextEngine;
+    constexpr auto Type = [](Engine& engine) { engine.Type(u"x"); };
+    constexpr auto Enter = [](Engine& engine) { engine.TypeParagraph(); };
+    constexpr auto TypeBelow = [](Engine& engine) {
+        engine.TypeParagraph();
+        engine.Type(u"x");
+    };
+    const struct
+    {
+        const char* page;
+        const char16_t* place; // behind which it happens
+        void (*change)(Engine& engine);
+        const char* changed;
+    } cases[] = {
+        {"<BLOCKQUOTE type=cite><div>one</div>\n<div Class=k id=a>two</div></BLOCKQUOTE>", u"two", Type,
+         "<BLOCKQUOTE type=cite><div>one</div>\n<div class=\"k\" id=\"a\">twox</div></BLOCKQUOTE>"},
+        {"<dl><dt>a<dd style='padding:9px'>b</dl>", u"b", Type, "<dl><dt>a<dd style=\"padding:9px\">bx</dd></dl>"},
+        {"<table><tr><td class=c><h3>a</h3><td>b</table>", u"a", Type,
+         "<table><tr><td class=c><h3>ax</h3><td>b</table>"},
+        {"<ul class=k><li id=a><h3>a</h3><p>b<li>c</ul>", u"a", Type, "<ul class=k><li id=a><h3>ax</h3><p>b<li>c</ul>"},
+        {"<ul class=k><li id=a class=b>a<li>c</ul>", u"a", TypeBelow,
+         "<ul class=k><li id=\"a\" class=\"b\">a</li><li class=\"b\">x</li><li>c</ul>"},
+        {"<ul><li class=b><p>a</p></li></ul>", u"a", TypeBelow,
+         "<ul><li class=b><p>a</p></li><li class=\"b\"><p>x</p></li></ul>"},
+        {"<p>a <input name=n></p><p>b <!-- c --><i class=icon></i></p>", u"a", Type,
+         "<p>ax <input name=\"n\"></p><p>b <!-- c --><i class=icon></i></p>"},
+        {"<p>a <b class=k>b</b> <img src=c.png width='50%'></p>", u"b", Type,
+         "<p>a <b class=\"k\">bx</b> <img src=\"c.png\" width=\"50%\"></p>"},
+        {"<form><input></form><p>a</p>", u"a", Type, "<form><input></form><p>ax</p>"},
+        {"<p>a<br>b</p>", u"b", [](Engine& engine) { engine.Type(u"\v\v"); }, "<p>a<br>b<br><br><br></p>"},
+        {"<p>a</p><div class=quote><div>b</div><div>c</div></div><p>d</p>", u"a",
+         [](Engine& engine) { engine.GetEditor().Erase(1, 5); }, "<p>a</p><p>d</p>"},
+        {"<table><tr><th>a</table>", u"a",
+         [](Engine& engine) {
+             engine.ChangeCharacterFormat({0, 1}, [](S_CharacterFormat& format) { format.style = 0; });
+         },
+         "<table><tr><th><span style=\"font-weight:normal\">a</span></table>"},
+        {"<table width=300 align=center class=k><tbody><tr id=r><td width=100 style='padding:9px'>a<td>b</table>", u"b",
+         [](Engine& engine) { engine.InsertRow(true); },
+         "<table width=\"300\" align=\"center\" class=\"k\"><tbody><tr id=\"r\"><td width=\"100\" "
+         "style=\"padding:9px\">a</td><td>b</td></tr>\n<tr><td width=\"100\" style=\"padding:9px\"></td><td></td>"
+         "</tr>\n</tbody></table>\n"},
+        {"<pre>a\n  b</pre>", u"a", Type, "<pre>ax\n  b</pre>"},
+        {"<p>a</p>", u"a", Enter, "<p>a</p><p><br></p>"},
+    };
+    for (const auto& c : cases) {
+        Engine engine;
+        engine.SetHtmlText(c.page);
+        EXPECT_EQ(WriteHtml(engine.GetDocument()), c.page);
+        const auto found = engine.Find(c.place, 0, 0);
+        ASSERT_TRUE(found) << c.page;
+        engine.SetCaret(found->end);
+        c.change(engine);
+        EXPECT_EQ(WriteHtml(engine.GetDocument()), c.changed);
+    }
+}
+
 TEST(Html, TablesHaveCaptions)
 {
     constexpr char kPage[] = "<html><head></head><body><table border=\"1\"><caption>Our <b>prices</b></caption>"
@@ -218,8 +278,7 @@ TEST(Html, TablesHaveCaptions)
     engine.SetCaret(10);
     engine.InsertText(u"!");
     const std::string page = WriteHtml(engine.GetDocument());
-    EXPECT_EQ(page.find("caption"), std::string::npos) << page;
-    EXPECT_LT(page.find("prices!"), page.find("<table")) << page;
+    EXPECT_NE(page.find("<table border=\"1\"><caption>Our <b>prices!</b></caption>"), std::string::npos) << page;
 }
 
 TEST(Html, ListsStandInListsAndGoOnBehindTexts)
