@@ -11,7 +11,6 @@
 #include "gui/bitmap_menu.h"
 #include "gui/edit_menu.h"
 #include "inputs/edit_element.h"
-#include "platform/system/clock.h"
 #include "platform/system/system_values.h"
 #include "services/data_formats.h"
 #include "services/drag_exchange.h"
@@ -366,7 +365,6 @@ bool C_TextEditorElement::HandleDragMouse(UINT message, WPARAM wParam, LPARAM lP
     const auto bits = static_cast<uint64_t>(lParam);
     const POINT point = {static_cast<SHORT>(LOWORD(bits)), static_cast<SHORT>(HIWORD(bits))};
     switch (message) {
-    case WM_LBUTTONDBLCLK: mLastDoubleClick = GetTickCount(); return false;
     case WM_LBUTTONDOWN: {
         if (wParam & MK_SHIFT)
             return false;
@@ -379,16 +377,11 @@ bool C_TextEditorElement::HandleDragMouse(UINT message, WPARAM wParam, LPARAM lP
     }
     case WM_MOUSEMOVE: return TrackDrag(static_cast<UINT>(wParam), point);
     case WM_LBUTTONUP:
-        if (IsDragPrepared()) { // only a click
+        if (IsDragPrepared()) { // only a click, perhaps one of several
             ReleaseCapture();
-            const auto place =
-                static_cast<uintptr_t>(Call(SCI_POSITIONFROMPOINT, static_cast<uintptr_t>(point.x), point.y));
-            const auto line = static_cast<uintptr_t>(Call(SCI_LINEFROMPOSITION, place));
-            const bool isThird = GetTickCount() - mLastDoubleClick < GetDoubleClickTime();
-            if (isThird)
-                C_SyntaxEditor::SetSelection({Call(SCI_POSITIONFROMLINE, line), Call(SCI_POSITIONFROMLINE, line + 1)});
-            else
-                Call(SCI_GOTOPOS, place);
+            ForgetDrag();
+            LRESULT result = 0;
+            C_SpellEditor::OnWndMsg(WM_LBUTTONDOWN, MK_LBUTTON, lParam, &result);
         }
         ForgetDrag();
         return false;

@@ -89,8 +89,6 @@ private:
     // A press on selected text may become a drag. If the mouse does not move, it was a click.
     bool HandleDragMouse(UINT message, WPARAM wParam, LPARAM lParam);
     void AppendOwnMenu(C_Gui__BmpMenuBase& menu) const;
-
-    DWORD mLastDoubleClick = 0;
 };
 
 } // namespace client

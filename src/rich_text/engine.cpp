@@ -430,7 +430,7 @@ bool C_RichTextEngine::TypeParagraph()
         AfterChange(0);
         return true;
     }
-    const CharacterFormatPtr format = FormatOfNewText(range.begin);
+    const CharacterFormatPtr format = FormatOfNewText(range.IsEmpty() ? range.begin : range.begin + 1);
     {
         const C_EditStep step(mEditor, mCaret);
         mEditor.InsertText(EraseSelected(), u"\n", format);

@@ -134,6 +134,24 @@ TEST(LongText, PlainTextsWrapAndEndWhereTheServerSays)
     Screen().DoubleClick(PlaceOf(1)).Drag(PlaceOf(1), PlaceOf(9));
     EXPECT_EQ(editor->GetTextU().GetView(), u" two\n\nxone");
 
+    // A third click takes the line, and what is selected goes, whichever key erases it.
+    Screen().Wait(1000).DoubleClick(PlaceOf(2)).Click(PlaceOf(2)).Key(VK_BACK, {VK_CONTROL}).Type(u"one two three");
+    editor->C_SyntaxEditor::SetSelection({4, 7});
+    Screen().Key(VK_DELETE, {VK_CONTROL});
+    EXPECT_EQ(editor->GetTextU().GetView(), u"one  three\nxone");
+
+    // It asks for no more room than its lines need.
+    editor->C_SyntaxEditor::SetText(C_MultiString(u"one two three\nx"));
+    const auto Measure = [editor](int32_t given) {
+        SIZE size;
+        editor->MeasureContentSize(true, true, given, 0, size.cx, size.cy);
+        return std::pair(size.cx, size.cy);
+    };
+    const auto [width, height] = Measure(0);
+    EXPECT_EQ(Measure(width), std::pair(width, height));
+    EXPECT_LT(Measure(width - 3).first, width - 10) << "as wide as the words that stay in the line";
+    EXPECT_GT(Measure(width - 3).second, height);
+
     auto* reading = dynamic_cast<C_Feme_AsciiEditor*>(run.Controller().FindElement(202));
     Screen().Click(reading->GetHwnd()).Type(u"x");
     EXPECT_EQ(reading->GetTextU().GetView(), u"read");

@@ -612,7 +612,10 @@ void CRte::OnLButtonDblClk(UINT, CPoint point)
         OnPaperOpened(*isFooter);
         return;
     }
-    mFirstWord = mEngine.FindWord(FindLetterAt(point));
+    const TextPlace letter = FindLetterAt(point);
+    mFirstWord = mEngine.FindWord(letter);
+    if (mFirstWord.IsEmpty() && letter > mEngine.GetParagraphRange(letter).begin) // behind the last one
+        mFirstWord = mEngine.FindWord(letter - 1);
     mLastDoubleClick = GetTickCount();
     mEngine.Select(mFirstWord.begin, mFirstWord.end);
     mIsSelecting = mSelectsWords = true;

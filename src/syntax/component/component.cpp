@@ -262,7 +262,7 @@ private:
         constexpr Message kErasing[] = {Message::DelWordLeft, Message::DelWordRight, Message::DelWordRightEnd,
                                         Message::DelLineLeft, Message::DelLineRight};
         if (!SelectionEmpty() && std::ranges::find(kErasing, command) != std::end(kErasing))
-            command = Message::Clear; // what is selected goes, not what stands beside it
+            return static_cast<int>(WndProc(Message::Clear, 0, 0)); // what is selected, not what stands beside it
         // What tabs select or leave unselected is painted by nobody else.
         const bool selects = command == Message::Tab || command == Message::BackTab;
         if (selects)
