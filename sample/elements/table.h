@@ -19,6 +19,8 @@ public:
     static constexpr Look<Table> kLines{0x3000}; // between the cells; tables have them from the beginning
     static constexpr Look<Table> kRowNumbers{0x4000};
     static constexpr Look<Table> kMovesColumns{.exStyle = 0x1000}; // people drag them by their captions
+    // Keys such as Ctrl+S also work while a cell is edited; tables have it from the beginning.
+    static constexpr Look<Table> kSharesShortcuts{.exStyle = 0x2000};
     static constexpr Report<Table> kColumnWidths{0x100};
 
     static constexpr S_EventFields kEvents[] = {
@@ -39,7 +41,7 @@ public:
         : ElementOf(id, client::COM_CreateTabelle)
         , mRows(rows)
     {
-        Framed().With(kLines);
+        Framed().With(kLines).With(kSharesShortcuts);
     }
 
     void WriteOwnFields(C_Buffer& buffer) const

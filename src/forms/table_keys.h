@@ -11,8 +11,8 @@ class I_TableKeys
 {
 public:
     virtual ~I_TableKeys() = default;
-    // True for keys that an editor in a cell needs itself.
-    virtual bool KeepsKey(const S_ShortcutKey& key, HWND editor) const = 0;
+    // True for keys that the window needs itself: an editor in a cell, or the table.
+    virtual bool KeepsKey(const S_ShortcutKey& key, HWND window) const = 0;
     virtual const C_Client__Element* GetCurrentColumn() const = 0; // which is told in place of the table; or null
     virtual POINT GetCurrentCorner() const = 0;                    // of the cell, or of the table; on the screen
 };

@@ -12,8 +12,9 @@ public:
     virtual ~I_Gui_DropCalendarOwner() = default;
     virtual const C_LaenderCache_Eintrag& GetCalendarCountry() const = 0;
     virtual bool BeginsWithSunday() const = 0;
-    virtual void OnDayChosen(const C_Date& date) = 0; // the calendar has closed
-    virtual void OnCalendarCancelled() {}             // closed without a day
+    virtual void OnDayChosen(const C_Date& date) = 0;       // the calendar has closed
+    virtual void OnCalendarCancelled() {}                   // closed without a day
+    virtual bool LetsPressThrough() const { return false; } // one that has closed the calendar
 };
 
 class C_Gui__DateTimeKalenderControl : public C_Gui_DropWindow, public C_Gui__KalenderWidget
@@ -41,6 +42,7 @@ protected:
 private:
     SIZE GetDropSize() const override;
     void OnClosed() override;
+    bool LetsPressThrough(const POINT&) override { return mOwner.LetsPressThrough(); }
     const C_LaenderCache_Eintrag& GetCalendarCountry() const override { return mOwner.GetCalendarCountry(); }
     bool BeginsWithSunday() const override { return mOwner.BeginsWithSunday(); }
     void OnDateSelected(const C_Date& date) override;

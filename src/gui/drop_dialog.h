@@ -15,6 +15,7 @@ public:
     virtual void GetDropDownPlacement(RECT& field, SIZE& size) = 0;
     virtual void OnDropDownClosed() = 0;                                // what it showed is still in it
     virtual bool ClosesWith(const MSG& /*key*/) const { return false; } // besides Escape
+    virtual bool IsList() const { return false; } // to choose from; else a form, with shortcuts of its own
     // While a recorded test uses it: nobody else can click into it or close it by turning away.
     virtual bool IsUnderGlass() const { return false; }
 };
@@ -32,6 +33,7 @@ public:
     // The hosted window moves into this one. False: it closed at once.
     bool ShowDropDown(CWnd& ownerWindow, HWND hosted, COLORREF frame, COLORREF back);
     void RepositionDropDown();
+    bool ShowsList() const { return mOwner.IsList(); }
 
 protected:
     void OnDestroy() override;

@@ -18,6 +18,7 @@ public:
     virtual C_StringU GetItemText(int32_t index) const = 0;
     virtual void OnItemChosen(int32_t index) = 0; // the list has closed
     virtual void OnListClosed() {}
+    virtual bool LetsPressThrough(const POINT& /*onScreen*/) { return false; } // one that has closed the list
     virtual void DrawItemPicture(HDC /*dc*/, int32_t /*index*/, const POINT& /*place*/) const {}
     virtual void OnListResized(const SIZE& /*size*/) {} // by the user
 };
@@ -75,6 +76,7 @@ private:
     bool IsOnGrip(const POINT& point) const;
     void ResizeTo(const POINT& corner);
     void OnClosed() override { mOwner.OnListClosed(); }
+    bool LetsPressThrough(const POINT& onScreen) override { return mOwner.LetsPressThrough(onScreen); }
 
     int32_t MeasureWidth() const;
     bool HasBar() const { return mOwner.GetItemCount() > (mLook.size.cx ? GetPage() : mLook.rows); }

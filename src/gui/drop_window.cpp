@@ -36,12 +36,33 @@ void C_Gui_DropWindow::Close()
     frame->DestroyWindow();
 }
 
-bool C_Gui_DropWindow::CloseWhenOutside(const POINT& pressed)
+// To the window of this program that lies there now.
+static void PassPressOn(UINT message, const POINT& onScreen)
+{
+    const HWND window = platform::WindowFromPoint(onScreen);
+    CPoint point = onScreen;
+    CRect client;
+    if (!window || GetWindowThreadProcessId(window, nullptr) != GetCurrentThreadId())
+        return;
+    platform::ScreenToClient(window, &point);
+    platform::GetClientRect(window, &client);
+    const WPARAM button = message == WM_LBUTTONDOWN ? MK_LBUTTON : MK_RBUTTON;
+    if (client.PtInRect(point))
+        platform::PostMessage(window, message, button,
+                              MAKELPARAM(static_cast<unsigned>(point.x), static_cast<unsigned>(point.y)));
+}
+
+bool C_Gui_DropWindow::CloseWhenOutside(const POINT& pressed, UINT message)
 {
     const CRect client = ClientRect();
     if (PtInRect(&client, pressed))
         return false;
+    CPoint onScreen = pressed;
+    ClientToScreen(&onScreen);
+    const bool goesOn = LetsPressThrough(onScreen);
     Close();
+    if (goesOn)
+        PassPressOn(message, onScreen);
     return true;
 }
 

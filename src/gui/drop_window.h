@@ -21,8 +21,10 @@ protected:
     virtual void OnClosed() {}
 
     // Whoever presses a button elsewhere is done with the window. True: that happened.
-    bool CloseWhenOutside(const POINT& pressed);
-    void OnRButtonDown(UINT, CPoint point) override { CloseWhenOutside(point); }
+    bool CloseWhenOutside(const POINT& pressed, UINT message = WM_LBUTTONDOWN);
+    // Whether the press then does what it does there; usually it only closes the window.
+    virtual bool LetsPressThrough(const POINT& /*onScreen*/) { return false; }
+    void OnRButtonDown(UINT, CPoint point) override { CloseWhenOutside(point, WM_RBUTTONDOWN); }
     BOOL OnEraseBkgnd(CDC*) override { return TRUE; }
 
 private:

@@ -143,6 +143,7 @@ void C_MaskEdit::SnapCaret()
 
 void C_MaskEdit::OnChar(UINT character, UINT repeat, UINT flags)
 {
+    const bool isTypedOver = std::exchange(mbTypedOver, false);
     if (platform::GetFocus() != m_hWnd)
         SetFocus();
     // With a mask the key has deleted already.
@@ -160,7 +161,7 @@ void C_MaskEdit::OnChar(UINT character, UINT repeat, UINT flags)
             DefWindowProc(WM_CHAR, character, static_cast<LPARAM>(repeat | flags << 16));
         return;
     }
-    if (!std::exchange(mbTypedOver, false))
+    if (!isTypedOver)
         TypeCharacter(static_cast<char16_t>(character));
 }
 

@@ -127,6 +127,7 @@ public:
     using C_Gui_TabStamp::C_Gui_TabStamp;
 
     bool IsTypeless() const override { return true; }
+    C_Gui_TabStampWithButton* AsButtonStamp() override { return this; } // with the entries of all its lists
     bool IsEditable() const override { return true; }
     int32_t GetDrawTextMode() const override { return DT_SINGLELINE; }
     bool HasVariableHeight() const override { return true; } // images are among its cells

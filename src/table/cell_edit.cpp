@@ -29,6 +29,8 @@ CWnd* C_Gui_TabEdit::Begin(UINT character, bool openList)
         return nullptr;
     const int32_t column = cell->GetColumn();
     const int32_t row = cell->GetRow();
+    if (!mTable.GetRow(row)->IsShown())
+        return nullptr;
     C_Gui_TabStamp& stamp = cell->GetStamp()->GetStampForField(cell);
     if (cell == mCell) { // what was typed stays
         if (C_Gui_TabStampWithButton* button = stamp.AsButtonStamp())
@@ -127,10 +129,40 @@ void C_Gui_TabEdit::ApplyValue()
         GetStamp()->ApplyEditorValue();
 }
 
+std::optional<S_CellTyping> C_Gui_TabEdit::Interrupt()
+{
+    auto* editor = mCell && !mbEnding ? dynamic_cast<I_CellEditor*>(mWindow) : nullptr;
+    if (!editor)
+        return {};
+    const S_CellTyping typing = editor->GetTyping();
+    mbEnding = true; // nobody hears of it
+    if (mDropDown)
+        mDropDown->Close();
+    if (mDateEditor)
+        mDateEditor->CloseCalendar();
+    mTable.SetFocus();
+    mWindow->ShowWindow(SW_HIDE);
+    mWindow->MoveWindow(0, 0, 0, 0, FALSE);
+    mCell = nullptr;
+    mWindow = nullptr;
+    mbEnding = false;
+    return typing;
+}
+
+void C_Gui_TabEdit::GoOn(const S_CellTyping& typing)
+{
+    if (auto* editor = dynamic_cast<I_CellEditor*>(Begin(0, false)))
+        editor->GoOn(typing);
+}
+
 void C_Gui_TabEdit::Reposition()
 {
     if (!mWindow || !mCell || mbEnding)
         return;
+    if (!mTable.GetRow(mCell->GetRow())->IsShown()) { // nobody types where he sees nothing
+        End(true, mTable.m_hWnd);
+        return;
+    }
     const bool isVisible = !mTable.GetCellRect(mCell->GetColumn(), mCell->GetRow()).IsRectEmpty();
     GetStamp()->MoveEditor(isVisible ? GetEditorRect() : CRect());
 }
@@ -183,14 +215,11 @@ void C_Gui_TabEdit::OnChoice(int32_t index, const C_StringU& text)
     C_Gui_TabStampWithButton* stamp = cell ? GetStamp()->AsButtonStamp() : nullptr;
     if (!stamp)
         return;
-    // What cells of a typeless column hold after a choice is the element's business alone.
-    const bool isTypeless = cell->GetStamp()->IsTypeless();
-    if (!isTypeless)
-        stamp->TakeChoice(index, text);
+    stamp->TakeChoice(index, text);
     if (index >= 0)
         mTable.OnEditorValueChosen(cell->GetColumn(), cell->GetRow(), index, text);
-    // Whoever chose from a list that can also be typed into goes on typing.
-    if ((stamp->isListOnly || isTypeless || index < 0) && mCell == cell) {
+    // Whoever chose from a list that can also be typed into goes on typing, unless each cell is something else.
+    if (mCell == cell && (stamp->isListOnly || cell->GetStamp()->IsTypeless() || index < 0)) {
         End(true, mTable.m_hWnd);
         mTable.SetFocus();
     }

@@ -3,10 +3,12 @@
 #pragma once
 
 #include "base/text/string_u.h"
+#include "gui/selection.h"
 
 #include "platform/framework/wnd.h"
 
 #include <memory>
+#include <optional>
 
 namespace client {
 
@@ -18,6 +20,14 @@ class C_Gui_TabWgtDateEditline;
 class C_Gui_TabWgtMaskEditline;
 class C_Gui_TabWgtNumEditline;
 class C_Gui_Table;
+
+// What somebody has typed so far, and where he is in it.
+struct S_CellTyping
+{
+    C_StringU text;
+    S_Selection selection;
+    double date = 0;
+};
 
 class C_Gui_TabEdit
 {
@@ -37,6 +47,9 @@ public:
     void ForgetCell(const C_Gui_TabField& cell); // it is about to go
     void RefreshEditor();                        // the cell's value goes into the editor
     void ApplyValue();                           // and back, while the edit goes on
+    // Cells are made anew: what somebody types in one, and on with it in the one that is current then.
+    std::optional<S_CellTyping> Interrupt();
+    void GoOn(const S_CellTyping& typing);
     void Reposition();
     void OnKillFocus(HWND next);
     bool OwnsWindow(HWND window) const; // the editor or its list

@@ -1,14 +1,22 @@
-// What all editors over cells share: the colours of the cell, the keys that end an edit, and that the focus went
-// elsewhere.
+// What all editors over cells share: the colours of the cell, the keys that end an edit or are for its list, the wheel,
+// and that the focus went elsewhere.
 #pragma once
 
-#include "table/grid.h"
+#include "table/drop_down.h"
 
 #include "graphics/drawing/shared_objects.h"
+#include "gui/in_place_editor.h"
 
 namespace client {
 
-template <class Control> class T_CellEditor : public Control
+class I_CellEditor : public I_Gui_InPlaceEditor
+{
+public:
+    virtual S_CellTyping GetTyping() const = 0;
+    virtual void GoOn(const S_CellTyping& typing) = 0;
+};
+
+template <class Control> class T_CellEditor : public Control, public I_CellEditor
 {
 public:
     explicit T_CellEditor(C_Gui_Table& table)
@@ -37,13 +45,35 @@ protected:
         return true;
     }
 
+    C_Gui_TabWgtComboDlg& GetList() { return mTable.GetEdit().GetDropDown(); }
+
+    // For an editor into which nothing can be typed. False: the list is closed, or has no use for the character.
+    bool TypeIntoList(UINT character)
+    {
+        if (!GetList().IsOpen() || (character < VK_SPACE && character != VK_BACK))
+            return false;
+        GetList().TypeAhead(static_cast<char16_t>(character));
+        return true;
+    }
+
     bool EndByCharacter(UINT character)
     {
         if (character != VK_TAB && character != VK_RETURN && character != VK_ESCAPE)
             return false;
+        if (character == VK_TAB)
+            GetList().ChooseReached();
         if (End(character != VK_ESCAPE) && character == VK_TAB)
             mTable.MoveByKey(VK_TAB);
         return true;
+    }
+
+    // Whoever scrolls past changes no value. While a list is open, the wheel comes here.
+    BOOL OnMouseWheel(UINT flags, SHORT delta, CPoint point) override
+    {
+        if (!GetList().IsOpen())
+            return mTable.OnMouseWheel(flags, delta, point);
+        GetList().Wheel(delta);
+        return TRUE;
     }
 
     void OnKillFocus(CWnd* next) override

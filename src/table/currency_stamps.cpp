@@ -32,8 +32,8 @@ CWnd* C_Gui_TabStampCurrencyEdit::ShowEditor(const CRect& rect, C_Gui_TabField& 
     editor.Prepare(*this, cell, IsEditorReadOnly());
     editor.SetFormat(mTable.MakeCurrencyFormat(cell.GetFormatRef()));
     const double start = std::isnan(amount->GetValue()) ? mEmptyStart : amount->GetValue();
-    editor.SetValue(editor.IsTypedKey(key) ? kNoNumber : RoundForDecimals(editor.GetFormat().decimals, start));
-    editor.Show(rect, key);
+    editor.SetValue(kNoNumber);
+    editor.Show(rect, key, [&] { editor.SetValue(RoundForDecimals(editor.GetFormat().decimals, start)); });
     return &editor;
 }
 
@@ -83,7 +83,10 @@ void C_Gui_TabStampCurrencyCombo::TakeChoice(int32_t index, const C_StringU&)
     if (index < 0 || index >= entries.GetCount() || isListOnly || !CanTakeValue())
         return;
     MarkEditorInput();
-    mTable.GetEdit().GetCurrencyEditor().SetValue(ParseDoubleW(entries[index].GetText()));
+    C_Gui_TabWgtCurrencyEditline& editor = mTable.GetEdit().GetCurrencyEditor();
+    editor.SetValue(ParseDoubleW(entries[index].GetText()));
+    const auto end = static_cast<int>(editor.GetFormat().FindNumberSpan(editor.GetWindowText()).end);
+    editor.SetSel(end, end);
 }
 
 } // namespace client

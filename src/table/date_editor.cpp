@@ -22,7 +22,6 @@ void C_Gui_TabWgtDateEditline::Prepare(C_Gui_TabStamp& stamp, const C_Gui_TabFie
         CreateLine(mTable, 1, use.hasArrows);
     SetFont(mTable.GetFont(mTable.GetCellFontId(cell, true, true)), FALSE);
     SetFormat(use.pattern);
-    mbChanged = false;
     mbProposal = false;
 }
 
@@ -38,6 +37,13 @@ void C_Gui_TabWgtDateEditline::SetDate(double value)
 {
     mTimeOfDay = value >= 0 ? value - std::floor(value) : 0; // also for NaN
     SetValue(C_DateTime::FromDouble(value));                 // without a number there is no date
+    mShown = GetDate();
+    mbChanged = false;
+}
+
+bool C_Gui_TabWgtDateEditline::WasChanged() const
+{
+    return mbChanged || !EqualDoubleOrBothNaN(GetDate(), mShown);
 }
 
 double C_Gui_TabWgtDateEditline::GetDate() const
@@ -111,7 +117,7 @@ void C_Gui_TabWgtDateEditline::OnKeyDown(UINT key, UINT repeat, UINT flags)
     const bool isCalendarOpen = mCalendar.IsOpen();
     if (isCalendarOpen)
         mCalendar.HandleKey(key);
-    if (isCalendarOpen || mTable.GetEdit().GetDropDown().HandleKey(key)) {
+    if (isCalendarOpen || GetList().HandleKey(key)) {
         mbKeyTaken = key == VK_RETURN || key == VK_ESCAPE; // with the character that follows
         return;
     }
@@ -127,13 +133,13 @@ void C_Gui_TabWgtDateEditline::OnChar(UINT character, UINT repeat, UINT flags)
     g_TableCharConsumed = true;
     if (std::exchange(mbKeyTaken, false) || !IsInUse())
         return;
-    if (mUse.isLocked && mTable.GetEdit().GetDropDown().IsOpen() && character >= VK_SPACE) {
-        mTable.GetEdit().GetDropDown().TypeAhead(static_cast<char16_t>(character));
+    if (mUse.isLocked && TypeIntoList(character))
         return;
-    }
     mbChanged |= mbProposal && (character == VK_TAB || character == VK_RETURN);
-    if (!EndByCharacter(character))
-        C_Gui__DateTimePickerEditline::OnChar(character, repeat, flags);
+    if (EndByCharacter(character))
+        return;
+    GetList().ForgetKeys();
+    C_Gui__DateTimePickerEditline::OnChar(character, repeat, flags);
 }
 
 void C_Gui_TabWgtDateEditline::OnSysKeyDown(UINT key, UINT repeat, UINT flags)

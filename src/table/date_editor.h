@@ -26,8 +26,11 @@ public:
     double GetDate() const;
     void Choose(double value);  // as if typed
     void Propose(double value); // counts when somebody leaves with Return or Tab
-    bool WasChanged() const { return mbChanged; }
-    bool IsProposal() const { return mbProposal && !mbChanged; }
+    bool WasChanged() const;    // also by a part that is still being typed
+    bool IsProposal() const { return mbProposal && !WasChanged(); }
+
+    S_CellTyping GetTyping() const override { return {{}, {}, GetDate()}; }
+    void GoOn(const S_CellTyping& typing) override { Choose(typing.date); }
 
     void OpenCalendar(const RECT& anchor); // the cell on the screen
     void CloseCalendar() { mCalendar.Close(); }
@@ -41,16 +44,22 @@ protected:
     void OnSysKeyDown(UINT key, UINT repeat, UINT flags) override;
     UINT OnGetDlgCode() override { return DLGC_WANTALLKEYS; }
     BOOL OnReflectedNotify(NMHDR* header, LRESULT* result) override;
+    BOOL OnMouseWheel(UINT flags, SHORT delta, CPoint point) override
+    {
+        return mCalendar.IsOpen() || T_CellEditor::OnMouseWheel(flags, delta, point);
+    }
 
 private:
     const C_LaenderCache_Eintrag& GetCalendarCountry() const override { return GetDateCountry(); }
     bool BeginsWithSunday() const override;
     void OnDayChosen(const C_Date& date) override;
     void OnCalendarCancelled() override;
+    bool LetsPressThrough() const override { return true; }
 
     C_Gui__DateTimeKalenderControl mCalendar{*this};
     S_Use mUse;
     uint16_t mFormatId = 0;
+    double mShown = 0;     // the date with which it began, as precisely as it shows dates
     double mTimeOfDay = 0; // which a day from the calendar keeps
     bool mbChanged = false;
     bool mbProposal = false;

@@ -38,15 +38,6 @@ void SetAmpersandEscaping(bool on)
     g_EscapesAmpersands = on;
 }
 
-C_StringU EscapeAmpersands(const C_StringU& text)
-{
-    if (!g_EscapesAmpersands || text.FindChar(u'&') < 0)
-        return text;
-    C_StringU result = text;
-    result.ReplaceText(u"&", u"&&");
-    return result;
-}
-
 UINT GetTextDrawingFlags()
 {
     return g_EscapesAmpersands ? 0 : DT_NOPREFIX;

@@ -1,55 +1,8 @@
 #include "table/drop_down.h"
 
-#include "graphics/drawing/fonts.h"
-
-#include "platform/controls/list_box.h"
-#include "platform/system/clock.h"
-#include "platform/system/system_values.h"
-
-#include <algorithm>
+#include "table/button_stamps.h"
 
 namespace client {
-
-// --- The list -------------------------------------------------------------------------------------------------------
-
-int C_Gui_TabWgtComboDlgListbox::FindItem(CPoint point) const
-{
-    BOOL outside = FALSE;
-    const UINT item = ItemFromPoint(point, outside);
-    return outside || !ClientRect().PtInRect(point) ? -1 : static_cast<int>(item);
-}
-
-void C_Gui_TabWgtComboDlgListbox::OnMouseMove(UINT, CPoint point)
-{
-    const int item = FindItem(point);
-    if (item >= 0 && item != GetCurSel())
-        SetCurSel(item);
-}
-
-void C_Gui_TabWgtComboDlgListbox::OnLButtonDown(UINT flags, CPoint point)
-{
-    CRect window = WindowRect();
-    ScreenToClient(&window);
-    if (!window.PtInRect(point))
-        mOwner.Choose(-1);
-    else if (!ClientRect().PtInRect(point))
-        CListBox::OnLButtonDown(flags, point);
-}
-
-void C_Gui_TabWgtComboDlgListbox::OnLButtonUp(UINT, CPoint point)
-{
-    if (const int item = FindItem(point); item >= 0)
-        mOwner.Choose(item);
-}
-
-HBRUSH C_Gui_TabWgtComboDlgListbox::OnReflectedCtlColor(CDC* dc, UINT)
-{
-    SetTextColor(*dc, mOwner.GetTextColour());
-    SetBkColor(*dc, mOwner.GetBackColour());
-    return mBrush.Get(mOwner.GetBackColour());
-}
-
-// --- The frame around it --------------------------------------------------------------------------------------------
 
 constexpr size_t kWholeFits = 2; // the others look at the beginning only
 constexpr bool (*kFits[])(const C_StringU& entry, const C_StringU& text) = {
@@ -62,29 +15,24 @@ constexpr bool (*kFits[])(const C_StringU& entry, const C_StringU& text) = {
 void C_Gui_TabWgtComboDlg::Open(C_Gui_TabField& cell, const C_StringList& entries, const C_StringU& chosen,
                                 int32_t visibleRows)
 {
-    constexpr int32_t kInset = 8;
-    const bool wasOpen = IsOpen(); // it has other entries now
-    const C_StringU highlighted = wasOpen && mList.GetCurSel() >= 0 ? mEntries[mList.GetCurSel()] : chosen;
-    Close();
+    mEntries = entries;
+    mReached = -1;
+    if (mList.IsOpen()) {
+        if (!mList.ShowNewItems())
+            mList.Highlight(FindEntry(chosen, std::span(kFits).first(kWholeFits)));
+        return;
+    }
+    S_DropListLook look;
+    mTable.GetCellColors(&cell.GetStamp()->GetStampForField(&cell), &cell, look.fore, look.back);
+    look.font = mTable.GetFont(mTable.GetCellFontId(cell, true, true));
+    look.rows = visibleRows;
     // The press on the button that has closed the list opens it no more.
     const std::pair place{cell.GetColumn(), cell.GetRow()};
-    const bool isSamePlace = std::exchange(mPlace, place) == place;
-    if (!wasOpen && isSamePlace && GetKeyState(VK_LBUTTON) < 0 && !C_Gui__FrameDialog::MayOpen(*this))
-        return;
-    mEntries = entries;
-    mTable.GetCellColors(&cell.GetStamp()->GetStampForField(&cell), &cell, mTextColour, mBackColour);
-    mFont = mTable.GetFont(mTable.GetCellFontId(cell, true, true));
-    mAnchor = mTable.GetCellRect(cell.GetColumn(), cell.GetRow());
-    mTable.ClientToScreen(&mAnchor);
-    int32_t widest = 0;
-    for (const C_StringU& entry : mEntries)
-        widest = std::max(widest, MeasureTextWidth(entry, mFont));
-    const int32_t rows = std::clamp(mEntries.GetCount(), 1, std::max(visibleRows, 1));
-    const int32_t bar = mEntries.GetCount() > rows ? GetSystemMetrics(SM_CXVSCROLL) : 0;
-    mSize = CSize(std::max(mAnchor.Width() - 1, widest + kInset + bar), rows * client::GetFontHeight(mFont));
-    mFrame = std::make_unique<C_Gui__FrameDialog>(*this, *this);
-    mFrame->CreateDropDownWindow();
-    mList.SetCurSel(FindEntry(highlighted, std::span(kFits).first(kWholeFits)));
+    look.opensByClick = std::exchange(mPlace, place) == place && GetKeyState(VK_LBUTTON) < 0;
+    CRect anchor = mTable.GetCellRect(cell.GetColumn(), cell.GetRow());
+    mTable.ClientToScreen(&anchor);
+    if (mList.Open(anchor, look, false))
+        mList.Highlight(FindEntry(chosen, std::span(kFits).first(kWholeFits)));
 }
 
 // Of several entries the one that is most like the text: whoever accepts the list as it opens changes nothing.
@@ -99,32 +47,27 @@ int C_Gui_TabWgtComboDlg::FindEntry(const C_StringU& text, std::span<const Fit> 
     return -1;
 }
 
-void C_Gui_TabWgtComboDlg::OnDropAttached(C_Gui__FrameDialog& dialog)
+void C_Gui_TabWgtComboDlg::SelectByText(const C_StringU& text)
 {
-    mList.Create(WS_CHILD | WS_VISIBLE | WS_VSCROLL | LBS_HASSTRINGS | LBS_NOINTEGRALHEIGHT, CRect(), &dialog, 0);
-    mList.SetFont(mFont, FALSE);
-    mList.SetItemHeight(0, static_cast<UINT>(client::GetFontHeight(mFont)));
-    for (const C_StringU& entry : mEntries)
-        mList.AddString(entry.GetText());
+    if (const int item = FindEntry(text, kFits); item >= 0 && !text.IsEmpty())
+        mList.Highlight(item);
 }
 
-void C_Gui_TabWgtComboDlg::Close()
+void C_Gui_TabWgtComboDlg::OnListClosed()
 {
-    if (!mFrame)
-        return;
-    // The list lives as long as the table; only its window goes.
-    if (platform::GetCapture() == mList.m_hWnd)
-        ReleaseCapture();
-    mFrame->DestroyWindow();
-    mFrame.reset();
-    if (!mTyped.IsEmpty())
+    if (!mList.GetTypedText().IsEmpty())
         mTable.GetTypeAhead().ShowText({}, {});
-    mTyped.Clear();
 }
 
 bool C_Gui_TabWgtComboDlg::OwnsWindow(HWND window) const
 {
-    return IsOpen() && (window == mFrame->m_hWnd || platform::IsChild(mFrame->m_hWnd, window));
+    return IsOpen() && (window == mList.m_hWnd || platform::IsChild(window, mList.m_hWnd));
+}
+
+bool C_Gui_TabWgtComboDlg::IsListOnly() const
+{
+    C_Gui_TabStamp* stamp = mTable.GetEdit().GetStamp();
+    return stamp && stamp->AsButtonStamp() && stamp->AsButtonStamp()->isListOnly;
 }
 
 void C_Gui_TabWgtComboDlg::Choose(int32_t index)
@@ -134,11 +77,18 @@ void C_Gui_TabWgtComboDlg::Choose(int32_t index)
     mTable.GetEdit().OnChoice(index, text);
 }
 
-void C_Gui_TabWgtComboDlg::Cancel()
+// Whoever presses a button elsewhere goes on there. Where nothing can be typed, a click on the cell only closes its
+// list.
+bool C_Gui_TabWgtComboDlg::LetsPressThrough(const POINT& onScreen)
 {
-    Close();
-    mTable.EndCellEdit(false, mTable.m_hWnd);
+    if (!IsListOnly())
+        return true;
+    const C_Gui_TabField* cell = mTable.GetEditedCell();
+    CRect own = mTable.GetCellRect(cell->GetColumn(), cell->GetRow());
+    mTable.ClientToScreen(&own);
+    mTable.EndCellEdit(true, mTable.m_hWnd);
     mTable.SetFocus();
+    return !own.PtInRect(onScreen);
 }
 
 // --- Keys -----------------------------------------------------------------------------------------------------------
@@ -147,54 +97,47 @@ bool C_Gui_TabWgtComboDlg::HandleKey(UINT key)
 {
     if (!IsOpen())
         return false;
-    const int last = mList.GetCount() - 1;
-    const int page = std::max<int>(mSize.cy / std::max(mList.GetItemHeight(0), 1) - 1, 1);
-    const int current = mList.GetCurSel();
-    const auto select = [&](int item) { mList.SetCurSel(std::clamp(item, 0, std::max(last, 0))); };
     switch (key) {
-    case VK_UP: select(current - 1); return true;
-    case VK_DOWN: select(current + 1); return true;
-    case VK_PRIOR: select(current - page); return true;
-    case VK_NEXT: select(current + page); return true;
-    case VK_RETURN: Choose(current); return true;
-    case VK_ESCAPE: Cancel(); return true;
+    case VK_UP: mList.MoveHighlight(-1); break;
+    case VK_DOWN: mList.MoveHighlight(1); break;
+    case VK_PRIOR: mList.MoveHighlight(-mList.GetPage()); break;
+    case VK_NEXT: mList.MoveHighlight(mList.GetPage()); break;
+    case VK_HOME:
+    case VK_END:
+        if (!IsListOnly())
+            return false; // for the text
+        mList.Highlight(key == VK_HOME ? std::min(mEntries.GetCount() - 1, 0) : mEntries.GetCount() - 1);
+        break;
+    case VK_RETURN: Choose(mList.GetHighlighted()); return true;
+    case VK_ESCAPE: // with what was typed
+        Close();
+        mTable.EndCellEdit(false, mTable.m_hWnd);
+        mTable.SetFocus();
+        return true;
     default: return false;
     }
+    mReached = mList.GetHighlighted();
+    return true;
 }
 
 void C_Gui_TabWgtComboDlg::TypeAhead(char16_t character)
 {
-    constexpr uint64_t kTypingTime = 2500;
-    if (character == VK_SPACE) {
-        Choose(mList.GetCurSel());
-        return;
-    }
-    const uint64_t now = GetTickCount64();
-    if (now - std::exchange(mLastTyped, now) > kTypingTime)
-        mTyped.Clear();
-    if (character == VK_BACK)
-        mTyped.SetLength(mTyped.GetLength() - 1, 0);
-    else if (character >= VK_SPACE)
-        mTyped.AppendChar(character);
-    const C_Gui_TabField* cell = mTable.GetEditedCell();
-    const CRect place = cell ? mTable.GetCellRect(cell->GetColumn(), cell->GetRow()) : CRect();
-    mTable.GetTypeAhead().ShowText(mTyped, {place.right + 14, place.top - 30});
-    const int count = mEntries.GetCount();
-    // A text that grows still fits its entry; a new one looks for the next.
-    const int first = mList.GetCurSel() + (mTyped.GetLength() == 1 ? 1 : 0);
-    for (int i = 0; i < count && !mTyped.IsEmpty(); ++i) {
-        const int item = (std::max(first, 0) + i) % count;
-        if (mEntries[item].StartsWith(mTyped)) {
-            mList.SetCurSel(item);
-            return;
-        }
+    constexpr CSize kTipPlace(14, -30); // from the right upper corner
+    if (character == VK_SPACE)
+        return Choose(mList.GetHighlighted());
+    if (mList.TypeAhead(character) >= 0)
+        mReached = mList.GetHighlighted();
+    if (const C_Gui_TabField* cell = mTable.GetEditedCell()) {
+        const CRect place = mTable.GetCellRect(cell->GetColumn(), cell->GetRow());
+        mTable.GetTypeAhead().ShowText(mList.GetTypedText(), CPoint(place.right, place.top) + kTipPlace);
     }
 }
 
-void C_Gui_TabWgtComboDlg::SelectByText(const C_StringU& text)
+// The mouse may have led elsewhere since.
+void C_Gui_TabWgtComboDlg::ChooseReached()
 {
-    if (const int item = FindEntry(text, kFits); item >= 0 && !text.IsEmpty())
-        mList.SetCurSel(item);
+    if (IsOpen() && mReached >= 0 && mReached == mList.GetHighlighted())
+        Choose(mReached);
 }
 
 } // namespace client

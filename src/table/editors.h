@@ -3,7 +3,6 @@
 #pragma once
 
 #include "table/cell_editor.h"
-#include "table/drop_down.h"
 
 #include "base/process/input_state.h"
 #include "gui/currency_edit.h"
@@ -36,30 +35,45 @@ public:
         this->SetFont(mTable.GetFont(mTable.GetCellFontId(cell, true, true)), FALSE);
     }
 
-    // The key that opened the editor is its first character; nothing is selected then that the next one would replace.
-    void Show(const CRect& rect, UINT key)
+    // Comes without a value. The key that opened it is the beginning of a new one, unless it refuses the key: then, and
+    // without a key, `showValue` gives it that of the cell.
+    template <class ShowValue> void Show(const CRect& rect, UINT key, ShowValue showValue)
     {
         this->SetWindowPos(HWND_TOP, rect.left, rect.top, rect.Width(), rect.Height(), SWP_SHOWWINDOW);
         mTable.GetEdit().SetWindow(this); // the focus stays in the table
-        mbOpenedByKey = IsTypedKey(key);
-        this->ForgetFocus(); // it was in another cell
+        this->ForgetFocus();              // it was in another cell
         this->SetFocus();
-        mbOpenedByKey = false;
-        if (IsTypedKey(key)) {
-            Control::OnChar(key, 1, 0);
-            mStamp->MarkEditorInput();
+        const std::u16string without = this->GetWindowText();
+        if (key >= VK_SPACE)
+            TypeCharacter(key, 1, 0);
+        if (this->GetWindowText() == without) {
+            showValue();
+            this->SelectAll();
         }
     }
-    // Others open the editor with the old value selected.
-    virtual bool IsTypedKey(UINT key) const { return key >= 32; }
 
-    bool IsSelectAllOnFocus() const override { return !mbOpenedByKey; }
+    S_CellTyping GetTyping() const override
+    {
+        return {C_StringU(std::u16string_view(this->GetWindowText())), this->GetSelection()};
+    }
+    void GoOn(const S_CellTyping& typing) override
+    {
+        this->SelectAll();
+        if (typing.text.IsEmpty())
+            this->Clear();
+        else if constexpr (requires { this->InsertText(typing.text.GetView(), -1); })
+            this->InsertText(typing.text.GetView(), -1);
+        else
+            this->InsertText(typing.text.GetView());
+        this->SetSel(typing.selection.start, typing.selection.end);
+        mStamp->MarkEditorInput();
+    }
 
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override
     {
         if (!IsInUse())
             return;
-        if (mTable.GetEdit().GetDropDown().HandleKey(key)) {
+        if (GetList().HandleKey(key)) {
             mbKeyTaken = key == VK_RETURN || key == VK_ESCAPE; // with the character that follows
             return;
         }
@@ -69,8 +83,10 @@ public:
             return;
         }
         Control::OnKeyDown(key, repeat, flags);
-        if (key == VK_DELETE || key == VK_BACK)
+        if (key == VK_DELETE || key == VK_BACK) {
             mStamp->MarkEditorInput();
+            GetList().ForgetKeys();
+        }
     }
 
     void OnChar(UINT character, UINT repeat, UINT flags) override
@@ -78,24 +94,22 @@ public:
         g_TableCharConsumed = true;
         if (std::exchange(mbKeyTaken, false) || !IsInUse())
             return;
-        if ((this->GetStyle() & ES_READONLY) && mTable.GetEdit().GetDropDown().IsOpen()) {
-            mTable.GetEdit().GetDropDown().TypeAhead(static_cast<char16_t>(character));
+        if ((this->GetStyle() & ES_READONLY) && this->TypeIntoList(character))
             return;
-        }
         if (character == VK_TAB || character == VK_RETURN) // accepts what an empty cell was offered
             mStamp->MarkEditorInput();
         if (this->EndByCharacter(character))
             return;
-        Control::OnChar(character, repeat, flags);
-        mStamp->MarkEditorInput();
+        TypeCharacter(character, repeat, flags);
+        GetList().ForgetKeys();
     }
 
     void OnSysKeyDown(UINT key, UINT repeat, UINT flags) override
     {
         if (key == VK_DOWN && IsAltDown())
             mTable.GetEdit().Begin(0, true);
-        else if (key == VK_UP && IsAltDown() && mTable.GetEdit().GetDropDown().IsOpen())
-            mTable.GetEdit().GetDropDown().HandleKey(VK_RETURN);
+        else if (key == VK_UP && IsAltDown() && GetList().IsOpen())
+            GetList().HandleKey(VK_RETURN);
         else
             Control::OnSysKeyDown(key, repeat, flags);
     }
@@ -124,30 +138,31 @@ protected:
 
 private:
     using T_CellEditor<Control>::End;
+    using T_CellEditor<Control>::GetList;
     using T_CellEditor<Control>::mTable;
     using T_CellEditor<Control>::mStamp;
     using T_CellEditor<Control>::mbKeyTaken;
 
-    bool mbOpenedByKey = false;
+    // A value that an empty cell was offered counts once something was typed.
+    void TypeCharacter(UINT character, UINT repeat, UINT flags)
+    {
+        const std::u16string before = this->GetWindowText();
+        Control::OnChar(character, repeat, flags);
+        if ((character >= u'0' && character <= u'9') || this->GetWindowText() != before)
+            mStamp->MarkEditorInput();
+    }
 };
 
-template <class Control> class T_TabNumberEditline : public T_TabEditline<Control>
+class C_Gui_TabWgtNumEditline : public T_TabEditline<C_Gui_NumEditline>
 {
 public:
-    using T_TabEditline<Control>::T_TabEditline;
-    bool IsTypedKey(UINT key) const override { return key == u'-' || (key >= u'0' && key <= u'9'); }
+    using T_TabEditline::T_TabEditline;
 };
 
-class C_Gui_TabWgtNumEditline : public T_TabNumberEditline<C_Gui_NumEditline>
+class C_Gui_TabWgtCurrencyEditline : public T_TabEditline<C_Gui_CurrencyEditline>
 {
 public:
-    using T_TabNumberEditline::T_TabNumberEditline;
-};
-
-class C_Gui_TabWgtCurrencyEditline : public T_TabNumberEditline<C_Gui_CurrencyEditline>
-{
-public:
-    using T_TabNumberEditline::T_TabNumberEditline;
+    using T_TabEditline::T_TabEditline;
 };
 
 class C_Gui_TabWgtMaskEditline : public T_TabEditline<C_Gui_MaskEditline>
@@ -158,8 +173,25 @@ public:
     std::optional<RECT> GetNonClientInsets() const override { return mInsets; }
     void SetLeftInset(int32_t left) { mInsets = left ? std::optional(RECT{left, 0, 0, 0}) : std::nullopt; }
 
+    // Some texts cannot be shown as they are: blanks at their end go, and a mask adds its own characters. Whoever only
+    // looks at them changes nothing.
+    void ShowText(const C_StringU& mask, const C_StringU& text)
+    {
+        SetFormat(mask);
+        SetValueText(text);
+        mShown = BuildDisplayText(false);
+    }
+    void BeginEmpty(const C_StringU& mask)
+    {
+        SetFormat(mask);
+        SetValueText({});
+        mShown.reset();
+    }
+    bool IsUntouched() { return mShown == BuildDisplayText(false); }
+
 private:
     std::optional<RECT> mInsets;
+    std::optional<C_StringU> mShown;
 };
 
 } // namespace client

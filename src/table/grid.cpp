@@ -234,7 +234,9 @@ void C_Gui_Table::CellChanged(C_Gui_TabField& cell)
     if (stamp->HasVariableHeight() || mRows[static_cast<size_t>(cell.GetRow())].Has(C_Gui_TabRow::kMeasuredAlone))
         MeasureRowAgain(cell.GetRow());
     const C_Gui_TabHeaderInfo* entry = stamp->GetEntry();
-    if (entry && entry->autoSize) {
+    if (entry && entry->groupsEqualValues) {
+        UpdateLayout(); // its value may be that of other rows no more
+    } else if (entry && entry->autoSize) {
         mHeader.ForceLayout();
         mbLayoutValid = false;
         Invalidate();

@@ -454,6 +454,7 @@ private:
     int32_t mHotColumn = -1;
     int32_t mHotRow = -1;
     bool mbEditByClick = false;
+    bool mbPressed = false; // the mouse button, here
     bool mbCellPressed = false;
     int32_t mWheelRest = 0;
     HCURSOR mCursor = 0;

@@ -79,10 +79,11 @@ void C_Gui_Table::OnChar(UINT character, UINT, UINT)
     // The key alone did what these do.
     if (!options.isInteractive || character == VK_RETURN || (character == VK_TAB && OnGetDlgCode() == DLGC_WANTALLKEYS))
         return;
-    if (character >= VK_SPACE && mEdit.Begin(character, false))
+    const C_Gui_TabField* cell = GetCurrentField();
+    const bool isNode = cell && cell->GetStamp()->AsTreeStamp(); // letters look for one; other keys rename it
+    if (character >= VK_SPACE && !isNode && mEdit.Begin(character, false))
         return;
-    const C_Gui_TabField* cell = options.isQuiet ? nullptr : GetCurrentField();
-    if (cell && cell->GetStamp()->GetStampForField(cell).TakesTypeAhead())
+    if (cell && !options.isQuiet && cell->GetStamp()->GetStampForField(cell).TakesTypeAhead())
         mTypeAhead.OnChar(cell->GetColumn(), static_cast<char16_t>(character));
 }
 
@@ -169,6 +170,7 @@ void C_Gui_Table::EditCell(int32_t column, int32_t row)
 {
     RecalcLayout();
     if (SetCurrentCell(column, row, {})) {
+        mGridSelection.PressCurrentRow();
         UpdateWindow();
         mEdit.Begin(0, false);
     }

@@ -101,6 +101,7 @@ void C_Gui_Table::OnLButtonDown(UINT flags, CPoint point)
     if (!IsActive(point) || IsBusy())
         return;
     mbEditByClick = false;
+    mbPressed = true;
     mTypeAhead.Stop(true);
     RecalcLayout();
     if (IsInHeader(point) || (options.headerTracking != 0 && mHeader.GetResizeCandidate() >= 0)) {
@@ -154,6 +155,7 @@ void C_Gui_Table::OnLButtonDown(UINT flags, CPoint point)
 void C_Gui_Table::OnLButtonUp(UINT flags, CPoint point)
 {
     CWnd::OnLButtonUp(flags, point);
+    const bool wasPressed = std::exchange(mbPressed, false); // else that has closed a list
     if (!IsActive(point) || IsBusy()) {
         if (mHeader.IsActive())
             mHeader.CancelDrag(); // else it would hold the mouse for ever
@@ -170,7 +172,7 @@ void C_Gui_Table::OnLButtonUp(UINT flags, CPoint point)
     const int32_t row = RowFromY(point.y);
     const int32_t column = IsInHeader(point) ? mHeader.ColumnFromX(point.x) : ColumnFromPoint(point);
     mGridSelection.Release(column, row);
-    if (!mGridSelection.IsCurrent(column, row) || mGridSelection.GetPressedRow() != row || column <= 0 ||
+    if (!wasPressed || !mGridSelection.IsCurrent(column, row) || mGridSelection.GetPressedRow() != row || column <= 0 ||
         mbEditByClick || !options.allowsEditing || IsCtrlDown() || IsShiftDown())
         return;
     if (mTreeStamp && mTreeStamp->GetColumnIndex() == column && !mTreeStamp->IsTextAt(row, point.x))
@@ -208,6 +210,7 @@ void C_Gui_Table::OnLButtonDblClk(UINT flags, CPoint point)
         return;
     const int32_t column = IsInHeader(point) ? mHeader.ColumnFromX(point.x) : ColumnFromPoint(point);
     if (!IsInHeader(point)) {
+        mbPressed = true; // its release edits, as after one click
         const int32_t row = RowFromY(point.y);
         const bool isCell = column >= 0 && row >= 0;
         // Two quick clicks are also two clicks: a check box changes twice.
@@ -231,7 +234,8 @@ void C_Gui_Table::OnRButtonDown(UINT flags, CPoint point)
     if (!IsActive(point))
         return;
     mTypeAhead.Stop(true);
-    EndCellEdit(false);
+    if (!EndCellEdit(true, m_hWnd))
+        return;
     SetFocus();
     RecalcLayout();
     const int32_t column = IsInHeader(point) ? mHeader.ColumnFromX(point.x) : ColumnFromPoint(point);

@@ -127,14 +127,14 @@ void C_Gui_TabHeader::SetCaption(int32_t entry, int32_t line, const C_StringU& c
     if (!info || line < 0 || line >= static_cast<int32_t>(info->lines.size()))
         return;
     Line& changed = info->lines[static_cast<size_t>(line)];
-    changed.caption = EscapeAmpersands(MakeDisplayText(caption));
+    changed.caption = MakeDisplayText(caption);
     if (!mTable.options.hasMultiLineCaptions) {
         for (int32_t i = 0; i < changed.caption.GetLength(); ++i) {
             if (changed.caption[i] < u' ')
                 changed.caption.SetAt(i, u' ');
         }
     }
-    changed.hint = EscapeAmpersands(MakeDisplayText(hint));
+    changed.hint = MakeDisplayText(hint);
     changed.isEditable = editable;
     changed.isSunken = sunken;
     changed.wasSet = true;
@@ -161,6 +161,11 @@ bool C_Gui_TabHeader::SetColumnHidden(int32_t entry, bool hidden)
     C_Gui_TabHeaderInfo* info = GetEntry(entry);
     if (!info || info->isHidden == hidden)
         return false;
+    if (hidden) { // nobody types where he sees nothing
+        if (mTable.GetEditedCell() && mTable.GetEditedCell()->GetColumn() == entry)
+            mTable.EndCellEdit(true, mTable.m_hWnd);
+        mTable.GetSelection().ForgetColumn(entry);
+    }
     info->isHidden = hidden;
     Changed();
     return true;
@@ -376,7 +381,7 @@ void C_Gui_TabHeader::MeasureLines(C_Gui_TabHeaderInfo& entry, HDC dc) const
         const std::u16string_view text = line.caption.IsEmpty() ? std::u16string_view(u"X") : line.caption.GetView();
         DrawText(dc, text.data(), static_cast<int>(text.size()), &rect,
                  (mTable.options.hasMultiLineCaptions ? DT_WORDBREAK : DT_SINGLELINE) | DT_CALCRECT |
-                     static_cast<UINT>(line.drawFlags) | GetTextDrawingFlags());
+                     static_cast<UINT>(line.drawFlags) | DT_NOPREFIX);
         line.width = rect.Width();
         line.height = rect.Height() + (line.isEditable ? 2 : 0);
     }

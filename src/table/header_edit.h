@@ -2,13 +2,14 @@
 #pragma once
 
 #include "forms/tab_handling.h"
+#include "gui/in_place_editor.h"
 #include "table/header.h"
 
 #include "platform/framework/controls.h"
 
 namespace client {
 
-class C_Gui_TabHeaderEditline : public CEdit, public C_Fe__GetHandleTab
+class C_Gui_TabHeaderEditline : public CEdit, public C_Fe__GetHandleTab, public I_Gui_InPlaceEditor
 {
 public:
     C_Gui_TabHeaderEditline(C_Gui_Table& table, int32_t entry, int32_t line)

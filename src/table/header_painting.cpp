@@ -1,5 +1,4 @@
 // What the header looks like.
-#include "table/display_texts.h"
 #include "table/grid.h"
 
 #include "graphics/drawing/colour_words.h"
@@ -181,7 +180,7 @@ void C_Gui_TabHeader::PaintLine(HDC dc, int32_t entry, int32_t index, CRect rect
     const HGDIOBJ former = SelectObject(dc, mTable.GetFont(mFontId));
     SetBkMode(dc, TRANSPARENT);
     SetTextColor(dc, line.caption.IsEmpty() ? ContrastColor(mTable.GetFrameColor()) : textColour);
-    const UINT format = (mTable.options.hasMultiLineCaptions ? DT_WORDBREAK : DT_SINGLELINE) | GetTextDrawingFlags() |
+    const UINT format = (mTable.options.hasMultiLineCaptions ? DT_WORDBREAK : DT_SINGLELINE) | DT_NOPREFIX |
                         // What nearly fills its room begins at the left, so that its beginning can be read.
                         (rect.Width() - line.width < 6 ? 0 : static_cast<UINT>(line.drawFlags));
     CRect needed(0, 0, rect.Width(), 0xFFFF);

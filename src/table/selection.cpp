@@ -209,7 +209,7 @@ bool C_Gui_TabSelection::SetCurrent(int32_t column, int32_t row, const S_Current
             ReportRows(true);
     }
     if (mTable.GetEditedCell() && mTable.GetEditedCell() != cell)
-        mTable.EndCellEdit(false);
+        mTable.EndCellEdit(true); // what was typed stays, whoever leads elsewhere
     mCurrent = cell;
     if (how.makeVisible && mTable.EnsureCellVisible(column, row))
         mTable.UpdateWindow();

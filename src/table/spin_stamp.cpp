@@ -105,7 +105,7 @@ CWnd* C_Gui_TabStampNumEditSpin::ShowEditor(const CRect& rect, C_Gui_TabField& c
     if (editor && !hasButtonsInCells) {
         CreateSpinControl();
         PlaceSpinControl(rect);
-        RefreshEditor();
+        FollowEditor();
     }
     return editor;
 }
@@ -113,6 +113,11 @@ CWnd* C_Gui_TabStampNumEditSpin::ShowEditor(const CRect& rect, C_Gui_TabField& c
 void C_Gui_TabStampNumEditSpin::RefreshEditor()
 {
     C_Gui_TabStampNumEdit::RefreshEditor();
+    FollowEditor();
+}
+
+void C_Gui_TabStampNumEditSpin::FollowEditor()
+{
     const double value = mTable.GetEdit().GetNumberEditor().GetValue();
     if (mSpinControl)
         mSpinControl->SetPos32(static_cast<int>(std::isnan(value) ? minimum : Clamp(value)));

@@ -32,6 +32,7 @@ private:
     double Clamp(double value) const { return std::clamp<double>(value, minimum, std::max(maximum, minimum)); }
     void CreateSpinControl();
     void PlaceSpinControl(const CRect& cell);
+    void FollowEditor(); // the control beside it
 
     std::unique_ptr<CSpinButtonCtrl> mSpinControl; // while a cell is edited
 };

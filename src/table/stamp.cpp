@@ -1,7 +1,7 @@
 #include "table/stamp.h"
 
 #include "table/display_texts.h"
-#include "table/grid.h"
+#include "table/editors.h"
 
 #include "graphics/drawing/frames.h"
 #include "graphics/drawing/shared_objects.h"
@@ -289,6 +289,11 @@ void C_Gui_TabStamp::PaintText(const S_CellPaint& paint, C_Gui_TabField& cell, U
     rect.DeflateRect(inset, 0);
     if (rect.IsRectEmpty())
         return;
+    // "91,50" for 191,50 would look right.
+    const bool isValue =
+        cell.GetKind() != C_Gui_TabField::Kind::Text && cell.GetKind() != C_Gui_TabField::Kind::TreeNode;
+    if (mode & DT_SINGLELINE && (isValue || alignment & (DT_CENTER | DT_RIGHT)))
+        mode |= DT_END_ELLIPSIS;
     const uint16_t font = mTable.GetCellFontId(cell, paint.focused, paint.selected);
     const HGDIOBJ former = SelectObject(paint.dc, mTable.GetFont(font));
     SetTextColor(paint.dc, paint.textColour);
@@ -408,11 +413,11 @@ bool C_Gui_TabStamp::ApplyEditorValue()
     return true;
 }
 
-void C_Gui_TabStamp::TakeEditorText(C_Gui_TabField& cell, const C_StringU& shown, bool& changed)
+void C_Gui_TabStamp::TakeEditorText(C_Gui_TabField& cell, bool& changed)
 {
     const C_StringU text = GetEditorText();
     const bool required = cell.Has(C_Gui_TabField::kRequired);
-    if (text == shown || (text.IsEmpty() && required))
+    if (mTable.GetEdit().GetMaskEditor().IsUntouched() || text == cell.GetText() || (text.IsEmpty() && required))
         return;
     changed = true;
     const int32_t row = cell.GetRow();

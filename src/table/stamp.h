@@ -140,8 +140,7 @@ protected:
 
     virtual void PaintContent(const S_CellPaint& /*paint*/, C_Gui_TabField& /*cell*/) {}
     virtual void TakeEditorValue(bool& changed) { changed = false; }
-    // For editors of texts. `shown`: what the cell gave the editor.
-    void TakeEditorText(C_Gui_TabField& cell, const C_StringU& shown, bool& changed);
+    void TakeEditorText(C_Gui_TabField& cell, bool& changed);                          // for editors of texts
     virtual int32_t GetElementLeft(const C_Gui_TabField& /*cell*/) const { return 0; } // where an embedded one begins
     virtual int32_t MeasureContent(C_Gui_TabField& cell, int32_t width, bool focused, bool selected);
 

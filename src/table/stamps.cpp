@@ -61,16 +61,15 @@ CWnd* C_Gui_TabStampMaskEdit::ShowEditor(const CRect& rect, C_Gui_TabField& cell
     editor.SetLeftInset(0);
     editor.Prepare(*this, cell, IsEditorReadOnly());
 
-    C_StringU value = editor.IsTypedKey(key) ? C_StringU() : text->GetRawText();
-    C_StringU mask = FindMaskFor(cell, value);
-    // A value that may not be empty has to be typed anew; any other is edited as it is.
-    if (mask.IsEmpty() && cell.Has(C_Gui_TabField::kRequired)) {
-        mask = FindMaskFor(cell, {});
-        value = mask.IsEmpty() ? value : C_StringU();
-    }
-    editor.SetFormat(mask);
-    editor.SetValueText(value);
-    editor.Show(rect, key);
+    const C_StringU mask = FindMaskFor(cell, {});
+    editor.BeginEmpty(mask);
+    editor.Show(rect, key, [&] {
+        // One that does not fit the mask is edited as it is, unless the cell needs one that does.
+        const C_StringU fitting = FindMaskFor(cell, text->GetRawText());
+        if (fitting != mask && cell.Has(C_Gui_TabField::kRequired))
+            return;
+        editor.ShowText(fitting, text->GetRawText());
+    });
     return &editor;
 }
 
@@ -78,7 +77,7 @@ void C_Gui_TabStampMaskEdit::RefreshEditor()
 {
     const C_Gui_TabFieldMask* cell = AsTextCell(mTable.GetEditedCell());
     if (cell && GetEditorText() != cell->GetRawText())
-        mTable.GetEdit().GetMaskEditor().SetValueText(cell->GetRawText());
+        mTable.GetEdit().GetMaskEditor().ShowText(FindMaskFor(*cell, cell->GetRawText()), cell->GetRawText());
 }
 
 C_StringU C_Gui_TabStampMaskEdit::GetEditorText() const
@@ -90,7 +89,7 @@ void C_Gui_TabStampMaskEdit::TakeEditorValue(bool& changed)
 {
     C_Gui_TabFieldMask* cell = AsTextCell(mTable.GetEditedCell());
     if (cell && mTable.GetEdit().GetMaskEditor().m_hWnd)
-        TakeEditorText(*cell, cell->GetRawText(), changed);
+        TakeEditorText(*cell, changed);
 }
 
 // --- Numbers --------------------------------------------------------------------------------------------------------
@@ -120,8 +119,8 @@ CWnd* C_Gui_TabStampNumEdit::ShowEditor(const CRect& rect, C_Gui_TabField& cell,
     editor.Prepare(*this, cell, IsEditorReadOnly());
     editor.SetFormat(mTable.MakeNumberFormat(cell.GetFormatRef(), cell.GetFormatId()));
     const int32_t decimals = editor.IsNumberFormat() ? editor.GetFormat().GetDecimals() : -1;
-    editor.SetValue(editor.IsTypedKey(key) ? kNoNumber : RoundForDecimals(decimals, number->GetValue()));
-    editor.Show(rect, key);
+    editor.SetValue(kNoNumber);
+    editor.Show(rect, key, [&] { editor.SetValue(RoundForDecimals(decimals, number->GetValue())); });
     return &editor;
 }
 

@@ -510,19 +510,17 @@ CWnd* C_Gui_TabStampTree::ShowEditor(const CRect& rect, C_Gui_TabField& cell, UI
     C_Gui_TabWgtMaskEditline& editor = mTable.GetEdit().GetMaskEditor();
     editor.SetLeftInset(2);
     editor.Prepare(*this, cell, isReadOnly);
-    const C_StringU value = editor.IsTypedKey(key) ? C_StringU() : cell.GetText();
-    editor.SetFormat(FindMaskFor(cell, value));
-    editor.SetValueText(value);
+    editor.BeginEmpty(FindMaskFor(cell, {}));
     CRect text = rect;
     text.left += GetTextLeft(node);
-    editor.Show(text, key);
+    editor.Show(text, key, [&] { editor.ShowText(FindMaskFor(cell, cell.GetText()), cell.GetText()); });
     return &editor;
 }
 
 void C_Gui_TabStampTree::RefreshEditor()
 {
     if (C_Gui_TabField* cell = mTable.GetEditedCell(); cell && GetEditorText() != cell->GetText())
-        mTable.GetEdit().GetMaskEditor().SetValueText(cell->GetText());
+        mTable.GetEdit().GetMaskEditor().ShowText(FindMaskFor(*cell, cell->GetText()), cell->GetText());
 }
 
 void C_Gui_TabStampTree::MoveEditor(const CRect& rect)
@@ -541,7 +539,7 @@ C_StringU C_Gui_TabStampTree::GetEditorText() const
 void C_Gui_TabStampTree::TakeEditorValue(bool& changed)
 {
     if (C_Gui_TabField* cell = mTable.GetEditedCell())
-        TakeEditorText(*cell, cell->GetText(), changed);
+        TakeEditorText(*cell, changed);
 }
 
 // --- Nodes ----------------------------------------------------------------------------------------------------------

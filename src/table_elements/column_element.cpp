@@ -8,6 +8,7 @@
 #include "table/tree_stamp.h"
 #include "table_elements/table.h"
 #include "table_elements/tree_levels.h"
+#include "table_elements/tree_work.h"
 
 #include "base/text/number_texts.h"
 #include "comm/commands.h"
@@ -268,21 +269,45 @@ void C_TableColumnElement::FillCells()
         mTable->Invalidate();
 }
 
+// Where the rows of a tree are now, by their former and their new texts; -1: gone. Those that come or go under a node
+// lie together: the ones above them keep their numbers, the others move.
+static std::vector<int32_t> FindMovedRows(const std::vector<C_StringU>& former, const C_ReceivedTexts& texts)
+{
+    const auto before = static_cast<int32_t>(former.size());
+    const int32_t more = texts.GetCount() - before;
+    std::vector<int32_t> moved;
+    bool isAbove = true;
+    for (int32_t row = 0; row < before; ++row) {
+        const C_StringU& text = former[static_cast<size_t>(row)];
+        isAbove = isAbove && row < texts.GetCount() && text == texts.GetAt(row);
+        const int32_t now = isAbove ? row : row + more;
+        moved.push_back(more == 0 || (now >= 0 && text == texts.GetAt(now)) ? now : -1);
+    }
+    return moved;
+}
+
 void C_TableColumnElement::BuildTree()
 {
     constexpr uint32_t kOpen = 0x4000000, kLoadedByServer = 0x20000000, kTextEditable = 0x80000000;
     constexpr int32_t kPlaceholderImage = 14;
     C_Gui_TabStampTree& stamp = *mColumn->GetStamp().AsTreeStamp();
     // What people opened and closed stays so where the server says nothing new of the node.
+    std::vector<C_StringU> formerTexts; // by the server's rows
+    for (int32_t place = 0; place < mTable->GetRowCount(); ++place) {
+        C_Gui_TabFieldTableTreeNode* node = stamp.GetNode(place);
+        if (!node || node->dataRow < 0)
+            continue;
+        formerTexts.resize(std::max(formerTexts.size(), static_cast<size_t>(node->dataRow) + 1));
+        formerTexts[static_cast<size_t>(node->dataRow)] = node->GetText();
+    }
+    const std::vector<int32_t> moved = FindMovedRows(formerTexts, mTexts);
     std::map<int32_t, std::pair<int32_t, C_StringU>> turned;
     for (int32_t place = 0; place < mTable->GetRowCount(); ++place) {
         C_Gui_TabFieldTableTreeNode* node = stamp.GetNode(place);
         if (node && node->dataRow >= 0 && node->isExpanded != static_cast<bool>(node->nodeFlags & kOpen))
-            turned[node->dataRow] = {node->nodeFlags, node->GetText()};
+            turned[moved[static_cast<size_t>(node->dataRow)]] = {node->nodeFlags, node->GetText()};
     }
-    int32_t column, place;
-    const bool hadCell = mTable->GetCurrentCell(column, place);
-    const int32_t row = hadCell ? mTable->DisplayToRow(place) : -1;
+    C_TreeWork work(*mTable);
     std::vector<C_Gui_TabFieldTableTreeNode*> shown;
     C_Gui_TabFieldTableTreeNode& root = stamp.ResetRoot();
     for (const S_LevelNode& node : ArrangeByLevel(mLongs, mTexts.GetCount())) {
@@ -303,8 +328,9 @@ void C_TableColumnElement::BuildTree()
         shown.push_back(&(node.parent < 0 ? root : *shown[static_cast<size_t>(node.parent)]).AddChild(std::move(made)));
     }
     stamp.RebuildTree();
-    if (hadCell && mTable->IsRow(mTable->RowToDisplay(row)))
-        mTable->SetCurrentCell(column, mTable->RowToDisplay(row), {.makeVisible = false, .select = false});
+    work.GoOn([&](int32_t row) {
+        return row >= 0 && row < static_cast<int32_t>(moved.size()) ? moved[static_cast<size_t>(row)] : -1;
+    });
 }
 
 // --- Cells ----------------------------------------------------------------------------------------------------------

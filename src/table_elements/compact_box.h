@@ -89,6 +89,7 @@ protected:
 private:
     void GetDropDownPlacement(RECT& field, SIZE& size) override;
     void OnDropDownClosed() override;
+    bool IsList() const override { return true; }
     void Choose(int32_t gridColumn, int32_t row);
     void FitColumns();
     void ShowRows();

@@ -159,7 +159,22 @@ void C_Feme_Tabelle::OnCreated(bool)
         InvalidateLayout();
 }
 
-void C_Feme_Tabelle::ApplyServerSelection(bool scrolls)
+void C_Feme_Tabelle::FollowSelection(std::vector<int32_t> rows, int32_t formerCount)
+{
+    bool isKnown = true;
+    for (int32_t i = 0; i < mSelection.GetCount(); ++i) {
+        if (mSelection[i] >= formerCount) // chosen by the server before it came
+            rows.push_back(mSelection[i]);
+        isKnown &= std::ranges::find(rows, mSelection[i]) != rows.end();
+    }
+    ClearSelection();
+    for (const int32_t row : rows)
+        SelectRow(RowToDisplay(row));
+    if (!isKnown || static_cast<int32_t>(rows.size()) != mSelection.GetCount())
+        OnSelectionChanged(true);
+}
+
+void C_Feme_Tabelle::ApplyServerSelection()
 {
     int32_t column, row;
     const bool hadCell = GetCurrentCell(column, row);
@@ -171,9 +186,11 @@ void C_Feme_Tabelle::ApplyServerSelection(bool scrolls)
     const std::vector<int32_t> selected = GetSelectedRows();
     // Whoever opens a node far from the selected one stays there.
     const bool isSameNode = !former.empty() && !selected.empty() && former[0] == selected[0];
-    if (scrolls && selected.size() == 1 && !isSameNode)
+    if (selected.size() == 1 && !isSameNode)
         EnsureCellVisible(hadCell ? column : -1, selected.front());
-    if (hadCell && !selected.empty()) {
+    if (const C_Gui_TabField* edited = GetEditedCell()) { // whoever types there goes on
+        SetCurrentCell(edited->GetColumn(), edited->GetRow(), {.makeVisible = false, .select = false});
+    } else if (hadCell && !selected.empty()) {
         const int32_t place = IsRowSelected(row) ? row : RowToDisplay(mSelection[0]);
         SetCurrentCell(column, place, {.makeVisible = false, .select = false});
     }

@@ -90,6 +90,8 @@ public:
     // What somebody entered into the cell of a node; false where columns have the values.
     virtual bool KeepNodeValue(const C_TableColumnElement&, C_Gui_TabField&, int32_t /*row*/) { return false; }
     C_Gui_TabStampTree* GetTreeStamp() const; // null without a column of nodes
+    // Nodes that came or went gave the selected ones other numbers; so many there were before.
+    void FollowSelection(std::vector<int32_t> rows, int32_t formerCount);
     int32_t DisplayToRow(int32_t place) const override;
     int32_t RowToDisplay(int32_t row) const override;
     HWND FocusColumn(int32_t gridColumn, bool edit);
@@ -254,7 +256,7 @@ protected:
     virtual int32_t FindStyledPlace(int32_t styleRow) const { return RowToDisplay(styleRow); }
 
     void ApplySettings(uint32_t groups);
-    void ApplyServerSelection(bool scrolls = true);
+    void ApplyServerSelection();
     void ApplyRowStyles();
     void ApplyCellStyle(C_Gui_TabField& cell, const C_TableColumnElement& column, int32_t row);
     void ShowPendingCell();

@@ -3,6 +3,9 @@
 #include "forms/element_commands.h"
 #include "table/inspection.h"
 #include "table_elements/tree_drop.h"
+#include "table_elements/tree_work.h"
+
+#include "base/process/input_state.h"
 
 #include "platform/system/clock.h"
 
@@ -171,7 +174,6 @@ void C_Feme_TreeTree::OnNodesChanged()
     C_Gui_TabStampTree* tree = GetTreeStamp();
     if (!tree)
         return;
-    EndCellEdit(false);
     ForgetNodeDrag(); // of nodes that may be gone
     const int32_t column = tree->GetColumnIndex();
     const bool isDescending = GetHeader().GetEntry(column)->sortMarker == kDescending;
@@ -184,7 +186,6 @@ void C_Feme_TreeTree::OnNodesChanged()
             return isDescending ? -order : order;
         });
     mbArranging = false;
-    ApplyServerSelection(false); // nodes that open or come elsewhere move nothing
 }
 
 bool C_Feme_TreeTree::IsActive(const CPoint& point) const
@@ -221,6 +222,20 @@ void C_Feme_TreeTree::ForgetNodeDrag()
         return;
     ReleaseCapture();
     SetCursorShape(0);
+}
+
+// Escape takes back what was dragged, and does nothing else.
+bool C_Feme_TreeTree::KeepsKey(const S_ShortcutKey& key, HWND window) const
+{
+    return (key.key == VK_ESCAPE && !mDragged.empty()) || C_Feme_TableTree::KeepsKey(key, window);
+}
+
+void C_Feme_TreeTree::OnKeyDown(UINT key, UINT repeat, UINT flags)
+{
+    if (key != VK_ESCAPE || mDragged.empty())
+        return C_Feme_TableTree::OnKeyDown(key, repeat, flags);
+    ForgetNodeDrag();
+    g_TableCharConsumed = true; // also when the key comes up
 }
 
 void C_Feme_TreeTree::OnRButtonDown(UINT flags, CPoint point)
@@ -371,20 +386,19 @@ void C_Feme_TreeColumn::BuildTree()
     C_Gui_TabStampTree* stamp = GetGridColumn() ? GetGridColumn()->GetStamp().AsTreeStamp() : nullptr;
     if (!stamp)
         return;
-    int32_t column, row;
-    const bool hadCell = GetTable()->GetCurrentCell(column, row);
-    const C_Fe__TreeNode* const current = hadCell ? FindNode(stamp->GetNode(row)) : nullptr; // which may be gone
+    C_TreeWork work(*GetTable());
+    const std::vector<int32_t> former = std::exchange(mKeys, {});
     mNodes.clear();
     ShowChildren(mRoot, stamp->ResetRoot());
+    for (const C_Fe__TreeNode* node : mNodes)
+        mKeys.push_back(node->GetId());
     if (auto* tree = dynamic_cast<C_Feme_TreeTree*>(GetTable()))
         tree->OnNodesChanged();
-    if (!hadCell || mNodes.empty())
-        return;
-    const auto place = std::ranges::find(mNodes, current);
-    if (place != mNodes.end())
-        row = GetTable()->RowToDisplay(static_cast<int32_t>(place - mNodes.begin()));
-    GetTable()->SetCurrentCell(column, std::min(row, GetTable()->GetRowCount() - 1),
-                               {.makeVisible = false, .select = false});
+    work.GoOn([&](int32_t number) {
+        const auto place = static_cast<size_t>(number);
+        const C_Fe__TreeNode* node = place < former.size() ? mRoot.FindBelow(former[place]) : nullptr;
+        return node ? node->number : -1;
+    });
 }
 
 namespace {

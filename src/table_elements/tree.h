@@ -37,8 +37,8 @@ public:
     bool HasNodeCells() const override { return true; }
     bool KeepNodeValue(const C_TableColumnElement& column, C_Gui_TabField& cell, int32_t row) override;
     void AllowNodeDrag(bool on) { mbDragsNodes = on; }
-    // After the nodes came anew: their order, and the selection by the server's numbers.
-    void OnNodesChanged();
+    void OnNodesChanged(); // they came anew, and want their order
+    bool KeepsKey(const S_ShortcutKey& key, HWND window) const override;
 
 protected:
     bool OnNodeExpandChanging(C_Gui_TabFieldTableTreeNode& node, bool expand, bool recursive) override;
@@ -55,6 +55,7 @@ protected:
     void OnLButtonUp(UINT flags, CPoint point) override;
     void OnRButtonDown(UINT flags, CPoint point) override;
     void OnKillFocus(CWnd* next) override;
+    void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
 
 private:
     void ForgetNodeDrag();
@@ -105,6 +106,7 @@ private:
 
     C_Fe__TreeNode mRoot{-1};
     std::vector<C_Fe__TreeNode*> mNodes; // by their numbers
+    std::vector<int32_t> mKeys;          // of the same
 };
 
 } // namespace client

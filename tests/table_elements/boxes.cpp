@@ -73,6 +73,8 @@ protected:
             .Formats({{kEuro, "5<F><DECIMALDIGITS>2</DECIMALDIGITS></F>"}})
             .Show(Form(kForm, "Car")
                       .Size(400, 300)
+                      .Shortcut(sample::Key::Enter)
+                      .Shortcut(sample::Key::Escape)
                       .Add(sample::ConfigurationBox(kSeats, 3, 3).At(10, 10, 220, 80).Framed())
                       .Add(sample::SymbolColumn(kSeats + 10, 18, {4, 4, 4}).In(kSeats))
                       .Add(sample::ChoiceColumn(kSeats + 11, 20, {false, true, false}).In(kSeats))

@@ -106,6 +106,27 @@ TEST_F(LateAnswers, TakeAwayTheColumnInWhichSomebodyTypes)
     EXPECT_EQ(List().GetEditedCell()->GetColumn(), 2);
 }
 
+TEST_F(LateAnswers, HideTheColumnInWhichSomebodyTypes)
+{
+    Click(3, 1);
+    Screen().Type(u"by hand");
+    Arrive({Update(kForm).Attributes(kNote, sample::Element::kEnabled)});
+    EXPECT_FALSE(List().GetEditorWindow());
+    EXPECT_EQ(List().GetCellText(3, 1), u"by hand");
+    Screen().Type(u"7");
+    ASSERT_TRUE(List().GetEditedCell());
+    EXPECT_EQ(List().GetEditedCell()->GetColumn(), 2);
+}
+
+TEST_F(LateAnswers, ChooseAnotherRowThanTheOneInWhichSomebodyTypes)
+{
+    Click(3, 1);
+    Screen().Type(u"by ha");
+    Arrive({Update(kForm).Set(kList, sample::Table::Selected({2}))});
+    Screen().Type(u"nd").Key(VK_RETURN);
+    EXPECT_EQ(List().GetCellText(3, 1), u"by hand");
+}
+
 TEST_F(LateAnswers, TakeTheSortedColumnAway)
 {
     static_cast<C_Gui_Table&>(List()).OnHeaderClick(1, 0, {}, 0);
@@ -194,6 +215,35 @@ TEST_F(LateNodes, StandInTheirOrderAtOnce)
         EXPECT_EQ(shown, order);
         EXPECT_EQ(CurrentText(), u"March");
     }
+}
+
+// Others load above it while somebody chooses and renames it.
+TEST_F(LateNodes, StayChosenWhereverTheyAre)
+{
+    const auto nodes = [](Nodes below) {
+        return Update(kForm).Set(kArticle,
+                                 sample::NodeColumn::Nodes({{1, "Letters", std::move(below)},
+                                                            {.key = 9, .text = "Notes", .canBeRenamed = true}}));
+    };
+    Arrive(nodes({{2, "March"}}));
+    Tree().SetCurrentCell(1, 2, {.byUser = true});
+    ASSERT_EQ(CurrentText(), u"Notes");
+    Screen().Key(VK_F1 + 1).Type(u"No");
+    ASSERT_TRUE(Tree().GetEditorWindow());
+    Arrive(nodes({{2, "March"}, {3, "April"}, {4, "May"}}));
+    EXPECT_EQ(CurrentText(), u"Notes");
+    EXPECT_EQ(Tree().GetSelectedRows(), std::vector<int32_t>{4});
+    Screen().Type(u"w").Key(VK_RETURN);
+    EXPECT_EQ(CurrentText(), u"Now");
+    std::vector<int64_t> told;
+    for (sample::S_Event event; (event = mServer.NextEvent(500)).code != -1;)
+        if (event.code == COM_TAB_SelectionChanged)
+            told = event.GetSelected().empty() ? std::vector<int64_t>() : std::vector<int64_t>{event.GetSelected()[0]};
+    EXPECT_EQ(told, std::vector<int64_t>{4});
+
+    Screen().Key(VK_F1 + 1).Key(VK_ESCAPE).Key(VK_HOME).Type(u"ma");
+    EXPECT_EQ(CurrentText(), u"March") << "letters look for nodes, and rename none";
+    EXPECT_FALSE(Tree().GetEditorWindow());
 }
 
 // The event waits until they have come, and has a number that is another node's by then.

@@ -14,7 +14,9 @@
 #include "base/text/character_maps.h"
 #include "comm/commands.h"
 #include "gui/button_band.h"
+#include "gui/drop_dialog.h"
 #include "gui/drop_window.h"
+#include "gui/in_place_editor.h"
 #include "gui/sibling_bars.h"
 
 namespace client {
@@ -51,9 +53,22 @@ bool IsFrameRelease(UINT message)
 }
 
 // A list below its field has all keys for itself until it closes.
-bool HasDroppedDown()
+bool HasDroppedDown(HWND focus)
 {
+    for (; focus; focus = platform::GetParent(focus)) {
+        const auto* dialog = dynamic_cast<const C_Gui__ComboLBoxDialog*>(CWnd::FromHandlePermanent(focus));
+        if (dialog && dialog->ShowsList())
+            return true;
+    }
     return dynamic_cast<const C_Gui_DropWindow*>(CWnd::FromHandlePermanent(GetCapture()));
+}
+
+// Of what somebody types over a part of another window.
+bool EndsTyping(const S_ShortcutKey& key, HWND window)
+{
+    const bool isEnd = key.key == VK_RETURN || key.key == VK_ESCAPE;
+    return isEnd && !key.isCtrl && !key.isAlt &&
+           dynamic_cast<const I_Gui_InPlaceEditor*>(CWnd::FromHandlePermanent(window));
 }
 
 // Tabs have the keyboard for the page that they show.
@@ -165,9 +180,12 @@ bool C_Fe_FormBase::StaysInWindow(const S_ShortcutKey& key, HWND window) const
 {
     const C_Client__Element* element = ElementOf(window);
     constexpr uint32_t kKeepsEscape = 0x80000;
-    const auto* table = dynamic_cast<const I_TableKeys*>(ElementOf(platform::GetParent(window)));
-    if (table && table->KeepsKey(key, window))
-        return true;
+    for (const C_Client__Element* each :
+         {element, const_cast<const C_Client__Element*>(ElementOf(platform::GetParent(window)))}) {
+        const auto* table = dynamic_cast<const I_TableKeys*>(each);
+        if (table && table->KeepsKey(key, window))
+            return true;
+    }
     if (!element || key.isCtrl || key.isAlt)
         return false;
     if (element->Is(kEditsText)) // some only show it, and have no use for Enter
@@ -216,7 +234,7 @@ bool C_Fe_FormBase::ProcessKey(const S_ShortcutKey& pressed, HWND window)
     C_Client__Element* focused = ElementOf(window);
     if (IsEditingKey(key) && focused && (focused->Is(kEditsLine) || focused->Is(kEditsText)))
         return HandleShortcut(key, *focused);
-    if (HasDroppedDown()) {
+    if (HasDroppedDown(window)) {
         g_TableCharConsumed = true; // also when the key has closed the list before it comes up
         return false;
     }
@@ -231,6 +249,11 @@ bool C_Fe_FormBase::ProcessKey(const S_ShortcutKey& pressed, HWND window)
     const C_Client__Element* element = FindShortcutElement(PageOfTabs(window), own, any);
     if (!element)
         return false;
+    // Such a key does nothing else, unless what lies under the editor has it as its own shortcut.
+    if (EndsTyping(key, window) && element != ElementOf(platform::GetParent(window))) {
+        g_TableCharConsumed = true;
+        return false;
+    }
     if (const auto* table = dynamic_cast<const I_TableKeys*>(element); table && table->GetCurrentColumn())
         element = table->GetCurrentColumn();
     mPendingShortcut = std::make_unique<S_PendingShortcut>(

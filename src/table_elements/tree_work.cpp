@@ -1,0 +1,42 @@
+#include "table_elements/tree_work.h"
+
+#include "table/tree_stamp.h"
+#include "table_elements/table.h"
+
+#include <algorithm>
+
+namespace client {
+
+C_TreeWork::C_TreeWork(C_Feme_Tabelle& table)
+    : mTable(table)
+{
+    for (int32_t place = 0; place < table.GetRowCount(); ++place) {
+        if (const C_Gui_TabFieldTableTreeNode* node = table.GetTreeStamp()->GetNode(place))
+            mCount = std::max(mCount, node->dataRow + 1);
+    }
+    for (const int32_t place : table.GetSelectedRows())
+        mSelected.push_back(table.DisplayToRow(place));
+    int32_t place;
+    if (table.GetCurrentCell(mColumn, place))
+        mRow = table.DisplayToRow(place);
+    mTyping = table.GetEdit().Interrupt();
+}
+
+void C_TreeWork::GoOn(const std::function<int32_t(int32_t row)>& rowNow)
+{
+    std::vector<int32_t> selected;
+    for (const int32_t row : mSelected) {
+        if (const int32_t now = rowNow(row); now >= 0)
+            selected.push_back(now);
+    }
+    mTable.FollowSelection(std::move(selected), mCount);
+    if (mColumn < 0 || mTable.GetRowCount() == 0)
+        return;
+    const int32_t now = rowNow(mRow);
+    const int32_t place = std::clamp(mTable.RowToDisplay(now < 0 ? mRow : now), 0, mTable.GetRowCount() - 1);
+    mTable.SetCurrentCell(mColumn, place, {.makeVisible = false, .select = false});
+    if (mTyping && now >= 0)
+        mTable.GetEdit().GoOn(*mTyping);
+}
+
+} // namespace client

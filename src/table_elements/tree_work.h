@@ -1,0 +1,30 @@
+// What somebody has chosen in a tree, and is typing there, while the server's nodes are made anew.
+#pragma once
+
+#include "table/cell_edit.h"
+
+#include <functional>
+#include <vector>
+
+namespace client {
+
+class C_Feme_Tabelle;
+
+class C_TreeWork
+{
+public:
+    explicit C_TreeWork(C_Feme_Tabelle& table); // before
+
+    // Afterwards, by the place that a row of the server has now; -1: it is gone.
+    void GoOn(const std::function<int32_t(int32_t row)>& rowNow);
+
+private:
+    C_Feme_Tabelle& mTable;
+    int32_t mCount = 0;             // of the nodes with a row
+    std::vector<int32_t> mSelected; // rows of the server, as the next two
+    int32_t mColumn = -1;
+    int32_t mRow = -1;
+    std::optional<S_CellTyping> mTyping;
+};
+
+} // namespace client

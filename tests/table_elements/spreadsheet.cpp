@@ -1,0 +1,277 @@
+// Somebody works in a table as in a spreadsheet. What he meant is what the server has in the end, and what he sees.
+
+#include "tests/client_run.h"
+
+#include "base/values/country_entry.h"
+#include "base/values/date.h"
+#include "sample/elements/table.h"
+#include "table_elements/table.h"
+
+#include "platform/system/code_pages.h"
+
+#include <gtest/gtest.h>
+
+#include <map>
+#include <random>
+
+using namespace client;
+using namespace sample;
+
+namespace {
+
+constexpr int32_t kForm = 100, kList = 200, kRows = 12, kAmountFormat = 6, kDayFormat = 7, kMaskFormat = 8;
+enum Column : int32_t { kText = 1, kNumber, kAmount, kDay, kPick, kWay, kMask, kEnd };
+constexpr std::array<const char*, 3> kSizes{"small", "medium", "large"};
+
+std::string DayText(int32_t year, int32_t month, int32_t day)
+{
+    return std::to_string(C_DateTime(C_Date::FromYmd(year, month, day), 0, 0, 0).ToDouble(false));
+}
+
+class Sheet : public testing::Test
+{
+protected:
+    using Place = std::pair<int32_t, int32_t>; // column and row of the server
+
+    Sheet()
+    {
+        C_LaenderCache_Eintrag germany(49);
+        germany.currencyDecimalSeparator = germany.decimalSeparator = ',';
+        germany.currencyDecimals = 2;
+        C_Buffer countries;
+        countries.WriteInt32(1);
+        germany.WriteNested(countries);
+        mServer.Send(Commands().Ask(COM_OOB_UpdateLaenderCache, 1, countries).Language(49));
+        mRun.Controller().SendHeartbeat(true);
+        Screen().Run();
+        for (int32_t row = 0; row < kRows; ++row)
+            for (int32_t column = kText; column < kEnd; ++column)
+                mHeard[{column, row}] = Shown({column, row});
+        Hear();
+    }
+
+    C_Feme_Tabelle& Table() { return dynamic_cast<C_Feme_Tabelle&>(*mRun.Controller().FindElement(kList)); }
+    std::string Shown(const Place& place)
+    {
+        C_Gui_TabField* cell = Table().GetField(place.first, Table().RowToDisplay(place.second));
+        if (AsNumberCell(cell))
+            return std::to_string(AsNumberCell(cell)->GetValue());
+        if (AsCurrencyCell(cell))
+            return std::to_string(AsCurrencyCell(cell)->GetValue());
+        return AsDateCell(cell) ? std::to_string(AsDateCell(cell)->GetDate()) : Utf8FromWide(cell->GetText().GetView());
+    }
+    POINT Cell(int32_t column, int32_t place, int32_t fromRight = 60)
+    {
+        const CRect cell = Table().GetCellRect(column, place);
+        POINT point{std::max(cell.right - fromRight, cell.left + 4), cell.CenterPoint().y};
+        ClientToScreen(Table().m_hWnd, &point);
+        return point;
+    }
+    void Click(int32_t column, int32_t place)
+    {
+        Table().EnsureCellVisible(column, place);
+        Screen().Run().Wait(1000).Click(Cell(column, place));
+    }
+    // The server only names what somebody chose from a list; then it writes it into the cell.
+    void Hear()
+    {
+        mRun.Controller().SendHeartbeat(true);
+        Screen().Run();
+        for (S_Event event; (event = mServer.NextEvent(50)).code != -1;) {
+            const Place place{event.element - kList,
+                              static_cast<int32_t>(event.numbers.empty() ? 0 : event.GetNumber())};
+            mShortcuts += event.code == COM_DoShortcut;
+            if (event.code == COM_TAB_ContentChanged)
+                mHeard[place] = Table().GetField(place.first, 0)->GetKind() == C_Gui_TabField::Kind::Text
+                                    ? event.GetText()
+                                    : std::to_string(event.GetDouble());
+            if (event.code != COM_CB_SelectionChanged || place.first != kWay)
+                continue;
+            mHeard[place] = kSizes.at(static_cast<size_t>(event.GetNumber(1)));
+            std::vector<std::string> cells;
+            for (int32_t row = 0; row < kRows; ++row)
+                cells.push_back(mHeard[{kWay, row}]);
+            mRun.Take(Update(kForm).Set(kList + kWay, PickColumn::Cells(cells)));
+        }
+    }
+
+    TestStage mStage;
+    Server mServer{
+        Commands()
+            .Fonts({"Arial 8"})
+            .Formats({{kAmountFormat, "5<F><DECIMALDIGITS>2</DECIMALDIGITS></F>"},
+                      {kDayFormat, "1dd.MM.yyyy"},
+                      {kMaskFormat, "1##-##"}})
+            .Show(
+                Form(kForm, "Sheet")
+                    .Size(760, 300)
+                    .Shortcut(sample::Key::Enter)
+                    .Shortcut(sample::Key::Escape)
+                    .Shortcut(sample::Ctrl + sample::Key::S)
+                    .Add(sample::Table(kList, kRows).At(0, 0, 740, 160))
+                    .Add(EditColumn(kList + kText, "Text", 90, std::vector<std::string>(kRows, "old "))
+                             .In(kList)
+                             .With(EditColumn::kSortable))
+                    .Add(NumberColumn(kList + kNumber, "Number", 70, std::vector(kRows, 12.))
+                             .In(kList)
+                             .With(NumberColumn::kSortable))
+                    .Add(AmountColumn(kList + kAmount, "Amount", 80, std::vector(kRows, 10.), kAmountFormat).In(kList))
+                    .Add(DateColumn(kList + kDay, "Day", 90,
+                                    std::vector(kRows, C_DateTime(C_Date::FromYmd(2026, 1, 2), 0, 0, 0)), kDayFormat)
+                             .In(kList))
+                    .Add(PickColumn(kList + kPick, "Size", 90, std::vector<std::string>(kRows, "medium"),
+                                    {kSizes.begin(), kSizes.end()}, PickColumn::Typing::Yes)
+                             .In(kList))
+                    .Add(PickColumn(kList + kWay, "Other", 90, std::vector<std::string>(kRows, "medium"),
+                                    {kSizes.begin(), kSizes.end()})
+                             .In(kList))
+                    .Add(EditColumn(kList + kMask, "Number", 70, std::vector<std::string>(kRows, "98-76"), kMaskFormat)
+                             .In(kList)))};
+    ClientRun mRun{mServer, 800, 400};
+    std::map<Place, std::string> mHeard;
+    int mShortcuts = 0;
+};
+
+TEST_F(Sheet, TakesWhatWasTypedAndNothingElse)
+{
+    const auto type = [](const char16_t* text, int key) { return [=] { Screen().Type(text).Key(key); }; };
+    const struct
+    {
+        Column column;
+        std::function<void()> act;
+        std::string value;
+    } cases[] = {
+        {kNumber, type(u",5", VK_TAB), std::to_string(.5)},
+        {kNumber, type(u"x", VK_TAB), std::to_string(12.)},
+        {kMask, type(u"q", VK_TAB), "98-76"},
+        {kMask, type(u"q1234", VK_TAB), "12-34"},
+        {kText, type(u"", VK_TAB), "old "},
+        {kDay, [] { Screen().Key(VK_RIGHT).Key(VK_RIGHT).Type(u"25").Key(VK_RETURN); }, DayText(2025, 1, 2)},
+        {kDay, [] { Screen().Wheel(1); }, DayText(2026, 1, 2)},
+        {kWay, type(u"l", VK_TAB), "large"},
+        {kWay, [] { Screen().Key(VK_DOWN, {VK_MENU}).Key(VK_HOME).Key(VK_RETURN); }, "small"},
+        {kPick, [] { Screen().Key(VK_DOWN, {VK_MENU}).Key(VK_DOWN).Key(VK_RETURN).Key(VK_RETURN); }, "large"},
+        {kText, [this] { Screen().Type(u"new").Click(Cell(kNumber, 0), VK_RBUTTON); }, "new"},
+    };
+    for (const bool begins : {false, true}) { // with a click, or with the first letter
+        int number = 0;
+        for (const auto& [column, act, value] : cases) {
+            SCOPED_TRACE(std::to_string(number++) + (begins ? " by a letter" : " after a click"));
+            const int32_t row = number % 4 + (begins ? 4 : 0);
+            Click(column, row);
+            if (begins && column != kDay)
+                Screen().Key(VK_ESCAPE);
+            act();
+            Hear();
+            EXPECT_EQ(mHeard[Place(column, row)], value);
+            EXPECT_EQ(Shown({column, row}), value);
+            Screen().Key(VK_ESCAPE);
+        }
+    }
+}
+
+TEST_F(Sheet, KeysThatEndAnEditDoNothingElse)
+{
+    for (const int32_t column : {kText, kNumber, kDay, kPick, kWay}) {
+        for (const int key : {VK_RETURN, VK_ESCAPE}) {
+            Click(column, 1);
+            ASSERT_TRUE(Table().GetEditorWindow()) << column;
+            if (column == kPick)
+                Screen().Key(VK_DOWN, {VK_MENU});
+            Screen().Key(key);
+            Hear();
+            EXPECT_EQ(mShortcuts, 0) << key << " in column " << column;
+            Screen().Key(VK_ESCAPE);
+            Hear();
+            mShortcuts = 0;
+        }
+    }
+    Click(kText, 1);
+    Screen().Type(u"saved").Key('S', {VK_CONTROL});
+    Hear();
+    EXPECT_EQ(mShortcuts, 1);
+    EXPECT_EQ(mHeard[Place(kText, 1)], "saved");
+}
+
+TEST_F(Sheet, AClickBesideAnOpenListGoesOnThere)
+{
+    Click(kPick, 0);
+    Screen().Type(u"mine").Click(Cell(kPick, 0, 8)); // on the button
+    ASSERT_TRUE(Table().GetEdit().IsDropDownOpen());
+    Screen().Click(Cell(kPick, 0, 8));
+    EXPECT_FALSE(Table().GetEdit().IsDropDownOpen());
+    EXPECT_TRUE(Table().GetEditorWindow()) << "he goes on typing";
+    Screen().Key(VK_DOWN, {VK_MENU}).Click(Cell(kWay, 1));
+    EXPECT_EQ(Table().GetEditedCell(), Table().GetField(kWay, 1));
+    EXPECT_TRUE(Table().GetEdit().IsDropDownOpen());
+    Screen().Click(Cell(kWay, 1));
+    EXPECT_FALSE(Table().GetEditedCell());
+    Screen().Wait(1000).Click(Cell(kWay, 1)).Click(Cell(kNumber, 2)).Type(u"5").Key(VK_TAB);
+    Hear();
+    EXPECT_EQ(mHeard[Place(kPick, 0)], "mine");
+    EXPECT_EQ(mHeard[Place(kWay, 1)], "medium");
+    EXPECT_EQ(mHeard[Place(kNumber, 2)], std::to_string(5.));
+}
+
+// He clicks or goes on with the keys, types, and leaves the cell in one way or the other.
+TEST_F(Sheet, HasWhatARandomPersonMeant)
+{
+    const struct
+    {
+        Column column;
+        const char16_t* typed;
+        std::string value;
+    } entries[] = {
+        {kText, u"two words", "two words"},
+        {kText, u"x", "x"},
+        {kNumber, u",75", std::to_string(.75)},
+        {kNumber, u"-12,5", std::to_string(-12.5)},
+        {kAmount, u"1234,5", std::to_string(1234.5)},
+        {kAmount, u"-3", std::to_string(-3.)},
+        {kDay, u"24.12.2026", DayText(2026, 12, 24)},
+        {kDay, u"03042024", DayText(2024, 4, 3)},
+        {kPick, u"mine", "mine"},
+        {kWay, u"s", "small"},
+        {kWay, u"l", "large"},
+        {kMask, u"x9812", "98-12"},
+    };
+    std::mt19937 dice(4711);
+    const auto upTo = [&](int32_t count) { return static_cast<int32_t>(dice() % static_cast<uint32_t>(count)); };
+    std::map<Place, std::string> meant = mHeard;
+    std::string done;
+    for (int step = 0; step < 60 && !HasFailure(); ++step) {
+        int32_t column, place;
+        if (!Table().GetCurrentCell(column, place) || upTo(3) > 0)
+            Click(column = kText + upTo(kEnd - kText), place = upTo(kRows));
+        const int32_t row = Table().DisplayToRow(place);
+        const auto& entry = *std::ranges::find_if(entries + upTo(std::size(entries)), std::end(entries),
+                                                  [&](const auto& each) { return each.column == column; });
+        if (&entry == std::end(entries))
+            continue;
+        Screen().Type(entry.typed);
+        meant[{column, row}] = entry.value;
+        done += Utf8FromWide(entry.typed) + " in " + std::to_string(column) + "," + std::to_string(row) + "; ";
+        switch (column == kWay ? 0 : upTo(6)) {
+        case 0: Screen().Key(VK_TAB); break;
+        case 1: Screen().Key(VK_TAB, {VK_SHIFT}); break;
+        case 2: Screen().Click(Cell(kText, Table().GetTopRow()), upTo(2) ? VK_LBUTTON : VK_RBUTTON); break;
+        case 3: { // by one of the captions
+            POINT caption = Cell(kText + upTo(2), Table().GetTopRow());
+            caption.y = caption.y - (Table().GetCellRect(kText, Table().GetTopRow()).CenterPoint().y - 8);
+            Screen().Click(caption);
+            break;
+        }
+        case 4: Screen().Wheel(upTo(2) ? 1 : -1); break;
+        default: Screen().Key(VK_RETURN);
+        }
+        if (Table().GetEditedCell() && Table().GetEditedCell() == Table().GetField(column, Table().RowToDisplay(row)))
+            Screen().Key(VK_RETURN); // he is still there
+        Hear();
+        for (const auto& [where, value] : meant) {
+            EXPECT_EQ(mHeard[where], value) << "at " << where.first << "," << where.second << " after " << done;
+            EXPECT_EQ(Shown(where), value) << "at " << where.first << "," << where.second << " after " << done;
+        }
+    }
+}
+
+} // namespace
