@@ -16,6 +16,7 @@
 #include "services/file_helpers.h"
 
 #include <algorithm>
+#include <charconv>
 
 namespace client {
 
@@ -26,7 +27,7 @@ void C_Feme_HTMLEdit::SetDocumentText(std::string_view text)
 
 void C_Feme_HTMLEdit::SetWideText(std::u16string_view text)
 {
-    SetDocumentText(Utf8FromWide(text));
+    mEdit.GetEngine().SetHtmlText(Utf8FromWide(text.substr(0, text.find(u'\0'))), {.isConverted = true});
 }
 
 HMENU C_Feme_HTMLEdit::BuildMenu() const
@@ -56,12 +57,7 @@ void C_Feme_HTMLEdit::ApplyStyles(uint32_t oldAttributes)
 
 std::string C_Feme_HTMLEdit::ExportDocument() const
 {
-    std::string page = WriteHtml(mEdit.GetEngine().GetDocument());
-    const size_t body = page.find("<body");
-    if (g_ClientSettings.htmlWhiteBackground != 0 && body != std::string::npos &&
-        page.substr(body, page.find('>', body) - body).find("bgcolor") == std::string::npos)
-        page.insert(body + 5, " bgcolor=\"#ffffff\"");
-    return page;
+    return WriteHtml(mEdit.GetEngine().GetDocument(), g_ClientSettings.htmlWhiteBackground != 0);
 }
 
 bool C_Feme_HTMLEdit::SendContent(bool withTrigger, C_Client__Element* cause)
@@ -89,13 +85,17 @@ bool C_Feme_HTMLEdit::SendChangedValue(C_Client__Element* cause, bool commit, bo
 
 namespace {
 
-// What a browser or a mail program shows. Other addresses could start programs.
-bool IsForDesktop(const std::u16string& target)
+// What a browser or a mail program shows. Other addresses could start programs; for them it is empty.
+std::u16string AddressForDesktop(const std::u16string& target)
 {
-    static constexpr std::u16string_view kSchemes[] = {u"http://", u"https://", u"mailto:"};
-    return std::ranges::any_of(kSchemes, [&](std::u16string_view scheme) {
+    const auto Begins = [&target](std::u16string_view scheme) {
         return C_StringU(target.substr(0, scheme.size())).CompareNoCase(C_StringU(scheme)) == 0;
-    });
+    };
+    static constexpr std::u16string_view kSchemes[] = {u"http://", u"https://", u"mailto:",
+                                                       u"ftp://",  u"ftps://",  u"tel:"};
+    if (std::ranges::any_of(kSchemes, Begins))
+        return target;
+    return Begins(u"www.") ? u"http://" + target : Begins(u"//") ? u"https:" + target : std::u16string();
 }
 
 } // namespace
@@ -104,10 +104,21 @@ void C_Feme_HTMLEdit::OnLinkClicked(const std::u16string& target)
 {
     if (!IsInsideEnabled())
         return;
-    if (IsForDesktop(target))
-        OpenUrl(target);
-    else if (const std::u16string path = target.substr(0, target.find(u'#')); IsDocumentName(path))
+    const std::u16string path = target.substr(0, target.find(u'#'));
+    if (const std::u16string address = AddressForDesktop(target); !address.empty())
+        OpenUrl(address);
+    else if (path.empty())
+        GoToName(target.substr(std::min<size_t>(target.size(), 1)));
+    else if (IsDocumentName(path))
         OpenUrl(GetFileAddress(C_StringU(path)).GetView());
+}
+
+bool C_Feme_HTMLEdit::GoToName(const std::u16string& name)
+{
+    const auto place = name.empty() ? std::nullopt : mEdit.GetEngine().FindBookmark(name);
+    if (place)
+        mEdit.ScrollTo(*place);
+    return place.has_value();
 }
 
 void C_Feme_HTMLEdit::ReplaceSelectedText(const C_MultiString& text)
@@ -142,27 +153,51 @@ void C_Feme_HTMLErgebnis::CreateElementWindow()
 
 void C_Feme_HTMLErgebnis::OnLinkClicked(const std::u16string& target)
 {
-    if (IsForDesktop(target)) {
+    if (!AddressForDesktop(target).empty() || target.starts_with(u'#')) {
         C_Feme_HTMLEdit::OnLinkClicked(target);
         return;
     }
     if (!IsInsideEnabled() || target.empty() || target == kFieldLink)
         return;
-    std::string former = ExportDocument();
-    if (OpenFile(target))
+    S_Page former{ExportDocument(), mFolder};
+    if (OpenFile(FindBesidePage(target)))
         mFormerPages.push_back(std::move(former));
 }
 
 void C_Feme_HTMLErgebnis::GoBack()
 {
-    const std::string page = std::move(mFormerPages.back());
+    const S_Page page = std::move(mFormerPages.back());
     mFormerPages.pop_back();
     ShowPage(page);
 }
 
-void C_Feme_HTMLErgebnis::ShowPage(std::string_view html)
+// Pages name files from where they are themselves, as addresses.
+C_StringU C_Feme_HTMLErgebnis::FindBesidePage(const std::u16string& source) const
 {
-    SetDocumentText(html);
+    constexpr std::u16string_view kFile = u"file://";
+    const std::string address = Utf8FromWide(source.starts_with(kFile) ? source.substr(kFile.size()) : source);
+    std::string path;
+    for (size_t place = 0; place < address.size(); ++place) {
+        unsigned int byte = 0;
+        const char* const begin = address.data() + place + 1;
+        const bool isCode = address[place] == '%' && place + 2 < address.size() &&
+                            std::from_chars(begin, begin + 2, byte, 16).ptr == begin + 2;
+        path += isCode && byte ? static_cast<char>(byte) : address[place];
+        place += isCode && byte ? 2 : 0;
+    }
+    const bool isWhole = path.starts_with('/') || path.starts_with('\\') || path.find(':') == 1;
+    return (isWhole ? C_StringU() : mFolder) + C_StringU(std::u16string_view(WideFromUtf8(path)));
+}
+
+void C_Feme_HTMLErgebnis::ShowPage(const S_Page& page)
+{
+    mFolder = page.folder;
+    const auto ReadFile = [this](const std::u16string& source) {
+        const bool isBeside = source.find(u':') == std::u16string::npos && !source.starts_with(u'/') &&
+                              !source.starts_with(u'\\') && !mFolder.IsEmpty();
+        return isBeside ? std::string(ReadWholeFile(FindBesidePage(source)).GetView()) : std::string();
+    };
+    mEdit.GetEngine().SetHtmlText(page.html, {.files = ReadFile});
     mEdit.GetEngine().ForgetSteps();
     mEdit.GetEngine().SetModified(false);
     mEdit.GetEngine().SetCaret(0);
@@ -170,8 +205,9 @@ void C_Feme_HTMLErgebnis::ShowPage(std::string_view html)
 }
 
 // The path may end with a place on the page: "page.htm#name", or "page.htm?0,20" for its end.
-bool C_Feme_HTMLErgebnis::OpenFile(std::u16string path)
+bool C_Feme_HTMLErgebnis::OpenFile(const C_StringU& target)
 {
+    std::u16string path(target.GetView());
     const auto CutBehind = [&](char16_t sign) {
         const size_t place = path.rfind(sign);
         if (place == std::u16string::npos || place == 0)
@@ -189,17 +225,16 @@ bool C_Feme_HTMLErgebnis::OpenFile(std::u16string path)
 
     bool isWhole = false;
     const C_StringA page = ReadWholeFile(C_StringU(path), &isWhole);
-    if (!isWhole || page.GetView().find('\0') != std::string_view::npos) {
+    const std::string_view bytes = page.GetView();
+    const bool isWide = bytes.starts_with("\xFF\xFE") || bytes.starts_with("\xFE\xFF");
+    if (!isWhole || (!isWide && bytes.find('\0') != std::string_view::npos)) {
         MessageBox(mEdit.m_hWnd, (isWhole ? texts::kPageNotRead : texts::kPageNotFound).ForThread(), path.c_str(),
                    MB_OK | MB_ICONERROR);
         return false;
     }
-    ShowPage(page.GetView());
-    C_RichTextEngine& engine = mEdit.GetEngine();
-    if (const auto place = engine.FindBookmark(name); place && !name.empty())
-        mEdit.ScrollTo(*place);
-    else if (isAtEnd && name.empty())
-        mEdit.ScrollTo(engine.GetLastPlace());
+    ShowPage({std::string(bytes), GetPathDirectoryPart(C_StringU(path))});
+    if (!GoToName(name) && isAtEnd && name.empty())
+        mEdit.ScrollTo(mEdit.GetEngine().GetLastPlace());
     return true;
 }
 

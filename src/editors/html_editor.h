@@ -12,6 +12,8 @@ public:
 
     void ReadGroups(C_Buffer& reader, uint32_t groups) override
     {
+        if (groups & kContentGroup)
+            UpdateFont(); // pages name few, and the others are those of the element
         C_Feme_RTFEdit::ReadGroups(reader, groups & kContentGroup); // it has no print preview
     }
     bool SendChangedValue(C_Client__Element* cause, bool commit, bool flag) override;
@@ -36,6 +38,8 @@ protected:
     HMENU BuildContextMenu() const override { return BuildMenu(); } // the same menus, below each other
     void ApplyStyles(uint32_t oldAttributes) override;
 
+    bool GoToName(const std::u16string& name); // of a place on the page
+
 private:
     bool mIsBrowsing = false;
     std::pair<bool, bool> mFormerMarks; // grid and marks, while it shows the page as browsers do
@@ -57,10 +61,17 @@ protected:
     HMENU BuildMenu() const override;
 
 private:
-    void ShowPage(std::string_view html);
-    bool OpenFile(std::u16string path);
+    struct S_Page
+    {
+        std::string html;
+        C_StringU folder; // of its file, with the last separator; empty for what the server sent
+    };
+    void ShowPage(const S_Page& page);
+    C_StringU FindBesidePage(const std::u16string& source) const;
+    bool OpenFile(const C_StringU& target);
 
-    std::vector<std::string> mFormerPages;
+    std::vector<S_Page> mFormerPages;
+    C_StringU mFolder;
 };
 
 } // namespace client

@@ -459,24 +459,40 @@ void C_Feme_RTFEdit::ApplyStyles(uint32_t oldAttributes)
     mEdit.SetFreePages(mAttributeWord & kBreaksPages);
     mEdit.SetPrintingAllowed(mPreviewPrints.value_or(!(mAttributeWord & kOffersNoPrinting)));
     mEdit.EnableWindow(IsInsideEnabled());
-    mEdit.GetPaintOptions().textColour = GetStateForeColor(kEditorColours);
-    mEdit.SetBackground(GetStateBackColor(kEditorColours));
+    TakeColours();
     OnEditorChanged(); // the bars offer what is allowed
+}
+
+void C_Feme_RTFEdit::QueueRedraw()
+{
+    T_WindowContainer<CWnd>::QueueRedraw();
+    TakeColours();
+}
+
+void C_Feme_RTFEdit::TakeColours()
+{
+    const COLORREF text = GetStateForeColor(kEditorColours);
+    const COLORREF background = GetStateBackColor(kEditorColours);
+    if (std::exchange(mEdit.GetPaintOptions().textColour, text) != text || mEdit.GetBackground() != background)
+        mEdit.SetBackground(background);
 }
 
 bool C_Feme_RTFEdit::UpdateFont()
 {
     const C_Client__FontCache& fonts = GetController()->GetFontCache();
-    if (!fonts.HasFont(GetStyleId()))
+    const bool hasFont = fonts.HasFont(GetStyleId());
+    if (!hasFont && !IsHtml())
         return false;
-    const C_FontDescription font(fonts.GetFontText(GetStyleId()).GetA());
-    S_CharacterFormat format;
-    if (const std::u16string face = ToWide(font.face); !face.empty())
-        format.face = face;
-    if (font.size > 0)
-        format.size = font.size * 20;
+    const C_FontDescription font(hasFont ? fonts.GetFontText(GetStyleId()).GetA() : C_StringA());
     constexpr uint32_t kFontStyles = kUnderlined | kBold | kItalic | kStruckOut;
-    format.style = static_cast<uint32_t>(font.style) & kFontStyles;
+    constexpr int32_t kUsualSize = 200;
+    S_CharacterFormat format;
+    format.size = kUsualSize;
+    if (const std::u16string face = ToWide(font.face); !face.empty()) {
+        format.face = face;
+        format.size = font.size > 0 ? font.size * 20 : kUsualSize;
+        format.style = static_cast<uint32_t>(font.style) & kFontStyles;
+    }
     const bool isNew = std::exchange(mStyleInUse, GetStyleId()) != GetStyleId();
     if (!isNew || IsHtml() || !mEdit.GetEngine().HasSelection()) {
         mEdit.GetEngine().SetDefaultFormat(format);

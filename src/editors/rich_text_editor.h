@@ -31,6 +31,7 @@ public:
     bool SendChangedValue(C_Client__Element* cause, bool commit, bool flag) override;
     bool UpdateFont() override; // of the selection, too, when the server chose another one
     void OnFormatIdChanged() override;
+    void QueueRedraw() override;
     bool AcceptsFocus() const override { return !IgnoresMouse(); }
     bool IsOwnWindow(HWND window) const override;
     HWND SetFocus(bool quiet) override;
@@ -134,6 +135,7 @@ protected:
     virtual std::string ExportDocument() const { return mEdit.GetEngine().GetRtfText(); }
 
     void ApplyStyles(uint32_t oldAttributes) override;
+    void TakeColours();
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
     void OnDestroy() override;
     void OnSize(UINT type, int cx, int cy) override;

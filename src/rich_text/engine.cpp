@@ -73,11 +73,11 @@ void C_RichTextEngine::LoadText(std::u16string_view text)
     Take(std::move(fresh));
 }
 
-void C_RichTextEngine::SetHtmlText(std::string_view text)
+void C_RichTextEngine::SetHtmlText(std::string_view text, const S_PageOrigin& origin)
 {
     C_TextDocument fresh;
     fresh.defaultFormat = mDocument.defaultFormat;
-    ReadHtml(text, fresh);
+    ReadHtml(text, fresh, origin);
     Take(std::move(fresh));
 }
 
@@ -502,7 +502,7 @@ bool C_RichTextEngine::PasteHtml(std::string_view page)
         return false;
     C_TextDocument part;
     part.defaultFormat = mDocument.defaultFormat;
-    ReadHtml(page, part);
+    ReadHtmlPart(page, part);
     const C_EditStep step(mEditor, mCaret);
     if (HasSelection())
         AfterChange(EraseSelected());

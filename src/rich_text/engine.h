@@ -5,6 +5,7 @@
 #pragma once
 
 #include "rich_text/editing.h"
+#include "rich_text/html_reader.h"
 #include "rich_text/layout.h"
 
 #include <optional>
@@ -74,7 +75,7 @@ public:
     // caller's. False with a message for what can't be read.
     bool LoadBytes(std::string_view bytes, std::string* message = nullptr);
     void LoadText(std::u16string_view text);
-    void SetHtmlText(std::string_view text);
+    void SetHtmlText(std::string_view text, const S_PageOrigin& origin = {});
     void ClearDocument();
     // A header or the text of a box is written in an engine of its own, with the styles of its document. Those that
     // were added there come back.

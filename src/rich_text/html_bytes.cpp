@@ -157,7 +157,7 @@ std::string TextIn(std::string_view html)
 
 } // namespace
 
-void TakeBytes(HtmlPieces& pieces, std::string_view page)
+void TakeBytes(HtmlPieces& pieces, std::string_view page, bool isAscii)
 {
     std::vector<std::string*> texts;
     Collect(pieces, texts);
@@ -185,8 +185,13 @@ void TakeBytes(HtmlPieces& pieces, std::string_view page)
         if (TextIn(parts[index]) != TextIn(*texts[index]))
             return;
     }
-    for (size_t index = 0; index < texts.size(); ++index)
-        *texts[index] = std::move(parts[index]);
+    const auto IsAscii = [](const std::string& part) {
+        return std::ranges::all_of(part, [](char byte) { return static_cast<unsigned char>(byte) < 0x80; });
+    };
+    for (size_t index = 0; index < texts.size(); ++index) {
+        if (!isAscii || IsAscii(parts[index]))
+            *texts[index] = std::move(parts[index]);
+    }
 }
 
 } // namespace client

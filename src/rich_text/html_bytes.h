@@ -9,7 +9,8 @@
 namespace client {
 
 // The pieces hold the page as the parser understood it, in the order in which they are written. Afterwards each has its
-// own part of the page, or all are as they were, where the two can't be compared.
-void TakeBytes(HtmlPieces& pieces, std::string_view page);
+// own part of the page, or all are as they were, where the two can't be compared. `isAscii`: so are parts with other
+// bytes.
+void TakeBytes(HtmlPieces& pieces, std::string_view page, bool isAscii);
 
 } // namespace client

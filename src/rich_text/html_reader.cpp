@@ -6,6 +6,7 @@
 #include "platform/draw/flat.h"
 #include "platform/system/code_pages.h"
 #include "platform/system/loaded_library.h"
+#include "rich_text/charsets.h"
 #include "rich_text/html_bytes.h"
 #include "rich_text/html_source.h"
 #include "rich_text/html_styles.h"
@@ -105,16 +106,17 @@ struct S_Look
 class C_HtmlReader
 {
 public:
-    explicit C_HtmlReader(C_TextDocument& document)
+    C_HtmlReader(C_TextDocument& document, const S_PageOrigin& origin)
         : mDocument(document)
+        , mOrigin(origin)
     {
         mLook.character = *document.defaultFormat;
     }
 
-    void Read(const xmlNode* root, std::string_view page)
+    void Read(const xmlNode* root, const S_PageText& page)
     {
         HtmlPieces source;
-        mIsXml = IsXml(page);
+        mIsXml = IsXml(page.text);
         mPieces = &source;
         Parts(root);
         EndParagraph();
@@ -130,11 +132,12 @@ public:
             });
             source.insert(last.base(), {.kind = S_HtmlPiece::Text, .paragraphs = {mStory.back()}});
         }
-        TakeBytes(source, page);
+        TakeBytes(source, page.text, !page.keepsBytes);
         if (mIsXml && !source.empty())
             source.front().isXml = true;
         mDocument.Replace(0, mDocument.GetParagraphs().size(), std::move(mStory));
-        mDocument.source = std::make_shared<const HtmlPieces>(std::move(source));
+        if (!Trimmed(page.text).empty()) // else it is written as a new one
+            mDocument.source = std::make_shared<const HtmlPieces>(std::move(source));
     }
 
 private:
@@ -308,6 +311,7 @@ private:
         mLook.box = box.element = element;
         HtmlPieces* const pieces = std::exchange(mPieces, &box.parts);
         KeepMarkup(element->Write());
+        mPieces->back().element = element;
         const size_t begin = mStory.size();
         NamePlace(*node, element);
         Parts(node);
@@ -410,8 +414,10 @@ private:
         mOuterLeft = mLook.paragraph.left;
         mOuterRight = mLook.paragraph.right;
         TakeDefaults(name);
-        if (isBlock)
+        if (isBlock) {
+            TakeDirection(AttributeOf(*node, "dir"));
             TakeAlignment(AttributeOf(*node, "align"));
+        }
         TakeStyle(StyleOf(*node), isBlock);
 
         if (name == "br") {
@@ -485,14 +491,27 @@ private:
         }
     }
 
+    // Text that runs to the left begins at the right.
+    void TakeDirection(std::string_view text)
+    {
+        const std::string value = Lower(Trimmed(text));
+        S_ParagraphFormat& paragraph = mLook.paragraph;
+        if ((value != "rtl" && value != "ltr") || paragraph.rightToLeft == (value == "rtl"))
+            return;
+        const TextAlignment former = paragraph.rightToLeft ? TextAlignment::Right : TextAlignment::Left;
+        paragraph.rightToLeft = !paragraph.rightToLeft;
+        if (paragraph.alignment == former)
+            paragraph.alignment = paragraph.rightToLeft ? TextAlignment::Right : TextAlignment::Left;
+    }
+
     void TakeAlignment(std::string_view text)
     {
         const std::string value = Lower(Trimmed(text));
-        if (value == "left" || value == "start")
+        if (value == "left" || (value == "start" && !mLook.paragraph.rightToLeft))
             mLook.paragraph.alignment = TextAlignment::Left;
         else if (value == "center")
             mLook.paragraph.alignment = TextAlignment::Centre;
-        else if (value == "right" || value == "end")
+        else if (value == "right" || value == "start" || value == "end")
             mLook.paragraph.alignment = TextAlignment::Right;
         else if (value == "justify")
             mLook.paragraph.alignment = TextAlignment::Justified;
@@ -583,6 +602,8 @@ private:
         S_ParagraphFormat& paragraph = mLook.paragraph;
         if (name == "text-align") {
             TakeAlignment(value);
+        } else if (name == "direction") {
+            TakeDirection(value);
         } else if (name == "margin" || name == "padding") {
             const S_HtmlSides sides = ParseSides(value, mLook.character.size);
             TakeBlockStyle(name + "-left", "", sides.left);
@@ -837,6 +858,8 @@ private:
                                   : picture.data.starts_with("\xFF\xD8") ? S_TextObject::Jpeg
                                                                          : S_TextObject::OtherPicture;
             picture.instruction.clear();
+        } else if (mOrigin.files) {
+            picture.data = mOrigin.files(picture.instruction);
         }
         const auto Size = [&](const char* name) {
             return std::max(ParseLength(SizeOf(*node, name), mLook.character.size, mWidth).value_or(0), 0);
@@ -915,7 +938,8 @@ private:
         const std::string border = AttributeOf(*node, "border");
         const bool hasBorder = !border.empty() && border != "0";
         const int32_t padding = ParseLength(AttributeOf(*node, "cellpadding"), 0, 0).value_or(kPixelTwips);
-        const std::vector<int32_t> edges = FindColumnEdges(*node, rows, mWidth, padding);
+        const std::vector<int32_t> edges =
+            FindColumnEdges(*node, rows, mWidth, padding, [this](const xmlNode& cell) { return StyleOf(cell); });
         const COLORREF fill = FillOf(*node, kAutomaticColour);
         S_Borders frame;
         ForEachStyle(StyleOf(*node),
@@ -983,6 +1007,8 @@ private:
                 mWidth = std::max(look.right - (column ? edges[column - 1] : 0) - 2 * padding, 300);
                 mLook = outer;
                 mLook.paragraph = {};
+                TakeDirection(outer.paragraph.rightToLeft ? "rtl" : "ltr");
+                TakeDirection(AttributeOf(*node, "dir"));
                 mLook.list = 0;
                 mLook.listDepth = -1;
                 const auto own = Hold(cell.node ? *cell.node : *row.node, format.element,
@@ -1046,15 +1072,17 @@ private:
             TakeDefaults(std::string(NameOf(*node)));
             if (NameOf(*node) == "th")
                 mLook.paragraph.alignment = TextAlignment::Centre;
+            TakeDirection(AttributeOf(*node, "dir"));
             TakeAlignment(AttributeOf(*row.node, "align"));
             TakeAlignment(AttributeOf(*node, "align"));
             TakeStyle(StyleOf(*row.node), false);
             const std::string style = StyleOf(*node);
-            mLook.paragraph = {.alignment = mLook.paragraph.alignment};
+            mLook.paragraph = {.alignment = mLook.paragraph.alignment, .rightToLeft = mLook.paragraph.rightToLeft};
             mOuterLeft = mOuterRight = 0;
             TakeStyle(style, true);
             look.shading.fill = FillOf(*node, fill);
             mLook.paragraph = {.alignment = mLook.paragraph.alignment,
+                               .rightToLeft = mLook.paragraph.rightToLeft,
                                .lineHeight = mLook.paragraph.lineHeight,
                                .lineMultiple = mLook.paragraph.lineMultiple};
             const std::string vertical = SizeOf(*row.node, "valign") + SizeOf(*row.node, "vertical-align");
@@ -1150,6 +1178,7 @@ private:
     }
 
     C_TextDocument& mDocument;
+    const S_PageOrigin& mOrigin;
     TextStory mStory;
     S_Look mLook;
     std::shared_ptr<S_Paragraph> mCurrent;
@@ -1173,16 +1202,12 @@ private:
     int32_t mItemDepth = 0;
 };
 
-bool IsUtf8(std::string_view text)
-{
-    return WideFromUtf8(text).find(u'\uFFFD') == std::u16string::npos;
-}
-
 } // namespace
 
-void ReadHtml(std::string_view text, C_TextDocument& document)
+void ReadHtml(std::string_view text, C_TextDocument& document, const S_PageOrigin& origin)
 {
-    const std::string source = PrepareHtml(IsUtf8(text) ? std::string(text) : Utf8FromWide(WideFromAnsi(text)));
+    S_PageText page = origin.isConverted ? S_PageText{std::string(text), false} : DecodePage(text);
+    const std::string source = PrepareHtml(page.text);
     constexpr size_t kMost = 200'000'000;
     const HtmlLibrary& library = HtmlLibrary::Get();
     if (!library.IsThere())
@@ -1195,7 +1220,43 @@ void ReadHtml(std::string_view text, C_TextDocument& document)
     xmlNode root{};
     if (tree)
         root.children = tree->children;
-    C_HtmlReader(document).Read(&root, text);
+    if (page.keepsBytes)
+        page.text = text;
+    C_HtmlReader(document, origin).Read(&root, page);
+}
+
+void ReadHtmlPart(std::string_view text, C_TextDocument& document)
+{
+    constexpr char16_t kEnd = 0x2060; // shows nothing, and the blanks beside it count
+    const std::string end = Utf8FromWide(std::u16string_view(&kEnd, 1));
+    constexpr std::string_view kLines = "\r\n"; // programs put them around it
+    while (!text.empty() && kLines.find(text.front()) != std::string_view::npos)
+        text.remove_prefix(1);
+    while (!text.empty() && kLines.find(text.back()) != std::string_view::npos)
+        text.remove_suffix(1);
+    ReadHtml(end + std::string(text) + end, document, {.isConverted = true});
+    const TextStory& story = document.GetParagraphs();
+    for (const bool isFirst : {false, true}) {
+        const size_t mark = isFirst ? 0 : story.size() - 1;
+        const bool isAlone = Trimmed(Utf8FromWide(story[mark]->text)) == end; // among blocks
+        if (isAlone && story.size() > 1 && (isFirst || story[mark - 1]->end == ParagraphEnd::Paragraph))
+            document.Replace(mark, 1, {});
+        const size_t index = isFirst ? 0 : story.size() - 1;
+        auto changed = std::make_shared<S_Paragraph>(*story[index]);
+        const std::u16string& text = changed->text;
+        if (!text.empty() && (isFirst ? text.front() : text.back()) == kEnd) {
+            const auto length = static_cast<int32_t>(text.size());
+            changed = changed->Copy(isFirst ? 1 : 0, isFirst ? length : length - 1);
+        }
+        // Where a page would lose a blank there is one that doesn't break lines.
+        if (changed->text.size() > 1) {
+            char16_t& last = isFirst ? changed->text.front() : changed->text.back();
+            const char16_t next = isFirst ? changed->text[1] : changed->text.end()[-2];
+            if (last == 0xA0 && next != 0xA0 && next != u' ')
+                last = u' ';
+        }
+        document.Replace(index, 1, {std::move(changed)});
+    }
 }
 
 } // namespace client

@@ -3,6 +3,8 @@
 
 #include "rich_text/document.h"
 
+#include <functional>
+#include <string>
 #include <string_view>
 
 namespace client {
@@ -11,8 +13,15 @@ namespace client {
 inline constexpr int16_t kRuleWidth = 10;
 inline constexpr COLORREF kRuleColour = 0x808080;
 
-// Text in UTF-8 when it is valid as such, else in code page 1252.
-void ReadHtml(std::string_view text, C_TextDocument& document);
+struct S_PageOrigin
+{
+    bool isConverted = false; // to UTF-8, whatever it says; it is written in ASCII
+    // The files beside a page that was one itself. Nothing else is read, and nothing is fetched.
+    std::function<std::string(const std::u16string& source)> files = {};
+};
+void ReadHtml(std::string_view text, C_TextDocument& document, const S_PageOrigin& origin = {});
+// Cut out of a page, in UTF-8: blanks at its ends part words.
+void ReadHtmlPart(std::string_view text, C_TextDocument& document);
 
 // A link to this target is a field of the application: a name that the server fills in.
 inline constexpr std::u16string_view kFieldLink = u"$MIRAV~EFG$";

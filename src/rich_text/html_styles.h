@@ -55,7 +55,8 @@ template <class Take> void ForEachStyle(std::string_view style, Take take)
         const size_t end = std::min(style.find(';'), style.size());
         const std::string_view entry = style.substr(0, end);
         if (const size_t colon = entry.find(':'); colon != std::string_view::npos)
-            take(Lower(Trimmed(entry.substr(0, colon))), Trimmed(entry.substr(colon + 1)));
+            take(Lower(Trimmed(entry.substr(0, colon))),
+                 Trimmed(entry.substr(colon + 1, entry.find('!') - colon - 1))); // without how important it is
         style.remove_prefix(std::min(end + 1, style.size()));
     }
 }

@@ -275,7 +275,7 @@ std::vector<S_HtmlRow> ReadHtmlRows(const xmlNode& table)
 }
 
 std::vector<int32_t> FindColumnEdges(const xmlNode& table, const std::vector<S_HtmlRow>& rows, int32_t available,
-                                     int32_t padding)
+                                     int32_t padding, const std::function<std::string(const xmlNode&)>& styleOf)
 {
     size_t count = 1;
     for (const S_HtmlRow& row : rows)
@@ -290,7 +290,15 @@ std::vector<int32_t> FindColumnEdges(const xmlNode& table, const std::vector<S_H
                 if (!cell.node || isWide != (cell.columns > 1))
                     continue;
                 S_Extent need = C_ContentMeasure::Measure(*cell.node, 240, 0);
-                const S_HtmlSides own = ParseSides(SizeOf(*cell.node, "padding"), 240);
+                S_HtmlSides own;
+                ForEachStyle(styleOf(*cell.node), [&own](const std::string& name, std::string_view value) {
+                    if (name == "padding")
+                        own = ParseSides(value, 240);
+                    else if (name == "padding-left")
+                        own.left = ParseLength(value, 240, 0);
+                    else if (name == "padding-right")
+                        own.right = ParseLength(value, 240, 0);
+                });
                 const int32_t beside = own.left.value_or(padding) + own.right.value_or(padding);
                 need = {need.least + beside, need.most + beside};
                 if (isWide) {

@@ -4,7 +4,9 @@
 #include "rich_text/html_nodes.h"
 
 #include <cstdint>
+#include <functional>
 #include <memory>
+#include <string>
 #include <vector>
 
 namespace client {
@@ -26,8 +28,8 @@ struct S_HtmlRow
 std::vector<S_HtmlRow> ReadHtmlRows(const xmlNode& table);
 
 // In twips, from the left edge on. As the table says, else as what is in the columns needs; `available` is the room
-// around it, `padding` what each cell has beside its text.
+// around it, `padding` what each cell has beside its text, unless its style says more.
 std::vector<int32_t> FindColumnEdges(const xmlNode& table, const std::vector<S_HtmlRow>& rows, int32_t available,
-                                     int32_t padding);
+                                     int32_t padding, const std::function<std::string(const xmlNode&)>& styleOf);
 
 } // namespace client

@@ -25,10 +25,11 @@ namespace {
 class C_HtmlWriter
 {
 public:
-    // `isOfPage`: the text goes back into the page that it came from.
-    C_HtmlWriter(const C_TextDocument& document, bool isOfPage)
+    // `isOfPage`: the text goes back into the page that it came from. `isWhite`: whatever the page says.
+    C_HtmlWriter(const C_TextDocument& document, bool isOfPage, bool isWhite = false)
         : mDocument(document)
         , mIsOfPage(isOfPage)
+        , mIsWhite(isWhite)
     {
         mAround.character = *document.defaultFormat;
     }
@@ -79,7 +80,7 @@ private:
             mWords.Text(title->second);
             mHtml += "</title>";
         }
-        mHtml += "</head><body>\n";
+        mHtml += mIsWhite ? "</head><body bgcolor=\"#ffffff\">\n" : "</head><body>\n";
         Paragraphs(story, 0, story.size(), 0);
         mHtml += "</body></html>\n";
         return std::move(mHtml);
@@ -172,6 +173,8 @@ private:
             if (home != pieces.end())
                 spans[static_cast<size_t>(home - pieces.begin())] = {begin, end};
         }
+        if (mIsWhite)
+            mBody = FindBody(pieces, mBody);
         size_t place = begin;
         const auto WriteNew = [&](size_t until) {
             if (place < until)
@@ -181,7 +184,10 @@ private:
         for (size_t index = 0; index < pieces.size(); ++index) {
             const S_HtmlPiece& piece = pieces[index];
             if (piece.kind == S_HtmlPiece::Markup) {
-                mHtml += piece.html;
+                if (&piece == mBody)
+                    WhiteBody();
+                else
+                    mHtml += piece.html;
                 continue;
             }
             if (!spans[index]) {
@@ -200,6 +206,24 @@ private:
             WriteNew(following == spans.end() ? end : following->begin);
         }
         WriteNew(end);
+    }
+
+    // Its tag.
+    static const S_HtmlPiece* FindBody(const HtmlPieces& pieces, const S_HtmlPiece* known)
+    {
+        const auto body = std::ranges::find_if(pieces, [](const S_HtmlPiece& piece) {
+            return piece.kind == S_HtmlPiece::Box && piece.element->name == "body";
+        });
+        return body == pieces.end() ? known : &body->parts.front();
+    }
+
+    void WhiteBody()
+    {
+        S_HtmlTag tag = *mBody->element;
+        tag.Remove("background");
+        tag.Set("bgcolor", "#ffffff");
+        tag.AddStyle("background:#ffffff;");
+        mWords.Put(tag);
     }
 
     // Boxes go with their texts, unless they held none, or have something else to show.
@@ -494,13 +518,15 @@ private:
         std::string style;
         static constexpr std::string_view kAlignments[] = {"text-align:left;", "text-align:center;",
                                                            "text-align:right;", "text-align:justify;"};
+        if (format.rightToLeft != usual.rightToLeft)
+            style += format.rightToLeft ? "direction:rtl;" : "direction:ltr;";
         if (format.alignment != usual.alignment)
             style += kAlignments[static_cast<size_t>(format.alignment)];
+        if (format.before != usual.before)
+            AddPoints(style, "margin-top", format.before);
+        if (format.after != usual.after)
+            AddPoints(style, "margin-bottom", format.after);
         if (!isItem) {
-            if (format.before != usual.before)
-                AddPoints(style, "margin-top", format.before);
-            if (format.after != usual.after)
-                AddPoints(style, "margin-bottom", format.after);
             if (format.left != usual.left)
                 AddPoints(style, "margin-left", format.left - outer);
             if (format.right != usual.right)
@@ -788,9 +814,11 @@ private:
 
     const C_TextDocument& mDocument;
     const bool mIsOfPage;
+    const bool mIsWhite;
     std::unordered_map<const S_Paragraph*, size_t> mPlaces; // in the text, when there is a page that it came from
     std::unordered_map<const S_HtmlElement*, std::vector<size_t>>
-        mOrigins; // of paragraphs, and of tables by their rows
+        mOrigins;                       // of paragraphs, and of tables by their rows
+    const S_HtmlPiece* mBody = nullptr; // the tag, when the page has to be white
     std::string mHtml;
     C_HtmlWords mWords{mHtml, mIsOfPage ? mDocument.source.get() : nullptr};
     S_Around mAround;
@@ -800,9 +828,9 @@ private:
 
 } // namespace
 
-std::string WriteHtml(const C_TextDocument& document)
+std::string WriteHtml(const C_TextDocument& document, bool isWhite)
 {
-    return C_HtmlWriter(document, document.source != nullptr).WriteWhole();
+    return C_HtmlWriter(document, document.source != nullptr, isWhite).WriteWhole();
 }
 
 std::string WriteHtml(const C_TextDocument& document, TextPlace from, TextPlace to)

@@ -8,7 +8,7 @@
 
 namespace client {
 
-std::string WriteHtml(const C_TextDocument& document);
+std::string WriteHtml(const C_TextDocument& document, bool isWhite = false); // whatever the page says
 std::string WriteHtml(const C_TextDocument& document, TextPlace from, TextPlace to);
 
 } // namespace client

@@ -1,13 +1,13 @@
 #include "rich_text/rtf_reader.h"
 
 #include "platform/system/code_pages.h"
+#include "rich_text/charsets.h"
 #include "rich_text/rtf_parsing.h"
 #include "rich_text/tables.h"
 #include "rtf/control_word.h"
 
 #include <algorithm>
 #include <cstring>
-#include <iconv.h>
 #include <span>
 
 namespace client {
@@ -29,28 +29,7 @@ std::u16string Decode(std::string_view bytes, int32_t page)
                                                             : char16_t(0xF000 + static_cast<unsigned char>(byte));
         return text;
     }
-    const std::string name = page == 10000 ? "MACINTOSH" : "CP" + std::to_string(page);
-    const iconv_t converter = iconv_open("UTF-16LE", name.c_str());
-    if (converter == reinterpret_cast<iconv_t>(-1))
-        return WideFromAnsi(bytes);
-    std::u16string text(bytes.size() * 2 + 2, u'\0');
-    std::string source(bytes);
-    char* in = source.data();
-    size_t inLeft = source.size();
-    char* out = reinterpret_cast<char*>(text.data());
-    size_t outLeft = text.size() * sizeof(char16_t);
-    while (inLeft > 0 && iconv(converter, &in, &inLeft, &out, &outLeft) == static_cast<size_t>(-1) && inLeft > 0 &&
-           outLeft >= sizeof(char16_t)) {
-        const char16_t unknown = 0xFFFD;
-        std::memcpy(out, &unknown, sizeof unknown);
-        out += sizeof unknown;
-        outLeft -= sizeof unknown;
-        ++in;
-        --inLeft;
-    }
-    iconv_close(converter);
-    text.resize(text.size() - outLeft / sizeof(char16_t));
-    return text;
+    return DecodeText(bytes, page == 10000 ? "MACINTOSH" : "CP" + std::to_string(page));
 }
 
 // Notes and boxes in a cell say that they are in a table. They are in one only where cells of their own end.

@@ -486,7 +486,7 @@ TEST_F(EditorDialogs, LinksLeadToNamesAndCanBeChanged)
 
     Answers().Dialog([&](HWND dialog) { Fill(dialog, {{505, u" here"}, {508, u"offer.htm"}}); });
     ShowHtmlLinkDialog(mEditor, mEngine, &mGermany);
-    mEngine.SetCaret(9);
+    mEngine.Select(7, 11);
     Answers().Dialog([](HWND dialog) {
         EXPECT_EQ(DlgItemText(dialog, 508), u"offer.htm");
         SetDlgItemText(dialog, 510, u"prices");

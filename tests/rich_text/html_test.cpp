@@ -264,6 +264,53 @@ TEST(Html, OnlyWhatWasTouchedChanges)
     }
 }
 
+TEST(Html, PagesSayTheirCharacterSet)
+{
+    const struct
+    {
+        std::string page;
+        const char16_t* text;
+        bool isKept; // to the byte
+    } cases[] = {
+        {"<meta charset=windows-1251><p>\xCF\xF0\xE8</p>", u"\u041F\u0440\u0438", true},
+        {"<meta http-equiv=content-type content='text/html; charset=KOI8-R'><p>\xF0", u"\u041F", true},
+        {"<?xml version='1.0' encoding='iso-8859-2'?><p>\xB1</p>", u"\u0105", true},
+        {"<meta charset='Shift_JIS'><p>\x93\xFA\x96{</p>", u"\u65E5\u672C", false},
+        {"<meta charset=gb2312><p>\xC4\xE3</p>", u"\u4F60", false},
+        {"<meta charset=utf-8><p>\xC3\xBC</p>", u"\u00FC", true},
+        {"<meta charset=windows-1251><p>\xC3\xBC</p>", u"\u00FC", false}, // it is in UTF-8
+        {std::string("\xFF\xFE<\0p\0>\0\x1F\4", 10), u"\u041F", false},
+    };
+    for (const auto& c : cases) {
+        C_TextDocument document = Read(c.page);
+        EXPECT_EQ(TextOf(document), std::u16string(c.text) + u"\n") << c.page;
+        const std::string written = WriteHtml(document);
+        EXPECT_EQ(written == c.page, c.isKept) << written;
+        EXPECT_EQ(TextOf(Read(written)), TextOf(document)) << written;
+        C_DocumentEditor(document).InsertText(0, u"\u0416", document.GetFormat(0));
+        EXPECT_NE(WriteHtml(document).find("&#1046;"), std::string::npos);
+    }
+}
+
+TEST(Html, CutTextsKeepTheBlanksAtTheirEnds)
+{
+    const struct
+    {
+        const char* part;
+        const char16_t* text;
+    } cases[] = {
+        {" two", u"one two!"},        {"<p>&nbsp;two</p>", u"one two!"}, {"\r\n<span> two </span>\r\n", u"one two !"},
+        {"<p>two</p>\n", u"onetwo!"}, {"<p>a</p><p>b</p>", u"onea\nb!"},
+    };
+    for (const auto& c : cases) {
+        C_RichTextEngine engine;
+        engine.LoadText(u"one!");
+        engine.SetCaret(3);
+        engine.PasteHtml(c.part);
+        EXPECT_EQ(engine.GetText({0, engine.GetLastPlace()}), c.text) << c.part;
+    }
+}
+
 TEST(Html, TablesHaveCaptions)
 {
     constexpr char kPage[] = "<html><head></head><body><table border=\"1\"><caption>Our <b>prices</b></caption>"
@@ -311,19 +358,49 @@ TEST(Html, ListsStandInListsAndGoOnBehindTexts)
     }
 }
 
+TEST(Html, TextRunsToTheLeftWhereThePageSaysSo)
+{
+    const C_TextDocument page = Read("<div dir=rtl><p>a</p><p align=left>b</p><p dir=ltr>c</p></div><p "
+                                     "style='direction:rtl'>d</p><table dir=rtl><tr><td>e</table>");
+    const std::pair<bool, TextAlignment> looks[] = {{true, TextAlignment::Right},
+                                                    {true, TextAlignment::Left},
+                                                    {false, TextAlignment::Left},
+                                                    {true, TextAlignment::Right},
+                                                    {true, TextAlignment::Right}};
+    for (size_t index = 0; index < std::size(looks); ++index) {
+        const S_ParagraphFormat& format = *page.GetParagraph(index).format;
+        EXPECT_EQ(std::pair(format.rightToLeft, format.alignment), looks[index]) << index;
+    }
+}
+
+TEST(Html, PagesBecomeWhiteWhereTheServerWantsIt)
+{
+    for (const char* page : {"", "<p>a", "<body bgcolor=red background=a.png><p>a", "<body style='background:red'>a"}) {
+        C_RichTextEngine engine;
+        engine.SetHtmlText(page);
+        engine.Type(u"x");
+        const std::string white = WriteHtml(engine.GetDocument(), true);
+        EXPECT_NE(white.find(" bgcolor=\"#ffffff\""), std::string::npos) << white;
+        EXPECT_EQ(white.find("red"), std::string::npos) << white;
+        EXPECT_EQ(white.find("a.png"), std::string::npos) << white;
+    }
+}
+
 TEST(Html, TextsLookAsThePageSaysOfTheirKind)
 {
     const C_TextDocument document =
         Read("<head><style><!-- /* Fonts */ p.MsoNormal, li { font-size:11.0pt; color: #ff0000 } .Big { font-size: "
              "20pt; color: blue }"
-             "@media print { p { color: blue } } #one { font-weight:bold } div p { color: green } --></style></head>"
-             "<body><p class='MsoNormal Big' id=one>a</p><p class=MsoNormal style='color:black'>b</p><p>c</p></body>");
+             "@media print { p { color: blue } } #one { font-weight:bold } .White { color:#fff!important } div p { "
+             "color: green } --></style></head>"
+             "<body><p class='MsoNormal Big' id=one>a</p><p class=MsoNormal style='color:black'>b</p><p>c</p><p "
+             "class=White>d</p></body>");
     const struct
     {
         int32_t size;
         COLORREF colour;
         uint32_t style;
-    } looks[] = {{220, 0x0000FF, kBold}, {220, 0, 0}, {240, kAutomaticColour, 0}};
+    } looks[] = {{220, 0x0000FF, kBold}, {220, 0, 0}, {240, kAutomaticColour, 0}, {240, 0xFFFFFF, 0}};
     for (size_t index = 0; index < std::size(looks); ++index) {
         const S_CharacterFormat& format = *document.GetParagraph(index).GetFormat(0);
         EXPECT_EQ(format.size, looks[index].size) << index;

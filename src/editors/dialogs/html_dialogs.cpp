@@ -498,7 +498,10 @@ void ShowHtmlLinkDialog(HWND owner, C_RichTextEngine& engine, DialogCountry coun
 
 void ShowHtmlLinkEditDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country)
 {
-    const auto link = engine.FindField(engine.GetCaret());
+    const S_TextRange selection = engine.GetSelection();
+    auto link = engine.FindField(selection.begin);
+    if (!link && selection.IsEmpty()) // right behind it
+        link = engine.FindField(selection.begin - 1);
     const std::u16string target = link ? link->field->GetLinkTarget() : std::u16string();
     if (engine.IsReadOnly() || target.empty() || target == kFieldLink)
         return;

@@ -127,9 +127,24 @@ template <int16_t level> void SetListLevel(HWND, Engine& engine, DialogCountry)
 
 void InsertRule(HWND, Engine& engine, DialogCountry)
 {
-    Engine page;
-    page.SetHtmlText("<p></p><hr><p></p>");
-    engine.PasteRtf(page.GetRtfText({0, page.GetLastPlace()}));
+    const TextPlace caret = engine.GetSelection().end;
+    if (!engine.MayChange({caret, caret}))
+        return;
+    const C_EditStep step(engine.GetEditor(), engine.GetCaret());
+    engine.SetCaret(caret);
+    if (engine.GetParagraphRange(caret).begin != caret) // what follows stands below it
+        engine.TypeParagraph();
+    C_TextDocument page;
+    page.defaultFormat = engine.GetDocument().defaultFormat;
+    ReadHtml("<hr>", page);
+    const size_t below = engine.GetDocument().FindParagraph(engine.GetCaret());
+    auto rule = std::make_shared<S_Paragraph>(page.GetParagraph(0));
+    auto format = std::make_shared<S_ParagraphFormat>(*rule->format);
+    format->element = nullptr;
+    rule->format = std::move(format);
+    rule->depth = engine.GetDocument().GetParagraph(below).depth;
+    engine.GetEditor().Replace(below, 0, {std::move(rule)});
+    engine.SetCaret(engine.GetDocument().GetStart(below + 1));
 }
 
 // --- Tables ---------------------------------------------------------------------------------------------------------

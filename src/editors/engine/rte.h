@@ -55,6 +55,7 @@ public:
     void SetView(C_DocumentLayout::View view);
     C_DocumentLayout::View GetView() const { return mEngine.GetLayout().GetView(); }
     void SetScrollBars(DWORD bars); // WS_VSCROLL, WS_HSCROLL: shown when there is something to scroll
+    COLORREF GetBackground() const { return mBackground; }
     void SetBackground(COLORREF colour);
     void SetKeepsTab(bool keeps) { mKeepsTab = keeps; } // Tab writes one, instead of going to the next field
 

@@ -1,0 +1,96 @@
+#include "rich_text/charsets.h"
+
+#include "platform/system/code_pages.h"
+#include "rich_text/html_styles.h"
+
+#include <algorithm>
+#include <cstring>
+#include <iconv.h>
+
+namespace client {
+
+using platform::Utf8FromWide;
+using platform::WideFromAnsi;
+using platform::WideFromUtf8;
+
+std::u16string DecodeText(std::string_view bytes, const std::string& name)
+{
+    const iconv_t converter = iconv_open("UTF-16LE", name.c_str());
+    if (converter == reinterpret_cast<iconv_t>(-1))
+        return WideFromAnsi(bytes);
+    std::u16string text(bytes.size() * 2 + 2, u'\0');
+    std::string source(bytes);
+    char* in = source.data();
+    size_t inLeft = source.size();
+    char* out = reinterpret_cast<char*>(text.data());
+    size_t outLeft = text.size() * sizeof(char16_t);
+    while (inLeft > 0 && iconv(converter, &in, &inLeft, &out, &outLeft) == static_cast<size_t>(-1) && inLeft > 0 &&
+           outLeft >= sizeof(char16_t)) {
+        const char16_t unknown = 0xFFFD;
+        std::memcpy(out, &unknown, sizeof unknown);
+        out += sizeof unknown;
+        outLeft -= sizeof unknown;
+        ++in;
+        --inLeft;
+    }
+    iconv_close(converter);
+    text.resize(text.size() - outLeft / sizeof(char16_t));
+    return text;
+}
+
+namespace {
+
+// In lower case; empty when the page says nothing.
+std::string DeclaredSet(std::string_view page)
+{
+    constexpr size_t kHead = 4096;
+    const std::string head = Lower(page.substr(0, kHead));
+    size_t place = head.find("charset=");
+    const size_t declaration = head.starts_with("<?xml") ? head.find("encoding=") : std::string::npos;
+    place = place == std::string::npos ? declaration : place;
+    if (place == std::string::npos)
+        return {};
+    place = head.find_first_not_of("\"' ", head.find('=', place) + 1);
+    return place == std::string::npos ? std::string()
+                                      : head.substr(place, head.find_first_of("\"' ;/>", place) - place);
+}
+
+// Pages mean more by a name than the name says.
+std::string ConverterName(std::string_view set)
+{
+    static constexpr struct
+    {
+        std::string_view set;
+        const char* name;
+    } kNames[] = {
+        {"", "CP1252"},           {"iso-8859-1", "CP1252"}, {"us-ascii", "CP1252"}, {"iso-8859-9", "CP1254"},
+        {"iso-8859-11", "CP874"}, {"shift_jis", "CP932"},   {"x-sjis", "CP932"},    {"gb2312", "GB18030"},
+        {"gbk", "GB18030"},       {"big5", "BIG5-HKSCS"},   {"euc-kr", "CP949"},    {"ks_c_5601-1987", "CP949"},
+    };
+    const auto known = std::ranges::find(kNames, set, [](const auto& entry) { return entry.set; });
+    if (known != std::end(kNames))
+        return known->name;
+    constexpr std::string_view kWindows = "windows-";
+    return set.starts_with(kWindows) ? "CP" + std::string(set.substr(kWindows.size())) : std::string(set);
+}
+
+} // namespace
+
+S_PageText DecodePage(std::string_view page)
+{
+    if (page.starts_with("\xFF\xFE") || page.starts_with("\xFE\xFF"))
+        return {Utf8FromWide(DecodeText(page.substr(2), page[0] == '\xFF' ? "UTF-16LE" : "UTF-16BE")), false};
+    const std::string set = DeclaredSet(page);
+    const bool isAscii = std::ranges::all_of(page, [](char byte) { return static_cast<unsigned char>(byte) < 0x80; });
+    if (isAscii && set != "iso-2022-jp")
+        return {std::string(page)};
+    if (!isAscii && WideFromUtf8(page).find(u'\uFFFD') == std::u16string::npos)
+        return {std::string(page), set == "utf-8"};
+    const std::string name = ConverterName(set == "utf-8" ? "" : set);
+    if (name == "CP1252") // which has no characters for some bytes
+        return {Utf8FromWide(WideFromAnsi(page)), set != "utf-8"};
+    const std::u16string text = DecodeText(page, name);
+    return {Utf8FromWide(text), text.size() == page.size()}; // bytes of two may look like letters
+}
+
+} // namespace client

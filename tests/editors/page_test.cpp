@@ -1,0 +1,93 @@
+// Pages of the web in forms: what a person does with them, and where their links lead.
+#include "tests/client_run.h"
+
+#include "editors/engine/html_commands.h"
+#include "editors/html_editor.h"
+#include "sample/elements/html_text.h"
+
+#include <filesystem>
+#include <fstream>
+
+namespace client {
+namespace {
+
+using sample::HtmlText;
+
+struct Page
+{
+    explicit Page(bool isResult = false)
+        : server(sample::Commands().Show(
+              sample::Form(100, "Page").Size(400, 300).Add(HtmlText(201, "", isResult).At(5, 5, 390, 290))))
+        , run(server, 420, 320)
+        , element(dynamic_cast<C_Feme_HTMLEdit*>(run.Controller().FindElement(201)))
+    {
+    }
+
+    TestStage stage;
+    sample::Server server;
+    ClientRun run;
+    C_Feme_HTMLEdit* const element;
+};
+
+TEST(Pages, BeginInTheUsualFontAndTakeTheColoursOfTheServer)
+{
+    Page page;
+    ASSERT_TRUE(page.element);
+    C_Fe__RteEdit& editor = page.element->GetEditor();
+    EXPECT_EQ(editor.GetEngine().GetCharacterFormat().face, u"Arial");
+    EXPECT_EQ(editor.GetEngine().GetCharacterFormat().size, 200);
+    page.run.Take(sample::Update(100).Colours(201, 0x0000FF, 0x00FFFF));
+    EXPECT_EQ(editor.GetPaintOptions().textColour, 0x0000FFu);
+    EXPECT_EQ(editor.GetBackground(), 0x00FFFFu);
+}
+
+TEST(Pages, FromFilesShowThePicturesBesideThemAndLeadOn)
+{
+    const std::filesystem::path folder = ::testing::TempDir() + "page_test";
+    std::filesystem::create_directories(folder / "more");
+    std::ofstream(folder / "dot.gif", std::ios::binary)
+        << std::string_view("GIF89a\2\0\1\0\x80\0\0\0\0\0\xFF\xFF\xFF,\0\0\0\0\2\0\1\0\0\2\2\4\n\0;", 36);
+    std::ofstream(folder / "one.html") << "<p><img src='dot.gif'><a href='more/the%20next.html#b'>on</a></p>";
+    std::ofstream(folder / "more" / "the next.html") << "<p>next</p><h2 id=b>here</h2><img src='../dot.gif'>";
+
+    Page page(true);
+    ASSERT_TRUE(page.element);
+    const C_RichTextEngine& engine = page.element->GetEditor().GetEngine();
+    page.element->OnLinkClicked((folder / "one.html").u16string());
+    ASSERT_TRUE(engine.GetObject(0));
+    EXPECT_EQ(engine.GetObject(0)->width, 2 * 15);
+    page.element->OnLinkClicked(engine.FindField(1)->field->GetLinkTarget());
+    EXPECT_EQ(engine.GetText({0, 9}), u"next\nhere");
+    EXPECT_EQ(engine.GetObject(10)->width, 2 * 15);
+    page.element->OnLinkClicked(u"#b");
+    page.element->GoBack();
+    EXPECT_EQ(engine.GetText({1, 3}), u"on");
+    EXPECT_EQ(engine.GetObject(0)->width, 2 * 15);
+    page.element->GoBack();
+    EXPECT_FALSE(page.element->CanGoBack());
+    std::filesystem::remove_all(folder);
+}
+
+TEST(Pages, SeparatorsStandBetweenTheTextsAroundThem)
+{
+    const struct
+    {
+        TextPlace anchor, caret;
+        const char16_t* text;
+        size_t rule; // the paragraph
+    } cases[] = {{0, 0, u"\nabcd", 0}, {2, 2, u"ab\n\ncd", 1}, {4, 4, u"abcd\n\n", 1}, {0, 2, u"ab\n\ncd", 1}};
+    for (const auto& c : cases) {
+        C_RichTextEngine engine;
+        engine.SetHtmlText("<p>abcd</p>");
+        engine.Select(c.anchor, c.caret);
+        constexpr uint32_t kSeparator = 12153;
+        FindHtmlCommand(kSeparator)->run(0, engine, nullptr);
+        EXPECT_EQ(engine.GetText({0, engine.GetLastPlace()}), c.text);
+        EXPECT_TRUE(engine.GetDocument().GetParagraph(c.rule).format->borders.bottom) << c.anchor;
+        engine.Undo();
+        EXPECT_EQ(engine.GetText({0, engine.GetLastPlace()}), u"abcd");
+    }
+}
+
+} // namespace
+} // namespace client
