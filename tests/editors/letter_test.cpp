@@ -279,6 +279,16 @@ TEST_F(LettersWithToolbar, AreArrangedWithTheMouse)
     EXPECT_NEAR(engine.GetLayout().GetCaret(second).x, former - 600, 40);
     engine.Undo();
     EXPECT_EQ(engine.GetLayout().GetCaret(second).x, former);
+
+    // Also of a cell that begins with a table of its own.
+    ASSERT_TRUE(
+        engine.LoadBytes("{\\rtf1\\trowd\\cellx5000\\cellx9000\\pard\\intbl\\itap2 in\\nestcell{\\*\\nesttableprops"
+                         "\\trowd\\cellx900\\nestrow}\\pard\\intbl below\\cell b\\cell\\row\\pard end}"));
+    const TextPlace below = engine.Find(u"below", 0, 0)->begin;
+    const TextPlace next = engine.Find(u"b", kFindWord, below)->begin;
+    const POINT outer = {At(next, 0, 0).x - editor.ToPixels(108), At(below, 0, 0).y};
+    Screen().Drag(outer, Moved(outer, -40, 0));
+    EXPECT_NEAR(engine.GetRowFormat(*engine.GetCell(next))->cells[0].right, 4400, 40);
 }
 
 TEST_F(LettersWithToolbar, AnswerFastKeysAndClicks)

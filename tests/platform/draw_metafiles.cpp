@@ -88,14 +88,28 @@ TEST(Metafile, PlaysPathsCurvesAndPictures)
     recording.Add(60, {}).Add(62, {0, 0, 0, 0}); // a square, filled at the end
     recording.Add(33, {}).Add(10, {static_cast<DWORD>(-4), 0}).Add(43, {0, 0, 2, 2}).Add(34, {static_cast<DWORD>(-1)});
     // One blue pixel becomes a bar.
-    recording.Add(81, {0, 0, 0, 0, 0, 2, 0, 0, 1, 1, 80, 40, 120, 4, 0, 0x00CC0020, 8, 2, 40, 1, 1, 0x00200001, 0, 4, 0,
-                       0, 0, 0, 0x0000FF});
+    recording.Add(81, {0,          0, 0, 0,  0, 2, 0,          0, 1, 1, 80, 40, 120, 4,       0,
+                       0x00CC0020, 8, 2, 40, 1, 1, 0x00200001, 0, 4, 0, 0,  0,  0,   0x0000FF});
     Canvas canvas(8, 4);
     const RECT whole = {0, 0, 8, 4};
     const HENHMETAFILE file = recording.Finish();
     EXPECT_TRUE(PlayEnhMetaFile(canvas.dc, file, &whole));
     EXPECT_EQ(canvas.Rows()[0], "RR..R..."); // without a line around it a rectangle ends a pixel earlier
     EXPECT_EQ(canvas.Rows()[3], "BBBBBBBB");
+    DeleteEnhMetaFile(file);
+}
+
+TEST(Metafile, TextsGoOnWhereTheLastOneEnded)
+{
+    Recording recording({0, 0, 8, 4});
+    recording.Add(25, {kBlue}).Add(18, {OPAQUE}).Add(22, {TA_UPDATECP}).Add(27, {2, 0});
+    for (int blank = 0; blank < 2; ++blank) // each 2 wide, and said to stand at 0, 0
+        recording.Add(84, {0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 76, 0, 0, 0, 0, 0, 80, ' ', 2});
+    Canvas canvas(8, 4);
+    const RECT whole = {0, 0, 8, 4};
+    const HENHMETAFILE file = recording.Finish();
+    EXPECT_TRUE(PlayEnhMetaFile(canvas.dc, file, &whole));
+    EXPECT_EQ(canvas.Rows()[0], "..BBBB..");
     DeleteEnhMetaFile(file);
 }
 
@@ -109,13 +123,13 @@ TEST(Metafile, OldOnesBecomeNewOnes)
         }
     };
     Words({1, 9, 0x300, 0, 0, 2, 0, 0, 0});
-    Words({5, 0, 0x20B, 0, 0});              // the window begins at 0, 0
-    Words({5, 0, 0x20C, 2, 4});              // and is 4 wide, 2 high
+    Words({5, 0, 0x20B, 0, 0}); // the window begins at 0, 0
+    Words({5, 0, 0x20C, 2, 4}); // and is 4 wide, 2 high
     Words({8, 0, 0x2FA, PS_NULL, 0, 0, 0, 0});
     Words({7, 0, 0x2FC, BS_SOLID, 0xFF, 0, 0});
     Words({4, 0, 0x12D, 0});
     Words({4, 0, 0x12D, 1});
-    Words({7, 0, 0x41B, 2, 2, 0, 0});        // bottom, right, top, left
+    Words({7, 0, 0x41B, 2, 2, 0, 0}); // bottom, right, top, left
     Words({3, 0, 0});
     Canvas canvas(9, 4);
     const RECT whole = {0, 0, 8, 4};

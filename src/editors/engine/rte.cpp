@@ -514,7 +514,7 @@ void CRte::OnChar(UINT character, UINT repeat, UINT flags)
                 mEngine.GoToNextCell(IsDown(VK_SHIFT));
             else if (mEngine.GetList() && mEngine.GetParagraphRange(mEngine.GetCaret()).begin == mEngine.GetCaret())
                 mEngine.ChangeListLevel(IsDown(VK_SHIFT) ? -1 : 1);
-            else
+            else if (!IsDown(VK_SHIFT)) // which leads back, but there is nothing behind
                 mEngine.Type(u"\t");
         } else if (character >= ' ') {
             const auto unit = static_cast<char16_t>(character);

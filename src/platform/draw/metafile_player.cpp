@@ -289,10 +289,13 @@ void MetafilePlayer::DrawText(const MetafileRecord& record)
 // Letters stand as far apart as the record says.
 void MetafilePlayer::PutText(const MetafileRecord& record, const std::u16string& text)
 {
-    const POINT point = Place(record.Read<POINT>(36));
+    const UINT align = SetTextAlign(mDC, TA_UPDATECP);
+    SetTextAlign(mDC, align);
+    const bool goesOn = align & TA_UPDATECP;
+    POINT reached = goesOn ? mPoint : record.Read<POINT>(36);
+    const POINT point = Place(reached);
     const size_t start = record.Read<DWORD>(72);
     std::vector<int> advances;
-    POINT reached = record.Read<POINT>(36);
     if (start > 0 && start < record.Size() && text.size() <= (record.Size() - start) / sizeof(INT)) {
         for (size_t i = 0; i < text.size(); ++i) {
             const LONG before = Place(reached).x;
@@ -301,8 +304,18 @@ void MetafilePlayer::PutText(const MetafileRecord& record, const std::u16string&
         }
     }
     const bool isSpaced = std::any_of(advances.begin(), advances.end(), [](int advance) { return advance > 0; });
+    MoveToEx(mDC, point.x, point.y, nullptr);
     ExtTextOut(mDC, point.x, point.y, 0, nullptr, text.data(), static_cast<UINT>(text.size()),
                isSpaced ? advances.data() : nullptr);
+    if (!goesOn)
+        return;
+    if (!isSpaced) {
+        constexpr int kMany = 1000; // units, whose length is not lost in rounding
+        POINT end = {};
+        MoveToEx(mDC, point.x, point.y, &end);
+        reached.x = Sum(reached.x, Rounded(Difference(end.x, point.x) * Ratio(kMany, Length(kMany, true))));
+    }
+    mPoint = reached;
 }
 
 } // namespace platform
