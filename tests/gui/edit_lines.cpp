@@ -433,6 +433,29 @@ TEST(CurrencyEdit, HasTheColoursOfItsCurrency)
     EXPECT_EQ(Screen().Pixel({290, 20}), 0xC0FFFFu) << "behind the amount";
 }
 
+TEST(EditLines, ClicksSelectAsInOtherPrograms)
+{
+    TestStage stage;
+    Field<C_Gui_MaskEditline> field;
+    field.Play("one two three{1}");
+    const auto at = [&field](int character) {
+        POINT place{GET_X_LPARAM(field.SendMessage(EM_POSFROMCHAR, static_cast<WPARAM>(character))) + 1, 8};
+        ClientToScreen(field.m_hWnd, &place);
+        return place;
+    };
+    Screen().HoldKey(VK_SHIFT).Click(at(5)).LetKeyGo(VK_SHIFT);
+    EXPECT_EQ(field.State(), "o[ne t|wo three");
+    Screen().Wait(1000).DoubleClick(at(6));
+    EXPECT_EQ(field.State(), "one [two| three");
+    Screen().Click(at(6));
+    EXPECT_EQ(field.State(), "[one two three|");
+    Screen().Wait(1000).Click(at(9)).Move(at(9)).Press().Move(at(5)).Release(); // word by word
+    EXPECT_EQ(field.GetSelectedPart(), u"two three");
+    field.SetPasswordChar(u'*');
+    Screen().Wait(1000).DoubleClick(at(5));
+    EXPECT_EQ(field.State(), "[one two three|") << "nobody sees where words end";
+}
+
 TEST(EditLines, TheRightButtonOffersWhatCanBeDone)
 {
     TestStage stage;

@@ -107,6 +107,7 @@ LRESULT EditControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
         return 0;
     case WM_CAPTURECHANGED:
         KillTimer(mWindow, kDragTimer);
+        mbDragsWords = false;
         if (std::exchange(mbDragging, false))
             OfferSelection();
         return 0;
@@ -452,18 +453,29 @@ void EditControl::OnButtonDown(POINT point, bool extend)
         return OfferSelection();
     }
     Select(extend ? mText.Anchor() : position, position);
+    StartDrag();
+}
+
+void EditControl::StartDrag()
+{
     SetCapture(mWindow);
     mbDragging = true;
     SetTimer(mWindow, kDragTimer, 100, nullptr);
 }
 
+// Whoever goes on dragging takes word by word.
 void EditControl::OnDoubleClick(POINT point)
 {
-    mText.SelectWord(PositionAt(point));
+    if (mPassword)
+        mText.Select(0, mText.Length());
+    else
+        mText.SelectWord(CharacterAt(point));
+    mFirstWord = {mText.Start(), mText.End()};
     Select(mText.Anchor(), mText.Caret());
-    OfferSelection();
     mWordChosenAt = GetMessageTime();
     mWordPlace = point;
+    StartDrag();
+    mbDragsWords = !mPassword;
 }
 
 bool EditControl::IsThirdClick(POINT point) const
@@ -475,7 +487,15 @@ bool EditControl::IsThirdClick(POINT point) const
 
 void EditControl::OnDrag(POINT point)
 {
-    MoveCaret(PositionAt(point), true);
+    if (!mbDragsWords)
+        return MoveCaret(PositionAt(point), true);
+    mText.SelectWord(CharacterAt(point));
+    const auto [first, last] = mFirstWord;
+    if (mText.Start() < first)
+        Select(last, mText.Start());
+    else
+        Select(first, std::max(mText.End(), last));
+    ScrollToCaret();
 }
 
 void EditControl::MakeCaret() const

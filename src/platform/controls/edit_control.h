@@ -41,6 +41,7 @@ private:
     void OnButtonDown(POINT point, bool extend);
     void OnDoubleClick(POINT point);
     bool IsThirdClick(POINT point) const;
+    void StartDrag();
     void OnDrag(POINT point);
     void OnScroll(bool vertical, int code, int position);
     void OnFocus(bool has);
@@ -67,7 +68,8 @@ private:
     std::vector<std::pair<int, int>> MarkedParts(const FontMeasure& font, int line, int from, int to) const;
     int LineLeft(const FontMeasure& font, const RECT& rect, int line) const;
     POINT PointOf(int position) const;
-    int PositionAt(POINT point) const;
+    int PositionAt(POINT point) const;         // between two characters
+    int CharacterAt(POINT point) const;        // the one under the mouse
     bool Fits(std::u16string_view text) const; // in the place of the selection, in a field that does not scroll
 
     void ScrollToCaret();
@@ -85,10 +87,12 @@ private:
     RECT mGivenRect;
     bool mbModified = false;
     bool mbDragging = false;
-    DWORD mWordChosenAt = 0; // by a double click
+    bool mbDragsWords = false;
+    std::pair<int, int> mFirstWord; // from which it began
+    DWORD mWordChosenAt = 0;        // by a double click
     POINT mWordPlace = {-1, -1};
     char16_t mHalf = 0; // the first half of a character that is being typed
-    int mWantedX = -1; // where the caret wants to be in lines of other lengths
+    int mWantedX = -1;  // where the caret wants to be in lines of other lengths
 
     int mScrollX = 0; // pixels
     int mTopLine = 0;

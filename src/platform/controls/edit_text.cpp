@@ -158,9 +158,7 @@ void EditText::SelectWord(int position)
 {
     if (mText.empty())
         return;
-    auto inside = static_cast<size_t>(std::clamp(position, 0, Length() - 1));
-    if (inside > 0 && KindOf(mText[inside]) != Kind::Word && KindOf(mText[inside - 1]) == Kind::Word)
-        --inside; // the position behind a word is also the nearest to its last letter
+    const auto inside = static_cast<size_t>(std::clamp(position, 0, Length() - 1));
     const Kind kind = KindOf(mText[inside]);
     size_t start = inside;
     size_t end = inside;

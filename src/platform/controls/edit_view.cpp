@@ -144,6 +144,19 @@ int EditControl::PositionAt(POINT point) const
     return mText.LineStart(line) + part->begin + static_cast<int>(font.PlaceAt(part->text, x - part->left));
 }
 
+int EditControl::CharacterAt(POINT point) const
+{
+    const int position = PositionAt(point);
+    const int line = mText.LineOf(position);
+    const int before = mText.Before(position);
+    const FontMeasure font(CurrentFont());
+    const int x = point.x - LineLeft(font, TextRect(), line);
+    const auto covers = [x](const std::pair<int, int>& part) { return x >= part.first && x < part.second; };
+    const bool isBefore =
+        before >= mText.LineStart(line) && std::ranges::any_of(MarkedParts(font, line, before, position), covers);
+    return isBefore ? before : position;
+}
+
 bool EditControl::Fits(std::u16string_view text) const
 {
     const DWORD style = Style();
