@@ -3,6 +3,7 @@
 #include "base/process/input_state.h"
 
 #include <algorithm>
+#include <tuple>
 
 namespace client {
 
@@ -11,6 +12,15 @@ namespace {
 bool HasDigits(std::u16string_view text)
 {
     return text.find_first_of(u"0123456789") != text.npos;
+}
+
+bool IsSameFormat(const C_Format& first, const C_Format& second)
+{
+    const auto parts = [](const C_Format& format) {
+        return std::tuple(format.GetName(), format.GetSuffix().GetU(), format.GetDecimalCharacter(),
+                          format.GetGroupCharacter(), format.GetKind());
+    };
+    return parts(first) == parts(second);
 }
 
 } // namespace
@@ -25,6 +35,8 @@ void C_NumEditline::SetValue(double value)
 
 void C_NumEditline::SetFormat(const C_Format& format)
 {
+    if (IsSameFormat(format, GetFormat()))
+        return; // whoever is typing "-" or "12," goes on
     mText.SetFormat(format);
     if (IsNumberFormat())
         RenderValue(GetValue());

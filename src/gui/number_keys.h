@@ -42,7 +42,7 @@ private:
         mbInGroups = false;
         if (isBehindMark) {
             mDigits += digit;
-            if (mDigits.size() == kGroup && text.GetMaxDecimals() < static_cast<int>(kGroup))
+            if (mDigits.size() == kGroup && mbIsForeign && text.GetMaxDecimals() < static_cast<int>(kGroup))
                 return TakeAsGroup(text);
         } else {
             mBefore.reset();
@@ -55,11 +55,12 @@ private:
     {
         if (!IsUnchanged(text))
             mbInGroups = false;
-        else if (mBefore && mDigits.size() == kGroup)
+        else if (mBefore && mDigits.size() == kGroup && (mbIsForeign || character != decimalCharacter))
             TakeAsGroup(text);
         constexpr double kThousand = 1000;
-        const bool mayPartThousands = character != decimalCharacter && text.GetSelection().IsEmpty() &&
-                                      (mbInGroups || std::fabs(text.GetValue()) < kThousand);
+        const bool mayPartThousands =
+            text.GetSelection().IsEmpty() && (mbInGroups || std::fabs(text.GetValue()) < kThousand);
+        mbIsForeign = character != decimalCharacter;
         mBefore = mayPartThousands ? std::optional(text) : std::nullopt;
         mDigits.clear();
         const bool hasDecimals = text.TypeDecimalSeparator();
@@ -89,6 +90,7 @@ private:
 
     std::optional<Text> mBefore; // the last separator, which may part thousands
     std::u16string mDigits;      // behind it
+    bool mbIsForeign = false;    // that separator is not the decimal character
     bool mbInGroups = false;     // it did, and nothing was typed since
     C_StringU mShown;            // after the last key
     int mCaret = 0;

@@ -18,7 +18,7 @@ constexpr uint32_t kPlaceholderGroup = 0x80000;
 void C_Feme_CurrencyEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
     const int32_t protocol = GetProtocol();
-    mUnsentChoice.Read(mServerValue, groups, kValueGroup, [&reader](double& value) { reader.ReadDouble(value); });
+    ReadValue(reader, groups, kValueGroup);
     if (groups & kPlaceholderGroup && protocol >= 534)
         ReadPlaceholder(reader);
     if (groups & kFormatGroup) {

@@ -27,8 +27,9 @@ void C_Feme_DateCombobox::ReadGroups(C_Buffer& reader, uint32_t groups)
         reader.ReadInt32(mFormatRef);
         mEdit.TakeFormat(mFormatRef);
     }
-    double value = kNoNumber;
-    mUnsentChoice.Read(value, groups, kValueGroup, [&reader](double& sent) { reader.ReadDouble(sent); });
+    double value = mLastValue;
+    ReadFieldValue(mUnsentChoice, IsValueChanged(), value, groups, kValueGroup,
+                   [&reader](double& sent) { reader.ReadDouble(sent); });
     if (groups & kValueGroup)
         mCurrentIndex = -1;
     if (groups & kFocusColourGroup && protocol > 761)

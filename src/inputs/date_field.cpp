@@ -134,7 +134,8 @@ void C_Feme_Datum::ReadGroups(C_Buffer& reader, uint32_t groups)
     if (groups == kAllGroups && ReadInsets(reader, 810))
         UpdateFont();
     std::pair<int32_t, int32_t> value{mLastDate, mLastTime};
-    mUnsentChoice.Read(value, groups, kValueGroup, [this, &reader](auto& sent) {
+    const bool isEdited = GetValueFromControl() != value;
+    ReadFieldValue(mUnsentChoice, isEdited, value, groups, kValueGroup, [this, &reader](auto& sent) {
         sent.first = reader.ReadInt32Or(-1);
         if (sent.first == C_DateTime::Zero().ToPacked()) // what servers make of an empty date
             sent.first = -1;

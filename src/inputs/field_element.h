@@ -1,6 +1,7 @@
 // What fields do alike, whether the edit line is the element itself or a part of it.
 #pragma once
 
+#include "forms/unsent_choice.h"
 #include "forms/windows/form_base.h"
 
 #include "base/values/country_entry.h"
@@ -21,6 +22,18 @@ template <class Write> bool SendFieldValue(C_Client__Element& field, C_Client__E
         return false;
     const bool changed = write(*buffer);
     return commit || field.SendOutTrigger(buffer, cause, false, changed);
+}
+
+// Reads what the server says of a value that it knows as `known`. While somebody types, that may only repeat what it
+// was told before: then the group goes, and what is typed stays.
+template <class Value>
+void ReadFieldValue(const C_UnsentChoice& choice, bool isEdited, Value& known, uint32_t& groups, uint32_t group,
+                    auto read)
+{
+    const Value former = known;
+    choice.Read(known, groups, group, read);
+    if (isEdited && groups != kAllGroups && (known == former || (known != known && former != former))) // no numbers
+        groups &= ~group;
 }
 
 // Whether somebody can type or choose there now. What has dropped down from a field closes with that.

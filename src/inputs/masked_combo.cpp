@@ -33,7 +33,8 @@ void C_Feme_MaskEditCombobox::ReadGroups(C_Buffer& reader, uint32_t groups)
     }
     if (groups & kFormatGroup)
         reader.ReadInt32(mFormatRef);
-    mUnsentChoice.Read(mValueText, groups, kValueGroup, [&reader](C_StringU& sent) { reader.ReadMultiStringU(sent); });
+    ReadFieldValue(mUnsentChoice, IsValueChanged(), mValueText, groups, kValueGroup,
+                   [&reader](C_StringU& sent) { reader.ReadMultiStringU(sent); });
     if (groups & kValueGroup)
         mCurrentIndex = -1;
     if (groups & kFocusColourGroup && protocol >= 510)

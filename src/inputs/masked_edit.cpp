@@ -30,8 +30,8 @@ void C_Feme_MaskEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
     const int32_t protocol = GetProtocol();
     if (groups & kFormatGroup)
         reader.ReadInt32(mFormatRef);
-    mUnsentChoice.Read(mServerValue, groups, kValueGroup,
-                       [&reader](C_StringU& value) { reader.ReadMultiStringU(value); });
+    ReadFieldValue(mUnsentChoice, BuildDisplayText(true) != mServerValue, mServerValue, groups, kValueGroup,
+                   [&reader](C_StringU& value) { reader.ReadMultiStringU(value); });
     if (groups & kPlaceholderGroup && protocol >= 258)
         ReadPlaceholder(reader);
     if (groups & kFocusColourGroup && protocol >= 510)

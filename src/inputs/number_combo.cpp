@@ -83,8 +83,9 @@ template <class EditLine> void T_NumEditCombobox<EditLine>::ReadGroups(C_Buffer&
         reader.ReadInt32(mFormatRef);
         ApplyFormat();
     }
-    double value = kNoNumber;
-    mUnsentChoice.Read(value, groups, kValueGroup, [&reader](double& sent) { reader.ReadDouble(sent); });
+    double value = mLastValue;
+    ReadFieldValue(mUnsentChoice, IsValueChanged(), value, groups, kValueGroup,
+                   [&reader](double& sent) { reader.ReadDouble(sent); });
     if (groups & kValueGroup)
         mCurrentIndex = -1;
     if (groups & kTextGroup && protocol >= 213) {

@@ -19,7 +19,7 @@ constexpr uint32_t kFocusColourGroup = 0x100000;
 void C_Feme_NumFormatEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
     const int32_t protocol = GetProtocol();
-    mUnsentChoice.Read(mServerValue, groups, kValueGroup, [&reader](double& value) { reader.ReadDouble(value); });
+    ReadValue(reader, groups, kValueGroup);
     if (groups & kFormatGroup) {
         reader.ReadInt32(mFormatRef);
         ApplyFormat2();

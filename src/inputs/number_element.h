@@ -16,22 +16,30 @@ public:
         this->GetController()->RegisterFormatElement(this);
     }
 
+    bool IsValueChanged() const { return !EqualDoubleOrBothNaN(this->GetValue(), mServerValue); }
+    void ReadValue(C_Buffer& reader, uint32_t& groups, uint32_t group)
+    {
+        ReadFieldValue(this->mUnsentChoice, IsValueChanged(), mServerValue, groups, group,
+                       [&reader](double& value) { reader.ReadDouble(value); });
+    }
+
     bool SaveRestoreValue(bool restore, S_UnsentValue& value) override
     {
         if (restore) {
             this->SetValue(value.number);
             return true;
         }
+        const bool isChanged = IsValueChanged();
         value.number = this->GetValue();
         this->SetValue(mServerValue);
-        return !EqualDoubleOrBothNaN(value.number, mServerValue);
+        return isChanged;
     }
 
 protected:
     bool WriteChangedValue(C_Buffer& buffer, bool) override
     {
         const double value = this->GetValue();
-        if (EqualDoubleOrBothNaN(value, mServerValue))
+        if (!IsValueChanged())
             return false;
         this->WriteUpdateElementRecord(buffer);
         buffer.WriteDouble(value);

@@ -1,5 +1,7 @@
 #include "inputs/spin_control.h"
 
+#include "inputs/field_element.h"
+
 #include "forms/layout/geometry.h"
 
 #include "base/packing/digests.h"
@@ -77,8 +79,10 @@ void C_Feme_Spincontrol::ReadGroups(C_Buffer& reader, uint32_t groups)
         reader.ReadInt32(maximum);
     if (groups & (kMinimumGroup | kMaximumGroup))
         SetRange(minimum, maximum);
-    int32_t position = -1;
-    mUnsentChoice.Read(position, groups, kPositionGroup, [&reader](int32_t& value) { reader.ReadInt32(value); });
+    int32_t position = mLastPosition;
+    const bool isEdited = mEdit.GetWindowText() != platform::Format(u"%d", mLastPosition);
+    ReadFieldValue(mUnsentChoice, isEdited, position, groups, kPositionGroup,
+                   [&reader](int32_t& value) { reader.ReadInt32(value); });
     if (groups & kPositionGroup)
         SetPositionClamped(position);
 }

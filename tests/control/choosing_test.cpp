@@ -24,7 +24,18 @@ using namespace sample;
 namespace {
 
 enum Id : int32_t { kField = 201, kNext = 209, kClosedView = 210, kSubForm = 211, kInner = 212, kAround = 213 };
-enum FormatId : int32_t { kNumber = 1, kDate, kTime, kEuro, kLongDate, kMoment, kShortDate, kShortMoment, kIsoDate };
+enum FormatId : int32_t {
+    kNumber = 1,
+    kDate,
+    kTime,
+    kEuro,
+    kLongDate,
+    kMoment,
+    kShortDate,
+    kShortMoment,
+    kIsoDate,
+    kDayAndName
+};
 
 S_Event NextValue(Server& server)
 {
@@ -60,7 +71,8 @@ protected:
                       {kMoment, "1dd.MM.yyyy HH:mm"},
                       {kShortDate, "1TT.MM.JJ"},
                       {kShortMoment, "1dd.MM.yy HH:mm"},
-                      {kIsoDate, "1yyyy-MM-dd"}});
+                      {kIsoDate, "1yyyy-MM-dd"},
+                      {kDayAndName, "1DDDDD"}});
         mServer.emplace(commands.Show(form));
         mRun.emplace(*mServer);
     }
@@ -302,6 +314,50 @@ TEST_F(Choosing, DatesAndTimesAsPeopleTypeThem)
         const S_Event heard = Next();
         EXPECT_EQ(heard, Event(COM_UpdateElement, {meant.ToPacked(), meant.ToPackedTime()}))
             << Utf8FromWide(typed) << " is " << Utf8FromWide(Shown());
+    }
+}
+
+// While the server repeats what it knows, or heard in a pause.
+TEST_F(Choosing, WhatIsTypedBetweenAnswersOfTheServer)
+{
+    const C_Date day = C_Date::FromYmd(1999, 5, 31), meant = C_Date::FromYmd(2030, 2, 1);
+    const S_Event date = Event(COM_UpdateElement, {meant.ToPacked(), 0});
+    const struct
+    {
+        Element field;
+        S_Change known;
+        std::u16string_view typed;
+        S_Event heard;
+    } cases[] = {
+        {MaskEdit(kField, "old"), MaskEdit::Value("old"), u"a b", Event(COM_UpdateElement, {}, {"a b"})},
+        {NumberEdit(kField, 7, kNumber), NumberEdit::Value(7), u"-1.5", Event(COM_UpdateElement, {}, {"-1.500000"})},
+        {CurrencyEdit(kField, 7, kEuro), NumberEdit::Value(7), u"-12,5", Event(COM_UpdateElement, {}, {"-12.500000"})},
+        {TextCombo(kField, {"old"}, "old"), TextCombo::Value("old"), u"a b", Event(COM_UpdateElement, {}, {"a b"})},
+        {NumberCombo(kField, {1}, 7, kNumber), NumberCombo::Value(7), u"-12",
+         Event(COM_UpdateElement, {}, {"-12.000000"})},
+        {SpinControl(kField, -99, 99, 7), SpinControl::Value(7), u"-12", Event(COM_UpdateElement, {-12})},
+        {DateEdit(kField, C_DateTime(day), kShortDate), DateEdit::Value(C_DateTime(day)), u"1.2.2030", date},
+    };
+    for (const auto& [field, known, typed, heard] : cases) {
+        mRun.reset();
+        Show(Element(field).At(10, 10, 120, 21));
+        SetFocus(Window());
+        for (const char16_t key : typed) {
+            Screen().Type({&key, 1});
+            Apply(Update(100).Set(kField, known));
+            mRun->Controller().FindElement(kField)->ApplyFormat2();
+        }
+        Screen().Key(VK_TAB);
+        EXPECT_EQ(Next(), heard) << field.GetType();
+    }
+    for (const Element& field : {Element(NumberEdit(kField, 12, kNumber)), Element(CurrencyEdit(kField, 12, kEuro))}) {
+        mRun.reset();
+        Show(Element(field).At(10, 10, 120, 21).Reports(Element::kTyping));
+        SetFocus(Window());
+        Screen().Type(u"-").Wait(400);
+        Apply(Update(100).Set(kField, NumberEdit::Value(Next().GetDouble())));
+        Screen().Type(u"5").Key(VK_TAB);
+        EXPECT_EQ(Next(), Event(COM_UpdateElement, {}, {"-5.000000"}));
     }
 }
 
@@ -807,6 +863,8 @@ TEST_F(Choosing, DatesInFiveLanguages)
         EXPECT_EQ(Answers().Menus().back().items.back(), month);
         Screen().Key(VK_ESCAPE);
     }
+    Change(0x20000, [](C_Buffer& buffer) { buffer.WriteInt32(kDayAndName); });
+    EXPECT_EQ(Shown(), u"24mercoled\u00EC");
 }
 
 TEST_F(Choosing, OnTheMonitorOnWhichTheFieldIs)

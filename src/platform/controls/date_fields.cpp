@@ -31,6 +31,7 @@ void DatePickerControl::SetFormat(std::u16string_view format)
         Kind kind;
     } kLetters[] = {{u'd', Kind::Day},    {u'M', Kind::Month},  {u'y', Kind::Year},   {u'h', Kind::Hour12},
                     {u'H', Kind::Hour24}, {u'm', Kind::Minute}, {u's', Kind::Second}, {u'X', Kind::OfParent}};
+    mFormat = format;
     mFields.clear();
     const auto addText = [&](std::u16string_view text) {
         if (mFields.empty() || mFields.back().kind != Kind::Text)

@@ -107,7 +107,12 @@ LRESULT DatePickerControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
             *reinterpret_cast<SYSTEMTIME*>(lParam) = Style() & DTS_ADVANCES ? GetDateAsTyped() : mDate;
         return mbNone ? GDT_NONE : GDT_VALID;
     case DTM_SETSYSTEMTIME: return SetDate(static_cast<DWORD>(wParam), reinterpret_cast<const SYSTEMTIME*>(lParam));
-    case DTM_SETFORMAT: SetFormat(lParam ? TextAt(lParam) : u"dd.MM.yyyy"); return TRUE;
+    case DTM_SETFORMAT:
+        if (const std::u16string format(lParam ? TextAt(lParam) : u"dd.MM.yyyy"); format != mFormat)
+            SetFormat(format);
+        else
+            LayOut(); // the parent's names may be others now; whoever is typing goes on
+        return TRUE;
     default: break;
     }
     return Control::OnMessage(message, wParam, lParam);

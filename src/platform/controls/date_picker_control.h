@@ -56,6 +56,7 @@ private:
 
     void Draw(HDC dc, const RECT& client) override;
 
+    std::u16string mFormat;
     std::vector<Field> mFields;
     int mCurrent = -1;
     SYSTEMTIME mDate;
