@@ -27,6 +27,7 @@ struct S_Work
     std::function<void()> run;
     std::shared_ptr<Sleeper> asker;
     std::atomic<bool> isDone{false};
+    std::atomic<bool> isLeft{false}; // nobody waits for it any more
 };
 
 class C_DatabaseThread
@@ -60,6 +61,7 @@ public:
         }
         mNews.notify_one();
     }
+    const std::shared_ptr<S_RunningPlace>& GetPlace() const { return mPlace; }
     // False: it began already.
     bool Remove(const std::shared_ptr<S_Work>& work)
     {
@@ -71,6 +73,7 @@ private:
     void Run()
     {
         SetThreadName("Quarn.DatabaseThread");
+        C_RunningStatement::SetPlace(mPlace);
         std::unique_lock guard(mLock);
         for (;;) {
             mNews.wait(guard, [this] { return mbEnds || !mWaiting.empty(); });
@@ -94,6 +97,7 @@ private:
     std::condition_variable mNews;
     std::deque<std::shared_ptr<S_Work>> mWaiting;
     bool mbEnds = false;
+    const std::shared_ptr<S_RunningPlace> mPlace = std::make_shared<S_RunningPlace>();
     std::thread mThread;
 };
 
@@ -109,12 +113,12 @@ C_DatabaseThread& GetThread()
 }
 
 // Some drivers ask the database to end the statement, and wait for it.
-void KeepEnding(std::shared_ptr<S_Work> work)
+void KeepEnding(std::shared_ptr<S_Work> work, std::shared_ptr<S_RunningPlace> place)
 {
     constexpr std::chrono::milliseconds kAgain(100);
-    std::thread([work = std::move(work), kAgain] {
-        while (!work->isDone) {
-            C_RunningStatement::End(work->isDone);
+    std::thread([work = std::move(work), place = std::move(place), kAgain] {
+        while (!work->isDone && !work->isLeft) {
+            C_RunningStatement::End(*place, work->isDone);
             std::this_thread::sleep_for(kAgain);
         }
     }).detach();
@@ -141,9 +145,11 @@ bool WorkOnDatabases(std::function<void()> run, const std::function<bool(uint32_
         const DWORD now = GetTickCount();
         if (work->isDone)
             break;
-        if (end) {
-            if (now - *end < kPatience)
+        const bool isOverdue = thread.GetPlace()->isOverdue;
+        if (end || isOverdue) {
+            if (!isOverdue && now - *end < kPatience)
                 continue;
+            work->isLeft = true;
             const std::scoped_lock guard(g_ThreadLock);
             if (g_Thread == &thread)
                 g_Thread = nullptr; // ends by itself, if ever
@@ -154,7 +160,7 @@ bool WorkOnDatabases(std::function<void()> run, const std::function<bool(uint32_
             continue;
         if (thread.Remove(work))
             return false;
-        KeepEnding(work);
+        KeepEnding(work, thread.GetPlace());
         end = now;
     }
     return true;

@@ -3,6 +3,7 @@
 #include "base/process/registry_access.h"
 #include "resources/texts/databases.h"
 
+#include <atomic>
 #include <clocale>
 
 #include "odbc/context.h"
@@ -151,10 +152,13 @@ bool C_ODBC_NoInt::ReportDiagnostics(const ODBC_Context* context, const char* ca
 
 int32_t C_ODBC_NoInt::NextContextId()
 {
+    // Also those of an engine that was left behind with its driver: the server may still know them.
+    static std::atomic<int32_t> last{-1};
+    int32_t id = last, next = 0;
     do
-        mLastId = mLastId == INT32_MAX ? 1 : mLastId + 1;
-    while (FindOpen(mLastId));
-    return mLastId;
+        next = id == INT32_MAX ? 1 : id + 1;
+    while (!last.compare_exchange_weak(id, next) || FindOpen(next));
+    return next;
 }
 
 C_ODBC_NoInt::ODBC_Context* C_ODBC_NoInt::FindOpen(int32_t id) const
@@ -225,13 +229,31 @@ int32_t C_ODBC_NoInt::Connect(const C_MultiString& connection, bool readOnly, bo
     return mContexts.back()->id;
 }
 
+static const char16_t* PlaceOfNothing(DbmsKind dbms)
+{
+    return dbms == DbmsKind::Oracle ? u" from dual" : dbms == DbmsKind::Db2 ? u" from sysibm.sysdummy1" : u"";
+}
+
+// Some drivers lose count of texts whose characters need two units, and take what they cut for whole.
+bool C_ODBC_NoInt::TellsOfCutTexts(const ODBC_Context& connection)
+{
+    C_StringU question;
+    question.Format(u"select '%s'%s", u"\U0001F389\U0001F389\U0001F389\U0001F389\U0001F389\U0001F389",
+                    PlaceOfNothing(connection.dbms));
+    const C_TemporaryStatement statement(connection.connection);
+    char16_t place[9] = {}; // for four of them
+    SQLLEN length = 0;
+    return !IsSqlSuccess(connection.texts.Execute(statement, question)) ||
+           !IsSqlSuccess(SQLBindCol(statement, 1, SQL_C_WCHAR, place, sizeof place, &length)) ||
+           !IsSqlSuccess(SQLFetchScroll(statement, SQL_FETCH_NEXT, 1)) || length == SQL_NO_TOTAL ||
+           length > static_cast<SQLLEN>(sizeof place) || std::u16string_view(place).size() < std::size(place) - 1;
+}
+
 // Some drivers say that they read values of any row of a block again, and give those of another row.
 bool C_ODBC_NoInt::ReadsRowsOfBlocks(const ODBC_Context& connection)
 {
     constexpr SQLULEN kRows = 2;
-    const char16_t* const from = connection.dbms == DbmsKind::Oracle ? u" from dual"
-                                 : connection.dbms == DbmsKind::Db2  ? u" from sysibm.sysdummy1"
-                                                                     : u"";
+    const char16_t* const from = PlaceOfNothing(connection.dbms);
     C_StringU question;
     question.Format(u"select 'first'%s union all select 'second'%s", from, from);
     const C_TemporaryStatement statement(connection.connection);
@@ -281,7 +303,8 @@ bool C_ODBC_NoInt::OpenConnection(ODBC_Context& context, const C_MultiString& co
     context.dbms = ClassifyDbms(context.dbmsName);
     SQLUINTEGER abilities = 0;
     SQLGetInfoW(handle, SQL_GETDATA_EXTENSIONS, &abilities, sizeof abilities, nullptr); // none for who does not know
-    context.driver = {(abilities & SQL_GD_BOUND) != 0, (abilities & SQL_GD_BLOCK) != 0 && ReadsRowsOfBlocks(context)};
+    context.driver = {(abilities & SQL_GD_BOUND) != 0 && TellsOfCutTexts(context),
+                      (abilities & SQL_GD_BLOCK) != 0 && ReadsRowsOfBlocks(context)};
 
     SQLUSMALLINT transactions = SQL_TC_NONE;
     if (!IsSqlSuccess(SQLGetInfoW(handle, SQL_TXN_CAPABLE, &transactions, sizeof transactions, nullptr)))

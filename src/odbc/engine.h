@@ -121,6 +121,7 @@ private:
     bool Fail(const UiText& text, bool showsBox = false);
 
     bool OpenConnection(ODBC_Context& context, const C_MultiString& connection, bool showErrors);
+    static bool TellsOfCutTexts(const ODBC_Context& connection);
     static bool ReadsRowsOfBlocks(const ODBC_Context& connection);
     std::unique_ptr<ODBC_Context> NewStatement(const ODBC_Context& connection, const S_StatementOptions& options,
                                                bool showErrors);
@@ -141,7 +142,6 @@ private:
     int32_t mNativeError = 0;
     std::vector<C_StringU> mMessages;
     std::vector<std::unique_ptr<ODBC_Context>> mContexts; // in the order in which they were opened
-    int32_t mLastId = -1;
 };
 
 } // namespace client

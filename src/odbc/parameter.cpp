@@ -1,5 +1,7 @@
 // Values for the markers of prepared statements, and running the statement with them.
 
+#include <charconv>
+#include <cmath>
 #include <deque>
 
 #include "odbc/context.h"
@@ -59,6 +61,8 @@ constexpr SQLULEN kLongestValue = 2000000000;
 constexpr int32_t kLongestBoundText = 250;   // characters
 constexpr int32_t kLongestBoundBinary = 250; // bytes
 
+constexpr size_t kLongestNumber = 400; // the smallest double has 324 digits behind its point
+
 struct S_BoundValue
 {
     S_ParameterDescription target;
@@ -67,6 +71,7 @@ struct S_BoundValue
     SQLLEN length = 0;       // of it
     SQLLEN indicator = SQL_NULL_DATA;
     SQL_TIMESTAMP_STRUCT timestamp{};
+    char number[kLongestNumber] = {};
 
     bool IsSentLater() const { return indicator <= SQL_LEN_DATA_AT_EXEC_OFFSET; }
 };
@@ -114,6 +119,28 @@ bool CountsEmptyTextAsNull(const S_ParameterDescription& target)
     }
 }
 
+// Drivers write doubles with all their digits: 19.99 became 19.989999999999998 in a column for money.
+bool WantsDecimals(const S_ParameterDescription& target, DbmsKind dbms)
+{
+    constexpr SQLULEN kAnySize = 65535; // the driver does not know what the marker stands for
+    switch (target.sqlType) {
+    case SQL_FLOAT:
+    case SQL_REAL:
+    case SQL_DOUBLE: return false;
+    case SQL_CHAR:
+    case SQL_VARCHAR:
+    case SQL_LONGVARCHAR:
+    case SQL_WCHAR:
+    case SQL_WVARCHAR:
+    case SQL_WLONGVARCHAR:
+        if (target.size >= kAnySize)
+            return false;
+        break;
+    default: break;
+    }
+    return dbms != DbmsKind::Oracle && dbms != DbmsKind::OracleLite; // they may wait for a decimal comma
+}
+
 SQLLEN GetLaterIndicator(const S_BoundValue& value, DbmsKind dbms)
 {
     constexpr SQLLEN kLong = 409600;
@@ -133,7 +160,14 @@ void Take(S_BoundValue& bound, const C_ODBC_Parameter& value, DbmsKind dbms)
     };
     switch (value.GetKind()) {
     case C_ODBC_Parameter::kNull: return;
-    case C_ODBC_Parameter::kNumber: return set(SQL_C_DOUBLE, &value.mNumber, sizeof value.mNumber, 0);
+    case C_ODBC_Parameter::kNumber: {
+        if (!std::isfinite(value.mNumber) || !WantsDecimals(bound.target, dbms))
+            return set(SQL_C_DOUBLE, &value.mNumber, sizeof value.mNumber, 0);
+        const char* const end =
+            std::to_chars(std::begin(bound.number), std::end(bound.number), value.mNumber, std::chars_format::fixed)
+                .ptr;
+        return set(SQL_C_CHAR, bound.number, end - bound.number, end - bound.number);
+    }
     case C_ODBC_Parameter::kTimestamp:
         bound.timestamp = value.mTimestamp;
         RoundTo(bound.target, bound.timestamp);

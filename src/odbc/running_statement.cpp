@@ -4,27 +4,31 @@ namespace client {
 
 namespace {
 
-std::mutex g_Lock; // held while a driver ends the statement, which must not be freed meanwhile
-SQLHSTMT g_Running = SQL_NULL_HSTMT;
-
-void SetRunning(SQLHSTMT statement)
+std::shared_ptr<S_RunningPlace>& OwnPlace()
 {
-    const std::scoped_lock guard(g_Lock);
-    g_Running = statement;
+    thread_local auto place = std::make_shared<S_RunningPlace>();
+    return place;
+}
+
+void SetRunning(S_RunningPlace& place, SQLHSTMT statement)
+{
+    const std::scoped_lock guard(place.lock);
+    place.statement = statement;
 }
 
 } // namespace
 
 C_RunningStatement::C_RunningStatement(SQLHSTMT statement, int32_t seconds)
+    : mPlace(OwnPlace())
 {
-    SetRunning(statement);
+    SetRunning(*mPlace, statement);
     if (seconds > 0)
         mWatcher = std::thread([this, seconds] { Watch(seconds); });
 }
 
 C_RunningStatement::~C_RunningStatement()
 {
-    SetRunning(SQL_NULL_HSTMT);
+    SetRunning(*mPlace, SQL_NULL_HSTMT);
     if (!mWatcher.joinable())
         return;
     {
@@ -33,25 +37,43 @@ C_RunningStatement::~C_RunningStatement()
     }
     mDone.notify_one();
     mWatcher.join();
+    mPlace->isOverdue = false;
 }
 
-void C_RunningStatement::End(const std::atomic<bool>& isOver)
+void C_RunningStatement::SetPlace(std::shared_ptr<S_RunningPlace> place)
 {
-    const std::scoped_lock guard(g_Lock);
-    if (g_Running && !isOver) // otherwise it is the next one
-        SQLCancel(g_Running);
+    OwnPlace() = std::move(place);
+}
+
+void C_RunningStatement::End(S_RunningPlace& place, const std::atomic<bool>& isOver)
+{
+    const std::scoped_lock guard(place.lock);
+    if (place.statement && !isOver) // otherwise it is the next one
+        SQLCancel(place.statement);
 }
 
 void C_RunningStatement::Watch(int32_t seconds)
 {
     constexpr std::chrono::seconds kGrace(1); // for the driver to end it itself, with a better message
     constexpr std::chrono::milliseconds kAgain(200);
+    constexpr std::chrono::seconds kPatience(5); // with a driver that was asked to end it
     std::unique_lock guard(mLock);
-    std::chrono::milliseconds wait = std::chrono::seconds(seconds) + kGrace;
-    while (!mDone.wait_for(guard, wait, [this] { return mbDone.load(); })) {
-        End(mbDone);
-        wait = kAgain;
+    const auto isDone = [this] { return mbDone.load(); };
+    if (mDone.wait_for(guard, std::chrono::seconds(seconds) + kGrace, isDone))
+        return;
+    // Asking may take for ever as well, so somebody else does it.
+    const auto isOver = std::make_shared<std::atomic<bool>>(false);
+    std::thread([place = mPlace, isOver, kAgain] {
+        while (!*isOver) {
+            End(*place, *isOver);
+            std::this_thread::sleep_for(kAgain);
+        }
+    }).detach();
+    if (!mDone.wait_for(guard, kPatience, isDone)) {
+        mPlace->isOverdue = true;
+        mDone.wait(guard, isDone);
     }
+    *isOver = true;
 }
 
 } // namespace client

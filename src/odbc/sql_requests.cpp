@@ -375,15 +375,19 @@ C_Buffer AnswerSqlRequest(SqlHandler handle, C_Buffer request, const std::functi
         C_Buffer answer;
         std::vector<C_StringU> messages;
     };
-    const auto exchange = std::make_shared<S_Exchange>();
-    exchange->request = std::move(request);
-    const bool isDone = WorkOnDatabases(
-        [exchange, handle = std::move(handle)] {
-            handle(exchange->request, exchange->answer);
-            exchange->messages = g_Sql->TakeMessages();
-        },
-        keepWaiting);
-    if (!isDone)
+    std::shared_ptr<S_Exchange> exchange;
+    const auto work = [&] {
+        exchange = std::make_shared<S_Exchange>();
+        exchange->request = request;
+        return WorkOnDatabases(
+            [exchange, handle] {
+                handle(exchange->request, exchange->answer);
+                exchange->messages = g_Sql->TakeMessages();
+            },
+            keepWaiting);
+    };
+    // A driver that was left behind took its connections with it. The second try finds none, and says so.
+    if (!work() && (!keepWaiting(0) || !work()))
         return {};
     for (const C_StringU& message : exchange->messages)
         ShowMessage(0, message, texts::kDatabaseError.ForThread(), MB_ICONERROR);

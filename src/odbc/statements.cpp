@@ -226,6 +226,10 @@ bool C_ODBC_NoInt::DescribeColumns(ODBC_Context& context, int32_t count, std::ve
             isLate = true; // and all behind it, since many drivers read late columns only behind the last bound one
         column.isReadAgain = context.driver.readsBoundAgain;
         column.isLate = isLate;
+        // The size counts characters, of which some need two units. There is no second chance for those that do not
+        // fit.
+        if (!column.isReadAgain && !isBinary)
+            size *= 2;
         column.bufferBytes = ValueBufferBytes(column.sqlType, static_cast<int32_t>(size)) + 2;
         columns.push_back(std::move(column));
     }

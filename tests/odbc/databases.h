@@ -121,6 +121,18 @@ public:
         });
     }
 
+    // As if somebody had pulled the plug of the network.
+    void Pause(bool on) const
+    {
+        for (const auto& process : std::filesystem::directory_iterator("/proc")) {
+            std::ifstream file(process.path() / "stat"); // "4711 (postgres) S 1 ..."
+            std::string id, name, state;
+            pid_t parent = 0;
+            if (file >> id >> name >> state >> parent && (parent == mProcess || id == std::to_string(mProcess)))
+                kill(std::stoi(id), on ? SIGSTOP : SIGCONT);
+        }
+    }
+
     std::string GetConnection() const
     {
         return "Driver=PostgreSQL Unicode;Servername=" + mFolder.Get() +

@@ -142,6 +142,42 @@ TEST_P(Databases, AnEmptyTextMayBeKept)
     EXPECT_EQ(server.Next(server.Exec("select name from e order by id")), "\n\n");
 }
 
+TEST_P(Databases, NumbersKeepTheirValue)
+{
+    Server server(GetConnection());
+    server.Exec(IsPostgres() ? "create table w (money numeric(12, 2), whole oid, name varchar(20))"
+                : IsMaria()  ? "create table w (money decimal(12, 2), whole int unsigned, name varchar(20))"
+                             : "create table w (money decimal(12, 2), whole integer, name varchar(20))");
+    server.ExecWith(server.Prepare("insert into w values (?, ?, ?)"), {Number(19.99), Number(4e9), Number(19.99)});
+    ASSERT_TRUE(server.isDone) << server.error;
+    const int32_t find = server.Prepare("select money, whole, name from w where money = ? and name = ?");
+    server.ExecWith(find, {Number(19.99), Text("19.99")});
+    EXPECT_EQ(server.Next(find), "19.99 | 4000000000 | 19.99\n") << server.error;
+}
+
+// The driver counts each as one character.
+TEST_P(Databases, TextsFullOfEmojisComeWhole)
+{
+    Server server(GetConnection());
+    server.Exec(IsMaria() ? "create table j (id integer, a varchar(10), b varchar(3000), c longtext)"
+                          : "create table j (id integer, a varchar(10), b varchar(3000), c text)");
+    const int32_t insert = server.Prepare("insert into j values (?, ?, ?, ?)");
+    const auto emojis = [](int count) {
+        std::u16string text;
+        while (count-- > 0)
+            text += u"\U0001F389";
+        return Text(C_StringU(text.c_str()));
+    };
+    for (int i = 0; i < 2; ++i)
+        server.ExecWith(insert, {Number(i), emojis(10), emojis(1500), emojis(40000)});
+    ASSERT_TRUE(server.isDone) << server.error;
+    const std::string ten = "🎉🎉🎉🎉🎉🎉🎉🎉🎉🎉";
+    EXPECT_EQ(server.Next(server.Exec("select * from j order by id")),
+              "0 | " + ten + " | <3000 characters> | <80000 characters>\n1 | " + ten +
+                  " | <3000 characters> | <80000 characters>\n")
+        << server.error;
+}
+
 // Whatever the driver says of the columns' sizes, and wherever in a block they stand.
 TEST_P(Databases, NoValueIsCut)
 {
@@ -362,6 +398,40 @@ TEST(PooledConnection, IsAsGoodAsNew)
         return ::testing::Test::HasFailure();
     };
     EXPECT_EXIT(_exit(run()), ::testing::ExitedWithCode(0), "");
+}
+
+// Neither the statement nor the wish to end it is ever answered.
+TEST(LostDatabase, HoldsNobodyLongerThanTheTimeLimit)
+{
+    PostgresServer postgres;
+    const auto ask = [](auto handle, C_Buffer& request) {
+        C_Buffer answer = AnswerSqlRequest(handle, C_Buffer(request), [](uint32_t) { return true; });
+        answer = C_Buffer(answer);
+        answer.ReadInt32Or(0);
+        C_MultiString error;
+        answer.ReadMultiString(error);
+        return std::pair(std::string(error.GetA().GetText()), answer.ReadInt32Or(-1));
+    };
+    C_Buffer connect;
+    connect.WriteMultiString(C_MultiString(postgres.GetConnection().c_str()));
+    for (const bool flag : {false, false, true, false})
+        connect.WriteBoolByte(flag);
+    const int32_t connection = ask(HandleSqlConnect, connect).second;
+    ASSERT_GE(connection, 0);
+    const auto exec = [&] {
+        C_Buffer request;
+        request.WriteInt32(connection);
+        request.WriteMultiString("select 1");
+        request.WriteStringA("QUERY_TIMEOUT=1");
+        return ask([](C_Buffer& reader, C_Buffer& answer) { HandleSqlExec(reader, answer, 900); }, request).first;
+    };
+    EXPECT_EQ(exec(), "");
+    postgres.Pause(true);
+    const auto start = std::chrono::steady_clock::now();
+    EXPECT_EQ(exec(), "ODBC: Invalid handle " + std::to_string(connection)) << "it is gone with the driver";
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(15));
+    postgres.Pause(false);
+    CloseDatabases();
 }
 
 TEST(LostDatabase, GivesAnErrorAndNothingMore)
