@@ -58,7 +58,6 @@ std::optional<C_StringU> ChoosePath(const C_StringU& folder, const C_StringU& na
     question.path = name.GetText();
     question.defaultExtension = extension;
     question.filter = filter;
-    question.flags = OFN_OVERWRITEPROMPT;
     return ChooseFile(question) ? std::optional(C_StringU(question.path.c_str())) : std::nullopt;
 }
 
@@ -307,7 +306,8 @@ bool C_Fe__ErrorDlg::MayDropComment()
 {
     if (!mError.showsText || mIsSaved || mIsSent || GetComment().empty())
         return true;
-    if (platform::MessageBox(m_hWnd, texts::kAskToDropComment.ForThread(), u"", MB_YESNO | MB_ICONERROR) == IDYES)
+    if (platform::MessageBox(m_hWnd, texts::kAskToDropComment.ForThread(), u"",
+                             MB_YESNO | MB_DEFBUTTON2 | MB_CLOSEMEANSNO | MB_ICONERROR) == IDYES)
         return true;
     BringWindowToTop();
     return false;
@@ -384,8 +384,10 @@ bool C_Fe__ErrorDlg::SendMail(const std::u16string& comment)
 {
     const C_DateTime now;
     const auto& country = mController.GetCountryEntry(0xFFFF);
+    const C_MultiString pattern = // the server may not have said yet how dates are written
+        country.shortDatePattern.IsEmpty() ? C_MultiString("dd.MM.yyyy") : country.shortDatePattern;
     C_StringU head;
-    head.Format(texts::kMadeAutomatically.ForThread(), now.Format(&country, country.shortDatePattern).GetU().GetText(),
+    head.Format(texts::kMadeAutomatically.ForThread(), now.Format(&country, pattern).GetU().GetText(),
                 now.Format(&country, C_MultiString("HH:mm.ss")).GetU().GetText());
     C_StringU body = head.Concat(u"\r\n\r\n\r\n");
     if (!comment.empty())

@@ -10,9 +10,7 @@
 #include "platform/system/clock.h"
 #include "platform/system/paths.h"
 #include "platform/system/process.h"
-
-#include <fstream>
-#include <iterator>
+#include "platform/system/whole_file.h"
 
 namespace client {
 
@@ -42,7 +40,8 @@ struct Report
 
 void OfferDump(C_FrozenCopy& copy, const Report& report)
 {
-    if (Ask(C_StringU(texts::kThanks.ForThread()).Concat(texts::kOffersDump.ForThread()), MB_YESNO) != IDYES)
+    if (Ask(C_StringU(texts::kThanks.ForThread()).Concat(texts::kOffersDump.ForThread()), MB_YESNO | MB_CLOSEMEANSNO) !=
+        IDYES)
         return;
     C_StringA text;
     C_StringU::ToUtf8(report.body, text);
@@ -96,8 +95,7 @@ void ShowCrashReport(std::span<const char* const> arguments, I_ReportMail* mail)
 {
     if (arguments.size() < 4)
         return;
-    std::ifstream file(arguments[0], std::ios::binary);
-    const std::string body(std::istreambuf_iterator<char>(file), {});
+    const std::string body = RealFileContent(arguments[0]);
     const Report report{arguments[0], FromUtf8(arguments[1]), FromUtf8(arguments[2]), FromUtf8(body)};
     C_FrozenCopy copy(arguments.size() > 4 ? ParseInt(arguments[4]) : -1);
     if (std::string_view(arguments[3]) == "interactive")

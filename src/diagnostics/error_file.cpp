@@ -13,6 +13,7 @@
 #include "platform/dialog/message_box.h"
 #include "platform/system/clock.h"
 #include "platform/system/files.h"
+#include "platform/system/paths.h"
 
 #include <fcntl.h>
 #include <unistd.h>
@@ -89,16 +90,16 @@ bool WriteErrorFile(const C_StringU& path, const S_ErrorReport& report)
 bool SaveErrorFile(const S_ErrorReport& report, const C_StringU& applicationName, FileChooser chooseFile)
 {
     C_StringU folder = RegReadStringValue(kUserSettings, kLastFolder);
-    if (folder.IsEmpty())
-        folder = GetInstallationDirectory();
-    folder.EnsureTrailingBackslash();
+    if (access(MapPath(folder.GetText()).c_str(), W_OK) != 0)
+        folder.Clear(); // the dialog begins where people keep their files
     const auto path = chooseFile(folder, ProposeName(applicationName), u"cie", texts::kErrorFileFilter.ForThread());
     if (!path || path->IsEmpty())
         return false;
-    RegWriteStringValue(kLastFolder, kUserSettings,
-                        path->Left(static_cast<int32_t>(path->GetView().rfind(u'\\') + 1)).GetText());
-    if (WriteErrorFile(*path, report))
+    if (WriteErrorFile(*path, report)) {
+        RegWriteStringValue(kLastFolder, kUserSettings,
+                            path->Left(static_cast<int32_t>(path->GetView().rfind(u'\\') + 1)).GetText());
         return true;
+    }
     C_StringU text;
     text.Format(texts::kErrorFileNotWritten.ForThread(), path->GetText());
     ShowMessage(0, text, u"", MB_TASKMODAL | MB_ICONERROR);

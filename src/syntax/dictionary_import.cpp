@@ -81,7 +81,8 @@ std::optional<C_StringU> AskName(const C_StringU& file)
             continue;
         const C_StringU setting = C_StringU(u"Dictionaries\\Lang_").Concat(name);
         if (RegReadStringValue(kMachineSettings, setting).IsEmpty() ||
-            MessageBox(0, texts::kAskToReplaceDictionary.ForThread(), u"", MB_YESNO | MB_ICONQUESTION) == IDYES)
+            MessageBox(0, texts::kAskToReplaceDictionary.ForThread(), u"",
+                       MB_YESNO | MB_DEFBUTTON2 | MB_CLOSEMEANSNO | MB_ICONQUESTION) == IDYES)
             return name;
     }
 }
@@ -140,7 +141,7 @@ void ImportDictionaries()
         C_StringU title;
         title.Format(texts::kDictionaryOfLanguageTitle.ForThread(), name->GetText(), base.GetText());
         hasDefault = MessageBox(0, texts::kAskForDefaultDictionary.ForThread(), title.GetText(),
-                                MB_YESNO | MB_ICONWARNING) == IDYES;
+                                MB_YESNO | MB_CLOSEMEANSNO | MB_ICONWARNING) == IDYES;
         if (hasDefault)
             RegWriteStringValue(kDefaultSetting, kMachineSettings, name->GetText());
     }

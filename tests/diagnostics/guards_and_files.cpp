@@ -96,7 +96,7 @@ TEST(ErrorFile, IsSavedOnceAndNeverOverAnother)
     ASSERT_FALSE(chosen.IsEmpty());
     DeleteFile(chosen.GetText());
     const FileChooser choose = [](const C_StringU& folder, const C_StringU& name, const char16_t*, const char16_t*) {
-        EXPECT_EQ(folder, u"\\");
+        EXPECT_EQ(folder, u"") << "ordinary users cannot write to the program's folder";
         EXPECT_TRUE(name.HasPrefix(u"Lager  "));
         return std::optional(chosen);
     };

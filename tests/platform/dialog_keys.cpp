@@ -143,6 +143,7 @@ TEST_F(Dialogs, BoxesAskTheirHookOrAppear)
         {MB_YESNOCANCEL, VK_ESCAPE, IDCANCEL},
         {MB_OK, VK_ESCAPE, IDOK},
         {MB_YESNO, 'Y', IDYES},
+        {MB_YESNO | MB_CLOSEMEANSNO, VK_ESCAPE, IDNO},
         {MB_OKCANCEL | MB_TASKMODAL, VK_SPACE, IDOK},
     };
     for (const auto& box : cases) {
@@ -200,6 +201,44 @@ TEST_F(Dialogs, FilesAreChosenFromAFolder)
     EXPECT_TRUE(ChooseFile(question));
     EXPECT_TRUE(question.path.ends_with(u"letter.pdf"));
     std::filesystem::remove_all(folder);
+}
+
+TEST_F(Dialogs, NamesGetTheEndingOfTheirKind)
+{
+    enum { kName = 104 };
+    SetChoiceHooks({});
+    struct
+    {
+        const WCHAR* typed;
+        int kind;
+        const WCHAR* name;
+    } const cases[] = {
+        {u"Rechnung 15.03.2024", 1, u"Rechnung 15.03.2024.rtf"},
+        {u"Rechnung 15.03.2024", 2, u"Rechnung 15.03.2024.pdf"},
+        {u"Rechnung 15.03.2024", 3, u"Rechnung 15.03.2024.rtf"},
+        {u"Dr. Meier", 2, u"Dr. Meier.pdf"},
+        {u"Brief.PDF", 1, u"Brief.PDF"},
+        {u"notes.md", 2, u"notes.md.pdf"},
+        {u"notes.md", 3, u"notes.md"},
+        {u"Brief", 3, u"Brief.rtf"},
+    };
+    char folder[] = "/tmp/namesXXXXXX";
+    ASSERT_TRUE(mkdtemp(folder));
+    for (const auto& c : cases) {
+        FileQuestion question;
+        question.save = true;
+        question.filter = u"Rich Text|*.rtf|PDF|*.pdf|All|*.*||";
+        question.filterIndex = c.kind;
+        question.defaultExtension = u"rtf";
+        question.folder = UnmapPath(folder);
+        Answers().Dialog([&](HWND dialog) {
+            SetDlgItemText(dialog, kName, c.typed);
+            SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
+        });
+        EXPECT_TRUE(ChooseFile(question));
+        EXPECT_EQ(question.path, UnmapPath(folder) + u"\\" + c.name);
+    }
+    std::filesystem::remove_all(folder); // otherwise the next dialog begins here
 }
 
 // A person's folders, with their names in his language.

@@ -135,6 +135,20 @@ std::vector<std::u16string> SplitFilter(const std::u16string& filter)
     return parts;
 }
 
+constexpr std::u16string_view kAnyFile = u"*.*";
+
+bool FitsOneOf(std::u16string_view name, std::u16string_view patterns)
+{
+    for (size_t start = 0; start <= patterns.size();) {
+        const size_t end = std::min(patterns.find(u';', start), patterns.size());
+        const std::u16string_view pattern = patterns.substr(start, end - start);
+        if (pattern != kAnyFile && MatchesPattern(name, pattern))
+            return true;
+        start = end + 1;
+    }
+    return false;
+}
+
 thread_local std::u16string gLastFolder; // where the person chose something
 
 class FileDialog
@@ -227,20 +241,18 @@ private:
         SendMessage(list, WM_SETREDRAW, TRUE, 0);
     }
 
+    // Of the chosen kind of files; null when the program names no kinds.
+    const std::u16string* FindPatterns() const
+    {
+        const auto type =
+            static_cast<size_t>(std::max<LRESULT>(SendDlgItemMessage(mWindow, kType, CB_GETCURSEL, 0, 0), 0));
+        return 2 * type + 1 < mFilter.size() ? &mFilter[2 * type + 1] : nullptr;
+    }
+
     bool Fits(const std::u16string& name) const
     {
-        const LRESULT chosen = SendDlgItemMessage(mWindow, kType, CB_GETCURSEL, 0, 0);
-        if (chosen < 0 || mFilter.empty())
-            return true;
-        const std::u16string& patterns = mFilter[static_cast<size_t>(chosen) * 2 + 1];
-        for (size_t start = 0; start <= patterns.size();) {
-            const size_t end = std::min(patterns.find(u';', start), patterns.size());
-            const std::u16string_view pattern = std::u16string_view(patterns).substr(start, end - start);
-            if (pattern == u"*.*" || MatchesPattern(name, pattern))
-                return true;
-            start = end + 1;
-        }
-        return false;
+        const std::u16string* const patterns = FindPatterns();
+        return !patterns || *patterns == kAnyFile || FitsOneOf(name, *patterns);
     }
 
     void OnCommand(int id, UINT code)
@@ -290,13 +302,13 @@ private:
             Warn(ShownPath(folder), texts::kFolderIsMissing, MB_OK);
             return;
         }
-        const size_t dot = path.find_last_of(u".\\");
         if (const std::u16string extension = FindExtension();
-            !extension.empty() && (dot == path.npos || path[dot] != u'.') && (mQuestion.save || !Exists(path)))
+            !extension.empty() && !HasKnownEnding(path) &&
+            (mQuestion.save || (!Exists(path) && Exists(path + u"." + extension))))
             path += u"." + extension;
         const std::u16string shown = path.substr(path.find_last_of(u'\\') + 1);
         if (mQuestion.save && mQuestion.flags & OFN_OVERWRITEPROMPT && Exists(path) &&
-            Warn(shown, texts::kAskToReplaceFile, MB_YESNO) != IDYES)
+            Warn(shown, texts::kAskToReplaceFile, MB_YESNO | MB_DEFBUTTON2 | MB_CLOSEMEANSNO) != IDYES)
             return;
         if (!mQuestion.save && mQuestion.flags & OFN_FILEMUSTEXIST && !Exists(path)) {
             Warn(shown, texts::kFileIsMissing, MB_OK);
@@ -305,12 +317,33 @@ private:
         Accept(path);
     }
 
+    // People write dates and abbreviations into names: "Rechnung 15.03.2024" has no ending yet, nor has "Dr. Meier".
+    bool HasKnownEnding(const std::u16string& path) const
+    {
+        constexpr size_t kLongest = 5;
+        const std::u16string_view name = std::u16string_view(path).substr(path.find_last_of(u'\\') + 1);
+        const std::u16string_view ending = name.substr(std::min(name.rfind(u'.'), name.size()));
+        if (EqualNoCase(ending, u"." + mQuestion.defaultExtension))
+            return true;
+        for (size_t i = 1; i < mFilter.size(); i += 2)
+            if (!ending.empty() && FitsOneOf(ending, mFilter[i]))
+                return true;
+        // Who chose "All files" means the ending that he wrote.
+        return IsAnyFileChosen() && ending.size() > 1 && ending.size() <= kLongest + 1 &&
+               std::ranges::all_of(ending.substr(1), IsLetterOrDigit) && std::ranges::any_of(ending, IsLetter);
+    }
+
+    bool IsAnyFileChosen() const
+    {
+        const std::u16string* const patterns = FindPatterns();
+        return !patterns || *patterns == kAnyFile;
+    }
+
     // For names that have none: that of the chosen kind of files.
     std::u16string FindExtension() const
     {
-        const auto type =
-            static_cast<size_t>(std::max<LRESULT>(SendDlgItemMessage(mWindow, kType, CB_GETCURSEL, 0, 0), 0));
-        const std::u16string patterns = 2 * type + 1 < mFilter.size() ? mFilter[2 * type + 1] : u"";
+        const std::u16string* const chosen = FindPatterns();
+        const std::u16string patterns = chosen ? *chosen : u"";
         const std::u16string first = patterns.substr(0, patterns.find(u';'));
         const bool isOfOneKind = first.starts_with(u"*.") && first.find_first_of(u"*?", 2) == first.npos;
         return isOfOneKind && !mQuestion.defaultExtension.empty() ? first.substr(2) : mQuestion.defaultExtension;

@@ -81,10 +81,10 @@ LRESULT BoxProcedure(HWND box, UINT message, WPARAM wParam, LPARAM)
     const auto dc = static_cast<HDC>(wParam);
     switch (message) {
     case WM_COMMAND: {
-        const auto& buttons = SetOf(static_cast<UINT>(GetWindowLong(box, GWL_USERDATA)));
+        const auto boxStyle = static_cast<UINT>(GetWindowLong(box, GWL_USERDATA));
         int id = LOWORD(wParam);
-        if (id == IDCANCEL)
-            id = buttons.escape; // also Escape and the close button
+        if (id == IDCANCEL) // also Escape and the close button
+            id = boxStyle & MB_CLOSEMEANSNO ? IDNO : SetOf(boxStyle).escape;
         if (id)
             EndDialog(box, id);
         return TRUE;

@@ -33,6 +33,8 @@ inline constexpr UINT MB_SYSTEMMODAL = 0x1000;
 inline constexpr UINT MB_TASKMODAL = 0x2000; // all windows of the thread are disabled
 inline constexpr UINT MB_SETFOREGROUND = 0x10000;
 inline constexpr UINT MB_TOPMOST = 0x40000;
+// Boxes with Yes and No cannot be closed, since "No" may lose something, unless they say that it does no harm.
+inline constexpr UINT MB_CLOSEMEANSNO = 0x1000000;
 
 inline constexpr int IDOK = 1;
 inline constexpr int IDCANCEL = 2;
