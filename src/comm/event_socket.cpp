@@ -20,6 +20,7 @@ namespace {
 
 constexpr DWORD kWaitStep = 100;
 constexpr DWORD kLongestClose = 10000;
+constexpr DWORD kPatienceForOne = 10000; // of several machines; the others may answer at once
 constexpr size_t kReadSize = 64 * 1024;
 
 // The process at the other end of a loopback connection runs under this user: its socket is listed with the user's id.
@@ -64,44 +65,56 @@ bool C_EventSocket::Connect(const C_StringU& host, int32_t port)
         return false;
     C_StringA name;
     C_StringU::ToUtf8(host, name);
-    const std::string address = FindHost(name.GetText());
-    mSocket = address.empty() ? INVALID_SOCKET : ConnectSocket(address, static_cast<uint16_t>(port));
-    mbConnected = mSocket != INVALID_SOCKET && WaitForConnection();
+    const std::vector<std::string> addresses = FindHost(name.GetText());
+    const DWORD start = GetTickCount();
+    Attempt attempt = Attempt::Failed;
+    for (size_t i = 0; i < addresses.size() && attempt == Attempt::Failed; ++i) {
+        if (mSocket != INVALID_SOCKET)
+            CloseSocket(mSocket);
+        mSocket = ConnectSocket(addresses[i], static_cast<uint16_t>(port));
+        if (mSocket != INVALID_SOCKET)
+            attempt = WaitForConnection(start, i + 1 < addresses.size() ? kPatienceForOne : INFINITE);
+    }
+    mbConnected = attempt == Attempt::Connected;
     return mbConnected;
 }
 
 // The windows live on while the name is looked for. A search that is given up ends by itself.
-std::string C_EventSocket::FindHost(const std::string& name)
+std::vector<std::string> C_EventSocket::FindHost(const std::string& name)
 {
-    std::promise<std::string> found;
-    std::future<std::string> address = found.get_future();
-    std::thread([name, found = std::move(found)]() mutable { found.set_value(FindHostAddress(name)); }).detach();
+    std::promise<std::vector<std::string>> found;
+    std::future<std::vector<std::string>> result = found.get_future();
+    std::thread([name, found = std::move(found)]() mutable { found.set_value(FindHostAddresses(name)); }).detach();
     const DWORD start = GetTickCount();
-    while (address.wait_for(std::chrono::milliseconds(kWaitStep)) != std::future_status::ready)
+    while (result.wait_for(std::chrono::milliseconds(kWaitStep)) != std::future_status::ready)
         if (!mListener.ContinueWaiting(FD_CONNECT, GetTickCount() - start))
             return {};
-    const std::string digits = address.get();
-    if (digits.empty())
+    std::vector<std::string> addresses = result.get();
+    if (addresses.empty())
         SetLastError(WSAHOST_NOT_FOUND);
-    return digits;
+    return addresses;
 }
 
-bool C_EventSocket::WaitForConnection()
+C_EventSocket::Attempt C_EventSocket::WaitForConnection(uint32_t start, uint32_t patience)
 {
-    const DWORD start = GetTickCount();
+    const DWORD begin = GetTickCount();
     long seen = 0;
     while ((seen & (FD_CONNECT | FD_WRITE)) != (FD_CONNECT | FD_WRITE)) {
         const SocketEvents arrived = WaitSocket(mSocket, FD_CONNECT | FD_WRITE | FD_CLOSE, kWaitStep);
         for (const DWORD error : {arrived.connectError, arrived.writeError, arrived.closeError})
             if (error) {
                 SetLastError(error);
-                return false;
+                return Attempt::Failed;
             }
         seen |= arrived.events;
         if (!arrived.events && !mListener.ContinueWaiting(FD_CONNECT, GetTickCount() - start))
-            return false;
+            return Attempt::GivenUp;
+        if (GetTickCount() - begin > patience) {
+            SetLastError(WSAETIMEDOUT);
+            return Attempt::Failed;
+        }
     }
-    return true;
+    return Attempt::Connected;
 }
 
 bool C_EventSocket::ListenLocal()

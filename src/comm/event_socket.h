@@ -54,8 +54,9 @@ public:
     void Close();
 
 private:
-    std::string FindHost(const std::string& name);
-    bool WaitForConnection();
+    std::vector<std::string> FindHost(const std::string& name);
+    enum class Attempt : uint8_t { Connected, Failed, GivenUp };
+    Attempt WaitForConnection(uint32_t start, uint32_t patience);
     bool WaitToRead();
     bool ReadMore();
     void ReportClose(uint32_t error);

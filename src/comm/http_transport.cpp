@@ -26,6 +26,7 @@ namespace {
 
 constexpr UINT kStopSign = 0x10;
 constexpr DWORD kPatience = 300000;
+constexpr DWORD kConnectPatience = 40000; // the first of several machines gets half of it
 constexpr int kOk = 200;
 constexpr int kLoginWanted = 401;
 constexpr int kProxyLoginWanted = 407;
@@ -91,7 +92,8 @@ C_HttpTransport::C_HttpTransport(C_Client__Communicator& communicator)
 {
     HttpSettings& settings = mSession.GetSettings();
     settings.userAgent = UserAgent(communicator.GetStartParameters());
-    settings.connectTimeout = settings.receiveTimeout = kPatience;
+    settings.connectTimeout = kConnectPatience;
+    settings.receiveTimeout = kPatience;
     ChooseProxy();
 }
 
@@ -105,8 +107,7 @@ void C_HttpTransport::ChooseProxy()
         return;
     }
     std::string proxy = Utf8(start.proxy);
-    // The name may carry a login, "user:password@host:port", which addresses of servers may not.
-    if (!proxy.empty() && CrackHttpUrl("http://" + proxy.substr(proxy.rfind('@') + 1))) {
+    if (!proxy.empty() && CrackHttpUrl("http://" + proxy)) {
         settings.proxyUse = HttpSettings::Proxy::Given;
         settings.proxy = std::move(proxy);
         g_HttpLog.WriteLine("Proxy = " + WithoutLogins(settings.proxy));
@@ -125,7 +126,7 @@ void C_HttpTransport::ChooseProxy()
 std::string C_HttpTransport::Url(const C_StringU& host, int32_t port, const std::string& path) const
 {
     const char* const scheme = mCommunicator.GetStartParameters().secure ? "https://" : "http://";
-    return scheme + Utf8(host) + ":" + std::to_string(port) + path;
+    return scheme + Utf8(mCommunicator.GetStartParameters().login) + Utf8(host) + ":" + std::to_string(port) + path;
 }
 
 void C_HttpTransport::TellAndEnd(const C_StringU& text, const C_StringU& caption)
@@ -194,7 +195,7 @@ bool C_HttpTransport::AskRedirector(const S_Host& host, Report report)
     const std::optional<HttpAddress> address = CrackHttpUrl(request.url);
     if (!address) {
         C_StringU text;
-        text.Format(texts::kBadAddress.ForThread(), Wide(request.url).GetText());
+        text.Format(texts::kBadAddress.ForThread(), Wide(WithoutLogins(request.url)).GetText());
         TellAndEnd(text);
     }
 

@@ -20,19 +20,24 @@ constexpr int32_t kRpcDistance = 1000;
 
 struct S_Address
 {
+    C_StringU login; // "user:password@"
     C_StringU host;
     C_StringU path;
     int32_t port = 0;
 };
 
-// "host:4000/app"
+// "host:4000/app", "user:password@host", "[::1]:4000"
 S_Address SplitAddress(const C_StringU& text)
 {
     S_Address address;
     const int32_t slash = text.FindChar(u'/');
     address.host = slash < 0 ? text : text.Left(slash);
     address.path = slash < 0 ? C_StringU() : text.Mid(slash);
-    const int32_t colon = address.host.FindChar(u':');
+    const auto login = static_cast<int32_t>(address.host.GetView().rfind(u'@') + 1); // 0 without one
+    address.login = address.host.Left(login);
+    address.host = address.host.Mid(login);
+    const auto numbersEnd = static_cast<size_t>(address.host.FindChar(u']') + 1); // 0 without one
+    const auto colon = static_cast<int32_t>(address.host.GetView().find(u':', numbersEnd));
     if (colon >= 0) {
         address.port = ParseInt(address.host.GetView().substr(static_cast<size_t>(colon) + 1));
         address.host = address.host.Left(colon);
@@ -62,6 +67,7 @@ void ReadHosts(const C_StringPairList& list, S_StartParameters& record)
     else if (RemoveScheme(host, u"https://"))
         record.forceHttp = record.secure = true;
     const S_Address address = SplitAddress(host);
+    record.login = address.login;
     record.host = address.host;
     record.path = address.path;
     record.forceHttp |= !record.path.IsEmpty();

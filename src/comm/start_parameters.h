@@ -10,6 +10,7 @@ struct S_StartParameters
     // Not given: each transport then takes its own delay.
     static constexpr int32_t kDefaultHeartbeat = 1037;
 
+    C_StringU login; // "user:password@", for web servers in front of it
     C_StringU host;
     C_StringU path;
     int32_t port = -1;

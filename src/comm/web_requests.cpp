@@ -186,7 +186,8 @@ private:
             target.proxyUse = HttpSettings::Proxy::Given;
             target.proxy = Utf8(settings.proxy);
             if (const auto address = CrackHttpUrl("http://" + target.proxy))
-                target.proxy = address->host + ":" + std::to_string(address->port);
+                target.proxy = target.proxy.substr(0, target.proxy.rfind('@') + 1) + address->host + ":" +
+                               std::to_string(address->port);
         }
         // Documents may be open to whoever has a name, or knows the password.
         const bool needsBoth = &mPlace == &g_RequestSession;
@@ -239,6 +240,10 @@ bool IsWebAddress(C_WebOperation& operation)
 void AddReferrer(HttpRequest& request)
 {
     std::string address = request.url.substr(0, request.url.find('#'));
+    const size_t host = address.find("://") + 3; // a login before it is nobody else's business
+    const size_t login = address.substr(0, address.find_first_of("/?", host)).rfind('@');
+    if (login != address.npos && login >= host)
+        address.erase(host, login + 1 - host);
     std::ranges::replace(address, ' ', '+');
     request.headers.AddIfNew("Referer: " + address);
 }

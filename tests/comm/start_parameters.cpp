@@ -36,6 +36,8 @@ TEST(StartParameters, SayWhereTheServerIs)
         {u"-host=h", u"h", u"", 3541, -1, false, false},
         {u"-host=https://h/app/x", u"h", u"/app/x", 443, -1, true, true},
         {u"-host=HTTP://h:81", u"h", u"", 81, -1, true, false},
+        {u"-host=http://user:pw@h:81/app", u"h", u"/app", 81, -1, true, false},
+        {u"-host=[::1]:4000", u"[::1]", u"", 4000, -1, false, false},
         {u"-host=h:4000 -rpcport", u"h", u"", 4000, 5000, false, false},
         {u"-host=h -port=7 -rpcport=0", u"h", u"", 7, -1, false, false},
         {u"-host=h -forcehttp", u"h", u"", 80, -1, true, false},

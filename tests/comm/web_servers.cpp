@@ -208,7 +208,7 @@ private:
     void Lead(platform::SOCKET client, int port, int64_t left)
     {
         ++mConnections;
-        const platform::SOCKET server = platform::ConnectSocket("localhost", static_cast<uint16_t>(port));
+        const platform::SOCKET server = platform::ConnectSocket("127.0.0.1", static_cast<uint16_t>(port));
         std::vector<uint8_t> bytes(16384);
         while (left > 0 && !mbStops) {
             pollfd entries[] = {{client, POLLIN, 0}, {server, POLLIN, 0}};

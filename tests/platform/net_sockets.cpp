@@ -33,7 +33,7 @@ std::string Receive(SOCKET socket, size_t most = 100)
 struct Pair
 {
     SOCKET listener = ListenSocket(0);
-    SOCKET client = ConnectSocket("localhost", SocketPort(listener));
+    SOCKET client = ConnectSocket("127.0.0.1", SocketPort(listener));
     SOCKET server = INVALID_SOCKET;
 
     Pair()

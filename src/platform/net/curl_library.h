@@ -27,6 +27,7 @@ public:
     decltype(&curl_multi_cleanup) const multi_cleanup = Find("curl_multi_cleanup");
     decltype(&curl_multi_info_read) const multi_info_read = Find("curl_multi_info_read");
     decltype(&curl_multi_init) const multi_init = Find("curl_multi_init");
+    decltype(&curl_multi_perform) const multi_perform = Find("curl_multi_perform");
     decltype(&curl_multi_remove_handle) const multi_remove_handle = Find("curl_multi_remove_handle");
     decltype(&curl_multi_setopt) const multi_setopt = Find("curl_multi_setopt");
     decltype(&curl_multi_socket_action) const multi_socket_action = Find("curl_multi_socket_action");

@@ -14,6 +14,7 @@
 #include <openssl/x509_vfy.h>
 #include <poll.h>
 #include <sys/mman.h>
+#include <utility>
 
 namespace platform {
 
@@ -43,8 +44,8 @@ Url ParseUrl(std::string_view text)
     for (const char c : text)
         escaped += c == ' ' ? std::string("%20") : std::string(1, c);
     Url url(Curl().url());
-    const CURLUcode result = Curl().url_set(url.get(), CURLUPART_URL, escaped.c_str(),
-                                            CURLU_URLENCODE | CURLU_PATH_AS_IS | CURLU_DISALLOW_USER);
+    const CURLUcode result =
+        Curl().url_set(url.get(), CURLUPART_URL, escaped.c_str(), CURLU_URLENCODE | CURLU_PATH_AS_IS);
     if (result == CURLUE_OK)
         return url;
     SetLastError(result == CURLUE_UNSUPPORTED_SCHEME ? ERROR_INTERNET_UNRECOGNIZED_SCHEME : ERROR_INTERNET_INVALID_URL);
@@ -398,7 +399,11 @@ private:
                 mTimer.reset();
                 Curl().multi_socket_action(mMulti, CURL_SOCKET_TIMEOUT, 0, &running);
             }
-            if (hadEvents)
+            // When the first of a server's addresses did not answer, libcurl wants to try the next, but waits for
+            // nothing that would let it.
+            if (mSockets.empty() && running)
+                Curl().multi_perform(mMulti, &running);
+            if (hadEvents || std::exchange(mbHasNewSockets, false))
                 lastEvent = now;
             else if (receiveTimeout && now - lastEvent > milliseconds(receiveTimeout))
                 return ERROR_INTERNET_TIMEOUT;
@@ -476,6 +481,7 @@ private:
     static int OnSocket(CURL*, curl_socket_t socket, int what, void* self, void*)
     {
         auto& sockets = static_cast<Engine*>(self)->mSockets;
+        static_cast<Engine*>(self)->mbHasNewSockets = true;
         std::erase_if(sockets, [&](const pollfd& known) { return known.fd == socket; });
         if (what != CURL_POLL_REMOVE)
             sockets.push_back(
@@ -594,6 +600,7 @@ private:
     CURLM* mMulti = nullptr;
     CURL* mEasy = nullptr;
     std::vector<pollfd> mSockets;
+    bool mbHasNewSockets = false; // since the last look
     std::optional<RealClock::time_point> mTimer;
     const HttpRequest* mRequest = nullptr;
     HttpAnswer* mAnswer = nullptr;

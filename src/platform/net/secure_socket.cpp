@@ -27,13 +27,19 @@ bool SecureSocket::Wait(short events, DWORD milliseconds) const
 
 bool SecureSocket::Connect(const std::string& host, uint16_t port, DWORD milliseconds)
 {
-    mSocket = ConnectSocket(host, port);
-    if (mSocket == INVALID_SOCKET || !Wait(POLLOUT, milliseconds))
-        return false;
-    const SocketEvents result = WaitSocket(mSocket, FD_CONNECT, 0);
-    if (result.connectError)
+    const std::vector<std::string> addresses = FindHostAddresses(host);
+    for (const std::string& address : addresses) {
+        if (mSocket != INVALID_SOCKET)
+            CloseSocket(mSocket);
+        mSocket = ConnectSocket(address, port);
+        if (mSocket == INVALID_SOCKET || !Wait(POLLOUT, milliseconds / static_cast<DWORD>(addresses.size())))
+            continue;
+        const SocketEvents result = WaitSocket(mSocket, FD_CONNECT, 0);
+        if (!result.connectError)
+            return true;
         SetLastError(result.connectError);
-    return !result.connectError;
+    }
+    return false;
 }
 
 template <class Action> int SecureSocket::RunEncrypted(DWORD milliseconds, Action action)

@@ -8,6 +8,7 @@
 #include <csignal>
 #include <fcntl.h>
 #include <map>
+#include <memory>
 #include <mutex>
 #include <netdb.h>
 #include <netinet/in.h>
@@ -105,12 +106,12 @@ SOCKET Prepare(SOCKET socket, const SocketState& state)
     return socket;
 }
 
-SOCKET MakeSocket()
+SOCKET MakeSocket(int family)
 {
     // A closed connection is an error number, not the end of the process.
     static const auto previous = std::signal(SIGPIPE, SIG_IGN);
     (void)previous;
-    const SOCKET made = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, IPPROTO_TCP);
+    const SOCKET made = socket(family, SOCK_STREAM | SOCK_CLOEXEC, IPPROTO_TCP);
     if (made < 0)
         SetLastError(SocketErrorFromErrno(errno));
     return made;
@@ -239,39 +240,48 @@ SocketEvents WaitSocket(SOCKET socket, long wanted, DWORD milliseconds)
     }
 }
 
-std::string FindHostAddress(const std::string& host)
+std::vector<std::string> FindHostAddresses(const std::string& host)
 {
-    addrinfo wish{};
-    wish.ai_family = AF_INET;
-    wish.ai_socktype = SOCK_STREAM;
-    addrinfo* addresses = nullptr;
-    if (getaddrinfo(host.c_str(), nullptr, &wish, &addresses) != 0) {
-        SetLastError(WSAHOST_NOT_FOUND);
-        return {};
+    const bool hasBrackets = host.size() > 2 && host.front() == '[' && host.back() == ']'; // "[::1]"
+    const std::string name = hasBrackets ? host.substr(1, host.size() - 2) : host;
+    std::vector<std::string> found;
+    for (const int family : {AF_INET, AF_INET6}) {
+        addrinfo wish{};
+        wish.ai_family = family;
+        wish.ai_socktype = SOCK_STREAM;
+        addrinfo* addresses = nullptr;
+        if (!found.empty() || getaddrinfo(name.c_str(), nullptr, &wish, &addresses) != 0)
+            continue;
+        for (const addrinfo* entry = addresses; entry; entry = entry->ai_next) {
+            char digits[NI_MAXHOST] = {};
+            if (getnameinfo(entry->ai_addr, entry->ai_addrlen, digits, sizeof digits, nullptr, 0, NI_NUMERICHOST) == 0)
+                found.emplace_back(digits);
+        }
+        freeaddrinfo(addresses);
     }
-    char digits[INET_ADDRSTRLEN] = {};
-    inet_ntop(AF_INET, &reinterpret_cast<const sockaddr_in*>(addresses->ai_addr)->sin_addr, digits, sizeof digits);
-    freeaddrinfo(addresses);
-    return digits;
+    if (found.empty())
+        SetLastError(WSAHOST_NOT_FOUND);
+    return found;
 }
 
-SOCKET ConnectSocket(const std::string& host, uint16_t port)
+SOCKET ConnectSocket(const std::string& digits, uint16_t port)
 {
-    const std::string digits = FindHostAddress(host);
-    if (digits.empty())
+    addrinfo wish{};
+    wish.ai_flags = AI_NUMERICHOST | AI_NUMERICSERV;
+    wish.ai_socktype = SOCK_STREAM;
+    addrinfo* address = nullptr;
+    if (getaddrinfo(digits.c_str(), std::to_string(port).c_str(), &wish, &address) != 0) {
+        SetLastError(WSAHOST_NOT_FOUND);
         return INVALID_SOCKET;
-    sockaddr_in address{};
-    address.sin_family = AF_INET;
-    inet_pton(AF_INET, digits.c_str(), &address.sin_addr);
-    address.sin_port = htons(port);
-
-    const SOCKET made = MakeSocket();
+    }
+    const std::unique_ptr<addrinfo, decltype(&freeaddrinfo)> owned(address, freeaddrinfo);
+    const SOCKET made = MakeSocket(address->ai_family);
     if (made < 0)
         return INVALID_SOCKET;
     Prepare(made, {});
     SocketState state;
     state.connecting = true;
-    if (connect(made, reinterpret_cast<const sockaddr*>(&address), sizeof address) != 0 && errno != EINPROGRESS)
+    if (connect(made, address->ai_addr, address->ai_addrlen) != 0 && errno != EINPROGRESS)
         state.connectError = SocketErrorFromErrno(errno);
     Remember(made, state);
     return made;
@@ -279,7 +289,7 @@ SOCKET ConnectSocket(const std::string& host, uint16_t port)
 
 SOCKET ListenSocket(uint16_t port)
 {
-    const SOCKET made = MakeSocket();
+    const SOCKET made = MakeSocket(AF_INET);
     if (made < 0)
         return INVALID_SOCKET;
     const int on = 1;

@@ -7,6 +7,7 @@
 #include <cstdint>
 #include <span>
 #include <string>
+#include <vector>
 
 namespace platform {
 
@@ -46,13 +47,14 @@ inline constexpr int kLongestSilence = 60;
 
 // All sockets made here never block, send at once, and are closed when the process starts another program.
 
-// The first IPv4 address of the host, as digits; empty with the last error set for an unknown name. May take half a
-// minute where the network is away.
-std::string FindHostAddress(const std::string& host);
+// The addresses of the host, as digits; those of IPv6 only when it has no others. None, with the last error set, for an
+// unknown name. May take half a minute where the network is away. Whoever connects tries one after the other: a machine
+// may be off.
+std::vector<std::string> FindHostAddresses(const std::string& host);
 
-// Begins a connection to that address of the host; FD_CONNECT tells how it ends. INVALID_SOCKET with the last
-// error set when the name is unknown or nothing can be tried.
-SOCKET ConnectSocket(const std::string& host, uint16_t port);
+// Begins a connection to an address; FD_CONNECT tells how it ends. INVALID_SOCKET with the last error set when nothing
+// can be tried.
+SOCKET ConnectSocket(const std::string& digits, uint16_t port);
 // Listens on 127.0.0.1 only. Port 0 takes a free one; SocketPort tells which.
 SOCKET ListenSocket(uint16_t port);
 SOCKET AcceptSocket(SOCKET listener);
