@@ -4,6 +4,7 @@
 #include "platform/system/threads.h"
 
 #include <cryptopp/sha.h>
+#include <sys/stat.h>
 #include <vector>
 
 namespace client {
@@ -116,19 +117,25 @@ static C_StringU ResolveDrive(const C_StringU& address)
     return drive.Concat(drive.GetView().ends_with(u'/') ? u"" : u"/").Concat(C_StringU(std::u16string_view(rest)));
 }
 
-// All signs that mean something in an address are written as numbers.
+C_StringA EscapeForAddress(std::string_view utf8, std::string_view plain)
+{
+    constexpr char kDigits[] = "0123456789ABCDEF";
+    std::string text;
+    for (const char byte : utf8) {
+        if ((byte >= '0' && byte <= '9') || (byte >= 'A' && byte <= 'Z') || (byte >= 'a' && byte <= 'z') ||
+            plain.find(byte) != std::string_view::npos)
+            text += byte;
+        else
+            text += {'%', kDigits[static_cast<uint8_t>(byte) >> 4], kDigits[byte & 0xF]};
+    }
+    return C_StringA(text);
+}
+
 C_StringU GetFileAddress(const C_StringU& path)
 {
     if (path.StartsWith(u"file:"))
         return ResolveDrive(path);
-    C_StringU address = u"file://";
-    for (const char byte : MapPath(path.GetText())) {
-        const bool isPlain = (byte >= '0' && byte <= '9') || (byte >= 'A' && byte <= 'Z') ||
-                             (byte >= 'a' && byte <= 'z') ||
-                             std::string_view("/-_.~").find(byte) != std::string_view::npos;
-        address.AppendFormat(isPlain ? u"%c" : u"%%%02X", static_cast<unsigned char>(byte));
-    }
-    return address;
+    return C_StringU(u"file://").Concat(EscapeForAddress(MapPath(path.GetText()), "/-_.~").ToStringU());
 }
 
 bool IsExistingFile(const C_StringU& path)
@@ -142,15 +149,25 @@ bool IsExistingFile(const C_StringU& path)
 C_StringA ReadWholeFile(const C_StringU& path, bool* isWhole)
 {
     constexpr int32_t kPiece = 1 << 16;
+    constexpr int64_t kLargest = 512 << 20; // inside a document it takes twice as much, and texts end at 2 GB
     C_StringA bytes;
     std::FILE* const file = OpenStream(path.GetText(), "rb");
-    while (file && !feof(file) && !ferror(file)) {
+    struct stat data
+    {
+    };
+    bool isTooLarge = file && fstat(fileno(file), &data) == 0 && data.st_size > kLargest;
+    while (file && !isTooLarge && !feof(file) && !ferror(file)) {
         const int32_t before = bytes.GetByteLength(), piece = std::max(kPiece, before);
         char* const place = bytes.GrowBytes(piece);
         bytes.SetLength(before + static_cast<int32_t>(fread(place, 1, static_cast<size_t>(piece), file)), 0);
+        isTooLarge = bytes.GetByteLength() > kLargest; // devices have no size
+    }
+    if (isTooLarge) {
+        bytes.Clear();
+        SetLastError(ERROR_NOT_ENOUGH_MEMORY);
     }
     if (isWhole)
-        *isWhole = file && !ferror(file);
+        *isWhole = file && !isTooLarge && !ferror(file);
     if (file)
         fclose(file);
     return bytes;

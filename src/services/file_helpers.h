@@ -21,11 +21,14 @@ bool CreateDirectoryPath(const C_StringU& path);
 
 C_StringU GetPathDirectoryPart(const C_StringU& path); // with drive and last separator
 C_StringU GetPathFileNamePart(const C_StringU& path);
+// "a%20b": all signs that mean something in an address are written as numbers, but for the plain ones.
+C_StringA EscapeForAddress(std::string_view utf8, std::string_view plain);
 // "file:///tmp/a%20b.html", as browsers know it; also for an address that names a drive, "file:///C:/tmp/a%20b.html".
 C_StringU GetFileAddress(const C_StringU& path);
 bool IsExistingFile(const C_StringU& path); // with environment references; folders are none
 
-C_StringA ReadWholeFile(const C_StringU& path, bool* isWhole = nullptr); // what can be read of it
+// What can be read of it; nothing when it is larger than 512 MB.
+C_StringA ReadWholeFile(const C_StringU& path, bool* isWhole = nullptr);
 
 bool WriteWholeFile(const C_StringU& path, std::span<const uint8_t> bytes); // in the place of what was there
 

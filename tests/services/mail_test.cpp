@@ -8,6 +8,7 @@
 #include "base/process/client_settings.h"
 #include "platform/testing/stage.h"
 
+#include <filesystem>
 #include <fstream>
 #include <gmock/gmock.h>
 
@@ -223,8 +224,17 @@ TEST(Mail, TheMailProgramGetsWhatItsUserWillSend)
     ASSERT_EQ(stage.Programs().size(), 1u);
     EXPECT_EQ(stage.Programs()[0].program, u"xdg-email");
     EXPECT_EQ(stage.Programs()[0].arguments,
-              (std::vector<std::u16string>{u"--utf8", u"--subject", u"Order", u"--body", u"Hello", u"a@example.org",
-                                           u"--bcc", u"b@example.org", u"--cc", u"c@example.org"}));
+              (std::vector<std::u16string>{
+                  u"mailto:a@example.org?bcc=b@example.org&cc=c@example.org&subject=Order&body=Hello"}));
+    mail.body = C_MultiString(u"Ölpreis\r\nC:\\temp\nEnde");
+    EXPECT_TRUE(SendMailViaProgram(mail).IsSent());
+    EXPECT_TRUE(stage.Programs()[1].arguments[0].ends_with(u"&body=%C3%96lpreis%0D%0AC%3A%5Ctemp%0D%0AEnde"));
+    mail.body = C_MultiString(C_StringU(std::u16string(200000, u'x').c_str()));
+    EXPECT_TRUE(SendMailViaProgram(mail).IsSent());
+    ASSERT_EQ(stage.Programs()[2].arguments.size(), 3u);
+    const std::u16string& file = stage.Programs()[2].arguments[1];
+    EXPECT_EQ(std::filesystem::file_size(file), 200003u);
+    std::filesystem::remove(file);
     EXPECT_FALSE(SendMailViaProgram(Mail("a@example.org?attach=/etc/passwd")).IsSent());
     EXPECT_FALSE(SendMailViaProgram(Mail("--attach")).IsSent());
 }

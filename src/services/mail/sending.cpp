@@ -1,11 +1,16 @@
 #include "services/mail/sending.h"
 
+#include "base/process/temporary_files.h"
+#include "services/file_helpers.h"
+#include "services/mail/encoding.h"
+
 #include "platform/system/paths.h"
 #include "platform/system/process.h"
 #include "platform/system/text.h"
 #include "platform/system/threads.h"
 
 #include <algorithm>
+#include <fstream>
 
 namespace client {
 
@@ -60,6 +65,53 @@ S_MailErrorState CheckAddresses(const std::vector<S_Recipient>& recipients)
     return {};
 }
 
+// --- Mails for the user's program ------------------------------------------------------------------------------------
+
+// The system hands no longer argument to a program, and its helpers add some words of their own.
+constexpr int32_t kLongestMailAddress = 120000;
+
+C_StringA Escape(const C_StringU& text)
+{
+    C_StringA utf8;
+    C_StringU::ToUtf8(text, utf8);
+    return EscapeForAddress(NormaliseLineEnds(utf8).GetView(), "@.-_");
+}
+
+// "mailto:a@example.org?cc=b@example.org&subject=Order". xdg-email would make it of single texts, too, but its shell
+// takes "C:\temp" for "C:", a tab and "emp".
+C_StringA MakeMailAddress(const std::vector<S_Recipient>& recipients, const C_MultiString& subject,
+                          const C_MultiString& body)
+{
+    C_StringA address = C_StringA("mailto:").Concat(Escape(recipients.front().address.ToStringU()));
+    char separator = '?';
+    const auto add = [&](const char* name, const C_StringU& value) {
+        if (value.IsEmpty())
+            return;
+        address.AppendFormat("%c%s=", std::exchange(separator, '&'), name);
+        address += Escape(value);
+    };
+    for (size_t i = 1; i < recipients.size(); ++i)
+        add(recipients[i].kind == E_RecipientKind::To   ? "to"
+            : recipients[i].kind == E_RecipientKind::Cc ? "cc"
+                                                        : "bcc",
+            recipients[i].address.ToStringU());
+    add("subject", subject.GetU());
+    add("body", body.GetU());
+    return address;
+}
+
+// A text that is too long for an argument travels beside the mail. The program may read the file much later.
+C_StringU WriteLongText(const C_MultiString& text)
+{
+    const C_StringU path = MakeUniqueTempFileName(u"text", u"txt");
+    C_StringA utf8;
+    C_StringU::ToUtf8(text.GetU(), utf8);
+    std::ofstream file(MapPath(path.GetText()), std::ios::binary);
+    file << "\xEF\xBB\xBF" << NormaliseLineEnds(utf8).GetView();
+    file.close();
+    return file ? path : C_StringU();
+}
+
 } // namespace
 
 S_MailErrorState SendMailViaSmtp(const S_Mail& mail, S_MailAccess access)
@@ -103,32 +155,32 @@ S_MailErrorState SendMailViaProgram(const S_Mail& mail)
     if (S_MailErrorState error = CheckAddresses(recipients); !error.IsSent())
         return error;
 
-    std::u16string commandLine = u"xdg-email --utf8";
-    const auto add = [&commandLine](const C_StringU& argument) {
-        commandLine += u' ' + QuoteArgument(argument.GetView());
-    };
-    const auto addOption = [&add](const char16_t* option, const C_StringU& value) {
-        if (value.IsEmpty())
-            return;
-        add(option);
-        add(value);
-    };
-    addOption(u"--subject", mail.subject.GetU());
-    addOption(u"--body", mail.body.GetU());
-    for (const C_StringU& path : mail.attachments)
-        addOption(u"--attach", C_StringU(std::u16string_view(WideFromUtf8(MapPath(path.GetText())))));
     for (const S_Recipient& recipient : recipients) {
         // These would end the address for the program and begin an option of the mail.
         if (recipient.address.GetView().find_first_of("?&%") != std::string_view::npos ||
             recipient.address.GetView().starts_with('-'))
             return Refuse(MailErrorKind::ProgramFailed, ERROR_INVALID_PARAMETER,
                           "This is no mail address: ", recipient.address);
-        const C_StringU address = recipient.address.ToStringU();
-        if (recipient.kind == E_RecipientKind::To)
-            add(address);
-        else
-            addOption(recipient.kind == E_RecipientKind::Cc ? u"--cc" : u"--bcc", address);
     }
+
+    std::u16string commandLine = u"xdg-email";
+    const auto add = [&commandLine](const C_StringU& argument) {
+        commandLine += u' ' + QuoteArgument(argument.GetView());
+    };
+    C_StringA address = MakeMailAddress(recipients, mail.subject, mail.body);
+    if (address.GetLength() > kLongestMailAddress) {
+        const C_StringU file = WriteLongText(mail.body);
+        if (file.IsEmpty())
+            return Refuse(MailErrorKind::ProgramFailed, GetLastError(), "The mail's text is too long", {});
+        address = MakeMailAddress(recipients, mail.subject, {});
+        add(u"--attach");
+        add(C_StringU(std::u16string_view(WideFromUtf8(MapPath(file.GetText())))));
+    }
+    for (const C_StringU& path : mail.attachments) {
+        add(u"--attach");
+        add(C_StringU(std::u16string_view(WideFromUtf8(MapPath(path.GetText())))));
+    }
+    add(address.ToStringU());
 
     // It may run as long as the mail program does. One that fails says so at once.
     constexpr DWORD kPatience = 3000;
