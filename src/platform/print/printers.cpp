@@ -47,8 +47,9 @@ public:
     decltype(&cupsFindDestSupported) const findDestSupported = Find("cupsFindDestSupported");
     decltype(&cupsGetDestMediaByIndex) const getDestMediaByIndex = Find("cupsGetDestMediaByIndex");
     decltype(&cupsGetDestMediaCount) const getDestMediaCount = Find("cupsGetDestMediaCount");
-    decltype(&cupsGetDestMediaDefault) const getDestMediaDefault = Find("cupsGetDestMediaDefault");
+    decltype(&cupsGetDestMediaByName) const getDestMediaByName = Find("cupsGetDestMediaByName");
     decltype(&cupsGetDests) const getDests = Find("cupsGetDests");
+    decltype(&cupsGetOption) const getOption = Find("cupsGetOption");
     decltype(&cupsPrintFile) const printFile = Find("cupsPrintFile");
     decltype(&::ippGetCount) const ippGetCount = Find("ippGetCount");
     decltype(&::ippGetString) const ippGetString = Find("ippGetString");
@@ -121,16 +122,27 @@ std::vector<PrinterTray> ReadTrays(const Cups& cups, cups_dest_t& destination, c
     return trays;
 }
 
+// What the person set for this printer, or else what lies in it. (cupsGetDestMediaDefault knows only the first, and
+// names American paper without it.)
+SIZE ReadUsualPaper(const Cups& cups, cups_dest_t& destination, cups_dinfo_t* info)
+{
+    const char* name = cups.getOption("media", destination.num_options, destination.options);
+    if (!name)
+        if (ipp_attribute_t* const usual = cups.findDestDefault(CUPS_HTTP_DEFAULT, &destination, info, "media"))
+            name = cups.ippGetString(usual, 0, nullptr);
+    cups_size_t paper;
+    const bool isKnown = name && cups.getDestMediaByName(CUPS_HTTP_DEFAULT, &destination, info, name, 0, &paper) &&
+                         paper.width > 0 && paper.length > 0;
+    return isKnown ? SIZE{paper.width, paper.length} : kA4;
+}
+
 Printer Describe(const Cups& cups, cups_dest_t& destination)
 {
     Printer printer{WideFromUtf8(destination.name), destination.is_default != 0, 0, kA4};
     cups_dinfo_t* const info = cups.copyDestInfo(CUPS_HTTP_DEFAULT, &destination);
     if (!info)
         return printer;
-    cups_size_t paper;
-    if (cups.getDestMediaDefault(CUPS_HTTP_DEFAULT, &destination, info, 0, &paper) && paper.width > 0 &&
-        paper.length > 0)
-        printer.paper = {paper.width, paper.length};
+    printer.paper = ReadUsualPaper(cups, destination, info);
     if (ipp_attribute_t* const resolution =
             cups.findDestDefault(CUPS_HTTP_DEFAULT, &destination, info, "printer-resolution")) {
         int vertical = 0;
