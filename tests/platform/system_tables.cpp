@@ -120,6 +120,32 @@ TEST_P(Registry, ViewsOrderAndClosedKeys)
     SetRegistryReadOnly(HKEY_CLASSES_ROOT, u"Order", false);
 }
 
+TEST_P(Registry, HasNoBottomlessKeys)
+{
+    std::u16string path = u"Software";
+    for (int i = 0; i < 100'000; ++i)
+        path += u"\\a";
+    HKEY key = 0;
+    EXPECT_NE(RegCreateKeyEx(HKEY_CURRENT_USER, path.c_str(), 0, nullptr, 0, KEY_WRITE, nullptr, &key, nullptr), 0);
+}
+
+// One start with other rights, or a bad disk, must not cost the user his settings.
+TEST(RegistryFile, IsNotReplacedWhileItCannotBeRead)
+{
+    const std::string file = "/tmp/registry-" + std::to_string(getpid());
+    std::filesystem::create_symlink("/proc/self/mem", file); // opens, and fails to read
+    SetRegistryFile(file);
+    EXPECT_EQ(RegistryText(HKEY_CURRENT_USER, u"Software", u"Dir", u"otherwise"), u"otherwise");
+    HKEY key = 0;
+    EXPECT_NE(RegCreateKeyEx(HKEY_CURRENT_USER, u"Software", 0, nullptr, 0, KEY_WRITE, nullptr, &key, nullptr), 0);
+    EXPECT_TRUE(std::filesystem::is_symlink(file));
+    std::filesystem::remove(file);
+    RegCloseKey(Make(HKEY_CURRENT_USER, u"Software"));
+    EXPECT_TRUE(std::filesystem::is_regular_file(file));
+    SetRegistryFile("");
+    std::filesystem::remove(file);
+}
+
 INSTANTIATE_TEST_SUITE_P(Store, Registry, testing::Bool(),
                          [](const auto& info) { return info.param ? "InAFile" : "InMemory"; });
 

@@ -9,12 +9,12 @@
 #include "platform/system/process.h"
 #include "platform/system/text.h"
 #include "platform/system/threads.h"
+#include "platform/system/whole_file.h"
 
 #include <algorithm>
 #include <cerrno>
 #include <fcntl.h>
 #include <filesystem>
-#include <fstream>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -27,14 +27,13 @@ using std::filesystem::path;
 // Whether this process was started with a name in the folder, or has a file there open.
 bool IsAtWorkIn(const std::string& folder, const path& process)
 {
-    std::ifstream file(process / "cmdline");
-    const std::string words(std::istreambuf_iterator<char>(file), {});
-    if (words.find(folder) != words.npos)
+    if (RealFileContent(process / "cmdline").find(folder) != std::string::npos)
         return true;
-    std::error_code error;
-    for (const auto& open : std::filesystem::directory_iterator(process / "fd", error)) {
+    std::error_code error; // it may end meanwhile
+    for (std::filesystem::directory_iterator open(process / "fd", error), end; !error && open != end;
+         open.increment(error)) {
         std::error_code unreadable;
-        if (std::filesystem::read_symlink(open, unreadable).string().starts_with(folder + '/'))
+        if (std::filesystem::read_symlink(*open, unreadable).string().starts_with(folder + '/'))
             return true;
     }
     return false;
@@ -44,11 +43,12 @@ bool IsAtWorkIn(const std::string& folder, const path& process)
 path FindProgram(const std::string& folder)
 {
     std::error_code error;
-    for (const auto& process : std::filesystem::directory_iterator("/proc", error)) {
-        const std::string name = process.path().filename();
+    for (std::filesystem::directory_iterator process("/proc", error), end; !error && process != end;
+         process.increment(error)) {
+        const std::string name = process->path().filename();
         const bool isProcess = std::ranges::all_of(name, [](char digit) { return digit >= '0' && digit <= '9'; });
-        if (isProcess && name != std::to_string(getpid()) && IsAtWorkIn(folder, process))
-            return process;
+        if (isProcess && name != std::to_string(getpid()) && IsAtWorkIn(folder, process->path()))
+            return process->path();
     }
     return {};
 }
@@ -171,11 +171,10 @@ bool C_DocumentFile::IsChanged() const
 DWORD C_DocumentFile::Read(C_StringA& bytes)
 {
     const S_State state = GetState();
-    std::ifstream file(mPath, std::ios::binary);
-    if (!file)
+    std::string content;
+    if (!ReadRealFile(mPath, content))
         return ErrorFromErrno(errno);
-    const std::string content(std::istreambuf_iterator<char>(file), {});
-    if (file.bad() || content.size() > INT32_MAX)
+    if (content.size() > INT32_MAX)
         return ERROR_GEN_FAILURE;
     bytes = C_StringA::FromBytes(content.data(), static_cast<int32_t>(content.size()));
     mKnown = state;

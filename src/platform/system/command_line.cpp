@@ -5,9 +5,9 @@
 #include "platform/system/paths.h"
 #include "platform/system/process.h"
 #include "platform/system/text.h"
+#include "platform/system/whole_file.h"
 
 #include <cstdlib>
-#include <fstream>
 #include <iterator>
 #include <mutex>
 #include <optional>
@@ -37,8 +37,7 @@ std::u16string Join(const std::vector<std::string>& arguments)
 
 std::vector<std::string> KernelArguments()
 {
-    std::ifstream file("/proc/self/cmdline", std::ios::binary);
-    const std::string all{std::istreambuf_iterator<char>(file), {}};
+    const std::string all = RealFileContent("/proc/self/cmdline");
     std::vector<std::string> arguments;
     for (size_t start = 0; start < all.size(); start += arguments.back().size() + 1)
         arguments.emplace_back(all.c_str() + start);

@@ -47,7 +47,7 @@ bool IsRoot(HKEY key)
     return std::ranges::find(kRoots, key, &RegistryRoot::key) != std::end(kRoots);
 }
 
-// Empty for a dead handle.
+// Empty for a dead handle, and below the deepest key.
 RegistryPath PathOf(HKEY key, const WCHAR* below = nullptr, DWORD access = 0)
 {
     RegistryPath path;
@@ -62,6 +62,8 @@ RegistryPath PathOf(HKEY key, const WCHAR* below = nullptr, DWORD access = 0)
         return path;
     if (below)
         AppendParts(path, below);
+    if (path.size() > kDeepestKey)
+        return {};
     const bool software = path.size() >= 2 && path[0] == u"HKEY_LOCAL_MACHINE" && EqualNoCase(path[1], u"SOFTWARE");
     if (software && (access & KEY_WOW64_32KEY) && (path.size() == 2 || !EqualNoCase(path[2], u"Wow6432Node")))
         path.insert(path.begin() + 2, u"Wow6432Node");

@@ -3,13 +3,13 @@
 #include "platform/system/paths.h"
 #include "platform/system/registry.h"
 #include "platform/system/text.h"
+#include "platform/system/whole_file.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <cstring>
 #include <fcntl.h>
 #include <filesystem>
-#include <fstream>
-#include <iterator>
 #include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -146,6 +146,9 @@ void ReadRegistry(std::string_view text, RegistryKey& root)
         start = end + 1;
         if (line.size() > 2 && line.front() == '[' && line.back() == ']') {
             const std::u16string path = WideFromUtf8(line.substr(1, line.size() - 2));
+            current = nullptr;
+            if (std::ranges::count(path, u'\\') >= static_cast<ptrdiff_t>(kDeepestKey))
+                continue;
             current = &root;
             bool created = false;
             for (size_t from = 0; from <= path.size();) {
@@ -172,6 +175,7 @@ void RegistryStore::SetFile(std::string_view path)
     mHasFile = true;
     mVersion = {};
     mRoot = {};
+    mbIsKnown = true;
 }
 
 const std::string& RegistryStore::File()
@@ -200,8 +204,12 @@ void RegistryStore::ReadIfChanged()
     const Version version = FileVersion();
     if (version == mVersion)
         return;
-    std::ifstream file(mFile, std::ios::binary);
-    const std::string text{std::istreambuf_iterator<char>(file), {}};
+    std::string text;
+    mbIsKnown = ReadRealFile(mFile, text) || errno == ENOENT;
+    if (!mbIsKnown) {
+        mVersion = kNoVersion; // what was read before stays good; the next question tries again
+        return;
+    }
     mRoot = {};
     ReadRegistry(text, mRoot);
     mVersion = version;
@@ -252,6 +260,8 @@ bool RegistryStore::Access::Save()
 {
     if (mStore.mFile.empty())
         return true;
+    if (!mStore.mbIsKnown) // a new file would lose what stands in this one
+        return false;
     const std::string temporary = mStore.mFile + ".new";
     const std::string text = WriteRegistry(mStore.mRoot);
     const int file = open(temporary.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
@@ -264,8 +274,7 @@ bool RegistryStore::Access::Save()
     if (file >= 0)
         close(file);
     written = written && rename(temporary.c_str(), mStore.mFile.c_str()) == 0;
-    mStore.mVersion =
-        written ? mStore.FileVersion() : Version{1, 0, 0}; // after a failure the old content is read again
+    mStore.mVersion = written ? mStore.FileVersion() : kNoVersion; // after a failure the old content is read again
     return written;
 }
 

@@ -31,6 +31,7 @@ struct RegistryKey
 
 // Names from the root down.
 using RegistryPath = std::vector<std::u16string>;
+inline constexpr size_t kDeepestKey = 512; // the tree is walked by recursion
 
 // Other processes of the user share the file: it is read again when it has changed, and a change is written as a whole.
 class RegistryStore
@@ -69,6 +70,8 @@ private:
         friend bool operator==(const Version&, const Version&) = default;
     };
 
+    static constexpr Version kNoVersion{1, 0, 0}; // that no file has
+
     const std::string& File();
     Version FileVersion();
     void ReadIfChanged();
@@ -78,6 +81,7 @@ private:
     std::string mFile;
     bool mHasFile = false; // false until the path was chosen or asked for
     Version mVersion;
+    bool mbIsKnown = true; // false while the file is there and cannot be read
 };
 
 // One line "[path]" for each key and one line "name" type data for each value. Bad lines are passed over.

@@ -1,10 +1,10 @@
 #include "platform/display/x11/saved_file.h"
 
+#include "platform/system/whole_file.h"
+
 #include <algorithm>
 #include <cstring>
 #include <filesystem>
-#include <fstream>
-#include <iterator>
 
 namespace platform::x11 {
 
@@ -60,9 +60,8 @@ void SavedFile::Save()
     const std::string path = folder + "/" + mFile;
     mPost([=, this] { mServer.WriteText(mSource, kName, "text/plain", AddressOf(path)); });
     if (mReceiver.Fetch(mSelection, mTarget, kPatience).bytes.starts_with('S')) {
-        std::ifstream file(path, std::ios::binary);
-        if (file)
-            mResult = mFile + '\0' + std::string(std::istreambuf_iterator<char>(file), {});
+        if (std::string content; ReadRealFile(path, content))
+            mResult = mFile + '\0' + content;
     }
     std::filesystem::remove_all(folder, ignored);
 }
