@@ -3,6 +3,7 @@
 #include "platform/system/errors.h"
 #include "platform/system/files.h"
 #include "platform/system/machine.h"
+#include "platform/system/paths.h"
 #include "platform/system/process.h"
 #include "platform/system/text.h"
 #include "platform/system/threads.h"
@@ -160,6 +161,17 @@ TEST(Programs, RunWithoutAShell)
     }
     GetExitCodeProcess(process.hProcess, &exitCode);
     EXPECT_EQ(exitCode, 7u);
+    CloseHandle(process.hProcess);
+
+    // Files that a server names are found, and made, where the client has them.
+    const std::u16string command =
+        u"sh -c \"cp $1 $2 && test -s $2 && rm $2 && test $3 = 'C:\\none\\a'\" x C:\\bin\\true " +
+        UnmapPath(testing::TempDir()) + u"copy C:\\none\\a";
+    ASSERT_TRUE(
+        CreateProcess(nullptr, command.c_str(), nullptr, nullptr, FALSE, 0, nullptr, nullptr, nullptr, &process));
+    EXPECT_EQ(WaitForSingleObject(process.hProcess, 60'000), 0u);
+    GetExitCodeProcess(process.hProcess, &exitCode);
+    EXPECT_EQ(exitCode, 0u);
     CloseHandle(process.hProcess);
 
     EXPECT_FALSE(CreateProcess(nullptr, u"no-such-program-here", nullptr, nullptr, FALSE, 0, nullptr, nullptr, nullptr,

@@ -1,6 +1,7 @@
 // Starting other programs, documents and addresses.
 #include "platform/system/clock_state.h"
 #include "platform/system/errors.h"
+#include "platform/system/letters.h"
 #include "platform/system/objects.h"
 #include "platform/system/paths.h"
 #include "platform/system/process.h"
@@ -146,6 +147,20 @@ std::string ProgramPath(const std::u16string& name)
     return plain;
 }
 
+// Servers name files with their drives, which programs do not know. Also one that the program is to make.
+std::string ArgumentText(const std::u16string& word)
+{
+    const bool hasDrive =
+        word.size() > 2 && word[0] < 0x80 && IsLetter(word[0]) && word[1] == ':' && (word[2] == '\\' || word[2] == '/');
+    if (!hasDrive)
+        return Utf8FromWide(word);
+    const std::filesystem::path path = std::filesystem::absolute(MapPath(word));
+    std::error_code ignored;
+    return std::filesystem::exists(path, ignored) || std::filesystem::exists(path.parent_path(), ignored)
+               ? path.string()
+               : Utf8FromWide(word);
+}
+
 bool HasControlCharacters(std::u16string_view text)
 {
     return std::ranges::any_of(text, [](WCHAR character) { return character < 32 || character == 127; });
@@ -199,8 +214,8 @@ BOOL CreateProcess(const WCHAR* program, const WCHAR* commandLine, void*, void*,
         return TRUE;
     }
 
-    std::vector<std::string> arguments;
-    std::ranges::transform(words, std::back_inserter(arguments), [](const auto& word) { return Utf8FromWide(word); });
+    std::vector<std::string> arguments{Utf8FromWide(words[0])};
+    std::transform(words.begin() + 1, words.end(), std::back_inserter(arguments), ArgumentText);
     const Spawned child = Spawn(ProgramPath(name), arguments, directory && *directory ? MapPath(directory) : "");
     if (child.error != 0)
         return Fail(ErrorFromErrno(child.error));
@@ -290,7 +305,7 @@ int ShellExecute(HWND, const WCHAR* verb, const WCHAR* file, const std::vector<s
         return OpenWithDesktop(program, folder) ? 33 : static_cast<int>(GetLastError());
     }
     std::vector<std::string> words{program};
-    std::ranges::transform(arguments, std::back_inserter(words), [](const auto& word) { return Utf8FromWide(word); });
+    std::ranges::transform(arguments, std::back_inserter(words), ArgumentText);
     const Spawned child = Spawn(program, words, folder);
     if (child.error != 0) {
         SetLastError(ErrorFromErrno(child.error));
