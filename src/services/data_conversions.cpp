@@ -263,9 +263,10 @@ static bool PutRichText(COleDataSource& source, const C_StringA& text)
     std::erase(words, kObjectCharacter);
     std::ranges::replace_if(
         words, [](char16_t character) { return character >= kLineBreak && character <= kColumnBreak; }, u'\n');
-    const C_StringU plain{std::u16string_view(words)};
+    const C_StringU plain = C_StringU(std::u16string_view(words)).LfToCrLf();
     PutRtfOnDataSource(source, text);
-    source.CacheGlobalData(CF_TEXT, GlobalFromTextA(plain.LfToCrLf().ToStringA()));
+    source.CacheGlobalData(CF_UNICODETEXT, GlobalFromText(plain.GetView()));
+    source.CacheGlobalData(CF_TEXT, GlobalFromTextA(plain.ToStringA())); // some programs know no other
     return true;
 }
 

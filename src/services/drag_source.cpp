@@ -64,6 +64,7 @@ public:
         C_DelayedRenderDrag* const owner = mData.GetOwner();
         if (!owner)
             return DRAGDROP_S_USEDEFAULTCURSORS;
+        owner->mLastDropTarget = GetDropTargetProcess();
         const DROPEFFECT possible = effect & (DROPEFFECT_COPY | DROPEFFECT_MOVE) & mAllowed;
         const CursorId id = possible & DROPEFFECT_COPY   ? kCopyCursor
                             : possible & DROPEFFECT_MOVE ? kMoveCursor
@@ -163,6 +164,7 @@ bool C_DelayedRenderDrag::StartDrag(DROPEFFECT allowed, const std::vector<UINT>&
     PutBlobDescriptionOnDataSource(*data, blobNames);
     mData = data;
     mDataKind = "";
+    mLastDropTarget = -1;
 
     const C_CutDrag cutDrag;
     POINT mouse;
@@ -194,6 +196,7 @@ bool C_DelayedRenderDrag::StartDrag(DROPEFFECT allowed, const std::vector<UINT>&
 
 HGLOBAL C_DelayedRenderDrag::Render(UINT format)
 {
+    mLastDropTarget = GetDropTargetProcess();
     const S_DataFormats& formats = GetDataFormats();
     C_StringA narrow;
     if (format == CF_TEXT) {

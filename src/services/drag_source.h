@@ -43,6 +43,7 @@ protected:
     // What the server is told of the drag, if anybody asks.
     virtual void OnDragFinished(C_Buffer& /*result*/) {}
     virtual HCURSOR ChooseCursor(DROPEFFECT /*effect*/, HCURSOR cursor) { return cursor; }
+    int32_t GetLastDropTarget() const { return mLastDropTarget; }
 
     // The data, each in its format; false for none.
     virtual bool RenderStringA(C_StringA& /*text*/) { return false; }
@@ -60,6 +61,7 @@ private:
 
     POINT mPressed{-1, -1};
     const char* mDataKind = "";                       // of what was asked for last
+    int32_t mLastDropTarget = -1;                     // the process; its drop's result overwrites the number
     std::shared_ptr<C_DelayedRenderDataSource> mData; // during a drag
 };
 

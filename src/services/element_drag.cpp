@@ -160,7 +160,7 @@ void C_Fe_DelayedRenderDrag::OnDragFinished(C_Buffer& result)
         return;
     C_Buffer record;
     record.WriteInt16(COM_DAD_F2S_CutDrag);
-    WriteDragProcess(record, mElement, GetDropTargetProcess());
+    WriteDragProcess(record, mElement, GetLastDropTarget());
     record.WriteBlob(result);
     exchange.RequestServerClipboardData(record);
 }

@@ -6,6 +6,7 @@
 #include "sample/elements/list_box.h"
 
 #include "services/clipboard_data.h"
+#include "services/drag_blocks.h"
 #include "services/data_formats.h"
 
 #include "platform/draw/gdi.h"
@@ -68,11 +69,14 @@ private:
             C_QuarnKelvaneClipboardData data;
             data.content.wideText = u"from the server";
             data.WriteNested(fields);
+            C_Buffer result; // of the drop, as the server of whoever takes it leaves it
+            result.WriteInt32(-1);
+            SetCutDragResult(result.GetBytes());
             commands.Ask(COM_OOB_DAD_S2F_RenderStringU, ++mQuestion, fields);
             break;
         }
         case COM_DAD_F2S_CutDrag:
-            log += "end";
+            log += record.ReadInt32Or(0) == getpid() ? "end here" : "end";
             commands.Ask(COM_OOB_DAD_S2F_ReturnOOBID, ++mQuestion).AfterDrag(Commands());
             break;
         case COM_DAD_F2S_DropPossible:
@@ -106,7 +110,7 @@ TEST(ServerDrags, GoThroughTheServer)
         const char* log;
         const char* text;
     } cases[] = {
-        {kServerDrags, 0, "begin wants text end", "from the server"},
+        {kServerDrags, 0, "begin wants text end here", "from the server"},
         {0, kServerDecides, "enter drop gets 'apples' end", "pears"},
     };
     for (const auto& [from, to, log, text] : cases) {
