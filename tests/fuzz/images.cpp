@@ -17,6 +17,8 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size)
     source.Seek(0);
     LoadForDisplay(source, image);
     source.Seek(0);
-    S_AnimationFrames().ParseGif(source, 0);
+    S_AnimationFrames animation;
+    for (int32_t i = animation.ParseGif(source, 0); i-- > 0;)
+        animation.Decode(i % 3);
     return 0;
 }

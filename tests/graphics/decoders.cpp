@@ -342,7 +342,7 @@ TEST(Decoders, AnimationComposesItsFrames)
     EXPECT_EQ(animation.width, 8u);
     EXPECT_EQ(animation.height, 6u);
     const auto colour = [&](int frame, int x, int y) {
-        const uint8_t* pixel = animation.frames[frame]->Pixel(x, y);
+        const uint8_t* pixel = animation.Decode(frame).Pixel(x, y);
         return RGB(pixel[2], pixel[1], pixel[0]);
     };
     const COLORREF red = RGB(255, 0, 0), green = RGB(0, 255, 0), blue = RGB(0, 0, 255);
@@ -374,8 +374,8 @@ TEST(Decoders, AnimationRestoresWhatWasThereBefore)
     C_MemoryBitmapSource source(bytes);
     S_AnimationFrames animation;
     ASSERT_EQ(animation.ParseGif(source, 0), 5);
-    const auto colours = [&](size_t frame) {
-        const uint8_t* pixel = animation.frames[frame]->Pixel(0, 0);
+    const auto colours = [&](int32_t frame) {
+        const uint8_t* pixel = animation.Decode(frame).Pixel(0, 0);
         return std::pair(RGB(pixel[2], pixel[1], pixel[0]), RGB(pixel[5], pixel[4], pixel[3]));
     };
     const COLORREF red = RGB(255, 0, 0), green = RGB(0, 255, 0), blue = RGB(0, 0, 255);

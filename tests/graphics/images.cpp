@@ -153,6 +153,34 @@ TEST(DrawnBitmapValue, LeavesTheTargetWhereItIsTransparent)
     }
 }
 
+// Hundreds of large frames are neither decoded before the first is seen, nor kept.
+TEST(Animation, StartsAtOnceHoweverLongItIs)
+{
+    constexpr int kFrames = 1000, kWidth = 1000;
+    std::vector<uint8_t> bytes = {
+        'G', 'I', 'F', '8', '9', 'a', kWidth & 0xFF, kWidth >> 8, kWidth & 0xFF, kWidth >> 8, 0x80, 0, 0,
+        255, 0,   0,   0,   255, 0};
+    for (int i = 0; i < kFrames; ++i) // one pixel, in turn red and green
+        for (const int byte :
+             {0x21, 0xF9, 4, 0, 1, 0, 0, 0, 0x2C, 0, 0, 0, 0, 1, 0, 1, 0, 0, 2, 2, i % 2 ? 0x4C : 0x44, 1, 0})
+            bytes.push_back(static_cast<uint8_t>(byte));
+    bytes.push_back(';');
+    TestClock clock;
+    C_MemoryBitmapSource source(bytes);
+    S_AnimationHolder holder;
+    ASSERT_EQ(holder.Load(source, 0), kFrames);
+    holder.playing = true;
+    const BitmapDC target(CreateBitmap(1, 1, 1, 32, nullptr));
+    for (int i = 1; i < 20; ++i) {
+        clock.Advance(10);
+        holder.Step(target.Get(), 0, 0);
+        EXPECT_EQ(GetPixel(target.Get(), 0, 0), i % 2 ? RGB(0, 255, 0) : RGB(255, 0, 0)) << i;
+    }
+    EXPECT_EQ(
+        std::ranges::count_if(holder.frames->frames, [](const auto& frame) { return frame->bitmap || frame->pixels; }),
+        1);
+}
+
 TEST(Animation, StepsByItsDelays)
 {
     TestClock clock;

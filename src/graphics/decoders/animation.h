@@ -1,4 +1,4 @@
-// Animated GIFs: all frames are composed once when the element gets its data; stepping only chooses one and shows it.
+// Animated GIFs. A frame is decoded when it is shown first, and kept unless the animation is large.
 #pragma once
 
 #include "graphics/decoders/gif_file.h"
@@ -15,13 +15,17 @@ struct C_Image
     int32_t width = 0;
     int32_t height = 0;
     int32_t delay = 100; // ms until the next frame, 0 counts as 100
-    PixelBlock pixels;   // empty once the bitmap exists
+    PixelBlock pixels;   // only between decoding and the bitmap
     HBITMAP bitmap = 0;
+
+    GifPicture picture; // what the file draws onto the frame before
+    size_t codes = 0;   // where they stand in the file
 
     C_Image() = default;
     C_Image(const C_Image&) = delete;
     C_Image& operator=(const C_Image&) = delete;
     ~C_Image();
+    void DropBitmap();
 
     int32_t GetStride() const { return (3 * width + 3) & ~3; }
     const uint8_t* Pixel(int32_t x, int32_t y) const
@@ -37,15 +41,24 @@ struct S_AnimationFrames
     S_PaletteColour background;
     std::vector<std::unique_ptr<C_Image>> frames;
 
-    // The number of frames. A frame that cannot be decoded is left out; a file cut short keeps the frames before the
-    // cut.
+    // The number of frames. A file cut short keeps the frames before the cut.
     int32_t ParseGif(C_BitmapSource& source, COLORREF backgroundColour);
 
+    // With its pixels or its bitmap. One that cannot be decoded is left out, and the next one takes its place. There
+    // must be frames.
+    C_Image& Decode(int32_t index);
+    // Of a large animation only the first frame, to which everything returns, and this one stay.
+    void KeepOnly(int32_t index);
+
 private:
-    // Draws the picture onto a copy of these pixels; without any, onto the background.
-    std::unique_ptr<C_Image> Compose(const GifPicture& picture, const PixelBlock& indexes,
-                                     const PixelBlock* below) const;
+    bool ComposeNext();
+    void Compose(C_Image& frame, const PixelBlock& indexes);
     void Clear(const GifPicture& picture, PixelBlock& pixels) const; // its place
+
+    std::vector<uint8_t> mFile;
+    PixelBlock mBelow;    // what the next frame is drawn onto
+    size_t mComposed = 0; // frames, since the first one
+    bool mbIsLarge = false;
 };
 
 // What an element keeps for playing.

@@ -7,6 +7,7 @@
 #include "platform/system/clock.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace client {
 
@@ -30,7 +31,13 @@ HBITMAP EnsureBitmap(C_Image& frame, HDC dc)
 
 C_Image::~C_Image()
 {
-    DeleteObject(bitmap);
+    DropBitmap();
+}
+
+void C_Image::DropBitmap()
+{
+    if (bitmap)
+        DeleteObject(std::exchange(bitmap, 0));
 }
 
 void S_AnimationHolder::Step(HDC dc, int32_t x, int32_t y)
@@ -48,9 +55,10 @@ void S_AnimationHolder::Step(HDC dc, int32_t x, int32_t y)
             ++loops;
         }
     }
-    C_Image& frame = *frames->frames[t_SnapshotRendering ? 0 : index];
+    C_Image& frame = frames->Decode(t_SnapshotRendering ? 0 : index);
     if (const HBITMAP bitmap = EnsureBitmap(frame, dc))
         BitBlt(dc, x, y, frame.width, frame.height, BitmapDC(bitmap).Get(), 0, 0, SRCCOPY);
+    frames->KeepOnly(index);
 }
 
 } // namespace client
