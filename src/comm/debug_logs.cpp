@@ -9,8 +9,11 @@
 #include "diagnostics/private_files.h"
 
 #include "platform/system/clock.h"
+#include "platform/system/paths.h"
+#include "platform/system/text.h"
 
 #include <cstdio>
+#include <filesystem>
 
 #include <fcntl.h>
 
@@ -20,9 +23,11 @@ namespace {
 
 constexpr UINT kInformation = 0x40;
 
+// As other programs find it.
 void TellPath(const char16_t* caption, const C_StringU& path, const char16_t* more = u"")
 {
-    ShowMessage(0, path.Concat(more), caption, kInformation);
+    const C_StringU realPath(WideFromUtf8(std::filesystem::absolute(MapPath(path.GetText())).string()));
+    ShowMessage(0, realPath.Concat(more), caption, kInformation);
 }
 
 // "02.01.2024_15.10"

@@ -1,5 +1,8 @@
 #include "comm/timed_log.h"
 
+#include "base/text/strings.h"
+#include "base/text/text_sniffing.h"
+
 #include "platform/system/clock.h"
 #include "platform/system/threads.h"
 
@@ -42,11 +45,11 @@ void C_TimedLog::WriteLine(std::string_view text, int32_t number, std::string_vi
     const std::scoped_lock guard(mLock);
     if (!text.empty()) {
         WriteTime();
-        std::fprintf(mFile, "0x%08X   %.*s", GetCurrentThreadId(), static_cast<int>(text.size()), text.data());
+        std::fprintf(mFile, "0x%08X   %s", GetCurrentThreadId(), AsUtf8(text).c_str());
         if (number != -1)
             std::fprintf(mFile, " %10d", number);
         if (!extra.empty())
-            std::fprintf(mFile, "   %.*s", static_cast<int>(extra.size()), extra.data());
+            std::fprintf(mFile, "   %s", AsUtf8(extra).c_str());
     }
     std::fputc('\n', mFile);
     std::fflush(mFile);
@@ -58,10 +61,12 @@ void C_TimedLog::Printf(const char* format, ...)
         return;
     const std::scoped_lock guard(mLock);
     WriteTime();
+    C_StringA text;
     va_list arguments;
     va_start(arguments, format);
-    std::vfprintf(mFile, format, arguments);
+    text.FormatV(format, arguments);
     va_end(arguments);
+    std::fputs(AsUtf8(text.GetView()).c_str(), mFile);
     std::fflush(mFile);
 }
 

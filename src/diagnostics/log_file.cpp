@@ -2,6 +2,7 @@
 
 #include "base/process/registry_access.h"
 #include "base/process/temporary_files.h"
+#include "base/text/text_sniffing.h"
 #include "diagnostics/crash_report.h"
 #include "diagnostics/log_tail.h"
 #include "diagnostics/private_files.h"
@@ -149,7 +150,7 @@ void C_QuarnDebugfile::WriteRaw(std::string_view text, int32_t indent, bool stam
     if (stamp)
         AppendStamp(mLine);
     mLine.append(2 * static_cast<size_t>(std::max(indent, 0) + CountScopes(GetCurrentThreadId())), ' ');
-    AppendWithLineEnds(mLine, text);
+    AppendWithLineEnds(mLine, AsUtf8(text));
     // One write for the whole line: it is in the file even if the process dies next.
     WriteWhole(mFile, mLine.data(), mLine.size());
     NoteLogLine(mLine);

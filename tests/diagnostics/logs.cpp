@@ -88,6 +88,7 @@ TEST_F(Logs, WriteStampedLinesUpToTheirLevel)
     log.Log("unstamped", 2, kLogError, false);
     log.Log("too detailed", 0, kLogDebug);
     log.Printf("%d of %s", 3, "many");
+    log.Log("Gr\xFC\xDF\x65"); // as narrow texts come
     log.WriteVisibleControls("  ", "%s", "a\r\nb\n");
     unsetenv("TZ");
     tzset();
@@ -95,6 +96,7 @@ TEST_F(Logs, WriteStampedLinesUpToTheirLevel)
                             "20.08.2020 10:11:12,345    inner\r\n"
                             "    unstamped\r\n"
                             "20.08.2020 10:11:12,345  3 of many\r\n"
+                            "20.08.2020 10:11:12,345  Grüße\r\n"
                             "20.08.2020 10:11:12,345  a[<CR><LF>]\r\r\n  b[<LF>]\r\n");
     struct stat data
     {

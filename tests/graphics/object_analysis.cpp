@@ -86,6 +86,7 @@ TEST(ObjectAnalysis, LeavesAPictureOfWhatIsForgotten)
             found.insert(entry.path().parent_path().filename().string() + name.substr(14, name.rfind('_') - 14));
     }
     EXPECT_EQ(found, (std::set<std::string>{"Bitmap_20x10", "Brush_128x64", "DC_512x512"}));
+    EXPECT_EQ(std::filesystem::status(folder).permissions(), std::filesystem::perms::owner_all);
     std::filesystem::remove_all(folder);
     SetInstallationDirectory({});
 }

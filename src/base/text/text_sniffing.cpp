@@ -233,4 +233,10 @@ std::u16string DecodePlainText(std::string_view bytes)
     return text.find(kUnreadable) == std::u16string::npos ? text : WideFromAnsi(bytes);
 }
 
+std::string AsUtf8(std::string_view bytes)
+{
+    const bool isAscii = std::ranges::all_of(bytes, [](char c) { return static_cast<signed char>(c) >= 0; });
+    return isAscii ? std::string(bytes) : Utf8FromWide(DecodePlainText(bytes));
+}
+
 } // namespace client

@@ -19,6 +19,8 @@ bool ScanRtfForContent(const char* text, bool headersCount);
 
 // The text of a plain file: UTF-8 where all of it is, or UTF-16 with its mark, else code page 1252.
 std::u16string DecodePlainText(std::string_view bytes);
+// For files that get texts of both kinds.
+std::string AsUtf8(std::string_view bytes);
 
 // Cut a text at its line feeds, in place: the text starts a scan, null goes on with it, null comes back at the end. Two
 // line feeds in a row give an empty piece. One scan at a time in a thread.

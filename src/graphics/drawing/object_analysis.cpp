@@ -4,14 +4,15 @@
 #include "graphics/values/bitmap_value.h"
 
 #include "base/process/registry_access.h"
+#include "base/process/temporary_files.h"
 #include "diagnostics/drawing_objects.h"
 #include "diagnostics/log_file.h"
+#include "diagnostics/private_files.h"
 
 #include "platform/system/paths.h"
 #include "platform/window/errands.h"
 
 #include <ctime>
-#include <filesystem>
 #include <fstream>
 #include <unistd.h>
 
@@ -65,11 +66,17 @@ C_StringU CreateAPIHookDumpFolder()
     std::tm parts;
     char time[32];
     std::strftime(time, sizeof time, "_%Y.%m.%d_%H.%M.%S", localtime_r(&now, &parts));
-    C_StringU folder = GetInstallationDirectory();
-    if (!folder.GetView().ends_with(u'\\'))
-        folder += u"\\";
-    folder.AppendFormat(u"_Logs\\Debug\\APIHook_%s_%d\\", C_StringA(time).ToStringU().GetText(), int{getpid()});
-    return folder;
+    C_StringU installation = GetInstallationDirectory();
+    if (!installation.IsEmpty())
+        installation.EnsureTrailingBackslash();
+    // Pictures of a user's work lie where its logs do, and are nobody else's business.
+    for (const C_StringU& place : {installation, GetTempDirectory()}) {
+        C_StringU folder = place;
+        folder.AppendFormat(u"_Logs\\Debug\\APIHook_%s_%d\\", C_StringA(time).ToStringU().GetText(), int{getpid()});
+        if (MakePrivateFolders(folder))
+            return folder;
+    }
+    return {};
 }
 
 void DumpHookedBitmap(HBITMAP bitmap, C_QuarnHookItem& item, const C_StringU& folder)
@@ -95,10 +102,11 @@ void AnalyseGDIObjects()
     for (const char* line : {kFrame, "**", "** Starting analysis of GDI32 objects ...", "**", "**"})
         Log("%s", line);
     const C_StringU folder = CreateAPIHookDumpFolder();
+    if (folder.IsEmpty())
+        return Log("%s", "There is no place for them.");
     const auto subfolder = [&folder](const char16_t* name) {
         const C_StringU path = folder + name;
-        std::error_code failure;
-        std::filesystem::create_directories(platform::MapPath(path.GetText()), failure);
+        MakePrivateFolders(path);
         return path;
     };
     const C_StringU bitmapFolder = subfolder(u"Bitmap\\"), contextFolder = subfolder(u"DC\\"),
