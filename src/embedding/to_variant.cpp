@@ -165,6 +165,8 @@ bool BuildByKind(const C_AXValueBin& value, VARIANT& target, bool keepsType)
         return BuildNumber(value, isWhole ? VT_I4 : VT_R8, target);
     }
     case Kind::AXVK_Text: return BuildPlain(value, VT_BSTR, target);
+    case Kind::AXVK_Date: return BuildPlain(value, VT_DATE, target);
+    case Kind::AXVK_Currency: return BuildPlain(value, VT_CY, target);
     case Kind::AXVK_Object:
     case Kind::AXVK_Font: return BuildObject(value, VT_NULL, target);
     case Kind::AXVK_Bytes:
@@ -370,6 +372,8 @@ bool BuildReference(const C_AXValueBin& value, VARTYPE declared, VARIANT& target
         switch (value.GetKind()) {
         case Kind::AXVK_Number:
         case Kind::AXVK_Text:
+        case Kind::AXVK_Date:
+        case Kind::AXVK_Currency:
         case Kind::AXVK_Font:
         case Kind::AXVK_Bytes: return BuildByKind(value, target, false) && MakeReference(target);
         case Kind::AXVK_Object:

@@ -164,14 +164,17 @@ TEST(HostedValues, BytesMayComeOneByOne)
 TEST(HostedValues, UndeclaredOnesBecomeWhatTheyAre)
 {
     Connection connection;
-    C_FeAXValueBin number(&connection), part(&connection), text(&connection), date(&connection), bytes(&connection);
+    C_FeAXValueBin number(&connection), part(&connection), text(&connection), date(&connection), bytes(&connection),
+        amount(&connection);
     number.SetNumber(5);
     part.SetNumber(5.5);
     text.SetText(u"Tea");
     date.SetDate(1);
     bytes.SetBytes("ab");
-    const std::pair<const C_AXValueBin*, VARTYPE> cases[] = {
-        {&number, VT_I4}, {&part, VT_R8}, {&text, VT_BSTR}, {&date, VT_BSTR}, {&bytes, VT_ARRAY | VT_UI1}};
+    amount.SetCurrency(199900);
+    const std::pair<const C_AXValueBin*, VARTYPE> cases[] = {{&number, VT_I4}, {&part, VT_R8},
+                                                             {&text, VT_BSTR}, {&date, VT_DATE},
+                                                             {&amount, VT_CY}, {&bytes, VT_ARRAY | VT_UI1}};
     for (const auto& [value, type] : cases) {
         VARIANT made;
         EXPECT_TRUE(value->ToVariant(&made));
