@@ -116,7 +116,12 @@ bool C_Client__Communicator::SendInPlaceOf(const C_Buffer& refused, const C_Stri
 void C_Client__Communicator::TellOfRefusal(int32_t bytes)
 {
     C_StringU text;
-    text.Format(texts::kTooLargeForServer.ForThread(), std::max((bytes + (1 << 19)) >> 20, 1));
+    constexpr int32_t kKilobyte = 1 << 10, kMegabyte = 1 << 20;
+    const bool isLarge = bytes >= kMegabyte;
+    const int32_t unit = isLarge ? kMegabyte : kKilobyte;
+    C_StringU size;
+    size.Format(isLarge ? u"%d MB" : u"%d KB", std::max((bytes + unit / 2) / unit, 1));
+    text.Format(texts::kTooLargeForServer.ForThread(), size.GetText());
     ShowMessage(0, text, texts::kProgramName.ForThread(), MB_ICONWARNING);
 }
 

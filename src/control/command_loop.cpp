@@ -47,8 +47,7 @@ bool C_DeskFrontController::ReceiveNext(S_LoopState& state, bool* isAbandoned)
 {
     state.package = C_Buffer();
     state.received = ReceivePackage(state.package, isAbandoned);
-    if (C_Client__Form* form = FindForm(std::exchange(mFormOfSilence, -1)))
-        form->GetToolTip()->Hide();
+    HideSilence();
     if (AreBuffersEmpty())
         mUnansweredClose = 0; // else the wish still waits to be sent
     if (state.received == 0)
@@ -249,13 +248,20 @@ void C_DeskFrontController::TellOfSilence()
     constexpr int32_t kMargin = 20;
     C_Client__Form* form = GetCurrentForm();
     const C_StringU text = mWork.IsEmpty() ? texts::kNoAnswerYet.ForThread() : mWork;
-    if ((mFormOfSilence != -1 && text == mTextOfSilence) || !form || !form->GetFormWindow() || !form->GetToolTip())
+    if ((mFormOfSilence != -1 && text == mTextOfSilence) || GetMainFrame()->GetBreakdownDialog() || !form ||
+        !form->GetFormWindow() || !form->GetToolTip())
         return;
     mFormOfSilence = form->GetId();
     mTextOfSilence = text;
     RECT place;
     platform::GetWindowRect(form->GetFormWindow()->m_hWnd, &place);
     form->GetToolTip()->ShowTipAt(text, {place.left + kMargin, place.top + kMargin}, true);
+}
+
+void C_DeskFrontController::HideSilence()
+{
+    if (C_Client__Form* form = FindForm(std::exchange(mFormOfSilence, -1)))
+        form->GetToolTip()->Hide();
 }
 
 void C_DeskFrontController::OnCloseWish(HWND form)
@@ -269,7 +275,7 @@ void C_DeskFrontController::OnCloseWish(HWND form)
 void C_DeskFrontController::OfferToEnd(HWND form)
 {
     if (ShowMessage(form, texts::kEndWithoutServer.ForThread(), texts::kProgramName.ForThread(),
-                    MB_YESNO | MB_ICONQUESTION) == IDYES)
+                    MB_YESNO | MB_CLOSEMEANSNO | MB_ICONQUESTION) == IDYES)
         PostMessageIfWindow(CQuarnDeskFrontApp::IsGuest() ? mControlWindow : GetAncestor(mControlWindow, GA_ROOT),
                             WM_CLOSE);
 }

@@ -141,6 +141,7 @@ void I_MainFrame2::DoConnectionBreakdown()
     }
     mController->PumpFramePaint();
     SetClientName(u"DoConnectionBreakdown");
+    mController->HideSilence(); // the dialog says more
     C_RestartOfflineDlg dialog(*mController, GetDialogOwner());
     SetBreakdownDialog(&dialog); // until everything is settled: nobody else speaks to the server meanwhile
     ++tBreakdowns;

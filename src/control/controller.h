@@ -214,6 +214,7 @@ public:
     void SetLastKeyTime(uint32_t time) { mLastKeyTime = time; }
     // Scrolls what the server wants to be seen into view. The wish holds until the exchange ends.
     void ApplyEnsureVisible();
+    void HideSilence(); // the tip about what keeps the user waiting
 
 private:
     void ShowCaptionStrips(bool shown); // of forms without a frame

@@ -113,12 +113,13 @@ bool MoveElementTo(C_Client__Controller& controller, int32_t id, const S_ServerR
 void OnFlyWindow(C_ServerCommand& command)
 {
     constexpr int32_t kStays = INT32_MIN;
+    constexpr int32_t kLongestFlight = 10000; // ms; nobody can work meanwhile
     C_Client__Controller& controller = command.controller;
     const int32_t id = command.reader.ReadInt32Or(-1);
     int32_t target[] = {kStays, kStays};
     for (int32_t& value : target)
         command.reader.ReadInt32(value);
-    const int32_t duration = std::max(command.reader.ReadInt32Or(0), 0);
+    const int32_t duration = std::clamp(command.reader.ReadInt32Or(0), 0, kLongestFlight);
     const C_Client__Element* element = controller.FindElement(id);
     if (!element || !element->GetHwnd() || !element->GetParentElement()) {
         command.Answer(0);

@@ -67,6 +67,8 @@ E_FileStatus C_Fe_FileOrDir::Read(int32_t count, int32_t skip, C_StringA& bytes)
         return kFileFailed;
     if (mStream && feof(mStream))
         return kFileAtEnd;
+    if (mStream)
+        clearerr(mStream); // a refused write says nothing of what can be read
     // The server may ask for more than there is: memory is taken as the file fills it.
     constexpr int32_t kMost = 256 << 20, kPiece = 4 << 20;
     for (int32_t left = std::clamp(count, 0, kMost); left > 0;) {

@@ -20,6 +20,8 @@
 
 namespace client {
 
+constexpr int32_t kMostCells = 200'000'000; // each takes memory, filled or not; a server names their number in 4 bytes
+
 C_Gui_Table::C_Gui_Table()
     : mHeader(*this)
 {
@@ -68,6 +70,8 @@ C_Gui_TabColumn* C_Gui_Table::InsertColumn(const C_StringU& caption, std::unique
     if (C_Gui_TabStampTree* tree = stamp->AsTreeStamp())
         mTreeStamp = tree;
     auto column = std::make_unique<C_Gui_TabColumn>(*this, entry, std::move(stamp), ownsCells, tag);
+    if (const int32_t most = kMostCells / (GetColumnCount() + 1); GetRowCount() > most)
+        SetRowCount(most);
     column->ResizeFieldList(GetRowCount());
     C_Gui_TabColumn* inserted = column.get();
     mColumns.insert(mColumns.begin() + position, std::move(column));
@@ -145,7 +149,7 @@ void C_Gui_Table::SetHeaderFont(uint16_t fontId)
 
 void C_Gui_Table::SetRowCount(int32_t count)
 {
-    count = std::max(count, 0);
+    count = std::clamp(count, 0, kMostCells / std::max(GetColumnCount(), 1));
     if (count == GetRowCount())
         return;
     const int32_t sortColumn = mHeader.sortEntry;

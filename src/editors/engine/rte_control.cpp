@@ -289,8 +289,14 @@ void C_BaseRteEditCtrl::ChoosePicture()
     question.owner = m_hWnd;
     question.filter = u"PNG, JPEG, BMP, GIF, TIFF|*.png;*.jpg;*.jpeg;*.bmp;*.gif;*.tif;*.tiff|All Files (*.*)|*.*||";
     question.flags = OFN_HIDEREADONLY | OFN_FILEMUSTEXIST;
-    if (AskForFile(question))
-        GetEngine().InsertPicture(ReadWholeFile(C_StringU(std::u16string_view(question.path))).GetView());
+    if (!AskForFile(question))
+        return;
+    bool isWhole = false;
+    const C_StringA picture = ReadWholeFile(C_StringU(std::u16string_view(question.path)), &isWhole);
+    if (isWhole)
+        GetEngine().InsertPicture(picture.GetView());
+    else
+        MessageBox(m_hWnd, texts::kReadError.ForThread(), u"", MB_OK | MB_ICONERROR);
 }
 
 void C_BaseRteEditCtrl::InsertDocumentFile()

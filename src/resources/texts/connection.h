@@ -31,11 +31,11 @@ inline constexpr UiText kNoPrinterAnswerYet{
 inline constexpr UiText kSendingMail{u"Sending a mail …", u"Eine E-Mail wird gesendet …", u"Envoi d'un e-mail …",
                                      u"Invio di un'e-mail …", u"Enviando un correo …"};
 inline constexpr UiText kTooLargeForServer{
-    u"The server does not take data of this size (%d MB). They were not transferred.",
-    u"Der Server nimmt keine Daten dieser Größe an (%d MB). Sie wurden nicht übertragen.",
-    u"Le serveur n'accepte pas de données de cette taille (%d Mo). Elles n'ont pas été transférées.",
-    u"Il server non accetta dati di queste dimensioni (%d MB). Non sono stati trasferiti.",
-    u"El servidor no acepta datos de este tamaño (%d MB). No se han transferido."};
+    u"The server does not take data of this size (%s). They were not transferred.",
+    u"Der Server nimmt keine Daten dieser Größe an (%s). Sie wurden nicht übertragen.",
+    u"Le serveur n'accepte pas de données de cette taille (%s). Elles n'ont pas été transférées.",
+    u"Il server non accetta dati di queste dimensioni (%s). Non sono stati trasferiti.",
+    u"El servidor no acepta datos de este tamaño (%s). No se han transferido."};
 inline constexpr UiText kTransferring{u"Transferring data: %s", u"Daten werden übertragen: %s",
                                       u"Transfert de données : %s", u"Trasferimento dei dati: %s",
                                       u"Transfiriendo datos: %s"};

@@ -5,13 +5,15 @@
 
 namespace platform::x11 {
 
+constexpr size_t kLargest = 1 << 30; // some programs never end
+
 Receiver::Receiver(Server& server, Poster post)
     : mServer(server)
     , mPost(std::move(post))
 {
 }
 
-void Receiver::Ask(Atom selection, Atom target, Time time, Taker taker)
+void Receiver::Ask(Atom selection, Atom target, Time time, Taker taker, GivenUp isGivenUp)
 {
     // Each request has its own place for the answer, so that a late one does not meet the next request. The oldest of
     // many will not be answered any more.
@@ -19,7 +21,7 @@ void Receiver::Ask(Atom selection, Atom target, Time time, Taker taker)
     if (mTransfers.size() >= kPlaces)
         Finish(0);
     const Atom property = mServer.Name(("_PLATFORM_DATA_" + std::to_string(mCount++ % kPlaces)).c_str());
-    mTransfers.push_back({selection, target, property, std::move(taker), {}});
+    mTransfers.push_back({selection, target, property, std::move(taker), std::move(isGivenUp), {}});
     XDeleteProperty(mServer.display, mServer.helper, property);
     XConvertSelection(mServer.display, selection, target, property, mServer.helper, time);
 }
@@ -56,6 +58,10 @@ bool Receiver::Handle(const XEvent& event)
         return true;
     }
     if (event.type == PropertyNotify && event.xproperty.window == mServer.helper) {
+        // The sender waits until its last piece is taken, so a transfer that nobody wants any more ends here.
+        std::erase_if(mTransfers, [](const Transfer& transfer) {
+            return transfer.inPieces && transfer.isGivenUp && *transfer.isGivenUp;
+        });
         const size_t index = find([&](const Transfer& transfer) {
             return transfer.inPieces && transfer.property == event.xproperty.atom &&
                    event.xproperty.state == PropertyNewValue;
@@ -67,7 +73,9 @@ bool Receiver::Handle(const XEvent& event)
         data.type = piece.type;
         data.format = piece.format;
         data.bytes += piece.bytes;
-        if (piece.bytes.empty())
+        if (data.bytes.size() > kLargest)
+            data = {};
+        if (piece.bytes.empty() || data.type == 0)
             Finish(index);
         return true;
     }
@@ -78,10 +86,15 @@ Server::Property Receiver::Fetch(Atom selection, Atom target, std::chrono::milli
 {
     const auto promise = std::make_shared<std::promise<Server::Property>>();
     std::future<Server::Property> future = promise->get_future();
+    const auto isGivenUp = std::make_shared<std::atomic<bool>>(false);
     mPost([=, this] {
-        Ask(selection, target, mServer.Now(), [promise](const Server::Property& data) { promise->set_value(data); });
+        const auto take = [promise](const Server::Property& data) { promise->set_value(data); };
+        Ask(selection, target, mServer.Now(), take, isGivenUp);
     });
-    return future.wait_for(patience) == std::future_status::ready ? future.get() : Server::Property();
+    if (future.wait_for(patience) == std::future_status::ready)
+        return future.get();
+    *isGivenUp = true;
+    return {};
 }
 
 } // namespace platform::x11

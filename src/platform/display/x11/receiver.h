@@ -17,7 +17,8 @@ public:
 
     // On the display's thread. Nothing comes as no data, of type 0.
     using Taker = std::function<void(const Server::Property&)>;
-    void Ask(Atom selection, Atom target, Time time, Taker taker);
+    using GivenUp = std::shared_ptr<std::atomic<bool>>; // by whoever waited for the data
+    void Ask(Atom selection, Atom target, Time time, Taker taker, GivenUp isGivenUp = {});
     bool Handle(const XEvent& event);
 
     // On any other thread; waits.
@@ -30,6 +31,7 @@ private:
         Atom target;
         Atom property;
         Taker taker;
+        GivenUp isGivenUp;
         Server::Property data;
         bool inPieces = false;
     };
