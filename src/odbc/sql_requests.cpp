@@ -6,6 +6,8 @@
 
 #include "platform/dialog/message_box.h"
 
+#include <cstring>
+
 #include "odbc/engine.h"
 
 namespace client {
@@ -376,9 +378,9 @@ C_Buffer AnswerSqlRequest(SqlHandler handle, C_Buffer request, const std::functi
         std::vector<C_StringU> messages;
     };
     std::shared_ptr<S_Exchange> exchange;
-    const auto work = [&] {
+    const auto work = [&](C_Buffer question) {
         exchange = std::make_shared<S_Exchange>();
-        exchange->request = request;
+        exchange->request = std::move(question);
         return WorkOnDatabases(
             [exchange, handle] {
                 handle(exchange->request, exchange->answer);
@@ -386,9 +388,16 @@ C_Buffer AnswerSqlRequest(SqlHandler handle, C_Buffer request, const std::functi
             },
             keepWaiting);
     };
-    // A driver that was left behind took its connections with it. The second try finds none, and says so.
-    if (!work() && (!keepWaiting(0) || !work()))
-        return {};
+    int32_t id = -1; // of a connection or a statement: most requests begin with one
+    if (request.GetBytesLeft() >= int64_t{sizeof id})
+        std::memcpy(&id, request.GetData() + request.GetPosition(), sizeof id);
+    if (!work(std::move(request))) {
+        // A driver that was left behind took its connections with it. Whoever looks for them now says so in the answer.
+        C_Buffer search;
+        search.WriteInt32(id);
+        if (!keepWaiting(0) || !work(C_Buffer(search)))
+            return {};
+    }
     for (const C_StringU& message : exchange->messages)
         ShowMessage(0, message, texts::kDatabaseError.ForThread(), MB_ICONERROR);
     return std::move(exchange->answer);

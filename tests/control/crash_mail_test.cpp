@@ -19,7 +19,7 @@ TEST(CrashMail, TakesTheWholeReportAlongAsAFile)
     C_CrashMail(path).SendMailViaMapi(u"help@example.org", u"DF 0x1", C_StringU(body));
     ASSERT_EQ(stage.Programs().size(), 1u);
     const std::vector<std::u16string>& arguments = stage.Programs()[0].arguments;
-    EXPECT_EQ(arguments.back(), u"help@example.org");
+    EXPECT_TRUE(arguments.back().starts_with(u"mailto:help@example.org?subject=DF%200x1&body=xxx"));
     const auto option = std::ranges::find(arguments, u"--attach");
     ASSERT_LT(option + 1, arguments.end());
     EXPECT_TRUE((option + 1)->ends_with(u"report.txt"));

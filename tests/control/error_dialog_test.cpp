@@ -88,8 +88,8 @@ TEST_F(ErrorDialog, MailsWhatHappened)
     std::u16string text = mail.program;
     for (const std::u16string& argument : mail.arguments)
         text += u' ' + argument;
-    for (const char16_t* part :
-         {u"xdg-email", u"[orders]", u"I pressed Save", u"Error in line 5", u".cie", u"support@example.org"})
+    for (const char16_t* part : {u"xdg-email", u"%5Borders%5D", u"I%20pressed%20Save", u"Error%20in%20line%205",
+                                 u".cie", u"support@example.org"})
         EXPECT_NE(text.find(part), std::u16string::npos) << C_StringU(part).ToStringA().GetText();
     SendMessage(dialog, WM_COMMAND, kMail, 0);
     EXPECT_EQ(mStage.Programs().size(), 1u) << "once is enough";
