@@ -114,6 +114,20 @@ TEST(Table, IsEditedByKeysAlone)
     orders.TakeLog();
 }
 
+TEST(Table, OneOfSeveralEqualCellsIsEdited)
+{
+    const TestStage stage;
+    Orders orders(4);
+    orders.GetColumn(Orders::kNote)->SetGroupEqualValues(true); // "by hand" and three empty ones
+    orders.SetFocus();
+    Screen().Run();
+    ASSERT_TRUE(orders.GetField(Orders::kNote, 3)->Has(C_Gui_TabField::kGrouped));
+    orders.SetCurrentCell(Orders::kNote, 1, {});
+    Screen().Type(u"new").Key(VK_RETURN);
+    EXPECT_FALSE(orders.GetField(Orders::kNote, 1)->Has(C_Gui_TabField::kGrouped)) << "the others show what they hold";
+    EXPECT_TRUE(orders.GetField(Orders::kNote, 2)->Has(C_Gui_TabField::kGroupStart));
+}
+
 TEST(Table, EditsByClicks)
 {
     const TestStage stage;

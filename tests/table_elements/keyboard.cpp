@@ -2,8 +2,10 @@
 
 #include "tests/client_run.h"
 
-#include "sample/elements/table.h"
-#include "table_elements/table.h"
+#include "sample/elements/database_table.h"
+#include "sample/elements/tree.h"
+#include "table_elements/db_table.h"
+#include "table_elements/tree.h"
 
 #include "platform/controls/edit.h"
 
@@ -116,6 +118,56 @@ TEST_F(Bills, FieldsInCellsAreFilledOneAfterTheOther)
     Screen().Click(Cell(2, 0, -50)); // beside the field
     EXPECT_EQ(mTable.GetCurrentField(), mTable.GetField(2, 0));
     EXPECT_EQ(GetFocus(), mTable.m_hWnd);
+}
+
+TEST(TableKeys, EndAFilterOrADragAndNothingElse)
+{
+    constexpr sample::Look<sample::DatabaseTable> kFilterLine{0x80000};
+    const TestStage stage;
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(kForm, "People")
+                                .Size(400, 300)
+                                .Shortcut(sample::Key::Enter)
+                                .Shortcut(sample::Key::Escape)
+                                .Add(sample::DatabaseTable(kList, 0).With(kFilterLine).At(0, 0, 400, 100))
+                                .Add(sample::DatabaseColumn(kBill, "Name", 200).In(kList))
+                                .Add(sample::Tree(kPanel).At(0, 100, 400, 150).Reports(sample::Tree::kDrops))
+                                .Add(sample::NodeColumn(kPanel + 1, "Folder", 200, {{1, "Letters"}, {2, "Bills"}})
+                                         .In(kPanel))));
+    ClientRun run(server);
+    const auto shortcuts = [&] {
+        int count = 0;
+        for (S_Event event; (event = server.NextEvent(200)).code != -1;)
+            count += event.code == COM_DoShortcut;
+        return count;
+    };
+    C_Gui_Table& list = dynamic_cast<C_Feme_DBTabelle&>(*run.Controller().FindElement(kList));
+    for (const int key : {VK_RETURN, VK_ESCAPE}) {
+        list.GetHeader().BeginCaptionEdit(1, 1, true);
+        Screen().Type(u"A&B").Key(key);
+        EXPECT_EQ(shortcuts(), 0);
+    }
+    Screen().Key(VK_ESCAPE);
+    EXPECT_EQ(shortcuts(), 1) << "of the form, where nobody types";
+
+    const C_Gui_Table& tree = dynamic_cast<C_Feme_TreeTree&>(*run.Controller().FindElement(kPanel));
+    POINT node = tree.GetCellRect(1, 0).CenterPoint(), end{node.x, tree.GetCellRect(1, 1).bottom - 2};
+    ClientToScreen(tree.m_hWnd, &node);
+    ClientToScreen(tree.m_hWnd, &end);
+    for (const bool escapes : {false, true}) {
+        constexpr int32_t kDropped = 323;
+        Screen().Wait(1000).Move(node).Press().Move(end);
+        if (escapes)
+            Screen().Key(VK_ESCAPE);
+        Screen().Release();
+        int drops = 0;
+        for (S_Event event; (event = server.NextEvent(200)).code != -1;) {
+            drops += event.code == kDropped;
+            EXPECT_NE(event.code, COM_DoShortcut);
+        }
+        EXPECT_EQ(drops, escapes ? 0 : 1);
+    }
 }
 
 } // namespace
