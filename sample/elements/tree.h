@@ -23,7 +23,7 @@ public:
     explicit Tree(int32_t id)
         : ElementOf(id, client::COM_CreateTreeTree)
     {
-        Framed();
+        Framed().With({.exStyle = Table::kSharesShortcuts.exStyle});
     }
     void WriteOwnFields(C_Buffer& buffer) const { Table(GetId(), 0).WriteOwnFields(buffer); }
 };
@@ -95,6 +95,7 @@ public:
         : ElementOf(id, client::COM_CreateTableTree)
         , mRows(rows)
     {
+        With({.exStyle = Table::kSharesShortcuts.exStyle});
     }
     void WriteOwnFields(C_Buffer& buffer) const { Table(GetId(), mRows).WriteOwnFields(buffer); }
 

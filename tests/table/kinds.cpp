@@ -68,6 +68,8 @@ TEST(TableKinds, DatesAmountsAndNumbersAreEdited)
     click(cell.top + 3);
     EXPECT_EQ(text(3, 0), "9") << "at once";
     EXPECT_TRUE(table.GetEditorWindow());
+    Screen().Key(VK_ESCAPE).Type(u"25").Key(VK_RETURN);
+    EXPECT_EQ(text(3, 0), "25");
     Screen().Click(table.GetCellRect(4, 1).CenterPoint());
     EXPECT_EQ(text(4, 1), "1");
     Screen().Click(table.GetCellRect(5, 0).CenterPoint());
@@ -196,7 +198,7 @@ TEST(TableKinds, LettersLeadToEntriesWhereNothingCanBeTyped)
     table.CreateEx(0, nullptr, u"Ways", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, 0, 0, 300, 120, 0, 0);
     table.SetFocus();
     table.SetCurrentCell(1, 0, {});
-    Screen().Type(u"c");
+    Screen().Move(POINT{20, table.GetCellRect(1, 0).bottom + 10}).Type(u"c").Wait(1000); // the mouse rests on the list
     ASSERT_TRUE(table.GetEditorWindow());
     EXPECT_EQ(table.GetEditorWindow()->GetWindowText(), u"Post") << "until something is chosen";
     Screen().Key(VK_RETURN);
