@@ -228,6 +228,18 @@ TEST_F(EditorDialogs, ParagraphsThatDifferBecomeAlikeOnlyWhereTheUserSaysSo)
     }
     EXPECT_EQ(formats[0]->left - formats[1]->left, 567);
     EXPECT_NE(formats[0]->keepWithNext, formats[1]->keepWithNext);
+
+    mEngine.LoadBytes("{\\rtf1\\pard\\brdrt\\brdrs\\brdrw15 one\\par\\pard two\\par}");
+    mEngine.Select(0, 6);
+    Answers().Dialog([&](HWND dialog) {
+        SetDlgItemText(dialog, 2002, u"20"); // of shading
+        SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
+    });
+    ShowBordersDialog(mEditor, mEngine, &mGermany);
+    const auto shaded = mEngine.GetParagraphFormats();
+    EXPECT_TRUE(shaded[0]->borders.top);
+    EXPECT_FALSE(shaded[1]->borders.top);
+    EXPECT_EQ(shaded[1]->shading.percent, 2000);
 }
 
 TEST_F(EditorDialogs, FontsKeepTheirSizeAtAnyResolution)
@@ -235,7 +247,7 @@ TEST_F(EditorDialogs, FontsKeepTheirSizeAtAnyResolution)
     const ChoiceHooks former = SetChoiceHooks({});
     for (const LONG dots : {96, 192}) {
         SetScreenDpi({dots, dots});
-        mEngine.LoadBytes("{\\rtf1\\fs21 word\\par}");
+        mEngine.LoadBytes("{\\rtf1\\fs21 wo{\\b rd}\\par}");
         mEngine.SelectAll();
         const auto Click = [&](const char16_t* size) {
             Answers().Dialog([=](HWND dialog) {
@@ -252,6 +264,7 @@ TEST_F(EditorDialogs, FontsKeepTheirSizeAtAnyResolution)
         Click(u"10.5");
         EXPECT_EQ(mEngine.GetCharacterFormat().size, 210);
         EXPECT_TRUE(mEngine.GetCharacterFormat().style & kUnderlined);
+        EXPECT_EQ(mEngine.GetDocument().GetFormat(3)->style, uint32_t{kBold | kUnderlined}) << "was not asked about";
         mEngine.ChangeCharacterFormat([](S_CharacterFormat& format) { format.size = 240; });
         Click(u"12");
     }

@@ -90,6 +90,9 @@ TEST(Metafile, PlaysPathsCurvesAndPictures)
     // One blue pixel becomes a bar.
     recording.Add(81, {0,          0, 0, 0,  0, 2, 0,          0, 1, 1, 80, 40, 120, 4,       0,
                        0x00CC0020, 8, 2, 40, 1, 1, 0x00200001, 0, 4, 0, 0,  0,  0,   0x0000FF});
+    // The white pixel of a mask leaves the red square.
+    recording.Add(81, {0,          0, 0, 0,  0, 0, 0,          0, 1, 1, 80, 40, 120, 4,       0,
+                       0x008800C6, 2, 1, 40, 1, 1, 0x00200001, 0, 4, 0, 0,  0,  0,   0xFFFFFF});
     Canvas canvas(8, 4);
     const RECT whole = {0, 0, 8, 4};
     const HENHMETAFILE file = recording.Finish();

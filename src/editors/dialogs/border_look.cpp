@@ -34,6 +34,23 @@ S_BorderLook ReadParagraph(const S_ParagraphFormat& format)
     return look;
 }
 
+S_BorderLook ReadParagraphs(const std::vector<ParagraphFormatPtr>& formats)
+{
+    S_BorderLook common = ReadParagraph(*formats[0]);
+    for (const ParagraphFormatPtr& format : formats) {
+        const S_BorderLook own = ReadParagraph(*format);
+        for (size_t edge = 0; edge < kEdges; ++edge) {
+            if (common.edges[edge] != own.edges[edge])
+                common.edges[edge].reset();
+        }
+        if (common.percent != own.percent)
+            common.percent.reset();
+        if (common.fill != own.fill)
+            common.fill.reset();
+    }
+    return common;
+}
+
 // A block of cells.
 struct S_CellBlock
 {
@@ -157,7 +174,7 @@ void ApplyToCells(C_RichTextEngine& engine, const S_BorderLook& look, bool isWho
 std::pair<S_BorderLook, BorderTarget> ReadBorders(const C_RichTextEngine& engine)
 {
     if (!engine.GetSelectedCells())
-        return {ReadParagraph(engine.GetParagraphFormat()), kParagraph};
+        return {ReadParagraphs(engine.GetParagraphFormats()), kParagraph};
     const S_CellBlock all = FindBlock(engine, true);
     const S_CellBlock selected = FindBlock(engine, false);
     const bool isWhole = selected.first.row == 0 && selected.last.row == all.last.row &&

@@ -135,6 +135,8 @@ public:
                           {kFooterBottom, 0, kWidest}})
         , mSection(section)
     {
+        // Some programs do not say that a page is turned.
+        mSection.landscape |= section.pageWidth > section.pageHeight && FindPaper() < 0;
     }
 
     const S_SectionFormat& GetSection() const { return mSection; }

@@ -283,20 +283,28 @@ void ShowFontDialog(HWND owner, C_RichTextEngine& engine, DialogCountry)
     std::copy_n(now.face.begin(), std::min(now.face.size(), std::size(question.font.lfFaceName) - 1),
                 question.font.lfFaceName);
     const LONG height = question.font.lfHeight;
-    if (!ChooseFont(question))
+    if (!ChooseFont(question) || question.chosen == 0)
         return;
     const LOGFONT& font = question.font;
     // Dots do not say every size.
     const int32_t size =
         font.lfHeight == height ? now.size : MulDiv(std::abs(font.lfHeight), 72, GetScreenDpi()) * kTwipsOfPoint;
+    // Where the texts differ they stay so in what nobody chose.
     engine.ChangeCharacterFormat([&](S_CharacterFormat& format) {
-        format.face = font.lfFaceName;
-        format.size = size;
-        format.style &= ~(kBold | kItalic | kUnderlined | kStruckOut);
-        format.style |= (font.lfWeight > 550 ? uint32_t{kBold} : 0) | (font.lfItalic ? uint32_t{kItalic} : 0) |
-                        (font.lfUnderline ? uint32_t{kUnderlined} : 0) | (font.lfStrikeOut ? uint32_t{kStruckOut} : 0);
-        if (question.colour != 0 || format.colour != kAutomaticColour)
+        const auto Set = [&](FontQuestion::Part part, uint32_t style, bool isOn) {
+            if (question.chosen & part)
+                format.style = (format.style & ~style) | (isOn ? style : 0);
+        };
+        if (question.chosen & FontQuestion::Face)
+            format.face = font.lfFaceName;
+        if (question.chosen & FontQuestion::Size)
+            format.size = size;
+        if (question.chosen & FontQuestion::Colour)
             format.colour = question.colour;
+        Set(FontQuestion::Style, kBold, font.lfWeight > 550);
+        Set(FontQuestion::Style, kItalic, font.lfItalic);
+        Set(FontQuestion::Underline, kUnderlined, font.lfUnderline);
+        Set(FontQuestion::StrikeOut, kStruckOut, font.lfStrikeOut);
     });
 }
 

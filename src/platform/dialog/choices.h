@@ -41,10 +41,13 @@ struct ColorQuestion
 };
 struct FontQuestion
 {
+    enum Part : unsigned { Face = 1, Style = 2, Size = 4, Underline = 8, StrikeOut = 16, Colour = 32, All = 63 };
+
     HWND owner = 0;
     LOGFONT font;
     COLORREF colour = 0;
     bool withEffects = false; // colour, underline, strike-out
+    unsigned chosen = All;    // after OK: the parts that the user had a say in
 };
 
 // True for OK; then the question holds the answer.

@@ -167,7 +167,7 @@ private:
 
 // --- Font -----------------------------------------------------------------------------------------------------------
 
-enum FontItem { kFace = 100, kStyle, kSize, kUnderline, kStrikeOut, kSample };
+enum FontItem { kFace = 100, kStyle, kSize, kUnderline, kStrikeOut, kSample, kFontColour };
 
 const DialogItem kFontItems[] = {
     {-1, WC_STATIC, 0, 7, 7, 100, 10, texts::kFontLabel},
@@ -179,6 +179,7 @@ const DialogItem kFontItems[] = {
     {kUnderline, WC_BUTTON, kTab | BS_AUTOCHECKBOX, 124, 64, 75, 11, texts::kUnderline},
     {kStrikeOut, WC_BUTTON, kTab | BS_AUTOCHECKBOX, 124, 78, 75, 11, texts::kStrikeout},
     {kSample, WC_STATIC, SS_CENTER | SS_CENTERIMAGE | SS_NOPREFIX | WS_BORDER, 7, 98, 234, 36, {u"AaBbYyZz 123"}},
+    {kFontColour, WC_BUTTON, kTab, 7, 141, 60, 14, texts::kFontColour},
     {IDOK, WC_BUTTON, kTab | BS_DEFPUSHBUTTON, 137, 141, 50, 14, texts::kOk},
     {IDCANCEL, WC_BUTTON, kTab, 191, 141, 50, 14, texts::kCancel},
 };
@@ -191,6 +192,7 @@ public:
     explicit FontDialog(FontQuestion& question)
         : mQuestion(question)
         , mFont(question.font)
+        , mColour(question.colour)
     {
     }
     ~FontDialog() { DeleteObject(mSample); }
@@ -201,22 +203,39 @@ public:
         if (RunDialog(dialog, {mQuestion.owner, Forward<FontDialog>, reinterpret_cast<LPARAM>(this)}) != IDOK)
             return false;
         mQuestion.font = mFont;
+        mQuestion.colour = mColour;
+        mQuestion.chosen = mChosen;
         return true;
     }
 
-    LRESULT OnMessage(HWND window, UINT message, WPARAM wParam, LPARAM)
+    LRESULT OnMessage(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
     {
         if (message == WM_INITDIALOG) {
             Fill(window);
             return TRUE;
         }
+        if (message == WM_CTLCOLORSTATIC && lParam == GetDlgItem(window, kSample)) {
+            SetTextColor(static_cast<HDC>(wParam), mColour);
+            SetBkColor(static_cast<HDC>(wParam), GetSysColor(COLOR_WINDOW));
+            return GetSysColorBrush(COLOR_WINDOW);
+        }
         if (message != WM_COMMAND)
             return FALSE;
         const int id = LOWORD(wParam);
-        if (id == IDOK || id == IDCANCEL)
+        if (id == IDOK || id == IDCANCEL) {
             EndDialog(window, id);
-        else
-            TakeOver(window);
+            return TRUE;
+        }
+        const bool isList = id == kFace || id == kStyle || id == kSize;
+        if (HIWORD(wParam) != (isList ? LBN_SELCHANGE : BN_CLICKED))
+            return TRUE;
+        if (id != kFontColour)
+            mChosen |= 1u << (id - kFace);
+        else if (ColorQuestion question{window, mColour}; ChooseColor(question)) {
+            mChosen |= FontQuestion::Colour;
+            mColour = question.colour;
+        }
+        TakeOver(window);
         return TRUE;
     }
 
@@ -239,7 +258,7 @@ private:
         FillSizes(window);
         CheckDlgButton(window, kUnderline, mFont.lfUnderline != 0);
         CheckDlgButton(window, kStrikeOut, mFont.lfStrikeOut != 0);
-        for (const int id : {kUnderline, kStrikeOut})
+        for (const int id : {kUnderline, kStrikeOut, kFontColour})
             ShowWindow(GetDlgItem(window, id), mQuestion.withEffects ? SW_SHOWNA : SW_HIDE);
         ShowSample(window);
     }
@@ -289,10 +308,13 @@ private:
         const HFONT former = std::exchange(mSample, CreateFontIndirect(&mFont));
         SendDlgItemMessage(window, kSample, WM_SETFONT, mSample, TRUE);
         DeleteObject(former);
+        InvalidateRect(GetDlgItem(window, kSample), nullptr, TRUE);
     }
 
     FontQuestion& mQuestion;
     LOGFONT mFont;
+    COLORREF mColour;
+    unsigned mChosen = 0;
     HFONT mSample = 0;
 };
 

@@ -50,6 +50,7 @@ inline constexpr UiText kStyleLabel{u"S&tyle:", u"S&chnitt:", u"S&tyle :", u"S&t
 inline constexpr UiText kSizeLabel{u"Si&ze:", u"&Grad:", u"T&aille :", u"&Punti:", u"Ta&maño:"};
 inline constexpr UiText kUnderline{u"&Underline", u"&Unterstrichen", u"&Souligné", u"&Sottolineato", u"S&ubrayado"};
 inline constexpr UiText kStrikeout{u"Stri&keout", u"&Durchgestrichen", u"&Barré", u"&Barrato", u"T&achado"};
+inline constexpr UiText kFontColour{u"&Colour...", u"&Farbe...", u"&Couleur...", u"C&olore...", u"&Color..."};
 inline constexpr UiText kRegular{u"Regular", u"Standard", u"Normal", u"Normale", u"Normal"};
 inline constexpr UiText kItalic{u"Italic", u"Kursiv", u"Italique", u"Corsivo", u"Cursiva"};
 inline constexpr UiText kBold{u"Bold", u"Fett", u"Gras", u"Grassetto", u"Negrita"};

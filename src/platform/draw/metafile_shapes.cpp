@@ -261,6 +261,33 @@ template <bool Fills, bool Strokes> void MetafilePlayer::PaintPath(const Metafil
 // --- Pictures -------------------------------------------------------------------------------------------------------
 
 // The record says where the description and the pixels of a bitmap stand in it. Without a bitmap it fills a rectangle.
+namespace {
+
+// Icons are a mask that keeps what is under its white pixels, and a picture that is added to the rest: what changes
+// nothing below becomes transparent.
+void ClearWhatLeavesTheGround(GpBitmap*& bitmap, DWORD operation)
+{
+    if (operation != SRCAND && operation != SRCPAINT && operation != SRCINVERT)
+        return;
+    UINT width = 0, height = 0;
+    GdipGetImageWidth(bitmap, &width);
+    GdipGetImageHeight(bitmap, &height);
+    const INT right = static_cast<INT>(width), bottom = static_cast<INT>(height);
+    GpBitmap* clear = nullptr;
+    if (GdipCloneBitmapAreaI(0, 0, right, bottom, PixelFormat32bppARGB, bitmap, &clear) != GpStatus::Ok)
+        return;
+    GdipDisposeImage(std::exchange(bitmap, clear));
+    constexpr ARGB kRgb = 0xFFFFFF;
+    const ARGB neutral = operation == SRCAND ? kRgb : 0;
+    for (INT y = 0; y < bottom; ++y)
+        for (INT x = 0; x < right; ++x)
+            if (ARGB colour = 0;
+                GdipBitmapGetPixel(bitmap, x, y, &colour) == GpStatus::Ok && (colour & kRgb) == neutral)
+                GdipBitmapSetPixel(bitmap, x, y, 0);
+}
+
+} // namespace
+
 template <size_t InfoAt, size_t PlaceAt, size_t SizeAt> void MetafilePlayer::DrawPicture(const MetafileRecord& record)
 {
     const POINT place = record.Read<POINT>(PlaceAt);
@@ -296,6 +323,7 @@ template <size_t InfoAt, size_t PlaceAt, size_t SizeAt> void MetafilePlayer::Dra
     GpBitmap* bitmap = nullptr;
     if (GdipCreateBitmapFromBytes(file, &bitmap) != GpStatus::Ok || !bitmap)
         return;
+    ClearWhatLeavesTheGround(bitmap, record.Read<DWORD>(InfoAt == 84 ? 40 : 68));
     GpGraphics* graphics = nullptr;
     GdipCreateFromHDC(mDC, &graphics);
     GdipDrawImageRectI(graphics, bitmap, std::min(first.x, last.x), std::min(first.y, last.y),

@@ -245,7 +245,7 @@ private:
         Append(static_cast<DWORD>(kInfoAt + info));
         Append(static_cast<DWORD>(size - info));
         Append(DWORD{0});
-        Append(SRCCOPY);
+        Append(r.Read<DWORD>(0)); // how it is combined with the ground
         Append(extent);
         for (size_t i = 0; i < size; ++i)
             Append(r.Read<BYTE>(kDib + i));
