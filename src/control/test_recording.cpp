@@ -47,8 +47,10 @@ std::unique_ptr<C_TestRecording> C_TestRecording::Create(C_DeskFrontController& 
     const bool isExported = arguments.IndexOfKey(kExportParameter, false) >= 0 && HasExportKey();
     if (isProcess ? !isControlRecorded : tool.IsEmpty() && !isExported)
         return nullptr;
-    if (!isProcess)
-        GetRecorderShare().state = RecorderState::E_qTDOff; // whatever a former connection left
+    if (!isProcess) { // whatever a former connection left
+        GetRecorderShare().state = RecorderState::E_qTDOff;
+        GetRecorderShare().stepCount = 0;
+    }
     auto recording = std::make_unique<C_TestRecording>(controller, application);
     if (isProcess)
         return recording;

@@ -298,7 +298,10 @@ bool C_Feme_RTFEdit::RunShortcutAction(const S_ShortcutEntry& entry)
     TakeFocusForAction();
     SetDocumentText(AnsiFromWide(entry.text.GetView()));
     mEdit.GetEngine().SetModified(true);
-    return SendContent(false, this);
+    if (C_Buffer* buffer = GetController()->GetConnection().GetComBuffer(true, -1))
+        WriteDocument(*buffer);
+    mEdit.GetEngine().SetModified(false);
+    return true;
 }
 
 // --- Window ---------------------------------------------------------------------------------------------------------

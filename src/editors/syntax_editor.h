@@ -43,6 +43,7 @@ protected:
     C_GDIImage* FindPicture(int32_t id) override;
     BOOL OnExecuteCommand(UINT id) override;
     BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
+    bool RunShortcutAction(const S_ShortcutEntry& entry) override;
 
 private:
     void PostponeMarks(int marker, const C_IntList& values);

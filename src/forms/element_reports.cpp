@@ -3,6 +3,8 @@
 #include "forms/form.h"
 
 #include "forms/position_report.h"
+#include "forms/table_keys.h"
+#include "forms/windows/form_base.h"
 
 #include "base/process/input_state.h"
 #include "base/text/number_texts.h"
@@ -18,8 +20,8 @@ namespace {
 
 constexpr int32_t kHoverEvent = 663;
 constexpr UINT kHoverDelay = 333;
+constexpr auto kRestsHere = static_cast<ShortcutAction>(1014); // the pointer, in a recorded step
 constexpr int32_t kFocusEvent = 10;
-constexpr int32_t kFocusEventFromTimer = 243;
 
 // Of the user-interface thread: one element at a time waits for the pointer to rest.
 thread_local int32_t hoverElement = -1;
@@ -39,8 +41,9 @@ void OnHoverTimer(HWND, UINT, UINT_PTR id, DWORD)
     if (!controller->GetConnection().GetComBuffer(false, -1))
         return;
     element->SendChangedValue(element, true, true);
-    if (element->Reports(kReportsHover))
-        element->BeginEventWhenFree(kHoverEvent);
+    C_Buffer* event = element->Reports(kReportsHover) ? element->BeginEventWhenFree(kHoverEvent) : nullptr;
+    if (C_EventRecorder* recorder = event ? controller->GetRecorder() : nullptr)
+        recorder->RecordAction(*event, *element, static_cast<int32_t>(kRestsHere), "%s", "");
 }
 
 } // namespace
@@ -253,64 +256,71 @@ void C_Client__Element::SendRecordedMenuSelection(const S_ShortcutEntry& entry)
     }
 }
 
+// Cells have no windows of their own.
+static void FocusWindowOf(const C_Client__Element& element)
+{
+    auto* table = element.Is(kColumn) ? dynamic_cast<I_TableKeys*>(element.GetParentElement()) : nullptr;
+    if (table)
+        table->TakeFocusFor(element);
+    else
+        platform::SetFocus(element.GetHwnd());
+}
+
+// The window tells most moves of the focus itself. What the server knows already is only taken down again.
+static void RepeatFocus(C_Client__Element& element, C_Client__Element* previous, const S_ShortcutEntry& entry,
+                        C_Buffer& buffer)
+{
+    C_Client__Form& form = *element.GetForm();
+    FocusWindowOf(element);
+    if (form.GetFocusElement() != &element)
+        form.SetFocusElement(&element, previous, true);
+    C_EventRecorder* recorder = form.GetOwnerController().GetRecorder();
+    if (!form.SendFocusChange(buffer, entry.cause) && recorder)
+        recorder->RecordTextChange(buffer, element, 0, previous ? previous->GetId() : -1, entry.cause);
+}
+
 void C_Client__Element::ExecuteShortcutAction(const S_ShortcutEntry& entry)
 {
     if (RunShortcutAction(entry))
         return;
     if (entry.action == ShortcutAction::ChooseInMenu || entry.action == ShortcutAction::ChooseInFormMenu)
         return SendRecordedMenuSelection(entry);
-    constexpr ShortcutAction kForAll[] = {ShortcutAction::Focus, ShortcutAction::Shortcut,
-                                          ShortcutAction::LeaveToTarget};
-    if (std::ranges::find(kForAll, entry.action) == std::end(kForAll)) {
-        C_StringU error;
-        error.Format(u"This element cannot do action %d again.", static_cast<int>(entry.action));
-        return entry.ReportError(error);
-    }
     C_Client__Controller& controller = *GetController();
-    C_Client__Element* target = controller.FindElement(entry.targetId);
-    C_Buffer* buffer =
-        target || entry.action == ShortcutAction::Focus ? controller.GetConnection().GetComBuffer(true, -1) : nullptr;
+    C_Buffer* const buffer = controller.GetConnection().GetComBuffer(true, -1);
+    C_Client__Element* const target = controller.FindElement(entry.targetId);
     if (!buffer)
         return;
-    switch (entry.action) {
-    case ShortcutAction::Focus:
-        platform::SetFocus(GetHwnd());
-        mForm->SetFocusElement(this, target, true);
-        mForm->SendFocusChange(*buffer, entry.cause);
-        break;
-    case ShortcutAction::Shortcut: {
-        const int32_t protocol = GetProtocol();
-        target->mForm->CommitFocusedValue(false);
-        controller.WriteFocusChanges(*buffer, kFocusEventFromTimer);
-        buffer->WriteInt32(target->mForm->GetId());
-        buffer->WriteInt32(0);
-        buffer->WriteInt16(COM_DoShortcut);
-        buffer->WriteInt32(target->GetId());
-        buffer->WriteInt32(entry.keyCode);
-        if (protocol > 520)
-            buffer->WriteInt32(entry.inputState);
-        if (protocol > 554) {
-            const auto [start, end] = target->GetSelectionRange();
-            buffer->WriteInt32(start);
-            buffer->WriteInt32(end);
-        }
-        if ((protocol > 556 && protocol < 600) || protocol > 611)
-            buffer->WriteInt32(entry.parameter);
-        break;
+    if (entry.action == kRestsHere) {
+        SendChangedValue(this, true, true);
+        if (C_Buffer* event = BeginEvent(kHoverEvent); event && controller.GetRecorder())
+            controller.GetRecorder()->RecordAction(*event, *this, static_cast<int32_t>(kRestsHere), "%s", "");
+        return;
     }
+    switch (entry.action) {
+    case ShortcutAction::Press:
+        TakeFocusForAction();
+        SendSelectTrigger() || SendSelectTrigger(kReportsClick);
+        break;
+    case ShortcutAction::Focus: RepeatFocus(*this, target, entry, *buffer); break;
+    case ShortcutAction::Shortcut:
+        if (auto* form = dynamic_cast<C_Fe_FormBase*>(mForm))
+            form->RepeatShortcut(*this, entry);
+        break;
     case ShortcutAction::LeaveToTarget:
+        if (!target)
+            break;
         SendOutTrigger(buffer, target, entry.flags & 1, entry.flags & 2);
         controller.SetLeftElement(GetId()); // once is enough
-        platform::SetFocus(target->GetHwnd());
+        FocusWindowOf(*target);
         controller.SetLeftElement(-1);
         break;
-    default: break;
+    default: break; // what other kinds do, or a form that has closed since
     }
 }
 
 void C_Client__Element::TakeFocusForAction()
 {
-    platform::SetFocus(GetHwnd());
+    FocusWindowOf(*this);
     if (C_Buffer* buffer = GetController()->GetConnection().GetComBuffer(true, -1))
         mForm->SendFocusChange(*buffer, COM_SetFocus);
 }

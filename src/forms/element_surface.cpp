@@ -7,6 +7,7 @@
 #include "base/fatal.h"
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/frames.h"
+#include "graphics/gdi/snapshot_flag.h"
 
 #include "platform/system/system_values.h"
 #include "platform/window/child_clip.h"
@@ -329,7 +330,7 @@ void C_Client__Element::DrawBorder(ColourClass colourClass, HDC dc, const RECT& 
         DrawEdgeRect(dc, rect.left, rect.top, width, height, false);
     }
     const HWND window = GetHwnd();
-    if (!focusWindow || !window || (focusWindow != window && !IsChild(window, focusWindow)))
+    if (t_SnapshotRendering || !focusWindow || !window || (focusWindow != window && !IsChild(window, focusWindow)))
         return;
     // The focus mark: a small corner at the top left.
     const COLORREF mark = colours.frame == kNoColourWord ? GetSysColor(COLOR_BTNSHADOW) : colours.frame;

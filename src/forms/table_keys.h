@@ -14,7 +14,9 @@ public:
     // True for keys that the window needs itself: an editor in a cell, or the table.
     virtual bool KeepsKey(const S_ShortcutKey& key, HWND window) const = 0;
     virtual const C_Client__Element* GetCurrentColumn() const = 0; // which is told in place of the table; or null
-    virtual POINT GetCurrentCorner() const = 0;                    // of the cell, or of the table; on the screen
+    // As the press of a click does, before the cell becomes the current one.
+    virtual void TakeFocusFor(const C_Client__Element& column) = 0;
+    virtual POINT GetCurrentCorner() const = 0; // of the cell, or of the table; on the screen
 };
 
 } // namespace client

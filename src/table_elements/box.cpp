@@ -183,7 +183,8 @@ bool C_Feme_DBSKonfigBoxTable::RunShortcutAction(const S_ShortcutEntry& entry)
     if (row < 0)
         return true;
     SetCurrentCell(column, row, {.byUser = true});
-    C_Fe__KBTableData::OnCellClick(*this, column, DisplayToRow(row), GetInputState() & kLeftButtonDown);
+    C_Fe__KBTableData::OnCellClick(*this, column, DisplayToRow(row),
+                                   entry.GetNumber(1) == static_cast<int32_t>(RecordedClick::Choice));
     return true;
 }
 

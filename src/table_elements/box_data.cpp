@@ -251,7 +251,7 @@ bool C_Fe__KBTableData::SendSelectionChanged(int32_t gridColumn, int32_t row, bo
     event->WriteInt32(mSelectedRow);
     event->WriteInt32(mSelectedColumn);
     event->WriteBoolByte(mbChosen);
-    RecordClick(*event, gridColumn, row, RecordedClick::Choice);
+    RecordClick(*event, gridColumn, row, mbChosen ? RecordedClick::Choice : RecordedClick::Move);
     return true;
 }
 

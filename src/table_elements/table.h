@@ -129,6 +129,7 @@ public:
 
     bool KeepsKey(const S_ShortcutKey& key, HWND editor) const override;
     const C_Client__Element* GetCurrentColumn() const override;
+    void TakeFocusFor(const C_Client__Element& column) override;
     POINT GetCurrentCorner() const override;
     C_StringU QueryTableProperty(TableProperty property) const override;
     C_StringU QueryByAttributes(const C_StringPairList& attributes) const override;
@@ -251,6 +252,7 @@ protected:
     virtual S_CellLook GetCellLook(const C_TableColumnElement& column, int32_t row) const;
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
     bool SelectRecordedCell(const S_ShortcutEntry& entry); // false: there is none
+    void RepeatSelection(int32_t reason);                  // that has just been made
     void RepeatEndOfEdit(const S_ShortcutEntry& entry);
     virtual int32_t GetStyleRow(int32_t row) const { return row; } // by which the styles know a row
     virtual int32_t FindStyledPlace(int32_t styleRow) const { return RowToDisplay(styleRow); }

@@ -19,6 +19,7 @@ struct S_ServerCell
 
 // Why a selection was told.
 enum SelectionReason : int8_t {
+    kWithoutCell = -1, // in recordings: kOtherSelection that names no cell, as by keys
     kCellClicked = 0,
     kNodeClicked = 1,
     kNodeImageClicked = 2, // 16 more for each image before it

@@ -78,8 +78,10 @@ void C_Feme_Tabelle::RecordSelection(C_Buffer& buffer, int32_t column, int32_t r
     C_EventRecorder* recorder = GetController()->GetRecorder();
     if (!recorder)
         return;
-    if (column < 0 && row < 0)
+    if (column < 0 && row < 0) {
         GetCurrentCell(column, row);
+        reason = kWithoutCell;
+    }
     const C_TableColumnElement* element = GetColumnElement(column);
     const int32_t columnId = element ? element->GetId() : -1;
     const int32_t serverRow = ToServerCell(column, row).row;
@@ -531,7 +533,8 @@ C_TableEvents::S_CurrentCell C_Feme_Tabelle::FindCurrentCell(bool& isPressed) co
     POINT point;
     GetCursorPos(&point);
     ScreenToClient(&point);
-    isPressed = hasCell && GetInputState() & kLeftButtonDown && rect.PtInRect(point);
+    const bool isRepeated = g_ReplayInputState != -1; // then the mouse is elsewhere
+    isPressed = hasCell && GetInputState() & kLeftButtonDown && (isRepeated || rect.PtInRect(point));
     return {{rect.left, rect.top, rect.right, rect.bottom}, column, hasCell ? DisplayToRow(row) : -1};
 }
 

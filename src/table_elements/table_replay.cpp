@@ -14,11 +14,21 @@ namespace client {
 
 // --- Steps ----------------------------------------------------------------------------------------------------------
 
+void C_Feme_Tabelle::TakeFocusFor(const C_Client__Element& column)
+{
+    const auto* pressed = dynamic_cast<const C_TableColumnElement*>(&column);
+    mPressedColumn = pressed && pressed->GetTable() == this ? pressed->GetGridIndex() : -1;
+    platform::SetFocus(m_hWnd);
+    mPressedColumn = -1;
+}
+
 // The element of the step is a column; its first parameter is a row.
 bool C_Feme_Tabelle::SelectRecordedCell(const S_ShortcutEntry& entry)
 {
     const auto* target = dynamic_cast<C_TableColumnElement*>(GetController()->FindElement(entry.targetId));
     const int32_t column = target && target->GetTable() == this ? target->GetGridIndex() : 1;
+    if (entry.GetNumber(1) != kWithoutCell) // else the keyboard is here already, or in a cell
+        TakeFocusFor(target ? *target : static_cast<const C_Client__Element&>(*this));
     if (entry.GetNumber(0) < 0) {
         OnHeaderClick(column, 0, {}, 0);
         return false;
@@ -30,11 +40,21 @@ bool C_Feme_Tabelle::SelectRecordedCell(const S_ShortcutEntry& entry)
         return false;
     }
     const C_Gui_TabField* cell = GetField(column, place);
-    SetCurrentCell(column, place, {.makeVisible = !cell || !cell->HasEmbeddedElements()});
+    GetSelection().Press(column, place, {.makeVisible = !cell || !cell->HasEmbeddedElements()});
+    GetSelection().Release(column, place);
     constexpr uint32_t kAlwaysTold = 0x4;
     mbSelectionDirty |=
         entry.flags & kAlwaysTold || mAttributeWord & kReportsEveryClick || (target && target->ReportsEveryClick());
     return true;
+}
+
+void C_Feme_Tabelle::RepeatSelection(int32_t reason)
+{
+    int32_t column, row;
+    if (reason == kWithoutCell)
+        FireSelectionEvents(-1, -1);
+    else if (GetCurrentCell(column, row))
+        FireSelectionEvents(column, row, {.reason = reason});
 }
 
 // The editor itself closed when the keyboard went on; the server hears where it went, and why.
@@ -70,9 +90,8 @@ bool C_Feme_Tabelle::RunShortcutAction(const S_ShortcutEntry& entry)
     const auto step = static_cast<int32_t>(entry.action);
     switch (step) {
     case kCellChosen:
-        TakeFocusForAction();
-        if (SelectRecordedCell(entry) && GetCurrentCell(column, row))
-            FireSelectionEvents(column, row, {.reason = entry.GetNumber(1)});
+        if (SelectRecordedCell(entry))
+            RepeatSelection(entry.GetNumber(1));
         return true;
     case static_cast<int32_t>(ShortcutAction::DoubleClick):
         if (GetCurrentCell(column, row))

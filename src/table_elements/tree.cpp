@@ -86,11 +86,10 @@ bool C_Feme_TableTree::RunShortcutAction(const S_ShortcutEntry& entry)
     const auto step = static_cast<int32_t>(entry.action);
     if (step != kOpen && step != kClose && step != kSelect && step != kOpenAll)
         return C_Feme_Tabelle::RunShortcutAction(entry);
-    TakeFocusForAction();
     if (!SelectRecordedCell(entry) || !GetCurrentCell(column, row))
         return true;
     if (step == kSelect)
-        FireSelectionEvents(column, row, {.reason = entry.GetNumber(1)});
+        RepeatSelection(entry.GetNumber(1));
     else if (GetTreeStamp())
         GetTreeStamp()->SetExpanded(row, step != kClose, step == kOpenAll);
     return true;

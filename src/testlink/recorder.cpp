@@ -112,6 +112,9 @@ void C_QTDRecorder::ResetStepState()
 void C_QTDRecorder::Release(StepHold reason)
 {
     ForgetHold(reason);
+    // What came of it goes to the server now, and belongs to the same step.
+    if (mHoldMask == 0 && (!mCommunicator.AreBuffersEmpty() || mCommunicator.HasUnansweredPackage()))
+        mbCompletionDeferred = false;
     CompleteDeferredStep();
 }
 

@@ -568,10 +568,8 @@ C_Client__Element* C_QTDRecorder::FindEventTarget(C_Client__qTDEvent& event, con
             target = controller.FindElement(id);
     }
     if (!target) {
-        if (event.action == kToTop) {
-            isAllowed = false;
+        if (event.action == kToTop) // a form that just opens is in front by itself
             return nullptr;
-        }
         S_TargetError error;
         target = event.steps.empty() ? nullptr : mTargets->FindByPath(event.steps, error);
         event.isPostponed = !target && (event.action != kFocusOrText || isFirst); // else the focus moves by itself

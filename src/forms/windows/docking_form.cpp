@@ -218,9 +218,12 @@ bool C_Fe_DockingForm::RunShortcutAction(const S_ShortcutEntry& entry)
         OnNewPlace(true);
         return true;
     }
-    if (entry.action != ShortcutAction::Close)
+    if (entry.action == ShortcutAction::Close)
+        OnCloseRequest();
+    else if (entry.action == ShortcutAction::ToTop)
+        RepeatActivation(entry.GetNumber(0) == 1);
+    else
         return false;
-    OnCloseRequest();
     return true;
 }
 

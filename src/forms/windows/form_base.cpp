@@ -184,6 +184,17 @@ void C_Fe_FormBase::SendActivation(bool activated)
         recorder->RecordAction(*buffer, *this, static_cast<int32_t>(ShortcutAction::ToTop), "%d", int{activated});
 }
 
+// Mostly the window tells it itself while it comes to the front. Another one takes its place when that is repeated.
+void C_Fe_FormBase::RepeatActivation(bool activated)
+{
+    const C_Buffer* buffer = GetOwnerController().GetConnection().GetComBuffer(false, -1);
+    const int32_t written = buffer ? buffer->GetDataLength() : 0;
+    if (activated)
+        platform::BringWindowToTop(GetFormWindow()->m_hWnd);
+    if (buffer && buffer->GetDataLength() == written)
+        SendActivation(activated);
+}
+
 void C_Fe_FormBase::SendCloseRequest(int32_t argument)
 {
     CommitFocusedValueBeforeClose();

@@ -41,6 +41,8 @@ public:
     // Whether the key is a shortcut of the element; `enabled` unless the element passes it over.
     bool FindShortcut(const S_ShortcutKey& key, const C_Client__Element& element, bool* enabled) const;
     void SendPendingShortcut() override;
+    // As a recorded step says it: there is no key that is pressed.
+    void RepeatShortcut(C_Client__Element& element, const S_ShortcutEntry& entry);
     void ForgetPendingShortcut() { mPendingShortcut.reset(); }
     bool ArmHotkey(char16_t key, C_Client__PanelBase* panel);
     bool ExecutePendingHotkey();
@@ -68,6 +70,7 @@ public:
     // --- Reports ---
 
     void SendActivation(bool activated);
+    void RepeatActivation(bool activated); // of a recorded step
     void SendCloseRequest(int32_t argument);
     void WritePositionSize(C_Buffer& buffer, bool flag);
     void WriteElementInfo(C_Buffer& buffer) override;
@@ -149,7 +152,7 @@ private:
     };
 
     S_ShortcutKey WithoutUnknownFlags(const S_ShortcutKey& key) const;
-    void WriteShortcut(C_Buffer& buffer, const S_PendingShortcut& shortcut, bool withCharacter) const;
+    void WriteShortcut(C_Buffer& buffer, const S_PendingShortcut& shortcut) const;
     C_Client__Element* FindShortcutElement(HWND window, const C__ShortcutList* own, const C__ShortcutList* any) const;
     bool StaysInWindow(const S_ShortcutKey& key, HWND window) const;
     C_Fe__Hotkey* FindHotkey(char16_t key, C_Client__PanelBase& panel);

@@ -107,7 +107,15 @@ S_ShortcutKey C_Fe_FormBase::WithoutUnknownFlags(const S_ShortcutKey& key) const
     return known;
 }
 
-void C_Fe_FormBase::WriteShortcut(C_Buffer& buffer, const S_PendingShortcut& shortcut, bool withCharacter) const
+// "<CTRL>[S]". Some signs would end the name in a recording.
+static C_StringA NameForRecording(int32_t keyCode, char16_t character)
+{
+    const bool isSeparator = character == u';' || character == u'~' || character == u'#';
+    const auto key = static_cast<char16_t>(keyCode); // of letters and digits
+    return FormatKeyName(static_cast<uint32_t>(keyCode), isSeparator ? u'\0' : character ? character : key).ToStringA();
+}
+
+void C_Fe_FormBase::WriteShortcut(C_Buffer& buffer, const S_PendingShortcut& shortcut) const
 {
     const int32_t protocol = GetProtocol();
     buffer.WriteInt32(GetId());
@@ -123,14 +131,30 @@ void C_Fe_FormBase::WriteShortcut(C_Buffer& buffer, const S_PendingShortcut& sho
     }
     if ((protocol > 556 && protocol < 600) || protocol > 611)
         buffer.WriteInt32(shortcut.keyCode);
-    if (withCharacter && protocol > 749)
+    if (shortcut.character && protocol > 749) // an editing key has none
         buffer.WriteInt32(shortcut.character);
     C_EventRecorder* recorder = GetController()->GetRecorder();
     const C_Client__Element* element = recorder ? GetController()->FindElement(shortcut.elementId) : nullptr;
     if (element)
         recorder->RecordTestEventText(buffer, *element, shortcut.matchedKey,
-                                      FormatKeyName(static_cast<uint32_t>(shortcut.keyCode), 0).ToStringA(),
-                                      shortcut.keyCode);
+                                      NameForRecording(shortcut.keyCode, shortcut.character), shortcut.keyCode);
+}
+
+void C_Fe_FormBase::RepeatShortcut(C_Client__Element& element, const S_ShortcutEntry& entry)
+{
+    S_ShortcutKey key;
+    key.key = static_cast<uint16_t>(entry.parameter);
+    key.isCtrl = entry.parameter & kCtrlModifier;
+    key.isAlt = entry.parameter & kAltModifier;
+    const bool isEditing = IsEditingKey(key) && (element.Is(kEditsLine) || element.Is(kEditsText));
+    const C_StringU name = entry.parameters.GetCount() > 1 ? entry.parameters[1] : C_StringU();
+    const int32_t end = name.GetLength() - 1; // "[s]" is what was typed, "[F5]" is not
+    const bool isTyped = end >= 2 && name.GetView()[static_cast<size_t>(end) - 2] == u'[';
+    const char16_t typed = isTyped ? name.GetView()[static_cast<size_t>(end) - 1] : static_cast<char16_t>(key.key);
+    mPendingShortcut = std::make_unique<S_PendingShortcut>(
+        S_PendingShortcut{element.GetId(), entry.keyCode, entry.parameter, isEditing ? u'\0' : typed, entry.inputState,
+                          element.GetSelectionRange()});
+    SendPendingShortcut();
 }
 
 bool C_Fe_FormBase::HandleShortcut(const S_ShortcutKey& pressed, C_Client__Element& element)
@@ -146,7 +170,7 @@ bool C_Fe_FormBase::HandleShortcut(const S_ShortcutKey& pressed, C_Client__Eleme
         return false;
     element.SendChangedValue(&element, true, element.GetContainerKind() != ContainerKind::Table);
     controller.WriteFocusChanges(*buffer, kFocusEventFromTimer);
-    WriteShortcut(*buffer, {element.GetId(), keyCode, keyCode, 0, GetInputState(), element.GetSelectionRange()}, false);
+    WriteShortcut(*buffer, {element.GetId(), keyCode, keyCode, 0, GetInputState(), element.GetSelectionRange()});
     return true;
 }
 
@@ -172,7 +196,7 @@ void C_Fe_FormBase::SendPendingShortcut()
         return;
     CommitFocusedValue(false); // whoever saves with a key has typed to the end
     controller.WriteFocusChanges(*buffer, kFocusEventFromTimer);
-    WriteShortcut(*buffer, *shortcut, true);
+    WriteShortcut(*buffer, *shortcut);
 }
 
 // Keys that the window needs for its own editing.

@@ -318,14 +318,7 @@ bool C_Fe_Maske::RunShortcutAction(const S_ShortcutEntry& entry)
 {
     switch (entry.action) {
     case ShortcutAction::Close: RequestClose(0); return true;
-    case ShortcutAction::ToTop: {
-        const C_Buffer* buffer = GetOwnerController().GetConnection().GetComBuffer(false, -1);
-        const int32_t written = buffer ? buffer->GetDataLength() : 0;
-        BringWindowToTop();
-        if (buffer && buffer->GetDataLength() == written) // else the window has told it itself
-            SendActivation(entry.parameter == 1);
-        return true;
-    }
+    case ShortcutAction::ToTop: RepeatActivation(entry.GetNumber(0) == 1); return true;
     case ShortcutAction::MoveAndSize: {
         const S_WindowFrame frame = MeasureFrame();
         // As by the mouse: the server's own idea of the place stays.

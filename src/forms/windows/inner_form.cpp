@@ -267,9 +267,12 @@ bool C_Fe_OCXForm::DispatchKey(const S_ShortcutKey& key, HWND window)
 // A host may have asked the server before it closed its window.
 bool C_Fe_OCXForm::RunShortcutAction(const S_ShortcutEntry& entry)
 {
-    if (entry.action != ShortcutAction::Close)
+    if (entry.action == ShortcutAction::Close)
+        SendCloseRequest(0);
+    else if (entry.action == ShortcutAction::ToTop)
+        RepeatActivation(entry.GetNumber(0) == 1);
+    else
         return false;
-    SendCloseRequest(0);
     return true;
 }
 

@@ -190,7 +190,8 @@ std::u16string DatePickerControl::ShownText()
 void DatePickerControl::Draw(HDC dc, const RECT& client)
 {
     FillRect(dc, &client, AskColours(dc, IsEnabled() ? WM_CTLCOLOREDIT : WM_CTLCOLORSTATIC));
-    const bool focus = HasFocus() || (mArrows && GetFocus() == mArrows);
+    const bool isPicture = !WindowFromDC(dc); // which shows no selection
+    const bool focus = !isPicture && (HasFocus() || (mArrows && GetFocus() == mArrows));
     const FontMeasure font(CurrentFont());
     if (mbNone) {
         const Field* first = focus && mCurrent >= 0 ? &mFields[static_cast<size_t>(mCurrent)] : nullptr;

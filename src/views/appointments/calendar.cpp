@@ -374,17 +374,19 @@ bool C_Feme_Termine::RunShortcutAction(const S_ShortcutEntry& entry)
     };
     const int32_t last = entry.GetNumber(entry.parameters.GetCount() - 1);
     switch (static_cast<int32_t>(entry.action)) {
-    case kChooseDate:
+    case kChooseDate: {
         TakeFocusForAction();
-        SetCurrentDateTime(read(0), true);
-        if (last > 0) {
-            mSelectedPosition = -1;
+        const bool isHour = mRangeStart == mRangeEnd; // and no appointment, or the appointment alone
+        if (isHour)
             SelectAppointment(last);
-        }
+        if (!isHour || last <= 0)
+            SetCurrentDateTime(read(0), true);
+        if (!isHour && last > 0)
+            SelectAppointment(last);
         RecordChoice(read(0), last);
         return true;
-    case kChooseRange:
-        platform::SetFocus(m_hWnd);
+    }
+    case kChooseRange: // turns pages, and leaves the keyboard where it is
         SetDateRange(read(0), read(1), true);
         SelectPage();
         return true;

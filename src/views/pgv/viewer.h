@@ -92,6 +92,7 @@ protected:
     UINT OnGetDlgCode() override { return DLGC_WANTTAB; }
 
 private:
+    bool HoldsFocusElement() const; // itself, or in a node
     using Node = C_Fe__PGVGrafikNode;
 
     // --- Records and layout ---

@@ -169,6 +169,14 @@ void C_Feme_PGV::SendPosSize(Node& node, const C_Point3D* position, const C_Poin
     }
 }
 
+bool C_Feme_PGV::HoldsFocusElement() const
+{
+    const C_Client__Element* element = GetForm()->GetFocusElement();
+    while (element && element != this)
+        element = element->GetParentElement();
+    return element;
+}
+
 bool C_Feme_PGV::RunShortcutAction(const S_ShortcutEntry& entry)
 {
     switch (static_cast<int32_t>(entry.action)) {
@@ -177,6 +185,8 @@ bool C_Feme_PGV::RunShortcutAction(const S_ShortcutEntry& entry)
         OnLButtonDblClk(0, {0, 0});
         return true;
     case kSelectNodes: {
+        if (!HoldsFocusElement()) // a press into an element of a node has led there
+            TakeFocusForAction();
         mView.DeselectAll();
         std::istringstream ids(GetParameter(entry, 0).ToStringA().GetText());
         for (std::string id; std::getline(ids, id, '*');) {

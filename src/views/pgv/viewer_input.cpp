@@ -103,6 +103,7 @@ void C_Feme_PGV::OnLButtonDown(UINT flags, CPoint point)
         return;
     if (GetController()->GetFocusedElement() != this)
         platform::SetFocus(m_hWnd);
+    HoldStep(GetController(), StepHold::Press); // the release tells what is selected
     Press(ToCanvas(point));
 }
 
@@ -476,6 +477,7 @@ void C_Feme_PGV::OnLButtonUp(UINT flags, CPoint point)
         Release(ToCanvas(point));
     else if (mbSelectionChanged)
         SendSelection(ToCanvas(point)); // what the press selected stays so when the drag is given up
+    ReleaseStep(GetController(), StepHold::Press);
 }
 
 void C_Feme_PGV::Release(const POINT& point)

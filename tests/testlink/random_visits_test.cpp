@@ -1,0 +1,284 @@
+// Random visits to the samples are recorded, done again against a fresh server, and recorded again while that happens:
+// both recordings are equal, and both servers heard the same. VISITS in the environment chooses others than the usual
+// few: VISITS=17, VISITS=100-200.
+
+#include "tests/client_run.h"
+#include "tests/control/game/hand.h"
+#include "tests/testlink/test_tool.h"
+
+#include "forms/window_owners.h"
+#include "sample/applications/address_book/address_book.h"
+#include "sample/applications/kinds/kinds.h"
+#include "sample/applications/letter/letter.h"
+#include "sample/applications/office/office.h"
+#include "sample/applications/order_desk/order_desk.h"
+#include "sample/applications/planner/planner.h"
+#include "sample/applications/showroom/showroom.h"
+#include "sample/applications/workshop/workshop.h"
+
+#include "platform/testing/answers.h"
+#include "platform/window/tree.h"
+
+#include <gtest/gtest.h>
+
+using namespace client;
+using namespace sample;
+
+namespace {
+
+constexpr int kSteps = 8;
+
+struct S_Visit
+{
+    std::optional<S_RecorderAction> told; // to the test tool
+    std::vector<std::string> heard;       // by the server
+    std::string story;
+};
+
+// What people can reach, on all forms.
+std::vector<HWND> FindElementWindows()
+{
+    std::vector<HWND> found, open = platform::TopLevelHandles();
+    while (!open.empty()) {
+        const HWND window = open.back();
+        open.pop_back();
+        if (!platform::IsWindowVisible(window))
+            continue;
+        if (FindElementAround(window))
+            found.push_back(window);
+        for (HWND part = platform::GetWindow(window, platform::GW_CHILD); part;
+             part = platform::GetWindow(part, platform::GW_HWNDNEXT))
+            open.push_back(part);
+    }
+    std::ranges::reverse(found);
+    return found;
+}
+
+class Visitor
+{
+public:
+    explicit Visitor(uint32_t seed)
+        : mDice(seed)
+    {
+    }
+    std::string Visit()
+    {
+        GoOnInLoops();
+        while (mLeft > 0) {
+            Act();
+            Screen().Run().Wait(1000); // no double click with the next one
+        }
+        Screen().DropSteps();
+        return mStory;
+    }
+
+private:
+    void Act()
+    {
+        --mLeft;
+        const std::vector<HWND> windows = FindElementWindows();
+        if (!windows.empty())
+            mStory += game::ActSomehow(mDice, windows) + '\n';
+    }
+    // Menus and questions have loops of their own.
+    void GoOnInLoops()
+    {
+        Screen().Later([this] {
+            GoOnInLoops();
+            if (mLeft > 0)
+                Act();
+            else
+                game::hand::Press(mLeft-- % 2 ? VK_ESCAPE : VK_RETURN);
+        });
+    }
+
+    game::Dice mDice;
+    int mLeft = kSteps;
+    std::string mStory;
+};
+
+// What the server heard of the person. Steps of a replay end with an event of nobody, menus are not opened again, and
+// recordings leave out what is repeated at once, where the focus was on its way, and where the mouse was.
+void Hear(S_Event event, std::vector<std::string>& heard)
+{
+    if (event.code == 0 || event.code == COM_TD_SetEventElement || event.IsMenuRequest())
+        return;
+    if (event.code == COM_TAB_UpdateCurrentCellRect)
+        event.numbers.resize(4);
+    if (event.code == COM_SetFocus) {
+        event.numbers.resize(1);
+        if (!heard.empty() && heard.back().starts_with("COM_SetFocus"))
+            heard.pop_back();
+    }
+    std::ostringstream text;
+    text << event;
+    if (heard.empty() || heard.back() != text.str())
+        heard.push_back(text.str());
+}
+
+template <class Application> S_Visit Run(S_RecorderAction word, uint32_t seed)
+{
+    const TestStage stage;
+    SetPasswordKey();
+    platform::Answers().LetBoxesAppear();
+    const auto nothing = [](auto&) { return platform::Choice::Cancel; };
+    platform::SetChoiceHooks({nothing, nothing, nothing, nothing});
+    S_Visit visit;
+    Tool tool;
+    tool.Begin(std::move(word));
+    {
+        std::atomic<bool> isThere = true;
+        Application application;
+        const Server server(application.Start(), [&](const S_Event& event, Commands& commands) {
+            if (isThere)
+                Hear(event, visit.heard);
+            application.Answer(event, commands);
+        });
+        const ClientRun run(C_StringA(server.GetStartText() + tool.GetStartText()).ToStringU(), 700, 480);
+        if (seed)
+            visit.story = Visitor(seed).Visit();
+        isThere = false;
+    }
+    visit.told = tool.GetResult();
+    return visit;
+}
+
+// One event a line, with its value and its path.
+std::string ListEvents(const C_StringU& package)
+{
+    int32_t version;
+    const std::string text(DecodeStepPackageText(package.ToStringA(), version).ToStringA().GetView());
+    std::vector<std::string> lines;
+    for (const char* part : {"EVTID", "SBCCONTENT", "CONTENT", "QTDGUID"}) {
+        const std::string head = std::string("name=\"") + part + "\"\r\n\r\n";
+        const size_t start = text.find(head);
+        if (start == text.npos)
+            continue;
+        std::istringstream values(
+            text.substr(start + head.size(), text.find("\r\n", start + head.size()) - start - head.size()));
+        size_t i = 0;
+        for (std::string value; std::getline(values, value, ';'); ++i) {
+            lines.resize(std::max(lines.size(), i + 1));
+            lines[i] += value + "  ";
+        }
+    }
+    std::string all;
+    for (const std::string& line : lines)
+        all += line + '\n';
+    return all;
+}
+
+// The first line that differs, and whose it is.
+std::string FindOtherLook(const std::string& before, const std::string& after, bool withPictures)
+{
+    std::istringstream was(before), is(after);
+    std::string element, oldLine, newLine;
+    while (std::getline(was, oldLine)) {
+        std::getline(is, newLine);
+        const bool isCompared = withPictures || !(oldLine.starts_with("<SSS>") || oldLine.starts_with("<D>"));
+        if (oldLine != newLine && isCompared)
+            return element + '\n' + oldLine + "\n   is now\n" + newLine;
+        if (oldLine.starts_with("<FE "))
+            element = oldLine;
+    }
+    return {};
+}
+
+std::string FindDifference(const S_Visit& recorded, const S_Visit& replayed, bool withPictures)
+{
+    if (!recorded.told || !replayed.told)
+        return "the client ended without a word";
+    std::string text;
+    for (const C_StringU& line : replayed.told->lists[1])
+        text += line.ToStringA().GetText() + std::string("\n");
+    const int32_t steps = recorded.told->lists[2].GetCount();
+    const C_StringList& again = replayed.told->lists[0];
+    for (int32_t step = 0; step < steps && text.empty(); ++step) {
+        const std::string place = "step " + std::to_string(step) + " of " + std::to_string(steps) + ": ";
+        if (3 * step + 3 >= again.GetCount())
+            return place + "missing";
+        const std::string was = ListEvents(recorded.told->lists[2][step]), is = ListEvents(again[3 * step + 3]);
+        if (was != is)
+            text = place + '\n' + was + "   is now\n" + is;
+        const std::string look =
+            FindOtherLook(Unpack(recorded.told->lists[0][step]), Unpack(again[3 * step + 1]), withPictures);
+        if (!look.empty())
+            text += place + look + '\n';
+    }
+    if (recorded.heard != replayed.heard) {
+        for (const C_StringU& package : recorded.told->lists[2])
+            text += "one step:\n" + ListEvents(package);
+        for (const auto* visit : {&recorded, &replayed}) {
+            text += visit == &recorded ? "the server heard\n" : "   and then\n";
+            for (const std::string& event : visit->heard)
+                text += "        " + event + '\n';
+        }
+    }
+    return text;
+}
+
+// Some pictures and texts show what no step tells: where a caret is, what is being typed, what is open under the mouse.
+enum class Pictures { AreEqual, MayDiffer };
+
+template <class Application> void VisitSomehow(Pictures pictures = Pictures::AreEqual)
+{
+    const char* const wanted = std::getenv("VISITS");
+    std::istringstream text(wanted ? wanted : "5-6");
+    uint32_t first = 1, last = 0;
+    text >> first;
+    last = first;
+    if (text.get() == '-')
+        text >> last;
+    for (uint32_t seed = first; seed <= last; ++seed) {
+        const S_Visit recorded = Run<Application>({u"QTD2IEP_ACTION", u"RECORD", {}}, seed);
+        if (!recorded.told || recorded.told->lists[2].IsEmpty())
+            continue;
+        const S_Visit replayed =
+            Run<Application>({u"QTD2IEP_REPLAY", u"", WithStart(recorded.told->lists, u"-start=visit")}, 0);
+        if (const std::string difference = FindDifference(recorded, replayed, pictures == Pictures::AreEqual);
+            !difference.empty())
+            ADD_FAILURE() << "VISITS=" << seed << '\n' << recorded.story << difference;
+    }
+}
+
+TEST(RandomVisits, ToTheOrderDesk)
+{
+    VisitSomehow<OrderDesk>();
+}
+
+TEST(RandomVisits, ToTheOffice)
+{
+    VisitSomehow<Office>(Pictures::MayDiffer);
+}
+
+TEST(RandomVisits, ToTheAddressBook)
+{
+    VisitSomehow<AddressBook>();
+}
+
+TEST(RandomVisits, ToThePlanner)
+{
+    VisitSomehow<Planner>();
+}
+
+TEST(RandomVisits, ToTheShowroom)
+{
+    VisitSomehow<Showroom>();
+}
+
+TEST(RandomVisits, ToTheWorkshop)
+{
+    VisitSomehow<Workshop>(Pictures::MayDiffer);
+}
+
+TEST(RandomVisits, ToTheLetter)
+{
+    VisitSomehow<Letter>(Pictures::MayDiffer);
+}
+
+TEST(RandomVisits, ToAllKinds)
+{
+    VisitSomehow<Kinds>();
+}
+
+} // namespace
