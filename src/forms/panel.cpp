@@ -165,8 +165,6 @@ COLORREF C_Feme_Panel::GetFillColour() const
 
 BOOL C_Feme_Panel::OnEraseBkgnd(CDC* dc)
 {
-    if (C_Fe_ScrollView::GetExStyle() & WS_EX_TRANSPARENT)
-        return TRUE;
     const bool isCovered = HasStyle(kHostsWindow) && GetParentElement();
     const C_Client__Element& painter = isCovered ? static_cast<const C_Client__Element&>(*GetParentElement()) : *this;
     PaintChildrenBackground(m_hWnd, dc->m_hDC, painter.GetStateBackColor(kGenericColours));
@@ -196,6 +194,16 @@ void C_Feme_Panel::OnSize(UINT type, int cx, int cy)
     OnResized();
     if (HasStyle(kHostsWindow) && GetHostedWindow())
         platform::MoveWindow(GetHostedWindow(), 0, 0, cx, cy, FALSE);
+}
+
+// Windows have moved along; elements without one would stay where they were.
+void C_Feme_Panel::OnScrolled(int dx, int dy)
+{
+    C_Fe_ScrollView::OnScrolled(dx, dy);
+    for (C_Client__Element* child : GetChildren()) {
+        const S_Rect4& rect = child->C_Client__Element::GetWindowRect();
+        child->SetWindowRect({rect.left + dx, rect.top + dy, rect.right + dx, rect.bottom + dy});
+    }
 }
 
 // The form that fills this panel belongs to another process, whose layout nobody here can ask.
@@ -357,6 +365,10 @@ void C_Feme_Panel::OnSetFocus(CWnd* former)
 
 bool C_Feme_Panel::RunShortcutAction(const S_ShortcutEntry& entry)
 {
+    if (entry.action == ShortcutAction::Press && Reports(kReportsClick)) {
+        ReportClick();
+        return true;
+    }
     if (entry.action != ShortcutAction::MoveAndSize || entry.parameters.GetCount() < 4)
         return false;
     const int32_t x = entry.GetNumber(0);

@@ -64,6 +64,7 @@ protected:
     void PostNcDestroy() override;
     void OnDestroy() override;
     void OnSize(UINT type, int cx, int cy) override;
+    void OnScrolled(int dx, int dy) override;
     BOOL OnEraseBkgnd(CDC* dc) override;
     void OnPaint() override;
     void OnNcPaint() override;

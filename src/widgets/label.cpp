@@ -193,6 +193,16 @@ void C_Feme_Label::Redraw()
     Invalidate(FALSE);
 }
 
+// Its text stands on the picture, also beside its window.
+void C_Feme_Label::OnWindowPosChanged(WINDOWPOS* position)
+{
+    T_HoverElement::OnWindowPosChanged(position);
+    const bool staysThere = position->flags & SWP_NOMOVE && position->flags & SWP_NOSIZE &&
+                            !(position->flags & (SWP_SHOWWINDOW | SWP_HIDEWINDOW));
+    if (IsOnGraphic() && !staysThere)
+        platform::InvalidateRect(GetParentElement()->GetHwnd(), nullptr, FALSE);
+}
+
 void C_Feme_Label::OnPaint()
 {
     CPaintDC dc(this);
@@ -313,7 +323,7 @@ void C_Feme_Label::OnRButtonDown(UINT flags, CPoint point)
     T_HoverElement::OnRButtonDown(flags, point);
 }
 
-void C_Feme_Label::OnLButtonDblClk(UINT flags, CPoint point)
+void C_Feme_Label::SendDoubleClick(const POINT& point)
 {
     if (C_Buffer* event = Reports(kReportsDoubleClick) ? BeginEvent(kDoubleClicked) : nullptr) {
         event->WriteInt32(point.x);
@@ -321,6 +331,11 @@ void C_Feme_Label::OnLButtonDblClk(UINT flags, CPoint point)
         if (C_EventRecorder* recorder = GetController()->GetRecorder())
             recorder->RecordTestEvent3(*event, *this, point.x, point.y);
     }
+}
+
+void C_Feme_Label::OnLButtonDblClk(UINT flags, CPoint point)
+{
+    SendDoubleClick(point);
     T_HoverElement::OnLButtonDblClk(flags, point);
 }
 
@@ -368,6 +383,10 @@ void C_Feme_Label::OnChar(UINT character, UINT repeat, UINT flags)
 
 bool C_Feme_Label::RunShortcutAction(const S_ShortcutEntry& entry)
 {
+    if (entry.action == ShortcutAction::DoubleClick) {
+        SendDoubleClick({entry.GetNumber(0), entry.GetNumber(1)});
+        return true;
+    }
     if (entry.action != ShortcutAction::Press && entry.action != ShortcutAction::IdleClick)
         return false;
     if (entry.action == ShortcutAction::Press)

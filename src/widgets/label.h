@@ -31,6 +31,7 @@ public:
 protected:
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
     void OnPaint() override;
+    void OnWindowPosChanged(WINDOWPOS* position) override;
     BOOL OnEraseBkgnd(CDC*) override { return TRUE; }
     void OnNcPaint() override;
     void OnLButtonDown(UINT flags, CPoint point) override;
@@ -54,6 +55,7 @@ private:
     void Click();
     void ReportClick();
     void RecordIdleClick();
+    void SendDoubleClick(const POINT& point);
 
     C_StringU mCaption;
     UINT mFormat = 0; // how the text is drawn

@@ -102,4 +102,39 @@ TEST(Visits, OfTheOfficeAreDoneAgain)
     });
 }
 
+// Clicks on what holds others, a window that opens, and a key.
+class House
+{
+public:
+    enum { kForm = 100, kRoom = 201, kCorner = 202, kBell = 203, kKitchen = 300, kStove = 401 };
+
+    Commands Start() const
+    {
+        return Commands().Show(Form(kForm, "House")
+                                   .Size(400, 300)
+                                   .Reports(Form::kActivation)
+                                   .Shortcut(Ctrl + Key::S)
+                                   .Add(Panel(kRoom).At(10, 10, 100, 60).Reports(Panel::kClicks))
+                                   .Add(GroupBox(kCorner, "Corner").At(120, 10, 100, 60).Reports(GroupBox::kClicks))
+                                   .Add(Label(kBell, "Bell").At(10, 80, 100, 20).Reports(Report<Label>{0x8})));
+    }
+    void Answer(const S_Event& event, Commands& commands) const
+    {
+        if (event.IsClick(kRoom))
+            commands.Show(Form(kKitchen, "Kitchen")
+                              .Size(200, 100)
+                              .Reports(Form::kActivation)
+                              .Add(Panel(kStove).At(10, 10, 100, 60).Reports(Panel::kClicks)));
+    }
+};
+
+TEST(Visits, ToOtherWindowsAreDoneAgainWithAllClicksAndKeys)
+{
+    RecordAndReplay<House>(6, [] {
+        const auto middleOf = [](int32_t id) { return C_Client__Controller::GetCurrent()->FindElement(id)->GetHwnd(); };
+        Screen().Click(middleOf(House::kCorner)).Key('S', {VK_CONTROL}).DoubleClick("Bell");
+        Screen().Click(middleOf(House::kRoom)).Click(middleOf(House::kStove)).Click(middleOf(House::kCorner));
+    });
+}
+
 } // namespace
