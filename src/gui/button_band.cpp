@@ -51,9 +51,14 @@ const S_BandButton& C_Gui_ButtonBand::At(int32_t index) const
 
 void C_Gui_ButtonBand::LayOut()
 {
-    mPressed = kNoButton;
     if (!m_hWnd)
         return;
+    if (mPressed >= 0) { // the server may say again what there is before the mouse button comes up
+        mPressed = GetButtonCount();
+        while (mPressed > 0 && GetButtonId(mPressed - 1) != mPressedId)
+            --mPressed;
+        mPressed = mPressed > 0 ? mPressed - 1 : int32_t{kNoButton};
+    }
     const SIZE client = ClientRect().Size();
     mMore.rect = {};
     PlaceButtons(client);
@@ -213,6 +218,7 @@ void C_Gui_ButtonBand::OnLButtonDown(UINT, CPoint point)
 {
     LeaveKeyboardMode();
     mPressed = mLastPressed = HitTest(point);
+    mPressedId = mPressed >= 0 ? GetButtonId(mPressed) : 0;
     Light(mPressed);
     Invalidate(FALSE);
     if (CanPress(mPressed) && (mPressed == kMoreButton || OpensMenu(mPressed)))

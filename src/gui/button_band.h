@@ -44,6 +44,7 @@ protected:
     virtual bool OpensMenu(int32_t index) const = 0;
     virtual int32_t GetPartner(int32_t /*index*/) const { return kNoButton; } // lights up together with it
     virtual char16_t GetMnemonic(int32_t /*index*/) const { return 0; }       // in upper case
+    virtual int32_t GetButtonId(int32_t index) const { return index; } // by which it is found after others came or went
 
     virtual void PlaceButtons(SIZE client) = 0;
     virtual void PaintBand(HDC dc) = 0;
@@ -60,7 +61,7 @@ protected:
     bool IsInSight(int32_t index) const;
     bool IsLeftOut(int32_t index) const { return At(index).isLeftOut; }
     int32_t FindByMnemonic(char16_t letter) const;
-    void Press(int32_t index); // by a key
+    void Press(int32_t index);                                  // by a key
     void ShowAsPressed(int32_t index) { mLastPressed = index; } // in the next picture of the form
     // Whether a key opened the menu: then its first item is selected.
     bool TakeSelectsFirst() { return std::exchange(mbSelectsFirst, false); }
@@ -95,8 +96,9 @@ private:
 
     S_BandButton mMore;
     int32_t mPressed = kNoButton;
+    int32_t mPressedId = 0;
     int32_t mLastPressed = kNoButton; // until the next picture of the form
-    int32_t mKeyButton = kNoButton; // that the keys have chosen
+    int32_t mKeyButton = kNoButton;   // that the keys have chosen
     HWND mSavedFocus = 0;
     bool mbSelectsFirst = false;
 };

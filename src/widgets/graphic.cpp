@@ -166,6 +166,13 @@ void C_Feme_Grafik::AddChild(C_Client__Element* child)
     mbLabelsToBottom = true;
 }
 
+int32_t C_Feme_Grafik::RemoveChild(C_Client__Element* child)
+{
+    if (m_hWnd)
+        Invalidate(FALSE); // texts of labels reach beyond their windows
+    return C_Client__PanelBase::RemoveChild(child);
+}
+
 void C_Feme_Grafik::ApplyStyles(uint32_t oldAttributes)
 {
     if (mAttributeWord & kMovable)
@@ -484,7 +491,7 @@ void C_Feme_Grafik::PaintBehind(const C_Client__Element& label, HDC dc)
     POINT place{0, 0};
     MapWindowPoints(label.GetHwnd(), m_hWnd, &place, 1);
     POINT origin;
-    SetViewportOrgEx(dc, -place.x, -place.y, &origin);
+    OffsetViewportOrgEx(dc, -place.x, -place.y, &origin); // pictures of forms have one of their own
     Render(dc);
     SetViewportOrgEx(dc, origin.x, origin.y, nullptr);
 }

@@ -49,6 +49,7 @@ public:
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
     void AddChild(C_Client__Element* child) override;
+    int32_t RemoveChild(C_Client__Element* child) override;
     void WriteXmlContent(C_XmlString& xml) const override;
     // The part of the picture, with what lies on it, that a label covers.
     void PaintBehind(const C_Client__Element& label, HDC dc);

@@ -115,6 +115,12 @@ char16_t C_MenuBand::GetMnemonic(int32_t index) const
     return mark >= 0 && mark + 1 < item->caption.GetLength() ? ToUpper(item->caption[mark + 1]) : char16_t{0};
 }
 
+int32_t C_MenuBand::GetButtonId(int32_t index) const
+{
+    const C_Client__MenuItemV700* item = GetItem(index);
+    return item ? item->GetId() : -1;
+}
+
 C_StringU C_MenuBand::GetTooltipText() const
 {
     constexpr const char16_t* kGrey = u"<ct=0x808080>";

@@ -49,6 +49,7 @@ protected:
 
     bool IsUsable(int32_t index) const override;
     char16_t GetMnemonic(int32_t index) const override;
+    int32_t GetButtonId(int32_t index) const override;
     void OnButtonPressed(int32_t index) override;
     void OnMenuWanted(int32_t index) override;
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;

@@ -152,6 +152,14 @@ void C_Feme_Splitter::ReadGroups(C_Buffer& reader, uint32_t groups)
     LayOut();
 }
 
+// Panes have edges, and the bar another width, in a frame.
+void C_Feme_Splitter::ApplyStyles(uint32_t oldAttributes)
+{
+    T_WindowContainer::ApplyStyles(oldAttributes);
+    if ((oldAttributes ^ mAttributeWord) & kAnyFrame)
+        LayOut();
+}
+
 // What the server says about a pane. Its place is the splitter's business; only its length counts.
 void C_Feme_Splitter::OnPaneUpdated(C_Fe__SplitterPanel& pane, uint32_t groups)
 {

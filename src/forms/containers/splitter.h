@@ -62,6 +62,7 @@ public:
 protected:
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
     void OnSize(UINT type, int cx, int cy) override;
+    void ApplyStyles(uint32_t oldAttributes) override;
     void OnPaint() override;
     BOOL OnEraseBkgnd(CDC*) override { return TRUE; }
     BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message) override;

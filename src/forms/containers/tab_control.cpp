@@ -1,6 +1,7 @@
 #include "forms/containers/tab_control.h"
 
 #include "forms/element_description.h"
+#include "forms/layout/geometry.h"
 
 #include "base/packing/digests.h"
 #include "base/xml/xml_string.h"
@@ -408,6 +409,34 @@ void C_Feme_Register::UpdateChildren(bool all)
         return;
     mCurrentPage->RelayoutTwice(all);
     mCurrentPage->OnResized();
+}
+
+// Room for the largest page. Pages are as large as the control now: what counts is what stands on them.
+bool C_Feme_Register::MeasureContent(bool horizontal, bool vertical, int32_t, int32_t, int32_t& width, int32_t& height)
+{
+    constexpr int32_t kAny = 1000;
+    const RECT area = GetPageArea({0, 0, kAny, kAny});
+    const int32_t around[] = {kAny - (area.right - area.left), kAny - (area.bottom - area.top)};
+    const bool wanted[] = {horizontal, vertical};
+    int32_t size[2] = {};
+    for (C_Feme_Registerseite* page : GetPages()) {
+        int32_t content[2] = {};
+        if (!page->IsVisible() || !page->MeasureContent(horizontal, vertical, -1, -1, content[0], content[1]))
+            continue;
+        for (const Axis axis : {kHorizontal, kVertical})
+            size[axis] = std::max(size[axis], content[axis]);
+    }
+    for (const Axis axis : {kHorizontal, kVertical}) {
+        if (!wanted[axis])
+            continue;
+        size[axis] += around[axis];
+        ClampContentSize(*this, axis, size[axis]);
+        GetLayout().contentSize[axis] = size[axis];
+        GetLayout().isSizeKnown[axis] = true;
+    }
+    width = horizontal ? size[0] : 0;
+    height = vertical ? size[1] : 0;
+    return true;
 }
 
 // --- What others ask ------------------------------------------------------------------------------------------------

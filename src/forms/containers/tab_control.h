@@ -44,6 +44,8 @@ public:
     void OnCreated(bool uiChanged) override;
     bool UpdateFont() override;
     void UpdateChildren(bool all) override;
+    bool MeasureContent(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
+                        int32_t& height) override;
     C_StringU GetTooltipText() const override;
     C_Client__Element* ElementFromPoint(const POINT& point) override;
     void WriteXmlContent(C_XmlString& xml) const override;

@@ -17,7 +17,7 @@ struct S_Change
 {
     int32_t id;
     int32_t container;
-    S_Rect4 former;
+    S_Rect4 former; // in the content, wherever somebody has scrolled since
 };
 
 struct S_Changes
@@ -96,8 +96,8 @@ bool LayOutAlone(C_Client__PanelBase& container, C_Client__Element* child, const
         return false;
     const POINT scroll = container.GetAccessor()->GetPanelScrollPosition();
     const SIZE extent = container.GetAccessor()->GetPanelContentSize();
-    const auto endsBefore = [&](const S_Rect4& rect, LONG gap) {
-        return rect.right + scroll.x + gap <= extent.cx && rect.bottom + scroll.y + gap <= extent.cy;
+    const auto endsBefore = [&extent](const S_Rect4& rect, LONG gap) {
+        return rect.right + gap <= extent.cx && rect.bottom + gap <= extent.cy;
     };
     if (!endsBefore(former, 1))
         return false;
@@ -105,7 +105,8 @@ bool LayOutAlone(C_Client__PanelBase& container, C_Client__Element* child, const
         return true;
     child->ResetGeometryCache(false);
     CalcElementGeometry(container, *child, true, true, child->GetAlternateRect());
-    return endsBefore(ShowAtItsPlace(*child, scroll), 0);
+    ShowAtItsPlace(*child, scroll);
+    return endsBefore(child->GetLayout().GetRect(), 0);
 }
 
 bool LayOutChange(S_Changes& changes, const C_Client__PanelBase& root, const S_Change& change)
@@ -141,7 +142,7 @@ void NoteLayoutChange(const C_Client__Form& form, const C_Client__Element& eleme
         changes.hasAll = true;
         return;
     }
-    changes.elements.push_back({element.GetId(), element.GetParentElement()->GetId(), element.GetWindowRect()});
+    changes.elements.push_back({element.GetId(), element.GetParentElement()->GetId(), element.GetLayout().GetRect()});
 }
 
 void BeginWholeLayout(const C_Client__Form& form)

@@ -240,7 +240,8 @@ void C_Client__PanelBase::RecalcLayout(bool adjustScrollSizes, bool includeHidde
     if (mLayoutData)
         mLayoutData->haveScrollSizesChanged = mLayoutData->resizes > 0;
 
-    // The frame of a group box goes around everything that can be scrolled to.
+    // The frame of a group box goes around everything that can be scrolled to, which may be less than before.
+    const POINT now = mAccessor->GetPanelScrollPosition();
     const SIZE total = mAccessor->GetPanelTotalSize();
     for (C_Client__Element* child : children) {
         if (!child->Is(kGroupFrame))
@@ -248,7 +249,7 @@ void C_Client__PanelBase::RecalcLayout(bool adjustScrollSizes, bool includeHidde
         const S_Rect4& rect = GetWindowRect();
         const int32_t width = std::max<int32_t>(total.cx, rect.right - rect.left);
         const int32_t height = std::max<int32_t>(total.cy, rect.bottom - rect.top);
-        child->SetWindowRect({-scroll.x, -scroll.y, width - scroll.x, height - scroll.y}, true);
+        child->SetWindowRect({-now.x, -now.y, width - now.x, height - now.y}, true);
     }
 }
 

@@ -54,8 +54,8 @@ void C_Fe_DockingForm::ReadCreateRecord(C_Buffer& reader, CFrameWnd& owner)
             break;
         }
     }
-    if (mPendingOperation == kIntoVisibleArea)
-        ExecuteWindowOperation(std::exchange(mPendingOperation, -1));
+    if (std::exchange(mPendingOperation, -1) == kIntoVisibleArea) // the server has placed it itself
+        ExecuteWindowOperation(kIntoVisibleArea);
     C_Client__Controller& controller = GetOwnerController();
     controller.QueueShow(GetId(), placement.maximise ? SW_SHOWMAXIMIZED : SW_SHOWNORMAL);
     controller.RegisterGeometryReport(this);
@@ -93,10 +93,11 @@ void C_Fe_DockingForm::SetSizes(CSize content)
     SetDockedSizes({whole.cx, content.cy}, {content.cx, whole.cy});
 }
 
-void C_Fe_DockingForm::SetPlacement(const S_Rect4& window)
+void C_Fe_DockingForm::SetPlacement(const S_Rect4& window, bool hasSize)
 {
     const S_WindowFrame frame = MeasureFrame();
-    SetSizes({window.right - frame.extra[0], window.bottom - frame.extra[1]});
+    if (hasSize)
+        SetSizes({window.right - frame.extra[0], window.bottom - frame.extra[1]});
     Float({window.left, window.top});
     if (window.left == -1 || window.top == -1) // the server knows no place
         ExecuteWindowOperation(kCentreWindow);
@@ -186,8 +187,8 @@ void C_Fe_DockingForm::ApplyDialogUpdate(C_Buffer& reader)
         reader.ReadInt32(mPendingOperation);
     if (groups & kPlacementUpdate) {
         mPlacement.Read(reader);
-        ComputePlacement();
-        SetPlacement(mPlacement.windowRect.value);
+        const S_Placement placement = ComputePlacement();
+        SetPlacement(mPlacement.windowRect.value, placement.hasSize);
     }
     if (groups & kCaptionUpdate) {
         reader.ReadMultiStringU(mCaption);

@@ -62,7 +62,7 @@ protected:
 
 private:
     S_Placement ComputePlacement();
-    void SetPlacement(const S_Rect4& window); // floats there
+    void SetPlacement(const S_Rect4& window, bool hasSize = true); // floats there
     void SetSizes(CSize content);
     void ApplyDockingSides();
     S_WindowFrame MeasureFrame() const; // of the floating tool

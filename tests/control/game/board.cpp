@@ -21,7 +21,7 @@ using sample::Update;
 namespace {
 
 // Forms have a panel at their right, or two pages with tabs. Numbers count from that of the form.
-enum Part : int32_t { kSaveButton = 50, kPanel = 60 };
+enum Part : int32_t { kPanel = 60 };
 
 constexpr int32_t kWidth = 500, kHeight = 400, kMargin = 10, kSlot = 31, kSlots = 11, kColumn = 150;
 constexpr int32_t kToolWidth = 180, kToolHeight = 160;
@@ -142,6 +142,18 @@ int32_t Board::AddGuest(Dice& dice)
     return id;
 }
 
+// As updates have made it.
+static void Dress(const Board::S_Thing& thing, Element& element)
+{
+    if (thing.hasAttributes) {
+        const uint32_t attributes = thing.attributes | thing.kind->attributes;
+        element.Without(sample::Look<Element>{.attributes = ~attributes});
+        element.With(sample::Look<Element>{.attributes = attributes});
+    }
+    if (thing.background != sample::kNone)
+        element.Colours(0, thing.background, 0x808080);
+}
+
 std::vector<Element> Board::MakeElements(int32_t id) const
 {
     const S_Thing& thing = mThings.at(id);
@@ -152,6 +164,7 @@ std::vector<Element> Board::MakeElements(int32_t id) const
     const auto room = mThings.find(thing.container);
     if (const auto look = room == mThings.end() ? nullptr : room->second.kind->lookInside)
         element.With(look(id));
+    Dress(thing, element);
     std::vector<Element> elements{element};
     for (size_t i = 1; i <= thing.kind->parts.size(); ++i) {
         const int32_t part = id + static_cast<int32_t>(i);
@@ -160,6 +173,7 @@ std::vector<Element> Board::MakeElements(int32_t id) const
         elements.push_back(mThings.at(part).kind->make(part, mThings.at(part).known));
         if (elements.back().GetContainer() == 0)
             elements.back().In(id);
+        Dress(mThings.at(part), elements.back());
     }
     return elements;
 }
@@ -175,6 +189,8 @@ Form Board::Describe(int32_t id, const char* caption) const
     const auto tabs = mThings.find(id + kPanel);
     if (tabs != mThings.end())
         right = kTabs.make(id + kPanel, tabs->second.known);
+    else if (id == kMainForm && mPanelAttributes)
+        right.Without(sample::Look<Element>{.attributes = ~*mPanelAttributes}).With({.attributes = *mPanelAttributes});
     const int32_t left = IsTool(id) ? 0 : kWidth / 2;
     form.Add(right.At(left, kMargin, (IsTool(id) ? kToolWidth : kWidth / 2) - kMargin, height - 50));
     for (int32_t page = 1; tabs != mThings.end() && page <= 2; ++page)
@@ -204,14 +220,19 @@ void Board::Show(const Form& form, Commands& commands) const
         commands.Change(update);
 }
 
-Commands Board::GetStart()
+Commands Board::GetFreshStart() const
 {
     Commands commands;
     commands.Fonts({"Arial 8"})
         .Formats({{kNumberFormat, "2.#(10).##"}, {kDateFormat, "1dd.MM.yyyy"}, {kEuroFormat, "5<F/>"}})
         .Image(kPicture, "box", sample::DrawBox(0xBFD9F2));
     Show(Describe(kMainForm, "Game"), commands);
-    return commands.Add(mFirst);
+    return commands;
+}
+
+Commands Board::GetStart()
+{
+    return GetFreshStart().Add(mFirst);
 }
 
 void Board::Forget(std::function<bool(int32_t id, const S_Thing& thing)> isGone)
@@ -445,6 +466,7 @@ void Board::SetAttributes(Dice& dice, Commands& commands)
     if (thing.isPart && !thing.kind->isRoom && !thing.kind->canBeHidden)
         return;
     thing.attributes = dice.Pick(kChoices);
+    thing.hasAttributes = true;
     const uint32_t order = thing.kind->orders.empty() ? 0 : dice.Pick(thing.kind->orders);
     commands.Change(Update(thing.form).Attributes(id, {thing.attributes | thing.kind->attributes | order}));
     mTell("    the server gives " + Name(id) + " the attributes " +
@@ -458,8 +480,8 @@ void Board::SetContainerAttributes(Dice& dice, Commands& commands)
     const uint32_t attributes = dice.Pick(kChoices);
     if (mThings.contains(kMainForm + kPanel))
         return;
-    commands.Change(
-        Update(kMainForm).Attributes(kMainForm + kPanel, {attributes | Element::kColouredFrame.attributes}));
+    mPanelAttributes = attributes | Element::kColouredFrame.attributes;
+    commands.Change(Update(kMainForm).Attributes(kMainForm + kPanel, {*mPanelAttributes}));
     mTell("    the server gives the panel the attributes " + Name(static_cast<int32_t>(attributes)));
 }
 
@@ -467,9 +489,13 @@ void Board::SetColours(Dice& dice, Commands& commands)
 {
     const int32_t id = PickThing(dice);
     Update update(mThings.at(id).form);
-    update.Colours(id, 0, dice.OneIn(2) ? 0xFFFFFF : 0xC0FFFF, 0x808080);
-    if (const auto remark = mThings.at(id).kind->remark)
+    S_Thing& thing = mThings.at(id);
+    thing.background = dice.OneIn(2) ? 0xFFFFFF : 0xC0FFFF;
+    update.Colours(id, 0, thing.background, 0x808080);
+    if (const auto remark = thing.kind->remark) {
         update.Set(id, remark(dice, id));
+        thing.isRemarked = true;
+    }
     commands.Change(update);
     mTell("    the server colours " + Name(id));
 }

@@ -6,6 +6,7 @@
 
 #include <functional>
 #include <map>
+#include <optional>
 #include <set>
 
 namespace game {
@@ -24,15 +25,23 @@ public:
         std::string known;
         uint32_t attributes = kShown;
         bool isPart = false;
+        bool hasAttributes = false; // from an update
+        int32_t background = sample::kNone;
+        bool isRemarked = false; // something was said of it that nobody keeps in mind
+
+        // People scroll there, sort or select: a fresh one shows its beginning.
+        bool IsLeftToPeople() const { return isRemarked || kind->remembersView || kind->holdsTyping; }
     };
     static constexpr uint32_t kShown =
         sample::ElementHead::kVisible.attributes | sample::ElementHead::kEnabled.attributes;
-    static constexpr int32_t kMainForm = 100;
+    static constexpr int32_t kMainForm = 100, kSaveButton = 50; // from the number of its form
     static constexpr const char* kSave = "Save";
 
     Board(const S_Cast& cast, uint32_t seed, Tell tell);
 
     sample::Commands GetStart();
+    // All as it is now, for a client that has not seen how it came.
+    sample::Commands GetFreshStart() const;
     // Something that comes to a server's mind.
     sample::Commands Say(uint32_t seed);
     sample::Commands Answer(); // values that want one, and dialogs that somebody wants to close
@@ -102,6 +111,7 @@ private:
     int32_t mNextForm = 1000;
     int32_t mNextQuestion = 1;
     int mSaves = 0;
+    std::optional<uint32_t> mPanelAttributes; // of the panel at the right
     std::string mFault;
 };
 

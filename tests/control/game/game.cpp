@@ -1,6 +1,7 @@
 #include "tests/control/game/game.h"
 
 #include "tests/control/game/hand.h"
+#include "tests/control/game/likeness.h"
 
 #include "forms/window_owners.h"
 
@@ -191,6 +192,8 @@ std::string Game::Play(std::vector<uint32_t> steps)
         Settle();
     if (mFault.empty())
         PressSave();
+    if (mFault.empty() && !mCompany && std::getenv("FRESH"))
+        CompareWithFreshForm();
     return mFault;
 }
 
@@ -433,6 +436,17 @@ void Game::CheckPicture()
         SaveDifference(partly, whole, {static_cast<int>(one - a), y});
         return Blame("a full repaint changes the picture at " + std::to_string(one - a) + ", " + std::to_string(y));
     }
+}
+
+// What was changed looks like what was made so.
+void Game::CompareWithFreshForm()
+{
+    mTell("The same form is made anew.");
+    const Likeness changed(mRun->Controller());
+    mRun.reset();
+    const sample::Server greeter(mBoard.GetFreshStart());
+    mRun.emplace(greeter, kScreen.right, kScreen.bottom);
+    mFault = changed.Compare(Likeness(mRun->Controller()), mBoard);
 }
 
 // Those in which something can happen.

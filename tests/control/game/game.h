@@ -53,6 +53,7 @@ private:
     void CheckKeyboard();
     void CheckValues(bool evenWithKeyboard);
     void CheckPicture();
+    void CompareWithFreshForm();
     std::vector<HWND> GetWindows();
     std::vector<POINT> GetHandles();
 

@@ -78,6 +78,7 @@ struct S_Kind
     // of something in it.
     const S_Kind* guest = nullptr;
     void (*dress)(sample::Form& form, const std::string& value) = nullptr; // what a form has itself, in place of `make`
+    bool remembersView = false; // people scroll in it, sort it, or choose what the server does not hear of
 };
 
 inline constexpr int32_t kNumberFormat = 1, kDateFormat = 2, kEuroFormat = 3; // in Commands::Formats

@@ -1,0 +1,109 @@
+#include "tests/control/game/likeness.h"
+
+#include "tests/control/game/hand.h"
+
+#include "platform/display/display.h"
+#include "platform/testing/screen.h"
+
+#include <sstream>
+
+namespace game {
+
+namespace {
+
+std::string Spell(const RECT& rect)
+{
+    std::ostringstream text;
+    text << rect.left << ", " << rect.top << ", " << rect.right - rect.left << " x " << rect.bottom - rect.top;
+    return text.str();
+}
+
+void ScrollBack(C_Client__PanelBase& container)
+{
+    if (container.GetContainerKind() == ContainerKind::Panel)
+        container.ScrollTo(0, 0);
+    for (C_Client__Element* child : container.GetChildren())
+        if (C_Client__PanelBase* panel = child->AsPanel())
+            ScrollBack(*panel);
+}
+
+} // namespace
+
+Likeness::Likeness(C_DeskFrontController& controller)
+    : mPicture(kScreen.right, kScreen.bottom)
+{
+    C_Client__Form& form = *controller.FindForm(Board::kMainForm);
+    ScrollBack(*form.GetRootPanel());
+    Screen().Move(POINT{kScreen.right - 1, kScreen.bottom - 1}); // nothing is there
+    controller.FindElement(Board::kMainForm + Board::kSaveButton)->SetFocus(true);
+    Screen().Wait(1000);
+    Note(*form.GetRootPanel());
+    platform::ComposeDesktop(mPicture, kScreen, true);
+}
+
+void Likeness::Note(const C_Client__PanelBase& container)
+{
+    for (C_Client__Element* child : container.GetChildren()) {
+        const HWND window = child->GetHwnd();
+        if (!window || !platform::IsWindowVisible(window) || child->Is(kColumn))
+            continue;
+        S_Place& place = mPlaces[child->GetId()];
+        place.container = container.GetId();
+        platform::GetWindowRect(window, &place.rect);
+        if (const C_Client__PanelBase* panel = child->AsPanel()) {
+            if (panel->GetContainerKind() == ContainerKind::Panel && panel->GetAccessor())
+                place.content = panel->GetAccessor()->GetPanelContentSize();
+            Note(*panel);
+        }
+    }
+}
+
+// What is innermost there.
+int32_t Likeness::FindAt(POINT point) const
+{
+    int32_t found = -1;
+    for (const auto& [id, place] : mPlaces)
+        if (PtInRect(&place.rect, point) &&
+            (found < 0 || id == found || mPlaces.at(id).container == found ||
+             place.rect.right - place.rect.left < mPlaces.at(found).rect.right - mPlaces.at(found).rect.left))
+            found = id;
+    return found;
+}
+
+std::string Likeness::Compare(const Likeness& fresh, const Board& board) const
+{
+    const auto name = [&board](int32_t id) {
+        const auto thing = board.GetThings().find(id);
+        return (thing == board.GetThings().end() ? std::string("element") : thing->second.kind->name) + ' ' +
+               std::to_string(id);
+    };
+    for (const auto& [id, place] : fresh.mPlaces)
+        if (!mPlaces.contains(id))
+            return "nobody sees the " + name(id) + ", which a fresh form shows";
+    for (const auto& [id, place] : mPlaces) {
+        const auto other = fresh.mPlaces.find(id);
+        if (other == fresh.mPlaces.end())
+            return "a fresh form does not show the " + name(id);
+        if (!EqualRect(&place.rect, &other->second.rect))
+            return "the " + name(id) + " is at " + Spell(place.rect) + ", and in a fresh form at " +
+                   Spell(other->second.rect);
+        if (place.content.cx != other->second.content.cx || place.content.cy != other->second.content.cy)
+            return "the content of the " + name(id) + " measures " + std::to_string(place.content.cx) + " x " +
+                   std::to_string(place.content.cy) + ", and in a fresh form " +
+                   std::to_string(other->second.content.cx) + " x " + std::to_string(other->second.content.cy);
+    }
+    for (int y = 0; y < kScreen.bottom; ++y)
+        for (int x = 0; x < kScreen.right; ++x) {
+            if (mPicture.Pixels(y)[x] == fresh.mPicture.Pixels(y)[x])
+                continue;
+            const int32_t id = FindAt({x, y});
+            const auto thing = board.GetThings().find(id);
+            if (thing != board.GetThings().end() && thing->second.IsLeftToPeople())
+                continue;
+            return "the " + name(id) + " looks different in a fresh form at " + std::to_string(x) + ", " +
+                   std::to_string(y);
+        }
+    return {};
+}
+
+} // namespace game

@@ -1,0 +1,38 @@
+// How a form looks and measures, to be compared with one that was made anew in the same state: a form has a history,
+// and nobody should see it.
+#pragma once
+
+#include "tests/control/game/board.h"
+
+#include "control/controller.h"
+
+#include "platform/draw/surface.h"
+
+#include <map>
+#include <string>
+
+namespace game {
+
+class Likeness
+{
+public:
+    explicit Likeness(C_DeskFrontController& controller);
+
+    // The first difference in words; nothing when there is none.
+    std::string Compare(const Likeness& fresh, const Board& board) const;
+
+private:
+    struct S_Place
+    {
+        RECT rect;      // on the screen
+        SIZE content{}; // of what scrolls
+        int32_t container;
+    };
+    void Note(const C_Client__PanelBase& container);
+    int32_t FindAt(POINT point) const;
+
+    std::map<int32_t, S_Place> mPlaces; // of all elements that can be seen
+    platform::Surface mPicture;
+};
+
+} // namespace game
