@@ -1,5 +1,6 @@
 #include "forms/form.h"
 
+#include "forms/cell_host.h"
 #include "forms/element_commands.h"
 #include "forms/text_focus.h"
 
@@ -272,8 +273,13 @@ void C_Client__Form::InvalidateLayoutFrom(C_Client__Element* element)
         NoteLayoutChange(*this, *element);
     else
         BeginWholeLayout(*this);
-    for (; element; element = element->GetParentElement())
+    for (int32_t below = -1; element; below = element->GetId(), element = element->GetParentElement()) {
         element->OnLayoutInvalidated();
+        if (I_CellHost* table = element->GetContainerKind() == ContainerKind::Table && below >= 0
+                                    ? dynamic_cast<I_CellHost*>(element)
+                                    : nullptr)
+            table->RemeasureHostCell(below);
+    }
 }
 
 bool C_Client__Form::AreMovesDeferred()

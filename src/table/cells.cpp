@@ -100,7 +100,6 @@ void C_Gui_TabField::DiscardText()
         mText.Clear();
         mbTextMade = false;
     }
-    mContentHeight = -1;
     mTable.CellChanged(*this);
 }
 
@@ -199,7 +198,6 @@ bool C_Gui_TabField::SetFontId(uint16_t id)
     uint16_t& fontId = EnsureStyle().fontId;
     if (fontId != id) {
         fontId = id;
-        mContentHeight = -1;
         MeasureRowAlone();
     }
     return true;
@@ -269,7 +267,6 @@ void C_Gui_TabField::SetElementId(int32_t which, int32_t id)
     if (id == GetEmbeddedElementId(which == 0))
         return;
     EnsureExtras().elementIds[which] = id;
-    mContentHeight = -1;
     MeasureRowAlone();
 }
 

@@ -136,9 +136,6 @@ public:
 
     // --- Kept by the stamp's measuring ---
 
-    int32_t GetContentHeight() const { return mContentHeight; } // -1: not measured
-    void SetContentHeight(int32_t height) { mContentHeight = height; }
-
 protected:
     C_Gui_TabField(C_Gui_Table& table, Kind kind)
         : mTable(table)
@@ -167,7 +164,6 @@ private:
     C_StringU mText;
     std::unique_ptr<S_Extras> mExtras;
     int32_t mRow = -1;
-    int32_t mContentHeight = -1;
     int16_t mColumn = -1;
     uint16_t mFlags = 0;
     const Kind mKind;

@@ -227,8 +227,7 @@ void C_Gui_TabColumn::SetCaptionImages(int32_t left, int32_t centre, int32_t rig
     line.wasSet = true;
     if (centre != -1)
         line.isEditable = false;
-    mTable.GetHeader().ForceLayout();
-    mTable.Invalidate();
+    mTable.UpdateLayout(); // pictures may be higher than texts
 }
 
 void C_Gui_TabColumn::SetGroupEqualValues(bool on)

@@ -347,8 +347,7 @@ int32_t C_Gui_Table::GetFontHeight(uint16_t fontId) const
 
 int32_t C_Gui_Table::GetLinesHeight(uint16_t fontId, int32_t lines) const
 {
-    const int32_t height = GetStandardFontHeight(fontId);
-    return lines <= 1 ? height : lines * (height - 2) + 2;
+    return std::max(lines, 1) * GetStandardFontHeight(fontId);
 }
 
 C_StringU C_Gui_Table::GetFontDescription(uint16_t) const
@@ -402,6 +401,10 @@ void C_Gui_Table::SetSortMarker(int32_t column, int32_t mode)
     entry->sortMarker = mode;
     if (mode != kNotSorted && column != mHeader.sortEntry)
         mHeader.previousSortEntry = std::exchange(mHeader.sortEntry, column);
+    if (options.hasMultiLineCaptions) { // the mark takes room from its caption
+        mHeader.ForceLayout();
+        mbLayoutValid = false;
+    }
     Invalidate();
 }
 

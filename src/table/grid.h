@@ -187,6 +187,11 @@ public:
     bool HasBorderLine() const { return colours.border != kDefaultColour && !(GetExStyle() & WS_EX_CLIENTEDGE); }
     void SetTopBand(int32_t height); // room above the header that belongs to the element
     int32_t GetTopBand() const { return mTopBand; }
+    bool HasSelectionFonts() const // selected rows are written in
+    {
+        return options.selectionFonts[0] != kNoTableFont || options.selectionFonts[1] != kNoTableFont;
+    }
+    bool ChangesHeight(uint16_t fontId) const; // a cell written in it, at least in one of the columns
     void MeasureRowAgain(int32_t row);
     void MeasureRowAlone(int32_t row); // one of its cells is unlike the others of its column
     void CellChanged(C_Gui_TabField& cell);
@@ -351,10 +356,6 @@ private:
     int32_t ComputeStandardHeight(bool withVariable) const;
     int32_t GetUsualHeight(const C_Gui_TabColumn& column, int32_t row) const; // and that of a whole group
     bool DiffersInHeight(const C_Gui_TabColumn& column) const;                // from row to row, also one of its group
-    bool HasSelectionFonts() const
-    {
-        return options.selectionFonts[0] != kNoTableFont || options.selectionFonts[1] != kNoTableFont;
-    }
     void RowShownChanged(int32_t row);
     int32_t GetFixedHeight() const { return mPositions.GetPosition(mLastFixedRow + 1); }
     int32_t GetVisibleHeight() const { return mDataRect.Height() - GetFixedHeight(); } // of the rows that scroll

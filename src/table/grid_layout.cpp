@@ -98,6 +98,15 @@ void C_Gui_Table::MeasureRowAgain(int32_t row)
     Invalidate();
 }
 
+bool C_Gui_Table::ChangesHeight(uint16_t fontId) const
+{
+    const int32_t height = GetStandardFontHeight(fontId);
+    return std::ranges::any_of(mColumns, [&](const auto& column) {
+        const uint16_t usual = column->GetStamp().fontId;
+        return GetStandardFontHeight(usual == kNoTableFont ? mDefaultStyle.fontId : usual) != height;
+    });
+}
+
 void C_Gui_Table::MeasureRowAlone(int32_t row)
 {
     if (!IsRow(row))

@@ -104,7 +104,8 @@ void C_Gui_Table::PaintColumn(HDC dc, int32_t column, const CRect& clip)
     const int32_t left = mHeader.IsScrollingColumn(column) ? mHeader.GetFixedWidth() : 0;
     const CRect visible(std::max<int>({rect.left, left, clip.left}), clip.top,
                         std::min<int>(rect.right + line, clip.right), clip.bottom);
-    if (rect.IsRectEmpty() || visible.IsRectEmpty())
+    // A column that somebody has dragged to nothing still has its line.
+    if ((rect.IsRectEmpty() && !mHeader.HasLineAlone(column)) || visible.IsRectEmpty())
         return;
     const ClippedColumn clipped(dc, visible);
     C_Gui_TabColumn& painted = *GetColumn(column);
@@ -124,7 +125,7 @@ void C_Gui_Table::PaintColumn(HDC dc, int32_t column, const CRect& clip)
         paint.alternate = mPositions.GetDisplayNumber(row) & 1;
         if (grouped)
             paint.rect = PlaceInGroup(column, row, paint.rect);
-        if (paint.rect.IsRectEmpty())
+        if (paint.rect.IsRectEmpty() && rect.Width() > 0)
             return;
         C_Gui_TabField* cell = painted.GetField(row);
         stamp.GetStampForField(cell).PaintCell(paint, cell);

@@ -359,14 +359,19 @@ C_ImageValueRepresentation* C_Gui_TabHeader::GetLineImage(int32_t id) const
     return id > 0 ? mTable.GetImage(id) : nullptr;
 }
 
-void C_Gui_TabHeader::MeasureLines(C_Gui_TabHeaderInfo& entry, HDC dc) const
+// In the room that painting leaves them.
+void C_Gui_TabHeader::MeasureLines(int32_t index, HDC dc) const
 {
     constexpr int32_t kInset = 6;
-    int32_t room = entry.GetWidth() - kInset;
-    const auto self =
-        std::find_if(mEntries.begin(), mEntries.end(), [&](const auto& each) { return each.get() == &entry; });
-    for (auto next = self + 1; next != mEntries.end() && (*next)->isMergedFollower; ++next)
-        room += (*next)->GetWidth();
+    C_Gui_TabHeaderInfo& entry = *GetEntry(index);
+    const int32_t last = GetGroupEnd(index);
+    int32_t room = entry.GetWidth() - kInset - FindSortMark(index).GetRoom();
+    for (int32_t next = index + 1; next <= last; ++next)
+        room += GetEntry(next)->GetWidth() + GetSeparator();
+    if (const C_Gui_TabColumn* column = mTable.GetColumn(last)) {
+        const S_CellMargins margins = column->GetStamp().GetMargins();
+        room -= margins.left + margins.right;
+    }
     for (Line& line : entry.lines) {
         line.width = line.height = 0;
         const int32_t width = room - (line.leftImage > 0 ? kImageRoom : 0) - (line.rightImage > 0 ? kImageRoom : 0);
@@ -394,8 +399,8 @@ void C_Gui_TabHeader::MeasureHeight()
         return;
     const HDC dc = mTable.GetMeasureDC();
     const HGDIOBJ former = SelectObject(dc, mTable.GetFont(mFontId));
-    for (const auto& entry : mEntries)
-        MeasureLines(*entry, dc);
+    for (int32_t entry = 0; entry < GetEntryCount(); ++entry)
+        MeasureLines(entry, dc);
     SelectObject(dc, former);
     mHeight = 2;
     for (size_t i = 0; i < static_cast<size_t>(mLineCount); ++i) {
@@ -526,6 +531,13 @@ int32_t C_Gui_TabHeader::GetGroupEnd(int32_t entry) const
     while (GetEntry(entry + 1) && GetEntry(entry + 1)->isMergedFollower)
         ++entry;
     return entry;
+}
+
+bool C_Gui_TabHeader::HasLineAlone(int32_t entry) const
+{
+    const C_Gui_TabHeaderInfo* info = GetEntry(entry);
+    return info && info->paintedX && info->GetWidth() == 0 &&
+           (info->requestedWidth != 0 || info->proportional || info->resizable);
 }
 
 bool C_Gui_TabHeader::IsResizable(int32_t entry) const

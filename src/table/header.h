@@ -13,6 +13,7 @@ namespace client {
 
 class C_Gui_TabHeader;
 class C_Gui_TabHeaderEditline;
+class C_GDIImage;
 class C_ImageValueRepresentation;
 
 class C_Gui_TabHeaderInfo
@@ -126,6 +127,7 @@ public:
     int32_t GroupStart(int32_t entry, bool captionsOnly) const; // of entries joined to each other
     int32_t GetGroupEnd(int32_t entry) const;                   // of the caption that begins there
     bool IsResizable(int32_t entry) const;
+    bool HasLineAlone(int32_t entry) const; // no width, but room for the line behind it
     bool IsScrollingColumn(int32_t entry) const { return mFirstScrolling >= 0 && entry >= mFirstScrolling; }
 
     // Fits a column to its captions and cells. False for a wrong entry.
@@ -197,7 +199,7 @@ private:
 
     void FindFirstScrollingEntry();
     void MarkMergedFollowers();
-    void MeasureLines(C_Gui_TabHeaderInfo& entry, HDC dc) const;
+    void MeasureLines(int32_t index, HDC dc) const;
     bool CountsAsProportional(int32_t entry) const;
     void Notify(bool changed, bool byUser, bool wasResizing);
     void Changed(); // the table lays out at its next paint
@@ -207,7 +209,16 @@ private:
     void PaintEntry(HDC dc, int32_t entry, const CRect& rect);
     void PaintFrame(HDC dc, const C_Gui_TabHeaderInfo& entry, const CRect& rect, COLORREF separator);
     void PaintLine(HDC dc, int32_t entry, int32_t line, CRect rect);
-    int32_t PaintSortMarker(HDC dc, int32_t entry, const CRect& rect); // answers the room it takes
+    struct S_SortMark
+    {
+        C_GDIImage* image = nullptr; // null: a drawn one
+        bool isUp = false;
+        bool isMain = false;
+        CSize size;
+        int32_t GetRoom() const { return size.cx > 0 ? size.cx + 2 : 0; }
+    };
+    S_SortMark FindSortMark(int32_t entry) const; // without a size where there is none
+    void PaintSortMark(HDC dc, int32_t entry, const CRect& rect, const S_SortMark& mark) const;
     C_ImageValueRepresentation* GetLineImage(int32_t id) const;
     CRect GetLineRect(const C_Gui_TabHeaderInfo& entry, int32_t line) const; // in the table
 

@@ -84,7 +84,9 @@ void C_Gui_TabHeader::PaintEntry(HDC dc, int32_t entry, const CRect& rect)
         inner.left += margins.left;
         inner.right -= margins.right;
     }
-    inner.right -= PaintSortMarker(dc, entry, inner);
+    const S_SortMark mark = FindSortMark(entry);
+    PaintSortMark(dc, entry, inner, mark);
+    inner.right -= mark.GetRoom();
     for (int32_t line = 0; line < mLineCount; ++line) {
         inner.bottom = inner.top + info.lines[static_cast<size_t>(line)].height + 2;
         PaintLine(dc, entry, line, inner);
@@ -114,36 +116,39 @@ void C_Gui_TabHeader::PaintFrame(HDC dc, const C_Gui_TabHeaderInfo& entry, const
                   hasOwnLine ? frameLineColour : kGrey);
 }
 
-int32_t C_Gui_TabHeader::PaintSortMarker(HDC dc, int32_t entry, const CRect& rect)
+C_Gui_TabHeader::S_SortMark C_Gui_TabHeader::FindSortMark(int32_t entry) const
 {
     constexpr CSize kUsualSize{9, 7};
     const auto spans = [&](int32_t sorted) { return sorted >= entry && sorted <= GetGroupEnd(entry); };
-    const bool isMain = spans(sortEntry);
-    const C_Gui_TabHeaderInfo* sorted = GetEntry(isMain ? sortEntry : previousSortEntry);
-    if (!sorted || sorted->sortMarker == 0 || !(isMain || spans(previousSortEntry)) ||
+    S_SortMark mark{.isMain = spans(sortEntry)};
+    const C_Gui_TabHeaderInfo* sorted = GetEntry(mark.isMain ? sortEntry : previousSortEntry);
+    if (!sorted || sorted->sortMarker == 0 || !(mark.isMain || spans(previousSortEntry)) ||
         GetEntry(entry)->lines.front().rightImage > 0)
-        return 0;
-    const bool up = sorted->sortMarker == C_Gui_Table::kAscending;
+        return mark;
+    mark.isUp = sorted->sortMarker == C_Gui_Table::kAscending;
+    if (C_Gui__ThreadIcons* icons = C_Gui__ThreadIcons::GetCurrent())
+        mark.image = icons->GetPicture(mark.isMain ? mark.isUp ? WidgetPicture::SortedUp : WidgetPicture::SortedDown
+                                       : mark.isUp ? WidgetPicture::SortedUpSecond
+                                                   : WidgetPicture::SortedDownSecond);
+    mark.size = mark.image ? CSize(mark.image->GetWidth() + 1, mark.image->GetHeight()) : kUsualSize;
+    return mark;
+}
+
+void C_Gui_TabHeader::PaintSortMark(HDC dc, int32_t entry, const CRect& rect, const S_SortMark& mark) const
+{
+    if (mark.size.cx == 0)
+        return;
     const int32_t height = GetEntry(entry)->lines.front().height + 2;
-    C_Gui__ThreadIcons* icons = C_Gui__ThreadIcons::GetCurrent();
-    C_GDIImage* image = nullptr;
-    if (icons) {
-        image = icons->GetPicture(isMain ? up ? WidgetPicture::SortedUp : WidgetPicture::SortedDown
-                                  : up   ? WidgetPicture::SortedUpSecond
-                                         : WidgetPicture::SortedDownSecond);
+    const CPoint place(rect.right - mark.size.cx, rect.top + (height - mark.size.cy) / 2);
+    if (mark.image) {
+        mark.image->Draw(dc, place.x, place.y);
+        return;
     }
-    const CSize size = image ? CSize(image->GetWidth() + 1, image->GetHeight()) : kUsualSize;
-    const CPoint place(rect.right - size.cx, rect.top + (height - size.cy) / 2);
-    if (image) {
-        image->Draw(dc, place.x, place.y);
-        return size.cx + 2;
-    }
-    const COLORREF colour = isMain ? textColour : kGrey;
+    const COLORREF colour = mark.isMain ? textColour : kGrey;
     for (int32_t i = 0; i < 4; ++i) {
-        const int32_t y = up ? 4 - i : i + 1;
+        const int32_t y = mark.isUp ? 4 - i : i + 1;
         FillSolid(dc, place.x + i, place.y + y, 7 - 2 * i, 1, colour);
     }
-    return size.cx + 2;
 }
 
 void C_Gui_TabHeader::PaintLine(HDC dc, int32_t entry, int32_t index, CRect rect)

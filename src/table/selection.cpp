@@ -32,8 +32,11 @@ void C_Gui_TabSelection::Repaint(const std::vector<int32_t>& rows) const
 void C_Gui_TabSelection::Clear()
 {
     const std::vector<int32_t> rows = GetRows();
-    for (const int32_t row : rows)
+    for (const int32_t row : rows) {
         mTable.GetRow(row)->SetFlag(C_Gui_TabRow::kSelected, false);
+        if (mTable.HasSelectionFonts())
+            mTable.MeasureRowAgain(row);
+    }
     Repaint(rows);
     if (mCurrent)
         mTable.InvalidateRow(mCurrent->GetRow());
@@ -52,6 +55,8 @@ bool C_Gui_TabSelection::SetSelected(int32_t row, bool selected, bool wasSelecte
     mCount += int32_t{selected} - int32_t{mTable.IsRowSelected(row)};
     mFirst = selected ? std::min(mFirst, row) : mFirst;
     mTable.GetRow(row)->SetFlag(C_Gui_TabRow::kSelected, selected);
+    if (mTable.HasSelectionFonts()) // and with it perhaps another height
+        mTable.MeasureRowAgain(row);
     mTable.InvalidateRow(row);
     mTable.OnRowSelectionChanged(row, selected, wasSelected, extra);
     return selected != wasSelected;
@@ -102,14 +107,6 @@ void C_Gui_TabSelection::SelectOnly(int32_t row, int32_t extra)
     SetAnchors(row);
     if (column >= 0)
         mCurrent = mTable.GetField(column, row);
-}
-
-// Selected rows may have a font of their own, and with it another height.
-void C_Gui_TabSelection::ReportRows(bool send)
-{
-    if (mTable.options.selectionFonts[mTable.HasFocus() ? 0 : 1] != kNoTableFont)
-        mTable.UpdateLayout();
-    mTable.OnSelectionChanged(send);
 }
 
 // --- The current cell -----------------------------------------------------------------------------------------------
@@ -206,7 +203,7 @@ bool C_Gui_TabSelection::SetCurrent(int32_t column, int32_t row, const S_Current
         }
         mCurrent = cell;
         if (GetRows() != former || hadOthers || mTable.HasUnloadedSelection() || column != oldColumn)
-            ReportRows(true);
+            mTable.OnSelectionChanged(true);
     }
     if (mTable.GetEditedCell() && mTable.GetEditedCell() != cell)
         mTable.EndCellEdit(true); // what was typed stays, whoever leads elsewhere
@@ -355,7 +352,7 @@ bool C_Gui_TabSelection::SelectByPress(int32_t column, int32_t row)
         changed = true;
     }
     if (changed || !mbWaits)
-        ReportRows(changed);
+        mTable.OnSelectionChanged(changed);
     return changed;
 }
 
@@ -407,7 +404,7 @@ void C_Gui_TabSelection::Release(int32_t column, int32_t row)
     } else {
         changed = false;
     }
-    ReportRows(changed);
+    mTable.OnSelectionChanged(changed);
     if (mCount == 0)
         SetAnchors({});
 }
@@ -417,7 +414,7 @@ void C_Gui_TabSelection::PressRight(int32_t column, int32_t row)
     const bool keepsOthers = mTable.options.allowsMultiSelection && (IsCtrlDown() || IsShiftDown());
     if (mTable.IsRow(row) && !mTable.IsRowSelected(row) && !keepsOthers) {
         SelectOnly(row, -1);
-        ReportRows(true);
+        mTable.OnSelectionChanged(true);
     }
     SetCurrentByClick(column, row, true);
     mbWaits = mTable.options.allowsMultiSelection; // for the release, unless a menu opens
@@ -429,7 +426,7 @@ void C_Gui_TabSelection::ReleaseRight(int32_t row)
     if (waited && mTable.options.allowsMultiSelection && IsShiftDown() && !IsCtrlDown() && mTable.IsRow(row) &&
         !IsOnlySelected(row)) {
         SelectOnly(row, -1);
-        ReportRows(true);
+        mTable.OnSelectionChanged(true);
     }
 }
 

@@ -85,7 +85,6 @@ private:
     bool HasEditableColumn() const;
     void RememberColumn(int32_t column);
     void Repaint(const std::vector<int32_t>& rows) const;
-    void ReportRows(bool send);
     void DropReported(bool byUser);
 
     C_Gui_Table& mTable;

@@ -104,13 +104,10 @@ int32_t C_Gui_TabStamp::MeasureCell(C_Gui_TabField* cell, int32_t width, bool fo
         return margins.top + margins.bottom;
     if (const int32_t element = cell->GetStateElementId(); element > 0) {
         const int32_t height = mTable.MeasureCellWidth(element, std::max(width - GetElementLeft(*cell), 0), mColumn);
-        if (height != -1) {
-            cell->SetContentHeight(height);
+        if (height != -1)
             return height;
-        }
     }
     const int32_t content = MeasureContent(*cell, width - margins.left - margins.right, focused, selected);
-    cell->SetContentHeight(content);
     return margins.top + content + margins.bottom + cell->GetExtraBottomSpace();
 }
 
@@ -282,9 +279,8 @@ void C_Gui_TabStamp::PaintText(const S_CellPaint& paint, C_Gui_TabField& cell, U
     const int32_t alignment = GetAlignment();
     CRect rect = paint.content;
     if (alignment & static_cast<int32_t>(kVerticalBits)) {
-        if (cell.GetContentHeight() < 0)
-            cell.SetContentHeight(MeasureContent(cell, rect.Width(), paint.focused, paint.selected));
-        rect.top += VerticalOffset(alignment, rect.Height(), cell.GetContentHeight());
+        const int32_t height = C_Gui_TabStamp::MeasureContent(cell, rect.Width(), paint.focused, paint.selected);
+        rect.top += VerticalOffset(alignment, rect.Height(), height);
     }
     rect.DeflateRect(inset, 0);
     if (rect.IsRectEmpty())

@@ -291,9 +291,22 @@ int32_t C_Gui_TabStampTree::MeasureContent(C_Gui_TabField& cell, int32_t width, 
     int32_t height = C_Gui_TabStamp::MeasureContent(cell, width - GetTextLeft(node), focused, selected);
     for (const int32_t id : node.mImages) {
         const C_ImageValueRepresentation* image = hasFixedImageSlots || IsIndicator(id) ? nullptr : mTable.GetImage(id);
-        height = std::max(height, image ? image->GetHeight() : kImageSize);
+        height = std::max(height, image ? image->GetHeight() : 0);
     }
-    return std::max(height, GetTreeBoxSize() + 4);
+    return std::max({height, kImageSize, GetTreeBoxSize() + 4});
+}
+
+// Button, pictures and text stand beside each other, also in rows that are higher than they.
+CRect C_Gui_TabStampTree::PlaceNode(const Node& node, CRect content) const
+{
+    const int32_t alignment = GetAlignment();
+    if (alignment & DT_VCENTER)
+        return content;
+    const int32_t height = const_cast<C_Gui_TabStampTree*>(this)->MeasureContent(
+        const_cast<Node&>(node), content.Width(), mTable.HasFocus(), mTable.IsRowSelected(node.GetRow()));
+    const int32_t room = std::max(content.Height() - height, 0);
+    (alignment& DT_BOTTOM ? content.top += room : content.bottom -= room);
+    return content;
 }
 
 int32_t C_Gui_TabStampTree::GetElementLeft(const C_Gui_TabField& cell) const
@@ -307,11 +320,13 @@ int32_t C_Gui_TabStampTree::GetContentWidth(C_Gui_TabField& cell) const
     return GetTextLeft(static_cast<const Node&>(cell)) + C_Gui_TabStamp::GetContentWidth(cell) + 1;
 }
 
-void C_Gui_TabStampTree::PaintContent(const S_CellPaint& paint, C_Gui_TabField& cell)
+void C_Gui_TabStampTree::PaintContent(const S_CellPaint& whole, C_Gui_TabField& cell)
 {
     if (cell.GetKind() != C_Gui_TabField::Kind::TreeNode)
         return;
     const Node& node = static_cast<const Node&>(cell);
+    S_CellPaint paint = whole;
+    paint.content = PlaceNode(node, whole.content);
     const int32_t middle = paint.content.CenterPoint().y;
     const int32_t left = paint.content.left;
     const int32_t textLeft = left + GetTextLeft(node);
@@ -337,10 +352,12 @@ void C_Gui_TabStampTree::PaintContent(const S_CellPaint& paint, C_Gui_TabField& 
     if (text.content.IsRectEmpty())
         return;
     // The pictures may be higher than the text beside them.
-    const int32_t height = cell.GetContentHeight();
-    cell.SetContentHeight(C_Gui_TabStamp::MeasureContent(cell, text.content.Width(), paint.focused, paint.selected));
-    PaintText(text, cell, static_cast<UINT>(GetDrawTextMode()) | DT_VCENTER);
-    cell.SetContentHeight(height);
+    const int32_t height = C_Gui_TabStamp::MeasureContent(cell, text.content.Width(), paint.focused, paint.selected);
+    if (const int32_t room = text.content.Height() - height; room > 0) {
+        text.content.top += VerticalOffset(DT_VCENTER, text.content.Height(), height);
+        text.content.bottom = text.content.top + height;
+    }
+    PaintText(text, cell, static_cast<UINT>(GetDrawTextMode()));
 }
 
 void C_Gui_TabStampTree::PaintLines(const S_CellPaint& paint, const Node& node, int32_t left, int32_t middle) const
@@ -434,6 +451,7 @@ C_Gui_TabStampTree::S_NodeParts C_Gui_TabStampTree::FindParts(int32_t row) const
         return parts;
     const S_CellMargins margins = GetMargins();
     content.DeflateRect(margins.left, margins.top, margins.right, margins.bottom + node->GetExtraBottomSpace());
+    content = PlaceNode(*node, content);
     if (ShowsButton(*node)) {
         const int32_t size = GetTreeBoxSize();
         parts.button = CRect(GetButtonCentre(*node, content) - CSize(size / 2, size / 2), CSize(size, size));

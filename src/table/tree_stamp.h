@@ -107,8 +107,8 @@ public:
     Node& ResetRoot(); // a new tree: nothing but an open root, which has no row
     // After every change of the hierarchy. Without a comparison the column's own order holds, if the table has one.
     void RebuildTree(Node::Comparison comparison = {});
-    void RestoreNodeOrder(); // as the element gave it
-    Node* FindNode(int32_t key) const;                         // null for an unknown one
+    void RestoreNodeOrder();           // as the element gave it
+    Node* FindNode(int32_t key) const; // null for an unknown one
     Node* GetNode(int32_t row) const;
     bool IsExpanded(int32_t row) const { return GetNode(row) && GetNode(row)->isExpanded; }
     // Asks the element first. True when the rows changed.
@@ -155,7 +155,8 @@ public:
 protected:
     int32_t GetElementLeft(const C_Gui_TabField& cell) const override;
     int32_t MeasureContent(C_Gui_TabField& cell, int32_t width, bool focused, bool selected) override;
-    void PaintContent(const S_CellPaint& paint, C_Gui_TabField& cell) override;
+    CRect PlaceNode(const Node& node, CRect content) const; // which is as high as its row
+    void PaintContent(const S_CellPaint& whole, C_Gui_TabField& cell) override;
     void TakeEditorValue(bool& changed) override;
 
 private:

@@ -18,8 +18,10 @@
 
 namespace client {
 
+static constexpr uint32_t kCentred = 0x40, kAtTheRight = 0x80; // the values in their cells
+
 static constexpr S_WidgetCommand kOwnCommands[] = {
-    Order<&C_Fe__KBColumnData::SetHorizontalAlignment>(16),
+    Order<&C_Fe__KBColumnData::SetTextFormat>(16),
 };
 
 constinit const S_WidgetCommands C_Fe__KBColumnData::kCommands{kOwnCommands};
@@ -79,6 +81,8 @@ void C_Fe__KBColumnData::WriteElementInfo(C_Buffer& buffer)
 void C_Fe__KBColumnData::ApplyStyles(uint32_t oldAttributes)
 {
     C_Client__Element::ApplyStyles(oldAttributes);
+    if ((oldAttributes ^ mAttributeWord) & (kCentred | kAtTheRight))
+        mTextFormat.reset();
     if (mBox)
         mBox->UpdateColumn(*this, 0);
 }
@@ -172,10 +176,11 @@ int32_t C_Fe__KBColumnData::GetCaptionAlignment() const
     return HasStyle(kCaptionLeft) ? DT_LEFT : HasStyle(kCaptionRight) ? DT_RIGHT : DT_CENTER;
 }
 
-int32_t C_Fe__KBColumnData::GetCellAlignment() const
+int32_t C_Fe__KBColumnData::GetCellAlignment(int32_t vertical) const
 {
-    constexpr uint32_t kCentred = 0x40, kRight = 0x80;
-    return mAttributeWord & kCentred ? DT_CENTER : mAttributeWord & kRight ? DT_RIGHT : DT_LEFT;
+    if (mTextFormat)
+        return *mTextFormat;
+    return vertical | (mAttributeWord & kCentred ? DT_CENTER : mAttributeWord & kAtTheRight ? DT_RIGHT : DT_LEFT);
 }
 
 bool C_Fe__KBColumnData::HasValue(int32_t row) const
@@ -236,12 +241,11 @@ bool C_Fe__KBColumnData::UpdateFont()
     return true;
 }
 
-void C_Fe__KBColumnData::SetHorizontalAlignment(int32_t format)
+void C_Fe__KBColumnData::SetTextFormat(int32_t format)
 {
-    for (C_Gui_DBSKonfigBoxTable* grid : GetGrids()) {
-        grid->GetHeader().GetEntry(grid->FindGridColumn(*this))->cellAlignment = format;
-        grid->UpdateLayout();
-    }
+    mTextFormat = format;
+    for (C_Gui_DBSKonfigBoxTable* grid : GetGrids())
+        grid->UpdateBoxColumn(*this);
 }
 
 void C_Fe__KBColumnData::RefreshTexts()

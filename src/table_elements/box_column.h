@@ -12,6 +12,7 @@
 #include "base/records/received_texts.h"
 
 #include <map>
+#include <optional>
 
 namespace client {
 
@@ -45,7 +46,7 @@ public:
     int32_t GetColourWord(int32_t index) const { return mColours[index]; } // lines, and frames of check boxes
     void SetColourWord(int32_t index, int32_t word) { mColours[index] = word; }
     int32_t GetCaptionAlignment() const;
-    int32_t GetCellAlignment() const; // horizontal
+    int32_t GetCellAlignment(int32_t vertical) const;
     bool SharesWidth() const { return mbSharesWidth; }
     bool IsResizable() const { return mbResizable; }
     // `isValue`: the cell waits for somebody to enter the value of the box.
@@ -69,7 +70,7 @@ public:
     C_StringU GetCaption() const override { return mTitle; }
     void WriteXmlContent(C_XmlString& xml) const override;
     static const S_WidgetCommands kCommands;
-    void SetHorizontalAlignment(int32_t format);
+    void SetTextFormat(int32_t format);
 
 protected:
     void ApplyStyles(uint32_t oldAttributes) override;
@@ -78,8 +79,9 @@ protected:
     int32_t mKindNumber = 0;
     const S_BoxColumnKind* mKind = &FindBoxColumnKind(0);
     C_StringU mTitle;
-    C_StringU mEmptyText;    // in the place of a missing number
-    int32_t mPinnedRow = -1; // sorts first and cannot be changed
+    C_StringU mEmptyText;               // in the place of a missing number
+    std::optional<int32_t> mTextFormat; // of all cells, in place of what the attributes say
+    int32_t mPinnedRow = -1;            // sorts first and cannot be changed
     int32_t mSpinMinimum = 0;
     int32_t mSpinMaximum = 0x7FFF;
     bool mbSharesWidth = false; // that the other columns leave

@@ -92,7 +92,6 @@ void C_Gui_DBSKonfigBoxTable::AddBoxColumn(C_Fe__KBColumnData& column)
                                            -1, true, column.GetId());
     added.GetEntry().proportional = column.SharesWidth();
     added.GetEntry().resizable = column.IsResizable();
-    added.GetEntry().cellAlignment = column.GetCellAlignment() | GetVerticalAlignment();
     added.GetStamp().fontId = mBox->GetBoxElement().GetStyleId();
     SetUpStamp(added.GetStamp(), column);
 }
@@ -141,6 +140,7 @@ void C_Gui_DBSKonfigBoxTable::UpdateBoxColumn(const C_Fe__KBColumnData& column)
     GetColumn(place)->SetCaption(0, column.GetTitle(), {}, false, false, column.GetCaptionAlignment());
     if (GetHeader().SetColumnHidden(place, isMark || !column.IsVisible() || IsTooNarrow(column)))
         UpdateLayout();
+    GetColumn(place)->GetEntry().cellAlignment = column.GetCellAlignment(GetVerticalAlignment());
     SetUpStamp(GetColumn(place)->GetStamp(), column);
     for (int32_t row = 0; row < GetRowCount(); ++row) {
         if (C_Gui_TabField* cell = GetColumn(place)->FindField(row))
@@ -163,7 +163,6 @@ void C_Gui_DBSKonfigBoxTable::RefillBoxColumn(const C_Fe__KBColumnData& column)
     const int32_t place = FindGridColumn(column);
     if (place < 0)
         return;
-    GetHeader().GetEntry(place)->cellAlignment = column.GetCellAlignment() | GetVerticalAlignment();
     RefillColumn(place);
 }
 

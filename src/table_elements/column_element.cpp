@@ -23,6 +23,7 @@ namespace client {
 namespace {
 
 constexpr COLORREF kUsualLine = 0xA0A0A0;
+constexpr uint8_t kLocked = 0x1, kAtTheTop = 0x2; // in the flags of a cell
 
 COLORREF ResolveLineColour(int32_t word)
 {
@@ -237,10 +238,28 @@ void C_TableColumnElement::NoteEditedValue(int32_t row)
     mEditedValue = GetServerValue(row);
 }
 
+// Rows of which nobody has seen this cell: those behind them stand where these end.
+void C_TableColumnElement::MeasureSpecialRows() const
+{
+    const auto measure = [this](int32_t row) {
+        if (const int32_t place = mTable->RowToDisplay(row); !mColumn->FindField(place))
+            mTable->MeasureRowAlone(place);
+    };
+    for (int32_t row = 0; row < mFontIds.GetCount(); ++row) {
+        if (const uint16_t font = mFontIds[row]; font && mTable->ChangesHeight(font))
+            measure(row);
+    }
+    for (int32_t row = 0; row < mFlagBytes.GetCount(); ++row) {
+        if (mFlagBytes[row] & kAtTheTop)
+            measure(row);
+    }
+}
+
 void C_TableColumnElement::FillCells()
 {
     if (!mColumn)
         return;
+    MeasureSpecialRows();
     C_Gui_TabField* edited = mTable->GetEditedCell();
     if (edited && edited->GetColumn() != mColumn->GetIndex())
         edited = nullptr;
@@ -337,7 +356,6 @@ void C_TableColumnElement::BuildTree()
 
 void C_TableColumnElement::FillCell(C_Gui_TabField& cell, int32_t row) const
 {
-    constexpr uint8_t kLocked = 0x1, kAtTheTop = 0x2;
     if (&cell != mTable->GetEditedCell() || !GetServerValue(row).IsSame(mEditedValue))
         FillValue(cell, row);
     const uint8_t flags = mFlagBytes.GetAt(row);

@@ -66,6 +66,11 @@ public:
     virtual void FillCell(C_Gui_TabField& cell, int32_t row) const;
     void RefreshCells(); // those that are there; nodes of trees are made anew
     void FillCells();
+    void ShowCaptions(uint32_t groups) // again, where the header shows them in another way
+    {
+        if (mColumn)
+            ApplyGroups(groups);
+    }
     void NoteEditedValue(int32_t row); // what is typed in its cell gives way only to another one
     int32_t GetCellType(int32_t row) const { return mCellTypes.GetAt(row); } // in typeless columns
     S_CellLook GetLook(int32_t row) const;
@@ -128,6 +133,7 @@ private:
     void WriteCheckBox(C_Buffer& event, const C_StringU& text) const;
     void WriteCellValue(C_Buffer& event, C_Gui_TabField& cell) const;
     void RefreshTexts();
+    void MeasureSpecialRows() const;
     void KeepUnsentValues();
 
     C_Feme_Tabelle* mTable = nullptr;

@@ -153,7 +153,13 @@ void C_Feme_DBSKonfigBoxTableCompact::AddColumn(C_Fe__KBColumnData& column)
 
 void C_Feme_DBSKonfigBoxTableCompact::UpdateColumn(const C_Fe__KBColumnData& column, uint32_t groups)
 {
+    const auto isHidden = [&] {
+        const C_Gui_TabHeaderInfo* entry = mList.GetHeader().GetEntry(mList.FindGridColumn(column));
+        return entry && entry->isHidden;
+    };
+    const bool wasHidden = isHidden();
     C_Fe__KBTableData::UpdateColumn(column, groups);
+    mbColumnsChanged |= isHidden() != wasHidden;
     mRow.SetRowCount(mList.GetRowCount() > 0 ? 1 : 0);
     if (groups != 0)
         ShowRows();

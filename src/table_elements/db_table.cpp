@@ -18,11 +18,15 @@ C_Feme_DBTabelle::C_Feme_DBTabelle(C_Buffer& reader, C_Client__Form* form)
     SetScrollListener(this);
 }
 
-void C_Feme_DBTabelle::CreateElementWindow()
+void C_Feme_DBTabelle::ApplyStyles(uint32_t oldAttributes)
 {
-    C_Feme_Tabelle::CreateElementWindow();
-    if (mAttributeWord & kFilterLine)
-        GetHeader().SetLineCount(2);
+    C_Feme_Tabelle::ApplyStyles(oldAttributes);
+    const int32_t lines = mAttributeWord & kFilterLine ? 2 : 1;
+    if (GetHeader().GetLineCount() == lines)
+        return;
+    GetHeader().SetLineCount(lines);
+    for (C_TableColumnElement* column : mColumnElements)
+        column->ShowCaptions(C_TableColumnElement::kTwoCaptionsGroup);
 }
 
 // --- Records --------------------------------------------------------------------------------------------------------
@@ -153,6 +157,7 @@ void C_Feme_DBTabelle::MarkOrder()
     };
     mark(mSortRequest.secondColumn, mSortRequest.secondDirection);
     mark(mSortRequest.column, mSortRequest.direction);
+    Invalidate();
 }
 
 // --- Scrolling ------------------------------------------------------------------------------------------------------
@@ -504,7 +509,6 @@ void C_Feme_DBTabelle::ShowFilter(C_TableColumnElement& column, const C_StringU&
 {
     if (!(mAttributeWord & kFilterLine) || !column.GetGridColumn())
         return;
-    GetHeader().SetLineCount(2);
     column.GetGridColumn()->SetCaption(1, text, hint, true, true, column.GetCaptionAlignment());
 }
 

@@ -15,7 +15,7 @@ public:
 
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
     void OnCreated(bool uiChanged) override;
-    void CreateElementWindow() override;
+    void ApplyStyles(uint32_t oldAttributes) override;
     void WriteElementInfo(C_Buffer& buffer) override;
     void ShowFilter(C_TableColumnElement& column, const C_StringU& text, const C_StringU& hint) override;
 

@@ -84,6 +84,16 @@ bool C_Feme_Tabelle::IsHostCellReadOnly(int32_t elementId) const
     return shown != mShownInCells.end() && shown->second;
 }
 
+void C_Feme_Tabelle::RemeasureHostCell(int32_t elementId)
+{
+    for (const auto& [styleRow, styles] : mStyles.GetStyleRows()) {
+        for (const auto& [column, style] : styles.entries) {
+            if (style.elementIds[0] == elementId || style.elementIds[1] == elementId)
+                MeasureRowAlone(FindStyledPlace(styleRow));
+        }
+    }
+}
+
 HWND C_Feme_Tabelle::GetCellWindow(int32_t elementId) const
 {
     const C_Client__Element* element = FindHosted(*this, elementId);

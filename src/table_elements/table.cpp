@@ -457,6 +457,14 @@ void C_Feme_Tabelle::ApplyRowStyles()
             continue;
         if (shown->GetFixedHeight() != styles.value)
             shown->SetFixedHeight(styles.value);
+        // Also where nobody has seen a cell of it yet: who jumps behind it wants to come to the right row.
+        const auto changesHeight = [this](const auto& entry) {
+            const C_FLib__WSTI::C_FLib__WSTIData& style = entry.second;
+            return style.elementIds[0] > 0 || style.elementIds[1] > 0 || style.Has(C_FLib__WSTI::kSwitch2) ||
+                   (style.fontId >= 0 && ChangesHeight(static_cast<uint16_t>(style.fontId)));
+        };
+        if (!shown->Has(C_Gui_TabRow::kMeasuredAlone) && std::ranges::any_of(styles.entries, changesHeight))
+            MeasureRowAlone(place);
         const C_FLib__WSTI::C_FLib__WSTIData* ofRow = styles.FindEntry(C_FLib__WSTI::kWholeRow);
         C_Gui_TabFieldTableTreeNode* node = tree ? tree->GetNode(place) : nullptr;
         if (const C_FLib__WSTI::S_TreeNodeImages* box = node && ofRow ? ofRow->nodeImages.get() : nullptr)
@@ -495,7 +503,10 @@ void C_Feme_Tabelle::ApplyStyles(uint32_t oldAttributes)
     options.textMode = has(kWordsWrap)               ? S_GridOptions::kWordWrap
                        : HasExStyle(kLineFeedsBreak) ? S_GridOptions::kLineFeeds
                                                      : S_GridOptions::kOwnMode;
-    options.hasMultiLineCaptions = has(kCaptionsWrap);
+    if (std::exchange(options.hasMultiLineCaptions, has(kCaptionsWrap)) != has(kCaptionsWrap)) {
+        for (C_TableColumnElement* column : mColumnElements)
+            column->ShowCaptions(C_TableColumnElement::kCaptionGroup);
+    }
     ShowLines();
     options.remembersColumn = has(kRemembersColumn);
     options.scrollsByPixels[0] = HasStyle(kScrollsColumnsByPixels);
@@ -522,11 +533,9 @@ void C_Feme_Tabelle::QueueRedraw()
     C_Gui_TabStamp& numbers = GetColumn(0)->GetStamp();
     numbers.textColour = GetForeColor();
     numbers.backColour = GetBackColor();
-    if (const COLORREF frame = C_Client__Element::GetFrameColor(); frame != kUnsetColour) {
-        colours.border = frame;
-        if (IsPlainRgb(frame))
-            numbers.rowLineColour = numbers.columnLineColour = frame;
-    }
+    const COLORREF frame = C_Client__Element::GetFrameColor();
+    colours.border = frame == kUnsetColour ? kDefaultColour : frame;
+    numbers.rowLineColour = numbers.columnLineColour = IsPlainRgb(frame) ? frame : kDefaultColour;
     C_Gui_Table::Invalidate();
 }
 

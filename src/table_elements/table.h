@@ -117,6 +117,7 @@ public:
     C_Client__Element* ElementFromPoint(const POINT& point) override;
     void ActivateHostCell(C_Client__Element& child) override;
     bool IsHostCellReadOnly(int32_t elementId) const override;
+    void RemeasureHostCell(int32_t elementId) override;
     void RemeasureRows() override { UpdateLayout(); }
     C_StringA GetScrollStateString() const override;
     void RestoreScrollState(std::span<const int32_t> state) override;

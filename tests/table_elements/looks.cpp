@@ -2,10 +2,12 @@
 
 #include "tests/client_run.h"
 
-#include "sample/elements/table.h"
+#include "sample/elements/database_table.h"
 #include "table_elements/table.h"
 
 #include <gtest/gtest.h>
+
+#include <functional>
 
 using namespace client;
 
@@ -45,6 +47,144 @@ TEST(TableLooks, RoomWithoutCellsAndRowNumbersFollowTheTable)
         }
     }
     EXPECT_NEAR((top + bottom) / 2, cell.CenterPoint().y, 2);
+}
+
+// However a table came to be what it is.
+TEST(TableLooks, WhatWasChangedLooksLikeWhatWasMadeSo)
+{
+    using namespace sample;
+    using Make = std::function<Form()>;
+    constexpr Look<DatabaseTable> kFilters{0x80000};
+    constexpr Look<Table> kCaptionsWrap{0x40000}, kNumbers = Table::kRowNumbers;
+    constexpr Look<TextColumn> kWraps{.style = 0x8000};
+    constexpr int32_t kBlue = 0xFF0000, kGreen = 0x8000, kWhite = 0xFFFFFF;
+    const std::vector<std::string> notes{"one", "a note that needs more than the one line that it has", "three"};
+    const auto form = [] { return Form(kForm, "Shop").Size(300, 200); };
+    const auto table = [&](auto change) {
+        Table list = Table(kList, 3).At(0, 0, 300, 200);
+        TextColumn article = TextColumn(kArticle, "Article\nof the shop", 100, {"Tea", "Coffee", "Milk"}).In(kList);
+        TextColumn note = TextColumn(kNote, "Note", 100, notes).In(kList);
+        change(list, article, note);
+        return form().Add(list).Add(article).Add(note);
+    };
+    const auto records = [&](auto change) {
+        DatabaseTable list = DatabaseTable(kList, 0).At(0, 0, 300, 200);
+        change(list);
+        return form().Add(list).Add(DatabaseColumn(kNote, "Note", 100).In(kList));
+    };
+    const auto change = [](int32_t id, S_Change what) { return Update(kForm).Set(id, std::move(what)); };
+    const auto font = [](int16_t id) { return S_Change{0x2000, [id](C_Buffer& buffer) { buffer.WriteInt16(id); }}; };
+    const auto asTheyAre = [](auto&...) {};
+    const struct
+    {
+        const char* what;
+        Make made;
+        Make before;
+        std::vector<Update> changes;
+    } cases[] = {
+        {"the frame's colour beside the row numbers",
+         [&] { return table([&](Table& list, auto&, auto&) { list.With(kNumbers).Colours(0, kWhite, kGreen); }); },
+         [&] { return table([&](Table& list, auto&, auto&) { list.With(kNumbers).Colours(0, kWhite, kBlue); }); },
+         {Update(kForm).Colours(kList, 0, kWhite, kGreen)}},
+        {"a larger font of a column",
+         [&] { return table([](Table&, TextColumn& article, auto&) { article.Font(2); }); },
+         [&] { return table(asTheyAre); },
+         {change(kArticle, font(2))}},
+        {"captions that wrap",
+         [&] { return table([&](Table& list, auto&, auto&) { list.With(kCaptionsWrap); }); },
+         [&] { return table(asTheyAre); },
+         {Update(kForm).Attributes(kList, Element::kVisible | Element::kEnabled | Element::kColouredFrame |
+                                              Table::kLines | kCaptionsWrap)}},
+        {"the filter line",
+         [&] { return records([&](DatabaseTable& list) { list.With(kFilters); }); },
+         [&] { return records(asTheyAre); },
+         {Update(kForm).Attributes(kList, Element::kVisible | Element::kEnabled | Element::kColouredFrame |
+                                              DatabaseTable::kLines | kFilters)}},
+        {"no order any more",
+         [&] { return records(asTheyAre); },
+         [&] { return records(asTheyAre); },
+         {change(kList, DatabaseTable::Sorted(0, 1)), change(kList, DatabaseTable::Sorted(-1, 0))}},
+    };
+    const auto look = [](const Make& make, const std::vector<Update>& changes) {
+        const TestStage stage;
+        Server server(Commands().Fonts({"Arial 8", "Arial 14"}).Show(make()));
+        ClientRun run(server, 300, 200);
+        Screen().Run();
+        for (const Update& update : changes) {
+            run.Take(update);
+            Screen().Run();
+        }
+        if (const char* folder = std::getenv("PICTURES"))
+            Screen().Picture(std::string(folder) + "/look" + std::to_string(changes.size()) + ".png");
+        return Screen().Pixels(run.Controller().FindElement(kList)->GetHwnd());
+    };
+    for (const auto& c : cases) {
+        const auto before = look(c.before, {}), made = look(c.made, {}), changed = look(c.before, c.changes);
+        EXPECT_TRUE(made == changed) << c.what;
+        EXPECT_TRUE(before != changed || c.changes.size() > 1) << c.what << ": nothing to be seen";
+    }
+}
+
+// Rows that nobody has seen yet count with the height that they will have.
+TEST(TableLooks, JumpsComeToTheirRowWhateverOthersHold)
+{
+    using namespace sample;
+    constexpr int32_t kRows = 100, kHigh = 60;
+    const TestStage stage;
+    Form form = Form(kForm, "Shop").Size(300, 200);
+    std::vector<std::string> texts(kRows, "Tea");
+    std::vector<int32_t> panels(kRows, -1);
+    form.Add(Table(kList, kRows).At(0, 0, 300, 200)).Add(TextColumn(kArticle, "Article", 100, texts).In(kList));
+    for (int32_t i = 2; i < kRows; i += 10) {
+        panels[static_cast<size_t>(i)] = kPanel + i;
+        form.Add(Panel(kPanel + i).In(kList).At(0, 0, 100, kHigh));
+    }
+    Server server(Commands().Fonts({"Arial 8"}).Show(form));
+    ClientRun run(server, 300, 200);
+    run.Take(Update(kForm).Set(kList, Table::CellElements(kArticle, panels)));
+    auto& table = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList));
+    table.CWnd::SetFocus();
+    Screen().Key(VK_HOME);
+    for (const auto& [key, lowest] : {std::pair{VK_END, kRows - 1}, std::pair{VK_HOME, 0}}) {
+        Screen().Key(key);
+        int32_t column, row;
+        table.GetCurrentCell(column, row);
+        EXPECT_EQ(row, lowest);
+        const CRect cell = table.GetCellRect(column, row);
+        EXPECT_TRUE(!cell.IsRectEmpty() && cell.bottom <= table.GetDataRect().bottom) << row;
+    }
+    EXPECT_EQ(table.GetRow(52)->GetHeight(), kHigh);
+
+    // The server makes one of them higher.
+    run.Take(Update(kForm).Place(kPanel + 52, 0, 0, 100, 2 * kHigh));
+    Screen().Run();
+    EXPECT_EQ(table.GetRow(52)->GetHeight(), 2 * kHigh);
+}
+
+TEST(TableLooks, RowsFollowThePanelsInTheirCells)
+{
+    using namespace sample;
+    constexpr Look<TextColumn> kFitsElements{0x800000};
+    constexpr int32_t kUpper = kPanel + 1, kLower = kPanel + 2;
+    const TestStage stage;
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(kForm, "Shop")
+                                .Size(300, 200)
+                                .Add(Table(kList, 2).At(0, 0, 300, 200).Holds(kArticle, {-1, kPanel}))
+                                .Add(TextColumn(kArticle, "Article", 100, {"Tea", ""}).In(kList).With(kFitsElements))
+                                .Add(Panel(kPanel).In(kList).At(0, 0, 100, 90))
+                                .Add(MaskEdit(kUpper, "one").In(kPanel).At(0, 0, 100, 20))
+                                .Add(MaskEdit(kLower, "two").In(kPanel).At(0, 25, 100, 30))));
+    ClientRun run(server, 300, 200);
+    const auto& table = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList));
+    EXPECT_EQ(table.GetRow(1)->GetHeight(), 55);
+    run.Take(Update(kForm).Place(kLower, 0, 25, 100, 80));
+    Screen().Run();
+    EXPECT_EQ(table.GetRow(1)->GetHeight(), 105);
+    run.Take(Update(kForm).Attributes(kLower, Element::kEnabled));
+    Screen().Run();
+    EXPECT_EQ(table.GetRow(1)->GetHeight(), 20) << "the lower field is hidden";
 }
 
 } // namespace

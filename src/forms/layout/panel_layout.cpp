@@ -123,8 +123,10 @@ S_PanelLayoutData& C_Client__PanelBase::GetLayoutData()
 bool C_Client__PanelBase::MayLayOut(bool includeHidden) const
 {
     const C_Client__Controller* controller = GetController();
-    return controller && !controller->IsClosing() && !GetForm()->IsDetached() && (includeHidden || IsShown()) &&
-           !mbInLayout;
+    // Tables want to know how high their rows are before anybody sees what stands in them.
+    const bool isInTable = GetParentElement() && GetParentElement()->GetContainerKind() == ContainerKind::Table;
+    return controller && !controller->IsClosing() && !GetForm()->IsDetached() &&
+           (includeHidden || IsShown() || (isInTable && IsVisible())) && !mbInLayout;
 }
 
 C_Client__PanelBase::Children C_Client__PanelBase::CalcChildren(bool includeHidden)
