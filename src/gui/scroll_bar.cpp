@@ -234,6 +234,14 @@ void C_Gui__SnapshotScrollbar::OnCaptureChanged(CWnd*)
     if (wasDragged)
         Report(SB_ENDSCROLL);
     mLook.pressed = -1;
+    // Nobody has told where the mouse went meanwhile.
+    CPoint cursor;
+    GetCursorPos(&cursor);
+    ScreenToClient(&cursor);
+    mLook.hovered = HitTest(cursor);
+    mLook.isMouseOver = mLook.hovered >= 0;
+    if (mLook.isMouseOver)
+        AwaitMouseLeave(m_hWnd);
 }
 
 } // namespace client

@@ -61,12 +61,13 @@ HWND C_Gui_ToolTip::FindToolAtPoint(const POINT& point) const
 
 // --- Coming and going -----------------------------------------------------------------------------------------------
 
-// The window is made when the first tip is due: most forms close without one. Whoever is typing keeps the focus.
+// The window is made when the first tip is due: most forms close without one. Whoever is typing keeps the focus, and
+// what lies under a tip still has the mouse.
 void C_Gui_ToolTip::EnsureWindow()
 {
     if (!m_hWnd)
-        CreateEx(WS_EX_TOPMOST | WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE, nullptr, nullptr, WS_POPUP, 0, 0, 0, 0,
-                 mOwner.GetTipParent(), 0);
+        CreateEx(WS_EX_TOPMOST | WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE | WS_EX_TRANSPARENT, nullptr, nullptr, WS_POPUP, 0,
+                 0, 0, 0, mOwner.GetTipParent(), 0);
 }
 
 void C_Gui_ToolTip::StartTimer(UINT_PTR id, UINT milliseconds)

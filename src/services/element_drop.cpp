@@ -98,6 +98,7 @@ void C_Fe_DelayedRenderDrop::ResetFeedbackImage()
 DROPEFFECT C_Fe_DelayedRenderDrop::OnDragEnter(const std::vector<UINT>& formats, DROPEFFECT effect, const POINT& point)
 {
     OnDropFeedback();
+    mAsked = {};
     mbIsLocal = IsLocalDrop();
     if (mbIsLocal)
         return OnLocalDragOver(formats, effect, point);
@@ -127,8 +128,12 @@ DROPEFFECT C_Fe_DelayedRenderDrop::OnDragOver(const std::vector<UINT>& formats, 
                                               DROPEFFECT effect, const POINT& point)
 {
     OnDropFeedback();
-    if (mbIsLocal)
+    if (mbIsLocal) {
+        C_Buffer unused;
+        S_Place place;
+        WriteDropTarget(unused, point, place); // which scrolls near an edge
         return OnLocalDragOver(formats, effect, point);
+    }
     if (mbIsSimple) {
         ResetFeedbackImage();
         return OnSimpleDragOver(formats, effect, point);
@@ -145,6 +150,12 @@ DROPEFFECT C_Fe_DelayedRenderDrop::OnDragOver(const std::vector<UINT>& formats, 
     offer.offeredData = GetOfferedData(formats);
     offer.names.SplitLinesA(blobNames);
     offer.WriteNested(record);
+    // A drag that rests asks nothing new.
+    const std::span<const uint8_t> bytes = record.GetBytes();
+    C_StringA question(reinterpret_cast<const char*>(bytes.data()), static_cast<int32_t>(bytes.size()));
+    question += effect & DROPEFFECT_COPY ? "c" : "m";
+    if (std::exchange(mAsked, question) == question)
+        return mEffect;
     const C_ServerClipboardData answer = Ask(mElement, record);
     mEffect = static_cast<DROPEFFECT>(answer.dropEffect);
 

@@ -9,6 +9,7 @@
 #include "services/drop_target.h"
 
 #include "base/records/buffer.h"
+#include "base/text/strings.h"
 
 namespace client {
 
@@ -81,6 +82,7 @@ private:
     C_Client__Element& mElement;
     std::vector<S_FeedbackArea> mFeedbackAreas;
     DROPEFFECT mEffect = DROPEFFECT_COPY | DROPEFFECT_MOVE; // as the server last said
+    C_StringA mAsked;                                       // what the server said that of
     int32_t mFeedbackImage = -1;
     bool mbIsSimple = false;
     bool mbIsLocal = false;

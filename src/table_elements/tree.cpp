@@ -280,17 +280,35 @@ void C_Feme_TreeTree::OnMouseMove(UINT flags, CPoint point)
         if (!mDragged.empty())
             SetCapture();
     }
-    if (mDragged.empty())
-        return;
-    constexpr DWORD kPause = 100; // rows that fly by cannot be hit
-    if (const int32_t top = GetTopRow(), row = RowFromY(point.y); row == top || row == GetLastVisibleRow()) {
+    if (!mDragged.empty())
+        TrackNodeDrag(point);
+}
+
+void C_Feme_TreeTree::TrackNodeDrag(const CPoint& point)
+{
+    constexpr UINT kPause = 100; // rows that fly by cannot be hit
+    const uint64_t now = GetTickCount64();
+    const int32_t top = GetTopRow(), row = RowFromY(point.y);
+    if (const bool isAtEdge = row >= 0 && (row == top || row == GetLastVisibleRow()); isAtEdge && now >= mNextScroll) {
         row == top ? ScrollRowUp() : ScrollRowDown();
-        if (GetTopRow() != top) {
-            UpdateWindow();
-            Sleep(kPause);
-        }
+        UpdateWindow();
+        mNextScroll = now + kPause;
     }
+    SetTimer(kNodeDragTimer, kPause); // the mouse may rest there
     SetCursorShape(FindDropPlace(point) == kNoDropHere ? IDC_NO : IDC_SIZEALL);
+}
+
+void C_Feme_TreeTree::OnTimer(UINT_PTR id)
+{
+    if (id != kNodeDragTimer)
+        return C_Feme_TableTree::OnTimer(id);
+    CPoint point;
+    GetCursorPos(&point);
+    ScreenToClient(&point);
+    if (mDragged.empty())
+        KillTimer(kNodeDragTimer);
+    else
+        TrackNodeDrag(point);
 }
 
 void C_Feme_TreeTree::OnLButtonUp(UINT flags, CPoint point)

@@ -56,16 +56,20 @@ protected:
     void OnRButtonDown(UINT flags, CPoint point) override;
     void OnKillFocus(CWnd* next) override;
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
+    void OnTimer(UINT_PTR id) override;
 
 private:
+    static constexpr UINT_PTR kNodeDragTimer = 40; // the grid has others
     void ForgetNodeDrag();
     int32_t FindDropPlace(const CPoint& point) const;
+    void TrackNodeDrag(const CPoint& point);
 
     C_Feme_TreeColumn* mTreeColumn = nullptr;
     bool mbArranging = false;
     std::optional<bool> mbDragsNodes; // none: as the event mask says
     std::optional<CPoint> mPressPoint;
     std::vector<const C_Fe__TreeNode*> mDragged;
+    uint64_t mNextScroll = 0; // while nodes are held at the edge
 };
 
 // The column of the nodes. Its record, and each of its updates, ends with what changed in the tree.

@@ -1,4 +1,5 @@
 // Views that scroll: by bars that come with the mouse, by the middle button, and towards a position.
+#include "gui/scroll_bar.h"
 #include "gui/scroll_view.h"
 
 #include "platform/framework/thread.h"
@@ -87,6 +88,25 @@ TEST(ScrollView, MovesWithoutBars)
     elsewhere.view->SetFocus();
     Screen().Key('A').Wait(100);
     EXPECT_EQ(window.Position(), Position(100, 19)) << "keys end it, wherever they go";
+}
+
+TEST(ScrollBar, LooksAsBeforeWhenItsThumbWasLetGoBesideIt)
+{
+    const TestStage stage;
+    CWinApp application;
+    CWnd window;
+    window.CreateEx(0, nullptr, u"", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, 0, 0, 400, 200, 0, 0);
+    C_Gui__SnapshotScrollbar bar(true);
+    bar.CreateBar(window.m_hWnd, &window);
+    bar.SetWindowPos(0, 100, 0, 17, 200, SWP_SHOWWINDOW);
+    SCROLLINFO info;
+    info.fMask = SIF_ALL;
+    info.nMax = 99;
+    info.nPage = 50;
+    bar.SetScrollInfo(SB_CTL, &info);
+    const auto before = Screen().Run().Pixels(bar.m_hWnd);
+    Screen().Move(POINT{108, 50}).Press().Move(POINT{150, 50}).Release();
+    EXPECT_TRUE(Screen().Pixels(bar.m_hWnd) == before);
 }
 
 } // namespace

@@ -144,6 +144,18 @@ TEST(ToolTip, FollowsTheMouse)
     EXPECT_FALSE(window.IsShownAfter({900, 700}, 10)) << "outside the program";
 }
 
+TEST(ToolTip, LeavesTheMouseToWhatItCovers)
+{
+    const TestStage stage;
+    CWinApp application;
+    TipStage window;
+    Screen().Move(POINT{20, 5});
+    window.tip.ShowTipAt(u"now", {20, 5}, true);
+    ASSERT_TRUE(window.tip.IsShown());
+    const HWND below = platform::WindowFromPoint(window.tip.WindowRect().CenterPoint());
+    EXPECT_TRUE(below && below != window.tip.m_hWnd);
+}
+
 TEST(ToolTip, ExplainsTheItemsOfAnOpenMenu)
 {
     const TestStage stage;

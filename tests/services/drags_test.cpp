@@ -7,6 +7,7 @@
 #include "sample/elements/table.h"
 
 #include "platform/controls/edit.h"
+#include "platform/window/thread_queue.h"
 
 #include "table_elements/table.h"
 
@@ -78,6 +79,36 @@ TEST(Drags, BringTextsFromFieldToField)
     platform::SetFocus(field(kDate));
     Screen().Run().Drag(start(kDate), field(kTo));
     EXPECT_NE(text(kTo).find("24.12.2026"), std::string::npos);
+}
+
+TEST(Drags, ScrollWhileTheyAreHeldAtAnEdge)
+{
+    constexpr uint32_t kTellsServer = 0x80000;
+    TestStage stage;
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(100, "Fields")
+                                .Size(300, 200)
+                                .Add(MaskEdit(kFrom, "12 apples").At(10, 10, 100, 20))
+                                .Add(sample::Table(kTo, 100).At(10, 40, 200, 120).Reports({kTellsServer}))
+                                .Add(sample::TextColumn(kNumber, "Article", 100, {"Tea"}).In(kTo))));
+    ClientRun run(server);
+    const auto& table = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kTo));
+    const HWND field = run.Controller().FindElement(kFrom)->GetHwnd();
+    platform::SetFocus(field);
+    POINT start{4, 8}, edge{50, table.GetDataRect().bottom - 3};
+    ClientToScreen(field, &start);
+    ClientToScreen(table.m_hWnd, &edge);
+    Screen().Run().Later([&] { DisplayInput().OnMouseMove(edge); });
+    for (int i = 0; i < 20; ++i)
+        Screen().Later([&] { stage.Clock().Advance(50); });
+    int32_t top = 0;
+    Screen().Later([&] {
+        top = table.GetTopRow();
+        DisplayInput().OnMouseButton(MouseButton::Left, false, edge);
+    });
+    Screen().Move(start).Press().Move(POINT{start.x + 20, start.y});
+    EXPECT_NEAR(top, 20, 6);
 }
 
 TEST(Drags, EndAlsoWhenTheServerTakesTheElementAway)

@@ -15,6 +15,7 @@ namespace platform {
 namespace {
 
 constexpr DWORD kPatience = 10'000; // for a thread that is to give or take data
+constexpr UINT kWhileStill = 50;    // between the steps of a drag whose mouse rests
 
 DWORD KeyStates()
 {
@@ -129,6 +130,35 @@ void NoteOwnData(std::shared_ptr<COleDataSource> data)
     gOwnData = std::move(data);
 }
 
+// Other programs tell of moves only. Until the next one the drag rests where it was.
+struct RestingDrag
+{
+    std::shared_ptr<Visit> visit;
+    POINT point;
+    DWORD allowed = 0;
+    UINT_PTR timer = 0;
+};
+thread_local RestingDrag tResting;
+
+void RepeatMove(HWND, UINT, ULONG_PTR, DWORD)
+{
+    static thread_local bool tIsMoving = false; // the target may wait for somebody, and time goes on
+    const std::shared_ptr<Visit> visit = tResting.visit;
+    if (!visit || std::exchange(tIsMoving, true))
+        return;
+    visit->Move(tResting.point, tResting.allowed);
+    tIsMoving = false;
+}
+
+void Rest(std::shared_ptr<Visit> visit, POINT point, DWORD allowed)
+{
+    const UINT_PTR former = std::exchange(tResting, {std::move(visit), point, allowed}).timer;
+    if (former)
+        KillTimer(0, former);
+    if (tResting.visit)
+        tResting.timer = SetTimer(0, 0, kWhileStill, RepeatMove);
+}
+
 // Only one drag at a time, and its steps come one after the other.
 struct ForeignDrag
 {
@@ -142,7 +172,12 @@ DWORD TakeForeignDrag(DragStep step, POINT point, const DataOffer& offer, DWORD 
     const DWORD thread = GetWindowThreadProcessId(WindowFromPoint(point), nullptr);
     if (drag.visit && (step == DragStep::Leave || thread != drag.thread)) {
         RunOnThread(
-            drag.thread, [visit = drag.visit] { visit->Leave(); }, kPatience);
+            drag.thread,
+            [visit = drag.visit] {
+                Rest(nullptr, {}, 0);
+                visit->Leave();
+            },
+            kPatience);
         drag = {};
     }
     if (step == DragStep::Leave || !thread)
@@ -152,6 +187,7 @@ DWORD TakeForeignDrag(DragStep step, POINT point, const DataOffer& offer, DWORD 
     const auto effect = std::make_shared<DROPEFFECT>(DROPEFFECT_NONE);
     const bool isDrop = step == DragStep::Drop;
     const auto act = [=, visit = drag.visit] {
+        Rest(isDrop ? nullptr : visit, point, allowed);
         *effect = isDrop ? visit->Drop(point, allowed) : visit->Move(point, allowed);
     };
     const bool isDone = RunOnThread(thread, act, kPatience);
@@ -209,9 +245,12 @@ bool IsRelease(const MSG& message)
     return message.message == WM_LBUTTONUP || message.message == WM_RBUTTONUP;
 }
 
-// Moves, and keys that change what a drop does.
-bool IsStep(const MSG& message)
+// Moves, and keys that change what a drop does. Targets scroll while the mouse rests at their edge, so that time is a
+// step as well.
+bool IsStep(const MSG& message, UINT_PTR timer)
 {
+    if (message.message == WM_TIMER && !message.hwnd && message.wParam == timer)
+        return true;
     const bool isKey = message.message == WM_KEYDOWN || message.message == WM_KEYUP;
     return message.message == WM_MOUSEMOVE || (isKey && (message.wParam == VK_CONTROL || message.wParam == VK_SHIFT));
 }
@@ -240,11 +279,12 @@ DROPEFFECT COleDataSource::DoDragDrop(DROPEFFECT allowed, const RECT* start, COl
     bool isBegun = !start;
     bool goesOutside = false;
     MSG message;
+    const UINT_PTR timer = SetTimer(0, 0, kWhileStill, nullptr);
     SetCapture(window);
     while (GetCapture() == window && GetMessage(&message, 0, 0, 0)) {
         if (message.message == WM_KEYDOWN && message.wParam == VK_ESCAPE)
             break;
-        if (!IsRelease(message) && !IsStep(message)) {
+        if (!IsRelease(message) && !IsStep(message, timer)) {
             TranslateMessage(&message);
             DispatchMessage(&message);
             continue;
@@ -260,6 +300,7 @@ DROPEFFECT COleDataSource::DoDragDrop(DROPEFFECT allowed, const RECT* start, COl
         if (isBegun)
             ShowEffect(feedback, visit.Move(message.pt, allowed));
     }
+    KillTimer(0, timer);
     visit.Leave();
     ReleaseCapture();
     if (message.message == WM_QUIT)

@@ -52,8 +52,8 @@ Window* AtPoint(POINT point, const std::vector<HWND>& passed, bool& disabled, st
     if (over == HWND(0))
         return nullptr;
     for (Window* window = TopLevels().top; window; window = window->lower) {
-        const bool letsThrough = (window->exStyle & WS_EX_LAYERED && window->exStyle & WS_EX_TRANSPARENT) ||
-                                 std::find(passed.begin(), passed.end(), window->handle) != passed.end();
+        const bool letsThrough =
+            LetsMouseThrough(window) || std::find(passed.begin(), passed.end(), window->handle) != passed.end();
         if (window == known)
             known = nullptr;
         else if (known)

@@ -14,13 +14,12 @@ DisplayWindowKind KindOf(const Window& window)
 
 WindowManners MannersOf(const Window& window)
 {
-    constexpr DWORD kClickThrough = WS_EX_LAYERED | WS_EX_TRANSPARENT;
     WindowManners manners;
     manners.topmost = window.exStyle & WS_EX_TOPMOST;
     manners.tool = window.exStyle & WS_EX_TOOLWINDOW;
     manners.sizable = window.style & WS_THICKFRAME;
     manners.passive = IsPassive(&window);
-    manners.letsMouseThrough = (window.exStyle & kClickThrough) == kClickThrough;
+    manners.letsMouseThrough = LetsMouseThrough(&window);
     return manners;
 }
 

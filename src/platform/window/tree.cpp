@@ -182,11 +182,15 @@ bool IsDrawable(const Window* window)
     return true;
 }
 
+bool LetsMouseThrough(const Window* window)
+{
+    return window->IsTopLevel() && window->exStyle & WS_EX_TRANSPARENT &&
+           window->exStyle & (WS_EX_LAYERED | WS_EX_NOACTIVATE);
+}
+
 bool IsPassive(const Window* window)
 {
-    constexpr DWORD kClickThrough = WS_EX_LAYERED | WS_EX_TRANSPARENT;
-    return window->style & WS_CHILD || window->exStyle & WS_EX_NOACTIVATE ||
-           (window->exStyle & kClickThrough) == kClickThrough;
+    return window->style & WS_CHILD || window->exStyle & WS_EX_NOACTIVATE || LetsMouseThrough(window);
 }
 
 POINT ClientOrigin(const Window* window)

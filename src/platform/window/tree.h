@@ -229,6 +229,7 @@ Window* RootOf(Window* window);
 bool IsInside(const Window* window, const Window* ancestor); // or the same
 bool IsVisibleInTree(const Window* window);                  // visible bits up to the top
 bool IsDrawable(const Window* window);                       // visible, and nothing above has its redraw switched off
+bool LetsMouseThrough(const Window* window);                 // a top-level window that only shows something
 bool IsPassive(const Window* window);                        // a top-level window that is never activated
 POINT ClientOrigin(const Window* window);                    // on the screen
 POINT OriginInSurface(const Window* window);                 // of the client area

@@ -99,8 +99,12 @@ void C_Feme_PGV::ReadGroups(C_Buffer& reader, uint32_t groups)
     if (groups & kLayoutGroups) {
         UpdateLayout();
         for (C_Client__Element* child : GetChildren()) { // they show the looks of their nodes
-            if (auto* panel = dynamic_cast<C_Feme_PGVNodeWLPanel*>(child))
-                panel->Invalidate();
+            auto* panel = dynamic_cast<C_Feme_PGVNodeWLPanel*>(child);
+            if (!panel)
+                continue;
+            panel->Invalidate();
+            if (groups & kNodeGroup && panel->HasContentEdge())
+                panel->InvalidateLayout(); // a node that came again may have to grow again
         }
     } else {
         Invalidate(FALSE);
