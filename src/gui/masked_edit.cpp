@@ -4,6 +4,8 @@
 #include "base/text/character_maps.h"
 #include "base/values/display_format.h"
 
+#include "platform/system/letters.h"
+
 namespace client {
 
 namespace {
@@ -172,6 +174,8 @@ void C_MaskEdit::TypeCharacter(char16_t character)
         return;
     }
     const char16_t half = std::exchange(mHalf, u'\0');
+    if (IsPassedLiteral(character))
+        return;
     if ((character & 0xFC00) != 0xDC00) {
         TypeUnit(character);
         return;
@@ -214,8 +218,25 @@ int C_MaskEdit::TypeUnit(char16_t typed)
     else
         mText.Overwrite(position, character);
     UpdateWindowText();
-    MoveCaret(position, Direction::Forward);
+    const int next = MoveCaret(position, Direction::Forward);
+    mPassed = next < 0 ? std::u16string()
+                       : std::u16string(mText.GetMask().substr(static_cast<size_t>(position) + 1,
+                                                               static_cast<size_t>(next - position - 1)));
+    mPassedTo = next;
     return position;
+}
+
+// The caret goes past "-" by itself. Whoever types it all the same means that one.
+bool C_MaskEdit::IsPassedLiteral(char16_t character)
+{
+    const S_Selection selection = GetSelection();
+    if (!selection.IsEmpty() || selection.end != mPassedTo)
+        mPassed.clear();
+    const size_t found = platform::IsLetterOrDigit(character) ? mPassed.npos : mPassed.find(character);
+    if (found == mPassed.npos)
+        return false;
+    mPassed.erase(0, found + 1);
+    return true;
 }
 
 void C_MaskEdit::InsertText(std::u16string_view text, int position)

@@ -57,8 +57,9 @@ private:
     char16_t Cased(char16_t character) const;
     void TypeText(std::u16string_view text); // in the place of the selection
     void TypeCharacter(char16_t character);  // into the mask
-    int TypeUnit(char16_t unit);             // answers its place; -1: it does not fit
-    bool HandleMaskKey(UINT key);            // false: the window's own procedure handles it
+    bool IsPassedLiteral(char16_t character);
+    int TypeUnit(char16_t unit);  // answers its place; -1: it does not fit
+    bool HandleMaskKey(UINT key); // false: the window's own procedure handles it
     void DeleteSelected();
     void UpdateWindowText(); // the window gets the text
     void ApplyValueText(const C_StringU& value, int caret);
@@ -67,6 +68,8 @@ private:
     C_Gui_MaskText mText;     // empty without a mask
     bool mbTypedOver = false; // the key was handled; no character comes of it
     bool mbInserts = true;
+    std::u16string mPassed; // literals that the caret has just left behind
+    int mPassedTo = 0;
     char16_t mHalf = 0; // the first half of a character that is being typed
 };
 

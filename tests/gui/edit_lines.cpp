@@ -119,6 +119,8 @@ TEST(MaskedEdit, FollowsItsMask)
         {"#-X", "", "{0}1a{1}{Back}", "| -a", " -a"}, // a letter does not move to a digit's place
         {"XX##", "", "ab1", "AB1|", "AB1", ES_UPPERCASE},
         {"XX-XX", "", "abc", "ab-c|", "ab-c"},
+        {"XX-XX", "", "ab-cd", "ab-cd|", "ab-cd"},
+        {"XX-XX", "", "ab--d", "ab--d|", "ab--d"},
         {"XX-XX", "a -c", "{1}b", "ab-|c", "ab-c"},
         {"X(9)", "ab cd", "{2}x", "abx| cd", "abx cd"},
         {"", "free text", "{4-}ly{Home}{Back}", "|freely", "freely"},
