@@ -1,10 +1,13 @@
 #include "gui/date_edit.h"
 
+#include "base/process/input_state.h"
 #include "base/values/country_entry.h"
+#include "base/values/written_dates.h"
 #include "graphics/drawing/fonts.h"
 #include "gui/number_text.h"
 
 #include "platform/controls/controls.h"
+#include "platform/exchange/clipboard.h"
 #include "platform/system/system_values.h"
 
 #include <algorithm>
@@ -181,6 +184,8 @@ void C_Gui__DateTimePickerEditline::OnKeyDown(UINT key, UINT repeat, UINT flags)
     const bool isArrow = key == VK_LEFT || key == VK_RIGHT; // bring a date into an empty line
     if (!IsEditable() && (!isArrow || !GetValue().IsValid()))
         return;
+    if (key == VK_INSERT && IsCtrlDown() != IsShiftDown())
+        return IsCtrlDown() ? Copy() : Paste();
     if (key == VK_DELETE || key == VK_BACK) {
         SetValue(C_DateTime::FromDouble(kNoNumber));
         OnEmptied();
@@ -191,13 +196,56 @@ void C_Gui__DateTimePickerEditline::OnKeyDown(UINT key, UINT repeat, UINT flags)
 
 void C_Gui__DateTimePickerEditline::OnChar(UINT character, UINT repeat, UINT flags)
 {
-    if (IsEditable())
+    if (!HandleClipboardCharacter(character) && IsEditable())
         CWnd::OnChar(character, repeat, flags);
 }
 
 BOOL C_Gui__DateTimePickerEditline::OnMouseWheel(UINT flags, SHORT delta, CPoint point)
 {
     return IsEditable() && CWnd::OnMouseWheel(flags, delta, point);
+}
+
+// --- Clipboard ------------------------------------------------------------------------------------------------------
+
+void C_Gui__DateTimePickerEditline::Copy() const
+{
+    if (const C_StringU shown = GetShownText(); !shown.IsEmpty())
+        SetClipboardText(shown.GetView());
+}
+
+void C_Gui__DateTimePickerEditline::Paste()
+{
+    std::u16string text;
+    if (!IsEditable() || !GetClipboardText(text))
+        return;
+    if (const auto date = FindWrittenDate(text, mPattern.GetView(), GetDateCountry(), GetValue())) {
+        SetValue(*date);
+        OnPasted();
+    }
+}
+
+bool C_Gui__DateTimePickerEditline::HandleClipboardCharacter(UINT character)
+{
+    constexpr UINT kCtrlC = 'C' - '@', kCtrlV = 'V' - '@';
+    if (character == kCtrlC)
+        Copy();
+    else if (character == kCtrlV)
+        Paste();
+    else
+        return false;
+    return true;
+}
+
+// Some windows make these messages of the keys.
+BOOL C_Gui__DateTimePickerEditline::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
+{
+    if (message == WM_COPY)
+        Copy();
+    else if (message == WM_PASTE)
+        Paste();
+    else
+        return CWnd::OnWndMsg(message, wParam, lParam, result);
+    return TRUE;
 }
 
 } // namespace client

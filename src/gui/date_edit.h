@@ -45,7 +45,13 @@ protected:
     virtual const C_LaenderCache_Eintrag& GetDateCountry() const = 0;
     virtual bool IsEditable() const { return true; }
     virtual void OnEmptied() {} // with a key
+    virtual void OnPasted() {}
 
+    void Copy() const;                             // as it is shown
+    void Paste();                                  // the date that a text is about
+    bool HandleClipboardCharacter(UINT character); // Ctrl with C or V
+
+    BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
     void OnChar(UINT character, UINT repeat, UINT flags) override;
     BOOL OnMouseWheel(UINT flags, SHORT delta, CPoint point) override;

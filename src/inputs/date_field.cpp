@@ -63,7 +63,7 @@ void C_Fe__DateEdit::OnSysKeyDown(UINT key, UINT repeat, UINT flags)
 
 void C_Fe__DateEdit::OnChar(UINT character, UINT repeat, UINT flags)
 {
-    if (mOwner.HandleCharacter(character))
+    if (HandleClipboardCharacter(character) || mOwner.HandleCharacter(character))
         return;
     C_Gui__DateTimePickerEditline::OnChar(character, repeat, flags);
     mOwner.OnDateTyped();

@@ -28,7 +28,7 @@ public:
     virtual bool TrackPress(UINT /*keys*/, const POINT& /*point*/) { return false; }
     virtual void ForgetPress() {}
     virtual void OnValueCommitted() = 0; // emptied with a key
-    virtual void OnDateTyped() {}
+    virtual void OnDateTyped() {} // or pasted
     virtual void OnEditFocus(bool gained, HWND other) = 0;
 };
 
@@ -47,6 +47,7 @@ protected:
     const C_LaenderCache_Eintrag& GetDateCountry() const override;
     bool IsEditable() const override { return mOwner.IsEditable(); }
     void OnEmptied() override { mOwner.OnValueCommitted(); }
+    void OnPasted() override { mOwner.OnDateTyped(); }
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
     void OnSysKeyDown(UINT key, UINT repeat, UINT flags) override;
     void OnChar(UINT character, UINT repeat, UINT flags) override;

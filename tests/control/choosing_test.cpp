@@ -361,6 +361,25 @@ TEST_F(Choosing, WhatIsTypedBetweenAnswersOfTheServer)
     }
 }
 
+TEST_F(Choosing, DatesFromTheClipboard)
+{
+    const C_Date day = C_Date::FromYmd(2024, 2, 28);
+    for (const Element& field : {Element(DateEdit(kField, C_DateTime(C_Date::Empty()), kDate)),
+                                 Element(NumberCombo::OfDates(kField, {day}, day, kDate))}) {
+        mRun.reset();
+        Show(Element(field).At(10, 10, 160, 21));
+        SetFocus(Window());
+        SetClipboardText(u"2025-12-24\r\n");
+        Screen().Key('V', {VK_CONTROL});
+        SetClipboardText(u"nothing");
+        Screen().Key('V', {VK_CONTROL}).Key('C', {VK_CONTROL}).Key(VK_TAB);
+        std::u16string copied;
+        GetClipboardText(copied);
+        EXPECT_EQ(copied, u"24.12.2025");
+        EXPECT_EQ(Next().code, COM_UpdateElement);
+    }
+}
+
 TEST_F(Choosing, ADateInAnEmptyField)
 {
     const C_DateTime noon(C_Date::FromYmd(2024, 2, 28), 12, 0, 0);

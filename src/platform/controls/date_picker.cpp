@@ -32,6 +32,15 @@ bool IsSameMoment(const SYSTEMTIME& a, const SYSTEMTIME& b)
 
 } // namespace
 
+int NearestYear(int lastDigits)
+{
+    constexpr int kCentury = 100;
+    SYSTEMTIME now;
+    GetLocalTime(&now);
+    const int latest = now.wYear + kCentury / 2 - 1;
+    return latest - (latest - lastDigits) % kCentury;
+}
+
 DatePickerControl::DatePickerControl(HWND window)
     : Control(window)
 {
@@ -233,14 +242,8 @@ std::optional<int> DatePickerControl::GetTypedValue() const
 {
     const Field& field = mFields[static_cast<size_t>(mCurrent)];
     int value = mTyped;
-    if (field.kind == Kind::Year && mTypedDigits <= 2) {
-        constexpr int kCentury = 100;
-        SYSTEMTIME now;
-        GetLocalTime(&now);
-        // The year that is there already, or the one nearest to today.
-        const int latest = now.wYear + kCentury / 2 - 1;
-        value = mbHasYear && mDate.wYear % kCentury == value ? mDate.wYear : latest - (latest - value) % kCentury;
-    }
+    if (field.kind == Kind::Year && mTypedDigits <= 2)
+        value = mbHasYear && mDate.wYear % 100 == value ? mDate.wYear : NearestYear(value);
     const auto [lowest, highest] = LimitsOf(field);
     const bool exists = value >= lowest && value <= (field.kind == Kind::Day ? 31 : highest);
     return exists ? std::optional(value) : std::nullopt;

@@ -17,6 +17,9 @@ inline constexpr UINT DTM_SETSYSTEMTIME = 0x291; // GDT_ value, const SYSTEMTIME
 // Fields d, M, y, h, H, m, s in runs, quoted text, and runs of X for what the parent writes. Null: the usual date.
 inline constexpr UINT DTM_SETFORMAT = 0x292;
 
+// Of the years that end with these two digits, the one nearest to today.
+int NearestYear(int lastDigits);
+
 // Sent to the parent as WM_NOTIFY. A change is told when a part is complete.
 inline constexpr UINT DTN_DATETIMECHANGE = static_cast<UINT>(-759);
 inline constexpr UINT DTN_FORMAT = static_cast<UINT>(-743);
