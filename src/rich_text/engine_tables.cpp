@@ -335,6 +335,7 @@ void C_RichTextEngine::InsertTable(int32_t rows, int32_t columns, int32_t width,
     plain->left = plain->right = plain->first = 0;
     plain->list = 0;
     plain->listText.clear();
+    plain->element = nullptr;
     like.format = std::move(plain);
     const ParagraphPtr cell = EmptyCell(like, 1);
     like.end = ParagraphEnd::Row;

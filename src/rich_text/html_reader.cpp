@@ -308,6 +308,8 @@ private:
         auto element = std::make_shared<S_HtmlElement>();
         static_cast<S_HtmlTag&>(*element) = ReadTag(*node);
         element->outer = mLook.box;
+        element->around = mAround;
+        element->outerParagraph = std::make_shared<const S_ParagraphFormat>(mOuterFormat);
         mLook.box = box.element = element;
         HtmlPieces* const pieces = std::exchange(mPieces, &box.parts);
         KeepMarkup(element->Write());
@@ -382,9 +384,11 @@ private:
             return;
         const S_Look outer = mLook;
         const CharacterFormatPtr outerAround = std::exchange(mAround, Share(mLook.character));
+        const S_ParagraphFormat outerFormat = std::exchange(mOuterFormat, mLook.paragraph);
         Element(node, std::string(NameOf(*node)));
         mLook = outer;
         mAround = outerAround;
+        mOuterFormat = outerFormat;
     }
 
     void Keep(const xmlNode* node)
@@ -724,6 +728,7 @@ private:
         S_Paragraph& paragraph = Current();
         const char16_t last = paragraph.text.empty() ? u'\0' : paragraph.text.back();
         const bool isBlank = last == u' ' && mIsAfterBlank && !mLook.keepsBlanks;
+        const HtmlElementPtr lastElement = paragraph.runs.empty() ? nullptr : paragraph.runs.back().format->element;
         if (isBlank || (last == kLineBreak && mIsAfterBlank)) // the last one only ends the line
             DropLast(paragraph);
         paragraph.endFormat = paragraph.runs.empty() ? std::make_shared<const S_CharacterFormat>(mLook.character)
@@ -744,6 +749,7 @@ private:
         if (mText && !mText->paragraph) { // its only one
             mText->paragraph = std::make_shared<const S_ParagraphFormat>(format);
             mText->endsWithBlank = isBlank;
+            mText->lastBlank = lastElement;
             format.element = mText;
         }
         const bool isSame = !mStory.empty() && *mStory.back()->format == format;
@@ -1014,7 +1020,7 @@ private:
                 const auto own = Hold(cell.node ? *cell.node : *row.node, format.element,
                                       look.right - (column ? edges[column - 1] : 0));
                 mLook.box = own;
-                Cell(cell.node, row, rowFill, look, format);
+                Cell(cell.node, row, rowFill, look, format, *own);
                 const auto Frame = [](bool isOutside, const S_Border& line, S_Border& side) {
                     if (isOutside && line && !side)
                         side = line;
@@ -1062,7 +1068,8 @@ private:
     }
 
     // Null: it lies under one from above.
-    void Cell(const xmlNode* node, const S_HtmlRow& row, COLORREF fill, S_CellFormat& look, S_RowFormat& format)
+    void Cell(const xmlNode* node, const S_HtmlRow& row, COLORREF fill, S_CellFormat& look, S_RowFormat& format,
+              S_HtmlElement& own)
     {
         HtmlPieces* const pieces = mPieces;
         S_HtmlPiece cell{.kind = S_HtmlPiece::Cell, .begin = mStory.size()};
@@ -1089,6 +1096,8 @@ private:
             TakeCellStyle(style, look, SizeOf(*node, "valign").empty() ? vertical : SizeOf(*node, "valign"));
             const int32_t height = ParseLength(SizeOf(*node, "height"), 240, 0).value_or(0);
             format.height = std::clamp(height, format.height, 20'000);
+            own.around = Share(mLook.character);
+            own.outerParagraph = std::make_shared<const S_ParagraphFormat>(mLook.paragraph);
             const size_t begin = mStory.size();
             Parts(node);
             if (mPieces && mStory.size() == begin && (!mCurrent || mCurrent->text.empty()) && !mHasNumber)
@@ -1194,6 +1203,7 @@ private:
     std::shared_ptr<S_HtmlElement> mText; // the last one that began
     const xmlNode* mTextNode = nullptr;   // null: it stands right among blocks
     CharacterFormatPtr mAround;           // what text outside of the element looks like
+    S_ParagraphFormat mOuterFormat;       // and paragraphs
     CharacterFormatPtr mShared;
     bool mIsXml = false;
     bool mIsAfterBlank = true;

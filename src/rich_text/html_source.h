@@ -32,14 +32,16 @@ struct S_HtmlTag
 struct S_HtmlElement : S_HtmlTag // without a name: text among blocks
 {
     HtmlElementPtr outer;      // of words: in the same paragraph
-    CharacterFormatPtr around; // how text would look without it
+    CharacterFormatPtr around; // how text would look without it; of a cell: in it
     CharacterFormatPtr inside;
     ParagraphFormatPtr outerParagraph;
     ParagraphFormatPtr paragraph;
     S_CellFormat cell;
     int32_t width = 0; // of a cell or table
     bool keepsBlanks = false;
-    bool endsWithBlank = false; // which shows only where a style sheet puts something behind it
+    // A blank at its end, which shows only where a style sheet puts something behind it, and in what it stands.
+    bool endsWithBlank = false;
+    HtmlElementPtr lastBlank;
 };
 
 struct S_HtmlPiece

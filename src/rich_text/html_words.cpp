@@ -91,6 +91,8 @@ S_HtmlTag C_HtmlWords::Open(const S_HtmlElement& element)
         tag.Remove("id");
         if (tag.name == "a")
             tag.Remove("name");
+        if (tag.name == "li") // the next number
+            tag.Remove("value");
     }
     return tag;
 }
@@ -101,11 +103,6 @@ void C_HtmlWords::Leave(size_t count)
         mHtml += mOpen.back().end;
 }
 
-namespace {
-
-constexpr uint32_t kLines = kUnderlined | kStruckOut; // what is inside can't take them off
-
-// What an element does to the look of the text around it.
 void TakeLook(const S_HtmlElement& element, S_CharacterFormat& look)
 {
     const S_CharacterFormat& before = *element.around;
@@ -121,6 +118,10 @@ void TakeLook(const S_HtmlElement& element, S_CharacterFormat& look)
     const uint32_t changed = before.style ^ behind.style;
     look.style = (look.style & ~changed) | (behind.style & changed);
 }
+
+namespace {
+
+constexpr uint32_t kLines = kUnderlined | kStruckOut; // what is inside can't take them off
 
 bool IsLink(const S_HtmlElement& element)
 {
@@ -239,8 +240,11 @@ void C_HtmlWords::Write(const S_Paragraph& paragraph, const S_CharacterFormat& a
             begin = end;
         }
     }
-    if (own && own->endsWithBlank && mark == paragraph.marks.size() && !paragraph.text.empty())
+    if (own && own->endsWithBlank && mark == paragraph.marks.size() && !paragraph.text.empty()) {
+        const S_CharacterFormat& look = own->lastBlank ? *own->lastBlank->inside : mBase;
+        Enter(own->lastBlank, look.field.get(), look);
         mHtml += ' ';
+    }
     Marks(paragraph, mark, INT32_MAX);
     Leave(0);
 }

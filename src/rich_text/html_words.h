@@ -17,6 +17,9 @@ void AddColour(std::string& style, const char* name, COLORREF colour);
 void AddPoints(std::string& style, const char* name, int32_t twips);
 void AddNumber(std::string& style, const char* format, double number);
 
+// What an element does to the look of the text around it.
+void TakeLook(const S_HtmlElement& element, S_CharacterFormat& look);
+
 class C_HtmlWords
 {
 public:

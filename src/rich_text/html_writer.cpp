@@ -138,7 +138,11 @@ private:
             return span;
         if (piece.kind == S_HtmlPiece::Table)
             return FindTable(piece, story, *first, from, to, static_cast<int16_t>(depth + 1));
-        return {*first, *std::prev(last) + 1};
+        for (auto index = first; index != last; ++index) {
+            if (story[*index]->depth == depth) // cells of a table that was made there say the same
+                span = {span ? std::min(span.begin, *index) : *index, std::max(span.end, *index + 1)};
+        }
+        return span;
     }
 
     // With the rows that were put into it.
@@ -168,7 +172,7 @@ private:
         }
         if (next == begin && begin < end) { // all is new, and stands where the former text began
             const auto home = std::ranges::find_if(pieces, [](const S_HtmlPiece& piece) {
-                return piece.kind != S_HtmlPiece::Markup && piece.element && piece.element->name != "head";
+                return piece.kind != S_HtmlPiece::Markup && piece.kind != S_HtmlPiece::Table;
             });
             if (home != pieces.end())
                 spans[static_cast<size_t>(home - pieces.begin())] = {begin, end};
@@ -195,10 +199,18 @@ private:
                     Pieces(piece.parts, story, place, place, depth);
                 continue;
             }
-            if (piece.element && piece.element->around)
-                mAround = {*piece.element->around, *piece.element->outerParagraph};
+            const auto TakeAround = [&] {
+                if (piece.element && piece.element->around)
+                    mAround = {*piece.element->around, *piece.element->outerParagraph};
+            };
+            TakeAround();
             WriteNew(spans[index].begin); // what is new at the very beginning
+            if (index + 1 < pieces.size() && IsCaption(piece, story, spans[index].begin, spans[index + 1].begin)) {
+                place = spans[index + 1].begin; // the table writes it
+                continue;
+            }
             Piece(piece, story, spans[index], depth);
+            TakeAround();
             place = spans[index].end;
             // What is new stands behind what was in front of it.
             const auto following = std::find_if(spans.begin() + static_cast<ptrdiff_t>(index) + 1, spans.end(),
@@ -295,11 +307,8 @@ private:
             return element && element->paragraph && format.element.get() == element && story[index]->depth == depth &&
                    element->name != "hr" && (format.list != 0) == (element->paragraph->list != 0);
         };
-        const bool isCaption = element && element->name == "caption"; // the table writes it
         for (size_t index = span.begin; index < span.end; ++index) {
             size_t end = index + 1;
-            if (isCaption && IsOwn(index))
-                continue;
             if (!IsOwn(index)) {
                 while (end < span.end && !IsOwn(end))
                     ++end;
@@ -328,6 +337,7 @@ private:
         for (; !boxes.empty(); boxes.pop_back()) {
             S_HtmlTag tag = *boxes.back();
             tag.Remove("id");
+            tag.Remove("value");
             mWords.Put(tag);
         }
     }
@@ -363,13 +373,16 @@ private:
         else if (format.outlineLevel >= 6 && wasHeading)
             name = "p";
 
-        S_Around look = element && element->around ? S_Around{*element->around, *element->outerParagraph} : mAround;
+        S_Around look = mAround;
         S_HtmlTag tag{name, {}};
         const int32_t left = outer ? outer : look.paragraph.left;
         const bool isSame =
             element && element->paragraph && (element->name == name || (element->name.empty() && name == "div"));
         if (isSame) {
-            look = {*element->inside, *element->paragraph};
+            TakeLook(*element, look.character);
+            look.paragraph = *element->paragraph;
+            look.paragraph.left += mAround.paragraph.left - element->outerParagraph->left;
+            look.paragraph.right += mAround.paragraph.right - element->outerParagraph->right;
             tag = mWords.Open(*element);
         } else {
             TakeUsualLook(name, mDocument.defaultFormat->size, look);
@@ -385,7 +398,7 @@ private:
         if (!tag.name.empty())
             mWords.Put(tag);
         mWords.Write(paragraph, look.character, isSame ? element : nullptr);
-        if (paragraph.text.empty() && !tag.name.empty())
+        if (paragraph.text.empty() && (!tag.name.empty() || paragraph.end != ParagraphEnd::Cell))
             mWords.PutBreak();
         if (!tag.name.empty() && name != "li")
             mHtml += tag.WriteEnd();
@@ -615,6 +628,14 @@ private:
         }
     }
 
+    // From its first paragraph to the table there are only texts.
+    static bool IsCaption(const S_HtmlPiece& piece, const TextStory& story, size_t first, size_t table)
+    {
+        return piece.element && piece.element->name == "caption" && first < table &&
+               std::all_of(story.begin() + static_cast<ptrdiff_t>(first), story.begin() + static_cast<ptrdiff_t>(table),
+                           [&](const ParagraphPtr& text) { return text->depth == story[first]->depth; });
+    }
+
     // Captions stand in the table, but above it in the text.
     void Markup(const S_HtmlPiece& part, const TextStory& story, size_t table)
     {
@@ -624,11 +645,12 @@ private:
             return;
         }
         const auto texts = mOrigins.find(part.element.get());
-        if (!part.element || texts == mOrigins.end())
+        const size_t first = texts == mOrigins.end() ? table : texts->second.front();
+        if (!IsCaption(part, story, first, table))
             return;
-        mHtml += mWords.Open(*part.element).Write();
-        for (const size_t index : texts->second) {
-            if (index != texts->second.front())
+        mWords.Put(mWords.Open(*part.element));
+        for (size_t index = first; index < table; ++index) {
+            if (index != first)
                 mWords.PutBreak();
             mWords.Write(*story[index], *part.element->inside);
         }
@@ -645,6 +667,7 @@ private:
         const auto beginsTable = [&story](const S_TableRow& row) { return story[row.end]->row->beginsTable; };
         rows.erase(std::find_if(rows.begin() + 1, rows.end(), beginsTable), rows.end());
         const S_Around outer = mAround;
+        mAround.paragraph = {}; // cells begin anew
         Table(nullptr, story, rows, depth);
         mAround = outer;
         return rows.back().end + 1;
@@ -767,6 +790,8 @@ private:
                             tag.AddStyle("width:" + width + "px;");
                     }
                     mWords.Put(tag);
+                    if (table && format.element && format.element->around)
+                        mAround = {*format.element->around, *format.element->outerParagraph};
                     if (const S_HtmlPiece* piece = FindCell(table, format, {from, end}))
                         Pieces(piece->parts, story, from, end, depth);
                     else
