@@ -51,17 +51,6 @@ bool IsOneOf(std::string_view name, std::span<const std::string_view> names)
     return std::ranges::find(names, name) != names.end();
 }
 
-// They begin on a line of their own.
-bool IsBlock(std::string_view name)
-{
-    static constexpr std::string_view kNames[] = {
-        "p",     "div",    "h1",      "h2",       "h3",      "h4",         "h5",        "h6",
-        "li",    "ul",     "ol",      "pre",      "address", "center",     "dl",        "dt",
-        "dd",    "form",   "section", "article",  "header",  "footer",     "main",      "nav",
-        "aside", "figure", "table",   "fieldset", "hr",      "figcaption", "blockquote"};
-    return IsOneOf(name, kNames);
-}
-
 // Not for reading, or nothing that a document of text could show. They come back as they were.
 bool IsForeign(std::string_view name)
 {
@@ -127,10 +116,14 @@ public:
         const size_t count = mStory.size();
         RepairTables(mStory);
         if (mStory.size() == count + 1) { // there must be one behind a table
-            const auto last = std::ranges::find_if(source.rbegin(), source.rend(), [](const S_HtmlPiece& piece) {
-                return piece.kind != S_HtmlPiece::Markup;
-            });
-            source.insert(last.base(), {.kind = S_HtmlPiece::Text, .paragraphs = {mStory.back()}});
+            HtmlPieces* pieces = &source;
+            const auto FindLast = [&pieces] {
+                return std::ranges::find_if(pieces->rbegin(), pieces->rend(),
+                                            [](const S_HtmlPiece& piece) { return piece.kind != S_HtmlPiece::Markup; });
+            };
+            while (FindLast() != pieces->rend() && FindLast()->kind == S_HtmlPiece::Box)
+                pieces = &FindLast()->parts;
+            pieces->insert(FindLast().base(), {.kind = S_HtmlPiece::Text, .paragraphs = {mStory.back()}});
         }
         TakeBytes(source, page.text, !page.keepsBytes);
         if (mIsXml && !source.empty())

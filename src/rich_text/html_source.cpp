@@ -172,6 +172,16 @@ constexpr std::string_view kTagsOfHead[] = {"<html", "<head", "</head", "<title"
 
 } // namespace
 
+bool IsBlock(std::string_view name)
+{
+    static constexpr std::string_view kNames[] = {
+        "p",     "div",    "h1",      "h2",       "h3",      "h4",         "h5",        "h6",
+        "li",    "ul",     "ol",      "pre",      "address", "center",     "dl",        "dt",
+        "dd",    "form",   "section", "article",  "header",  "footer",     "main",      "nav",
+        "aside", "figure", "table",   "fieldset", "hr",      "figcaption", "blockquote"};
+    return IsOneOf(name, kNames);
+}
+
 std::string PrepareHtml(std::string_view page)
 {
     std::string prepared;

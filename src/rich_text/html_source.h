@@ -70,6 +70,8 @@ using HtmlPieces = std::vector<S_HtmlPiece>;
 // not, and what is written below has the names again.
 std::string PrepareHtml(std::string_view page);
 
+bool IsBlock(std::string_view name); // an element that begins on a line of its own
+
 // Pages in XML need the end of each element.
 bool IsXml(std::string_view page);
 

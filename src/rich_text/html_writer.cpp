@@ -13,6 +13,7 @@
 #include <cstdint>
 #include <cstdio>
 #include <cstdlib>
+#include <set>
 #include <unordered_map>
 #include <utility>
 
@@ -112,6 +113,8 @@ private:
     S_Span FindPiece(const S_HtmlPiece& piece, const TextStory& story, size_t from, size_t to, int16_t depth) const
     {
         S_Span span;
+        if (piece.kind == S_HtmlPiece::Box && (piece.element->name == "html" || piece.element->name == "body"))
+            return {from, to};
         if (piece.kind == S_HtmlPiece::Box || piece.kind == S_HtmlPiece::List) {
             for (const S_HtmlPiece& part : piece.parts) {
                 const S_Span own =
@@ -181,6 +184,7 @@ private:
             mBody = FindBody(pieces, mBody);
         size_t place = begin;
         const auto WriteNew = [&](size_t until) {
+            mIsBehindBare = mIsBehindBare && place >= until;
             if (place < until)
                 Paragraphs(story, place, until, depth);
             place = std::max(place, until);
@@ -195,6 +199,7 @@ private:
                 continue;
             }
             if (!spans[index]) {
+                mIsSomethingGone = true;
                 if (IsSeenWithoutText(piece))
                     Pieces(piece.parts, story, place, place, depth);
                 continue;
@@ -209,7 +214,14 @@ private:
                 place = spans[index + 1].begin; // the table writes it
                 continue;
             }
+            const bool isText = piece.kind == S_HtmlPiece::Text;
+            const bool isInline = piece.element && !IsBlock(piece.element->name);
+            if (isText && isInline && mIsBehindBare && mIsSomethingGone)
+                mWords.PutBreak();
+            mIsSomethingGone = mIsSomethingGone && !isText;
+            mIsBehindBare = mIsBehindBare && isInline && !isText;
             Piece(piece, story, spans[index], depth);
+            mIsBehindBare = isInline && (isText || mIsBehindBare);
             TakeAround();
             place = spans[index].end;
             // What is new stands behind what was in front of it.
@@ -288,12 +300,20 @@ private:
     // Items may be new or gone, but those that are there have the numbers that the page gives them.
     bool KeepsItems(const S_HtmlElement& list, const TextStory& story, S_Span span, int16_t depth) const
     {
+        std::set<const S_HtmlElement*> items; // with their numbers
         for (size_t index = span.begin; index < span.end; ++index) {
             const S_ParagraphFormat& format = *story[index]->format;
-            const S_HtmlElement* const element = format.element.get();
-            if (story[index]->depth == depth &&
-                (!IsInside(element, list) || !element->paragraph || element->paragraph->list != format.list ||
-                 element->paragraph->listLevel != format.listLevel))
+            const S_HtmlElement* element = format.element.get();
+            if (story[index]->depth != depth)
+                continue;
+            if (!IsInside(element, list) || !element->paragraph || element->paragraph->list != format.list ||
+                element->paragraph->listLevel != format.listLevel)
+                return false;
+            while (element && element->name != "li")
+                element = element->outer.get();
+            if (format.list)
+                items.insert(element);
+            else if (element && !items.contains(element)) // it would get the number
                 return false;
         }
         return true;
@@ -389,8 +409,8 @@ private:
             look.paragraph.left = left;
             if (element)
                 tag = mWords.Open(*element);
-            tag.Remove("style");
-            tag.Remove("align");
+            for (const char* look : {"class", "style", "align"}) // of another element
+                tag.Remove(look);
         }
         const std::string style = ParagraphStyle(format, look.paragraph, name == "li", left);
         tag.name = name.empty() && !style.empty() ? "div" : name;
@@ -409,9 +429,11 @@ private:
         struct S_OpenList
         {
             std::string end;
-            int32_t number = 0;   // in the document
-            bool hasItem = false; // to which a list below it belongs
+            int32_t number = 0;                            // in the document
+            bool hasItem = false;                          // to which a list below it belongs
+            TextAlignment alignment = TextAlignment::Left; // that it has from there
         };
+        const TextAlignment alignment = mAround.paragraph.alignment;
         std::vector<S_OpenList> lists;
         const auto CloseItem = [&] {
             if (!lists.empty() && std::exchange(lists.back().hasItem, false))
@@ -462,7 +484,10 @@ private:
                 }
                 if (format.outlineLevel < 6)
                     mHtml += "<li>";
+                mAround.paragraph.alignment = level ? lists[level - 1].alignment : alignment;
+                lists.back().alignment = format.outlineLevel < 6 ? mAround.paragraph.alignment : format.alignment;
                 Paragraph(paragraph, format.outlineLevel < 6 ? "" : "li", GetListIndent(format.listLevel));
+                mAround.paragraph.alignment = alignment;
                 lists.back().hasItem = true;
                 continue;
             }
@@ -621,6 +646,7 @@ private:
                 cell = 0;
             } else {
                 const size_t from = cell ? rows[row].cellEnds[cell - 1] + 1 : rows[row].begin;
+                mIsBehindBare = false;
                 if (!part.parts.empty()) // else it lies under another one
                     Pieces(part.parts, story, from, rows[row].cellEnds[cell] + 1, depth);
                 ++cell;
@@ -704,8 +730,8 @@ private:
         }
     }
 
-    // The text of a cell as the page has it, as long as something of it is there.
-    const S_HtmlPiece* FindCell(const S_HtmlPiece* table, const S_CellFormat& cell, S_Span span) const
+    // The text of a cell as the page has it; of several that were made of it the one with something of that text.
+    const S_HtmlPiece* FindCell(const S_HtmlPiece* table, const S_CellFormat& cell, S_Span span, bool isOnly) const
     {
         if (!table || !cell.element)
             return nullptr;
@@ -723,19 +749,21 @@ private:
                                        }) ||
                    std::ranges::any_of(part.parts, [&](const S_HtmlPiece& inner) { return self(self, inner); });
         };
-        return IsThere(IsThere, *piece) ? &*piece : nullptr;
+        return isOnly || IsThere(IsThere, *piece) ? &*piece : nullptr;
     }
 
     // From its rows: those of a page keep their elements, and so do others that were made of them.
     void Table(const S_HtmlPiece* table, const TextStory& story, const std::vector<S_TableRow>& rows, int16_t depth)
     {
         std::vector<int32_t> edges;
+        std::unordered_map<const S_HtmlElement*, int> counts; // of cells that were made of one
         bool hasOtherWidths = !table;
         for (const S_TableRow& row : rows) {
             const S_RowFormat& format = *story[row.end]->row;
             for (size_t cell = 0; cell < format.cells.size(); ++cell) {
                 const S_CellFormat& own = format.cells[cell];
                 edges.push_back(own.right);
+                ++counts[own.element.get()];
                 hasOtherWidths = hasOtherWidths || !own.element ||
                                  std::abs(own.right - format.GetCellLeft(cell) - own.element->width) > kSameEdge;
             }
@@ -790,9 +818,11 @@ private:
                             tag.AddStyle("width:" + width + "px;");
                     }
                     mWords.Put(tag);
+                    mIsBehindBare = false;
                     if (table && format.element && format.element->around)
                         mAround = {*format.element->around, *format.element->outerParagraph};
-                    if (const S_HtmlPiece* piece = FindCell(table, format, {from, end}))
+                    if (const S_HtmlPiece* piece =
+                            FindCell(table, format, {from, end}, counts[format.element.get()] == 1))
                         Pieces(piece->parts, story, from, end, depth);
                     else
                         Paragraphs(story, from, end, depth);
@@ -847,6 +877,8 @@ private:
     std::string mHtml;
     C_HtmlWords mWords{mHtml, mIsOfPage ? mDocument.source.get() : nullptr};
     S_Around mAround;
+    bool mIsBehindBare = false;    // a text without an element, which would go on
+    bool mIsSomethingGone = false; // that ended it
     C_ListCounter mCounter{mDocument};
     size_t mCounted = 0; // paragraphs
 };
