@@ -1,5 +1,7 @@
 #include "gui/drop_window.h"
 
+#include "platform/window/input.h"
+
 namespace client {
 
 bool C_Gui_DropWindow::Drop(const RECT& anchor, COLORREF frame, COLORREF back, bool isByClick)
@@ -42,7 +44,8 @@ static void PassPressOn(UINT message, const POINT& onScreen)
     const HWND window = platform::WindowFromPoint(onScreen);
     CPoint point = onScreen;
     CRect client;
-    if (!window || GetWindowThreadProcessId(window, nullptr) != GetCurrentThreadId())
+    const bool isOther = platform::IsPointerElsewhere(); // over a window of another program
+    if (!window || isOther || GetWindowThreadProcessId(window, nullptr) != GetCurrentThreadId())
         return;
     platform::ScreenToClient(window, &point);
     platform::GetClientRect(window, &client);

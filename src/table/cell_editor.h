@@ -4,6 +4,7 @@
 
 #include "table/drop_down.h"
 
+#include "base/process/input_state.h"
 #include "graphics/drawing/shared_objects.h"
 #include "gui/in_place_editor.h"
 
@@ -65,6 +66,16 @@ protected:
         if (End(character != VK_ESCAPE) && character == VK_TAB)
             mTable.MoveByKey(VK_TAB);
         return true;
+    }
+
+    void OnSysKeyDown(UINT key, UINT repeat, UINT flags) override
+    {
+        if (key == VK_DOWN && IsAltDown())
+            mTable.GetEdit().Begin(0, true);
+        else if (key == VK_UP && IsAltDown() && GetList().IsOpen())
+            GetList().HandleKey(VK_RETURN);
+        else
+            Control::OnSysKeyDown(key, repeat, flags);
     }
 
     // Whoever scrolls past changes no value. While a list is open, the wheel comes here.

@@ -142,12 +142,4 @@ void C_Gui_TabWgtDateEditline::OnChar(UINT character, UINT repeat, UINT flags)
     C_Gui__DateTimePickerEditline::OnChar(character, repeat, flags);
 }
 
-void C_Gui_TabWgtDateEditline::OnSysKeyDown(UINT key, UINT repeat, UINT flags)
-{
-    if (key == VK_DOWN && IsAltDown())
-        mTable.GetEdit().Begin(0, true);
-    else
-        C_Gui__DateTimePickerEditline::OnSysKeyDown(key, repeat, flags);
-}
-
 } // namespace client

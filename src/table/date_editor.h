@@ -42,7 +42,6 @@ protected:
     void OnPasted() override { mStamp->MarkEditorInput(); }
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
     void OnChar(UINT character, UINT repeat, UINT flags) override;
-    void OnSysKeyDown(UINT key, UINT repeat, UINT flags) override;
     UINT OnGetDlgCode() override { return DLGC_WANTALLKEYS; }
     BOOL OnReflectedNotify(NMHDR* header, LRESULT* result) override;
     BOOL OnMouseWheel(UINT flags, SHORT delta, CPoint point) override

@@ -104,16 +104,6 @@ public:
         GetList().ForgetKeys();
     }
 
-    void OnSysKeyDown(UINT key, UINT repeat, UINT flags) override
-    {
-        if (key == VK_DOWN && IsAltDown())
-            mTable.GetEdit().Begin(0, true);
-        else if (key == VK_UP && IsAltDown() && GetList().IsOpen())
-            GetList().HandleKey(VK_RETURN);
-        else
-            Control::OnSysKeyDown(key, repeat, flags);
-    }
-
     void OnContextMenu(CWnd* window, CPoint point) override
     {
         const CRect place = this->WindowRect();

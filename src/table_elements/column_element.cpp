@@ -236,6 +236,13 @@ bool C_TableColumnElement::S_ServerValue::IsSame(const S_ServerValue& other) con
 void C_TableColumnElement::NoteEditedValue(int32_t row)
 {
     mEditedValue = GetServerValue(row);
+    mbEditMoved = false;
+}
+
+void C_TableColumnElement::FollowEdit(int32_t formerRow)
+{
+    NoteEditedValue(formerRow);
+    mbEditMoved = true;
 }
 
 // Rows of which nobody has seen this cell: those behind them stand where these end.
@@ -263,6 +270,9 @@ void C_TableColumnElement::FillCells()
     C_Gui_TabField* edited = mTable->GetEditedCell();
     if (edited && edited->GetColumn() != mColumn->GetIndex())
         edited = nullptr;
+    if (const int32_t row = edited && mbEditMoved ? mTable->DisplayToRow(edited->GetRow()) : -1;
+        row >= 0 && GetServerValue(row).IsSame(mEditedValue))
+        FillValue(*edited, row); // unlike the editor, where somebody goes on typing
     const C_StringU former = edited ? edited->GetText() : C_StringU();
     bool hasBorders = false; // which reach into the neighbours
     const auto fill = [&](C_Gui_TabField& cell) {

@@ -71,7 +71,8 @@ public:
         if (mColumn)
             ApplyGroups(groups);
     }
-    void NoteEditedValue(int32_t row); // what is typed in its cell gives way only to another one
+    void NoteEditedValue(int32_t row);  // what is typed in its cell gives way only to another one
+    void FollowEdit(int32_t formerRow); // rows came above its cell, whose value is still to follow
     int32_t GetCellType(int32_t row) const { return mCellTypes.GetAt(row); } // in typeless columns
     S_CellLook GetLook(int32_t row) const;
     bool SendCellValue(int32_t place);    // that somebody put into a cell
@@ -139,6 +140,7 @@ private:
     C_Feme_Tabelle* mTable = nullptr;
     C_Gui_TabColumn* mColumn = nullptr;
     S_ServerValue mEditedValue;
+    bool mbEditMoved = false;                        // and its cell has the value of another row
     std::map<int32_t, C_UnsentChoice> mUnsentValues; // by the server's rows
 };
 

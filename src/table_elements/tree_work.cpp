@@ -1,6 +1,7 @@
 #include "table_elements/tree_work.h"
 
 #include "table/tree_stamp.h"
+#include "table_elements/column_element.h"
 #include "table_elements/table.h"
 
 #include <algorithm>
@@ -35,8 +36,11 @@ void C_TreeWork::GoOn(const std::function<int32_t(int32_t row)>& rowNow)
     const int32_t now = rowNow(mRow);
     const int32_t place = std::clamp(mTable.RowToDisplay(now < 0 ? mRow : now), 0, mTable.GetRowCount() - 1);
     mTable.SetCurrentCell(mColumn, place, {.makeVisible = false, .select = false});
-    if (mTyping && now >= 0)
-        mTable.GetEdit().GoOn(*mTyping);
+    if (!mTyping || now < 0)
+        return;
+    mTable.GetEdit().GoOn(*mTyping);
+    if (C_TableColumnElement* column = mTable.GetColumnElement(mColumn); column && !mTable.HasNodeCells())
+        column->FollowEdit(mRow);
 }
 
 } // namespace client

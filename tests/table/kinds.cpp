@@ -141,6 +141,10 @@ TEST(TableKinds, ListsOfferValuesForEmptyCells)
         Screen().Key(VK_RETURN).Key(VK_RETURN);
         EXPECT_EQ(text(column), offered);
     }
+    AsCurrencyCell(table.GetField(2, 1))->SetValue(10);
+    table.SetCurrentCell(2, 1, {});
+    Screen().Key(VK_DOWN, {VK_MENU}).Key(VK_DOWN).Key(VK_RETURN).Type(u"5").Key(VK_RETURN);
+    EXPECT_EQ(AsCurrencyCell(table.GetField(2, 1))->GetValue(), 20) << "the caret is behind what was chosen";
     table.SetCurrentCell(3, 0, {});
     Screen().Key(VK_RETURN);
     ASSERT_TRUE(table.GetEditorWindow());

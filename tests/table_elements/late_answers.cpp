@@ -162,6 +162,42 @@ TEST_F(LateAnswers, LeaveWhatWasEntered)
     EXPECT_EQ(List().GetCellText(3, 1), u"by hand");
 }
 
+// What lies below a node arrives while somebody types into a row further down.
+TEST(LateRows, LeaveWhatIsBeingTypedWhereItBelongs)
+{
+    using Rows = std::vector<sample::S_LevelRow>;
+    const TestStage stage;
+    Server server(
+        Commands()
+            .Fonts({"Arial 8"})
+            .Show(Form(kForm, "Towns")
+                      .Size(400, 300)
+                      .Add(sample::TableTree(kList, 3).At(0, 0, 400, 300))
+                      .Add(sample::LevelColumn(
+                               kArticle, "Name", 200,
+                               Rows{{.level = 1, .text = "Germany", .asksServer = true}, {1, "Monaco"}, {1, "Italy"}})
+                               .In(kList))
+                      .Add(sample::NumberColumn(kPieces, "People", 100, {83, 4, 59}).In(kList))));
+    ClientRun run(server);
+    auto& table = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList));
+    table.CWnd::SetFocus();
+    table.SetCurrentCell(2, 2, {.byUser = true});
+    Screen().Type(u"6");
+    run.Take(Update(kForm)
+                 .Set(kList, sample::Table::Rows(5))
+                 .Set(kArticle, sample::LevelColumn::Cells(
+                                    {{1, "Germany"}, {2, "Dresden"}, {2, "Ulm"}, {1, "Monaco"}, {1, "Italy"}}))
+                 .Set(kPieces, sample::NumberColumn::Cells({83, 1, 0, 4, 59})));
+    Screen().Type(u"0");
+    ASSERT_TRUE(table.GetEditorWindow());
+    EXPECT_EQ(table.GetEditorWindow()->GetWindowText(), u"60");
+    EXPECT_EQ(table.GetCellText(2, 4), u"59");
+    Screen().Key(VK_RETURN);
+    EXPECT_EQ(table.GetCellText(2, 4), u"60");
+    EXPECT_EQ(table.GetCellText(2, 2), u"0");
+    EXPECT_EQ(table.GetSelectedRows(), std::vector<int32_t>{4});
+}
+
 // A tree whose names stand in their order, and somebody in the cell of "March".
 class LateNodes : public testing::Test
 {
