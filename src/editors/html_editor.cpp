@@ -160,7 +160,7 @@ void C_Feme_HTMLErgebnis::OnLinkClicked(const std::u16string& target)
     if (!IsInsideEnabled() || target.empty() || target == kFieldLink)
         return;
     S_Page former{ExportDocument(), mFolder};
-    if (OpenFile(FindBesidePage(target)))
+    if (OpenFile(target))
         mFormerPages.push_back(std::move(former));
 }
 
@@ -205,9 +205,8 @@ void C_Feme_HTMLErgebnis::ShowPage(const S_Page& page)
 }
 
 // The path may end with a place on the page: "page.htm#name", or "page.htm?0,20" for its end.
-bool C_Feme_HTMLErgebnis::OpenFile(const C_StringU& target)
+bool C_Feme_HTMLErgebnis::OpenFile(std::u16string path)
 {
-    std::u16string path(target.GetView());
     const auto CutBehind = [&](char16_t sign) {
         const size_t place = path.rfind(sign);
         if (place == std::u16string::npos || place == 0)
@@ -223,8 +222,10 @@ bool C_Feme_HTMLErgebnis::OpenFile(const C_StringU& target)
         comma != std::u16string::npos && ParseInt(std::u16string_view(numbers).substr(comma + 1)) > kLastOfTop;
     const std::u16string name = CutBehind(u'#');
 
+    const C_StringU beside = FindBesidePage(path);
+    const C_StringU file = IsExistingFile(beside) ? beside : C_StringU(path);
     bool isWhole = false;
-    const C_StringA page = ReadWholeFile(C_StringU(path), &isWhole);
+    const C_StringA page = ReadWholeFile(file, &isWhole);
     const std::string_view bytes = page.GetView();
     const bool isWide = bytes.starts_with("\xFF\xFE") || bytes.starts_with("\xFE\xFF");
     if (!isWhole || (!isWide && bytes.find('\0') != std::string_view::npos)) {
@@ -232,7 +233,7 @@ bool C_Feme_HTMLErgebnis::OpenFile(const C_StringU& target)
                    MB_OK | MB_ICONERROR);
         return false;
     }
-    ShowPage({std::string(bytes), GetPathDirectoryPart(C_StringU(path))});
+    ShowPage({std::string(bytes), GetPathDirectoryPart(file)});
     if (!GoToName(name) && isAtEnd && name.empty())
         mEdit.ScrollTo(mEdit.GetEngine().GetLastPlace());
     return true;

@@ -57,6 +57,16 @@ public:
     void GoBack() override;
 
 protected:
+    void SetDocumentText(std::string_view text) override
+    {
+        mFolder = C_StringU();
+        C_Feme_HTMLEdit::SetDocumentText(text);
+    }
+    void SetWideText(std::u16string_view text) override
+    {
+        mFolder = C_StringU();
+        C_Feme_HTMLEdit::SetWideText(text);
+    }
     bool IsResult() const override { return true; }
     HMENU BuildMenu() const override;
 
@@ -68,7 +78,7 @@ private:
     };
     void ShowPage(const S_Page& page);
     C_StringU FindBesidePage(const std::u16string& source) const;
-    bool OpenFile(const C_StringU& target);
+    bool OpenFile(std::u16string path);
 
     std::vector<S_Page> mFormerPages;
     C_StringU mFolder;
