@@ -396,6 +396,7 @@ bool C_Gui_DBSKonfigBoxTable::IsChosenValue(const CPoint& point) const
 
 void C_Gui_DBSKonfigBoxTable::OnSetFocus(CWnd* former)
 {
+    GetCursorPos(&mLastMouse);
     C_Gui_Table::OnSetFocus(former);
     mBox->OnGridFocused();
 }
@@ -435,8 +436,11 @@ void C_Gui_DBSKonfigBoxTable::OnLButtonUp(UINT flags, CPoint point)
 void C_Gui_DBSKonfigBoxTable::OnMouseMove(UINT flags, CPoint point)
 {
     C_Gui_Table::OnMouseMove(flags, point);
+    CPoint mouse;
+    GetCursorPos(&mouse);
     const int32_t row = RowFromY(point.y);
-    if (mRole != Role::List || !GetDataRect().PtInRect(point) || !IsRow(row) || IsRowSelected(row))
+    if (std::exchange(mLastMouse, mouse) == mouse || mRole != Role::List || !GetDataRect().PtInRect(point) ||
+        !IsRow(row) || IsRowSelected(row))
         return;
     ClearSelection();
     SelectRow(row);

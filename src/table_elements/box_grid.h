@@ -129,6 +129,7 @@ private:
     int32_t mRowHeight = -1;
     S_Step mTold;
     std::optional<S_Step> mUntold;
+    CPoint mLastMouse; // on the screen; a list that moves under the mouse chooses nothing
     bool mbTold = false;
     bool mbMoved = false; // by somebody, away from the marked row
 };

@@ -249,7 +249,7 @@ TEST_F(Boxes, KeysOpenTheListAndChoose)
 {
     auto& box = Find<C_Feme_DBSKonfigBoxTableCompact>(kColours);
     box.SetFocus(false);
-    Screen().Key(VK_DOWN);
+    Screen().Move(POINT{100, 170}).Key(VK_DOWN).Wait(1000); // the mouse rests where the last row comes
     ASSERT_TRUE(box.IsDropDownOpen());
     Screen().Key(VK_DOWN).Key(VK_RETURN);
     EXPECT_FALSE(box.IsDropDownOpen());
