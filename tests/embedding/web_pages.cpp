@@ -1,6 +1,7 @@
 // Web pages in forms, with the helper program that shows them. It takes real time, so the tests wait for what must
 // come.
 #include "tests/client_run.h"
+#include "tests/comm/apache.h"
 #include "tests/control/web_server.h"
 #include "tests/platform/display_server.h"
 
@@ -77,6 +78,11 @@ private:
 class WebPages : public ::testing::Test
 {
 protected:
+    // The helper program takes its environment along when it starts with the first page.
+    static std::string AuthorityFile() { return ::testing::TempDir() + "authorities-" + std::to_string(getpid()); }
+    static void SetUpTestSuite() { setenv("SSL_CERT_FILE", AuthorityFile().c_str(), 1); }
+    static void TearDownTestSuite() { unsetenv("SSL_CERT_FILE"); }
+
     void SetUp() override
     {
         if (access(PathBesideProgram("deskfront-pages").c_str(), X_OK) != 0)
@@ -101,6 +107,21 @@ TEST_F(WebPages, TellTheServerOfClicksAndObeyItsScripts)
     Screen().Click(kTown);
     EXPECT_TRUE(Until([] { return Screen().Find(u"65 people work here.") != 0; }));
     EXPECT_TRUE(Until([&] { return Screen().Pixel(kTown) == kChosen; })); // by a script
+}
+
+TEST_F(WebPages, TrustTheServersThatTheirUserTrusts)
+{
+    Apache apache;
+    apache.Write("friends.pem", apache.Read("authority.pem"));
+    apache.Write("www/cgi/hello", "#!/bin/sh\necho 'Content-Type: text/html'\necho\n"
+                                  "echo \"<script>callHTMLClient('hello from $SERVER_NAME')</script>\"\n");
+    std::filesystem::permissions(apache.Path("www/cgi/hello"), std::filesystem::perms(0755));
+    ASSERT_TRUE(apache.Start());
+    std::filesystem::copy_file(apache.Path("authority.pem"), AuthorityFile());
+    PageServer server(FormWithPage("https://localhost:" + std::to_string(apache.secure) + "/cgi/hello"));
+    ClientRun client(server);
+    EXPECT_TRUE(server.Hears("hello from localhost"));
+    std::filesystem::remove(AuthorityFile());
 }
 
 TEST_F(WebPages, ReachNoFilesAndNoOtherWindows)

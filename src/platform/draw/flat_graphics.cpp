@@ -311,16 +311,25 @@ GpStatus GdipDrawImageRectRectI(GpGraphics* graphics, GpImage* image, INT x, INT
     if (width == source.right - source.left && height == source.bottom - source.top)
         return LayPicture(*graphics, seen, PremultipliedArea(*image, Moved(part, source.left, source.top)));
 
-    std::vector<uint32_t> pixels = PremultipliedArea(*image, source);
+    const auto scale = [&](const PixelView& view) {
+        return graphics->smooth ? ScaleSmoothly(view, wide, high, part) : ScaleToNearest(view, wide, high, part);
+    };
     const int stride = source.right - source.left;
+    if (!image->HasAlpha() && width > 0 && height > 0) { // as it lies there
+        const Surface& surface = *image->surface;
+        std::unique_lock lock(surface.Lock());
+        const std::vector<uint32_t> scaled =
+            scale({surface.Pixels(source.top) + source.left, surface.Pixels(1) - surface.Pixels(0), stride,
+                   source.bottom - source.top});
+        lock.unlock();
+        return LayPicture(*graphics, seen, scaled);
+    }
+    std::vector<uint32_t> pixels = PremultipliedArea(*image, source);
     if (width < 0)
         MirrorRows(pixels, stride);
     if (height < 0)
         MirrorColumns(pixels, stride);
-    const PixelView view = {pixels.data(), stride, stride, source.bottom - source.top};
-    return LayPicture(*graphics, seen,
-                      graphics->smooth ? ScaleSmoothly(view, wide, high, part)
-                                       : ScaleToNearest(view, wide, high, part));
+    return LayPicture(*graphics, seen, scale({pixels.data(), stride, stride, source.bottom - source.top}));
 }
 
 GpStatus GdipCreateCachedBitmap(GpBitmap* bitmap, GpGraphics* graphics, GpCachedBitmap** cached)

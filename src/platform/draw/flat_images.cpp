@@ -313,12 +313,19 @@ GpStatus GdipCreateHBITMAPFromBitmap(GpBitmap* bitmap, HBITMAP* handle, ARGB bac
 {
     if (const GpStatus status = Check(bitmap); status != GpStatus::Ok || !handle)
         return status == GpStatus::Ok ? GpStatus::InvalidParameter : status;
-    Picture picture = PictureOf(*bitmap);
-    for (uint32_t& pixel : picture.pixels)
-        pixel = Over(background | kOpaque, Premultiplied(pixel));
-    picture.hasAlpha = false;
-    *handle = CreateBitmapFromPicture(picture);
-    return *handle ? GpStatus::Ok : GpStatus::OutOfMemory;
+    // Straight from one surface to the other: pictures may take hundreds of megabytes.
+    const Surface& surface = *bitmap->surface;
+    *handle = CreateBitmap(surface.Width(), surface.Height(), 1, 32, nullptr);
+    const auto made = FindGdiObject<Bitmap>(*handle);
+    if (!made)
+        return GpStatus::OutOfMemory;
+    const std::scoped_lock lock(surface.Lock());
+    const auto lay = [background, hasAlpha = bitmap->HasAlpha()](uint32_t pixel) {
+        return (hasAlpha ? Over(background | kOpaque, Premultiplied(pixel)) : pixel) & ~kOpaque;
+    };
+    for (int y = 0; y < surface.Height(); ++y)
+        std::transform(surface.Pixels(y), surface.Pixels(y) + surface.Width(), made->surface->Pixels(y), lay);
+    return GpStatus::Ok;
 }
 
 GpStatus GdipCreateHICONFromBitmap(GpBitmap* bitmap, HICON* icon)

@@ -4,6 +4,7 @@
 #include "platform/system/text.h"
 
 #include <algorithm>
+#include <chrono>
 #include <cstdlib>
 #include <dirent.h>
 #include <fstream>
@@ -11,6 +12,7 @@
 #include <mutex>
 #include <pwd.h>
 #include <unistd.h>
+#include <unordered_map>
 #include <vector>
 
 namespace platform {
@@ -114,20 +116,60 @@ bool Exists(const std::string& path)
     return access(path.c_str(), F_OK) == 0;
 }
 
-// A name in the folder that differs from the one given in letter case only; the first in the alphabet when there are
-// several.
+// The names in the folder that was searched last. Reading tens of thousands takes longer than writing a file, and
+// whoever fills a folder asks for each new name.
+class FolderNames
+{
+public:
+    // A name that differs from the one given in letter case only; the first in the alphabet when there are several.
+    std::string FindOtherCase(const std::string& folder, const std::string& name)
+    {
+        const std::lock_guard lock(mLock);
+        if (!IsCurrent(folder))
+            Read(folder);
+        const std::u16string key = ToUpper(WideFromUtf8(name));
+        std::string found;
+        for (auto [entry, end] = mNames.equal_range(key); entry != end; ++entry)
+            if ((found.empty() || entry->second < found) && Exists(folder + entry->second))
+                found = entry->second;
+        if (found.empty())
+            mNames.emplace(key, name); // the caller is likely to make it
+        return found;
+    }
+
+private:
+    using RealClock = std::chrono::steady_clock;
+
+    // Each new file changes the folder's time. What others made in the last moment may be missed.
+    bool IsCurrent(const std::string& folder) const
+    {
+        constexpr size_t kMany = 1000;
+        constexpr std::chrono::milliseconds kMoment(200);
+        return !folder.empty() && folder == mFolder && mNames.size() > kMany && RealClock::now() - mRead < kMoment;
+    }
+
+    void Read(const std::string& folder)
+    {
+        mFolder = folder;
+        mNames.clear();
+        if (DIR* entries = opendir(folder.empty() ? "." : folder.c_str())) {
+            while (const dirent* entry = readdir(entries))
+                mNames.emplace(ToUpper(WideFromUtf8(entry->d_name)), entry->d_name);
+            closedir(entries);
+        }
+        mRead = RealClock::now();
+    }
+
+    std::mutex mLock;
+    std::string mFolder;
+    std::unordered_multimap<std::u16string, std::string> mNames; // by capital letters
+    RealClock::time_point mRead;
+};
+
 std::string FindOtherCase(const std::string& folder, const std::string& name)
 {
-    const std::u16string wanted = WideFromUtf8(name);
-    std::string found;
-    if (DIR* entries = opendir(folder.empty() ? "." : folder.c_str())) {
-        while (const dirent* entry = readdir(entries)) {
-            if (EqualNoCase(WideFromUtf8(entry->d_name), wanted) && (found.empty() || entry->d_name < found))
-                found = entry->d_name;
-        }
-        closedir(entries);
-    }
-    return found;
+    static auto* names = new FolderNames;
+    return names->FindOtherCase(folder, name);
 }
 
 // Old paths know the user's folders by their English names; here they have names in the user's language, which the

@@ -109,6 +109,23 @@ Page::~Page()
     gtk_widget_destroy(GTK_WIDGET(mWindow));
 }
 
+// The toolkit knows only whom the whole machine trusts, not the file that the user names to all programs.
+bool Page::TrustsAsUserDoes(GTlsCertificate* certificate, const char* address)
+{
+    const char* const file = getenv("SSL_CERT_FILE");
+    GTlsDatabase* authorities = file ? g_tls_file_database_new(file, nullptr) : nullptr;
+    GSocketConnectable* server = authorities ? g_network_address_parse_uri(address, 443, nullptr) : nullptr;
+    const bool isTrusted =
+        server && g_tls_database_verify_chain(authorities, certificate, G_TLS_DATABASE_PURPOSE_AUTHENTICATE_SERVER,
+                                              server, nullptr, G_TLS_DATABASE_VERIFY_NONE, nullptr, nullptr) == 0;
+    if (isTrusted)
+        webkit_web_context_allow_tls_certificate_for_host(webkit_web_view_get_context(mView), certificate,
+                                                          g_network_address_get_hostname(G_NETWORK_ADDRESS(server)));
+    g_clear_object(&server);
+    g_clear_object(&authorities);
+    return isTrusted;
+}
+
 void Page::Connect()
 {
     Hear<void(WebKitLoadEvent)>(mView, "load-changed", [this](WebKitLoadEvent event) { OnLoad(event); });
@@ -124,6 +141,14 @@ void Page::Connect()
     Hear<gboolean(WebKitPrintOperation*)>(mView, "print", [this](WebKitPrintOperation*) { return OnPrint(); });
     Hear<gboolean(WebKitAuthenticationRequest*)>(
         mView, "authenticate", [this](WebKitAuthenticationRequest* request) { return OnLogin(request); });
+    Hear<gboolean(char*, GTlsCertificate*, GTlsCertificateFlags)>(
+        mView, "load-failed-with-tls-errors",
+        [this](char* address, GTlsCertificate* certificate, GTlsCertificateFlags) -> gboolean {
+            if (!TrustsAsUserDoes(certificate, address))
+                return FALSE;
+            webkit_web_view_load_uri(mView, address);
+            return TRUE;
+        });
     Hear<void(WebKitWebProcessTerminationReason)>(mView, "web-process-terminated",
                                                   [this](WebKitWebProcessTerminationReason reason) {
                                                       if (reason != WEBKIT_WEB_PROCESS_TERMINATED_BY_API)

@@ -66,6 +66,7 @@ private:
     bool OnLoad(WebKitLoadEvent event);
     bool OnDecision(WebKitPolicyDecision* decision, WebKitPolicyDecisionType type);
     bool OnNavigation(WebKitPolicyDecision* decision, WebKitNavigationAction* action);
+    bool TrustsAsUserDoes(GTlsCertificate* certificate, const char* address);
     bool OnLogin(WebKitAuthenticationRequest* request);
     bool OnPrint();
     bool OnDialog(WebKitScriptDialog* dialog);
