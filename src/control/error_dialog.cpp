@@ -176,7 +176,7 @@ void C_Fe__ErrorDlg::Place()
 
 void C_Fe__ErrorDlg::OnSize(UINT type, int cx, int cy)
 {
-    constexpr int kAround = 6, kBarHeight = 30, kNoticeHeight = 75, kGap = 5, kLabelHeight = 16, kToComment = 26;
+    constexpr int kAround = 6, kBarHeight = 30, kNoticeLines = 5, kGap = 5, kLabelHeight = 16, kToComment = 26;
     CWnd::OnSize(type, cx, cy);
     if (!mComment.m_hWnd)
         return;
@@ -184,7 +184,8 @@ void C_Fe__ErrorDlg::OnSize(UINT type, int cx, int cy)
     mToolBar.MoveWindow(kAround, kAround, width, kBarHeight);
     const int top = kAround + kBarHeight;
     const int rest = std::max(cy - kAround - top, 0);
-    const int details = mError.showsText ? rest * 2 / 3 : kNoticeHeight;
+    const int notice = kNoticeLines * static_cast<int>(mDetails.Call(SCI_TEXTHEIGHT)) + kAround;
+    const int details = mError.showsText ? rest * 2 / 3 : notice;
     mDetails.MoveWindow(kAround, top, width, details);
     mLabel.MoveWindow(kAround, top + details + kGap, width, kLabelHeight);
     mComment.MoveWindow(kAround, top + details + kToComment, width, std::max(rest - details - kToComment, 0));
