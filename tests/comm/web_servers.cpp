@@ -143,6 +143,8 @@ TEST_F(WebServers, UsersLogIn)
             EXPECT_THAT(Read(url), StartsWith("failed: HTTP/1.1 401 Unauthorized\r\n")) << path;
             EXPECT_THAT(Execute(url), StartsWith("401 ")) << path;
         }
+    LogIn(u"", u"");
+    EXPECT_EQ(Read(Url(s_Apache->plain, "/basic/page", "anna:secret@localhost")), "Hello") << "as the address says";
 }
 
 TEST_F(WebServers, SecureServersAreProven)

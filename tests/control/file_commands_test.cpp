@@ -58,6 +58,7 @@ TEST_F(FileCommands, ABlockAtATime)
     EXPECT_EQ(Read("new.bin"), "0123456789");
 
     EXPECT_EQ(AskFor(COM_OOB_File_Open, u"F:\\NEW.bin", "BRW"), Shown(Record(0, 2)));
+    EXPECT_EQ(AskFor(COM_OOB_File_Write, 2, 1, std::string("x")), Shown(Record(7))) << "was opened for reading";
     EXPECT_EQ(AskFor(COM_OOB_File_Read, 2, 3, 5), Shown(Record(0, 3, std::string("567"), 2)));
     EXPECT_EQ(AskFor(COM_OOB_File_Read, 2, 2000000000, -4), Shown(Record(0, 2, std::string("89"), 0)));
     EXPECT_EQ(AskFor(COM_OOB_File_Read, 2, 3), Shown(Record(6, 0, 0)));

@@ -233,6 +233,8 @@ TEST(Http, AddressesAndFailures)
     EXPECT_EQ(address->port, 443);
     EXPECT_EQ(address->path, "/a%20b?c");
 
+    EXPECT_EQ(CrackHttpUrl("http://me:secret@[::1]:81/")->host, "[::1]");
+
     const struct
     {
         const char* url;

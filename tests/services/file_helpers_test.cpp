@@ -31,6 +31,19 @@ TEST(FileHelpers, AFolderIsTriedWithoutTouchingItsFiles)
     std::filesystem::remove_all(folder);
 }
 
+TEST(FileHelpers, FilesThatNoTextCanHoldAreNotRead)
+{
+    const std::filesystem::path file = "/tmp/file-helpers-large";
+    std::ofstream(file) << "beginning";
+    bool isWhole = false;
+    EXPECT_EQ(ReadWholeFile(u"C:\\tmp\\file-helpers-large", &isWhole), "beginning");
+    EXPECT_TRUE(isWhole);
+    std::filesystem::resize_file(file, 3ll << 30);
+    EXPECT_EQ(ReadWholeFile(u"C:\\tmp\\file-helpers-large", &isWhole), "");
+    EXPECT_FALSE(isWhole);
+    std::filesystem::remove(file);
+}
+
 TEST(FileHelpers, BrowsersFindFilesOfAllDrives)
 {
     const TestStage stage;
