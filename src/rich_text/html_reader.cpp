@@ -128,6 +128,7 @@ public:
         TakeBytes(source, page.text, !page.keepsBytes);
         if (mIsXml && !source.empty())
             source.front().isXml = true;
+        FillListLevels();
         mDocument.Replace(0, mDocument.GetParagraphs().size(), std::move(mStory));
         if (!Trimmed(page.text).empty()) // else it is written as a new one
             mDocument.source = std::make_shared<const HtmlPieces>(std::move(source));
@@ -410,7 +411,8 @@ private:
         }
         mOuterLeft = mLook.paragraph.left;
         mOuterRight = mLook.paragraph.right;
-        TakeDefaults(name);
+        if (name != "a" || !AttributeOf(*node, "href").empty()) // names look like any text
+            TakeDefaults(name);
         if (isBlock) {
             TakeDirection(AttributeOf(*node, "dir"));
             TakeAlignment(AttributeOf(*node, "align"));
@@ -736,7 +738,8 @@ private:
         if (std::exchange(mHasNumber, false)) {
             format.list = static_cast<int16_t>(mItemList);
             format.listLevel = static_cast<int16_t>(std::clamp(mItemDepth, 0, 8));
-            format.left = GetListIndent(format.listLevel);
+            if (paragraph.text.empty())
+                format.left = GetListIndent(format.listLevel) + mItemMargin;
             format.first = -360;
         }
         if (mText && !mText->paragraph) { // its only one
@@ -797,6 +800,27 @@ private:
         Content(node);
     }
 
+    // Somebody may move items to levels that the page has not.
+    void FillListLevels()
+    {
+        for (auto& [number, list] : mDocument.lists) {
+            const S_ListLevel* known = nullptr;
+            for (const S_ListLevel& level : list.levels)
+                known = known || level.text.empty() ? known : &level;
+            for (int32_t depth = 0; known && depth < static_cast<int32_t>(list.levels.size()); ++depth) {
+                S_ListLevel& level = list.levels[static_cast<size_t>(depth)];
+                if (level.text.empty()) {
+                    const bool isNumbered = known->numberKind != S_ListLevel().numberKind;
+                    level = *known;
+                    level.start = 1;
+                    level.text = isNumbered ? std::u16string{static_cast<char16_t>(depth), u'.'} : known->text;
+                    level.left = GetListIndent(depth);
+                }
+                known = &level;
+            }
+        }
+    }
+
     // The list around this one has another one at this depth, of another kind or right above.
     bool HasOther(const S_ListLevel& level, size_t depth) const
     {
@@ -811,8 +835,9 @@ private:
         mHasNumber = mLook.list != 0;
         mItemList = mLook.list;
         mItemDepth = mLook.listDepth;
+        mItemMargin = mLook.paragraph.left - mOuterLeft; // its own
         if (mHasNumber)
-            mLook.paragraph.left = GetListIndent(mItemDepth);
+            mLook.paragraph.left = GetListIndent(mItemDepth) + mItemMargin;
         Current();
         Content(node);
     }
@@ -1203,6 +1228,7 @@ private:
     bool mHasNumber = false; // the next paragraph is the first one of an item
     int32_t mItemList = 0;
     int32_t mItemDepth = 0;
+    int32_t mItemMargin = 0;
 };
 
 } // namespace

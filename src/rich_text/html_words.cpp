@@ -112,7 +112,10 @@ void TakeLook(const S_HtmlElement& element, S_CharacterFormat& look)
             look.*part = behind.*part;
     };
     Take(&S_CharacterFormat::face);
-    Take(&S_CharacterFormat::size);
+    if (element.name == "small" || element.name == "big")
+        look.size = static_cast<int32_t>(int64_t{look.size} * behind.size / std::max(before.size, 1));
+    else
+        Take(&S_CharacterFormat::size);
     Take(&S_CharacterFormat::colour);
     Take(&S_CharacterFormat::background);
     const uint32_t changed = before.style ^ behind.style;
@@ -135,21 +138,31 @@ S_CharacterFormat C_HtmlWords::Enter(const HtmlElementPtr& innermost, const S_Te
                                      const S_CharacterFormat& text)
 {
     std::vector<S_Open> wanted;
+    std::string names; // of places in which a link begins: neither may stand in the other
     for (const S_HtmlElement* element = mIsOfPage ? innermost.get() : nullptr; element;
          element = element->outer.get()) {
         const uint32_t added = element->inside->style & ~element->around->style & ~text.style;
         const bool isUnwanted = IsLink(*element) ? !link : added && (added & kLines || element->attributes.empty());
-        if (!isUnwanted && !element->WriteEnd().empty())
+        if (link && element->name == "a" && !IsLink(*element)) {
+            const std::string_view name = element->Get(element->Get("id").empty() ? "name" : "id");
+            if (mNamed.insert(element).second && !name.empty())
+                names = "<a name=\"" + std::string(name) + "\"></a>" + names;
+        } else if (!isUnwanted && !element->WriteEnd().empty())
             wanted.insert(wanted.begin(), {element, IsLink(*element) ? link : nullptr, {}});
     }
-    if (link && std::ranges::none_of(wanted, [](const S_Open& open) { return open.link; }))
-        wanted.insert(wanted.begin(), {nullptr, link, {}});
+    if (link && std::ranges::none_of(wanted, [](const S_Open& open) { return open.link; })) {
+        const auto hidesLine = [](const S_Open& open) {
+            return open.element->Get("style").find("text-decoration") != std::string_view::npos;
+        };
+        wanted.insert(std::ranges::any_of(wanted, hidesLine) ? wanted.end() : wanted.begin(), {nullptr, link, {}});
+    }
 
     size_t common = 0;
     while (common < std::min(wanted.size(), mOpen.size()) && wanted[common].element == mOpen[common].element &&
            wanted[common].link == mOpen[common].link)
         ++common;
-    Leave(common);
+    Leave(names.empty() ? common : common = 0);
+    mHtml += names;
     S_CharacterFormat look = mBase;
     for (size_t index = 0; index < wanted.size(); ++index) {
         S_Open& open = wanted[index];

@@ -81,7 +81,17 @@ private:
             mWords.Text(title->second);
             mHtml += "</title>";
         }
-        mHtml += mIsWhite ? "</head><body bgcolor=\"#ffffff\">\n" : "</head><body>\n";
+        S_HtmlTag body{"body", {}};
+        if (mIsWhite)
+            body.Set("bgcolor", "#ffffff");
+        if (!mAround.character.face.empty()) { // else its texts say it
+            std::string font = "font-family:'" + Utf8FromWide(mAround.character.face) + "';";
+            AddPoints(font, "font-size", mAround.character.size);
+            font += mAround.character.style & kBold ? "font-weight:bold;" : "";
+            font += mAround.character.style & kItalic ? "font-style:italic;" : "";
+            body.AddStyle(font);
+        }
+        mHtml += "</head>" + body.Write() + "\n";
         Paragraphs(story, 0, story.size(), 0);
         mHtml += "</body></html>\n";
         return std::move(mHtml);
@@ -338,7 +348,13 @@ private:
             }
             if (index > span.begin && element->name != "li" && element->paragraph->list != 0)
                 BeginItem(*element);
-            Paragraph(*story[index], element->name.empty() && span.end - span.begin > 1 ? "div" : element->name);
+            const S_ParagraphFormat& format = *story[index]->format;
+            if (element->name == "li" && format.outlineLevel < 6) { // in the item
+                mWords.Put(mWords.Open(*element));
+                Paragraph(*story[index], "", GetListIndent(format.listLevel));
+            } else {
+                Paragraph(*story[index], element->name.empty() && span.end - span.begin > 1 ? "div" : element->name);
+            }
             if (element->name == "li")
                 mHtml += "</li>";
         }
@@ -406,7 +422,7 @@ private:
             tag = mWords.Open(*element);
         } else {
             TakeUsualLook(name, mDocument.defaultFormat->size, look);
-            look.paragraph.left = left;
+            look.paragraph.left = left; // of an item: of its text
             if (element)
                 tag = mWords.Open(*element);
             for (const char* look : {"class", "style", "align"}) // of another element
@@ -492,14 +508,15 @@ private:
                 continue;
             }
             // A single paragraph of a cell needs no element of its own.
-            const bool isBare = depth > 0 && begin + 1 == end;
+            const bool isBare =
+                paragraph.end == ParagraphEnd::Cell && (index == 0 || story[index - 1]->end != ParagraphEnd::Paragraph);
             const S_HtmlElement* const element = ElementOf(paragraph);
             const bool isNamed = element && element->name != "li" && element->name != "hr" && !element->name.empty();
             Paragraph(paragraph,
-                      isNamed                            ? element->name
-                      : isBare                           ? ""
-                      : element && element->name.empty() ? "div"
-                                                         : "p",
+                      isNamed                           ? element->name
+                      : isBare                          ? ""
+                      : !format.before && !format.after ? "div"
+                                                        : "p",
                       indent);
             if (!isBare)
                 mHtml += "\n";
@@ -564,7 +581,10 @@ private:
             AddPoints(style, "margin-top", format.before);
         if (format.after != usual.after)
             AddPoints(style, "margin-bottom", format.after);
-        if (!isItem) {
+        if (isItem) {
+            if (format.left != usual.left)
+                AddPoints(style, "margin-left", format.left - GetListIndent(format.listLevel));
+        } else {
             if (format.left != usual.left)
                 AddPoints(style, "margin-left", format.left - outer);
             if (format.right != usual.right)

@@ -36,6 +36,9 @@ TEST(Pages, BeginInTheUsualFontAndTakeTheColoursOfTheServer)
     C_Fe__RteEdit& editor = page.element->GetEditor();
     EXPECT_EQ(editor.GetEngine().GetCharacterFormat().face, u"Arial");
     EXPECT_EQ(editor.GetEngine().GetCharacterFormat().size, 200);
+    Screen().Click(POINT{100, 100});
+    Screen().Type(u"x");
+    EXPECT_NE(page.element->GetText().GetView().find(u"font-family:'Arial';font-size:10pt"), std::u16string::npos);
     page.run.Take(sample::Update(100).Colours(201, 0x0000FF, 0x00FFFF));
     EXPECT_EQ(editor.GetPaintOptions().textColour, 0x0000FFu);
     EXPECT_EQ(editor.GetBackground(), 0x00FFFFu);
