@@ -38,14 +38,18 @@ private:
 
     void TypeDigit(Text& text, char16_t digit)
     {
-        const bool isBehindMark = mBefore && IsUnchanged(text);
+        const bool isBehindMark = (mBefore || mbSkipsDecimals) && IsUnchanged(text);
         mbInGroups = false;
         if (isBehindMark) {
             mDigits += digit;
-            if (mDigits.size() == kGroup && mbIsForeign && text.GetMaxDecimals() < static_cast<int>(kGroup))
+            const bool isGroup = mBefore && mbIsForeign && mDigits.size() == kGroup;
+            if (isGroup && text.GetMaxDecimals() < static_cast<int>(kGroup))
                 return TakeAsGroup(text);
+            if (mbSkipsDecimals)
+                return;
         } else {
             mBefore.reset();
+            mbSkipsDecimals = false;
         }
         text.TypeDigit(digit);
         Remember(text);
@@ -64,6 +68,7 @@ private:
         mBefore = mayPartThousands ? std::optional(text) : std::nullopt;
         mDigits.clear();
         const bool hasDecimals = text.TypeDecimalSeparator();
+        mbSkipsDecimals = !hasDecimals && text.GetSelection().IsEmpty() && !std::isnan(text.GetValue());
         Remember(text);
         return hasDecimals;
     }
@@ -74,6 +79,7 @@ private:
         for (const char16_t digit : mDigits)
             text.TypeDigit(digit);
         mBefore.reset();
+        mbSkipsDecimals = false;
         mbInGroups = true;
         Remember(text);
     }
@@ -88,11 +94,12 @@ private:
         return mShown == text.GetText() && mCaret == text.GetSelection().end && text.GetSelection().IsEmpty();
     }
 
-    std::optional<Text> mBefore; // the last separator, which may part thousands
-    std::u16string mDigits;      // behind it
-    bool mbIsForeign = false;    // that separator is not the decimal character
-    bool mbInGroups = false;     // it did, and nothing was typed since
-    C_StringU mShown;            // after the last key
+    std::optional<Text> mBefore;  // the last separator, which may part thousands
+    std::u16string mDigits;       // behind it
+    bool mbIsForeign = false;     // that separator is not the decimal character
+    bool mbInGroups = false;      // it did, and nothing was typed since
+    bool mbSkipsDecimals = false; // whole numbers have none: "12,25" is 12
+    C_StringU mShown;             // after the last key
     int mCaret = 0;
 };
 

@@ -295,6 +295,8 @@ TEST(NumberEdit, FollowsItsFormat)
         {u"#(10).", "", 25, "{2}x {Up}", "25|", 25},
         {u".#(10).##", "", kNoNumber, "12.5", "12,5|0", 12.5},
         {u".#(16).", "", kNoNumber, "1.234.567,5", "1.234.567,5|", 1234567.5},
+        {u".#(16)", "", kNoNumber, "12,25", "12|", 12},
+        {u".#(16)", "", kNoNumber, "1.234.567", "1.234.567|", 1234567},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(Utf8FromWide(c.format) + " " + std::to_string(c.start) + " " + c.keys);
@@ -360,7 +362,7 @@ TEST(CurrencyEdit, AlwaysHoldsAWholeAmount)
         {euro, 12.45, "{0-}{Del}", "0|,00 EUR", 0},
         {euro, 12.45, "{8}3", "123|,45 EUR", 123.45},
         {euro, 1234, "{Home}{Ins}98", "9.8|34,00 EUR", 9834},
-        {yen, kNoNumber, "12,3", "123| JPY", 123},
+        {yen, kNoNumber, "12,3", "12| JPY", 12},
         {euro, -12, "{0-}-5", "-5|,00 EUR", -5},
         {euro, -12, "{0-}--5", "5|,00 EUR", 5},
         {euro, -12, "{0-}+", "[12,00| EUR", 12},

@@ -207,6 +207,10 @@ TEST_F(Sheet, AClickBesideAnOpenListGoesOnThere)
     Screen().Click(Cell(kWay, 1));
     EXPECT_FALSE(Table().GetEditedCell());
     Screen().Wait(1000).Click(Cell(kWay, 1)).Click(Cell(kNumber, 2)).Type(u"5").Key(VK_TAB);
+    Screen().Click(Cell(kDay, 3, 8)); // opens a calendar
+    ASSERT_TRUE(platform::GetCapture());
+    Screen().Click(Cell(kText, 3));
+    EXPECT_EQ(Table().GetEditedCell(), Table().GetField(kText, 3));
     Hear();
     EXPECT_EQ(mHeard[Place(kPick, 0)], "mine");
     EXPECT_EQ(mHeard[Place(kWay, 1)], "medium");
