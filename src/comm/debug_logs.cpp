@@ -2,7 +2,6 @@
 
 #include "comm/timed_log.h"
 
-#include "base/process/registry_access.h"
 #include "base/process/voice.h"
 #include "diagnostics/html_trace.h"
 #include "diagnostics/log_file.h"
@@ -86,11 +85,8 @@ void OpenTimedLog(const S_TimedLogKind& kind, const C_StringPairList& arguments,
         return;
     C_StringU path = value;
     if (isSwitch) {
-        C_StringU folder = GetInstallationDirectory();
-        if (!folder.IsEmpty())
-            folder.EnsureTrailingBackslash();
-        folder += kind.folder;
-        if (!MakePrivateFolders(folder))
+        const C_StringU folder = MakeLogFolder(kind.folder);
+        if (folder.IsEmpty())
             return;
         path = folder.Concat(kind.stem).Concat(LocalTimeForName()).Concat(u".log");
     }
@@ -114,8 +110,8 @@ void OpenDebugLogs(const C_StringPairList& arguments, bool mayNamePaths)
     if (arguments.GetValue(u"trafficdebug") == C_StringPairList::kSwitchMarker)
         OpenSharedLog(g_MessageFlowLog, kMessageFlowLog, u"Logging traffic information to:");
     const S_TimedLogKind kinds[] = {
-        {g_HttpLog, u"httpdebug", u"http_debug", u"_Logs\\HTTP\\", u"QDF-HTTP_", u"Logging HTTP information to:"},
-        {g_ActiveXLog, u"axdebug", u"ax_debug", u"_Logs\\AX\\", u"QDF-AX_", u"Logging AX information to:"},
+        {g_HttpLog, u"httpdebug", u"http_debug", u"HTTP\\", u"QDF-HTTP_", u"Logging HTTP information to:"},
+        {g_ActiveXLog, u"axdebug", u"ax_debug", u"AX\\", u"QDF-AX_", u"Logging AX information to:"},
     };
     for (const S_TimedLogKind& kind : kinds)
         OpenTimedLog(kind, arguments, mayNamePaths);

@@ -1,7 +1,6 @@
 #include "diagnostics/html_trace.h"
 
 #include "base/process/clock.h"
-#include "base/process/registry_access.h"
 #include "diagnostics/html_heads.h"
 #include "diagnostics/private_files.h"
 
@@ -177,12 +176,7 @@ void SetHtmlTraceBase(const C_StringU& basePath)
 
 void SetDefaultHtmlTraceBase()
 {
-    C_StringU folder = GetInstallationDirectory();
-    if (!folder.IsEmpty())
-        folder.EnsureTrailingBackslash();
-    folder += u"_Logs\\MPF\\";
-    MakePrivateFolders(folder);
-    SetHtmlTraceBase(folder +
+    SetHtmlTraceBase(MakeLogFolder(u"MPF\\") +
                      C_StringU((u"QDF-MPF_" + FormatTime(u"%d.%m.%Y_%H.%M", LocalCalendar(UnixTime()))).c_str()));
 }
 

@@ -1,5 +1,8 @@
 #include "diagnostics/private_files.h"
 
+#include "base/process/registry_access.h"
+#include "base/process/temporary_files.h"
+
 #include "platform/system/paths.h"
 
 #include <cerrno>
@@ -19,6 +22,19 @@ bool MakePrivateFolders(const C_StringU& folder)
     {
     };
     return stat(path.c_str(), &data) == 0 && S_ISDIR(data.st_mode);
+}
+
+C_StringU MakeLogFolder(const C_StringU& below)
+{
+    C_StringU installation = GetInstallationDirectory();
+    if (!installation.IsEmpty())
+        installation.EnsureTrailingBackslash();
+    for (const C_StringU& place : {installation, GetTempDirectory()}) {
+        const C_StringU folder = place.Concat(u"_Logs\\").Concat(below);
+        if (MakePrivateFolders(folder) && access(MapPath(folder.GetView()).c_str(), W_OK) == 0)
+            return folder;
+    }
+    return {};
 }
 
 int OpenPrivateFile(const char* realPath, int flags)

@@ -41,6 +41,8 @@ C_StringU AskForFolder()
         return {};
     C_StringU folder{std::u16string_view(question.path)};
     folder.EnsureTrailingBackslash();
+    if (!CreateDirectoryPath(folder))
+        return {}; // the next file asks again
     RegWriteStringValue(kSetting, kUserSettings, folder.GetText());
     return folder;
 }
@@ -55,7 +57,7 @@ bool SaveProfilerData(const C_StringU& name, const C_StringU& data)
         return false;
     if (folder.IsEmpty())
         folder = AskForFolder();
-    if (folder.IsEmpty() || !CreateDirectoryPath(folder))
+    if (folder.IsEmpty())
         return false;
     C_StringA bytes;
     if (data.StartsWith(u"<?xml"))

@@ -20,7 +20,7 @@
 
 namespace client {
 
-constexpr int32_t kMostCells = 200'000'000; // each takes memory, filled or not; a server names their number in 4 bytes
+constexpr int32_t kMostCells = 100'000'000; // each takes memory, filled or not; a server names their number in 4 bytes
 
 C_Gui_Table::C_Gui_Table()
     : mHeader(*this)

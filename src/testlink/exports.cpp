@@ -4,6 +4,7 @@
 #include "testlink/secrets.h"
 
 #include "base/process/registry_access.h"
+#include "diagnostics/private_files.h"
 #include "services/file_helpers.h"
 
 #include <ctime>
@@ -50,7 +51,7 @@ C_StringU ExportFolder(const C_StringU& commandLine)
     name += NamePart(arguments.GetValue(u"kif"));
     name += u"    ";
     name += NamePart(arguments.GetValue(u"start"));
-    return GetInstallationDirectory() + u"\\_Logs\\qTD\\Exports\\" + day + u"\\" + Trimmed(name) + u"\\";
+    return MakeLogFolder(C_StringU(u"qTD\\Exports\\") + day + u"\\" + Trimmed(name) + u"\\");
 }
 
 } // namespace
@@ -60,7 +61,7 @@ void C_QTDRecorder::ExportSession(const StepLists& lists) const
     if (mCommandLine.IsEmpty() || !mClient.IsExportWanted() || !HasExportKey())
         return;
     const C_StringU folder = ExportFolder(mCommandLine);
-    if (!CreateDirectoryPath(folder))
+    if (folder.IsEmpty())
         return;
     WriteWholeFile(folder + u".param", {reinterpret_cast<const uint8_t*>(mCommandLine.GetText()),
                                         static_cast<size_t>(mCommandLine.GetLength()) * 2});

@@ -3,8 +3,6 @@
 #include "graphics/drawing/snapshot.h"
 #include "graphics/values/bitmap_value.h"
 
-#include "base/process/registry_access.h"
-#include "base/process/temporary_files.h"
 #include "diagnostics/drawing_objects.h"
 #include "diagnostics/log_file.h"
 #include "diagnostics/private_files.h"
@@ -66,17 +64,9 @@ C_StringU CreateAPIHookDumpFolder()
     std::tm parts;
     char time[32];
     std::strftime(time, sizeof time, "_%Y.%m.%d_%H.%M.%S", localtime_r(&now, &parts));
-    C_StringU installation = GetInstallationDirectory();
-    if (!installation.IsEmpty())
-        installation.EnsureTrailingBackslash();
-    // Pictures of a user's work lie where its logs do, and are nobody else's business.
-    for (const C_StringU& place : {installation, GetTempDirectory()}) {
-        C_StringU folder = place;
-        folder.AppendFormat(u"_Logs\\Debug\\APIHook_%s_%d\\", C_StringA(time).ToStringU().GetText(), int{getpid()});
-        if (MakePrivateFolders(folder))
-            return folder;
-    }
-    return {};
+    C_StringU name;
+    name.Format(u"Debug\\APIHook_%s_%d\\", C_StringA(time).ToStringU().GetText(), int{getpid()});
+    return MakeLogFolder(name);
 }
 
 void DumpHookedBitmap(HBITMAP bitmap, C_QuarnHookItem& item, const C_StringU& folder)
