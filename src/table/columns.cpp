@@ -107,6 +107,8 @@ void C_Gui_TabColumn::ResizeFieldList(int32_t count)
             delete std::exchange(mCells[row], nullptr);
     }
     mCells.resize(static_cast<size_t>(count), nullptr);
+    if (mCells.capacity() / 2 > mCells.size())
+        mCells.shrink_to_fit();
     CountMade();
 }
 

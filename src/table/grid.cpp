@@ -20,7 +20,7 @@
 
 namespace client {
 
-constexpr int32_t kMostCells = 100'000'000; // each takes memory, filled or not; a server names their number in 4 bytes
+constexpr int32_t kMostCells = 50'000'000; // each takes memory, filled or not; a server names their number in 4 bytes
 
 C_Gui_Table::C_Gui_Table()
     : mHeader(*this)
@@ -70,8 +70,8 @@ C_Gui_TabColumn* C_Gui_Table::InsertColumn(const C_StringU& caption, std::unique
     if (C_Gui_TabStampTree* tree = stamp->AsTreeStamp())
         mTreeStamp = tree;
     auto column = std::make_unique<C_Gui_TabColumn>(*this, entry, std::move(stamp), ownsCells, tag);
-    if (const int32_t most = kMostCells / (GetColumnCount() + 1); GetRowCount() > most)
-        SetRowCount(most);
+    if (GetRowCount() > kMostCells / (GetColumnCount() + 1))
+        SetRowCount(GetRowCount() / 2); // others may follow
     column->ResizeFieldList(GetRowCount());
     C_Gui_TabColumn* inserted = column.get();
     mColumns.insert(mColumns.begin() + position, std::move(column));
