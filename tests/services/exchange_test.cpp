@@ -41,6 +41,16 @@ TEST(Exchange, AttachmentsOfMailsLieOnTheClipboardAsBlobs)
     EXPECT_EQ(bytes, "%PDF");
 }
 
+TEST(Exchange, RichTextsKeepTheirLettersAsPlainOnes)
+{
+    const TestStage stage;
+    const auto server = std::make_shared<COleDataSource>();
+    PutTextOnDataSourceA(*server, "{\\rtf1\\ansi Ko\\u322?\\'fc}");
+    C_StringU text;
+    EXPECT_TRUE(BuildDropFileListU(COleDataObject(server), text));
+    EXPECT_EQ(text, u"Ko\u0142\u00FC");
+}
+
 TEST(Exchange, FilesAreFilesWhateverTextComesWithThem)
 {
     const TestStage stage;
