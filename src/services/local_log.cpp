@@ -1,6 +1,7 @@
 #include "services/local_log.h"
 
 #include "base/process/registry_access.h"
+#include "base/text/text_sniffing.h"
 #include "diagnostics/private_files.h"
 
 #include "platform/dialog/message_box.h"
@@ -47,7 +48,7 @@ void AppendLocalLogLine(const C_StringA& text)
     C_StringA line;
     line.Format("%02i.%02i.%04i %02i:%02i:%02i  [%d]  ", now.tm_mday, now.tm_mon + 1, now.tm_year + 1900, now.tm_hour,
                 now.tm_min, now.tm_sec, static_cast<int32_t>(GetCurrentProcessId()));
-    line = line.Concat(text).ConcatText("\n");
+    line = line.Concat(C_StringA(AsUtf8(text.GetView()))).ConcatText("\n");
     const int file = OpenPrivateFile(logPath, O_WRONLY | O_APPEND | O_CREAT);
     if (file < 0)
         return;

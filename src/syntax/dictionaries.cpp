@@ -162,6 +162,7 @@ struct S_State
     bool isLoadTried = false;
     std::unique_ptr<C_QuarnSpell> speller;
     std::set<std::u16string, std::less<>> userWords;
+    bool areUserWordsKnown = false; // those in the file
     std::unordered_map<std::u16string, bool> known; // words that were asked for already
 };
 S_State g_State;
@@ -264,10 +265,13 @@ void LoadSpellChecker()
     const HCURSOR pointer = SetCursor(LoadCursor(0, IDC_WAIT));
     g_State.speller = std::make_unique<C_QuarnSpell>(found->files.string() + ".aff", found->files.string() + ".dic");
     SetCursor(pointer);
-    std::ifstream words(GetUserWordFile());
+    const fs::path file = GetUserWordFile();
+    std::ifstream words(file);
     for (std::string line; std::getline(words, line);)
         g_State.userWords.insert(
             Trim(line.starts_with(kUtf8Mark) ? WideFromUtf8(line.substr(kUtf8Mark.size())) : WideFromAnsi(line)));
+    std::error_code error;
+    g_State.areUserWordsKnown = words.is_open() ? !words.bad() : !fs::exists(file, error) && !error;
 }
 
 // Beside the old file first, so that no word is lost when the disk is full.
@@ -276,6 +280,8 @@ void SaveUserWords()
     const fs::path file = GetUserWordFile();
     if (file.empty() || g_State.userWords.empty())
         return;
+    if (!g_State.areUserWordsKnown) // a new file would lose them
+        return DebugLogLine("The user's words could not be read: " + file.string());
     const fs::path fresh = file.string() + ".new";
     std::ofstream words(fresh);
     for (const std::u16string& word : g_State.userWords)
@@ -433,6 +439,7 @@ std::vector<std::u16string> SuggestWords(std::u16string_view word)
 void AddUserWord(std::u16string_view word)
 {
     const Guard guard(g_Lock);
+    LoadSpellChecker(); // with the words that are there
     g_State.userWords.insert(Trim(word));
     g_State.known.erase(std::u16string(word));
     SaveUserWords(); // now: nobody says when the program ends
