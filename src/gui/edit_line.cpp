@@ -65,12 +65,21 @@ bool C_Gui_EditLineBase::SelectAll()
     return true;
 }
 
-bool C_Gui_EditLineBase::IsAllSelected() const
+C_Gui_EditLineBase::S_Place C_Gui_EditLineBase::GetPlace() const
 {
-    if (platform::GetFocus() != m_hWnd || !IsSelectAllOnFocus())
-        return false;
+    if (platform::GetFocus() != m_hWnd)
+        return {};
     const S_Selection selection = GetSelection();
-    return selection.start == 0 && selection.end == GetSelectableLength();
+    const bool isBehind = selection.end == GetSelectableLength();
+    return {selection, IsSelectAllOnFocus() && selection.start == 0 && isBehind, isBehind};
+}
+
+void C_Gui_EditLineBase::GoTo(const S_Place& place)
+{
+    if (place.isAll)
+        SelectAll();
+    else if (place.selection.IsEmpty() && place.selection.end >= 0)
+        PlaceCaret(place.isBehind ? GetSelectableLength() : place.selection.end);
 }
 
 void C_Gui_EditLineBase::PlaceCaretOnFocus()

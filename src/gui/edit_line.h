@@ -52,8 +52,15 @@ public:
     void PlaceCaretOnFocus();
     // False when the window has no size yet.
     virtual bool SelectAll();
-    // As the focus selects it: whoever types now types over everything.
-    bool IsAllSelected() const;
+    // Where somebody is typing. The owner brings him back there after it has shown another text.
+    struct S_Place
+    {
+        S_Selection selection{-1, -1}; // nobody is
+        bool isAll = false;            // as the focus selects it: the next key replaces everything
+        bool isBehind = false;
+    };
+    S_Place GetPlace() const;
+    void GoTo(const S_Place& place);
     // For the owner's painting of the frame: the parts around the text that the insets take.
     void PaintInsets(HDC dc, COLORREF colour) const;
     bool GetTextInsets(RECT& insets) const; // false: none

@@ -72,10 +72,10 @@ void C_Feme_BaseCombobox::ReadSizes(C_Buffer& reader)
 uint32_t C_Feme_BaseCombobox::ApplyServerUpdate(C_Buffer& reader)
 {
     auto* line = dynamic_cast<C_Gui_EditLineBase*>(&GetEditWindow());
-    const bool wasSelected = line && line->IsAllSelected();
+    const auto place = line ? line->GetPlace() : C_Gui_EditLineBase::S_Place();
     const uint32_t groups = C_DropField::ApplyServerUpdate(reader);
-    if (wasSelected && groups & kOwnGroups)
-        line->SelectAll(); // the first key replaces a value that comes right after the focus
+    if (line && groups & kOwnGroups)
+        line->GoTo(place);
     if (C_Fe__Listbase::AreItemsIn(groups) && mList.IsOpen() && !mList.ShowNewItems())
         HighlightCurrent();
     return groups;

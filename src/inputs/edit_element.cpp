@@ -57,11 +57,10 @@ template <class EditLine> void T_EditElement<EditLine>::CreateElementWindow()
 
 template <class EditLine> uint32_t T_EditElement<EditLine>::ApplyServerUpdate(C_Buffer& reader)
 {
-    const bool wasSelected = this->IsAllSelected();
+    const auto place = this->GetPlace();
     const uint32_t groups = T_HoverElement<T_ShortcutFirst<EditLine>>::ApplyServerUpdate(reader);
-    // A value may come right after the focus. The first key replaces it like the one before.
-    if (wasSelected && groups & kOwnGroups)
-        this->SelectAll();
+    if (groups & kOwnGroups)
+        this->GoTo(place);
     return groups;
 }
 

@@ -380,6 +380,32 @@ TEST_F(Choosing, DatesFromTheClipboard)
     }
 }
 
+// Some servers write names with a capital letter, and bring numbers into their bounds.
+TEST_F(Choosing, WhatIsTypedBehindATextThatTheServerHasCorrected)
+{
+    const struct
+    {
+        Element field;
+        std::u16string_view typed;
+        S_Change corrected;
+        std::u16string_view shown;
+    } cases[] = {
+        {MaskEdit(kField), u"an", MaskEdit::Value("An"), u"Ann"},
+        {TextCombo(kField, {"Tea"}), u"an", TextCombo::Value("An"), u"Ann"},
+        {NumberEdit(kField, 1, kNumber), u"12", NumberEdit::Value(10), u"105.00"},
+        {CurrencyEdit(kField, 1, kEuro), u"12", CurrencyEdit::Value(10), u"105,00 EUR"},
+    };
+    for (const auto& [field, typed, corrected, shown] : cases) {
+        mRun.reset();
+        Show(Element(field).At(10, 10, 120, 21));
+        SetFocus(Window());
+        Screen().Type(typed);
+        Apply(Update(100).Set(kField, corrected));
+        Screen().Type(shown.ends_with(u'n') ? u"n" : u"5");
+        EXPECT_EQ(WindowText(GetFocus()), shown);
+    }
+}
+
 TEST_F(Choosing, ADateInAnEmptyField)
 {
     const C_DateTime noon(C_Date::FromYmd(2024, 2, 28), 12, 0, 0);

@@ -512,7 +512,7 @@ TEST(EditLines, ALongTextIsReadFromItsBeginning)
     other.SetFocus();
     EXPECT_TRUE(isAtBeginning());
     field.SetFocus();
-    EXPECT_TRUE(isAtBeginning() && field.IsAllSelected());
+    EXPECT_TRUE(isAtBeginning() && field.GetPlace().isAll);
 }
 
 } // namespace
