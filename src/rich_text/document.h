@@ -265,7 +265,8 @@ public:
     int32_t defaultTab = 720;
     bool hasFacingPages = false;
     int32_t firstNote = 1; // the number of the first footnote
-    std::string others;    // words of a file for the whole document that nobody here follows
+    COLORREF pageColour = kAutomaticColour;
+    std::string others; // words of a file for the whole document that nobody here follows
     std::shared_ptr<const std::vector<S_HtmlPiece>> source; // as a page of the web came, with all it held
 
 private:

@@ -186,6 +186,11 @@ void C_DocumentPainter::PaintPage(C_DocumentLayout& layout, size_t index, int32_
     if (mClip.left >= mClip.right)
         mClip = {x, y, x + Pixels(section.pageWidth), y + Pixels(section.pageHeight)};
 
+    mX = x;
+    mY = y;
+    if (mDocument->pageColour != kAutomaticColour)
+        Fill(0, 0, section.pageWidth, section.pageHeight, mDocument->pageColour);
+
     S_LayoutContext numbers;
     numbers.notes = layout.GetContext().notes;
     numbers.page = page.number;

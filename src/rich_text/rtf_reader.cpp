@@ -7,6 +7,7 @@
 #include "rtf/control_word.h"
 
 #include <algorithm>
+#include <charconv>
 #include <cstring>
 #include <span>
 
@@ -44,6 +45,21 @@ void LeaveTableAround(TextStory& story)
         outside->depth = 0;
         paragraph = std::move(outside);
     }
+}
+
+// The shape behind the pages is kept as it is; of it only the colour is seen.
+COLORREF FindPageColour(const C_TextDocument& document)
+{
+    constexpr std::string_view kFill = "{\\sn fillColor}{\\sv ";
+    const size_t background = document.variables.find("\\background");
+    const size_t fill = document.variables.find(kFill, background);
+    if (background == std::string::npos || fill == std::string::npos ||
+        document.others.find("\\viewbksp1") == std::string::npos)
+        return kAutomaticColour;
+    const char* number = document.variables.data() + fill + kFill.size();
+    COLORREF colour = kAutomaticColour;
+    std::from_chars(number, document.variables.data() + document.variables.size(), colour);
+    return colour;
 }
 
 } // namespace
@@ -115,6 +131,7 @@ bool C_RtfReader::Read(std::string* message)
     Flush();
     FinishStory();
     mDocument.lastSection = mSection;
+    mDocument.pageColour = FindPageColour(mDocument);
     if (message)
         *message = mMessage;
     return mMessage.empty();

@@ -153,6 +153,9 @@ TEST(OtherPrograms, WhatOnlyTheyFollowComesBack)
         EXPECT_EQ(Count(written, c.kept), 1) << c.letter << ": " << written;
         EXPECT_TRUE(WriteRtf(Read(written)) == written) << c.letter;
     }
+    const C_TextDocument yellow =
+        Read("{\\rtf1{\\*\\background{\\shp{\\*\\shpinst{\\sp{\\sn fillColor}{\\sv 65535}}}}}\\viewbksp1 a}");
+    EXPECT_EQ(yellow.pageColour, 0xFFFFu);
     const C_TextDocument letters = Read("{\\rtf1\\fs24{\\rtlch\\afs96\\ltrch\\loch\\dbch\\afs96\\ab\\u27491?}a}");
     EXPECT_EQ(letters.GetFormat(0)->size, 960);
     EXPECT_EQ(letters.GetFormat(0)->style, uint32_t{kBold});

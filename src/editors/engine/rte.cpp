@@ -339,7 +339,8 @@ void CRte::OnPaint()
     CPaintDC dc(this);
     const RECT& clip = dc.m_ps.rcPaint;
     const bool hasPages = GetView() == C_DocumentLayout::View::Pages;
-    dc.FillSolidRect(&clip, hasPages ? mOptions.gapColour : mBackground);
+    const COLORREF own = mEngine.GetDocument().pageColour;
+    dc.FillSolidRect(&clip, hasPages ? mOptions.gapColour : own != kAutomaticColour ? own : mBackground);
     if (hasPages) { // papers, on which the painter then writes
         for (const S_Page& page : mEngine.GetLayout().GetPages()) {
             const int32_t left = GetWindowX(C_DocumentLayout::kPageGap);
