@@ -243,6 +243,7 @@ struct S_Page
     std::vector<S_PagePart> repeatedRows;                       // heads of tables that go on
     std::vector<std::pair<int32_t, const S_TextObject*>> notes; // with their numbers
     int32_t notesHeight = 0;
+    bool isBlank = false; // since the next section begins on the other side of a sheet
 };
 
 // A paragraph's lines and where they stand in the flow.

@@ -224,9 +224,28 @@ public:
     }
 
 private:
+    void LeaveBlankPage(const S_SectionFormat& next)
+    {
+        const S_Page& last = mPages.back();
+        const char* side = last.number % 2 ? "\\sbkodd" : "\\sbkeven"; // which the next page has not
+        if (!next.onNewPage || next.others.find(side) == std::string::npos)
+            return;
+        S_Page page;
+        page.section = last.section;
+        page.sectionPage = last.sectionPage + 1;
+        page.number = last.number + 1;
+        page.top = last.top + last.section->pageHeight + C_DocumentLayout::kPageGap;
+        page.parts = {last.parts.back()};
+        page.parts[0].from = page.parts[0].to;
+        page.isBlank = true;
+        mPages.push_back(std::move(page));
+    }
+
     void BeginPage(SectionFormatPtr section)
     {
         const bool isNewSection = mPages.empty() || mPages.back().section != section;
+        if (isNewSection && !mPages.empty())
+            LeaveBlankPage(*section);
         S_Page page;
         page.section = section;
         page.sectionPage = isNewSection ? 0 : mPages.back().sectionPage + 1;

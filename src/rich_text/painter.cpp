@@ -190,6 +190,10 @@ void C_DocumentPainter::PaintPage(C_DocumentLayout& layout, size_t index, int32_
     mY = y;
     if (mDocument->pageColour != kAutomaticColour)
         Fill(0, 0, section.pageWidth, section.pageHeight, mDocument->pageColour);
+    if (page.isBlank) {
+        mClip = clip;
+        return;
+    }
 
     S_LayoutContext numbers;
     numbers.notes = layout.GetContext().notes;

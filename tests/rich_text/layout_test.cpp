@@ -208,6 +208,21 @@ TEST(Layout, TextGoesOnBelowColumns)
     EXPECT_EQ(parts[2].top, parts[0].top + HeightOf(parts[0]) + 200);
 }
 
+TEST(Layout, ChaptersBeginOnTheirSideOfTheSheet)
+{
+    C_RichTextEngine engine;
+    ASSERT_TRUE(engine.LoadBytes("{\\rtf1 one\\par\\sect\\sectd\\sbkodd three\\par\\sect\\sectd\\sbkeven four\\par}"));
+    C_DocumentLayout& layout = engine.GetLayout();
+    layout.SetView(C_DocumentLayout::View::Pages, 0);
+    const std::vector<S_Page>& pages = layout.GetPages();
+    ASSERT_EQ(pages.size(), 4u);
+    for (const S_Page& page : pages)
+        EXPECT_EQ(page.isBlank, page.number == 2);
+    const C_DocumentLayout::S_Caret caret = layout.GetCaret(engine.GetDocument().GetStart(1));
+    EXPECT_GT(caret.y, pages[2].top);
+    EXPECT_LT(caret.y, pages[3].top);
+}
+
 TEST(Layout, EachColumnHasItsOwnWidth)
 {
     std::string text =
