@@ -244,14 +244,32 @@ private:
     std::string StyleOf(const xmlNode& node) const
     {
         std::string style;
-        const std::string classes = mRules.empty() ? "" : ' ' + AttributeOf(node, "class") + ' ';
         for (const S_StyleRule& rule : mRules) {
-            if ((rule.element.empty() || rule.element == NameOf(node)) &&
-                (rule.ofClass.empty() || classes.find(' ' + rule.ofClass + ' ') != std::string::npos) &&
-                (rule.id.empty() || rule.id == AttributeOf(node, "id")))
+            if (IsOfKind(node, rule.kind) && StandsIn(node, rule.around))
                 style += rule.style + ';';
         }
         return style + AttributeOf(node, "style");
+    }
+
+    static bool IsOfKind(const xmlNode& node, const S_StyleKind& kind)
+    {
+        return (kind.element.empty() || kind.element == NameOf(node)) &&
+               (kind.ofClass.empty() ||
+                (' ' + AttributeOf(node, "class") + ' ').find(' ' + kind.ofClass + ' ') != std::string::npos) &&
+               (kind.id.empty() || kind.id == AttributeOf(node, "id"));
+    }
+
+    static bool StandsIn(const xmlNode& node, const std::vector<S_StyleKind>& around)
+    {
+        const xmlNode* outer = node.parent;
+        for (const S_StyleKind& kind : around) {
+            while (outer && !kind.isParent && !IsOfKind(*outer, kind))
+                outer = outer->parent;
+            if (!outer || !IsOfKind(*outer, kind))
+                return false;
+            outer = outer->parent;
+        }
+        return true;
     }
 
     // Pieces get the paragraphs from their beginning to the next one's.
@@ -417,7 +435,10 @@ private:
             TakeDirection(AttributeOf(*node, "dir"));
             TakeAlignment(AttributeOf(*node, "align"));
         }
+        const COLORREF background = mLook.character.background;
         TakeStyle(StyleOf(*node), isBlock);
+        if (name == "table" || name == "body" || name == "html") // it is not that of words
+            mLook.character.background = background;
 
         if (name == "br") {
             Enter(*node);
@@ -1100,7 +1121,9 @@ private:
             TakeDirection(AttributeOf(*node, "dir"));
             TakeAlignment(AttributeOf(*row.node, "align"));
             TakeAlignment(AttributeOf(*node, "align"));
+            const COLORREF background = mLook.character.background;
             TakeStyle(StyleOf(*row.node), false);
+            mLook.character.background = background;
             const std::string style = StyleOf(*node);
             mLook.paragraph = {.alignment = mLook.paragraph.alignment, .rightToLeft = mLook.paragraph.rightToLeft};
             mOuterLeft = mOuterRight = 0;
@@ -1150,7 +1173,14 @@ private:
         const std::string margin = SizeOf(table, "margin");
         if (place == "center" || margin.find("auto") != std::string::npos)
             return TextAlignment::Centre;
-        return place == "right" ? TextAlignment::Right : TextAlignment::Left;
+        if (place == "right")
+            return TextAlignment::Right;
+        // In old pages it follows what is around it, which it doesn't for a style.
+        const xmlNode* outer = place.empty() ? table.parent : nullptr;
+        while (outer && NameOf(*outer) != "center" && NameOf(*outer) != "table" && AttributeOf(*outer, "align").empty())
+            outer = outer->parent;
+        const bool isCentred = outer && (NameOf(*outer) == "center" || Lower(AttributeOf(*outer, "align")) == "center");
+        return isCentred && NameOf(*outer) != "table" ? TextAlignment::Centre : TextAlignment::Left;
     }
 
     // The last paragraph ends the cell; after a table in it there must be another one.

@@ -230,27 +230,58 @@ std::string WithoutComments(std::string_view sheet)
     return text.append(sheet);
 }
 
-std::optional<S_StyleRule> ParseSelector(std::string_view selector)
+std::optional<S_StyleKind> ParseKind(std::string_view word)
 {
-    selector = Trimmed(selector);
-    if (selector.empty() || selector.find_first_of(" >+~:[*") != std::string_view::npos)
+    S_StyleKind kind;
+    if (word.ends_with(":link"))
+        word.remove_suffix(std::string_view(":link").size());
+    if (word.empty() || word.find_first_of("+~:[*") != std::string_view::npos)
         return std::nullopt;
-    S_StyleRule rule;
-    std::string* part = &rule.element;
-    for (const char letter : selector) {
+    std::string* part = &kind.element;
+    for (const char letter : word) {
         if (letter == '.' || letter == '#') {
-            part = letter == '.' ? &rule.ofClass : &rule.id;
+            part = letter == '.' ? &kind.ofClass : &kind.id;
             if (!part->empty()) // of two classes
                 return std::nullopt;
         } else {
             *part += letter;
         }
     }
-    rule.element = Lower(rule.element);
+    kind.element = Lower(kind.element);
+    return kind;
+}
+
+std::optional<S_StyleRule> ParseSelector(std::string_view selector)
+{
+    S_StyleRule rule;
+    while (!(selector = Trimmed(selector)).empty()) {
+        const bool isParent = selector.starts_with('>');
+        const size_t end = isParent ? 1 : std::min(selector.find_first_of(" \t\r\n>"), selector.size());
+        const auto kind = isParent ? std::nullopt : ParseKind(selector.substr(0, end));
+        selector.remove_prefix(end);
+        if (isParent && !rule.around.empty())
+            rule.around.front().isParent = true;
+        else if (kind)
+            rule.around.insert(rule.around.begin(), *kind);
+        else
+            return std::nullopt;
+    }
+    if (rule.around.empty())
+        return std::nullopt;
+    rule.kind = rule.around.front();
+    rule.around.erase(rule.around.begin());
     return rule;
 }
 
 } // namespace
+
+int S_StyleRule::GetWeight() const
+{
+    int weight = kind.GetWeight();
+    for (const S_StyleKind& outer : around)
+        weight += outer.GetWeight();
+    return weight;
+}
 
 void ReadStyleRules(std::string_view sheet, std::vector<S_StyleRule>& rules)
 {

@@ -35,15 +35,25 @@ S_HtmlSides ParseSides(std::string_view text, int32_t em);
 // "border", "border-left" and the like.
 void TakeBorders(std::string_view name, std::string_view value, S_Borders& borders);
 
-// What a page says about all elements of a kind. Only those that are named by themselves; not by what is around them.
-struct S_StyleRule
+// "td.price": elements of a kind.
+struct S_StyleKind
 {
     std::string element; // empty: any
     std::string ofClass;
     std::string id;
+    bool isParent = false; // of what is named behind it, and not further out
+
+    int GetWeight() const { return !id.empty() * 100 + !ofClass.empty() * 10 + !element.empty(); }
+};
+
+// What a page says about all elements of a kind, or about those in others: "table.prices td".
+struct S_StyleRule
+{
+    S_StyleKind kind;
+    std::vector<S_StyleKind> around; // from the innermost on
     std::string style;
 
-    int GetWeight() const { return !id.empty() * 4 + !ofClass.empty() * 2 + !element.empty(); }
+    int GetWeight() const;
 };
 // From a "style" element; behind those that are there, with the weightier ones last.
 void ReadStyleRules(std::string_view sheet, std::vector<S_StyleRule>& rules);

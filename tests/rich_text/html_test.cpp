@@ -392,15 +392,16 @@ TEST(Html, TextsLookAsThePageSaysOfTheirKind)
         Read("<head><style><!-- /* Fonts */ p.MsoNormal, li { font-size:11.0pt; color: #ff0000 } .Big { font-size: "
              "20pt; color: blue }"
              "@media print { p { color: blue } } #one { font-weight:bold } .White { color:#fff!important } div p { "
-             "color: green } --></style></head>"
+             "color: green } div > p { font-weight:bold } .k p { color:#010203 } --></style></head>"
              "<body><p class='MsoNormal Big' id=one>a</p><p class=MsoNormal style='color:black'>b</p><p>c</p><p "
-             "class=White>d</p></body>");
+             "class=White>d</p><div><p>e</p></div><div class=k><section><p>f</p></section></div></body>");
     const struct
     {
         int32_t size;
         COLORREF colour;
         uint32_t style;
-    } looks[] = {{220, 0x0000FF, kBold}, {220, 0, 0}, {240, kAutomaticColour, 0}, {240, 0xFFFFFF, 0}};
+    } looks[] = {{220, 0x0000FF, kBold}, {220, 0, 0},       {240, kAutomaticColour, 0}, {240, 0xFFFFFF, 0},
+                 {240, 0x008000, kBold}, {240, 0x030201, 0}};
     for (size_t index = 0; index < std::size(looks); ++index) {
         const S_CharacterFormat& format = *document.GetParagraph(index).GetFormat(0);
         EXPECT_EQ(format.size, looks[index].size) << index;
@@ -412,6 +413,13 @@ TEST(Html, TextsLookAsThePageSaysOfTheirKind)
 // The ways in which mail programs write them.
 TEST(Html, LinesAroundTextAndTables)
 {
+    const C_TextDocument filled = Read("<body style='background:red'><table style='background:white'><tr "
+                                       "style='background:red'><td>a<td style='background:blue'>b</table>");
+    const C_TextDocument centred = Read("<table align=center><tr><td align=center><table><tr><td>a</table></table>");
+    EXPECT_EQ(centred.GetParagraph(1).row->alignment, TextAlignment::Centre);
+    EXPECT_EQ(filled.GetFormat(0)->background, kAutomaticColour);
+    EXPECT_EQ(filled.GetParagraph(2).row->cells[0].shading.fill, 0x0000FFu);
+    EXPECT_EQ(filled.GetParagraph(2).row->cells[1].shading.fill, 0xFF0000u);
     const C_TextDocument page =
         Read("<p style='border-left:1px solid rgb(204, 204, 204)'>a</p>"
              "<p style='border-width:medium medium 2px;border-style:none none solid;border-color:#010203'>b</p>"
