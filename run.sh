@@ -1,23 +1,32 @@
 #!/usr/bin/env bash
-# Shows the client with a small order desk as its server, or with another of the samples: boiler, branches, office,
-# letter, planner, showroom, stock, workplace, workshop. Without a display somebody visits them unseen, and pictures are
-# written to ./pictures or the folder given.
+# Shows the client with the order desk as its server, or with another sample: ./run.sh [SAMPLE]
+# Without a display somebody visits the samples unseen, or the one named, and pictures are written:
+# ./run.sh [SAMPLE [FOLDER]]
 set -euo pipefail
 cd "$(dirname "$0")"
-scripts/install-packages.sh
-cmake --preset release >/dev/null
-samples=(order_desk boiler branches office letter planner showroom stock workplace workshop)
-cmake --build --preset release --target deskfront "${samples[@]}" visit
-
-if [[ -z "${DISPLAY:-}" ]]; then
-    folder=${1:-pictures}
-    mkdir -p "$folder"
-    echo "No display: these pictures show a visit."
-    exec build/release/src/visit "$folder"
+samples=$(basename -as .cpp sample/applications/*.cpp | grep -vx recorder) # which is a tool
+name=${1:-}
+if [[ -n "$name" ]] && ! grep -qxF -- "$name" <<<"$samples"; then
+    echo "There is no sample \"$name\". These are there:" $samples >&2
+    exit 2
 fi
 
-exec {ports}< <(exec "build/release/src/${1:-order_desk}")
+more=()
+[[ "$name" == stock || -z "$name${DISPLAY:-}" ]] && more=(libsqliteodbc)
+scripts/install-packages.sh "${more[@]}"
+cmake --preset release >/dev/null
+if [[ -z "${DISPLAY:-}" ]]; then
+    cmake --build --preset release --target visit
+    folder=${2:-pictures}
+    mkdir -p "$folder"
+    echo "No display: these pictures show a visit."
+    exec build/release/src/visit "$folder" 96 $name
+fi
+
+name=${name:-order_desk}
+cmake --build --preset release --target deskfront "$name"
+exec {ports}< <(exec "build/release/src/$name")
 server=$!
 trap 'kill "$server" 2>/dev/null || true' EXIT
 read -r -u "$ports" port
-build/release/src/deskfront -host=127.0.0.1 "-port=$port"
+build/release/src/deskfront -host=127.0.0.1 "-port=${port##*=}"

@@ -3,7 +3,7 @@
 # Arguments go to ctest: ./test.sh -R base
 set -euo pipefail
 cd "$(dirname "$0")"
-scripts/install-packages.sh
+scripts/install-packages.sh test-packages.txt
 cmake --preset sanitize >/dev/null
 cmake --build --preset sanitize
 export UBSAN_OPTIONS=print_stacktrace=1

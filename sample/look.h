@@ -14,6 +14,9 @@ inline constexpr int32_t kFocusBack = 0xFEF7F0; // fields with the focus
 inline constexpr int32_t kButtonBack = 0xFCFCFB, kButtonLine = 0xC0BAB4;
 inline constexpr int32_t kHotButtonBack = 0xFAF0E6, kHotButtonLine = 0xDCAD7F; // under the mouse
 inline constexpr int32_t kCurrentCell = 0x8F4F1F, kCurrentCellElsewhere = kFrameLine;
+// Commands::Setting("CONTEXTMENU_COLORS", kMenuColours): black texts; then the greyed ones, the background and what
+// stands on it.
+inline constexpr char kMenuColours[] = "00000000;00A0A0A0;00FFFFFF;00FFFFFF;00F0D6B1;00F0D6B1;00E4E4E4";
 inline constexpr int32_t kMenuBack = 0xFFFFFF, kChosenEntry = 0xF0D6B1, kMenuLine = 0xE4E4E4;
 
 } // namespace sample

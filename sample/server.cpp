@@ -255,6 +255,10 @@ void Server::Serve()
     S_Incoming incoming;
     S_Package package;
     while (mWire->Read(incoming)) {
+        if (incoming.prefix.starts_with("RCNT") && mPhase != kServes) {
+            mWire->Write({});
+            return;
+        }
         if (incoming.prefix.starts_with("RCNT"))
             mbConnected = true;
         else if (!mbConnected && mPhase == kServes)

@@ -1,18 +1,24 @@
 #!/usr/bin/env bash
-# Fetches the source of the editing component with apt into the folder given, once. Needs no root: the list of source
-# packages stands beside it, not in the system.
+# Fetches the source of the editing component with apt into the folder given, once: from where this machine has its
+# packages. Needs no root: the lists of source packages stand in that folder, not in the system.
 set -euo pipefail
 target=$1
 [[ -d "$target/scintilla" ]] && exit 0
 mkdir -p "$target/apt/lists/partial" "$target/apt/parts"
-cat >"$target/apt/sources.list" <<END
-deb-src [signed-by=/usr/share/keyrings/debian-archive-keyring.gpg] http://deb.debian.org/debian bookworm main
-END
-options=(-qq -o "Dir::Etc::SourceList=$target/apt/sources.list" -o "Dir::Etc::SourceParts=$target/apt/parts"
+system=$(apt-config shell folder Dir::Etc::SourceParts/f list Dir::Etc::SourceList/f)
+eval "$system"
+for source in "$list" "$folder"/*.list "$folder"/*.sources; do
+    [[ -f "$source" ]] || continue
+    case "$source" in # the old form has a line for each place, the new one a paragraph
+    *.list) sed -nE 's/^[[:space:]]*deb[[:space:]]/deb-src /p' "$source" ;;
+    *.sources) sed -E 's/^Types:.*/Types: deb-src/I' "$source" ;;
+    esac >"$target/apt/parts/$(basename "$source")"
+done
+options=(-qq -o "Dir::Etc::SourceList=/dev/null" -o "Dir::Etc::SourceParts=$target/apt/parts"
     -o "Dir::State::Lists=$target/apt/lists" -o "Dir::Cache::pkgcache=" -o "Dir::Cache::srcpkgcache="
-    -o "APT::Sandbox::User=root" -o "Acquire::http::Timeout=20" -o "Acquire::Retries=1")
+    -o "APT::Sandbox::User=root" -o "Acquire::http::Timeout=20" -o "Acquire::Retries=1" -o "Acquire::Languages=none")
 cd "$target"
-apt-get "${options[@]}" update
+apt-get "${options[@]}" update || true # some places of packages have no sources
 apt-get "${options[@]}" --download-only source scite
 mkdir -p unpacked
 tar -xf scite_*.orig.tar.* -C unpacked

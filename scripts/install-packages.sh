@@ -1,13 +1,16 @@
 #!/usr/bin/env bash
-# Installs the Debian packages of packages.txt and test-packages.txt that this machine lacks, with sudo when not root.
+# Installs the Debian packages of packages.txt that this machine lacks, with sudo when not root.
+# Arguments are more packages, or lists beside this file: scripts/install-packages.sh test-packages.txt
 set -euo pipefail
-here=$(cd "$(dirname "$0")" && pwd)
+cd "$(dirname "$0")"
 missing=()
-while read -r package; do
-    [[ -z "$package" || "$package" == \#* ]] && continue
-    state=$(dpkg-query -W -f='${db:Status-Status}' "$package" 2>/dev/null || true)
-    [[ "$state" == installed ]] || missing+=("$package")
-done < <(cat "$here/packages.txt" "$here/test-packages.txt")
+for wanted in packages.txt "$@"; do
+    [[ "$wanted" == *.txt ]] && wanted=$(grep -v '^#' "$wanted")
+    for package in $wanted; do
+        state=$(dpkg-query -W -f='${db:Status-Status}' "$package" 2>/dev/null || true)
+        [[ "$state" == installed ]] || missing+=("$package")
+    done
+done
 ((${#missing[@]} == 0)) && exit 0
 
 run=()

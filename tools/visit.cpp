@@ -249,7 +249,7 @@ void VisitKinds(const char* folder)
     const TestStage stage;
     sample::Kinds kinds;
     const DeskServer server(kinds);
-    Visit visit(folder, "kinds", server.GetPort(), {1000, 1300});
+    Visit visit(folder, "kinds", server.GetPort(), {1000, 1330});
     WaitFor([&] { return kinds.IsPageShown(); });
     WaitAMoment();
     visit.Picture("all");
@@ -285,22 +285,30 @@ void VisitBoiler(const char* folder)
 
 int main(int count, char** arguments)
 {
-    if (count != 2 && count != 3) {
-        std::fputs("usage: visit FOLDER [DOTS-AN-INCH]\n", stderr);
+    static constexpr struct
+    {
+        std::string_view sample;
+        void (*visit)(const char* folder);
+    } kVisits[] = {{"kinds", VisitKinds},          {"address_book", VisitAddressBook},
+                   {"order_desk", VisitOrderDesk}, {"office", VisitOffice},
+                   {"letter", VisitLetter},        {"showroom", VisitShowroom},
+                   {"workshop", VisitWorkshop},    {"stock", VisitStock},
+                   {"planner", VisitPlanner},      {"branches", VisitBranches},
+                   {"boiler", VisitBoiler}};
+    const std::string_view wanted = count > 3 ? arguments[3] : "";
+    const auto isWanted = [wanted](const auto& entry) { return wanted.empty() || entry.sample == wanted; };
+    if (count < 2 || count > 4 || std::ranges::none_of(kVisits, isWanted)) {
+        std::fputs("usage: visit FOLDER [DOTS-AN-INCH [SAMPLE]]\nsamples:", stderr);
+        for (const auto& entry : kVisits)
+            std::fprintf(stderr, " %s", entry.sample.data());
+        std::fputs("\n", stderr);
         return 2;
     }
-    if (count == 3)
+    if (count > 2)
         gDpi = std::max(std::atoi(arguments[2]), kDesignDpi);
     sample::SetClientDpi(gDpi);
-    VisitKinds(arguments[1]);
-    VisitAddressBook(arguments[1]);
-    VisitOrderDesk(arguments[1]);
-    VisitOffice(arguments[1]);
-    VisitLetter(arguments[1]);
-    VisitShowroom(arguments[1]);
-    VisitWorkshop(arguments[1]);
-    VisitStock(arguments[1]);
-    VisitPlanner(arguments[1]);
-    VisitBranches(arguments[1]);
-    VisitBoiler(arguments[1]);
+    for (const auto& entry : kVisits) {
+        if (isWanted(entry))
+            entry.visit(arguments[1]);
+    }
 }

@@ -29,7 +29,7 @@ protected:
     {
         this->Framed().With(kVerticallyCentred);
     }
-    void WriteSizes(C_Buffer& buffer) const { WriteInt32s(buffer, {mRows, Scaled(2), 0, 0, 0}); }
+    void WriteSizes(C_Buffer& buffer) const { WriteInt32s(buffer, {mRows, Scaled(4), 0, 0, 0}); }
 
     int32_t mRows = 7;
 };

@@ -98,13 +98,15 @@ public:
     }
 
 protected:
+    static constexpr Look<Kind> kCaptionLeft{.style = 0x10000};
+
     BoxColumnOf(int32_t id, int32_t columnKind, std::string_view title, int32_t width, S_Change cells)
         : ElementOf<Kind>(id, client::COM_KonfigBox_CreateColumnString)
         , mColumnKind(columnKind)
         , mTitle(title)
         , mCells(std::move(cells))
     {
-        this->At(0, 0, width, 0);
+        this->At(0, 0, width, 0).With(kCaptionLeft);
     }
     static S_Change TextCells(const std::vector<std::string>& texts)
     {
@@ -197,8 +199,8 @@ public:
     PriceColumn(int32_t id, std::string_view title, int32_t width, const std::vector<double>& prices, int32_t formatId)
         : BoxColumnOf(id, 17, title, width, Cells(prices, formatId))
     {
-        constexpr Look<PriceColumn> kAtTheRight{0x80};
-        With(kAtTheRight);
+        constexpr Look<PriceColumn> kAtTheRight{0x80, 0x20000}; // the caption, too
+        Without(kCaptionLeft).With(kAtTheRight);
     }
     static S_Change Cells(const std::vector<double>& prices, int32_t formatId) { return NumberCells(prices, formatId); }
 };

@@ -13,7 +13,7 @@ namespace sample {
 class DatabaseTable : public ElementOf<DatabaseTable>
 {
 public:
-    static constexpr Look<DatabaseTable> kLines{0x3000};
+    static constexpr Look<DatabaseTable> kRowLines{0x1000}, kLines{0x3000};
     static constexpr Look<DatabaseTable> kFilters{0x80000}; // people type them into the header
     static constexpr Look<DatabaseTable> kMovesColumns{.exStyle = 0x1000};
     static constexpr Report<DatabaseTable> kColumnWidths{0x100};
@@ -33,7 +33,7 @@ public:
         , mRecords(records)
         , mPageSize(pageSize)
     {
-        Framed().With(kLines);
+        Framed().With(kRowLines);
     }
 
     DatabaseTable& SelectsSeveral()

@@ -32,7 +32,7 @@ public:
 
     void WriteOwnFields(C_Buffer& buffer) const
     {
-        constexpr int32_t kLeft = 2, kTextHeight = 14, kEdges = 4;
+        constexpr int32_t kLeft = 4, kTextHeight = 14, kEdges = 4;
         const int32_t top = std::max((Scaled(mRect[3]) - kEdges - Scaled(kTextHeight)) / 2 - 1, 0); // in the middle
         WriteInt32s(buffer, {Scaled(kLeft), top, 0, 0, mValue.ToPacked(), mValue.ToPackedTime(), mFormatId});
     }

@@ -24,7 +24,7 @@ protected:
     {
         this->Framed().With(kVerticallyCentred);
     }
-    static constexpr int32_t kMargin = 2; // between the frame and the text
+    static constexpr int32_t kMargin = 4; // between the frame and the text
 };
 
 // Its value travels as a double.

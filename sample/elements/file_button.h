@@ -11,7 +11,7 @@ public:
     explicit FileButton(int32_t id)
         : ElementOf(id, client::COM_CreateUploadWidget)
     {
-        Framed();
+        Framed().Colours(kNone, kButtonBack, kButtonLine);
     }
 
     void WriteOwnFields(C_Buffer&) const {}

@@ -8,7 +8,7 @@ class Label : public ElementOf<Label>
 {
 public:
     static constexpr Look<Label> kServerMenu{0x2000};         // a right click asks the server for a menu
-    static constexpr Look<Label> kVerticallyCentred{0x20000}; // with the height of the field beside it
+    static constexpr Look<Label> kVerticallyCentred{0x20000}; // as those of one line have it
     static constexpr Look<Label> kWraps{0x8000};              // long texts stand in several lines
     static constexpr Look<Label> kPlainCursor{0x200000};
     static constexpr Report<Label> kMouseOver{0x8000};
@@ -17,6 +17,13 @@ public:
         : ElementOf(id, client::COM_CreateLabel)
         , mCaption(caption)
     {
+        With(kVerticallyCentred);
+    }
+    Label& With(Look<Label> look)
+    {
+        if (look.attributes & kWraps.attributes) // from the top, unless it says otherwise
+            Without(kVerticallyCentred);
+        return ElementOf::With(look);
     }
 
     void WriteOwnFields(C_Buffer& buffer) const

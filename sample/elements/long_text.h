@@ -1,6 +1,7 @@
 #pragma once
 
 #include "sample/element.h"
+#include "sample/scale.h"
 
 #include "base/records/difference_arrays.h"
 
@@ -39,7 +40,8 @@ public:
         const bool isScript = !mKeywords.empty();
         if (isScript)
             buffer.WriteStringA(client::C_StringA(mKeywords));
-        WriteInt32s(buffer, {0, 0, 0, 0}); // distance from the frame
+        const int32_t across = isScript ? 0 : Scaled(4), down = isScript ? 0 : Scaled(3);
+        WriteInt32s(buffer, {across, down, across, down}); // distance from the frame
         if (isScript) {
             client::C_DifferenceMultiStringArray names;
             names.WriteNested(buffer);

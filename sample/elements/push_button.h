@@ -7,7 +7,7 @@ namespace sample {
 class PushButton : public ElementOf<PushButton>
 {
 public:
-    static constexpr Look<PushButton> kTwoTones{0x1000}; // as all have it
+    static constexpr Look<PushButton> kTwoTones{0x1000};
     static constexpr Look<PushButton> kCutsCaption{0x100000};
     static constexpr Look<PushButton> kHidesFocusFrame{0x1000000};
     static constexpr Look<PushButton> kPictureLeft{0x4000}, kPictureRight{0x8000}, kPictureAbove{0x10000},
@@ -18,7 +18,7 @@ public:
         , mCaption(caption)
         , mPictureId(pictureId)
     {
-        With(kTwoTones | kColouredFrame | kLooksDifferent).Colours(kNone, kButtonBack, kButtonLine);
+        With(kColouredFrame | kLooksDifferent).Colours(kNone, kButtonBack, kButtonLine);
     }
 
     // Another font and other colours while the mouse is over the button.

@@ -19,7 +19,7 @@ public:
         : ElementOf(id, client::COM_CreateRegister)
         , mFirstPage(firstPage)
     {
-        Framed().Colours(kNone, kNone, kQuietLine);
+        With(kSystemLook);
     }
 
     static S_Change Page(int32_t page)

@@ -16,7 +16,8 @@ namespace sample {
 class Table : public ElementOf<Table>
 {
 public:
-    static constexpr Look<Table> kLines{0x3000}; // between the cells; tables have them from the beginning
+    static constexpr Look<Table> kRowLines{0x1000}; // between the cells; tables have them from the beginning
+    static constexpr Look<Table> kLines{0x3000};    // between columns, too
     static constexpr Look<Table> kRowNumbers{0x4000};
     static constexpr Look<Table> kMovesColumns{.exStyle = 0x1000}; // people drag them by their captions
     // Keys such as Ctrl+S also work while a cell is edited; tables have it from the beginning.
@@ -41,7 +42,7 @@ public:
         : ElementOf(id, client::COM_CreateTabelle)
         , mRows(rows)
     {
-        Framed().With(kLines).With(kSharesShortcuts);
+        Framed().With(kRowLines).With(kSharesShortcuts);
     }
 
     void WriteOwnFields(C_Buffer& buffer) const
@@ -49,7 +50,7 @@ public:
         WriteInt32s(buffer, {kNone, kNone, kNone, kNone, kNone, kNone}); // colours
         WriteInt32s(buffer, {0, kCurrentCell, kCurrentCellElsewhere, kNone, kQuietLine});
         WriteInt32s(buffer, {kNone, 0, kNone, kNone, kNone}); // tree
-        for (const int32_t margin : {3, 2, 3, 2})             // left, top, right, bottom of the cells
+        for (const int32_t margin : {8, 4, 8, 4})             // left, top, right, bottom of the cells
             buffer.WriteInt8(static_cast<int8_t>(Scaled(margin)));
         WriteInt32s(buffer, {kNone, 0, mRows});
         buffer.WriteBoolByte(mAllowsSeveral);
@@ -179,8 +180,7 @@ public:
     Kind& KeepsWidth() { return HasOwnWidth().With(kFixedWidth); }
     Kind& Right() // at the right edge of their cells
     {
-        mAlignment = 2;
-        return static_cast<Kind&>(*this);
+        return Aligned(2);
     }
 
     void WriteOwnFields(C_Buffer& buffer) const
@@ -204,6 +204,7 @@ protected:
         , mCells(std::move(cells))
     {
         this->At(0, 0, width, 0).With(kSharesWidth);
+        Aligned(alignment);
     }
 
     static S_Change TextCells(const std::vector<std::string>& texts)
@@ -227,6 +228,14 @@ protected:
     }
 
 private:
+    Kind& Aligned(int32_t alignment) // the caption like the cells
+    {
+        constexpr Look<Kind> kCaptionLeft{.style = 0x10000}, kCaptionRight{.style = 0x20000};
+        mAlignment = alignment;
+        this->Without(kCaptionLeft | kCaptionRight);
+        return alignment == 0 ? this->With(kCaptionLeft) : alignment == 2 ? this->With(kCaptionRight) : this->With({});
+    }
+
     int32_t mColumnType;
     int32_t mAlignment; // 0 left, 1 centre, 2 right
     std::string mCaption;

@@ -21,6 +21,7 @@ public:
         : ElementOf(id, client::COM_CreateToolbarWidget)
         , mItems(std::move(items))
     {
+        Colours(kNone, kNone, kQuietLine); // between groups
     }
     Toolbar& Lit(int32_t colour) // of the button under the mouse
     {

@@ -23,7 +23,8 @@ public:
     explicit Tree(int32_t id)
         : ElementOf(id, client::COM_CreateTreeTree)
     {
-        Framed().With({.exStyle = Table::kSharesShortcuts.exStyle});
+        constexpr Look<Tree> kWithoutLines{.style = 0x400000};
+        Framed().With(kWithoutLines).With({.exStyle = Table::kSharesShortcuts.exStyle});
     }
     void WriteOwnFields(C_Buffer& buffer) const { Table(GetId(), 0).WriteOwnFields(buffer); }
 };

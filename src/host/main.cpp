@@ -5,6 +5,7 @@
 #include "base/process/voice.h"
 #include "comm/commands.h"
 #include "comm/protocol_version.h"
+#include "comm/start_check.h"
 #include "control/control_module.h"
 #include "control/crash_mail.h"
 #include "control/program_window.h"
@@ -99,6 +100,13 @@ int main(int count, char** arguments)
         ShowMessageBox(0, client::texts::kWhichServer.ForThread(), client::texts::kProgramName.ForThread(),
                        MB_ICONINFORMATION);
         return 1;
+    }
+    if (const S_StartMistake mistake = FindStartMistake(StartParameters().c_str()); !mistake.text.IsEmpty()) {
+        std::fprintf(stderr, "deskfront: %s\n", Utf8FromWide(mistake.text.GetView()).c_str());
+        if (mistake.bStops) {
+            ShowMessageBox(0, mistake.text.GetText(), client::texts::kProgramName.ForThread(), MB_ICONINFORMATION);
+            return 1;
+        }
     }
     CQuarnDeskFrontApp application;
     if (!application.InitInstance())

@@ -1,9 +1,11 @@
 // What a start text makes of the connection.
 #include "comm/start_parameters.h"
+#include "comm/start_check.h"
 
 #include "base/process/voice.h"
 
 #include "platform/system/resources.h"
+#include "platform/system/text.h"
 #include "platform/testing/stage.h"
 
 #include <gtest/gtest.h>
@@ -125,4 +127,30 @@ TEST(StartParameters, AWebPageCannotNameAFileForLogs)
     SetVoice(former);
     EXPECT_EQ(messages, 0);
     EXPECT_NE(access("/tmp/never-made.log", F_OK), 0);
+}
+
+TEST(StartParameters, MistypedOnesAreNamed)
+{
+    const struct
+    {
+        const char16_t* text;
+        const char* told; // empty: nothing is wrong
+        bool stops;
+    } cases[] = {
+        {u"-host=h -port=4711 -apx=desk -prot=7", "\"-prot\" is not known. Did you mean \"-port\"?", false},
+        {u"-hsot=h -port=4711", "\"-hsot\" is not known. Did you mean \"-host\"?", true},
+        {u"-hosts=h", "\"-hosts\" is not known. Did you mean \"-host\"?", true},
+        {u"-host=h -port=99999", "\"-port=99999\" names no port. Ports are numbers from 1 to 65535.", true},
+        {u"-host=https://h:x1/app", "\"-host=https://h:x1/app\" names no port. Ports are numbers from 1 to 65535.",
+         true},
+        {u"-port=4711 -host",
+         "No server stands behind \"-host\". This is right:\n\ndeskfront -host=server.example -port=4711", true},
+        {u"-HOST=[::1] -port= -start=x -kif=y", "", false},
+        {u"-start=x", "", false},
+    };
+    for (const auto& c : cases) {
+        const S_StartMistake mistake = FindStartMistake(c.text);
+        EXPECT_EQ(mistake.text.ToStringA().GetView(), c.told) << platform::Utf8FromWide(c.text);
+        EXPECT_EQ(mistake.bStops, c.stops) << platform::Utf8FromWide(c.text);
+    }
 }

@@ -223,9 +223,9 @@ TEST(Fields, TakeMarkedTextFromTheMiddleMouseButton)
     const auto textOf = [&](int32_t id) { return run.Controller().FindElement(id)->GetWindow()->GetWindowText(); };
     const CRect first = run.Controller().FindElement(201)->GetWindow()->WindowRect();
     Screen().Click(first.CenterPoint()).Key(VK_END); // so that nothing is dragged
-    Screen().Drag(first.TopLeft() + CPoint(3, 10), first.TopLeft() + CPoint(28, 10));
+    Screen().Drag(first.TopLeft() + CPoint(5, 10), first.TopLeft() + CPoint(30, 10));
     const CRect second = run.Controller().FindElement(202)->GetWindow()->WindowRect();
-    Screen().Click(second.TopLeft() + CPoint(30, 10), VK_MBUTTON);
+    Screen().Click(second.TopLeft() + CPoint(33, 10), VK_MBUTTON);
     EXPECT_EQ(textOf(202), u"Dear Anna!");
 
     const CRect letter = run.Controller().FindElement(203)->GetWindow()->WindowRect();

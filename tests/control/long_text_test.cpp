@@ -110,7 +110,7 @@ TEST(LongText, PlainTextsWrapAndEndWhereTheServerSays)
             .Formats({{kTwentyCharacters, "1X(20)"}})
             .Show(Form(100, "Texts")
                       .Size(380, 280)
-                      .Add(LongText(201, "one two three four").LimitedBy(kTwentyCharacters).At(10, 10, 70, 80))
+                      .Add(LongText(201, "one two three four").LimitedBy(kTwentyCharacters).At(10, 10, 76, 80))
                       .Add(LongText(202, "read").ReadOnly().At(10, 100, 70, 80))));
     ClientRun run(server);
     auto* editor = dynamic_cast<C_Feme_AsciiEditor*>(run.Controller().FindElement(201));

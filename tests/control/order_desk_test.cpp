@@ -69,9 +69,9 @@ TEST_F(OrderDeskTest, TakesAnOrder)
     EXPECT_TRUE(Screen().Find(u"Total  6.20"));
 
     // In its cell, the number of pieces can be changed. Without any, the line goes.
-    Screen().Click(POINT{60, 234}).Type(u"2").Key(VK_RETURN);
+    Screen().Click(POINT{60, 249}).Type(u"2").Key(VK_RETURN);
     EXPECT_TRUE(Screen().Find(u"Total  9.60"));
-    Screen().Click(POINT{60, 258}).Type(u"0").Key(VK_RETURN);
+    Screen().Click(POINT{60, 272}).Type(u"0").Key(VK_RETURN);
     EXPECT_TRUE(Screen().Find(u"Total  6.80"));
 
     Screen().Key('S', {VK_CONTROL});

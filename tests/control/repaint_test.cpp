@@ -183,7 +183,7 @@ TEST(Repaint, APersonChangesOnlyWhatHePointsAt)
         {"node that lies over it", click(720, 190), 10000},
         {"node with all in it", click(870, 160), 30000},
         {"no node", click(640, 20), 30000},
-        {"row", click(650, 325), 170000},
+        {"row", click(650, 325), 180000},
         {"next row", [] { Screen().Key(VK_DOWN); }, 20000},
         {"next column", [] { Screen().Key(VK_RIGHT); }, 20000},
         {"row further down", click(650, 451), 20000},

@@ -177,7 +177,7 @@ TEST_F(ServerLibrary, NamesWhatEventsBring)
              .Add(TabPage(kSecond, "Second").In(kTabs).With(TabPage::kClosable))
              .Add(CheckBox(kBox, "Paid").At(200, 110, 90, 20))
              .Add(Panel(kPanel).At(200, 140, 60, 40).With(Panel::kDragRight))
-             .Add(Tree(kTree).At(0, 180, 150, 90).Reports(Tree::kDrops))
+             .Add(Tree(kTree).At(0, 180, 150, 110).Reports(Tree::kDrops))
              .Add(NodeColumn(kNodes, "Name", 100, {{11, "Letters"}, {12, "Bills"}, {13, "Rest"}}).In(kTree)));
     Say(Update(kForm).Set(kTable, sample::Table::SeveralRows()));
     S_Event event;

@@ -1,4 +1,4 @@
-// links: control sample platform_testing
+// links: control applications platform_testing
 // Whole packages of a server: unpacked, read command by command, carried out and painted.
 //
 // The first byte chooses the server's age. Then [uint16 size][flag and bytes] for each package, as a reply over HTTP

@@ -126,9 +126,9 @@ void AddListBox(Form& form, const S_Spot& spot)
 void AddTable(Form& form, const S_Spot& spot)
 {
     form.Add(Table(spot.id, 3).In(spot.panel).At(0, 0, spot.width, spot.height))
-        .Add(TextColumn(spot.id + 1, "Article", 110, {"Tea", "Coffee", "Cocoa"}).In(spot.id))
+        .Add(TextColumn(spot.id + 1, "Article", 90, {"Tea", "Coffee", "Cocoa"}).In(spot.id))
         .Add(NumberColumn(spot.id + 2, "Pieces", 60, {3, 5, 2}).In(spot.id))
-        .Add(DateColumn(spot.id + 3, "Until", 80, std::vector(3, C_DateTime(kDay)), kDateFormat).In(spot.id))
+        .Add(DateColumn(spot.id + 3, "Until", 110, std::vector(3, C_DateTime(kDay)), kDateFormat).In(spot.id))
         .Add(CheckColumn(spot.id + 4, "Paid", 50, {true, false, true}).In(spot.id));
 }
 void AddTree(Form& form, const S_Spot& spot)

@@ -10,7 +10,7 @@ namespace sample {
 // Where the element stands, and which numbers it may take.
 struct S_Spot
 {
-    static constexpr int32_t kWidth = 176, kLow = 28, kHeight = 91, kTall = 150;
+    static constexpr int32_t kWidth = 176, kLow = 28, kHeight = 97, kTall = 150;
     // Each card is a panel, and its element takes the numbers from three after the panel's.
     static constexpr int32_t kFirstPanel = 2000, kOffset = 3, kIds = 20;
 

@@ -57,7 +57,7 @@ Commands Letter::Start() const
                 .Add(RichText(kEditor, mText)
                          .At(10, 10, 325, 395)
                          .Anchored({.right = Anchor::Proportional, .bottom = Anchor::MovesAlong})
-                         .With(RichText::kFramed | RichText::kToolbar | RichText::kMenuBar)
+                         .With(RichText::kToolbar | RichText::kMenuBar)
                          .Reports(RichText::kLeaving))
                 .Add(RichText(kResult, "", true)
                          .At(345, 10, 325, 395)

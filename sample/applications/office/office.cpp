@@ -147,12 +147,7 @@ Office::Office()
 
     // Pages above, a letter below.
     mForm.Add(Splitter(kWork, kPagesSide, kLetterSide).In(kWorkSide).At(0, 0, kWorkWidth, kHeight).Grows())
-        .Add(TabControl(kPages, kLetters)
-                 .In(kPagesSide)
-                 .At(4, 6, kWorkWidth - 8, kPagesHeight - 8)
-                 .Grows()
-                 .With(TabControl::kColouredFrame)
-                 .Colours(kBlack, kNone, kQuietLine))
+        .Add(TabControl(kPages, kLetters).In(kPagesSide).At(4, 6, kWorkWidth - 8, kPagesHeight - 8).Grows())
         .Add(TabPage(kLetters, "Letters").In(kPages).Colours(kBlack, kWhite))
         .Add(TabPage(kPeople, "People", 11).In(kPages).Colours(kBlack, kPaper))
         .Add(TabPage(kNotes, "Notes").In(kPages).Colours(kBlack, kWhite))
@@ -169,7 +164,7 @@ Office::Office()
     }
     mForm.Add(GridPanel(kCards, 8, 8)
                   .In(kPeople)
-                  .At(0, 0, kWorkWidth - 12, kPagesHeight - 36)
+                  .At(0, 0, kWorkWidth - 16, kPagesHeight - 38)
                   .Grows()
                   .Colours(kBlack, kPaper));
     for (int32_t i = 0; i < std::ssize(kPeopleThere); ++i) {
@@ -220,14 +215,15 @@ Commands Office::Start() const
     commands.Image(kLetterPicture, "letter", DrawOfficePicture(OfficePicture::Letter));
     commands.Image(kGlassPicture, "glass", DrawOfficePicture(OfficePicture::Glass));
     // How long the panels of the splitters are, and for which sizes their content was made.
-    return commands.Show(mForm).Change(
-        Update(kForm)
-            .Place(kFolderSide, 0, 0, kFolderWidth, kHeight)
-            .Set(kFolderSide, Panel::DesignedFor(kFolderWidth, kHeight))
-            .Set(kWorkSide, Panel::DesignedFor(kWorkWidth, kHeight))
-            .Place(kPagesSide, 0, 0, kWorkWidth, kPagesHeight)
-            .Set(kPagesSide, Panel::DesignedFor(kWorkWidth, kPagesHeight))
-            .Set(kLetterSide, Panel::DesignedFor(kWorkWidth, kHeight - kPagesHeight - kBar)));
+    return commands.Show(mForm)
+        .Change(Update(kForm)
+                    .Place(kFolderSide, 0, 0, kFolderWidth, kHeight)
+                    .Set(kFolderSide, Panel::DesignedFor(kFolderWidth, kHeight))
+                    .Set(kWorkSide, Panel::DesignedFor(kWorkWidth, kHeight))
+                    .Place(kPagesSide, 0, 0, kWorkWidth, kPagesHeight)
+                    .Set(kPagesSide, Panel::DesignedFor(kWorkWidth, kPagesHeight))
+                    .Set(kLetterSide, Panel::DesignedFor(kWorkWidth, kHeight - kPagesHeight - kBar)))
+        .Setting("CONTEXTMENU_COLORS", kMenuColours);
 }
 
 void Office::Answer(const S_Event& event, Commands& commands)

@@ -107,12 +107,13 @@ OrderDesk::OrderDesk()
         .Add(CheckBox(kConfirmation, "Send a confirmation", true).In(kCustomerPanel).At(80, 84, 190, 18))
         .Add(CheckBox(118, "Express (not today)").In(kCustomerPanel).At(80, 106, 190, 18).Disabled());
 
-    mForm.Add(Panel(kArticlePanel).At(314, 28, 294, 138)).Add(GroupBox(119, "Article").In(kArticlePanel).Framed());
+    mForm.Add(Panel(kArticlePanel).At(314, 28, 294, 138).Anchored({.right = Anchor::MovesAlong}))
+        .Add(GroupBox(119, "Article").In(kArticlePanel).Framed());
     for (int32_t i = 0; i < 3; ++i) {
         const std::string caption = std::string(kArticles[i].name) + "   " + Money(kArticles[i].cents);
         mForm.Add(RadioButton(kFirstArticle + i, caption, i == 0).In(kArticlePanel).At(14, 26 + 22 * i, 120, 18));
     }
-    mForm.Add(Graphic(kPicture, 1).In(kArticlePanel).At(200, 24, 64, 64).Tip("<b>Fresh</b> every morning"))
+    mForm.Add(Graphic(kPicture, 1).In(kArticlePanel).At(200, 24, 64, 64).MovesRight().Tip("<b>Fresh</b> every morning"))
         .Add(Label(126, "Quantity").In(kArticlePanel).At(14, 103, 60, 21).With(Label::kVerticallyCentred))
         .Add(NumberEdit(kQuantity, mQuantity, kAmountFormat)
                  .In(kArticlePanel)
@@ -120,7 +121,11 @@ OrderDesk::OrderDesk()
                  .Reports(Element::kLeaving)
                  .With(NumberEdit::kVerticallyCentred)
                  .Framed())
-        .Add(PushButton(kAdd, "&Add").In(kArticlePanel).At(190, 101, 84, 25).Tip("Puts the article on the list"));
+        .Add(PushButton(kAdd, "&Add")
+                 .In(kArticlePanel)
+                 .At(190, 101, 84, 25)
+                 .MovesRight()
+                 .Tip("Puts the article on the list"));
 
     client::C_Date tomorrow;
     tomorrow.AddDays(1);
@@ -163,9 +168,7 @@ Commands OrderDesk::Start() const
         .Formats({{kAmountFormat, "2#(3)."}, {kDateFormat, "1dd.MM.yyyy"}, {kEuroFormat, "5<F/>"}});
     for (int32_t i = 0; i < 3; ++i)
         commands.Image(i + 1, kArticles[i].name, DrawCup(kArticles[i].colour));
-    // Black texts in the menus; then the greyed ones, the background and what stands on it.
-    return commands.Show(mForm).Setting("CONTEXTMENU_COLORS",
-                                        "00000000;00A0A0A0;00FFFFFF;00FFFFFF;00F0D6B1;00F0D6B1;00E4E4E4");
+    return commands.Show(mForm).Setting("CONTEXTMENU_COLORS", kMenuColours);
 }
 
 void OrderDesk::Answer(const S_Event& event, Commands& commands)

@@ -42,14 +42,15 @@ Commands Workshop::Start() const
                   .Add(LongText(kScript, kFirstScript, kWords)
                            .At(10, 10, 420, 370)
                            .Grows()
-                           .With(LongText::kFramed | LongText::kScrollsAcross | LongText::kScrollsDown)
+                           .With(LongText::kScrollsAcross | LongText::kScrollsDown)
                            .Reports(LongText::kLeaving))
                   .Add(LongText(kNotes, kFirstNotes)
                            .At(440, 10, 250, 370)
                            .Anchored(
                                {.left = Anchor::MovesAlong, .right = Anchor::MovesAlong, .bottom = Anchor::MovesAlong})
-                           .With(LongText::kFramed | LongText::kScrollsDown))
-                  .Add(Label(kCount, "Leave the script, and its lines are counted.").At(10, 392, 400, 18).MovesDown()));
+                           .With(LongText::kScrollsDown))
+                  .Add(Label(kCount, "Leave the script, and its lines are counted.").At(10, 392, 400, 18).MovesDown()))
+        .Setting("CONTEXTMENU_COLORS", kMenuColours);
 }
 
 void Workshop::Answer(const S_Event& event, Commands& commands)

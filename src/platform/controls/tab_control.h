@@ -3,6 +3,7 @@
 
 #include "platform/controls/control.h"
 #include "platform/controls/tab.h"
+#include "platform/draw/scaled.h"
 
 #include <vector>
 
@@ -45,13 +46,14 @@ private:
 
     void Draw(HDC dc, const RECT& client) override;
     void DrawTab(HDC dc, int index) const;
+    void DrawLabel(HDC dc, int index) const;
 
     std::vector<Tab> mTabs;
     int mCurrent = -1;
     int mFirst = 0; // the first tab that is not scrolled away
     int mRows = 1;
     SIZE mTabSize; // 0: as texts and pictures need
-    SIZE mPadding = {6, 3};
+    SIZE mPadding = {Scaled(6), Scaled(3)};
     HIMAGELIST mImages = 0;
     HWND mArrows = 0;
     int mHot = -1;

@@ -12,9 +12,8 @@ namespace platform {
 
 namespace {
 
-constexpr int kRise = 2;   // the current tab is larger on all sides
+constexpr int kRise = 2;   // around the tabs
 constexpr int kMargin = 4; // around a page
-constexpr COLORREF kPage = RGB(0xFF, 0xFF, 0xFF);
 constexpr COLORREF kHotTab = RGB(0xD8, 0xEA, 0xF9);
 
 int WidthOfArrows()
@@ -166,45 +165,38 @@ int TabControl::HitTest(POINT point) const
 
 void TabControl::Draw(HDC dc, const RECT& client)
 {
-    const HBRUSH background = AskColours(dc, WM_CTLCOLORSTATIC);
+    FillRect(dc, &client, AskColours(dc, WM_CTLCOLORSTATIC));
     const int strip = kRise + mRows * TabHeight();
-    RECT page = client;
-    RECT tabs = client;
-    if (Style() & TCS_BOTTOM)
-        tabs.top = page.bottom = client.bottom - strip;
-    else
-        tabs.bottom = page.top = client.top + strip;
-    FillRect(dc, &tabs, background);
-    if (page.top < page.bottom)
-        look::DrawSurface(dc, page, {kPage, look::kGroup});
+    const LONG edge = Style() & TCS_BOTTOM ? client.bottom - strip - 1 : client.top + strip;
+    look::FillColour(dc, {client.left, edge, client.right, edge + 1}, look::kGroup);
     const Selected font(dc, CurrentFont());
     SetBkMode(dc, TRANSPARENT);
     for (int i = 0; i < Count(); ++i)
-        if (i != mCurrent)
-            DrawTab(dc, i);
-    if (Has(mCurrent))
-        DrawTab(dc, mCurrent);
+        DrawTab(dc, i);
 }
 
 void TabControl::DrawTab(HDC dc, int index) const
 {
     const Tab& tab = mTabs[static_cast<size_t>(index)];
-    RECT rect = tab.rect;
-    if (IsRectEmpty(&rect))
+    if (IsRectEmpty(&tab.rect))
         return;
+    const bool current = index == mCurrent;
+    if (index == mHot && !current)
+        look::FillColour(dc, tab.rect, kHotTab);
+    DrawLabel(dc, index);
+    if (!current)
+        return;
+    // Over the line beside the page.
+    const int thickness = Scaled(2);
+    const LONG top = Style() & TCS_BOTTOM ? tab.rect.top - 1 : tab.rect.bottom + 1 - thickness;
+    look::FillColour(dc, {tab.rect.left, top, tab.rect.right, top + thickness}, look::kAccent);
+}
+
+void TabControl::DrawLabel(HDC dc, int index) const
+{
+    const Tab& tab = mTabs[static_cast<size_t>(index)];
     const DWORD style = Style();
     const bool current = index == mCurrent;
-    const bool bottom = style & TCS_BOTTOM;
-    if (current)
-        rect = {rect.left - kRise, rect.top - (bottom ? 1 : kRise), rect.right + kRise,
-                rect.bottom + (bottom ? kRise : 1)};
-    look::DrawSurface(dc, rect, {current ? kPage : index == mHot ? kHotTab : GetSysColor(COLOR_BTNFACE), look::kGroup});
-    if (current) // no line towards its page
-        look::FillColour(
-            dc,
-            {rect.left + 1, bottom ? rect.top : rect.bottom - 1, rect.right - 1, bottom ? rect.top + 1 : rect.bottom},
-            kPage);
-
     if (style & TCS_OWNERDRAWFIXED) {
         DRAWITEMSTRUCT item{ODT_TAB,
                             static_cast<UINT>(GetDlgCtrlID(mWindow)),
@@ -213,9 +205,9 @@ void TabControl::DrawTab(HDC dc, int index) const
                             current ? ODS_SELECTED : 0,
                             mWindow,
                             dc,
-                            rect,
+                            tab.rect,
                             static_cast<ULONG_PTR>(tab.data)};
-        InflateRect(&item.rcItem, -1, -1);
+        item.rcItem.left += mPadding.cx / 2; // owners begin at the left
         SendMessage(GetParent(mWindow), WM_DRAWITEM, item.CtlID, reinterpret_cast<LPARAM>(&item));
         return;
     }
@@ -231,7 +223,7 @@ void TabControl::DrawTab(HDC dc, int index) const
     DrawText(dc, tab.text.c_str(), static_cast<int>(tab.text.size()), &text,
              DT_SINGLELINE | DT_VCENTER | (tab.isCut ? DT_END_ELLIPSIS : DT_CENTER));
     if (current && HasFocus()) {
-        RECT focus = rect;
+        RECT focus = tab.rect;
         InflateRect(&focus, -3, -3);
         DrawFocusRect(dc, &focus);
     }

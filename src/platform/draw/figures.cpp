@@ -3,6 +3,7 @@
 #include "platform/draw/lines.h"
 #include "platform/draw/painting.h"
 #include "platform/draw/shapes.h"
+#include "platform/system/system_values.h"
 
 #include <algorithm>
 #include <memory>
@@ -110,14 +111,10 @@ BOOL DrawFocusRect(HDC dc, const RECT* rect)
     Context* context = FindContext(dc);
     if (!context || !rect)
         return FALSE;
-    Ink dots;
-    for (int i = 0; i < 64; ++i)
-        dots.storage[i] = (i / 8 + i) % 2 ? 0 : kRgb;
-    dots.pattern = dots.storage.data();
-    dots.patternOrigin = context->origin;
+    const Ink line(kRgb ^ SwapRedBlue(GetSysColor(COLOR_HIGHLIGHT))); // blue on white, and white on blue
     const RECT frame = context->ToSurface(*rect);
     const Drawing drawing(*context, frame);
-    ForEachSide(frame, 1, [&](const RECT& side) { Fill(drawing, side, dots, R2_XORPEN); });
+    ForEachSide(frame, 1, [&](const RECT& side) { Fill(drawing, side, line, R2_XORPEN); });
     return TRUE;
 }
 

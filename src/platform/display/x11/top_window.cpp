@@ -104,7 +104,11 @@ void TopWindow::Place(const RECT& rect)
     if (!mManners.sizable && (Width(former) != Width(rect) || Height(former) != Height(rect)))
         WriteHints();
     const RECT place = Possible(rect);
-    XMoveResizeWindow(mServer.display, mId, place.left, place.top, Width(place), Height(place));
+    // The manager places maximised windows itself; some take one that asks for the whole monitor for a full-screen one.
+    const bool isManaged = mShown && mState.Wanted() == ShownState::Maximised && mServer.HasManager() &&
+                           mServer.ManagerKnows("_NET_WM_STATE_MAXIMIZED_VERT");
+    if (!isManaged)
+        XMoveResizeWindow(mServer.display, mId, place.left, place.top, Width(place), Height(place));
     UpdateMapping();
 }
 
