@@ -173,6 +173,17 @@ bool T_EditElement<EditLine>::MeasureContentSize(bool horizontal, bool, int32_t,
 
 // --- Keys -----------------------------------------------------------------------------------------------------------
 
+template <class EditLine>
+LRESULT T_EditElement<EditLine>::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    // Whoever hears of typing also hears of what changes the text without a character.
+    const bool changesText = message == WM_PASTE || message == WM_CUT || message == WM_CLEAR || message == WM_UNDO ||
+                             (message == WM_KEYDOWN && wParam == VK_DELETE);
+    if (changesText && !(CWnd::GetStyle() & ES_READONLY))
+        this->StartHoverTimer();
+    return T_HoverElement<T_ShortcutFirst<EditLine>>::WindowProc(message, wParam, lParam);
+}
+
 template <class EditLine> void T_EditElement<EditLine>::OnChar(UINT character, UINT repeat, UINT flags)
 {
     constexpr UINT kCtrlZ = 26;

@@ -72,6 +72,7 @@ protected:
     virtual void ShowServerValue() = 0;
     virtual void ShowActionValue(const C_StringU& text) = 0; // as a recorded action holds it
 
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     void OnContentChanged(); // the field may be as large as its text
     void ReadPlaceholder(C_Buffer& reader);
     void ReadFocusColours(C_Buffer& reader);

@@ -4,6 +4,8 @@
 
 #include "sample/applications/address_book/address_book.h"
 
+#include "table_elements/table.h"
+
 #include "platform/testing/answers.h"
 
 #include <cstdlib>
@@ -66,6 +68,35 @@ TEST_F(AddressBookTest, FindsChangesAndExportsPeople)
               "Last name;First name;Phone;E-mail;Street;Postcode;City;Country;Kind;Notes;Date of birth\r\n"
               "\"Weber; \"\"Jo\"\"\";Jonas;+49 761 100037;person1@example.org;Lindenstraße 2;79001;Berlin;Germany;"
               "Family;;1941-01-08\r\n");
+}
+
+// Whoever is marked in the list is the one whose details stand beside it.
+TEST_F(AddressBookTest, TheMarkedPersonIsTheOneThatChanges)
+{
+    constexpr int32_t kList = 110, kLastName = 140;
+    const auto details = [this] { return mRun.Controller().FindElement(kLastName)->GetWindow()->GetWindowText(); };
+    const auto marked = [this] {
+        const auto& list = dynamic_cast<C_Feme_Tabelle&>(*mRun.Controller().FindElement(kList));
+        const std::vector<int32_t> rows = list.GetSelectedRows();
+        return rows.size() == 1 ? std::u16string(list.GetCellText(1, rows[0]).GetView()) : u"nobody, or several";
+    };
+    Screen().Click(POINT{60, 225}).Wait(1000);
+    const std::u16string chosen = details();
+    EXPECT_EQ(marked(), chosen);
+
+    const std::u16string letters = chosen.substr(0, 2);
+    Screen().Click(POINT{100, 48}).Type(letters).Wait(1000);
+    EXPECT_FALSE(Screen().Find(u"5000 people"));
+    EXPECT_EQ(details(), chosen) << "who is still there stays";
+    EXPECT_EQ(marked(), chosen);
+
+    Screen().Type(u"x").Wait(1000); // nobody
+    Screen().Key('A', {VK_CONTROL}).Key(VK_DELETE).Wait(1000);
+    EXPECT_TRUE(Screen().Find(u"5000 people")) << "an emptied search ends";
+    EXPECT_EQ(marked(), details());
+    SetClipboardText(u"berlin");
+    Screen().Key('V', {VK_CONTROL}).Wait(1000);
+    EXPECT_FALSE(Screen().Find(u"5000 people")) << "a pasted word counts";
 }
 
 } // namespace

@@ -14,6 +14,8 @@
 #include "sample/elements/tab_page.h"
 #include "sample/elements/table.h"
 
+#include <algorithm>
+
 namespace sample {
 
 namespace {
@@ -156,7 +158,8 @@ void AddressBook::Search(const std::string& words, Update& update)
     for (size_t i = 0; i < mPeople.size(); ++i)
         if (mPeople[i].Matches(words))
             mShown.push_back(i);
-    mCurrent = mShown.empty() ? mPeople.size() : mShown.front();
+    if (!std::ranges::count(mShown, mCurrent)) // else whoever was chosen stays
+        mCurrent = mShown.empty() ? mPeople.size() : mShown.front();
     ShowList(update);
     ShowPerson(update);
 }
@@ -175,6 +178,9 @@ void AddressBook::ShowList(Update& update) const
         .Set(kCity, cells(&S_Person::city))
         .Set(kPhone, cells(&S_Person::phone))
         .Caption(kCount, std::to_string(mShown.size()) + " people");
+    const auto row = std::ranges::find(mShown, mCurrent);
+    if (row != mShown.end()) // new rows know nothing of the former choice
+        update.Set(kList, Table::Selected({static_cast<int32_t>(row - mShown.begin())}));
 }
 
 void AddressBook::ShowPerson(Update& update) const
@@ -209,6 +215,7 @@ bool AddressBook::TakeValue(const S_Event& event)
 void AddressBook::AddPerson(Update& update)
 {
     mPeople.insert(mPeople.begin(), S_Person());
+    mCurrent = 0;
     Search("", update);
     update.Set(kSearch, MaskEdit::Value("")).Set(kPages, TabControl::Page(kPerson)).Focus(kFirstField);
 }
@@ -216,6 +223,7 @@ void AddressBook::AddPerson(Update& update)
 void AddressBook::DeletePerson(Update& update)
 {
     mPeople.erase(mPeople.begin() + static_cast<ptrdiff_t>(mCurrent));
+    mCurrent = mPeople.size();
     Search("", update);
     update.Set(kSearch, MaskEdit::Value(""));
 }
