@@ -94,12 +94,12 @@ TEST(TableLooks, WhatWasChangedLooksLikeWhatWasMadeSo)
          [&] { return table([&](Table& list, auto&, auto&) { list.With(kCaptionsWrap); }); },
          [&] { return table(asTheyAre); },
          {Update(kForm).Attributes(kList, Element::kVisible | Element::kEnabled | Element::kColouredFrame |
-                                              Table::kLines | kCaptionsWrap)}},
+                                              Table::kRowLines | kCaptionsWrap)}},
         {"the filter line",
          [&] { return records([&](DatabaseTable& list) { list.With(kFilters); }); },
          [&] { return records(asTheyAre); },
          {Update(kForm).Attributes(kList, Element::kVisible | Element::kEnabled | Element::kColouredFrame |
-                                              DatabaseTable::kLines | kFilters)}},
+                                              DatabaseTable::kRowLines | kFilters)}},
         {"no order any more",
          [&] { return records(asTheyAre); },
          [&] { return records(asTheyAre); },

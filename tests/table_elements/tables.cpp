@@ -881,6 +881,7 @@ TEST(DatabaseTables, AskForEachPageOnce)
     EXPECT_EQ(table.GetCellText(1, table.GetTopRow()), u"Record 300");
 
     // The keyboard goes from page to page, as if all records were here.
+    constexpr int32_t kRowsInSight = 13;
     const auto record = [&] {
         int32_t column, row;
         table.GetCurrentCell(column, row);
@@ -897,7 +898,7 @@ TEST(DatabaseTables, AskForEachPageOnce)
     for (const auto& [key, direction] : {std::pair{VK_NEXT, 1}, std::pair{VK_PRIOR, -1}}) {
         for (int page = 1; page <= 20; ++page) {
             Screen().Key(key);
-            EXPECT_EQ(record(), "Record " + std::to_string(16 * (direction > 0 ? page : 20 - page)));
+            EXPECT_EQ(record(), "Record " + std::to_string(kRowsInSight * (direction > 0 ? page : 20 - page)));
         }
     }
 }
