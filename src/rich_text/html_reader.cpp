@@ -89,7 +89,8 @@ struct S_Look
     bool keepsBlanks = false;
     int32_t list = 0; // of the document
     int32_t listDepth = -1;
-    HtmlElementPtr box; // around paragraphs
+    int32_t listLeft = 0; // of what is around the outermost one
+    HtmlElementPtr box;   // around paragraphs
 };
 
 class C_HtmlReader
@@ -760,11 +761,12 @@ private:
             format.list = static_cast<int16_t>(mItemList);
             format.listLevel = static_cast<int16_t>(std::clamp(mItemDepth, 0, 8));
             if (paragraph.text.empty())
-                format.left = GetListIndent(format.listLevel) + mItemMargin;
+                format.left = mItemEdge + mItemMargin;
             format.first = -360;
         }
         if (mText && !mText->paragraph) { // its only one
             mText->paragraph = std::make_shared<const S_ParagraphFormat>(format);
+            mText->itemEdge = format.list ? mItemEdge : 0;
             mText->endsWithBlank = isBlank;
             mText->lastBlank = lastElement;
             format.element = mText;
@@ -808,7 +810,9 @@ private:
         ++mLook.listDepth;
         const auto depth = static_cast<size_t>(std::clamp(mLook.listDepth, 0, 8));
         level.text = isNumbered ? std::u16string{static_cast<char16_t>(depth), u'.'} : std::u16string(u"\u2022");
-        level.left = GetListIndent(mLook.listDepth);
+        if (mLook.listDepth == 0)
+            mLook.listLeft = mOuterLeft;
+        level.left = mLook.listLeft + GetListIndent(mLook.listDepth);
         level.first = -360;
         if (mLook.listDepth == 0 || mLook.list == 0 || HasOther(level, depth)) {
             S_TextList list = mLook.listDepth > 0 ? mDocument.lists[mLook.list] : S_TextList();
@@ -828,6 +832,8 @@ private:
             const S_ListLevel* known = nullptr;
             for (const S_ListLevel& level : list.levels)
                 known = known || level.text.empty() ? known : &level;
+            const int32_t left =
+                known ? known->left - GetListIndent(static_cast<int32_t>(known - list.levels.data())) : 0;
             for (int32_t depth = 0; known && depth < static_cast<int32_t>(list.levels.size()); ++depth) {
                 S_ListLevel& level = list.levels[static_cast<size_t>(depth)];
                 if (level.text.empty()) {
@@ -835,7 +841,7 @@ private:
                     level = *known;
                     level.start = 1;
                     level.text = isNumbered ? std::u16string{static_cast<char16_t>(depth), u'.'} : known->text;
-                    level.left = GetListIndent(depth);
+                    level.left = left + GetListIndent(depth);
                 }
                 known = &level;
             }
@@ -857,8 +863,9 @@ private:
         mItemList = mLook.list;
         mItemDepth = mLook.listDepth;
         mItemMargin = mLook.paragraph.left - mOuterLeft; // its own
+        mItemEdge = mLook.listLeft + GetListIndent(mItemDepth);
         if (mHasNumber)
-            mLook.paragraph.left = GetListIndent(mItemDepth) + mItemMargin;
+            mLook.paragraph.left = mItemEdge + mItemMargin;
         Current();
         Content(node);
     }
@@ -1258,6 +1265,7 @@ private:
     bool mHasNumber = false; // the next paragraph is the first one of an item
     int32_t mItemList = 0;
     int32_t mItemDepth = 0;
+    int32_t mItemEdge = 0;
     int32_t mItemMargin = 0;
 };
 

@@ -351,9 +351,10 @@ private:
             const S_ParagraphFormat& format = *story[index]->format;
             if (element->name == "li" && format.outlineLevel < 6) { // in the item
                 mWords.Put(mWords.Open(*element));
-                Paragraph(*story[index], "", GetListIndent(format.listLevel));
+                Paragraph(*story[index], "", element->itemEdge);
             } else {
-                Paragraph(*story[index], element->name.empty() && span.end - span.begin > 1 ? "div" : element->name);
+                Paragraph(*story[index], element->name.empty() && span.end - span.begin > 1 ? "div" : element->name,
+                          element->name == "li" ? element->itemEdge : 0);
             }
             if (element->name == "li")
                 mHtml += "</li>";
@@ -479,11 +480,11 @@ private:
             const bool isItem = format.list != 0 && known != mDocument.lists.end();
             // Further texts of an item stand at its edge.
             size_t around = isItem ? 0 : lists.size();
-            while (around > 0 && format.left != GetListIndent(static_cast<int32_t>(around) - 1))
+            while (around > 0 && format.left != EdgeOfItems(static_cast<int32_t>(around) - 1))
                 --around;
             if (!isItem)
                 CloseLists(around > 0 && lists[around - 1].hasItem ? around : 0);
-            const int32_t indent = isItem || lists.empty() ? 0 : GetListIndent(static_cast<int32_t>(around) - 1);
+            const int32_t indent = isItem || lists.empty() ? 0 : EdgeOfItems(static_cast<int32_t>(around) - 1);
             if (isItem) {
                 const auto level = static_cast<size_t>(std::clamp<int>(format.listLevel, 0, 8));
                 CloseLists(level + 1);
@@ -502,7 +503,7 @@ private:
                     mHtml += "<li>";
                 mAround.paragraph.alignment = level ? lists[level - 1].alignment : alignment;
                 lists.back().alignment = format.outlineLevel < 6 ? mAround.paragraph.alignment : format.alignment;
-                Paragraph(paragraph, format.outlineLevel < 6 ? "" : "li", GetListIndent(format.listLevel));
+                Paragraph(paragraph, format.outlineLevel < 6 ? "" : "li", EdgeOfItems(format.listLevel));
                 mAround.paragraph.alignment = alignment;
                 lists.back().hasItem = true;
                 continue;
@@ -523,6 +524,8 @@ private:
         }
         CloseLists(0);
     }
+
+    int32_t EdgeOfItems(int32_t depth) const { return mAround.paragraph.left + GetListIndent(depth); }
 
     // Texts and tables between the items end a list in a page; behind them it goes on with the next number.
     const std::array<int32_t, 9>& CountLists(const TextStory& story, size_t last)
@@ -583,7 +586,7 @@ private:
             AddPoints(style, "margin-bottom", format.after);
         if (isItem) {
             if (format.left != usual.left)
-                AddPoints(style, "margin-left", format.left - GetListIndent(format.listLevel));
+                AddPoints(style, "margin-left", format.left - outer);
         } else {
             if (format.left != usual.left)
                 AddPoints(style, "margin-left", format.left - outer);
