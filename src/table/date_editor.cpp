@@ -138,8 +138,8 @@ void C_Gui_TabWgtDateEditline::OnChar(UINT character, UINT repeat, UINT flags)
     mbChanged |= mbProposal && (character == VK_TAB || character == VK_RETURN);
     if (EndByCharacter(character))
         return;
-    GetList().ForgetKeys();
     C_Gui__DateTimePickerEditline::OnChar(character, repeat, flags);
+    GetList().FollowTyping(GetShownText().GetView());
 }
 
 } // namespace client

@@ -16,12 +16,13 @@ void C_Gui_TabWgtComboDlg::Open(C_Gui_TabField& cell, const C_StringList& entrie
                                 int32_t visibleRows)
 {
     mEntries = entries;
-    mReached = -1;
     if (mList.IsOpen()) {
         if (!mList.ShowNewItems())
             mList.Highlight(FindEntry(chosen, std::span(kFits).first(kWholeFits)));
         return;
     }
+    mReached = -1;
+    mbTyped = false;
     S_DropListLook look;
     mTable.GetCellColors(&cell.GetStamp()->GetStampForField(&cell), &cell, look.fore, look.back);
     look.font = mTable.GetFont(mTable.GetCellFontId(cell, true, true));
@@ -51,6 +52,13 @@ void C_Gui_TabWgtComboDlg::SelectByText(const C_StringU& text)
 {
     if (const int item = FindEntry(text, kFits); item >= 0 && !text.IsEmpty())
         mList.Highlight(item);
+}
+
+void C_Gui_TabWgtComboDlg::FollowTyping(std::u16string_view text)
+{
+    mReached = -1;
+    mbTyped = true;
+    mList.ShowText(text);
 }
 
 void C_Gui_TabWgtComboDlg::OnListClosed()
@@ -108,7 +116,7 @@ bool C_Gui_TabWgtComboDlg::HandleKey(UINT key)
             return false; // for the text
         mList.Highlight(key == VK_HOME ? std::min(mEntries.GetCount() - 1, 0) : mEntries.GetCount() - 1);
         break;
-    case VK_RETURN: Choose(mList.GetHighlighted()); return true;
+    case VK_RETURN: Choose(mbTyped ? -1 : mList.GetHighlighted()); return true;
     case VK_ESCAPE: // with what was typed
         Close();
         mTable.EndCellEdit(false, mTable.m_hWnd);
@@ -117,6 +125,7 @@ bool C_Gui_TabWgtComboDlg::HandleKey(UINT key)
     default: return false;
     }
     mReached = mList.GetHighlighted();
+    mbTyped = false;
     return true;
 }
 

@@ -25,10 +25,10 @@ public:
     // Keys of the editor. True: the list took it.
     bool HandleKey(UINT key);
     void Wheel(int32_t delta) { mList.Wheel(delta); }
-    void TypeAhead(char16_t character);       // of editors into which nothing can be typed; a blank chooses
-    void SelectByText(const C_StringU& text); // an entry that begins so
-    void ForgetKeys() { mReached = -1; }      // somebody types a value of his own
-    void ChooseReached();                     // the entry to which keys have led, if they have
+    void TypeAhead(char16_t character);          // of editors into which nothing can be typed; a blank chooses
+    void SelectByText(const C_StringU& text);    // an entry that begins so
+    void FollowTyping(std::u16string_view text); // of a value, which counts unless it is an entry
+    void ChooseReached();                        // the entry to which keys have led, if they have
 
 private:
     using Fit = bool (*)(const C_StringU& entry, const C_StringU& text);
@@ -46,7 +46,8 @@ private:
     C_Gui_DropList mList{*this};
     C_StringList mEntries;
     std::pair<int32_t, int32_t> mPlace{-1, -1}; // of the cell for which it opened last
-    int32_t mReached = -1;
+    int32_t mReached = -1; // by keys
+    bool mbTyped = false;  // since it opened, or since keys led to an entry
 };
 
 } // namespace client

@@ -85,7 +85,7 @@ public:
         Control::OnKeyDown(key, repeat, flags);
         if (key == VK_DELETE || key == VK_BACK) {
             mStamp->MarkEditorInput();
-            GetList().ForgetKeys();
+            GetList().FollowTyping(this->GetWindowText());
         }
     }
 
@@ -101,7 +101,7 @@ public:
         if (this->EndByCharacter(character))
             return;
         TypeCharacter(character, repeat, flags);
-        GetList().ForgetKeys();
+        GetList().FollowTyping(this->GetWindowText());
     }
 
     void OnContextMenu(CWnd* window, CPoint point) override

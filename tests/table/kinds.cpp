@@ -181,6 +181,8 @@ TEST(TableKinds, ListsOpenBesideWhatIsBeingTyped)
         Screen().Type(u"la").Key(VK_DOWN, {VK_MENU}).Key(VK_ESCAPE);
         EXPECT_FALSE(table.GetEditorWindow());
         EXPECT_EQ(table.GetCellText(1, 0), u"medium") << "Escape takes back what was typed";
+        Screen().Key(VK_DOWN, {VK_MENU}).Type(u"mine").Key(VK_RETURN);
+        EXPECT_EQ(table.GetCellText(1, 0), u"mine") << "what was highlighted first is none of it";
         table.GetField(1, 0)->SetText({});
     }
 }
