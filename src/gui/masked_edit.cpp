@@ -177,7 +177,8 @@ void C_MaskEdit::TypeCharacter(char16_t character)
     if (IsPassedLiteral(character))
         return;
     if ((character & 0xFC00) != 0xDC00) {
-        TypeUnit(character);
+        if (TypeUnit(character) < 0 && !platform::IsLetterOrDigit(character))
+            EndPart(character);
         return;
     }
     const C_Gui_MaskText before = mText;
@@ -194,7 +195,7 @@ int C_MaskEdit::TypeUnit(char16_t typed)
     const char16_t character = Cased(typed);
     const S_Selection selection = GetSelection();
     const int position =
-        mText.IsInputPosition(selection.start) ? selection.start : MoveCaret(selection.start, Direction::Forward);
+        mText.IsInputPosition(selection.start) ? selection.start : mText.NextInputPosition(selection.start);
     if (position < 0)
         return -1;
     const C_Gui_MaskText before = mText;
@@ -224,6 +225,27 @@ int C_MaskEdit::TypeUnit(char16_t typed)
                                                                static_cast<size_t>(next - position - 1)));
     mPassedTo = next;
     return position;
+}
+
+// A separator leads on from a part that is not full: "1.2.2025".
+void C_MaskEdit::EndPart(char16_t separator)
+{
+    const S_Selection selection = GetSelection();
+    int end = selection.end;
+    if (!selection.IsEmpty() || !mText.IsInputPosition(end - 1))
+        return;
+    while (mText.IsInputPosition(end))
+        ++end;
+    const int next = end < mText.GetLength() ? mText.NextInputPosition(end) : -1;
+    if (next < 0)
+        return;
+    const std::u16string_view literals =
+        mText.GetMask().substr(static_cast<size_t>(end), static_cast<size_t>(next - end));
+    if (const size_t found = literals.find(separator); found != literals.npos) {
+        PlaceCaret(next);
+        mPassed = literals.substr(found + 1);
+        mPassedTo = next;
+    }
 }
 
 // The caret goes past "-" by itself. Whoever types it all the same means that one.

@@ -58,6 +58,7 @@ private:
     void TypeText(std::u16string_view text); // in the place of the selection
     void TypeCharacter(char16_t character);  // into the mask
     bool IsPassedLiteral(char16_t character);
+    void EndPart(char16_t separator);
     int TypeUnit(char16_t unit);  // answers its place; -1: it does not fit
     bool HandleMaskKey(UINT key); // false: the window's own procedure handles it
     void DeleteSelected();
