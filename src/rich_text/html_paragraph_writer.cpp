@@ -1,0 +1,267 @@
+#include "rich_text/html_writing.h"
+
+#include "rich_text/html_reader.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <utility>
+
+namespace client {
+
+void C_HtmlWriter::TakeUsualLook(std::string_view name, int32_t usualSize, S_Around& look)
+{
+    S_ParagraphFormat& paragraph = look.paragraph;
+    paragraph.before = paragraph.after = name == "p" ? 120 : 0;
+    paragraph.outlineLevel = 9;
+    if (name.size() != 2 || name[0] != 'h')
+        return;
+    const int32_t level = name[1] - '1';
+    if (look.character.size > 0)
+        look.character.size = GetHeadingSize(usualSize, level);
+    look.character.style |= kBold;
+    paragraph.before = paragraph.after = GetHeadingSize(usualSize, level) * 2 / 3;
+    paragraph.outlineLevel = static_cast<int16_t>(level);
+}
+
+void C_HtmlWriter::Paragraph(const S_Paragraph& paragraph, std::string name, int32_t outer)
+{
+    const S_ParagraphFormat& format = *paragraph.format;
+    const S_HtmlElement* const element = ElementOf(paragraph);
+    const bool wasHeading = name.size() == 2 && name[0] == 'h' && name != "hr";
+    if (format.outlineLevel < 6 && name != "li" &&
+        !(element && element->paragraph && name == element->name &&
+          element->paragraph->outlineLevel == format.outlineLevel))
+        name = "h" + std::to_string(format.outlineLevel + 1);
+    else if (format.outlineLevel >= 6 && wasHeading)
+        name = "p";
+
+    S_Around look = mAround;
+    S_HtmlTag tag{name, {}};
+    const int32_t left = outer ? outer : look.paragraph.left;
+    const bool isSame =
+        element && element->paragraph && (element->name == name || (element->name.empty() && name == "div"));
+    if (isSame) {
+        TakeLook(*element, look.character);
+        look.paragraph = *element->paragraph;
+        look.paragraph.left += mAround.paragraph.left - element->outerParagraph->left;
+        look.paragraph.right += mAround.paragraph.right - element->outerParagraph->right;
+        tag = mWords.Open(*element);
+    } else {
+        TakeUsualLook(name, mDocument.defaultFormat->size, look);
+        look.paragraph.left = left; // of an item: of its text
+        if (element)
+            tag = mWords.Open(*element);
+        for (const char* look : {"class", "style", "align"}) // of another element
+            tag.Remove(look);
+    }
+    const std::string style = ParagraphStyle(format, look.paragraph, name == "li", left);
+    tag.name = name.empty() && !style.empty() ? "div" : name;
+    tag.AddStyle(style);
+    if (!tag.name.empty())
+        mWords.Put(tag);
+    mWords.Write(paragraph, look.character, isSame ? element : nullptr);
+    if (paragraph.text.empty() && (!tag.name.empty() || paragraph.end != ParagraphEnd::Cell))
+        mWords.PutBreak();
+    if (!tag.name.empty() && name != "li")
+        mHtml += tag.WriteEnd();
+}
+
+void C_HtmlWriter::Paragraphs(const TextStory& story, size_t begin, size_t end, int16_t depth)
+{
+    struct S_OpenList
+    {
+        std::string end;
+        int32_t number = 0;                            // in the document
+        bool hasItem = false;                          // to which a list below it belongs
+        TextAlignment alignment = TextAlignment::Left; // that it has from there
+    };
+    const TextAlignment alignment = mAround.paragraph.alignment;
+    std::vector<S_OpenList> lists;
+    const auto CloseItem = [&] {
+        if (!lists.empty() && std::exchange(lists.back().hasItem, false))
+            mHtml += "</li>\n";
+    };
+    const auto CloseLists = [&](size_t count) {
+        while (lists.size() > count) {
+            CloseItem();
+            mHtml += lists.back().end;
+            lists.pop_back();
+        }
+    };
+    for (size_t index = begin; index < end; ++index) {
+        if (story[index]->depth > depth) {
+            CloseLists(0);
+            index = NewTable(story, index, end, static_cast<int16_t>(depth + 1)) - 1;
+            continue;
+        }
+        const S_Paragraph& paragraph = *story[index];
+        const S_ParagraphFormat& format = *paragraph.format;
+        if (paragraph.text.empty() && format.borders.bottom && !format.borders.left && !format.list) {
+            CloseLists(0);
+            Rule(format.borders.bottom);
+            continue;
+        }
+        const auto known = mDocument.lists.find(format.list);
+        const bool isItem = format.list != 0 && known != mDocument.lists.end();
+        // Further texts of an item stand at its edge.
+        size_t around = isItem ? 0 : lists.size();
+        while (around > 0 && format.left != EdgeOfItems(static_cast<int32_t>(around) - 1))
+            --around;
+        if (!isItem)
+            CloseLists(around > 0 && lists[around - 1].hasItem ? around : 0);
+        const int32_t indent = isItem || lists.empty() ? 0 : EdgeOfItems(static_cast<int32_t>(around) - 1);
+        if (isItem) {
+            const auto level = static_cast<size_t>(std::clamp<int>(format.listLevel, 0, 8));
+            CloseLists(level + 1);
+            if (lists.size() == level + 1 && lists.back().number != format.list)
+                CloseLists(level);
+            if (lists.size() == level + 1)
+                CloseItem();
+            const std::array<int32_t, 9>& numbers = CountLists(story, index);
+            while (lists.size() <= level) {
+                const size_t inner = lists.size();
+                const int32_t shown = numbers[inner] + (inner < level && numbers[inner] ? 1 : 0);
+                lists.push_back(
+                    {OpenList(known->second.levels[inner], shown, ElementOf(paragraph), level - inner), format.list});
+            }
+            if (format.outlineLevel < 6)
+                mHtml += "<li>";
+            mAround.paragraph.alignment = level ? lists[level - 1].alignment : alignment;
+            lists.back().alignment = format.outlineLevel < 6 ? mAround.paragraph.alignment : format.alignment;
+            Paragraph(paragraph, format.outlineLevel < 6 ? "" : "li", EdgeOfItems(format.listLevel));
+            mAround.paragraph.alignment = alignment;
+            lists.back().hasItem = true;
+            continue;
+        }
+        // A single paragraph of a cell needs no element of its own.
+        const bool isBare =
+            paragraph.end == ParagraphEnd::Cell && (index == 0 || story[index - 1]->end != ParagraphEnd::Paragraph);
+        const S_HtmlElement* const element = ElementOf(paragraph);
+        const bool isNamed = element && element->name != "li" && element->name != "hr" && !element->name.empty();
+        Paragraph(paragraph,
+                  isNamed                           ? element->name
+                  : isBare                          ? ""
+                  : !format.before && !format.after ? "div"
+                                                    : "p",
+                  indent);
+        if (!isBare)
+            mHtml += "\n";
+    }
+    CloseLists(0);
+}
+
+const std::array<int32_t, 9>& C_HtmlWriter::CountLists(const TextStory& story, size_t last)
+{
+    for (; mCounted <= last; ++mCounted)
+        mCounter.Next(*story[mCounted]->format);
+    return mCounter.GetNumbers(*story[last]->format);
+}
+
+std::string C_HtmlWriter::OpenList(const S_ListLevel& level, int32_t number, const S_HtmlElement* item, size_t around)
+{
+    const auto IsList = [](const S_HtmlElement& box) { return box.name == "ul" || box.name == "ol"; };
+    while (item && (!IsList(*item) || around-- > 0))
+        item = item->outer.get();
+    S_HtmlTag tag{level.numberKind == 23 ? "ul" : "ol", {}};
+    if (item && item->name == tag.name)
+        tag = mWords.Open(*item);
+    if (level.numberKind != 23) {
+        static constexpr const char* kTypes[] = {"", "I", "i", "A", "a"};
+        if (level.numberKind > 0 && level.numberKind < static_cast<int32_t>(std::size(kTypes)))
+            tag.Set("type", kTypes[static_cast<size_t>(level.numberKind)]);
+        tag.Remove("start");
+        if (const int32_t start = number > 0 ? number : level.start; start != 1)
+            tag.Set("start", std::to_string(start));
+    }
+    mHtml += tag.Write() + "\n";
+    return tag.WriteEnd() + "\n";
+}
+
+void C_HtmlWriter::Rule(const S_Border& line)
+{
+    mHtml += "<hr";
+    if (line.width != kRuleWidth)
+        mHtml += " size=\"" + std::to_string(std::max((line.width + kPixelTwips / 2) / kPixelTwips, 1)) + "\"";
+    if (line.colour != kRuleColour) {
+        std::string colour;
+        AddColour(colour, "", line.colour);
+        mHtml += " color=\"" + colour.substr(1, colour.size() - 2) + "\"";
+    }
+    mHtml += mIsOfPage && mDocument.source->front().isXml ? " />\n" : ">\n";
+}
+
+std::string C_HtmlWriter::ParagraphStyle(const S_ParagraphFormat& format, const S_ParagraphFormat& usual, bool isItem,
+                                         int32_t outer)
+{
+    std::string style;
+    static constexpr std::string_view kAlignments[] = {"text-align:left;", "text-align:center;", "text-align:right;",
+                                                       "text-align:justify;"};
+    if (format.rightToLeft != usual.rightToLeft)
+        style += format.rightToLeft ? "direction:rtl;" : "direction:ltr;";
+    if (format.alignment != usual.alignment)
+        style += kAlignments[static_cast<size_t>(format.alignment)];
+    if (format.before != usual.before)
+        AddPoints(style, "margin-top", format.before);
+    if (format.after != usual.after)
+        AddPoints(style, "margin-bottom", format.after);
+    if (isItem) {
+        if (format.left != usual.left)
+            AddPoints(style, "margin-left", format.left - outer);
+    } else {
+        if (format.left != usual.left)
+            AddPoints(style, "margin-left", format.left - outer);
+        if (format.right != usual.right)
+            AddPoints(style, "margin-right", format.right);
+        if (format.first != usual.first)
+            AddPoints(style, "text-indent", format.first);
+    }
+    if (format.lineMultiple != usual.lineMultiple || format.lineHeight != usual.lineHeight) {
+        if (format.lineMultiple > 0)
+            AddNumber(style, "line-height:%g;", format.lineMultiple * kUsualLine / 240);
+        else if (format.lineHeight != 0)
+            AddPoints(style, "line-height", std::abs(format.lineHeight));
+        else
+            style += "line-height:normal;";
+    }
+    Borders(style, format.borders, usual.borders);
+    Fill(style, format.shading, usual.shading);
+    return style;
+}
+
+void C_HtmlWriter::Fill(std::string& style, const S_Shading& shading, const S_Shading& usual)
+{
+    if (shading.GetColour() == usual.GetColour())
+        return;
+    if (shading.GetColour() == kAutomaticColour)
+        style += "background-color:transparent;";
+    else
+        AddColour(style, "background-color", shading.GetColour());
+}
+
+void C_HtmlWriter::Borders(std::string& style, const S_Borders& borders, const S_Borders& usual)
+{
+    const auto Write = [&](const char* side, const S_Border& border, const S_Border& former) {
+        if (border == former || (!border && !former))
+            return;
+        static constexpr const char* kStyles[] = {"none", "solid", "solid", "double", "dotted", "dashed", "solid"};
+        style += std::string("border-") + side + ":";
+        if (!border) {
+            style += "none;";
+            return;
+        }
+        char text[64];
+        std::snprintf(text, sizeof text, "%gpt %s ", std::max<int>(border.width, 5) / 20.0,
+                      kStyles[static_cast<size_t>(border.style)]);
+        style += text;
+        std::string colour;
+        AddColour(colour, "", border.colour == kAutomaticColour ? 0 : border.colour);
+        style += colour.substr(1);
+    };
+    Write("left", borders.left, usual.left);
+    Write("top", borders.top, usual.top);
+    Write("right", borders.right, usual.right);
+    Write("bottom", borders.bottom, usual.bottom);
+}
+
+} // namespace client

@@ -1,0 +1,151 @@
+// How pages are read, for the files that do it: `html_reader.cpp` goes through the elements, the others know what they
+// mean.
+#pragma once
+
+#include "rich_text/charsets.h"
+#include "rich_text/html_nodes.h"
+#include "rich_text/html_reader.h"
+#include "rich_text/html_source.h"
+#include "rich_text/html_styles.h"
+#include "rich_text/html_tables.h"
+
+#include <optional>
+
+namespace client {
+
+// Of what is read next.
+struct S_HtmlLook
+{
+    S_CharacterFormat character;
+    S_ParagraphFormat paragraph;
+    bool keepsBlanks = false;
+    int32_t list = 0; // of the document
+    int32_t listDepth = -1;
+    int32_t listLeft = 0; // of what is around the outermost one
+    HtmlElementPtr box;   // around paragraphs
+};
+
+class C_HtmlReader
+{
+public:
+    C_HtmlReader(C_TextDocument& document, const S_PageOrigin& origin);
+    void Read(const xmlNode* root, const S_PageText& page);
+
+private:
+    // --- The page as it came ---
+
+    void KeepMarkup(std::string html);
+    // Of an element that holds paragraphs. Each part that makes some is kept with them.
+    void Parts(const xmlNode* parent);
+    // The number of an item stands before its first text, or by itself where a list or table begins the item.
+    void EndText(std::string_view next);
+    // Of one paragraph. A block that holds no others is its element.
+    void BeginText(const xmlNode* block);
+    // Elements in a row often have the same look.
+    CharacterFormatPtr Share(S_CharacterFormat look);
+    void Head(const xmlNode* head);
+    void TakeRules(const xmlNode& node);
+    // Its own, behind what the page says about its kind.
+    std::string StyleOf(const xmlNode& node) const;
+    static bool IsOfKind(const xmlNode& node, const S_StyleKind& kind);
+    static bool StandsIn(const xmlNode& node, const std::vector<S_StyleKind>& around);
+    // Pieces get the paragraphs from their beginning to the next one's.
+    void FinishPieces(HtmlPieces& pieces, size_t& end);
+
+    // --- Elements ---
+
+    void Children(const xmlNode* node);
+    // What an element holds that may hold paragraphs.
+    void Content(const xmlNode* node);
+    // An element in a paragraph, or the paragraph itself.
+    void Words(const xmlNode* node);
+    // Links lead there.
+    void NamePlace(const xmlNode& node, const HtmlElementPtr& element);
+    // What is put behind this stands in the element.
+    HtmlElementPtr Enter(const xmlNode& node);
+    void Node(const xmlNode* node);
+    void Keep(const xmlNode* node);
+    void Element(const xmlNode* node, const std::string& name);
+
+    // --- Looks ---
+
+    void TakeDefaults(const std::string& name);
+    // Text that runs to the left begins at the right.
+    void TakeDirection(std::string_view text);
+    void TakeAlignment(std::string_view text);
+    void TakeStyle(std::string_view style, bool isBlock);
+    // "bold 12px/1.5 Arial, sans-serif"
+    void FontShorthand(std::string_view value);
+    void TakeBlockStyle(const std::string& name, std::string_view value, std::optional<int32_t> length);
+    void Font(const xmlNode* node);
+
+    // --- Text ---
+
+    S_Paragraph& Current();
+    void Put(std::u16string_view text);
+    // Blanks of any kind are one, and none at the beginning.
+    void Text(std::u16string text);
+    void EndParagraph();
+    static void DropLast(S_Paragraph& paragraph);
+    void AddParagraph(ParagraphEnd end);
+
+    // --- Lists, links and pictures ---
+
+    void Rule(const xmlNode* node);
+    void List(const xmlNode* node, bool isNumbered);
+    // Somebody may move items to levels that the page has not.
+    void FillListLevels();
+    // The list around this one has another one at this depth, of another kind or right above.
+    bool HasOther(const S_ListLevel& level, size_t depth) const;
+    void Item(const xmlNode* node);
+    void Anchor(const xmlNode* node);
+    void Picture(const xmlNode* node);
+    // Where the page says one length only, the picture keeps its shape.
+    static void TakeOwnSize(S_TextObject& picture);
+    static int32_t MulDiv(int64_t number, int64_t by, int64_t divisor);
+
+    // --- Tables ---
+
+    // Above the table and in its middle. In the page it stays in the table.
+    void Caption(const xmlNode* node, TextAlignment place, int32_t besideTable);
+    void Table(const xmlNode* node);
+    static std::shared_ptr<S_HtmlElement> Hold(const xmlNode& node, HtmlElementPtr outer, int32_t width);
+    // Null: it lies under one from above.
+    void Cell(const xmlNode* node, const S_HtmlRow& row, COLORREF fill, S_CellFormat& look, S_RowFormat& format,
+              S_HtmlElement& own);
+    COLORREF FillOf(const xmlNode& node, COLORREF outer) const;
+    // Of a table among the text.
+    TextAlignment PlaceOf(const xmlNode& table) const;
+    // The last paragraph ends the cell; after a table in it there must be another one.
+    void EndCell();
+    void TakeCellStyle(std::string_view style, S_CellFormat& cell, std::string_view vertical) const;
+
+    C_TextDocument& mDocument;
+    const S_PageOrigin& mOrigin;
+    TextStory mStory;
+    S_HtmlLook mLook;
+    std::shared_ptr<S_Paragraph> mCurrent;
+    S_ParagraphFormat mParagraphFormat; // of the text in it
+    CharacterFormatPtr mFormat;
+    std::vector<S_StyleRule> mRules;
+    HtmlPieces* mPieces = nullptr; // of the page or cell; null: inside of a piece
+    int32_t mWidth = 9000;         // of the text, where percents are of it
+    int32_t mOuterLeft = 0;        // of what is around the element
+    int32_t mOuterRight = 0;
+    int mDepth = 0;
+    int mTableDepth = 0;
+    std::shared_ptr<S_HtmlElement> mText; // the last one that began
+    const xmlNode* mTextNode = nullptr;   // null: it stands right among blocks
+    CharacterFormatPtr mAround;           // what text outside of the element looks like
+    S_ParagraphFormat mOuterFormat;       // and paragraphs
+    CharacterFormatPtr mShared;
+    bool mIsXml = false;
+    bool mIsAfterBlank = true;
+    bool mHasNumber = false; // the next paragraph is the first one of an item
+    int32_t mItemList = 0;
+    int32_t mItemDepth = 0;
+    int32_t mItemEdge = 0;
+    int32_t mItemMargin = 0;
+};
+
+} // namespace client

@@ -1,0 +1,246 @@
+#include "rich_text/html_writing.h"
+
+#include <algorithm>
+
+namespace client {
+
+void C_HtmlWriter::PageTable(const S_HtmlPiece& table, const TextStory& story, S_Span span, int16_t depth)
+{
+    std::vector<S_TableRow> rows = FindRows(story, span.begin, depth);
+    std::erase_if(rows, [&](const S_TableRow& row) { return row.end >= span.end; });
+    const auto IsRowEnd = [](const S_HtmlPiece& part) { return part.kind == S_HtmlPiece::RowEnd; };
+    size_t known = 0;
+    const bool isSame = std::ranges::all_of(table.parts, [&](const S_HtmlPiece& part) {
+        return !IsRowEnd(part) || (known < rows.size() && story[rows[known++].end] == part.paragraphs[0]);
+    });
+    if (!isSame || known != rows.size()) {
+        Table(&table, story, rows, depth);
+        return;
+    }
+    size_t row = 0;
+    size_t cell = 0;
+    for (const S_HtmlPiece& part : table.parts) {
+        if (part.kind == S_HtmlPiece::Markup) {
+            Markup(part, story, span.begin);
+        } else if (IsRowEnd(part)) {
+            ++row;
+            cell = 0;
+        } else {
+            const size_t from = cell ? rows[row].cellEnds[cell - 1] + 1 : rows[row].begin;
+            mIsBehindBare = false;
+            if (!part.parts.empty()) // else it lies under another one
+                Pieces(part.parts, story, from, rows[row].cellEnds[cell] + 1, depth);
+            ++cell;
+        }
+    }
+}
+
+bool C_HtmlWriter::IsCaption(const S_HtmlPiece& piece, const TextStory& story, size_t first, size_t table)
+{
+    return piece.element && piece.element->name == "caption" && first < table &&
+           std::all_of(story.begin() + static_cast<ptrdiff_t>(first), story.begin() + static_cast<ptrdiff_t>(table),
+                       [&](const ParagraphPtr& text) { return text->depth == story[first]->depth; });
+}
+
+void C_HtmlWriter::Markup(const S_HtmlPiece& part, const TextStory& story, size_t table)
+{
+    const size_t count = part.paragraphs.size();
+    if (count <= table && IsWhole(part, story, {table - count, table})) {
+        mHtml += part.html;
+        return;
+    }
+    const auto texts = mOrigins.find(part.element.get());
+    const size_t first = texts == mOrigins.end() ? table : texts->second.front();
+    if (!IsCaption(part, story, first, table))
+        return;
+    mWords.Put(mWords.Open(*part.element));
+    for (size_t index = first; index < table; ++index) {
+        if (index != first)
+            mWords.PutBreak();
+        mWords.Write(*story[index], *part.element->inside);
+    }
+    mHtml += part.element->WriteEnd();
+}
+
+size_t C_HtmlWriter::NewTable(const TextStory& story, size_t begin, size_t until, int16_t depth)
+{
+    std::vector<S_TableRow> rows = FindRows(story, begin, depth);
+    std::erase_if(rows, [until](const S_TableRow& row) { return row.end >= until; });
+    if (rows.empty())
+        return until;
+    const auto beginsTable = [&story](const S_TableRow& row) { return story[row.end]->row->beginsTable; };
+    rows.erase(std::find_if(rows.begin() + 1, rows.end(), beginsTable), rows.end());
+    const S_Around outer = mAround;
+    mAround.paragraph = {}; // cells begin anew
+    Table(nullptr, story, rows, depth);
+    mAround = outer;
+    return rows.back().end + 1;
+}
+
+void C_HtmlWriter::OpenTable(const S_HtmlPiece* table, const TextStory& story, const std::vector<S_TableRow>& rows,
+                             bool hasOtherWidths)
+{
+    const S_RowFormat& first = *story[rows.front().end]->row;
+    const int32_t width = first.cells.back().right - first.left;
+    if (!table) {
+        S_HtmlTag tag{"table", {}};
+        std::string look = "border-collapse:collapse;";
+        AddPoints(look, "width", width);
+        if (first.alignment == TextAlignment::Centre)
+            look += "margin-left:auto;margin-right:auto;";
+        else if (first.alignment == TextAlignment::Right)
+            look += "margin-left:auto;";
+        tag.AddStyle(look);
+        mHtml += tag.Write() + "\n";
+        return;
+    }
+    S_HtmlTag tag = *table->element;
+    if (std::abs(width - table->element->width) > kSameEdge) {
+        tag.Set("width", std::to_string(width / kPixelTwips));
+        if (!tag.Get("style").empty())
+            tag.AddStyle("width:" + std::to_string(width / kPixelTwips) + "px;");
+    }
+    mWords.Put(tag);
+    for (const S_HtmlPiece& part : table->parts) {
+        const std::string start = Lower(Trimmed(part.html).substr(0, 8));
+        if (start == "<caption" || (start.starts_with("<col") && !hasOtherWidths))
+            Markup(part, story, rows.front().begin);
+    }
+}
+
+const S_HtmlPiece* C_HtmlWriter::FindCell(const S_HtmlPiece* table, const S_CellFormat& cell, S_Span span,
+                                          bool isOnly) const
+{
+    if (!table || !cell.element)
+        return nullptr;
+    const auto piece = std::ranges::find_if(table->parts, [&](const S_HtmlPiece& part) {
+        return part.kind == S_HtmlPiece::Cell && part.element == cell.element;
+    });
+    if (piece == table->parts.end())
+        return nullptr;
+    const auto IsThere = [&](const auto& self, const S_HtmlPiece& part) -> bool {
+        return std::ranges::any_of(part.paragraphs,
+                                   [&](const ParagraphPtr& paragraph) {
+                                       const auto place = mPlaces.find(paragraph.get());
+                                       return place != mPlaces.end() && place->second >= span.begin &&
+                                              place->second < span.end;
+                                   }) ||
+               std::ranges::any_of(part.parts, [&](const S_HtmlPiece& inner) { return self(self, inner); });
+    };
+    return isOnly || IsThere(IsThere, *piece) ? &*piece : nullptr;
+}
+
+void C_HtmlWriter::Table(const S_HtmlPiece* table, const TextStory& story, const std::vector<S_TableRow>& rows,
+                         int16_t depth)
+{
+    std::vector<int32_t> edges;
+    std::unordered_map<const S_HtmlElement*, int> counts; // of cells that were made of one
+    bool hasOtherWidths = !table;
+    for (const S_TableRow& row : rows) {
+        const S_RowFormat& format = *story[row.end]->row;
+        for (size_t cell = 0; cell < format.cells.size(); ++cell) {
+            const S_CellFormat& own = format.cells[cell];
+            edges.push_back(own.right);
+            ++counts[own.element.get()];
+            hasOtherWidths = hasOtherWidths || !own.element ||
+                             std::abs(own.right - format.GetCellLeft(cell) - own.element->width) > kSameEdge;
+        }
+    }
+    std::ranges::sort(edges);
+    edges.erase(std::unique(edges.begin(), edges.end(), [](int32_t a, int32_t b) { return b - a < 20; }), edges.end());
+    const auto Column = [&](int32_t edge) { return std::ranges::upper_bound(edges, edge + 19) - edges.begin(); };
+
+    OpenTable(table, story, rows, hasOtherWidths);
+    const S_HtmlElement* section = nullptr;
+    const auto EnterSection = [&](const S_HtmlElement* next) {
+        if (section == next)
+            return;
+        if (section)
+            mHtml += section->WriteEnd();
+        if (next)
+            mHtml += mWords.Open(*next).Write();
+        section = next;
+    };
+    for (size_t index = 0; index < rows.size(); ++index) {
+        const S_RowFormat& row = *story[rows[index].end]->row;
+        if (table && row.element)
+            EnterSection(row.element->outer == table->element ? nullptr : row.element->outer.get());
+        mHtml += table && row.element ? mWords.Open(*row.element).Write() : "<tr>";
+        size_t from = rows[index].begin;
+        for (size_t cell = 0; cell < row.cells.size(); ++cell) {
+            const S_CellFormat& format = row.cells[cell];
+            const size_t end = rows[index].cellEnds[cell] + 1;
+            // Rows above may have been deleted; then it is shown in the first one.
+            const bool isShown = format.down != CellMerge::Continued || index == 0;
+            if (isShown && format.across != CellMerge::Continued) {
+                int32_t right = format.right;
+                for (size_t next = cell + 1; format.across == CellMerge::First && next < row.cells.size() &&
+                                             row.cells[next].across == CellMerge::Continued;
+                     ++next)
+                    right = row.cells[next].right;
+                const auto columns = Column(right) - (cell ? Column(row.cells[cell - 1].right) : 0);
+                size_t last = index;
+                while (format.down != CellMerge::None && last + 1 < rows.size() &&
+                       ReachesDown(*story[rows[last + 1].end]->row, format.right))
+                    ++last;
+                S_HtmlTag tag = CellTag(table ? format.element.get() : nullptr, row, format);
+                if (columns > 1)
+                    tag.Set("colspan", std::to_string(columns));
+                if (last > index)
+                    tag.Set("rowspan", std::to_string(last - index + 1));
+                if (hasOtherWidths) {
+                    const std::string width = std::to_string((right - row.GetCellLeft(cell)) / kPixelTwips);
+                    tag.Set("width", width);
+                    if (tag.Get("style").find("width") != std::string_view::npos)
+                        tag.AddStyle("width:" + width + "px;");
+                }
+                mWords.Put(tag);
+                mIsBehindBare = false;
+                if (table && format.element && format.element->around)
+                    mAround = {*format.element->around, *format.element->outerParagraph};
+                if (const S_HtmlPiece* piece = FindCell(table, format, {from, end}, counts[format.element.get()] == 1))
+                    Pieces(piece->parts, story, from, end, depth);
+                else
+                    Paragraphs(story, from, end, depth);
+                mHtml += tag.WriteEnd();
+            }
+            from = end;
+        }
+        mHtml += "</tr>\n";
+    }
+    EnterSection(nullptr);
+    mHtml += "</table>\n";
+}
+
+bool C_HtmlWriter::ReachesDown(const S_RowFormat& below, int32_t right)
+{
+    const auto same = std::ranges::find(below.cells, right, &S_CellFormat::right);
+    return same != below.cells.end() && same->down == CellMerge::Continued;
+}
+
+S_HtmlTag C_HtmlWriter::CellTag(const S_HtmlElement* element, const S_RowFormat& row, const S_CellFormat& cell)
+{
+    S_HtmlTag tag = element ? mWords.Open(*element) : S_HtmlTag{"td", {}};
+    tag.Remove("colspan");
+    tag.Remove("rowspan");
+    const S_CellFormat usual = element ? element->cell : S_CellFormat();
+    std::string style;
+    Borders(style, cell.borders, usual.borders);
+    Fill(style, cell.shading, usual.shading);
+    if (!element || cell.vertical != usual.vertical)
+        style += cell.vertical == S_CellFormat::Middle   ? "vertical-align:middle;"
+                 : cell.vertical == S_CellFormat::Bottom ? "vertical-align:bottom;"
+                                                         : "vertical-align:top;";
+    const auto Pad = [&](const char* side, int16_t S_CellFormat::*own, int16_t S_RowFormat::*ofRow) {
+        if (!element || cell.*own != usual.*own)
+            AddPoints(style, side, cell.*own >= 0 ? cell.*own : row.*ofRow);
+    };
+    Pad("padding-left", &S_CellFormat::paddingLeft, &S_RowFormat::paddingLeft);
+    Pad("padding-top", &S_CellFormat::paddingTop, &S_RowFormat::paddingTop);
+    Pad("padding-right", &S_CellFormat::paddingRight, &S_RowFormat::paddingRight);
+    Pad("padding-bottom", &S_CellFormat::paddingBottom, &S_RowFormat::paddingBottom);
+    tag.AddStyle(style);
+    return tag;
+}
+
+} // namespace client
