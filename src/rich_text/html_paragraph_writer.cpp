@@ -212,7 +212,7 @@ std::string C_HtmlWriter::ParagraphStyle(const S_ParagraphFormat& format, const 
         if (format.left != usual.left)
             AddPoints(style, "margin-left", format.left - outer);
         if (format.right != usual.right)
-            AddPoints(style, "margin-right", format.right);
+            AddPoints(style, "margin-right", format.right - mAround.paragraph.right);
         if (format.first != usual.first)
             AddPoints(style, "text-indent", format.first);
     }

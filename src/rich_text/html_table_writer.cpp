@@ -189,10 +189,14 @@ void C_HtmlWriter::Table(const S_HtmlPiece* table, const TextStory& story, const
                 if (last > index)
                     tag.Set("rowspan", std::to_string(last - index + 1));
                 if (hasOtherWidths) {
-                    const std::string width = std::to_string((right - row.GetCellLeft(cell)) / kPixelTwips);
+                    const int32_t own = right - row.GetCellLeft(cell);
+                    const int32_t whole = std::max(row.cells.back().right - row.left, 1);
+                    const std::string width = tag.Get("width").ends_with('%')
+                                                  ? std::to_string((own * 100 + whole / 2) / whole) + "%"
+                                                  : std::to_string(own / kPixelTwips);
                     tag.Set("width", width);
                     if (tag.Get("style").find("width") != std::string_view::npos)
-                        tag.AddStyle("width:" + width + "px;");
+                        tag.AddStyle("width:" + width + (width.ends_with('%') ? ";" : "px;"));
                 }
                 mWords.Put(tag);
                 mIsBehindBare = false;
