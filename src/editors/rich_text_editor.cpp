@@ -651,7 +651,7 @@ void C_Feme_RTFEdit::ReplaceSelectedText(const C_MultiString& text)
     } else if (LooksLikeHtmlW(wide.c_str())) {
         C_TextDocument html;
         html.defaultFormat = engine.GetDocument().defaultFormat;
-        ReadHtml(Utf8FromWide(wide), html);
+        ReadHtmlPart(Utf8FromWide(wide), html);
         engine.InsertDocument(html);
     } else {
         engine.InsertText(wide);

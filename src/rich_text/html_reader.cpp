@@ -456,6 +456,16 @@ void ReadHtmlPart(std::string_view text, C_TextDocument& document)
         text.remove_prefix(1);
     while (!text.empty() && kLines.find(text.back()) != std::string_view::npos)
         text.remove_suffix(1);
+    const std::string start = Lower(text.substr(0, 2000));
+    for (const char* page : {"<html", "<body", "<!doctype"}) { // nothing was cut out
+        if (start.find(page) != std::string::npos)
+            return ReadHtml(text, document, {.isConverted = true});
+    }
+    const size_t tag = start.find_first_not_of(" \t\r\n");
+    for (const char* row : {"<col", "<tr", "<td", "<th", "<tbody"}) { // spreadsheets leave the table out
+        if (tag != std::string::npos && start.substr(tag).starts_with(row))
+            return ReadHtml("<table border=1>" + std::string(text) + "</table>", document, {.isConverted = true});
+    }
     ReadHtml(end + std::string(text) + end, document, {.isConverted = true});
     const TextStory& story = document.GetParagraphs();
     for (const bool isFirst : {false, true}) {

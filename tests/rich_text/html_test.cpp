@@ -299,8 +299,13 @@ TEST(Html, CutTextsKeepTheBlanksAtTheirEnds)
         const char* part;
         const char16_t* text;
     } cases[] = {
-        {" two", u"one two!"},        {"<p>&nbsp;two</p>", u"one two!"}, {"\r\n<span> two </span>\r\n", u"one two !"},
-        {"<p>two</p>\n", u"onetwo!"}, {"<p>a</p><p>b</p>", u"onea\nb!"},
+        {" two", u"one two!"},
+        {"<p>&nbsp;two</p>", u"one two!"},
+        {"\r\n<span> two </span>\r\n", u"one two !"},
+        {"<p>two</p>\n", u"onetwo!"},
+        {"<p>a</p><p>b</p>", u"onea\nb!"},
+        {"<html><body>a</body></html>", u"onea!"},
+        {" <col width=9>\n <tr><td>a</td><td>b</td></tr>", u"one\na\tb\n!"},
     };
     for (const auto& c : cases) {
         C_RichTextEngine engine;
