@@ -150,6 +150,7 @@ bool WorkOnDatabases(std::function<void()> run, const std::function<bool(uint32_
             if (!isOverdue && now - *end < kPatience)
                 continue;
             work->isLeft = true;
+            thread.Remove(work); // it may wait for that of somebody else, and must not be done later
             const std::scoped_lock guard(g_ThreadLock);
             if (g_Thread == &thread)
                 g_Thread = nullptr; // ends by itself, if ever
