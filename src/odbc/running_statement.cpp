@@ -56,7 +56,6 @@ void C_RunningStatement::Watch(int32_t seconds)
 {
     constexpr std::chrono::seconds kGrace(1); // for the driver to end it itself, with a better message
     constexpr std::chrono::milliseconds kAgain(200);
-    constexpr std::chrono::seconds kPatience(5); // with a driver that was asked to end it
     std::unique_lock guard(mLock);
     const auto isDone = [this] { return mbDone.load(); };
     if (mDone.wait_for(guard, std::chrono::seconds(seconds) + kGrace, isDone))
@@ -69,7 +68,7 @@ void C_RunningStatement::Watch(int32_t seconds)
             std::this_thread::sleep_for(kAgain);
         }
     }).detach();
-    if (!mDone.wait_for(guard, kPatience, isDone)) {
+    if (!mDone.wait_for(guard, gDriverPatience, isDone)) {
         mPlace->isOverdue = true;
         mDone.wait(guard, isDone);
     }

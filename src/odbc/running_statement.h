@@ -3,6 +3,7 @@
 #pragma once
 
 #include <atomic>
+#include <chrono>
 #include <condition_variable>
 #include <memory>
 #include <mutex>
@@ -11,6 +12,9 @@
 #include "odbc/odbc_api.h"
 
 namespace client {
+
+// How long a driver may take to end a statement after its time: it may have much to undo. Only tests are less patient.
+inline std::chrono::seconds gDriverPatience{60};
 
 // What runs on one thread. Where the other end of the line is dead, ending a statement may take for ever as well.
 struct S_RunningPlace

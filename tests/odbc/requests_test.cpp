@@ -3,6 +3,8 @@
 #include "tests/odbc/databases.h"
 #include "tests/odbc/requests.h"
 
+#include "odbc/running_statement.h"
+
 #include <ctime>
 #include <gmock/gmock.h>
 
@@ -426,10 +428,12 @@ TEST(LostDatabase, HoldsNobodyLongerThanTheTimeLimit)
         return ask([](C_Buffer& reader, C_Buffer& answer) { HandleSqlExec(reader, answer, 900); }, request).first;
     };
     EXPECT_EQ(exec(), "");
+    const auto usual = std::exchange(gDriverPatience, std::chrono::seconds(2));
     postgres.Pause(true);
     const auto start = std::chrono::steady_clock::now();
     EXPECT_EQ(exec(), "ODBC: Invalid handle " + std::to_string(connection)) << "it is gone with the driver";
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(15));
+    gDriverPatience = usual;
     postgres.Pause(false);
     CloseDatabases();
 }
