@@ -200,6 +200,20 @@ TEST(Rtf, PicturesMayBeShownInPart)
     EXPECT_TRUE(*again.GetFormat(0)->object == *picture);
 }
 
+TEST(Rtf, PicturesAreAsLargeAsTheirDotsSay)
+{
+    std::string file("BM", 2);
+    const auto Add = [&file](std::initializer_list<uint32_t> numbers) {
+        for (const uint32_t number : numbers)
+            file.append(reinterpret_cast<const char*>(&number), sizeof number);
+    };
+    constexpr uint32_t kDotsOfMetre = 1000;
+    Add({66, 0, 54, 40, 4, 1, 0x00180001, 0, 12, kDotsOfMetre, 2 * kDotsOfMetre, 0, 0, 0, 0, 0});
+    const S_TextObject picture = MakePicture(file);
+    EXPECT_NEAR(picture.width, 4 * 1440 / 25.4, 3);
+    EXPECT_NEAR(picture.height, 1 * 1440 / 50.8, 3);
+}
+
 TEST(Rtf, FilesInADocumentStayWhole)
 {
     const S_EmbeddedObject file{"Package", "Prices.txt", std::string("a\0}\\b", 5)};
