@@ -236,7 +236,8 @@ struct S_PagePart
 struct S_Page
 {
     SectionFormatPtr section;
-    int32_t number = 0; // as printed
+    SectionFormatPtr paper; // the same, with the margins as they are on this side of a sheet
+    int32_t number = 0;     // as printed
     int32_t sectionPage = 0;
     int32_t top = 0;                                            // in the stack of all pages
     std::vector<S_PagePart> parts;                              // one for each column

@@ -231,7 +231,7 @@ private:
         if (!next.onNewPage || next.others.find(side) == std::string::npos)
             return;
         S_Page page;
-        page.section = last.section;
+        page.section = page.paper = last.section;
         page.sectionPage = last.sectionPage + 1;
         page.number = last.number + 1;
         page.top = last.top + last.section->pageHeight + C_DocumentLayout::kPageGap;
@@ -253,6 +253,12 @@ private:
                                                                                        : mPages.back().number + 1;
         page.top = mPages.empty() ? C_DocumentLayout::kPageGap
                                   : mPages.back().top + mPages.back().section->pageHeight + C_DocumentLayout::kPageGap;
+        page.paper = section;
+        if (IsMirrored(page)) {
+            S_SectionFormat mirrored = *section;
+            std::swap(mirrored.left, mirrored.right);
+            page.paper = std::make_shared<const S_SectionFormat>(std::move(mirrored));
+        }
         mPages.push_back(std::move(page));
         mSection = section;
         mColumns = section->GetColumns();
@@ -361,7 +367,11 @@ private:
         return height;
     }
 
-    int32_t GetColumnLeft() const { return mSection->left + mColumns[mColumn].left; }
+    bool IsMirrored(const S_Page& page) const { return mIsMirrored && page.number % 2 == 0; }
+    int32_t GetColumnLeft() const
+    {
+        return (IsMirrored(mPages.back()) ? mSection->right : mSection->left) + mColumns[mColumn].left;
+    }
 
     void EndPart(size_t first, size_t end)
     {
@@ -401,6 +411,7 @@ private:
     const C_TextDocument& mDocument;
     const C_FlowLayout& mFlow;
     const std::vector<S_Piece> mPieces;
+    const bool mIsMirrored = mDocument.others.find("\\margmirror") != std::string::npos;
     std::vector<S_Page> mPages;
     std::map<const TextStory*, int32_t> mHeaderHeights;
     SectionFormatPtr mSection; // whose columns are filled

@@ -182,7 +182,7 @@ void C_DocumentPainter::PaintPage(C_DocumentLayout& layout, size_t index, int32_
     const RECT clip = mClip;
     mDocument = &layout.GetDocument();
     const S_Page& page = layout.GetPages()[index];
-    const S_SectionFormat& section = *page.section;
+    const S_SectionFormat& section = *page.paper;
     if (mClip.left >= mClip.right)
         mClip = {x, y, x + Pixels(section.pageWidth), y + Pixels(section.pageHeight)};
 
@@ -218,7 +218,7 @@ void C_DocumentPainter::PaintPage(C_DocumentLayout& layout, size_t index, int32_
     const int32_t width = section.pageWidth - section.left - section.right;
     {
         S_LayoutContext around = numbers;
-        around.paper = page.section;
+        around.paper = page.paper;
         around.pageTop = section.headerTop;
         mNumbers = &around;
         if (const TextStory* header = FindHeader(*mDocument, page, false))
@@ -247,7 +247,7 @@ void C_DocumentPainter::PaintPage(C_DocumentLayout& layout, size_t index, int32_
     mIsBody = false;
     std::ranges::for_each(page.repeatedRows, PaintPart);
 
-    numbers.paper = page.section;
+    numbers.paper = page.paper;
     if (!page.notes.empty()) {
         std::vector<const S_TextObject*> notes;
         for (const auto& note : page.notes)

@@ -211,13 +211,16 @@ TEST(Layout, TextGoesOnBelowColumns)
 TEST(Layout, ChaptersBeginOnTheirSideOfTheSheet)
 {
     C_RichTextEngine engine;
-    ASSERT_TRUE(engine.LoadBytes("{\\rtf1 one\\par\\sect\\sectd\\sbkodd three\\par\\sect\\sectd\\sbkeven four\\par}"));
+    ASSERT_TRUE(engine.LoadBytes("{\\rtf1\\margl2000\\margr1000\\margmirror one\\par\\sect\\sectd\\sbkodd "
+                                 "three\\par\\sect\\sectd\\sbkeven four\\par}"));
     C_DocumentLayout& layout = engine.GetLayout();
     layout.SetView(C_DocumentLayout::View::Pages, 0);
     const std::vector<S_Page>& pages = layout.GetPages();
     ASSERT_EQ(pages.size(), 4u);
     for (const S_Page& page : pages)
         EXPECT_EQ(page.isBlank, page.number == 2);
+    EXPECT_EQ(pages[2].parts[0].left, 2000);
+    EXPECT_EQ(pages[3].parts[0].left, 1000);
     const C_DocumentLayout::S_Caret caret = layout.GetCaret(engine.GetDocument().GetStart(1));
     EXPECT_GT(caret.y, pages[2].top);
     EXPECT_LT(caret.y, pages[3].top);
