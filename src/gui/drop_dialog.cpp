@@ -2,6 +2,7 @@
 
 #include "graphics/drawing/frames.h"
 #include "gui/drop_window.h"
+#include "gui/in_place_editor.h"
 
 #include <algorithm>
 
@@ -130,8 +131,10 @@ BOOL C_Gui__ComboLBoxDialog::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam
 BOOL C_Gui__ComboLBoxDialog::PreTranslateMessage(MSG* message)
 {
     const bool isKey = message->message == WM_KEYDOWN;
-    const bool hasList = dynamic_cast<C_Gui_DropWindow*>(FromHandlePermanent(platform::GetCapture())); // closes first
-    if (isKey && !hasList && (message->wParam == VK_ESCAPE || mOwner.ClosesWith(*message))) {
+    // What is open or edited in it ends first.
+    const bool isTaken = dynamic_cast<C_Gui_DropWindow*>(FromHandlePermanent(platform::GetCapture())) ||
+                         dynamic_cast<I_Gui_InPlaceEditor*>(FromHandlePermanent(message->hwnd));
+    if (isKey && !isTaken && (message->wParam == VK_ESCAPE || mOwner.ClosesWith(*message))) {
         PostMessage(kClose);
         return TRUE;
     }

@@ -276,6 +276,7 @@ void C_Feme_BaseCombobox::OnTyped(const C_StringU& text)
 {
     if (IsInsideReadOnly())
         return;
+    StartHoverTimer();
     mCurrentIndex = -1;
     C_StringU typed = text;
     typed.TrimRight();

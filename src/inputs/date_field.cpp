@@ -102,6 +102,14 @@ void C_Fe__DateEdit::OnKillFocus(CWnd* next)
     mOwner.OnEditFocus(false, next ? next->m_hWnd : 0);
 }
 
+BOOL C_Fe__DateEdit::OnReflectedNotify(NMHDR* header, LRESULT* result)
+{
+    if (header->code != DTN_DATETIMECHANGE)
+        return C_Gui__DateTimePickerEditline::OnReflectedNotify(header, result);
+    mOwner.OnDateTyped();
+    return TRUE;
+}
+
 void C_Fe__DateEdit::OnPaint()
 {
     CPaintDC dc(this);

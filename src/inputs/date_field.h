@@ -28,7 +28,7 @@ public:
     virtual bool TrackPress(UINT /*keys*/, const POINT& /*point*/) { return false; }
     virtual void ForgetPress() {}
     virtual void OnValueCommitted() = 0; // emptied with a key
-    virtual void OnDateTyped() {} // or pasted
+    virtual void OnDateTyped() = 0;      // or pasted, or changed with arrows and wheel
     virtual void OnEditFocus(bool gained, HWND other) = 0;
 };
 
@@ -58,6 +58,7 @@ protected:
     void OnKillFocus(CWnd* next) override;
     void OnPaint() override;
     HBRUSH OnReflectedCtlColor(CDC* dc, UINT kind) override;
+    BOOL OnReflectedNotify(NMHDR* header, LRESULT* result) override;
 
 private:
     I_Gui__DateTimePicker& mOwner;
@@ -99,6 +100,7 @@ public:
     }
     bool GetDragText(C_StringU& text) const override;
     void OnValueCommitted() override { CommitValue(); }
+    void OnDateTyped() override { StartHoverTimer(); }
     void OnEditFocus(bool gained, HWND other) override { C_DropField::OnEditFocus(gained, other); }
     const C_LaenderCache_Eintrag& GetCalendarCountry() const override;
     bool BeginsWithSunday() const override { return BeginsWeekWithSunday(*this); }

@@ -8,6 +8,7 @@
 #include "sample/elements/month_calendar.h"
 #include "sample/elements/spin_control.h"
 #include "sample/elements/sub_form_combo.h"
+#include "sample/elements/table.h"
 
 #include "base/values/country_entry.h"
 #include "graphics/drawing/snapshot.h"
@@ -184,6 +185,33 @@ TEST_F(Choosing, TextsThatAreReportedWhileSomebodyTypes)
     Change(0x20000, [](C_Buffer& buffer) { WriteText(buffer, "red "); });
     Screen().Type(u"apple").Wait(400);
     EXPECT_EQ(Next(), Event(COM_UpdateElement, {}, {"red apple"}));
+}
+
+TEST_F(Choosing, WhatIsPastedAndStepped)
+{
+    const C_Date day = C_Date::FromYmd(2024, 2, 28), next = C_Date::FromYmd(2024, 2, 29);
+    const std::pair<Element, S_Event> cases[] = {
+        {TextCombo(kField, {"Apple"}, ""), Event(COM_UpdateElement, {}, {"29.02.2024"})},
+        {NumberCombo::OfDates(kField, {day}, day, kDate),
+         Event(COM_UpdateElement, {}, {std::to_string(C_DateTime(next).ToDouble(false))})},
+        {DateEdit(kField, C_DateTime(day), kDate), Event(COM_UpdateElement, {next.ToPacked(), 0})},
+    };
+    SetClipboardText(u"29.02.2024");
+    for (const auto& [field, heard] : cases) {
+        for (const bool isPasted : {true, false}) {
+            if (!isPasted && field.GetType() == COM_CreateMaskEditComboBox)
+                continue;
+            mRun.reset();
+            Show(Element(field).At(10, 10, 160, 21).Reports(Element::kTyping));
+            SetFocus(Window());
+            if (isPasted)
+                Screen().Key(VK_INSERT, {VK_SHIFT});
+            else
+                Screen().Move(POINT{30, 20}).Wheel(1);
+            Screen().Wait(400);
+            EXPECT_EQ(Next(), heard);
+        }
+    }
 }
 
 TEST_F(Choosing, DatesThatAreReportedWhileSomebodyTypes)
@@ -816,21 +844,32 @@ TEST_F(Choosing, AFormThatDropsDownInAnother)
     EXPECT_FALSE(IsWindowVisible(Window(kFirst))) << "who leaves the inner one for good leaves both";
 }
 
-TEST_F(Choosing, InAListOfAFormThatDropsDown)
+// Escape ends what somebody does in it, and then closes it.
+TEST_F(Choosing, InAListOrACellOfAFormThatDropsDown)
 {
-    Form form(100, "Order");
-    form.Add(SubFormCombo(kField, 200, 100).At(10, 10, 120, 22).Framed())
-        .Add(sample::Panel(kClosedView).In(kField).At(0, 0, 100, 20))
-        .Add(sample::Panel(kSubForm).In(kField).At(0, 0, 200, 100))
-        .Add(TextCombo(kInner, {"Apple", "Pear"}).In(kSubForm).At(10, 10, 100, 20));
-    Show(form);
-    mRun->LetHostRememberFocus();
-    Screen().Wait(300).Click(RightEnd()).Wait(200).Key(VK_F4).Key(VK_ESCAPE);
-    EXPECT_TRUE(IsWindowVisible(Window(kInner))) << "the list closes first";
-    Screen().Key(VK_ESCAPE);
-    EXPECT_FALSE(IsWindowVisible(Window(kInner)));
-    Screen().Wait(300).Key(VK_F4);
-    EXPECT_TRUE(IsWindowVisible(Window(kInner))) << "the field has the keyboard again";
+    constexpr int kEdit = VK_F1 + 1; // F2
+    for (const auto& [inner, begin] : {std::pair{Element(TextCombo(kInner, {"Apple", "Pear"})), VK_F4},
+                                       {Element(sample::Table(kInner, 3)), kEdit}}) {
+        mRun.reset();
+        Form form(100, "Order");
+        form.Add(SubFormCombo(kField, 200, 100).At(10, 10, 120, 22).Framed())
+            .Add(sample::Panel(kClosedView).In(kField).At(0, 0, 100, 20))
+            .Add(sample::Panel(kSubForm).In(kField).At(0, 0, 200, 100))
+            .Add(Element(inner).In(kSubForm).At(10, 10, 150, 80));
+        if (begin == kEdit)
+            form.Add(EditColumn(kInner + 1, "Name", 90, {"Tea", "Coffee", "Milk"}).In(kInner));
+        Show(form);
+        mRun->LetHostRememberFocus();
+        Screen().Wait(300).Click(RightEnd()).Wait(200);
+        if (begin == kEdit)
+            Screen().Click(Window(kInner)); // on a cell
+        Screen().Key(begin).Key(VK_ESCAPE);
+        EXPECT_TRUE(IsWindowVisible(Window(kInner))) << inner.GetType();
+        Screen().Key(VK_ESCAPE);
+        EXPECT_FALSE(IsWindowVisible(Window(kInner)));
+        Screen().Wait(300).Key(VK_F4);
+        EXPECT_TRUE(IsWindowVisible(Window(kInner))) << "the field has the keyboard again";
+    }
 }
 
 // What stands in the place of a number gives way to one that is typed.
