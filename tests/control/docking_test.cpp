@@ -155,6 +155,15 @@ TEST_F(Docking, AToolFloatsWhereItWasAndGoesWithItsForm)
     EXPECT_FALSE(mRun->Controller().FindForm(kPhrases));
 }
 
+TEST_F(Docking, AToolThatIsMovedKeepsItsSize)
+{
+    Start(Phrases().Docks(kLetter));
+    const CRect before = RectOfForm(kPhrases);
+    mRun->Take(sample::Update(kPhrases).PlaceForm(50, 60, 0, 0));
+    EXPECT_EQ(RectOfForm(kPhrases).Size(), before.Size());
+    EXPECT_NE(RectOfForm(kPhrases).TopLeft(), before.TopLeft());
+}
+
 TEST_F(Docking, LeavesRoomForTheFormWhateverSizesToolsHave)
 {
     Start(Phrases().Docks(kLetter, Form::Edge::Right));

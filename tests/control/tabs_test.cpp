@@ -77,6 +77,9 @@ TEST_F(Tabs, LeadToTheirPagesByMouseAndKeyboard)
     Screen().Key(VK_RIGHT);
     EXPECT_TRUE(IsWindowVisible(windowOf(231)));
     EXPECT_EQ(NextEvent(server, COM_Reg_TabSelect).numbers, std::vector<int64_t>{kThird});
+    Screen().Key(VK_HOME);
+    EXPECT_TRUE(IsWindowVisible(windowOf(211)));
+    EXPECT_EQ(NextEvent(server, COM_Reg_TabSelect).numbers, std::vector<int64_t>{kFirst});
 }
 
 TEST_F(Tabs, AreReportedOnceHoweverTheyAreClicked)

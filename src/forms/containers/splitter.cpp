@@ -117,9 +117,18 @@ void C_Feme_Splitter::CreatePanes(C_Buffer& reader)
         id = reader.ReadInt32Or(-1);
     for (int i = 0; i < 2; ++i)
         mPanes[i] = new C_Fe__SplitterPanel(*this, ids[i], static_cast<uint32_t>(reader.ReadInt32Or(0)));
-    for (C_Fe__SplitterPanel* pane : mPanes) {
+    for (C_Fe__SplitterPanel* pane : mPanes)
         pane->CreatePane(reader);
-        pane->SetBackColor(GetBackColor());
+    ColourPanes();
+}
+
+// Those that the server has not given a colour of their own.
+void C_Feme_Splitter::ColourPanes()
+{
+    const COLORREF former = std::exchange(mPaneColour, GetBackColor());
+    for (C_Fe__SplitterPanel* pane : mPanes) {
+        if (pane && (former == kColourNotSet || pane->GetBackColor() == former))
+            pane->SetBackColor(mPaneColour);
     }
 }
 
@@ -152,12 +161,23 @@ void C_Feme_Splitter::ReadGroups(C_Buffer& reader, uint32_t groups)
     LayOut();
 }
 
+uint32_t C_Feme_Splitter::ApplyServerUpdate(C_Buffer& reader)
+{
+    const uint32_t groups = T_WindowContainer::ApplyServerUpdate(reader);
+    if (groups & kColourGroup)
+        ColourPanes();
+    return groups;
+}
+
 // Panes have edges, and the bar another width, in a frame.
 void C_Feme_Splitter::ApplyStyles(uint32_t oldAttributes)
 {
     T_WindowContainer::ApplyStyles(oldAttributes);
-    if ((oldAttributes ^ mAttributeWord) & kAnyFrame)
-        LayOut();
+    if (!((oldAttributes ^ mAttributeWord) & kAnyFrame))
+        return;
+    if (mLeading != -1 && mLeading == mHalf) // nobody has wished for another length
+        SetLeadingLength(mHalf = GetRoom() / 2);
+    LayOut();
 }
 
 // What the server says about a pane. Its place is the splitter's business; only its length counts.
@@ -250,8 +270,10 @@ int32_t C_Feme_Splitter::FindLeadingLength(int32_t whole)
     } else if (mLeading == -1) {
         const int32_t designed = GetServerRect().Size(GetAxis());
         const int32_t length = mPanes[kLeading]->GetServerRect().Size(GetAxis());
-        SetLeadingLength(designed > 0 && length > 0 ? static_cast<int32_t>(int64_t{length} * whole / designed)
-                                                    : GetRoom() / 2);
+        if (designed > 0 && length > 0)
+            SetLeadingLength(static_cast<int32_t>(int64_t{length} * whole / designed));
+        else
+            SetLeadingLength(mHalf = GetRoom() / 2);
     } else if (mAttributeWord & kKeepsTrailing) {
         return mLeading + whole - mWhole;
     } else if (mAttributeWord & kProportional) {

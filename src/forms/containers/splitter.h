@@ -41,6 +41,7 @@ public:
     void Complete(C_Buffer& reader) override;
 
     void CreateElementWindow() override { CreateWindowOfClass(nullptr, WS_CLIPCHILDREN, GetId()); }
+    uint32_t ApplyServerUpdate(C_Buffer& reader) override;
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
     void RecalcLayout(bool adjustScrollSizes, bool includeHidden) override;
     void OnCreated(bool uiChanged) override;
@@ -91,6 +92,7 @@ private:
     int32_t FindLeadingLength(int32_t whole);
     void PlacePanes();
     void LayOut();
+    void ColourPanes();
     RECT GetBar() const;
     void PaintBar(HDC dc, const RECT& bar) const;
     void BeginDrag();
@@ -122,11 +124,13 @@ private:
     std::optional<S_Drag> mDrag;
     C_UnsentChoice mUnsentDrag{*this};
     int32_t mLeading = -1;     // wanted; the pane may have less room
+    int32_t mHalf = -1;        // of the room, where nobody said a length
     int32_t mWhole = 0;        // for which that was wanted
     double mShare = 0.5;       // the same as a part of the whole
     int32_t mHoverLength = -1; // of the first pane while the mouse is over it
     int32_t mRestoreLength = -1;
     int32_t mBarImageId = -1;
+    COLORREF mPaneColour = kColourNotSet;
     int32_t mSinglePane = -1;
 };
 

@@ -262,13 +262,26 @@ BOOL C_Feme_Register::OnCommand(WPARAM wParam, LPARAM lParam)
 
 void C_Feme_Register::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
-    if (key != VK_LEFT && key != VK_RIGHT) {
+    const bool isFarthest = key == VK_HOME || key == VK_END;
+    if (key != VK_LEFT && key != VK_RIGHT && !isFarthest) {
         T_WindowContainer::OnKeyDown(key, repeat, flags);
         return;
     }
     if (!IsInsideEnabled())
         return; // the keyboard came by way of a page
-    SelectNextPage(key == VK_LEFT ? -1 : 1, false);
+    if (isFarthest) {
+        Pages tabs = mTabs;
+        if (key == VK_END)
+            std::ranges::reverse(tabs);
+        const auto page = std::ranges::find_if(
+            tabs, [](const C_Feme_Registerseite* one) { return one->IsVisible() && one->IsInsideEnabled(); });
+        if (page != tabs.end() && *page != mCurrentPage) {
+            SelectPage(*page);
+            SendTabSelect(**page, Cause::User);
+        }
+    } else {
+        SelectNextPage(key == VK_LEFT ? -1 : 1, false);
+    }
     if (mCurrentPage)
         mCurrentPage->OnFocusChange(nullptr);
 }

@@ -114,6 +114,9 @@ int32_t Board::AddThing(Dice& dice, int32_t form)
         return -1;
     const int32_t id = mNextId;
     mThings[id] = {&kind, form, container, slot, kind.choose(dice, Name(id))};
+    mThings[id].arrival = mMoves;
+    if (const auto room = mThings.find(container); room != mThings.end())
+        mThings[id].madeIn = room->second.kind;
     mTell(Name(id) + " is a " + kind.name + " with \"" + mThings[id].known + '"' +
           (container ? " in " + Name(container) : ""));
     for (const S_Kind& part : kind.parts) {
@@ -142,14 +145,21 @@ int32_t Board::AddGuest(Dice& dice)
     return id;
 }
 
+// Also with a frame's colour that no frame shows.
+struct Dressed : Element
+{
+    Dressed(const Element& element, uint32_t attributes)
+        : Element(element)
+    {
+        mLook.attributes = attributes;
+    }
+};
+
 // As updates have made it.
 static void Dress(const Board::S_Thing& thing, Element& element)
 {
-    if (thing.hasAttributes) {
-        const uint32_t attributes = thing.attributes | thing.kind->attributes;
-        element.Without(sample::Look<Element>{.attributes = ~attributes});
-        element.With(sample::Look<Element>{.attributes = attributes});
-    }
+    if (thing.hasAttributes)
+        element = Dressed(element, thing.attributes | thing.kind->attributes);
     if (thing.background != sample::kNone)
         element.Colours(0, thing.background, 0x808080);
 }
@@ -161,8 +171,7 @@ std::vector<Element> Board::MakeElements(int32_t id) const
     element.At(kMargin, kMargin + thing.slot * kSlot, kColumn, thing.kind->height);
     if (thing.container)
         element.In(thing.container);
-    const auto room = mThings.find(thing.container);
-    if (const auto look = room == mThings.end() ? nullptr : room->second.kind->lookInside)
+    if (const auto look = thing.madeIn ? thing.madeIn->lookInside : nullptr)
         element.With(look(id));
     Dress(thing, element);
     std::vector<Element> elements{element};
@@ -178,6 +187,22 @@ std::vector<Element> Board::MakeElements(int32_t id) const
     return elements;
 }
 
+// What was moved may stand in something younger, and behind it.
+void Board::AddThingsIn(int32_t container, int32_t formId, Form& form) const
+{
+    std::vector<std::pair<int, int32_t>> inside;
+    for (const auto& [id, thing] : mThings)
+        if (thing.form == formId && !thing.isPart && thing.container == container)
+            inside.emplace_back(thing.arrival, id);
+    std::ranges::sort(inside);
+    for (const auto& [arrival, id] : inside) {
+        for (const Element& element : MakeElements(id))
+            form.Add(element);
+        for (size_t part = 0; part <= mThings.at(id).kind->parts.size(); ++part)
+            AddThingsIn(id + static_cast<int32_t>(part), formId, form);
+    }
+}
+
 Form Board::Describe(int32_t id, const char* caption) const
 {
     const int32_t height = IsTool(id) ? kToolHeight : kHeight;
@@ -187,26 +212,35 @@ Form Board::Describe(int32_t id, const char* caption) const
         own->second.kind->dress(form, own->second.known);
     Element right = sample::Panel(id + kPanel).Framed();
     const auto tabs = mThings.find(id + kPanel);
-    if (tabs != mThings.end())
+    if (tabs != mThings.end()) {
         right = kTabs.make(id + kPanel, tabs->second.known);
-    else if (id == kMainForm && mPanelAttributes)
-        right.Without(sample::Look<Element>{.attributes = ~*mPanelAttributes}).With({.attributes = *mPanelAttributes});
+        Dress(tabs->second, right);
+    } else if (id == kMainForm && mPanelAttributes) {
+        right = Dressed(right, *mPanelAttributes);
+    }
     const int32_t left = IsTool(id) ? 0 : kWidth / 2;
     form.Add(right.At(left, kMargin, (IsTool(id) ? kToolWidth : kWidth / 2) - kMargin, height - 50));
     for (int32_t page = 1; tabs != mThings.end() && page <= 2; ++page)
         form.Add(sample::TabPage(id + kPanel + page, "Page " + Name(page)).In(id + kPanel));
-    for (const auto& [thingId, thing] : mThings)
-        if (thing.form == id && !thing.isPart && thing.container >= 0)
-            for (const Element& element : MakeElements(thingId))
-                form.Add(element);
+    AddThingsIn(0, id, form);
+    for (int32_t part = id + kPanel; part <= id + kPanel + 2; ++part)
+        AddThingsIn(part, id, form);
     return form;
 }
 
 void Board::SetOwnParts(int32_t id, Update& update) const
 {
-    for (const S_Kind& part : mThings.at(id).kind->parts)
-        if (++id; !part.make && part.set)
-            update.Set(id, part.set(mThings.at(id).known));
+    for (const S_Kind& part : mThings.at(id).kind->parts) {
+        const auto thing = mThings.find(++id);
+        if (part.make || thing == mThings.end())
+            continue;
+        if (part.set)
+            update.Set(id, part.set(thing->second.known));
+        if (thing->second.hasAttributes)
+            update.Attributes(id, {thing->second.attributes | part.attributes});
+        if (thing->second.background != sample::kNone)
+            update.Colours(id, 0, thing->second.background, 0x808080);
+    }
 }
 
 void Board::Show(const Form& form, Commands& commands) const
@@ -560,6 +594,7 @@ void Board::MoveElement(Dice& dice, Commands& commands)
         return;
     thing.container = room;
     thing.slot = slot;
+    thing.arrival = ++mMoves;
     commands.Change(Update(thing.form)
                         .MoveInto(id, room ? room : thing.form + 1)
                         .Place(id, kMargin, kMargin + slot * kSlot, kColumn, thing.kind->height));

@@ -27,10 +27,9 @@ public:
         bool isPart = false;
         bool hasAttributes = false; // from an update
         int32_t background = sample::kNone;
-        bool isRemarked = false; // something was said of it that nobody keeps in mind
-
-        // People scroll there, sort or select: a fresh one shows its beginning.
-        bool IsLeftToPeople() const { return isRemarked || kind->remembersView || kind->holdsTyping; }
+        bool isRemarked = false;        // something was said of it that nobody keeps in mind
+        const S_Kind* madeIn = nullptr; // a room, whatever became of that
+        int arrival = 0;                // where it is now, among the moves of all
     };
     static constexpr uint32_t kShown =
         sample::ElementHead::kVisible.attributes | sample::ElementHead::kEnabled.attributes;
@@ -67,6 +66,7 @@ private:
     int32_t PickRoom(Dice& dice, int32_t form) const; // on the form, or in what stands there
     bool IsInside(int32_t id, int32_t container) const;
     sample::Form Describe(int32_t form, const char* caption) const;
+    void AddThingsIn(int32_t container, int32_t formId, sample::Form& form) const;
     // What parts have that come with what they are in: a form cannot say it.
     void SetOwnParts(int32_t id, sample::Update& update) const;
     void Show(const sample::Form& form, sample::Commands& commands) const;
@@ -111,6 +111,7 @@ private:
     int32_t mNextForm = 1000;
     int32_t mNextQuestion = 1;
     int mSaves = 0;
+    int mMoves = 0;
     std::optional<uint32_t> mPanelAttributes; // of the panel at the right
     std::string mFault;
 };

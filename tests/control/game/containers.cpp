@@ -389,7 +389,8 @@ const S_Kind kKinds[] = {
                      buffer.WriteInt32(length == 0 ? kNone : length);
                  }};
      },
-     .handles = FindBar},
+     .handles = FindBar,
+     .remembersView = true},
     {.name = "text field that is not always locked with its panel",
      .height = 20,
      .make = GetFieldKinds()[0].make,

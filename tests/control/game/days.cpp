@@ -232,6 +232,7 @@ const S_Kind kPlanner = {.name = "appointments",
                          .shown = ShownPlan,
                          .told = ToldPlan,
                          .textOf = WithoutLostSelection,
-                         .alter = AlterPlan};
+                         .alter = AlterPlan,
+                         .remembersView = true};
 
 } // namespace game

@@ -199,7 +199,8 @@ constexpr S_Kind kKinds[] = {
      .shown = ShownDocument,
      .told = ToldDocument,
      .attributes = kFrame | Element::kReadOnly.attributes,
-     .textOf = TextOfLetter},
+     .textOf = TextOfLetter,
+     .remembersView = true},
     {.name = "page",
      .height = kHeight,
      .make = [](int32_t id, const std::string& value) -> Element {
@@ -224,7 +225,8 @@ constexpr S_Kind kKinds[] = {
      .shown = ShownDocument,
      .told = ToldDocument,
      .attributes = kFrame,
-     .textOf = TextOfPage},
+     .textOf = TextOfPage,
+     .remembersView = true},
 };
 
 constexpr S_Key kOwnKeys[] = {

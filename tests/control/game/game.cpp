@@ -192,7 +192,7 @@ std::string Game::Play(std::vector<uint32_t> steps)
         Settle();
     if (mFault.empty())
         PressSave();
-    if (mFault.empty() && !mCompany && std::getenv("FRESH"))
+    if (mFault.empty() && !mCompany)
         CompareWithFreshForm();
     return mFault;
 }

@@ -2,7 +2,7 @@
 //     GAMES=100-5000         all of these
 //     GAMES=17               one, with its story
 //     GAMES=17:3,8,21        only these steps of it, in this process: for debuggers
-// FRESH=1 ends each with a look at the same form made anew.
+// Each game ends with a look at the same form made anew; PICTURES names a folder for both.
 // Each cast has its own games with the same seeds: choose a test, too.
 // A game that goes wrong is played again and again with fewer steps, until each that is left counts.
 

@@ -255,7 +255,8 @@ const S_Kind kKinds[] = {
      .parts = kParts,
      .remark = LookAnotherWay,
      .handles = FindGrips,
-     .alter = AlterBoxes},
+     .alter = AlterBoxes,
+     .remembersView = true},
 };
 
 } // namespace

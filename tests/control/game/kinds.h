@@ -78,7 +78,7 @@ struct S_Kind
     // of something in it.
     const S_Kind* guest = nullptr;
     void (*dress)(sample::Form& form, const std::string& value) = nullptr; // what a form has itself, in place of `make`
-    bool remembersView = false; // people scroll in it, sort it, or choose what the server does not hear of
+    bool remembersView = false; // where people have scrolled to, and what they have moved there
 };
 
 inline constexpr int32_t kNumberFormat = 1, kDateFormat = 2, kEuroFormat = 3; // in Commands::Formats

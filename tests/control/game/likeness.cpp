@@ -3,6 +3,7 @@
 #include "tests/control/game/hand.h"
 
 #include "platform/display/display.h"
+#include "platform/draw/bitmap.h"
 #include "platform/testing/screen.h"
 
 #include <sstream>
@@ -20,7 +21,7 @@ std::string Spell(const RECT& rect)
 
 void ScrollBack(C_Client__PanelBase& container)
 {
-    if (container.GetContainerKind() == ContainerKind::Panel)
+    if (container.GetContainerKind() != ContainerKind::Table)
         container.ScrollTo(0, 0);
     for (C_Client__Element* child : container.GetChildren())
         if (C_Client__PanelBase* panel = child->AsPanel())
@@ -51,6 +52,7 @@ void Likeness::Note(const C_Client__PanelBase& container)
         place.container = container.GetId();
         platform::GetWindowRect(window, &place.rect);
         if (const C_Client__PanelBase* panel = child->AsPanel()) {
+            place.isTable = panel->GetContainerKind() == ContainerKind::Table;
             if (panel->GetContainerKind() == ContainerKind::Panel && panel->GetAccessor())
                 place.content = panel->GetAccessor()->GetPanelContentSize();
             Note(*panel);
@@ -70,6 +72,22 @@ int32_t Likeness::FindAt(POINT point) const
     return found;
 }
 
+// Where they scroll, sort and select, a fresh form shows the beginning.
+bool Likeness::IsLeftToPeople(int32_t id, const Board& board) const
+{
+    for (const auto& [part, thing] : board.GetThings()) // tabs show what is said of their pages
+        if (thing.container == id && thing.isRemarked)
+            return true;
+    for (auto place = mPlaces.find(id); place != mPlaces.end(); place = mPlaces.find(place->second.container)) {
+        const auto thing = board.GetThings().find(place->first);
+        const bool isOfBoard = thing != board.GetThings().end();
+        if (place->second.isTable || (isOfBoard && (thing->second.isRemarked || thing->second.kind->holdsTyping ||
+                                                    thing->second.kind->remembersView)))
+            return true;
+    }
+    return false;
+}
+
 std::string Likeness::Compare(const Likeness& fresh, const Board& board) const
 {
     const auto name = [&board](int32_t id) {
@@ -77,11 +95,17 @@ std::string Likeness::Compare(const Likeness& fresh, const Board& board) const
         return (thing == board.GetThings().end() ? std::string("element") : thing->second.kind->name) + ' ' +
                std::to_string(id);
     };
+    if (const char* const folder = std::getenv("PICTURES")) {
+        platform::SavePng(mPicture, mPicture.Rect(), folder + std::string("/changed.png"));
+        platform::SavePng(fresh.mPicture, fresh.mPicture.Rect(), folder + std::string("/fresh.png"));
+    }
     for (const auto& [id, place] : fresh.mPlaces)
-        if (!mPlaces.contains(id))
+        if (!mPlaces.contains(id) && !IsLeftToPeople(place.container, board))
             return "nobody sees the " + name(id) + ", which a fresh form shows";
     for (const auto& [id, place] : mPlaces) {
         const auto other = fresh.mPlaces.find(id);
+        if (IsLeftToPeople(place.container, board))
+            continue;
         if (other == fresh.mPlaces.end())
             return "a fresh form does not show the " + name(id);
         if (!EqualRect(&place.rect, &other->second.rect))
@@ -97,8 +121,7 @@ std::string Likeness::Compare(const Likeness& fresh, const Board& board) const
             if (mPicture.Pixels(y)[x] == fresh.mPicture.Pixels(y)[x])
                 continue;
             const int32_t id = FindAt({x, y});
-            const auto thing = board.GetThings().find(id);
-            if (thing != board.GetThings().end() && thing->second.IsLeftToPeople())
+            if (IsLeftToPeople(id, board))
                 continue;
             return "the " + name(id) + " looks different in a fresh form at " + std::to_string(x) + ", " +
                    std::to_string(y);

@@ -1,0 +1,133 @@
+// A form has a history, and nobody sees it: whatever was changed looks like what was made so.
+
+#include "tests/client_run.h"
+
+#include "sample/box_picture.h"
+#include "sample/elements/splitter.h"
+#include "sample/elements/tab_control.h"
+#include "sample/elements/tab_page.h"
+#include "sample/elements/toolbar.h"
+
+#include <gtest/gtest.h>
+
+using namespace client;
+using namespace sample;
+
+namespace {
+
+enum { kForm = 100, kBox = 201, kFirst = 202, kPage = 203, kLast = 204, kPicture = 300 };
+constexpr POINT kInBox{60, 50};
+
+Commands Begin(const Form& form)
+{
+    return Commands().Fonts({"Arial 8"}).Image(kPicture, "box", DrawBox(0xBFD9F2)).Show(form);
+}
+
+std::vector<uint32_t> TakePicture(ClientRun& run)
+{
+    Screen().Move(POINT{399, 299}).Wait(1000);
+    return Screen().Pixels(run.Host());
+}
+
+struct S_History
+{
+    const char* what;
+    std::vector<Element> made;
+    std::function<void(ClientRun& run)> change;
+    std::vector<Element> same; // as it is then
+};
+
+Form With(const std::vector<Element>& elements)
+{
+    Form form = Form(kForm, "Form").Size(400, 300);
+    for (const Element& element : elements)
+        form.Add(element);
+    return form;
+}
+
+std::function<void(ClientRun&)> Say(const Update& update)
+{
+    return [update](ClientRun& run) { run.Take(update); };
+}
+
+std::vector<Element> Rows(int count)
+{
+    std::vector<Element> rows{Panel(kBox).At(10, 10, 150, 80).Framed()};
+    for (int i = 0; i < count; ++i)
+        rows.push_back(Label(210 + i, "Row " + std::to_string(i)).In(kBox).At(5, 5 + 20 * i, 80, 16));
+    return rows;
+}
+
+TEST(FormHistory, IsNotSeen)
+{
+    const Element picture = Graphic(kBox, kPicture).At(10, 10, 150, 100);
+    const auto note = [](int x, int y) { return Label(kFirst, "A word that is too long").In(kBox).At(x, y, 40, 16); };
+    const auto splitter = [](bool isFramed) {
+        auto box = Splitter(kBox, kFirst, kLast).At(10, 10, 200, 100).With(Splitter::kSideBySide);
+        return isFramed ? box.With(Splitter::kFramed).Colours(kNone, kNone, kBarColour) : box;
+    };
+    const Element tabs =
+        TabControl(kBox).At(10, 10, 100, 60).Anchored({.right = Anchor::FitsContent, .bottom = Anchor::FitsContent});
+    const Element page = TabPage(kPage, "Page").In(kBox), inPage = Label(kLast, "Here").In(kPage).At(5, 5, 150, 90);
+    constexpr sample::Look<Element> kShown{5};
+
+    const S_History histories[] = {
+        {"a transparent panel", {Panel(kBox).At(10, 10, 100, 60).With(Panel::kTransparent)}, {}, {}},
+        {"a label leaves its picture", {picture, note(5, 5)}, Say(Update(kForm).Remove(kFirst)), {picture}},
+        {"a label moves on its picture",
+         {picture, note(5, 5)},
+         Say(Update(kForm).Place(kFirst, 20, 60, 40, 16)),
+         {picture, note(20, 60)}},
+        {"rows go after somebody has scrolled to them", Rows(9),
+         [](ClientRun& run) {
+             Screen().Move(kInBox).Wheel(-20);
+             for (int i = 8; i > 2; --i)
+                 run.Take(Update(kForm).Remove(210 + i));
+         },
+         Rows(3)},
+        {"a splitter gets its frame late",
+         {splitter(false)},
+         Say(Update(kForm).Attributes(kBox, kShown | Splitter::kSideBySide | Splitter::kFramed)),
+         {splitter(true)}},
+        {"a splitter gets its colour late",
+         {splitter(false)},
+         Say(Update(kForm).Colours(kBox, 0, 0xC0FFFF, 0x808080)),
+         {splitter(false).Colours(0, 0xC0FFFF, 0x808080)}},
+        {"the window of tabs that fit their content was larger for a while",
+         {tabs, page, inPage},
+         [](ClientRun& run) {
+             for (const int width : {450, 500, 400})
+                 platform::MoveWindow(run.Host(), 0, 0, width, 300, TRUE);
+         },
+         {tabs, page, inPage}},
+    };
+    for (const auto& [what, made, change, same] : histories) {
+        const auto look = [](const std::vector<Element>& elements, const std::function<void(ClientRun&)>& change) {
+            const TestStage stage;
+            const Server server(Begin(With(elements)));
+            ClientRun run(server);
+            if (change)
+                change(run);
+            return TakePicture(run);
+        };
+        EXPECT_TRUE(look(made, change) == look(same, {})) << what;
+    }
+}
+
+TEST(FormHistory, DoesNotTakeAPressFromAToolbar)
+{
+    const TestStage stage;
+    const std::vector<S_MenuItem> menu{{1, "&Open"}, {2, "&Save"}};
+    Server server(Begin(With({Toolbar(kBox, {1, 2}).At(0, 0, 200, 30).Menu(menu)})));
+    ClientRun run(server);
+    Screen().Move(POINT{15, 15}).Press();
+    run.Take(Update(kForm).Menu(kBox, menu));
+    Screen().Release();
+    S_Event event;
+    do
+        event = server.NextEvent(300);
+    while (event.code != -1 && event.code != COM_MenuItemSelected);
+    EXPECT_EQ(event, (S_Event{kForm, kBox, COM_MenuItemSelected, {1}, {}}));
+}
+
+} // namespace
