@@ -242,7 +242,7 @@ void C_Feme_PGV::OnSize(UINT type, int cx, int cy)
 {
     T_WindowElement::OnSize(type, cx, cy);
     NoteResize();
-    mView.SetClientSize({cx, cy});
+    mView.SetClientSize(GetPanelClientSize()); // bars may have come or gone
     PlacePanels();
     Invalidate(FALSE);
 }

@@ -151,7 +151,8 @@ struct Dressed : Element
     Dressed(const Element& element, uint32_t attributes)
         : Element(element)
     {
-        mLook.attributes = attributes;
+        constexpr uint32_t kHasHoverLook = 0x800000; // brings fields of its own
+        mLook.attributes = attributes | (mLook.attributes & kHasHoverLook);
     }
 };
 

@@ -45,7 +45,7 @@ constexpr S_Kind kName{
     .choose = ChooseCaption,
     .set = SetCaption,
     .shown = ShownCaption,
-    .attributes = 0,
+    .attributes = Label::kVerticallyCentred.attributes, // which counts when the label is made
     .canBeHidden = true,
 };
 
