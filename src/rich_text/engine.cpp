@@ -3,6 +3,7 @@
 #include "base/text/character_maps.h"
 #include "platform/system/code_pages.h"
 #include "rich_text/html_reader.h"
+#include "rich_text/html_source.h"
 #include "rich_text/rtf_reader.h"
 #include "rich_text/rtf_writer.h"
 
@@ -357,6 +358,9 @@ CharacterFormatPtr C_RichTextEngine::FormatOfNewText(TextPlace place) const
     const CharacterFormatPtr& behind = paragraph.GetFormat(offset);
     const bool isInField = offset > 0 && before->field == behind->field;
     const bool isChanged = before->inserted || before->deleted;
+    const bool isOfPage = before->element || paragraph.format->element;
+    if (before->style & kHiddenText && isOfPage)
+        return std::make_shared<const S_CharacterFormat>(FindSeenLook(paragraph, *before));
     if (!before->object && !(before->style & kProtectedText) && (!before->field || isInField) && !isChanged)
         return before;
     S_CharacterFormat format = *before;

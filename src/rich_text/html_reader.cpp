@@ -90,18 +90,7 @@ void C_HtmlReader::Read(const xmlNode* root, const S_PageText& page)
         AddParagraph(ParagraphEnd::Paragraph);
     size_t end = mStory.size();
     FinishPieces(source, end);
-    const size_t count = mStory.size();
     RepairTables(mStory);
-    if (mStory.size() == count + 1) { // there must be one behind a table
-        HtmlPieces* pieces = &source;
-        const auto FindLast = [&pieces] {
-            return std::ranges::find_if(pieces->rbegin(), pieces->rend(),
-                                        [](const S_HtmlPiece& piece) { return piece.kind != S_HtmlPiece::Markup; });
-        };
-        while (FindLast() != pieces->rend() && FindLast()->kind == S_HtmlPiece::Box)
-            pieces = &FindLast()->parts;
-        pieces->insert(FindLast().base(), {.kind = S_HtmlPiece::Text, .paragraphs = {mStory.back()}});
-    }
     TakeBytes(source, page.text, !page.keepsBytes);
     if (mIsXml && !source.empty())
         source.front().isXml = true;
@@ -297,6 +286,10 @@ void C_HtmlReader::Content(const xmlNode* node)
     if (name == "body" && mStory.size() == begin && (!mCurrent || mCurrent->text.empty()))
         BeginText(nullptr); // for what somebody writes there
     EndParagraph();
+    if (name == "body" && !mStory.empty() && mStory.back()->end == ParagraphEnd::Row) { // so behind a table
+        BeginText(nullptr);
+        AddParagraph(ParagraphEnd::Paragraph);
+    }
     KeepMarkup(element->WriteEnd());
     mPieces = pieces;
     mPieces->push_back(std::move(box));

@@ -172,6 +172,23 @@ constexpr std::string_view kTagsOfHead[] = {"<html", "<head", "</head", "<title"
 
 } // namespace
 
+S_CharacterFormat FindSeenLook(const S_Paragraph& paragraph, const S_CharacterFormat& unseen)
+{
+    for (const HtmlElementPtr& innermost : {unseen.element, paragraph.format->element}) {
+        for (const S_HtmlElement* element = innermost.get(); element && element->around;
+             element = element->outer.get()) {
+            if (element->around->style & kHiddenText)
+                continue;
+            S_CharacterFormat look = *element->around;
+            look.element = innermost == unseen.element ? element->outer : nullptr;
+            return look;
+        }
+    }
+    S_CharacterFormat look;
+    look.face = unseen.face;
+    return look;
+}
+
 bool IsBlock(std::string_view name)
 {
     static constexpr std::string_view kNames[] = {

@@ -71,6 +71,9 @@ using HtmlPieces = std::vector<S_HtmlPiece>;
 // not, and what is written below has the names again.
 std::string PrepareHtml(std::string_view page);
 
+// Pages begin with texts that only machines read. How others look that are written there.
+S_CharacterFormat FindSeenLook(const S_Paragraph& paragraph, const S_CharacterFormat& unseen);
+
 bool IsBlock(std::string_view name); // an element that begins on a line of its own
 
 // Pages in XML need the end of each element.

@@ -124,7 +124,7 @@ void TakeLook(const S_HtmlElement& element, S_CharacterFormat& look)
 
 namespace {
 
-constexpr uint32_t kLines = kUnderlined | kStruckOut; // what is inside can't take them off
+constexpr uint32_t kForAll = kUnderlined | kStruckOut | kHiddenText; // what is inside can't take them off
 
 bool IsLink(const S_HtmlElement& element)
 {
@@ -142,7 +142,7 @@ S_CharacterFormat C_HtmlWords::Enter(const HtmlElementPtr& innermost, const S_Te
     for (const S_HtmlElement* element = mIsOfPage ? innermost.get() : nullptr; element;
          element = element->outer.get()) {
         const uint32_t added = element->inside->style & ~element->around->style & ~text.style;
-        const bool isUnwanted = IsLink(*element) ? !link : added && (added & kLines || element->attributes.empty());
+        const bool isUnwanted = IsLink(*element) ? !link : added && (added & kForAll || element->attributes.empty());
         if (link && element->name == "a" && !IsLink(*element)) {
             const std::string_view name = element->Get(element->Get("id").empty() ? "name" : "id");
             if (mNamed.insert(element).second && !name.empty())

@@ -76,7 +76,10 @@ const S_HtmlElement* C_HtmlWriter::TableOf(const S_RowFormat& row)
 
 const S_HtmlElement* C_HtmlWriter::ElementOf(const S_Paragraph& paragraph) const
 {
-    return mIsOfPage ? paragraph.format->element.get() : nullptr;
+    const S_HtmlElement* const element = mIsOfPage ? paragraph.format->element.get() : nullptr;
+    const auto IsSeen = [](const S_TextRun& run) { return !(run.format->style & kHiddenText); };
+    const bool hides = element && element->inside && element->inside->style & kHiddenText;
+    return hides && std::ranges::any_of(paragraph.runs, IsSeen) ? nullptr : element;
 }
 
 bool C_HtmlWriter::IsWhole(const S_HtmlPiece& piece, const TextStory& story, S_Span span)
@@ -295,7 +298,7 @@ void C_HtmlWriter::PageText(const S_HtmlElement* element, const TextStory& story
 {
     const auto IsOwn = [&](size_t index) {
         const S_ParagraphFormat& format = *story[index]->format;
-        return element && element->paragraph && format.element.get() == element && story[index]->depth == depth &&
+        return element && element->paragraph && ElementOf(*story[index]) == element && story[index]->depth == depth &&
                element->name != "hr" && (format.list != 0) == (element->paragraph->list != 0);
     };
     for (size_t index = span.begin; index < span.end; ++index) {

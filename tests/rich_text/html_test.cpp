@@ -250,6 +250,15 @@ TEST(Html, OnlyWhatWasTouchedChanges)
          "style=\"padding:9px\">a</td><td>b</td></tr>\n<tr><td width=\"100\" style=\"padding:9px\"></td><td></td>"
          "</tr>\n</tbody></table>\n"},
         {"<pre>a\n  b</pre>", u"a", Type, "<pre>ax\n  b</pre>"},
+        {"<span style='display:none'>a</span><p>b</p>", u"a", Type, "<span style=\"display:none\">a</span>x<p>b</p>"},
+        {"<div style='display:none;font-size:1px'>a</div><p>b</p>", u"a", Type,
+         "<div><span style=\"font-size:0.75pt;display:none\">a</span>x</div>\n<p>b</p>"},
+        {"<body style='color:red'><table><tr><td>a</table>\n</body>", u"a",
+         [](Engine& engine) {
+             engine.SetCaret(engine.GetLastPlace());
+             engine.Type(u"x");
+         },
+         "<body style='color:red'><table><tr><td>a</table>\nx</body>"},
         {"<p>a</p>", u"a", Enter, "<p>a</p><p><br></p>"},
     };
     for (const auto& c : cases) {
