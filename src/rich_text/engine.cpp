@@ -363,6 +363,8 @@ CharacterFormatPtr C_RichTextEngine::FormatOfNewText(TextPlace place) const
         return std::make_shared<const S_CharacterFormat>(FindSeenLook(paragraph, *before));
     if (!before->object && !(before->style & kProtectedText) && (!before->field || isInField) && !isChanged)
         return before;
+    if (const auto look = isInField ? std::nullopt : FindLookAroundLink(*before))
+        return std::make_shared<const S_CharacterFormat>(*look);
     S_CharacterFormat format = *before;
     format.inserted = format.deleted = nullptr;
     format.object = nullptr;
@@ -446,10 +448,29 @@ bool C_RichTextEngine::TypeParagraph()
             style->second.next != style->first) {
             AfterChange(range.begin + 1);
             ApplyStyle(style->second.next);
+        } else if (isAtEnd && style == mDocument.styles.end()) {
+            LeaveHeading(range.begin + 1);
         }
     }
     AfterChange(range.begin + 1);
     return true;
+}
+
+// Pages have no styles that say what follows: it is text as around the heading.
+void C_RichTextEngine::LeaveHeading(TextPlace place)
+{
+    const S_ParagraphFormat heading = *mDocument.GetParagraph(mDocument.FindParagraph(place)).format;
+    constexpr int16_t kText = 9;
+    constexpr int32_t kGap = 120;
+    if (heading.outlineLevel >= kText || heading.list != 0)
+        return;
+    const S_HtmlElement* const element = heading.element.get();
+    const CharacterFormatPtr look = element && element->around ? element->around : mDocument.defaultFormat;
+    mEditor.ChangeParagraphs(place, place, [&](S_ParagraphFormat& format) {
+        format = element && element->outerParagraph ? *element->outerParagraph : S_ParagraphFormat();
+        format.before = format.after = kGap;
+    });
+    mEditor.ChangeCharacters(place, place + 1, [&](S_CharacterFormat& format) { format = *look; });
 }
 
 bool C_RichTextEngine::DeleteBackwards(bool word)

@@ -244,6 +244,7 @@ private:
     void FitColumns(std::pair<S_CellPlace, S_CellPlace>& cells) const;
     void FollowEdges(const std::vector<RowFormatPtr>& former);
     TextPlace EraseSelected();
+    void LeaveHeading(TextPlace place);
 
     C_TextDocument mDocument;
     C_DocumentEditor mEditor;

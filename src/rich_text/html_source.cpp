@@ -189,6 +189,18 @@ S_CharacterFormat FindSeenLook(const S_Paragraph& paragraph, const S_CharacterFo
     return look;
 }
 
+std::optional<S_CharacterFormat> FindLookAroundLink(const S_CharacterFormat& link)
+{
+    for (const S_HtmlElement* element = link.element.get(); element; element = element->outer.get()) {
+        if (element->inside->field == element->around->field)
+            continue;
+        S_CharacterFormat look = *element->around;
+        look.element = element->outer;
+        return look;
+    }
+    return std::nullopt;
+}
+
 bool IsBlock(std::string_view name)
 {
     static constexpr std::string_view kNames[] = {

@@ -4,6 +4,7 @@
 
 #include "rich_text/document.h"
 
+#include <optional>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -73,6 +74,8 @@ std::string PrepareHtml(std::string_view page);
 
 // Pages begin with texts that only machines read. How others look that are written there.
 S_CharacterFormat FindSeenLook(const S_Paragraph& paragraph, const S_CharacterFormat& unseen);
+// Around the link that a text is; empty when the page has none there.
+std::optional<S_CharacterFormat> FindLookAroundLink(const S_CharacterFormat& link);
 
 bool IsBlock(std::string_view name); // an element that begins on a line of its own
 
