@@ -17,6 +17,14 @@ bool C_Gui_DropWindow::Drop(const RECT& anchor, COLORREF frame, COLORREF back, b
     return IsOpen();
 }
 
+void C_Gui_DropWindow::Follow(const RECT& anchor)
+{
+    if (CRect(anchor) == CRect(mAnchor))
+        return;
+    mAnchor = anchor;
+    PlaceAgain();
+}
+
 void C_Gui_DropWindow::PlaceAgain()
 {
     if (mFrame)

@@ -12,6 +12,7 @@ public:
 
     bool IsOpen() const { return mFrame != nullptr; }
     void Close();
+    void Follow(const RECT& anchor); // the field has moved
 
 protected:
     // Below that place on the screen. False: it is open, or the same click has just closed it.

@@ -165,6 +165,8 @@ void C_Gui_TabEdit::Reposition()
     }
     const bool isVisible = !mTable.GetCellRect(mCell->GetColumn(), mCell->GetRow()).IsRectEmpty();
     GetStamp()->MoveEditor(isVisible ? GetEditorRect() : CRect());
+    if (IsDropDownOpen())
+        mDropDown->Follow(*mCell);
 }
 
 void C_Gui_TabEdit::OnKillFocus(HWND next)

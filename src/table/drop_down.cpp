@@ -30,10 +30,15 @@ void C_Gui_TabWgtComboDlg::Open(C_Gui_TabField& cell, const C_StringList& entrie
     // The press on the button that has closed the list opens it no more.
     const std::pair place{cell.GetColumn(), cell.GetRow()};
     look.opensByClick = std::exchange(mPlace, place) == place && GetKeyState(VK_LBUTTON) < 0;
+    if (mList.Open(GetAnchor(cell), look, false))
+        mList.Highlight(FindEntry(chosen, std::span(kFits).first(kWholeFits)));
+}
+
+CRect C_Gui_TabWgtComboDlg::GetAnchor(const C_Gui_TabField& cell) const
+{
     CRect anchor = mTable.GetCellRect(cell.GetColumn(), cell.GetRow());
     mTable.ClientToScreen(&anchor);
-    if (mList.Open(anchor, look, false))
-        mList.Highlight(FindEntry(chosen, std::span(kFits).first(kWholeFits)));
+    return anchor;
 }
 
 // Of several entries the one that is most like the text: whoever accepts the list as it opens changes nothing.
@@ -91,9 +96,7 @@ bool C_Gui_TabWgtComboDlg::LetsPressThrough(const POINT& onScreen)
 {
     if (!IsListOnly())
         return true;
-    const C_Gui_TabField* cell = mTable.GetEditedCell();
-    CRect own = mTable.GetCellRect(cell->GetColumn(), cell->GetRow());
-    mTable.ClientToScreen(&own);
+    const CRect own = GetAnchor(*mTable.GetEditedCell());
     mTable.EndCellEdit(true, mTable.m_hWnd);
     mTable.SetFocus();
     return !own.PtInRect(onScreen);

@@ -20,6 +20,7 @@ public:
     void Open(C_Gui_TabField& cell, const C_StringList& entries, const C_StringU& chosen, int32_t visibleRows);
     void Close() { mList.Close(); } // without a choice
     bool IsOpen() const { return mList.IsOpen(); }
+    void Follow(const C_Gui_TabField& cell) { mList.Follow(GetAnchor(cell)); } // it may be elsewhere now
     bool OwnsWindow(HWND window) const;
 
     // Keys of the editor. True: the list took it.
@@ -34,6 +35,7 @@ private:
     using Fit = bool (*)(const C_StringU& entry, const C_StringU& text);
     int FindEntry(const C_StringU& text, std::span<const Fit> fits) const; // -1: none
     bool IsListOnly() const;
+    CRect GetAnchor(const C_Gui_TabField& cell) const; // on the screen
     void Choose(int32_t index); // closes the list; -1: nothing, and what was typed stays
 
     int32_t GetItemCount() const override { return mEntries.GetCount(); }
