@@ -1,9 +1,12 @@
 // Keys, the focus, and timers.
+#include "table/button_stamps.h"
 #include "table/grid.h"
 #include "table/tree_stamp.h"
 
 #include "base/process/input_state.h"
 #include "gui/tooltip.h"
+
+#include "platform/exchange/clipboard.h"
 
 #include <algorithm>
 
@@ -73,11 +76,35 @@ void C_Gui_Table::OnSysKeyDown(UINT key, UINT repeat, UINT flags)
     mEdit.Begin(0, true);
 }
 
+// Ctrl with C or V means the whole cell where no editor is open.
+static bool HandleClipboardCharacter(C_Gui_Table& table, UINT character)
+{
+    constexpr UINT kCopy = 'C' - '@', kPaste = 'V' - '@';
+    C_Gui_TabField* cell = table.GetCurrentField();
+    if (!cell || (character != kCopy && character != kPaste))
+        return false;
+    C_Gui_TabStamp& stamp = cell->GetStamp()->GetStampForField(cell);
+    if (stamp.IsCheckBox() || stamp.IsImage())
+        return true;
+    const C_Gui_TabStampWithButton* button = stamp.AsButtonStamp();
+    const bool takesText = stamp.IsEditable() && !(button && button->isListOnly);
+    if (character == kCopy) {
+        if (!cell->IsSecret() && !cell->GetText().IsEmpty())
+            SetClipboardText(cell->GetText().GetView());
+    } else if (CWnd* editor = takesText ? table.GetEdit().Begin(0, false) : nullptr) {
+        editor->SendMessage(WM_PASTE);
+        stamp.MarkEditorInput();
+    }
+    return true;
+}
+
 void C_Gui_Table::OnChar(UINT character, UINT, UINT)
 {
     g_TableCharConsumed = true;
     // The key alone did what these do.
     if (!options.isInteractive || character == VK_RETURN || (character == VK_TAB && OnGetDlgCode() == DLGC_WANTALLKEYS))
+        return;
+    if (HandleClipboardCharacter(*this, character))
         return;
     const C_Gui_TabField* cell = GetCurrentField();
     const bool isNode = cell && cell->GetStamp()->AsTreeStamp(); // letters look for one; other keys rename it

@@ -7,6 +7,7 @@
 #include "sample/elements/table.h"
 #include "table_elements/table.h"
 
+#include "platform/exchange/clipboard.h"
 #include "platform/system/code_pages.h"
 
 #include <gtest/gtest.h>
@@ -135,6 +136,12 @@ protected:
 TEST_F(Sheet, TakesWhatWasTypedAndNothingElse)
 {
     const auto type = [](const char16_t* text, int key) { return [=] { Screen().Type(text).Key(key); }; };
+    const auto paste = [](const char16_t* text) {
+        return [=] {
+            SetClipboardText(text);
+            Screen().Key('V', {VK_CONTROL}).Key(VK_TAB);
+        };
+    };
     const struct
     {
         Column column;
@@ -143,6 +150,8 @@ TEST_F(Sheet, TakesWhatWasTypedAndNothingElse)
     } cases[] = {
         {kNumber, type(u",5", VK_TAB), std::to_string(.5)},
         {kNumber, type(u"x", VK_TAB), std::to_string(12.)},
+        {kNumber, paste(u"1.234,5 \u20AC"), std::to_string(1234.5)},
+        {kAmount, paste(u"12\t34\r\n"), std::to_string(12.)}, // two cells
         {kMask, type(u"q", VK_TAB), "98-76"},
         {kMask, type(u"q1234", VK_TAB), "12-34"},
         {kText, type(u"", VK_TAB), "old "},
@@ -151,7 +160,7 @@ TEST_F(Sheet, TakesWhatWasTypedAndNothingElse)
         {kWay, type(u"l", VK_TAB), "large"},
         {kWay, [] { Screen().Key(VK_DOWN, {VK_MENU}).Key(VK_HOME).Key(VK_RETURN); }, "small"},
         {kPick, [] { Screen().Key(VK_DOWN, {VK_MENU}).Key(VK_DOWN).Key(VK_RETURN).Key(VK_RETURN); }, "large"},
-        {kText, [this] { Screen().Type(u"new").Click(Cell(kNumber, 0), VK_RBUTTON); }, "new"},
+        {kText, [this] { Screen().Type(u"new").Click(Cell(kNumber, Table().GetTopRow()), VK_RBUTTON); }, "new"},
     };
     for (const bool begins : {false, true}) { // with a click, or with the first letter
         int number = 0;
@@ -168,6 +177,9 @@ TEST_F(Sheet, TakesWhatWasTypedAndNothingElse)
             Screen().Key(VK_ESCAPE);
         }
     }
+    Click(kNumber, 0);
+    Screen().Key(VK_ESCAPE).Key('C', {VK_CONTROL}).Key(VK_DOWN).Key('V', {VK_CONTROL}).Key(VK_RETURN);
+    EXPECT_EQ(Shown({kNumber, 1}), Shown({kNumber, 0})) << "copied from cell to cell";
 }
 
 TEST_F(Sheet, KeysThatEndAnEditDoNothingElse)
