@@ -217,11 +217,14 @@ void C_Gui_TabEdit::OnChoice(int32_t index, const C_StringU& text)
     C_Gui_TabStampWithButton* stamp = cell ? GetStamp()->AsButtonStamp() : nullptr;
     if (!stamp)
         return;
+    const bool isTypeless = cell->GetStamp()->IsTypeless();
     stamp->TakeChoice(index, text);
+    if (index >= 0 && isTypeless && stamp->isListOnly && AsTextCell(cell))
+        cell->SetText(text); // columns of one kind wait for the server's answer
     if (index >= 0)
         mTable.OnEditorValueChosen(cell->GetColumn(), cell->GetRow(), index, text);
     // Whoever chose from a list that can also be typed into goes on typing, unless each cell is something else.
-    if (mCell == cell && (stamp->isListOnly || cell->GetStamp()->IsTypeless() || index < 0)) {
+    if (mCell == cell && (stamp->isListOnly || isTypeless || index < 0)) {
         End(true, mTable.m_hWnd);
         mTable.SetFocus();
     }

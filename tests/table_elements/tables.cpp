@@ -369,7 +369,7 @@ class MixedColumn : public sample::ColumnOf<MixedColumn>
 public:
     static constexpr sample::S_EventFields kEvents[] = {{COM_TAB_ContentChanged, "ic"}};
 
-    enum Kind : int32_t { kText = 1, kCheck = 2, kNumber = 257, kPick = 4098 };
+    enum Kind : int32_t { kText = 1, kCheck = 2, kNumber = 257, kPick = 4098, kChoose = 65538 };
 
     explicit MixedColumn(const std::vector<int32_t>& kinds)
         : ColumnOf(kChosen, 32, "Value", 100, Cells(kinds), 0)
@@ -424,14 +424,16 @@ TEST(Columns, MayHoldCellsOfEachKind)
         EXPECT_TRUE(partly == TakePicture(run.Host()));
     }
 
-    run.Take(Update(kForm)
-                 .Set(kChosen, MixedColumn::Cells({MixedColumn::kCheck, MixedColumn::kPick}))
-                 .Set(kChosen, sample::PickColumn::Entries({"Ash", "Elm"})));
     check = table.GetCellRect(2, 1).CenterPoint();
     ClientToScreen(table.m_hWnd, &check);
-    Screen().Click(check).Key(VK_DOWN, {VK_MENU}).Type(u"").Key(VK_DOWN).Key(VK_DOWN).Key(VK_RETURN);
-    EXPECT_EQ(table.GetCellText(2, 1), u"Elm");
-    EXPECT_EQ(NextOf(server, COM_CB_SelectionChanged).code, COM_CB_SelectionChanged);
+    for (const int32_t kind : {MixedColumn::kPick, MixedColumn::kChoose}) {
+        run.Take(Update(kForm)
+                     .Set(kChosen, MixedColumn::Cells({MixedColumn::kCheck, kind}))
+                     .Set(kChosen, sample::PickColumn::Entries({"Ash", "Elm"})));
+        Screen().Wait(1000).Click(check).Key(VK_DOWN, {VK_MENU}).Key(VK_DOWN).Key(VK_DOWN).Key(VK_RETURN);
+        EXPECT_EQ(table.GetCellText(2, 1), u"Elm") << kind;
+        EXPECT_EQ(NextOf(server, COM_CB_SelectionChanged).code, COM_CB_SelectionChanged);
+    }
 }
 
 // What is chosen goes to the server at once; what can also be typed follows when the edit ends.
