@@ -12,6 +12,7 @@
 #include "platform/window/input.h"
 #include "platform/window/painting.h"
 #include "platform/window/queue.h"
+#include "platform/window/typed_ahead.h"
 #include "platform/window/window.h"
 
 #include <algorithm>
@@ -55,9 +56,9 @@ C_Client__ComController::C_Client__ComController(I_MainFrame* frame)
 void C_Client__ComController::BeginWait(bool noIndicator, bool wanted)
 {
     ShowBusyBars();
-    if (mbWaiting)
+    if (mbWaiting && (mbIndicatorWanted || !wanted))
         return;
-    mbWaiting = true;
+    mbWaiting = true; // also where a heartbeat has led to more
     mbIndicatorWanted |= wanted;
     if (wanted && mMainFrame)
         mMainFrame->KeepTicking();
@@ -91,6 +92,7 @@ void C_Client__ComController::EndWait(bool noIndicator)
     }
     const bool wasBusy = mbWaiting && mbIndicatorWanted && GetWaitElapsed() >= kIndicatorDelay;
     mbWaiting = false;
+    SetBusy(false);
     if (wasBusy)
         RestoreCursor();
     if (miFeState == kConnected)

@@ -15,6 +15,7 @@
 #include "diagnostics/log_tail.h"
 #include "diagnostics/trace.h"
 #include "forms/form.h"
+#include "forms/table_keys.h"
 #include "forms/windows/form_tooltip.h"
 #include "resources/texts/connection.h"
 
@@ -90,7 +91,10 @@ bool C_DeskFrontController::WaitForAndHandleServerCommand(bool waitForNotOOB, bo
         }
         if (state.isAbandoned)
             break;
-        RunRecords(state);
+        {
+            const platform::SurpriseScope surprise;
+            RunRecords(state);
+        }
         if (state.leaves) {
             rules.mbDoNotSendComBuffer = rules.mbInWaitForAndHandleServerCommand = false;
             return false;
@@ -202,18 +206,19 @@ void Dispatch(MSG& message)
     DispatchMessage(&message);
 }
 
-// The form in one of whose fields the keyboard is; -1 when it is elsewhere, where keys are commands.
-int32_t FindTypedForm()
+// Where what is typed is text, and no command.
+bool TakesTyping(HWND window)
 {
-    const HWND focus = platform::GetFocus();
-    const C_Client__Element* element = FindElementAround(focus);
-    const bool isField = element && (element->Is(kTakesText) || element->GetHwnd() != focus); // or an editor in a cell
-    return isField ? element->GetForm()->GetId() : -1;
+    const C_Client__Element* element = FindElementAround(window);
+    return element && (element->Is(kTakesText) || dynamic_cast<const I_TableKeys*>(element) ||
+                       element->GetHwnd() != window); // an editor in a cell
 }
 
-void DropKeys()
+bool IsPress(UINT message)
 {
-    PumpSlice(0, WM_KEYFIRST, WM_KEYLAST, [](MSG&) {});
+    static constexpr UINT kOthers[] = {WM_MOUSEMOVE,   WM_MOUSEWHEEL,  WM_MBUTTONUP,  WM_XBUTTONUP,
+                                       WM_NCMOUSEMOVE, WM_NCMBUTTONUP, WM_NCXBUTTONUP};
+    return std::ranges::find(kOthers, message) == std::end(kOthers);
 }
 
 bool IsOnCaption(const MSG& message)
@@ -287,6 +292,8 @@ bool C_DeskFrontController::ContinueWaiting(long, uint32_t)
     if (mProcessCalls.IsCloseOverdue())
         return false;
     DeliverLetThroughClicks();
+    if (!IsCursorFree())
+        platform::SetBusy(true);
     if (GetWaitElapsed() < kSlowAnswer || mDragDepth > 0) {
         // What the user does now waits for the answer. A drag must see where he lets go.
         GetMainFrame()->RepaintRegisteredWindows();
@@ -298,7 +305,7 @@ bool C_DeskFrontController::ContinueWaiting(long, uint32_t)
     const uint32_t start = GetTickCount() - GetWaitElapsed();
     if (std::abs(static_cast<int32_t>(start - mLongWait.start)) > kImprecise) {
         mLongWait.start = start;
-        mLongWait.isCaused = !IsCursorFree(); // that of a heartbeat does not even show
+        mLongWait.isCaused = !mbAskedByTimer && !IsCursorFree(); // that of a heartbeat does not even show
     }
     ShowWait();
     C_DelayedRenderDrag::SuppressDrags();
@@ -317,38 +324,107 @@ bool C_DeskFrontController::ContinueWaiting(long, uint32_t)
     return !GetMainFrame()->IsClosing(); // the user may have closed the window
 }
 
-// After so long, clicks and keys that pile up would surprise: they are dropped, but for buttons that may fire
-// meanwhile. A text that somebody goes on typing is none; it arrives after the wait. Then the windows also hear where
-// the mouse has come to: something may be lit that it has left long ago, or hang on a button that is still down.
+// After so long, clicks and commands that pile up would surprise: they are dropped with all that follows, but for
+// buttons that may fire meanwhile. A text that somebody goes on typing is none; it arrives after the wait, and so does
+// the release of what was pressed before. Then the windows also hear where the mouse has come to: something may be lit
+// that it has left long ago.
 void C_DeskFrontController::DropImpatientInput()
 {
-    if (const int32_t form = FindTypedForm(); form != -1) {
-        mLongWait.typedForm = form;
-        PutKeysAside();
-    } else {
-        DropKeys();
-    }
-    PumpSlice(0, WM_NCLBUTTONDOWN, WM_NCXBUTTONDBLCLK, [](MSG& message) {
-        if (IsOnCaption(message))
-            Dispatch(message);
-    });
-    PumpSlice(0, WM_MOUSEFIRST, WM_MOUSELAST, [this](MSG& message) {
-        const bool isRelease = message.message == WM_LBUTTONUP || message.message == WM_RBUTTONUP;
-        if (IsLetThroughWindow(message.hwnd) || (isRelease && platform::GetCapture() == message.hwnd))
-            Dispatch(message);
-    });
+    platform::LoseCommandsAhead(TakesTyping(platform::GetFocus()));
+    const auto drop = [this](UINT first, UINT last, auto mayPass) {
+        MSG message;
+        while (PeekMessage(&message, 0, first, last, PM_NOREMOVE)) {
+            const bool passes = mayPass(message);
+            mLongWait.missesMouse |= !passes;
+            if (!passes && IsPress(message.message) && platform::LosePress())
+                continue;
+            if (PeekMessage(&message, 0, message.message, message.message, PM_REMOVE) && passes)
+                Dispatch(message);
+        }
+    };
+    for (const auto& [first, last] : {std::pair{WM_NCLBUTTONDOWN, WM_NCLBUTTONDOWN},
+                                      {WM_NCLBUTTONDBLCLK, WM_NCRBUTTONDOWN},
+                                      {WM_NCRBUTTONDBLCLK, WM_NCXBUTTONDBLCLK}})
+        drop(first, last, IsOnCaption);
+    for (const auto& [first, last] : {std::pair{WM_MOUSEFIRST, WM_LBUTTONDOWN},
+                                      {WM_LBUTTONDBLCLK, WM_RBUTTONDOWN},
+                                      {WM_RBUTTONDBLCLK, WM_MOUSELAST}})
+        drop(first, last, [this](const MSG& message) { return IsLetThroughWindow(message.hwnd); });
+    if (const HWND capture = platform::GetCapture())
+        for (const UINT release : {WM_LBUTTONUP, WM_RBUTTONUP})
+            PumpSlice(capture, release, release, Dispatch);
 }
 
-// In another form the keys would do what nobody meant.
-void C_DeskFrontController::ReturnTypedKeys()
+// --- What was typed meanwhile ---------------------------------------------------------------------------------------
+
+// Whoever commands something goes on where it leads. Others go on from one field to the next.
+void C_DeskFrontController::NoteDeed(const MSG& message)
 {
-    if (mLongWait.isCaused && GetWaitElapsed() >= kSlowAnswer)
-        RepeatMouseMove();
-    if (mLongWait.typedForm == -1 || GetFeState() != kConnected)
+    const bool isKey = message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN;
+    const WPARAM key = isKey ? message.wParam : 0;
+    if (key == VK_SHIFT || key == VK_CONTROL || key == VK_MENU)
         return;
-    TakeKeysBack();
-    if (std::exchange(mLongWait.typedForm, -1) != FindTypedForm())
-        DropKeys();
+    const bool isCommandKey = key == VK_RETURN || key == VK_ESCAPE || (key >= VK_F1 && key <= VK_F24) ||
+                              message.message == WM_SYSKEYDOWN || platform::GetKeyState(VK_CONTROL) < 0;
+    const C_Client__Element* const element = isKey ? nullptr : FindElementAround(message.hwnd);
+    if (element && element->Is(kTakesText) && !element->IsInsideEnabled())
+        platform::LoseUntilNoticed(); // it was for this field, which was locked meanwhile, and would go to another one
+    mTyping.isCommanding = key != VK_TAB && (isCommandKey || !TakesTyping(message.hwnd));
+}
+
+C_DeskFrontController::S_TypedPlace C_DeskFrontController::GetTypedPlace() const
+{
+    const C_Client__Element* element = FindElementAround(platform::GetFocus());
+    return {platform::GetActiveWindow(), element ? element->GetForm()->GetId() : -1, element ? element->GetId() : -1};
+}
+
+// Where the next Tab keys lead from there.
+std::vector<int32_t> C_DeskFrontController::FindWayOfTab(int32_t elementId)
+{
+    constexpr size_t kFarthest = 4;
+    std::vector<int32_t> way;
+    C_Client__Element* element = FindElement(elementId);
+    if (dynamic_cast<const I_TableKeys*>(element))
+        return way; // from cell to cell
+    while (element && element != element->GetForm() && way.size() < kFarthest)
+        if ((element = element->GetForm()->NextTabStop(*element)))
+            way.push_back(element->GetId());
+    return way;
+}
+
+void C_DeskFrontController::NoteTypedPlace()
+{
+    mTyping.place = GetTypedPlace();
+    mTyping.way = FindWayOfTab(mTyping.place.element);
+}
+
+// The answer may have led the keyboard elsewhere, or locked a field on its way. What was typed for another place is
+// lost then, or it would do what nobody meant.
+void C_DeskFrontController::SettleTyping()
+{
+    if (std::exchange(mLongWait.missesMouse, false))
+        platform::RepeatMouseMove();
+    const S_TypedPlace former = mTyping.place;
+    const std::vector<int32_t> way = FindWayOfTab(former.element);
+    const auto change = std::ranges::mismatch(way, mTyping.way);
+    if (change.in2 != mTyping.way.end())
+        platform::LoseFromKey(VK_TAB, static_cast<int>(change.in2 - mTyping.way.begin()) + 1);
+    NoteTypedPlace();
+    const bool isCommanding = std::exchange(mTyping.isCommanding, false);
+    mbAskedByTimer = false;
+    if (former == mTyping.place)
+        return;
+    const bool isSameForm = former.window == mTyping.place.window && former.form == mTyping.place.form;
+    const C_Client__Element* const field = FindElement(former.element);
+    // A field that was locked leaves the keyboard where Tab goes on from it.
+    const bool isLocked = isSameForm && field && !field->IsInsideEnabled();
+    const bool takesTyping = TakesTyping(platform::GetFocus());
+    if (isCommanding && (isSameForm || takesTyping))
+        platform::GiveTypedAhead();
+    else if (isCommanding || takesTyping)
+        platform::LoseTypedAhead();
+    else if (!isLocked)
+        platform::LoseUntilNoticed(); // a letter may say yes to what nobody has read
 }
 
 bool C_DeskFrontController::ContinueWorking(const C_StringU& text)

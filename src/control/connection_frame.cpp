@@ -234,6 +234,8 @@ bool I_MainFrame2::FilterMessage(MSG& message)
         ForgetPendingFocus(message);
     if (mController && message.message == WM_KEYDOWN)
         mController->SetLastKeyTime(message.time);
+    if (mController && (isPress || message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN))
+        mController->NoteDeed(message);
     if (mController && isPress)
         LeaveContainer(message.hwnd);
     if (mController && (ModalDialog() || OpenMenu()))

@@ -26,6 +26,7 @@
 #include "platform/system/clock.h"
 #include "platform/system/machine.h"
 #include "platform/window/arrow.h"
+#include "platform/window/typed_ahead.h"
 
 namespace client {
 
@@ -207,6 +208,7 @@ static void KeepKeyboardInSight(const C_Client__Form* current)
 
 void C_DeskFrontController::WaitWithMessagePump(bool uiChanged, bool recordStep)
 {
+    const platform::SurpriseScope surprise;
     ShowCaptionStrips(false);
     const bool laysOut = uiChanged || HasWindowOperations();
     RunPendingElementWork(uiChanged);
@@ -226,7 +228,7 @@ void C_DeskFrontController::WaitWithMessagePump(bool uiChanged, bool recordStep)
         }
     }
     KeepKeyboardInSight(GetCurrentForm());
-    ReturnTypedKeys();
+    SettleTyping();
     if (C_QTDRecorder* recorder = C_TestRecording::Of(*this)) {
         recorder->FlushDeferredEvents();
         if (recordStep && recorder->AwaitsStepEnd())
@@ -318,9 +320,11 @@ void C_DeskFrontController::OnServerTimer(int32_t id, const C_StringU& name, int
 
 bool C_DeskFrontController::SendTimerEvent(int32_t id, const C_StringU& name, int32_t data)
 {
+    const bool isAlone = AreBuffersEmpty();
     C_Buffer* buffer = GetComBuffer(false, -1);
     if (!buffer)
         return false;
+    mbAskedByTimer = isAlone;
     WriteFocusChanges(*buffer, kFocusEventFromTimer);
     buffer->WriteInt32(0);
     buffer->WriteInt32(0);

@@ -86,6 +86,8 @@ public:
     void UpdateModalFadeOverlays() override;
     void ShowBusyBars() override
     {
+        if (!IsWaiting())
+            NoteTypedPlace();
         ShowCaptionStrips(true);
         mProcessCalls.OnWaitBegins();
     }
@@ -212,6 +214,7 @@ public:
     bool SetCurrencyMode(bool on) { return mFormatCache.UseCurrencyCodes(on); }
     void SetTimerDelay(int32_t milliseconds) { mTimerDelay = milliseconds; }
     void SetLastKeyTime(uint32_t time) { mLastKeyTime = time; }
+    void NoteDeed(const MSG& message); // a press or a key of the person
     // Scrolls what the server wants to be seen into view. The wish holds until the exchange ends.
     void ApplyEnsureVisible();
     void HideSilence(); // the tip about what keeps the user waiting
@@ -226,7 +229,6 @@ private:
     bool ReceiveNext(S_LoopState& state, bool* isAbandoned);
     void TellOfSilence();
     void DropImpatientInput();
-    void ReturnTypedKeys();
     void OfferToEnd(HWND form);
     void ReadAnswerRecords(C_ServerClipboardData& answer);
     void SendDragDropAnswer(int32_t code);
@@ -262,10 +264,28 @@ private:
     struct S_LongWait
     {
         uint32_t start = 0;
-        bool isCaused = false;  // by the person: he expects something, and may be impatient
-        int32_t typedForm = -1; // in which he goes on typing
+        bool isCaused = false; // by the person: he expects something, and may be impatient
+        bool missesMouse = false;
     };
     S_LongWait mLongWait;
+    bool mbAskedByTimer = false; // the server, and by nobody else
+    struct S_TypedPlace
+    {
+        HWND window = 0;
+        int32_t form = -1;
+        int32_t element = -1;
+        bool operator==(const S_TypedPlace&) const = default;
+    };
+    S_TypedPlace GetTypedPlace() const;
+    std::vector<int32_t> FindWayOfTab(int32_t elementId);
+    void NoteTypedPlace();
+    void SettleTyping();
+    struct
+    {
+        S_TypedPlace place; // when the wait began
+        std::vector<int32_t> way;
+        bool isCommanding = false;
+    } mTyping;
     bool mbFollowsUp = false;    // sends what an answer brought
     int32_t mFormOfSilence = -1; // has a tip about what keeps the user waiting
     C_StringU mTextOfSilence;

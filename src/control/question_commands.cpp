@@ -20,6 +20,7 @@
 #include "platform/dialog/dialog.h"
 #include "platform/dialog/message_box.h"
 #include "platform/window/errands.h"
+#include "platform/window/typed_ahead.h"
 
 namespace client {
 
@@ -108,6 +109,7 @@ void C_DeskFrontController::ShowPopupMenu(C_Buffer& record, int32_t answerId)
     if (window && window->m_hWnd && GetForegroundWindow() != GetAncestor(window->m_hWnd, GA_ROOT))
         SetForegroundWindow(window->m_hWnd);
     C_DelayedRenderDrag::SuppressDrags(); // the press that led here was for the menu
+    platform::LoseTypedAhead();
     mPopupMenu.Show(record, GetProtocolVersion(), GetMainFrame()->GetWindow(),
                     [this, answerId](int32_t item) { AnswerPopupMenu(item, answerId); });
 }

@@ -4,6 +4,8 @@
 
 #include "comm/commands.h"
 
+#include "platform/window/typed_ahead.h"
+
 namespace client {
 
 namespace {
@@ -66,7 +68,8 @@ bool C_Client__ContextMenu::ShowPendingContextMenu()
     C_Client__ContextMenu* menu = std::exchange(pending, nullptr);
     if (!menu)
         return false;
-    menu->mbRequested = false; // until now the server could change its answer
+    if (std::exchange(menu->mbRequested, false)) // until now the server could change its answer
+        platform::LoseTypedAhead();
     const bool hasMenu = menu->mMenu.GetPopup();
     if (hasMenu)
         menu->ShowTracked();

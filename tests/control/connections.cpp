@@ -464,13 +464,15 @@ TEST(Connection, WindowsLiveWhileTheServerThinks)
         std::atomic<int> mCloses{0};
     } window;
     window.CreateEx(0, nullptr, u"Window", WS_POPUP | WS_VISIBLE, 0, 0, 50, 50, 0, 0);
+    window.SetFocus();
     Screen().Run();
 
     bool isSlow = false;
     Server server({}, [&](const S_Event&, Commands&) {
         if (isSlow)
             stage.Clock().Advance(800);
-        window.PostMessage(WM_KEYDOWN, 'A', 0);
+        DisplayInput().OnKey('A', true, u"a", false);
+        DisplayInput().OnKey('A', false, {}, false);
         window.PostMessage(WM_NCLBUTTONDOWN, HTCLOSE, 0);
         const int paints = window.mPaints;
         InvalidateRect(window.m_hWnd, nullptr, FALSE);

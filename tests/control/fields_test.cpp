@@ -452,7 +452,7 @@ TEST(Fields, HaveTheKeyboardAgainWhenTheyAreShownAgain)
     Screen().Click(field);
     for (const auto look : {Element::kEnabled, Element::kEnabled | Element::kVisible}) {
         run.Take(Update(100).Attributes(203, look));
-        Screen().Type(u"a");
+        Screen().Run().Type(u"a");
     }
     EXPECT_EQ(WindowText(field), u"a");
 }

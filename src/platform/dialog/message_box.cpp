@@ -10,6 +10,7 @@
 #include "platform/draw/surface.h"
 #include "platform/system/system_values.h"
 #include "platform/window/look.h"
+#include "platform/window/typed_ahead.h"
 
 #include <algorithm>
 #include <vector>
@@ -221,6 +222,7 @@ int MessageBox(HWND owner, const WCHAR* text, const WCHAR* caption, UINT style)
     std::vector<HWND> disabled;
     if (style & MB_TASKMODAL)
         disabled = DisableThread();
+    const SurpriseScope surprise;
     const int answer = Show(question);
     for (const HWND window : disabled)
         EnableWindow(window, TRUE);

@@ -7,6 +7,7 @@
 #include "platform/menu/menu_tracker.h"
 #include "platform/system/code_pages.h"
 #include "platform/system/system_values.h"
+#include "platform/testing/pace.h"
 #include "platform/window/input.h"
 #include "platform/window/painting.h"
 #include "platform/window/thread_queue.h"
@@ -18,6 +19,16 @@
 namespace platform {
 
 namespace {
+
+bool isInHurry = false;
+
+// At what has been done until now.
+void Look()
+{
+    const TreeLock lock;
+    if (!isInHurry)
+        ThreadQueue::ForEach([](ThreadQueue& queue) { queue.lost.End(); });
+}
 
 constexpr int64_t kMostPatience = 10'000; // real milliseconds that a loop may wait for a person who will not come
 
@@ -85,6 +96,16 @@ void SetKeys(std::initializer_list<int> keys, bool down)
 }
 
 } // namespace
+
+HurryScope::HurryScope()
+{
+    isInHurry = true;
+}
+
+HurryScope::~HurryScope()
+{
+    isInHurry = false;
+}
 
 TestScreen& Screen()
 {
@@ -264,6 +285,7 @@ TestScreen& TestScreen::Run()
     do
         HandleAll();
     while (WaitForOthers());
+    Look();
     return *this;
 }
 
@@ -293,6 +315,7 @@ void TestScreen::TakeStep()
     const std::function<void()> step = std::move(mSteps.front());
     mSteps.pop_front();
     mLastAction = RealMilliseconds();
+    Look();
     step();
 }
 

@@ -24,6 +24,7 @@ void ForgetInput()
     queue.keys.fill(0);
     queue.messagePoint = {};
     const TreeLock lock;
+    queue.lost = {};
     Input() = InputState();
 }
 

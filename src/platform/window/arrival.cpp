@@ -42,9 +42,20 @@ void Add(const Window* window, RawInput input)
     if (!window)
         return;
     input.time = GetTickCount();
+    if (input.IsDeed())
+        input.pause = input.time - std::exchange(Input().lastDeed, input.time);
+    if (input.kind == RawInput::Key)
+        input.front = window->queue->FindFront();
     input.keys = Input().keys;
     input.over = Input().pointerOver;
     window->queue->AddInput(std::move(input));
+}
+
+HWND FindFrontAfterPress()
+{
+    Window* const hit = FindWindowObject(Input().pointerMet.value_or(0));
+    const Window* const root = hit ? RootOf(hit) : nullptr;
+    return root && !IsPassive(root) && !(root->style & WS_DISABLED) ? root->handle : 0;
 }
 
 void ToPointer(RawInput input)
@@ -52,6 +63,10 @@ void ToPointer(RawInput input)
     Input().pointer = input.point;
     MeetPointer();
     const bool isPress = input.kind == RawInput::Button && input.down;
+    if (isPress) {
+        input.front = FindFrontAfterPress();
+        input.under = Input().pointerMet.value_or(0);
+    }
     const Window* window = FindWindowObject(Input().capture);
     if (!window && !isPress) // until the release, all goes by way of who was pressed: he may still take the mouse
         window = FindWindowObject(Input().pressed);
@@ -70,7 +85,7 @@ void ToPointer(RawInput input)
 void ToFocus(RawInput input)
 {
     const Window* const pressed = FindWindowObject(Input().lastPressed);
-    Add(pressed && pressed->queue->HasPressOrKeys() ? pressed : FindKeyReceiver(), std::move(input));
+    Add(pressed && pressed->queue->HasPressOrKeys() ? pressed : FindKeyReceiver(Input()), std::move(input));
 }
 
 void AddKey(int key, bool down, std::u16string_view text, bool repeated)
@@ -139,6 +154,17 @@ void Follow(Window* window, bool& isFollowing)
     if (!window->top->followsPlace && !window->top->followsState)
         window->queue->Call([handle = window->handle] { FollowDisplay(handle); });
     isFollowing = true;
+}
+
+// What was typed before comes first.
+void SwitchTo(const Window* window, std::function<void()> act)
+{
+    if (!window->queue->HasPressOrKeys())
+        return window->queue->Call(std::move(act));
+    RawInput input{RawInput::Switch};
+    input.front = window->handle;
+    input.act = std::move(act);
+    window->queue->AddInput(std::move(input));
 }
 
 std::atomic<DragHandler> dragHandler{nullptr};
@@ -241,12 +267,12 @@ public:
         const Window* window = FindWindowObject(handle ? handle : input.active);
         if (!window)
             return;
-        if (handle == 0)
-            window->queue->Call(LoseDisplayFocus);
+        if (handle == 0) // what follows is for others
+            SwitchTo(window, LoseDisplayFocus);
         else if (!wasInFront)
-            window->queue->Call([=] { GainDisplayFocus(MeantInstead(handle)); });
-        else if (input.active != handle)
-            window->queue->Call([=] { ActivateWindow(MeantInstead(handle), WA_ACTIVE); });
+            SwitchTo(window, [=] { GainDisplayFocus(MeantInstead(handle)); });
+        else if (input.active != handle || window->queue->HasPressOrKeys())
+            SwitchTo(window, [=] { ActivateWindow(MeantInstead(handle), WA_ACTIVE); });
     }
 
     void OnMonitorsChanged() override { PostMessage(HWND_BROADCAST, WM_DISPLAYCHANGE, 32, 0); }

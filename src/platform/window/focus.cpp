@@ -19,13 +19,37 @@ bool CanHaveFocus(const Window* window)
     return true;
 }
 
+// Needs the lock. Threads that are still busy with what was typed for them have their focus as it was then.
+Keyboard& Own()
+{
+    ThreadQueue* const queue = ThreadQueue::Find(GetCurrentThreadId());
+    return queue ? queue->GetKeyboard() : Input();
+}
+
+bool IsBehind()
+{
+    return &Own() != &Input();
+}
+
+bool IsForeign(const Window* window)
+{
+    return window && window->queue->threadId != GetCurrentThreadId();
+}
+
+// Needs the lock. Whether the thread of the window will hear later that the keyboard has left it.
+bool StaysBehind(HWND handle)
+{
+    const Window* window = IsBehind() ? nullptr : FindWindowObject(handle);
+    return IsForeign(window) && window->queue->StayBehind();
+}
+
 // A program in the background does not push itself to the front, and a minimised window stays minimised.
 void TakeDisplayAlong(HWND handle)
 {
     {
         const TreeLock lock;
         const Window* window = FindWindowObject(handle);
-        if (!Input().inFront || !window || window->style & WS_MINIMIZE ||
+        if (IsBehind() || !Input().inFront || !window || window->style & WS_MINIMIZE ||
             std::exchange(Input().shownFocus, handle) == handle)
             return;
     }
@@ -39,7 +63,7 @@ void CompleteActivation(HWND handle)
     {
         const TreeLock lock;
         const Window* window = FindWindowObject(handle);
-        if (!window || Input().active != handle || IsInside(FindWindowObject(Input().focus), window))
+        if (!window || Own().active != handle || IsInside(FindWindowObject(Own().focus), window))
             return;
     }
     TakeDisplayAlong(handle);
@@ -50,31 +74,39 @@ void ActivateWindow(HWND handle, int how)
 {
     HWND former = 0;
     uint32_t change = 0;
+    bool tellsFormer = false;
+    bool isBehind = false;
     {
         const TreeLock lock;
         const Window* window = FindWindowObject(handle);
-        if (handle && (!window || !window->IsTopLevel()))
+        isBehind = IsBehind();
+        if (handle && (!window || !window->IsTopLevel() || (isBehind && IsForeign(window))))
             return;
-        former = Input().active;
+        former = Own().active;
         if (former == handle)
             return;
-        Input().active = handle;
-        change = ++Input().activeChanges;
+        StaysBehind(Input().focus);
+        tellsFormer = former && !StaysBehind(former);
+        Own().active = handle;
+        change = ++Own().activeChanges;
+        if (ThreadQueue* const queue = ThreadQueue::Find(GetCurrentThreadId()); queue && !queue->isUnasked)
+            queue->LetTypedFollow();
     }
     TraceFocus("active:", handle);
     const auto overtaken = [&] {
         const TreeLock lock;
-        return Input().activeChanges != change;
+        return Own().activeChanges != change;
     };
     const auto isMinimised = [](HWND window) { return IsIconic(window) ? 1u : 0u; };
-    if (former) {
+    if (tellsFormer) {
         TellWindow(former, WM_NCACTIVATE, FALSE, 0);
         if (!overtaken())
             TellWindow(former, WM_ACTIVATE, MAKEWPARAM(WA_INACTIVE, isMinimised(former)), handle);
     }
     if (!handle || overtaken() || !IsWindow(handle))
         return;
-    SetWindowPos(handle, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE | SWP_NOSENDCHANGING);
+    if (!isBehind)
+        SetWindowPos(handle, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE | SWP_NOSENDCHANGING);
     TakeDisplayAlong(handle);
     TellWindow(handle, WM_NCACTIVATE, TRUE, 0);
     if (!overtaken())
@@ -97,7 +129,7 @@ HWND SetActiveWindow(HWND window)
 HWND GetActiveWindow()
 {
     const TreeLock lock;
-    return Input().active;
+    return Own().active;
 }
 
 BOOL SetForegroundWindow(HWND window)
@@ -119,7 +151,7 @@ BOOL SetForegroundWindow(HWND window)
 HWND GetForegroundWindow()
 {
     const TreeLock lock;
-    return Input().inFront ? Input().active : 0;
+    return Input().inFront ? Own().active : 0;
 }
 
 HWND SetFocus(HWND handle)
@@ -133,7 +165,9 @@ HWND SetFocus(HWND handle)
             SetLastError(window ? ERROR_ACCESS_DENIED : ERROR_INVALID_HANDLE);
             return 0;
         }
-        former = Input().focus;
+        if (IsBehind() && IsForeign(window)) // nothing leads from there to where the person is now
+            window = nullptr, handle = 0;
+        former = Own().focus;
         if (former == handle)
             return former;
         Window* top = window ? RootOf(window) : nullptr;
@@ -149,10 +183,12 @@ HWND SetFocus(HWND handle)
     }
     uint32_t change = 0;
     HWND losing = 0;
+    bool hearsLater = false;
     {
         const TreeLock lock;
-        losing = std::exchange(Input().focus, handle);
-        change = ++Input().focusChanges;
+        hearsLater = Own().focus != handle && StaysBehind(Own().focus);
+        losing = std::exchange(Own().focus, handle);
+        change = ++Own().focusChanges;
         // The line around a window shows the focus.
         for (const HWND changed : {losing, handle})
             if (Window* window = FindWindowObject(changed);
@@ -163,14 +199,14 @@ HWND SetFocus(HWND handle)
         return former;
     TraceFocus("focus:", handle);
     TellGuestsOfFocus(losing, handle);
-    if (losing)
+    if (losing && !hearsLater)
         TellWindow(losing, WM_KILLFOCUS, handle, 0);
     {
         const TreeLock lock;
-        if (Input().focusChanges != change)
+        if (Own().focusChanges != change)
             return former;
         if (handle && !FindWindowObject(handle)) {
-            Input().focus = 0;
+            Own().focus = 0;
             return former;
         }
     }
@@ -182,7 +218,7 @@ HWND SetFocus(HWND handle)
 HWND GetFocus()
 {
     const TreeLock lock;
-    return Input().focus;
+    return Own().focus;
 }
 
 void ActivateNext(HWND leaving)
@@ -190,7 +226,7 @@ void ActivateNext(HWND leaving)
     HWND next = 0;
     {
         const TreeLock lock;
-        if (Input().active != leaving)
+        if (Own().active != leaving)
             return;
         // What belongs to a minimised window is out of sight with it.
         const auto isMinimised = [](const Window* window) {
@@ -219,13 +255,15 @@ void DropWindowFromInput(HWND handle)
         GetDisplay().Capture(0);
     const TreeLock lock;
     InputState& input = Input();
-    if (input.focus == handle) {
-        input.focus = 0;
-        ++input.focusChanges;
-    }
-    if (input.active == handle) {
-        input.active = 0;
-        ++input.activeChanges;
+    for (Keyboard* keyboard : {static_cast<Keyboard*>(&input), &Own()}) {
+        if (keyboard->focus == handle) {
+            keyboard->focus = 0;
+            ++keyboard->focusChanges;
+        }
+        if (keyboard->active == handle) {
+            keyboard->active = 0;
+            ++keyboard->activeChanges;
+        }
     }
     if (input.capture == handle)
         input.capture = 0;

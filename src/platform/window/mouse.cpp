@@ -188,7 +188,7 @@ InputTarget FindKeyTarget(const RawInput& input)
         const TreeLock lock;
         const Window* window = input.kind == RawInput::Wheel ? WheelTarget(input) : nullptr;
         if (!window)
-            window = FindKeyReceiver();
+            window = FindKeyReceiver(ThreadQueue::Current().GetKeyboard());
         if (!window)
             return {};
         target.window = window->handle;
@@ -208,10 +208,10 @@ InputTarget FindKeyTarget(const RawInput& input)
 
 } // namespace
 
-Window* FindKeyReceiver()
+Window* FindKeyReceiver(const Keyboard& keyboard)
 {
-    Window* const focus = FindWindowObject(Input().focus);
-    Window* const receiver = focus ? focus : FindWindowObject(Input().active);
+    Window* const focus = FindWindowObject(keyboard.focus);
+    Window* const receiver = focus ? focus : FindWindowObject(keyboard.active);
     Window* const captured = FindWindowObject(Input().capture);
     return captured && receiver && captured->queue != receiver->queue ? captured : receiver;
 }

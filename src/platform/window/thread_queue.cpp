@@ -212,20 +212,29 @@ void ThreadQueue::PostQuit(int exitCode)
 
 void ThreadQueue::AddInput(RawInput input)
 {
-    static uint64_t serial = 0;
-    input.serial = ++serial;
+    if (input.serial == 0) // else it was another thread's, and keeps its place
+        input.serial = ++Input().arrivals;
+    if (lost.Takes(input, !HasDeeds()))
+        return;
     mbNews = true;
-    if (!mInput.empty() && Replaces(input, mInput.back()))
+    const auto place = std::ranges::upper_bound(mInput, input.serial, {}, &RawInput::serial);
+    if (place == mInput.end() && !mInput.empty() && Replaces(input, mInput.back()))
         mInput.back() = std::move(input);
     else
-        mInput.push_back(std::move(input));
+        mInput.insert(place, std::move(input));
     sleeper->Wake();
 }
 
 bool ThreadQueue::HasPressOrKeys() const
 {
-    return std::ranges::any_of(mInput,
-                               [](const RawInput& input) { return IsPress(input) || input.kind == RawInput::Key; });
+    return std::ranges::any_of(mInput, [](const RawInput& input) {
+        return IsPress(input) || input.kind == RawInput::Key || input.kind == RawInput::Switch;
+    });
+}
+
+bool ThreadQueue::HasDeeds() const
+{
+    return std::ranges::any_of(mInput, &RawInput::IsDeed);
 }
 
 void ThreadQueue::WakeForPaint()
@@ -243,22 +252,6 @@ void ThreadQueue::DropWindow(HWND window)
     std::erase_if(timers, [&](const Timer& timer) { return timer.window == window; });
 }
 
-void ThreadQueue::PutKeysAside()
-{
-    const auto keys = std::stable_partition(mInput.begin(), mInput.end(),
-                                            [](const RawInput& raw) { return raw.kind != RawInput::Key; });
-    std::move(keys, mInput.end(), std::back_inserter(mKeysAside));
-    mInput.erase(keys, mInput.end());
-}
-
-void ThreadQueue::TakeKeysBack()
-{
-    mbNews |= !mKeysAside.empty();
-    std::ranges::move(mKeysAside, std::back_inserter(mInput));
-    std::ranges::sort(mInput, {}, &RawInput::serial);
-    mKeysAside.clear();
-}
-
 void ThreadQueue::AddErrand(Errand errand)
 {
     mErrands.push_back(std::move(errand));
@@ -270,20 +263,6 @@ void ThreadQueue::Call(std::function<void()> errand)
     AddErrand({[run = std::move(errand)] { return run(), LRESULT{0}; }});
 }
 
-void PutKeysAside()
-{
-    ThreadQueue& queue = ThreadQueue::Current();
-    const TreeLock lock;
-    queue.PutKeysAside();
-}
-
-void TakeKeysBack()
-{
-    ThreadQueue& queue = ThreadQueue::Current();
-    const TreeLock lock;
-    queue.TakeKeysBack();
-}
-
 // --- Taking ---------------------------------------------------------------------------------------------------------
 
 bool ThreadQueue::TakePosted(MSG& message, const MessageFilter& filter, bool remove)
@@ -293,6 +272,7 @@ bool ThreadQueue::TakePosted(MSG& message, const MessageFilter& filter, bool rem
         if (!filter.AllowsNumber(posted->message) || !filter.AllowsWindow(posted->hwnd))
             continue;
         message = *posted;
+        lastShown = 0;
         if (remove)
             mPosted.erase(posted);
         return true;
@@ -309,6 +289,7 @@ bool ThreadQueue::TakeInput(MSG& message, const MessageFilter& filter, bool remo
 {
     uint64_t seen = 0;
     bool isBehindPress = false;
+    bool isBehindDeed = false;
     while (true) {
         RawInput input;
         {
@@ -320,6 +301,16 @@ bool ThreadQueue::TakeInput(MSG& message, const MessageFilter& filter, bool remo
             input = *next;
         }
         seen = input.serial;
+        if (input.kind == RawInput::Switch) {
+            if (isBehindDeed)
+                continue;
+            {
+                const TreeLock lock;
+                std::erase_if(mInput, [&](const RawInput& raw) { return raw.serial == seen; });
+            }
+            input.act();
+            continue;
+        }
         const InputTarget target = FindInputTarget(input);
         {
             const TreeLock lock;
@@ -329,6 +320,11 @@ bool ThreadQueue::TakeInput(MSG& message, const MessageFilter& filter, bool remo
                                       : window && isBehindPress;
             if (stays) {
                 isBehindPress |= IsPress(input);
+                isBehindDeed |= input.IsDeed();
+                continue;
+            }
+            if (isHere && input.IsDeed() && IsForAnother(input, target)) {
+                LoseFrom(input.serial);
                 continue;
             }
             if (remove || !isHere)
@@ -340,6 +336,11 @@ bool ThreadQueue::TakeInput(MSG& message, const MessageFilter& filter, bool remo
             }
         }
         message = {target.window, target.message, 0, 0, input.time, input.point};
+        {
+            const TreeLock lock;
+            lastShown = input.serial;
+            isUnasked &= !remove || !input.IsDeed(); // what comes up now follows from this one
+        }
         if (!remove || DeliverInput(*this, input, target, message))
             return true;
     }

@@ -8,6 +8,7 @@
 #include "platform/window/tree.h"
 
 #include <array>
+#include <bitset>
 #include <deque>
 #include <functional>
 
@@ -18,7 +19,7 @@ using KeyTable = std::array<BYTE, 256>;
 // What a display reported, before it is known which window it goes to: that is found out when the thread takes it.
 struct RawInput
 {
-    enum Kind : uint8_t { Move, Button, Wheel, Key } kind = Move;
+    enum Kind : uint8_t { Move, Button, Wheel, Key, Switch } kind = Move; // Switch: the person went to another window
     bool down = false;
     bool repeated = false;
     int key = 0; // virtual key; for buttons VK_LBUTTON and so on
@@ -28,8 +29,34 @@ struct RawInput
     // Filled in on arrival.
     std::optional<HWND> over;
     DWORD time = 0;
+    DWORD pause = 0; // since the person last pressed something
+    HWND front = 0;  // for keys: the window that they were typed for; for presses and switches: where they lead
+    HWND under = 0;  // for presses: what was pressed
     uint64_t serial = 0;
     KeyTable keys{};
+    std::function<void()> act = nullptr; // what a switch does
+
+    bool IsDeed() const { return down && (kind == Button || kind == Key); }
+};
+
+// What the person does in vain: from one place on, until he notices.
+class LostInput
+{
+public:
+    void Begin(int key = 0)
+    {
+        mbIsLosing = true;
+        mDown.set(static_cast<size_t>(key & 0xFF));
+    }
+    void End() { mbIsLosing = false; }
+    bool Takes(const RawInput& next, bool isIdle); // also the end of what began in vain
+    void SetBusy(bool isBusy);
+
+private:
+    bool mbIsLosing = false;
+    bool mbIsBusy = false; // he cannot have noticed yet
+    DWORD mFreeSince = 0;
+    std::bitset<256> mDown;
 };
 
 struct MessageFilter
@@ -40,6 +67,15 @@ struct MessageFilter
 
     bool AllowsNumber(UINT message) const { return (first == 0 && last == 0) || (message >= first && message <= last); }
     bool AllowsWindow(HWND target) const; // needs the lock
+};
+
+// How a raw event becomes a message.
+struct InputTarget
+{
+    HWND window = 0; // 0: nobody wants it; one of another thread: the rest is that one's business
+    int hit = HTCLIENT;
+    bool captured = false;
+    UINT message = 0;
 };
 
 class ThreadQueue
@@ -68,12 +104,24 @@ public:
     void PostQuit(int exitCode);
     void AddInput(RawInput input);
     bool HasPressOrKeys() const;
+    bool HasDeeds() const;
     // Runs on the thread when it next looks at its queue, waits or sends. Nobody waits for it.
     void Call(std::function<void()> errand);
     void WakeForPaint();
     void DropWindow(HWND window);
-    void PutKeysAside();
-    void TakeKeysBack();
+    // Loses that one and what the person did after it.
+    void LoseFrom(uint64_t serial);
+    void LoseFromFirst(const std::function<bool(const RawInput&)>& isLost);
+    // What was in front when it came is there no more, or has been covered since.
+    bool IsForAnother(const RawInput& deed, const InputTarget& target);
+    // The window for which somebody types now, once all that has arrived is carried out.
+    HWND FindFront() const;
+    // Until he goes on to another one, that is now the window that has come in front.
+    void LetTypedFollow();
+    // The keyboard goes to another thread, which does not wait for this one: it hears of that behind what was typed for
+    // it. False when there is nothing, and it is to hear now.
+    bool StayBehind();
+    Keyboard& GetKeyboard(); // as far as this thread has come
 
     // Sends to a window of another thread and waits, serving what is sent to this thread meanwhile. With patience the
     // answer may be 0 before the other one has heard.
@@ -102,6 +150,10 @@ public:
     const std::shared_ptr<Sleeper> sleeper;
 
     // Guarded by the lock.
+    uint64_t lastShown = 0; // the input of the last message; 0: it was none
+    bool isUnasked = false; // windows that come up now are a surprise
+    LostInput lost;
+    std::optional<Keyboard> behind; // the person has gone to another thread's windows; this one has not come so far yet
     std::vector<Timer> timers;
     ULONG_PTR nextTimerId = 0x7000;
     std::vector<std::pair<HHOOK, HOOKPROC>> hooks;
@@ -140,7 +192,6 @@ private:
 
     std::deque<MSG> mPosted;
     std::deque<RawInput> mInput;
-    std::deque<RawInput> mKeysAside;
     std::deque<Errand> mErrands;
     bool mbKeepsOthersWaiting = false; // somebody lost his patience since this thread last looked
     int mQuitCode = 0;
@@ -156,18 +207,11 @@ private:
 using IdleHook = bool (*)(bool mayWait);
 void SetIdleHook(IdleHook hook);
 
-// How a raw event becomes a message. Asks windows on the way, so it runs without the lock.
-struct InputTarget
-{
-    HWND window = 0; // 0: nobody wants it; one of another thread: the rest is that one's business
-    int hit = HTCLIENT;
-    bool captured = false;
-    UINT message = 0;
-};
+// Asks windows on the way, so it runs without the lock.
 InputTarget FindInputTarget(const RawInput& input);
 // The focus, but for a menu or a drag of another thread: that has the keys as long as it holds the mouse. Needs the
 // lock.
-Window* FindKeyReceiver();
+Window* FindKeyReceiver(const Keyboard& keyboard);
 // What belongs to taking an event: notices, activation, cursor. False when the event was eaten. Completes the message.
 bool DeliverInput(ThreadQueue& queue, const RawInput& input, const InputTarget& target, MSG& message);
 

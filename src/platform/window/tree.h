@@ -86,8 +86,9 @@ public:
     ShownState shownState = ShownState::Normal;
     bool followsPlace = false;
     bool followsState = false;
-    bool hasAlpha = false; // its pixels came from UpdateLayeredWindow
-    bool shared = false;   // windows of several threads draw into it
+    bool hasAlpha = false;    // its pixels came from UpdateLayeredWindow
+    bool shared = false;      // windows of several threads draw into it
+    uint64_t surprisedAt = 0; // the last input that had come when it came up and nobody had asked for it
 
 private:
     static constexpr size_t kMostRects = 8;

@@ -1,12 +1,39 @@
-// What somebody types while the program is busy, and where his mouse has come to: both are to arrive when it is done.
+// People work ahead of a busy program. What they type and press waits, keeps its order, and is for the window that was
+// in front when it came. What does not get there is lost, and so is all that follows until the person has noticed:
+// until he pauses while the program listens.
 #pragma once
 
 namespace platform {
 
-// Puts aside what has been typed for this thread until now: neither its windows nor its dialogs get it.
-void PutKeysAside();
-// They come back in front of those typed since, and go to the window that has the keyboard by then.
-void TakeKeysBack();
+// As for the thread that asks:
+
+// All that has come until now and was not taken yet.
+void LoseTypedAhead();
+void LoseUntilNoticed();              // and what comes in the next moment, as if that had begun to be lost
+void LoseFromKey(int key, int count); // from the first, the second ... of that key on
+// From the press on that PeekMessage showed last and left where it is. False when it was no input.
+bool LosePress();
+// The program will take nothing for long. What is typed stays, but for commands: who repeats one in his impatience does
+// not want it twice. Without a text under the keyboard, all keys are commands.
+void LoseCommandsAhead(bool isInText);
+// Until this is said again with `false`, nobody can have noticed that something was lost.
+void SetBusy(bool isBusy);
+
+// Windows that come up in its scope are a surprise: what was typed before is not for them.
+class SurpriseScope
+{
+public:
+    SurpriseScope();
+    ~SurpriseScope();
+    SurpriseScope(const SurpriseScope&) = delete;
+    SurpriseScope& operator=(const SurpriseScope&) = delete;
+
+private:
+    const bool mbFormer;
+};
+// But this one was awaited: it has the keyboard now, and gets what was typed ahead.
+void GiveTypedAhead();
+
 // Whoever lies under the mouse, or follows it, hears where it is now.
 void RepeatMouseMove();
 

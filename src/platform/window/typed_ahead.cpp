@@ -1,0 +1,223 @@
+#include "platform/window/typed_ahead.h"
+
+#include "platform/system/clock.h"
+#include "platform/window/input.h"
+#include "platform/window/thread_queue.h"
+
+#include <algorithm>
+
+namespace platform {
+
+// --- What is lost ---------------------------------------------------------------------------------------------------
+
+void LostInput::SetBusy(bool isBusy)
+{
+    if (std::exchange(mbIsBusy, isBusy) && !isBusy)
+        mFreeSince = GetTickCount();
+}
+
+bool LostInput::Takes(const RawInput& next, bool isIdle)
+{
+    constexpr DWORD kPause = 500, kToNotice = 200;
+    if (next.kind != RawInput::Key && next.kind != RawInput::Button)
+        return false;
+    const auto key = static_cast<size_t>(next.key & 0xFF);
+    if (next.down && isIdle && !mbIsBusy && next.pause >= kPause && next.time - mFreeSince >= kToNotice)
+        mbIsLosing = false;
+    const bool isLost = next.down ? mbIsLosing : mDown.test(key);
+    mDown.set(key, next.down && isLost);
+    return isLost;
+}
+
+void ThreadQueue::LoseFrom(uint64_t serial)
+{
+    std::erase_if(mInput, [&](const RawInput& input) {
+        if (input.serial < serial)
+            return false;
+        if (input.serial == serial)
+            lost.Begin(input.key);
+        return input.serial == serial || lost.Takes(input, false);
+    });
+}
+
+void ThreadQueue::LoseFromFirst(const std::function<bool(const RawInput&)>& isLost)
+{
+    if (const auto first = std::ranges::find_if(mInput, isLost); first != mInput.end())
+        LoseFrom(first->serial);
+}
+
+bool ThreadQueue::IsForAnother(const RawInput& deed, const InputTarget& target)
+{
+    if (deed.kind == RawInput::Key)
+        return deed.front && GetKeyboard().active && deed.front != GetKeyboard().active;
+    if (target.captured)
+        return false;
+    const Window* under = FindWindowObject(deed.under);
+    bool isThere = under || !deed.under;
+    for (; under; under = under->parent)
+        isThere &= under->IsVisible() && !(under->style & WS_DISABLED);
+    const Window* const root = RootOf(FindWindowObject(target.window));
+    return !isThere || (root->top && deed.serial <= root->top->surprisedAt);
+}
+
+// --- For whom somebody types ----------------------------------------------------------------------------------------
+
+HWND ThreadQueue::FindFront() const
+{
+    for (auto input = mInput.rbegin(); input != mInput.rend(); ++input)
+        if (input->front && (input->kind == RawInput::Switch || input->kind == RawInput::Button))
+            return input->front;
+    return Input().active;
+}
+
+void ThreadQueue::LetTypedFollow()
+{
+    for (RawInput& input : mInput) {
+        if (input.kind == RawInput::Switch || (input.kind == RawInput::Button && input.down))
+            return;
+        if (input.kind == RawInput::Key)
+            input.front = GetKeyboard().active;
+    }
+}
+
+Keyboard& ThreadQueue::GetKeyboard()
+{
+    return behind ? *behind : Input();
+}
+
+namespace {
+
+// The thread has come to where the person left its windows.
+void CatchUp()
+{
+    ThreadQueue& queue = ThreadQueue::Current();
+    Keyboard left;
+    Keyboard now;
+    {
+        const TreeLock lock;
+        left = *std::exchange(queue.behind, {});
+        if (Input().active == left.active && !FindWindowObject(Input().focus))
+            Input().focus = left.focus; // he is there again
+        now = Input();
+    }
+    if (left.focus && left.focus != now.focus)
+        TellWindow(left.focus, WM_KILLFOCUS, now.focus, 0);
+    const bool isOwn = GetWindowThreadProcessId(left.active, nullptr) == GetCurrentThreadId();
+    if (left.active == now.active || !isOwn)
+        return;
+    TellWindow(left.active, WM_NCACTIVATE, FALSE, 0);
+    TellWindow(left.active, WM_ACTIVATE, MAKEWPARAM(WA_INACTIVE, IsIconic(left.active) ? 1u : 0u), now.active);
+}
+
+} // namespace
+
+bool ThreadQueue::StayBehind()
+{
+    const auto isTyped = [](const RawInput& input) { return input.kind == RawInput::Key && input.down; };
+    if (behind || std::ranges::none_of(mInput, isTyped))
+        return behind.has_value();
+    behind = Input();
+    RawInput leaving{RawInput::Switch};
+    leaving.act = CatchUp;
+    AddInput(std::move(leaving));
+    return true;
+}
+
+// --- For the program ------------------------------------------------------------------------------------------------
+
+void LoseTypedAhead()
+{
+    ThreadQueue& queue = ThreadQueue::Current();
+    const TreeLock lock;
+    queue.LoseFromFirst(&RawInput::IsDeed);
+}
+
+void LoseUntilNoticed()
+{
+    LoseTypedAhead();
+    ThreadQueue& queue = ThreadQueue::Current();
+    const TreeLock lock;
+    queue.lost.Begin();
+}
+
+void LoseFromKey(int key, int count)
+{
+    ThreadQueue& queue = ThreadQueue::Current();
+    const TreeLock lock;
+    queue.LoseFromFirst([&](const RawInput& input) {
+        return input.kind == RawInput::Key && input.down && input.key == key && --count == 0;
+    });
+}
+
+bool LosePress()
+{
+    ThreadQueue& queue = ThreadQueue::Current();
+    const TreeLock lock;
+    if (queue.lastShown)
+        queue.LoseFrom(queue.lastShown);
+    return queue.lastShown != 0;
+}
+
+void GiveTypedAhead()
+{
+    ThreadQueue& queue = ThreadQueue::Current();
+    const TreeLock lock;
+    queue.LetTypedFollow();
+    queue.lost.End();
+}
+
+namespace {
+
+bool IsModifier(const RawInput& input)
+{
+    return input.key == VK_SHIFT || input.key == VK_CONTROL || input.key == VK_MENU;
+}
+
+// Not Ctrl and Alt together: that is the key for third characters.
+bool IsCommand(const RawInput& input)
+{
+    constexpr std::u16string_view kEditing = u"ACVXYZ";
+    const bool isCtrl = input.keys[VK_CONTROL] & 0x80, isAlt = input.keys[VK_MENU] & 0x80;
+    const bool isLetter = input.key >= 'A' && input.key <= 'Z';
+    const bool isEdit = isLetter && kEditing.find(static_cast<char16_t>(input.key)) != kEditing.npos;
+    return (isAlt && !isCtrl) || (isCtrl && !isAlt && isLetter && !isEdit) ||
+           (input.key >= VK_F1 && input.key <= VK_F24) || input.key == VK_ESCAPE;
+}
+
+} // namespace
+
+void LoseCommandsAhead(bool isInText)
+{
+    ThreadQueue& queue = ThreadQueue::Current();
+    const TreeLock lock;
+    queue.LoseFromFirst([=](const RawInput& input) {
+        return input.kind == RawInput::Key && input.down && !(IsModifier(input) && input.key != VK_MENU) &&
+               (!isInText || IsCommand(input));
+    });
+}
+
+void SetBusy(bool isBusy)
+{
+    ThreadQueue& queue = ThreadQueue::Current();
+    const TreeLock lock;
+    queue.lost.SetBusy(isBusy);
+}
+
+static bool SetUnasked(bool isUnasked)
+{
+    ThreadQueue& queue = ThreadQueue::Current();
+    const TreeLock lock;
+    return std::exchange(queue.isUnasked, isUnasked);
+}
+
+SurpriseScope::SurpriseScope()
+    : mbFormer(SetUnasked(true))
+{
+}
+
+SurpriseScope::~SurpriseScope()
+{
+    SetUnasked(mbFormer);
+}
+
+} // namespace platform
