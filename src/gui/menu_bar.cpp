@@ -176,6 +176,7 @@ void C_Gui__MenuBar::ShowMenu(int32_t index)
     mPopupDepth = 0; // a menu that was cancelled while it opened has not been counted back
     UpdateWindow();
     PrepareMenuWindows(mColours.menus);
+    GetMenuWindows().onArrowKey = [this] { FollowArrowKey(); };
     if (std::exchange(mbSelectsFirst, false))
         PostMessage(WM_KEYDOWN, VK_DOWN, 1); // goes to the menu, which will be open by then
     UpdateMenuItems(menu);
@@ -188,6 +189,7 @@ void C_Gui__MenuBar::ShowMenu(int32_t index)
     } else {
         platform::TrackPopupMenu(menu, TPM_LEFTBUTTON | TPM_VERTICAL, place.left, place.bottom, 0, m_hWnd, &place);
     }
+    GetMenuWindows().onArrowKey = nullptr;
     // A click on the open entry closes it. The press that ended the menu must not open it again.
     MSG press;
     if (IsWindow(window) && PeekMessage(&press, window, WM_LBUTTONDOWN, WM_LBUTTONDOWN, PM_NOREMOVE) &&
@@ -245,18 +247,21 @@ int32_t C_Gui__MenuBar::FindNext(int32_t index, Step step, Question fits) const
     return -1;
 }
 
+// In menus below the first one, the arrows belong to these.
+void C_Gui__MenuBar::FollowArrowKey()
+{
+    WPARAM& key = GetMenuWindows().arrowKey;
+    if (!key || mPopupDepth != 1)
+        return;
+    const bool isBack = std::exchange(key, 0) == VK_LEFT;
+    mbSelectsFirst = true;
+    GoOnTo(mOpen + (isBack ? -1 : 1), isBack ? Step::Back : Step::Forward);
+}
+
 void C_Gui__MenuBar::OnTimer(UINT_PTR id)
 {
     if (id != kFollowTimer) {
         CWnd::OnTimer(id);
-        return;
-    }
-    // In menus below the first one, the arrows belong to these.
-    WPARAM& key = GetMenuWindows().arrowKey;
-    if (key && mPopupDepth == 1) {
-        const bool isBack = std::exchange(key, 0) == VK_LEFT;
-        mbSelectsFirst = true;
-        GoOnTo(mOpen + (isBack ? -1 : 1), isBack ? Step::Back : Step::Forward);
         return;
     }
     CPoint pointer;

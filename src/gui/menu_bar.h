@@ -127,6 +127,7 @@ private:
     void OnOpenEntry(int32_t index, Step step);
     void OpenByKey(int32_t index);
     bool OpenByMnemonic(UINT character);
+    void FollowArrowKey();
     void GoOnTo(int32_t index, Step step);
     void ShowMenu(int32_t index);
     void UpdateMenuItems(HMENU menu);

@@ -43,8 +43,13 @@ LRESULT MenuWindowProc(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
     S_MenuWindows& state = GetMenuWindows();
     if (message == MN_DBLCLK && state.closesOnDoubleClick && wParam < kClickableItems)
         CloseByDoubleClick(window);
-    if (message == WM_KEYDOWN && (wParam == VK_LEFT || wParam == VK_RIGHT))
+    if (message == WM_KEYDOWN && (wParam == VK_LEFT || wParam == VK_RIGHT)) {
         state.arrowKey = wParam;
+        const LRESULT result = CallWindowProc(builtInProcedure, window, message, wParam, lParam);
+        if (const std::function<void()> follow = state.onArrowKey)
+            follow(); // at once: the next key may come with it
+        return result;
+    }
     if (!state.isFramed)
         return CallWindowProc(builtInProcedure, window, message, wParam, lParam);
 
@@ -101,6 +106,7 @@ void PrepareMenuWindows(const S_MenuPalette& palette, bool framed)
     state.isFramed = framed;
     state.count = 0;
     state.arrowKey = 0;
+    state.onArrowKey = nullptr;
     state.wasDoubleClicked = false;
 }
 

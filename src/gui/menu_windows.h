@@ -6,6 +6,8 @@
 
 #include "platform/system/types.h"
 
+#include <functional>
+
 namespace client {
 
 // Of the calling thread.
@@ -15,6 +17,7 @@ struct S_MenuWindows
     bool isFramed = false; // until the last of them has closed
     int32_t count = 0;
     WPARAM arrowKey = 0; // pressed last, VK_LEFT or VK_RIGHT; whoever acts on it clears it
+    std::function<void()> onArrowKey;
     // A double click on one of the first 16 items closes the menu, and whoever opened it hears of it here.
     bool closesOnDoubleClick = false;
     bool wasDoubleClicked = false;

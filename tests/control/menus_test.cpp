@@ -8,6 +8,7 @@
 
 #include "platform/system/system_values.h"
 #include "platform/testing/answers.h"
+#include "platform/window/thread_queue.h"
 
 #include <gtest/gtest.h>
 
@@ -158,9 +159,16 @@ TEST_F(Menus, ChosenWithKeys)
     EXPECT_EQ(NextChoice(), (S_Event{100, kBar, COM_MenuItemSelected, {10}, {}}));
     EXPECT_EQ(GetFocus(), field) << "no menu, but a command";
 
-    // From the last drop-down on to the first.
-    Screen().Later([] { Screen().Key(VK_RIGHT).Wait(150); }).Later([] { Screen().Key(VK_RETURN); }).Key('E', {VK_MENU});
-    EXPECT_EQ(NextChoice(), (S_Event{100, kBar, COM_MenuItemSelected, {1}, {}}));
+    // From the last drop-down on to the first, and on, as quickly as anybody who knows the menus by heart.
+    const auto press = [](std::initializer_list<int> keys) {
+        for (const int key : keys)
+            for (const bool down : {true, false})
+                DisplayInput().OnKey(key, down, {}, false);
+    };
+    for (const auto& [first, item] : {std::pair{'E', 2}, {'F', 5}}) {
+        Screen().Later([&] { press({VK_RIGHT, VK_DOWN, VK_RETURN}); }).Key(first, {VK_MENU});
+        EXPECT_EQ(NextChoice(), (S_Event{100, kBar, COM_MenuItemSelected, {item}, {}}));
+    }
 }
 
 TEST_F(Menus, TakeTheKeyThatChooses)

@@ -9,7 +9,9 @@
 #include "sample/elements/process_panel.h"
 #include "sample/processes.h"
 
+#include "platform/display/display.h"
 #include "platform/system/paths.h"
+#include "platform/window/thread_queue.h"
 
 #include <gtest/gtest.h>
 
@@ -38,6 +40,17 @@ S_Event Next(Server& server, int32_t code)
         event = server.NextEvent(2000);
     while (event.code != -1 && event.code != code);
     return event;
+}
+
+HWND FindElementWindow(HWND parent, int32_t id)
+{
+    for (HWND part = platform::GetWindow(parent, GW_CHILD); part; part = platform::GetWindow(part, GW_HWNDNEXT)) {
+        if (platform::GetDlgCtrlID(part) == id)
+            return part;
+        if (const HWND inside = FindElementWindow(part, id))
+            return inside;
+    }
+    return 0;
 }
 
 Commands FormWithButton(int32_t id, const char* caption, const char* button)
@@ -352,6 +365,64 @@ TEST(Processes, TellWhatWasTypedWhenNobodyCanGoOnThere)
         say(Commands().Change(end));
         EXPECT_EQ(Next(other, COM_UpdateElement).GetText(), text += 'a');
         EXPECT_TRUE(IsWindowVisible(platform::GetFocus()));
+    }
+}
+
+// What the person typed before he went there still arrives where he typed it, and he need not wait for that.
+TEST(Processes, TakeKeysWhileAnotherOneIsBehindWithItsOwn)
+{
+    constexpr int32_t kName = 106, kTown = 107, kCount = 205, kLines = 305;
+    for (const int32_t other : {kCount, kLines}) {
+        TestStage stage;
+        Server process(Commands()
+                           .Fonts({"Arial 8"})
+                           .Show(Form(200, "Stock").Size(180, 100).Add(sample::MaskEdit(kCount).At(10, 10, 80, 24)))
+                           .Show(Form(300, "Letter").Size(180, 100).Add(sample::MaskEdit(kLines).At(10, 10, 80, 24))));
+        const auto find = [](int32_t id) {
+            HWND found = 0;
+            for (const HWND window : platform::TopLevelHandles())
+                if (!found)
+                    found = FindElementWindow(window, id);
+            return found;
+        };
+        const auto type = [](int key, std::u16string_view text) {
+            DisplayInput().OnKey(key, true, text, false);
+            DisplayInput().OnKey(key, false, {}, false);
+        };
+        bool isFirst = true;
+        const auto field = [](int32_t id, int32_t x) {
+            return sample::MaskEdit(id).At(x, 10, 80, 20).Reports(sample::MaskEdit::kLeaving);
+        };
+        Server desk(Commands().Fonts({"Arial 8"}).Show(Desk().Add(field(kName, 100)).Add(field(kTown, 200))),
+                    [&](const S_Event& event, Commands&) {
+                        if (!event.IsValueOf(kName) || !std::exchange(isFirst, false))
+                            return;
+                        type('B', u"b");
+                        type('B', u"b");
+                        RECT rect{};
+                        GetWindowRect(find(other), &rect);
+                        const POINT middle{(rect.left + rect.right) / 2, (rect.top + rect.bottom) / 2};
+                        DisplayInput().OnMouseMove(middle);
+                        for (const bool down : {true, false})
+                            DisplayInput().OnMouseButton(MouseButton::Left, down, middle);
+                        type('G', u"g");
+                        type('G', u"g");
+                        for (int i = 0; i < 100 && WindowText(find(other)) != u"gg"; ++i)
+                            std::this_thread::sleep_for(std::chrono::milliseconds(20));
+                        EXPECT_EQ(WindowText(find(other)), u"gg") << "it does not wait";
+                        EXPECT_EQ(WindowText(find(kTown)), u"");
+                    });
+        ClientRun run(desk);
+        ASSERT_EQ(Start(desk, run, process, 1), 1);
+        desk.Send(Commands().Change(Update(100).Set(110, ProcessPanel::Process(1))));
+        run.Controller().SendHeartbeat(true);
+        SetWindowPos(platform::GetAncestor(find(kLines), platform::GA_ROOT), 0, 450, 0, 0, 0, SWP_NOSIZE);
+        Screen().Run().Click(find(kName)).Type(u"aa").Key(VK_TAB).Run();
+        EXPECT_EQ(WindowText(find(kTown)), u"bb") << other;
+        EXPECT_EQ(WindowText(find(other)), u"gg");
+        EXPECT_EQ(platform::GetFocus(), find(other));
+        EXPECT_EQ(Next(desk, COM_UpdateElement).GetText(), "aa");
+        EXPECT_EQ(Next(desk, COM_UpdateElement).GetText(), "bb");
     }
 }
 

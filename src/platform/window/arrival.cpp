@@ -85,7 +85,7 @@ void ToPointer(RawInput input)
 void ToFocus(RawInput input)
 {
     const Window* const pressed = FindWindowObject(Input().lastPressed);
-    Add(pressed && pressed->queue->HasPressOrKeys() ? pressed : FindKeyReceiver(Input()), std::move(input));
+    Add(pressed && pressed->queue->HasPressOrKeys() ? pressed : FindKeyReceiver(Input(), input), std::move(input));
 }
 
 void AddKey(int key, bool down, std::u16string_view text, bool repeated)

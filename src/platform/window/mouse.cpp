@@ -188,7 +188,7 @@ InputTarget FindKeyTarget(const RawInput& input)
         const TreeLock lock;
         const Window* window = input.kind == RawInput::Wheel ? WheelTarget(input) : nullptr;
         if (!window)
-            window = FindKeyReceiver(ThreadQueue::Current().GetKeyboard());
+            window = FindKeyReceiver(ThreadQueue::Current().GetKeyboard(), input);
         if (!window)
             return {};
         target.window = window->handle;
@@ -208,12 +208,13 @@ InputTarget FindKeyTarget(const RawInput& input)
 
 } // namespace
 
-Window* FindKeyReceiver(const Keyboard& keyboard)
+Window* FindKeyReceiver(const Keyboard& keyboard, const RawInput& input)
 {
     Window* const focus = FindWindowObject(keyboard.focus);
     Window* const receiver = focus ? focus : FindWindowObject(keyboard.active);
     Window* const captured = FindWindowObject(Input().capture);
-    return captured && receiver && captured->queue != receiver->queue ? captured : receiver;
+    const bool isOlder = input.serial != 0 && input.serial <= Input().capturedAt;
+    return captured && receiver && captured->queue != receiver->queue && !isOlder ? captured : receiver;
 }
 
 void MeetPointer()
@@ -334,6 +335,7 @@ HWND SetCapture(HWND window)
         if (window && !FindWindowObject(window))
             return 0;
         former = std::exchange(Input().capture, window);
+        Input().capturedAt = Input().arrivals;
         Input().rearranged |= former && !window;
     }
     if (former != window)

@@ -211,7 +211,7 @@ void SetIdleHook(IdleHook hook);
 InputTarget FindInputTarget(const RawInput& input);
 // The focus, but for a menu or a drag of another thread: that has the keys as long as it holds the mouse. Needs the
 // lock.
-Window* FindKeyReceiver(const Keyboard& keyboard);
+Window* FindKeyReceiver(const Keyboard& keyboard, const RawInput& input);
 // What belongs to taking an event: notices, activation, cursor. False when the event was eaten. Completes the message.
 bool DeliverInput(ThreadQueue& queue, const RawInput& input, const InputTarget& target, MSG& message);
 
