@@ -4,6 +4,8 @@
 
 #include "forms/windows/process_form.h"
 
+#include "platform/window/typed_ahead.h"
+
 namespace client {
 
 void C_DeskFrontController::AnswerElementSearch(const S_MPFNotification& search)
@@ -23,6 +25,12 @@ void C_DeskFrontController::AnswerElementSearch(const S_MPFNotification& search)
 
 void C_DeskFrontController::CommitElement(int32_t elementId)
 {
+    const auto commitLater = [elementId] {
+        if (auto* controller = dynamic_cast<C_DeskFrontController*>(C_Client__Controller::GetCurrent()))
+            controller->CommitElement(elementId);
+    };
+    if (platform::DoBehindTyping(commitLater))
+        return;
     C_Client__Element* element = FindElement(elementId);
     if (element && element->GetForm() && element->GetForm()->GetFocusElement() == element)
         element->GetForm()->CommitFocusedValue(true);

@@ -203,6 +203,18 @@ void SetBusy(bool isBusy)
     queue.lost.SetBusy(isBusy);
 }
 
+bool DoBehindTyping(std::function<void()> act)
+{
+    ThreadQueue& queue = ThreadQueue::Current();
+    const TreeLock lock;
+    if (!queue.behind)
+        return false;
+    RawInput later{RawInput::Switch};
+    later.act = std::move(act);
+    queue.AddInput(std::move(later));
+    return true;
+}
+
 static bool SetUnasked(bool isUnasked)
 {
     ThreadQueue& queue = ThreadQueue::Current();

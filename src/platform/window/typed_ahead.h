@@ -3,6 +3,8 @@
 // until he pauses while the program listens.
 #pragma once
 
+#include <functional>
+
 namespace platform {
 
 // As for the thread that asks:
@@ -33,6 +35,10 @@ private:
 };
 // But this one was awaited: it has the keyboard now, and gets what was typed ahead.
 void GiveTypedAhead();
+
+// The person has gone to a window of another thread, and this one still takes what was typed for it before: does it
+// when that is done. False when it is.
+bool DoBehindTyping(std::function<void()> act);
 
 // Whoever lies under the mouse, or follows it, hears where it is now.
 void RepeatMouseMove();
