@@ -78,6 +78,28 @@ TEST(TableKinds, DatesAmountsAndNumbersAreEdited)
         Screen().Picture(std::string(folder) + "/kinds.png", table.m_hWnd);
 }
 
+// 91,50 would look right for both.
+TEST(TableKinds, AmountsInNarrowColumnsLoseTheirEnd)
+{
+    constexpr int kWidth = 34;
+    const TestStage stage;
+    C_Gui_Table table;
+    table.SetRowNumbersShown(false);
+    table.InsertColumn(u"", std::make_unique<C_Gui_TabStampNumEdit>(table), kWidth)->GetEntry().cellAlignment =
+        DT_RIGHT;
+    table.SetRowCount(2);
+    table.SetNumberCellValue(1, 0, 17777777);
+    table.SetNumberCellValue(1, 1, 27777777);
+    table.CreateEx(0, nullptr, u"Narrow", WS_POPUP | WS_VISIBLE, 0, 0, kWidth, 80, 0, 0);
+    Screen().Run();
+    const std::vector<uint32_t> pixels = Screen().Pixels(table.m_hWnd);
+    const auto cell = [&](int32_t row) {
+        const CRect rect = table.GetCellRect(1, row);
+        return std::vector(pixels.begin() + rect.top * kWidth, pixels.begin() + rect.bottom * kWidth);
+    };
+    EXPECT_NE(cell(0), cell(1));
+}
+
 TEST(TableKinds, ACalendarDropsDownUnderDates)
 {
     const TestStage stage;
