@@ -320,7 +320,11 @@ void C_Client__Element::ExecuteShortcutAction(const S_ShortcutEntry& entry)
 
 void C_Client__Element::TakeFocusForAction()
 {
+    // The step before may have led to an element that cannot have the keyboard: then the window has kept it.
+    const bool hadKeyboard = platform::GetFocus() == GetHwnd() && !AsPanel() && !Is(kColumn);
     FocusWindowOf(*this);
+    if (hadKeyboard && mForm->GetFocusElement() != this)
+        OnFocusChange(nullptr);
     if (C_Buffer* buffer = GetController()->GetConnection().GetComBuffer(true, -1))
         mForm->SendFocusChange(*buffer, COM_SetFocus);
 }

@@ -92,7 +92,7 @@ protected:
     UINT OnGetDlgCode() override { return DLGC_WANTTAB; }
 
 private:
-    bool HoldsFocusElement() const; // itself, or in a node
+    bool HasFocusIn(int32_t nodeId) const; // the panel of the node
     using Node = C_Fe__PGVGrafikNode;
 
     // --- Records and layout ---

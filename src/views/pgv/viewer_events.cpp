@@ -1,6 +1,8 @@
 // What the server hears of the graph viewer, and the steps that tests repeat.
 #include "views/pgv/viewer.h"
 
+#include "views/pgv/node_panel.h"
+
 #include "base/process/input_state.h"
 #include "base/text/number_texts.h"
 #include "comm/commands.h"
@@ -169,10 +171,11 @@ void C_Feme_PGV::SendPosSize(Node& node, const C_Point3D* position, const C_Poin
     }
 }
 
-bool C_Feme_PGV::HoldsFocusElement() const
+bool C_Feme_PGV::HasFocusIn(int32_t nodeId) const
 {
-    const C_Client__Element* element = GetForm()->GetFocusElement();
-    while (element && element != this)
+    const C_Client__Element* const panel = FindPanel(nodeId);
+    const C_Client__Element* element = panel ? GetForm()->GetFocusElement() : nullptr;
+    while (element && element != panel)
         element = element->GetParentElement();
     return element;
 }
@@ -182,13 +185,14 @@ bool C_Feme_PGV::RunShortcutAction(const S_ShortcutEntry& entry)
     switch (static_cast<int32_t>(entry.action)) {
     case static_cast<int32_t>(ShortcutAction::DoubleClick):
         TakeFocusForAction();
-        OnLButtonDblClk(0, {0, 0});
+        OnLButtonDblClk(0, {entry.GetNumber(0), entry.GetNumber(1)});
         return true;
     case kSelectNodes: {
-        if (!HoldsFocusElement()) // a press into an element of a node has led there
+        const std::string nodes = GetParameter(entry, 0).ToStringA().GetText();
+        if (!HasFocusIn(ParseInt(nodes))) // a press into an element of a node has led there
             TakeFocusForAction();
         mView.DeselectAll();
-        std::istringstream ids(GetParameter(entry, 0).ToStringA().GetText());
+        std::istringstream ids(nodes);
         for (std::string id; std::getline(ids, id, '*');) {
             Node* node = FindNode(ParseInt(id));
             if (node && node->IsSelectable())
