@@ -11,51 +11,76 @@ using sample::S_Event;
 
 namespace {
 
-using Codes = std::vector<std::pair<int, int>>; // ranges
+// clang-format off
+// Named like questions: what client and server answer, during drags, too, and two that nobody carries out.
+constexpr Command kNoQuestions[] = {
+    COM_OOB_Returns_int, COM_OOB_Returns_long, COM_OOB_Returns_C_Buffer, COM_OOB_DAD_S2F_ReturnOOBID,
+    COM_OOB_DAD_S2F_SwitchToDragSource, COM_OOB_DAD_S2F_DropPossible, COM_OOB_DAD_S2F_RenderStringA,
+    COM_OOB_DAD_S2F_RenderStringU, COM_OOB_DAD_S2F_RenderRTF, COM_OOB_DAD_S2F_RenderGraphic,
+    COM_OOB_DAD_S2F_RenderEMF, COM_OOB_DAD_S2F_RenderBlob, COM_OOB_DAD_S2F_DragLeave, COM_OOB_DAD_OnDropAbort,
+    COM_OOB_DAD_RenderAbort, COM_OOB_DAD_OnDropFinish, COM_OOB_SetAbsolutSize, COM_OOB_SetAbsolutPos};
 
-const Codes kQuestions{{24, 28},   {117, 118}, {120, 125}, {133, 133}, {135, 136}, {139, 139}, {163, 163}, {175, 175},
-                       {177, 188}, {190, 191}, {199, 200}, {203, 211}, {245, 246}, {250, 251}, {258, 258}, {262, 262},
-                       {266, 266}, {270, 270}, {274, 274}, {279, 279}, {283, 283}, {293, 294}, {297, 300}, {303, 304},
-                       {307, 307}, {309, 309}, {311, 311}, {313, 321}, {332, 333}, {337, 337}, {339, 361}, {364, 368},
-                       {371, 371}, {374, 374}, {376, 377}, {380, 380}, {386, 386}, {391, 391}, {393, 394}, {402, 402},
-                       {407, 408}, {410, 410}, {412, 412}, {414, 418}, {452, 452}, {460, 460}, {467, 467}, {500, 501},
-                       {503, 504}, {511, 511}, {552, 554}, {562, 563}, {603, 603}, {630, 630}, {660, 660}, {664, 664},
-                       {670, 672}, {685, 685}};
-const Codes kOrders{{0, 3},     {6, 7},     {9, 10},    {14, 14},   {33, 42},   {44, 45},   {50, 50},   {52, 52},
-                    {56, 56},   {60, 60},   {88, 89},   {95, 95},   {97, 97},   {109, 109}, {116, 116}, {119, 119},
-                    {132, 132}, {134, 134}, {137, 138}, {142, 142}, {149, 150}, {152, 152}, {160, 160}, {165, 165},
-                    {170, 170}, {172, 172}, {189, 189}, {195, 195}, {197, 197}, {201, 201}, {244, 244}, {247, 248},
-                    {301, 301}, {306, 306}, {322, 322}, {331, 331}, {336, 336}, {338, 338}, {369, 369}, {373, 373},
-                    {379, 379}, {384, 384}, {388, 389}, {392, 392}, {400, 400}, {464, 464}, {466, 466}, {502, 502},
-                    {510, 510}, {559, 559}, {643, 643}, {655, 655}, {680, 680}};
+// What servers of any age order, beside what they ask. New orders need no place here.
+constexpr Command kOrders[] = {
+    COM_NOTHING__, COM_DebuggerBreak, COM_DebuggerRun, COM_CreateDialog, COM_CloseFrontend, COM_DeleteElement,
+    COM_UpdateDialog, COM_SetFocus, COM_FrontendStarted, COM_CreateLabel, COM_CreateRTFEdit, COM_CreateHTMLEdit,
+    COM_CreateGroupBox, COM_CreateDatum, COM_CreateGrafik, COM_CreatePanel, COM_CreateSpinControl,
+    COM_CreateCurrencyEdit, COM_CreateMaskEdit, COM_CreateRegister, COM_CreateRegisterSeite, COM_CreateRadioButton,
+    COM_CreatePushButton, COM_CreateListBox, COM_CreateCurrencyComboBox, COM_CreateTabelle, COM_CreateSpalte,
+    COM_CreateSplitter, COM_CreateTableTree, COM_CreateVRML, COM_CreateKalender, COM_CreateAX_Control,
+    COM_UpdateDialogEnds, COM_UpdateGrafikCache2, COM_CreateRTFErgebnis, COM_CreateHTMLErgebnis,
+    COM_CreatePixelGraphicViewer, COM_CreateDBTabelle, COM_CreateDBSpalte, COM_CreateTermine, COM_UpdateDlgSprache,
+    COM_CreateNumFormatEdit, COM_CreateNumEditComboBox, COM_CreateMaskEditComboBox, COM_ReNeedSendToken,
+    COM_WinUpdate, COM_AXServer_RequestValue, COM_CreateWindowlessPanel, COM_UpdateFontCache, COM_CreateTreeTree,
+    COM_CreateTreeColumn, COM_CreateDockableFrame, COM_UpdateFormatCache, COM_AbortFrontend,
+    COM_ChangeValiditySymbols, COM_UpdateCurrencyMode, COM_UpdateDefaultFormIcon, COM_UpdateTimerDelay,
+    COM_CreateUploadWidget, COM_UpdateTooltipDelay, COM_UpdateHeartbeatDelay, COM_ElementSnapshot,
+    COM_CreateWebBrowser, COM_SetSplitPosAbsolute, COM_TD_DataShotData, COM_CreateMPFSubFormDialog, COM_InputIdle,
+    COM_TD_DataShotData_DF, COM_ModifyLaenderCache, COM_SetSplitterTreeLayout, COM_EnsureVisible,
+    COM_UpdateDefaultComboboxIcon, COM_WinGeoRecalc};
+// clang-format on
 
-bool Has(const Codes& codes, int code)
+constexpr struct
 {
-    return std::ranges::any_of(codes,
-                               [code](const auto& range) { return code >= range.first && code <= range.second; });
+    Command code;
+    std::string_view name;
+} kCommands[] = {
+#define COMMAND(code, name) {name, #name},
+#include "comm/command_list.inc"
+#undef COMMAND
+};
+
+std::vector<Command> GetQuestions()
+{
+    std::vector<Command> questions;
+    for (const auto& [code, name] : kCommands)
+        if (name.find("_OOB_") != name.npos && !std::ranges::count(kNoQuestions, code))
+            questions.push_back(code);
+    return questions;
 }
 
-TEST(EveryCommand, IsCarriedOutSkippedOrAnswered)
+TEST(EveryCommand, IsCarriedOutOrAnswered)
 {
     RegisterAll();
-    for (int code = 0; code <= 702; ++code) {
-        const S_CommandEntry* entry = FindCommand(static_cast<uint16_t>(code));
-        const std::string name = GetComCommandName(code).GetText();
-        EXPECT_EQ(entry && entry->kind == S_CommandEntry::kRequest, Has(kQuestions, code)) << code << ' ' << name;
-        EXPECT_EQ(entry && entry->kind != S_CommandEntry::kRequest, Has(kOrders, code)) << code << ' ' << name;
+    const std::vector<Command> questions = GetQuestions();
+    for (const auto& [code, name] : kCommands) {
+        const S_CommandEntry* entry = FindCommand(code);
+        EXPECT_EQ(entry && entry->kind == S_CommandEntry::kRequest, std::ranges::count(questions, code) == 1) << name;
     }
+    for (const Command code : kOrders)
+        EXPECT_TRUE(FindCommand(code)) << GetComCommandName(code).GetText();
 }
 
 // Each question but those that close or wait for somebody, with no more than its number.
 TEST(EveryCommand, QuestionsWithoutFieldsAreAnsweredOnce)
 {
-    constexpr int kWaiting[] = {25, 26, 298, 452};
-    constexpr int kHandshake = 133;
+    constexpr Command kExcept[] = {COM_OOB_CreateWindowsMessageBox, COM_OOB_CreateErrorDlg, COM_OOB_SetProtokollVersion,
+                                   COM_OOB_PopupContextMenu, COM_OOB_CreateWindowsMessageBox3};
     TestStage stage;
     sample::Server server;
     ClientRun run(server);
-    for (int code = 0; code <= 702; ++code) {
-        if (!Has(kQuestions, code) || code == kHandshake || std::ranges::count(kWaiting, code))
+    for (const Command code : GetQuestions()) {
+        if (std::ranges::count(kExcept, code))
             continue;
         const int32_t number = 1000 + code;
         server.Send(Commands().Ask(code, number));
