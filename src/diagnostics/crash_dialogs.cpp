@@ -80,9 +80,9 @@ void TalkAboutReport(const Report& report, I_ReportMail* mail, C_FrozenCopy& cop
 
 void SendUnattended(const Report& report, I_ReportMail* mail)
 {
-    const C_StringU server = RegReadStringValue(kMailSettings, u"SMTP-Server");
+    const C_StringU server = RegReadStringValue(kMachineSettings, u"2\\SMTP-Server");
     C_StringList recipients;
-    recipients.SplitU(RegReadStringValue(kMailSettings, u"SMTP-ExceptionRecipients"), u",;");
+    recipients.SplitU(RegReadStringValue(kMachineSettings, u"2\\SMTP-ExceptionRecipients"), u",;");
     if (mail && !server.IsEmpty() && !recipients.IsEmpty())
         mail->SendMailViaSmtp(server, recipients, report.subject, report.body);
     if (report.subject.HasPrefix(u"SE "))

@@ -83,8 +83,8 @@ void GetLogKindNames(int32_t kind, C_StringA& stem, C_StringA& kindSwitch)
 
 int32_t IsLoggingEnabledSetting(const C_StringA& kindSwitch)
 {
-    const C_StringU path = C_StringU(u"Quarn.Mendro\\EnableLogging").ConcatA(kindSwitch);
-    return static_cast<int32_t>(RegReadDwordValue(kMakerSettings, path, 0));
+    return static_cast<int32_t>(
+        RegReadDwordValue(kMakerSettings, C_StringU(u"Quarn.Mendro\\EnableLogging").ConcatA(kindSwitch)));
 }
 
 C_QuarnDebugfile::C_QuarnDebugfile(E_LogKind kind, int32_t level)

@@ -24,6 +24,7 @@ namespace fs = std::filesystem;
 
 constexpr char16_t kSourceSetting[] = u"Dictionaries\\SourceFolder";
 constexpr char16_t kFolderSetting[] = u"Dictionaries\\";
+constexpr char16_t kFileSetting[] = u"Dictionaries\\Lang_"; // with the name of the dictionary
 constexpr char16_t kDefaultSetting[] = u"Dictionaries\\DefaultLanguage";
 
 std::optional<C_StringU> AskFolder(const UiText& title, const UiText& prompt, const C_StringU& start)
@@ -79,8 +80,7 @@ std::optional<C_StringU> AskName(const C_StringU& file)
         const C_StringU& name = dialog.GetText();
         if (name.IsEmpty() || name.GetView().find_first_of(u"/\\") != std::u16string_view::npos)
             continue;
-        const C_StringU setting = C_StringU(u"Dictionaries\\Lang_").Concat(name);
-        if (RegReadStringValue(kMachineSettings, setting).IsEmpty() ||
+        if (RegReadStringValue(kMachineSettings, C_StringU(kFileSetting).Concat(name)).IsEmpty() ||
             MessageBox(0, texts::kAskToReplaceDictionary.ForThread(), u"",
                        MB_YESNO | MB_DEFBUTTON2 | MB_CLOSEMEANSNO | MB_ICONQUESTION) == IDYES)
             return name;
@@ -135,7 +135,7 @@ void ImportDictionaries()
             break;
         if (!CopyPair(source, target, file))
             continue;
-        RegWriteStringValue(C_StringU(u"Dictionaries\\Lang_").Concat(*name), kMachineSettings, base.GetText());
+        RegWriteStringValue(C_StringU(kFileSetting).Concat(*name), kMachineSettings, base.GetText());
         if (hasDefault)
             continue;
         C_StringU title;

@@ -14,11 +14,13 @@ namespace client {
 namespace {
 
 constexpr int32_t kUserSettingsOfAllProducts = 10;
+constexpr char16_t kValueKey[] = u"Quarn.TrialDepot\\ValueKey";
+constexpr char16_t kExportKey[] = u"Quarn.TrialDepot\\ExportKey";
 constexpr size_t kMostFiller = 31; // characters hide how long a password is
 
-C_StringA KeyText(const char16_t* name)
+C_StringA KeyText(const char16_t* setting)
 {
-    return RegReadStringValue(kUserSettingsOfAllProducts, C_StringU(u"Quarn.TrialDepot\\") + name).ToStringA();
+    return RegReadStringValue(kUserSettingsOfAllProducts, setting).ToStringA();
 }
 
 std::vector<uint8_t> BytesOf(const C_StringU& text, int32_t terminators)
@@ -31,7 +33,7 @@ std::vector<uint8_t> BytesOf(const C_StringU& text, int32_t terminators)
 
 C_StringU EncryptRecordedValue(const C_StringU& value)
 {
-    const C_StringA key = KeyText(u"ValueKey");
+    const C_StringA key = KeyText(kValueKey);
     if (key.IsEmpty())
         return {};
     std::vector<uint8_t> bytes = BytesOf(value, 1);
@@ -46,7 +48,7 @@ C_StringU EncryptRecordedValue(const C_StringU& value)
 
 C_StringU DecryptValue(const C_StringU& value)
 {
-    const C_StringA key = KeyText(u"ValueKey");
+    const C_StringA key = KeyText(kValueKey);
     C_StringA bytes;
     if (key.IsEmpty() || !Base64DecodeLine(value.ToStringA().GetView(), bytes))
         return {};
@@ -58,12 +60,12 @@ C_StringU DecryptValue(const C_StringU& value)
 
 bool HasExportKey()
 {
-    return !KeyText(u"ExportKey").IsEmpty();
+    return !KeyText(kExportKey).IsEmpty();
 }
 
 bool WriteExportFile(const C_StringU& fileName, const C_StringU& text)
 {
-    const C_StringA key = KeyText(u"ExportKey");
+    const C_StringA key = KeyText(kExportKey);
     if (key.IsEmpty())
         return false;
     std::vector<uint8_t> bytes = BytesOf(text, 0);

@@ -54,9 +54,9 @@ enum DebugCommand : UINT {
 struct S_Switch
 {
     int32_t root;
-    const WCHAR* path;
+    const WCHAR* setting;
 
-    DWORD Read(DWORD missing) const { return RegReadDwordValue(root, path, missing); }
+    DWORD Read(DWORD missing) const { return RegReadDwordValue(root, setting, missing); }
 };
 constexpr S_Switch kPlacesSwitch{kUserSettings, u"OptFrmPos"};
 constexpr S_Switch kRecorder{10, u"Quarn.TrialDepot\\RecordEachDeskFront"}; // the user's settings of all products
@@ -69,7 +69,7 @@ void AddPopup(CMenu& menu, CMenu& popup, const WCHAR* text)
 
 void Toggle(const S_Switch& state)
 {
-    RegWriteDwordValue(state.path, state.root, state.Read(kMissing) == 0);
+    RegWriteDwordValue(state.setting, state.root, state.Read(kMissing) == 0);
 }
 
 // The picture of a form on the screen, with a few words on it.

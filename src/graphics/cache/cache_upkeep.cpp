@@ -32,17 +32,22 @@ bool MakeFolder(const C_StringU& directory)
     return fs::is_directory(path, error);
 }
 
-C_StringU TextSetting(const char16_t* name)
+C_StringU TextSetting(const char16_t* setting)
 {
-    return C_StringU(RegistryText(HKEY_LOCAL_MACHINE, kSettings, name).c_str());
+    return C_StringU(RegistryText(HKEY_LOCAL_MACHINE, kSettings, setting).c_str());
 }
 
-void WriteTextSetting(const char16_t* name, const C_StringU& text)
+int32_t NumberSetting(const char16_t* setting, DWORD missing)
+{
+    return static_cast<int32_t>(RegistryNumber(HKEY_LOCAL_MACHINE, kSettings, setting, missing));
+}
+
+void WriteTextSetting(const char16_t* setting, const C_StringU& text)
 {
     HKEY key = 0;
     if (RegCreateKeyEx(HKEY_LOCAL_MACHINE, kSettings, 0, nullptr, 0, KEY_WRITE, nullptr, &key, nullptr) != 0)
         return;
-    RegSetValueEx(key, name, 0, REG_SZ, reinterpret_cast<const BYTE*>(text.GetText()), 2 * (text.GetLength() + 1));
+    RegSetValueEx(key, setting, 0, REG_SZ, reinterpret_cast<const BYTE*>(text.GetText()), 2 * (text.GetLength() + 1));
     RegCloseKey(key);
 }
 
@@ -243,11 +248,8 @@ void C_GrafikCacheFolder::LimitCacheSize(int64_t sessionStart) const
 {
     if (!IsSet())
         return;
-    const auto number = [](const char16_t* name, DWORD missing) {
-        return static_cast<int32_t>(RegistryNumber(HKEY_LOCAL_MACHINE, kSettings, name, missing));
-    };
-    const int64_t mostBytes = int64_t{std::max(number(u"FeCacheSize", 256), 1)} * 1048576;
-    const int64_t mostFiles = std::max(number(u"FeCacheCount", 0x7FFFFFFF), 1000);
+    const int64_t mostBytes = int64_t{std::max(NumberSetting(u"FeCacheSize", 256), 1)} * 1048576;
+    const int64_t mostFiles = std::max(NumberSetting(u"FeCacheCount", 0x7FFFFFFF), 1000);
     const auto holds = [&] {
         int64_t count;
         return GetDirectorySize(count) < mostBytes && count < mostFiles;
