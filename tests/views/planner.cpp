@@ -38,6 +38,18 @@ TEST_F(PlannerTest, SelectsTheSameStepInBoth)
     EXPECT_EQ(selected(), 2);
 }
 
+TEST_F(PlannerTest, KeepsStepsInSightThatSomebodyDragsOutOfTheGraph)
+{
+    const auto& view = dynamic_cast<C_Feme_PGV*>(run.Controller().FindElement(130))->GetView();
+    for (const auto& [from, to] : {std::pair{POINT{700, 125}, POINT{450, 125}}, {POINT{860, 285}, POINT{860, 535}}}) {
+        Screen().Drag(from, to).Wait(1000);
+        ASSERT_EQ(view.GetMarkedNodes().size(), 1u);
+        const RECT& step = view.GetMarkedNodes().front()->GetScreenRect();
+        EXPECT_GE(step.left, 0);
+        EXPECT_LE(step.bottom, 490);
+    }
+}
+
 // Through the nodes of the graph, into the panel that lies in the last one, and out again.
 TEST_F(PlannerTest, IsWalkedThroughByTab)
 {

@@ -61,7 +61,8 @@ std::vector<S_GraphNode> Planner::MakeNodes() const
                       .height = kPhaseSize.cy,
                       .z = -1,
                       .pictureId = kPhasePicture,
-                      .font = 2};
+                      .font = 2,
+                      .lowest = 0};
     for (size_t i = 0; i < mSteps.size(); ++i) {
         const S_Step& step = mSteps[i];
         phase.children.push_back({.id = kFirstStep + static_cast<int32_t>(i),
@@ -73,9 +74,10 @@ std::vector<S_GraphNode> Planner::MakeNodes() const
                                   .pictureId = kStepPicture,
                                   .font = 2,
                                   .isSelected = i == mSelected,
-                                  .tip = step.room});
+                                  .tip = step.room,
+                                  .lowest = 0});
     }
-    return {phase, {.id = kNotesNode, .text = "", .x = 10, .y = 20, .width = 330, .height = 90}};
+    return {phase, {.id = kNotesNode, .text = "", .x = 10, .y = 20, .width = 330, .height = 90, .lowest = 0}};
 }
 
 Commands Planner::Start() const
