@@ -30,6 +30,18 @@ public:
         return {0x10000, [rtf](C_Buffer& buffer) { WriteContent(buffer, rtf); }, {.document = rtf}};
     }
 
+    // Lines end where the window does, however wide the paper is.
+    static S_Change AsWideAsWindow()
+    {
+        return {0x8000, [](C_Buffer& buffer) {
+                    C_Buffer name;
+                    name.WriteStringA("WEB-LAYOUT");
+                    buffer.WriteInt32(187 | 0x20000000);
+                    buffer.WriteBlob(name);
+                    buffer.WriteInt32(-1);
+                }};
+    }
+
     S_Shared GetShared() const { return {.document = mDocument}; }
     void WriteOwnFields(C_Buffer& buffer) const
     {

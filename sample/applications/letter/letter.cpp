@@ -14,8 +14,8 @@ namespace {
 enum : int32_t { kForm = 100, kEditor = 201, kFinish = 202, kResult = 203, kHint = 204 };
 
 constexpr char kTemplate[] =
-    "{\\rtf1\\ansi\\deff0\\paperw4900\\margl200\\margr200{\\fonttbl{\\f0 Arial;}{\\f1 Times New "
-    "Roman;}{\\f2\\fcharset2 Symbol;}}"
+    "{\\rtf1\\ansi\\deff0\\paperw11906\\paperh16838\\margl1134\\margr1134\\margt1134\\margb1134"
+    "{\\fonttbl{\\f0 Arial;}{\\f1 Times New Roman;}{\\f2\\fcharset2 Symbol;}}"
     "{\\colortbl;\\red31\\green73\\blue125;\\red238\\green243\\blue250;\\red150\\green150\\blue150;}"
     "\\pard\\sa120\\f0\\b\\fs32\\cf1 Your order\\par"
     "\\pard\\sa160\\plain\\f1\\fs24 Dear {\\protect\\b \\{customer\\}},\\par"
@@ -28,7 +28,9 @@ constexpr char kTemplate[] =
     "\\pard\\intbl\\plain\\f0\\fs20 Coffee, 500 g\\cell\\qr 7.80\\cell\\row"
     "\\pard\\intbl Teapot\\cell\\qr 24.00\\cell\\row"
     "\\pard\\sb160\\sa80\\plain\\f1\\fs24 Before you brew:\\par"
-    "\\pard\\fi-360\\li720{\\pntext\\f2\\'B7\\tab}rinse the pot,\\par{\\pntext\\f2\\'B7\\tab}warm the cups.\\par"
+    "\\pard{\\pntext\\f2\\'B7\\tab}{\\*\\pn\\pnlvlblt\\pnf2\\pnindent360{\\pntxtb\\'B7}}\\fi-360\\li720 rinse the "
+    "pot,\\par"
+    "{\\pntext\\f2\\'B7\\tab}warm the cups.\\par"
     "\\pard\\sb160 Yours, {\\protect \\{clerk\\}}\\par}";
 
 std::string Filled(std::string text, const std::string& name, const std::string& value)
@@ -68,7 +70,8 @@ Commands Letter::Start() const
                 .Add(PushButton(kFinish, "Fi&nish").At(10, 414, 90, 26).MovesDown())
                 .Add(Label(kHint, "Names in braces are filled in when the letter is finished.")
                          .At(112, 419, 500, 18)
-                         .MovesDown()));
+                         .MovesDown()))
+        .Change(Update(kForm).Set(kEditor, RichText::AsWideAsWindow()).Set(kResult, RichText::AsWideAsWindow()));
 }
 
 void Letter::Answer(const S_Event& event, Commands& commands)
