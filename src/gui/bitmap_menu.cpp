@@ -29,8 +29,13 @@ thread_local HMENU announcedMenu = 0;
 
 C_StringU GetPlainCaption(const C_StringU& caption)
 {
-    const int32_t mark = caption.FindChar(u'&');
-    return mark < 0 ? caption : caption.Left(mark).Concat(caption.Mid(mark + 1));
+    const std::u16string_view whole = caption.GetView();
+    std::u16string plain;
+    for (size_t i = 0; i < whole.size(); ++i) {
+        if (whole[i] != u'&' || ++i < whole.size()) // two of them are one that is seen
+            plain += whole[i];
+    }
+    return C_StringU(plain);
 }
 
 C_Gui__BmpMenuItem::C_Gui__BmpMenuItem(int32_t id, const C_StringU& text, C_Gui__BmpMenuItem* parent,

@@ -62,6 +62,12 @@ uint32_t S_TipTag::GetAttribute(std::u16string_view attribute) const
     return found == attributes.end() ? 0 : ParseTipNumber(found->second);
 }
 
+C_StringU MakeTipText(C_StringU text)
+{
+    text.ReplaceText(u"<", u"&lt;");
+    return text;
+}
+
 std::u16string C_TipReader::ReadRun()
 {
     constexpr std::u16string_view kEntity = u"&lt;";

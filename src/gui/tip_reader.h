@@ -1,6 +1,8 @@
 // Takes the text of a tooltip apart: runs of plain text, and tags such as <ct=0x0000b0> or <dimg=7 cx=16 cy=16>.
 #pragma once
 
+#include "base/text/string_u.h"
+
 #include <cstdint>
 #include <optional>
 #include <string>
@@ -23,6 +25,9 @@ struct S_TipTag
     uint32_t GetNumber(uint32_t fallback) const { return value.empty() ? fallback : ParseTipNumber(value); }
     uint32_t GetAttribute(std::u16string_view attribute) const; // 0 when it is missing
 };
+
+// A text that people, documents or captions bring shows as it stands: nothing in it is a tag.
+C_StringU MakeTipText(C_StringU text);
 
 class C_TipReader
 {

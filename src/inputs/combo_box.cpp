@@ -13,6 +13,7 @@
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/frames.h"
 #include "gui/number_text.h"
+#include "gui/tip_reader.h"
 
 #include "platform/controls/button.h"
 #include "platform/system/system_values.h"
@@ -269,7 +270,7 @@ void C_Feme_BaseCombobox::ShowTypedText()
     if (!tip || !mList.IsOpen())
         return;
     const CRect window = WindowRect();
-    tip->ShowTipAt(mList.GetTypedText(), {window.right + kPlace.x, window.top + kPlace.y}, true);
+    tip->ShowTipAt(MakeTipText(mList.GetTypedText()), {window.right + kPlace.x, window.top + kPlace.y}, true);
 }
 
 void C_Feme_BaseCombobox::OnTyped(const C_StringU& text)

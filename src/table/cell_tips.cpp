@@ -1,6 +1,8 @@
 // Tips that show what does not fit into a cell.
 #include "table/grid.h"
 
+#include "gui/tip_reader.h"
+
 namespace client {
 
 namespace {
@@ -57,7 +59,7 @@ bool C_Gui_Table::BuildCellToolTip(S_ToolTipInfo& tip)
 
     C_StringU text = cell->GetSeenText();
     text.TrimRight();
-    text.ReplaceText(u"<", u"&lt;");
+    text = MakeTipText(text);
     if (!own.IsEmpty()) {
         text.AppendText(u"\n<hr=90%>\n\n");
         text.Append(own);

@@ -2,6 +2,7 @@
 
 #include "table/grid.h"
 
+#include "gui/tip_reader.h"
 #include "gui/tooltip.h"
 
 namespace client {
@@ -28,9 +29,7 @@ void C_Gui_TabTypeAhead::ShowText(const C_StringU& text, CPoint place)
     }
     mTable.ClientToScreen(&place);
     tip->SetBalloonLayout(true);
-    C_StringU shown = text;
-    shown.ReplaceText(u"<", u"&lt;");
-    tip->ShowTipAt(shown, place, true);
+    tip->ShowTipAt(MakeTipText(text), place, true);
 }
 
 void C_Gui_TabTypeAhead::OnChar(int32_t column, char16_t character)

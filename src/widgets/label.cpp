@@ -9,6 +9,8 @@
 #include "base/xml/xml_string.h"
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/frames.h"
+#include "gui/bitmap_menu.h"
+#include "gui/tip_reader.h"
 #include "platform/system/system_values.h"
 
 #include <algorithm>
@@ -95,7 +97,7 @@ bool C_Feme_Label::UpdateFont()
 C_StringU C_Feme_Label::GetTooltipText() const
 {
     const C_StringU own = C_Client__Element::GetTooltipText();
-    return own.IsEmpty() && mbCaptionCut ? mCaption : own;
+    return own.IsEmpty() && mbCaptionCut ? MakeTipText(GetPlainCaption(mCaption)) : own;
 }
 
 void C_Feme_Label::SetHorizontalAlignment(int32_t alignment)

@@ -7,6 +7,7 @@
 #include "comm/commands.h"
 #include "graphics/cache/graphic_cache.h"
 #include "graphics/drawing/fonts.h"
+#include "gui/tip_reader.h"
 
 #include "platform/system/letters.h"
 #include "platform/system/system_values.h"
@@ -133,7 +134,8 @@ C_StringU C_MenuBand::GetTooltipText() const
     const C_Client__MenuItemV700* item = index >= 0 ? GetItem(index) : nullptr;
     if (!item)
         return {};
-    const C_StringU text = item->tooltip.IsEmpty() ? GetPlainCaption(GetButtonCaption(*item)) : item->tooltip;
+    const C_StringU text =
+        item->tooltip.IsEmpty() ? MakeTipText(GetPlainCaption(GetButtonCaption(*item))) : item->tooltip;
     return IsUsable(index) || text.IsEmpty() ? text : C_StringU(kGrey).Concat(text);
 }
 

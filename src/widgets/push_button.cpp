@@ -11,6 +11,8 @@
 #include "comm/commands.h"
 #include "graphics/cache/graphic_cache.h"
 #include "graphics/drawing/colour_words.h"
+#include "gui/bitmap_menu.h"
+#include "gui/tip_reader.h"
 
 #include "platform/controls/button.h"
 #include "platform/system/system_values.h"
@@ -122,7 +124,7 @@ bool C_Feme_PushButton::UpdateFont()
 C_StringU C_Feme_PushButton::GetTooltipText() const
 {
     const C_StringU own = C_Client__Element::GetTooltipText();
-    return own.IsEmpty() && IsCaptionCut() ? mCaption : own;
+    return own.IsEmpty() && IsCaptionCut() ? MakeTipText(GetPlainCaption(mCaption)) : own;
 }
 
 void C_Feme_PushButton::WriteXmlContent(C_XmlString& xml) const

@@ -10,6 +10,7 @@
 #include "comm/commands.h"
 #include "graphics/cache/graphic_cache.h"
 #include "graphics/drawing/fonts.h"
+#include "gui/tip_reader.h"
 #include "platform/system/system_values.h"
 
 #include <algorithm>
@@ -189,7 +190,7 @@ C_StringU C_Feme_RadioButton::GetText() const
 C_StringU C_Feme_RadioButton::GetTooltipText() const
 {
     const C_StringU own = C_Client__Element::GetTooltipText();
-    return own.IsEmpty() && IsCaptionCut() ? mCaption : own;
+    return own.IsEmpty() && IsCaptionCut() ? MakeTipText(mCaption) : own;
 }
 
 bool C_Feme_RadioButton::MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight,

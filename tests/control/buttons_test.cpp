@@ -210,21 +210,22 @@ TEST_F(Buttons, APressThatSomethingInterruptsChangesNothing)
 
 TEST_F(Buttons, CaptionsThatDoNotFitAreTheirTooltips)
 {
-    struct
-    {
-        const char* caption;
-        const char16_t* tooltip;
-    } cases[] = {{"Express", u""}, {"Express delivery before noon", u"Express delivery before noon"}};
+    constexpr const char* kLong = "&Save <b>all</b> && close, then print";
+    constexpr const char16_t* kPlain = u"Save &lt;b>all&lt;/b> & close, then print";
+    constexpr sample::Look<Label> kEndsInDots{0x80000};
+    const std::pair<sample::Element, const char16_t*> cases[] = {
+        {CheckBox(201, "Express").At(10, 30, 90, 20), u""},
+        {CheckBox(202, "Express & <early> delivery").At(10, 60, 90, 20), u"Express & &lt;early> delivery"},
+        {PushButton(203, "&Save").With(PushButton::kCutsCaption).At(10, 90, 90, 20), u""},
+        {PushButton(204, kLong).With(PushButton::kCutsCaption).At(10, 120, 90, 20), kPlain},
+        {Label(205, kLong).With(kEndsInDots).At(10, 150, 90, 20), kPlain},
+    };
     Form form(kForm, "Captions");
-    int32_t id = 200;
-    for (const auto& row : cases) {
-        ++id;
-        form.Add(CheckBox(id, row.caption).At(10, 30 * (id - 200), 90, 20));
-    }
+    for (const auto& [element, tooltip] : cases)
+        form.Add(element);
     Show(form);
-    id = 200;
-    for (const auto& row : cases)
-        EXPECT_EQ(mRun->Controller().FindElement(++id)->GetTooltipText().GetView(), row.tooltip);
+    for (const auto& [element, tooltip] : cases)
+        EXPECT_EQ(mRun->Controller().FindElement(element.GetId())->GetTooltipText().GetView(), tooltip);
 }
 
 TEST_F(Buttons, CutCaptionsEndInThreeDotsAndLeaveRoomForTheIcon)

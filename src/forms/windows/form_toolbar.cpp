@@ -6,6 +6,7 @@
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/frames.h"
 #include "gui/thread_resources.h"
+#include "gui/tip_reader.h"
 
 #include "platform/controls/image_list.h"
 #include "platform/controls/toolbar.h"
@@ -217,7 +218,7 @@ C_StringU C_FormToolbar::GetTipAt(POINT point) const
         index >= 0 && index < std::ssize(mButtons) ? FindItem(mButtons[static_cast<size_t>(index)].item) : nullptr;
     if (!item)
         return {};
-    const C_StringU text = item->tooltip.IsEmpty() ? GetButtonText(*item) : item->tooltip;
+    const C_StringU text = item->tooltip.IsEmpty() ? MakeTipText(GetButtonText(*item)) : item->tooltip;
     return item->Has(C_Client__MenuItemV700::kDisabled) ? C_StringU(kGrey).Concat(text) : text;
 }
 
