@@ -14,7 +14,7 @@ namespace {
 
 enum : int32_t { kForm = 100, kGauge = 201, kHeat = 202, kCool = 203, kState = 204, kEdit = 205, kReport = 206 };
 enum : int32_t { kGaugeObject = 1000, kFirstDocument = 2000 };
-enum : int32_t { kTurned = 1, kOpened = 2, kSaved = 3, kClosed = 4 }; // answers
+enum : int32_t { kTurned = 1, kOpened = 2, kSaved = 3, kClosed = 4, kTold = 5 }; // answers
 
 constexpr char kGaugeClass[] = "{6A1D5E10-3C7F-4B52-9E21-0C5A7B114201}";
 constexpr char kFirstReport[] = "{\\rtf1\\ansi{\\fonttbl{\\f0 Arial;}}\\f0\\fs28\\b Shift report\\b0\\par\\fs20 "
@@ -100,6 +100,10 @@ void Boiler::Answer(const S_Event& event, Commands& commands)
 
     if (event.IsClick(kEdit) && !mDocument)
         OpenReport(commands);
+    if (event.IsAnswerTo(kOpened) && event.GetAnswerRecord().ReadInt32Or(0) != 0) {
+        mDocument = 0;
+        commands.Message(kTold, "Boiler", "The report needs a word processor on this machine.", MessageKind::Error);
+    }
     const auto ask = [&](int32_t code, int32_t request) {
         commands.Ask(code, request, [this](C_Buffer& fields) { fields.WriteInt32(mDocument); });
     };
