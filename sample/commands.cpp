@@ -129,8 +129,9 @@ Commands& Commands::Popup(int32_t requestId, std::vector<S_MenuItem> items)
 Commands& Commands::Show(const Form& form)
 {
     form.Check();
+    mNews.push_back({.id = form.GetId() + 1, .events = EventFields()}); // its root panel
     for (const Element& element : form.GetElements())
-        mNews.push_back(element.GetNews());
+        element.AddNews(mNews);
     return Raw(form.IsDocked() ? COM_CreateDockableFrame : COM_CreateDialog, Nested(form.Write()));
 }
 Commands& Commands::Change(const Update& update)

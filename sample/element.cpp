@@ -23,6 +23,13 @@ Element& Element::operator=(const Element&) = default;
 Element& Element::operator=(Element&&) noexcept = default;
 Element::~Element() = default;
 
+void Element::AddNews(ElementNews& news) const
+{
+    news.push_back(mNews);
+    for (const int32_t panel : mOwnPanels)
+        news.push_back({.id = panel, .events = EventFields()});
+}
+
 void ElementHead::WriteHead(C_Buffer& buffer, int32_t rootPanel) const
 {
     WriteInt32s(buffer, {mParent ? mParent : rootPanel, mId, mTag});

@@ -212,7 +212,7 @@ public:
         WriteHead(buffer, rootPanel);
         WriteOwnFields(buffer);
     }
-    const S_ElementNews& GetNews() const { return mNews; }
+    void AddNews(ElementNews& news) const; // of itself and the panels that come with it
     const std::vector<int32_t>& GetOwnPanels() const { return mOwnPanels; } // that come with it and hold others
 
 private:

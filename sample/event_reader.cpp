@@ -9,6 +9,7 @@
 #include "platform/system/code_pages.h"
 
 #include <algorithm>
+#include <iostream>
 #include <set>
 
 namespace sample {
@@ -24,7 +25,7 @@ constexpr S_EventFields kEveryKind[] = {
     {COM_SetFocus, "ii"},
     {COM_UpdateDelayedData, "x:i y:i width:i height:i", Place},
     {COM_RequestContextMenu, ""},
-    {COM_Msk_UpdatePosSize, "bbiiiiiiiib"},
+    {COM_Msk_UpdatePosSize, "bb x:i y:i width:i height:i iiiib", Place}, // of the form's content
     {COM_OOB_Returns_int, "ii"},
     {COM_OOB_Returns_long, "ii"},
     {COM_OOB_Returns_C_Buffer, "iB"},
@@ -40,7 +41,7 @@ constexpr S_EventFields kEveryKind[] = {
     {243, "ii"},
     {COM_DoShortcut, "iiiiiii"},
     {COM_TooltipTrigger, "i"},
-    {COM_FileUploadTrigger, "itB", File},
+    {COM_FileUploadTrigger, "ipB", File},
     {COM_Form_Activated, ""},
     {COM_Form_Deactivated, ""},
     {550, ""},
@@ -113,6 +114,9 @@ void EventReader::Learn(const ElementNews& news)
                 std::erase(element.columns, one.id);
             continue;
         }
+        if (!one.events && !mElements.contains(one.id))
+            std::cerr << "An update names element " << one.id
+                      << ", which was never made. The client leaves out all that follows in it.\n";
         S_Known& known = mElements[one.id];
         if (one.events) {
             known = {};
@@ -184,6 +188,14 @@ int64_t EventReader::ReadField(char kind, C_Buffer& reader, S_Event& event)
             addText(ReadValue(reader).Text());
         return -1;
     case 't': return addText(ReadText(reader));
+    case 'p': { // the client calls the root "C:"
+        std::string path = ReadText(reader);
+        if (path.starts_with("C:\\")) {
+            path.erase(0, 2);
+            std::ranges::replace(path, '\\', '/');
+        }
+        return addText(path);
+    }
     case 'R': add(ReadDocument(reader, known.document)); return addText(known.document);
     case 'B': return addText(ReadBytes(reader));
     case 'N': {

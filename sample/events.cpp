@@ -36,7 +36,7 @@ bool S_Event::IsPageOf(int32_t tabs) const
 }
 bool S_Event::IsPlaceOf(int32_t id) const
 {
-    return element == id && happening == Happening::Place;
+    return (element ? element : form) == id && happening == Happening::Place;
 }
 bool S_Event::IsFileOf(int32_t id) const
 {

@@ -64,7 +64,7 @@ Update& Update::Menu(int32_t elementId, std::vector<S_MenuItem> items)
 
 Update& Update::Add(const Element& element)
 {
-    mNews.push_back(element.GetNews());
+    element.AddNews(mNews);
     mEntries.push_back([element, rootPanel = mFormId + 1](C_Buffer& buffer) {
         buffer.WriteInt32(element.GetId());
         buffer.WriteInt16(element.GetType());
@@ -82,8 +82,7 @@ Update& Update::Remove(int32_t elementId)
 
 Update& Update::Focus(int32_t elementId, std::string_view tip)
 {
-    mFormGroups = 0x40;
-    mFormFields = [elementId, text = std::string(tip)](C_Buffer& buffer) {
+    mFormFields[0x40] = [elementId, text = std::string(tip)](C_Buffer& buffer) {
         buffer.WriteInt32(elementId);
         buffer.WriteInt8(!text.empty());
         if (text.empty())
@@ -96,22 +95,19 @@ Update& Update::Focus(int32_t elementId, std::string_view tip)
 
 Update& Update::Title(std::string_view text)
 {
-    mFormGroups = 0x4;
-    mFormFields = [title = std::string(text)](C_Buffer& buffer) { WriteText(buffer, title); };
+    mFormFields[0x4] = [title = std::string(text)](C_Buffer& buffer) { WriteText(buffer, title); };
     return *this;
 }
 
 Update& Update::Modal(bool modal)
 {
-    mFormGroups = 0x1;
-    mFormFields = [modal](C_Buffer& buffer) { buffer.WriteBoolByte(modal); };
+    mFormFields[0x1] = [modal](C_Buffer& buffer) { buffer.WriteBoolByte(modal); };
     return *this;
 }
 
 Update& Update::PlaceForm(int32_t x, int32_t y, int32_t width, int32_t height)
 {
-    mFormGroups = 0x2;
-    mFormFields = [=](C_Buffer& buffer) {
+    mFormFields[0x2] = [=](C_Buffer& buffer) {
         for (int i = 0; i < 2; ++i)
             buffer.WriteBoolByte(true); // the content's place, the content's size
         WriteInt32s(buffer, {x, y, width, height, 0, 0, 0, 0});
@@ -128,9 +124,12 @@ Update& Update::Effect(int32_t panelId, std::string_view name)
 C_Buffer Update::Write() const
 {
     C_Buffer buffer;
-    WriteInt32s(buffer, {mFormId, static_cast<int32_t>(mFormGroups)});
-    if (mFormFields)
-        mFormFields(buffer);
+    uint32_t groups = 0;
+    for (const auto& [group, fields] : mFormFields)
+        groups |= group;
+    WriteInt32s(buffer, {mFormId, static_cast<int32_t>(groups)});
+    for (const auto& [group, fields] : mFormFields)
+        fields(buffer);
     WriteInt32s(buffer, {0, static_cast<int32_t>(mEffects.size())});
     for (const auto& [panel, name] : mEffects) {
         buffer.WriteInt32(panel);

@@ -5,6 +5,8 @@
 
 #include "sample/element.h"
 
+#include <map>
+
 namespace sample {
 
 class Update
@@ -35,14 +37,13 @@ public:
     Update& PlaceForm(int32_t x, int32_t y, int32_t width, int32_t height); // of its content; 0 x 0 keeps the size
     Update& Effect(int32_t panelId, std::string_view name); // with which the panel changes: "SHIFT_L2R_STYLE1"
 
-    bool IsEmpty() const { return mRemoved.empty() && mEffects.empty() && mEntries.empty() && !mFormFields; }
+    bool IsEmpty() const { return mRemoved.empty() && mEffects.empty() && mEntries.empty() && mFormFields.empty(); }
     const ElementNews& GetNews() const { return mNews; }
     C_Buffer Write() const;
 
 private:
     int32_t mFormId;
-    uint32_t mFormGroups = 0;
-    Fields mFormFields;
+    std::map<uint32_t, Fields> mFormFields; // by their groups, as the client reads them
     std::vector<std::pair<int32_t, std::string>> mEffects;
     std::vector<int32_t> mRemoved;
     ElementNews mNews;

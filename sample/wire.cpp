@@ -77,6 +77,13 @@ public:
         }
         const int on = 1;
         setsockopt(accepted, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
+        // A connection that broke without a word would keep out its client, who is back with another one.
+        constexpr int kSilence = 10, kBetween = 5, kQuestions = 3, kLimit = 1000 * (kSilence + kBetween * kQuestions);
+        setsockopt(accepted, SOL_SOCKET, SO_KEEPALIVE, &on, sizeof on);
+        setsockopt(accepted, IPPROTO_TCP, TCP_KEEPIDLE, &kSilence, sizeof kSilence);
+        setsockopt(accepted, IPPROTO_TCP, TCP_KEEPINTVL, &kBetween, sizeof kBetween);
+        setsockopt(accepted, IPPROTO_TCP, TCP_KEEPCNT, &kQuestions, sizeof kQuestions);
+        setsockopt(accepted, IPPROTO_TCP, TCP_USER_TIMEOUT, &kLimit, sizeof kLimit);
         mSocket = accepted;
         mTaken = mArrived = 0;
         return true;

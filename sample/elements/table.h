@@ -116,6 +116,7 @@ public:
                     buffer.WriteBoolByte(false);
                 }};
     }
+    using ElementOf::Hidden; // the table itself
     static S_Change Hidden(const std::vector<bool>& rows)
     {
         return {0x8000000, [rows](C_Buffer& buffer) {

@@ -26,7 +26,7 @@ std::string ReadBytes(C_Buffer& reader)
 
 namespace {
 
-void Replace(S_Event& answer, bool isDone, std::vector<std::string> texts)
+void Replace(S_Event& answer, int32_t isDone, std::vector<std::string> texts)
 {
     answer.code = COM_OOB_Returns_int;
     answer.numbers = {answer.GetNumber(), isDone};
@@ -43,6 +43,11 @@ void Succeed(S_Event& answer, std::vector<std::string> texts)
 void Fail(S_Event& answer, const std::string& reason)
 {
     Replace(answer, false, {reason});
+}
+
+void Cancel(S_Event& answer)
+{
+    Replace(answer, -1, {});
 }
 
 void FailWith(S_Event& answer, int32_t error)

@@ -1,23 +1,49 @@
 #include "sample/commands.h"
 #include "sample/services/answers.h"
 
+#include <algorithm>
+
 namespace sample {
 
 using namespace client;
 
+namespace {
+
+bool IsPage(std::string_view text)
+{
+    const std::string_view begin = text.substr(0, text.find('>'));
+    const auto is = [begin](std::string_view name) {
+        return std::ranges::equal(begin.substr(0, name.size()), name,
+                                  [](char a, char b) { return (a >= 'A' && a <= 'Z' ? a + 'a' - 'A' : a) == b; });
+    };
+    return is("<html") || is("<!doctype") || is("<?xml");
+}
+
+} // namespace
+
 Commands& PrintService::Print(int32_t requestId, std::string_view text, S_Paper paper)
 {
-    const Fields fields = [text = std::string(text), paper = std::move(paper)](C_Buffer& buffer) {
+    // The client knows a page by its beginning; a part of one would be printed with all signs.
+    const bool isPart = text.starts_with('<') && !IsPage(text);
+    const bool asksForPrinter = paper.printer.empty();
+    const Fields fields = [text = isPart ? "<html><body>" + std::string(text) + "</body></html>" : std::string(text),
+                           paper = std::move(paper)](C_Buffer& buffer) {
         WriteText(buffer, paper.printer);
         WriteText(buffer, text);
         WriteInt32s(buffer, {paper.firstTray, paper.otherTrays});
         WriteText(buffer, paper.file);
     };
-    return static_cast<Commands&>(*this).Ask(COM_OOB_Print, requestId, fields, [](S_Event& answer, Commands&) {
+    const auto listen = [asksForPrinter](S_Event& answer, Commands&) {
         C_Buffer reader = answer.GetAnswerRecord();
         const std::string printer = ReadText(reader);
-        printer.empty() ? Fail(answer, "Nothing was printed.") : Succeed(answer, {printer});
-    });
+        if (!printer.empty())
+            Succeed(answer, {printer});
+        else if (asksForPrinter)
+            Cancel(answer);
+        else
+            Fail(answer, "Nothing was printed.");
+    };
+    return static_cast<Commands&>(*this).Ask(COM_OOB_Print, requestId, fields, listen);
 }
 
 Commands& PrintService::MakePdf(int32_t requestId, std::vector<std::string> documents)

@@ -1,4 +1,5 @@
-// Texts on paper, at the client's printers. A text may be plain, RTF or HTML.
+// Texts on paper, at the client's printers. A text may be plain, RTF or HTML. Who closes the dialog for a printer has
+// neither printed nor failed: the answer is -1.
 //
 //     commands.Print(kPrinted, "<h1>Order 17</h1>");
 #pragma once

@@ -34,6 +34,7 @@ void OnPrint(C_ServerCommand& command)
     job.firstPageBin = command.reader.ReadInt32Or(0);
     job.otherPagesBin = command.reader.ReadInt32Or(0);
     command.reader.ReadMultiStringU(job.outputFile);
+    job.outputFile.ExpandEnvironmentStrings();
     const C_Client__Form* const form = command.controller.GetCurrentForm();
     const bool isPrinted = PrintText(job, text, form ? form->GetHwnd() : 0);
     C_Buffer answer;

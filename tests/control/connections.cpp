@@ -529,6 +529,23 @@ TEST(Connection, AServerThatWillNotHaveTheClientIsLeftAlone)
     EXPECT_TRUE(giveUp);
 }
 
+TEST(Connection, AServerThatWasStartedAnewKnowsNobodyAndSaysSo)
+{
+    TestStage stage;
+    auto server = std::make_unique<Server>();
+    const uint16_t port = server->GetPort();
+    Client client(*server);
+    server.reset();
+    client.Report(1);
+    Server anew({}, {}, {.port = port});
+    bool giveUp = false;
+    EXPECT_FALSE(client.Controller().Reconnect(giveUp));
+    EXPECT_TRUE(giveUp);
+    Client other(anew);
+    other.Report(2);
+    EXPECT_EQ(Heard(anew, 1), std::vector<S_Event>{Timer(2)}) << "the next one is welcome";
+}
+
 TEST(Connection, OverHttpAFewHeartbeatsMayFail)
 {
     TestStage stage;

@@ -261,6 +261,24 @@ TEST_F(ServerLibrary, ShowsAndClosesFormsInAnyOrder)
     }
 }
 
+// An update says all that it was told, and whoever names what is not there hears of it.
+TEST_F(ServerLibrary, UpdatesOfAFormAddUp)
+{
+    Show(Form(kForm, "Form")
+             .Size(400, 300)
+             .Add(MaskEdit(kOne, "Anna", 0).At(0, 0, 100, 20))
+             .Add(MaskEdit(kOther, "Ben", 0).At(0, 30, 100, 20))
+             .Add(sample::Table(kNext, 3).At(0, 60, 200, 100).Hidden()));
+    Say(Update(kForm).Title("Changed").Focus(kOther));
+    EXPECT_EQ(platform::GetFocus(), Window(kOther));
+    EXPECT_EQ(mRun->Controller().FindForm(kForm)->GetFormWindow()->GetWindowText(), u"Changed");
+    EXPECT_FALSE(platform::IsWindowVisible(Window(kNext)));
+
+    testing::internal::CaptureStderr();
+    Say(Update(kForm).Set(77777, MaskEdit::Value("Emil")));
+    EXPECT_NE(testing::internal::GetCapturedStderr().find("names element 77777"), std::string::npos);
+}
+
 // They say no length, and others stand behind them.
 TEST(LastWords, OfWhatTheServerHasRemovedAreUnderstood)
 {

@@ -113,7 +113,7 @@ TEST_F(Services, APersonSendsAFile)
     Screen().Click(Window(201));
     const S_Event event = Hear(COM_FileUploadTrigger);
     EXPECT_TRUE(event.IsFileOf(201));
-    EXPECT_THAT(event.GetText(), HasSubstr("notes.txt"));
+    EXPECT_EQ(event.GetText(), Path("notes.txt"));
     EXPECT_EQ(event.GetBytes(), "Buy milk");
 }
 
@@ -144,7 +144,17 @@ TEST_F(Services, TextsAreForPaperOrAFile)
     platform::SetPrintSystem(&system);
     EXPECT_EQ(Ask(Commands().Print(kAsked, "Hello", {.printer = "Office"})).GetText(), "Office");
     EXPECT_THAT(printed, ElementsAre("Office"));
-    EXPECT_EQ(Try(Commands().Print(kAsked, "<h1>Hello</h1>", {.printer = "Office", .file = Path("a.pdf")})), "done");
+    setenv("LETTERS", mFolder.c_str(), 1);
+    EXPECT_EQ(Try(Commands().Print(kAsked, "<h1>Hello</h1>", {.printer = "Office", .file = "%LETTERS%/a.pdf"})),
+              "done");
+    std::FILE* const text = popen(("pdftotext " + Path("a.pdf") + " -").c_str(), "r");
+    char line[64] = "";
+    EXPECT_TRUE(fgets(line, sizeof line, text));
+    pclose(text);
+    EXPECT_STREQ(line, "Hello\n");
+    Answers().Dialog(IDCANCEL);
+    const S_Event cancelled = Ask(Commands().Print(kAsked, "Hello"));
+    EXPECT_TRUE(!cancelled.IsDone(kAsked) && !cancelled.HasFailed(kAsked));
     EXPECT_GT(std::filesystem::file_size(Path("a.pdf")), 500u);
     EXPECT_THAT(Ask(Commands().MakePdf(kAsked, {"{\\rtf1 one}", "two"})).GetText(), StartsWith("%PDF-"));
     platform::SetPrintSystem(nullptr);

@@ -13,6 +13,7 @@
 #include "sample/elements/tab_control.h"
 #include "sample/elements/tab_page.h"
 #include "sample/elements/table.h"
+#include "sample/formats.h"
 
 #include <algorithm>
 
@@ -142,7 +143,7 @@ Commands AddressBook::Start()
         .Add(TextColumn(kPhone, "Phone", 120, {}).In(kList));
     AddPages(form);
     Commands commands;
-    commands.Language(kEnglish).Fonts({"Arial 9"}).Formats({{kDate, "1dd.MM.yyyy"}});
+    commands.Language(kEnglish).Fonts({"Arial 9"}).Formats({{kDate, format::kDate}});
     constexpr uint32_t kColours[] = {0xC8742A, 0x4A2A18, 0x8A5A3C};
     for (int32_t i = 0; i < 3; ++i)
         commands.Image(i + 1, "portrait " + std::to_string(i), DrawCup(kColours[i]));

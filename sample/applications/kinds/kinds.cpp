@@ -5,6 +5,7 @@
 #include "sample/cup_picture.h"
 #include "sample/elements/label.h"
 #include "sample/elements/panel.h"
+#include "sample/formats.h"
 #include "sample/scale.h"
 
 #include <algorithm>
@@ -59,7 +60,7 @@ Commands Kinds::Start() const
     return Commands()
         .Language(kEnglish)
         .Fonts({"Arial 9", "Arial 9 bold", "Arial 8", "Arial 13"})
-        .Formats({{kDateFormat, "1dd.MM.yyyy"}, {kNumberFormat, "2#(10).##"}, {kEuroFormat, "5<F/>"}})
+        .Formats({{kDateFormat, format::kDate}, {kNumberFormat, format::kTwoDigits}, {kEuroFormat, format::kCurrency}})
         .Image(kCupPicture, "cup", DrawCup(0x4A2A18))
         .Image(kBoxPicture, "node", DrawOutlinedBox(0xBFD9F2, Scaled(110), Scaled(36)))
         .Show(form);

@@ -13,6 +13,7 @@
 #include "sample/elements/panel.h"
 #include "sample/elements/push_button.h"
 #include "sample/elements/table.h"
+#include "sample/formats.h"
 
 #include <cmath>
 #include <cstdio>
@@ -165,7 +166,7 @@ Commands OrderDesk::Start() const
     Commands commands;
     commands.Language(kEnglish)
         .Fonts({"Arial 9"})
-        .Formats({{kAmountFormat, "2#(3)."}, {kDateFormat, "1dd.MM.yyyy"}, {kEuroFormat, "5<F/>"}});
+        .Formats({{kAmountFormat, "2#(3)."}, {kDateFormat, format::kDate}, {kEuroFormat, format::kCurrency}});
     for (int32_t i = 0; i < 3; ++i)
         commands.Image(i + 1, kArticles[i].name, DrawCup(kArticles[i].colour));
     return commands.Show(mForm).Setting("CONTEXTMENU_COLORS", kMenuColours);

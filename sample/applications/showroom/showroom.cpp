@@ -4,6 +4,7 @@
 #include "sample/elements/database_table.h"
 #include "sample/elements/label.h"
 #include "sample/elements/push_button.h"
+#include "sample/formats.h"
 
 namespace sample {
 
@@ -143,7 +144,7 @@ Commands Showroom::Start() const
     return Commands()
         .Language(kEnglish)
         .Fonts({"Arial 9", "Arial 10 B"})
-        .Formats({{kEuro, "5<F><DECIMALDIGITS>0</DECIMALDIGITS></F>"}})
+        .Formats({{kEuro, format::kWholeCurrency}})
         .Show(form)
         .Change(update);
 }
