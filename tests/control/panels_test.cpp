@@ -84,6 +84,22 @@ TEST(Panels, AreSeenAsTheyAreWhileTheMouseRestsAtTheirEdge)
     EXPECT_EQ(Screen().Pixel({119, 60}), Screen().Pixel({150, 60})) << "its grips go with it";
 }
 
+TEST(Panels, AreTakenHoldOfByTheirFrameToo)
+{
+    const TestStage stage;
+    const Server server(Commands()
+                            .Fonts({"Arial 8"})
+                            .Show(Form(100, "Order")
+                                      .Add(Panel(200).At(20, 20, 100, 80).Framed().With(Panel::kDragRight))
+                                      .Add(Panel(201).At(200, 20, 100, 80).With(Panel::kDragRight))));
+    const ClientRun run(server);
+    for (const int right : {120, 300})
+        for (const int inside : {1, 5}) {
+            Screen().Move(POINT{150, 60}).Wait(200).Move(POINT{right - inside, 60});
+            EXPECT_TRUE(GetCapture()) << inside << " dots inside of " << right;
+        }
+}
+
 TEST(Panels, ScrollWhatIsTooLargeUnlessTheyShallNot)
 {
     const TestStage stage;

@@ -387,7 +387,9 @@ bool C_Fe_FormBase::FilterInput(const MSG& message)
             controller.ActivateCurrentDialog();
         return true;
     }
-    if (!isKey && !isMouse)
+    // What frames a panel is no client area, but the edge that people take hold of.
+    const bool isMove = message.message == WM_MOUSEMOVE || message.message == WM_NCMOUSEMOVE;
+    if (!isKey && !isMouse && !isMove)
         return false;
     const bool isPress = IsPress(message.message);
     if (isPress && !TakesInput())
@@ -400,7 +402,7 @@ bool C_Fe_FormBase::FilterInput(const MSG& message)
         C_Feme_Splitter::TrackSplitterHover(message.pt);
     if (message.message == WM_MOUSEMOVE || message.message == WM_KEYUP)
         C_Feme_SubmaskeHoverSubmaske::TrackHoverSubForms();
-    if (C_Client__Element* panel = message.message == WM_MOUSEMOVE ? FindElementAtBorder(message.pt) : nullptr)
+    if (C_Client__Element* panel = isMove ? FindElementAtBorder(message.pt) : nullptr)
         C_Fe__SliderWindow::StartSliding(*panel, panel->GetStyleWord() & kDragEdges, message.pt);
     if (isPress || message.message == WM_KEYDOWN)
         controller.SetLastInputTime(message.time);
