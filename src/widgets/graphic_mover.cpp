@@ -3,6 +3,8 @@
 #include "widgets/graphic.h"
 
 #include "comm/commands.h"
+#include "forms/window_owners.h"
+#include "graphics/drawing/frames.h"
 
 #include "platform/system/system_values.h"
 
@@ -60,6 +62,10 @@ void S_GrafikMover::Take(HWND window, const RECT& area)
     ++depth;
     mArea = area;
     mBeneath = std::make_unique<C_Gui__Snapshot>(area.right - area.left, area.bottom - area.top);
+    // The parent leaves out what its children cover, and the picture itself is not painted.
+    if (const C_Client__Element* behind = FindElementAround(parent))
+        FillSolid(mBeneath->m_hDC, {0, 0, area.right - area.left, area.bottom - area.top},
+                  behind->GetStateBackColor(kGenericColours));
     RECT frame;
     GetWindowRect(parent, &frame);
     POINT corner{area.left, area.top};

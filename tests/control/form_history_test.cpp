@@ -2,6 +2,7 @@
 
 #include "tests/client_run.h"
 
+#include "graphics/drawing/snapshot.h"
 #include "sample/box_picture.h"
 #include "sample/elements/splitter.h"
 #include "sample/elements/tab_control.h"
@@ -73,6 +74,10 @@ TEST(FormHistory, IsNotSeen)
 
     const S_History histories[] = {
         {"a transparent panel", {Panel(kBox).At(10, 10, 100, 60).With(Panel::kTransparent)}, {}, {}},
+        {"a picture that can be moved",
+         {Graphic(kBox, kPicture).At(10, 10, 90, 60).Movable({0, 250, 0, 200})},
+         {},
+         {Graphic(kBox, kPicture).At(10, 10, 90, 60)}},
         {"a label leaves its picture", {picture, note(5, 5)}, Say(Update(kForm).Remove(kFirst)), {picture}},
         {"a label moves on its picture",
          {picture, note(5, 5)},
@@ -112,6 +117,34 @@ TEST(FormHistory, IsNotSeen)
         };
         EXPECT_TRUE(look(made, change) == look(same, {})) << what;
     }
+}
+
+// Servers, recordings and panels that change take pictures of forms.
+TEST(FormHistory, IsNotSeenInPictures)
+{
+    const TestStage stage;
+    const Server server(Begin(With({
+        Panel(kBox).At(10, 10, 250, 200).Colours(0, 0xC0FFFF),
+        Panel(kPage).In(kBox).At(10, 10, 100, 40).With(Panel::kTransparent),
+        Graphic(kFirst, kPicture).In(kBox).At(20, 60, 90, 60),
+        Label(kLast, "A word that is too long").In(kFirst).At(20, 15, 40, 16),
+        Graphic(kLast + 1, kPicture).In(kBox).At(130, 60, 90, 60).Movable({0, 250, 0, 200}),
+    })));
+    ClientRun run(server);
+    TakePicture(run);
+    const HWND root = run.Controller().FindElement(kForm + 1)->GetHwnd();
+    C_Gui__Snapshot picture(root, C_Gui__Snapshot::Area::Client);
+    C_Gui__SnapshotEle::RenderTree(root, picture);
+    int different = 0;
+    POINT first{-1, -1};
+    for (int y = 0; y < 220; ++y)
+        for (int x = 0; x < 270; ++x) {
+            POINT place{x, y};
+            ClientToScreen(root, &place);
+            if (GetPixel(picture.m_hDC, x, y) != Screen().Pixel(place) && different++ == 0)
+                first = {x, y};
+        }
+    EXPECT_EQ(different, 0) << first.x << ", " << first.y;
 }
 
 TEST(FormHistory, DoesNotTakeAPressFromAToolbar)
