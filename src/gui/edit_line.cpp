@@ -144,11 +144,12 @@ void C_Gui_EditLineBase::OnSize(UINT type, int cx, int cy)
 {
     CEdit::OnSize(type, cx, cy);
     if (GetWindowTextLength() > 0) {
-        // The beginning of the text comes into view, unless the caret needs the room.
+        // The beginning of the text comes into view, unless the caret stands elsewhere in it.
         const S_Selection selection = GetSelection();
         if (selection.end > 0)
             SetSel(0, 0);
-        SetSel(selection.start, selection.end);
+        const bool isAll = selection.start == 0 && selection.end == GetWindowTextLength();
+        SetSel(selection.start, selection.end, isAll);
     }
     if (!mbSelectAllPending || cx <= 0 || cy <= 0)
         return;

@@ -210,13 +210,17 @@ void C_SyntaxEditor::SetFontDescription(const C_StringA& description)
     font.face.ToUtf8(face);
     Call(SCI_SETFONTQUALITY,
          font.rendering & kFontSmooth ? SC_EFF_QUALITY_LCD_OPTIMIZED : SC_EFF_QUALITY_NON_ANTIALIASED);
-    for (uintptr_t style = 0; style < kFirstStyles; ++style) {
+    // Also those that no word has: the highest says how far lines are apart.
+    constexpr uintptr_t kLastStyle = 255;
+    for (uintptr_t style = 0; style <= kLastStyle; ++style) {
         Call(SCI_STYLESETSIZE, style, font.size);
         Call(SCI_STYLESETFONT, style, reinterpret_cast<intptr_t>(face.GetText()));
         Call(SCI_STYLESETBOLD, style, (font.style & kFontBold) != 0);
         Call(SCI_STYLESETITALIC, style, (font.style & kFontItalic) != 0);
         Call(SCI_STYLESETUNDERLINE, style, (font.style & kFontUnderline) != 0);
     }
+    mMayBeNarrower = true;
+    mShown = {};
     ApplyAppearance();
 }
 

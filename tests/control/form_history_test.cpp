@@ -4,6 +4,8 @@
 
 #include "graphics/drawing/snapshot.h"
 #include "sample/box_picture.h"
+#include "sample/elements/combo_box.h"
+#include "sample/elements/long_text.h"
 #include "sample/elements/splitter.h"
 #include "sample/elements/tab_control.h"
 #include "sample/elements/tab_page.h"
@@ -21,7 +23,7 @@ constexpr POINT kInBox{60, 50};
 
 Commands Begin(const Form& form)
 {
-    return Commands().Fonts({"Arial 8"}).Image(kPicture, "box", DrawBox(0xBFD9F2)).Show(form);
+    return Commands().Fonts({"Arial 8", "Arial 16"}).Image(kPicture, "box", DrawBox(0xBFD9F2)).Show(form);
 }
 
 std::vector<uint32_t> TakePicture(ClientRun& run)
@@ -72,7 +74,8 @@ TEST(FormHistory, IsNotSeen)
     const Element page = TabPage(kPage, "Page").In(kBox), inPage = Label(kLast, "Here").In(kPage).At(5, 5, 150, 90);
     constexpr sample::Look<Element> kShown{5};
 
-    const S_History histories[] = {
+    constexpr char kLong[] = "A text that is so long that nobody sees all of it at once, wherever it stands";
+    std::vector<S_History> histories = {
         {"a transparent panel", {Panel(kBox).At(10, 10, 100, 60).With(Panel::kTransparent)}, {}, {}},
         {"a picture that can be moved",
          {Graphic(kBox, kPicture).At(10, 10, 90, 60).Movable({0, 250, 0, 200})},
@@ -106,6 +109,14 @@ TEST(FormHistory, IsNotSeen)
          },
          {tabs, page, inPage}},
     };
+    const S_Change smallFont{0x2000, [](C_Buffer& buffer) { buffer.WriteInt16(1); }};
+    for (Element one : std::initializer_list<Element>{
+             LongText(kBox, kLong).With(LongText::kScrollsAcross), MaskEdit(kBox, kLong), Label(kBox, kLong),
+             PushButton(kBox, "Save"), CheckBox(kBox, "Choice", true), TextCombo(kBox, {"Tea", kLong}, kLong)}) {
+        one.At(10, 10, 180, 60);
+        const Element large = Element(one).Font(2);
+        histories.push_back({"a smaller font", {large}, Say(Update(kForm).Set(kBox, smallFont)), {one}});
+    }
     for (const auto& [what, made, change, same] : histories) {
         const auto look = [](const std::vector<Element>& elements, const std::function<void(ClientRun&)>& change) {
             const TestStage stage;
@@ -115,7 +126,8 @@ TEST(FormHistory, IsNotSeen)
                 change(run);
             return TakePicture(run);
         };
-        EXPECT_TRUE(look(made, change) == look(same, {})) << what;
+        EXPECT_TRUE(look(made, change) == look(same, {}))
+            << what << ", kind " << (made.empty() ? 0 : made.front().GetType());
     }
 }
 
