@@ -18,7 +18,7 @@ namespace {
 constexpr int32_t kSocketPort = 3541;
 constexpr int32_t kRpcDistance = 1000;
 
-struct S_Address
+struct S_ServerAddress
 {
     C_StringU login; // "user:password@"
     C_StringU host;
@@ -27,9 +27,9 @@ struct S_Address
 };
 
 // "host:4000/app", "user:password@host", "[::1]:4000"
-S_Address SplitAddress(const C_StringU& text)
+S_ServerAddress SplitServerAddress(const C_StringU& text)
 {
-    S_Address address;
+    S_ServerAddress address;
     const int32_t slash = text.FindChar(u'/');
     address.host = slash < 0 ? text : text.Left(slash);
     address.path = slash < 0 ? C_StringU() : text.Mid(slash);
@@ -66,7 +66,7 @@ void ReadHosts(const C_StringPairList& list, S_StartParameters& record)
         record.forceHttp = true;
     else if (RemoveScheme(host, u"https://"))
         record.forceHttp = record.secure = true;
-    const S_Address address = SplitAddress(host);
+    const S_ServerAddress address = SplitServerAddress(host);
     record.login = address.login;
     record.host = address.host;
     record.path = address.path;
@@ -89,7 +89,7 @@ void ReadHosts(const C_StringPairList& list, S_StartParameters& record)
 
     C_StringU backup = list.GetValue(u"backuphost");
     RemoveScheme(backup, u"http://");
-    const S_Address other = SplitAddress(backup);
+    const S_ServerAddress other = SplitServerAddress(backup);
     record.backupHost = other.host;
     record.backupPath = other.path;
     record.backupPort = 0;

@@ -16,7 +16,7 @@ public:
             UpdateFont(); // pages name few, and the others are those of the element
         C_Feme_RTFEdit::ReadGroups(reader, groups & kContentGroup); // it has no print preview
     }
-    bool SendChangedValue(C_Client__Element* cause, bool commit, bool flag) override;
+    bool SendChangedValue(C_Client__Element* cause, bool commit, bool keepTrailingBlanks) override;
     void OnLinkClicked(const std::u16string& target) override; // opens it
     void InsertNamedPlace(const C_MultiString& name) override; // a link in braces
     void ReplaceSelectedText(const C_MultiString& text) override;

@@ -28,7 +28,7 @@ public:
 
     void CreateElementWindow() override;
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
-    bool SendChangedValue(C_Client__Element* cause, bool commit, bool flag) override;
+    bool SendChangedValue(C_Client__Element* cause, bool commit, bool keepTrailingBlanks) override;
     bool UpdateFont() override; // of the selection, too, when the server chose another one
     void OnFormatIdChanged() override;
     void QueueRedraw() override;

@@ -309,10 +309,10 @@ void C_Feme_BaseCombobox::ShowTracked()
     TrackPopup(GetEditWindow().m_hWnd, GetRequestedPoint());
 }
 
-bool C_Feme_BaseCombobox::SendChangedValue(C_Client__Element* cause, bool commit, bool flag)
+bool C_Feme_BaseCombobox::SendChangedValue(C_Client__Element* cause, bool commit, bool keepTrailingBlanks)
 {
-    return SendFieldValue(*this, cause, commit, [this, flag](C_Buffer& buffer) {
-        const bool changed = WriteChangedValue(buffer, flag);
+    return SendFieldValue(*this, cause, commit, [this, keepTrailingBlanks](C_Buffer& buffer) {
+        const bool changed = WriteChangedValue(buffer, keepTrailingBlanks);
         if (changed) {
             mCurrentIndex = -1;
             mUnsentChoice.Note();

@@ -98,10 +98,10 @@ template <class EditLine> void T_EditElement<EditLine>::SetHorizontalAlignment(i
 // --- Value ----------------------------------------------------------------------------------------------------------
 
 template <class EditLine>
-bool T_EditElement<EditLine>::SendChangedValue(C_Client__Element* cause, bool commit, bool flag)
+bool T_EditElement<EditLine>::SendChangedValue(C_Client__Element* cause, bool commit, bool keepTrailingBlanks)
 {
-    return SendFieldValue(*this, cause, commit, [this, flag](C_Buffer& buffer) {
-        const bool changed = WriteChangedValue(buffer, flag);
+    return SendFieldValue(*this, cause, commit, [this, keepTrailingBlanks](C_Buffer& buffer) {
+        const bool changed = WriteChangedValue(buffer, keepTrailingBlanks);
         if (changed)
             mUnsentChoice.Note();
         return changed;
@@ -173,8 +173,7 @@ bool T_EditElement<EditLine>::MeasureContentSize(bool horizontal, bool, int32_t,
 
 // --- Keys -----------------------------------------------------------------------------------------------------------
 
-template <class EditLine>
-LRESULT T_EditElement<EditLine>::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
+template <class EditLine> LRESULT T_EditElement<EditLine>::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
     // Whoever hears of typing also hears of what changes the text without a character.
     const bool changesText = message == WM_PASTE || message == WM_CUT || message == WM_CLEAR || message == WM_UNDO ||

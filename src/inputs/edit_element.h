@@ -44,7 +44,7 @@ public:
     void CreateElementWindow() override;
 
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
-    bool SendChangedValue(C_Client__Element* cause, bool commit, bool flag) override;
+    bool SendChangedValue(C_Client__Element* cause, bool commit, bool keepTrailingBlanks) override;
     bool UpdateFont() override;
     bool CanMeasureContent() const override { return true; }
     bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,

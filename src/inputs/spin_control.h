@@ -16,7 +16,7 @@ public:
     void CreateElementWindow() override;
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
     bool IsOwnWindow(HWND window) const override;
-    bool SendChangedValue(C_Client__Element* cause, bool commit, bool flag) override;
+    bool SendChangedValue(C_Client__Element* cause, bool commit, bool keepTrailingBlanks) override;
     bool UpdateFont() override;
     void Redraw() override;
     bool CanMeasureContent() const override { return true; }

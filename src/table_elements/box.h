@@ -29,7 +29,7 @@ public:
     bool UpdateFont() override;
     void ApplyFormat() override { RefillCells(); }
     void ApplyFormat2() override { RefillCells(); }
-    bool SendChangedValue(C_Client__Element* cause, bool commit, bool flag) override;
+    bool SendChangedValue(C_Client__Element* cause, bool commit, bool keepTrailingBlanks) override;
     C_StringU GetTooltipText() const override { return FindTooltip(*this); }
     bool IsOwnWindow(HWND window) const override;
     bool LeavesWithTab() const override { return LeavesGridWithTab(*this, *this); }

@@ -94,7 +94,7 @@ public:
     void ApplyFormat2() override { RefreshTexts(); }
     C_StringU GetCaption() const override { return mCaption; }
     void WriteElementInfo(C_Buffer& buffer) override;
-    bool SendChangedValue(C_Client__Element* cause, bool commit, bool flag) override;
+    bool SendChangedValue(C_Client__Element* cause, bool commit, bool keepTrailingBlanks) override;
     void WriteXmlContent(C_XmlString& xml) const override;
 
     // --- Commands of the server ---

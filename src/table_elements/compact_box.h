@@ -61,7 +61,7 @@ public:
     bool UpdateFont() override;
     void ApplyFormat() override { ApplyFormat2(); }
     void ApplyFormat2() override;
-    bool SendChangedValue(C_Client__Element* cause, bool commit, bool flag) override;
+    bool SendChangedValue(C_Client__Element* cause, bool commit, bool keepTrailingBlanks) override;
     C_StringU GetTooltipText() const override { return FindTooltip(mRow); }
     bool IsOwnWindow(HWND window) const override;
     bool CanMeasureContent() const override { return true; }

@@ -106,7 +106,7 @@ public:
     bool UpdateFont() override;
     void OnFocusChange(C_Client__Element* previous) override;
     void UpdateFocusMark() override { Invalidate(); } // its selection is pale while the keyboard is elsewhere
-    bool SendChangedValue(C_Client__Element* cause, bool commit, bool flag) override;
+    bool SendChangedValue(C_Client__Element* cause, bool commit, bool keepTrailingBlanks) override;
     void WriteElementInfo(C_Buffer& buffer) override;
     void WriteTooltipTriggerData(C_Buffer& buffer, const POINT& position) override; // the cell under the mouse
     C_StringU GetTooltipText() const override;

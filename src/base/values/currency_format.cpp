@@ -103,9 +103,10 @@ void C_CurrencyFormat::LoadFromLocaleTable(const C_LaenderCache_Eintrag& country
         negativePattern = 8;
         return;
     }
-    positivePattern = (country.positiveSign.flagA ? 0 : 1) + (country.positiveSign.flagB ? 2 : 0);
-    const auto& negative = country.negativeSign;
-    negativePattern = FindNegativePattern(negative.value, negative.flagA, negative.flagB, negativePattern);
+    const auto& [plus, symbolFirst, blank, plusPosition] = country.positiveSign;
+    positivePattern = (symbolFirst ? 0 : 1) + (blank ? 2 : 0);
+    const auto& [minus, negativeSymbolFirst, negativeBlank, minusPosition] = country.negativeSign;
+    negativePattern = FindNegativePattern(minusPosition, negativeSymbolFirst, negativeBlank, negativePattern);
 }
 
 void C_CurrencyFormat::InitializeFromXML(const C_StringU& xml)

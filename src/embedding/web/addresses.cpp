@@ -38,7 +38,7 @@ std::u16string WriteOut(const C_StringU& text)
 
 } // namespace
 
-std::optional<S_Address> SplitAddress(const C_StringU& text)
+std::optional<S_WebAddress> SplitWebAddress(const C_StringU& text)
 {
     const std::u16string_view whole = text.GetView();
     const size_t mark = whole.find(kMark);
@@ -49,7 +49,7 @@ std::optional<S_Address> SplitAddress(const C_StringU& text)
     if (service == kServices.end())
         return {};
     std::u16string_view rest = whole.substr(mark + kMark.size());
-    S_Address address{std::u16string(service->name), {}, {}, service->port, u"/"};
+    S_WebAddress address{std::u16string(service->name), {}, {}, service->port, u"/"};
     if (const size_t path = rest.find_first_of(u"/?#"); path != rest.npos) {
         address.path = rest.substr(path);
         rest = rest.substr(0, path);
@@ -73,8 +73,8 @@ std::optional<S_Address> SplitAddress(const C_StringU& text)
 
 bool IsSamePage(const C_StringU& first, const C_StringU& second)
 {
-    const std::optional<S_Address> one = SplitAddress(first);
-    const std::optional<S_Address> other = SplitAddress(second);
+    const std::optional<S_WebAddress> one = SplitWebAddress(first);
+    const std::optional<S_WebAddress> other = SplitWebAddress(second);
     return one && other && one->service == other->service && one->port == other->port &&
            EqualNoCase(one->server, other->server) && EqualNoCase(one->path, other->path);
 }

@@ -82,7 +82,7 @@ void C_WebBrowserCtrl::Show(Say how, const C_StringU& text)
 void C_WebBrowserCtrl::Navigate(const C_StringU& address)
 {
     // A page belongs to one user.
-    if (const std::optional<S_Address> parts = SplitAddress(address); parts && !parts->user.empty())
+    if (const std::optional<S_WebAddress> parts = SplitWebAddress(address); parts && !parts->user.empty())
         mPage.reset();
     Show(Say::Navigate, address);
 }
