@@ -134,7 +134,14 @@ public:
     virtual bool HasDatePart() const { return true; }
     virtual void GetExpanded(bool& /*expanded*/) const {} // only tree nodes know
 
-    // --- Kept by the stamp's measuring ---
+    // So that its text is in the cache when somebody comes to it.
+    void FetchText() const
+    {
+        const void* body; // the string has nothing else
+        static_assert(sizeof mText == sizeof body);
+        std::memcpy(&body, static_cast<const void*>(&mText), sizeof body);
+        __builtin_prefetch(body);
+    }
 
 protected:
     C_Gui_TabField(C_Gui_Table& table, Kind kind)

@@ -102,14 +102,17 @@ void C_Gui_TabColumn::ResizeFieldList(int32_t count)
 {
     if (!mbOwnsCells)
         return;
-    if (!mStamp->AsTreeStamp()) {
-        for (size_t row = mCells.size(); row-- > static_cast<size_t>(count);)
-            delete std::exchange(mCells[row], nullptr);
+    const bool isTree = mStamp->AsTreeStamp(); // which has its nodes itself
+    for (size_t row = mCells.size(); row-- > static_cast<size_t>(count);) {
+        C_Gui_TabField* cell = std::exchange(mCells[row], nullptr);
+        mMade[row / kBlock] -= cell != nullptr;
+        if (!isTree)
+            delete cell;
     }
     mCells.resize(static_cast<size_t>(count), nullptr);
     if (mCells.capacity() / 2 > mCells.size())
         mCells.shrink_to_fit();
-    CountMade();
+    mMade.resize((mCells.size() + kBlock - 1) / kBlock, 0);
 }
 
 void C_Gui_TabColumn::SetFields(std::vector<C_Gui_TabField*> cells)
@@ -184,7 +187,10 @@ void C_Gui_TabColumn::PermuteRange(int32_t first, std::span<const int32_t> rows)
         return;
     const std::vector<C_Gui_TabField*> former(mCells.begin() + static_cast<std::ptrdiff_t>(start),
                                               mCells.begin() + static_cast<std::ptrdiff_t>(start + rows.size()));
+    constexpr size_t kAhead = 24; // they lie anywhere in memory
     for (size_t i = 0; i < rows.size(); ++i) {
+        if (i + kAhead < rows.size())
+            __builtin_prefetch(former[static_cast<size_t>(rows[i + kAhead]) - start], 1);
         C_Gui_TabField* cell = former[static_cast<size_t>(rows[i]) - start];
         mCells[start + i] = cell;
         if (cell)

@@ -61,7 +61,7 @@ public:
     // The cell when it can hold values of that type, else a new one in its place.
     C_Gui_TabField* EnsureFieldType(int32_t row, int32_t cellType);
     void DropField(const C_Gui_TabField& cell); // it belongs to somebody else, and is about to go
-    void ForgetFormattedTexts(); // after a change of the format
+    void ForgetFormattedTexts();                // after a change of the format
 
     // --- Order ---
 
@@ -92,6 +92,7 @@ private:
     C_Gui_TabField* MakeField(int32_t row);
     void Replace(int32_t row, C_Gui_TabField* cell);
     void CountMade();
+    void FetchAhead(int32_t row) const;
 
     C_Gui_Table& mTable;
     C_Gui_TabHeaderInfo& mEntry;

@@ -3,6 +3,8 @@
 #include "table/grid.h"
 
 #include <algorithm>
+#include <array>
+#include <bit>
 #include <cmath>
 #include <numeric>
 
@@ -48,35 +50,57 @@ int CompareFolded(std::u16string_view first, std::u16string_view second)
     return first.size() == second.size() ? 0 : first.size() < second.size() ? -1 : 1;
 }
 
-struct S_TextKey
+// A row and a number that says where it belongs, as far as a number can.
+struct S_SortKey
 {
-    uint64_t beginning;
-    std::u16string_view text;
+    uint64_t value;
     int32_t row;
+};
 
-    int Compare(const S_TextKey& other) const
-    {
-        if (beginning != other.beginning)
-            return beginning < other.beginning ? -1 : 1;
-        return CompareFolded(text, other.text);
+// By their values; equal ones stay as they are. Byte by byte, and most bytes are the same in all values.
+void SortByValue(std::vector<S_SortKey>& keys)
+{
+    constexpr size_t kFew = 1000;
+    constexpr size_t kBytes = sizeof(uint64_t);
+    if (keys.size() < kFew) {
+        std::ranges::stable_sort(keys, {}, &S_SortKey::value);
+        return;
     }
-};
+    std::array<std::array<uint32_t, 256>, kBytes> counts{};
+    for (const S_SortKey& key : keys) {
+        for (size_t byte = 0; byte < kBytes; ++byte)
+            ++counts[byte][key.value >> 8 * byte & 0xFF];
+    }
+    std::vector<S_SortKey> sorted(keys.size());
+    for (size_t byte = 0; byte < kBytes; ++byte) {
+        std::array<uint32_t, 256>& places = counts[byte];
+        if (places[keys.front().value >> 8 * byte & 0xFF] == keys.size())
+            continue;
+        std::exclusive_scan(places.begin(), places.end(), places.begin(), 0U);
+        for (const S_SortKey& key : keys)
+            sorted[places[key.value >> 8 * byte & 0xFF]++] = key;
+        std::swap(keys, sorted);
+    }
+}
 
-struct S_NumberKey
+// The keys come in the order of the rows. Ties go by the places in a former order, or by the rows. `isLess` settles
+// what the values leave open.
+template <class IsLess>
+S_TabOrder Order(std::vector<S_SortKey> keys, int32_t direction, const std::vector<int32_t>* tieBreak, IsLess isLess)
 {
-    double value; // an empty one becomes the smallest
-    int32_t row;
-
-    int Compare(const S_NumberKey& other) const { return value == other.value ? 0 : value < other.value ? -1 : 1; }
-};
-
-template <class Key> S_TabOrder Order(std::vector<Key>& keys, int32_t direction, const std::vector<int32_t>* tieBreak)
-{
-    const auto place = [&](int32_t row) { return tieBreak ? (*tieBreak)[static_cast<size_t>(row)] : row; };
-    std::sort(keys.begin(), keys.end(), [&](const Key& first, const Key& second) {
-        const int difference = first.Compare(second);
-        return difference ? difference < 0 : place(first.row) < place(second.row);
-    });
+    if (tieBreak) {
+        const std::vector<S_SortKey> byRow = keys;
+        for (const S_SortKey& key : byRow)
+            keys[static_cast<size_t>((*tieBreak)[static_cast<size_t>(key.row)])] = key;
+    }
+    SortByValue(keys);
+    for (auto first = keys.begin(); first != keys.end();) {
+        const auto last =
+            std::find_if(first + 1, keys.end(), [&](const S_SortKey& key) { return key.value != first->value; });
+        if (last - first > 1)
+            std::stable_sort(first, last, isLess);
+        first = last;
+    }
     if (direction != C_Gui_Table::kAscending)
         std::reverse(keys.begin(), keys.end());
     S_TabOrder order;
@@ -87,6 +111,14 @@ template <class Key> S_TabOrder Order(std::vector<Key>& keys, int32_t direction,
         order.displayOfRow[static_cast<size_t>(keys[i].row)] = static_cast<int32_t>(i);
     }
     return order;
+}
+
+// Numbers in the order of these bits, the empty one first.
+uint64_t ToSortValue(double number)
+{
+    constexpr uint64_t kSign = uint64_t{1} << 63;
+    const auto bits = std::bit_cast<uint64_t>(number + 0.0); // there is one zero
+    return bits & kSign ? ~bits : bits | kSign;
 }
 
 double GetNumber(C_Gui_TabField* cell)
@@ -102,6 +134,16 @@ double GetNumber(C_Gui_TabField* cell)
 }
 
 } // namespace
+
+// Once sorted, the cells lie anywhere in memory. Whoever walks over all of them does not want to wait for each.
+void C_Gui_TabColumn::FetchAhead(int32_t row) const
+{
+    constexpr int32_t kCells = 24, kTexts = 12;
+    if (const C_Gui_TabField* cell = FindField(row + kCells))
+        __builtin_prefetch(cell);
+    if (const C_Gui_TabField* cell = FindField(row + kTexts))
+        cell->FetchText();
+}
 
 std::optional<S_TabOrder> C_Gui_TabColumn::SortPermutation(int32_t direction)
 {
@@ -122,24 +164,33 @@ std::optional<S_TabOrder> C_Gui_TabColumn::SortPermutation(int32_t direction)
                 kind = SortKind::ShownTexts;
         }
     }
+    std::vector<S_SortKey> keys(static_cast<size_t>(count));
     if (kind == SortKind::Texts || kind == SortKind::ShownTexts) {
-        std::vector<S_TextKey> keys;
-        keys.reserve(static_cast<size_t>(count));
+        std::vector<std::u16string_view> texts(static_cast<size_t>(count));
         size_t common = SIZE_MAX;
         for (int32_t row = 0; row < count; ++row) {
+            FetchAhead(row);
             C_Gui_TabField* cell = GetField(row);
-            keys.push_back({0, cell ? cell->GetText().GetView() : std::u16string_view(), row});
-            common = CountCommon(keys.front().text, keys.back().text, common);
+            std::u16string_view& text = texts[static_cast<size_t>(row)];
+            text = cell ? cell->GetText().GetView() : std::u16string_view();
+            common = CountCommon(texts.front(), text, common);
         }
-        for (S_TextKey& key : keys)
-            key.beginning = Beginning(key.text, common);
-        return Order(keys, direction, kind == SortKind::Texts ? tieBreak : nullptr);
+        for (int32_t row = 0; row < count; ++row) {
+            constexpr int32_t kAhead = 12;
+            if (row + kAhead < count)
+                __builtin_prefetch(texts[static_cast<size_t>(row + kAhead)].data() + common);
+            keys[static_cast<size_t>(row)] = {Beginning(texts[static_cast<size_t>(row)], common), row};
+        }
+        const auto isLess = [&](const S_SortKey& first, const S_SortKey& second) {
+            return CompareFolded(texts[static_cast<size_t>(first.row)], texts[static_cast<size_t>(second.row)]) < 0;
+        };
+        return Order(std::move(keys), direction, kind == SortKind::Texts ? tieBreak : nullptr, isLess);
     }
-    std::vector<S_NumberKey> keys;
-    keys.reserve(static_cast<size_t>(count));
-    for (int32_t row = 0; row < count; ++row)
-        keys.push_back({GetNumber(GetField(row)), row});
-    return Order(keys, direction, tieBreak);
+    for (int32_t row = 0; row < count; ++row) {
+        FetchAhead(row);
+        keys[static_cast<size_t>(row)] = {ToSortValue(GetNumber(GetField(row))), row};
+    }
+    return Order(std::move(keys), direction, tieBreak, [](const auto&, const auto&) { return false; });
 }
 
 bool C_Gui_Table::SortByColumn(int32_t column, int32_t direction, const std::vector<int32_t>* tieBreak)

@@ -222,8 +222,10 @@ void C_TableColumnElement::RefreshCells()
 {
     if (!mColumn)
         return;
-    if (!HasNodes())
+    if (!HasNodes()) {
+        MeasureSpecialRows();
         return FillCells();
+    }
     BuildTree();
     mTable->AddPending(C_Feme_TabelleBase::kStylesArrived);
 }
@@ -266,7 +268,6 @@ void C_TableColumnElement::FillCells()
 {
     if (!mColumn)
         return;
-    MeasureSpecialRows();
     C_Gui_TabField* edited = mTable->GetEditedCell();
     if (edited && edited->GetColumn() != mColumn->GetIndex())
         edited = nullptr;

@@ -435,13 +435,16 @@ void C_Feme_Tabelle::ApplyCellStyle(C_Gui_TabField& cell, const C_TableColumnEle
 void C_Feme_Tabelle::ApplyRowStyles()
 {
     const C_LongDifferenceArray& flags = mStyles.GetRowFlags();
-    for (int32_t place = 0; place < GetRowCount(); ++place) {
+    const bool hasStyles = flags.GetCount() > 0 || !mStyles.GetStyleRows().empty();
+    // Most tables never have any.
+    const int32_t count = std::exchange(mbHadStyles, hasStyles) || hasStyles ? GetRowCount() : 0;
+    for (int32_t place = 0; place < count; ++place) {
         const bool isHidden = flags.GetAt(DisplayToRow(place)) & 1;
         if (GetRow(place)->Has(C_Gui_TabRow::kExcluded) != isHidden)
             GetRow(place)->SetExcluded(isHidden);
     }
     C_Gui_TabStampTree* tree = GetTreeStamp();
-    for (int32_t place = 0; place < GetRowCount(); ++place) { // those without styles are as they were
+    for (int32_t place = 0; place < count; ++place) { // those without styles are as they were
         C_Gui_TabFieldTableTreeNode* node = tree ? tree->GetNode(place) : nullptr;
         const bool isSpecial = GetRow(place)->GetFixedHeight() >= 0 || (node && node->GetObjectBox());
         if (!isSpecial || mStyles.GetRow(GetStyleRow(DisplayToRow(place))))

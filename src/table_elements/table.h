@@ -308,6 +308,7 @@ private:
     bool mbReading = false;
     bool mbSortAgain = false;
     bool mbSorting = false;
+    bool mbHadStyles = false;
 };
 
 } // namespace client

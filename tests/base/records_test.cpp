@@ -222,6 +222,27 @@ TEST(DifferenceArrays, SendOnlyWhatChanged)
     EXPECT_EQ(copy.GetCount(), 0);
 }
 
+// New columns come whole; a record that ends too early gives what it has.
+TEST(DifferenceArrays, TakeLongRunsAsFarAsTheyGo)
+{
+    constexpr int32_t kCount = 100, kThere = 70;
+    C_IntDifferenceArray array;
+    C_Buffer whole, broken;
+    for (int32_t i = 0; i < kCount; ++i)
+        array.SetAt(i, i + 1);
+    array.Write(whole);
+    const std::span<const uint8_t> bytes = whole.GetBytes().subspan(8); // without its head
+    broken.WriteBytes(bytes.data(), static_cast<int32_t>(bytes.size() - (kCount - kThere) * sizeof(int32_t)));
+    for (const auto& [record, there] : {std::pair{&whole, kCount}, std::pair{&broken, kThere}}) {
+        C_Buffer reader = *record;
+        C_IntDifferenceArray copy;
+        copy.Read(reader);
+        ASSERT_EQ(copy.GetCount(), kCount);
+        for (int32_t i = 0; i < kCount; ++i)
+            EXPECT_EQ(copy[i], i < there ? i + 1 : 0) << there;
+    }
+}
+
 TEST(DifferenceArrays, CarryTextsInABufferOfTheirOwn)
 {
     C_DifferenceMultiStringArray texts;

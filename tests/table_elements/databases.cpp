@@ -161,7 +161,7 @@ TEST_F(Databases, TheServerHearsWhereTheCurrentCellIs)
     int32_t column, row;
     mTable.GetCurrentCell(column, row);
     const CRect cell = mTable.GetCellRect(column, row);
-    constexpr size_t kHead = 9; // of a buffer on its own
+    constexpr size_t kHead = 8; // of a buffer on its own
     C_Buffer report;
     report.WriteInt32(kForm);
     report.WriteInt32(kPeople);

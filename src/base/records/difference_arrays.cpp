@@ -34,6 +34,17 @@ int32_t C_ChangeBits::FindFrom(int32_t index) const
     return bits ? static_cast<int32_t>(word) * 32 + std::countl_zero(bits) : INT32_MAX;
 }
 
+int32_t C_ChangeBits::FindEnd(int32_t index) const
+{
+    size_t word = static_cast<size_t>(index) / 32;
+    if (word >= mWords.size())
+        return index;
+    uint32_t others = ~mWords[word] & (0xFFFFFFFFu >> index % 32);
+    while (!others && ++word < mWords.size())
+        others = ~mWords[word];
+    return static_cast<int32_t>(word) * 32 + (others ? std::countl_zero(others) : 0);
+}
+
 void C_ChangeBits::Write(C_Buffer& buffer, int32_t words) const
 {
     const int32_t known = std::min(words, static_cast<int32_t>(mWords.size()));

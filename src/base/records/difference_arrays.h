@@ -6,6 +6,7 @@
 #include "base/records/graphic_id.h"
 
 #include <cmath>
+#include <type_traits>
 
 namespace client {
 
@@ -19,6 +20,7 @@ public:
     void Set(int32_t index);
     bool Test(int32_t index) const;
     int32_t FindFrom(int32_t index) const; // the next one that changed; INT32_MAX for none
+    int32_t FindEnd(int32_t index) const;  // of those that follow each other from there on
 
     void Write(C_Buffer& buffer, int32_t words) const;
     // The words must be there before room is made for them.
@@ -92,6 +94,12 @@ public:
         mCount = mSentCount = count;
         this->mValues.resize(static_cast<size_t>(count), DefaultValue());
         for (int32_t i = marked.FindFrom(0); i < count; i = marked.FindFrom(i + 1)) {
+            if constexpr (std::is_arithmetic_v<T>) {
+                if (const int32_t end = std::min(marked.FindEnd(i), count); ReadRun(buffer, i, end)) {
+                    i = end;
+                    continue;
+                }
+            }
             T value = DefaultValue();
             if (!ReadElement(buffer, value))
                 break;
@@ -110,6 +118,25 @@ protected:
     virtual T DefaultValue() const { return T(); }
 
 private:
+    // New columns bring all numbers at once, as they lie in memory. False: they are few, or the record ends before.
+    bool ReadRun(C_Buffer& buffer, int32_t from, int32_t end)
+    {
+        constexpr int32_t kFew = 32;
+        constexpr auto kSize = static_cast<int64_t>(sizeof(T));
+        const int32_t count = end - from;
+        if (count < kFew || count * kSize > buffer.GetBytesLeft())
+            return false;
+        const C_Buffer start = buffer;
+        std::vector<T> values(static_cast<size_t>(count));
+        const bool isWhole = buffer.ReadBytes(values.data(), static_cast<int32_t>((count - 1) * kSize)) &&
+                             ReadElement(buffer, values.back());
+        if (isWhole)
+            std::ranges::copy(values, this->mValues.begin() + from);
+        else
+            buffer = start;
+        return isWhole;
+    }
+
     void Settle()
     {
         this->mValues.resize(static_cast<size_t>(mCount), DefaultValue());
