@@ -40,7 +40,8 @@ public:
     ~C_DatabaseThread()
     {
         EndWhenIdle();
-        mThread.join();
+        if (mThread.joinable())
+            mThread.join();
     }
     C_DatabaseThread(const C_DatabaseThread&) = delete;
     C_DatabaseThread& operator=(const C_DatabaseThread&) = delete;
@@ -61,6 +62,17 @@ public:
         }
         mNews.notify_one();
     }
+    // Nobody waits for its end: it belongs to itself from now on.
+    void Leave(std::shared_ptr<C_DatabaseThread> self)
+    {
+        const std::scoped_lock guard(mLock);
+        mbEnds = true;
+        if (mThread.joinable()) {
+            mThread.detach();
+            mSelf = std::move(self);
+        }
+        mNews.notify_one();
+    }
     const std::shared_ptr<S_RunningPlace>& GetPlace() const { return mPlace; }
     // False: it began already.
     bool Remove(const std::shared_ptr<S_Work>& work)
@@ -74,11 +86,14 @@ private:
     {
         SetThreadName("Quarn.DatabaseThread");
         C_RunningStatement::SetPlace(mPlace);
+        std::shared_ptr<C_DatabaseThread> self; // goes after the lock
         std::unique_lock guard(mLock);
         for (;;) {
             mNews.wait(guard, [this] { return mbEnds || !mWaiting.empty(); });
-            if (mWaiting.empty())
+            if (mWaiting.empty()) {
+                self = std::move(mSelf);
                 return;
+            }
             const std::shared_ptr<S_Work> work = std::move(mWaiting.front());
             mWaiting.pop_front();
             guard.unlock();
@@ -98,18 +113,19 @@ private:
     std::deque<std::shared_ptr<S_Work>> mWaiting;
     bool mbEnds = false;
     const std::shared_ptr<S_RunningPlace> mPlace = std::make_shared<S_RunningPlace>();
+    std::shared_ptr<C_DatabaseThread> mSelf;
     std::thread mThread;
 };
 
 std::mutex g_ThreadLock;
-C_DatabaseThread* g_Thread = nullptr;
+std::shared_ptr<C_DatabaseThread> g_Thread;
 
-C_DatabaseThread& GetThread()
+std::shared_ptr<C_DatabaseThread> GetThread()
 {
     const std::scoped_lock guard(g_ThreadLock);
     if (!g_Thread)
-        g_Thread = new C_DatabaseThread;
-    return *g_Thread;
+        g_Thread = std::make_shared<C_DatabaseThread>();
+    return g_Thread;
 }
 
 // Some drivers ask the database to end the statement, and wait for it.
@@ -136,7 +152,8 @@ bool WorkOnDatabases(std::function<void()> run, const std::function<bool(uint32_
         run();
     };
     work->asker = Sleeper::Current().shared_from_this();
-    C_DatabaseThread& thread = GetThread();
+    const std::shared_ptr<C_DatabaseThread> owner = GetThread();
+    C_DatabaseThread& thread = *owner;
     thread.Add(work);
     const DWORD start = GetTickCount();
     std::optional<DWORD> end; // when it was given up
@@ -152,9 +169,9 @@ bool WorkOnDatabases(std::function<void()> run, const std::function<bool(uint32_
             work->isLeft = true;
             thread.Remove(work); // it may wait for that of somebody else, and must not be done later
             const std::scoped_lock guard(g_ThreadLock);
-            if (g_Thread == &thread)
-                g_Thread = nullptr; // ends by itself, if ever
-            thread.EndWhenIdle();
+            if (g_Thread == owner)
+                g_Thread = nullptr;
+            thread.Leave(owner);
             return false;
         }
         if (keepWaiting(now - start))
@@ -170,7 +187,7 @@ bool WorkOnDatabases(std::function<void()> run, const std::function<bool(uint32_
 void EndDatabaseThread()
 {
     const std::scoped_lock guard(g_ThreadLock);
-    delete std::exchange(g_Thread, nullptr);
+    g_Thread = nullptr;
 }
 
 } // namespace client
