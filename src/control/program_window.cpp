@@ -2,6 +2,7 @@
 
 #include "control/control_module.h"
 
+#include "forms/windows/form_record.h"
 #include "forms/windows/inner_form.h"
 #include "forms/windows/placement.h"
 #include "gui/monitors.h"
@@ -78,6 +79,13 @@ void C_ProgramWindow::OnSize(UINT type, int width, int height)
         mControl.Move({0, 0, width, height});
 }
 
+void C_ProgramWindow::OnExitSizeMove()
+{
+    CFrameWnd::OnExitSizeMove();
+    if (const HWND form = C_Fe_OCXForm::GetCurrentWindow())
+        platform::SendMessage(form, WM_EXITSIZEMOVE, 0, 0);
+}
+
 // After another window, a message say, whoever was typing goes on where he was.
 void C_ProgramWindow::OnActivate(UINT state, CWnd* other, BOOL minimized)
 {
@@ -96,9 +104,12 @@ void C_ProgramWindow::OnSetFocus(CWnd* former)
 
 void C_ProgramWindow::OnSysCommand(UINT id, LPARAM lParam)
 {
-    constexpr UINT kCommandBits = 0xFFF0;
-    if ((id & kCommandBits) != SC_CLOSE || !AskServerToClose())
-        CFrameWnd::OnSysCommand(id, lParam);
+    const UINT command = id & 0xFFF0;
+    if (command == SC_CLOSE && AskServerToClose())
+        return;
+    CFrameWnd::OnSysCommand(id, lParam);
+    if (command == SC_MAXIMIZE || command == SC_RESTORE)
+        OnExitSizeMove();
 }
 
 void C_ProgramWindow::OnClose()
@@ -113,7 +124,7 @@ void C_ProgramWindow::OnDestroy()
     PostQuitMessage(0);
 }
 
-// The first form has come. It is seen whole, as far as the screen has room.
+// The first form has come. It is seen whole, as far as the screen has room, and where it wants to be.
 void C_ProgramWindow::MakeRoomFor(const SIZE& form)
 {
     if (platform::IsZoomed(m_hWnd) || platform::IsIconic(m_hWnd))
@@ -124,6 +135,12 @@ void C_ProgramWindow::MakeRoomFor(const SIZE& form)
     place.bottom += form.cy - client.Height();
     MoveIntoWorkArea(place, place.TopLeft());
     MoveWindow(place);
+    const auto* const first = dynamic_cast<C_Fe_OCXForm*>(FromHandlePermanent(C_Fe_OCXForm::GetCurrentWindow()));
+    const uint32_t flags = first ? first->GetFormFlags() : 0;
+    if (flags & (kCentred | kOpensAtCursor))
+        MoveByOperation(*this, flags & kCentred ? kCentreWindow : kMoveToCursor);
+    if (flags & kStartsMaximised)
+        ShowWindow(SW_SHOWMAXIMIZED);
 }
 
 } // namespace client

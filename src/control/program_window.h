@@ -16,6 +16,7 @@ public:
 
 protected:
     void OnSize(UINT type, int width, int height) override;
+    void OnExitSizeMove() override;
     void OnActivate(UINT state, CWnd* other, BOOL minimized) override;
     void OnSetFocus(CWnd* former) override;
     void OnSysCommand(UINT id, LPARAM lParam) override;

@@ -17,22 +17,18 @@ using namespace client;
 
 namespace {
 
-class ProgramWindow : public testing::Test
+class WithProgramWindow : public testing::Test
 {
 protected:
-    ProgramWindow()
+    void Open(const std::string& start)
     {
-        mServer.emplace(mDesk.Start(), [this](const sample::S_Event& event, sample::Commands& commands) {
-            mDesk.Answer(event, commands);
-        });
         mApplication.InitInstance();
         auto* window = new C_ProgramWindow; // deletes itself
-        const std::string start = mServer->GetStartText();
         window->Open({start.begin(), start.end()});
         mWindow = window->m_hWnd;
-        Screen().Run().Click("Add");
+        Screen().Run();
     }
-    ~ProgramWindow() override
+    ~WithProgramWindow() override
     {
         DestroyWindow(mWindow);
         HasProgramEnded();
@@ -51,11 +47,44 @@ protected:
     }
 
     const TestStage mStage;
-    sample::OrderDesk mDesk;
-    std::optional<sample::Server> mServer;
     CQuarnDeskFrontApp mApplication;
     HWND mWindow = 0;
 };
+
+class ProgramWindow : public WithProgramWindow
+{
+protected:
+    ProgramWindow()
+    {
+        mServer.emplace(mDesk.Start(), [this](const sample::S_Event& event, sample::Commands& commands) {
+            mDesk.Answer(event, commands);
+        });
+        Open(mServer->GetStartText());
+        Screen().Click("Add");
+    }
+
+    sample::OrderDesk mDesk;
+    std::optional<sample::Server> mServer;
+};
+
+using FormInProgramWindow = WithProgramWindow;
+
+TEST_F(FormInProgramWindow, OpensAsItsServerWantsAndTellsItsSize)
+{
+    using sample::Form;
+    sample::Server server(
+        sample::Commands().Show(Form(100, "Order").Size(500, 300).With(Form::kMaximised).Reports(Form::kMoves)));
+    Open(server.GetStartText());
+    EXPECT_TRUE(IsZoomed(mWindow));
+    SendMessage(mWindow, WM_SYSCOMMAND, SC_RESTORE, 0);
+    Screen().Run();
+    EXPECT_FALSE(IsZoomed(mWindow));
+    sample::S_Event event;
+    while (event.code != -1 && !event.IsPlaceOf(100))
+        event = server.NextEvent(1000);
+    EXPECT_EQ(event.GetPlace().width, 500);
+    EXPECT_EQ(event.GetPlace().height, 300);
+}
 
 TEST_F(ProgramWindow, ClosesWhenTheServerHasNothingAgainstIt)
 {

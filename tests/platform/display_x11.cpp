@@ -37,11 +37,14 @@ using std::chrono::steady_clock;
 
 int pressed = 0;    // buttons of a form
 int menusAsked = 0; // by keys
+RECT placeAtEnd;    // of the last move that a person made
 
 LRESULT FormProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
 {
     pressed += message == WM_COMMAND && HIWORD(wParam) == BN_CLICKED;
     menusAsked += message == WM_SYSCOMMAND && wParam == SC_KEYMENU;
+    if (message == WM_EXITSIZEMOVE)
+        GetWindowRect(window, &placeAtEnd);
     return DefWindowProc(window, message, wParam, lParam);
 }
 
@@ -301,7 +304,8 @@ TEST_F(X11, AgreesWithTheWindowManager)
         {"wmctrl -r Form -b add,maximized_vert,maximized_horz", false, true, {0, 0, 1024, 768}},
         {"xdotool search --name Form windowminimize", true, true, {0, 0, 1024, 768}},
         {"wmctrl -a Form", false, true, {0, 0, 1024, 768}},
-        {"wmctrl -r Form -b remove,maximized_vert,maximized_horz", false, false, {50, 60, 550, 410}},
+        {"wmctrl -r Form -b add,fullscreen", false, true, {0, 0, 1024, 768}},
+        {"xdotool mousemove 955 12 click 1", false, false, {50, 60, 550, 410}},
     };
     for (const auto& step : cases) {
         Run(step.command);
@@ -324,6 +328,20 @@ TEST_F(X11, AgreesWithTheWindowManager)
     EXPECT_EQ(pulled.right - pulled.left, 500);
     EXPECT_NEAR(pulled.left, 162, 10);
     EXPECT_NEAR(pulled.top, 100, 30);
+    EXPECT_EQ(placeAtEnd, pulled);
+
+    // Also when he is faster than the manager.
+    for (const char* const pause : {"", "sleep 0.2"}) {
+        placeAtEnd = {};
+        Run(std::string("xdotool mousemove 300 ") + std::to_string(pulled.top + 12) +
+            " mousedown 1 mousemove 320 300 " + pause + " mousemove 330 310 mouseup 1");
+        ASSERT_TRUE(Until([] { return !IsRectEmpty(&placeAtEnd); }));
+        const RECT expected = {pulled.left + 30, 298, pulled.right + 30, 298 + pulled.bottom - pulled.top};
+        EXPECT_EQ(placeAtEnd, expected) << pause;
+        Settle();
+        GetWindowRect(form, &pulled);
+        EXPECT_EQ(pulled, expected) << pause;
+    }
 
     // The other way round.
     const std::string state = "xprop -name Form _NET_WM_STATE WM_STATE";

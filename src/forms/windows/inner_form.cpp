@@ -199,6 +199,16 @@ void C_Fe_OCXForm::OnSize(UINT type, int cx, int cy)
     LayoutBars();
 }
 
+// The window around the form tells it.
+void C_Fe_OCXForm::OnExitSizeMove()
+{
+    C_Client__Controller& controller = GetOwnerController();
+    if (C_Buffer* buffer = Reports(kReportsMove) ? controller.GetConnection().GetComBuffer(false, -1) : nullptr)
+        WritePositionSize(*buffer, false);
+    else
+        controller.RegisterGeometryReport(this);
+}
+
 BOOL C_Fe_OCXForm::OnEraseBkgnd(CDC*)
 {
     return TRUE; // panel and bars cover everything

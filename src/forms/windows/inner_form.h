@@ -52,6 +52,7 @@ protected:
     void PostNcDestroy() override;
     void OnDestroy() override;
     void OnSize(UINT type, int cx, int cy) override;
+    void OnExitSizeMove() override;
     BOOL OnEraseBkgnd(CDC* dc) override;
     void OnSetFocus(CWnd* former) override;
     int OnMouseActivate(CWnd* topLevel, UINT hitTest, UINT message) override;

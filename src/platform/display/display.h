@@ -139,9 +139,9 @@ public:
     virtual void SetCursor(HCURSOR cursor) = 0; // 0: none
     // All that the mouse does is reported, also over other programs' windows, until window 0 is named.
     virtual void Capture(HWND /*window*/) {}
-    // The person drags the window by its title, and the desktop moves it: its edges catch windows, say. False when it
-    // does not, and the program moves the window itself.
-    virtual bool LetPersonMove(HWND /*window*/, POINT /*pointer*/) { return false; }
+    // The person drags the window by its title, and the desktop moves it: its edges catch windows, say. The release of
+    // the button is reported when the window has arrived. False: the program moves the window itself.
+    virtual bool LetPersonMove(HWND /*window*/, POINT /*pressed*/) { return false; }
     virtual void SetPointer(POINT point) = 0;
     virtual void Beep(int pitch, int milliseconds) = 0; // in hertz; -1: as the user has set it
 

@@ -11,6 +11,7 @@
 #include "platform/display/x11/focus.h"
 #include "platform/display/x11/guests.h"
 #include "platform/display/x11/keyboard.h"
+#include "platform/display/x11/managed_move.h"
 #include "platform/display/x11/monitors.h"
 #include "platform/display/x11/pictures.h"
 #include "platform/display/x11/top_window.h"
@@ -107,7 +108,6 @@ private:
     void LookAtMonitors();
 
     const std::unique_ptr<Server> mServer;
-    const bool mbManagerMoves;
     std::atomic<DisplayListener*> mListener{nullptr}; // there is one before there is a window
 
     // What waits for the thread.
@@ -133,7 +133,9 @@ private:
     Cursor mCursor = None;
     std::optional<HWND> mPointerOver;
     bool mIsCaptured = false;
+    Time mPressedSince = CurrentTime; // some managers get no hold on the mouse that was held by others after the press
     Focus mFocus;
+    ManagedMove mManagedMove;
     int mMonitorEvent = -1;
 
     std::thread mThread;
@@ -148,7 +150,6 @@ bool IsSame(const std::vector<Monitor>& a, const std::vector<Monitor>& b)
 
 X11Display::X11Display(std::unique_ptr<Server> server)
     : mServer(std::move(server))
-    , mbManagerMoves(mServer->HasManager() && mServer->ManagerKnows("_NET_WM_MOVERESIZE"))
     , mWakeUp(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK))
     , mKeyboard(*mServer)
     , mCursors(*mServer)
@@ -165,6 +166,7 @@ X11Display::X11Display(std::unique_ptr<Server> server)
     , mDropSite(
           *mServer, [this](Errand errand) { Post(std::move(errand)); }, mReceiver)
     , mGuests(*mServer)
+    , mManagedMove(*mServer)
     , mMonitorEvent(WatchMonitors(*mServer))
 {
     SetMonitors(ReadMonitors(*mServer));
@@ -448,7 +450,7 @@ void X11Display::Capture(HWND handle)
         mIsCaptured = handle != 0;
         if (const TopWindow* const window = Find(handle))
             XGrabPointer(mServer->display, window->Id(), True, kEvents, GrabModeAsync, GrabModeAsync, None, None,
-                         CurrentTime);
+                         mPressedSince);
         else
             XUngrabPointer(mServer->display, CurrentTime);
         MoveGuestFocus([this] { mGuests.SetHeld(mIsCaptured); });
@@ -511,14 +513,9 @@ void X11Display::DismissGuest(HWND guest)
 
 bool X11Display::LetPersonMove(HWND handle, POINT pointer)
 {
-    constexpr long kMove = 8;
-    if (!mbManagerMoves)
+    if (!mManagedMove.IsPossible())
         return false;
-    For(handle, [=, this](TopWindow& window) {
-        XUngrabPointer(mServer->display, CurrentTime);
-        mServer->Ask(window.Id(), "_NET_WM_MOVERESIZE", {pointer.x, pointer.y, kMove, Button1, 1});
-        Listener().OnMouseButton(MouseButton::Left, false, pointer); // only the manager hears of the release
-    });
+    For(handle, [=, this](TopWindow& window) { mManagedMove.Start(window.Id(), window.Rect(), pointer); });
     return true;
 }
 
@@ -640,7 +637,14 @@ void X11Display::HandleButton(const XButtonEvent& event, TopWindow& window)
 {
     const POINT point = {event.x_root, event.y_root};
     const bool down = event.type == ButtonPress;
+    mPressedSince = down ? event.time : CurrentTime;
     NotePointerOver(window, event.state, point);
+    if (event.button == Button1 && mManagedMove.IsUnderWay()) {
+        if (!down)
+            return; // reported when the window has arrived
+        mManagedMove.End();
+        Listener().OnMouseButton(MouseButton::Left, false, point);
+    }
     // Without a window manager a click gives the focus.
     if (down && mFocus.Owner() != window.handle && !window.IsPassive() && !mServer->HasManager())
         window.Activate();
@@ -709,6 +713,10 @@ std::optional<RealTime> X11Display::Report(RealTime now)
     // Before the focus: a minimised window could not take it.
     for (const auto& [handle, window] : mWindows)
         note(window->ReportNews(Listener(), now));
+    if (const std::optional<POINT> release = mManagedMove.TakeRelease(now))
+        Listener().OnMouseButton(MouseButton::Left, false, *release);
+    if (mManagedMove.IsUnderWay())
+        note(mManagedMove.NextLook());
     if (const std::optional<HWND> owner = mFocus.TakeNews(now)) {
         if (*owner == 0)
             mKeyboard.ReleaseAll(Listener());

@@ -253,6 +253,7 @@ void DragFrame(HWND handle, int hit)
     limits.ptMaxTrackSize = {32767, 32767};
     SendMessage(handle, WM_GETMINMAXINFO, 0, reinterpret_cast<LPARAM>(&limits));
     MSG message;
+    bool isMovedByDesktop = false;
     while (GetCapture() == handle && GetMessage(&message, 0, 0, 0)) {
         const bool cancelled = message.message == WM_KEYDOWN && message.wParam == VK_ESCAPE;
         if (message.message == WM_LBUTTONUP || cancelled) {
@@ -265,6 +266,8 @@ void DragFrame(HWND handle, int hit)
             DispatchMessage(&message);
             continue;
         }
+        if (isMovedByDesktop)
+            continue;
         const int dx = message.pt.x - from.x;
         const int dy = message.pt.y - from.y;
         const bool isPulled = std::max(std::abs(dx), std::abs(dy)) >= GetSystemMetrics(SM_CXDRAG);
@@ -273,8 +276,9 @@ void DragFrame(HWND handle, int hit)
                 continue;
             start = RestoreUnderMouse(handle, from);
         }
-        if (hit == HTCAPTION && isPulled && GetDisplay().LetPersonMove(handle, message.pt))
-            break;
+        isMovedByDesktop = hit == HTCAPTION && isPulled && GetDisplay().LetPersonMove(handle, from);
+        if (isMovedByDesktop)
+            continue;
         RECT rect = start;
         if (hit == HTCAPTION) {
             rect = Moved(start, dx, dy);

@@ -194,6 +194,8 @@ void TopWindow::SetState(ShownState state)
         return;
     }
     AskManager(state == ShownState::Maximised, "_NET_WM_STATE_MAXIMIZED_VERT", "_NET_WM_STATE_MAXIMIZED_HORZ");
+    if (state == ShownState::Normal)
+        AskManager(false, "_NET_WM_STATE_FULLSCREEN");
     if (former == ShownState::Minimised)
         XMapWindow(mServer.display, mId);
 }
@@ -234,8 +236,10 @@ ShownState TopWindow::ReadState()
     const bool isIconic = !plain.empty() && plain[0] == IconicState && !mServer.ManagerKnows("_NET_WM_STATE_HIDDEN");
     if (has("_NET_WM_STATE_HIDDEN") || isIconic)
         return ShownState::Minimised;
-    return has("_NET_WM_STATE_MAXIMIZED_VERT") && has("_NET_WM_STATE_MAXIMIZED_HORZ") ? ShownState::Maximised
-                                                                                      : ShownState::Normal;
+    // A person who has filled the screen by the manager's keys finds the button that leads back.
+    const bool isLarge =
+        has("_NET_WM_STATE_FULLSCREEN") || (has("_NET_WM_STATE_MAXIMIZED_VERT") && has("_NET_WM_STATE_MAXIMIZED_HORZ"));
+    return isLarge ? ShownState::Maximised : ShownState::Normal;
 }
 
 void TopWindow::Activate()

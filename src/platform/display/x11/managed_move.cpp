@@ -1,0 +1,57 @@
+#include "platform/display/x11/managed_move.h"
+
+namespace platform::x11 {
+
+namespace {
+
+constexpr std::chrono::milliseconds kBetweenLooks{50};
+constexpr std::chrono::milliseconds kLastSteps{150}; // managers put the window in its place after the release
+
+} // namespace
+
+ManagedMove::ManagedMove(Server& server)
+    : mServer(server)
+    , mbIsPossible(server.HasManager() && server.ManagerKnows("_NET_WM_MOVERESIZE"))
+{
+}
+
+void ManagedMove::Start(Window window, const RECT& place, POINT pointer)
+{
+    constexpr long kMove = 8;
+    XUngrabPointer(mServer.display, CurrentTime);
+    mIsUnderWay = true;
+    mReleased = FindRelease();
+    mNextLook = std::chrono::steady_clock::now() + (mReleased ? kLastSteps : kBetweenLooks);
+    // A manager that is asked after the release would wait for another one, with the window at the pointer.
+    if (mReleased)
+        XMoveWindow(mServer.display, window, place.left + mReleased->x - pointer.x,
+                    place.top + mReleased->y - pointer.y);
+    else
+        mServer.Ask(window, "_NET_WM_MOVERESIZE", {pointer.x, pointer.y, kMove, Button1, 1});
+}
+
+std::optional<POINT> ManagedMove::TakeRelease(RealTime now)
+{
+    if (!mIsUnderWay || now < mNextLook)
+        return {};
+    if (mReleased) {
+        End();
+        return mReleased;
+    }
+    mReleased = FindRelease();
+    mNextLook = now + (mReleased ? kLastSteps : kBetweenLooks);
+    return {};
+}
+
+std::optional<POINT> ManagedMove::FindRelease() const
+{
+    Window root = None;
+    Window child = None;
+    POINT pointer{};
+    POINT inside{};
+    unsigned buttons = 0;
+    XQueryPointer(mServer.display, mServer.root, &root, &child, &pointer.x, &pointer.y, &inside.x, &inside.y, &buttons);
+    return buttons & Button1Mask ? std::nullopt : std::optional(pointer);
+}
+
+} // namespace platform::x11
