@@ -67,12 +67,17 @@ CRect C_Gui_TabEdit::GetEditorRect() const
     const CRect whole = mTable.GetCellRect(mCell->GetColumn(), mCell->GetRow());
     const S_CellMargins margins = mCell->GetStamp()->GetMargins();
     const int32_t inset = mCell->Has(C_Gui_TabField::kSunken) ? 0 : 1;
+    const C_Gui_TabHeaderInfo* entry = mCell->GetStamp()->GetEntry();
+    const int32_t alignment = entry ? entry->cellAlignment : 0;
+    const bool isAtBottom = alignment & DT_BOTTOM;
+    const bool isAtTop = !isAtBottom && !(alignment & DT_VCENTER);
     CRect rect = whole;
-    rect.DeflateRect(margins.left + inset, margins.top + inset, margins.right + inset,
-                     margins.bottom + inset + mCell->GetExtraBottomSpace());
+    // The text stays where the cell has it.
+    rect.DeflateRect(margins.left + inset, margins.top + (isAtTop ? 0 : inset), margins.right + inset,
+                     margins.bottom + (isAtBottom ? 0 : inset) + mCell->GetExtraBottomSpace());
     const int32_t needed = mTable.GetStandardFontHeight(mTable.GetCellFontId(*mCell, true, true));
-    if (needed > rect.Height()) {
-        rect.top = std::max<int>(rect.top - (needed - rect.Height() + 1) / 2, whole.top);
+    if (const int32_t missing = needed - rect.Height(); missing > 0) {
+        rect.top = std::max<int>(rect.top - (isAtTop ? 0 : isAtBottom ? missing : (missing + 1) / 2), whole.top);
         rect.bottom = std::min<int>(rect.top + needed, whole.bottom);
     }
     rect.right = std::min(rect.right, mTable.GetDataRect().right);

@@ -103,11 +103,11 @@ protected:
 
     C_Gui_Table& mTable;
     C_Gui_TabStamp* mStamp = nullptr;
+    COLORREF mBackColour = 0xFFFFFF;
     bool mbKeyTaken = false; // by a list or calendar, with the character that follows
 
 private:
     COLORREF mTextColour = 0;
-    COLORREF mBackColour = 0xFFFFFF;
     SharedBrush mBrush;
 };
 

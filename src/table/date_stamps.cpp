@@ -51,8 +51,22 @@ CWnd* C_Gui_TabDateStamp::ShowEditor(const CRect& rect, C_Gui_TabField& cell, UI
         editor.SetDate(date->GetDate());
     else
         editor.Propose(proposal);
-    editor.Show(rect, key);
+    editor.Show(PlaceLine(rect, cell), key);
     return &editor;
+}
+
+void C_Gui_TabDateStamp::MoveEditor(const CRect& rect)
+{
+    C_Gui_TabStamp::MoveEditor(rect.IsRectEmpty() ? rect : PlaceLine(rect, *mTable.GetEditedCell()));
+}
+
+CRect C_Gui_TabDateStamp::PlaceLine(CRect rect, const C_Gui_TabField& cell) const
+{
+    constexpr int32_t kAboveText = 1; // in the control
+    const int32_t height = mTable.GetStandardFontHeight(mTable.GetCellFontId(cell, true, true));
+    rect.top += std::max(VerticalOffset(GetAlignment(), rect.Height(), height), 0) - kAboveText;
+    rect.bottom = rect.top + height + 2 * kAboveText;
+    return rect;
 }
 
 double C_Gui_TabDateStamp::GetProposal() const

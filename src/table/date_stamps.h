@@ -16,6 +16,7 @@ public:
     bool IsEditable() const override { return true; }
     C_StringU MakeText(C_Gui_TabField& cell) override;
     CWnd* ShowEditor(const CRect& rect, C_Gui_TabField& cell, UINT key, bool openList) override;
+    void MoveEditor(const CRect& rect) override;
     void RefreshEditor() override;
     C_StringU GetEditorText() const override; // "2026 12 24"; "-1 -1 -1" without a date
 
@@ -25,6 +26,7 @@ protected:
     C_StringU FormatDate(const C_Gui_TabField& cell, double value) const; // as the cell shows it
     C_StringU GetPattern(const C_Gui_TabField& cell) const;
     virtual double GetProposal() const; // for cells without a date
+    CRect PlaceLine(CRect rect, const C_Gui_TabField& cell) const; // of the editor, which is no higher than that
 
     bool mbEditorArrows = false;
 };

@@ -31,7 +31,9 @@ public:
         const int32_t alignment = stamp.GetEntry() ? stamp.GetEntry()->cellAlignment : 0;
         this->ModifyStyle(ES_CENTER | ES_RIGHT, static_cast<DWORD>(alignment) & (ES_CENTER | ES_RIGHT));
         this->SendMessage(EM_SETREADONLY, readOnly);
-        this->SetVerticalPlacement(Control::kCentre);
+        this->SetVerticalPlacement(alignment & DT_BOTTOM    ? Control::kBottom
+                                   : alignment & DT_VCENTER ? Control::kCentre
+                                                            : Control::kTop);
         this->SetFont(mTable.GetFont(mTable.GetCellFontId(cell, true, true)), FALSE);
     }
 
@@ -116,6 +118,13 @@ public:
     }
 
 protected:
+    // A row may be higher than the line in it. What the cell held does not look out above.
+    void OnNcPaint() override
+    {
+        Control::OnNcPaint();
+        CWindowDC dc(this);
+        this->PaintInsets(dc, this->mBackColour);
+    }
     // Entries that the element put into the menu.
     BOOL OnCommand(WPARAM wParam, LPARAM lParam) override
     {

@@ -78,6 +78,64 @@ TEST(TableKinds, DatesAmountsAndNumbersAreEdited)
         Screen().Picture(std::string(folder) + "/kinds.png", table.m_hWnd);
 }
 
+// In rows of any height, at the top, in the middle and at the bottom of them.
+TEST(TableKinds, TextsStayWhereTheyAreWhileSomebodyEditsThem)
+{
+    constexpr int kWidth = 90, kColumns = 5, kWhole = kColumns * kWidth + 10, kHigh = 60;
+    const TestStage stage;
+    RegisterControls();
+    const auto look = [&](int32_t alignment, int32_t textMode) {
+        C_Gui_Table table;
+        table.options.margins = {4, 2, 4, 2};
+        table.options.textMode = textMode;
+        table.SetRowNumbersShown(false);
+        table.InsertColumn(u"Text", std::make_unique<C_Gui_TabStampMaskEdit>(table), kWidth);
+        table.InsertColumn(u"Number", std::make_unique<C_Gui_TabStampNumEdit>(table), kWidth);
+        table.InsertColumn(u"Amount", std::make_unique<C_Gui_TabStampCurrencyEdit>(table), kWidth);
+        table.InsertColumn(u"Day", std::make_unique<C_Gui_TabStampDatum>(table), kWidth);
+        table.InsertColumn(u"City", std::make_unique<C_Gui_TabStampMaskCombo>(table), kWidth);
+        table.SetRowCount(4); // the last two show how the first two were
+        for (int32_t row = 0; row < 4; ++row) {
+            table.GetField(1, row)->SetText(u"88");
+            table.SetNumberCellValue(2, row, 88);
+            AsCurrencyCell(table.GetField(3, row))->SetValue(88);
+            AsDateCell(table.GetField(4, row))->SetDate(C_DateTime(C_Date::FromYmd(2026, 8, 28), 0, 0, 0).ToDouble(false));
+            table.GetField(5, row)->SetText(u"88");
+            if (row & 1)
+                table.GetRow(row)->SetFixedHeight(kHigh);
+        }
+        for (int32_t column = 1; column <= kColumns; ++column)
+            table.GetColumn(column)->GetEntry().cellAlignment = alignment;
+        table.CreateEx(0, nullptr, u"Places", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, 0, 0, kWhole, 250, 0, 0);
+        table.SetFocus();
+        const auto findDigits = [&](int32_t column, int32_t row) { // their first line and their last
+            const CRect cell = table.GetCellRect(column, row);
+            const std::vector<uint32_t> pixels = Screen().Pixels(table.m_hWnd);
+            std::pair<int, int> lines{-1, -1};
+            for (int y = cell.top + 1; y < cell.bottom - 1; ++y) {
+                const auto line = pixels.begin() + y * kWhole + cell.left;
+                if (std::any_of(line + 5, line + 14, [](uint32_t pixel) { return (pixel & 0xFF00) < 0x7000; }))
+                    lines = {lines.first < 0 ? y - cell.top : lines.first, y - cell.top};
+            }
+            return lines;
+        };
+        for (int32_t column = 1; column <= kColumns; ++column) {
+            for (const int32_t row : {0, 1}) {
+                table.SetCurrentCell(column, row, {});
+                Screen().Key(VK_RETURN).Key(column == 4 ? VK_RIGHT : VK_END);
+                EXPECT_EQ(findDigits(column, row), findDigits(column, row + 2)) << "column " << column << ", " << row;
+                Screen().Key(VK_ESCAPE);
+            }
+        }
+    };
+    for (const int32_t alignment : {DT_TOP, DT_VCENTER, DT_BOTTOM}) {
+        for (const int32_t textMode : {S_GridOptions::kOwnMode, S_GridOptions::kWordWrap}) {
+            SCOPED_TRACE(alignment * 10 + textMode);
+            look(alignment, textMode);
+        }
+    }
+}
+
 // 91,50 would look right for both.
 TEST(TableKinds, AmountsInNarrowColumnsLoseTheirEnd)
 {
