@@ -25,7 +25,7 @@ protected:
     void TakeEditorValue(bool& changed) override;
     C_StringU FormatDate(const C_Gui_TabField& cell, double value) const; // as the cell shows it
     C_StringU GetPattern(const C_Gui_TabField& cell) const;
-    virtual double GetProposal() const; // for cells without a date
+    virtual double GetProposal() const;                            // for cells without a date
     CRect PlaceLine(CRect rect, const C_Gui_TabField& cell) const; // of the editor, which is no higher than that
 
     bool mbEditorArrows = false;

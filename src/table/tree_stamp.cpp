@@ -353,7 +353,7 @@ void C_Gui_TabStampTree::PaintContent(const S_CellPaint& whole, C_Gui_TabField& 
         return;
     // The pictures may be higher than the text beside them.
     const int32_t height = C_Gui_TabStamp::MeasureContent(cell, text.content.Width(), paint.focused, paint.selected);
-    if (const int32_t room = text.content.Height() - height; room > 0) {
+    if (text.content.Height() > height && !(GetAlignment() & DT_VCENTER)) {
         text.content.top += VerticalOffset(DT_VCENTER, text.content.Height(), height);
         text.content.bottom = text.content.top + height;
     }

@@ -99,7 +99,8 @@ TEST(TableKinds, TextsStayWhereTheyAreWhileSomebodyEditsThem)
             table.GetField(1, row)->SetText(u"88");
             table.SetNumberCellValue(2, row, 88);
             AsCurrencyCell(table.GetField(3, row))->SetValue(88);
-            AsDateCell(table.GetField(4, row))->SetDate(C_DateTime(C_Date::FromYmd(2026, 8, 28), 0, 0, 0).ToDouble(false));
+            AsDateCell(table.GetField(4, row))
+                ->SetDate(C_DateTime(C_Date::FromYmd(2026, 8, 28), 0, 0, 0).ToDouble(false));
             table.GetField(5, row)->SetText(u"88");
             if (row & 1)
                 table.GetRow(row)->SetFixedHeight(kHigh);

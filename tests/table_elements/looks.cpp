@@ -3,6 +3,7 @@
 #include "tests/client_run.h"
 
 #include "sample/elements/database_table.h"
+#include "sample/elements/tree.h"
 #include "table_elements/table.h"
 
 #include <gtest/gtest.h>
@@ -159,6 +160,73 @@ TEST(TableLooks, JumpsComeToTheirRowWhateverOthersHold)
     run.Take(Update(kForm).Place(kPanel + 52, 0, 0, 100, 2 * kHigh));
     Screen().Run();
     EXPECT_EQ(table.GetRow(52)->GetHeight(), 2 * kHigh);
+}
+
+// In captions, beside the mark of a sorted column; in cells; and in nodes, which stand beside their buttons.
+TEST(TableLooks, NothingIsLostOfTextsThatTakeSeveralLines)
+{
+    using namespace sample;
+    constexpr int32_t kTowns = 300, kTown = 301, kSaying = 302;
+    constexpr Look<Table> kWraps{0x60000};
+    constexpr Look<LevelColumn> kButtonsAtTheTop{0x4000000};
+    const std::vector<std::string> sayings{"one", "two", "one\ntwo\none"};
+    const TestStage stage;
+    Server server(
+        Commands()
+            .Fonts({"Arial 8"})
+            .Show(Form(kForm, "Towns")
+                      .Size(400, 200)
+                      .Add(Table(kList, 3).At(0, 0, 200, 200).With(kWraps))
+                      .Add(TextColumn(kNote, "What people say", 80, sayings)
+                               .In(kList)
+                               .HasOwnWidth()
+                               .With(TextColumn::kSortable))
+                      .Add(TableTree(kTowns, 4).At(200, 0, 200, 200).With(Look<TableTree>{kWraps.attributes}))
+                      .Add(LevelColumn(kTown, "Town", 90, {{1, "Rio"}, {1, "Ulm"}, {1, "Bonn"}, {2, "Elm"}})
+                               .In(kTowns)
+                               .HasOwnWidth()
+                               .With(kButtonsAtTheTop))
+                      .Add(TextColumn(kSaying, "Saying", 80, {"", "", sayings.back(), ""}).In(kTowns).HasOwnWidth())));
+    ClientRun run(server, 400, 200);
+    struct S_Ink
+    {
+        int dots = 0, top = INT32_MAX, bottom = 0;
+    };
+    const auto findInk = [](const C_Gui_Table& table, const CRect& rect) {
+        const std::vector<uint32_t> pixels = Screen().Pixels(table.m_hWnd);
+        const int width = table.WindowRect().Width(), frame = (width - table.ClientRect().Width()) / 2;
+        S_Ink ink;
+        for (int y = rect.top; y < rect.bottom; ++y) {
+            const auto line = pixels.begin() + (y + frame) * width + frame;
+            const auto dots = static_cast<int>(std::count_if(line + rect.left, line + rect.right, [](uint32_t pixel) {
+                return (pixel & 0xFF) < 0x40 && (pixel & 0xFF0000) < 0x400000;
+            }));
+            if (dots > 0)
+                ink = {ink.dots + dots, std::min(ink.top, y), y};
+        }
+        return ink;
+    };
+    auto& table = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList));
+    const auto cell = [&](int32_t row) { return findInk(table, table.GetCellRect(1, row)).dots; };
+    EXPECT_EQ(cell(2), 2 * cell(0) + cell(1));
+
+    const auto caption = [&] {
+        const CRect first = table.GetCellRect(1, 0);
+        return CRect(first.left, 0, first.right - 1, table.GetDataRect().top - 1);
+    };
+    const int dots = findInk(table, caption()).dots;
+    POINT middle = caption().CenterPoint();
+    ClientToScreen(table.m_hWnd, &middle);
+    Screen().Click(middle);
+    ASSERT_EQ(table.GetHeader().sortEntry, 1);
+    EXPECT_EQ(findInk(table, caption()).dots, dots);
+
+    auto& tree = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kTowns));
+    CRect name = tree.GetCellRect(1, 2), button = name;
+    name.left = button.right = name.left + 26;
+    const S_Ink ofName = findInk(tree, name), ofButton = findInk(tree, button);
+    ASSERT_GT(ofButton.dots, 0);
+    EXPECT_NEAR(ofName.top + ofName.bottom, ofButton.top + ofButton.bottom, 3);
 }
 
 TEST(TableLooks, RowsFollowThePanelsInTheirCells)
