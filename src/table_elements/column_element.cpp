@@ -94,8 +94,10 @@ uint32_t C_TableColumnElement::ApplyServerUpdate(C_Buffer& reader)
     if (!mColumn)
         return groups;
     KeepUnsentValues();
-    if (groups & kServerRectGroup)
+    if (groups & kServerRectGroup) {
+        mReportedWidth.reset();
         mColumn->SetRequestedWidth(GetServerRect()[kRight]);
+    }
     if (groups & kAlternateRectGroup && GetAlternateRect()) {
         mColumn->GetEntry().widthOverride = (*GetAlternateRect())[kRight];
         mTable->UpdateLayout();
@@ -627,10 +629,18 @@ void C_TableColumnElement::ApplyStyles(uint32_t oldAttributes)
     C_Client__PanelBase::ApplyStyles(oldAttributes);
 }
 
+void C_TableColumnElement::ReportWidth(bool byUser)
+{
+    const int32_t known = mReportedWidth.value_or(GetServerRect()[kRight]);
+    if (byUser || (mColumn && mColumn->GetEntry().requestedWidth != known))
+        GetController()->RegisterGeometryReport(this);
+}
+
 void C_TableColumnElement::WriteElementInfo(C_Buffer& buffer)
 {
+    mReportedWidth = mColumn ? mColumn->GetEntry().requestedWidth : 0;
     WriteEventHead(buffer, COM_UpdateDelayedData);
-    buffer.WriteRect({0, 0, mColumn ? mColumn->GetEntry().requestedWidth : 0, 0});
+    buffer.WriteRect({0, 0, *mReportedWidth, 0});
     if (GetProtocol() < 710)
         return;
     int32_t start = -1, end = -1;

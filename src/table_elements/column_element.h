@@ -93,6 +93,7 @@ public:
     void ApplyFormat() override { RefreshTexts(); }
     void ApplyFormat2() override { RefreshTexts(); }
     C_StringU GetCaption() const override { return mCaption; }
+    void ReportWidth(bool byUser); // with the next package, when the server does not know it
     void WriteElementInfo(C_Buffer& buffer) override;
     bool SendChangedValue(C_Client__Element* cause, bool commit, bool keepTrailingBlanks) override;
     void WriteXmlContent(C_XmlString& xml) const override;
@@ -139,6 +140,7 @@ private:
 
     C_Feme_Tabelle* mTable = nullptr;
     C_Gui_TabColumn* mColumn = nullptr;
+    std::optional<int32_t> mReportedWidth; // since the server named one
     S_ServerValue mEditedValue;
     bool mbEditMoved = false;                        // and its cell has the value of another row
     std::map<int32_t, C_UnsentChoice> mUnsentValues; // by the server's rows

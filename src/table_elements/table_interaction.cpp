@@ -358,10 +358,8 @@ void C_Feme_Tabelle::OnHeaderChanged(bool changed, bool byUser, bool wasResizing
             widths.push_back(GetColumnElement(i) ? GetColumnWidth(i) : -1);
         isReported = mEvents.SendColumnWidths(widths);
     }
-    if (byUser) {
-        for (C_TableColumnElement* column : mColumnElements)
-            GetController()->RegisterGeometryReport(column);
-    }
+    for (C_TableColumnElement* column : mColumnElements)
+        column->ReportWidth(byUser);
     if (wasResizing && GetController()->GetRecorder()) {
         UpdateLayout(true);
         mEvents.RecordHeader(GetHeader().GetLayoutString(), isReported);

@@ -364,6 +364,53 @@ TEST(Columns, TellTheWidthsThatPeopleSee)
     expectWidthsToBeTold("after two");
 }
 
+// Also those that the client found itself, with whatever is sent next.
+TEST(Columns, TellTheirOwnWidths)
+{
+    using Widths = std::map<int32_t, int32_t>; // by column
+    const TestStage stage;
+    for (const bool hasRecords : {false, true}) {
+        Form form = Form(kForm, "Stock").Size(300, 200);
+        if (hasRecords)
+            form.Add(sample::DatabaseTable(kList, 0).At(0, 0, 300, 150))
+                .Add(sample::DatabaseColumn(kArticle, "Article", 100).In(kList))
+                .Add(sample::DatabaseColumn(kPieces, "Pieces", 60).In(kList));
+        else
+            form.Add(sample::Table(kList, 1).At(0, 0, 300, 150))
+                .Add(sample::TextColumn(kArticle, "Article", 100, {"Tea"}).In(kList).HasOwnWidth())
+                .Add(sample::NumberColumn(kPieces, "Pieces", 60, {3}).In(kList).HasOwnWidth());
+        Server server(Commands().Fonts({"Arial 8"}).Show(form));
+        ClientRun run(server);
+        auto& table = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList));
+        const auto told = [&] {
+            Widths widths;
+            C_Buffer written;
+            run.Controller().WriteGeometryReports(written);
+            C_Buffer reports = written; // from its beginning
+            while (reports.ReadInt32Or(-1) == kForm) {
+                const int32_t element = reports.ReadInt32Or(0);
+                const bool isCell = reports.ReadUInt16Or(0) == COM_TAB_UpdateCurrentCellRect;
+                int32_t fields[6];
+                for (int32_t& field : fields) {
+                    if (isCell && &field == fields + 4)
+                        reports.ReadInt8Or(0);
+                    field = reports.ReadInt32Or(0);
+                }
+                if (!isCell)
+                    widths[element] = fields[2];
+            }
+            return widths;
+        };
+        const auto width = [&](int32_t column) { return table.GetHeader().GetEntry(column)->requestedWidth; };
+        EXPECT_EQ(told(), Widths()) << "they are as the server wants them";
+        dynamic_cast<C_TableColumnElement&>(*run.Controller().FindElement(kArticle)).FitWidth(false);
+        EXPECT_NE(width(1), 100);
+        EXPECT_EQ(told(), (Widths{{kArticle, width(1)}}));
+        table.GetHeader().FitColumn(2); // as somebody who clicks twice on its border
+        EXPECT_EQ(told(), (Widths{{kArticle, width(1)}, {kPieces, width(2)}}));
+    }
+}
+
 class MixedColumn : public sample::ColumnOf<MixedColumn>
 {
 public:
