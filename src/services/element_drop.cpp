@@ -99,6 +99,7 @@ DROPEFFECT C_Fe_DelayedRenderDrop::OnDragEnter(const std::vector<UINT>& formats,
 {
     OnDropFeedback();
     mAsked = {};
+    ScrollUnderDrag(point, true);
     mbIsLocal = IsLocalDrop();
     if (mbIsLocal)
         return OnLocalDragOver(formats, effect, point);
@@ -129,9 +130,7 @@ DROPEFFECT C_Fe_DelayedRenderDrop::OnDragOver(const std::vector<UINT>& formats, 
 {
     OnDropFeedback();
     if (mbIsLocal) {
-        C_Buffer unused;
-        S_Place place;
-        WriteDropTarget(unused, point, place); // which scrolls near an edge
+        ScrollUnderDrag(point, false);
         return OnLocalDragOver(formats, effect, point);
     }
     if (mbIsSimple) {
@@ -141,6 +140,7 @@ DROPEFFECT C_Fe_DelayedRenderDrop::OnDragOver(const std::vector<UINT>& formats, 
     if (!IsServerWaiting(mElement))
         return mEffect;
 
+    ScrollUnderDrag(point, false);
     C_Buffer record;
     record.WriteInt16(COM_DAD_F2S_DropPossible);
     WriteDragProcess(record, mElement, GetDragSourceProcess());

@@ -48,6 +48,8 @@ public:
         friend bool operator==(const S_Place&, const S_Place&) = default;
     };
     virtual void WriteDropTarget(C_Buffer& buffer, const POINT& point, S_Place& place);
+    // For drags that are held there, and not for the drop: what is under the mouse then was meant.
+    virtual void ScrollUnderDrag(const POINT& /*point*/, bool /*hasJustCome*/) {}
     virtual void OnDropFeedback() {} // a drag came, moved on, or left
 
     // Where the server wants other pictures beside the mouse. The rest of the buffer is theirs.

@@ -157,9 +157,9 @@ void C_Gui_Table::MoveByKey(UINT key)
             mHeader.BeginCaptionEdit(column, mHeader.GetLineCount() - 1, false);
             return;
         }
-        row = ctrl ? first : mPositions.PrevShown(row);
+        row = ctrl ? first : nearestShown(row - 1);
         break;
-    case VK_DOWN: row = ctrl ? last : mPositions.NextShown(row); break;
+    case VK_DOWN: row = ctrl || row == last ? last : mPositions.NextShown(row); break;
     default: return;
     }
     if (column > 0 && row >= 0)

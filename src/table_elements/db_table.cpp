@@ -79,10 +79,13 @@ void C_Feme_DBTabelle::OnCreated(bool uiChanged)
     if (std::exchange(mbNewOrder, false))
         MarkOrder();
     mSortRequest = {};
-    if (std::exchange(mbNewTotal, false))
+    const bool hasNewTotal = std::exchange(mbNewTotal, false);
+    if (hasNewTotal)
         UpdateLayout(true);
     if (std::exchange(mbNewWindow, false))
         TakeWindow();
+    else if (hasNewTotal)
+        FillPage();
     if (const int32_t record = std::exchange(mRecordToShow, -1); record >= 0)
         EnsureCellVisible(-1, record - mRecords.GetFirstRecord());
     C_Feme_Tabelle::OnCreated(uiChanged);
@@ -99,8 +102,6 @@ void C_Feme_DBTabelle::TakeWindow()
         ScrollToRecord(*wanted);
     else if (top >= 0)
         ShowTopRow(top);
-    if (!mRecords.IsWaiting())
-        mbFillsLastPage = false;
     ShowAwaitedRecord();
 }
 
@@ -162,8 +163,17 @@ void C_Feme_DBTabelle::MarkOrder()
 
 // --- Scrolling ------------------------------------------------------------------------------------------------------
 
+int32_t C_Feme_DBTabelle::CountVisibleRows() const
+{
+    constexpr int32_t kUsual = 10; // before there is any
+    const int32_t top = std::max(GetTopRow(), 0);
+    const int32_t height = top < GetPositions().GetCount() ? GetPositions().GetPitch(top) : 0;
+    return height > 0 ? std::max<int32_t>(GetDataRect().Height() / height, 1) : kUsual;
+}
+
 bool C_Feme_DBTabelle::FetchData(int32_t record)
 {
+    mRecords.MakeRoomFor(CountVisibleRows() + 1);
     const auto request = mRecords.Request(record);
     if (!request)
         return true; // an answer is on its way
@@ -182,8 +192,10 @@ bool C_Feme_DBTabelle::FetchData(int32_t record)
 
 void C_Feme_DBTabelle::ShowTopRow(int32_t row, int32_t offset)
 {
-    if (mbFillsLastPage)
-        row = std::clamp(TopRowForLastRow(GetRowCount() - 1), 0, row);
+    if (const int32_t last = TopRowForLastRow(GetRowCount() - 1); HasLastRecord() && row >= last) {
+        row = last;
+        offset = 0;
+    }
     options.delegatesScrolling = false;
     SetTopRow(row, false, offset);
     options.delegatesScrolling = true;
@@ -218,6 +230,20 @@ void C_Feme_DBTabelle::ScrollToRecord(int32_t record)
         ShowTopRow(row);
     if (!IsRow(row) || (!HasLastRecord() && row + CountVisibleRows() >= GetRowCount() - 1))
         FetchData(record);
+}
+
+// There may be more records, or room for more, than those that are here.
+void C_Feme_DBTabelle::FillPage()
+{
+    const int32_t top = std::max(GetTopRow(), 0);
+    if (IsRow(top) && top + CountVisibleRows() >= GetRowCount() - 1)
+        ScrollToRecord(mRecords.GetFirstRecord() + top);
+}
+
+void C_Feme_DBTabelle::OnSize(UINT type, int width, int height)
+{
+    C_Feme_Tabelle::OnSize(type, width, height);
+    FillPage();
 }
 
 C_StringA C_Feme_DBTabelle::GetScrollStateString() const
@@ -330,20 +356,18 @@ void C_Feme_DBTabelle::GoToRecord(int32_t record)
     mbAwaitsCurrent = true;
     MarkSelection();
     const int32_t top = first + std::max(GetTopRow(), 0);
-    const int32_t below = std::min(CountVisibleRows(), mRecords.GetPageSize()) - 1;
-    mbFillsLastPage = record == mRecords.GetTotal() - 1;
-    if (record < top || mbFillsLastPage)
+    const int32_t below = CountVisibleRows() - 1;
+    if (record < top || record == mRecords.GetTotal() - 1)
         ScrollToRecord(record);
     else if (record > top + below)
         ScrollToRecord(record - below);
-    if (!mRecords.IsWaiting())
-        mbFillsLastPage = false;
     ShowAwaitedRecord();
 }
 
 // Keys may have gone on while an answer was on its way.
 void C_Feme_DBTabelle::ShowAwaitedRecord()
 {
+    mbAwaitsCurrent &= mCurrentRecord >= 0; // the server may have chosen nothing instead
     if (!mbAwaitsCurrent || mRecords.IsWaiting())
         return;
     const int32_t row = mCurrentRecord - mRecords.GetFirstRecord();

@@ -52,15 +52,17 @@ protected:
     bool SendSelectionChanged(int32_t column, int32_t row, const S_SelectionCause& cause) override;
     void OnVerticalScroll(int32_t code, int32_t position, CWnd* bar) override;
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
+    void OnSize(UINT type, int width, int height) override;
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
 
 private:
     bool FetchData(int32_t record);
     void TakeWindow();
+    void FillPage();
     void ShowTopRow(int32_t row, int32_t offset = 0);
     void ScrollByPixels(int32_t pixels);
     bool HasLastRecord() const { return mRecords.GetFirstRecord() + GetRowCount() >= mRecords.GetTotal(); }
-    int32_t CountVisibleRows() const { return std::max(GetLastVisibleRow() - std::max(GetTopRow(), 0), 1); }
+    int32_t CountVisibleRows() const;
     void NoteCurrentRecord();
     void MarkSelection();
     void TellSelectionAgain();
@@ -85,7 +87,6 @@ private:
     bool mbNewTotal = false;
     bool mbNewOrder = false;
     bool mbAwaitsCurrent = false; // it comes into sight as soon as it is loaded
-    bool mbFillsLastPage = false; // the last record goes to the bottom, not to the top
 };
 
 class C_Feme_DBSpalte : public C_TableColumnElement

@@ -30,7 +30,7 @@ public:
     };
 
     void SetPageSize(int32_t size) { mPageSize = std::max(size, 1); }
-    int32_t GetPageSize() const { return mPageSize; }
+    void MakeRoomFor(int32_t rows) { mPageSize = std::max(mPageSize, rows); } // that are seen at once
     void SetTotal(int32_t records) { mTotal = std::max(records, 0); }
     int32_t GetTotal() const { return mTotal; }
     int32_t GetFirstRecord() const { return mFirst; }

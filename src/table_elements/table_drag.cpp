@@ -5,7 +5,6 @@
 
 #include "graphics/cache/graphic_cache.h"
 
-#include "platform/system/clock.h"
 #include "platform/window/input.h"
 
 #include <algorithm>
@@ -92,27 +91,27 @@ bool C_TableDragDrop::WriteLocalDragSource(C_Buffer& buffer) const
 
 // --- Where something is dropped -------------------------------------------------------------------------------------
 
-void C_TableDragDrop::ScrollNearEdge(const POINT& point)
+void C_TableDragDrop::ScrollUnderDrag(const POINT& point, bool hasJustCome)
 {
     constexpr int32_t kLowest = 15, kHigh = 70;
     constexpr int32_t kZone = 20, kSmallZone = 5;
     constexpr int32_t kFastSteps = 11;
-    constexpr DWORD kPause = 10;
+    constexpr uint32_t kPause = 40; // rows that fly by cannot be hit
     const CRect& rows = mTable.GetDataRect();
     const int32_t zone = rows.Height() >= kHigh ? kZone : kSmallZone;
     const int32_t direction = point.y < rows.top + zone ? -1 : point.y >= rows.bottom - zone ? 1 : 0;
-    if (rows.Height() <= kLowest || !rows.PtInRect(point) || direction == 0)
+    if (rows.Height() <= kLowest || !rows.PtInRect(point) || direction == 0 || hasJustCome)
+        return mEdgeScroll.Begin();
+    if (!mEdgeScroll.IsDue(kPause))
         return;
     for (int32_t step = GetKeyState(VK_SHIFT) < 0 ? kFastSteps : 1; step > 0; --step)
         mTable.SendMessage(WM_VSCROLL, direction < 0 ? SB_LINEUP : SB_LINEDOWN);
     mTable.UpdateWindow();
-    Sleep(kPause); // rows that fly by cannot be hit
 }
 
 void C_TableDragDrop::WriteDropTarget(C_Buffer& buffer, const POINT& point, S_Place& place)
 {
     constexpr double kPercent = 100;
-    ScrollNearEdge(point);
     int32_t across = 0, down = 0;
     const int32_t column = mTable.GetHeader().ColumnFromX(point.x, &across);
     const int32_t row = mTable.RowFromY(point.y, &down);

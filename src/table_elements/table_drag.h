@@ -1,6 +1,7 @@
 // Rows that are dragged out of a table, and what is dropped between them.
 #pragma once
 
+#include "services/edge_scroll.h"
 #include "services/element_drag.h"
 #include "services/element_drop.h"
 
@@ -20,14 +21,15 @@ public:
     bool GetDragImage(HGLOBAL& packedBitmap) const override;
     bool WriteLocalDragSource(C_Buffer& buffer) const override;
 
-    // Column and row with the percentages inside of the cell. Near its edges the table scrolls.
+    // Column and row with the percentages inside of the cell.
     void WriteDropTarget(C_Buffer& buffer, const POINT& point, S_Place& place) override;
+    void ScrollUnderDrag(const POINT& point, bool hasJustCome) override;
 
 private:
     std::vector<int32_t> GetDraggedColumns() const;
-    void ScrollNearEdge(const POINT& point);
 
     C_Feme_Tabelle& mTable;
+    C_EdgeScroll mEdgeScroll;
 };
 
 } // namespace client

@@ -7,8 +7,6 @@
 
 #include "base/process/input_state.h"
 
-#include "platform/system/clock.h"
-
 namespace client {
 
 namespace {
@@ -277,8 +275,10 @@ void C_Feme_TreeTree::OnMouseMove(UINT flags, CPoint point)
             }
             mDragged.push_back(node);
         }
-        if (!mDragged.empty())
+        if (!mDragged.empty()) {
+            mEdgeScroll.Begin();
             SetCapture();
+        }
     }
     if (!mDragged.empty())
         TrackNodeDrag(point);
@@ -287,12 +287,13 @@ void C_Feme_TreeTree::OnMouseMove(UINT flags, CPoint point)
 void C_Feme_TreeTree::TrackNodeDrag(const CPoint& point)
 {
     constexpr UINT kPause = 100; // rows that fly by cannot be hit
-    const uint64_t now = GetTickCount64();
     const int32_t top = GetTopRow(), row = RowFromY(point.y);
-    if (const bool isAtEdge = row >= 0 && (row == top || row == GetLastVisibleRow()); isAtEdge && now >= mNextScroll) {
+    const bool isAtEdge = row >= 0 && (row == top || row == GetLastVisibleRow());
+    if (!isAtEdge) {
+        mEdgeScroll.Begin();
+    } else if (mEdgeScroll.IsDue(kPause)) {
         row == top ? ScrollRowUp() : ScrollRowDown();
         UpdateWindow();
-        mNextScroll = now + kPause;
     }
     SetTimer(kNodeDragTimer, kPause); // the mouse may rest there
     SetCursorShape(FindDropPlace(point) == kNoDropHere ? IDC_NO : IDC_SIZEALL);

@@ -1,6 +1,7 @@
 // Trees: a table with a column of nodes, and one whose rows are nodes.
 #pragma once
 
+#include "services/edge_scroll.h"
 #include "table/tree_stamp.h"
 #include "table_elements/column_element.h"
 #include "table_elements/table.h"
@@ -69,7 +70,7 @@ private:
     std::optional<bool> mbDragsNodes; // none: as the event mask says
     std::optional<CPoint> mPressPoint;
     std::vector<const C_Fe__TreeNode*> mDragged;
-    uint64_t mNextScroll = 0; // while nodes are held at the edge
+    C_EdgeScroll mEdgeScroll;
 };
 
 // The column of the nodes. Its record, and each of its updates, ends with what changed in the tree.

@@ -2,9 +2,10 @@
 
 #include "tests/client_run.h"
 
+#include "sample/elements/calendar.h"
 #include "sample/elements/combo_box.h"
 #include "sample/elements/date_edit.h"
-#include "sample/elements/table.h"
+#include "sample/elements/tree.h"
 
 #include "platform/controls/edit.h"
 #include "platform/window/thread_queue.h"
@@ -12,6 +13,9 @@
 #include "table_elements/table.h"
 
 #include <gtest/gtest.h>
+
+#include <atomic>
+#include <thread>
 
 using namespace client;
 using sample::Commands;
@@ -81,34 +85,90 @@ TEST(Drags, BringTextsFromFieldToField)
     EXPECT_NE(text(kTo).find("24.12.2026"), std::string::npos);
 }
 
+// From another program, which says nothing while its mouse rests.
+void DragFromOutside(platform::DragStep step, POINT point)
+{
+    std::atomic<bool> isDone{false};
+    std::thread other([&] {
+        const DataOffer offer{{"text/plain"}, [](const std::string&) { return std::string("pears"); }};
+        DisplayInput().OnDrag(step, point, offer, DROPEFFECT_COPY);
+        isDone = true;
+    });
+    while (!isDone)
+        Screen().Run();
+    other.join();
+}
+
+int32_t CountScrolledSteps(const C_Client__Element& element)
+{
+    if (const auto* table = dynamic_cast<const C_Gui_Table*>(&element))
+        return table->GetTopRow();
+    int32_t steps = 0;
+    std::sscanf(element.GetScrollStateString().GetText(), "0;%d", &steps);
+    return steps;
+}
+
+// What is under the mouse when somebody lets go was meant: it moves neither then nor as soon as he comes.
 TEST(Drags, ScrollWhileTheyAreHeldAtAnEdge)
 {
-    constexpr uint32_t kTellsServer = 0x80000;
-    TestStage stage;
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(100, "Fields")
-                                .Size(300, 200)
-                                .Add(MaskEdit(kFrom, "12 apples").At(10, 10, 100, 20))
-                                .Add(sample::Table(kTo, 100).At(10, 40, 200, 120).Reports({kTellsServer}))
-                                .Add(sample::TextColumn(kNumber, "Article", 100, {"Tea"}).In(kTo))));
-    ClientRun run(server);
-    const auto& table = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kTo));
-    const HWND field = run.Controller().FindElement(kFrom)->GetHwnd();
-    platform::SetFocus(field);
-    POINT start{4, 8}, edge{50, table.GetDataRect().bottom - 3};
-    ClientToScreen(field, &start);
-    ClientToScreen(table.m_hWnd, &edge);
-    Screen().Run().Later([&] { DisplayInput().OnMouseMove(edge); });
-    for (int i = 0; i < 20; ++i)
-        Screen().Later([&] { stage.Clock().Advance(50); });
-    int32_t top = 0;
-    Screen().Later([&] {
-        top = table.GetTopRow();
-        DisplayInput().OnMouseButton(MouseButton::Left, false, edge);
-    });
-    Screen().Move(start).Press().Move(POINT{start.x + 20, start.y});
-    EXPECT_NEAR(top, 20, 6);
+    constexpr sample::Report<> kTellsServer{0x80000};
+    constexpr uint32_t kStep = 50, kTime = 2000;
+    const C_Date monday = C_Date::FromYmd(2024, 2, 26);
+    std::vector<sample::S_Node> nodes;
+    for (int32_t key = 1; key < 100; ++key)
+        nodes.push_back({key, "Node"});
+    const auto place = [&](auto element) -> sample::Element {
+        return element.At(10, 40, 250, 150).Reports({kTellsServer.events});
+    };
+    const struct
+    {
+        const char* name;
+        std::vector<sample::Element> elements;
+        uint32_t patience, pause; // milliseconds
+    } cases[] = {
+        {"table", {place(sample::Table(kTo, 100)), sample::TextColumn(kNumber, "Tea", 100, {}).In(kTo)}, 300, kStep},
+        {"tree", {place(sample::Tree(kTo)), sample::NodeColumn(kNumber, "Tea", 100, nodes).In(kTo)}, 300, kStep},
+        {"day", {place(sample::Calendar(kTo, monday, monday, {}))}, 300, 100},
+        {"month", {place(sample::Calendar(kTo, monday, monday.PlusDays(34), {}))}, 1000, 100},
+    };
+    for (const auto& c : cases) {
+        for (const bool isFromOutside : {false, true}) {
+            SCOPED_TRACE(testing::Message() << c.name << (isFromOutside ? ", from outside" : ""));
+            TestStage stage;
+            Form form = Form(100, "Fields").Size(300, 200).Add(MaskEdit(kFrom, "12 apples").At(10, 10, 100, 20));
+            for (const sample::Element& element : c.elements)
+                form.Add(element);
+            const Server server(Commands().Fonts({"Arial 8"}).Show(form));
+            ClientRun run(server);
+            const C_Client__Element& target = *run.Controller().FindElement(kTo);
+            const POINT edge{50, 185};
+            const int32_t start = CountScrolledSteps(target);
+            int32_t steps = 0;
+            const auto look = [&] { steps = CountScrolledSteps(target) - start; };
+            if (isFromOutside) {
+                DragFromOutside(platform::DragStep::Move, edge);
+                for (uint32_t time = 0; time < kTime; time += kStep)
+                    Screen().Wait(kStep);
+                look();
+                DragFromOutside(platform::DragStep::Drop, edge);
+            } else {
+                const HWND field = run.Controller().FindElement(kFrom)->GetHwnd();
+                platform::SetFocus(field);
+                POINT text{4, 8};
+                ClientToScreen(field, &text);
+                Screen().Run().Later([&] { DisplayInput().OnMouseMove(edge); });
+                for (uint32_t time = 0; time < kTime; time += kStep)
+                    Screen().Later([&] { stage.Clock().Advance(kStep); });
+                Screen().Later([&] {
+                    look();
+                    DisplayInput().OnMouseButton(MouseButton::Left, false, edge);
+                });
+                Screen().Move(text).Press().Move(POINT{text.x + 20, text.y});
+            }
+            EXPECT_NEAR(steps, (kTime - c.patience) / c.pause, 2);
+            EXPECT_EQ(CountScrolledSteps(target) - start, steps) << "the drop itself";
+        }
+    }
 }
 
 TEST(Drags, EndAlsoWhenTheServerTakesTheElementAway)

@@ -904,7 +904,9 @@ TEST(DatabaseTables, AskForEachPageOnce)
     for (const int32_t record : {0, 500'000, 500'010, 999'999}) {
         table.ScrollToRecord(record);
         Screen().Run();
-        EXPECT_EQ(table.GetCellText(1, table.GetTopRow()), Text("Record " + std::to_string(record)));
+        const bool isLast = record == kRecords - 1; // nothing is empty below it
+        EXPECT_EQ(table.GetCellText(1, isLast ? table.GetLastVisibleRow() : table.GetTopRow()),
+                  Text("Record " + std::to_string(record)));
         const HWND bar = platform::GetWindow(table.m_hWnd, GW_CHILD);
         int first, last;
         platform::GetScrollRange(bar, SB_CTL, &first, &last);

@@ -58,6 +58,9 @@ public:
         mWindow = window;
         if (!target)
             return DROPEFFECT_NONE;
+        mbIsNew = isNew;
+        mPoint = point;
+        mKeys = KeyStates() & kChoices;
         ScreenToClient(window, &point);
         CWnd* const object = CWnd::FromHandlePermanent(window);
         mEffect = isNew ? target->OnDragEnter(object, &mData, KeyStates(), point)
@@ -67,7 +70,9 @@ public:
 
     DROPEFFECT Drop(POINT point, DROPEFFECT allowed)
     {
-        const DROPEFFECT effect = Move(point, allowed);
+        // Targets scroll under a drag. What the person sees when he lets go was meant.
+        const bool isThere = mWindow && !mbIsNew && point == mPoint && (KeyStates() & kChoices) == mKeys;
+        const DROPEFFECT effect = isThere ? mEffect : Move(point, allowed);
         COleDropTarget* const target = COleDropTarget::Find(mWindow);
         if (!effect || !target) {
             Leave();
@@ -86,8 +91,13 @@ public:
     }
 
 private:
+    static constexpr DWORD kChoices = MK_SHIFT | MK_CONTROL; // of what a drop does
+
     COleDataObject mData;
     HWND mWindow = 0; // that of the target
+    bool mbIsNew = true;
+    POINT mPoint{}; // of the last move
+    DWORD mKeys = 0;
     DROPEFFECT mEffect = 0;
 };
 

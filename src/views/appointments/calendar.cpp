@@ -165,7 +165,13 @@ void C_Feme_Termine::SelectPage(bool record)
 
 void C_Feme_Termine::WriteDropTarget(C_Buffer& buffer, const POINT& point, S_Place&)
 {
-    buffer.WriteDouble(mPage ? mPage->AutoScrollAtPoint(point) : -1);
+    buffer.WriteDouble(mPage ? mPage->GetMomentAt(point) : -1);
+}
+
+void C_Feme_Termine::ScrollUnderDrag(const POINT& point, bool hasJustCome)
+{
+    if (mPage)
+        mPage->AutoScrollAtPoint(point, hasJustCome);
 }
 
 // The month shows where it scrolls.

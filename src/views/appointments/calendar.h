@@ -61,6 +61,7 @@ public:
 
     bool HasLocalDragData() const override { return false; }
     void WriteDropTarget(C_Buffer& buffer, const POINT& point, S_Place& place) override; // the day and time there
+    void ScrollUnderDrag(const POINT& point, bool hasJustCome) override;
     void OnDropFeedback() override;
 
 protected:

@@ -312,21 +312,25 @@ void C_Fe_Tagesansicht::OnContextMenu(CWnd*, CPoint point)
     mOwner.RequestMenu(point, mOwner.GetRangeStart(), place.position, place.minute);
 }
 
-double C_Fe_Tagesansicht::AutoScrollAtPoint(const POINT& point)
+void C_Fe_Tagesansicht::AutoScrollAtPoint(const POINT& point, bool hasJustCome)
 {
     constexpr uint32_t kPause = 100;
     constexpr int32_t kZone = 40;
     const int32_t top = GetGridTop();
     const int32_t bottom = ClientRect().bottom;
-    if (const uint32_t now = GetTickCount(); now - mLastAutoScroll >= kPause) {
-        mLastAutoScroll = now;
-        if (point.y > top && point.y < top + kZone)
-            ScrollBy(-1);
-        else if (point.y > bottom - kZone && point.y < bottom)
-            ScrollBy(1);
-    }
+    const int32_t step = point.y > top && point.y < top + kZone         ? -1
+                         : point.y > bottom - kZone && point.y < bottom ? 1
+                                                                        : 0;
+    if (step == 0 || hasJustCome)
+        mEdgeScroll.Begin();
+    else if (mEdgeScroll.IsDue(kPause))
+        ScrollBy(step);
+}
+
+double C_Fe_Tagesansicht::GetMomentAt(const POINT& point)
+{
     constexpr int32_t kHalfHour = 1800; // seconds
-    const int32_t seconds = (point.y + GetSlotHeight() * GetScrollPos() - top) * kHalfHour / GetSlotHeight();
+    const int32_t seconds = (point.y + GetSlotHeight() * GetScrollPos() - GetGridTop()) * kHalfHour / GetSlotHeight();
     return mOwner.GetRangeStart().ToPacked() + std::clamp(seconds, 0, 86399) / 100000.0;
 }
 

@@ -4,6 +4,8 @@
 #include "views/appointments/page.h"
 #include "views/appointments/page_layout.h"
 
+#include "services/edge_scroll.h"
+
 namespace client {
 
 class C_Fe_Tagesansicht : public C_AppointmentPage
@@ -15,7 +17,8 @@ public:
     }
 
     S_Hit HitTest(const POINT& point) override;
-    double AutoScrollAtPoint(const POINT& point) override;
+    void AutoScrollAtPoint(const POINT& point, bool hasJustCome) override;
+    double GetMomentAt(const POINT& point) override;
 
 private:
     void Paint(HDC dc) override;
@@ -50,7 +53,7 @@ private:
     S_Place GetPlace(const POINT& point);
 
     S_DayLists mLists;
-    uint32_t mLastAutoScroll = 0;
+    C_EdgeScroll mEdgeScroll;
 };
 
 } // namespace client

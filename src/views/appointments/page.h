@@ -16,9 +16,10 @@ class I_Fe__AppointmentPage
 public:
     virtual ~I_Fe__AppointmentPage() = default;
 
-    // For something that is dragged over the page: scrolls near the edges, and answers the day and time at the point,
-    // as C_DateTime::FromDouble reads them; -1 beside all days.
-    virtual double AutoScrollAtPoint(const POINT& point) = 0;
+    // For something that is dragged over the page: scrolls near the edges.
+    virtual void AutoScrollAtPoint(const POINT& point, bool hasJustCome) = 0;
+    // The day and time there, as C_DateTime::FromDouble reads them; -1 beside all days.
+    virtual double GetMomentAt(const POINT& point) = 0;
     virtual CWnd* GetWnd() = 0;
     virtual int32_t GetScrollPos() const = 0;
     virtual void SetScrollPos(int32_t position) = 0;

@@ -255,7 +255,7 @@ void C_WeeksPage::OnContextMenu(CWnd*, CPoint point)
         mOwner.RequestMenu(point, hit.day, SelectForEvent(hit), -1);
 }
 
-double C_WeeksPage::AutoScrollAtPoint(const POINT& point)
+void C_WeeksPage::AutoScrollAtPoint(const POINT& point, bool hasJustCome)
 {
     constexpr uint32_t kFast = 100, kSlow = 500;
     const CRect client = ClientRect();
@@ -271,12 +271,17 @@ double C_WeeksPage::AutoScrollAtPoint(const POINT& point)
         weeks = 1;
         pause = fromBottom < 20 ? kFast : kSlow;
     }
-    if (!weeks) {
+    if (!weeks || hasJustCome) {
         mNextAutoScroll = now + kPatience;
     } else if (static_cast<int32_t>(now - mNextAutoScroll) >= static_cast<int32_t>(pause)) {
         mNextAutoScroll = now;
         ScrollByWeeks(weeks);
+        mOwner.FlushPendingRange(); // who knows what is in these weeks
     }
+}
+
+double C_WeeksPage::GetMomentAt(const POINT& point)
+{
     const int32_t cell = CellFromPoint(point);
     if (cell < 0)
         return -1;

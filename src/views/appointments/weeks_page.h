@@ -27,7 +27,8 @@ class C_WeeksPage : public C_AppointmentPage
 {
 public:
     S_Hit HitTest(const POINT& point) override;
-    double AutoScrollAtPoint(const POINT& point) override;
+    void AutoScrollAtPoint(const POINT& point, bool hasJustCome) override;
+    double GetMomentAt(const POINT& point) override;
     void OnChoiceChanged() override;
 
 protected:

@@ -1,0 +1,361 @@
+// Somebody looks through many records of which the client has only some, by keys, wheel and mouse, and does not wait
+// for the server. That finds more records meanwhile, or fewer, or puts them into another order. In the end, what he has
+// chosen is what the server knows and what he sees.
+//
+//     SEARCHES=1-10000       all of these
+//     SEARCHES=17            one, with its story
+
+#include "tests/control/game/hand.h"
+#include "tests/control/game/wire.h"
+
+#include "tests/client_run.h"
+
+#include "sample/elements/database_table.h"
+
+#include "platform/system/code_pages.h"
+#include "platform/testing/pace.h"
+#include "platform/window/thread_queue.h"
+#include "table_elements/db_table.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <iostream>
+#include <sstream>
+
+namespace game {
+
+namespace {
+
+using sample::Commands;
+using sample::DatabaseColumn;
+using sample::DatabaseTable;
+using sample::Form;
+using sample::S_Event;
+using sample::Update;
+
+enum Id : int32_t { kForm = 100, kPeople = 200, kName };
+
+using Records = std::set<int32_t>;
+
+std::string Write(const Records& records)
+{
+    if (records.empty())
+        return "nothing";
+    const bool isRange = *records.rbegin() - *records.begin() + 1 == std::ssize(records);
+    std::string text = std::to_string(*records.begin()) + " to " + std::to_string(*records.rbegin());
+    return isRange ? text : text + " with gaps, " + std::to_string(records.size());
+}
+
+class Search : public Wire::Server
+{
+public:
+    Search(uint32_t seed, bool isTold)
+        : mDice(seed)
+        , mbIsTold(isTold)
+        , mTotal(mDice.Pick(std::array{12, 60, 300, 5000}))
+        , mPage(mDice.Pick(std::array{20, 50}))
+    {
+        const int32_t height = 120 + mDice.UpTo(60);
+        const Commands start =
+            Commands()
+                .Fonts({"Arial 8"})
+                .Show(Form(kForm, "People")
+                          .Size(300, height)
+                          .Add(DatabaseTable(kPeople, mTotal, mPage).SelectsSeveral().At(0, 0, 300, height))
+                          .Add(DatabaseColumn(kName, "Name", 200).In(kPeople)));
+        const sample::Server greeter(start);
+        mRun.emplace(greeter, 310, height);
+        auto wire = std::make_unique<Wire>(*this);
+        wire->Know(start.GetNews());
+        mRun->Controller().TakeTransport(std::move(wire));
+        platform::Screen().Run();
+        mRun->Controller().SendHeartbeat(true);
+        platform::Screen().Run();
+        mTable = dynamic_cast<C_Feme_DBTabelle*>(mRun->Controller().FindElement(kPeople));
+        FitRows();
+    }
+
+    // So that all rows are seen as a whole, and pages have the same length everywhere.
+    void FitRows()
+    {
+        const int32_t pitch = mTable->GetCellRect(1, 1).top - mTable->GetCellRect(1, 0).top;
+        const int32_t rest = mTable->GetDataRect().Height() % pitch;
+        RECT window{};
+        platform::GetWindowRect(mTable->m_hWnd, &window);
+        mTable->SetWindowPos(0, 0, 0, window.right - window.left, window.bottom - window.top - rest,
+                             platform::SWP_NOMOVE | platform::SWP_NOZORDER);
+        platform::Screen().Run();
+        mVisible = mTable->GetDataRect().Height() / pitch;
+    }
+
+    std::string Play()
+    {
+        for (int stretch = 1 + mDice.UpTo(4); stretch > 0 && mFault.empty(); --stretch) {
+            mDeedsAhead = mDice.UpTo(8);
+            for (int deeds = 1 + mDice.UpTo(8); deeds > 0; --deeds) {
+                Act();
+                LiveFor(static_cast<uint32_t>(30 + mDice.UpTo(300)), false);
+            }
+            Tell("The person looks.");
+            mbIsCalm = true;
+            LiveFor(3000, false);
+            mbIsCalm = false;
+            Judge();
+        }
+        return mFault;
+    }
+
+private:
+    void LiveFor(uint32_t time, bool isWaiting)
+    {
+        constexpr uint32_t kLook = 50;
+        const uint32_t begin = platform::GetTickCount();
+        while (platform::GetTickCount() - begin < time) {
+            const uint32_t left = time - (platform::GetTickCount() - begin);
+            mStage.Clock().Advance(std::min(left, kLook));
+            if (isWaiting) {
+                mbIsWaiting = true;
+                if (!mbIsCalm && mDeedsAhead > 0 && mDice.OneIn(3)) {
+                    --mDeedsAhead;
+                    Act();
+                }
+                mRun->Controller().ContinueWaiting(FD_READ, platform::GetTickCount() - begin);
+            } else {
+                mbIsWaiting = false;
+                platform::Screen().Run();
+            }
+        }
+    }
+
+    // --- The person ---
+
+    void Choose(int32_t record, bool isRange)
+    {
+        record = std::clamp(record, 0, mTotal - 1);
+        mCurrent = record;
+        mAnchor = isRange && mAnchor >= 0 ? mAnchor : record;
+        mChosen.clear();
+        for (int32_t each = std::min(mAnchor, record); each <= std::max(mAnchor, record); ++each)
+            mChosen.insert(mChosen.end(), each);
+    }
+
+    void Act()
+    {
+        constexpr struct
+        {
+            const char* name;
+            int key;
+        } kKeys[] = {{"Up", VK_UP},     {"Down", VK_DOWN}, {"Page up", VK_PRIOR}, {"Page down", VK_NEXT},
+                     {"Home", VK_HOME}, {"End", VK_END},   {"Up", VK_UP},         {"Down", VK_DOWN}};
+        if (mCurrent < 0 || (!mbIsWaiting && mDice.OneIn(6)))
+            return mbIsWaiting ? void() : Click();
+        if (mDice.OneIn(6)) {
+            const int notches = mDice.UpTo(9) - 4;
+            RECT rect{};
+            platform::GetWindowRect(mTable->m_hWnd, &rect);
+            DisplayInput().OnMouseWheel(notches * WHEEL_DELTA,
+                                        {(rect.left + rect.right) / 2, (rect.top + rect.bottom) / 2});
+            return Tell("  The person turns the wheel by " + std::to_string(notches));
+        }
+        const auto& key = mDice.Pick(kKeys);
+        const bool isRange = mAnchor >= 0 && mDice.OneIn(3);
+        const int times = mDice.OneIn(3) ? 1 + mDice.UpTo(30) : 1;
+        for (int i = 0; i < times; ++i) {
+            isRange ? hand::Press(key.key, {VK_SHIFT}) : hand::Press(key.key);
+            const int32_t steps = key.key == VK_UP      ? -1
+                                  : key.key == VK_DOWN  ? 1
+                                  : key.key == VK_PRIOR ? -mVisible
+                                  : key.key == VK_NEXT  ? mVisible
+                                  : key.key == VK_HOME  ? -mTotal
+                                                        : mTotal;
+            Choose(mCurrent + steps, isRange);
+        }
+        Tell(std::string("  The person presses ") + (isRange ? "Shift and " : "") + key.name + ", " +
+             std::to_string(times) + " times, and means " + std::to_string(mCurrent));
+    }
+
+    // What he sees at that moment.
+    void Click()
+    {
+        constexpr uint32_t kDoubleClick = 1000;
+        if (platform::GetTickCount() - mLastClick < kDoubleClick)
+            LiveFor(kDoubleClick, false);
+        const int32_t row = mTable->GetTopRow() + mDice.UpTo(std::max(mVisible - 1, 1));
+        if (row < 0 || row >= mTable->GetRowCount())
+            return;
+        const RECT cell = mTable->GetCellRect(1, row);
+        POINT point{cell.left + 30, (cell.top + cell.bottom) / 2};
+        platform::ClientToScreen(mTable->m_hWnd, &point);
+        const int32_t record = RecordAt(row);
+        const bool isRange = mAnchor >= 0 && mDice.OneIn(3);
+        Tell(std::string("  The person clicks record ") + std::to_string(record) + (isRange ? " with Shift" : ""));
+        if (isRange)
+            DisplayInput().OnKey(VK_SHIFT, true, {}, false);
+        mLastClick = platform::GetTickCount();
+        hand::Click(point);
+        if (isRange)
+            DisplayInput().OnKey(VK_SHIFT, false, {}, false);
+        Choose(record, isRange);
+    }
+
+    int32_t RecordAt(int32_t row) const
+    {
+        const std::string text = platform::Utf8FromWide(mTable->GetCellText(1, row).GetView());
+        return text.ends_with(" of search " + std::to_string(mSearch)) ? std::stoi(text) : -1;
+    }
+
+    // --- The server ---
+
+    void Hear(const S_Event& event) override
+    {
+        std::ostringstream text;
+        text << event;
+        Tell("    The server hears " + text.str());
+        if (event.code == COM_DBTab_SelectionChanged) {
+            const std::vector<int32_t> told = event.GetSelected();
+            mKnown = {told.begin(), told.end()};
+        }
+        if (const auto wanted = DatabaseTable::GetWanted(event))
+            mWanted = wanted;
+    }
+
+    void KeepWaiting() override
+    {
+        constexpr uint32_t kDelays[] = {50, 200, 500, 1000};
+        const uint32_t delay = mbIsCalm ? 50 : mDice.Pick(kDelays);
+        Tell("    The server needs " + std::to_string(delay) + " ms.");
+        LiveFor(delay, true);
+        Tell("    The server answers.");
+    }
+
+    Commands Say() override
+    {
+        Update update(kForm);
+        bool isNew = false;
+        const auto setNames = [&](int32_t first, int32_t end) {
+            std::vector<std::string> names;
+            for (int32_t i = first; i < end; ++i)
+                names.push_back(std::to_string(i) + " of search " + std::to_string(mSearch));
+            update.Set(kName, DatabaseColumn::Cells(names));
+            isNew = true;
+        };
+        const bool isSorting = !mbIsCalm && mDice.OneIn(15);
+        if (isSorting) {
+            Tell("    It puts them into another order.");
+            ++mSearch;
+            mHasChanged = true;
+            mWanted.reset();
+            mKnown.clear();
+            if (mDice.OneIn(2))
+                mKnown.insert(mDice.UpTo(mTotal));
+            const int32_t end = std::min(2 * mPage, mTotal);
+            update.Set(kPeople, DatabaseTable::Result(mTotal, end, {mKnown.begin(), mKnown.end()}, {0, 1}));
+            setNames(0, end);
+        } else if (mbIsFirst || mWanted) {
+            const DatabaseTable::S_Wanted wanted =
+                std::exchange(mWanted, {}).value_or(DatabaseTable::S_Wanted{0, 2 * mPage});
+            const int32_t end = std::min(wanted.end, mTotal);
+            const int32_t first = std::min(wanted.first, end);
+            update.Set(kPeople, DatabaseTable::Window(first, end - first));
+            setNames(first, end);
+            mbIsFirst = false;
+        } else if (!mbIsCalm && mDice.OneIn(6)) {
+            isNew = true;
+            mTotal += mDice.OneIn(3) ? 200 : 1;
+            mHasChanged = true;
+            Tell("    It has found more records: " + std::to_string(mTotal));
+            update.Set(kPeople, {0x100000, [total = mTotal](C_Buffer& buffer) { buffer.WriteInt32(total); }});
+        }
+        return isNew ? Commands().Change(update) : Commands();
+    }
+    void OnAnswerArrives() override {}
+
+    // --- The end ---
+
+    void Judge()
+    {
+        const auto blame = [this](const std::string& fault) {
+            if (mFault.empty())
+                mFault = fault;
+        };
+        if (std::exchange(mHasChanged, false)) { // who knows which one was the last when he pressed End
+            mChosen = mKnown;
+            mAnchor = -1;
+            int32_t column = 0, row = -1;
+            mCurrent = mTable->GetCurrentCell(column, row) ? mTable->options.rowNumberOffset - 1 + row : -1;
+            if (mCurrent >= 0 && !mChosen.contains(mCurrent))
+                blame("the current record is not selected");
+        }
+        if (mKnown != mChosen)
+            blame("the server knows " + Write(mKnown) + ", and the person means " + Write(mChosen));
+        const int32_t first = mTable->options.rowNumberOffset - 1;
+        const int32_t rows = mTable->GetRowCount();
+        for (int32_t row = 0; row < rows; ++row) {
+            if (RecordAt(row) != first + row)
+                blame("row " + std::to_string(row) + " shows another record");
+            if (mTable->IsRowSelected(row) != mChosen.contains(first + row))
+                blame("record " + std::to_string(first + row) + " is marked wrongly");
+        }
+        const int32_t top = first + mTable->GetTopRow(), last = first + mTable->GetLastVisibleRow();
+        if (first + rows < mTotal && last >= first + rows - 1)
+            blame("there is an empty place below " + std::to_string(last));
+        int32_t column = 0, row = -1;
+        if (!mTable->GetCurrentCell(column, row) ? first <= mCurrent && mCurrent < first + rows
+                                                 : first + row != mCurrent)
+            blame("the current record is " + std::to_string(row < 0 ? -1 : first + row) + ", not " +
+                  std::to_string(mCurrent));
+        Tell("He sees " + std::to_string(top) + " to " + std::to_string(last) + ", the current record is " +
+             std::to_string(mCurrent));
+    }
+
+    void Tell(const std::string& text) const
+    {
+        if (mbIsTold)
+            std::cout << platform::GetTickCount() << ": " << text << std::endl;
+    }
+
+    TestStage mStage;
+    const platform::HurryScope mHurry;
+    Dice mDice;
+    const bool mbIsTold;
+    int32_t mTotal;
+    const int32_t mPage;
+    int32_t mVisible = 0;
+    int32_t mDeedsAhead = 0; // of the server
+    std::optional<ClientRun> mRun;
+    C_Feme_DBTabelle* mTable = nullptr;
+    int32_t mCurrent = -1, mAnchor = -1;
+    Records mChosen, mKnown;
+    std::optional<DatabaseTable::S_Wanted> mWanted;
+    uint32_t mLastClick = 0;
+    bool mbIsFirst = true;
+    bool mHasChanged = false;
+    int32_t mSearch = 0;
+    bool mbIsCalm = true;
+    bool mbIsWaiting = false;
+    std::string mFault;
+};
+
+TEST(Searches, KeepWhatThePersonHasChosen)
+{
+    constexpr uint32_t kUsualSearches = 100;
+    const char* const wanted = std::getenv("SEARCHES");
+    std::istringstream text(wanted ? wanted : "1-" + std::to_string(kUsualSearches));
+    uint32_t first = 1, last = 0;
+    char separator = 0;
+    text >> first >> separator >> last;
+    const bool isOne = separator != '-';
+    std::vector<uint32_t> faulty;
+    for (uint32_t seed = first; seed <= (isOne ? first : last); ++seed) {
+        if (const std::string fault = Search(seed, isOne).Play(); !fault.empty()) {
+            std::cout << "SEARCHES=" << seed << ": " << fault << std::endl;
+            faulty.push_back(seed);
+        }
+    }
+    EXPECT_TRUE(faulty.empty()) << faulty.size() << " searches";
+}
+
+} // namespace
+
+} // namespace game
