@@ -1,5 +1,9 @@
 #include "sample/commands.h"
 
+#include "sample/node_pictures.h"
+
+#include <algorithm>
+
 namespace sample {
 
 using namespace client;
@@ -126,17 +130,27 @@ Commands& Commands::Popup(int32_t requestId, std::vector<S_MenuItem> items)
     return Ask(COM_OOB_PopupContextMenu, requestId, fields);
 }
 
+void Commands::SendNodePictures()
+{
+    Image(kClosedNode, "closed node", DrawNodeArrow(false));
+    Image(kOpenNode, "open node", DrawNodeArrow(true));
+}
+
 Commands& Commands::Show(const Form& form)
 {
     form.Check();
-    mNews.push_back({.id = form.GetId() + 1, .events = EventFields()}); // its root panel
+    AddTo(mNews, form.GetId() + 1).events = EventFields(); // its root panel
     for (const Element& element : form.GetElements())
         element.AddNews(mNews);
+    if (std::ranges::any_of(form.GetElements(), &Element::HasNodes))
+        SendNodePictures();
     return Raw(form.IsDocked() ? COM_CreateDockableFrame : COM_CreateDialog, Nested(form.Write()));
 }
 Commands& Commands::Change(const Update& update)
 {
     mNews.insert(mNews.end(), update.GetNews().begin(), update.GetNews().end());
+    if (update.HasNodes())
+        SendNodePictures();
     return Raw(COM_UpdateDialog, Nested(update.Write()));
 }
 

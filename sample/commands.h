@@ -90,6 +90,7 @@ public:
     const ElementNews& GetNews() const { return mNews; } // for the EventReader
 
 private:
+    void SendNodePictures();
     Commands& AddToRest(const std::function<void(Commands& rest)>& add);
 
     C_Buffer mBuffer;

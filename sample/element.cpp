@@ -27,7 +27,7 @@ void Element::AddNews(ElementNews& news) const
 {
     news.push_back(mNews);
     for (const int32_t panel : mOwnPanels)
-        news.push_back({.id = panel, .events = EventFields()});
+        AddTo(news, panel).events = EventFields();
 }
 
 void ElementHead::WriteHead(C_Buffer& buffer, int32_t rootPanel) const

@@ -114,9 +114,18 @@ void EventReader::Learn(const ElementNews& news)
                 std::erase(element.columns, one.id);
             continue;
         }
+        if (one.getsFocus) {
+            if (const auto value = mValues.find(one.id); value != mValues.end())
+                mRefused[one.id] = value->second;
+            continue;
+        }
         if (!one.events && !mElements.contains(one.id))
             std::cerr << "An update names element " << one.id
                       << ", which was never made. The client leaves out all that follows in it.\n";
+        if (one.hasNewValue || one.events) {
+            mValues.erase(one.id);
+            mRefused.erase(one.id);
+        }
         S_Known& known = mElements[one.id];
         if (one.events) {
             known = {};
@@ -278,6 +287,23 @@ std::vector<S_Event> EventReader::ReadRecords(C_Buffer& reader)
     return events;
 }
 
+// Refused values come again when somebody leaves their fields without a change.
+std::vector<S_Event> EventReader::Repeat(std::vector<S_Event> events)
+{
+    if (std::ranges::any_of(events, [](const S_Event& event) { return event.happening != Other; }))
+        mValues.clear(); // answers to questions may still be about them
+    for (size_t i = 0; i < events.size(); ++i) {
+        const int32_t element = events[i].element;
+        if (events[i].happening == Leaving && mRefused.contains(element))
+            events.insert(events.begin() + static_cast<ptrdiff_t>(i), mRefused[element]);
+        if (events[i].happening != Happening::Value)
+            continue;
+        mValues[element] = events[i];
+        mRefused.erase(element);
+    }
+    return events;
+}
+
 std::vector<S_Event> EventReader::Read(const C_Buffer& body)
 {
     constexpr uint8_t kWrapper = 0;
@@ -286,12 +312,12 @@ std::vector<S_Event> EventReader::Read(const C_Buffer& body)
     if (!reader.ReadUInt8(marker))
         return {};
     if (marker != kWrapper)
-        return ReadRecords(reader);
+        return Repeat(ReadRecords(reader));
     C_Buffer cached, inner;
     reader.ReadSubBuffer(cached);
     reader.ReadSubBuffer(inner);
     inner.ReadUInt8(marker);
-    return ReadRecords(inner);
+    return Repeat(ReadRecords(inner));
 }
 
 int32_t ReadInputState(const C_Buffer& body, int32_t before)

@@ -34,9 +34,17 @@ struct S_ElementNews
     std::optional<EventFields> events{}; // of a new one
     int32_t table = 0;                   // of a new column
     bool isRemoved = false;
+    bool hasNewValue = false;
+    bool getsFocus = false;
     S_Shared shared{};
 };
 using ElementNews = std::vector<S_ElementNews>;
+inline S_ElementNews& AddTo(ElementNews& news, int32_t id)
+{
+    S_ElementNews& added = news.emplace_back();
+    added.id = id;
+    return added;
+}
 
 class EventReader
 {
@@ -58,10 +66,14 @@ private:
     };
 
     std::vector<S_Event> ReadRecords(client::C_Buffer& reader);
+    std::vector<S_Event> Repeat(std::vector<S_Event> events);
     void ReadFields(const char* fields, client::C_Buffer& reader, S_Event& event);
     int64_t ReadField(char kind, client::C_Buffer& reader, S_Event& event);
 
     std::map<int32_t, S_Known> mElements;
+    // What fields told last; and of those, what the server would not have, so that the focus went back. The client
+    // tells a value once, but people may leave it there again.
+    std::map<int32_t, S_Event> mValues, mRefused;
 };
 
 // The mouse buttons and keys that the package says are down; those of before where it says nothing.

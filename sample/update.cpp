@@ -19,7 +19,10 @@ Update::~Update() = default;
 
 Update& Update::Set(int32_t elementId, S_Change change)
 {
-    mNews.push_back({.id = elementId, .shared = change.shared});
+    constexpr uint32_t kFirstOwnGroup = 0x10000; // where fields have their values
+    S_ElementNews& news = AddTo(mNews, elementId);
+    news.hasNewValue = change.groups & kFirstOwnGroup;
+    news.shared = change.shared;
     mEntries.push_back([elementId, change = std::move(change)](C_Buffer& buffer) {
         WriteInt32s(buffer, {elementId, static_cast<int32_t>(change.groups)});
         change.fields(buffer);
@@ -65,6 +68,7 @@ Update& Update::Menu(int32_t elementId, std::vector<S_MenuItem> items)
 Update& Update::Add(const Element& element)
 {
     element.AddNews(mNews);
+    mHasNodes |= element.HasNodes();
     mEntries.push_back([element, rootPanel = mFormId + 1](C_Buffer& buffer) {
         buffer.WriteInt32(element.GetId());
         buffer.WriteInt16(element.GetType());
@@ -76,12 +80,15 @@ Update& Update::Add(const Element& element)
 Update& Update::Remove(int32_t elementId)
 {
     mRemoved.push_back(elementId);
-    mNews.insert(mNews.begin(), {.id = elementId, .isRemoved = true}); // the client begins with these
+    const auto news = mNews.emplace(mNews.begin()); // the client begins with these
+    news->id = elementId;
+    news->isRemoved = true;
     return *this;
 }
 
 Update& Update::Focus(int32_t elementId, std::string_view tip)
 {
+    AddTo(mNews, elementId).getsFocus = true;
     mFormFields[0x40] = [elementId, text = std::string(tip)](C_Buffer& buffer) {
         buffer.WriteInt32(elementId);
         buffer.WriteInt8(!text.empty());

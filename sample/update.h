@@ -39,6 +39,7 @@ public:
 
     bool IsEmpty() const { return mRemoved.empty() && mEffects.empty() && mEntries.empty() && mFormFields.empty(); }
     const ElementNews& GetNews() const { return mNews; }
+    bool HasNodes() const { return mHasNodes; }
     C_Buffer Write() const;
 
 private:
@@ -47,6 +48,7 @@ private:
     std::vector<std::pair<int32_t, std::string>> mEffects;
     std::vector<int32_t> mRemoved;
     ElementNews mNews;
+    bool mHasNodes = false; // of trees, which need their pictures
     std::vector<Fields> mEntries;
 };
 

@@ -13,6 +13,12 @@
 
 namespace sample {
 
+struct S_RowColours // 0xBBGGRR; kNone: as all have them
+{
+    int32_t text = kNone;
+    int32_t back = kNone;
+};
+
 class Table : public ElementOf<Table>
 {
 public:
@@ -49,8 +55,8 @@ public:
     {
         WriteInt32s(buffer, {kNone, kNone, kNone, kNone, kNone, kNone}); // colours
         WriteInt32s(buffer, {0, kCurrentCell, kCurrentCellElsewhere, kNone, kQuietLine});
-        WriteInt32s(buffer, {kNone, 0, kNone, kNone, kNone}); // tree
-        for (const int32_t margin : {8, 4, 8, 4})             // left, top, right, bottom of the cells
+        WriteInt32s(buffer, {kNone, 0, mNodePictures[0], mNodePictures[1], kNone});
+        for (const int32_t margin : {8, 4, 8, 4}) // left, top, right, bottom of the cells
             buffer.WriteInt8(static_cast<int8_t>(Scaled(margin)));
         WriteInt32s(buffer, {kNone, 0, mRows});
         buffer.WriteBoolByte(mAllowsSeveral);
@@ -59,11 +65,21 @@ public:
         else
             WriteNumbers(buffer, mSelected);
         WriteInt32s(buffer, {kNone, 0, kNone, 0}); // the order is as the rows come
-        mCells.fields(buffer);
+        const auto writeStyles = [this](C_Buffer& rows) {
+            for (const Fields& style : mStyles)
+                style(rows);
+        };
+        Styles(writeStyles).fields(buffer);
         WriteInt32s(buffer, {kNone, kColourNotGiven});
         WriteList(buffer, mOrder);
     }
     S_Shared GetShared() const { return {.selection = mSelected}; }
+    Table& NodePictures(int32_t closed, int32_t open) // of trees
+    {
+        mNodePictures[0] = closed;
+        mNodePictures[1] = open;
+        return *this;
+    }
 
     // What changes can also say later.
     Table& Selects(std::vector<int32_t> rows, bool allowsSeveral = false)
@@ -79,7 +95,12 @@ public:
     }
     Table& Holds(int32_t column, std::vector<int32_t> elements)
     {
-        mCells = CellElements(column, std::move(elements));
+        mStyles.push_back(ElementsOfRows(column, std::move(elements), false));
+        return *this;
+    }
+    Table& Coloured(std::vector<S_RowColours> rows)
+    {
+        mStyles.push_back(ColoursOfRows(std::move(rows)));
         return *this;
     }
 
@@ -91,31 +112,21 @@ public:
     // Elements of the form, which are children of the table, in the cells of a column.
     static S_Change CellElements(int32_t column, std::vector<int32_t> elements, bool readOnly = false)
     {
-        return {0x8000000, [column, elements, readOnly](C_Buffer& buffer) {
-                    constexpr int32_t kElements = 0x10000000, kSaysWhetherReadOnly = 0x800, kEnd = -2;
-                    const int32_t flags = kElements | kSaysWhetherReadOnly | readOnly;
-                    buffer.WriteInt32(0); // no row becomes plain again
-                    for (size_t row = 0; row < elements.size(); ++row)
-                        WriteInt32s(buffer, {static_cast<int32_t>(row), kNone, column, flags, kEnd, elements[row],
-                                             elements[row]});
-                    buffer.WriteInt32(kEnd);
-                    buffer.WriteBoolByte(false); // no row is hidden or comes back
-                }};
+        return Styles(ElementsOfRows(column, std::move(elements), readOnly));
     }
     // What the cells of a column say when the mouse rests on them.
     static S_Change CellTips(int32_t column, std::vector<std::string> tips)
     {
-        return {0x8000000, [column, tips](C_Buffer& buffer) {
-                    constexpr int32_t kText = 0x4000000, kEnd = -2;
-                    buffer.WriteInt32(0);
-                    for (size_t row = 0; row < tips.size(); ++row) {
-                        WriteInt32s(buffer, {static_cast<int32_t>(row), kNone, column, kText, kEnd});
-                        WriteText(buffer, tips[row]);
-                    }
-                    buffer.WriteInt32(kEnd);
-                    buffer.WriteBoolByte(false);
-                }};
+        return Styles([column, tips](C_Buffer& buffer) {
+            constexpr int32_t kText = 0x4000000;
+            for (size_t row = 0; row < tips.size(); ++row) {
+                WriteInt32s(buffer, {static_cast<int32_t>(row), kNone, column, kText, kEnd});
+                WriteText(buffer, tips[row]);
+            }
+        });
     }
+    // One for each row.
+    static S_Change RowColours(std::vector<S_RowColours> rows) { return Styles(ColoursOfRows(std::move(rows))); }
     using ElementOf::Hidden; // the table itself
     static S_Change Hidden(const std::vector<bool>& rows)
     {
@@ -143,6 +154,35 @@ public:
     }
 
 private:
+    static constexpr int32_t kEnd = -2;
+    static Fields ElementsOfRows(int32_t column, std::vector<int32_t> elements, bool readOnly)
+    {
+        return [column, elements = std::move(elements), readOnly](C_Buffer& buffer) {
+            constexpr int32_t kElements = 0x10000000, kSaysWhetherReadOnly = 0x800;
+            const int32_t flags = kElements | kSaysWhetherReadOnly | readOnly;
+            for (size_t row = 0; row < elements.size(); ++row)
+                WriteInt32s(buffer,
+                            {static_cast<int32_t>(row), kNone, column, flags, kEnd, elements[row], elements[row]});
+        };
+    }
+    static Fields ColoursOfRows(std::vector<S_RowColours> rows)
+    {
+        return [rows = std::move(rows)](C_Buffer& buffer) {
+            constexpr int32_t kAllColumns = -1, kTextAndBack = 0xC00000;
+            for (size_t row = 0; row < rows.size(); ++row)
+                WriteInt32s(buffer, {static_cast<int32_t>(row), kNone, kAllColumns, kTextAndBack, kEnd, rows[row].text,
+                                     rows[row].back});
+        };
+    }
+    static S_Change Styles(Fields rows)
+    {
+        return {0x8000000, [rows = std::move(rows)](C_Buffer& buffer) {
+                    buffer.WriteInt32(0); // no row becomes plain again
+                    rows(buffer);
+                    buffer.WriteInt32(kEnd);
+                    buffer.WriteBoolByte(false); // no row is hidden or comes back
+                }};
+    }
     static void WriteList(C_Buffer& buffer, const std::vector<int32_t>& numbers)
     {
         buffer.WriteInt32(static_cast<int32_t>(numbers.size()));
@@ -152,8 +192,9 @@ private:
 
     int32_t mRows;
     std::vector<int32_t> mSelected, mOrder;
+    int32_t mNodePictures[2] = {kNone, kNone};
     bool mAllowsSeveral = false;
-    S_Change mCells = CellElements(0, {});
+    std::vector<Fields> mStyles;
 };
 
 // What all columns can do. The values of the cells are a change like those that come later.
@@ -179,7 +220,8 @@ public:
         return static_cast<Kind&>(*this);
     }
     Kind& KeepsWidth() { return HasOwnWidth().With(kFixedWidth); }
-    Kind& Right() // at the right edge of their cells
+    Kind& ReadOnly() { return this->Disabled(); } // in all rows, also those that come later
+    Kind& Right()                                 // at the right edge of their cells
     {
         return Aligned(2);
     }

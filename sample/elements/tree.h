@@ -11,6 +11,7 @@
 #pragma once
 
 #include "sample/elements/table.h"
+#include "sample/node_pictures.h"
 
 namespace sample {
 
@@ -26,7 +27,10 @@ public:
         constexpr Look<Tree> kWithoutLines{.style = 0x400000};
         Framed().With(kWithoutLines).With({.exStyle = Table::kSharesShortcuts.exStyle});
     }
-    void WriteOwnFields(C_Buffer& buffer) const { Table(GetId(), 0).WriteOwnFields(buffer); }
+    void WriteOwnFields(C_Buffer& buffer) const
+    {
+        Table(GetId(), 0).NodePictures(kClosedNode, kOpenNode).WriteOwnFields(buffer);
+    }
 };
 
 struct S_Node
@@ -98,7 +102,10 @@ public:
     {
         With({.exStyle = Table::kSharesShortcuts.exStyle});
     }
-    void WriteOwnFields(C_Buffer& buffer) const { Table(GetId(), mRows).WriteOwnFields(buffer); }
+    void WriteOwnFields(C_Buffer& buffer) const
+    {
+        Table(GetId(), mRows).NodePictures(kClosedNode, kOpenNode).WriteOwnFields(buffer);
+    }
 
 private:
     int32_t mRows;

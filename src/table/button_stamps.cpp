@@ -28,9 +28,10 @@ int32_t C_Gui_TabStampWithButton::DrawCellButton(const S_CellPaint& paint, const
         return 0;
     const bool isPressed = cell.Has(C_Gui_TabField::kButtonPressed) && !isLocked;
     FillSolid(paint.dc, button, buttonColour == kUnsetColour ? GetSysColor(COLOR_BTNFACE) : buttonColour);
-    DrawRectFrameFromRect(paint.dc, button, isPressed ? 0xFFFFFF : 0x808080);
-    FillSolid(paint.dc, button.left, button.top, button.Width() - 1, 1, isPressed ? 0x808080 : 0xFFFFFF);
-    FillSolid(paint.dc, button.left, button.top, 1, button.Height() - 1, isPressed ? 0x808080 : 0xFFFFFF);
+    const COLORREF light = GetSysColor(COLOR_BTNHIGHLIGHT), dark = GetSysColor(COLOR_BTNSHADOW);
+    DrawRectFrameFromRect(paint.dc, button, isPressed ? light : dark);
+    FillSolid(paint.dc, button.left, button.top, button.Width() - 1, 1, isPressed ? dark : light);
+    FillSolid(paint.dc, button.left, button.top, 1, button.Height() - 1, isPressed ? dark : light);
     if (!fits)
         return paint.rect.Width();
 

@@ -218,7 +218,7 @@ void C_Feme_Tabelle::OnDoubleClick(int32_t column, int32_t row, const CPoint& po
         return;
     if (cell && column > 0) {
         C_Gui_TabStamp& stamp = GetColumn(column)->GetStamp().GetStampForField(cell);
-        if (stamp.IsEditable() && !stamp.isReadOnly && !cell->Has(C_Gui_TabField::kReadOnly))
+        if (stamp.IsEditable() && !stamp.IsCellReadOnly(cell))
             return;
     }
     mEvents.SendDoubleClick(ToServerCell(column, row), point);

@@ -279,6 +279,58 @@ TEST_F(ServerLibrary, UpdatesOfAFormAddUp)
     EXPECT_NE(testing::internal::GetCapturedStderr().find("names element 77777"), std::string::npos);
 }
 
+TEST_F(ServerLibrary, ReadOnlyColumnsStaySoInNewRows)
+{
+    enum : int32_t { kTable = 300, kPieces, kDay };
+    Show(Form(kForm, "Form")
+             .Add(sample::Table(kTable, 1).At(0, 0, 300, 100))
+             .Add(NumberColumn(kPieces, "Pieces", 90, {1}).In(kTable).ReadOnly())
+             .Add(DateColumn(kDay, "Day", 90, {kChristmas}, kDate).In(kTable).ReadOnly()));
+    constexpr int32_t kPale = 0xD0D0FF;
+    Say(Update(kForm)
+            .Set(kTable, sample::Table::Rows(2))
+            .Set(kPieces, NumberColumn::Cells({1, 2}))
+            .Set(kDay, DateColumn::Cells({kChristmas, kChristmas}, kDate))
+            .Set(kTable, sample::Table::RowColours({{}, {.back = kPale}})));
+    const auto& table = dynamic_cast<C_Feme_Tabelle&>(*Find(kTable));
+    const C_StringU day = table.GetField(2, 1)->GetText();
+    for (const int column : {1, 2}) {
+        POINT cell = table.GetCellRect(column, 1).CenterPoint();
+        ClientToScreen(table.m_hWnd, &cell);
+        if (column == 1) { // not selected yet
+            EXPECT_EQ(Screen().Pixel({cell.x - 30, cell.y - 7}), static_cast<COLORREF>(kPale));
+        }
+        Screen().DoubleClick(cell).Type(u"7").Key(VK_RETURN);
+        EXPECT_EQ(Hear(COM_TAB_DblClick).GetRow(), 1) << column;
+    }
+    EXPECT_EQ(table.GetField(1, 1)->GetText(), u"2");
+    EXPECT_EQ(table.GetField(2, 1)->GetText(), day);
+}
+
+// The client tells a value once, and a person may leave it again as it is.
+TEST_F(ServerLibrary, RefusedValuesComeAgain)
+{
+    std::vector<std::string> heard;
+    Start({Form(kForm, "Form")
+               .Add(MaskEdit(kOne).At(0, 0, 100, 20).Reports(MaskEdit::kLeaving))
+               .Add(MaskEdit(kOther).At(0, 30, 100, 20))},
+          [&heard](const S_Event& event, Commands& commands) {
+              if (!event.IsValueOf(kOne))
+                  return;
+              heard.push_back(event.GetText());
+              if (event.GetText() != "Anna")
+                  commands.Change(Update(kForm).Focus(kOne, "Nobody is called so"));
+          });
+    SetFocus(Window(kOne));
+    Screen().Type(u"x").Key(VK_TAB).Key(VK_TAB);
+    EXPECT_EQ(platform::GetFocus(), Window(kOne));
+    Screen().Key('A', {VK_CONTROL}).Type(u"Anna").Key(VK_TAB);
+    EXPECT_EQ(platform::GetFocus(), Window(kOther));
+    SetFocus(Window(kOne));
+    Screen().Key(VK_TAB);
+    EXPECT_EQ(heard, (std::vector<std::string>{"x", "x", "Anna"}));
+}
+
 // They say no length, and others stand behind them.
 TEST(LastWords, OfWhatTheServerHasRemovedAreUnderstood)
 {

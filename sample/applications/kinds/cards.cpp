@@ -37,6 +37,7 @@
 #include "sample/elements/toolbar.h"
 #include "sample/elements/tree.h"
 #include "sample/elements/web_page.h"
+#include "sample/pictures.h"
 
 #include <filesystem>
 
@@ -294,7 +295,8 @@ void AddToolbar(Form& form, const S_Spot& spot)
     form.Add(Toolbar(spot.id, {kAnswer, Toolbar::kGap, kPrint})
                  .In(spot.panel)
                  .At(0, 0, spot.width, 24)
-                 .Menu({{kAnswer, "&Answer", MenuLook::WithCaption, 7}, {kPrint, "Print", MenuLook::Plain, 28}}));
+                 .Menu({{kAnswer, "&Answer", MenuLook::WithCaption, picture::kBack},
+                        {kPrint, "Print", MenuLook::Plain, picture::kPrint}}));
 }
 void AddRibbon(Form& form, const S_Spot& spot)
 {
@@ -302,7 +304,9 @@ void AddRibbon(Form& form, const S_Spot& spot)
     form.Add(Ribbon(spot.id)
                  .In(spot.panel)
                  .At(0, 0, spot.width, spot.height)
-                 .Menu({{"Letters", {{kAnswer, "&Answer", WithCaption, 7}, {kSendOn, "&Send on", WithCaption, 8}}},
+                 .Menu({{"Letters",
+                         {{kAnswer, "&Answer", WithCaption, picture::kBack},
+                          {kSendOn, "&Send on", WithCaption, picture::kForward}}},
                         {"Paper", {{kPrint, "&Print", LargeButton, kCupPicture}}}}));
 }
 

@@ -4,6 +4,7 @@
 #include "sample/elements/long_text.h"
 #include "sample/elements/mask_edit.h"
 #include "sample/elements/push_button.h"
+#include "sample/pictures.h"
 
 namespace sample {
 
@@ -29,7 +30,9 @@ void LetterWindow::Open(std::string_view receiver, Commands& commands)
     mText.clear();
     Form window(kWindow, "Letter");
     window.Size(540, 220)
-        .Menu({{"&Letter", {{kSend, "&Send", MenuLook::Plain, 8}, {kThrowAway, "&Throw away", MenuLook::Plain, 22}}}})
+        .Menu({{"&Letter",
+                {{kSend, "&Send", MenuLook::Plain, picture::kForward},
+                 {kThrowAway, "&Throw away", MenuLook::Plain, picture::kDelete}}}})
         .Toolbar({kSend, Form::kToolbarGap, kThrowAway})
         .Add(Label(kReceiver + 5, "To").At(10, 10, 30, 21).With(Label::kVerticallyCentred))
         .Add(MaskEdit(kReceiver, receiver)

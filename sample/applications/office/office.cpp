@@ -15,6 +15,7 @@
 #include "sample/elements/tab_control.h"
 #include "sample/elements/tab_page.h"
 #include "sample/elements/toolbar.h"
+#include "sample/pictures.h"
 
 namespace sample {
 
@@ -86,28 +87,32 @@ std::vector<S_MenuItem> MakeRibbon()
 {
     using enum MenuLook;
     constexpr MenuLook kSmall = WithCaption;
-    S_MenuItem find("&Find", {{kFindPeople, "A &person", Plain, 10}, {kFindInvoices, "An &invoice", Plain, 15}}, kFind,
-                    LargeButton);
+    S_MenuItem find("&Find",
+                    {{kFindPeople, "A &person", Plain, picture::kPerson},
+                     {kFindInvoices, "An &invoice", Plain, picture::kDocument}},
+                    kFind, LargeButton);
     find.graphicId = kGlassPicture;
     return {
         {"Letters",
          {{kNewLetter, "&New letter", LargeButton, kLetterPicture},
-          {kAnswer, "&Answer^Ctrl+R", kSmall, 7},
-          {kSendOn, "&Send on", kSmall, 8},
-          {kThrowAway, "&Delete", kSmall, 22}}},
+          {kAnswer, "&Answer^Ctrl+R", kSmall, picture::kBack},
+          {kSendOn, "&Send on", kSmall, picture::kForward},
+          {kThrowAway, "&Delete", kSmall, picture::kDelete}}},
         {"Text",
-         {{kCut, "Cut", Plain, 19},
-          {kCopy, "Copy", Plain, 20},
-          {kPaste, "Paste", Plain, 21},
+         {{kCut, "Cut", Plain, picture::kCut},
+          {kCopy, "Copy", Plain, picture::kCopy},
+          {kPaste, "Paste", Plain, picture::kPaste},
           {0, "", NewRow},
-          {kUndo, "Undo", Plain, 24},
-          {kRedo, "Redo", Plain | Greyed, 25}}},
+          {kUndo, "Undo", Plain, picture::kUndo},
+          {kRedo, "Redo", Plain | Greyed, picture::kRedo}}},
         {"Show",
          {find,
-          {kNewestFirst, "Ne&west first", kSmall | Checked, 35},
-          {kOldestFirst, "&Oldest first", kSmall, 34},
-          {kFilter, "F&ilter", kSmall, 36}}},
-        {"Paper", {{kPrint, "&Print", kSmall, 28}, {kPreview, "Pre&view", kSmall | Greyed, 29}}},
+          {kNewestFirst, "Ne&west first", kSmall | Checked, picture::kDescending},
+          {kOldestFirst, "&Oldest first", kSmall, picture::kAscending},
+          {kFilter, "F&ilter", kSmall, picture::kFilter}}},
+        {"Paper",
+         {{kPrint, "&Print", kSmall, picture::kPrint},
+          {kPreview, "Pre&view", kSmall | Greyed, picture::kPrintPreview}}},
     };
 }
 
@@ -192,10 +197,10 @@ Office::Office()
                  .At(8, 4, 400, 22)
                  .Anchored(kWithWindow)
                  .Lit(0xF7E7CE)
-                 .Menu({{kAnswer, "&Answer", MenuLook::WithCaption, 7},
-                        {kSendOn, "&Send on", MenuLook::WithCaption, 8},
-                        {kPrint, "Print", MenuLook::Plain, 28},
-                        {kThrowAway, "Delete", MenuLook::Plain, 22}}))
+                 .Menu({{kAnswer, "&Answer", MenuLook::WithCaption, picture::kBack},
+                        {kSendOn, "&Send on", MenuLook::WithCaption, picture::kForward},
+                        {kPrint, "Print", MenuLook::Plain, picture::kPrint},
+                        {kThrowAway, "Delete", MenuLook::Plain, picture::kDelete}}))
         .Add(
             Label(kSubject, kLettersThere[0].subject).In(kLetterSide).At(12, 36, 400, 18).Anchored(kWithWindow).Font(2))
         .Add(Label(kLetter, kLettersThere[0].text)

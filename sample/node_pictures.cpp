@@ -1,0 +1,38 @@
+#include "sample/node_pictures.h"
+
+#include "sample/scale.h"
+
+#include "platform/draw/bitmap.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace sample {
+
+std::vector<uint8_t> DrawNodeArrow(bool isOpen)
+{
+    constexpr int kSize = 11;
+    constexpr double kReach = 3.5, kDepth = kReach / 2, kThickness = 1.6;
+    constexpr uint32_t kColour = 0x5C6670;
+    platform::Picture picture;
+    picture.width = picture.height = Scaled(kSize);
+    picture.hasAlpha = true;
+    const double scale = double(picture.width) / kSize;
+    for (int y = 0; y < picture.height; ++y)
+        for (int x = 0; x < picture.width; ++x) {
+            // From the middle, as if the arrow pointed to the right; both of its lines are the same.
+            double along = (x + 0.5) / scale - kSize / 2.0, across = (y + 0.5) / scale - kSize / 2.0;
+            if (isOpen)
+                std::swap(along, across);
+            across = std::abs(across);
+            const double nearest = std::clamp((across - along + kDepth) / 2, 0.0, kReach); // point of the line
+            const double distance = std::hypot(along - (kDepth - nearest), across - nearest);
+            const double cover = std::clamp((kThickness / 2 - distance) * scale + 0.5, 0.0, 1.0);
+            picture.pixels.push_back(static_cast<uint32_t>(std::lround(cover * 255)) << 24 | kColour);
+        }
+    const std::vector<std::byte> png = platform::EncodePng(picture);
+    const auto* first = reinterpret_cast<const uint8_t*>(png.data());
+    return {first, first + png.size()};
+}
+
+} // namespace sample
