@@ -93,7 +93,10 @@ bool C_DeskFrontController::WaitForAndHandleServerCommand(bool waitForNotOOB, bo
             break;
         {
             const platform::SurpriseScope surprise;
+            if (!mTyping.isLedElsewhere)
+                NoteTypedPlace(); // the person may have gone to another window meanwhile
             RunRecords(state);
+            mTyping.isLedElsewhere = mTyping.place != GetTypedPlace();
         }
         if (state.leaves) {
             rules.mbDoNotSendComBuffer = rules.mbInWaitForAndHandleServerCommand = false;
@@ -410,6 +413,7 @@ void C_DeskFrontController::SettleTyping()
     if (change.in2 != mTyping.way.end())
         platform::LoseFromKey(VK_TAB, static_cast<int>(change.in2 - mTyping.way.begin()) + 1);
     NoteTypedPlace();
+    mTyping.isLedElsewhere = false;
     const bool isCommanding = std::exchange(mTyping.isCommanding, false);
     mbAskedByTimer = false;
     if (former == mTyping.place)

@@ -86,8 +86,6 @@ public:
     void UpdateModalFadeOverlays() override;
     void ShowBusyBars() override
     {
-        if (!IsWaiting())
-            NoteTypedPlace();
         ShowCaptionStrips(true);
         mProcessCalls.OnWaitBegins();
     }
@@ -282,7 +280,8 @@ private:
     void SettleTyping();
     struct
     {
-        S_TypedPlace place; // when the wait began
+        S_TypedPlace place; // before the answer
+        bool isLedElsewhere = false;
         std::vector<int32_t> way;
         bool isCommanding = false;
     } mTyping;

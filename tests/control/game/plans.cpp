@@ -15,6 +15,7 @@
 #include "platform/system/code_pages.h"
 #include "platform/testing/pace.h"
 #include "platform/window/input.h"
+#include "platform/window/thread_queue.h"
 #include "table_elements/column_element.h"
 #include "table_elements/table.h"
 
@@ -44,6 +45,7 @@ enum Id : int32_t {
     kFirstColumn = 111,
     kSave = 130,
     kRemark = 131,
+    kMenu = 132,
     kLetter = 400,
     kFirstLine = 405,
     kQuestion = 500,
@@ -104,6 +106,8 @@ public:
         desk.Add(sample::Table(kTable, kRows).At(120, 10, 170, 100));
         for (int32_t i = 0; i < kColumns; ++i)
             desk.Add(EditColumn(kFirstColumn + i, "Text", 60, empty).In(kTable));
+        desk.Add(
+            sample::MenuBar(kMenu).At(10, 230, 100, 21).Menu({{"&Order", {{1, "&All"}, {2, "&Bill"}, {3, "&Close"}}}}));
         desk.Add(sample::PushButton(kSave, "Save").At(10, 200, 80, 24));
         desk.Add(sample::Label(kRemark, "").At(100, 200, 100, 20));
         Form letter(kLetter, "Letter");
@@ -119,6 +123,7 @@ public:
         wire->Know(start.GetNews());
         mRun->Controller().TakeTransport(std::move(wire));
         platform::Screen().Run();
+        GoTo(platform::GetActiveWindow());
     }
 
     std::string Play()
@@ -210,6 +215,31 @@ private:
             platform::GetWindowRect(GetWindow(place), &rect);
         }
         hand::Click({(rect.left + rect.right) / 2, (rect.top + rect.bottom) / 2});
+        GoTo(platform::GetAncestor(GetWindow(place), platform::GA_ROOT));
+    }
+
+    // As displays tell it.
+    void GoTo(HWND window)
+    {
+        if (std::exchange(mFront, window) != window)
+            platform::DisplayInput().OnFocusChanged(window);
+    }
+
+    void DoSomethingElse(bool isBetweenPlaces)
+    {
+        constexpr uint32_t kTooLong = 750;
+        if (isBetweenPlaces && mDice.OneIn(5)) {
+            Tell("  The person looks at another program");
+            const HWND window = mFront;
+            GoTo(0);
+            GoTo(window);
+            mbWasAway = true;
+        }
+        if (mRun->Controller().GetWaitElapsed() > kTooLong && mDice.OneIn(10)) {
+            Tell("  The person becomes impatient, and presses Alt+O");
+            hand::Press('O', {VK_MENU});
+            mbMayStop = true;
+        }
     }
 
     // --- Time passes ---
@@ -229,7 +259,7 @@ private:
                 mRun->Controller().ContinueWaiting(FD_READ, platform::GetTickCount() - begin);
                 mbMayStop |= mbHasPressed && mRun->Controller().GetWaitElapsed() >= kPatience;
             } else {
-                mbHasPressed = false;
+                mbHasPressed = std::exchange(mbWasAway, false); // that has events of its own, for which his click waits
                 platform::Screen().Run();
             }
         }
@@ -248,6 +278,7 @@ private:
             mDeeds.clear();
             return;
         }
+        DoSomethingElse(deed.isPress);
         Tell("  The person " + deed.what);
         deed.act();
         mDone = deed.expected;
@@ -270,6 +301,8 @@ private:
             mKnown[{event.element, event.GetRow()}] = event.GetText();
         else if (event.IsAnswerTo(kBox) && !mbIsOver)
             mFault = "a question was answered unseen";
+        else if (event.code == COM_MenuItemSelected)
+            mFault = "a text has chosen from the menu";
     }
 
     void KeepWaiting() override
@@ -407,8 +440,10 @@ private:
     std::vector<Texts> mStates; // after each deed
     Texts mDone, mKnown, mLocked;
     uint32_t mLastDeed = 0;
+    HWND mFront = 0; // for the display
     int32_t mLastEcho = 0;
     bool mbHasPressed = false;
+    bool mbWasAway = false;        // at another program
     bool mbMayStop = false;        // he saw something
     bool mbIsLedElsewhere = false; // what was typed before that is still under way
     bool mbIsOver = false;
