@@ -255,10 +255,12 @@ private:
             if (!mDeeds.empty() && (mDeeds.front().pause -= step) == 0)
                 Act();
             if (isWaiting) {
-                constexpr uint32_t kPatience = 750;
+                constexpr uint32_t kPatience = 750, kWaitPointer = 334;
                 mRun->Controller().ContinueWaiting(FD_READ, platform::GetTickCount() - begin);
+                mbSeesBusyPointer = mRun->Controller().GetWaitElapsed() >= kWaitPointer;
                 mbMayStop |= mbHasPressed && mRun->Controller().GetWaitElapsed() >= kPatience;
             } else {
+                mbSeesBusyPointer = false;
                 mbHasPressed = std::exchange(mbWasAway, false); // that has events of its own, for which his click waits
                 platform::Screen().Run();
             }
@@ -267,12 +269,11 @@ private:
 
     void Act()
     {
-        constexpr uint32_t kTimeToLook = 500, kWaitPointer = 334;
+        constexpr uint32_t kTimeToLook = 500;
         const S_Deed deed = std::move(mDeeds.front());
         mDeeds.erase(mDeeds.begin());
         const uint32_t now = platform::GetTickCount();
-        const bool looks =
-            now - std::exchange(mLastDeed, now) >= kTimeToLook && mRun->Controller().GetWaitElapsed() < kWaitPointer;
+        const bool looks = now - std::exchange(mLastDeed, now) >= kTimeToLook && !mbSeesBusyPointer;
         if (mbIsLedElsewhere || mLocked.contains(deed.place) || (looks && (IsAsked() || !Agrees(GetShown(), mDone)))) {
             Tell("The person sees that he has to stop.");
             mDeeds.clear();
@@ -443,6 +444,7 @@ private:
     HWND mFront = 0; // for the display
     int32_t mLastEcho = 0;
     bool mbHasPressed = false;
+    bool mbSeesBusyPointer = false;
     bool mbWasAway = false;        // at another program
     bool mbMayStop = false;        // he saw something
     bool mbIsLedElsewhere = false; // what was typed before that is still under way
