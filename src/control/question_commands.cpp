@@ -109,7 +109,10 @@ void C_DeskFrontController::ShowPopupMenu(C_Buffer& record, int32_t answerId)
     if (window && window->m_hWnd && GetForegroundWindow() != GetAncestor(window->m_hWnd, GA_ROOT))
         SetForegroundWindow(window->m_hWnd);
     C_DelayedRenderDrag::SuppressDrags(); // the press that led here was for the menu
-    platform::LoseTypedAhead();
+    if (mTyping.isCommanding)
+        platform::LoseTypedAhead();
+    else
+        platform::LoseUntilNoticed(); // a letter may choose what nobody has read
     mPopupMenu.Show(record, GetProtocolVersion(), GetMainFrame()->GetWindow(),
                     [this, answerId](int32_t item) { AnswerPopupMenu(item, answerId); });
 }

@@ -5,6 +5,8 @@
 #include "gui/monitors.h"
 #include "gui/tooltip.h"
 
+#include "platform/window/typed_ahead.h"
+
 #include <algorithm>
 
 namespace client {
@@ -36,12 +38,13 @@ int32_t C_Gui_Table::GetLastVisibleRow() const
 
 bool C_Gui_Table::MoveRowPixels(int32_t dy)
 {
-    if (!mbRedraw || !m_hWnd || !mbLayoutValid || GetEditorWindow() || mbShowsBorders || !mEmbeddedWindows.empty())
-        return false;
     CRect rows = mDataRect;
     rows.top += GetFixedHeight();
-    if (std::abs(dy) >= rows.Height())
+    if (!mbRedraw || !m_hWnd || !mbLayoutValid || GetEditorWindow() || mbShowsBorders || !mEmbeddedWindows.empty() ||
+        std::abs(dy) >= rows.Height()) {
+        platform::MovePressesOn(m_hWnd, rows, 0, dy);
         return false;
+    }
     ScrollWindow(0, dy, &rows, &rows);
     mFixedAreas.RedrawAll();
     return true;

@@ -135,11 +135,10 @@ bool ActivateByPress(const InputTarget& target, UINT message)
     return answer != MA_ACTIVATEANDEAT && answer != MA_NOACTIVATEANDEAT;
 }
 
-// Disabled ones count, too. Needs the lock.
+// Needs the lock.
 HWND FindUnderPointer()
 {
-    bool disabled = false;
-    const Window* window = AtPoint(Input().pointer, {}, disabled, Input().pointerOver);
+    const Window* window = FindUnder(Input().pointer, Input().pointerOver);
     return window ? window->handle : 0;
 }
 
@@ -207,6 +206,12 @@ InputTarget FindKeyTarget(const RawInput& input)
 }
 
 } // namespace
+
+Window* FindUnder(POINT point, std::optional<HWND> over)
+{
+    bool disabled = false;
+    return AtPoint(point, {}, disabled, over);
+}
 
 Window* FindKeyReceiver(const Keyboard& keyboard, const RawInput& input)
 {

@@ -161,8 +161,8 @@ Change Apply(Window* window, const WINDOWPOS& position)
     }
     if (change.hidden || change.shown)
         window->style ^= WS_VISIBLE;
-    if (change.shown && window->top && window->queue->isUnasked)
-        window->top->surprisedAt = Input().arrivals;
+    if (change.shown && window->queue->isUnasked)
+        window->surprisedAt = Input().arrivals;
     PlaceWindow(window, change.place);
     Input().rearranged |= change.hidden || change.shown;
     if (change.sized && window->top)

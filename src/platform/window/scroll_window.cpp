@@ -3,6 +3,7 @@
 #include "platform/window/scrolling.h"
 #include "platform/window/thread_queue.h"
 #include "platform/window/tree.h"
+#include "platform/window/typed_ahead.h"
 
 namespace platform {
 
@@ -90,6 +91,8 @@ int ScrollWindowEx(HWND handle, int dx, int dy, const RECT* rect, const RECT* cl
                    UINT flags)
 {
     const bool withChildren = flags & SW_SCROLLCHILDREN;
+    if (RECT client; GetClientRect(handle, &client)) // children take theirs along
+        MovePressesOn(handle, rect ? Intersection(client, *rect) : client, dx, dy);
     Region uncovered;
     HDC dc = 0;
     std::shared_ptr<TopLevel> moved;

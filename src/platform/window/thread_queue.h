@@ -114,6 +114,8 @@ public:
     void LoseFromFirst(const std::function<bool(const RawInput&)>& isLost);
     // What was in front when it came is there no more, or has been covered since.
     bool IsForAnother(const RawInput& deed, const InputTarget& target);
+    // What lay there when the person pressed it stands elsewhere now, and gets the press there.
+    void MovePresses(const std::function<bool(const RawInput& press)>& isOnIt, int dx, int dy);
     // The window for which somebody types now, once all that has arrived is carried out.
     HWND FindFront() const;
     // Until he goes on to another one, that is now the window that has come in front.
@@ -206,6 +208,11 @@ private:
 // the thread waits for nothing but messages may the hook wait itself.
 using IdleHook = bool (*)(bool mayWait);
 void SetIdleHook(IdleHook hook);
+
+// The window lies elsewhere in its parent now. Needs the lock.
+void MovePressesWith(const Window* window, int dx, int dy);
+// Disabled ones count, too. Needs the lock.
+Window* FindUnder(POINT point, std::optional<HWND> over);
 
 // Asks windows on the way, so it runs without the lock.
 InputTarget FindInputTarget(const RawInput& input);

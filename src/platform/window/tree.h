@@ -86,9 +86,8 @@ public:
     ShownState shownState = ShownState::Normal;
     bool followsPlace = false;
     bool followsState = false;
-    bool hasAlpha = false;    // its pixels came from UpdateLayeredWindow
-    bool shared = false;      // windows of several threads draw into it
-    uint64_t surprisedAt = 0; // the last input that had come when it came up and nobody had asked for it
+    bool hasAlpha = false; // its pixels came from UpdateLayeredWindow
+    bool shared = false;   // windows of several threads draw into it
 
 private:
     static constexpr size_t kMostRects = 8;
@@ -147,6 +146,7 @@ struct Window
     Window* highestDue = nullptr;  // null: who knows
     bool transparentBelow = false; // has had a child that lets its lower siblings through
 
+    uint64_t surprisedAt = 0; // the last input that had come when it came up and nobody had asked for it
     int paintsWithoutValidation = 0;
     std::shared_ptr<TopLevel> top; // only top-level windows
 

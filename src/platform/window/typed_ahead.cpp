@@ -52,12 +52,41 @@ bool ThreadQueue::IsForAnother(const RawInput& deed, const InputTarget& target)
         return deed.front && GetKeyboard().active && deed.front != GetKeyboard().active;
     if (target.captured)
         return false;
-    const Window* under = FindWindowObject(deed.under);
+    const Window* const under = FindWindowObject(deed.under);
     bool isThere = under || !deed.under;
-    for (; under; under = under->parent)
-        isThere &= under->IsVisible() && !(under->style & WS_DISABLED);
-    const Window* const root = RootOf(FindWindowObject(target.window));
-    return !isThere || (root->top && deed.serial <= root->top->surprisedAt);
+    for (const Window* part = under; part; part = part->parent)
+        isThere &= part->IsVisible() && !(part->style & WS_DISABLED);
+    for (const Window* now = FindUnder(deed.point, deed.over); now && !(under && IsInside(under, now));
+         now = now->parent)
+        isThere &= now->surprisedAt < deed.serial;
+    return !isThere;
+}
+
+void ThreadQueue::MovePresses(const std::function<bool(const RawInput& press)>& isOnIt, int dx, int dy)
+{
+    int held = 0;
+    for (RawInput& input : mInput) {
+        if (input.kind == RawInput::Button && input.down)
+            held = isOnIt(input) ? input.key : 0;
+        if (!held || (input.kind != RawInput::Button && input.kind != RawInput::Move))
+            continue;
+        input.point.x += dx;
+        input.point.y += dy;
+        if (input.key == held && !input.down)
+            held = 0;
+    }
+}
+
+void MovePressesWith(const Window* window, int dx, int dy)
+{
+    ThreadQueue::ForEach([=](ThreadQueue& queue) {
+        queue.MovePresses(
+            [window](const RawInput& press) {
+                const Window* const under = FindWindowObject(press.under);
+                return under && IsInside(under, window);
+            },
+            dx, dy);
+    });
 }
 
 // --- For whom somebody types ----------------------------------------------------------------------------------------
@@ -201,6 +230,16 @@ void SetBusy(bool isBusy)
     ThreadQueue& queue = ThreadQueue::Current();
     const TreeLock lock;
     queue.lost.SetBusy(isBusy);
+}
+
+void MovePressesOn(HWND window, const RECT& area, int dx, int dy)
+{
+    RECT moved = area;
+    MapWindowPoints(window, 0, &moved);
+    ThreadQueue& queue = ThreadQueue::Current();
+    const TreeLock lock;
+    queue.MovePresses([&](const RawInput& press) { return press.under == window && PtInRect(&moved, press.point); }, dx,
+                      dy);
 }
 
 bool DoBehindTyping(std::function<void()> act)

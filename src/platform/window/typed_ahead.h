@@ -3,6 +3,8 @@
 // until he pauses while the program listens.
 #pragma once
 
+#include "platform/system/types.h"
+
 #include <functional>
 
 namespace platform {
@@ -18,6 +20,8 @@ bool LosePress();
 // The program will take nothing for long. What is typed stays, but for commands: who repeats one in his impatience does
 // not want it twice. Without a text under the keyboard, all keys are commands.
 void LoseCommandsAhead(bool isInText);
+// The program shows what is in that part of its window elsewhere now: so what was pressed there goes on to that place.
+void MovePressesOn(HWND window, const RECT& area, int dx, int dy);
 // Until this is said again with `false`, nobody can have noticed that something was lost.
 void SetBusy(bool isBusy);
 

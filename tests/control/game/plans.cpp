@@ -1,95 +1,198 @@
-// Somebody enters a plan while the server is slow: what goes where, by keys and mouse, as quickly as people do it, and
-// without waiting for answers. These change something, lock fields, ask, and move the keyboard. In the end, all that
-// was planned stands where it should, up to a place at which the person could see that he had to stop.
+// Somebody enters a plan while the server is slow: what goes where, by keys and mouse, with commands in between, as
+// quickly as people do it, and without waiting for answers. These change something, lock, hide and remove fields, ask,
+// and move the keyboard. In the end, all that was planned stands where it should, up to a place at which the person
+// could see that he had to stop.
 //
 //     PLANS=1-10000          all of these
 //     PLANS=17               one, with its story
 
 #include "tests/control/game/hand.h"
+#include "tests/control/game/plan_desk.h"
 #include "tests/control/game/wire.h"
 
 #include "tests/client_run.h"
 
-#include "sample/elements/table.h"
-
-#include "platform/system/code_pages.h"
 #include "platform/testing/pace.h"
 #include "platform/window/input.h"
 #include "platform/window/thread_queue.h"
-#include "table_elements/column_element.h"
-#include "table_elements/table.h"
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
 #include <iostream>
-#include <map>
 #include <sstream>
 
-namespace game {
+namespace game::plan {
 
 namespace {
 
 using sample::Commands;
-using sample::EditColumn;
 using sample::Element;
 using sample::Form;
 using sample::MaskEdit;
 using sample::S_Event;
 using sample::Update;
 
-enum Id : int32_t {
-    kDesk = 100,
-    kFirstField = 105,
-    kTable = 110,
-    kFirstColumn = 111,
-    kSave = 130,
-    kRemark = 131,
-    kMenu = 132,
-    kLetter = 400,
-    kFirstLine = 405,
-    kQuestion = 500,
-    kAnswer = 505
+constexpr int32_t kMessage = 7, kPopup = 8;
+
+// What the person does next.
+struct S_Deed
+{
+    std::string what;
+    uint32_t pause; // before it
+    std::function<void(POINT point)> act;
+    Texts expected;                                       // when it has been carried out
+    S_Place place;                                        // that it leads to
+    std::function<std::optional<POINT>()> find = nullptr; // where it is clicked
+    bool isCommand = false;                               // which may be dropped when he waits long
 };
-constexpr int32_t kFields = 4, kColumns = 2, kRows = 3, kLines = 3, kBox = 7;
 
-struct S_Place
+// --- The plan -------------------------------------------------------------------------------------------------------
+
+class Planner
 {
-    int32_t element = 0;
-    int32_t row = -1; // of a column
-    auto operator<=>(const S_Place&) const = default;
+public:
+    Planner(Dice& dice, const PlanDesk& desk)
+        : mDice(dice)
+        , mDesk(desk)
+    {
+    }
 
-    bool IsCell() const { return row >= 0; }
+    std::vector<S_Deed> Write()
+    {
+        const int steps = 4 + mDice.UpTo(6);
+        for (int step = 0; step < steps; ++step) {
+            const char letter = kLetters[static_cast<size_t>(step)];
+            if (mGroup && mNext < mGroup->size() && !mDice.OneIn(3))
+                PressTab();
+            else if (!GoElsewhere(letter))
+                break;
+            Enter((*mGroup)[mNext++], letter);
+            if (mDice.OneIn(5))
+                Command();
+        }
+        return std::move(mDeeds);
+    }
+
+private:
+    S_Deed& Add(std::string what, int pause, std::function<void(POINT)> act)
+    {
+        mDeeds.push_back({std::move(what), static_cast<uint32_t>(pause), std::move(act), mTexts, {}});
+        return mDeeds.back();
+    }
+
+    void Press(std::string what, int key, std::initializer_list<int> held = {})
+    {
+        Add("presses " + std::move(what), 60 + mDice.UpTo(200), [key, keys = std::vector<int>(held)](POINT) {
+            keys.empty() ? hand::Press(key) : hand::Press(key, {keys[0]});
+        });
+    }
+
+    S_Deed& Click(std::string what, std::function<std::optional<POINT>()> find)
+    {
+        S_Deed& deed = Add("clicks " + std::move(what), 300 + mDice.UpTo(900), [](POINT point) { hand::Click(point); });
+        deed.find = std::move(find);
+        deed.isCommand = true;
+        return deed;
+    }
+
+    void PressTab()
+    {
+        Press("Tab", VK_TAB);
+        mDeeds.back().place = (*mGroup)[mNext];
+        mbIsChosen = false;
+    }
+
+    // To a place where he has not been. False when there is none.
+    bool GoElsewhere(char letter)
+    {
+        if (mGroup)
+            mGroup->erase(mGroup->begin(), mGroup->begin() + static_cast<std::ptrdiff_t>(mNext));
+        mGroup = nullptr;
+        std::vector<std::vector<S_Place>*> open;
+        for (auto& group : mLeft)
+            if (!group.empty())
+                open.push_back(&group);
+        if (open.empty())
+            return false;
+        mGroup = mDice.Pick(open);
+        mNext = static_cast<size_t>(mDice.UpTo(mGroup->size()));
+        const S_Place place = (*mGroup)[mNext];
+        if (const int32_t page = place.GetPage(); page && std::exchange(mPage, page) != page) {
+            Click("the tab of " + std::to_string(page), [=, this] { return mDesk.FindTab(page); });
+            if (mDice.OneIn(2)) {
+                PressTab();
+                return true;
+            }
+        }
+        S_Deed& click = Click(Name(place), [=, this] { return mDesk.Find(place, letter); });
+        click.place = place;
+        mbIsChosen = !place.IsCell() && !place.IsField();
+        if (mbIsChosen)
+            click.expected[place] = mTexts[place] = place.element == kBox ? '1' : letter;
+        return true;
+    }
+
+    void Enter(const S_Place& place, char letter)
+    {
+        if (mbIsChosen)
+            return;
+        if (place.element == kBox) {
+            mTexts[place] = '1';
+            Press("Space", VK_SPACE);
+            mDeeds.back().isCommand = true;
+            return;
+        }
+        const bool isText = place.IsCell() || place.IsField();
+        for (int count = isText ? 1 + mDice.UpTo(3) : 1; count > 0; --count) {
+            mTexts[place] += letter;
+            Type(letter);
+            mDeeds.back().isCommand = !isText;
+        }
+    }
+
+    void Type(char letter)
+    {
+        Add(std::string("types ") + letter, 60 + mDice.UpTo(250), [letter](POINT) {
+            const auto text = static_cast<char16_t>(letter);
+            hand::Type({&text, 1});
+        });
+    }
+
+    // The keyboard stays where it is, but for the button.
+    void Command()
+    {
+        const bool isInLetter = (*mGroup)[0].element >= kLetter;
+        const char letter = isInLetter ? '!' : "s5abc!"[mDice.UpTo(6)];
+        if (letter >= 'a' && letter <= 'c') {
+            Press("Alt+O", 'O', {VK_MENU});
+            mDeeds.back().isCommand = true;
+        }
+        mTexts[kOrders] += letter;
+        switch (letter) {
+        case 's': Press("Ctrl+S", 'S', {VK_CONTROL}); break;
+        case '5': Press("F5", VK_F4 + 1); break;
+        case '!':
+            Click("Save", [this] { return mDesk.Find({kSave}, 0); });
+            mNext = mGroup->size();
+            break;
+        default: Type(letter);
+        }
+        mDeeds.back().isCommand = true;
+    }
+
+    Dice& mDice;
+    const PlanDesk& mDesk;
+    std::vector<S_Deed> mDeeds;
+    std::vector<std::vector<S_Place>> mLeft = PlanDesk::GetGroups();
+    std::vector<S_Place>* mGroup = nullptr;
+    size_t mNext = 0; // place in the group
+    int32_t mPage = kFirstPage;
+    bool mbIsChosen = false; // by the click that led there
+    Texts mTexts;
 };
-using Texts = std::map<S_Place, std::string>;
 
-// In the order of the Tab key. It stays in the table.
-std::vector<std::vector<S_Place>> GetGroups()
-{
-    std::vector<std::vector<S_Place>> groups(3);
-    for (int32_t i = 0; i < kFields; ++i)
-        groups[0].push_back({kFirstField + i});
-    for (int32_t row = 0; row < kRows; ++row)
-        for (int32_t column = 0; column < kColumns; ++column)
-            groups[1].push_back({kFirstColumn + column, row});
-    for (int32_t i = 0; i < kLines; ++i)
-        groups[2].push_back({kFirstLine + i});
-    return groups;
-}
-
-std::string Name(const S_Place& place)
-{
-    return std::to_string(place.element) + (place.IsCell() ? " in row " + std::to_string(place.row) : "");
-}
-
-std::string Describe(const Texts& texts)
-{
-    std::string text;
-    for (const auto& [place, value] : texts)
-        if (!value.empty())
-            text += Name(place) + ": \"" + value + "\"  ";
-    return text;
-}
+// --- How it goes ----------------------------------------------------------------------------------------------------
 
 class Plan : public Wire::Server
 {
@@ -98,27 +201,12 @@ public:
         : mDice(seed)
         , mbIsTold(isTold)
     {
-        const std::vector<std::string> empty(kRows);
-        Form desk(kDesk, "Desk");
-        desk.Size(300, 260);
-        for (int32_t i = 0; i < kFields; ++i)
-            desk.Add(MaskEdit(kFirstField + i).At(10, 10 + 25 * i, 100, 20).Reports(MaskEdit::kLeaving));
-        desk.Add(sample::Table(kTable, kRows).At(120, 10, 170, 100));
-        for (int32_t i = 0; i < kColumns; ++i)
-            desk.Add(EditColumn(kFirstColumn + i, "Text", 60, empty).In(kTable));
-        desk.Add(
-            sample::MenuBar(kMenu).At(10, 230, 100, 21).Menu({{"&Order", {{1, "&All"}, {2, "&Bill"}, {3, "&Close"}}}}));
-        desk.Add(sample::PushButton(kSave, "Save").At(10, 200, 80, 24));
-        desk.Add(sample::Label(kRemark, "").At(100, 200, 100, 20));
-        Form letter(kLetter, "Letter");
-        letter.Size(200, 120);
-        for (int32_t i = 0; i < kLines; ++i)
-            letter.Add(MaskEdit(kFirstLine + i).At(10, 10 + 25 * i, 100, 20).Reports(MaskEdit::kLeaving));
-        const Commands start = Commands().Fonts({"Arial 8"}).Show(desk).Show(letter);
+        const Commands start = PlanDesk::Show();
         const sample::Server greeter(start);
-        mRun.emplace(greeter, 310, 270);
-        const HWND window = platform::GetAncestor(GetWindow({kFirstLine}), platform::GA_ROOT);
-        platform::SetWindowPos(window, 0, 320, 0, 0, 0, platform::SWP_NOSIZE | platform::SWP_NOZORDER);
+        mRun.emplace(greeter, 410, 270);
+        mDesk.emplace(mRun->Controller());
+        const HWND window = platform::GetAncestor(mDesk->GetWindow(kFirstLine), platform::GA_ROOT);
+        platform::SetWindowPos(window, 0, 420, 0, 0, 0, platform::SWP_NOSIZE | platform::SWP_NOZORDER);
         auto wire = std::make_unique<Wire>(*this);
         wire->Know(start.GetNews());
         mRun->Controller().TakeTransport(std::move(wire));
@@ -128,7 +216,7 @@ public:
 
     std::string Play()
     {
-        Write();
+        mDeeds = Planner(mDice, *mDesk).Write();
         while (!mDeeds.empty())
             LiveFor(mDeeds.front().pause, false);
         Tell("The person has done all.");
@@ -137,87 +225,6 @@ public:
     }
 
 private:
-    struct S_Deed
-    {
-        std::string what;
-        uint32_t pause;
-        std::function<void()> act;
-        Texts expected; // when it has been carried out
-        S_Place place;
-        bool isPress = false;
-    };
-
-    // --- The plan ---
-
-    void Write()
-    {
-        std::vector<std::vector<S_Place>> left = GetGroups();
-        Texts texts;
-        std::vector<S_Place>* group = nullptr;
-        size_t next = 0;
-        const int steps = 4 + mDice.UpTo(6);
-        for (int step = 0; step < steps; ++step) {
-            if (group && next < group->size() && !mDice.OneIn(3)) {
-                Add(
-                    "presses Tab", 60 + mDice.UpTo(200), [] { hand::Press(VK_TAB); }, texts, (*group)[next]);
-            } else {
-                std::vector<std::vector<S_Place>*> open;
-                for (auto& one : left)
-                    if (!one.empty() && (&one != group || next < one.size()))
-                        open.push_back(&one);
-                if (open.empty())
-                    return;
-                if (group)
-                    group->erase(group->begin(), group->begin() + static_cast<std::ptrdiff_t>(next));
-                std::erase_if(open, [](const auto* one) { return one->empty(); });
-                if (open.empty())
-                    return;
-                group = mDice.Pick(open);
-                next = static_cast<size_t>(mDice.UpTo(group->size()));
-                const S_Place place = (*group)[next];
-                Add(
-                    "clicks " + Name(place), 300 + mDice.UpTo(900), [this, place] { Click(place); }, texts, place);
-                mDeeds.back().isPress = true;
-            }
-            const S_Place place = (*group)[next++];
-            const char letter = static_cast<char>('a' + step);
-            for (int count = 1 + mDice.UpTo(3); count > 0; --count) {
-                texts[place] += letter;
-                Add(std::string("types ") + letter, 60 + mDice.UpTo(250),
-                    [letter] {
-                        const char16_t text = static_cast<char16_t>(letter);
-                        hand::Type({&text, 1});
-                    },
-                    texts, {});
-            }
-        }
-    }
-
-    void Add(std::string what, int pause, std::function<void()> act, const Texts& expected, S_Place place)
-    {
-        mDeeds.push_back({std::move(what), static_cast<uint32_t>(pause), std::move(act), expected, place});
-    }
-
-    HWND GetWindow(const S_Place& place) { return mRun->Controller().FindElement(place.element)->GetHwnd(); }
-
-    const C_TableColumnElement& GetColumn(const S_Place& cell)
-    {
-        return dynamic_cast<const C_TableColumnElement&>(*mRun->Controller().FindElement(cell.element));
-    }
-
-    void Click(const S_Place& place)
-    {
-        RECT rect{};
-        if (place.IsCell()) {
-            rect = GetColumn(place).GetTable()->GetCellRect(place.element - kFirstColumn + 1, place.row);
-            platform::MapWindowPoints(GetWindow({kTable}), 0, reinterpret_cast<POINT*>(&rect), 2);
-        } else {
-            platform::GetWindowRect(GetWindow(place), &rect);
-        }
-        hand::Click({(rect.left + rect.right) / 2, (rect.top + rect.bottom) / 2});
-        GoTo(platform::GetAncestor(GetWindow(place), platform::GA_ROOT));
-    }
-
     // As displays tell it.
     void GoTo(HWND window)
     {
@@ -246,48 +253,99 @@ private:
 
     void LiveFor(uint32_t time, bool isWaiting)
     {
-        constexpr uint32_t kLook = 50;
         const uint32_t begin = platform::GetTickCount();
         while (platform::GetTickCount() - begin < time) {
-            const uint32_t left = time - (platform::GetTickCount() - begin);
-            const uint32_t step = std::min({left, kLook, mDeeds.empty() ? kLook : mDeeds.front().pause});
-            mStage.Clock().Advance(step);
-            if (!mDeeds.empty() && (mDeeds.front().pause -= step) == 0)
-                Act();
+            const bool isBeforeLook = mDice.OneIn(2);
+            if (isBeforeLook)
+                Live(time - (platform::GetTickCount() - begin));
             if (isWaiting) {
                 constexpr uint32_t kPatience = 750, kWaitPointer = 334;
                 mRun->Controller().ContinueWaiting(FD_READ, platform::GetTickCount() - begin);
-                mbSeesBusyPointer = mRun->Controller().GetWaitElapsed() >= kWaitPointer;
-                mbMayStop |= mbHasPressed && mRun->Controller().GetWaitElapsed() >= kPatience;
+                const uint32_t elapsed = mRun->Controller().GetWaitElapsed();
+                mbSeesBusyPointer = elapsed >= kWaitPointer;
+                mbMayStop |= (mbHasCommanded || !IsInText()) && elapsed >= kPatience;
             } else {
                 mbSeesBusyPointer = false;
-                mbHasPressed = std::exchange(mbWasAway, false); // that has events of its own, for which his click waits
+                mbCommandRuns = mbHasCommanded;
+                mbHasCommanded =
+                    std::exchange(mbWasAway, false); // that has events of its own, for which his click waits
+                platform::Screen().Later([this] { LiveInMenu(); });
                 platform::Screen().Run();
+                platform::Screen().DropSteps();
             }
+            if (!isBeforeLook && platform::GetTickCount() - begin < time)
+                Live(time - (platform::GetTickCount() - begin));
         }
+    }
+
+    // For a moment. Answers how long.
+    uint32_t Live(uint32_t longest)
+    {
+        constexpr uint32_t kLook = 50;
+        const uint32_t step = std::min({longest, kLook, mDeeds.empty() ? kLook : mDeeds.front().pause});
+        mStage.Clock().Advance(step);
+        if (!mDeeds.empty() && (mDeeds.front().pause -= step) == 0)
+            Act();
+        return step;
+    }
+
+    // A menu that is open has a loop of its own.
+    void LiveInMenu()
+    {
+        constexpr uint32_t kUntilHeCloses = 2000;
+        platform::Screen().Later([this] { LiveInMenu(); });
+        mInMenu = mDeeds.empty() ? mInMenu + Live(kUntilHeCloses) : 0;
+        if (!mDeeds.empty())
+            Live(kUntilHeCloses);
+        if (mInMenu < kUntilHeCloses)
+            return;
+        mInMenu = 0;
+        Tell("  The person closes the menu");
+        hand::Press(VK_ESCAPE);
+    }
+
+    bool IsInText() const
+    {
+        const HWND focus = platform::GetFocus();
+        return focus != mDesk->GetWindow(kEntries) && focus != mDesk->GetWindow(kBox) &&
+               focus != mDesk->GetWindow(kSave) && focus != mDesk->GetWindow(kTabs);
     }
 
     void Act()
     {
-        constexpr uint32_t kTimeToLook = 500;
-        const S_Deed deed = std::move(mDeeds.front());
-        mDeeds.erase(mDeeds.begin());
+        constexpr uint32_t kTimeToLook = 500, kMoment = 100, kPatience = 5000;
         const uint32_t now = platform::GetTickCount();
-        const bool looks = now - std::exchange(mLastDeed, now) >= kTimeToLook && !mbSeesBusyPointer;
-        if (mbIsLedElsewhere || mLocked.contains(deed.place) || (looks && (IsAsked() || !Agrees(GetShown(), mDone)))) {
+        const bool looks = now - mLastDeed >= kTimeToLook && !mbSeesBusyPointer;
+        const std::optional<POINT> point = mDeeds.front().find ? mDeeds.front().find() : POINT{};
+        const bool misses = !point || (looks && !Agrees(GetShown(), mDone));
+        if (misses && (mRun->Controller().IsWaiting() || !point) && now - mLastDeed < kPatience) {
+            mDeeds.front().pause = kMoment; // it may still come
+            return;
+        }
+        if ((mbIsLedElsewhere && (now >= mNoticesAt || mDeeds.front().isCommand)) ||
+            mLocked.contains(mDeeds.front().place) || misses || (looks && IsAsked())) {
             Tell("The person sees that he has to stop.");
             mDeeds.clear();
             return;
         }
-        DoSomethingElse(deed.isPress);
+        mLastDeed = now;
+        const S_Deed deed = std::move(mDeeds.front());
+        mDeeds.erase(mDeeds.begin());
+        DoSomethingElse(deed.find != nullptr);
         Tell("  The person " + deed.what);
-        deed.act();
+        deed.act(*point);
+        if (deed.find)
+            GoTo(platform::GetAncestor(platform::WindowFromPoint(*point), platform::GA_ROOT));
         mDone = deed.expected;
         mStates.push_back(deed.expected);
-        mbHasPressed |= deed.isPress;
+        mbHasCommanded |= deed.isCommand;
     }
 
-    bool IsAsked() { return mRun->Controller().GetSpecialDialog() || mRun->Controller().FindForm(kQuestion); }
+    bool IsAsked()
+    {
+        return mRun->Controller().GetSpecialDialog() || mRun->Controller().IsPopupMenuOpen() ||
+               mRun->Controller().FindForm(kQuestion);
+    }
 
     // --- The server ---
 
@@ -300,10 +358,37 @@ private:
             mKnown[{event.element}] = event.GetText();
         else if (event.IsCellOf(event.element))
             mKnown[{event.element, event.GetRow()}] = event.GetText();
-        else if (event.IsAnswerTo(kBox) && !mbIsOver)
-            mFault = "a question was answered unseen";
+        else if (event.IsSelectionOf(kEntries))
+            mKnown[{kEntries}] = event.GetText();
+        else if (event.IsClick(kBox))
+            mKnown[{kBox}] = event.IsOn() ? "1" : "";
+        else if (event.IsClick(kSave))
+            TakeOrder('!');
+        else if (event.IsShortcut(sample::Ctrl + sample::Key::S))
+            TakeOrder('s');
+        else if (event.IsShortcut(sample::Key::F5))
+            TakeOrder('5');
         else if (event.code == COM_MenuItemSelected)
-            mFault = "a text has chosen from the menu";
+            TakeOrder(static_cast<char>(event.GetItem()));
+        else if (!mbIsOver && (event.IsAnswerTo(kMessage) || (event.IsAnswerTo(kPopup) && event.GetAnswer() != -1)))
+            mFault = "a question was answered unseen";
+    }
+
+    // All that was entered before it has to be there.
+    void TakeOrder(char letter)
+    {
+        if (mbIsOver)
+            return;
+        const std::string& orders = mKnown[kOrders] += letter;
+        const auto state = std::ranges::find_if(mStates, [&](const Texts& texts) {
+            const auto entry = texts.find(kOrders);
+            return entry != texts.end() && entry->second == orders;
+        });
+        if (state == mStates.end())
+            mFault = "nobody has given the order " + orders;
+        else if (!Agrees(mKnown, *state) || !Agrees(*state, mKnown))
+            mFault = "with the order " + orders + " the server knows " + Describe(mKnown) + "\n  where the plan was " +
+                     Describe(*state);
     }
 
     void KeepWaiting() override
@@ -311,10 +396,43 @@ private:
         if (mbIsOver)
             return;
         constexpr uint32_t kDelays[] = {50, 200, 500, 700, 1000, 1500, 3000};
-        const uint32_t delay = mDice.Pick(kDelays);
+        const uint32_t delay = kDelays[mDice.UpTo(mbIsQuick ? 4 : 7)];
         Tell("    The server needs " + std::to_string(delay) + " ms.");
         LiveFor(delay, true);
         Tell("    The server answers.");
+    }
+
+    // Nobody can enter anything there from now on.
+    void Lock(int32_t element, const std::string& how)
+    {
+        Tell("    It " + how + ' ' + std::to_string(element));
+        mbMayStop = true;
+        mLocked.insert({{element}, ""});
+    }
+
+    // Who is typing notices only after a moment, and has commanded nothing that could bring a question.
+    void LeadElsewhere(const std::string& how, bool isQuestion)
+    {
+        constexpr uint32_t kReaction = 400;
+        Tell("    It " + how);
+        mbMayStop = mbIsLedElsewhere = true;
+        mNoticesAt = platform::GetTickCount();
+        if (isQuestion && !mbCommandRuns && !mbHasCommanded)
+            mNoticesAt += static_cast<uint32_t>(mDice.UpTo(kReaction));
+    }
+
+    // They change their places.
+    Commands Swap(int32_t a, int32_t b)
+    {
+        Tell("    It swaps " + std::to_string(a) + " and " + std::to_string(b));
+        Update update(kDesk);
+        for (const auto& [id, other] : {std::pair(a, b), std::pair(b, a)}) {
+            RECT rect{};
+            platform::GetWindowRect(mDesk->GetWindow(other), &rect);
+            platform::MapWindowPoints(0, platform::GetParent(mDesk->GetWindow(other)), &rect);
+            update.Place(id, rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top);
+        }
+        return Commands().Change(update);
     }
 
     Commands Say() override
@@ -324,33 +442,51 @@ private:
         if (mbIsOver || mDeeds.empty() || IsAsked())
             return {};
         const int32_t field = kFirstField + mDice.UpTo(kFields);
-        switch (mDice.UpTo(16)) {
-        case 0: {
-            Tell("    It locks " + std::to_string(field));
-            mbMayStop = true;
-            mLocked.insert({{field}, ""});
-            return Commands().Change(Update(kDesk).Attributes(field, Element::kVisible | Element::kColouredFrame));
-        }
+        constexpr int32_t kLockable[] = {
+            kFirstField, kFirstField + 1, kFirstField + 2, kFirstField + 3, kFirstPageField, kEntries, kBox};
+        const int32_t lockable = mDice.Pick(kLockable);
+        const auto isGone = [&](int32_t element) { return !mRun->Controller().FindElement(element); };
+        switch (mbIsCalm ? 7 + mDice.UpTo(9) : mDice.UpTo(24)) {
+        case 0:
+            if (isGone(lockable))
+                return {};
+            Lock(lockable, "locks");
+            return Commands().Change(Update(kDesk).Attributes(lockable, Element::kVisible | Element::kColouredFrame));
         case 1:
-            Tell("    It asks");
-            mbMayStop = mbIsLedElsewhere = true;
-            return Commands().Message(kBox, "Order", "Shall it go?", sample::MessageKind::YesNo);
+            if (isGone(lockable))
+                return {};
+            Lock(lockable, "hides");
+            return Commands().Change(Update(kDesk).Attributes(lockable, Element::kEnabled | Element::kColouredFrame));
         case 2:
-            Tell("    It shows a form");
-            mbMayStop = mbIsLedElsewhere = true;
+            if (isGone(lockable))
+                return {};
+            Lock(lockable, "removes");
+            return Commands().Change(Update(kDesk).Remove(lockable));
+        case 3:
+            LeadElsewhere("asks", true);
+            return Commands().Message(kMessage, "Order", "Shall it go?", sample::MessageKind::YesNo);
+        case 4:
+            LeadElsewhere("shows a form", false);
             return Commands().Show(
                 Form(kQuestion, "Question").Size(200, 100).Modal().Add(MaskEdit(kAnswer).At(10, 10, 100, 20)));
-        case 3:
-            Tell("    It moves the keyboard to " + std::to_string(field));
-            mbMayStop = mbIsLedElsewhere = true;
-            return Commands().Change(Update(kDesk).Focus(field));
-        case 4:
         case 5:
-        case 6: return Commands().Change(Update(kDesk).Caption(kRemark, "Remark " + std::to_string(mDice.UpTo(9))));
+            LeadElsewhere("lets him choose", true);
+            return Commands().Popup(kPopup, {{1, "&All"}, {2, "&Yes"}, {3, "&No"}});
+        case 6:
+            if (isGone(field))
+                return {};
+            LeadElsewhere("moves the keyboard to " + std::to_string(field), false);
+            return Commands().Change(Update(kDesk).Focus(field));
         case 7:
-        case 8: {
+        case 8: return Commands().Change(Update(kDesk).Caption(kRemark, "Remark " + std::to_string(mDice.UpTo(9))));
+        case 9: {
+            const int32_t other = kFirstField + mDice.UpTo(kFields);
+            return other == field || isGone(other) || isGone(field) ? Commands() : Swap(field, other);
+        }
+        case 10:
+        case 11: {
             const auto known = mKnown.find({field});
-            return known == mKnown.end() || field == mLastEcho
+            return known == mKnown.end() || field == mLastEcho || isGone(field)
                        ? Commands()
                        : Commands().Change(Update(kDesk).Set(mLastEcho = field, MaskEdit::Value(known->second)));
         }
@@ -364,24 +500,11 @@ private:
     Texts GetShown()
     {
         Texts shown;
-        const HWND focus = platform::GetFocus();
-        for (const std::vector<S_Place>& group : GetGroups())
-            for (const S_Place& place : group) {
-                if (!place.IsCell()) {
-                    shown[place] = platform::Utf8FromWide(platform::WindowText(GetWindow(place)));
-                    continue;
-                }
-                C_Gui_Table& table = *GetColumn(place).GetTable();
-                C_Gui_TabField* const cell = GetColumn(place).GetGridColumn()->GetField(table.RowToDisplay(place.row));
-                shown[place] = cell ? platform::Utf8FromWide(cell->GetText().GetView()) : "";
-                RECT rect = table.GetCellRect(place.element - kFirstColumn + 1, place.row);
-                platform::MapWindowPoints(GetWindow({kTable}), 0, reinterpret_cast<POINT*>(&rect), 2);
-                RECT editor{};
-                platform::GetWindowRect(focus, &editor);
-                const POINT middle{(editor.left + editor.right) / 2, (editor.top + editor.bottom) / 2};
-                if (platform::IsChild(GetWindow({kTable}), focus) && platform::PtInRect(&rect, middle))
-                    shown[place] = platform::Utf8FromWide(platform::WindowText(focus));
-            }
+        for (const std::vector<S_Place>& group : PlanDesk::GetGroups())
+            for (const S_Place& place : group)
+                if (const auto text = mDesk->GetShown(place))
+                    shown[place] = *text;
+        shown[kOrders] = mKnown[kOrders];
         return shown;
     }
 
@@ -400,7 +523,7 @@ private:
         if (!mFault.empty())
             return mFault;
         mbIsOver = true;
-        if (mRun->Controller().FindForm(kQuestion) && !platform::WindowText(GetWindow({kAnswer})).empty())
+        if (mRun->Controller().FindForm(kQuestion) && !mDesk->GetShown({kAnswer})->empty())
             return "a question has an answer that was typed before it";
         while (mRun->Controller().GetSpecialDialog()) {
             mRun->Controller().EndSpecialDialog(sample::kNo);
@@ -436,14 +559,20 @@ private:
     const platform::HurryScope mHurry;
     Dice mDice;
     const bool mbIsTold;
+    const bool mbIsQuick = mDice.OneIn(2); // the server, as far as people drop nothing
+    const bool mbIsCalm = mDice.OneIn(2);  // and does nothing that they would have to see
     std::optional<ClientRun> mRun;
+    std::optional<PlanDesk> mDesk;
     std::vector<S_Deed> mDeeds; // that are still to come
     std::vector<Texts> mStates; // after each deed
     Texts mDone, mKnown, mLocked;
     uint32_t mLastDeed = 0;
-    HWND mFront = 0; // for the display
+    uint32_t mNoticesAt = 0; // that he is led elsewhere
+    uint32_t mInMenu = 0;    // without a thing to do there
+    HWND mFront = 0;         // for the display
     int32_t mLastEcho = 0;
-    bool mbHasPressed = false;
+    bool mbHasCommanded = false;
+    bool mbCommandRuns = false;
     bool mbSeesBusyPointer = false;
     bool mbWasAway = false;        // at another program
     bool mbMayStop = false;        // he saw something
@@ -474,4 +603,4 @@ TEST(Plans, ArriveAsTheyWereMeantUpToAPlaceThatThePersonSaw)
 
 } // namespace
 
-} // namespace game
+} // namespace game::plan
