@@ -2,6 +2,7 @@
 #include "window_log.h"
 
 #include "platform/controls/controls.h"
+#include "platform/window/typed_ahead.h"
 
 namespace platform {
 namespace {
@@ -154,6 +155,31 @@ TEST_F(WindowInput, EndsAPressBesideAllWindows)
     Screen().Run();
     EXPECT_EQ(Take({"down", "up"}), (Lines{"A down 10 10", "A up -50 -40"}));
     EXPECT_EQ(GetCapture(), 0u);
+}
+
+TEST_F(WindowInput, ClicksWhatWasThereWhenThePersonPressed)
+{
+    const auto click = [&](const std::function<void()>& meanwhile) {
+        Screen().Run();
+        Take();
+        for (const bool down : {true, false})
+            DisplayInput().OnMouseButton(MouseButton::Left, down, {110, 110});
+        meanwhile();
+        Screen().Run();
+        return Take({"down", "up"});
+    };
+    Screen().Move(POINT{110, 110});
+    EXPECT_EQ(click([&] { SetWindowPos(mFirst, 0, 150, 0, 50, 50, SWP_NOZORDER); }),
+              (Lines{"A down 10 10", "A up 10 10"}));
+    EXPECT_EQ(click([&] { ScrollWindow(mParent, 0, 30, nullptr, nullptr); }), (Lines{"P down 10 40", "P up 10 40"}));
+    EXPECT_EQ(click([&] {
+                  const SurpriseScope surprise;
+                  Make(u"N", mParent, {0, 0, 50, 50});
+                  SetWindowPos(FindWindowObject(mParent)->bottomChild->handle, HWND_TOP, 0, 0, 0, 0,
+                               SWP_NOMOVE | SWP_NOSIZE);
+              }),
+              Lines())
+        << "nobody has seen it yet";
 }
 
 TEST_F(WindowInput, HearsOfWindowsThatComeToTheMouse)
