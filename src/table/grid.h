@@ -96,7 +96,7 @@ struct S_GridOptions
     int32_t headerTracking = 0;               // not 0: columns can be resized without a visible header
 };
 
-class C_Gui_Table : public CWnd, public I_Gui_TabElement, public I_Gui_TipParts
+class C_Gui_Table : public CWnd, public I_Gui_TabElement, public I_Gui_TipParts, public C_Gui__SnapshotEle
 {
 public:
     C_Gui_Table();
@@ -275,6 +275,7 @@ public:
 
     virtual int32_t DisplayToRow(int32_t place) const;
     virtual int32_t RowToDisplay(int32_t row) const;
+    virtual std::vector<int32_t> GetColumnsAsMade() const; // without row numbers; wherever people have dragged them
     virtual HDC GetMeasureDC() const;
     virtual HFONT GetFont(uint16_t fontId) const; // the connection's, or the usual one
     virtual int32_t GetFontHeight(uint16_t fontId) const;
@@ -312,6 +313,12 @@ public:
     void OnChar(UINT character, UINT repeat, UINT flags) override;
     void OnSetFocus(CWnd* former) override;
     void OnKillFocus(CWnd* next) override;
+
+    // Pictures show what the server knows, not what is being typed.
+    bool IsChildInSnapshot(HWND child) const override
+    {
+        return !GetEditorWindow() || GetEditorWindow()->m_hWnd != child;
+    }
 
 protected:
     void PlaceBars(); // where they are, and what they show

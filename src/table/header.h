@@ -126,6 +126,7 @@ public:
     int32_t LastShownEntry() const;
     int32_t GroupStart(int32_t entry, bool captionsOnly) const; // of entries joined to each other
     int32_t GetGroupEnd(int32_t entry) const;                   // of the caption that begins there
+    void MoveEntry(int32_t from, int32_t to);                   // with its group
     bool IsResizable(int32_t entry) const;
     bool HasLineAlone(int32_t entry) const; // no width, but room for the line behind it
     bool IsScrollingColumn(int32_t entry) const { return mFirstScrolling >= 0 && entry >= mFirstScrolling; }

@@ -298,9 +298,14 @@ void C_Gui_TabHeader::FinishMove()
     CancelColumnMove();
     if (moved < 1 || drop < 0 || drop == moved || drop == moved - 1)
         return;
-    const int32_t count = GetGroupEnd(moved) - moved + 1;
-    mTable.MoveColumns(moved, count, drop);
-    mTable.OnColumnMoved(drop > moved ? drop - count + 1 : drop + 1);
+    MoveEntry(moved, drop > moved ? drop - GetGroupEnd(moved) + moved : drop + 1);
+}
+
+void C_Gui_TabHeader::MoveEntry(int32_t from, int32_t to)
+{
+    const int32_t count = GetGroupEnd(from) - from + 1;
+    mTable.MoveColumns(from, count, to > from ? to + count - 1 : to - 1);
+    mTable.OnColumnMoved(to);
 }
 
 } // namespace client

@@ -11,7 +11,8 @@ namespace client {
 class C_Gui_Table;
 class C_XmlString;
 
-// The texts of a row's cells; another row with the same texts has the same key.
+// The texts of a row's cells, in the order in which the columns were made; another row with the same texts has the same
+// key.
 C_StringA GetRowText(const C_Gui_Table& table, int32_t row);
 // The likely row when it matches, else the first one; -1 without any. At the changed position the value counts, too.
 // Positions count from 0 for column 1.

@@ -186,7 +186,7 @@ void C_Gui_TabStamp::ChooseColours(S_CellPaint& paint, C_Gui_TabField* cell) con
         ((marks & kMarkRow) || ((marks & kMarkColumn) && mColumn == mTable.GetSelection().GetRememberedColumn()));
     if (!paint.selected)
         return;
-    if (paint.focused && cell == mTable.GetEditedCell() && mTable.GetEditorWindow()) {
+    if (paint.focused && cell == mTable.GetEditedCell() && mTable.GetEditorWindow() && !t_SnapshotRendering) {
         mTable.GetCellColors(nullptr, cell, paint.textColour, paint.background);
         return;
     }
@@ -315,7 +315,7 @@ void C_Gui_TabStamp::PaintFocusMark(const S_CellPaint& paint, const C_Gui_TabFie
             return;
         FillSolid(paint.dc, paint.rect.left, paint.rect.top, paint.rect.Width(), 1, colour);
         FillSolid(paint.dc, paint.rect.left, paint.rect.bottom - 1, paint.rect.Width(), 1, colour);
-    } else if ((marks & kMarkCurrentFrame) && paint.focused) {
+    } else if ((marks & kMarkCurrentFrame) && paint.focused && !t_SnapshotRendering) {
         DrawFocusRect(paint.dc, &paint.rect);
     }
 }

@@ -276,7 +276,9 @@ bool C_Fe__KBColumnData::RunShortcutAction(const S_ShortcutEntry& entry)
     if (C_Gui_TabField* cell = grid.GetField(column, place)) {
         EnterRecordedValue(*cell, entry.text);
         grid.GetEdit().RefreshEditor();
+        mbRepeatsTyping = entry.flags & kTypedValue;
         mBox->OnCellEditDone(grid, column, grid.DisplayToRow(place));
+        mbRepeatsTyping = false;
     }
     return true;
 }
@@ -395,8 +397,8 @@ bool C_Fe__KBColumnData::SendValueChanged(int32_t row, const C_StringU& text, do
     if (C_EventRecorder* recorder = GetController()->GetRecorder(); recorder && !grids.empty()) {
         const C_StringU recorded = store == Store::Texts ? text : FormatDoubleForRecording(value).ToStringU();
         const C_Gui_DBSKonfigBoxTable& list = *grids.front();
-        recorder->RecordYEvent(*event, *this, GetId(), row, grids.back()->GetEditorWindow(), &recorded,
-                               GetRowText(list, list.RowToDisplay(row)));
+        recorder->RecordYEvent(*event, *this, GetId(), row, grids.back()->GetEditorWindow() || mbRepeatsTyping,
+                               &recorded, GetRowText(list, list.RowToDisplay(row)));
     }
     return true;
 }

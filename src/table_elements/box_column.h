@@ -108,6 +108,7 @@ private:
     void KeepValue(int32_t row, const C_StringU& text, double value);
     void RefreshTexts();
     std::map<int32_t, S_Entered> mEntered; // by rows, what the server has not heard
+    bool mbRepeatsTyping = false;          // a recorded value that came from an editor
     std::vector<C_Gui_DBSKonfigBoxTable*> GetGrids() const;
 };
 

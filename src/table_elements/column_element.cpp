@@ -516,7 +516,7 @@ bool C_TableColumnElement::SendCellValue(int32_t place)
     mUnsentValues.try_emplace(row, *this).first->second.Note();
     if (C_EventRecorder* recorder = GetController()->GetRecorder()) {
         const C_StringU value = cell->IsSecret() ? recorder->ProtectValue(cell->GetText()) : GetRecordedValue(*cell);
-        recorder->RecordYEvent(*event, *this, GetId(), row, mTable->GetEditorWindow(), &value,
+        recorder->RecordYEvent(*event, *this, GetId(), row, mTable->GetEditorWindow() || mbRepeatsTyping, &value,
                                GetRowText(*mTable, place));
     }
     return true;

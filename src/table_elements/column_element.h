@@ -143,6 +143,7 @@ private:
     std::optional<int32_t> mReportedWidth; // since the server named one
     S_ServerValue mEditedValue;
     bool mbEditMoved = false;                        // and its cell has the value of another row
+    bool mbRepeatsTyping = false;                    // a recorded value that came from an editor
     std::map<int32_t, C_UnsentChoice> mUnsentValues; // by the server's rows
 };
 

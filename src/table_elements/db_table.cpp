@@ -334,13 +334,13 @@ void C_Feme_DBTabelle::QueryScrollPosition(C_Buffer& answer)
     answer.WriteInt32(std::max(GetTopRow(), 0) + mRecords.GetFirstRecord());
 }
 
-// Wherever the record is. It becomes the selected one, or with Shift the end of a range.
-void C_Feme_DBTabelle::GoToRecord(int32_t record)
+// Wherever the record is. It becomes the selected one, or the end of a range.
+void C_Feme_DBTabelle::GoToRecord(int32_t record, bool extends)
 {
     NoteCurrentRecord();
     const int32_t first = mRecords.GetFirstRecord();
     const std::optional<int32_t> anchor = GetSelection().GetShiftAnchor();
-    const bool isRange = options.allowsMultiSelection && IsShiftDown() && anchor;
+    const bool isRange = options.allowsMultiSelection && extends && anchor;
     const int32_t from = isRange ? *anchor + first : record;
     if (!isRange)
         GetSelection().SetAnchors(record - first);
@@ -352,6 +352,9 @@ void C_Feme_DBTabelle::GoToRecord(int32_t record)
     }
     mbSelectionDirty = true;
     SendSelectionChanged(-1, -1, {});
+    if (C_Buffer* buffer =
+            GetController()->GetRecorder() ? GetController()->GetConnection().GetComBuffer(true, -1) : nullptr)
+        GetController()->GetRecorder()->RecordAction(*buffer, *this, kRecordGoneTo, "%d~%d", record, int{extends});
     mCurrentRecord = record;
     mbAwaitsCurrent = true;
     MarkSelection();
@@ -414,7 +417,7 @@ void C_Feme_DBTabelle::OnKeyDown(UINT key, UINT repeat, UINT flags)
     if (key == kF2 && IsShiftDown() && IsCtrlDown() && IsAltDown())
         CopyStatement();
     else if (const std::optional<int32_t> record = FindRecordByKey(key))
-        GoToRecord(*record);
+        GoToRecord(*record, IsShiftDown());
     else if (GetCurrentField() || mCurrentRecord < 0) // else it would begin at another record
         C_Feme_Tabelle::OnKeyDown(key, repeat, flags);
 }
@@ -422,10 +425,17 @@ void C_Feme_DBTabelle::OnKeyDown(UINT key, UINT repeat, UINT flags)
 // A recorded step may ask for a page.
 bool C_Feme_DBTabelle::RunShortcutAction(const S_ShortcutEntry& entry)
 {
-    if (static_cast<int32_t>(entry.action) != kRecordsFetched)
-        return C_Feme_Tabelle::RunShortcutAction(entry);
-    FetchData(entry.GetNumber(0));
-    return true;
+    const int32_t record = entry.GetNumber(0);
+    switch (static_cast<int32_t>(entry.action)) {
+    case kRecordsFetched: FetchData(record); return true;
+    case kRecordGoneTo:
+        if (record >= mRecords.GetTotal())
+            entry.ReportMissingRow();
+        else
+            GoToRecord(record, entry.GetNumber(1) != 0);
+        return true;
+    default: return C_Feme_Tabelle::RunShortcutAction(entry);
+    }
 }
 
 // --- Selection and header -------------------------------------------------------------------------------------------

@@ -67,7 +67,7 @@ private:
     void MarkSelection();
     void TellSelectionAgain();
     void MarkOrder();
-    void GoToRecord(int32_t record);
+    void GoToRecord(int32_t record, bool extends);
     void ShowAwaitedRecord();
     std::optional<int32_t> FindRecordByKey(UINT key) const; // none: the grid finds it among its rows
     void CopyStatement() const;

@@ -21,6 +21,8 @@ bool LeavesGridWithTab(const C_Gui_Table& grid, const C_Client__Element& element
 // hears, when there is none. The text of the step's own column may be the one that it brings.
 int32_t FindRecordedRow(const C_Gui_Table& grid, const S_ShortcutEntry& entry, int32_t gridColumn);
 
+inline constexpr uint32_t kTypedValue = 0x1; // flag of a recorded value: it came from an editor
+
 // As a recorded step says it: texts as they are, everything else as a number.
 void EnterRecordedValue(C_Gui_TabField& cell, const C_StringU& value, bool convertCarets = false);
 

@@ -205,6 +205,7 @@ protected:
     void OnEditorValueChosen(int32_t column, int32_t row, int32_t index, const C_StringU& text) override;
     void OnHeaderClick(int32_t column, int32_t line, const CPoint& point, int32_t part) override;
     void OnColumnMoved(int32_t column) override;
+    std::vector<int32_t> GetColumnsAsMade() const override;
     void OnTopRowChanged(int32_t row) override;
     void OnLeftColumnChanged(int32_t column) override;
     void OnContentHeightChanged(int32_t height) override;
@@ -254,6 +255,7 @@ protected:
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
     bool SelectRecordedCell(const S_ShortcutEntry& entry); // false: there is none
     void RepeatSelection(int32_t reason);                  // that has just been made
+    void RepeatColumnMove(const S_ShortcutEntry& entry);
     void RepeatEndOfEdit(const S_ShortcutEntry& entry);
     virtual int32_t GetStyleRow(int32_t row) const { return row; } // by which the styles know a row
     virtual int32_t FindStyledPlace(int32_t styleRow) const { return RowToDisplay(styleRow); }

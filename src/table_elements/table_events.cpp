@@ -83,7 +83,8 @@ bool C_TableEvents::SendDoubleClick(const S_ServerCell& cell, const POINT& point
         return false;
     WriteCell(*event, cell);
     if (C_EventRecorder* recorder = mTable.GetController()->GetRecorder())
-        recorder->RecordTestEvent3(*event, mTable, int32_t{point.x}, int32_t{point.y});
+        cell.row < 0 ? recorder->RecordTestEvent3(*event, mTable, -1, -1) // beside the cells
+                     : recorder->RecordTestEvent3(*event, mTable, int32_t{point.x}, int32_t{point.y});
     return true;
 }
 
@@ -142,14 +143,18 @@ void C_TableEvents::RecordHeader(const C_StringU& layout, bool isReported)
         recorder->RecordCodedEvent(*event, mTable, layout, isReported);
 }
 
-bool C_TableEvents::SendColumnMoved(int32_t column, std::span<const int32_t> elementIds)
+bool C_TableEvents::SendColumnMoved(int32_t column, std::span<const int32_t> elementIds, int32_t place)
 {
     C_Buffer* event = Begin(COM_TableColumnMoved, 0);
     if (!event)
         return false;
     C_Buffer order;
     order.WriteInt32Array(elementIds.data(), static_cast<int32_t>(elementIds.size()));
-    return event->WriteInt32(column) && event->WriteBlob(order);
+    if (!event->WriteInt32(column) || !event->WriteBlob(order))
+        return false;
+    if (C_EventRecorder* recorder = mTable.GetController()->GetRecorder())
+        recorder->RecordAction(*event, mTable, kColumnMoved, "Y%d#%d", elementIds[static_cast<size_t>(place)], place);
+    return true;
 }
 
 bool C_TableEvents::SendNodeToggled(int32_t node, bool expanded, bool forced, const C_StringA& rowTexts)

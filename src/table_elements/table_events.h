@@ -35,6 +35,8 @@ enum TableStep : int32_t {
     kRecordsFetched = 1002,
     kHeaderLaidOut = 1012,
     kCellLeft = 1013,
+    kColumnMoved = 1014,
+    kRecordGoneTo = 1015,         // by a key, wherever it is
     kHeaderLaidOutQuietly = 2001, // the server did not hear of it
     kGroupToggled = 2003,
 };
@@ -66,7 +68,8 @@ public:
     };
     bool SendCellEditEnded(const S_EndOfEdit& edit);
     bool SendColumnWidths(std::span<const int32_t> widths);
-    bool SendColumnMoved(int32_t column, std::span<const int32_t> elementIds);
+    // All in their new order, and which of them is the one.
+    bool SendColumnMoved(int32_t column, std::span<const int32_t> elementIds, int32_t place);
     bool SendNodeToggled(int32_t node, bool expanded, bool forced, const C_StringA& rowTexts);
     bool SendNodesDropped(std::span<const int32_t> keys, int32_t position);
 

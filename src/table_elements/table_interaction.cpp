@@ -343,7 +343,7 @@ void C_Feme_Tabelle::OnColumnMoved(int32_t column)
     for (int32_t i = 1; i < GetColumnCount(); ++i)
         ids.push_back(GetColumn(i)->GetTag());
     SpeakFor(GetColumnElement(column));
-    mEvents.SendColumnMoved(GetColumnNumber(column), ids);
+    mEvents.SendColumnMoved(GetColumnNumber(column), ids, column - 1);
 }
 
 void C_Feme_Tabelle::OnHeaderChanged(bool changed, bool byUser, bool wasResizing)

@@ -19,7 +19,12 @@ void C_Feme_Tabelle::TakeFocusFor(const C_Client__Element& column)
     const auto* pressed = dynamic_cast<const C_TableColumnElement*>(&column);
     mPressedColumn = pressed && pressed->GetTable() == this ? pressed->GetGridIndex() : -1;
     platform::SetFocus(m_hWnd);
-    mPressedColumn = -1;
+    const int32_t pressedColumn = std::exchange(mPressedColumn, -1);
+    // The server selected a row, and a click into it only told where the keyboard is.
+    int32_t currentColumn, row;
+    if (const auto rows = GetSelectedRows();
+        pressedColumn > 0 && rows.size() == 1 && !GetCurrentCell(currentColumn, row))
+        SetCurrentCell(pressedColumn, rows.front(), {.makeVisible = false, .select = false});
 }
 
 // The element of the step is a column; its first parameter is a row.
@@ -42,9 +47,7 @@ bool C_Feme_Tabelle::SelectRecordedCell(const S_ShortcutEntry& entry)
     const C_Gui_TabField* cell = GetField(column, place);
     GetSelection().Press(column, place, {.makeVisible = !cell || !cell->HasEmbeddedElements()});
     GetSelection().Release(column, place);
-    constexpr uint32_t kAlwaysTold = 0x4;
-    mbSelectionDirty |=
-        entry.flags & kAlwaysTold || mAttributeWord & kReportsEveryClick || (target && target->ReportsEveryClick());
+    mbSelectionDirty = true; // the server heard of it, also where it stayed as it was
     return true;
 }
 
@@ -68,6 +71,17 @@ void C_Feme_Tabelle::RepeatEndOfEdit(const S_ShortcutEntry& entry)
     const C_StringA cells = entry.parameters.GetCount() > 3 ? entry.parameters[3].ToStringA() : C_StringA();
     std::sscanf(cells.GetText(), "%d*%d*%d*%d", &edit.cell.column, &edit.cell.row, &edit.next.column, &edit.next.row);
     mEvents.SendCellEditEnded(edit);
+}
+
+void C_Feme_Tabelle::RepeatColumnMove(const S_ShortcutEntry& entry)
+{
+    const auto* element = dynamic_cast<C_TableColumnElement*>(GetController()->FindElement(entry.targetId));
+    const int32_t from = element && element->GetTable() == this ? element->GetGridIndex() : -1;
+    const int32_t to = entry.GetNumber(0) + 1;
+    if (from > 0 && to > 0 && to < GetColumnCount() && to != from)
+        GetHeader().MoveEntry(from, to);
+    UpdateLayout(true);
+    OnHeaderChanged(true, true, false); // the mouse came up over the captions
 }
 
 // Usually the cell was chosen in a step of its own; then the server has heard of that.
@@ -94,8 +108,12 @@ bool C_Feme_Tabelle::RunShortcutAction(const S_ShortcutEntry& entry)
             RepeatSelection(entry.GetNumber(1));
         return true;
     case static_cast<int32_t>(ShortcutAction::DoubleClick):
-        if (GetCurrentCell(column, row))
+        if (entry.GetNumber(1) < 0)
+            mEvents.SendDoubleClick(ToServerCell(-1, -1), {});
+        else if (GetCurrentCell(column, row))
             mEvents.SendDoubleClick(ToServerCell(column, row), {entry.GetNumber(0), entry.GetNumber(1)});
+        else
+            entry.ReportMissingRow();
         return true;
     case kHeaderLaidOut:
     case kHeaderLaidOutQuietly:
@@ -105,6 +123,7 @@ bool C_Feme_Tabelle::RunShortcutAction(const S_ShortcutEntry& entry)
         if (step == kHeaderLaidOutQuietly)
             mEvents.RecordHeader(GetHeader().GetLayoutString(), false);
         return true;
+    case kColumnMoved: RepeatColumnMove(entry); return true;
     case kCellLeft: RepeatEndOfEdit(entry); return true;
     case kGroupToggled:
         if (SelectRecordedCell(entry) && GetCurrentCell(column, row))
@@ -136,6 +155,8 @@ bool C_TableColumnElement::RunShortcutAction(const S_ShortcutEntry& entry)
         }
         if (stamp && item >= 0 && item < stamp->entries.GetCount() && mTable->IsRow(place))
             mTable->ChooseItem(mColumn->GetIndex(), place, item, stamp->entries[item]);
+        else
+            entry.ReportMissingRow();
         return true;
     }
     if (entry.parameters.GetCount() > 0)
@@ -143,10 +164,12 @@ bool C_TableColumnElement::RunShortcutAction(const S_ShortcutEntry& entry)
     if (C_Gui_TabField* cell = mColumn->GetField(place)) {
         EnterRecordedValue(*cell, entry.text, mKind->values == CellValues::TextsWithMarks);
         mTable->GetEdit().RefreshEditor();
+        mbRepeatsTyping = entry.flags & kTypedValue;
         if (mKind->values == CellValues::Checks)
             mTable->RepeatToggle(mColumn->GetIndex(), place);
         else
             mTable->TakeValue(mColumn->GetIndex(), place);
+        mbRepeatsTyping = false;
     }
     return true;
 }

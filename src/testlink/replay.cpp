@@ -12,6 +12,7 @@
 #include "forms/form.h"
 #include "gui/edit_line.h"
 #include "table_elements/column_element.h"
+#include "table_elements/grid_services.h"
 
 #include "platform/system/clock.h"
 
@@ -82,6 +83,7 @@ S_ShortcutEntry EntryOf(const C_Client__qTDEvent& event)
     for (const C_StringA& parameter : event.parameters)
         entry.parameters.Add(parameter.ToStringU());
     switch (entry.action) {
+    case ShortcutAction::SetValue: entry.flags = event.rowFlag ? kTypedValue : 0; break;
     case ShortcutAction::LeaveToTarget:
         entry.targetId = event.GetNumber(0);
         entry.flags = static_cast<uint32_t>(event.GetNumber(1));

@@ -164,7 +164,8 @@ int32_t C_Client__qTDEvent::GetRecordedInputState() const
     case 1:
     case 5:
     case 39:
-    case 43: return GetNumber(2);
+    case 43:
+    case 1013: return GetNumber(2);
     case 6:
     case 12:
     case 17:
@@ -173,6 +174,7 @@ int32_t C_Client__qTDEvent::GetRecordedInputState() const
     case 31:
     case 1006:
     case 1007: return GetNumber(1);
+    case 1008: return GetNumber(3);
     default: return 0;
     }
 }

@@ -50,7 +50,7 @@ Commands Shop(bool isTurned)
         .Formats({{2, "1*"}})
         .Show(Form(kForm, "Shop")
                   .Size(400, 300)
-                  .Add(Table(kList, 3).At(0, 0, 250, 100).Reports(Table::kColumnWidths))
+                  .Add(Table(kList, 3).At(0, 0, 250, 100).Reports(Table::kColumnWidths).With(Table::kMovesColumns))
                   .Add(TextColumn(kArticle, "Article", 100, articles).In(kList).With(TextColumn::kSortable))
                   .Add(NumberColumn(kPieces, "Pieces", 60, pieces).In(kList).Reports(NumberColumn::kLeaving))
                   .Add(PickColumn(kPlace, "Place", 60, places, {"Cellar", "Shelf", "Shop"}).In(kList))
@@ -171,6 +171,10 @@ std::vector<std::string> Replay(const Recording& recorded, bool isTurned = false
     Shopkeeper shop(isTurned);
     const auto result = Start(shop, {u"QTD2IEP_REPLAY", u"", WithStart(recorded, u"-start=shop")});
     EXPECT_TRUE(result && result->value == u"IEP2QTD_EndReplaySession");
+    // What was done again is recorded again.
+    const int32_t steps = result && !isTurned ? recorded[2].GetCount() : 0;
+    for (int32_t step = 0; step < steps && 3 * step + 3 < result->lists[0].GetCount(); ++step)
+        EXPECT_EQ(EventsOf(result->lists[0][3 * step + 3]).GetView(), EventsOf(recorded[2][step]).GetView()) << step;
     return shop.HearAll();
 }
 
@@ -178,6 +182,37 @@ TEST(TableSteps, AreRecordedAndDoneAgain)
 {
     std::vector<std::string> heard;
     const Recording recorded = Record(Visit, heard);
+    EXPECT_EQ(Replay(recorded), heard);
+}
+
+TEST(TableSteps, FollowColumnsThatSomebodyHasDragged)
+{
+    const auto visit = [](ClientRun& run) {
+        auto& list = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList));
+        const auto captionOf = [&list](int32_t column) {
+            const POINT cell = Centre(list, column, 0);
+            return POINT{cell.x, cell.y - list.GetCellRect(1, 0).Height()};
+        };
+        Screen().Drag(captionOf(3), captionOf(1));
+        Screen().Click(Centre(list, 2, 2));
+        Screen().Click(Centre(list, 3, 1)).Type(u"12").Key(VK_RETURN);
+    };
+    std::vector<std::string> heard;
+    const Recording recorded = Record(visit, heard);
+    ASSERT_FALSE(heard.empty());
+    EXPECT_TRUE(heard[0].starts_with("200: " + std::to_string(COM_TableColumnMoved)));
+    EXPECT_EQ(Replay(recorded), heard);
+}
+
+TEST(TableSteps, MayBeginWithAMark)
+{
+    const auto visit = [](ClientRun& run) {
+        const auto& list = dynamic_cast<C_Gui_Table&>(*run.Controller().FindElement(kList));
+        Screen().Click(Centre(list, 4, 1)).Wait(1000).Click(Centre(list, 4, 1)).Click(Centre(list, 4, 2));
+    };
+    std::vector<std::string> heard;
+    const Recording recorded = Record(visit, heard);
+    EXPECT_EQ(std::ranges::count_if(heard, [](auto& event) { return event.starts_with("204: 91"); }), 3);
     EXPECT_EQ(Replay(recorded), heard);
 }
 
