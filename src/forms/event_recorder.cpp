@@ -45,6 +45,21 @@ template <class... Numbers> C_StringA Parameters(const char* format, Numbers... 
     return text;
 }
 
+// Captions stand in paths, and paths in one line, with ";" behind each.
+C_StringA AsItem(const C_StringA& path)
+{
+    std::string item(path.GetView());
+    for (size_t at = 0; (at = item.find("\r\n", at)) != std::string::npos;)
+        item.erase(at, 1);
+    for (char& character : item) {
+        if (character >= 0 && character < ' ')
+            character = ' ';
+        else if (character == ';')
+            character = ',';
+    }
+    return C_StringA(item);
+}
+
 C_StringA TripleText(const C_EventRecorder::S_Triple* triple)
 {
     if (!triple)
@@ -87,11 +102,10 @@ bool C_EventRecorder::RecordEvent(const S_RecordedEvent& event)
     if ((mbHeld && !mbDataShotsEnabled) || IsFull())
         return false;
     const C_Client__Element* element = event.elementId ? mController.FindElement(event.elementId) : nullptr;
-    C_StringA path = element ? GetRecorderPath(*element) : C_StringA();
-    path.ReplaceChar(';', ','); // captions stand in it
-    return mStep.Add(
-        event,
-        {.processSuffix = GetProcessSuffix(), .path = path, .isInternal = mbInternal, .isReplayed = mbReplayedValue});
+    return mStep.Add(event, {.processSuffix = GetProcessSuffix(),
+                             .path = element ? AsItem(GetRecorderPath(*element)) : C_StringA(),
+                             .isInternal = mbInternal,
+                             .isReplayed = mbReplayedValue});
 }
 
 void C_EventRecorder::NoteInputState()

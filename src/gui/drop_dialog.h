@@ -33,6 +33,7 @@ public:
     // The hosted window moves into this one. False: it closed at once.
     bool ShowDropDown(CWnd& ownerWindow, HWND hosted, COLORREF frame, COLORREF back);
     void RepositionDropDown();
+    void EndUnfolding() { Unfold(mFinalPlace.Height()); }
     bool ShowsList() const { return mOwner.IsList(); }
 
 protected:

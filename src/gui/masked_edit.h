@@ -25,7 +25,8 @@ public:
     bool SetValueText(const C_StringU& value, int caret = kBehindValue);
     // Also shows the value as it is answered: without the blanks at its end.
     C_StringU BuildDisplayText(bool keepTrailingBlanks);
-    C_StringU GetSelectedText() const; // none of a password
+    void ShowTypedText(const C_StringU& text) { ApplyValueText(text, kBehindValue); } // with them
+    C_StringU GetSelectedText() const;                                                // none of a password
     void MoveCaretToEnd();
 
     // Through the rules of the mask.

@@ -4,6 +4,7 @@
 
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/frames.h"
+#include "graphics/gdi/snapshot_flag.h"
 
 #include "platform/system/system_values.h"
 
@@ -405,7 +406,7 @@ void C_Gui_TabControl::DrawTab(HDC dc, int32_t tab)
         DrawText(dc, page.GetTabCaption().GetText(), -1, &text,
                  DT_SINGLELINE | DT_VCENTER | DT_EXPANDTABS | DT_END_ELLIPSIS);
     }
-    if (selected && !mLook.hidesFocus && platform::GetFocus() == mWindow.m_hWnd) {
+    if (selected && !t_SnapshotRendering && !mLook.hidesFocus && platform::GetFocus() == mWindow.m_hWnd) {
         const int32_t width = std::min(MeasureTextExtent(page.GetTabCaption(), dc), int32_t{text.right - text.left});
         if (width > 4)
             DrawTwoPenFrame(dc, text.left - 2, rect.top + 3, width + 4, rect.bottom - rect.top - 5);

@@ -326,7 +326,7 @@ bool C_Feme_BaseCombobox::RunShortcutAction(const S_ShortcutEntry& entry)
     if (entry.action == ShortcutAction::SetValue) {
         TakeFocusForAction();
         ShowActionValue(entry.text);
-        SendChangedValue(this, true, false);
+        SendChangedValue(this, true, entry.text.GetView().ends_with(u' '));
         return true;
     }
     if (entry.action != ShortcutAction::ChooseEntry)

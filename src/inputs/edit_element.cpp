@@ -114,7 +114,7 @@ template <class EditLine> bool T_EditElement<EditLine>::RunShortcutAction(const 
         return false;
     this->TakeFocusForAction();
     ShowActionValue(entry.text);
-    SendChangedValue(this, true, false);
+    SendChangedValue(this, true, entry.text.GetView().ends_with(u' '));
     return true;
 }
 

@@ -42,6 +42,7 @@ protected:
     void ShowActionValue(const C_StringU& text) override
     {
         ShowValueText(text);
+        mEdit.ShowTypedText(text);
         mValueText = {}; // any text goes to the server, also the one that it knows
     }
 

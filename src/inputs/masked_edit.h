@@ -25,7 +25,7 @@ public:
 protected:
     bool WriteChangedValue(C_Buffer& buffer, bool keepTrailingBlanks) override;
     void ShowServerValue() override { SetValueText(mServerValue); }
-    void ShowActionValue(const C_StringU& text) override { ApplyValueText(text); }
+    void ShowActionValue(const C_StringU& text) override { ShowTypedText(text); }
     bool KeepsTrailingBlanks() const override { return mAttributeWord & kEditKeepsBlanks; }
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
     void OnKeyUp(UINT key, UINT repeat, UINT flags) override;

@@ -238,11 +238,12 @@ bool C_Feme_SubmaskeCombobox::RunShortcutAction(const S_ShortcutEntry& entry)
     constexpr auto kOpenAction = static_cast<ShortcutAction>(kRecordedOpening);
     if (entry.action != ShortcutAction::Close && entry.action != kOpenAction)
         return false;
-    TakeFocusForAction();
-    if (entry.action == kOpenAction)
+    if (entry.action == kOpenAction) { // its button leaves the keyboard where it is
         OpenDropDown();
-    else
-        CloseDropDown();
+        return true;
+    }
+    TakeFocusForAction();
+    CloseDropDown();
     return true;
 }
 
@@ -343,6 +344,7 @@ void C_Feme_SubmaskeCombobox::AfterSnapshotPaint(HDC dc)
 {
     if (!mDialog.m_hWnd)
         return;
+    mDialog.EndUnfolding();
     C_Gui__Snapshot picture(mDialog.m_hWnd, C_Gui__Snapshot::Area::Window);
     RenderTree(mDialog.m_hWnd, picture);
     GpBitmap* bitmap = nullptr;

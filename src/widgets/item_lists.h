@@ -24,7 +24,7 @@ template <class TextOf> int32_t FindRecordedItem(const C_StringU& recorded, int3
 }
 
 // The same of a choice that RecordTestEventXY took down: the entry with its text, best in its former place. Entries
-// without a text are found by their places only.
+// without a text are found by their places only. -1, which the test hears, when there is none.
 template <class TextOf> int32_t FindRecordedItem(const S_ShortcutEntry& entry, int32_t count, TextOf textOf)
 {
     const C_StringU text = entry.narrowText.IsEmpty() ? entry.text : Base64DecodeToStringU(entry.narrowText);
@@ -35,6 +35,7 @@ template <class TextOf> int32_t FindRecordedItem(const S_ShortcutEntry& entry, i
         if (textOf(i) == text)
             return i;
     }
+    entry.ReportMissingRow();
     return -1;
 }
 

@@ -1,23 +1,29 @@
 // Random visits to the samples are recorded, done again against a fresh server, and recorded again while that happens:
 // both recordings are equal, and both servers heard the same. VISITS in the environment chooses others than the usual
-// few: VISITS=17, VISITS=100-200.
+// few: VISITS=17, VISITS=100-200. In the folder that PICTURES names stands what looked different, before and after.
 
 #include "tests/client_run.h"
 #include "tests/control/game/hand.h"
 #include "tests/testlink/test_tool.h"
 
 #include "forms/window_owners.h"
+#include "graphics/cache/cache_folder.h"
 #include "sample/applications/address_book/address_book.h"
+#include "sample/applications/boiler/boiler.h"
+#include "sample/applications/branches/branches.h"
 #include "sample/applications/kinds/kinds.h"
 #include "sample/applications/letter/letter.h"
 #include "sample/applications/office/office.h"
 #include "sample/applications/order_desk/order_desk.h"
 #include "sample/applications/planner/planner.h"
 #include "sample/applications/showroom/showroom.h"
+#include "sample/applications/stock/stock.h"
 #include "sample/applications/workshop/workshop.h"
 
 #include "platform/testing/answers.h"
 #include "platform/window/tree.h"
+
+#include <fstream>
 
 #include <gtest/gtest.h>
 
@@ -33,6 +39,7 @@ struct S_Visit
     std::optional<S_RecorderAction> told; // to the test tool
     std::vector<std::string> heard;       // by the server
     std::string story;
+    std::map<std::string, std::string> pictures; // of the forms, as the steps name them
 };
 
 // What people can reach, on all forms.
@@ -53,6 +60,27 @@ std::vector<HWND> FindElementWindows()
     std::ranges::reverse(found);
     return found;
 }
+
+// What somebody does in a page or in the window of a component is theirs; nobody can do it again.
+class Others final : public game::I_Guests
+{
+public:
+    Others() { game::hand::guests = this; }
+    ~Others() { game::hand::guests = nullptr; }
+    bool TakeClick(POINT point) override { return IsTheirs(platform::WindowFromPoint(point)); }
+    bool TakeKey(int, std::u16string_view, std::initializer_list<int>) override
+    {
+        return IsTheirs(platform::GetFocus());
+    }
+
+private:
+    static bool IsTheirs(HWND window)
+    {
+        const C_Client__Element* element = FindElementAround(window);
+        return element &&
+               (element->GetTypeCode() == COM_CreateWebBrowser || element->GetTypeCode() == COM_CreateAX_Control);
+    }
+};
 
 class Visitor
 {
@@ -88,23 +116,27 @@ private:
             if (mLeft > 0)
                 Act();
             else
-                game::hand::Press(mLeft-- % 2 ? VK_ESCAPE : VK_RETURN);
+                game::hand::Press(mLeft-- % 4 ? VK_ESCAPE : VK_RETURN); // bars of menus need two
         });
     }
 
+    const Others mOthers;
     game::Dice mDice;
     int mLeft = kSteps;
     std::string mStory;
 };
 
-// What the server heard of the person. Steps of a replay end with an event of nobody, menus are not opened again, and
-// recordings leave out what is repeated at once, where the focus was on its way, and where the mouse was.
+// What the server heard of the person. Steps of a replay end with an event of nobody, menus are not opened again, pages
+// and documents say by themselves when they are there, places are often told beside the events, and recordings leave
+// out what is repeated at once, and where the focus was on its way.
 void Hear(S_Event event, std::vector<std::string>& heard)
 {
-    if (event.code == 0 || event.code == COM_TD_SetEventElement || event.IsMenuRequest())
+    constexpr int32_t kOfNobody[] = {0, COM_TD_SetEventElement, COM_TAB_UpdateCurrentCellRect, COM_ExternalDataReceived,
+                                     COM_AX_OLE_ShowWindowN};
+    if (std::ranges::count(kOfNobody, event.code) || event.IsMenuRequest())
         return;
-    if (event.code == COM_TAB_UpdateCurrentCellRect)
-        event.numbers.resize(4);
+    if (event.code == COM_OOB_Returns_C_Buffer) // databases number what they open, and count on
+        event.texts.clear();
     if (event.code == COM_SetFocus) {
         event.numbers.resize(1);
         if (!heard.empty() && heard.back().starts_with("COM_SetFocus"))
@@ -114,6 +146,31 @@ void Hear(S_Event event, std::vector<std::string>& heard)
     text << event;
     if (heard.empty() || heard.back() != text.str())
         heard.push_back(text.str());
+}
+
+// The first line that begins so after `at`, without it.
+std::string FindElement(const std::string& xml, std::string_view name, size_t& at)
+{
+    at = xml.find(name, at);
+    const size_t start = at == xml.npos ? at : at + name.size();
+    at = xml.find('<', start);
+    return at == xml.npos ? std::string() : xml.substr(start, at - start);
+}
+
+void KeepPictures(S_Visit& visit)
+{
+    if (!std::getenv("PICTURES") || !visit.told)
+        return;
+    for (const C_StringList& list : visit.told->lists) {
+        for (const C_StringU& session : list) {
+            const std::string xml = Unpack(session);
+            for (size_t at = 0; at != xml.npos;) {
+                const std::string name = FindElement(xml, "<SSS>", at);
+                if (const auto png = C_GrafikCacheFolder::GetProcessFolder().ReadFile(C_StringA(name)))
+                    visit.pictures[name] = std::string(png->GetView());
+            }
+        }
+    }
 }
 
 template <class Application> S_Visit Run(S_RecorderAction word, uint32_t seed)
@@ -139,7 +196,10 @@ template <class Application> S_Visit Run(S_RecorderAction word, uint32_t seed)
             visit.story = Visitor(seed).Visit();
         isThere = false;
     }
+    if (!visit.heard.empty() && visit.heard.back().starts_with("COM_SetFocus")) // it may go with the next event
+        visit.heard.pop_back();
     visit.told = tool.GetResult();
+    KeepPictures(visit);
     return visit;
 }
 
@@ -184,6 +244,29 @@ std::string FindOtherLook(const std::string& before, const std::string& after, b
     return {};
 }
 
+void ShowPictures(const S_Visit& recorded, const S_Visit& replayed, uint32_t seed)
+{
+    const char* const folder = std::getenv("PICTURES");
+    for (int32_t step = 0; folder && step < recorded.told->lists[2].GetCount(); ++step) {
+        if (3 * step + 1 >= replayed.told->lists[0].GetCount())
+            return;
+        const std::string before = Unpack(recorded.told->lists[0][step]);
+        const std::string after = Unpack(replayed.told->lists[0][3 * step + 1]);
+        for (size_t oldAt = 0, newAt = 0; oldAt != before.npos && newAt != after.npos;) {
+            const std::string was = FindElement(before, "<SSS>", oldAt), is = FindElement(after, "<SSS>", newAt);
+            if (was == is)
+                continue;
+            const std::string start = folder + std::string("/") + std::to_string(seed) + '-' + std::to_string(step);
+            for (const auto& [visit, name, end] :
+                 {std::tuple(&recorded, was, "-before.png"), std::tuple(&replayed, is, "-after.png")}) {
+                if (const auto png = visit->pictures.find(name); png != visit->pictures.end())
+                    std::ofstream(start + end, std::ios::binary) << png->second;
+            }
+            return;
+        }
+    }
+}
+
 std::string FindDifference(const S_Visit& recorded, const S_Visit& replayed, bool withPictures)
 {
     if (!recorded.told || !replayed.told)
@@ -205,9 +288,11 @@ std::string FindDifference(const S_Visit& recorded, const S_Visit& replayed, boo
         if (!look.empty())
             text += place + look + '\n';
     }
-    if (recorded.heard != replayed.heard) {
-        for (const C_StringU& package : recorded.told->lists[2])
+    for (const C_StringU& package : recorded.told->lists[2]) {
+        if (!text.empty() || recorded.heard != replayed.heard)
             text += "one step:\n" + ListEvents(package);
+    }
+    if (recorded.heard != replayed.heard) {
         for (const auto* visit : {&recorded, &replayed}) {
             text += visit == &recorded ? "the server heard\n" : "   and then\n";
             for (const std::string& event : visit->heard)
@@ -236,8 +321,11 @@ template <class Application> void VisitSomehow(Pictures pictures = Pictures::Are
         const S_Visit replayed =
             Run<Application>({u"QTD2IEP_REPLAY", u"", WithStart(recorded.told->lists, u"-start=visit")}, 0);
         if (const std::string difference = FindDifference(recorded, replayed, pictures == Pictures::AreEqual);
-            !difference.empty())
+            !difference.empty()) {
+            if (recorded.told && replayed.told)
+                ShowPictures(recorded, replayed, seed);
             ADD_FAILURE() << "VISITS=" << seed << '\n' << recorded.story << difference;
+        }
     }
 }
 
@@ -274,6 +362,21 @@ TEST(RandomVisits, ToTheWorkshop)
 TEST(RandomVisits, ToTheLetter)
 {
     VisitSomehow<Letter>(Pictures::MayDiffer);
+}
+
+TEST(RandomVisits, ToTheBoiler)
+{
+    VisitSomehow<Boiler>(Pictures::MayDiffer);
+}
+
+TEST(RandomVisits, ToTheBranches)
+{
+    VisitSomehow<Branches>(Pictures::MayDiffer); // of a page
+}
+
+TEST(RandomVisits, ToTheStock)
+{
+    VisitSomehow<Stock>();
 }
 
 TEST(RandomVisits, ToAllKinds)

@@ -6,6 +6,7 @@
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/frames.h"
 #include "graphics/drawing/offscreen.h"
+#include "graphics/gdi/snapshot_flag.h"
 
 #include "platform/controls/tab.h"
 #include "platform/system/system_values.h"
@@ -173,7 +174,7 @@ void C_Feme_Register::DrawTabLabel(HDC dc, C_Feme_Registerseite& page, RECT rect
     DrawText(dc, page.GetCaption().GetText(), -1, &text, kFormat);
     SelectObject(dc, font);
 
-    if (current && platform::GetFocus() == m_hWnd && !(mAttributeWord & kHidesFocus)) {
+    if (current && !t_SnapshotRendering && platform::GetFocus() == m_hWnd && !(mAttributeWord & kHidesFocus)) {
         const RECT focus{rect.left + 2, rect.top + 2, rect.right - 2, rect.bottom - 2};
         DrawFocusRect(dc, &focus);
     }

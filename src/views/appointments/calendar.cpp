@@ -308,7 +308,7 @@ void C_Feme_Termine::SetDateRange(const C_Date& start, const C_Date& end, bool s
 void C_Feme_Termine::FlushPendingRange()
 {
     if (mRangeStart != mReportedStart)
-        SetDateRange(C_Date(mRangeStart), C_Date(mRangeEnd), true, false);
+        SetDateRange(C_Date(mRangeStart), C_Date(mRangeEnd), true);
 }
 
 void C_Feme_Termine::SendDoubleClick(const C_Date& day, int32_t position, int32_t minute)
