@@ -13,6 +13,8 @@ public:
     virtual ~I_TableKeys() = default;
     // True for keys that the window needs itself: an editor in a cell, or the table.
     virtual bool KeepsKey(const S_ShortcutKey& key, HWND window) const = 0;
+    // The key that comes next has been taken as a shortcut: then it begins no edit, too.
+    virtual void LeaveToForm(uint32_t key) = 0;
     virtual const C_Client__Element* GetCurrentColumn() const = 0; // which is told in place of the table; or null
     // As the press of a click does, before the cell becomes the current one.
     virtual void TakeFocusFor(const C_Client__Element& column) = 0;

@@ -129,6 +129,7 @@ public:
     using C_Gui_Table::RecalcLayout;
 
     bool KeepsKey(const S_ShortcutKey& key, HWND editor) const override;
+    void LeaveToForm(uint32_t key) override { mKeyOfForm = key; }
     const C_Client__Element* GetCurrentColumn() const override;
     void TakeFocusFor(const C_Client__Element& column) override;
     POINT GetCurrentCorner() const override;
@@ -228,6 +229,7 @@ protected:
         return mAttributeWord & kColouredFrame ? WindowFrame::Border : WindowFrame::ClientEdge;
     }
     void OnDestroy() override;
+    void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
     void OnLButtonDown(UINT flags, CPoint point) override;
     void OnLButtonUp(UINT flags, CPoint point) override;
     void OnMouseMove(UINT flags, CPoint point) override;
@@ -301,6 +303,7 @@ private:
     int32_t mColumnAtPress = -2;
     int32_t mPressedColumn = -1; // to which a click goes on, while the grid handles it
     int32_t mPressedRow = -1;
+    uint32_t mKeyOfForm = 0;
     std::optional<uint32_t> mShownLines;             // what the attributes last said of them
     int32_t mEditedRow = -1;                         // of the server, whose value changed in this edit
     int32_t mLastEditedRow = -1;                     // of the server

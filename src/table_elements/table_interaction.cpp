@@ -303,6 +303,15 @@ bool C_Feme_Tabelle::KeepsKey(const S_ShortcutKey& key, HWND editor) const
     return !key.isCtrl && !key.isAlt && (key.key == VK_BACK || key.key == VK_DELETE);
 }
 
+// Return may stand for a button of the form: then nobody wants to find a cell changed or open as well.
+void C_Feme_Tabelle::OnKeyDown(UINT key, UINT repeat, UINT flags)
+{
+    constexpr UINT kF2 = VK_F1 + 1;
+    const bool isTaken = std::exchange(mKeyOfForm, 0) == key;
+    if (!isTaken || (key != VK_RETURN && key != kF2 && key != VK_DELETE))
+        C_Gui_Table::OnKeyDown(key, repeat, flags);
+}
+
 const C_Client__Element* C_Feme_Tabelle::GetCurrentColumn() const
 {
     const C_Gui_TabField* cell = GetCurrentField();

@@ -30,6 +30,8 @@ TEST(WrittenDates, AreFoundInWhatPeopleCopy)
         {u"25-02-01", u"yy-MM-dd", u"2025-02-01 12:00:00"},
         {u"Samstag, 1. Februar 2025, 8:30 Uhr", u"dd.MM.yyyy", u"2025-02-01 08:30:00"},
         {u"Feb 1, 2025", u"dd.MM.yyyy", u"2025-02-01 12:00:00"},
+        {u"01.02.2025\t7\n", u"dd.MM.yyyy", u"2025-02-01 12:00:00"}, // two cells
+        {u"01.02.2025\t8:30\n", u"dd.MM.yyyy HH:mm", u"2025-02-01 08:30:00"},
         {u"1.2.", u"dd.MM.yyyy", u"2024-02-01 12:00:00"},
         {u"8:30", u"HH:mm", u"2024-05-31 08:30:00"},
         {u"31.02.2025", u"dd.MM.yyyy", u""},

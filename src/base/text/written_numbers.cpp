@@ -112,15 +112,19 @@ View Trimmed(View text)
 
 } // namespace
 
-std::u16string FindWrittenNumber(View text, char16_t decimalCharacter)
+View FindCellWithDigits(View text)
 {
+    constexpr View kBreaks = u"\t\r\n";
     const size_t digit = text.find_first_of(kDigits);
     if (digit == View::npos)
         return {};
-    constexpr View kBreaks = u"\t\r\n";
     text = text.substr(0, text.find_first_of(kBreaks, digit));
-    text = Trimmed(text.substr(text.find_last_of(kBreaks) + 1));
+    return Trimmed(text.substr(text.find_last_of(kBreaks) + 1));
+}
 
+std::u16string FindWrittenNumber(View text, char16_t decimalCharacter)
+{
+    text = FindCellWithDigits(text);
     std::vector<std::u16string> numbers, partsOfWords; // "m2", "EUR5"
     size_t former = 0;
     for (size_t at = text.find_first_of(kDigits); at != View::npos; at = text.find_first_of(kDigits, former)) {

@@ -1,6 +1,7 @@
 #include "base/values/written_dates.h"
 
 #include "base/text/number_texts.h"
+#include "base/text/written_numbers.h"
 #include "base/values/country_entry.h"
 
 #include "platform/controls/date_picker.h"
@@ -67,10 +68,8 @@ int32_t YearOf(View digits)
     return digits.size() <= 2 ? platform::NearestYear(year) : year;
 }
 
-} // namespace
-
-std::optional<C_DateTime> FindWrittenDate(View given, View pattern, const C_LaenderCache_Eintrag& country,
-                                          const C_DateTime& shown)
+std::optional<C_DateTime> FindDate(View given, View pattern, const C_LaenderCache_Eintrag& country,
+                                   const C_DateTime& shown)
 {
     const C_DateTime former = shown.IsValid() ? shown : C_DateTime(C_Date()); // today
     std::u16string text(given);
@@ -115,6 +114,16 @@ std::optional<C_DateTime> FindWrittenDate(View given, View pattern, const C_Laen
     if (date.GetYear() != year || date.GetMonth() != month || date.GetDay() != day)
         return {};
     return C_DateTime(date, result.GetHour(), result.GetMinute(), result.GetMilliseconds());
+}
+
+} // namespace
+
+std::optional<C_DateTime> FindWrittenDate(View given, View pattern, const C_LaenderCache_Eintrag& country,
+                                          const C_DateTime& shown)
+{
+    const std::optional<C_DateTime> found = FindDate(given, pattern, country, shown);
+    // A spreadsheet may bring other cells along.
+    return found ? found : FindDate(FindCellWithDigits(given), pattern, country, shown);
 }
 
 } // namespace client

@@ -278,6 +278,8 @@ bool C_Fe_FormBase::ProcessKey(const S_ShortcutKey& pressed, HWND window)
         g_TableCharConsumed = true;
         return false;
     }
+    if (auto* table = dynamic_cast<I_TableKeys*>(focused); table && key.messageIndex == 0)
+        table->LeaveToForm(key.key);
     if (const auto* table = dynamic_cast<const I_TableKeys*>(element); table && table->GetCurrentColumn())
         element = table->GetCurrentColumn();
     mPendingShortcut = std::make_unique<S_PendingShortcut>(
