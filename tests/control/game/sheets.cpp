@@ -6,13 +6,12 @@
 //     SHEETS=17              one, with its story
 
 #include "tests/control/game/hand.h"
+#include "tests/control/game/sheet.h"
 #include "tests/control/game/wire.h"
 
 #include "tests/client_run.h"
 
 #include "base/values/country_entry.h"
-#include "base/values/date.h"
-#include "sample/elements/table.h"
 #include "sample/formats.h"
 #include "table_elements/table.h"
 
@@ -33,206 +32,12 @@ namespace game {
 
 namespace {
 
+using namespace sheet;
 using sample::Commands;
-using sample::S_Change;
 using sample::S_Event;
 using sample::Update;
 
-constexpr int32_t kForm = 100, kList = 200, kRows = 12;
-enum Format : int32_t { kWhole = 11, kDecimals, kEuro, kDay, kMask };
-enum Column : int32_t {
-    kText = 1,
-    kNumber,
-    kPieces,
-    kPrice,
-    kDate,
-    kSize,
-    kWay,
-    kCode,
-    kCheck,
-    kRate,
-    kFee,
-    kDue,
-    kEnd
-};
-
-std::string NumberText(double number)
-{
-    return std::isnan(number) ? "" : std::to_string(number);
-}
-
-std::string DayText(int32_t year, int32_t month, int32_t day)
-{
-    return NumberText(client::C_DateTime(client::C_Date::FromYmd(year, month, day), 0, 0, 0).ToDouble(false));
-}
-
-// --- What the columns are -------------------------------------------------------------------------------------------
-
-struct S_Column
-{
-    const char* caption;
-    int32_t type, format;
-    char value; // of the event
-    std::string start;
-    std::vector<std::string> entries{}; // of its list
-    bool sorts = false;
-
-    bool IsListOnly() const { return type >= 0x10000; }
-};
-
-const S_Column& Describe(int32_t column)
-{
-    static const std::vector<std::string> sizes{"small", "medium", "large"}, numbers{"1", "2.5", "10"};
-    static const std::map<int32_t, S_Column> columns{
-        {kText, {"Text", 258, sample::kAnyText, 't', "old", {}, true}},
-        {kNumber, {"Number", 257, kDecimals, 'd', NumberText(12), {}, true}},
-        {kPieces, {"Pieces", 257, kWhole, 'd', NumberText(3)}},
-        {kPrice, {"Price", 264, kEuro, 'd', NumberText(10)}},
-        {kDate, {"Day", 260, kDay, 'd', DayText(2026, 1, 2), {}, true}},
-        {kSize, {"Size", 0x1002, sample::kAnyText, 't', "medium", sizes}},
-        {kWay, {"Way", 0x10002, sample::kAnyText, 't', "medium", sizes}},
-        {kCode, {"Code", 258, kMask, 't', "98-76"}},
-        {kCheck, {"OK", 2, 0, 'c', "0"}},
-        {kRate, {"Rate", 0x1001, kDecimals, 'd', NumberText(1), numbers}},
-        {kFee, {"Fee", 0x1008, kEuro, 'd', NumberText(2.5), numbers}},
-        {kDue, {"Due", 0x1004, kDay, 'd', DayText(2026, 1, 2), {DayText(2026, 2, 1), DayText(2027, 3, 1)}}},
-    };
-    return columns.at(column);
-}
-
-template <char kValue> class SheetColumn : public sample::ColumnOf<SheetColumn<kValue>>
-{
-    using Base = sample::ColumnOf<SheetColumn<kValue>>;
-
-public:
-    static constexpr sample::S_EventFields kEvents[] = {
-        {client::COM_CB_SelectionChanged, "row:i entry:i", sample::Happening::Cell},
-        {client::COM_TAB_ContentChanged,
-         kValue == 'd'   ? "row:i d"
-         : kValue == 't' ? "row:i t"
-                         : "row:i value:c",
-         sample::Happening::Cell}};
-
-    SheetColumn(int32_t column, const std::vector<std::string>& values)
-        : Base(kList + column, Describe(column).type, Describe(column).caption, 70, WithEntries(column, values), 0)
-    {
-        this->In(kList).HasOwnWidth();
-        if (Describe(column).sorts)
-            this->With(Base::kSortable);
-    }
-
-    static S_Change Cells(int32_t column, const std::vector<std::string>& values)
-    {
-        if constexpr (kValue == 't')
-            return Base::WithFormat(Base::TextCells(values), values.size(), Describe(column).format);
-        std::vector<double> numbers;
-        std::ranges::transform(values, std::back_inserter(numbers), [](const std::string& value) {
-            return value.empty() ? std::nan("") : std::stod(value);
-        });
-        if constexpr (kValue == 'd')
-            return Base::FormattedCells(numbers, Describe(column).format);
-        return sample::CheckColumn::Cells({numbers.begin(), numbers.end()});
-    }
-
-private:
-    static S_Change WithEntries(int32_t column, const std::vector<std::string>& values)
-    {
-        const S_Change cells = Cells(column, values);
-        return {0x80000 | cells.groups, [cells, entries = Describe(column).entries](C_Buffer& buffer) {
-                    std::string lines;
-                    for (const std::string& entry : entries)
-                        lines += (lines.empty() ? "" : "\n") + entry;
-                    sample::WriteText(buffer, lines);
-                    cells.fields(buffer);
-                }};
-    }
-};
-
-sample::Element MakeColumn(int32_t column, const std::vector<std::string>& values)
-{
-    switch (Describe(column).value) {
-    case 't': return SheetColumn<'t'>(column, values);
-    case 'd': return SheetColumn<'d'>(column, values);
-    default: return SheetColumn<'c'>(column, values);
-    }
-}
-
-S_Change MakeCells(int32_t column, const std::vector<std::string>& values)
-{
-    switch (Describe(column).value) {
-    case 't': return SheetColumn<'t'>::Cells(column, values);
-    case 'd': return SheetColumn<'d'>::Cells(column, values);
-    default: return SheetColumn<'c'>::Cells(column, values);
-    }
-}
-
-// --- What people enter ----------------------------------------------------------------------------------------------
-
-struct S_Entry
-{
-    const char16_t* german;
-    const char16_t* english;
-    std::string value;
-};
-
-const std::vector<S_Entry>& GetTyped(int32_t column)
-{
-    static const std::vector<S_Entry> texts{
-        {u"two words", u"two words", "two words"}, {u"x", u"x", "x"}, {u"A&B", u"A&B", "A&B"}, {u"1,5", u"1.5", ""}};
-    static const std::vector<S_Entry> numbers{
-        {u",75", u".75", NumberText(.75)},
-        {u"-12,5", u"-12.5", NumberText(-12.5)},
-        {u"1234,5", u"1234.5", NumberText(1234.5)},
-        {u"7", u"7", NumberText(7)},
-        {u"0", u"0", NumberText(0)},
-        {u"x8", u"x8", NumberText(8)},
-    };
-    static const std::vector<S_Entry> pieces{
-        {u"42", u"42", NumberText(42)}, {u"-7", u"-7", NumberText(-7)}, {u"0", u"0", NumberText(0)}};
-    static const std::vector<S_Entry> days{{u"24.12.2026", u"12/24/2026", DayText(2026, 12, 24)},
-                                           {u"03042024", u"04032024", DayText(2024, 4, 3)},
-                                           {u"1.2.2025", u"2/1/2025", DayText(2025, 2, 1)}};
-    static const std::vector<S_Entry> sizes{{u"mine", u"mine", "mine"}, {u"small", u"small", "small"}};
-    static const std::vector<S_Entry> ways{{u"s", u"s", "small"}, {u"l", u"l", "large"}, {u"me", u"me", "medium"}};
-    static const std::vector<S_Entry> codes{{u"1234", u"1234", "12-34"}, {u"q5678", u"q5678", "56-78"}};
-    switch (column) {
-    case kText: return texts;
-    case kPieces: return pieces;
-    case kDate:
-    case kDue: return days;
-    case kSize: return sizes;
-    case kWay: return ways;
-    case kCode: return codes;
-    default: return numbers;
-    }
-}
-
-// As Calc copies one cell or several.
-const std::vector<S_Entry>& GetPasted(int32_t column)
-{
-    static const std::vector<S_Entry> texts{{u"two words", u"two words", "two words"}};
-    static const std::vector<S_Entry> numbers{
-        {u"1.234,50 \u20AC", u"$1,234.50", NumberText(1234.5)},
-        {u"-1.234,50", u"-1,234.50", NumberText(-1234.5)},
-        {u"12,00\t34,00\n", u"12.00\t34.00\n", NumberText(12)},
-        {u"7\n8\n", u"7\n8\n", NumberText(7)},
-    };
-    static const std::vector<S_Entry> pieces{{u"1.234", u"1,234", NumberText(1234)},
-                                             {u"12\t34\n", u"12\t34\n", NumberText(12)}};
-    static const std::vector<S_Entry> days{{u"24.12.2026", u"12/24/2026", DayText(2026, 12, 24)},
-                                           {u"24. Dezember 2026", u"December 24, 2026", DayText(2026, 12, 24)},
-                                           {u"24.12.2026\t1\n", u"12/24/2026\t1\n", DayText(2026, 12, 24)}};
-    static const std::vector<S_Entry> codes{{u"12-34", u"12-34", "12-34"}};
-    switch (column) {
-    case kText:
-    case kSize: return texts;
-    case kPieces: return pieces;
-    case kDate:
-    case kDue: return days;
-    case kCode: return codes;
-    default: return numbers;
-    }
-}
+constexpr int32_t kForm = 100, kRows = 12;
 
 // --- The person, and the server -------------------------------------------------------------------------------------
 
@@ -247,7 +52,7 @@ public:
         const std::string day = mbIsGerman ? "1dd.MM.yyyy" : "1MM/dd/yyyy";
         sample::Form form = sample::Form(kForm, "Sheet").Size(780, 200);
         form.Shortcut(sample::Key::Enter).Shortcut(sample::Key::Escape);
-        form.Add(sample::Table(kList, kRows).At(0, 0, 780, 200));
+        form.Add(sample::Table(kTable, kRows).At(0, 0, 780, 200));
         for (int32_t column = kText; column < kEnd; ++column) {
             for (int32_t row = 0; row < kRows; ++row)
                 mMeant[{column, row}] = Describe(column).start;
@@ -303,10 +108,10 @@ private:
         std::string what;
         uint32_t pause;
         std::function<void()> act;
-        bool isElsewhere = false; // in another program, when this one has taken all that was typed
+        bool isPatient = false; // and waits until all is done that was typed
     };
 
-    C_Feme_Tabelle& Table() { return dynamic_cast<C_Feme_Tabelle&>(*mRun->Controller().FindElement(kList)); }
+    C_Feme_Tabelle& Table() { return dynamic_cast<C_Feme_Tabelle&>(*mRun->Controller().FindElement(kTable)); }
 
     // --- What he means to do ---
 
@@ -326,14 +131,32 @@ private:
     }
     const char16_t* InHisLanguage(const S_Entry& entry) const { return mbIsGerman ? entry.german : entry.english; }
 
-    POINT PointOf(int32_t column, int32_t place)
+    // He scrolls there when he does not see it.
+    platform::CRect Find(int32_t column, int32_t place)
     {
         Table().EnsureCellVisible(column, place);
         platform::Screen().Run();
-        const platform::CRect cell = Table().GetCellRect(column, place);
-        POINT point{std::min(cell.left + 10, cell.right - 1), cell.CenterPoint().y};
-        platform::ClientToScreen(Table().m_hWnd, &point);
-        return point;
+        platform::CRect cell = Table().GetCellRect(column, place);
+        Table().ClientToScreen(&cell);
+        return cell;
+    }
+    void PlanClick(platform::MouseButton button = platform::MouseButton::Left)
+    {
+        const int32_t column = kText + mDice.UpTo(kEnd - kText);
+        const int32_t place = (std::max(mAt.second, 0) + 1 + mDice.UpTo(kRows - 1)) % kRows; // elsewhere
+        const bool isLeft = button == platform::MouseButton::Left;
+        Plan((isLeft ? "clicks " : "clicks with the right button ") + Name(column, place), [=, this] {
+            if (Table().GetEdit().IsDropDownOpen()) // which may lie over the cell
+                hand::Press(VK_ESCAPE);
+            const platform::CRect cell = Find(column, place);
+            hand::Click({std::min(cell.left + 10, cell.right - 1), cell.CenterPoint().y}, button);
+        });
+        mDeeds.back().pause += 600; // no double click
+        mDeeds.back().isPatient = true;
+        mAt = {column, place};
+        mbIsEditing = isLeft && column != kCheck;
+        if (isLeft && column == kCheck)
+            Toggle();
     }
 
     void Decide()
@@ -341,85 +164,162 @@ private:
         mOrder.clear();
         for (int32_t place = 0; place < kRows; ++place)
             mOrder.push_back(Table().DisplayToRow(place));
-        int32_t column, place;
-        const bool goesOn = Table().GetCurrentCell(column, place) && !mDice.OneIn(3);
-        if (!goesOn) {
-            column = kText + mDice.UpTo(kEnd - kText);
-            place = mDice.UpTo(kRows);
-            Plan(
-                "clicks " + Name(column, place), [this, column, place] { hand::Click(PointOf(column, place)); }, 700);
-            if (column == kCheck)
-                Toggle(column, place);
-        }
-        mbIsEditing = !goesOn ? column != kCheck : Table().GetEditedCell() != nullptr;
+        if (mDice.OneIn(3) || !Table().GetCurrentCell(mAt.first, mAt.second))
+            PlanClick();
+        else
+            mbIsEditing = Table().GetEditedCell();
         for (int count = 1 + mDice.UpTo(4); count > 0; --count) {
-            Enter(column, place);
-            if (!Leave(column, place))
+            Enter();
+            if (!Leave())
                 break;
         }
     }
 
-    void Toggle(int32_t column, int32_t place)
-    {
-        std::string& value = mMeant[{column, mOrder[static_cast<size_t>(place)]}];
-        value = value == "0" ? "1" : "0";
-    }
+    std::string& Meant() { return mMeant[{mAt.first, mOrder[static_cast<size_t>(mAt.second)]}]; }
 
-    void Enter(int32_t column, int32_t place)
+    void Toggle() { Meant() = Meant() == "0" ? "1" : "0"; }
+
+    void Enter()
     {
-        std::string& value = mMeant[{column, mOrder[static_cast<size_t>(place)]}];
+        const int32_t column = mAt.first;
         if (column == kCheck) {
             if (mDice.OneIn(2)) {
                 PlanKey("Space", VK_SPACE);
-                Toggle(column, place);
+                Toggle();
             }
             return;
         }
-        const bool wasEditing = std::exchange(mbIsEditing, true);
-        switch (Describe(column).IsListOnly() ? 5 + mDice.UpTo(5) : mDice.UpTo(10)) {
-        case 0: mbIsEditing = wasEditing; return; // he only came by
-        case 1: {                                 // and thinks better of it
-            PlanTyping(InHisLanguage(mDice.Pick(GetTyped(column))));
-            PlanKey("Escape", VK_ESCAPE);
-            mbIsEditing = false;
-            return;
-        }
-        case 2: {
-            const S_Entry& pasted = mDice.Pick(GetPasted(column));
-            Plan("copies " + platform::Utf8FromWide(InHisLanguage(pasted)),
-                 [text = InHisLanguage(pasted)] { platform::SetClipboardText(text); });
-            mDeeds.back().isElsewhere = true;
-            PlanKey("Ctrl+V", 'V', {VK_CONTROL});
-            value = pasted.value;
-            return;
-        }
-        default: {
+        if (Describe(column).IsListOnly() || mDice.OneIn(2)) {
             const S_Entry& typed = mDice.Pick(GetTyped(column));
             PlanTyping(InHisLanguage(typed));
-            value = typed.value.empty() ? platform::Utf8FromWide(InHisLanguage(typed)) : typed.value;
+            mbIsEditing = true;
+            Meant() = typed.value.empty() ? platform::Utf8FromWide(InHisLanguage(typed)) : typed.value;
+            return;
         }
+        static constexpr void (Clerk::*kWays[])() = {&Clerk::ThinkBetter, &Clerk::Paste, &Clerk::Correct,
+                                                     &Clerk::Clear,       &Clerk::Pick,  &Clerk::CopyCell};
+        (this->*mDice.Pick(kWays))();
+    }
+
+    void ThinkBetter()
+    {
+        PlanTyping(InHisLanguage(mDice.Pick(GetTyped(mAt.first))));
+        PlanKey("Escape", VK_ESCAPE);
+        mbIsEditing = false;
+    }
+
+    void Paste()
+    {
+        const S_Entry& copied = mDice.Pick(GetCopied(mAt.first));
+        Plan("copies " + platform::Utf8FromWide(InHisLanguage(copied)),
+             [text = InHisLanguage(copied)] { platform::SetClipboardText(text); });
+        mDeeds.back().isPatient = true;
+        PlanKey("Ctrl+V", 'V', {VK_CONTROL});
+        mbIsEditing = true;
+        Meant() = copied.value;
+    }
+
+    // Goes on at the end of a text.
+    void Correct()
+    {
+        constexpr size_t kLong = 20;
+        if ((mAt.first != kText && mAt.first != kSize) || Meant().empty() || Meant().size() > kLong)
+            return;
+        if (!mbIsEditing)
+            PlanKey("F2", VK_F1 + 1);
+        mbIsEditing = true;
+        PlanKey("End", VK_END);
+        if (mDice.OneIn(2)) {
+            PlanKey("Backspace", VK_BACK);
+            Meant().pop_back();
+        } else {
+            PlanTyping(u"es");
+            Meant() += "es";
         }
     }
 
-    // False: he looks where he is.
-    bool Leave(int32_t& column, int32_t& place)
+    void Clear()
     {
+        if (mAt.first != kText && mAt.first != kNumber && mAt.first != kDate)
+            return;
+        if (!mbIsEditing) // a first one opens the cell
+            PlanKey("Delete", VK_DELETE);
+        PlanKey("Delete", VK_DELETE);
+        mbIsEditing = mAt.first != kDate;
+        Meant().clear();
+    }
+
+    void Pick()
+    {
+        const std::vector<std::string>& entries = Describe(mAt.first).entries;
+        if (entries.empty())
+            return;
+        const int32_t entry = mDice.UpTo(entries.size());
+        PlanKey("Alt+Down", VK_DOWN, {VK_MENU});
+        PlanKey("Page up", VK_PRIOR);
+        for (int32_t i = 0; i < entry; ++i)
+            PlanKey("Down", VK_DOWN);
+        PlanKey("Return", VK_RETURN);
+        mbIsEditing = true;
+        Meant() = Describe(mAt.first).value == 'd' ? NumberText(std::stod(entries[static_cast<size_t>(entry)]))
+                                                   : entries[static_cast<size_t>(entry)];
+    }
+
+    // To the one below.
+    void CopyCell()
+    {
+        if (mAt.second + 1 == kRows || Meant().empty())
+            return;
+        if (mbIsEditing)
+            PlanKey("Escape", VK_ESCAPE);
+        PlanKey("Ctrl+C", 'C', {VK_CONTROL});
+        PlanKey("Down", VK_DOWN);
+        const std::string value = Meant();
+        ++mAt.second;
+        PlanKey("Ctrl+V", 'V', {VK_CONTROL});
+        mbIsEditing = true;
+        Meant() = value;
+    }
+
+    // False: he looks where he is.
+    bool Leave()
+    {
+        auto& [column, place] = mAt;
         const bool wasEditing = std::exchange(mbIsEditing, false);
-        const bool isDate = column == kDate || column == kDue, isList = Describe(column).IsListOnly();
-        switch (mDice.UpTo(6)) {
+        const bool canGoDown = !wasEditing || !(Describe(column).IsDate() || Describe(column).IsListOnly());
+        // A click beside a list that is open chooses nothing from it.
+        switch (wasEditing && Describe(column).IsListOnly() ? 5 * mDice.UpTo(3) : mDice.UpTo(12)) {
         case 0:
             PlanKey("Return", VK_RETURN);
             mShortcuts += !wasEditing; // of the form, and nothing else
             return false;
-        case 1:
+        case 1: PlanClick(platform::MouseButton::Right); return false;
+        case 2: {
+            static constexpr int32_t kSorting[] = {kText, kNumber, kDate};
+            Plan("clicks a caption", [this, sorted = mDice.Pick(kSorting)] {
+                const platform::CRect cell = Find(sorted, Table().GetTopRow());
+                hand::Click({cell.CenterPoint().x, cell.top - 10});
+            });
+            mDeeds.back().isPatient = true;
+            return false;
+        }
+        case 3:
+            Plan("turns the wheel",
+                 [this, notches = mDice.OneIn(2) ? 1 : -1] { platform::Screen().Move(Table().m_hWnd).Wheel(notches); });
+            mDeeds.back().isPatient = true;
+            return false;
+        case 4: PlanClick(); return true;
+        case 5:
+        case 6:
             PlanKey("Shift+Tab", VK_TAB, {VK_SHIFT});
             if (--column < kText) {
                 column = kEnd - 1;
                 place = (place + kRows - 1) % kRows;
             }
             return true;
-        case 2:
-            if (isDate || isList)
+        case 7:
+        case 8:
+            if (!canGoDown)
                 break;
             PlanKey("Down", VK_DOWN);
             place = std::min(place + 1, kRows - 1);
@@ -444,7 +344,7 @@ private:
             const uint32_t left = time - (platform::GetTickCount() - begin);
             const uint32_t step = std::min({left, kLook, mDeeds.empty() ? kLook : mDeeds.front().pause});
             mStage.Clock().Advance(step);
-            if (!mDeeds.empty() && isWaiting && mDeeds.front().isElsewhere)
+            if (!mDeeds.empty() && isWaiting && mDeeds.front().isPatient)
                 mDeeds.front().pause += step;
             if (!mDeeds.empty() && (mDeeds.front().pause -= step) == 0) {
                 const S_Deed deed = std::move(mDeeds.front());
@@ -474,7 +374,7 @@ private:
         std::ostringstream text;
         text << event;
         Tell("    The server hears " + text.str());
-        const int32_t column = event.element - kList;
+        const int32_t column = event.element - kTable;
         mShortcuts -= event.code == client::COM_DoShortcut;
         if (column < kText || column >= kEnd)
             return;
@@ -501,11 +401,11 @@ private:
     {
         Update update(kForm);
         if (const int32_t column = std::exchange(mToAnswer, 0))
-            update.Set(kList + column, MakeCells(column, GetKnown(column)));
+            update.Set(kTable + column, MakeCells(column, GetKnown(column)));
         else if (mDice.OneIn(3)) {
             const int32_t again = kText + mDice.UpTo(kEnd - kText);
             Tell("    It repeats column " + std::to_string(again));
-            update.Set(kList + again, MakeCells(again, GetKnown(again)));
+            update.Set(kTable + again, MakeCells(again, GetKnown(again)));
         } else
             return {};
         return Commands().Change(update);
@@ -555,6 +455,7 @@ private:
     std::vector<int32_t> mOrder; // the rows of the server, from the top
     Values mMeant, mKnown;
     int32_t mToAnswer = 0; // the column from whose list something was chosen
+    Place mAt;             // where he is, or will be: a column, and a place from the top
     bool mbIsEditing = false;
     int mShortcuts = 0; // of the form, that the server is still to hear of
 };
