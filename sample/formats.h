@@ -8,7 +8,7 @@
 
 namespace sample::format {
 
-inline constexpr const char* kWhole = "2#(10).";                                          // 1234
+inline constexpr const char* kWhole = "2#(10)";                                           // 1234
 inline constexpr const char* kTwoDigits = "2#(10).##";                                    // 1234.50
 inline constexpr const char* kDate = "1dd.MM.yyyy";                                       // 15.03.2024
 inline constexpr const char* kTime = "1HH:mm";                                            // 09:30

@@ -67,7 +67,11 @@ private:
         mbIsForeign = character != decimalCharacter;
         mBefore = mayPartThousands ? std::optional(text) : std::nullopt;
         mDigits.clear();
+        const bool begins =
+            std::isnan(text.GetValue()) || (!text.GetSelection().IsEmpty() && text.GetSelection().start == 0);
         const bool hasDecimals = text.TypeDecimalSeparator();
+        if (!hasDecimals && begins)
+            text.TypeDigit(u'0'); // ",5" is no 5
         mbSkipsDecimals = !hasDecimals && text.GetSelection().IsEmpty() && !std::isnan(text.GetValue());
         Remember(text);
         return hasDecimals;
@@ -98,7 +102,7 @@ private:
     std::u16string mDigits;       // behind it
     bool mbIsForeign = false;     // that separator is not the decimal character
     bool mbInGroups = false;      // it did, and nothing was typed since
-    bool mbSkipsDecimals = false; // whole numbers have none: "12,25" is 12
+    bool mbSkipsDecimals = false; // whole numbers have none: "12,25" is 12, and ",25" is 0
     C_StringU mShown;             // after the last key
     int mCaret = 0;
 };

@@ -122,8 +122,9 @@ const std::vector<S_Entry>& GetTyped(int32_t column)
         {u"0", u"0", NumberText(0)},
         {u"x8", u"x8", NumberText(8)},
     };
-    static const std::vector<S_Entry> pieces{
-        {u"42", u"42", NumberText(42)}, {u"-7", u"-7", NumberText(-7)}, {u"0", u"0", NumberText(0)}};
+    static const std::vector<S_Entry> pieces{{u"42", u"42", NumberText(42)}, {u"-7", u"-7", NumberText(-7)},
+                                             {u"0", u"0", NumberText(0)},    {u"12,5", u"12.5", NumberText(12)},
+                                             {u",5", u".5", NumberText(0)},  {u"1.234", u"1,234", NumberText(1234)}};
     static const std::vector<S_Entry> days{{u"24.12.2026", u"12/24/2026", DayText(2026, 12, 24)},
                                            {u"03042024", u"04032024", DayText(2024, 4, 3)},
                                            {u"1.2.2025", u"2/1/2025", DayText(2025, 2, 1)}};

@@ -26,6 +26,7 @@
 #include <cmath>
 #include <iostream>
 #include <map>
+#include <set>
 #include <sstream>
 
 namespace game {
@@ -37,7 +38,7 @@ using sample::Commands;
 using sample::S_Event;
 using sample::Update;
 
-constexpr int32_t kForm = 100, kRows = 12;
+constexpr int32_t kForm = 100, kFirstRows = 12, kMostRows = 18;
 
 // --- The person, and the server -------------------------------------------------------------------------------------
 
@@ -52,9 +53,9 @@ public:
         const std::string day = mbIsGerman ? "1dd.MM.yyyy" : "1MM/dd/yyyy";
         sample::Form form = sample::Form(kForm, "Sheet").Size(780, 200);
         form.Shortcut(sample::Key::Enter).Shortcut(sample::Key::Escape);
-        form.Add(sample::Table(kTable, kRows).At(0, 0, 780, 200));
+        form.Add(sample::Table(kTable, mRows).At(0, 0, 780, 200));
         for (int32_t column = kText; column < kEnd; ++column) {
-            for (int32_t row = 0; row < kRows; ++row)
+            for (int32_t row = 0; row < mRows; ++row)
                 mMeant[{column, row}] = Describe(column).start;
             form.Add(MakeColumn(column, GetKnown(column)));
         }
@@ -92,8 +93,10 @@ public:
             while (!mDeeds.empty())
                 LiveFor(mDeeds.front().pause, false);
             LiveFor(2000, false);
+            mbIsCalm = true;
             mRun->Controller().SendHeartbeat(true);
             LiveFor(100, false);
+            mbIsCalm = false;
             if (const std::string fault = Compare(); !fault.empty())
                 return fault;
         }
@@ -143,7 +146,7 @@ private:
     void PlanClick(platform::MouseButton button = platform::MouseButton::Left)
     {
         const int32_t column = kText + mDice.UpTo(kEnd - kText);
-        const int32_t place = (std::max(mAt.second, 0) + 1 + mDice.UpTo(kRows - 1)) % kRows; // elsewhere
+        const int32_t place = (std::max(mAt.second, 0) + 1 + mDice.UpTo(mRows - 1)) % mRows; // elsewhere
         const bool isLeft = button == platform::MouseButton::Left;
         Plan((isLeft ? "clicks " : "clicks with the right button ") + Name(column, place), [=, this] {
             if (Table().GetEdit().IsDropDownOpen()) // which may lie over the cell
@@ -162,7 +165,8 @@ private:
     void Decide()
     {
         mOrder.clear();
-        for (int32_t place = 0; place < kRows; ++place)
+        mTouched.clear();
+        for (int32_t place = 0; place < mRows; ++place)
             mOrder.push_back(Table().DisplayToRow(place));
         if (mDice.OneIn(3) || !Table().GetCurrentCell(mAt.first, mAt.second))
             PlanClick();
@@ -175,7 +179,12 @@ private:
         }
     }
 
-    std::string& Meant() { return mMeant[{mAt.first, mOrder[static_cast<size_t>(mAt.second)]}]; }
+    std::string& Meant()
+    {
+        const Place place{mAt.first, mOrder[static_cast<size_t>(mAt.second)]};
+        mTouched.insert(place);
+        return mMeant[place];
+    }
 
     void Toggle() { Meant() = Meant() == "0" ? "1" : "0"; }
 
@@ -189,7 +198,10 @@ private:
             }
             return;
         }
-        if (Describe(column).IsListOnly() || mDice.OneIn(2)) {
+        const bool isListOnly = Describe(column).IsListOnly();
+        if (isListOnly && mDice.OneIn(3))
+            return PickWithMouse();
+        if (isListOnly || mDice.OneIn(2)) {
             const S_Entry& typed = mDice.Pick(GetTyped(column));
             PlanTyping(InHisLanguage(typed));
             mbIsEditing = true;
@@ -265,10 +277,38 @@ private:
                                                    : entries[static_cast<size_t>(entry)];
     }
 
+    void PickWithMouse()
+    {
+        const std::vector<std::string>& entries = Describe(mAt.first).entries;
+        if (entries.empty())
+            return;
+        const auto [column, place] = mAt;
+        const auto entry = static_cast<size_t>(mDice.UpTo(entries.size()));
+        const bool isListOnly = Describe(column).IsListOnly();
+        if (!isListOnly || !mbIsEditing) { // else it is open
+            Plan("clicks the button of the cell", [=, this] {
+                const platform::CRect cell = Find(column, place);
+                hand::Click({cell.right - 8, cell.CenterPoint().y});
+            });
+            mDeeds.back().pause += 200; // on the way there
+            mDeeds.back().isPatient = true;
+        }
+        Plan("clicks entry " + std::to_string(entry), [=, this, count = entries.size()] {
+            const platform::CRect cell = Find(column, place);
+            RECT list{};
+            platform::GetWindowRect(platform::WindowFromPoint({cell.left + 10, cell.bottom + 5}), &list);
+            const auto height = static_cast<int32_t>((list.bottom - list.top) / count);
+            hand::Click({cell.left + 10, list.top + height / 2 + static_cast<int32_t>(entry) * height});
+        });
+        mDeeds.back().isPatient = true;
+        mbIsEditing = !isListOnly;
+        Meant() = Describe(column).value == 'd' ? NumberText(std::stod(entries[entry])) : entries[entry];
+    }
+
     // To the one below.
     void CopyCell()
     {
-        if (mAt.second + 1 == kRows || Meant().empty())
+        if (mAt.second + 1 == mRows || Meant().empty())
             return;
         if (mbIsEditing)
             PlanKey("Escape", VK_ESCAPE);
@@ -288,7 +328,7 @@ private:
         const bool wasEditing = std::exchange(mbIsEditing, false);
         const bool canGoDown = !wasEditing || !(Describe(column).IsDate() || Describe(column).IsListOnly());
         // A click beside a list that is open chooses nothing from it.
-        switch (wasEditing && Describe(column).IsListOnly() ? 5 * mDice.UpTo(3) : mDice.UpTo(12)) {
+        switch (wasEditing && Describe(column).IsListOnly() ? 10 * mDice.UpTo(2) : mDice.UpTo(13)) {
         case 0:
             PlanKey("Return", VK_RETURN);
             mShortcuts += !wasEditing; // of the form, and nothing else
@@ -310,11 +350,16 @@ private:
             return false;
         case 4: PlanClick(); return true;
         case 5:
+            if (wasEditing && Describe(column).IsDate())
+                break;
+            PlanKey("Page down", VK_NEXT);
+            return false;
         case 6:
+        case 10:
             PlanKey("Shift+Tab", VK_TAB, {VK_SHIFT});
             if (--column < kText) {
                 column = kEnd - 1;
-                place = (place + kRows - 1) % kRows;
+                place = (place + mRows - 1) % mRows;
             }
             return true;
         case 7:
@@ -322,14 +367,14 @@ private:
             if (!canGoDown)
                 break;
             PlanKey("Down", VK_DOWN);
-            place = std::min(place + 1, kRows - 1);
+            place = std::min(place + 1, mRows - 1);
             return true;
         default: break;
         }
         PlanKey("Tab", VK_TAB);
         if (++column == kEnd) {
             column = kText;
-            place = (place + 1) % kRows;
+            place = (place + 1) % mRows;
         }
         return true;
     }
@@ -364,7 +409,7 @@ private:
     std::vector<std::string> GetKnown(int32_t column) const
     {
         std::vector<std::string> values;
-        for (int32_t row = 0; row < kRows; ++row)
+        for (int32_t row = 0; row < mRows; ++row)
             values.push_back(mKnown.contains({column, row}) ? mKnown.at({column, row}) : Describe(column).start);
         return values;
     }
@@ -400,14 +445,28 @@ private:
     Commands Say() override
     {
         Update update(kForm);
-        if (const int32_t column = std::exchange(mToAnswer, 0))
-            update.Set(kTable + column, MakeCells(column, GetKnown(column)));
-        else if (mDice.OneIn(3)) {
-            const int32_t again = kText + mDice.UpTo(kEnd - kText);
-            Tell("    It repeats column " + std::to_string(again));
-            update.Set(kTable + again, MakeCells(again, GetKnown(again)));
-        } else
+        const auto repeat = [&](int32_t column) { update.Set(kTable + column, MakeCells(column, GetKnown(column))); };
+        const int32_t column = kText + mDice.UpTo(kEnd - kText);
+        if (const int32_t chosen = std::exchange(mToAnswer, 0)) {
+            repeat(chosen);
+        } else if (mDice.OneIn(4)) {
+            Tell("    It repeats column " + std::to_string(column));
+            repeat(column);
+        } else if (const Place place{column, mDice.UpTo(mRows)}; mDice.OneIn(4) && !mTouched.contains(place)) {
+            Tell("    It changes " + Name(column, place.second));
+            mMeant[place] = mKnown[place] = Describe(column).start;
+            repeat(column);
+        } else if (mbIsCalm && mRows < kMostRows && mDice.OneIn(6)) {
+            Tell("    It adds a row");
+            ++mRows;
+            update.Set(kTable, sample::Table::Rows(mRows));
+            for (int32_t all = kText; all < kEnd; ++all) {
+                mMeant[{all, mRows - 1}] = mKnown[{all, mRows - 1}] = Describe(all).start;
+                repeat(all);
+            }
+        } else {
             return {};
+        }
         return Commands().Change(update);
     }
     void OnAnswerArrives() override {}
@@ -453,11 +512,14 @@ private:
     std::optional<ClientRun> mRun;
     std::vector<S_Deed> mDeeds;  // that are still to come
     std::vector<int32_t> mOrder; // the rows of the server, from the top
+    int32_t mRows = kFirstRows;
     Values mMeant, mKnown;
-    int32_t mToAnswer = 0; // the column from whose list something was chosen
-    Place mAt;             // where he is, or will be: a column, and a place from the top
+    std::set<Place> mTouched; // since he last looked
+    int32_t mToAnswer = 0;    // the column from whose list something was chosen
+    Place mAt;                // where he is, or will be: a column, and a place from the top
     bool mbIsEditing = false;
-    int mShortcuts = 0; // of the form, that the server is still to hear of
+    bool mbIsCalm = false; // nothing is under way
+    int mShortcuts = 0;    // of the form, that the server is still to hear of
 };
 
 TEST(Sheets, HaveWhatWasMeant)
