@@ -27,6 +27,7 @@ struct S_GraphNode
     std::vector<S_GraphNode> children;
     bool isAsBefore = false;   // the client knows it; where somebody has put it, it stays
     double lowest = INT32_MIN; // nobody moves it below that x or y
+    bool fitsPanel = false;    // it is as large as a NodePanel in it that fits its content
 };
 
 // Boxes that the user selects, moves and resizes. Panels stand in them with NodePanel.
@@ -136,8 +137,10 @@ private:
         const client::C_NestedLevel looks(buffer);
         for (int side = 0; side < 6; ++side) {
             WriteInt32s(buffer, {node.pictureId, kNone});
-            constexpr int16_t kLook = 0x2054; // the picture stretched, with a text and a tip
-            buffer.WriteInt16(node.pictureId == kNone ? kLook | 0x200 : kLook); // what has no picture has a frame
+            constexpr int16_t kLook = 0x2054, kFrame = 0x200,
+                              kFitsPanel = 0x4000; // the picture stretched, a text, a tip
+            buffer.WriteInt16(static_cast<int16_t>(kLook | (node.pictureId == kNone ? kFrame : 0) |
+                                                   (node.fitsPanel ? kFitsPanel : 0)));
             WriteInt32s(buffer, {0, 0});
             buffer.WriteInt8(0);
             WriteText(buffer, node.text);

@@ -171,7 +171,8 @@ void C_Feme_TreeTree::OnNodesChanged()
     C_Gui_TabStampTree* tree = GetTreeStamp();
     if (!tree)
         return;
-    ForgetNodeDrag(); // of nodes that may be gone
+    if (!mDragged.empty() && FindDragged().empty())
+        ForgetNodeDrag();
     const int32_t column = tree->GetColumnIndex();
     const bool isDescending = GetHeader().GetEntry(column)->sortMarker == kDescending;
     mbArranging = true; // more or fewer rows call for an order that is just being made
@@ -203,13 +204,28 @@ int32_t C_Feme_TreeTree::GetStyleRow(int32_t row) const
     return node ? node->key : -1;
 }
 
+// The server may have taken some of them away meanwhile, or parted them: then there are none.
+std::vector<const C_Fe__TreeNode*> C_Feme_TreeTree::FindDragged() const
+{
+    std::vector<const C_Fe__TreeNode*> nodes;
+    for (const int32_t key : mDragged) {
+        const C_Fe__TreeNode* const node = mTreeColumn->GetRootNode().FindBelow(key);
+        if (!node || (!nodes.empty() && node->GetParent() != nodes.front()->GetParent()))
+            return {};
+        nodes.push_back(node);
+    }
+    return nodes;
+}
+
 int32_t C_Feme_TreeTree::FindDropPlace(const CPoint& point) const
 {
     int32_t percent = 0;
     const int32_t row = RowFromY(point.y, &percent);
     const C_Fe__TreeNode* under = mTreeColumn->FindNode(GetTreeStamp()->GetNode(row));
-    return under ? FindDropPosition(*mDragged.front()->GetParent(), mDragged, *under, percent, GetProtocol())
-                 : kNoDropHere;
+    const std::vector<const C_Fe__TreeNode*> dragged = FindDragged();
+    return under && !dragged.empty()
+               ? FindDropPosition(*dragged.front()->GetParent(), dragged, *under, percent, GetProtocol())
+               : kNoDropHere;
 }
 
 void C_Feme_TreeTree::ForgetNodeDrag()
@@ -267,18 +283,16 @@ void C_Feme_TreeTree::OnMouseMove(UINT flags, CPoint point)
     if (mDragged.empty() && (std::abs(moved.cx) > kStartDistance || std::abs(moved.cy) > kStartDistance)) {
         for (const int32_t row : GetSelectedRows()) {
             const C_Fe__TreeNode* node = mTreeColumn->FindNode(GetTreeStamp()->GetNode(row));
-            // Only siblings go together, and servers up to 115 take one alone.
-            if (!node ||
-                (!mDragged.empty() && (node->GetParent() != mDragged.front()->GetParent() || GetProtocol() <= 115))) {
-                ForgetNodeDrag();
-                return;
-            }
-            mDragged.push_back(node);
+            mDragged.push_back(node ? node->GetId() : -1);
         }
-        if (!mDragged.empty()) {
-            mEdgeScroll.Begin();
-            SetCapture();
+        // Only siblings go together, and servers up to 115 take one alone.
+        if (FindDragged().empty() || (mDragged.size() > 1 && GetProtocol() <= 115)) {
+            mDragged.clear();
+            mPressPoint.reset();
+            return;
         }
+        mEdgeScroll.Begin();
+        SetCapture();
     }
     if (!mDragged.empty())
         TrackNodeDrag(point);
@@ -319,12 +333,8 @@ void C_Feme_TreeTree::OnLButtonUp(UINT flags, CPoint point)
         C_Feme_TableTree::OnLButtonUp(flags, point);
         return;
     }
-    if (const int32_t place = FindDropPlace(point); place != kNoDropHere) {
-        std::vector<int32_t> keys;
-        for (const C_Fe__TreeNode* node : mDragged)
-            keys.push_back(node->GetId());
-        mEvents.SendNodesDropped(keys, place);
-    }
+    if (const int32_t place = FindDropPlace(point); place != kNoDropHere)
+        mEvents.SendNodesDropped(mDragged, place);
     ForgetNodeDrag();
 }
 

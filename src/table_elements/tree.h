@@ -62,6 +62,7 @@ protected:
 private:
     static constexpr UINT_PTR kNodeDragTimer = 40; // the grid has others
     void ForgetNodeDrag();
+    std::vector<const C_Fe__TreeNode*> FindDragged() const;
     int32_t FindDropPlace(const CPoint& point) const;
     void TrackNodeDrag(const CPoint& point);
 
@@ -69,7 +70,7 @@ private:
     bool mbArranging = false;
     std::optional<bool> mbDragsNodes; // none: as the event mask says
     std::optional<CPoint> mPressPoint;
-    std::vector<const C_Fe__TreeNode*> mDragged;
+    std::vector<int32_t> mDragged; // by their keys
     C_EdgeScroll mEdgeScroll;
 };
 

@@ -21,6 +21,20 @@ C_TreeWork::C_TreeWork(C_Feme_Tabelle& table)
     if (table.GetCurrentCell(mColumn, place))
         mRow = table.DisplayToRow(place);
     mTyping = table.GetEdit().Interrupt();
+    if (table.GetTopRow() > 0) { // who looks at the beginning sees what comes there
+        mTopRow = table.DisplayToRow(table.GetTopRow());
+        mTopOffset = table.GetTopRowOffset();
+    }
+}
+
+// Else he would click another node than the one that he sees.
+void C_TreeWork::StayInPlace(int32_t topRow)
+{
+    const int32_t place = topRow < 0 ? -1 : mTable.RowToDisplay(topRow);
+    if (place < 0 || place == mTable.GetTopRow() || !mTable.GetRow(place) || !mTable.GetRow(place)->IsShown())
+        return;
+    mTable.RecalcLayout();
+    mTable.SetTopRow(place, true, mTopOffset);
 }
 
 void C_TreeWork::GoOn(const std::function<int32_t(int32_t row)>& rowNow)
@@ -31,6 +45,8 @@ void C_TreeWork::GoOn(const std::function<int32_t(int32_t row)>& rowNow)
             selected.push_back(now);
     }
     mTable.FollowSelection(std::move(selected), mCount);
+    if (mTopRow >= 0)
+        StayInPlace(rowNow(mTopRow));
     if (mColumn < 0 || mTable.GetRowCount() == 0)
         return;
     const int32_t now = rowNow(mRow);

@@ -1,4 +1,4 @@
-// What somebody has chosen in a tree, and is typing there, while the server's nodes are made anew.
+// What somebody has chosen in a tree, is typing there, and sees of it, while the server's nodes are made anew.
 #pragma once
 
 #include "table/cell_edit.h"
@@ -19,11 +19,15 @@ public:
     void GoOn(const std::function<int32_t(int32_t row)>& rowNow);
 
 private:
+    void StayInPlace(int32_t topRow);
+
     C_Feme_Tabelle& mTable;
     int32_t mCount = 0;             // of the nodes with a row
     std::vector<int32_t> mSelected; // rows of the server, as the next two
     int32_t mColumn = -1;
     int32_t mRow = -1;
+    int32_t mTopRow = -1; // where he has scrolled to
+    int32_t mTopOffset = 0;
     std::optional<S_CellTyping> mTyping;
 };
 

@@ -873,6 +873,25 @@ TEST(TreesOfRows, StayOpenWhenTheServerNamesOthers)
     EXPECT_TRUE(table.GetRow(4)->IsShown());
 }
 
+TEST(Trees, ShowLinesFromTheBeginningUnlessTheyShallNot)
+{
+    constexpr sample::Look<sample::Tree> kWithoutLines{.style = 0x400000};
+    const TestStage stage;
+    for (const bool hasLines : {false, true}) {
+        sample::Tree tree(kFolders);
+        tree.At(0, 0, 300, 200).Without(kWithoutLines);
+        const Server server(Commands()
+                                .Fonts({"Arial 8"})
+                                .Show(Form(kForm, "Folders")
+                                          .Size(300, 200)
+                                          .Add(hasLines ? tree : tree.With(kWithoutLines))
+                                          .Add(sample::NodeColumn(kNames, "Name", 200, {{1, "Bills"}}).In(kFolders))));
+        ClientRun run(server);
+        const auto* grid = dynamic_cast<C_Feme_Tabelle*>(run.Controller().FindElement(kFolders));
+        EXPECT_EQ(grid->GetTreeStamp()->hasLines, hasLines);
+    }
+}
+
 // The server has what the client asks for.
 TEST(DatabaseTables, AskForEachPageOnce)
 {

@@ -133,6 +133,7 @@ private:
     void Choose(int32_t record, bool isRange)
     {
         record = std::clamp(record, 0, mTotal - 1);
+        mIsInSight = true;
         mCurrent = record;
         mAnchor = isRange && mAnchor >= 0 ? mAnchor : record;
         mChosen.clear();
@@ -156,6 +157,7 @@ private:
             platform::GetWindowRect(mTable->m_hWnd, &rect);
             DisplayInput().OnMouseWheel(notches * WHEEL_DELTA,
                                         {(rect.left + rect.right) / 2, (rect.top + rect.bottom) / 2});
+            mIsInSight = false;
             return Tell("  The person turns the wheel by " + std::to_string(notches));
         }
         const auto& key = mDice.Pick(kKeys);
@@ -282,6 +284,7 @@ private:
         if (std::exchange(mHasChanged, false)) { // who knows which one was the last when he pressed End
             mChosen = mKnown;
             mAnchor = -1;
+            mIsInSight = false;
             int32_t column = 0, row = -1;
             mCurrent = mTable->GetCurrentCell(column, row) ? mTable->options.rowNumberOffset - 1 + row : -1;
             if (mCurrent >= 0 && !mChosen.contains(mCurrent))
@@ -300,6 +303,8 @@ private:
         const int32_t top = first + mTable->GetTopRow(), last = first + mTable->GetLastVisibleRow();
         if (first + rows < mTotal && last >= first + rows - 1)
             blame("there is an empty place below " + std::to_string(last));
+        if (mIsInSight && (mCurrent < top || mCurrent > last))
+            blame("the current record is out of sight");
         int32_t column = 0, row = -1;
         if (!mTable->GetCurrentCell(column, row) ? first <= mCurrent && mCurrent < first + rows
                                                  : first + row != mCurrent)
@@ -326,6 +331,7 @@ private:
     std::optional<ClientRun> mRun;
     C_Feme_DBTabelle* mTable = nullptr;
     int32_t mCurrent = -1, mAnchor = -1;
+    bool mIsInSight = false; // the current record: nobody has scrolled since
     Records mChosen, mKnown;
     std::optional<DatabaseTable::S_Wanted> mWanted;
     uint32_t mLastClick = 0;

@@ -1,0 +1,391 @@
+// Somebody works in a tree while the server loads nodes into it, takes others away, gives them other names, or sorts
+// them. Whatever he does is meant for the node that he sees, and for no other that comes to its place.
+//
+//     FOLDERS=1-10000        all of these
+//     FOLDERS=17             one, with its story
+
+#include "tests/control/game/hand.h"
+#include "tests/control/game/wire.h"
+
+#include "tests/client_run.h"
+
+#include "sample/elements/tree.h"
+
+#include "platform/system/code_pages.h"
+#include "platform/testing/pace.h"
+#include "platform/window/thread_queue.h"
+#include "table_elements/tree.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <iostream>
+#include <map>
+#include <sstream>
+
+namespace game {
+
+namespace {
+
+using sample::Commands;
+using sample::Form;
+using sample::NodeColumn;
+using sample::S_Event;
+using sample::S_Node;
+using sample::Tree;
+using sample::Update;
+
+enum Id : int32_t { kForm = 100, kFolders = 200, kNames };
+using Nodes = std::vector<S_Node>;
+
+class Work : public Wire::Server
+{
+public:
+    Work(uint32_t seed, bool isTold)
+        : mDice(seed)
+        , mbIsTold(isTold)
+    {
+        for (int count = 2 + mDice.UpTo(12); count > 0; --count)
+            AddNode();
+        const Commands start = Commands()
+                                   .Fonts({"Arial 8"})
+                                   .Show(Form(kForm, "Folders")
+                                             .Size(300, 150)
+                                             .Add(Tree(kFolders).At(0, 0, 300, 150).Reports(Tree::kDrops))
+                                             .Add(NodeColumn(kNames, "Name", 200, mNodes).In(kFolders)));
+        const sample::Server greeter(start);
+        mRun.emplace(greeter, 310, 160);
+        auto wire = std::make_unique<Wire>(*this);
+        wire->Know(start.GetNews());
+        mRun->Controller().TakeTransport(std::move(wire));
+        platform::Screen().Run();
+        mTree = dynamic_cast<C_Feme_TreeTree*>(mRun->Controller().FindElement(kFolders));
+        mColumn = dynamic_cast<C_Feme_TreeColumn*>(mRun->Controller().FindElement(kNames));
+    }
+
+    std::string Play()
+    {
+        for (int deeds = 2 + mDice.UpTo(8); deeds > 0 && mFault.empty(); --deeds) {
+            Act();
+            mIsSorted = false;
+            const bool scrolls = mTree->GetTopRow() <= 0 || mTyped.first; // to what he types
+            const int32_t top = scrolls ? 0 : KeyAt(mTree->GetTopRow());
+            LiveFor(2000, false);
+            Judge(top);
+        }
+        return mFault;
+    }
+
+private:
+    void LiveFor(uint32_t time, bool isWaiting)
+    {
+        constexpr uint32_t kLook = 50;
+        const uint32_t begin = platform::GetTickCount();
+        while (platform::GetTickCount() - begin < time) {
+            mStage.Clock().Advance(std::min(time - (platform::GetTickCount() - begin), kLook));
+            if (isWaiting)
+                mRun->Controller().ContinueWaiting(FD_READ, platform::GetTickCount() - begin);
+            else
+                platform::Screen().Run();
+        }
+    }
+
+    // --- The person ---
+
+    int32_t KeyAt(int32_t row) const
+    {
+        const C_Fe__TreeNode* node = mColumn->FindNode(mTree->GetTreeStamp()->GetNode(row));
+        return node ? node->GetId() : 0;
+    }
+
+    std::optional<POINT> PointAt(int32_t row) const
+    {
+        const RECT cell = mTree->GetCellRect(1, row);
+        const int32_t middle = (cell.top + cell.bottom) / 2;
+        if (cell.bottom <= cell.top || middle >= mTree->GetDataRect().bottom || middle < mTree->GetDataRect().top)
+            return {};
+        for (POINT point{cell.left + 5, middle}; point.x < cell.right; ++point.x) {
+            if (mTree->GetTreeStamp()->HitTestNode(row, point.x) != C_Gui_TabStampTree::Part::Text)
+                continue;
+            point.x += 4;
+            platform::ClientToScreen(mTree->m_hWnd, &point);
+            return point;
+        }
+        return {};
+    }
+
+    void Act()
+    {
+        std::vector<int32_t> rows;
+        for (int32_t row = 0; row < mTree->GetRowCount(); ++row)
+            if (mTree->GetRow(row)->IsShown() && PointAt(row) && KeyAt(row) != mChosen) // else he renames it
+                rows.push_back(row);
+        if (rows.empty())
+            return;
+        const int32_t row = mDice.Pick(rows);
+        const int32_t key = KeyAt(row);
+        mChosen = key;
+        Tell("The person clicks " + std::to_string(key));
+        hand::Click(*PointAt(row));
+        if (mDice.OneIn(3))
+            LiveFor(static_cast<uint32_t>(mDice.UpTo(600)), false);
+        switch (mDice.UpTo(4)) {
+        case 0: {
+            const std::string name = "new " + std::to_string(++mNames);
+            Tell("He renames " + std::to_string(key) + " to " + name);
+            hand::Press(VK_F1 + 1);
+            if (mDice.OneIn(2))
+                LiveFor(static_cast<uint32_t>(mDice.UpTo(600)), false);
+            hand::Type(platform::WideFromUtf8(name));
+            if (mDice.OneIn(2))
+                LiveFor(static_cast<uint32_t>(mDice.UpTo(600)), false);
+            hand::Press(VK_RETURN);
+            mTyped = {key, name};
+            break;
+        }
+        case 1: {
+            const bool opens = mDice.OneIn(2);
+            Tell(std::string("He ") + (opens ? "opens " : "closes ") + std::to_string(key));
+            hand::Press(opens ? VK_ADD : VK_SUBTRACT);
+            break;
+        }
+        case 2: Drag(key); break;
+        default: break;
+        }
+    }
+
+    // Between two others with the same parent. What he sees when he lets go counts.
+    void Drag(int32_t key)
+    {
+        LiveFor(1000, false);
+        const std::optional<POINT> from = PointAt(RowOf(key));
+        if (!from)
+            return;
+        Tell("He takes hold of " + std::to_string(key));
+        DisplayInput().OnMouseButton(MouseButton::Left, true, *from);
+        platform::Screen().Run();
+        DisplayInput().OnMouseMove({from->x + 20, from->y});
+        LiveFor(static_cast<uint32_t>(mDice.UpTo(1500)), false);
+        std::vector<int32_t> siblings;
+        for (int32_t row = mTree->GetTopRow() + 1; row < mTree->GetLastVisibleRow(); ++row)
+            if (PointAt(row) && KeyAt(row) != key && ParentOf(KeyAt(row)) == ParentOf(key))
+                siblings.push_back(row);
+        POINT to{400, 5};
+        if (!siblings.empty()) {
+            const int32_t row = mDice.Pick(siblings);
+            to = *PointAt(row);
+            to.y += 8;
+            mDropped = {key, KeyAt(row)};
+        }
+        Tell("He drops it behind " + std::to_string(mDropped.second));
+        DisplayInput().OnMouseMove(to);
+        DisplayInput().OnMouseButton(MouseButton::Left, false, to);
+    }
+
+    int32_t RowOf(int32_t key) const
+    {
+        for (int32_t row = 0; row < mTree->GetRowCount(); ++row)
+            if (KeyAt(row) == key)
+                return row;
+        return -1;
+    }
+
+    int32_t ParentOf(int32_t key) const // as he sees it
+    {
+        const C_Fe__TreeNode* node = mColumn->GetRootNode().FindBelow(key);
+        return node ? node->GetParent()->GetId() : 0;
+    }
+
+    // --- The server ---
+
+    void AddNode()
+    {
+        Nodes* siblings = &mNodes;
+        while (!siblings->empty() && mDice.OneIn(2))
+            siblings = &(*siblings)[static_cast<size_t>(mDice.UpTo(siblings->size()))].children;
+        const auto place = siblings->begin() + mDice.UpTo(siblings->size() + 1);
+        siblings->insert(place, {.key = ++mLastKey,
+                                 .text = "node " + std::to_string(mLastKey),
+                                 .isOpen = !mDice.OneIn(4),
+                                 .canBeRenamed = true});
+    }
+
+    static S_Node* Find(Nodes& nodes, const std::function<bool(const S_Node&)>& isIt)
+    {
+        for (S_Node& node : nodes) {
+            if (isIt(node))
+                return &node;
+            if (S_Node* const found = Find(node.children, isIt))
+                return found;
+        }
+        return nullptr;
+    }
+    S_Node* FindKey(int32_t key)
+    {
+        return Find(mNodes, [key](const S_Node& node) { return node.key == key; });
+    }
+    S_Node* FindPlace(int64_t place)
+    {
+        return Find(mNodes, [&place](const S_Node&) { return place-- == 0; });
+    }
+
+    bool RemoveFrom(Nodes& nodes, int32_t key)
+    {
+        return std::erase_if(nodes, [key](const S_Node& node) { return node.key == key; }) ||
+               std::ranges::any_of(nodes, [&](S_Node& node) { return RemoveFrom(node.children, key); });
+    }
+
+    static void Shuffle(Nodes& nodes, Dice& dice)
+    {
+        for (size_t i = nodes.size(); i > 1; --i)
+            std::swap(nodes[i - 1], nodes[static_cast<size_t>(dice.UpTo(i))]);
+        for (S_Node& node : nodes)
+            Shuffle(node.children, dice);
+    }
+
+    // What the person works with stays, and so does what it lies in.
+    bool IsNeeded(S_Node& node)
+    {
+        return node.key == mChosen || Find(node.children, [this](const S_Node& one) { return one.key == mChosen; });
+    }
+
+    void Hear(const S_Event& event) override
+    {
+        std::ostringstream text;
+        text << event;
+        Tell("    The server hears " + text.str());
+        const bool opens = event.code == COM_TREE_NodeExpand;
+        if (event.code == COM_TAB_SelectionChanged) {
+            mKnown.clear();
+            for (const int32_t row : event.GetSelected())
+                if (const S_Node* node = FindPlace(row))
+                    mKnown.push_back(node->key);
+        } else if (opens || event.code == COM_TREE_NodeCollapse) {
+            if (S_Node* node = FindPlace(event.GetNumber(opens)))
+                node->isOpen = opens;
+        } else if (event.IsDropOf(kFolders)) {
+            mHeardDrop = {event.GetNodes().at(0), event.GetRow()};
+        } else if (event.code == COM_TAB_ContentChanged) {
+            if (S_Node* node = FindPlace(event.GetNumber()))
+                node->text = event.GetText();
+        }
+    }
+
+    void KeepWaiting() override
+    {
+        constexpr uint32_t kDelays[] = {50, 200, 500}; // later, keys that may be commands are taken no more
+        const uint32_t delay = mDice.Pick(kDelays);
+        Tell("    The server needs " + std::to_string(delay) + " ms.");
+        LiveFor(delay, true);
+    }
+
+    Commands Say() override
+    {
+        if (!mDice.OneIn(3))
+            return {};
+        switch (mDice.UpTo(4)) {
+        case 0:
+        case 1:
+            AddNode();
+            Tell("    It adds " + std::to_string(mLastKey));
+            break;
+        case 2: {
+            S_Node* const node = FindKey(1 + mDice.UpTo(mLastKey));
+            if (!node || IsNeeded(*node))
+                return {};
+            Tell("    It removes " + std::to_string(node->key));
+            RemoveFrom(mNodes, node->key);
+            break;
+        }
+        default:
+            Tell("    It sorts them");
+            mIsSorted = true;
+            Shuffle(mNodes, mDice);
+        }
+        return Commands().Change(Update(kForm).Set(kNames, NodeColumn::Nodes(mNodes)));
+    }
+    void OnAnswerArrives() override {}
+
+    // --- The end ---
+
+    void Judge(int32_t formerTop)
+    {
+        const auto blame = [this](const std::string& fault) {
+            if (mFault.empty())
+                mFault = fault;
+        };
+        int32_t column = 0, row = -1;
+        const int32_t current = mTree->GetCurrentCell(column, row) ? KeyAt(row) : 0;
+        if (current != mChosen)
+            blame("the current node is " + std::to_string(current) + ", not " + std::to_string(mChosen));
+        if (mKnown != std::vector{mChosen})
+            blame("the server knows " + std::to_string(mKnown.empty() ? 0 : mKnown.front()) + ", not " +
+                  std::to_string(mChosen));
+        for (int32_t i = 0; i < mTree->GetRowCount(); ++i) {
+            if (mTree->IsRowSelected(i) != (KeyAt(i) == mChosen))
+                blame("node " + std::to_string(KeyAt(i)) + " is marked wrongly");
+            const S_Node* node = FindKey(KeyAt(i));
+            const std::string shown = platform::Utf8FromWide(mTree->GetCellText(1, i).GetView());
+            if (!node || node->text != shown)
+                blame("a node shows " + shown + ", but the server knows " + (node ? node->text : "nothing"));
+        }
+        if (mTyped.first)
+            if (const S_Node* node = FindKey(mTyped.first); !node || node->text != mTyped.second)
+                blame("the name " + mTyped.second + " has not arrived");
+        mTyped = {};
+        if (mDropped != mHeardDrop)
+            blame(std::to_string(mDropped.first) + " was dropped behind " + std::to_string(mDropped.second) +
+                  ", and the server hears " + std::to_string(mHeardDrop.first) + " behind " +
+                  std::to_string(mHeardDrop.second));
+        mDropped = mHeardDrop = {};
+        const int32_t top = KeyAt(mTree->GetTopRow());
+        const bool isAtEnd = mTree->GetPositions().NextShown(mTree->GetLastVisibleRow()) < 0;
+        if (formerTop && top != formerTop && FindKey(formerTop) && !mIsSorted && !isAtEnd)
+            blame("he saw " + std::to_string(formerTop) + " at the top, and now " + std::to_string(top));
+    }
+
+    void Tell(const std::string& text) const
+    {
+        if (mbIsTold)
+            std::cout << platform::GetTickCount() << ": " << text << std::endl;
+    }
+
+    TestStage mStage;
+    const platform::HurryScope mHurry;
+    Dice mDice;
+    const bool mbIsTold;
+    Nodes mNodes;
+    int32_t mLastKey = 0, mNames = 0;
+    std::optional<ClientRun> mRun;
+    C_Feme_TreeTree* mTree = nullptr;
+    C_Feme_TreeColumn* mColumn = nullptr;
+    int32_t mChosen = 0;
+    std::pair<int32_t, std::string> mTyped;
+    std::pair<int32_t, int32_t> mDropped, mHeardDrop; // behind which one
+    std::vector<int32_t> mKnown;
+    bool mIsSorted = false;
+    std::string mFault;
+};
+
+TEST(Folders, TakeWhatWasMeantForTheNodeThatThePersonSaw)
+{
+    constexpr uint32_t kUsualGames = 100;
+    const char* const wanted = std::getenv("FOLDERS");
+    std::istringstream text(wanted ? wanted : "1-" + std::to_string(kUsualGames));
+    uint32_t first = 1, last = 0;
+    char separator = 0;
+    text >> first >> separator >> last;
+    const bool isOne = separator != '-';
+    std::vector<uint32_t> faulty;
+    for (uint32_t seed = first; seed <= (isOne ? first : last); ++seed) {
+        if (const std::string fault = Work(seed, isOne).Play(); !fault.empty()) {
+            std::cout << "FOLDERS=" << seed << ": " << fault << std::endl;
+            faulty.push_back(seed);
+        }
+    }
+    EXPECT_TRUE(faulty.empty()) << faulty.size() << " games";
+}
+
+} // namespace
+
+} // namespace game
