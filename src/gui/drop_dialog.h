@@ -13,8 +13,8 @@ public:
 
     // The field on the screen, and the size of what is shown.
     virtual void GetDropDownPlacement(RECT& field, SIZE& size) = 0;
-    virtual void OnDropDownClosed() = 0;                                // what it showed is still in it
-    virtual bool ClosesWith(const MSG& /*key*/) const { return false; } // besides Escape
+    virtual void OnDropDownClosed() = 0;                          // what it showed is still in it
+    virtual bool ClosesWith(const MSG& /*key*/) { return false; } // besides Escape
     virtual bool IsList() const { return false; } // to choose from; else a form, with shortcuts of its own
     // While a recorded test uses it: nobody else can click into it or close it by turning away.
     virtual bool IsUnderGlass() const { return false; }

@@ -228,7 +228,7 @@ void C_Feme_SubmaskeCombobox::GetDropDownPlacement(RECT& field, SIZE& size)
     }
 }
 
-bool C_Feme_SubmaskeCombobox::ClosesWith(const MSG& key) const
+bool C_Feme_SubmaskeCombobox::ClosesWith(const MSG& key)
 {
     return key.wParam == VK_TAB && mAttributeWord & kTabCloses;
 }

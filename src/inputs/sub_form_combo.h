@@ -51,7 +51,7 @@ private:
     void GetDropDownPlacement(RECT& field, SIZE& size) override;
     void OnDropDownClosed() override;
     void FollowContent();
-    bool ClosesWith(const MSG& key) const override;
+    bool ClosesWith(const MSG& key) override;
     bool IsUnderGlass() const override;
     C_Client__PanelBase* GetPanelAt(int32_t index) const; // null when that child is none
     C_Client__PanelBase* GetClosedPanel() const { return GetPanelAt(0); }

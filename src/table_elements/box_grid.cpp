@@ -483,11 +483,19 @@ void C_Gui_DBSKonfigBoxTable::OnHeaderClick(int32_t column, int32_t, const CPoin
     mBox->OnHeaderClick(column);
 }
 
+int32_t C_Gui_DBSKonfigBoxTable::FindReachedRow() const
+{
+    return IsRowSelected(mReached) ? DisplayToRow(mReached) : -1;
+}
+
 void C_Gui_DBSKonfigBoxTable::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
     mbTold = false;
     mbMoved |= key >= VK_PRIOR && key <= VK_DOWN;
     C_Gui_Table::OnKeyDown(key, repeat, flags);
+    int32_t column;
+    if (mRole == Role::List && key >= VK_PRIOR && key <= VK_DOWN)
+        GetCurrentCell(column, mReached);
     if (mRole == Role::List && key == VK_F1)
         mBox->OnHelpKey();
 }
@@ -504,9 +512,10 @@ void C_Gui_DBSKonfigBoxTable::OnChar(UINT character, UINT repeat, UINT flags)
 {
     int32_t column, row, former;
     GetCurrentCell(column, former);
-    if (mRole == Role::List && character > VK_SPACE && column >= 0)
+    if (mRole == Role::List && character > VK_SPACE && column >= 0) {
         GetTypeAhead().OnChar(column, static_cast<char16_t>(character));
-    else
+        GetCurrentCell(column, mReached);
+    } else
         C_Gui_Table::OnChar(character, repeat, flags);
     if (mRole == Role::Whole && GetCurrentCell(column, row) && row != former)
         TellClick(column, row, false);

@@ -60,6 +60,8 @@ public:
     void SelectMarkedRow(int32_t row);  // whoever went on to another row stays there
     void ShowChosenRow(int32_t row);
     void SetRowHeight(int32_t height); // of the one row
+    void ForgetKeys() { mReached = -1; }
+    int32_t FindReachedRow() const; // to which keys have led since then; -1 when nobody is there any more
 
     int32_t DisplayToRow(int32_t place) const override;
     int32_t RowToDisplay(int32_t row) const override;
@@ -129,7 +131,8 @@ private:
     int32_t mRowHeight = -1;
     S_Step mTold;
     std::optional<S_Step> mUntold;
-    CPoint mLastMouse; // on the screen; a list that moves under the mouse chooses nothing
+    CPoint mLastMouse;     // on the screen; a list that moves under the mouse chooses nothing
+    int32_t mReached = -1; // on the screen
     bool mbTold = false;
     bool mbMoved = false; // by somebody, away from the marked row
 };

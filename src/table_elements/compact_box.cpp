@@ -246,6 +246,7 @@ bool C_Feme_DBSKonfigBoxTableCompact::OpenDropDown()
     mRow.EndCellEdit(true);
     const COLORREF frame = mAttributeWord & kColouredFrame ? GetStateFrameColor(kEditorColours) : 0;
     RestoreSelection();
+    mList.ForgetKeys();
     if (!mDropDown.ShowDropDown(*formWindow, mList.m_hWnd, frame >= kColourNotSet ? 0 : frame, GetBackColor()))
         return false;
     platform::SetFocus(mList.m_hWnd);
@@ -284,9 +285,14 @@ BOOL C_Feme_DBSKonfigBoxTableCompact::OnWndMsg(UINT message, WPARAM wParam, LPAR
 {
     if (message != kListClosed)
         return T_WindowContainer::OnWndMsg(message, wParam, lParam, result);
+    const bool isTabbed = std::exchange(mbTabbed, false);
+    if (const int32_t row = isTabbed ? mList.FindReachedRow() : -1; row >= 0)
+        Choose(kFirstValues, row);
     const HWND focus = platform::GetFocus();
     if (!IsDetached() && !IsDropDownOpen() && (!focus || platform::IsChild(focus, m_hWnd)))
         SetFocus(false);
+    if (isTabbed && !IsDetached())
+        PassTabOn(*this);
     return TRUE;
 }
 

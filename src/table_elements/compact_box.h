@@ -90,6 +90,7 @@ private:
     void GetDropDownPlacement(RECT& field, SIZE& size) override;
     void OnDropDownClosed() override;
     bool IsList() const override { return true; }
+    bool ClosesWith(const MSG& key) override { return mbTabbed = key.wParam == VK_TAB; }
     void Choose(int32_t gridColumn, int32_t row);
     void FitColumns();
     void ShowRows();
@@ -104,6 +105,7 @@ private:
     C_Fe_DBSKonfigBoxComboButton mButton{*this};
     C_Gui__ComboLBoxDialog mDropDown{*this};
     bool mbColumnsChanged = false;
+    bool mbTabbed = false;                  // out of the list
     static thread_local uint64_t sClosedAt; // the last one of all
     static thread_local const C_Feme_DBSKonfigBoxTableCompact* sLastOpened;
 };

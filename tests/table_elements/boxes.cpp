@@ -260,6 +260,17 @@ TEST_F(Boxes, KeysOpenTheListAndChoose)
     Screen().Wait(300).Key(VK_DOWN).Key(VK_ESCAPE);
     EXPECT_FALSE(box.IsDropDownOpen());
     EXPECT_TRUE(Heard().empty());
+
+    for (const bool isReached : {true, false}) { // by keys, or only shown as it was
+        box.SetFocus(false);
+        Screen().Wait(300).Key(VK_DOWN);
+        if (isReached)
+            Screen().Key(VK_DOWN);
+        Screen().Key(VK_TAB);
+        EXPECT_FALSE(box.IsDropDownOpen());
+        EXPECT_EQ(Heard().size(), size_t{isReached}) << "a choice";
+        EXPECT_FALSE(box.IsOwnWindow(platform::GetFocus())) << "and on to the next field";
+    }
 }
 
 // What is chosen is told with the letter, key or click that leads there; whoever only comes by says so.

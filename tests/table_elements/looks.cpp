@@ -222,11 +222,10 @@ TEST(TableLooks, NothingIsLostOfTextsThatTakeSeveralLines)
     EXPECT_EQ(findInk(table, caption()).dots, dots);
 
     auto& tree = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kTowns));
-    CRect name = tree.GetCellRect(1, 2), button = name;
-    name.left = button.right = name.left + 26;
-    const S_Ink ofName = findInk(tree, name), ofButton = findInk(tree, button);
-    ASSERT_GT(ofButton.dots, 0);
-    EXPECT_NEAR(ofName.top + ofName.bottom, ofButton.top + ofButton.bottom, 3);
+    CRect name = tree.GetCellRect(1, 2); // its button stands in the middle
+    name.left += 26;
+    const S_Ink ofName = findInk(tree, name);
+    EXPECT_NEAR((ofName.top + ofName.bottom) / 2, name.CenterPoint().y, 1);
 }
 
 TEST(TableLooks, RowsFollowThePanelsInTheirCells)

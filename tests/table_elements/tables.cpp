@@ -12,6 +12,7 @@
 #include "sample/elements/mask_edit.h"
 #include "sample/elements/push_button.h"
 #include "sample/elements/tree.h"
+#include "table/display_texts.h"
 #include "table_elements/box.h"
 #include "table_elements/box_column.h"
 #include "table_elements/db_table.h"
@@ -985,12 +986,19 @@ TEST(DatabaseTables, ShowWhatTheyAreFilteredBy)
                                 .Add(sample::DatabaseColumn(kName, "Name", 200).In(kList))));
     ClientRun run(server);
     C_Gui_Table& grid = dynamic_cast<C_Feme_DBTabelle&>(*run.Controller().FindElement(kList));
-    grid.GetHeader().BeginCaptionEdit(1, 1, true);
-    Screen().Type(u"Mei").Key(VK_RETURN);
-    EXPECT_EQ(grid.GetHeader().GetEntry(1)->lines[1].caption, u"Mei");
-    const S_Event event = NextOf(server, COM_DBTab_WHEREClauseChanged);
-    EXPECT_EQ(event.numbers, (std::vector<int64_t>{0, 1}));
-    EXPECT_EQ(event.GetText(), "Mei");
+    // Some servers write signs twice; people do not.
+    for (const bool isOld : {false, true}) {
+        SetAmpersandEscaping(isOld);
+        for (const char16_t* const typed : {u"Mei & Co", u""}) { // and once more as it stands
+            grid.GetHeader().BeginCaptionEdit(1, 1, true);
+            Screen().Type(typed).Key(VK_RETURN);
+            EXPECT_EQ(grid.GetHeader().GetEntry(1)->lines[1].caption, u"Mei & Co");
+            const S_Event event = NextOf(server, COM_DBTab_WHEREClauseChanged);
+            EXPECT_EQ(event.numbers, (std::vector<int64_t>{0, 1}));
+            EXPECT_EQ(event.GetText(), "Mei & Co");
+        }
+    }
+    SetAmpersandEscaping(false);
 }
 
 TEST_F(Tables, BoxesTellChoicesAndAskForExplanations)
