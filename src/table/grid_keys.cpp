@@ -148,7 +148,7 @@ void C_Gui_Table::MoveByKey(UINT key)
         if (isTree && !ctrl && ExpandCollapseByKey(key))
             return;
         if (ctrl)
-            column = key == VK_RIGHT ? mHeader.LastShownEntry() : -1;
+            column = key == VK_RIGHT ? mHeader.LastShownEntry() : mGridSelection.NextVisibleColumn(0, 1);
         else
             column = mGridSelection.NextVisibleColumn(column, key == VK_RIGHT ? 1 : -1);
         break;

@@ -8,12 +8,19 @@
 
 namespace client {
 
+void C_Gui_TabHeaderEditline::Begin(const C_StringU& caption)
+{
+    SetWindowText(caption.GetText());
+    mbHasNews = false;
+}
+
 bool C_Gui_TabHeaderEditline::Commit()
 {
     C_StringU text(GetWindowText());
     text.TrimRight();
     if (!mTable.OnEditorCommand(mEntry, mLine, text))
         return false;
+    mbHasNews = false;
     mTable.OnEditorCommand2(mEntry, mLine, text);
     return true;
 }
@@ -47,6 +54,7 @@ void C_Gui_TabHeaderEditline::OnKeyDown(UINT key, UINT repeat, UINT flags)
         return;
     }
     CEdit::OnKeyDown(key, repeat, flags);
+    mbHasNews |= key == VK_DELETE;
 }
 
 void C_Gui_TabHeaderEditline::OnChar(UINT character, UINT repeat, UINT flags)
@@ -62,15 +70,23 @@ void C_Gui_TabHeaderEditline::OnChar(UINT character, UINT repeat, UINT flags)
         if (Commit())
             mTable.SetFocus();
         return;
-    case VK_ESCAPE: GoToCells(); return;
+    case VK_ESCAPE:
+        mbHasNews = false;
+        GoToCells();
+        return;
     default: break;
     }
     CEdit::OnChar(character, repeat, flags);
+    mbHasNews = true;
 }
 
 void C_Gui_TabHeaderEditline::OnKillFocus(CWnd* next)
 {
     CEdit::OnKillFocus(next);
+    const C_Gui_TabHeaderInfo* entry = mTable.GetHeader().GetEntry(mEntry);
+    if (mbHasNews && entry && entry->editedLine == mLine &&
+        entry->lines[static_cast<size_t>(mLine)].caption.GetView() != GetWindowText())
+        Commit(); // whoever clicks elsewhere has finished, as in cells
     ShowWindow(SW_HIDE);
     mTable.GetHeader().ClearCaptionEditMarks();
     mTable.Invalidate();
@@ -113,7 +129,7 @@ void C_Gui_TabHeader::BeginCaptionEdit(int32_t entry, int32_t line, bool forward
     }
     mCaptionEditor->SetPlace(entry, line);
     mCaptionEditor->SetFont(mTable.GetFont(mFontId), FALSE);
-    mCaptionEditor->SetWindowText(info->lines[static_cast<size_t>(line)].caption.GetText());
+    mCaptionEditor->Begin(info->lines[static_cast<size_t>(line)].caption);
     ClearCaptionEditMarks();
     info->editedLine = line;
     PlaceCaptionEditor();

@@ -22,6 +22,7 @@ public:
     int32_t GetEntry() const { return mEntry; }
     int32_t GetLine() const { return mLine; }
     void SetPlace(int32_t entry, int32_t line) { mEntry = entry, mLine = line; }
+    void Begin(const C_StringU& caption);
     bool LeavesWithTab() const override { return false; } // it takes what was typed, and goes to the next caption
 
 protected:
@@ -38,6 +39,7 @@ private:
     C_Gui_Table& mTable;
     int32_t mEntry;
     int32_t mLine;
+    bool mbHasNews = false; // typed, and neither taken nor given up yet
 };
 
 } // namespace client

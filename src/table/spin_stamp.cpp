@@ -21,6 +21,15 @@ int32_t GetControlWidth()
 
 } // namespace
 
+// Unless the server has sent a larger one.
+double C_Gui_TabStampNumEditSpin::FindMost(const C_Gui_TabFieldNum& cell) const
+{
+    const C_Format format = mTable.MakeNumberFormat(cell.GetFormatRef(), cell.GetFormatId());
+    const int32_t digits = format.GetKind() == C_Format::kNumber ? format.GetIntegerDigits() : -1;
+    const double most = digits > 1 ? std::min<double>(std::pow(10, digits) - 1, maximum) : maximum;
+    return std::isnan(cell.GetValue()) ? most : std::max(most, std::min<double>(cell.GetValue(), maximum));
+}
+
 // --- Buttons in the cells -------------------------------------------------------------------------------------------
 
 int32_t C_Gui_TabStampNumEditSpin::PaintButton(const S_CellPaint& paint, const C_Gui_TabField& cell)
@@ -47,7 +56,7 @@ bool C_Gui_TabStampNumEditSpin::OnCellPressed(C_Gui_TabField& cell, const CRect&
     if (!hasButtonsInCells || !number || point.x < rect.right - kButtonWidth)
         return false;
     const double step = point.y < rect.CenterPoint().y ? 1 : -1;
-    number->SetValue(Clamp((std::isnan(number->GetValue()) ? 0 : number->GetValue()) + step));
+    number->SetValue(Clamp((std::isnan(number->GetValue()) ? 0 : number->GetValue()) + step, *number));
     return true;
 }
 
@@ -65,7 +74,8 @@ void C_Gui_TabStampNumEditSpin::CreateSpinControl()
     constexpr int kId = 2;
     mSpinControl = std::make_unique<CSpinButtonCtrl>();
     mSpinControl->Create(WS_CHILD | WS_CLIPSIBLINGS, {}, &mTable, kId);
-    mSpinControl->SetRange32(minimum, std::max(std::min(maximum, kMost), minimum));
+    const double most = std::min<double>(FindMost(*AsNumberCell(mTable.GetEditedCell())), kMost);
+    mSpinControl->SetRange32(minimum, std::max(static_cast<int32_t>(most), minimum));
 }
 
 void C_Gui_TabStampNumEditSpin::PlaceSpinControl(const CRect& cell)
@@ -85,7 +95,8 @@ bool C_Gui_TabStampNumEditSpin::OnEditorScrolled(UINT code, const CWnd& bar)
     if (code == SB_THUMBPOSITION) {
         const double former = std::isnan(editor.GetValue()) ? 0 : editor.GetValue();
         MarkEditorInput();
-        editor.SetValue(Clamp(mSpinControl->GetPos32() + former - std::trunc(former)));
+        editor.SetValue(
+            Clamp(mSpinControl->GetPos32() + former - std::trunc(former), *AsNumberCell(mTable.GetEditedCell())));
         editor.SelectAllText();
     } else if (code == SB_ENDSCROLL) {
         mTable.GetEdit().ApplyValue();
@@ -119,8 +130,9 @@ void C_Gui_TabStampNumEditSpin::RefreshEditor()
 void C_Gui_TabStampNumEditSpin::FollowEditor()
 {
     const double value = mTable.GetEdit().GetNumberEditor().GetValue();
-    if (mSpinControl)
-        mSpinControl->SetPos32(static_cast<int>(std::isnan(value) ? minimum : Clamp(value)));
+    if (mSpinControl) // which keeps to its range
+        mSpinControl->SetPos32(std::isnan(value) ? minimum
+                                                 : static_cast<int>(std::clamp<double>(value, minimum, maximum)));
 }
 
 void C_Gui_TabStampNumEditSpin::MoveEditor(const CRect& rect)
@@ -140,8 +152,9 @@ void C_Gui_TabStampNumEditSpin::EndEdit(int32_t column, int32_t row, bool apply,
 void C_Gui_TabStampNumEditSpin::TakeEditorValue(bool& changed)
 {
     C_Gui_TabWgtNumEditline& editor = mTable.GetEdit().GetNumberEditor();
-    if (editor.GetValue() < minimum || editor.GetValue() > maximum)
-        editor.SetValue(Clamp(editor.GetValue()));
+    const C_Gui_TabFieldNum* cell = AsNumberCell(mTable.GetEditedCell());
+    if (cell && !std::isnan(editor.GetValue()) && Clamp(editor.GetValue(), *cell) != editor.GetValue())
+        editor.SetValue(Clamp(editor.GetValue(), *cell));
     C_Gui_TabStampNumEdit::TakeEditorValue(changed);
 }
 

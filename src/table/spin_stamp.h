@@ -29,7 +29,11 @@ protected:
     void TakeEditorValue(bool& changed) override;
 
 private:
-    double Clamp(double value) const { return std::clamp<double>(value, minimum, std::max(maximum, minimum)); }
+    double FindMost(const C_Gui_TabFieldNum& cell) const; // that it can show
+    double Clamp(double value, const C_Gui_TabFieldNum& cell) const
+    {
+        return std::clamp<double>(value, minimum, std::max<double>(FindMost(cell), minimum));
+    }
     void CreateSpinControl();
     void PlaceSpinControl(const CRect& cell);
     void FollowEditor(); // the control beside it

@@ -292,6 +292,37 @@ TEST(TableKinds, LettersLeadToEntriesWhereNothingCanBeTyped)
     EXPECT_EQ(table.chosen, u"Car");
 }
 
+TEST(TableKinds, ButtonsCountNoFurtherThanTheCellCanShow)
+{
+    const TestStage stage;
+    RegisterControls();
+    struct : C_Gui_Table
+    {
+        C_Format MakeNumberFormat(int32_t, uint16_t) const override
+        {
+            C_Format format;
+            format.Set(u"##.", C_MultiString(), &GetCountryEntry(0));
+            return format;
+        }
+    } table;
+    auto made = std::make_unique<C_Gui_TabStampNumEditSpin>(table);
+    C_Gui_TabStampNumEditSpin& spin = *made;
+    table.InsertColumn(u"Pieces", std::move(made), 70);
+    table.SetRowCount(1);
+    table.SetNumberCellValue(1, 0, 98);
+    table.CreateEx(0, nullptr, u"Pieces", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, 0, 0, 140, 120, 0, 0);
+    table.SetFocus();
+    Screen().Run();
+    for (const bool isInCell : {true, false}) { // or beside the editor
+        spin.hasButtonsInCells = isInCell;
+        const CRect cell = table.GetCellRect(1, 0);
+        for (int click = 0; click < 3; ++click)
+            Screen().Click(POINT{cell.right - 8, cell.top + 3}).Wait(1000);
+        Screen().Key(VK_RETURN);
+        EXPECT_EQ(Utf8FromWide(table.GetCellText(1, 0).GetView()), "99");
+    }
+}
+
 TEST(TableKinds, OnlyDigitsAndSignsBeginANewNumber)
 {
     const TestStage stage;

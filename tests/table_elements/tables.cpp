@@ -999,6 +999,9 @@ TEST(DatabaseTables, ShowWhatTheyAreFilteredBy)
         }
     }
     SetAmpersandEscaping(false);
+    grid.GetHeader().BeginCaptionEdit(1, 1, true);
+    Screen().Type(u"Kim").Click(POINT{100, 150}); // goes on elsewhere
+    EXPECT_EQ(NextOf(server, COM_DBTab_WHEREClauseChanged).GetText(), "Kim");
 }
 
 TEST_F(Tables, BoxesTellChoicesAndAskForExplanations)
