@@ -717,9 +717,10 @@ int32_t C_Gui_TabHeader::LineFromY(int32_t y) const
     return -1;
 }
 
-int32_t C_Gui_TabHeader::ResizeGripFromPoint(int32_t x) const
+int32_t C_Gui_TabHeader::ResizeGripFromPoint(int32_t x, int32_t y) const
 {
     constexpr int32_t kReach = 5;
+    const int32_t row = y < mTable.GetDataRect().top ? -1 : mTable.RowFromY(y);
     for (int32_t i = GetEntryCount() - 1; i >= 0; --i) {
         const C_Gui_TabHeaderInfo& entry = *GetEntry(i);
         if (!entry.paintedX || !IsResizable(i))
@@ -728,7 +729,11 @@ int32_t C_Gui_TabHeader::ResizeGripFromPoint(int32_t x) const
         const C_Gui_TabColumn* column = mTable.GetColumn(i);
         const bool hasButtons = !mbShown && column && column->GetStamp().AsButtonStamp();
         const int32_t right = std::min(*entry.paintedX + entry.GetWidth(), std::max(mLaidOutWidth, 0));
-        if (x >= right - (hasButtons ? 0 : std::min(entry.GetWidth(), kReach)) && x <= right + kReach)
+        // And so do those that open and close groups, at the left.
+        const C_Gui_TabColumn* next = mTable.GetColumn(i + 1);
+        const C_Gui_TabField* beside = next && row >= 0 ? next->FindField(row) : nullptr;
+        const int32_t reach = beside && beside->Has(C_Gui_TabField::kGroupStart) ? 1 : kReach;
+        if (x >= right - (hasButtons ? 0 : std::min(entry.GetWidth(), kReach)) && x <= right + reach)
             return i;
     }
     return -1;

@@ -26,7 +26,7 @@ bool C_Gui_TabHeader::CanResizeColumns() const
 
 int32_t C_Gui_TabHeader::FindResizeCandidate(CPoint point) const
 {
-    const int32_t entry = CanResizeColumns() ? ResizeGripFromPoint(point.x) : -1;
+    const int32_t entry = CanResizeColumns() ? ResizeGripFromPoint(point.x, point.y) : -1;
     if (entry < 0)
         return -1;
     // A border inside of a joined caption belongs to both of its columns.
