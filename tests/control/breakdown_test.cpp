@@ -167,6 +167,11 @@ TEST_F(Breakdown, ALongOneLetsTheUserChoose)
     const COLORREF before = lamp();
     Screen().Wait(1000);
     EXPECT_NE(lamp(), before);
+
+    // Who clicks there, or did before it came, means what lies behind it.
+    Screen().Click(mRun.Controller().FindElement(206)->GetHwnd());
+    Screen().Click(badge);
+    EXPECT_EQ(GetFocus(), Screen().Find(u"Save"));
 }
 
 bool HasProgramEnded()

@@ -21,6 +21,7 @@ public:
 protected:
     void OnPaint() override;
     BOOL OnEraseBkgnd(CDC*) override { return TRUE; }
+    LRESULT OnNcHitTest(CPoint) override { return HTTRANSPARENT; } // people mean what lay there when they clicked
     void OnTimer(UINT_PTR id) override;
     void PostNcDestroy() override { delete this; }
 
