@@ -178,7 +178,7 @@ private:
             PlanClick();
         for (int count = 1 + mDice.UpTo(4); count > 0; --count) {
             Enter();
-            mbPauses = mbIsEditing && mDice.OneIn(10); // in the middle of it
+            mbPauses = mbIsEditing && !Here().IsListOnly() && mDice.OneIn(10); // in the middle of it
             if (mbPauses || !Leave())
                 break;
         }
