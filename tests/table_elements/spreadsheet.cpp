@@ -182,6 +182,15 @@ TEST_F(Sheet, TakesWhatWasTypedAndNothingElse)
     EXPECT_EQ(Shown({kNumber, 1}), Shown({kNumber, 0})) << "copied from cell to cell";
 }
 
+TEST_F(Sheet, MasksBeginAtTheirBeginning)
+{
+    Click(kMask, 0);
+    Screen().Key(VK_DELETE).Key(VK_DOWN).Type(u"1234").Key(VK_TAB);
+    Hear();
+    EXPECT_EQ(mHeard[Place(kMask, 0)], "");
+    EXPECT_EQ(mHeard[Place(kMask, 1)], "12-34");
+}
+
 // The editor has one.
 TEST_F(Sheet, TextsKeepTheirLines)
 {

@@ -264,13 +264,13 @@ private:
 
     void Clear()
     {
-        if (Kind() != kText && Kind() != kNumber && Kind() != kDate)
+        if (Kind() == kDue) // an empty one offers a date
             return;
         if (!mbIsEditing) // a first one opens the cell
             PlanKey("Delete", VK_DELETE);
         PlanKey("Delete", VK_DELETE);
-        mbIsEditing = Kind() != kDate;
-        Meant().clear();
+        mbIsEditing = !Here().IsDate();
+        Meant() = Here().format == kEuro ? NumberText(0) : ""; // there is always an amount
     }
 
     void Pick()
