@@ -79,6 +79,13 @@ static bool IsInHiddenContainer(const C_Client__Element& element)
     return false;
 }
 
+// Tables show what stands in their cells while they paint them, and hide it when its row leaves their sight.
+static bool IsLeftToTable(const C_Client__Element& element, DWORD style)
+{
+    const C_Client__Element* const parent = element.GetParentElement();
+    return parent && parent->GetContainerKind() == ContainerKind::Table && !(style & WS_VISIBLE);
+}
+
 void C_Client__Element::ApplyWindowStyles()
 {
     const WindowFrame frame = GetWindowFrame();
@@ -91,7 +98,7 @@ void C_Client__Element::ApplyWindowStyles()
     const auto oldExStyle = static_cast<DWORD>(GetWindowLong(window, GWL_EXSTYLE));
 
     DWORD style = WS_CHILD | WS_CLIPSIBLINGS | mExtraWindowStyle | (oldStyle & (WS_HSCROLL | WS_VSCROLL));
-    if (ShowsWindow() && !IsInHiddenContainer(*this))
+    if (ShowsWindow() && !IsInHiddenContainer(*this) && !IsLeftToTable(*this, oldStyle))
         style |= WS_VISIBLE;
     else
         style &= ~WS_VISIBLE;

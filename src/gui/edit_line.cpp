@@ -82,6 +82,13 @@ void C_Gui_EditLineBase::GoTo(const S_Place& place)
         PlaceCaret(place.isBehind ? GetSelectableLength() : place.selection.end);
 }
 
+// A long text is read from there. What is selected in it stays, and whoever types sees where he is.
+void C_Gui_EditLineBase::ShowBeginning()
+{
+    if (platform::GetFocus() != m_hWnd)
+        SendMessage(EM_LINESCROLL, static_cast<WPARAM>(-GetWindowTextLength()));
+}
+
 void C_Gui_EditLineBase::PlaceCaretOnFocus()
 {
     const bool isLate = static_cast<int32_t>(GetTickCount() - mSelectionDeadline) > 0;
@@ -130,8 +137,7 @@ void C_Gui_EditLineBase::OnKillFocus(CWnd* next)
 {
     CEdit::OnKillFocus(next);
     mbFocusComesBack = GivesFocusBack(next);
-    // A long text is read from its beginning. What is selected in it stays.
-    SendMessage(EM_LINESCROLL, static_cast<WPARAM>(-GetWindowTextLength()));
+    ShowBeginning();
 }
 
 void C_Gui_EditLineBase::OnShowWindow(BOOL show, UINT status)
@@ -150,6 +156,7 @@ void C_Gui_EditLineBase::OnSize(UINT type, int cx, int cy)
             SetSel(0, 0);
         const bool isAll = selection.start == 0 && selection.end == GetWindowTextLength();
         SetSel(selection.start, selection.end, isAll);
+        ShowBeginning();
     }
     if (!mbSelectAllPending || cx <= 0 || cy <= 0)
         return;

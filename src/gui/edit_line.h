@@ -93,6 +93,7 @@ protected:
     LRESULT OnNcHitTest(CPoint point) override;
 
 private:
+    void ShowBeginning(); // unless somebody types here
     bool HandleClipboardKey(UINT message, WPARAM key);
     void CreateSmallCaret();
     bool GivesFocusBack(const CWnd* other) const;

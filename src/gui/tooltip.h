@@ -113,7 +113,6 @@ private:
     void OnMouseMoved(const POINT& point);
     void OnMouseMovedInside(const POINT& former);
     void BeginTool(HWND tool);
-    void RestartTool();
     void ShowNow();
     void FollowMenu();
 

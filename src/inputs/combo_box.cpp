@@ -33,6 +33,11 @@ enum ComboAttribute : uint32_t {
     kAtBottom = 0x80000,
 };
 
+DWORD AlignmentStyle(uint32_t attributes)
+{
+    return attributes & kTextCentred ? ES_CENTER : attributes & kTextRight ? ES_RIGHT : ES_LEFT;
+}
+
 constexpr S_WidgetCommand kOwnCommands[] = {
     Order<&C_Feme_BaseCombobox::SetHorizontalAlignment>(16),
 };
@@ -45,11 +50,9 @@ constinit const S_WidgetCommands C_Feme_BaseCombobox::kCommands{kOwnCommands};
 
 bool C_Feme_BaseCombobox::CreateEdit()
 {
-    const DWORD alignment = mAttributeWord & kTextCentred ? ES_CENTER
-                            : mAttributeWord & kTextRight ? ES_RIGHT
-                                                          : ES_LEFT;
     constexpr DWORD kStyle = WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS | ES_AUTOHSCROLL;
-    return GetEditWindow().CreateEx(0, u"EDIT", nullptr, kStyle | alignment, 0, 0, 0, 0, m_hWnd, kEditId);
+    return GetEditWindow().CreateEx(0, u"EDIT", nullptr, kStyle | AlignmentStyle(mAttributeWord), 0, 0, 0, 0, m_hWnd,
+                                    kEditId);
 }
 
 int32_t C_Feme_BaseCombobox::GetVerticalPlacement() const
@@ -108,6 +111,10 @@ void C_Feme_BaseCombobox::ReadFocusColours(C_Buffer& reader)
 void C_Feme_BaseCombobox::ApplyStyles(uint32_t oldAttributes)
 {
     GetEditWindow().SendMessage(EM_SETREADONLY, IsInsideReadOnly() || IsListOnly());
+    if (auto* const line = dynamic_cast<C_Gui_EditLineBase*>(&GetEditWindow()))
+        line->SetVerticalPlacement(GetVerticalPlacement());
+    if (oldAttributes != 0 && (oldAttributes ^ mAttributeWord) & (kTextCentred | kTextRight))
+        GetEditWindow().ModifyStyle(ES_CENTER | ES_RIGHT, AlignmentStyle(mAttributeWord));
     C_DropField::ApplyStyles(oldAttributes);
 }
 

@@ -25,6 +25,13 @@ DWORD AlignmentStyle(uint32_t attributes)
     return attributes & kEditCentred ? ES_CENTER : attributes & kEditRight ? ES_RIGHT : ES_LEFT;
 }
 
+int32_t VerticalPlacement(uint32_t attributes)
+{
+    return attributes & kEditVerticallyCentred ? C_Gui_EditLineBase::kCentre
+           : attributes & kEditAtBottom        ? C_Gui_EditLineBase::kBottom
+                                               : C_Gui_EditLineBase::kTop;
+}
+
 template <class EditLine>
 constexpr S_WidgetCommand kOwnCommands[] = {Order<&T_EditElement<EditLine>::SetHorizontalAlignment>(16)};
 
@@ -41,10 +48,7 @@ T_EditElement<EditLine>::T_EditElement(C_Buffer& reader, C_Client__Form* form)
     , C_TextDragDrop(static_cast<C_Client__Element&>(*this), static_cast<C_Gui_EditLineBase&>(*this))
 {
     this->SetDefaultColours(COLOR_WINDOWTEXT, COLOR_WINDOW);
-    const uint32_t attributes = this->mAttributeWord;
-    this->SetVerticalPlacement(attributes & kEditVerticallyCentred ? EditLine::kCentre
-                               : attributes & kEditAtBottom        ? EditLine::kBottom
-                                                                   : EditLine::kTop);
+    this->SetVerticalPlacement(VerticalPlacement(this->mAttributeWord));
     // They come first of the field's own values, and the window is made with them.
     this->ReadInsets(reader, 768);
 }
@@ -82,14 +86,25 @@ template <class EditLine> void T_EditElement<EditLine>::ApplyStyles(uint32_t old
     const DWORD before = EditLine::GetStyle();
     this->mExtraWindowStyle = (this->mExtraWindowStyle & ~ES_READONLY) | (this->IsInsideReadOnly() ? ES_READONLY : 0);
     C_Client__Element::ApplyStyles(oldAttributes);
+    const uint32_t changed = oldAttributes ? oldAttributes ^ this->mAttributeWord : 0;
+    if (changed & (kEditCentred | kEditRight))
+        SetAlignmentStyle(AlignmentStyle(this->mAttributeWord));
+    if (changed & (kEditVerticallyCentred | kEditAtBottom)) {
+        this->SetVerticalPlacement(VerticalPlacement(this->mAttributeWord));
+        this->SetWindowPos(0, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
+    }
     if ((EditLine::GetStyle() ^ before) & (ES_READONLY | WS_DISABLED))
         this->Invalidate(FALSE);
 }
 
 template <class EditLine> void T_EditElement<EditLine>::SetHorizontalAlignment(int32_t alignment)
 {
+    SetAlignmentStyle(alignment == 1 ? ES_CENTER : alignment == 2 ? ES_RIGHT : ES_LEFT);
+}
+
+template <class EditLine> void T_EditElement<EditLine>::SetAlignmentStyle(DWORD style)
+{
     constexpr DWORD kBits = ES_CENTER | ES_RIGHT;
-    const DWORD style = alignment == 1 ? ES_CENTER : alignment == 2 ? ES_RIGHT : ES_LEFT;
     this->mExtraWindowStyle = (this->mExtraWindowStyle & ~kBits) | style;
     if (this->ModifyStyle(kBits, style))
         this->Invalidate(FALSE);

@@ -92,6 +92,7 @@ protected:
     void SkipTracked() override { EditLine::OnContextMenu(this, GetRequestedPoint()); }
 
 private:
+    void SetAlignmentStyle(DWORD style);
     C_Client__Element& GetFieldElement() override { return *this; }
     void PaintPlaceholder(HDC dc) const;
     bool HasFocusMark() const { return platform::GetFocus() == this->m_hWnd && !t_SnapshotRendering; }

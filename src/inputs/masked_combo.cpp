@@ -27,10 +27,8 @@ constinit const S_WidgetCommands C_Feme_MaskEditCombobox::kCommands{kOwnCommands
 void C_Feme_MaskEditCombobox::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
     const int32_t protocol = GetProtocol();
-    if (groups == kAllGroups) {
-        mEdit.SetVerticalPlacement(GetVerticalPlacement());
+    if (groups == kAllGroups)
         ReadSizes(reader);
-    }
     if (groups & kFormatGroup)
         reader.ReadInt32(mFormatRef);
     ReadFieldValue(mUnsentChoice, IsValueChanged(), mValueText, groups, kValueGroup,

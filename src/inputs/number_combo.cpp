@@ -75,10 +75,8 @@ std::vector<C_StringU> SplitLines(const C_StringU& text)
 template <class EditLine> void T_NumEditCombobox<EditLine>::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
     const int32_t protocol = GetProtocol();
-    if (groups == kAllGroups) {
-        mEdit.SetVerticalPlacement(GetVerticalPlacement());
+    if (groups == kAllGroups)
         ReadSizes(reader);
-    }
     if (groups & kFormatGroup) {
         reader.ReadInt32(mFormatRef);
         ApplyFormat();

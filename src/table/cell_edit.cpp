@@ -100,6 +100,7 @@ bool C_Gui_TabEdit::End(bool apply, HWND focus, int32_t column, int32_t row, boo
         mTable.Invalidate();
         return false;
     }
+    ReleaseButton();
     const HWND editor = mWindow ? mWindow->m_hWnd : 0;
     stamp.EndEdit(column, row, apply, focus);
     // An edit that the server ends leaves the keyboard here.
@@ -112,6 +113,14 @@ bool C_Gui_TabEdit::End(bool apply, HWND focus, int32_t column, int32_t row, boo
     mWindow = nullptr;
     mbEnding = false;
     return true;
+}
+
+void C_Gui_TabEdit::ReleaseButton()
+{
+    if (!mCell || !mCell->Has(C_Gui_TabField::kButtonPressed))
+        return;
+    mCell->SetFlag(C_Gui_TabField::kButtonPressed, false);
+    mTable.InvalidateCell(mCell->GetColumn(), mCell->GetRow());
 }
 
 void C_Gui_TabEdit::ForgetCell(const C_Gui_TabField& cell)

@@ -51,6 +51,7 @@ public:
     std::optional<S_CellTyping> Interrupt();
     void GoOn(const S_CellTyping& typing);
     void Reposition();
+    void ReleaseButton(); // of the cell: the list that it opened has taken the release
     void OnKillFocus(HWND next);
     bool OwnsWindow(HWND window) const; // the editor or its list
 

@@ -68,6 +68,7 @@ void C_Gui_TabWgtComboDlg::FollowTyping(std::u16string_view text)
 
 void C_Gui_TabWgtComboDlg::OnListClosed()
 {
+    mTable.GetEdit().ReleaseButton();
     if (!mList.GetTypedText().IsEmpty())
         mTable.GetTypeAhead().ShowText({}, {});
 }

@@ -73,7 +73,7 @@ void C_Gui_Table::OnMouseMove(UINT flags, CPoint point)
     if ((options.headerTracking != 0 || IsInHeader(point)) && mHeader.OnMouseMove(flags, point))
         return;
     SetCursorShape(0);
-    TrackCellButton(point, true, false);
+    TrackCellButton(point, true, !(flags & MK_LBUTTON));
 }
 
 // The button at the right end of the current cell. True while it is pressed.

@@ -143,13 +143,12 @@ void C_TableColumnElement::SetUpHeader(const S_CreationFields& fields)
 {
     C_Gui_TabHeaderInfo& entry = mColumn->GetEntry();
     const bool fitsContent = mStyleWord & kFitsContent;
+    FollowWidthAttributes();
     entry.cellAlignment = fields.textFormat | mTable->GetVerticalAlignment();
     entry.autoSize = fitsContent;
     const int32_t bounds = GetServerRect()[kLeft];
     entry.minimumWidth = fitsContent ? static_cast<int16_t>(bounds >> 16) : -1;
     entry.maximumWidth = fitsContent ? static_cast<int16_t>(bounds & 0xFFFF) : -1;
-    entry.proportional = !fitsContent && mAttributeWord & kSharesWidth;
-    entry.resizable = !fitsContent && !(mAttributeWord & kFixedWidth);
     entry.movable = mTable->AreColumnsMovable();
     if (mStyleWord & kSpanningCaption)
         entry.joinMode = C_Gui_TabHeaderInfo::Join::WithCaption;
@@ -157,6 +156,19 @@ void C_TableColumnElement::SetUpHeader(const S_CreationFields& fields)
     mColumn->SetJoinedToPrevious(mStyleWord & kUnderPrevious);
     if (mStyleWord & kBesidePrevious)
         mColumn->SetJoinedSized();
+}
+
+// True when that changed something.
+bool C_TableColumnElement::FollowWidthAttributes()
+{
+    C_Gui_TabHeaderInfo& entry = mColumn->GetEntry();
+    const bool fitsContent = mStyleWord & kFitsContent;
+    const bool shares = !fitsContent && mAttributeWord & kSharesWidth;
+    const bool canBeDragged = !fitsContent && !(mAttributeWord & kFixedWidth);
+    const bool changed = entry.proportional != shares || entry.resizable != canBeDragged;
+    entry.proportional = shares;
+    entry.resizable = canBeDragged;
+    return changed;
 }
 
 void C_TableColumnElement::SetUpStamp(const S_CreationFields& fields)
@@ -621,6 +633,8 @@ void C_TableColumnElement::ApplyStyles(uint32_t oldAttributes)
             mTable->AddPending(C_Feme_TabelleBase::kCaptionsChanged);
             mTable->UpdateLayout();
         }
+        if (FollowWidthAttributes())
+            mTable->UpdateLayout();
         mColumn->SetScrolling(!(mAttributeWord & kStaysLeft));
         stamp.defaultTextMode =
             (mStyleWord & kLineFeedsBreak ? 0 : DT_SINGLELINE) | (mStyleWord & kWordsWrap ? DT_WORDBREAK : 0);

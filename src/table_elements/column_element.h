@@ -128,6 +128,7 @@ private:
 
     void InsertIntoTable(const S_CreationFields& fields);
     void SetUpHeader(const S_CreationFields& fields);
+    bool FollowWidthAttributes();
     void SetUpStamp(const S_CreationFields& fields);
     void SetUpTree(C_Gui_TabStampTree& tree) const;
     void ApplyGroups(uint32_t groups);

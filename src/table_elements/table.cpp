@@ -129,6 +129,7 @@ void C_Feme_Tabelle::ApplySettings(uint32_t groups)
         mbReading = true;
         SetRowCount(mSettings.rowCount);
         mbReading = false;
+        mPending |= kStylesArrived; // long ago, for rows that have come only now
     }
 }
 

@@ -164,6 +164,42 @@ TEST_F(Docking, AToolThatIsMovedKeepsItsSize)
     EXPECT_NE(RectOfForm(kPhrases).TopLeft(), before.TopLeft());
 }
 
+// The server has placed a new tool itself. Only when that is out of sight, something is left to do.
+TEST_F(Docking, ANewToolStandsWhereItsServerPutsIt)
+{
+    constexpr int32_t kCentred = 65537, kToCursor = 65538;
+    Form tool = Phrases().Docks(kLetter);
+    const C_Buffer record = tool.Write(), ofModal = Form(tool).Modal().Write();
+    std::vector<uint8_t> bytes(record.GetBytes().begin(), record.GetBytes().end());
+    const auto modal = std::ranges::mismatch(bytes, ofModal.GetBytes()).in1; // the operation is behind it
+    CPoint places[3];
+    for (int i = 0; const int32_t operation : {-1, kCentred, kToCursor}) {
+        std::memcpy(&*modal + 2, &operation, sizeof operation);
+        C_Buffer fields;
+        fields.WriteBlob(C_Buffer::FromBytes(bytes.data(), static_cast<int32_t>(bytes.size())));
+        mServer = std::make_unique<Server>(Commands()
+                                               .Fonts({"Arial 8"})
+                                               .Show(Form(kDesk, "Desk"))
+                                               .Show(Letter())
+                                               .Raw(COM_CreateDockableFrame, fields));
+        Screen().Move(POINT{5, 5});
+        mRun = std::make_unique<ClientRun>(*mServer);
+        places[i++] = RectOfForm(kPhrases).TopLeft();
+        C_Buffer update;
+        sample::WriteInt32s(update, {kPhrases, 0x200, kToCursor, 0, 0, 0, 0});
+        fields.Reset();
+        fields.WriteBlob(update);
+        mServer->Send(Commands().Raw(COM_UpdateDialog, fields));
+        mRun->Controller().SendHeartbeat(true);
+        Screen().Run();
+        EXPECT_EQ(RectOf(Tool().GetFrameOrSelf().m_hWnd).TopLeft(), CPoint(5, 5)) << "later it goes there";
+        mRun.reset();
+        mServer.reset();
+    }
+    EXPECT_EQ(places[1], places[0]);
+    EXPECT_EQ(places[2], places[0]);
+}
+
 TEST_F(Docking, LeavesRoomForTheFormWhateverSizesToolsHave)
 {
     Start(Phrases().Docks(kLetter, Form::Edge::Right));

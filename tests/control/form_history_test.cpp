@@ -53,13 +53,24 @@ std::function<void(ClientRun&)> Say(const Update& update)
     return [update](ClientRun& run) { run.Take(update); };
 }
 
-std::vector<Element> Rows(int count)
+std::vector<Element> Rows(int count, const std::vector<Element>& around = {}, int32_t container = kBox)
 {
     std::vector<Element> rows{Panel(kBox).At(10, 10, 150, 80).Framed()};
+    rows.insert(rows.end(), around.begin(), around.end());
     for (int i = 0; i < count; ++i)
-        rows.push_back(Label(210 + i, "Row " + std::to_string(i)).In(kBox).At(5, 5 + 20 * i, 80, 16));
+        rows.push_back(Label(210 + i, "Row " + std::to_string(i)).In(container).At(5, 5 + 20 * i, 80, 16));
     return rows;
 }
+
+// With these attributes and no others.
+struct Dressed : Element
+{
+    Dressed(const Element& element, Look<Element> look)
+        : Element(element)
+    {
+        mLook.attributes = look.attributes;
+    }
+};
 
 TEST(FormHistory, IsNotSeen)
 {
@@ -74,6 +85,14 @@ TEST(FormHistory, IsNotSeen)
     const Element page = TabPage(kPage, "Page").In(kBox), inPage = Label(kLast, "Here").In(kPage).At(5, 5, 150, 90);
     constexpr sample::Look<Element> kShown{5};
 
+    const std::vector<Element> frame{GroupBox(kLast, "Group").In(kBox)};
+    const std::vector<Element> windowless{Panel(kPage).In(kBox).At(0, 0, 100, 200).With({.exStyle = 0x8})};
+    const auto goToTheEndAndLoseRows = [](ClientRun& run) {
+        Screen().Move(kInBox).Wheel(-20);
+        for (int i = 8; i > 2; --i)
+            run.Take(Update(kForm).Remove(210 + i));
+    };
+
     constexpr char kLong[] = "A text that is so long that nobody sees all of it at once, wherever it stands";
     std::vector<S_History> histories = {
         {"a transparent panel", {Panel(kBox).At(10, 10, 100, 60).With(Panel::kTransparent)}, {}, {}},
@@ -86,13 +105,10 @@ TEST(FormHistory, IsNotSeen)
          {picture, note(5, 5)},
          Say(Update(kForm).Place(kFirst, 20, 60, 40, 16)),
          {picture, note(20, 60)}},
-        {"rows go after somebody has scrolled to them", Rows(9),
-         [](ClientRun& run) {
-             Screen().Move(kInBox).Wheel(-20);
-             for (int i = 8; i > 2; --i)
-                 run.Take(Update(kForm).Remove(210 + i));
-         },
-         Rows(3)},
+        {"rows go after somebody has scrolled to them", Rows(9), goToTheEndAndLoseRows, Rows(3)},
+        {"rows go from a group", Rows(9, frame), goToTheEndAndLoseRows, Rows(3, frame)},
+        {"rows go from a panel without a window", Rows(9, windowless, kPage), goToTheEndAndLoseRows,
+         Rows(3, windowless, kPage)},
         {"a splitter gets its frame late",
          {splitter(false)},
          Say(Update(kForm).Attributes(kBox, kShown | Splitter::kSideBySide | Splitter::kFramed)),
@@ -117,6 +133,19 @@ TEST(FormHistory, IsNotSeen)
         const Element large = Element(one).Font(2);
         histories.push_back({"a smaller font", {large}, Say(Update(kForm).Set(kBox, smallFont)), {one}});
     }
+    constexpr sample::Look<Element> kRight{0x80}, kFieldAtBottom{0x40000}, kComboAtBottom{0x80000};
+    for (const auto& [field, bottom] : std::initializer_list<std::pair<Element, sample::Look<Element>>>{
+             {MaskEdit(kBox, "Tea"), kFieldAtBottom},
+             {NumberEdit(kBox, 7, kNone), kFieldAtBottom},
+             {TextCombo(kBox, {"Tea"}, "Tea"), kComboAtBottom},
+             {NumberCombo(kBox, {7}, 7, kNone), kComboAtBottom}}) {
+        const Element one = Element(field).At(10, 10, 180, 60);
+        const Element other = PushButton(kFirst, "OK").At(250, 10, 80, 24); // has the keyboard
+        histories.push_back({"an alignment comes late",
+                             {other, Dressed(one, kShown)},
+                             Say(Update(kForm).Attributes(kBox, kShown | kRight | bottom)),
+                             {other, Dressed(one, kShown | kRight | bottom)}});
+    }
     for (const auto& [what, made, change, same] : histories) {
         const auto look = [](const std::vector<Element>& elements, const std::function<void(ClientRun&)>& change) {
             const TestStage stage;
@@ -127,7 +156,7 @@ TEST(FormHistory, IsNotSeen)
             return TakePicture(run);
         };
         EXPECT_TRUE(look(made, change) == look(same, {}))
-            << what << ", kind " << (made.empty() ? 0 : made.front().GetType());
+            << what << ", kind " << (made.empty() ? 0 : made.back().GetType());
     }
 }
 

@@ -64,6 +64,7 @@ public:
     int32_t ToTwips(int32_t pixels) const;
     int32_t GetWindowX(int32_t twips); // of a place in the document
 
+    void ScrollBy(int32_t dx, int32_t dy); // pixels
     void ScrollToCaret();
     void ScrollToStart();
     void ScrollTo(TextPlace place); // to the top of the window
@@ -116,7 +117,6 @@ protected:
     void OnTimer(UINT_PTR id) override;
 
     int32_t GetScrollY() const { return mScrollY; }
-    void ScrollBy(int32_t dx, int32_t dy);
 
 private:
     void BeepWhenProtected();

@@ -6,7 +6,6 @@
 #include "base/process/input_state.h"
 #include "graphics/cache/graphic_cache.h"
 #include "platform/system/system_values.h"
-#include "platform/window/typed_ahead.h"
 #include "services/drag_cursor.h"
 
 #include <algorithm>
@@ -370,18 +369,6 @@ void C_Feme_PGV::TakeDropState()
         EndGesture();
     else if (isMoving)
         ShowMoveCursor();
-}
-
-void C_Feme_PGV::FollowMovedNode()
-{
-    if ((mGesture.mode != Mode::Moving && mGesture.mode != Mode::Resizing) || mGesture.node < 0)
-        return;
-    const Node* node = FindNode(mGesture.node);
-    if (!node)
-        return EndGesture();
-    const RECT former = std::exchange(mGesture.from, node->GetScreenRect());
-    if (!EqualRect(&former, &mGesture.from))
-        platform::RepeatMouseMove(); // what is drawn under it moves with the node
 }
 
 bool C_Feme_PGV::DragOutside()
