@@ -44,6 +44,18 @@ std::string Spell(const sample::S_Change& order)
     return text;
 }
 
+// How something looks from then on; 0 for orders that change what is in it.
+int32_t FindLook(const sample::S_Change& order)
+{
+    constexpr int32_t kRuler = 1, kToolbar = 2, kLineNumbers = 8, kMenuBar = 26, kSpelling = 57, kView = 187;
+    C_Buffer buffer;
+    order.fields(buffer);
+    const std::span<const uint8_t> bytes = buffer.GetBytes().subspan(C_Buffer::kHeader);
+    const int32_t code = bytes[0] | bytes[1] << 8;
+    constexpr int32_t kLooks[] = {kRuler, kToolbar, kLineNumbers, kMenuBar, kSpelling, kView};
+    return std::ranges::count(kLooks, code) ? code : 0;
+}
+
 } // namespace
 
 Board::Board(const S_Cast& cast, uint32_t seed, Tell tell)
@@ -249,8 +261,13 @@ void Board::Show(const Form& form, Commands& commands) const
     commands.Show(form);
     Update update(form.GetId());
     for (const auto& [id, thing] : mThings)
-        if (thing.form == form.GetId())
+        if (thing.form == form.GetId()) {
             SetOwnParts(id, update);
+            if (thing.kind->isSetAfterwards)
+                update.Set(id, thing.kind->set(thing.known));
+            for (const auto& [kind, remark] : thing.remarks)
+                update.Set(id, remark);
+        }
     if (!update.IsEmpty())
         commands.Change(update);
 }
@@ -462,6 +479,8 @@ void Board::GiveOrder(Dice& dice, Commands& commands)
     if (thing.kind->order && !dice.OneIn(4)) {
         const sample::S_Change order = thing.kind->order(dice);
         commands.Change(Update(thing.form).Set(id, order));
+        if (const int32_t look = FindLook(order))
+            mThings.at(id).remarks.insert_or_assign({order.groups, look}, order);
         mTell("    the server orders " + Name(id) + ": " + Spell(order));
     }
     mTell("    the server asks what is in " + Name(id));
@@ -528,8 +547,9 @@ void Board::SetColours(Dice& dice, Commands& commands)
     thing.background = dice.OneIn(2) ? 0xFFFFFF : 0xC0FFFF;
     update.Colours(id, 0, thing.background, 0x808080);
     if (const auto remark = thing.kind->remark) {
-        update.Set(id, remark(dice, id));
-        thing.isRemarked = true;
+        const sample::S_Change change = remark(dice, id);
+        update.Set(id, change);
+        thing.remarks.insert_or_assign({change.groups, 0}, change);
     }
     commands.Change(update);
     mTell("    the server colours " + Name(id));

@@ -27,9 +27,9 @@ public:
         bool isPart = false;
         bool hasAttributes = false; // from an update
         int32_t background = sample::kNone;
-        bool isRemarked = false;        // something was said of it that nobody keeps in mind
-        const S_Kind* madeIn = nullptr; // a room, whatever became of that
-        int arrival = 0;                // where it is now, among the moves of all
+        std::map<std::pair<uint32_t, int32_t>, sample::S_Change> remarks{}; // the last of each kind
+        const S_Kind* madeIn = nullptr;                                     // a room, whatever became of that
+        int arrival = 0;                                                    // where it is now, among the moves of all
     };
     static constexpr uint32_t kShown =
         sample::ElementHead::kVisible.attributes | sample::ElementHead::kEnabled.attributes;

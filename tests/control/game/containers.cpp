@@ -389,8 +389,7 @@ const S_Kind kKinds[] = {
                      buffer.WriteInt32(length == 0 ? kNone : length);
                  }};
      },
-     .handles = FindBar,
-     .remembersView = true},
+     .handles = FindBar},
     {.name = "text field that is not always locked with its panel",
      .height = 20,
      .make = GetFieldKinds()[0].make,

@@ -201,7 +201,7 @@ constexpr S_Kind kColumn{
             return Join(cells);
         },
     .told = ToldPart,
-    .attributes = 0x1000,
+    .attributes = 0,
     .isAnswered = true,
     .textOf =
         [](const std::string& value) { // what is shown has nothing else
@@ -248,6 +248,7 @@ constexpr S_Kind kTable{
     .answeredCodes = kAnswered,
     .agree = TablesAgree,
     .handles = FindColumnBorders,
+    .isSetAfterwards = true,
 };
 
 constexpr S_Kind kKinds[] = {kTable<false>, kTable<true>};

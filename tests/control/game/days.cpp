@@ -232,7 +232,6 @@ const S_Kind kPlanner = {.name = "appointments",
                          .shown = ShownPlan,
                          .told = ToldPlan,
                          .textOf = WithoutLostSelection,
-                         .alter = AlterPlan,
-                         .remembersView = true};
+                         .alter = AlterPlan};
 
 } // namespace game

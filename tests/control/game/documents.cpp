@@ -199,8 +199,7 @@ constexpr S_Kind kKinds[] = {
      .shown = ShownDocument,
      .told = ToldDocument,
      .attributes = kFrame | Element::kReadOnly.attributes,
-     .textOf = TextOfLetter,
-     .remembersView = true},
+     .textOf = TextOfLetter},
     {.name = "page",
      .height = kHeight,
      .make = [](int32_t id, const std::string& value) -> Element {
@@ -214,7 +213,8 @@ constexpr S_Kind kKinds[] = {
      .attributes = kFrame,
      .textOf = TextOfPage,
      .query = kQueryText,
-     .order = OrderPage},
+     .order = OrderPage,
+     .hasHistory = [](const std::string& value, bool) { return value.find("<table") != value.npos; }},
     {.name = "finished page",
      .height = kHeight,
      .make = [](int32_t id, const std::string& value) -> Element {
@@ -225,8 +225,7 @@ constexpr S_Kind kKinds[] = {
      .shown = ShownDocument,
      .told = ToldDocument,
      .attributes = kFrame,
-     .textOf = TextOfPage,
-     .remembersView = true},
+     .textOf = TextOfPage},
 };
 
 constexpr S_Key kOwnKeys[] = {

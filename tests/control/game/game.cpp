@@ -2,6 +2,7 @@
 
 #include "tests/control/game/hand.h"
 #include "tests/control/game/likeness.h"
+#include "tests/control/game/view.h"
 
 #include "forms/window_owners.h"
 
@@ -443,9 +444,11 @@ void Game::CompareWithFreshForm()
 {
     mTell("The same form is made anew.");
     const Likeness changed(mRun->Controller());
+    const View view(mRun->Controller());
     mRun.reset();
     const sample::Server greeter(mBoard.GetFreshStart());
     mRun.emplace(greeter, kScreen.right, kScreen.bottom);
+    view.GiveTo(mRun->Controller());
     mFault = changed.Compare(Likeness(mRun->Controller()), mBoard);
 }
 

@@ -256,11 +256,12 @@ const S_Kind kKinds[] = {
      .remark = LookAnotherWay,
      .handles = FindGrips,
      .alter = AlterBoxes,
-     .remembersView = true},
+     .hasHistory = [](const std::string& value,
+                      bool isRemarked) { return isRemarked || value.find('*') != value.npos; }},
 };
 
 } // namespace
 
-const S_Cast kGraphs{.kinds = kKinds, .holdsButton = true};
+const S_Cast kGraphs{kKinds};
 
 } // namespace game

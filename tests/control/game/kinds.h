@@ -78,7 +78,10 @@ struct S_Kind
     // of something in it.
     const S_Kind* guest = nullptr;
     void (*dress)(sample::Form& form, const std::string& value) = nullptr; // what a form has itself, in place of `make`
-    bool remembersView = false; // where people have scrolled to, and what they have moved there
+    // Whether it shows what the model does not have: which node was chosen last, how wide columns were before somebody
+    // wrote, how deep a node lies that was moved after a remark.
+    bool (*hasHistory)(const std::string& value, bool isRemarked) = nullptr;
+    bool isSetAfterwards = false; // when it is made anew: `make` cannot say all of its value
 };
 
 inline constexpr int32_t kNumberFormat = 1, kDateFormat = 2, kEuroFormat = 3; // in Commands::Formats

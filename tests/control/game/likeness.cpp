@@ -19,22 +19,12 @@ std::string Spell(const RECT& rect)
     return text.str();
 }
 
-void ScrollBack(C_Client__PanelBase& container)
-{
-    if (container.GetContainerKind() != ContainerKind::Table)
-        container.ScrollTo(0, 0);
-    for (C_Client__Element* child : container.GetChildren())
-        if (C_Client__PanelBase* panel = child->AsPanel())
-            ScrollBack(*panel);
-}
-
 } // namespace
 
 Likeness::Likeness(C_DeskFrontController& controller)
     : mPicture(kScreen.right, kScreen.bottom)
 {
     C_Client__Form& form = *controller.FindForm(Board::kMainForm);
-    ScrollBack(*form.GetRootPanel());
     Screen().Move(POINT{kScreen.right - 1, kScreen.bottom - 1}); // nothing is there
     controller.FindElement(Board::kMainForm + Board::kSaveButton)->SetFocus(true);
     Screen().Wait(1000);
@@ -52,7 +42,6 @@ void Likeness::Note(const C_Client__PanelBase& container)
         place.container = container.GetId();
         platform::GetWindowRect(window, &place.rect);
         if (const C_Client__PanelBase* panel = child->AsPanel()) {
-            place.isTable = panel->GetContainerKind() == ContainerKind::Table;
             if (panel->GetContainerKind() == ContainerKind::Panel && panel->GetAccessor())
                 place.content = panel->GetAccessor()->GetPanelContentSize();
             Note(*panel);
@@ -60,29 +49,30 @@ void Likeness::Note(const C_Client__PanelBase& container)
     }
 }
 
+int Likeness::CountRooms(int32_t id) const
+{
+    int rooms = 0;
+    for (auto place = mPlaces.find(id); place != mPlaces.end(); place = mPlaces.find(place->second.container))
+        ++rooms;
+    return rooms;
+}
+
 // What is innermost there.
 int32_t Likeness::FindAt(POINT point) const
 {
     int32_t found = -1;
     for (const auto& [id, place] : mPlaces)
-        if (PtInRect(&place.rect, point) &&
-            (found < 0 || id == found || mPlaces.at(id).container == found ||
-             place.rect.right - place.rect.left < mPlaces.at(found).rect.right - mPlaces.at(found).rect.left))
+        if (PtInRect(&place.rect, point) && CountRooms(id) > CountRooms(found))
             found = id;
     return found;
 }
 
-// Where they scroll, sort and select, a fresh form shows the beginning.
-bool Likeness::IsLeftToPeople(int32_t id, const Board& board) const
+bool Likeness::HasHistory(int32_t id, const Board& board) const
 {
-    for (const auto& [part, thing] : board.GetThings()) // tabs show what is said of their pages
-        if (thing.container == id && thing.isRemarked)
-            return true;
     for (auto place = mPlaces.find(id); place != mPlaces.end(); place = mPlaces.find(place->second.container)) {
         const auto thing = board.GetThings().find(place->first);
-        const bool isOfBoard = thing != board.GetThings().end();
-        if (place->second.isTable || (isOfBoard && (thing->second.isRemarked || thing->second.kind->holdsTyping ||
-                                                    thing->second.kind->remembersView)))
+        if (thing != board.GetThings().end() && thing->second.kind->hasHistory &&
+            thing->second.kind->hasHistory(thing->second.known, !thing->second.remarks.empty()))
             return true;
     }
     return false;
@@ -100,13 +90,11 @@ std::string Likeness::Compare(const Likeness& fresh, const Board& board) const
         platform::SavePng(fresh.mPicture, fresh.mPicture.Rect(), folder + std::string("/fresh.png"));
     }
     for (const auto& [id, place] : fresh.mPlaces)
-        // What it stands in may be out of sight here, too.
-        if (!mPlaces.contains(id) && !IsLeftToPeople(place.container, board) &&
-            !fresh.IsLeftToPeople(place.container, board))
+        if (!mPlaces.contains(id) && !HasHistory(place.container, board))
             return "nobody sees the " + name(id) + ", which a fresh form shows";
     for (const auto& [id, place] : mPlaces) {
         const auto other = fresh.mPlaces.find(id);
-        if (IsLeftToPeople(place.container, board))
+        if (HasHistory(place.container, board))
             continue;
         if (other == fresh.mPlaces.end())
             return "a fresh form does not show the " + name(id);
@@ -123,7 +111,7 @@ std::string Likeness::Compare(const Likeness& fresh, const Board& board) const
             if (mPicture.Pixels(y)[x] == fresh.mPicture.Pixels(y)[x])
                 continue;
             const int32_t id = FindAt({x, y});
-            if (IsLeftToPeople(id, board))
+            if (HasHistory(id, board))
                 continue;
             return "the " + name(id) + " looks different in a fresh form at " + std::to_string(x) + ", " +
                    std::to_string(y);

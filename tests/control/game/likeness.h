@@ -27,11 +27,11 @@ private:
         RECT rect;      // on the screen
         SIZE content{}; // of what scrolls
         int32_t container;
-        bool isTable = false;
     };
     void Note(const C_Client__PanelBase& container);
     int32_t FindAt(POINT point) const;
-    bool IsLeftToPeople(int32_t id, const Board& board) const;
+    bool HasHistory(int32_t id, const Board& board) const;
+    int CountRooms(int32_t id) const; // around it, and itself
 
     std::map<int32_t, S_Place> mPlaces; // of all elements that can be seen
     platform::Surface mPicture;

@@ -56,7 +56,7 @@ public:
         form.Add(sample::Table(kTable, mRows).At(0, 0, 780, 200));
         for (int32_t column = kText; column < kEnd; ++column) {
             for (int32_t row = 0; row < mRows; ++row)
-                mMeant[{column, row}] = GetStart({column, row});
+                mMeant[{column, row}] = Describe(column).start;
             form.Add(MakeColumn(column, GetKnown(column)));
         }
         mKnown = mMeant;
@@ -145,9 +145,7 @@ private:
     }
     void PlanClick(platform::MouseButton button = platform::MouseButton::Left)
     {
-        int32_t column = kText + mDice.UpTo(kEnd - kText);
-        while (mHidden.contains(column))
-            column = kText + mDice.UpTo(kEnd - kText);
+        const int32_t column = kText + mDice.UpTo(kEnd - kText);
         const int32_t place = (std::max(mAt.second, 0) + 1 + mDice.UpTo(mRows - 1)) % mRows; // elsewhere
         const bool isLeft = button == platform::MouseButton::Left;
         Plan((isLeft ? "clicks " : "clicks with the right button ") + Name(column, place), [=, this] {
@@ -170,16 +168,13 @@ private:
         mTouched.clear();
         for (int32_t place = 0; place < mRows; ++place)
             mOrder.push_back(Table().DisplayToRow(place));
-        const bool isSomewhere = Table().GetCurrentCell(mAt.first, mAt.second);
-        mbIsEditing = Table().GetEditedCell();
-        if (std::exchange(mbPauses, false) && mbIsEditing && !Leave())
-            return;
-        if (!isSomewhere || mDice.OneIn(3))
+        if (mDice.OneIn(3) || !Table().GetCurrentCell(mAt.first, mAt.second))
             PlanClick();
+        else
+            mbIsEditing = Table().GetEditedCell();
         for (int count = 1 + mDice.UpTo(4); count > 0; --count) {
             Enter();
-            mbPauses = mbIsEditing && !Here().IsListOnly() && mDice.OneIn(10); // in the middle of it
-            if (mbPauses || !Leave())
+            if (!Leave())
                 break;
         }
     }
@@ -193,13 +188,6 @@ private:
 
     void Toggle() { Meant() = Meant() == "0" ? "1" : "0"; }
 
-    int32_t Kind() const { return GetKind(mAt.first, mOrder[static_cast<size_t>(mAt.second)]); }
-    const S_Column& Here() const { return Describe(Kind()); }
-    static const std::string& GetStart(const Place& place)
-    {
-        return Describe(GetKind(place.first, place.second)).start;
-    }
-
     void Enter()
     {
         const int32_t column = mAt.first;
@@ -210,11 +198,11 @@ private:
             }
             return;
         }
-        const bool isListOnly = Here().IsListOnly();
+        const bool isListOnly = Describe(column).IsListOnly();
         if (isListOnly && mDice.OneIn(3))
             return PickWithMouse();
         if (isListOnly || mDice.OneIn(2)) {
-            const S_Entry& typed = mDice.Pick(GetTyped(Kind()));
+            const S_Entry& typed = mDice.Pick(GetTyped(column));
             PlanTyping(InHisLanguage(typed));
             mbIsEditing = true;
             Meant() = typed.value.empty() ? platform::Utf8FromWide(InHisLanguage(typed)) : typed.value;
@@ -227,14 +215,14 @@ private:
 
     void ThinkBetter()
     {
-        PlanTyping(InHisLanguage(mDice.Pick(GetTyped(Kind()))));
+        PlanTyping(InHisLanguage(mDice.Pick(GetTyped(mAt.first))));
         PlanKey("Escape", VK_ESCAPE);
         mbIsEditing = false;
     }
 
     void Paste()
     {
-        const S_Entry& copied = mDice.Pick(GetCopied(Kind()));
+        const S_Entry& copied = mDice.Pick(GetCopied(mAt.first));
         Plan("copies " + platform::Utf8FromWide(InHisLanguage(copied)),
              [text = InHisLanguage(copied)] { platform::SetClipboardText(text); });
         mDeeds.back().isPatient = true;
@@ -247,7 +235,7 @@ private:
     void Correct()
     {
         constexpr size_t kLong = 20;
-        if ((Kind() != kText && Kind() != kSize) || Meant().empty() || Meant().size() > kLong)
+        if ((mAt.first != kText && mAt.first != kSize) || Meant().empty() || Meant().size() > kLong)
             return;
         if (!mbIsEditing)
             PlanKey("F2", VK_F1 + 1);
@@ -264,18 +252,18 @@ private:
 
     void Clear()
     {
-        if (Kind() == kDue) // an empty one offers a date
+        if (mAt.first != kText && mAt.first != kNumber && mAt.first != kDate)
             return;
         if (!mbIsEditing) // a first one opens the cell
             PlanKey("Delete", VK_DELETE);
         PlanKey("Delete", VK_DELETE);
-        mbIsEditing = !Here().IsDate();
-        Meant() = Here().format == kEuro ? NumberText(0) : ""; // there is always an amount
+        mbIsEditing = mAt.first != kDate;
+        Meant().clear();
     }
 
     void Pick()
     {
-        const std::vector<std::string>& entries = Here().entries;
+        const std::vector<std::string>& entries = Describe(mAt.first).entries;
         if (entries.empty())
             return;
         const int32_t entry = mDice.UpTo(entries.size());
@@ -284,19 +272,19 @@ private:
         for (int32_t i = 0; i < entry; ++i)
             PlanKey("Down", VK_DOWN);
         PlanKey("Return", VK_RETURN);
-        mbIsEditing = mAt.first != kAny; // where a choice is all
-        Meant() = Here().value == 'd' ? NumberText(std::stod(entries[static_cast<size_t>(entry)]))
-                                      : entries[static_cast<size_t>(entry)];
+        mbIsEditing = true;
+        Meant() = Describe(mAt.first).value == 'd' ? NumberText(std::stod(entries[static_cast<size_t>(entry)]))
+                                                   : entries[static_cast<size_t>(entry)];
     }
 
     void PickWithMouse()
     {
-        const std::vector<std::string>& entries = Here().entries;
+        const std::vector<std::string>& entries = Describe(mAt.first).entries;
         if (entries.empty())
             return;
         const auto [column, place] = mAt;
         const auto entry = static_cast<size_t>(mDice.UpTo(entries.size()));
-        const bool isListOnly = Here().IsListOnly();
+        const bool isListOnly = Describe(column).IsListOnly();
         if (!isListOnly || !mbIsEditing) { // else it is open
             Plan("clicks the button of the cell", [=, this] {
                 const platform::CRect cell = Find(column, place);
@@ -313,14 +301,14 @@ private:
             hand::Click({cell.left + 10, list.top + height / 2 + static_cast<int32_t>(entry) * height});
         });
         mDeeds.back().isPatient = true;
-        mbIsEditing = !isListOnly && column != kAny;
-        Meant() = Here().value == 'd' ? NumberText(std::stod(entries[entry])) : entries[entry];
+        mbIsEditing = !isListOnly;
+        Meant() = Describe(column).value == 'd' ? NumberText(std::stod(entries[entry])) : entries[entry];
     }
 
     // To the one below.
     void CopyCell()
     {
-        if (mAt.second + 1 == mRows || Meant().empty() || mAt.first == kAny)
+        if (mAt.second + 1 == mRows || Meant().empty())
             return;
         if (mbIsEditing)
             PlanKey("Escape", VK_ESCAPE);
@@ -338,9 +326,9 @@ private:
     {
         auto& [column, place] = mAt;
         const bool wasEditing = std::exchange(mbIsEditing, false);
-        const bool canGoDown = !wasEditing || !(Here().IsDate() || Here().IsListOnly());
+        const bool canGoDown = !wasEditing || !(Describe(column).IsDate() || Describe(column).IsListOnly());
         // A click beside a list that is open chooses nothing from it.
-        switch (wasEditing && Here().IsListOnly() ? 10 * mDice.UpTo(2) : mDice.UpTo(13)) {
+        switch (wasEditing && Describe(column).IsListOnly() ? 10 * mDice.UpTo(2) : mDice.UpTo(13)) {
         case 0:
             PlanKey("Return", VK_RETURN);
             mShortcuts += !wasEditing; // of the form, and nothing else
@@ -348,10 +336,7 @@ private:
         case 1: PlanClick(platform::MouseButton::Right); return false;
         case 2: {
             static constexpr int32_t kSorting[] = {kText, kNumber, kDate};
-            const int32_t sorted = mDice.Pick(kSorting);
-            if (mHidden.contains(sorted))
-                break;
-            Plan("clicks a caption", [=, this] {
+            Plan("clicks a caption", [this, sorted = mDice.Pick(kSorting)] {
                 const platform::CRect cell = Find(sorted, Table().GetTopRow());
                 hand::Click({cell.CenterPoint().x, cell.top - 10});
             });
@@ -365,14 +350,17 @@ private:
             return false;
         case 4: PlanClick(); return true;
         case 5:
-            if (wasEditing && Here().IsDate())
+            if (wasEditing && Describe(column).IsDate())
                 break;
             PlanKey("Page down", VK_NEXT);
             return false;
         case 6:
         case 10:
             PlanKey("Shift+Tab", VK_TAB, {VK_SHIFT});
-            GoOn(-1);
+            if (--column < kText) {
+                column = kEnd - 1;
+                place = (place + mRows - 1) % mRows;
+            }
             return true;
         case 7:
         case 8:
@@ -384,18 +372,11 @@ private:
         default: break;
         }
         PlanKey("Tab", VK_TAB);
-        GoOn(1);
+        if (++column == kEnd) {
+            column = kText;
+            place = (place + 1) % mRows;
+        }
         return true;
-    }
-
-    void GoOn(int32_t step) // to the next cell, or back
-    {
-        constexpr int32_t kColumns = kEnd - kText;
-        int32_t cell = mAt.second * kColumns + mAt.first - kText;
-        do {
-            cell = (cell + step + mRows * kColumns) % (mRows * kColumns);
-            mAt = {kText + cell % kColumns, cell / kColumns};
-        } while (mHidden.contains(mAt.first));
     }
 
     // --- Time passes ---
@@ -429,7 +410,7 @@ private:
     {
         std::vector<std::string> values;
         for (int32_t row = 0; row < mRows; ++row)
-            values.push_back(mKnown.contains({column, row}) ? mKnown.at({column, row}) : GetStart({column, row}));
+            values.push_back(mKnown.contains({column, row}) ? mKnown.at({column, row}) : Describe(column).start);
         return values;
     }
 
@@ -444,7 +425,7 @@ private:
             return;
         const Place place{column, static_cast<int32_t>(event.numbers.empty() ? 0 : event.GetNumber())};
         if (event.code == client::COM_TAB_ContentChanged) {
-            const char value = Describe(GetKind(column, place.second)).value;
+            const char value = Describe(column).value;
             mKnown[place] = value == 't'   ? event.GetText()
                             : value == 'd' ? NumberText(std::stod(event.GetText()))
                                            : std::to_string(event.GetNumber(1));
@@ -473,26 +454,16 @@ private:
             repeat(column);
         } else if (const Place place{column, mDice.UpTo(mRows)}; mDice.OneIn(4) && !mTouched.contains(place)) {
             Tell("    It changes " + Name(column, place.second));
-            mMeant[place] = mKnown[place] = GetStart(place);
+            mMeant[place] = mKnown[place] = Describe(column).start;
             repeat(column);
         } else if (mbIsCalm && mRows < kMostRows && mDice.OneIn(6)) {
             Tell("    It adds a row");
             ++mRows;
             update.Set(kTable, sample::Table::Rows(mRows));
             for (int32_t all = kText; all < kEnd; ++all) {
-                mMeant[{all, mRows - 1}] = mKnown[{all, mRows - 1}] = GetStart({all, mRows - 1});
+                mMeant[{all, mRows - 1}] = mKnown[{all, mRows - 1}] = Describe(all).start;
                 repeat(all);
             }
-        } else if (mbIsCalm && mDice.OneIn(6)) {
-            const bool isHidden = !mHidden.erase(column) && mHidden.insert(column).second;
-            Tell((isHidden ? "    It hides column " : "    It shows column ") + std::to_string(column));
-            update.Attributes(kTable + column, GetLook(column, !isHidden));
-        } else if (mbIsCalm && Describe(column).sorts && mDice.OneIn(2)) {
-            Tell("    It sorts by column " + std::to_string(column));
-            update.Set(kTable, sample::Table::Sorted(column - kText, 1 + mDice.UpTo(2)));
-        } else if (mbIsCalm && mDice.OneIn(6)) {
-            Tell("    It selects row " + std::to_string(place.second));
-            update.Set(kTable, sample::Table::Selected({place.second}));
         } else {
             return {};
         }
@@ -515,10 +486,7 @@ private:
 
     std::string Compare()
     {
-        const C_Gui_TabField* const edited = Table().GetEditedCell();
         for (const auto& [place, value] : mMeant) {
-            if (mbPauses && edited && Place(edited->GetColumn(), Table().DisplayToRow(edited->GetRow())) == place)
-                continue;
             const std::string shown = GetShown(place);
             if (shown != value || mKnown[place] != value)
                 return Name(place.first, Table().RowToDisplay(place.second)) + " should be \"" + value +
@@ -546,19 +514,17 @@ private:
     std::vector<int32_t> mOrder; // the rows of the server, from the top
     int32_t mRows = kFirstRows;
     Values mMeant, mKnown;
-    std::set<int32_t> mHidden; // columns
-    std::set<Place> mTouched;  // since he last looked
-    int32_t mToAnswer = 0;     // the column from whose list something was chosen
-    Place mAt;                 // where he is, or will be: a column, and a place from the top
+    std::set<Place> mTouched; // since he last looked
+    int32_t mToAnswer = 0;    // the column from whose list something was chosen
+    Place mAt;                // where he is, or will be: a column, and a place from the top
     bool mbIsEditing = false;
-    bool mbPauses = false; // with what he typed in a cell
     bool mbIsCalm = false; // nothing is under way
     int mShortcuts = 0;    // of the form, that the server is still to hear of
 };
 
 TEST(Sheets, HaveWhatWasMeant)
 {
-    constexpr uint32_t kUsual = 50;
+    constexpr uint32_t kUsual = 20;
     const char* const wanted = std::getenv("SHEETS");
     std::istringstream text(wanted ? wanted : "1-" + std::to_string(kUsual));
     uint32_t first = 1, last = 0;

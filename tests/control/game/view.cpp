@@ -1,0 +1,206 @@
+#include "tests/control/game/view.h"
+
+#include "tests/control/game/board.h"
+
+#include "editors/engine/rte.h"
+#include "forms/containers/splitter.h"
+#include "forms/containers/tab_control.h"
+#include "forms/containers/tab_page.h"
+#include "gui/calendar.h"
+#include "syntax/syntax_editor.h"
+#include "table/tree_stamp.h"
+#include "table_elements/table.h"
+
+#include "platform/testing/screen.h"
+
+#include <sstream>
+
+namespace game {
+
+static C_Gui_TabStampTree* FindTree(const C_Gui_Table& table)
+{
+    const auto* const element = dynamic_cast<const C_Feme_Tabelle*>(&table);
+    return element ? element->GetTreeStamp() : nullptr;
+}
+
+View::S_Table::S_Table(const C_Gui_Table& table)
+    : widths(table.GetHeader().GetLayoutString())
+    , sortEntry(table.GetHeader().sortEntry)
+    , previousSortEntry(table.GetHeader().previousSortEntry)
+    , order(table.GetSortOrder())
+    , selected(table.GetSelectedRows())
+    , firstColumn(table.GetHeader().GetFirstVisibleEntry())
+    , columnOffset(table.GetHeader().GetScrollOffset())
+    , topRow(table.GetTopRow())
+    , topRowOffset(table.GetTopRowOffset())
+{
+    table.GetCurrentCell(column, row);
+    if (const C_Gui_TabStampTree* tree = FindTree(table))
+        for (int32_t i = 0; i < table.GetRowCount(); ++i)
+            openNodes.push_back(tree->IsExpanded(i));
+    for (int32_t i = 0; i < table.GetColumnCount(); ++i) {
+        const C_Gui_TabHeaderInfo& entry = *table.GetHeader().GetEntry(i);
+        columns.push_back({table.GetColumn(i)->GetTag(), entry.requestedWidth, entry.sortMarker});
+    }
+}
+
+void View::S_Table::GiveTo(C_Gui_Table& table) const
+{
+    std::vector<C_Gui_TabColumn*> inOrder;
+    for (const S_Column& column : columns)
+        for (int32_t i = 1; i < table.GetColumnCount(); ++i)
+            if (table.GetColumn(i)->GetTag() == column.tag)
+                inOrder.push_back(table.GetColumn(i));
+    table.ReorderColumns(inOrder);
+    C_Gui_TabHeader& header = table.GetHeader();
+    bool isSized = false; // by somebody who dragged a border
+    for (int32_t i = 0; i < std::min<int32_t>(std::ssize(columns), table.GetColumnCount()); ++i) {
+        C_Gui_TabHeaderInfo& entry = *header.GetEntry(i);
+        entry.sortMarker = columns[static_cast<size_t>(i)].sortMarker;
+        isSized |= entry.requestedWidth != columns[static_cast<size_t>(i)].width;
+    }
+    if (isSized)
+        header.SetLayoutString(widths);
+    header.sortEntry = sortEntry;
+    header.previousSortEntry = previousSortEntry;
+    if (C_Gui_TabStampTree* const tree = FindTree(table)) {
+        tree->RebuildTree(); // in the order of the header
+        for (int32_t i = 0; i < std::min<int32_t>(std::ssize(openNodes), table.GetRowCount()); ++i)
+            if (C_Gui_TabStampTree::Node* const node = tree->GetNode(i))
+                node->isExpanded = openNodes[static_cast<size_t>(i)];
+        tree->RebuildTree();
+    } else if (std::ssize(order.rowOfDisplay) == table.GetRowCount()) {
+        table.RestoreOrder();
+        table.ReorderRows(order.rowOfDisplay);
+        table.SetSortOrder(order);
+    }
+    table.ClearSelection();
+    const bool isInteractive = std::exchange(table.options.isInteractive, true); // it may be locked by now
+    table.SetCurrentCell(column, row, {.makeVisible = false, .select = false});
+    table.options.isInteractive = isInteractive;
+    for (const int32_t place : selected)
+        table.SelectRow(place);
+    table.UpdateLayout(true);
+    header.SetScrollState(firstColumn, columnOffset);
+    table.SetTopRow(topRow, true, topRowOffset);
+    table.UpdateLayout(true);
+}
+
+static constexpr unsigned kSetXOffset = 2397, kGetXOffset = 2398; // messages of the component
+
+View::S_Script::S_Script(const C_SyntaxEditor& editor)
+    : anchor(editor.Call(SCI_GETANCHOR))
+    , caret(editor.Call(SCI_GETCURRENTPOS))
+    , firstLine(editor.Call(SCI_GETFIRSTVISIBLELINE))
+    , across(editor.Call(kGetXOffset))
+    , seenWidth(editor.Call(SCI_GETSCROLLWIDTH))
+{
+    for (intptr_t line = 0; line < editor.Call(SCI_GETLINECOUNT); ++line)
+        marks.push_back(editor.Call(SCI_MARKERGET, static_cast<uintptr_t>(line)));
+}
+
+void View::S_Script::GiveTo(C_SyntaxEditor& editor) const
+{
+    editor.Call(SCI_SETSEL, static_cast<uintptr_t>(anchor), caret);
+    editor.Call(SCI_SETSCROLLWIDTH, static_cast<uintptr_t>(seenWidth));
+    editor.Call(SCI_SETFIRSTVISIBLELINE, static_cast<uintptr_t>(firstLine));
+    editor.Call(kSetXOffset, static_cast<uintptr_t>(across));
+    for (size_t line = 0; line < marks.size(); ++line)
+        for (int mark = 0; marks[line] >> mark; ++mark)
+            if (marks[line] >> mark & 1)
+                editor.Call(SCI_MARKERADD, line, mark);
+}
+
+// Letters stand in a window of their own, beside bars and rulers.
+static CRte* FindLetter(const C_Client__Element& element)
+{
+    for (HWND part = platform::GetWindow(element.GetHwnd(), platform::GW_CHILD); part;
+         part = platform::GetWindow(part, platform::GW_HWNDNEXT))
+        if (auto* const letter = dynamic_cast<CRte*>(CWnd::FromHandlePermanent(part)))
+            return letter;
+    return nullptr;
+}
+
+View::S_Letter::S_Letter(CRte& editor)
+    : selection(editor.GetEngine().GetSelection())
+    , begin(editor.GetPlaceRect(0))
+{
+}
+
+void View::S_Letter::GiveTo(CRte& editor) const
+{
+    if (selection.begin == 0 && selection.end == editor.GetEngine().GetLastPlace())
+        editor.GetEngine().SelectAll();
+    else
+        editor.GetEngine().Select(selection.begin, selection.end);
+    const RECT now = editor.GetPlaceRect(0);
+    editor.ScrollBy(now.left - begin.left, now.top - begin.top);
+}
+
+View::View(C_DeskFrontController& controller)
+{
+    Note(*controller.FindForm(Board::kMainForm)->GetRootPanel());
+}
+
+void View::Note(const C_Client__PanelBase& container)
+{
+    for (C_Client__Element* child : container.GetChildren()) {
+        if (const C_StringA state = child->GetScrollStateString(); child->AsPanel() || !state.IsEmpty())
+            mScrolled.emplace_back(child->GetId(), state.IsEmpty() ? "0;0" : state);
+        if (const auto* script = dynamic_cast<const C_SyntaxEditor*>(child))
+            mScripts.emplace(child->GetId(), *script);
+        if (CRte* const letter = FindLetter(*child))
+            mLetters.emplace(child->GetId(), *letter);
+        if (const auto* splitter = dynamic_cast<const C_Feme_Splitter*>(child)) {
+            const S_Rect4& first = splitter->GetChildren()[0]->GetWindowRect();
+            mSplits[child->GetId()] =
+                splitter->GetAxis() == kHorizontal ? first.right - first.left : first.bottom - first.top;
+        }
+        if (const auto* calendar = dynamic_cast<const C_Gui__KalenderWidget*>(child))
+            mMonths[child->GetId()] = calendar->GetFirstMonth();
+        if (const auto* page = dynamic_cast<const C_Feme_Registerseite*>(child))
+            mTabs[page->GetId()] = page->GetTabIndex();
+        if (const auto* table = dynamic_cast<const C_Gui_Table*>(child))
+            mTables.emplace(child->GetId(), *table);
+        else if (const C_Client__PanelBase* panel = child->AsPanel())
+            Note(*panel);
+    }
+}
+
+void View::GiveTo(C_DeskFrontController& controller) const
+{
+    for (const auto& [id, place] : mTabs) {
+        if (auto* const page = dynamic_cast<C_Feme_Registerseite*>(controller.FindElement(id))) {
+            page->SetTabIndex(place);
+            page->GetTabControl()->OnTabsChanged();
+            page->GetTabControl()->OnCreated(true);
+        }
+    }
+    for (const auto& [id, length] : mSplits)
+        if (auto* const splitter = dynamic_cast<C_Feme_Splitter*>(controller.FindElement(id)))
+            splitter->SetPaneLength(C_Feme_Splitter::kLeading, length);
+    for (const auto& [id, month] : mMonths)
+        if (auto* const calendar = dynamic_cast<C_Gui__KalenderWidget*>(controller.FindElement(id)))
+            calendar->SetFirstMonth(month);
+    for (const auto& [id, table] : mTables)
+        if (auto* const fresh = dynamic_cast<C_Gui_Table*>(controller.FindElement(id)))
+            table.GiveTo(*fresh);
+    for (const auto& [id, script] : mScripts)
+        if (auto* const fresh = dynamic_cast<C_SyntaxEditor*>(controller.FindElement(id)))
+            script.GiveTo(*fresh);
+    Screen().Run();
+    for (const auto& [id, letter] : mLetters)
+        if (const C_Client__Element* const fresh = controller.FindElement(id); fresh && FindLetter(*fresh))
+            letter.GiveTo(*FindLetter(*fresh));
+    for (const auto& [id, text] : mScrolled) {
+        std::vector<int32_t> state;
+        std::istringstream numbers(text.GetText());
+        for (std::string number; std::getline(numbers, number, ';');)
+            state.push_back(std::stoi(number));
+        if (C_Client__Element* const fresh = controller.FindElement(id))
+            fresh->RestoreScrollState(state);
+        Screen().Run();
+    }
+}
+
+} // namespace game
