@@ -64,6 +64,7 @@ C_Buffer* C_Client__Communicator::GetComBuffer(bool secondBuffer, int32_t delay)
         }
     }
     mRules.mbComBufferArmed = true;
+    mRules.mbIsAwaited |= !mRules.mbInPassing;
     // Later records follow those that wait already.
     return IsEmptyPackage(mSecondBuffer) ? &mComBuffer : &mSecondBuffer;
 }

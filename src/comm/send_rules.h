@@ -17,6 +17,8 @@ struct S_SendRules
     bool mbComBufferArmed = false;                  // an event waits in the buffer
     bool mbSendBufferMessageIsPosted = false;
     bool mbSendDelayed = false; // the user is in the middle of something that gives more events
+    bool mbInPassing = false;   // what is written now: see PassingScope
+    bool mbIsAwaited = false;   // the person did something on purpose that is told in the buffer
     bool mbClosed = false;      // the server ended the session
     bool mbBroken = false;      // the connection does not stand
 
@@ -42,6 +44,26 @@ struct S_SendRules
     // Events go before heartbeats.
     bool MustSendEventsFirst() const { return mbComBufferArmed && !MustSendOOBAnswer(); }
     bool MayBeat() const { return !mbClosed && !mbDoNotSendComBuffer && !mbComBufferIsLocked; }
+};
+
+// The events written in its scope come of where the mouse is, of what somebody goes on typing, or of the time. Nobody
+// waits for their answers, so all that he does meanwhile counts.
+class PassingScope
+{
+public:
+    explicit PassingScope(S_SendRules& rules)
+        : mRules(rules)
+        , mbFormer(rules.mbInPassing)
+    {
+        rules.mbInPassing = true;
+    }
+    ~PassingScope() { mRules.mbInPassing = mbFormer; }
+    PassingScope(const PassingScope&) = delete;
+    PassingScope& operator=(const PassingScope&) = delete;
+
+private:
+    S_SendRules& mRules;
+    const bool mbFormer;
 };
 
 } // namespace client

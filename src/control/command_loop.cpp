@@ -308,10 +308,9 @@ bool C_DeskFrontController::ContinueWaiting(long, uint32_t)
     const uint32_t start = GetTickCount() - GetWaitElapsed();
     if (std::abs(static_cast<int32_t>(start - mLongWait.start)) > kImprecise) {
         mLongWait.start = start;
-        mLongWait.isCaused = !mbAskedByTimer && !IsCursorFree(); // that of a heartbeat does not even show
+        mLongWait.isCaused = GetRules().mbIsAwaited && !IsCursorFree(); // that of a heartbeat does not even show
     }
     ShowWait();
-    C_DelayedRenderDrag::SuppressDrags();
     if (GetWaitElapsed() >= kSilence) {
         TellOfSilence();
         if (const HWND form = std::exchange(mUnansweredClose, HWND{0}))
@@ -322,23 +321,27 @@ bool C_DeskFrontController::ContinueWaiting(long, uint32_t)
     PumpCaptions();
     PumpSlice(0, 0, WM_NCMOUSEMOVE - 1, Dispatch);
     PumpSlice(0, WM_NCXBUTTONDBLCLK + 1, WM_KEYFIRST - 1, Dispatch);
-    PumpSlice(0, WM_KEYLAST + 1, WM_MOUSEFIRST - 1, Dispatch);
+    PumpSlice(0, WM_KEYLAST + 1, WM_MOUSEFIRST - 1, [](MSG& message) {
+        // What goes on while a button is held stands still: the release may have come already.
+        if (message.message != WM_TIMER || !message.hwnd || message.hwnd != platform::GetCapture())
+            Dispatch(message);
+    });
     PumpSlice(0, WM_MOUSELAST + 1, UINT_MAX, Dispatch);
     return !GetMainFrame()->IsClosing(); // the user may have closed the window
 }
 
 // After so long, clicks and commands that pile up would surprise: they are dropped with all that follows, but for
 // buttons that may fire meanwhile. A text that somebody goes on typing is none; it arrives after the wait, and so does
-// the release of what was pressed before. Then the windows also hear where the mouse has come to: something may be lit
-// that it has left long ago.
+// what belongs to a press from before: where the mouse has gone, and the release.
 void C_DeskFrontController::DropImpatientInput()
 {
     platform::LoseCommandsAhead(TakesTyping(platform::GetFocus()));
-    const auto drop = [this](UINT first, UINT last, auto mayPass) {
+    const auto drop = [](UINT first, UINT last, auto mayPass) {
         MSG message;
         while (PeekMessage(&message, 0, first, last, PM_NOREMOVE)) {
             const bool passes = mayPass(message);
-            mLongWait.missesMouse |= !passes;
+            if (!passes && IsPress(message.message) && platform::KeepDoubleClick())
+                break;
             if (!passes && IsPress(message.message) && platform::LosePress())
                 continue;
             if (PeekMessage(&message, 0, message.message, message.message, PM_REMOVE) && passes)
@@ -349,13 +352,10 @@ void C_DeskFrontController::DropImpatientInput()
                                       {WM_NCLBUTTONDBLCLK, WM_NCRBUTTONDOWN},
                                       {WM_NCRBUTTONDBLCLK, WM_NCXBUTTONDBLCLK}})
         drop(first, last, IsOnCaption);
-    for (const auto& [first, last] : {std::pair{WM_MOUSEFIRST, WM_LBUTTONDOWN},
+    for (const auto& [first, last] : {std::pair{WM_LBUTTONDOWN, WM_LBUTTONDOWN},
                                       {WM_LBUTTONDBLCLK, WM_RBUTTONDOWN},
                                       {WM_RBUTTONDBLCLK, WM_MOUSELAST}})
         drop(first, last, [this](const MSG& message) { return IsLetThroughWindow(message.hwnd); });
-    if (const HWND capture = platform::GetCapture())
-        for (const UINT release : {WM_LBUTTONUP, WM_RBUTTONUP})
-            PumpSlice(capture, release, release, Dispatch);
 }
 
 // --- What was typed meanwhile ---------------------------------------------------------------------------------------
@@ -405,8 +405,6 @@ void C_DeskFrontController::NoteTypedPlace()
 // lost then, or it would do what nobody meant.
 void C_DeskFrontController::SettleTyping()
 {
-    if (std::exchange(mLongWait.missesMouse, false))
-        platform::RepeatMouseMove();
     const S_TypedPlace former = mTyping.place;
     const std::vector<int32_t> way = FindWayOfTab(former.element);
     const auto change = std::ranges::mismatch(way, mTyping.way);
@@ -415,7 +413,7 @@ void C_DeskFrontController::SettleTyping()
     NoteTypedPlace();
     mTyping.isLedElsewhere = false;
     const bool isCommanding = std::exchange(mTyping.isCommanding, false);
-    mbAskedByTimer = false;
+    GetRules().mbIsAwaited = false;
     if (former == mTyping.place)
         return;
     const bool isSameForm = former.window == mTyping.place.window && former.form == mTyping.place.form;

@@ -320,11 +320,10 @@ void C_DeskFrontController::OnServerTimer(int32_t id, const C_StringU& name, int
 
 bool C_DeskFrontController::SendTimerEvent(int32_t id, const C_StringU& name, int32_t data)
 {
-    const bool isAlone = AreBuffersEmpty();
+    const PassingScope passing(GetRules());
     C_Buffer* buffer = GetComBuffer(false, -1);
     if (!buffer)
         return false;
-    mbAskedByTimer = isAlone;
     WriteFocusChanges(*buffer, kFocusEventFromTimer);
     buffer->WriteInt32(0);
     buffer->WriteInt32(0);

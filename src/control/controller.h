@@ -263,10 +263,8 @@ private:
     {
         uint32_t start = 0;
         bool isCaused = false; // by the person: he expects something, and may be impatient
-        bool missesMouse = false;
     };
     S_LongWait mLongWait;
-    bool mbAskedByTimer = false; // the server, and by nobody else
     struct S_TypedPlace
     {
         HWND window = 0;

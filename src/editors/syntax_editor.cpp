@@ -248,6 +248,7 @@ void C_Feme_SyntaxEditor::AskForTooltip(const POINT& position)
     const bool isOnMargin = knowsMargin && point.x < margins;
     if (!isOnMargin && place == Call(knowsMargin ? SCI_POSITIONFROMLINE : SCI_GETLINEENDPOSITION, line))
         return;
+    const PassingScope passing(GetController()->GetConnection().GetRules());
     if (C_Buffer* buffer = BeginEventWhenFree(COM_TooltipTrigger))
         buffer->WriteInt32(isOnMargin ? ~static_cast<int32_t>(line) : CharIndexFromPosition(place));
 }

@@ -197,6 +197,7 @@ public:
     void WriteEventHead(C_Buffer& buffer, int32_t code) const;
     void ReportPositionSize(C_Buffer& buffer);
     void StartHoverTimer();
+    void OnPointerMove(); // or something came to lie under the pointer
 
     void ReadShortcuts(C_Buffer& reader); // the keys that concern this element
     void DetachFromForm();

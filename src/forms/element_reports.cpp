@@ -26,6 +26,7 @@ constexpr int32_t kFocusEvent = 10;
 // Of the user-interface thread: one element at a time waits for the pointer to rest.
 thread_local int32_t hoverElement = -1;
 thread_local UINT_PTR hoverTimer = 0;
+thread_local POINT lastPointer{-1, -1};
 
 void OnHoverTimer(HWND, UINT, UINT_PTR id, DWORD)
 {
@@ -38,6 +39,7 @@ void OnHoverTimer(HWND, UINT, UINT_PTR id, DWORD)
     hoverElement = -1;
     if (!element || element != controller->GetFocusedElement())
         return;
+    const PassingScope passing(controller->GetConnection().GetRules());
     if (!controller->GetConnection().GetComBuffer(false, -1))
         return;
     element->SendChangedValue(element, true, true);
@@ -120,6 +122,7 @@ bool C_Client__Element::SendSelectTrigger(uint32_t event)
 
 bool C_Client__Element::SendTooltipTrigger(const POINT& position)
 {
+    const PassingScope passing(GetController()->GetConnection().GetRules());
     C_Buffer* buffer = Reports(kReportsTooltip) ? BeginEventWhenFree(COM_TooltipTrigger) : nullptr;
     if (!buffer)
         return false;
@@ -147,6 +150,15 @@ void C_Client__Element::StartHoverTimer()
         KillTimer(0, hoverTimer);
     hoverElement = GetId();
     hoverTimer = SetTimer(0, 0, kHoverDelay, OnHoverTimer);
+}
+
+// Who looks at the answer to one report with a resting mouse does not cause the next.
+void C_Client__Element::OnPointerMove()
+{
+    POINT pointer;
+    GetCursorPos(&pointer);
+    if (pointer != std::exchange(lastPointer, pointer))
+        StartHoverTimer();
 }
 
 // --- Focus ----------------------------------------------------------------------------------------------------------

@@ -101,7 +101,7 @@ protected:
             else
                 this->OnWindowDestroyed(Window::m_hWnd);
             break;
-        case WM_MOUSEMOVE: this->StartHoverTimer(); break;
+        case WM_MOUSEMOVE: this->OnPointerMove(); break;
         case WM_PAINT: { // with a surface: for a picture, perhaps of another thread, whose flag is not seen here
             const bool wasRendering = std::exchange(t_SnapshotRendering, t_SnapshotRendering || wParam);
             const LRESULT result = Window::WindowProc(message, wParam, lParam);

@@ -1,12 +1,12 @@
 #include "gui/drop_frame.h"
 
+#include "gui/closing_click.h"
 #include "gui/monitors.h"
 
 #include "graphics/drawing/frames.h"
 #include "resources/pictures.h"
 
 #include "platform/draw/bitmap.h"
-#include "platform/system/clock.h"
 
 namespace client {
 
@@ -17,7 +17,7 @@ constexpr UINT_PTR kCaptureTimer = 29;
 struct S_LastClosed
 {
     const I_Gui__FrameDialogOwner* owner = nullptr;
-    uint64_t time = 0;
+    C_ClosingClick click;
 };
 thread_local S_LastClosed t_LastClosed;
 
@@ -68,9 +68,8 @@ C_Gui__FrameDialog::~C_Gui__FrameDialog()
 
 bool C_Gui__FrameDialog::MayOpen(const I_Gui__FrameDialogOwner& owner)
 {
-    constexpr uint64_t kSameClick = 200; // milliseconds
     const S_LastClosed last = std::exchange(t_LastClosed, {});
-    return last.owner != &owner || GetTickCount64() - last.time > kSameClick;
+    return last.owner != &owner || !last.click.IsGoingOn();
 }
 
 bool C_Gui__FrameDialog::CreateDropDownWindow()
@@ -107,7 +106,8 @@ void C_Gui__FrameDialog::Place()
 void C_Gui__FrameDialog::OnDestroy()
 {
     KillTimer(kCaptureTimer);
-    t_LastClosed = {&mOwner, GetTickCount64()};
+    t_LastClosed.owner = &mOwner;
+    t_LastClosed.click.Note();
     mShadow.reset();
     mOwner.OnDropClosed();
     CWnd::OnDestroy();

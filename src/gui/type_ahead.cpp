@@ -1,6 +1,6 @@
 #include "gui/type_ahead.h"
 
-#include "platform/system/clock.h"
+#include "platform/window/queue.h"
 
 namespace client {
 
@@ -17,9 +17,9 @@ bool BeginsWithNoCase(std::u16string_view text, std::u16string_view beginning)
 
 bool C_Gui_TypeAhead::Type(char16_t character)
 {
-    constexpr uint64_t kPause = 2500; // milliseconds
+    constexpr DWORD kPause = 2500; // milliseconds
     constexpr char16_t kBackspace = 8;
-    const uint64_t now = GetTickCount64();
+    const DWORD now = GetMessageTime();
     if (now - std::exchange(mLastTime, now) > kPause)
         Forget();
     if (character >= u' ') {

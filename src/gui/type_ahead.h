@@ -31,7 +31,7 @@ public:
 
 private:
     C_StringU mText;
-    uint64_t mLastTime = 0;
+    DWORD mLastTime = 0; // of a letter, however long it took to get here
 };
 
 } // namespace client

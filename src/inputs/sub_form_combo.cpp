@@ -7,7 +7,6 @@
 #include "comm/commands.h"
 
 #include "platform/controls/button.h"
-#include "platform/system/clock.h"
 #include "platform/system/system_values.h"
 
 namespace client {
@@ -147,8 +146,7 @@ void C_Feme_SubmaskeCombobox::OnSize(UINT type, int cx, int cy)
 
 void C_Feme_SubmaskeCombobox::OpenDropDown()
 {
-    constexpr uint64_t kSameClick = 200; // milliseconds; the click that closed it must not open it again
-    const bool hasJustClosed = GetTickCount64() - mClosedAt < kSameClick && !IsUnderGlass(); // a replay clicks nowhere
+    const bool hasJustClosed = mClosingClick.IsGoingOn() && !IsUnderGlass(); // a replay clicks nowhere
     C_Client__PanelBase* panel = GetDropDownPanel();
     CWnd* formWindow = GetForm()->GetFormWindow();
     if (!panel || !panel->GetHwnd() || !formWindow || mDialog.m_hWnd || !IsOpenToInput(*this) || hasJustClosed)
@@ -186,7 +184,7 @@ void C_Feme_SubmaskeCombobox::CloseDropDown()
 // The panel goes back under the combo box before the window goes.
 void C_Feme_SubmaskeCombobox::OnDropDownClosed()
 {
-    mClosedAt = GetTickCount64();
+    mClosingClick.Note();
     if (C_Client__PanelBase* panel = GetDropDownPanel(); panel && panel->GetHwnd()) {
         GetForm()->CommitFocusedValue(false);
         const bool hadFocus = platform::IsChild(panel->GetHwnd(), platform::GetFocus());

@@ -6,6 +6,7 @@
 
 #include "forms/window_element.h"
 #include "graphics/drawing/snapshot.h"
+#include "gui/closing_click.h"
 #include "gui/drop_dialog.h"
 
 namespace client {
@@ -62,7 +63,7 @@ private:
     C_Gui__ComboLBoxDialog mDialog{*this, kUnfoldingSteps};
     int32_t mDropDownWidth = 0;    // below 1: as wide as the combo box
     int32_t mDropDownHeight = 150; // -1: as high as its content
-    uint64_t mClosedAt = 0;
+    C_ClosingClick mClosingClick;
 };
 
 } // namespace client

@@ -231,7 +231,10 @@ void C_Gui_Table::OnKillFocus(CWnd* next)
 void C_Gui_Table::OnTimer(UINT_PTR id)
 {
     switch (id) {
-    case kTypeAheadTimer: mTypeAhead.Stop(true); return;
+    case kTypeAheadTimer:
+        if (!IsBusy()) // else the next letters may have come already
+            mTypeAhead.Stop(true);
+        return;
     case kHoverTimer: {
         KillTimer(kHoverTimer);
         const int32_t former = mHotRow;

@@ -9,7 +9,6 @@
 #include "graphics/drawing/fonts.h"
 
 #include "platform/controls/button.h"
-#include "platform/system/clock.h"
 #include "platform/system/system_values.h"
 
 namespace client {
@@ -22,7 +21,7 @@ constexpr uint32_t kShowsSymbols = 0x100000; // in the list, also where their co
 
 } // namespace
 
-thread_local uint64_t C_Feme_DBSKonfigBoxTableCompact::sClosedAt = 0;
+thread_local C_ClosingClick C_Feme_DBSKonfigBoxTableCompact::sClosingClick;
 thread_local const C_Feme_DBSKonfigBoxTableCompact* C_Feme_DBSKonfigBoxTableCompact::sLastOpened = nullptr;
 
 // --- The button -----------------------------------------------------------------------------------------------------
@@ -237,10 +236,9 @@ void C_Feme_DBSKonfigBoxTableCompact::RestoreSelection()
 
 bool C_Feme_DBSKonfigBoxTableCompact::OpenDropDown()
 {
-    constexpr uint64_t kSameClick = 200; // milliseconds; the click that closed it must not open it again
     CWnd* formWindow = GetForm()->GetFormWindow();
     if (IsDropDownOpen() || !formWindow || !IsInsideEnabled() || IsInsideReadOnly() ||
-        (sLastOpened == this && GetTickCount64() - sClosedAt < kSameClick))
+        (sLastOpened == this && sClosingClick.IsGoingOn()))
         return false;
     sLastOpened = this;
     mRow.EndCellEdit(true);
@@ -274,7 +272,7 @@ void C_Feme_DBSKonfigBoxTableCompact::ToggleDropDown()
 
 void C_Feme_DBSKonfigBoxTableCompact::OnDropDownClosed()
 {
-    sClosedAt = GetTickCount64();
+    sClosingClick.Note();
     platform::ShowWindow(mList.m_hWnd, SW_HIDE);
     platform::SetParent(mList.m_hWnd, m_hWnd);
     PostMessage(kListClosed);

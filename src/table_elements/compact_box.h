@@ -2,6 +2,7 @@
 #pragma once
 
 #include "forms/window_element.h"
+#include "gui/closing_click.h"
 #include "gui/drop_dialog.h"
 #include "inputs/combo_button.h"
 #include "table_elements/box_data.h"
@@ -105,8 +106,8 @@ private:
     C_Fe_DBSKonfigBoxComboButton mButton{*this};
     C_Gui__ComboLBoxDialog mDropDown{*this};
     bool mbColumnsChanged = false;
-    bool mbTabbed = false;                  // out of the list
-    static thread_local uint64_t sClosedAt; // the last one of all
+    bool mbTabbed = false;                            // out of the list
+    static thread_local C_ClosingClick sClosingClick; // of the last one of all
     static thread_local const C_Feme_DBSKonfigBoxTableCompact* sLastOpened;
 };
 

@@ -127,9 +127,12 @@ void C_Feme_Grafik::SendDoubleClick(POINT picture)
 
 void C_Feme_Grafik::SendHoverPosition(POINT picture)
 {
-    if (picture == mLastHover || !Reports(kReportsHoverPosition) || GetController()->GetConnection().IsWaiting())
+    const bool hasLeft = picture.x == C_MetafileView::kNoPoint; // which nothing that follows would tell
+    if (picture == mLastHover || !Reports(kReportsHoverPosition) ||
+        (!hasLeft && GetController()->GetConnection().IsWaiting()))
         return;
-    C_Buffer* event = BeginEventWhenFree(kHoverEvent);
+    const PassingScope passing(GetController()->GetConnection().GetRules());
+    C_Buffer* event = hasLeft ? BeginEvent(kHoverEvent) : BeginEventWhenFree(kHoverEvent);
     if (!event)
         return;
     mLastHover = picture;

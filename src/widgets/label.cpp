@@ -356,6 +356,7 @@ void C_Feme_Label::OnHoverChanged(bool starts)
     mFit.Clear(); // another font
     if (!Reports(kReportsMouseOver) || GetProtocol() < kFirstWithHoverReport)
         return;
+    const PassingScope passing(GetController()->GetConnection().GetRules());
     if (C_Buffer* event = BeginEvent(kMouseOver))
         event->WriteBoolByte(starts);
 }

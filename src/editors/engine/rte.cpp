@@ -550,7 +550,7 @@ void CRte::OnLButtonDown(UINT flags, CPoint point)
     SetFocus();
     const TextPlace place = FindPlaceAt(point);
     constexpr DWORD kTripleClick = 500;
-    if (GetTickCount() - mLastDoubleClick < kTripleClick && mFirstWord.begin <= place && place <= mFirstWord.end) {
+    if (GetMessageTime() - mLastDoubleClick < kTripleClick && mFirstWord.begin <= place && place <= mFirstWord.end) {
         const S_TextRange paragraph = mEngine.GetParagraphRange(place);
         mEngine.Select(paragraph.begin, std::min(paragraph.end + 1, mEngine.GetLastPlace()));
         return;
@@ -617,7 +617,7 @@ void CRte::OnLButtonDblClk(UINT, CPoint point)
     mFirstWord = mEngine.FindWord(letter);
     if (mFirstWord.IsEmpty() && letter > mEngine.GetParagraphRange(letter).begin) // behind the last one
         mFirstWord = mEngine.FindWord(letter - 1);
-    mLastDoubleClick = GetTickCount();
+    mLastDoubleClick = GetMessageTime();
     mEngine.Select(mFirstWord.begin, mFirstWord.end);
     mIsSelecting = mSelectsWords = true;
     SetCapture();

@@ -19,8 +19,8 @@ namespace platform {
 namespace {
 
 constexpr ULONG_PTR kOpenTimer = 1;
-constexpr UINT kOpenDelay = 300;  // milliseconds until an item under the mouse opens its submenu
-constexpr DWORD kClickTime = 200; // milliseconds within which a press and a release are one click
+constexpr UINT kOpenDelay = 300;    // milliseconds until an item under the mouse opens its submenu
+constexpr int32_t kClickTime = 200; // milliseconds within which a press and a release are one click
 
 thread_local MenuTracker* current = nullptr;
 
@@ -395,7 +395,7 @@ bool MenuTracker::MeansAnItem(const MSG& release) const
 {
     const bool hasMoved = std::abs(release.pt.x - mOpenedAt.x) > GetSystemMetrics(SM_CXDRAG) ||
                           std::abs(release.pt.y - mOpenedAt.y) > GetSystemMetrics(SM_CYDRAG);
-    return mbPressed || (hasMoved && GetTickCount() - mOpenedTime >= kClickTime);
+    return mbPressed || (hasMoved && static_cast<int32_t>(release.time - mOpenedTime) >= kClickTime);
 }
 
 void MenuTracker::OnMouse(const MSG& message)

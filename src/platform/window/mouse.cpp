@@ -93,17 +93,14 @@ LPARAM PointWord(POINT point)
     return MAKELPARAM(static_cast<unsigned>(point.x), static_cast<unsigned>(point.y));
 }
 
-// A second press at the same place in time. Answers whether this one is it. Outside the client area every window knows
-// double clicks.
+// Outside the client area every window knows double clicks.
 bool IsDoubleClick(const RawInput& input, HWND window, bool isClient)
 {
     const TreeLock lock;
     const Window* target = FindWindowObject(window);
     InputState::Click& last = Input().lastClick;
     const bool isSecond = target && (!isClient || target->windowClass->style & CS_DBLCLKS) && last.window == window &&
-                          last.button == input.key && input.time - last.time <= GetDoubleClickTime() &&
-                          std::abs(last.point.x - input.point.x) <= GetSystemMetrics(SM_CXDOUBLECLK) / 2 &&
-                          std::abs(last.point.y - input.point.y) <= GetSystemMetrics(SM_CYDOUBLECLK) / 2;
+                          MakesDoubleClick(input);
     // A third press begins anew.
     last = isSecond ? InputState::Click() : InputState::Click{window, input.key, input.time, input.point};
     return isSecond;
@@ -222,6 +219,14 @@ Window* FindKeyReceiver(const Keyboard& keyboard, const RawInput& input)
     return captured && receiver && captured->queue != receiver->queue && !isOlder ? captured : receiver;
 }
 
+bool MakesDoubleClick(const RawInput& press)
+{
+    const InputState::Click& last = Input().lastClick;
+    return last.button == press.key && press.time - last.time <= GetDoubleClickTime() &&
+           std::abs(last.point.x - press.point.x) <= GetSystemMetrics(SM_CXDOUBLECLK) / 2 &&
+           std::abs(last.point.y - press.point.y) <= GetSystemMetrics(SM_CYDOUBLECLK) / 2;
+}
+
 void MeetPointer()
 {
     Input().pointerMet = FindUnderPointer();
@@ -241,13 +246,6 @@ void LookUnderPointer()
             return;
         pointer = input.pointer;
     }
-    DisplayInput().OnMouseMove(pointer);
-}
-
-void RepeatMouseMove()
-{
-    POINT pointer;
-    GetCursorPos(&pointer);
     DisplayInput().OnMouseMove(pointer);
 }
 
@@ -294,6 +292,7 @@ InputTarget FindInputTarget(const RawInput& input)
 bool DeliverInput(ThreadQueue& queue, const RawInput& input, const InputTarget& target, MSG& message)
 {
     queue.messagePoint = input.point;
+    queue.messageTime = input.time; // also for what happens before the press itself arrives
     queue.keys = input.keys;
     if (input.kind == RawInput::Key)
         return DeliverKey(queue, input, message);

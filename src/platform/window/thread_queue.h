@@ -112,6 +112,7 @@ public:
     // Loses that one and what the person did after it.
     void LoseFrom(uint64_t serial);
     void LoseFromFirst(const std::function<bool(const RawInput&)>& isLost);
+    const RawInput* FindShown() const; // of the last message, when that was left where it is
     // What was in front when it came is there no more, or has been covered since.
     bool IsForAnother(const RawInput& deed, const InputTarget& target);
     // What lay there when the person pressed it stands elsewhere now, and gets the press there.
@@ -216,6 +217,8 @@ Window* FindUnder(POINT point, std::optional<HWND> over);
 
 // Asks windows on the way, so it runs without the lock.
 InputTarget FindInputTarget(const RawInput& input);
+// Of the press that was taken last. Needs the lock.
+bool MakesDoubleClick(const RawInput& press);
 // The focus, but for a menu or a drag of another thread: that has the keys as long as it holds the mouse. Needs the
 // lock.
 Window* FindKeyReceiver(const Keyboard& keyboard, const RawInput& input);

@@ -40,6 +40,12 @@ void ThreadQueue::LoseFrom(uint64_t serial)
     });
 }
 
+const RawInput* ThreadQueue::FindShown() const
+{
+    const auto found = std::ranges::find(mInput, lastShown, &RawInput::serial);
+    return found == mInput.end() ? nullptr : &*found;
+}
+
 void ThreadQueue::LoseFromFirst(const std::function<bool(const RawInput&)>& isLost)
 {
     if (const auto first = std::ranges::find_if(mInput, isLost); first != mInput.end())
@@ -185,6 +191,19 @@ bool LosePress()
     if (queue.lastShown)
         queue.LoseFrom(queue.lastShown);
     return queue.lastShown != 0;
+}
+
+bool KeepDoubleClick()
+{
+    ThreadQueue& queue = ThreadQueue::Current();
+    const TreeLock lock;
+    const RawInput* const press = queue.FindShown();
+    if (!press || !MakesDoubleClick(*press))
+        return false;
+    queue.LoseFromFirst([serial = press->serial](const RawInput& input) {
+        return input.serial > serial && input.kind == RawInput::Button && input.down;
+    });
+    return true;
 }
 
 void GiveTypedAhead()

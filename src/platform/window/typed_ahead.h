@@ -17,6 +17,9 @@ void LoseUntilNoticed();              // and what comes in the next moment, as i
 void LoseFromKey(int key, int count); // from the first, the second ... of that key on
 // From the press on that PeekMessage showed last and left where it is. False when it was no input.
 bool LosePress();
+// When that press makes a double click of one that was taken already, both are one deed: it stays, and only presses
+// behind it are lost.
+bool KeepDoubleClick();
 // The program will take nothing for long. What is typed stays, but for commands: who repeats one in his impatience does
 // not want it twice. Without a text under the keyboard, all keys are commands.
 void LoseCommandsAhead(bool isInText);
@@ -43,8 +46,5 @@ void GiveTypedAhead();
 // The person has gone to a window of another thread, and this one still takes what was typed for it before: does it
 // when that is done. False when it is.
 bool DoBehindTyping(std::function<void()> act);
-
-// Whoever lies under the mouse, or follows it, hears where it is now.
-void RepeatMouseMove();
 
 } // namespace platform

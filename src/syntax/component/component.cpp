@@ -121,10 +121,10 @@ public:
             if (!IsWindow(window)) // the server has closed the form meanwhile
                 return true;
         }
-            ButtonDownWithModifiers(point, GetTickCount(), GetModifiers());
+            ButtonDownWithModifiers(point, GetMessageTime(), GetModifiers());
             return true;
         case WM_LBUTTONUP:
-            ButtonUpWithModifiers(point, GetTickCount(), GetModifiers());
+            ButtonUpWithModifiers(point, GetMessageTime(), GetModifiers());
             OfferSelection();
             return true;
         case WM_MBUTTONDOWN: {
@@ -137,7 +137,7 @@ public:
             PasteMarkedText(window);
             return true;
         }
-        case WM_MOUSEMOVE: ButtonMoveWithModifiers(point, GetTickCount(), GetModifiers()); return false;
+        case WM_MOUSEMOVE: ButtonMoveWithModifiers(point, GetMessageTime(), GetModifiers()); return false;
         case WM_SETCURSOR:
             if (LOWORD(static_cast<uint64_t>(lParam)) != HTCLIENT)
                 return false;

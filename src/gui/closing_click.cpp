@@ -1,0 +1,19 @@
+#include "gui/closing_click.h"
+
+#include "platform/system/clock.h"
+
+namespace client {
+
+uint64_t C_ClosingClick::GetTimeOfDeed()
+{
+    return GetTickCount64() - static_cast<DWORD>(GetTickCount() - GetMessageTime());
+}
+
+// What came before the list had closed belongs to it, too: an answer may have kept both waiting.
+bool C_ClosingClick::IsGoingOn() const
+{
+    constexpr uint64_t kLongest = 200; // milliseconds
+    return GetTimeOfDeed() < mTime + kLongest;
+}
+
+} // namespace client

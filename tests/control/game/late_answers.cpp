@@ -1,0 +1,353 @@
+// Clicks, drags and turns of the wheel do with a slow server what they do with a quick one, once. Each is done to each
+// kind of element with both: in the end, the servers have heard the same, and the person sees the same.
+//
+//     LATE=month         kinds whose names contain this, everywhere on them
+//     LATE=              all kinds so
+
+#include "tests/control/game/hand.h"
+#include "tests/control/game/wire.h"
+
+#include "tests/client_run.h"
+
+#include "sample/box_picture.h"
+
+#include "platform/draw/bitmap.h"
+#include "platform/system/system_values.h"
+#include "platform/testing/answers.h"
+#include "platform/testing/pace.h"
+#include "platform/window/thread_queue.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <iostream>
+#include <sstream>
+
+namespace game {
+
+namespace {
+
+using sample::Commands;
+using sample::Element;
+using sample::Form;
+using sample::MaskEdit;
+using sample::S_Event;
+
+enum Id : int32_t { kDesk = 100, kField = 105, kThing = 200 };
+constexpr POINT kInField{60, 20};
+constexpr uint32_t kSlowly = 1500;
+
+// --- Hands ----------------------------------------------------------------------------------------------------------
+
+struct S_Deed
+{
+    uint32_t pause; // before it
+    std::function<void()> act;
+};
+using Gesture = std::vector<S_Deed>;
+
+S_Deed Move(uint32_t pause, POINT to)
+{
+    return {pause, [to] { platform::DisplayInput().OnMouseMove(to); }};
+}
+
+S_Deed Turn(POINT at)
+{
+    return {50, [at] { platform::DisplayInput().OnMouseWheel(-WHEEL_DELTA, at); }};
+}
+
+S_Deed Button(uint32_t pause, bool isDown, POINT at, MouseButton button = MouseButton::Left)
+{
+    return {pause, [=] { platform::DisplayInput().OnMouseButton(button, isDown, at); }};
+}
+
+Gesture Click(POINT at)
+{
+    return {Move(50, at), Button(100, true, at), Button(80, false, at)};
+}
+
+// In one move: of those that come while the client is busy, only the last stays.
+Gesture Drag(POINT from, POINT to)
+{
+    return {Move(50, from), Button(100, true, from), Move(60, to), Button(60, false, to)};
+}
+
+struct S_Gesture
+{
+    const char* name;
+    Gesture (*make)(POINT at);
+    bool isDouble = false;
+};
+constexpr S_Gesture kGestures[] = {
+    {"a click", Click},
+    {"a double click",
+     [](POINT at) {
+         Gesture gesture = Click(at);
+         gesture.insert(gesture.end(), {Button(100, true, at), Button(80, false, at)});
+         return gesture;
+     },
+     true},
+    {"a right click",
+     [](POINT at) {
+         return Gesture{Move(50, at), Button(100, true, at, MouseButton::Right),
+                        Button(80, false, at, MouseButton::Right)};
+     }},
+    {"a drag to the right",
+     [](POINT at) {
+         return Drag(at, {at.x + 37, at.y});
+     }},
+    {"a drag down",
+     [](POINT at) {
+         return Drag(at, {at.x + 3, at.y + 31});
+     }},
+    {"a drag into the field", [](POINT at) { return Drag(at, kInField); }},
+    {"the wheel",
+     [](POINT at) {
+         return Gesture{Move(50, at), Turn(at), Turn(at)};
+     }},
+};
+
+// --- The desk -------------------------------------------------------------------------------------------------------
+
+struct S_Outcome
+{
+    std::vector<std::string> heard;
+    std::string whereMouseIs;
+    size_t picture = 0;
+    bool operator==(const S_Outcome&) const = default;
+};
+
+// One thing, and a field that has the keyboard.
+class Desk : public Wire::Server
+{
+public:
+    Desk(const S_Kind& kind, uint32_t delay, sample::Report<> more = {})
+        : mDelay(delay)
+    {
+        platform::SetMonitors({{kScreen, kScreen}});
+        platform::Answers().LetBoxesAppear();
+        const auto nothing = [](auto&) { return platform::Choice::Cancel; };
+        platform::SetChoiceHooks({nothing, nothing, nothing, nothing});
+        const Commands start =
+            Commands()
+                .Fonts({"Arial 8"})
+                .Formats({{kNumberFormat, "2.#(10).##"}, {kDateFormat, "1dd.MM.yyyy"}, {kEuroFormat, "5<F/>"}})
+                .Image(kPicture, "box", sample::DrawBox(0xBFD9F2))
+                .Show(Describe(kind, more));
+        const sample::Server greeter(start);
+        mRun.emplace(greeter, kScreen.right, kScreen.bottom);
+        auto wire = std::make_unique<Wire>(*this);
+        wire->Know(start.GetNews());
+        mRun->Controller().TakeTransport(std::move(wire));
+        platform::Screen().Run();
+        GoOnInLoops();
+    }
+    ~Desk() override { platform::Screen().DropSteps(); }
+
+    RECT GetPlaceOfThing()
+    {
+        RECT place{};
+        platform::GetWindowRect(mRun->Controller().FindElement(kThing)->GetHwnd(), &place);
+        return place;
+    }
+
+    // What comes of it, also when he goes back to the field.
+    std::vector<S_Outcome> Do(Gesture gesture)
+    {
+        const RECT thing = GetPlaceOfThing();
+        std::vector<S_Outcome> outcomes{Carry(std::move(gesture))};
+        POINT mouse;
+        platform::GetCursorPos(&mouse);
+        hand::Press(VK_ESCAPE); // closes what has come up
+        outcomes.push_back(Carry(Click(kInField)));
+        if (!PtInRect(&thing, mouse)) // then it scrolls, until the release comes
+            outcomes[0].picture = outcomes[1].picture = 0;
+        return outcomes;
+    }
+
+    S_Outcome Carry(Gesture gesture)
+    {
+        mDeeds = std::move(gesture);
+        while (!mDeeds.empty())
+            LiveFor(mDeeds.front().pause, false);
+        constexpr uint32_t kTimeToSee = 10'000;
+        LiveFor(kTimeToSee, false);
+        return {std::exchange(mHeard, {}), mWhereMouseIs, TakePicture()};
+    }
+
+private:
+    static Form Describe(const S_Kind& kind, sample::Report<> more)
+    {
+        Dice dice(3);
+        const std::string value = kind.choose(dice, std::to_string(kThing));
+        Form desk(kDesk, "Desk");
+        desk.Size(400, 300).Add(MaskEdit(kField).At(10, 10, 100, 20).Reports(MaskEdit::kLeaving));
+        const auto events = Element::kLeaving | Element::kClicks | Element::kSelection | more;
+        desk.Add(kind.make(kThing, value).At(20, 50, 200, kind.height).Reports(events));
+        int32_t id = kThing;
+        for (const S_Kind& part : kind.parts) {
+            ++id;
+            if (!part.make || (part.isIn && !part.isIn(value)))
+                continue;
+            Element made = part.make(id, part.choose(dice, value));
+            if (made.GetContainer() == 0)
+                made.In(kThing);
+            desk.Add(made);
+        }
+        return desk;
+    }
+
+    static size_t TakePicture()
+    {
+        const std::vector<uint32_t> pixels = platform::Screen().Pixels();
+        return std::hash<std::string_view>()(
+            {reinterpret_cast<const char*>(pixels.data()), pixels.size() * sizeof pixels[0]});
+    }
+
+    void LiveFor(uint32_t time, bool isWaiting)
+    {
+        constexpr uint32_t kLook = 50;
+        const uint32_t begin = platform::GetTickCount();
+        while (platform::GetTickCount() - begin < time) {
+            GoOn(std::min(time - (platform::GetTickCount() - begin), kLook));
+            if (isWaiting)
+                mRun->Controller().ContinueWaiting(FD_READ, platform::GetTickCount() - begin);
+            else
+                platform::Screen().Run();
+        }
+    }
+
+    void GoOn(uint32_t time)
+    {
+        const uint32_t step = mDeeds.empty() ? time : std::min(time, mDeeds.front().pause);
+        mStage.Clock().Advance(step);
+        if (mDeeds.empty() || (mDeeds.front().pause -= step) > 0)
+            return;
+        const S_Deed deed = std::move(mDeeds.front());
+        mDeeds.erase(mDeeds.begin());
+        deed.act();
+    }
+
+    // Menus and drags have loops of their own, and wait for the person there.
+    void GoOnInLoops()
+    {
+        platform::Screen().Later([this] {
+            GoOnInLoops();
+            constexpr uint32_t kLook = 50;
+            if (mDeeds.empty())
+                hand::Press(VK_ESCAPE);
+            GoOn(kLook);
+        });
+    }
+
+    // Where the mouse goes is told as often as there is time for it. In the end, the server has to know it.
+    void Hear(const S_Event& event) override
+    {
+        std::ostringstream text;
+        text << event;
+        if (event.code == COM_HoverTrigger)
+            mWhereMouseIs = text.str();
+        else
+            mHeard.push_back(text.str());
+    }
+    void KeepWaiting() override { LiveFor(mDelay, true); }
+    Commands Say() override { return {}; }
+    void OnAnswerArrives() override {}
+
+    TestStage mStage;
+    const platform::HurryScope mHurry;
+    const uint32_t mDelay;
+    std::optional<ClientRun> mRun;
+    Gesture mDeeds;
+    std::vector<std::string> mHeard;
+    std::string mWhereMouseIs;
+};
+
+// --- The test -------------------------------------------------------------------------------------------------------
+
+std::string Spell(const std::vector<S_Outcome>& outcomes)
+{
+    std::string text;
+    for (const S_Outcome& outcome : outcomes) {
+        for (const std::string& event : outcome.heard)
+            text += "    " + event + '\n';
+        if (!outcome.whereMouseIs.empty())
+            text += "    " + outcome.whereMouseIs + '\n';
+        text += "    and sees " + std::to_string(outcome.picture) + '\n';
+    }
+    return text;
+}
+
+std::vector<POINT> GetPointsIn(const RECT& place)
+{
+    constexpr LONG kStepX = 29, kStepY = 17;
+    std::vector<POINT> points;
+    for (LONG y = place.top + 6; y < place.bottom; y += kStepY)
+        for (LONG x = place.left + 9; x < place.right; x += kStepX)
+            points.push_back({x, y});
+    return points;
+}
+
+void ExpectSameFromBoth(const S_Kind& kind, const S_Gesture& gesture, POINT at)
+{
+    const auto quick = Desk(kind, 0).Do(gesture.make(at));
+    const auto slow = Desk(kind, kSlowly).Do(gesture.make(at));
+    // What the first click brings up may lie over the place of the second, which was not for it.
+    if (slow == quick || (gesture.isDouble && slow == Desk(kind, 0).Do(Click(at))))
+        return;
+    ADD_FAILURE() << kind.name << ": " << gesture.name << " at " << at.x << ", " << at.y << ". The quick server hears\n"
+                  << Spell(quick) << "and the slow one\n"
+                  << Spell(slow);
+}
+
+bool TakesPart(const S_Kind& kind, std::string_view wanted)
+{
+    // Its words change when the keyboard comes: then others are under the mouse.
+    constexpr std::string_view kShifts = "script with names";
+    return kind.make && kind.name != kShifts && std::string_view(kind.name).find(wanted) != std::string_view::npos;
+}
+
+std::vector<S_Kind> GetKinds()
+{
+    const char* const wanted = std::getenv("LATE");
+    std::vector<S_Kind> all;
+    for (const auto kinds : {GetFieldKinds(), GetTableKinds(), GetComboKinds(), kTrees.kinds, kTableTrees.kinds,
+                             kBoxes.kinds, kBars.kinds, kEditors.kinds, kContainers.kinds, kCells.kinds, kViews.kinds,
+                             kGraphs.kinds, kLabels.kinds, kDocuments.kinds})
+        std::ranges::copy_if(kinds, std::back_inserter(all),
+                             [&](const S_Kind& kind) { return TakesPart(kind, wanted ? wanted : ""); });
+    return all;
+}
+
+TEST(LateAnswers, ChangeNothingOfWhatHandsDo)
+{
+    const bool isEverywhere = std::getenv("LATE");
+    Dice dice(1);
+    for (const S_Kind& kind : GetKinds()) {
+        const std::vector<POINT> points = GetPointsIn(Desk(kind, 0).GetPlaceOfThing());
+        for (const S_Gesture& gesture : kGestures)
+            for (const POINT at : isEverywhere ? points : std::vector{dice.Pick(points)})
+                ExpectSameFromBoth(kind, gesture, at);
+    }
+}
+
+// Also where the server wants to hear of each move and letter.
+TEST(LateAnswers, CauseNoReportsOfTheirOwn)
+{
+    for (const S_Kind& kind : GetKinds()) {
+        Desk desk(kind, kSlowly, Element::kTyping | Element::kTooltips);
+        const RECT place = desk.GetPlaceOfThing();
+        const POINT middle{(place.left + place.right) / 2, (place.top + place.bottom) / 2};
+        const S_Deed move = Move(900, {middle.x + 1, middle.y});
+        Gesture gesture = Click(middle);
+        gesture.push_back(move); // while he waits
+        desk.Carry(std::move(gesture));
+        // Displays repeat where the mouse is whenever something has changed below it.
+        EXPECT_THAT(desk.Carry({move, move}).heard, testing::IsEmpty()) << kind.name;
+    }
+}
+
+} // namespace
+
+} // namespace game
