@@ -192,7 +192,7 @@ template <class EditLine> LRESULT T_EditElement<EditLine>::WindowProc(UINT messa
 {
     // Whoever hears of typing also hears of what changes the text without a character.
     const bool changesText = message == WM_PASTE || message == WM_CUT || message == WM_CLEAR || message == WM_UNDO ||
-                             (message == WM_KEYDOWN && wParam == VK_DELETE);
+                             (message == WM_KEYDOWN && (wParam == VK_DELETE || (wParam == 'Z' && IsCtrlDown())));
     if (changesText && !(CWnd::GetStyle() & ES_READONLY))
         this->StartHoverTimer();
     return T_HoverElement<T_ShortcutFirst<EditLine>>::WindowProc(message, wParam, lParam);
@@ -205,9 +205,10 @@ template <class EditLine> void T_EditElement<EditLine>::OnChar(UINT character, U
     if (character == VK_TAB || (character == VK_RETURN && attributes & kEditReturnIsTab)) {
         PassTabOn(*this);
     } else if (character == kCtrlZ && IsCtrlDown()) {
-        ShowServerValue();
+        TakeBack();
     } else if (character == VK_ESCAPE && attributes & kEditEscapeReverts) {
-        ShowServerValue();
+        this->StartHoverTimer();
+        TakeBack();
         this->PlaceCaretOnFocus();
     } else {
         this->StartHoverTimer();

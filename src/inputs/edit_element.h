@@ -69,7 +69,10 @@ protected:
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
     // Writes the value into the buffer when the server does not know it yet.
     virtual bool WriteChangedValue(C_Buffer& buffer, bool keepTrailingBlanks) = 0;
-    virtual void ShowServerValue() = 0;
+    // What was typed since the value was entered, or came from the server.
+    virtual void TakeBack() = 0;
+    // The value is told before somebody is through with it.
+    bool IsStillTyped() const { return this->GetController()->GetConnection().GetRules().mbInPassing; }
     virtual void ShowActionValue(const C_StringU& text) = 0; // as a recorded action holds it
 
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;

@@ -28,6 +28,7 @@ constinit const S_WidgetCommands C_Feme_MaskEdit::kCommands{kOwnCommands, &T_Edi
 void C_Feme_MaskEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
     const int32_t protocol = GetProtocol();
+    const C_StringU known = mServerValue;
     if (groups & kFormatGroup)
         reader.ReadInt32(mFormatRef);
     ReadFieldValue(mUnsentChoice, BuildDisplayText(true) != mServerValue, mServerValue, groups, kValueGroup,
@@ -39,6 +40,8 @@ void C_Feme_MaskEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
     if (groups & (kValueGroup | kFormatGroup)) {
         ApplyValueText(mServerValue);
         mServerValue = BuildDisplayText(true); // blanks and literals at the end are no change of the user's
+        if (mServerValue != known)
+            mEnteredValue = mServerValue;
         OnContentChanged();
     }
 }
@@ -76,6 +79,8 @@ bool C_Feme_MaskEdit::WriteChangedValue(C_Buffer& buffer, bool keepTrailingBlank
 {
     GetController()->RegisterGeometryReport(this);
     const C_StringU value = BuildDisplayText(keepTrailingBlanks);
+    if (!IsStillTyped())
+        mEnteredValue = value;
     if (value == mServerValue)
         return false;
     WriteUpdateElementRecord(buffer);

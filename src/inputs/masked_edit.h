@@ -24,7 +24,7 @@ public:
 
 protected:
     bool WriteChangedValue(C_Buffer& buffer, bool keepTrailingBlanks) override;
-    void ShowServerValue() override { SetValueText(mServerValue); }
+    void TakeBack() override { SetValueText(mEnteredValue); }
     void ShowActionValue(const C_StringU& text) override { ShowTypedText(text); }
     bool KeepsTrailingBlanks() const override { return mAttributeWord & kEditKeepsBlanks; }
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
@@ -36,6 +36,7 @@ private:
     C_StringU GetServerFormat() const;
 
     C_StringU mServerValue;
+    C_StringU mEnteredValue; // the last one with which somebody was through
     int32_t mFormatRef = 0;
     S_Selection mPendingSelection{-1, -1}; // holds at the end of the exchange
 };

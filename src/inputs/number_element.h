@@ -19,8 +19,11 @@ public:
     bool IsValueChanged() const { return !EqualDoubleOrBothNaN(this->GetValue(), mServerValue); }
     void ReadValue(C_Buffer& reader, uint32_t& groups, uint32_t group)
     {
+        const double known = mServerValue;
         ReadFieldValue(this->mUnsentChoice, IsValueChanged(), mServerValue, groups, group,
                        [&reader](double& value) { reader.ReadDouble(value); });
+        if (!EqualDoubleOrBothNaN(mServerValue, known))
+            mEnteredValue = mServerValue;
     }
 
     bool SaveRestoreValue(bool restore, S_UnsentValue& value) override
@@ -39,6 +42,8 @@ protected:
     bool WriteChangedValue(C_Buffer& buffer, bool) override
     {
         const double value = this->GetValue();
+        if (!this->IsStillTyped())
+            mEnteredValue = value;
         if (!IsValueChanged())
             return false;
         this->WriteUpdateElementRecord(buffer);
@@ -48,7 +53,7 @@ protected:
         this->OnContentChanged();
         return true;
     }
-    void ShowServerValue() override { this->SetValue(mServerValue); }
+    void TakeBack() override { this->SetValue(mEnteredValue); }
     // "NOVALUE" stands for an empty field.
     void ShowActionValue(const C_StringU& text) override
     {
@@ -56,6 +61,7 @@ protected:
     }
 
     double mServerValue = kNoNumber;
+    double mEnteredValue = kNoNumber; // the last one with which somebody was through
     int32_t mFormatRef = 0;
 };
 

@@ -115,6 +115,25 @@ TEST(Fields, AmountsArriveAsTheyAreShown)
     EXPECT_EQ(WindowText(zero), u"0,00 EUR");
 }
 
+// The server hears of what is typed long before somebody is through with it.
+TEST(Fields, TakeBackWhatWasTypedAlsoWhenItWasReported)
+{
+    const Element cases[] = {MaskEdit(201, "12", 0), NumberEdit(201, 12, kAmount), sample::CurrencyEdit(201, 12.5, 9)};
+    for (const Element& field : cases) {
+        TestStage stage;
+        Server server(Start(Form(100, "Order").Add(Element(field).At(10, 10, 100, 20).Reports(Element::kTyping))));
+        ClientRun run(server);
+        const HWND window = run.Controller().FindElement(201)->GetHwnd();
+        const std::u16string former = WindowText(window);
+        Screen().Click(window).Key(VK_HOME).Type(u"7").Wait(400);
+        EXPECT_EQ(NextFieldEvent(server).code, COM_UpdateElement);
+        EXPECT_NE(WindowText(window), former);
+        Screen().Key('Z', {VK_CONTROL}).Wait(400);
+        EXPECT_EQ(NextFieldEvent(server).code, COM_UpdateElement) << "the server has heard of it";
+        EXPECT_EQ(WindowText(window), former);
+    }
+}
+
 // Many keys go past the host there.
 TEST(Fields, AreEditedInsideTheControlAsEverywhere)
 {
