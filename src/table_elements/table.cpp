@@ -122,8 +122,10 @@ void C_Feme_Tabelle::ApplySettings(uint32_t groups)
     }
     if (groups & kSeveralRowsGroup)
         options.allowsMultiSelection = mSettings.allowsSeveralRows;
-    if (groups & kFontGroup)
+    if (groups & kFontGroup && !std::ranges::equal(mSettings.selectionFonts, options.selectionFonts)) {
         std::copy_n(mSettings.selectionFonts, 2, options.selectionFonts);
+        UpdateLayout(); // selected rows may be higher now
+    }
     if (groups & kRowCountGroup) {
         // The values of the new rows are still to come.
         mbReading = true;

@@ -2,6 +2,8 @@
 
 #include "tests/client_run.h"
 
+#include "sample/box_picture.h"
+#include "sample/elements/configuration_box.h"
 #include "sample/elements/database_table.h"
 #include "sample/elements/tree.h"
 #include "table_elements/table.h"
@@ -123,6 +125,79 @@ TEST(TableLooks, WhatWasChangedLooksLikeWhatWasMadeSo)
         const auto before = look(c.before, {}), made = look(c.made, {}), changed = look(c.before, c.changes);
         EXPECT_TRUE(made == changed) << c.what;
         EXPECT_TRUE(before != changed || c.changes.size() > 1) << c.what << ": nothing to be seen";
+    }
+}
+
+// Nobody sees whether the server said it before or after the first paint.
+TEST(TableLooks, WhatComesLateLooksAsIfItHadComeAtOnce)
+{
+    using namespace sample;
+    constexpr int32_t kOption = kArticle, kPrice = kNote, kPicture = 300;
+    constexpr Look<Element> kShown = Element::kVisible | Element::kEnabled, kToTheRight{0x80};
+    constexpr Look<Element> kShares{0x1000}, kBox = kShown | Element::kColouredFrame;
+    const std::vector<std::string> texts{"Tea", "Coffee", "Milk"};
+    const auto table = [&](int32_t rows) {
+        return Form(kForm, "Shop")
+            .Size(300, 200)
+            .Add(Table(kList, rows).At(0, 0, 300, 200).With(Table::kLines))
+            .Add(TextColumn(kArticle, "Article", 100, texts).In(kList).HasOwnWidth())
+            .Add(TextColumn(kPanel, "Key", 0, texts).In(kList).HasOwnWidth())
+            .Add(TextColumn(kNote, "Note", 100, texts).In(kList).HasOwnWidth());
+    };
+    const Form box = Form(kForm, "Shop")
+                         .Size(300, 200)
+                         .Add(ConfigurationBox(kList, 4, 2).Folds().At(10, 10, 250, 24))
+                         .Add(SymbolColumn(kPanel, 18, {4, 4}).In(kList))
+                         .Add(ChoiceColumn(kPanel + 1, 20, {true, false}).In(kList))
+                         .Add(OptionColumn(kOption, "Seat", 100, {"Cloth", "Leather"}).In(kList))
+                         .Add(OptionColumn(kPrice, "Price", 60, {"10", "20"}).In(kList));
+    const S_Change image{0x20000, [](C_Buffer& buffer) { WriteInt32s(buffer, {kPicture, kNone, kNone}); }};
+    const S_Change selectionFonts{0x10000000, [](C_Buffer& buffer) {
+                                      buffer.WriteInt16(2);
+                                      buffer.WriteInt16(2);
+                                  }};
+    const auto set = [](int32_t id, const S_Change& change) { return Update(kForm).Set(id, change); };
+    const struct
+    {
+        const char* what;
+        Form form;
+        std::vector<Update> changes;
+    } cases[] = {
+        {"a picture in a caption", table(3), {set(kArticle, image)}},
+        {"the font of selected rows", table(3), {set(kList, selectionFonts), set(kList, Table::Selected({1}))}},
+        {"another font of selected rows", table(3), {set(kList, Table::Selected({1})), set(kList, selectionFonts)}},
+        {"rows that were hidden before they came",
+         table(2),
+         {set(kList, Table::Hidden({false, false, true})), set(kList, Table::Rows(4))}},
+        {"a column that shares the room", table(3), {Update(kForm).Attributes(kArticle, kShown | kShares)}},
+        {"a column of a folded box goes", box, {Update(kForm).Attributes(kPrice, Element::kEnabled)}},
+        {"the column that fills a folded box goes", box, {Update(kForm).Attributes(kOption, Element::kEnabled)}},
+        {"values of a box at the right", box, {Update(kForm).Attributes(kOption, kShown | kToTheRight)}},
+    };
+    for (const auto& c : cases) {
+        const auto look = [&c](bool atOnce, size_t count) {
+            const TestStage stage;
+            Commands commands =
+                Commands().Fonts({"Arial 8", "Arial 16"}).Image(kPicture, "box", DrawBox(0xBFD9F2)).Show(c.form);
+            for (size_t i = 0; atOnce && i < count; ++i)
+                commands.Change(c.changes[i]);
+            Server server(commands);
+            ClientRun run(server, 300, 200);
+            Screen().Run();
+            for (size_t i = 0; !atOnce && i < count; ++i) {
+                run.Take(c.changes[i]);
+                Screen().Run();
+            }
+            if (const char* folder = std::getenv("PICTURES"))
+                Screen().Picture(std::string(folder) + (atOnce ? "/fresh.png" : "/changed.png"));
+            return Screen().Pixels(run.Host());
+        };
+        const auto late = look(false, c.changes.size());
+        EXPECT_TRUE(late == look(true, c.changes.size())) << c.what;
+        EXPECT_TRUE(late != look(false, 0)) << c.what << ": nothing to be seen";
+        const auto below = late.begin() + 300 * 150; // the rows
+        EXPECT_EQ(std::count_if(below, below + 300, [](uint32_t pixel) { return (pixel & 0xFFFFFF) == 0; }), 0)
+            << c.what << ": something is not painted";
     }
 }
 
