@@ -86,6 +86,7 @@ bool C_Feme_Tabelle::IsHostCellReadOnly(int32_t elementId) const
 
 void C_Feme_Tabelle::RemeasureHostCell(int32_t elementId)
 {
+    mChangedInCells.insert(elementId);
     for (const auto& [styleRow, styles] : mStyles.GetStyleRows()) {
         for (const auto& [column, style] : styles.entries) {
             if (style.elementIds[0] == elementId || style.elementIds[1] == elementId)
@@ -134,6 +135,16 @@ bool C_Feme_Tabelle::PlaceCellWindow(int32_t elementId, int32_t width, int32_t, 
     panel->GetLayout().isFrozen = true;
     panel->RecalcFormGeometry(true);
     return true;
+}
+
+// What came or went in a panel also counts where its cell stays as large as it is.
+void C_Feme_Tabelle::LayoutChangedPanels()
+{
+    for (const int32_t id : std::exchange(mChangedInCells, {})) {
+        C_Client__Element* element = mShownInCells.contains(id) ? FindHosted(*this, id) : nullptr;
+        if (C_Client__PanelBase* panel = element ? element->AsPanel() : nullptr)
+            panel->RecalcFormGeometry(true);
+    }
 }
 
 // A click beside the fields of a panel is one into its cell: then the table has the keyboard.
@@ -196,6 +207,7 @@ void C_Feme_Tabelle::OnPainted(bool layoutChanged)
 {
     if (layoutChanged || GetTopBand() > 0)
         LayoutColumnPanels();
+    LayoutChangedPanels();
 }
 
 C_Client__Element* C_Feme_Tabelle::ElementFromPoint(const POINT& point)

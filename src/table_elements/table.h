@@ -284,6 +284,7 @@ private:
     void HideElementsWithoutCell();
     void UpdateShownElement(const C_Gui_TabField& cell);
     void LayoutColumnPanels();
+    void LayoutChangedPanels();
     void SpeakFor(C_TableColumnElement* column); // the form tells of it where the focus is
     int32_t GetClickReason(int32_t column, int32_t row, const CPoint& point) const;
     int32_t FindNeighbour(int32_t row, int32_t offset) const;
@@ -309,6 +310,7 @@ private:
     int32_t mLastEditedRow = -1;                     // of the server
     std::unordered_map<int32_t, bool> mShownInCells; // elements; whether their cell is read-only
     std::set<int32_t> mHiddenInCells;                // by the server
+    std::set<int32_t> mChangedInCells;
     bool mbTellsWholeSelection = false;
     bool mbReading = false;
     bool mbSortAgain = false;

@@ -48,12 +48,24 @@ void C_Feme_SubmaskeHoverSubmaske::Complete(C_Buffer& reader)
     FinishWindow(m_hWnd);
 }
 
-// It has none of the sizes and scroll bars of other panels.
+void C_Feme_SubmaskeHoverSubmaske::SwapColours()
+{
+    const COLORREF former = GetBackColor();
+    SetBackColor(mHoverColour);
+    mHoverColour = former;
+}
+
+// It has none of the sizes and scroll bars of other panels. The server speaks of the colours as they are without the
+// mouse.
 uint32_t C_Feme_SubmaskeHoverSubmaske::ApplyServerUpdate(C_Buffer& reader)
 {
+    if (mbExpanded)
+        SwapColours();
     const uint32_t groups = C_Client__Element::ApplyServerUpdate(reader);
     if (groups & kOwnGroups)
         ReadColour(reader, groups);
+    if (mbExpanded)
+        SwapColours();
     return groups;
 }
 
@@ -95,11 +107,8 @@ void C_Feme_SubmaskeHoverSubmaske::UpdateChildren(bool all)
 
 void C_Feme_SubmaskeHoverSubmaske::SetExpanded(bool expanded)
 {
-    if (std::exchange(mbExpanded, expanded) != expanded) {
-        const COLORREF former = GetBackColor();
-        SetBackColor(mHoverColour);
-        mHoverColour = former;
-    }
+    if (std::exchange(mbExpanded, expanded) != expanded)
+        SwapColours();
     ShowChildrenOfState();
     KeepKeyboardInSight();
     RelayoutTwice(true);

@@ -26,6 +26,7 @@ protected:
 
 private:
     void ReadColour(C_Buffer& reader, uint32_t groups);
+    void SwapColours();
     void ShowChildrenOfState();
     void KeepKeyboardInSight();
 

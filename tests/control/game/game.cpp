@@ -48,17 +48,6 @@ void SaveDifference(const platform::Surface& was, const platform::Surface& shoul
     platform::SavePng(both, both.Rect(), folder + std::string("/difference.png"));
 }
 
-// Scaled pictures that are painted in parts may be rounded another way.
-bool LooksSame(uint32_t one, uint32_t other)
-{
-    constexpr int kRounding = 4;
-    const auto channel = [](uint32_t colour, int shift) { return static_cast<int>(colour >> shift & 0xFF); };
-    for (const int shift : {0, 8, 16})
-        if (std::abs(channel(one, shift) - channel(other, shift)) > kRounding)
-            return false;
-    return true;
-}
-
 // Windows of other threads, too.
 bool HasPaintDue(HWND window)
 {

@@ -21,6 +21,17 @@ std::string Spell(const RECT& rect)
 
 } // namespace
 
+// Scaled pictures that are painted in parts may be rounded another way.
+bool LooksSame(uint32_t one, uint32_t other)
+{
+    constexpr int kRounding = 4;
+    const auto channel = [](uint32_t colour, int shift) { return static_cast<int>(colour >> shift & 0xFF); };
+    for (const int shift : {0, 8, 16})
+        if (std::abs(channel(one, shift) - channel(other, shift)) > kRounding)
+            return false;
+    return true;
+}
+
 Likeness::Likeness(C_DeskFrontController& controller)
     : mPicture(kScreen.right, kScreen.bottom)
 {
@@ -108,7 +119,7 @@ std::string Likeness::Compare(const Likeness& fresh, const Board& board) const
     }
     for (int y = 0; y < kScreen.bottom; ++y)
         for (int x = 0; x < kScreen.right; ++x) {
-            if (mPicture.Pixels(y)[x] == fresh.mPicture.Pixels(y)[x])
+            if (LooksSame(mPicture.Pixels(y)[x], fresh.mPicture.Pixels(y)[x]))
                 continue;
             const int32_t id = FindAt({x, y});
             if (HasHistory(id, board))

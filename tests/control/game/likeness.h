@@ -13,6 +13,8 @@
 
 namespace game {
 
+bool LooksSame(uint32_t one, uint32_t other); // dots
+
 class Likeness
 {
 public:
