@@ -100,8 +100,12 @@ Commands& Commands::Add(const Commands& more)
 {
     if (mbEndsWithQuestion)
         return AddToRest([&](Commands& rest) { rest.Add(more); });
+    const int32_t before = std::max(mBuffer.GetDataLength() - int32_t{C_Buffer::kHeader}, 0);
     Append(mBuffer, more.mBuffer);
-    mNews.insert(mNews.end(), more.mNews.begin(), more.mNews.end());
+    for (const S_ElementNews& news : more.mNews) {
+        mNews.push_back(news);
+        mNews.back().place += news.place ? before : 0;
+    }
     mRest = more.mRest ? std::make_unique<Commands>(*more.mRest) : nullptr;
     mbClosesClient |= more.mbClosesClient;
     mbEndsWithQuestion = more.mbEndsWithQuestion;
@@ -144,14 +148,28 @@ Commands& Commands::Show(const Form& form)
         element.AddNews(mNews);
     if (std::ranges::any_of(form.GetElements(), &Element::HasNodes))
         SendNodePictures();
-    return Raw(form.IsDocked() ? COM_CreateDockableFrame : COM_CreateDialog, Nested(form.Write()));
+    Raw(form.IsDocked() ? COM_CreateDockableFrame : COM_CreateDialog, Nested(form.Write()));
+    Update afterwards(form.GetId());
+    for (const Element& element : form.GetElements())
+        for (const auto& [id, change] : element.GetChanges())
+            afterwards.Set(id, change);
+    return afterwards.IsEmpty() ? *this : Change(afterwards);
 }
 Commands& Commands::Change(const Update& update)
 {
-    mNews.insert(mNews.end(), update.GetNews().begin(), update.GetNews().end());
+    if (mbEndsWithQuestion)
+        return AddToRest([&](Commands& rest) { rest.Change(update); });
     if (update.HasNodes())
         SendNodePictures();
-    return Raw(COM_UpdateDialog, Nested(update.Write()));
+    std::vector<int32_t> places;
+    Raw(COM_UpdateDialog, Nested(update.Write(&places)));
+    auto place = places.begin();
+    for (const S_ElementNews& news : update.GetNews()) {
+        mNews.push_back(news);
+        if (news.place)
+            mNews.back().place = mBuffer.GetDataLength() - *place++;
+    }
+    return *this;
 }
 
 Commands& Commands::CloseForm(int32_t formId)

@@ -29,7 +29,7 @@ enum class MessageKind : int32_t {
     YesNoCancel = 0x33,
     Information = 0x40,
 };
-inline constexpr int32_t kOk = 1, kCancel = 2, kYes = 6, kNo = 7; // its answers
+inline constexpr int32_t kYes = 6, kNo = 7, kCancelled = 2; // its answers
 
 // Commands stand back to back in one record. The client reads no further than to a question: what follows it comes with
 // the package after the answer. What the client's machine does for the server are commands, too; each subject has a

@@ -26,8 +26,12 @@ Element::~Element() = default;
 void Element::AddNews(ElementNews& news) const
 {
     news.push_back(mNews);
-    for (const int32_t panel : mOwnPanels)
-        AddTo(news, panel).events = EventFields();
+    news.back().attributes = mLook.attributes;
+    for (const int32_t panel : mOwnPanels) {
+        S_ElementNews& added = AddTo(news, panel);
+        added.events = EventFields();
+        added.attributes = kVisible.attributes | kEnabled.attributes;
+    }
 }
 
 void ElementHead::WriteHead(C_Buffer& buffer, int32_t rootPanel) const

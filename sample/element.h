@@ -201,6 +201,8 @@ public:
             mNews.shared = kind.GetShared();
         if constexpr (requires { kind.GetOwnPanels(); })
             mOwnPanels = kind.GetOwnPanels();
+        if constexpr (requires { kind.GetChanges(); })
+            mAfterwards = kind.GetChanges();
     }
 
     void WriteOwnFields(C_Buffer& buffer) const
@@ -215,11 +217,14 @@ public:
     }
     void AddNews(ElementNews& news) const; // of itself and the panels that come with it
     const std::vector<int32_t>& GetOwnPanels() const { return mOwnPanels; } // that come with it and hold others
+    // What can only be said when it is there, of itself and its panels.
+    const std::vector<std::pair<int32_t, S_Change>>& GetChanges() const { return mAfterwards; }
 
 private:
     Fields mOwnFields;
     S_ElementNews mNews;
     std::vector<int32_t> mOwnPanels;
+    std::vector<std::pair<int32_t, S_Change>> mAfterwards;
 };
 
 } // namespace sample

@@ -1,6 +1,7 @@
 #include "sample/event_reader.h"
 
 #include "sample/documents.h"
+#include "sample/element.h"
 #include "sample/menu.h"
 #include "sample/values.h"
 
@@ -106,8 +107,20 @@ void Take(C_IntDifferenceArray& selection, const std::vector<int32_t>& numbers)
 
 } // namespace
 
-void EventReader::Learn(const ElementNews& news)
+uint32_t EventReader::Switch(S_Known& known, const S_ElementNews& news)
 {
+    // Cells of columns can be changed, or not: that is all.
+    const bool isColumn = known.table != 0;
+    const auto isOn = [isColumn](uint32_t bits) { return isColumn && bits & ElementHead::kReadOnly.attributes; };
+    constexpr uint32_t kEnabled = ElementHead::kEnabled.attributes;
+    const uint32_t on = news.switchedOn | (isOn(news.switchedOff) ? kEnabled : 0);
+    const uint32_t off = news.switchedOff | (isOn(news.switchedOn) ? kEnabled : 0);
+    return known.attributes = (known.attributes & ~off) | on;
+}
+
+std::vector<std::pair<int32_t, uint32_t>> EventReader::Learn(const ElementNews& news)
+{
+    std::vector<std::pair<int32_t, uint32_t>> words;
     for (const S_ElementNews& one : news) {
         if (one.isRemoved) { // its last events may still be under way, and those behind them
             for (auto& [id, element] : mElements)
@@ -131,8 +144,16 @@ void EventReader::Learn(const ElementNews& news)
             known = {};
             known.events = *one.events;
         }
-        if (one.table)
+        if (one.attributes)
+            known.attributes = *one.attributes;
+        if (one.table) {
+            known.table = one.table;
             mElements[one.table].columns.push_back(one.id);
+        }
+        if (one.place)
+            words.emplace_back(one.place, Switch(known, one));
+        if (one.shared.nodes)
+            mElements[known.table].nodes = *one.shared.nodes;
         if (one.shared.entries)
             known.entries = *one.shared.entries;
         if (one.shared.document)
@@ -140,6 +161,7 @@ void EventReader::Learn(const ElementNews& news)
         if (one.shared.selection)
             Take(known.selection, *one.shared.selection);
     }
+    return words;
 }
 
 // Answers what the name of the field stands for: the number itself, the place of a text, the first of a selection.
@@ -239,6 +261,23 @@ int64_t EventReader::ReadField(char kind, C_Buffer& reader, S_Event& event)
     }
 }
 
+// The client counts the nodes of a tree; the server gave them keys.
+void EventReader::NameNodes(S_Event& event)
+{
+    const S_Known& known = mElements[event.element];
+    const std::vector<int32_t>& nodes = known.table ? mElements[known.table].nodes : known.nodes;
+    const auto name = [&nodes](auto& row) {
+        if (row >= 0 && static_cast<size_t>(row) < nodes.size())
+            row = nodes[static_cast<size_t>(row)];
+    };
+    if (event.happening == Drop)
+        return; // which brings the keys
+    std::ranges::for_each(event.selected, name);
+    for (auto& [field, value] : event.named)
+        if (field == "row")
+            name(value);
+}
+
 void EventReader::ReadFields(const char* fields, C_Buffer& reader, S_Event& event)
 {
     for (std::string_view rest = fields; !rest.empty();) {
@@ -260,6 +299,11 @@ void EventReader::ReadFields(const char* fields, C_Buffer& reader, S_Event& even
         else if (name == "entry" && place < known.entries.size())
             event.entry = known.entries[place];
     }
+    // The client also names the row with the current cell where nothing is selected any more.
+    for (auto& [name, value] : event.named)
+        if (name == "row" && event.happening == Selection && event.selected.empty())
+            value = -1;
+    NameNodes(event);
 }
 
 std::vector<S_Event> EventReader::ReadRecords(C_Buffer& reader)

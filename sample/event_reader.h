@@ -36,6 +36,10 @@ struct S_ElementNews
     bool isRemoved = false;
     bool hasNewValue = false;
     bool getsFocus = false;
+    std::optional<uint32_t> attributes{}; // all of them
+    // Or some of them: the record has room for all, and whoever sends it knows the others.
+    uint32_t switchedOn = 0, switchedOff = 0;
+    int32_t place = 0; // in the record
     S_Shared shared{};
 };
 using ElementNews = std::vector<S_ElementNews>;
@@ -49,7 +53,8 @@ inline S_ElementNews& AddTo(ElementNews& news, int32_t id)
 class EventReader
 {
 public:
-    void Learn(const ElementNews& news);
+    // Answers the words that the record still lacks, with their places.
+    std::vector<std::pair<int32_t, uint32_t>> Learn(const ElementNews& news);
     // The events of one package, up to the first that is not understood. Questions of the server are answered by
     // events, too.
     std::vector<S_Event> Read(const client::C_Buffer& body);
@@ -58,13 +63,18 @@ private:
     struct S_Known
     {
         EventFields events;
+        uint32_t attributes = 0;
+        int32_t table = 0; // of a column
         std::vector<int32_t> columns;
+        std::vector<int32_t> nodes;
         // As client and server both have them.
         std::vector<std::string> entries;
         client::C_IntDifferenceArray selection;
         std::string document;
     };
 
+    uint32_t Switch(S_Known& known, const S_ElementNews& news);
+    void NameNodes(S_Event& event);
     std::vector<S_Event> ReadRecords(client::C_Buffer& reader);
     std::vector<S_Event> Repeat(std::vector<S_Event> events);
     void ReadFields(const char* fields, client::C_Buffer& reader, S_Event& event);

@@ -29,6 +29,7 @@ struct S_Shared
     std::optional<std::vector<std::string>> entries{};
     std::optional<std::vector<int32_t>> selection{};
     std::optional<std::string> document{};
+    std::optional<std::vector<int32_t>> nodes{}; // their keys, in the order in which the client counts them
 };
 
 // What an update says about one element: its groups as bits, then their fields.

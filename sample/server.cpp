@@ -132,13 +132,16 @@ uint8_t Server::ChoosePacking(size_t size) const
 
 bool Server::SendPackage(const Commands& commands, size_t limit)
 {
-    mReader.Learn(commands.GetNews());
+    const auto words = mReader.Learn(commands.GetNews());
     mbClosesClient = commands.ClosesClient();
     if (commands.GetRest() || commands.GetListener())
         mQuestions.push_back(
             {commands.GetRequest(), commands.GetListener(), commands.GetRest() ? *commands.GetRest() : Commands()});
     const Commands silence = Commands().Raw(COM_NOTHING__);
-    const std::span<const uint8_t> content = (commands.IsEmpty() ? silence : commands).GetBuffer().GetBytes();
+    const std::span<const uint8_t> said = (commands.IsEmpty() ? silence : commands).GetBuffer().GetBytes();
+    std::vector<uint8_t> content(said.begin(), said.end());
+    for (const auto& [place, word] : words)
+        std::memcpy(content.data() + place, &word, sizeof word);
     const bool isPlain = mPhase != kServes || mManner.road == Road::Memory;
     S_Outgoing package;
     package.flag = isPlain ? uint8_t{S_PackageFlag::kPlain} : ChoosePacking(content.size());

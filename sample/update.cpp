@@ -37,8 +37,18 @@ Update& Update::Caption(int32_t elementId, std::string_view text)
 
 Update& Update::Attributes(int32_t elementId, Look<Element> look)
 {
-    return Set(elementId,
-               {0x800, [look](C_Buffer& buffer) { buffer.WriteInt32(static_cast<int32_t>(look.attributes)); }});
+    Set(elementId, {0x800, [look](C_Buffer& buffer) { buffer.WriteInt32(static_cast<int32_t>(look.attributes)); }});
+    mNews.back().attributes = look.attributes;
+    return *this;
+}
+
+Update& Update::Switch(int32_t elementId, bool isOn, uint32_t on, uint32_t off)
+{
+    mSwitches.push_back(mEntries.size());
+    Set(elementId, {0x800, [](C_Buffer& buffer) { buffer.WriteInt32(0); }});
+    mNews.back().place = kNone;
+    (isOn ? mNews.back().switchedOn : mNews.back().switchedOff) = isOn ? on : off;
+    return *this;
 }
 
 Update& Update::Colours(int32_t elementId, int32_t fore, int32_t back, int32_t frame)
@@ -74,6 +84,8 @@ Update& Update::Add(const Element& element)
         buffer.WriteInt16(element.GetType());
         element.Write(buffer, rootPanel);
     });
+    for (const auto& [id, change] : element.GetChanges())
+        Set(id, change);
     return *this;
 }
 
@@ -128,7 +140,7 @@ Update& Update::Effect(int32_t panelId, std::string_view name)
     return *this;
 }
 
-C_Buffer Update::Write() const
+C_Buffer Update::Write(std::vector<int32_t>* places) const
 {
     C_Buffer buffer;
     uint32_t groups = 0;
@@ -146,8 +158,14 @@ C_Buffer Update::Write() const
     for (const int32_t id : mRemoved)
         buffer.WriteInt32(id);
     buffer.WriteInt32(static_cast<int32_t>(mEntries.size()));
-    for (const Fields& entry : mEntries)
+    std::vector<int32_t> ends;
+    for (const Fields& entry : mEntries) {
         entry(buffer);
+        ends.push_back(buffer.GetDataLength());
+    }
+    for (const size_t entry : mSwitches)
+        if (places)
+            places->push_back(buffer.GetDataLength() - ends[entry] + int32_t{sizeof(int32_t)});
     return buffer;
 }
 

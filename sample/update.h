@@ -20,6 +20,9 @@ public:
     ~Update();
 
     Update& Caption(int32_t elementId, std::string_view text);
+    Update& Enabled(int32_t elementId, bool isEnabled = true) { return Switch(elementId, isEnabled, 0x4, 0x4); }
+    Update& Visible(int32_t elementId, bool isVisible = true) { return Switch(elementId, isVisible, 0x1, 0x3); }
+    Update& ReadOnly(int32_t elementId, bool isReadOnly = true) { return Switch(elementId, isReadOnly, 0x8, 0x8); }
     // All of it: what is not named is off, also Element::kVisible and Element::kEnabled.
     Update& Attributes(int32_t elementId, Look<Element> look);
     Update& Colours(int32_t elementId, int32_t fore, int32_t back, int32_t frame = kNone);
@@ -40,9 +43,12 @@ public:
     bool IsEmpty() const { return mRemoved.empty() && mEffects.empty() && mEntries.empty() && mFormFields.empty(); }
     const ElementNews& GetNews() const { return mNews; }
     bool HasNodes() const { return mHasNodes; }
-    C_Buffer Write() const;
+    // The places of the attributes that Enabled and the like leave to whoever knows the others, counted from the end.
+    C_Buffer Write(std::vector<int32_t>* places = nullptr) const;
 
 private:
+    Update& Switch(int32_t elementId, bool isOn, uint32_t on, uint32_t off);
+
     int32_t mFormId;
     std::map<uint32_t, Fields> mFormFields; // by their groups, as the client reads them
     std::vector<std::pair<int32_t, std::string>> mEffects;
@@ -50,6 +56,7 @@ private:
     ElementNews mNews;
     bool mHasNodes = false; // of trees, which need their pictures
     std::vector<Fields> mEntries;
+    std::vector<size_t> mSwitches; // among the entries
 };
 
 } // namespace sample

@@ -33,7 +33,8 @@ public:
         , mLast(last)
         , mAppointments(std::move(appointments))
     {
-        Framed();
+        constexpr int32_t kPaper = 0xFFFFFF; // of which the page of one day takes shades
+        Framed().Colours(kNone, kPaper);
     }
 
     // What is selected at first, and the day and time that somebody seems to have pointed at.

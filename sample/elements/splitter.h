@@ -1,17 +1,17 @@
 #pragma once
 
-#include "sample/element.h"
+#include "sample/elements/panel.h"
 
 namespace sample {
 
-// Two panels and a bar to drag between them. Elements stand in one of the panels, by its number; how long a panel is
-// says Update::Place.
+// Two panels and a bar to drag between them. Elements stand in one of the panels, by its number.
 class Splitter : public ElementOf<Splitter>
 {
 public:
     static constexpr Look<Splitter> kSideBySide{0x4000};                       // or one above the other
     static constexpr Look<Splitter> kKeepsParts{0x1000}, kKeepsSecond{0x2000}; // when it grows; else the first one
     static constexpr Report<Splitter> kMoves{0x100};
+    static constexpr int32_t kBar = 5; // between the panels
 
     static constexpr S_EventFields kEvents[] = {{client::COM_UpdateElement, "iiii"}}; // the lengths before a drag
 
@@ -28,6 +28,12 @@ public:
         return *this;
     }
 
+    Splitter& First(int32_t length) // of the first panel; else both have the same
+    {
+        mFirstLength = length;
+        return *this;
+    }
+
     std::vector<int32_t> GetOwnPanels() const { return {mFirstPanel, mSecondPanel}; }
     void WriteOwnFields(C_Buffer& buffer) const
     {
@@ -39,7 +45,25 @@ public:
         WriteInt32s(buffer, {kNone, mPictureId});
     }
 
+    // Where the bar is, and for which sizes the content of the panels was made.
+    std::vector<std::pair<int32_t, S_Change>> GetChanges() const
+    {
+        if (mFirstLength == kNone)
+            return {};
+        const bool isSideBySide = mLook.attributes & kSideBySide.attributes;
+        const int32_t width = mRect[2], height = mRect[3];
+        const int32_t rest = (isSideBySide ? width : height) - mFirstLength - kBar;
+        const int32_t first[] = {isSideBySide ? mFirstLength : width, isSideBySide ? height : mFirstLength};
+        const auto place = [width = Scaled(first[0]), height = Scaled(first[1])](C_Buffer& buffer) {
+            WriteInt32s(buffer, {0, 0, width, height});
+        };
+        return {{mFirstPanel, {0x200, place}},
+                {mFirstPanel, Panel::DesignedFor(first[0], first[1])},
+                {mSecondPanel, Panel::DesignedFor(isSideBySide ? rest : width, isSideBySide ? height : rest)}};
+    }
+
 private:
+    int32_t mFirstLength = kNone;
     int32_t mFirstPanel;
     int32_t mSecondPanel;
     int32_t mPictureId = kNone;

@@ -56,6 +56,7 @@ public:
         With(kButtonsAtTheTop);
     }
 
+    S_Shared GetShared() const { return {.nodes = KeysOf(mNodes)}; }
     void WriteOwnFields(C_Buffer& buffer) const
     {
         ColumnOf::WriteOwnFields(buffer);
@@ -65,12 +66,29 @@ public:
     // Every change of the column ends with its nodes; those whose keys were there before keep their state.
     static S_Change Nodes(std::vector<S_Node> nodes)
     {
-        return {0, [nodes](C_Buffer& buffer) { WriteTree(buffer, nodes); }};
+        return {0, [nodes](C_Buffer& buffer) { WriteTree(buffer, nodes); }, {.nodes = KeysOf(nodes)}};
+    }
+    // For Table::Selected, which counts them.
+    static int32_t FindRow(const std::vector<S_Node>& nodes, int32_t key)
+    {
+        const std::vector<int32_t> keys = KeysOf(nodes);
+        const auto found = std::find(keys.begin(), keys.end(), key);
+        return found == keys.end() ? kNone : static_cast<int32_t>(found - keys.begin());
     }
 
 private:
     static constexpr int32_t kText = 0x1, kPicture = 0x2, kState = 0x8, kOpen = 0x4000000, kEditable = INT32_MIN;
 
+    static std::vector<int32_t> KeysOf(const std::vector<S_Node>& nodes)
+    {
+        std::vector<int32_t> keys;
+        for (const S_Node& node : nodes) {
+            keys.push_back(node.key);
+            const std::vector<int32_t> below = KeysOf(node.children);
+            keys.insert(keys.end(), below.begin(), below.end());
+        }
+        return keys;
+    }
     static void WriteTree(C_Buffer& buffer, const std::vector<S_Node>& nodes)
     {
         WriteInt32s(buffer, {0, 0}); // no cells beside the nodes

@@ -232,6 +232,10 @@ TEST_F(ServerLibrary, NamesWhatEventsBring)
     EXPECT_EQ(event.GetColumns(), (Numbers{kPieces, kName, kPaid}));
     ASSERT_TRUE(next(&S_Event::IsWidthsOf, kTable));
     EXPECT_NEAR(event.GetWidths().at(1), table.GetColumnWidth(2), 2); // they are rounded again afterwards
+    Screen().Click(cell(1, 1, kTree));
+    ASSERT_TRUE(next(&S_Event::IsSelectionOf, kTree));
+    EXPECT_EQ(event.GetRow(), 12);
+    EXPECT_EQ(event.GetSelected(), Numbers{12});
     const POINT letters = cell(1, 0, kTree), rest = cell(1, 2, kTree);
     Screen().Drag(letters, POINT{rest.x, rest.y + (rest.y - letters.y) / 6});
     ASSERT_TRUE(next(&S_Event::IsDropOf, kTree));
@@ -277,6 +281,28 @@ TEST_F(ServerLibrary, UpdatesOfAFormAddUp)
     testing::internal::CaptureStderr();
     Say(Update(kForm).Set(77777, MaskEdit::Value("Emil")));
     EXPECT_NE(testing::internal::GetCapturedStderr().find("names element 77777"), std::string::npos);
+}
+
+TEST_F(ServerLibrary, SwitchesLeaveTheRestOfAnElementAlone)
+{
+    constexpr int32_t kSecondForm = 500;
+    Start({Form(kForm, "Form")
+               .Size(400, 300)
+               .Add(PushButton(kOne, "Save").At(0, 0, 90, 26).Disabled())
+               .Add(PushButton(kOther, "Go").At(0, 30, 90, 26))
+               .Add(MaskEdit(kNext).At(0, 60, 90, 22)),
+           Form(kSecondForm, "Second")},
+          [](const S_Event& event, Commands& commands) {
+              if (event.IsClick(kOther)) // also behind the question that closes a form
+                  commands.Change(Update(kForm).ReadOnly(kNext))
+                      .CloseForm(kSecondForm)
+                      .Change(Update(kForm).Caption(kOther, "Gone").Enabled(kOne).Visible(kNext, false));
+          });
+    const uint32_t button = Find(kOne)->GetStyle(false), field = Find(kNext)->GetStyle(false);
+    Screen().Click(Window(kOther)).Run();
+    EXPECT_EQ(Text(kOther), "Gone");
+    EXPECT_EQ(Find(kOne)->GetStyle(false), button | Element::kEnabled.attributes);
+    EXPECT_EQ(Find(kNext)->GetStyle(false), (field | Element::kReadOnly.attributes) & ~3U);
 }
 
 TEST_F(ServerLibrary, ReadOnlyColumnsStaySoInNewRows)

@@ -117,8 +117,8 @@ std::vector<S_MenuItem> MakeRibbon()
 }
 
 constexpr int32_t kWidth = 680, kRibbonHeight = 91, kHeight = 460 - kRibbonHeight;
-constexpr int32_t kFolderWidth = 150, kPagesHeight = 214, kBar = 5;
-constexpr int32_t kWorkWidth = kWidth - kFolderWidth - kBar;
+constexpr int32_t kFolderWidth = 150, kPagesHeight = 214;
+constexpr int32_t kWorkWidth = kWidth - kFolderWidth - Splitter::kBar;
 constexpr int32_t kWhite = 0xFFFFFF, kBlack = 0, kPaper = 0xF7FBFF, kHelpColour = 0xD8F0FF;
 
 constexpr S_Anchoring kWithWindow{.right = Anchor::MovesAlong}; // as wide as it becomes
@@ -134,7 +134,8 @@ Office::Office()
         .Add(Splitter(kDesk, kFolderSide, kWorkSide)
                  .At(0, kRibbonHeight, kWidth, kHeight)
                  .Grows()
-                 .With(Splitter::kSideBySide));
+                 .With(Splitter::kSideBySide)
+                 .First(kFolderWidth));
 
     // Folders below each other, and a panel that says more when the mouse comes.
     mForm.Add(
@@ -151,7 +152,12 @@ Office::Office()
                  .Colours(kBlack, kHelpColour));
 
     // Pages above, a letter below.
-    mForm.Add(Splitter(kWork, kPagesSide, kLetterSide).In(kWorkSide).At(0, 0, kWorkWidth, kHeight).Grows())
+    mForm
+        .Add(Splitter(kWork, kPagesSide, kLetterSide)
+                 .In(kWorkSide)
+                 .At(0, 0, kWorkWidth, kHeight)
+                 .Grows()
+                 .First(kPagesHeight))
         .Add(TabControl(kPages, kLetters).In(kPagesSide).At(4, 6, kWorkWidth - 8, kPagesHeight - 8).Grows())
         .Add(TabPage(kLetters, "Letters").In(kPages).Colours(kBlack, kWhite))
         .Add(TabPage(kPeople, "People", 11).In(kPages).Colours(kBlack, kPaper))
@@ -219,16 +225,7 @@ Commands Office::Start() const
         commands.Image(kFirstCup + i, "cup " + std::to_string(i), DrawCup(kDrinks[i]));
     commands.Image(kLetterPicture, "letter", DrawOfficePicture(OfficePicture::Letter));
     commands.Image(kGlassPicture, "glass", DrawOfficePicture(OfficePicture::Glass));
-    // How long the panels of the splitters are, and for which sizes their content was made.
-    return commands.Show(mForm)
-        .Change(Update(kForm)
-                    .Place(kFolderSide, 0, 0, kFolderWidth, kHeight)
-                    .Set(kFolderSide, Panel::DesignedFor(kFolderWidth, kHeight))
-                    .Set(kWorkSide, Panel::DesignedFor(kWorkWidth, kHeight))
-                    .Place(kPagesSide, 0, 0, kWorkWidth, kPagesHeight)
-                    .Set(kPagesSide, Panel::DesignedFor(kWorkWidth, kPagesHeight))
-                    .Set(kLetterSide, Panel::DesignedFor(kWorkWidth, kHeight - kPagesHeight - kBar)))
-        .Setting("CONTEXTMENU_COLORS", kMenuColours);
+    return commands.Show(mForm).Setting("CONTEXTMENU_COLORS", kMenuColours);
 }
 
 void Office::Answer(const S_Event& event, Commands& commands)

@@ -224,10 +224,6 @@ private:
     {
         return Find(mNodes, [key](const S_Node& node) { return node.key == key; });
     }
-    S_Node* FindPlace(int64_t place)
-    {
-        return Find(mNodes, [&place](const S_Node&) { return place-- == 0; });
-    }
 
     bool RemoveFrom(Nodes& nodes, int32_t key)
     {
@@ -256,17 +252,14 @@ private:
         Tell("    The server hears " + text.str());
         const bool opens = event.code == COM_TREE_NodeExpand;
         if (event.code == COM_TAB_SelectionChanged) {
-            mKnown.clear();
-            for (const int32_t row : event.GetSelected())
-                if (const S_Node* node = FindPlace(row))
-                    mKnown.push_back(node->key);
+            mKnown = event.GetSelected();
         } else if (opens || event.code == COM_TREE_NodeCollapse) {
-            if (S_Node* node = FindPlace(event.GetNumber(opens)))
+            if (S_Node* node = FindKey(event.GetRow()))
                 node->isOpen = opens;
         } else if (event.IsDropOf(kFolders)) {
             mHeardDrop = {event.GetNodes().at(0), event.GetRow()};
         } else if (event.code == COM_TAB_ContentChanged) {
-            if (S_Node* node = FindPlace(event.GetNumber()))
+            if (S_Node* node = FindKey(event.GetRow()))
                 node->text = event.GetText();
         }
     }
