@@ -8,9 +8,11 @@
 #include "sample/elements/combo_box.h"
 #include "sample/elements/currency_edit.h"
 #include "sample/elements/date_edit.h"
+#include "sample/elements/html_text.h"
 #include "sample/elements/list_box.h"
 #include "sample/elements/long_text.h"
 #include "sample/elements/month_calendar.h"
+#include "sample/elements/rich_text.h"
 #include "sample/elements/spin_control.h"
 #include "sample/elements/sub_form_combo.h"
 
@@ -168,6 +170,38 @@ TEST(TestLink, MovesWindowsAgain)
         GetWindowRect(Screen().Find(u"Second"), &rect);
         Screen().Drag(POINT{rect.left + 60, rect.top + 12}, POINT{rect.left + 90, rect.top + 32});
     });
+}
+
+// A server that checks a text when somebody leaves it has it by then.
+TEST(TestLink, TellsLongTextsBeforeTheirEnd)
+{
+    enum { kPage = 201, kNote, kPlain, kName };
+    const auto make = [] {
+        return S_Application{Commands().Show(
+            Form(kForm, "Texts")
+                .Size(700, 400)
+                .Add(RichText(kNote, "A note").At(10, 10, 300, 90).Reports(Report<RichText>{1}))
+                .Add(HtmlText(kPage, "<p>A page</p>").At(10, 110, 300, 90).Reports(Report<HtmlText>{1}))
+                .Add(LongText(kPlain, "A text").At(10, 210, 300, 90).Reports(Report<LongText>{1}))
+                .Add(MaskEdit(kName).At(10, 310, 300, 21).Reports(MaskEdit::kLeaving)))};
+    };
+    const S_Visit visit = DoTwice(make, {COM_UpdateElement, COM_OutTrigger}, [](ClientRun& run) {
+        const auto click = [&run](int32_t id) {
+            POINT inside{100, 10};
+            ClientToScreen(run.Controller().FindElement(id)->GetHwnd(), &inside);
+            Screen().Click(inside).Wait(600);
+        };
+        for (const int32_t id : {kNote, kPage, kPlain, kName}) {
+            click(id);
+            Screen().Type(u"and ");
+        }
+        click(kNote);
+    });
+    for (size_t i = 0; i + 1 < visit.events.size(); i += 2) {
+        EXPECT_EQ(visit.events[i].code, COM_UpdateElement) << i;
+        EXPECT_EQ(visit.events[i + 1].code, COM_OutTrigger) << i;
+    }
+    EXPECT_EQ(visit.events.size(), 8u);
 }
 
 TEST(TestLink, ChangesScriptsMovesToolsAndClicksBesideAgain)

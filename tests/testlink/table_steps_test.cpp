@@ -50,7 +50,7 @@ Commands Shop(bool isTurned)
         .Formats({{2, "1*"}})
         .Show(Form(kForm, "Shop")
                   .Size(400, 300)
-                  .Add(Table(kList, 3).At(0, 0, 250, 100).Reports(Table::kColumnWidths).With(Table::kMovesColumns))
+                  .Add(Table(kList, 3).At(0, 0, 250, 100).Selects({}, true).Reports(Table::kColumnWidths).With(Table::kMovesColumns))
                   .Add(TextColumn(kArticle, "Article", 100, articles).In(kList).With(TextColumn::kSortable))
                   .Add(NumberColumn(kPieces, "Pieces", 60, pieces).In(kList).Reports(NumberColumn::kLeaving))
                   .Add(PickColumn(kPlace, "Place", 60, places, {"Cellar", "Shelf", "Shop"}).In(kList))
@@ -201,6 +201,29 @@ TEST(TableSteps, FollowColumnsThatSomebodyHasDragged)
     const Recording recorded = Record(visit, heard);
     ASSERT_FALSE(heard.empty());
     EXPECT_TRUE(heard[0].starts_with("200: " + std::to_string(COM_TableColumnMoved)));
+    EXPECT_EQ(Replay(recorded), heard);
+}
+
+// Ctrl adds rows, and a click without it takes them away again.
+TEST(TableSteps, ChooseAsManyRowsAsSomebodyDid)
+{
+    const auto visit = [](ClientRun& run) {
+        auto& list = dynamic_cast<C_Gui_Table&>(*run.Controller().FindElement(kList));
+        const auto choose = [&list](int32_t row, int key) {
+            if (key)
+                Screen().HoldKey(key);
+            Screen().Click(Centre(list, 1, row)).Wait(600);
+            if (key)
+                Screen().LetKeyGo(key);
+        };
+        choose(0, 0);
+        choose(2, VK_CONTROL);
+        choose(1, 0);
+        choose(2, VK_SHIFT);
+    };
+    std::vector<std::string> heard;
+    const Recording recorded = Record(visit, heard);
+    EXPECT_EQ(heard.size(), 4u);
     EXPECT_EQ(Replay(recorded), heard);
 }
 

@@ -112,7 +112,7 @@ public:
     {
         return Commands().Show(Form(kForm, "House")
                                    .Size(400, 300)
-                                   .Reports(Form::kActivation)
+                                   .Reports(Form::kActivation | Form::kDeactivation)
                                    .Shortcut(Ctrl + Key::S)
                                    .Add(Panel(kRoom).At(10, 10, 100, 60).Reports(Panel::kClicks))
                                    .Add(GroupBox(kCorner, "Corner").At(120, 10, 100, 60).Reports(GroupBox::kClicks))
@@ -123,7 +123,7 @@ public:
         if (event.IsClick(kRoom))
             commands.Show(Form(kKitchen, "Kitchen")
                               .Size(200, 100)
-                              .Reports(Form::kActivation)
+                              .Reports(Form::kActivation | Form::kDeactivation)
                               .Add(Panel(kStove).At(10, 10, 100, 60).Reports(Panel::kClicks)));
     }
 };
