@@ -161,10 +161,11 @@ int Replay(const std::string& file, const std::vector<std::string>& command)
         std::cerr << file << " holds no recording.\n";
         return 1;
     }
-    // The first step only starts the application. "-start=" in Base64 of UTF-16 stands for its command line.
+    // The first step only starts the application. "-start=" in Base64 of UTF-16 stands for its command line. A server
+    // may number its forms anew in each run: what was open after the first click says which is which.
     S_RecorderAction replay{u"QTD2IEP_REPLAY", u"", {}};
     replay.lists[0].Add({});
-    replay.lists[1].Add({});
+    replay.lists[1].Add(recorded.lists[0].IsEmpty() ? C_StringU() : recorded.lists[0][0]);
     replay.lists[2].Add(u"CMDCONTENT^LQBzAHQAYQByAHQAPQA=");
     for (int32_t i = 0; i < recorded.lists[2].GetCount(); ++i) {
         replay.lists[0].Add(recorded.lists[2][i]);

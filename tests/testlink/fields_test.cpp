@@ -177,13 +177,13 @@ TEST(TestLink, TellsLongTextsBeforeTheirEnd)
 {
     enum { kPage = 201, kNote, kPlain, kName };
     const auto make = [] {
-        return S_Application{Commands().Show(
-            Form(kForm, "Texts")
-                .Size(700, 400)
-                .Add(RichText(kNote, "A note").At(10, 10, 300, 90).Reports(Report<RichText>{1}))
-                .Add(HtmlText(kPage, "<p>A page</p>").At(10, 110, 300, 90).Reports(Report<HtmlText>{1}))
-                .Add(LongText(kPlain, "A text").At(10, 210, 300, 90).Reports(Report<LongText>{1}))
-                .Add(MaskEdit(kName).At(10, 310, 300, 21).Reports(MaskEdit::kLeaving)))};
+        return S_Application{
+            Commands().Show(Form(kForm, "Texts")
+                                .Size(700, 400)
+                                .Add(RichText(kNote, "A note").At(10, 10, 300, 90).Reports(Report<RichText>{1}))
+                                .Add(HtmlText(kPage, "<p>A page</p>").At(10, 110, 300, 90).Reports(Report<HtmlText>{1}))
+                                .Add(LongText(kPlain, "A text").At(10, 210, 300, 90).Reports(Report<LongText>{1}))
+                                .Add(MaskEdit(kName).At(10, 310, 300, 21).Reports(MaskEdit::kLeaving)))};
     };
     const S_Visit visit = DoTwice(make, {COM_UpdateElement, COM_OutTrigger}, [](ClientRun& run) {
         const auto click = [&run](int32_t id) {

@@ -35,9 +35,12 @@ enum {
     kTip
 };
 
-// `isTurned`: the first article comes last.
+// `isTurned`: the first article comes last, and all elements have other numbers.
+constexpr int32_t kOtherNumbers = 10000;
+
 Commands Shop(bool isTurned)
 {
+    const auto id = [isTurned](int32_t number) { return isTurned ? number + kOtherNumbers : number; };
     std::vector<std::string> articles{"Tea", "Coffee", "Milk"}, places{"Cellar", "Shelf", "Shelf"};
     std::vector<double> pieces{3, 1, 2};
     if (isTurned) {
@@ -48,23 +51,28 @@ Commands Shop(bool isTurned)
     return Commands()
         .Fonts({"Arial 8"})
         .Formats({{2, "1*"}})
-        .Show(Form(kForm, "Shop")
+        .Show(Form(id(kForm), "Shop")
                   .Size(400, 300)
-                  .Add(Table(kList, 3).At(0, 0, 250, 100).Selects({}, true).Reports(Table::kColumnWidths).With(Table::kMovesColumns))
-                  .Add(TextColumn(kArticle, "Article", 100, articles).In(kList).With(TextColumn::kSortable))
-                  .Add(NumberColumn(kPieces, "Pieces", 60, pieces).In(kList).Reports(NumberColumn::kLeaving))
-                  .Add(PickColumn(kPlace, "Place", 60, places, {"Cellar", "Shelf", "Shop"}).In(kList))
-                  .Add(CheckColumn(kSold, "Sold", 60, {false, false, false}).In(kList))
-                  .Add(Tree(kFolders).At(0, 100, 200, 100))
-                  .Add(NodeColumn(kNames, "Name", 200, {{1, "Letters", {{2, "March"}}}, {4, "Bills"}}).In(kFolders))
-                  .Add(ConfigurationBox(kBox, 3, 3).At(200, 100, 200, 100))
-                  .Add(SymbolColumn(kChosen + 10, 18, {4, 4, 4}).In(kBox))
-                  .Add(ChoiceColumn(kChosen, 20, {false, true, false}).In(kBox))
-                  .Add(OptionColumn(kSeat, "Seat", 150, {"Wool", "Leather", "Cloth"}).In(kBox))
-                  .Add(ConfigurationBox(kFolded, 3, 3).AsksFor(2, 2).Folds().At(200, 210, 160, 20))
-                  .Add(SymbolColumn(kPaid + 10, 18, {4, 4, 4}).In(kFolded))
-                  .Add(ChoiceColumn(kPaid, 0, {true, false, false}).In(kFolded))
-                  .Add(PriceColumn(kTip, "Tip", 100, {1, 5, 9}, 2).In(kFolded)));
+                  .Add(Table(id(kList), 3)
+                           .At(0, 0, 250, 100)
+                           .Selects({}, true)
+                           .Reports(Table::kColumnWidths)
+                           .With(Table::kMovesColumns))
+                  .Add(TextColumn(id(kArticle), "Article", 100, articles).In(id(kList)).With(TextColumn::kSortable))
+                  .Add(NumberColumn(id(kPieces), "Pieces", 60, pieces).In(id(kList)).Reports(NumberColumn::kLeaving))
+                  .Add(PickColumn(id(kPlace), "Place", 60, places, {"Cellar", "Shelf", "Shop"}).In(id(kList)))
+                  .Add(CheckColumn(id(kSold), "Sold", 60, {false, false, false}).In(id(kList)))
+                  .Add(Tree(id(kFolders)).At(0, 100, 200, 100))
+                  .Add(NodeColumn(id(kNames), "Name", 200, {{1, "Letters", {{2, "March"}}}, {4, "Bills"}})
+                           .In(id(kFolders)))
+                  .Add(ConfigurationBox(id(kBox), 3, 3).At(200, 100, 200, 100))
+                  .Add(SymbolColumn(id(kChosen + 10), 18, {4, 4, 4}).In(id(kBox)))
+                  .Add(ChoiceColumn(id(kChosen), 20, {false, true, false}).In(id(kBox)))
+                  .Add(OptionColumn(id(kSeat), "Seat", 150, {"Wool", "Leather", "Cloth"}).In(id(kBox)))
+                  .Add(ConfigurationBox(id(kFolded), 3, 3).AsksFor(2, 2).Folds().At(200, 210, 160, 20))
+                  .Add(SymbolColumn(id(kPaid + 10), 18, {4, 4, 4}).In(id(kFolded)))
+                  .Add(ChoiceColumn(id(kPaid), 0, {true, false, false}).In(id(kFolded)))
+                  .Add(PriceColumn(id(kTip), "Tip", 100, {1, 5, 9}, 2).In(id(kFolded))));
 }
 
 // Everything that the server heard of tables.
@@ -89,11 +97,12 @@ private:
     Server mServer{Shop(mbTurned), [this](const S_Event& event, Commands&) {
                        if (event.element == 0 || event.code == COM_TAB_UpdateCurrentCellRect)
                            return;
-                       std::string text = std::to_string(event.element) + ": " + std::to_string(event.code);
+                       const auto known = [](int64_t id) { return id > kOtherNumbers ? id - kOtherNumbers : id; };
+                       std::string text = std::to_string(known(event.element)) + ": " + std::to_string(event.code);
                        // They begin with the state of the mouse.
                        const bool hasState = event.code == COM_TAB_SelectionChanged || event.code == COM_SelectTrigger;
                        for (size_t i = hasState ? 1 : 0; i < event.numbers.size(); ++i)
-                           text += ' ' + std::to_string(event.numbers[i]);
+                           text += ' ' + std::to_string(known(event.numbers[i]));
                        // Each click on a caption tells the widths again.
                        if (event.code != COM_Msk_UpdatePosSize || std::exchange(mWidths, text) != text)
                            mHeard.push_back(text);

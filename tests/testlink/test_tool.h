@@ -63,7 +63,7 @@ inline StepLists WithStart(const std::array<C_StringList, 3>& recorded, const C_
     StepLists steps;
     const auto& [sessions, dataShots, packages] = recorded;
     steps[0].Add({});
-    steps[1].Add({});
+    steps[1].Add(sessions.IsEmpty() ? C_StringU() : sessions[0]); // by which the first step finds its form
     steps[2].Add(u"CMDCONTENT^" + EncodeBase64U(commandLine).ToStringU());
     for (int32_t i = 0; i < packages.GetCount(); ++i) {
         steps[0].Add(packages[i]);
