@@ -181,6 +181,14 @@ void C_QTDRecorder::StoreCompletedStep(const C_StringU& sessionXml)
     S_RecorderShare& share = GetRecorderShare();
     S_QTDStepRecord step;
     step.process = GetProcess();
+    if (step.process != 0 && state == RecorderState::E_qTDReplaying && !mbReplaysStep) {
+        // What a step elsewhere led to here has one of its own, which is still to be done again.
+        mSlot = kNoSlot;
+        mSteps.clear();
+        mDataShot.Clear();
+        mStep.Clear();
+        return;
+    }
     step.sequence = ++share.stepCount;
     const bool isReplayed = mReplayedPointer.data.position.x != S_QTDPointerData::kUnset;
     step.events = BuildStepPackage(mStep, {share.stepCount, step.process, mPointerExtra},

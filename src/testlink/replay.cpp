@@ -178,6 +178,7 @@ C_StringListA C_QTDRecorder::ExecuteReplayAction(int32_t process, const C_String
 void C_QTDRecorder::ReplayInProcess(int32_t process, const C_StringU& action, const StepLists& steps)
 {
     constexpr int32_t kNoProcess = 11;
+    mClient.PumpMessages(kSlice); // the keyboard first comes to the forms here
     mAwaitedProcess = process;
     mbProcessDone = false;
     mReplayStart = platform::GetTickCount();

@@ -18,12 +18,14 @@
 #include "sample/applications/planner/planner.h"
 #include "sample/applications/showroom/showroom.h"
 #include "sample/applications/stock/stock.h"
+#include "sample/applications/workplace/workplace.h"
 #include "sample/applications/workshop/workshop.h"
 
 #include "platform/testing/answers.h"
 #include "platform/window/tree.h"
 
 #include <fstream>
+#include <regex>
 
 #include <gtest/gtest.h>
 
@@ -127,16 +129,19 @@ private:
 };
 
 // What the server heard of the person. Steps of a replay end with an event of nobody, menus are not opened again, pages
-// and documents say by themselves when they are there, places are often told beside the events, and recordings leave
-// out what is repeated at once, and where the focus was on its way.
+// and documents say by themselves when they are there, answers follow from questions, places are often told beside the
+// events, and recordings leave out what is repeated at once, and where the focus was on its way.
 void Hear(S_Event event, std::vector<std::string>& heard)
 {
-    constexpr int32_t kOfNobody[] = {0, COM_TD_SetEventElement, COM_TAB_UpdateCurrentCellRect, COM_ExternalDataReceived,
-                                     COM_AX_OLE_ShowWindowN};
+    constexpr int32_t kOfNobody[] = {0,
+                                     COM_TD_SetEventElement,
+                                     COM_TAB_UpdateCurrentCellRect,
+                                     COM_ExternalDataReceived,
+                                     COM_AX_OLE_ShowWindowN,
+                                     COM_OOB_Returns_C_Buffer,
+                                     COM_OOB_Returns_long};
     if (std::ranges::count(kOfNobody, event.code) || event.IsMenuRequest())
         return;
-    if (event.code == COM_OOB_Returns_C_Buffer) // databases number what they open, and count on
-        event.texts.clear();
     if (event.code == COM_SetFocus) {
         event.numbers.resize(1);
         if (!heard.empty() && heard.back().starts_with("COM_SetFocus"))
@@ -203,11 +208,12 @@ template <class Application> S_Visit Run(S_RecorderAction word, uint32_t seed)
     return visit;
 }
 
-// One event a line, with its value and its path.
+// One event a line, with its value and its path; of the focus only where it went.
 std::string ListEvents(const C_StringU& package)
 {
     int32_t version;
     const std::string text(DecodeStepPackageText(package.ToStringA(), version).ToStringA().GetView());
+    const std::regex fromWhere("(~1010~0~)-?[0-9]+");
     std::vector<std::string> lines;
     for (const char* part : {"EVTID", "SBCCONTENT", "CONTENT", "QTDGUID"}) {
         const std::string head = std::string("name=\"") + part + "\"\r\n\r\n";
@@ -219,7 +225,7 @@ std::string ListEvents(const C_StringU& package)
         size_t i = 0;
         for (std::string value; std::getline(values, value, ';'); ++i) {
             lines.resize(std::max(lines.size(), i + 1));
-            lines[i] += value + "  ";
+            lines[i] += std::regex_replace(value, fromWhere, "$1") + "  ";
         }
     }
     std::string all;
@@ -377,6 +383,20 @@ TEST(RandomVisits, ToTheBranches)
 TEST(RandomVisits, ToTheStock)
 {
     VisitSomehow<Stock>();
+}
+
+// Nobody looks at forms that change while a step ends.
+struct QuickWorkplace : Workplace
+{
+    QuickWorkplace()
+        : Workplace(std::chrono::milliseconds(0))
+    {
+    }
+};
+
+TEST(RandomVisits, ToTheWorkplace)
+{
+    VisitSomehow<QuickWorkplace>(Pictures::MayDiffer);
 }
 
 TEST(RandomVisits, ToAllKinds)

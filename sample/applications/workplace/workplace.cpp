@@ -7,7 +7,6 @@
 
 #include "comm/commands.h"
 
-#include <chrono>
 #include <thread>
 
 namespace sample {
@@ -31,7 +30,6 @@ enum Id : int32_t {
 enum Request : int32_t { kStartStock = 10, kStartClerk, kTake, kQuestion };
 
 constexpr int32_t kCrates = 5; // of one order
-constexpr auto kCounting = std::chrono::seconds(5);
 
 std::string Crates(int32_t count)
 {
@@ -96,7 +94,7 @@ Commands Workplace::StartStock() const
 void Workplace::AnswerStock(const S_Event& event, Commands& commands)
 {
     if (event.IsClick(kCount)) {
-        std::this_thread::sleep_for(kCounting); // the others go on meanwhile
+        std::this_thread::sleep_for(mCounting); // the others go on meanwhile
         commands.Change(Update(kForm).Caption(kText, Crates(mLeft) + ", counted"));
     } else if (IsCall(event)) {
         mLeft -= std::min(mLeft, kCrates);

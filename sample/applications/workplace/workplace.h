@@ -5,11 +5,19 @@
 #include "sample/processes.h"
 #include "sample/server.h"
 
+#include <chrono>
+
 namespace sample {
 
 class Workplace
 {
 public:
+    // It takes the stock so long to count.
+    explicit Workplace(std::chrono::milliseconds counting = std::chrono::seconds(5))
+        : mCounting(counting)
+    {
+    }
+
     Commands Start();
     void Answer(const S_Event& event, Commands& commands);
 
@@ -19,6 +27,7 @@ private:
     Commands StartClerk() const;
     void AnswerClerk(const S_Event& event, Commands& commands);
 
+    const std::chrono::milliseconds mCounting;
     int mLeft = 40; // in the stock; only its server looks
     int mLetters = 0;
     std::unique_ptr<Server> mStock;
