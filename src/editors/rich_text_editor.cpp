@@ -140,6 +140,7 @@ void C_Feme_RTFEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
         PrepareResultView();
         mEdit.GetEngine().ForgetSteps();
         mEdit.GetEngine().SetModified(false);
+        NoteKnownContent();
         if (mEdit.IsPreviewShown()) // its pages may have another size
             mEdit.SetPreviewZoom(mEdit.GetPreviewZoom());
         if (HasContentEdge())
@@ -245,6 +246,7 @@ void C_Feme_RTFEdit::WriteDocument(C_Buffer& buffer)
         mContent.SendWhole();
     mContent.WriteContent(buffer);
     mUnsentDocument.Note();
+    NoteKnownContent();
     GetController()->RecordValue(buffer, *this, C_StringU(WideFromAnsi(text)));
 }
 
@@ -280,15 +282,25 @@ C_StringU C_Feme_RTFEdit::GetSelectedText() const
     return C_StringU(mEdit.GetEngine().GetSelectedText());
 }
 
-void C_Feme_RTFEdit::WriteXmlContent(C_XmlString& xml) const
+C_StringA C_Feme_RTFEdit::DescribeContent() const
 {
-    if (IsRtfWithoutContent(mEdit.GetEngine().GetRtfText().c_str(), true)) {
-        xml.WriteElementU(u"D", C_StringU(std::u16string(40, u'0')));
-        return;
-    }
+    if (IsRtfWithoutContent(mEdit.GetEngine().GetRtfText().c_str(), true))
+        return C_StringA(std::string(40, '0'));
     C_Buffer content;
     content.WriteStringA(C_StringA(ExportDocument()));
-    xml.WriteElementA(u"D", ComputeContentDigest(content));
+    return ComputeContentDigest(content);
+}
+
+void C_Feme_RTFEdit::NoteKnownContent()
+{
+    if (GetController()->GetRecorder())
+        mKnownContent = DescribeContent();
+}
+
+void C_Feme_RTFEdit::WriteXmlContent(C_XmlString& xml) const
+{
+    const bool isTyping = mEdit.GetEngine().IsModified() && !mKnownContent.IsEmpty();
+    xml.WriteElementA(u"D", isTyping ? mKnownContent : DescribeContent());
 }
 
 bool C_Feme_RTFEdit::RunShortcutAction(const S_ShortcutEntry& entry)

@@ -157,6 +157,8 @@ private:
     void ShowOwnMenu();
     void AppendOwnMenu(C_Gui__BmpMenuBase& menu);
     void PlaceWindows();
+    C_StringA DescribeContent() const; // for recorded steps
+    void NoteKnownContent();
     bool ForEachField(const C_StringA& name, bool all, const std::function<TextPlace(const S_FoundField&)>& change);
 
     C_Gui__MenuBar mMenuBar;
@@ -170,6 +172,7 @@ private:
     bool mHadToolbar = false; // before the preview
     bool mHadRuler = false;
     int32_t mStyleInUse = -1;
+    C_StringA mKnownContent; // to the server; of steps that end while somebody types
     bool mbHasNotedChanges = false; // the server was told of them, but did not get them
 };
 

@@ -100,6 +100,8 @@ void C_Feme_SyntaxEditor::ReadGroups(C_Buffer& reader, uint32_t groups)
     if (hasElements && !isNew) {
         C_SyntaxEditor::SetText(text, GetTextElements());
         SetModified(isUnsent);
+        if (!isUnsent)
+            NoteKnownText(text.GetU());
         isNew = true;
     } else if (groups & kTextGroup) {
         isNew |= ShowText(text);

@@ -52,10 +52,19 @@ void C_TextEditorElement::CreateElementWindow()
 
 bool C_TextEditorElement::ShowText(const C_MultiString& text)
 {
-    if (mUnsentText.IsThere() || text.GetU().GetView() == GetTextU().GetView())
+    if (mUnsentText.IsThere())
+        return false;
+    NoteKnownText(text.GetU());
+    if (text.GetU().GetView() == GetTextU().GetView())
         return false;
     C_SyntaxEditor::SetText(text, GetTextElements());
     return true;
+}
+
+void C_TextEditorElement::NoteKnownText(const C_StringU& text)
+{
+    if (GetController()->GetRecorder())
+        mKnownText = text;
 }
 
 bool C_TextEditorElement::SendChangedValue(C_Client__Element* cause, bool commit, bool)
@@ -68,6 +77,7 @@ bool C_TextEditorElement::SendChangedValue(C_Client__Element* cause, bool commit
                buffer.WriteStringAutoU(text, true);
                SetModified(false);
                mUnsentText.Note();
+               NoteKnownText(text);
                GetController()->RecordValue(buffer, *this, text);
                return true;
            });
@@ -87,7 +97,7 @@ bool C_TextEditorElement::RunShortcutAction(const S_ShortcutEntry& entry)
 void C_TextEditorElement::WriteXmlContent(C_XmlString& xml) const
 {
     C_StringA text;
-    C_StringU::ToUtf8(GetTextU(), text);
+    C_StringU::ToUtf8(IsModified() && mKnownText ? *mKnownText : GetTextU(), text);
     C_Buffer content;
     content.WriteStringA(text);
     xml.WriteElementA(u"D", ComputeContentDigest(content));

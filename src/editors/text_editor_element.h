@@ -60,6 +60,7 @@ protected:
 
     // A text that the server sends. What is there already stays with its undo steps.
     bool ShowText(const C_MultiString& text); // false when it is what stands there, or older than that
+    void NoteKnownText(const C_StringU& text);
     bool MayWrite() const { return IsInsideEnabled() && !IsInsideReadOnly(); }
     virtual std::vector<C_MultiString> GetTextElements() const { return {}; }
     virtual std::span<const MenuItem> GetMenuItems() const = 0;
@@ -84,6 +85,7 @@ protected:
     virtual bool AsksServerForMenu() const { return true; }
 
     C_UnsentChoice mUnsentText{*this};
+    std::optional<C_StringU> mKnownText; // to the server; for recorded steps that end while somebody types
 
 private:
     // A press on selected text may become a drag. If the mouse does not move, it was a click.

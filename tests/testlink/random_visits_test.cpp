@@ -241,7 +241,7 @@ std::string FindOtherLook(const std::string& before, const std::string& after, b
     std::string element, oldLine, newLine;
     while (std::getline(was, oldLine)) {
         std::getline(is, newLine);
-        const bool isCompared = withPictures || !(oldLine.starts_with("<SSS>") || oldLine.starts_with("<D>"));
+        const bool isCompared = withPictures || !oldLine.starts_with("<SSS>");
         if (oldLine != newLine && isCompared)
             return element + '\n' + oldLine + "\n   is now\n" + newLine;
         if (oldLine.starts_with("<FE "))
