@@ -98,7 +98,7 @@ bool C_Feme_MaskEditCombobox::SaveRestoreValue(bool restore, S_UnsentValue& valu
 {
     if (restore)
         return mEdit.SetValueText(value.text);
-    value.text = mEdit.BuildDisplayText(false);
+    value.text = mEdit.BuildDisplayText(true);
     return value.text != mValueText && mEdit.SetValueText(mValueText);
 }
 

@@ -97,7 +97,7 @@ bool C_Feme_MaskEdit::SaveRestoreValue(bool restore, S_UnsentValue& value)
 {
     if (restore)
         return SetValueText(value.text);
-    value.text = BuildDisplayText(false);
+    value.text = BuildDisplayText(true);
     return value.text != mServerValue && SetValueText(mServerValue);
 }
 

@@ -236,12 +236,11 @@ bool C_Feme_SubmaskeCombobox::RunShortcutAction(const S_ShortcutEntry& entry)
     constexpr auto kOpenAction = static_cast<ShortcutAction>(kRecordedOpening);
     if (entry.action != ShortcutAction::Close && entry.action != kOpenAction)
         return false;
-    if (entry.action == kOpenAction) { // its button leaves the keyboard where it is
+    // The keyboard moves in events of its own.
+    if (entry.action == kOpenAction)
         OpenDropDown();
-        return true;
-    }
-    TakeFocusForAction();
-    CloseDropDown();
+    else
+        CloseDropDown();
     return true;
 }
 

@@ -305,6 +305,8 @@ void C_Gui_TabStamp::PaintText(const S_CellPaint& paint, C_Gui_TabField& cell, U
 void C_Gui_TabStamp::PaintFocusMark(const S_CellPaint& paint, const C_Gui_TabField& cell) const
 {
     const uint32_t marks = GetMarkFlags();
+    if (t_SnapshotRendering) // no step tells where it is
+        return;
     if (&cell != mTable.GetCurrentField() || cell.Has(C_Gui_TabField::kSunken) || mTable.GetHeader().IsMoving())
         return;
     if (const HWND window = mTable.GetCellWindow(cell.GetStateElementId()); window && IsWindowVisible(window))
@@ -315,7 +317,7 @@ void C_Gui_TabStamp::PaintFocusMark(const S_CellPaint& paint, const C_Gui_TabFie
             return;
         FillSolid(paint.dc, paint.rect.left, paint.rect.top, paint.rect.Width(), 1, colour);
         FillSolid(paint.dc, paint.rect.left, paint.rect.bottom - 1, paint.rect.Width(), 1, colour);
-    } else if ((marks & kMarkCurrentFrame) && paint.focused && !t_SnapshotRendering) {
+    } else if ((marks & kMarkCurrentFrame) && paint.focused) {
         DrawFocusRect(paint.dc, &paint.rect);
     }
 }

@@ -179,6 +179,10 @@ bool C_Feme_DBSKonfigBoxTable::RunShortcutAction(const S_ShortcutEntry& entry)
         TakeFocusForAction();
         return true;
     }
+    if (entry.GetNumber(1) == static_cast<int32_t>(RecordedClick::Caption)) {
+        C_Fe__KBTableData::OnHeaderClick(column);
+        return true;
+    }
     row = FindRecordedRow(*this, entry, column);
     if (row < 0)
         return true;

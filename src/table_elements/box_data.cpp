@@ -199,6 +199,10 @@ void C_Fe__KBTableData::OnHeaderClick(int32_t gridColumn)
     mGrids.front()->TurnOrder(gridColumn);
     mbSelectionDue = false;
     RestoreSelection();
+    // Nothing for the server, but tests compare the order.
+    C_Client__Controller& controller = *mElement.GetController();
+    if (C_Buffer* message = controller.GetRecorder() ? controller.GetConnection().GetComBuffer(true, -1) : nullptr)
+        RecordClick(*message, gridColumn, -1, RecordedClick::Caption);
 }
 
 C_StringU C_Fe__KBTableData::FindTooltip(const C_Gui_DBSKonfigBoxTable& grid) const

@@ -44,7 +44,7 @@ public:
     void ShowColumnLines(bool shown) { ShowLines(false, shown); }
 
 protected:
-    enum class RecordedClick : int32_t { Move, Question, Choice };
+    enum class RecordedClick : int32_t { Move, Question, Choice, Caption };
     enum BoxGroup : uint32_t {
         kSelectedRowGroup = 0x10000,
         kSortGroup = 0x40000,

@@ -526,8 +526,11 @@ void C_Feme_DBTabelle::WriteElementInfo(C_Buffer& buffer)
 
 void C_Feme_DBTabelle::OnHeaderClick(int32_t column, int32_t, const CPoint&, int32_t part)
 {
-    if (GetColumnElement(column))
-        mEvents.SendHeaderClick(GetColumnNumber(column), part);
+    if (!GetColumnElement(column) || !mEvents.SendHeaderClick(GetColumnNumber(column), part))
+        return;
+    if (C_Buffer* buffer =
+            GetController()->GetRecorder() ? GetController()->GetConnection().GetComBuffer(true, -1) : nullptr)
+        RecordSelection(*buffer, column, -1, part == 0 ? kOtherSelection : kCaptionImageClicked);
 }
 
 // Servers keep the widths, and want to hear of new ones only.

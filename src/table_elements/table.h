@@ -312,6 +312,7 @@ private:
     std::set<int32_t> mHiddenInCells;                // by the server
     std::set<int32_t> mChangedInCells;
     bool mbTellsWholeSelection = false;
+    bool mbCaptionImageClicked = false; // and is being told
     bool mbReading = false;
     bool mbSortAgain = false;
     bool mbSorting = false;

@@ -26,6 +26,7 @@ enum SelectionReason : int8_t {
     kNodeToggled = 4,
     kOtherSelection = 8,
     kSpaceOnNode = 18,
+    kCaptionImageClicked = 19, // in recordings, of captions
 };
 
 // What people do with tables, as recorded tests number it.

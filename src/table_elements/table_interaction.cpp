@@ -82,6 +82,8 @@ void C_Feme_Tabelle::RecordSelection(C_Buffer& buffer, int32_t column, int32_t r
         GetCurrentCell(column, row);
         reason = kWithoutCell;
     }
+    if (row < 0 && mbCaptionImageClicked)
+        reason = kCaptionImageClicked;
     const C_TableColumnElement* element = GetColumnElement(column);
     const int32_t columnId = element ? element->GetId() : -1;
     const int32_t serverRow = ToServerCell(column, row).row;
@@ -343,7 +345,9 @@ void C_Feme_Tabelle::OnHeaderClick(int32_t column, int32_t, const CPoint&, int32
     if (GetCurrentCell(currentColumn, row))
         SetCurrentCell(column, row, {.makeVisible = false, .select = false});
     mbSelectionDirty = true;
+    mbCaptionImageClicked = part == kLeftImage;
     FireSelectionEvents(column, -1);
+    mbCaptionImageClicked = false;
 }
 
 void C_Feme_Tabelle::OnColumnMoved(int32_t column)

@@ -35,7 +35,7 @@ bool C_Feme_Tabelle::SelectRecordedCell(const S_ShortcutEntry& entry)
     if (entry.GetNumber(1) != kWithoutCell) // else the keyboard is here already, or in a cell
         TakeFocusFor(target ? *target : static_cast<const C_Client__Element&>(*this));
     if (entry.GetNumber(0) < 0) {
-        OnHeaderClick(column, 0, {}, 0);
+        OnHeaderClick(column, 0, {}, entry.GetNumber(1) == kCaptionImageClicked ? 1 : 0);
         return false;
     }
     const int32_t place = FindRecordedRow(*this, entry, column);
@@ -56,6 +56,8 @@ void C_Feme_Tabelle::RepeatSelection(int32_t reason)
     int32_t column, row;
     if (reason == kWithoutCell)
         FireSelectionEvents(-1, -1);
+    else if (reason == kSpaceOnNode && GetCurrentCell(column, row))
+        OnTreeSpaceKey(column, row);
     else if (GetCurrentCell(column, row))
         FireSelectionEvents(column, row, {.reason = reason});
 }

@@ -159,6 +159,7 @@ BOOL C_Feme_Listbox::OnReflectedCommand(UINT code)
 
 void C_Feme_Listbox::OnLButtonDown(UINT flags, CPoint point)
 {
+    HoldStep(GetController(), StepHold::Press); // what is chosen goes out when the button comes up
     if (IsInsideReadOnly())
         CListBox::SetFocus();
     else
@@ -189,6 +190,7 @@ void C_Feme_Listbox::OnLButtonUp(UINT flags, CPoint point)
     ForgetDrag();
     RememberClick(GetController()->GetConnection().GetSkippedSends());
     T_WindowElement::OnLButtonUp(flags, point);
+    ReleaseStep(GetController(), StepHold::Press);
 }
 
 // What the menu is about is chosen first.

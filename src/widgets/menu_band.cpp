@@ -223,9 +223,12 @@ void C_MenuBand::ShowMenuOf(int32_t index)
     const HWND self = m_hWnd;
     if (TakeSelectsFirst())
         PostMessage(WM_KEYDOWN, VK_DOWN, 1); // goes to the menu, which will be open by then
+    mbMenuOpen = true;
     TrackItems(items, button, *this);
-    if (IsWindow(self))
-        DropPressOn(button);
+    if (!IsWindow(self))
+        return;
+    mbMenuOpen = false;
+    DropPressOn(button);
 }
 
 LRESULT C_MenuBand::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)

@@ -46,6 +46,7 @@ protected:
     // A measured size becomes the size that the element would like to have.
     void ToContentSize(int32_t& width, int32_t& height) const;
     void WriteButtonsXml(C_XmlString& xml) const;
+    bool IsMenuOfButtonOpen() const { return mbMenuOpen; }
 
     bool IsUsable(int32_t index) const override;
     char16_t GetMnemonic(int32_t index) const override;
@@ -64,6 +65,7 @@ private:
     void ShowMenuOf(int32_t index);
 
     int32_t mPendingButton = kNoButton; // its menu waits for the server
+    bool mbMenuOpen = false;            // of a button
     int32_t mHotkeyButton = kNoButton;  // whose letter was pressed with Alt
 };
 

@@ -132,7 +132,7 @@ C_StringU C_Feme_RibbonWidget::GetWidgetLayoutInfo() const
 
 void C_Feme_RibbonWidget::WriteXmlContent(C_XmlString& xml) const
 {
-    if (!GetPopup())
+    if (!IsMenuOfButtonOpen())
         const_cast<C_Feme_RibbonWidget*>(this)->CreatePopup(); // nobody opens it as a whole
     WriteMenuXml(xml);
 }

@@ -147,6 +147,10 @@ void Hear(S_Event event, std::vector<std::string>& heard)
         if (!heard.empty() && heard.back().starts_with("COM_SetFocus"))
             heard.pop_back();
     }
+    for (std::string& value : event.texts) {
+        if (value == "-nan") // the same to everybody
+            value = "nan";
+    }
     std::ostringstream text;
     text << event;
     if (heard.empty() || heard.back() != text.str())
