@@ -203,6 +203,7 @@ bool C_Feme_Datum::WriteChangedValue(C_Buffer& buffer)
     mLastDate = date;
     mLastTime = time;
     mUnsentChoice.Note();
+    mEdit.SetValue(mEdit.GetValue()); // "12" has become a year
     GetController()->RecordValue(buffer, *this,
                                  mEdit.GetValue().Format(&GetCalendarCountry(), kRecordedPattern).GetU());
     return true;

@@ -431,6 +431,10 @@ bool C_Feme_DBSKonfigBoxTableCompact::RunShortcutAction(const S_ShortcutEntry& e
     TakeFocusForAction();
     const auto* column = dynamic_cast<C_Fe__KBColumnData*>(GetController()->FindElement(entry.targetId));
     const int32_t gridColumn = column ? mList.FindGridColumn(*column) : -1;
+    if (gridColumn > 0 && entry.GetNumber(1) == static_cast<int32_t>(RecordedClick::Caption)) {
+        OnHeaderClick(gridColumn);
+        return true;
+    }
     const int32_t row = gridColumn > 0 ? mList.DisplayToRow(FindRecordedRow(mList, entry, gridColumn)) : -1;
     if (row >= 0 && entry.GetNumber(1) == static_cast<int32_t>(RecordedClick::Question))
         RequestExplanation(gridColumn, row);

@@ -434,6 +434,12 @@ bool C_Feme_DBTabelle::RunShortcutAction(const S_ShortcutEntry& entry)
         else
             GoToRecord(record, entry.GetNumber(1) != 0);
         return true;
+    case kCellChosen:
+        if (record >= 0)
+            return C_Feme_Tabelle::RunShortcutAction(entry);
+        TakeFocusForAction(); // captions have no focus of their own here
+        RepeatCaptionClick(entry);
+        return true;
     default: return C_Feme_Tabelle::RunShortcutAction(entry);
     }
 }

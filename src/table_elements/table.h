@@ -258,6 +258,7 @@ protected:
     bool SelectRecordedCell(const S_ShortcutEntry& entry); // false: there is none
     void RepeatSelection(int32_t reason);                  // that has just been made
     void RepeatColumnMove(const S_ShortcutEntry& entry);
+    void RepeatCaptionClick(const S_ShortcutEntry& entry);
     void RepeatEndOfEdit(const S_ShortcutEntry& entry);
     virtual int32_t GetStyleRow(int32_t row) const { return row; } // by which the styles know a row
     virtual int32_t FindStyledPlace(int32_t styleRow) const { return RowToDisplay(styleRow); }

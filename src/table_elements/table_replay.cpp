@@ -27,6 +27,17 @@ void C_Feme_Tabelle::TakeFocusFor(const C_Client__Element& column)
         SetCurrentCell(pressedColumn, rows.front(), {.makeVisible = false, .select = false});
 }
 
+void C_Feme_Tabelle::RepeatCaptionClick(const S_ShortcutEntry& entry)
+{
+    const auto* target = dynamic_cast<C_TableColumnElement*>(GetController()->FindElement(entry.targetId));
+    if (entry.targetId == -1) // over the row numbers
+        OnHeaderClick(0, 0, {}, 0);
+    else if (target && target->GetTable() == this)
+        OnHeaderClick(target->GetGridIndex(), 0, {}, entry.GetNumber(1) == kCaptionImageClicked ? 1 : 0);
+    else
+        entry.ReportMissingRow();
+}
+
 // The element of the step is a column; its first parameter is a row.
 bool C_Feme_Tabelle::SelectRecordedCell(const S_ShortcutEntry& entry)
 {
@@ -35,7 +46,7 @@ bool C_Feme_Tabelle::SelectRecordedCell(const S_ShortcutEntry& entry)
     if (entry.GetNumber(1) != kWithoutCell) // else the keyboard is here already, or in a cell
         TakeFocusFor(target ? *target : static_cast<const C_Client__Element&>(*this));
     if (entry.GetNumber(0) < 0) {
-        OnHeaderClick(column, 0, {}, entry.GetNumber(1) == kCaptionImageClicked ? 1 : 0);
+        RepeatCaptionClick(entry);
         return false;
     }
     const int32_t place = FindRecordedRow(*this, entry, column);

@@ -75,7 +75,7 @@ S_ShortcutEntry EntryOf(const C_Client__qTDEvent& event)
     entry.inputState = event.GetRecordedInputState();
     entry.text = event.value;
     entry.narrowText = event.narrowValue;
-    if (event.cellId != -1 || event.row != -1) { // of a table: the row comes first
+    if (event.hasCell) { // of a table: the row comes first
         C_StringU row;
         row.Format(u"%d", event.row);
         entry.parameters.Add(row);

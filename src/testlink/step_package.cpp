@@ -287,6 +287,7 @@ void C_QTDPackage::BuildEvents(const S_Modification& modification)
         int32_t next = 2;
         if (TextAt(pieces, next).GetView().starts_with('Y')) {
             const C_StringListA cell = Tokens(pieces[next] + "#", "#");
+            event.hasCell = true;
             event.cellId = ParseInt(cell[0].GetView().substr(1));
             event.row = NumberAt(cell, 1, -1);
             event.rowFlag = NumberAt(cell, 2) != 0;

@@ -53,6 +53,7 @@ struct C_Client__qTDEvent
     bool isPostponed = false; // its element is not there yet
     bool isRowMissing = false;
     int32_t elementId = -1;
+    bool hasCell = false;
     int32_t cellId = -1; // the element in a cell, the server's number of the row, and a flag
     int32_t row = -1;
     bool rowFlag = false;
@@ -95,8 +96,8 @@ public:
 
     std::vector<C_Client__qTDEvent>& GetEvents() { return mEvents; }
     const std::vector<C_Client__qTDEvent>& GetEvents() const { return mEvents; }
-    // The choice of a row in a table that belongs to one of these events: whatever was done in a cell has chosen its row
-    // as well. Null when the row was the current one.
+    // The choice of a row in a table that belongs to one of these events: whatever was done in a cell has chosen its
+    // row as well. Null when the row was the current one.
     const C_Client__qTDEvent* FindRowChoice(const C_Client__qTDEvent& event, int32_t tableId) const;
 
 private:
