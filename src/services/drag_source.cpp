@@ -22,6 +22,21 @@ constexpr int32_t kNothing = -1; // in what the server is told of a drag
 thread_local C_DelayedRenderDrag* candidate = nullptr; // saw the last press
 thread_local C_DelayedRenderDrag* pending = nullptr;   // waits for the events before it
 thread_local bool isSuppressed = false;
+thread_local POINT pressedAt; // on the screen
+
+constexpr int kDistance = 7; // a shaking hand drags nothing
+
+POINT GetPointOfPress()
+{
+    POINT point;
+    GetCursorPos(&point);
+    const MSG* const press = CWnd::GetCurrentMessage(); // the mouse may be further by now
+    if (!press || press->message != WM_LBUTTONDOWN)
+        return point;
+    point = {GET_X_LPARAM(press->lParam), GET_Y_LPARAM(press->lParam)};
+    ClientToScreen(press->hwnd, &point);
+    return point;
+}
 
 enum CursorId : UINT { kCopyCursor = 638, kMoveCursor = 639, kNowhereCursor = 159 };
 
@@ -96,6 +111,7 @@ bool C_DelayedRenderDrag::PrepareDrag(const POINT& point)
     candidate = this;
     isSuppressed = false;
     mPressed = point;
+    pressedAt = GetPointOfPress();
     return true;
 }
 
@@ -106,7 +122,6 @@ bool C_DelayedRenderDrag::IsDragPrepared() const
 
 bool C_DelayedRenderDrag::CheckDragStart(UINT keys, const POINT& point, bool startNow, bool& isDeferred)
 {
-    constexpr int kDistance = 7; // a shaking hand drags nothing
     isDeferred = false;
     if (candidate != this) {
         candidate = nullptr;
@@ -157,7 +172,7 @@ void C_DelayedRenderDrag::StartPendingDrag()
 
 bool C_DelayedRenderDrag::StartDrag(DROPEFFECT allowed, const std::vector<UINT>& formats, const C_StringA& blobNames)
 {
-    constexpr int kStill = 5;
+    constexpr int kStill = 5 + kDistance;
     const auto data = std::make_shared<C_DelayedRenderDataSource>(this);
     for (const UINT format : formats)
         data->DelayRenderData(format);
@@ -167,9 +182,8 @@ bool C_DelayedRenderDrag::StartDrag(DROPEFFECT allowed, const std::vector<UINT>&
     mLastDropTarget = -1;
 
     const C_CutDrag cutDrag;
-    POINT mouse;
-    GetCursorPos(&mouse);
-    const RECT start{mouse.x - kStill, mouse.y - kStill, mouse.x + kStill, mouse.y + kStill};
+    // Around the press: until the drag begins, the mouse may have come to where it lets go.
+    const RECT start{pressedAt.x - kStill, pressedAt.y - kStill, pressedAt.x + kStill, pressedAt.y + kStill};
     C_DelayedRenderDropSource feedback(*data, allowed);
     const DROPEFFECT effect = data->DoDragDrop(allowed, &start, &feedback);
     SetDragFeedbackImage({});

@@ -340,6 +340,8 @@ bool ThreadQueue::TakeInput(MSG& message, const MessageFilter& filter, bool remo
             const TreeLock lock;
             lastShown = input.serial;
             isUnasked &= !remove || !input.IsDeed(); // what comes up now follows from this one
+            if (remove && input.kind == RawInput::Button && (input.down || input.key == held.key))
+                held = input.down ? input : RawInput();
         }
         if (!remove || DeliverInput(*this, input, target, message))
             return true;

@@ -117,6 +117,7 @@ public:
     bool IsForAnother(const RawInput& deed, const InputTarget& target);
     // What lay there when the person pressed it stands elsewhere now, and gets the press there.
     void MovePresses(const std::function<bool(const RawInput& press)>& isOnIt, int dx, int dy);
+    bool IsClickOf(const RawInput& press) const;
     // The window for which somebody types now, once all that has arrived is carried out.
     HWND FindFront() const;
     // Until he goes on to another one, that is now the window that has come in front.
@@ -155,6 +156,7 @@ public:
     // Guarded by the lock.
     uint64_t lastShown = 0; // the input of the last message; 0: it was none
     bool isUnasked = false; // windows that come up now are a surprise
+    RawInput held;          // the last press, until its release is taken, too
     LostInput lost;
     std::optional<Keyboard> behind; // the person has gone to another thread's windows; this one has not come so far yet
     std::vector<Timer> timers;

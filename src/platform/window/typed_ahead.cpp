@@ -68,18 +68,33 @@ bool ThreadQueue::IsForAnother(const RawInput& deed, const InputTarget& target)
     return !isThere;
 }
 
+// He has let go where he pressed. Who drags has a place in mind that need not move.
+bool ThreadQueue::IsClickOf(const RawInput& press) const
+{
+    constexpr LONG kShaking = 7;
+    const auto release = std::ranges::find_if(mInput, [&](const RawInput& input) {
+        return input.kind == RawInput::Button && !input.down && input.key == press.key;
+    });
+    return release != mInput.end() && std::abs(release->point.x - press.point.x) <= kShaking &&
+           std::abs(release->point.y - press.point.y) <= kShaking;
+}
+
 void ThreadQueue::MovePresses(const std::function<bool(const RawInput& press)>& isOnIt, int dx, int dy)
 {
-    int held = 0;
+    int pressed = isUnasked && held.down && IsClickOf(held) && isOnIt(held) ? held.key : 0;
+    if (pressed) {
+        held.point.x += dx;
+        held.point.y += dy;
+    }
     for (RawInput& input : mInput) {
         if (input.kind == RawInput::Button && input.down)
-            held = isOnIt(input) ? input.key : 0;
-        if (!held || (input.kind != RawInput::Button && input.kind != RawInput::Move))
+            pressed = isOnIt(input) ? input.key : 0;
+        if (!pressed || (input.kind != RawInput::Button && input.kind != RawInput::Move))
             continue;
         input.point.x += dx;
         input.point.y += dy;
-        if (input.key == held && !input.down)
-            held = 0;
+        if (input.key == pressed && !input.down)
+            pressed = 0;
     }
 }
 

@@ -33,6 +33,7 @@ using sample::Element;
 using sample::Form;
 using sample::MaskEdit;
 using sample::S_Event;
+using sample::Update;
 
 enum Id : int32_t { kDesk = 100, kField = 105, kThing = 200 };
 constexpr POINT kInField{60, 20};
@@ -152,6 +153,8 @@ public:
         return place;
     }
 
+    void SayNext(const Commands& news) { mNews = news; }
+
     // What comes of it, also when he goes back to the field.
     std::vector<S_Outcome> Do(Gesture gesture)
     {
@@ -252,7 +255,7 @@ private:
             mHeard.push_back(text.str());
     }
     void KeepWaiting() override { LiveFor(mDelay, true); }
-    Commands Say() override { return {}; }
+    Commands Say() override { return std::exchange(mNews, {}); }
     void OnAnswerArrives() override {}
 
     TestStage mStage;
@@ -260,6 +263,7 @@ private:
     const uint32_t mDelay;
     std::optional<ClientRun> mRun;
     Gesture mDeeds;
+    Commands mNews;
     std::vector<std::string> mHeard;
     std::string mWhereMouseIs;
 };
@@ -329,6 +333,31 @@ TEST(LateAnswers, ChangeNothingOfWhatHandsDo)
         for (const S_Gesture& gesture : kGestures)
             for (const POINT at : isEverywhere ? points : std::vector{dice.Pick(points)})
                 ExpectSameFromBoth(kind, gesture, at);
+    }
+}
+
+TEST(LateAnswers, LetTextsArriveThatSomebodyDragsQuickly)
+{
+    const S_Kind& list = *std::ranges::find(GetFieldKinds(), std::string_view("list"), &S_Kind::name);
+    Desk desk(list, kSlowly);
+    const RECT place = desk.GetPlaceOfThing();
+    EXPECT_THAT(desk.Carry(Drag({place.left + 20, place.top + 6}, kInField)).heard,
+                testing::Contains("COM_UpdateElement(100, 105, \"Apple juice\")"));
+}
+
+// The answer to the end of the typing comes in the middle of the click, and puts things elsewhere.
+TEST(LateAnswers, LeaveClicksToWhatWasClicked)
+{
+    for (const S_Kind& kind : GetKinds()) {
+        std::vector<std::string> heard[2];
+        for (const bool isMoved : {false, true}) {
+            Desk desk(kind, kSlowly);
+            const RECT place = desk.GetPlaceOfThing();
+            if (isMoved)
+                desk.SayNext(Commands().Change(Update(kDesk).Place(kThing, 20, 150, 200, kind.height)));
+            heard[isMoved] = desk.Carry(Click({place.left + 50, place.top + 10})).heard;
+        }
+        EXPECT_EQ(heard[0], heard[1]) << kind.name;
     }
 }
 
