@@ -54,6 +54,13 @@ constexpr S_WidgetCommand kOwnCommands[] = {
 
 constinit const S_WidgetCommands C_Feme_AsciiEditor::kCommands{kOwnCommands, &C_TextEditorElement::kCommands};
 
+void C_Feme_AsciiEditor::ApplyStyles(uint32_t oldAttributes)
+{
+    C_TextEditorElement::ApplyStyles(oldAttributes);
+    if (oldAttributes != 0 && (oldAttributes ^ mAttributeWord) & (kScrollsAcross | kScrollsDown))
+        SetScrolling(mAttributeWord & kScrollsAcross, mAttributeWord & kScrollsDown);
+}
+
 void C_Feme_AsciiEditor::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
     constexpr uint32_t kTextGroup = 0x10000;

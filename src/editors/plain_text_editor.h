@@ -19,6 +19,7 @@ public:
                             int32_t& height) override;
 
 protected:
+    void ApplyStyles(uint32_t oldAttributes) override;
     BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
     void OnTextModified(const S_EditorNotice& notice) override;
     std::span<const MenuItem> GetMenuItems() const override;

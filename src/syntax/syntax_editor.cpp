@@ -125,6 +125,13 @@ void C_SyntaxEditor::SetupLanguage(const C_StringA& keywords, int32_t tabWidth, 
         Call(SCI_SETMARGINMASKN, kProfilerMargin, 0);
         DefineMarkers();
     }
+    SetScrolling(scrollsAcross, scrollsDown);
+    Call(SCI_EMPTYUNDOBUFFER);
+}
+
+// Lines that are wider than the window go on below where nobody scrolls across.
+void C_SyntaxEditor::SetScrolling(bool scrollsAcross, bool scrollsDown)
+{
     Call(SCI_SETSCROLLWIDTH, 1);
     Call(SCI_SETSCROLLWIDTHTRACKING, 1);
     Call(SCI_SETHSCROLLBAR, scrollsAcross);
@@ -137,7 +144,6 @@ void C_SyntaxEditor::SetupLanguage(const C_StringA& keywords, int32_t tabWidth, 
         Call(SCI_ASSIGNCMDKEY, kEnd, SCI_LINEENDDISPLAY);
         Call(SCI_ASSIGNCMDKEY, kEnd | kWithShift, SCI_LINEENDDISPLAYEXTEND);
     }
-    Call(SCI_EMPTYUNDOBUFFER);
 }
 
 void C_SyntaxEditor::SetLexerLanguage(int language, bool folds)

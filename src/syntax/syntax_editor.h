@@ -52,6 +52,7 @@ public:
 
     // Without keywords: plain text.
     void SetupLanguage(const C_StringA& keywords, int32_t tabWidth, bool scrollsAcross, bool scrollsDown);
+    void SetScrolling(bool scrollsAcross, bool scrollsDown);
     void SetLexerLanguage(int language, bool folds);
     void SetFontDescription(const C_StringA& description);
     void SetTextColour(COLORREF colour);

@@ -79,15 +79,20 @@ C_Feme_Grafik::C_Feme_Grafik(C_Buffer& reader, C_Client__Form* form)
     , C_Fe_DelayedRenderDrag(static_cast<C_Client__Element&>(*this))
     , C_Fe_DelayedRenderDrop(static_cast<C_Client__Element&>(*this))
 {
-    mbTile = mAttributeWord & kTile;
-    mbFitWithAspect = !mbTile && mAttributeWord & kFitWithAspect;
-    mbStretch = !mbTile && mAttributeWord & (kStretch | kFitWithAspect);
-    mbKeepAspect = !mbTile && mAttributeWord & (kKeepAspect | kFitWithAspect);
+    FollowSizeAttributes();
     mMover.isMovable = mAttributeWord & kMovable;
     mMover.reportsEndOnly = mAttributeWord & kReportsEndOfMove;
 }
 
 C_Feme_Grafik::~C_Feme_Grafik() = default;
+
+void C_Feme_Grafik::FollowSizeAttributes()
+{
+    mbTile = mAttributeWord & kTile;
+    mbFitWithAspect = !mbTile && mAttributeWord & kFitWithAspect;
+    mbStretch = !mbTile && mAttributeWord & (kStretch | kFitWithAspect);
+    mbKeepAspect = !mbTile && mAttributeWord & (kKeepAspect | kFitWithAspect);
+}
 
 void C_Feme_Grafik::Complete(C_Buffer& reader)
 {
@@ -178,7 +183,17 @@ void C_Feme_Grafik::ApplyStyles(uint32_t oldAttributes)
     if (mAttributeWord & kMovable)
         mAttributeWord &= ~kAnyFrame;
     C_Client__PanelBase::ApplyStyles(oldAttributes);
-    if (IsGreyed() != mbDisabledLook) {
+    // An order of the server holds until the attributes say something else.
+    constexpr uint32_t kSizes = kTile | kFitWithAspect | kStretch | kKeepAspect;
+    const bool isSizedAnew = oldAttributes != 0 && (oldAttributes ^ mAttributeWord) & kSizes;
+    if (isSizedAnew) {
+        FollowSizeAttributes();
+        mbStretch |= mMetafile.IsSet();
+        PlaceMetafile();
+        if (HasContentEdge())
+            InvalidateLayout();
+    }
+    if (isSizedAnew || IsGreyed() != mbDisabledLook) {
         PrepareImage();
         if (m_hWnd)
             Invalidate(FALSE);

@@ -104,6 +104,7 @@ private:
     void PlaceMetafile();
     bool LoadAnimation(const C_StringA& bytes);
     C_ImageValue* GetShownImage();
+    void FollowSizeAttributes();
     void PrepareImage();
     bool IsGreyed() const;
     void ComputeOffset(int32_t width, int32_t height);

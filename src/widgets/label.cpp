@@ -44,6 +44,16 @@ constexpr S_FormatBit kFormatBits[] = {
     {0x40000, DT_BOTTOM, 0x20000}, {0x8000, DT_WORDBREAK, 0}, {0x80000, DT_END_ELLIPSIS, 0},
 };
 
+UINT FormatOf(uint32_t attributes)
+{
+    UINT format = 0;
+    for (const S_FormatBit& bit : kFormatBits) {
+        if (attributes & bit.attribute && !(attributes & bit.unless))
+            format |= bit.format;
+    }
+    return format;
+}
+
 constexpr S_WidgetCommand kOwnCommands[] = {
     Order<&C_Feme_Label::SetHorizontalAlignment>(16),
     Order<&C_Feme_Label::SetVerticalAlignment>(156),
@@ -56,12 +66,9 @@ constinit const S_WidgetCommands C_Feme_Label::kCommands{kOwnCommands};
 C_Feme_Label::C_Feme_Label(C_Buffer& reader, C_Client__Form* form)
     : T_HoverElement(reader, form, false)
     , C_Client__ContextMenu(static_cast<C_Client__Element&>(*this))
+    , mFormat(FormatOf(mAttributeWord))
 {
     SetDefaultColours(COLOR_BTNTEXT, COLOR_BTNFACE);
-    for (const S_FormatBit& bit : kFormatBits) {
-        if (mAttributeWord & bit.attribute && !(mAttributeWord & bit.unless))
-            mFormat |= bit.format;
-    }
 }
 
 void C_Feme_Label::CreateElementWindow()
@@ -83,6 +90,19 @@ void C_Feme_Label::ReadGroups(C_Buffer& reader, uint32_t groups)
     }
     if (groups & kHoverGroup && mAttributeWord & kHasHoverLook && GetProtocol() >= kFirstWithHoverLook)
         ReadHoverLook(reader, COLOR_BTNTEXT, COLOR_BTNFACE, false);
+}
+
+void C_Feme_Label::ApplyStyles(uint32_t oldAttributes)
+{
+    T_HoverElement::ApplyStyles(oldAttributes);
+    // Orders of the server may have changed it, too: they hold until the attributes say something else.
+    if (oldAttributes == 0 || FormatOf(oldAttributes) == FormatOf(mAttributeWord))
+        return;
+    mFormat = FormatOf(mAttributeWord);
+    mFit.Clear();
+    if (HasContentEdge())
+        InvalidateLayout();
+    Redraw();
 }
 
 bool C_Feme_Label::UpdateFont()

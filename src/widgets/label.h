@@ -30,6 +30,7 @@ public:
 
 protected:
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
+    void ApplyStyles(uint32_t oldAttributes) override;
     void OnPaint() override;
     void OnWindowPosChanged(WINDOWPOS* position) override;
     BOOL OnEraseBkgnd(CDC*) override { return TRUE; }
@@ -58,7 +59,7 @@ private:
     void SendDoubleClick(const POINT& point);
 
     C_StringU mCaption;
-    UINT mFormat = 0; // how the text is drawn
+    UINT mFormat; // how the text is drawn
     S_TextFitCache mFit;
     bool mbCaptionCut = false;
 };

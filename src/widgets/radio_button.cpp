@@ -48,8 +48,17 @@ C_Feme_RadioButton::C_Feme_RadioButton(C_Buffer& reader, C_Client__Form* form)
     SetDefaultColours(COLOR_WINDOWTEXT, COLOR_BTNFACE);
     mbCheckBox = !(mAttributeWord & kIsRadio);
     mbThreeStates = mbCheckBox && mAttributeWord & kThreeStates;
-    mbMultiLine = mAttributeWord & kMultiLine;
-    mbEllipsis = mAttributeWord & kCutsCaption;
+    FollowCaptionAttributes();
+}
+
+// True when that changed something.
+bool C_Feme_RadioButton::FollowCaptionAttributes()
+{
+    const bool wraps = mAttributeWord & kMultiLine, isCut = mAttributeWord & kCutsCaption;
+    const bool changed = mbMultiLine != wraps || mbEllipsis != isCut;
+    mbMultiLine = wraps;
+    mbEllipsis = isCut;
+    return changed;
 }
 
 void C_Feme_RadioButton::Complete(C_Buffer& reader)
@@ -132,6 +141,8 @@ void C_Feme_RadioButton::ApplyStyles(uint32_t oldAttributes)
     if (GetProtocol() < kFirstWithOwnLook)
         mAttributeWord |= kFlatIndicator;
     C_Client__Element::ApplyStyles(oldAttributes);
+    if (FollowCaptionAttributes() && (UpdateFont() || HasContentEdge()))
+        InvalidateLayout();
     if (m_hWnd && platform::GetCapture() == m_hWnd && IsInsideReadOnly())
         ReleaseCapture();
 }

@@ -48,6 +48,7 @@ protected:
     void OnChar(UINT character, UINT repeat, UINT flags) override;
 
 private:
+    bool FollowCaptionAttributes();
     void ReadImages(C_Buffer& reader);
     void OnClick();
 

@@ -133,18 +133,32 @@ TEST(FormHistory, IsNotSeen)
         const Element large = Element(one).Font(2);
         histories.push_back({"a smaller font", {large}, Say(Update(kForm).Set(kBox, smallFont)), {one}});
     }
-    constexpr sample::Look<Element> kRight{0x80}, kFieldAtBottom{0x40000}, kComboAtBottom{0x80000};
-    for (const auto& [field, bottom] : std::initializer_list<std::pair<Element, sample::Look<Element>>>{
-             {MaskEdit(kBox, "Tea"), kFieldAtBottom},
-             {NumberEdit(kBox, 7, kNone), kFieldAtBottom},
-             {TextCombo(kBox, {"Tea"}, "Tea"), kComboAtBottom},
-             {NumberCombo(kBox, {7}, 7, kNone), kComboAtBottom}}) {
-        const Element one = Element(field).At(10, 10, 180, 60);
-        const Element other = PushButton(kFirst, "OK").At(250, 10, 80, 24); // has the keyboard
-        histories.push_back({"an alignment comes late",
-                             {other, Dressed(one, kShown)},
-                             Say(Update(kForm).Attributes(kBox, kShown | kRight | bottom)),
-                             {other, Dressed(one, kShown | kRight | bottom)}});
+    struct S_LateLook
+    {
+        std::vector<Element> elements; // the first one gets them
+        uint32_t attributes;
+    };
+    const Element other = PushButton(210, "OK").At(250, 10, 80, 24); // has the keyboard
+    for (const auto& [elements, attributes] :
+         std::initializer_list<S_LateLook>{{{MaskEdit(kBox, "Tea")}, 0x40080}, // at the right and at the bottom
+                                           {{NumberEdit(kBox, 7, kNone)}, 0x40080},
+                                           {{TextCombo(kBox, {"Tea"}, "Tea")}, 0x80080},
+                                           {{NumberCombo(kBox, {7}, 7, kNone)}, 0x80080},
+                                           {{Label(kBox, kLong)}, 0x8080}, // wrapped
+                                           {{CheckBox(kBox, kLong, true)}, 0x8000},
+                                           {{LongText(kBox, kLong)}, 0x100}, // scrolls across
+                                           {{Graphic(kBox, kPicture)}, 0x1000},
+                                           {{Graphic(kBox, kPicture)}, 0x4000},
+                                           {{Splitter(kBox, kFirst, kLast)}, Splitter::kSideBySide.attributes},
+                                           {{TabControl(kBox), page}, TabControl::kAtBottom.attributes}}) {
+        const auto with = [&](uint32_t more) {
+            std::vector<Element> all{other,
+                                     Dressed(Element(elements[0]).At(10, 10, 180, 60), {kShown.attributes | more})};
+            all.insert(all.end(), elements.begin() + 1, elements.end());
+            return all;
+        };
+        histories.push_back({"attributes come late", with(0),
+                             Say(Update(kForm).Attributes(kBox, {kShown.attributes | attributes})), with(attributes)});
     }
     for (const auto& [what, made, change, same] : histories) {
         const auto look = [](const std::vector<Element>& elements, const std::function<void(ClientRun&)>& change) {
@@ -156,7 +170,7 @@ TEST(FormHistory, IsNotSeen)
             return TakePicture(run);
         };
         EXPECT_TRUE(look(made, change) == look(same, {}))
-            << what << ", kind " << (made.empty() ? 0 : made.back().GetType());
+            << what << ", kind " << (made.empty() ? 0 : made[made.size() > 1].GetType());
     }
 }
 

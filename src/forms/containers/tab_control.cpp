@@ -27,6 +27,11 @@ enum TabAttribute : uint32_t {
     kHidesFocus = 0x1000000,
 };
 
+DWORD PlaceStyle(uint32_t attributes)
+{
+    return (attributes & kAtBottom ? TCS_BOTTOM : 0) | (attributes & kSeveralRows ? TCS_MULTILINE : 0);
+}
+
 } // namespace
 
 // --- Birth and records ----------------------------------------------------------------------------------------------
@@ -48,10 +53,8 @@ void C_Feme_Register::CreateElementWindow()
         mStrip = std::make_unique<C_Gui_TabControl>(*this, *this);
         return;
     }
-    DWORD style = WS_CLIPCHILDREN | TCS_OWNERDRAWFIXED | TCS_FOCUSONBUTTONDOWN;
-    style |= mAttributeWord & kAtBottom ? TCS_BOTTOM : 0;
-    style |= mAttributeWord & kSeveralRows ? TCS_MULTILINE : 0;
-    CreateWindowOfClass(u"SysTabControl32", style, GetId());
+    constexpr DWORD kStyle = WS_CLIPCHILDREN | TCS_OWNERDRAWFIXED | TCS_FOCUSONBUTTONDOWN;
+    CreateWindowOfClass(u"SysTabControl32", kStyle | PlaceStyle(mAttributeWord), GetId());
     // Only keeps room for the icons; each page draws its own.
     static const HIMAGELIST kIconRoom = ImageList_Create(GetMenuIconSize(), GetMenuIconSize(), ILC_COLOR32, 1, 1);
     SetImageList(kIconRoom);
@@ -85,9 +88,14 @@ void C_Feme_Register::ReadGroups(C_Buffer& reader, uint32_t groups)
 
 void C_Feme_Register::ApplyStyles(uint32_t oldAttributes)
 {
-    T_WindowContainer::ApplyStyles(oldAttributes);
     if (!mStrip)
+        mExtraWindowStyle = (mExtraWindowStyle & ~(TCS_BOTTOM | TCS_MULTILINE)) | PlaceStyle(mAttributeWord);
+    T_WindowContainer::ApplyStyles(oldAttributes);
+    if (!mStrip) {
+        if (oldAttributes != 0 && PlaceStyle(oldAttributes) != PlaceStyle(mAttributeWord))
+            ShowTabs();
         return;
+    }
     mStrip->SetLook({.atBottom = (mAttributeWord & kAtBottom) != 0,
                      .framed = (mAttributeWord & kColouredFrame) != 0,
                      .equalWidths = (mAttributeWord & kEqualWidths) != 0,
