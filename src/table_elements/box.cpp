@@ -167,8 +167,10 @@ bool C_Feme_DBSKonfigBoxTable::RunShortcutAction(const S_ShortcutEntry& entry)
     constexpr auto kSelect = static_cast<ShortcutAction>(12);
     int32_t column, row;
     if (entry.action == ShortcutAction::DoubleClick) {
-        if (GetCurrentCell(column, row))
-            OnCellDoubleClick(column, DisplayToRow(row), {entry.GetNumber(0), entry.GetNumber(1)});
+        if (mSelectedRow >= 0) // by the first of the two clicks
+            OnCellDoubleClick(mSelectedColumn + 1, mSelectedRow, {entry.GetNumber(0), entry.GetNumber(1)});
+        else
+            entry.ReportMissingRow();
         return true;
     }
     if (entry.action != kSelect)

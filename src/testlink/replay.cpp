@@ -13,6 +13,7 @@
 #include "gui/edit_line.h"
 #include "table_elements/column_element.h"
 #include "table_elements/grid_services.h"
+#include "table_elements/table_events.h"
 
 #include "platform/system/clock.h"
 
@@ -65,6 +66,30 @@ bool IsPasswordField(const C_Client__Element& element)
         return column->HoldsSecrets();
     const HWND window = element.GetHwnd();
     return window && (isSecret(window) || isSecret(platform::GetWindow(window, GW_CHILD))); // combo boxes hold one
+}
+
+// Why no person could do that to the element now; null when somebody can.
+const char* FindObstacle(const C_Client__Element& element, ShortcutAction action)
+{
+    constexpr int32_t kOfPeople[] = {static_cast<int32_t>(ShortcutAction::SetValue),
+                                     static_cast<int32_t>(ShortcutAction::Click),
+                                     static_cast<int32_t>(ShortcutAction::ChooseEntry),
+                                     static_cast<int32_t>(ShortcutAction::Press),
+                                     static_cast<int32_t>(ShortcutAction::DoubleClick),
+                                     kEntryChosen,
+                                     kCellChosen};
+    if (!std::ranges::count(kOfPeople, static_cast<int32_t>(action)))
+        return nullptr;
+    const C_Client__Element& owner =
+        element.Is(kColumn) && element.GetParentElement() ? *element.GetParentElement() : element;
+    bool isSeen = true;
+    if (!owner.IsInTableCell(&isSeen) && !owner.IsVisibleChain()) // cells show theirs when they are painted
+        return "The element is hidden.";
+    if (!owner.IsInsideEnabled())
+        return "The element is disabled.";
+    if (action == ShortcutAction::SetValue && &owner == &element && element.IsInsideReadOnly())
+        return "The element can only be read.";
+    return nullptr;
 }
 
 S_ShortcutEntry EntryOf(const C_Client__qTDEvent& event)
@@ -432,7 +457,10 @@ bool C_QTDRecorder::ExecuteEvent(C_Client__qTDEvent& event, const C_QTDPackage& 
     }
     S_ShortcutOutcome outcome;
     entry.outcome = &outcome;
-    target->ExecuteShortcutAction(entry);
+    if (const char* obstacle = FindObstacle(*target, entry.action))
+        entry.ReportError(C_StringA(obstacle).ToStringU());
+    else
+        target->ExecuteShortcutAction(entry);
     SetReplayedValue(false);
     g_ReplayInputState = -1;
     event.isPostponed = event.isRowMissing = outcome.isRowMissing;

@@ -212,12 +212,13 @@ template <class Application> S_Visit Run(S_RecorderAction word, uint32_t seed)
     return visit;
 }
 
-// One event a line, with its value and its path; of the focus only where it went.
+// One event a line, with its value and its path; of the focus only where it went. Clicks beside everything are
+// numbered.
 std::string ListEvents(const C_StringU& package)
 {
     int32_t version;
     const std::string text(DecodeStepPackageText(package.ToStringA(), version).ToStringA().GetView());
-    const std::regex fromWhere("(~1010~0~)-?[0-9]+");
+    const std::regex fromWhere("(~1010~0~|~3003~)-?[0-9]+");
     std::vector<std::string> lines;
     for (const char* part : {"EVTID", "SBCCONTENT", "CONTENT", "QTDGUID"}) {
         const std::string head = std::string("name=\"") + part + "\"\r\n\r\n";

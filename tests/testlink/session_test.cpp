@@ -138,6 +138,32 @@ TEST(TestLink, SaysWhatAChangedApplicationLacks)
     EXPECT_EQ(result->lists[1][2], u"Cannot find recorded event element in current element tree.");
 }
 
+// Success for something that no person could do would be none.
+TEST(TestLink, DoesNothingThatNobodyCouldDo)
+{
+    const auto recorded = Record();
+    const auto form = [](auto changeField, auto changeButton) {
+        auto name = MaskEdit(kName, "Name", 0).At(10, 10, 200, 20).Reports(MaskEdit::kLeaving);
+        auto save = PushButton(kSave, "&Save").At(10, 40, 90, 26);
+        changeField(name);
+        changeButton(save);
+        return Form(kForm, "Order").Size(300, 120).Add(name).Add(save).Add(Label(kDone, "").At(10, 80, 200, 20));
+    };
+    const auto asBefore = [](auto&) {};
+    const std::pair<Form, const char*> cases[] = {
+        {form([](auto& name) { name.ReadOnly(); }, asBefore), "can only be read"},
+        {form(asBefore, [](auto& save) { save.Disabled(); }), "is disabled"},
+        {form(asBefore, [](auto& save) { save.Hidden(); }), "is hidden"},
+    };
+    for (const auto& [changed, reason] : cases) {
+        const auto result = Replay(recorded, changed);
+        ASSERT_TRUE(result);
+        EXPECT_EQ(result->value, u"IEP2QTD_ReplayStepFailed") << reason;
+        ASSERT_GE(result->lists[1].GetCount(), 3) << reason;
+        EXPECT_GE(result->lists[1][2].ToStringA().Find(reason), 0) << result->lists[1][2].ToStringA().GetText();
+    }
+}
+
 TEST(TestLink, TellsWhichElementsAreNewOrMissing)
 {
     constexpr int32_t kOld = 204, kNew = 205;
