@@ -22,6 +22,7 @@ void RunDemonstration(const std::function<Commands()>& start,
                       event.GetAnswerRecord().ReadDouble(dpi);
                       SetClientDpi(static_cast<int32_t>(dpi));
                       commands = start();
+                      commands.Setting("CONTEXTMENU_COLORS", kMenuColours); // without them all entries look disabled
                   });
     std::printf("%d\n", server.GetPort());
     std::fflush(stdout);

@@ -98,7 +98,7 @@ template <class Desk> class DeskServer : public sample::Server
 {
 public:
     explicit DeskServer(Desk& desk)
-        : Server(desk.Start(),
+        : Server(desk.Start().Setting("CONTEXTMENU_COLORS", sample::kMenuColours),
                  [&desk](const sample::S_Event& event, sample::Commands& commands) { desk.Answer(event, commands); })
     {
     }

@@ -225,7 +225,7 @@ Commands Office::Start() const
         commands.Image(kFirstCup + i, "cup " + std::to_string(i), DrawCup(kDrinks[i]));
     commands.Image(kLetterPicture, "letter", DrawOfficePicture(OfficePicture::Letter));
     commands.Image(kGlassPicture, "glass", DrawOfficePicture(OfficePicture::Glass));
-    return commands.Show(mForm).Setting("CONTEXTMENU_COLORS", kMenuColours);
+    return commands.Show(mForm);
 }
 
 void Office::Answer(const S_Event& event, Commands& commands)

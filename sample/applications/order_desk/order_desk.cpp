@@ -169,7 +169,7 @@ Commands OrderDesk::Start() const
         .Formats({{kAmountFormat, "2#(3)."}, {kDateFormat, format::kDate}, {kEuroFormat, format::kCurrency}});
     for (int32_t i = 0; i < 3; ++i)
         commands.Image(i + 1, kArticles[i].name, DrawCup(kArticles[i].colour));
-    return commands.Show(mForm).Setting("CONTEXTMENU_COLORS", kMenuColours);
+    return commands.Show(mForm);
 }
 
 void OrderDesk::Answer(const S_Event& event, Commands& commands)

@@ -49,8 +49,7 @@ Commands Workshop::Start() const
                            .Anchored(
                                {.left = Anchor::MovesAlong, .right = Anchor::MovesAlong, .bottom = Anchor::MovesAlong})
                            .With(LongText::kScrollsDown))
-                  .Add(Label(kCount, "Leave the script, and its lines are counted.").At(10, 392, 400, 18).MovesDown()))
-        .Setting("CONTEXTMENU_COLORS", kMenuColours);
+                  .Add(Label(kCount, "Leave the script, and its lines are counted.").At(10, 392, 400, 18).MovesDown()));
 }
 
 void Workshop::Answer(const S_Event& event, Commands& commands)
