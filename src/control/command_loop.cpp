@@ -335,7 +335,8 @@ bool C_DeskFrontController::ContinueWaiting(long, uint32_t)
 // what belongs to a press from before: where the mouse has gone, and the release.
 void C_DeskFrontController::DropImpatientInput()
 {
-    platform::LoseCommandsAhead(TakesTyping(platform::GetFocus()));
+    platform::LoseCommandsAhead(mLongWait.start, TakesTyping(platform::GetFocus()));
+    const platform::LaterPressesScope later(mLongWait.start); // others came before, and one of them may be the cause
     const auto drop = [](UINT first, UINT last, auto mayPass) {
         MSG message;
         while (PeekMessage(&message, 0, first, last, PM_NOREMOVE)) {
@@ -378,7 +379,8 @@ void C_DeskFrontController::NoteDeed(const MSG& message)
 C_DeskFrontController::S_TypedPlace C_DeskFrontController::GetTypedPlace() const
 {
     const C_Client__Element* element = FindElementAround(platform::GetFocus());
-    return {platform::GetActiveWindow(), element ? element->GetForm()->GetId() : -1, element ? element->GetId() : -1};
+    return {platform::GetActiveWindow(), element ? element->GetForm()->GetId() : -1, element ? element->GetId() : -1,
+            platform::IsBehindTyping()};
 }
 
 // Where the next Tab keys lead from there.
@@ -414,7 +416,9 @@ void C_DeskFrontController::SettleTyping()
     mTyping.isLedElsewhere = false;
     const bool isCommanding = std::exchange(mTyping.isCommanding, false);
     GetRules().mbIsAwaited = false;
-    if (former == mTyping.place)
+    const bool isByPerson = !former.window || former.isBehind != mTyping.place.isBehind;
+    const bool isBack = former.element == -1 && former.window == mTyping.place.window; // in the field that he left last
+    if (former == mTyping.place || isByPerson || isBack)
         return;
     const bool isSameForm = former.window == mTyping.place.window && former.form == mTyping.place.form;
     const C_Client__Element* const field = FindElement(former.element);

@@ -18,6 +18,7 @@
 #include "platform/dialog/dialog.h"
 #include "platform/dialog/message_box.h"
 #include "platform/system/clock.h"
+#include "platform/window/typed_ahead.h"
 
 namespace client {
 
@@ -263,6 +264,8 @@ void I_MainFrame2::Housekeep()
 // Elements send their values when the focus goes on. Those of other processes hear of it here.
 void I_MainFrame2::OnElementFocused(int32_t elementId)
 {
+    if (platform::IsBehindTyping())
+        return;          // he is elsewhere
     bool isHost = false; // of a process, which says itself where the keyboard is in its form
     ForEachMPFProcess([&](const C_MPFProcess& process) { isHost |= process.GetHostElement() == elementId; });
     if (isHost && mController && mController->GetMPFId() == 0)

@@ -31,8 +31,9 @@ void C_DeskFrontController::CommitElement(int32_t elementId)
     };
     if (platform::DoBehindTyping(commitLater))
         return;
-    C_Client__Element* element = FindElement(elementId);
-    if (element && element->GetForm() && element->GetForm()->GetFocusElement() == element)
+    const C_Client__Element* const last = GetFocusedElement(); // what he typed may have led on
+    const C_Client__Element* const element = last ? last : FindElement(elementId);
+    if (element && element->GetForm())
         element->GetForm()->CommitFocusedValue(true);
 }
 

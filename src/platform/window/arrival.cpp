@@ -42,8 +42,10 @@ void Add(const Window* window, RawInput input)
     if (!window)
         return;
     input.time = GetTickCount();
-    if (input.IsDeed())
+    if (input.IsDeed()) {
         input.pause = input.time - std::exchange(Input().lastDeed, input.time);
+        ThreadQueue::ForEach([&](ThreadQueue& queue) { queue.lost.Notice(input, !queue.HasDeeds()); });
+    }
     if (input.kind == RawInput::Key)
         input.front = window->queue->FindFront();
     input.keys = Input().keys;
@@ -85,7 +87,11 @@ void ToPointer(RawInput input)
 void ToFocus(RawInput input)
 {
     const Window* const pressed = FindWindowObject(Input().lastPressed);
-    Add(pressed && pressed->queue->HasPressOrKeys() ? pressed : FindKeyReceiver(Input(), input), std::move(input));
+    const Window* const captured = FindWindowObject(Input().capture);
+    const bool isMenuElsewhere = pressed && captured && captured->queue != pressed->queue;
+    const bool leadsThere =
+        pressed && !isMenuElsewhere && (pressed->queue->HasPressOrKeys() || pressed->queue->lost.HasPress());
+    Add(leadsThere ? pressed : FindKeyReceiver(Input(), input), std::move(input));
 }
 
 void AddKey(int key, bool down, std::u16string_view text, bool repeated)
@@ -133,9 +139,20 @@ HWND MeantInstead(HWND handle)
     return handle;
 }
 
-void GainDisplayFocus(HWND handle)
+// The person may have gone on to a window of another thread while this one was busy.
+bool HasGoneOn(uint32_t activeChanges)
+{
+    const TreeLock lock;
+    const Window* const active = FindWindowObject(Input().active);
+    return active && active->queue != &ThreadQueue::Current() && Input().activeChanges != activeChanges;
+}
+
+void GainDisplayFocus(HWND handle, uint32_t activeChanges)
 {
     TellAll(true);
+    if (HasGoneOn(activeChanges))
+        return;
+    handle = MeantInstead(handle);
     ActivateWindow(handle, WA_ACTIVE);
     HWND before = 0;
     {
@@ -270,9 +287,12 @@ public:
         if (handle == 0) // what follows is for others
             SwitchTo(window, LoseDisplayFocus);
         else if (!wasInFront)
-            SwitchTo(window, [=] { GainDisplayFocus(MeantInstead(handle)); });
+            SwitchTo(window, [=, changes = input.activeChanges] { GainDisplayFocus(handle, changes); });
         else if (input.active != handle || window->queue->HasPressOrKeys())
-            SwitchTo(window, [=] { ActivateWindow(MeantInstead(handle), WA_ACTIVE); });
+            SwitchTo(window, [=, changes = input.activeChanges] {
+                if (!HasGoneOn(changes))
+                    ActivateWindow(MeantInstead(handle), WA_ACTIVE);
+            });
     }
 
     void OnMonitorsChanged() override { PostMessage(HWND_BROADCAST, WM_DISPLAYCHANGE, 32, 0); }

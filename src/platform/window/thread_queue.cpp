@@ -214,7 +214,7 @@ void ThreadQueue::AddInput(RawInput input)
 {
     if (input.serial == 0) // else it was another thread's, and keeps its place
         input.serial = ++Input().arrivals;
-    if (lost.Takes(input, !HasDeeds()))
+    if (lost.Takes(input))
         return;
     mbNews = true;
     const auto place = std::ranges::upper_bound(mInput, input.serial, {}, &RawInput::serial);
@@ -289,6 +289,7 @@ bool ThreadQueue::TakeInput(MSG& message, const MessageFilter& filter, bool remo
 {
     uint64_t seen = 0;
     bool isBehindPress = false;
+    std::bitset<256> passed; // buttons
     bool isBehindDeed = false;
     while (true) {
         RawInput input;
@@ -301,9 +302,19 @@ bool ThreadQueue::TakeInput(MSG& message, const MessageFilter& filter, bool remo
             input = *next;
         }
         seen = input.serial;
-        if (input.kind == RawInput::Switch) {
-            if (isBehindDeed)
+        if (input.kind == RawInput::Button && passesOver) {
+            const auto button = static_cast<size_t>(input.key & 0xFF);
+            const bool isPassed = input.down ? !input.IsAfter(*passesOver) : passed.test(button);
+            passed.set(button, isPassed && input.down);
+            isBehindPress |= isPassed;
+            if (isPassed)
                 continue;
+        }
+        if (input.kind == RawInput::Switch) {
+            if (isBehindDeed) {
+                isBehindPress = true; // it also leads elsewhere
+                continue;
+            }
             {
                 const TreeLock lock;
                 std::erase_if(mInput, [&](const RawInput& raw) { return raw.serial == seen; });
@@ -317,7 +328,7 @@ bool ThreadQueue::TakeInput(MSG& message, const MessageFilter& filter, bool remo
             const Window* const window = FindWindowObject(target.window);
             const bool isHere = window && window->queue == this;
             const bool stays = isHere ? !filter.AllowsNumber(target.message) || !filter.AllowsWindow(target.window)
-                                      : window && isBehindPress;
+                                      : (window || input.kind == RawInput::Key) && isBehindPress;
             if (stays) {
                 isBehindPress |= IsPress(input);
                 isBehindDeed |= input.IsDeed();

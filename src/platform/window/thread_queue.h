@@ -36,6 +36,7 @@ struct RawInput
     KeyTable keys{};
     std::function<void()> act = nullptr; // what a switch does
 
+    bool IsAfter(DWORD tick) const { return static_cast<int32_t>(time - tick) > 0; }
     bool IsDeed() const { return down && (kind == Button || kind == Key); }
 };
 
@@ -48,12 +49,15 @@ public:
         mbIsLosing = true;
         mDown.set(static_cast<size_t>(key & 0xFF));
     }
-    void End() { mbIsLosing = false; }
-    bool Takes(const RawInput& next, bool isIdle); // also the end of what began in vain
+    void End() { mbIsLosing = mbHasPress = false; }
+    bool HasPress() const { return mbHasPress; }    // that would have led the keyboard to this thread
+    bool Takes(const RawInput& next);               // also the end of what began in vain
+    void Notice(const RawInput& next, bool isIdle); // wherever he does it
     void SetBusy(bool isBusy);
 
 private:
     bool mbIsLosing = false;
+    bool mbHasPress = false;
     bool mbIsBusy = false; // he cannot have noticed yet
     DWORD mFreeSince = 0;
     std::bitset<256> mDown;
@@ -167,7 +171,8 @@ public:
     KeyTable keys{}; // as of the last message taken
     DWORD messageTime = 0;
     POINT messagePoint;
-    std::u16string pendingText; // of the key whose message was taken last
+    std::optional<DWORD> passesOver; // presses until then
+    std::u16string pendingText;      // of the key whose message was taken last
     int pendingKey = -1;
     int serving = 0;    // depth of errands
     uint64_t taken = 0; // messages removed, timers left out

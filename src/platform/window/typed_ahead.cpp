@@ -16,16 +16,21 @@ void LostInput::SetBusy(bool isBusy)
         mFreeSince = GetTickCount();
 }
 
-bool LostInput::Takes(const RawInput& next, bool isIdle)
+void LostInput::Notice(const RawInput& next, bool isIdle)
 {
     constexpr DWORD kPause = 500, kToNotice = 200;
+    if (isIdle && !mbIsBusy && next.pause >= kPause && next.time - mFreeSince >= kToNotice)
+        End();
+}
+
+bool LostInput::Takes(const RawInput& next)
+{
     if (next.kind != RawInput::Key && next.kind != RawInput::Button)
         return false;
     const auto key = static_cast<size_t>(next.key & 0xFF);
-    if (next.down && isIdle && !mbIsBusy && next.pause >= kPause && next.time - mFreeSince >= kToNotice)
-        mbIsLosing = false;
     const bool isLost = next.down ? mbIsLosing : mDown.test(key);
     mDown.set(key, next.down && isLost);
+    mbHasPress |= isLost && next.down && next.kind == RawInput::Button;
     return isLost;
 }
 
@@ -36,7 +41,7 @@ void ThreadQueue::LoseFrom(uint64_t serial)
             return false;
         if (input.serial == serial)
             lost.Begin(input.key);
-        return input.serial == serial || lost.Takes(input, false);
+        return lost.Takes(input) || input.serial == serial;
     });
 }
 
@@ -249,13 +254,14 @@ bool IsCommand(const RawInput& input)
 
 } // namespace
 
-void LoseCommandsAhead(bool isInText)
+void LoseCommandsAhead(DWORD since, bool isInText)
 {
     ThreadQueue& queue = ThreadQueue::Current();
     const TreeLock lock;
-    queue.LoseFromFirst([=](const RawInput& input) {
-        return input.kind == RawInput::Key && input.down && !(IsModifier(input) && input.key != VK_MENU) &&
-               (!isInText || IsCommand(input));
+    queue.LoseFromFirst([=](const RawInput& input) mutable {
+        isInText |= input.kind != RawInput::Key && input.kind != RawInput::Move; // it may lead to one
+        return input.kind == RawInput::Key && input.down && input.IsAfter(since) &&
+               !(IsModifier(input) && input.key != VK_MENU) && (!isInText || IsCommand(input));
     });
 }
 
@@ -276,6 +282,12 @@ void MovePressesOn(HWND window, const RECT& area, int dx, int dy)
                       dy);
 }
 
+bool IsBehindTyping()
+{
+    const TreeLock lock;
+    return ThreadQueue::Current().behind.has_value();
+}
+
 bool DoBehindTyping(std::function<void()> act)
 {
     ThreadQueue& queue = ThreadQueue::Current();
@@ -286,6 +298,16 @@ bool DoBehindTyping(std::function<void()> act)
     later.act = std::move(act);
     queue.AddInput(std::move(later));
     return true;
+}
+
+LaterPressesScope::LaterPressesScope(DWORD since)
+{
+    ThreadQueue::Current().passesOver = since;
+}
+
+LaterPressesScope::~LaterPressesScope()
+{
+    ThreadQueue::Current().passesOver.reset();
 }
 
 static bool SetUnasked(bool isUnasked)

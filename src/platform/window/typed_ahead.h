@@ -20,13 +20,23 @@ bool LosePress();
 // When that press makes a double click of one that was taken already, both are one deed: it stays, and only presses
 // behind it are lost.
 bool KeepDoubleClick();
-// The program will take nothing for long. What is typed stays, but for commands: who repeats one in his impatience does
-// not want it twice. Without a text under the keyboard, all keys are commands.
-void LoseCommandsAhead(bool isInText);
+// The program takes nothing since that tick. What is typed stays, but for commands: who repeats one in his impatience
+// does not want it twice. Without a text under the keyboard, all keys are commands.
+void LoseCommandsAhead(DWORD since, bool isInText);
 // The program shows what is in that part of its window elsewhere now: so what was pressed there goes on to that place.
 void MovePressesOn(HWND window, const RECT& area, int dx, int dy);
 // Until this is said again with `false`, nobody can have noticed that something was lost.
 void SetBusy(bool isBusy);
+
+// PeekMessage passes over presses from before that tick in its scope, and over their releases. They wait.
+class LaterPressesScope
+{
+public:
+    explicit LaterPressesScope(DWORD since);
+    ~LaterPressesScope();
+    LaterPressesScope(const LaterPressesScope&) = delete;
+    LaterPressesScope& operator=(const LaterPressesScope&) = delete;
+};
 
 // Windows that come up in its scope are a surprise: what was typed before is not for them.
 class SurpriseScope
@@ -43,8 +53,9 @@ private:
 // But this one was awaited: it has the keyboard now, and gets what was typed ahead.
 void GiveTypedAhead();
 
-// The person has gone to a window of another thread, and this one still takes what was typed for it before: does it
-// when that is done. False when it is.
+// The person has gone to a window of another thread, and this one still takes what was typed for it before.
+bool IsBehindTyping();
+// Does it when that is done. False when it is.
 bool DoBehindTyping(std::function<void()> act);
 
 } // namespace platform

@@ -5,6 +5,7 @@
 #include "sample/elements/list_box.h"
 #include "sample/elements/mask_edit.h"
 #include "sample/elements/menu_bar.h"
+#include "sample/elements/process_panel.h"
 #include "sample/elements/push_button.h"
 #include "sample/elements/tab_control.h"
 #include "sample/elements/tab_page.h"
@@ -47,10 +48,19 @@ static MaskEdit Field(int32_t id, int32_t x, int32_t y)
     return MaskEdit(id).At(x, y, 100, 20).Reports(MaskEdit::kLeaving);
 }
 
-Commands PlanDesk::Show()
+static Form FormWithLines(int32_t id, const char* caption, int32_t firstLine)
+{
+    Form form(id, caption);
+    form.Size(200, 120);
+    for (int32_t i = 0; i < kLines; ++i)
+        form.Add(Field(firstLine + i, 10, 10 + 25 * i));
+    return form;
+}
+
+Commands PlanDesk::Show(bool hasStock)
 {
     Form desk(kDesk, "Desk");
-    desk.Size(400, 260).Shortcut(sample::Ctrl + Key::S).Shortcut(Key::F5);
+    desk.Size(400, hasStock ? 360 : 260).Shortcut(sample::Ctrl + Key::S).Shortcut(Key::F5);
     for (int32_t i = 0; i < kFields; ++i)
         desk.Add(Field(kFirstField + i, 10, 10 + 25 * i));
     std::vector<std::string> entries;
@@ -71,14 +81,20 @@ Commands PlanDesk::Show()
     desk.Add(sample::MenuBar(kMenu)
                  .At(10, 230, 100, 21)
                  .Menu({{"&Order", {{'a', "&All"}, {'b', "&Bill"}, {'c', "&Close"}}}}));
-    Form letter(kLetter, "Letter");
-    letter.Size(200, 120);
-    for (int32_t i = 0; i < kLines; ++i)
-        letter.Add(Field(kFirstLine + i, 10, 10 + 25 * i));
-    return Commands().Fonts({"Arial 8"}).Show(desk).Show(letter);
+    if (hasStock)
+        desk.Add(sample::ProcessPanel(kStockPanel).At(10, 255, 200, 100));
+    return Commands().Fonts({"Arial 8"}).Show(desk).Show(FormWithLines(kLetter, "Letter", kFirstLine));
 }
 
-std::vector<std::vector<S_Place>> PlanDesk::GetGroups()
+Commands PlanDesk::ShowStock()
+{
+    return Commands()
+        .Fonts({"Arial 8"})
+        .Show(FormWithLines(kStock, "Stock", kFirstStock))
+        .Show(FormWithLines(kNote, "Note", kFirstNote));
+}
+
+std::vector<std::vector<S_Place>> PlanDesk::GetGroups() const
 {
     std::vector<std::vector<S_Place>> groups(3);
     for (int32_t i = 0; i < kFields; ++i)
@@ -92,11 +108,29 @@ std::vector<std::vector<S_Place>> PlanDesk::GetGroups()
         groups[2].push_back({kFirstLine + i});
     for (int32_t i = 0; i < kPages; ++i)
         groups.push_back({{kFirstPageField + i}});
+    for (const int32_t first : mbHasStock ? std::vector<int32_t>{kFirstStock, kFirstNote} : std::vector<int32_t>()) {
+        groups.emplace_back();
+        for (int32_t i = 0; i < kLines; ++i)
+            groups.back().push_back({first + i});
+    }
     return groups;
+}
+
+static HWND FindBelow(HWND parent, int32_t id)
+{
+    for (HWND part = platform::GetWindow(parent, platform::GW_CHILD); part;
+         part = platform::GetWindow(part, platform::GW_HWNDNEXT)) {
+        const HWND found = platform::GetDlgCtrlID(part) == id ? part : FindBelow(part, id);
+        if (found)
+            return found;
+    }
+    return 0;
 }
 
 HWND PlanDesk::GetWindow(int32_t id) const
 {
+    if (id >= kStock)
+        return FindBelow(platform::GetDesktopWindow(), id);
     const C_Client__Element* element = mController.FindElement(id);
     return element ? element->GetHwnd() : 0;
 }
@@ -142,6 +176,8 @@ std::optional<POINT> PlanDesk::FindTab(int32_t page) const
 std::optional<std::string> PlanDesk::GetShown(const S_Place& place) const
 {
     const HWND window = GetWindow(place.element);
+    if (place.element >= kStock)
+        return platform::Utf8FromWide(platform::WindowText(window));
     if (!mController.FindElement(place.element))
         return {};
     if (place.element == kEntries) {

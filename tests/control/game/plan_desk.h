@@ -27,7 +27,12 @@ enum PlanId : int32_t {
     kLetter = 400,
     kFirstLine = 405,
     kQuestion = 500,
-    kAnswer = 505
+    kAnswer = 505,
+    kStockPanel = 150,
+    kStock = 600, // of another process, in that panel
+    kFirstStock = 605,
+    kNote = 700, // and in a window of its own
+    kFirstNote = 705,
 };
 inline constexpr int32_t kFields = 4, kColumns = 2, kRows = 3, kLines = 3, kPages = 2;
 inline constexpr std::string_view kLetters = "yanbcdefghijklm"; // also the entries of the list
@@ -55,14 +60,17 @@ std::string Describe(const Texts& texts);
 class PlanDesk
 {
 public:
-    static sample::Commands Show();
-    // In the order of the Tab key. It stays in the table, and in the page.
-    static std::vector<std::vector<S_Place>> GetGroups();
+    static sample::Commands Show(bool hasStock);
+    static sample::Commands ShowStock();
 
-    explicit PlanDesk(C_DeskFrontController& controller)
+    PlanDesk(C_DeskFrontController& controller, bool hasStock)
         : mController(controller)
+        , mbHasStock(hasStock)
     {
     }
+
+    // In the order of the Tab key. It stays in the table, and in the page.
+    std::vector<std::vector<S_Place>> GetGroups() const;
 
     HWND GetWindow(int32_t element) const;
     // Where a person clicks; nothing when he does not see it. In the list it is the entry of that letter.
@@ -74,6 +82,7 @@ private:
     RECT GetCell(const S_Place& place) const; // on the screen
 
     C_DeskFrontController& mController;
+    const bool mbHasStock;
 };
 
 } // namespace game::plan

@@ -3,14 +3,15 @@
 // and move the keyboard. In the end, all that was planned stands where it should, up to a place at which the person
 // could see that he had to stop.
 //
-//     PLANS=1-10000          all of these
+//     PLANS=1-10000          all of these; each fourth also leads to a parallel process
 //     PLANS=17               one, with its story
 
-#include "tests/control/game/hand.h"
-#include "tests/control/game/plan_desk.h"
-#include "tests/control/game/wire.h"
-
 #include "tests/client_run.h"
+#include "tests/control/game/hand.h"
+#include "tests/control/game/plan_process.h"
+
+#include "sample/elements/process_panel.h"
+#include "sample/processes.h"
 
 #include "platform/testing/pace.h"
 #include "platform/window/input.h"
@@ -184,7 +185,7 @@ private:
     Dice& mDice;
     const PlanDesk& mDesk;
     std::vector<S_Deed> mDeeds;
-    std::vector<std::vector<S_Place>> mLeft = PlanDesk::GetGroups();
+    std::vector<std::vector<S_Place>> mLeft = mDesk.GetGroups();
     std::vector<S_Place>* mGroup = nullptr;
     size_t mNext = 0; // place in the group
     int32_t mPage = kFirstPage;
@@ -197,19 +198,33 @@ private:
 class Plan : public Wire::Server
 {
 public:
+    // Such a plan goes a little differently each time, for the processes have threads.
+    static bool HasProcess(uint32_t seed) { return seed % 4 == 0; }
+
     Plan(uint32_t seed, bool isTold)
         : mDice(seed)
         , mbIsTold(isTold)
     {
-        const Commands start = PlanDesk::Show();
+        if (HasProcess(seed))
+            mProcess = std::make_unique<PlanProcess>(mDice.NextSeed(), mbIsQuick ? 700 : 3000,
+                                                     [this](const std::string& text) { Tell(text); });
+        const Commands start = PlanDesk::Show(mProcess != nullptr);
         const sample::Server greeter(start);
-        mRun.emplace(greeter, 410, 270);
-        mDesk.emplace(mRun->Controller());
-        const HWND window = platform::GetAncestor(mDesk->GetWindow(kFirstLine), platform::GA_ROOT);
-        platform::SetWindowPos(window, 0, 420, 0, 0, 0, platform::SWP_NOSIZE | platform::SWP_NOZORDER);
+        mRun.emplace(greeter, 410, mProcess ? 370 : 270);
+        mDesk.emplace(mRun->Controller(), mProcess != nullptr);
         auto wire = std::make_unique<Wire>(*this);
         wire->Know(start.GetNews());
         mRun->Controller().TakeTransport(std::move(wire));
+        if (mProcess) {
+            mbStartsProcess = true;
+            mRun->Controller().SendHeartbeat(true);
+            mProcess->Begin();
+            mRun->Controller().ActivateFormWindow();
+        }
+        platform::Screen().Run();
+        for (const auto& [field, y] : {std::pair(kFirstLine, 0), std::pair(kFirstNote, 150)})
+            platform::SetWindowPos(platform::GetAncestor(mDesk->GetWindow(field), platform::GA_ROOT), 0, 420, y, 0, 0,
+                                   platform::SWP_NOSIZE | platform::SWP_NOZORDER | platform::SWP_NOACTIVATE);
         platform::Screen().Run();
         GoTo(platform::GetActiveWindow());
     }
@@ -237,10 +252,7 @@ private:
         constexpr uint32_t kTooLong = 750;
         if (isBetweenPlaces && mDice.OneIn(5)) {
             Tell("  The person looks at another program");
-            const HWND window = mFront;
             GoTo(0);
-            GoTo(window);
-            mbWasAway = true;
         }
         if (mRun->Controller().GetWaitElapsed() > kTooLong && mDice.OneIn(10)) {
             Tell("  The person becomes impatient, and presses Alt+O");
@@ -259,16 +271,15 @@ private:
             if (isBeforeLook)
                 Live(time - (platform::GetTickCount() - begin));
             if (isWaiting) {
+                LetOthersWork();
                 constexpr uint32_t kPatience = 750, kWaitPointer = 334;
                 mRun->Controller().ContinueWaiting(FD_READ, platform::GetTickCount() - begin);
                 const uint32_t elapsed = mRun->Controller().GetWaitElapsed();
                 mbSeesBusyPointer = elapsed >= kWaitPointer;
-                mbMayStop |= (mbHasCommanded || !IsInText()) && elapsed >= kPatience;
+                mbMayStop |= (mbHasCommanded || (mbHasActed && !IsInText())) && elapsed >= kPatience;
             } else {
                 mbSeesBusyPointer = false;
-                mbCommandRuns = mbHasCommanded;
-                mbHasCommanded =
-                    std::exchange(mbWasAway, false); // that has events of its own, for which his click waits
+                mbCommandRuns = std::exchange(mbHasCommanded, false);
                 platform::Screen().Later([this] { LiveInMenu(); });
                 platform::Screen().Run();
                 platform::Screen().DropSteps();
@@ -276,6 +287,13 @@ private:
             if (!isBeforeLook && platform::GetTickCount() - begin < time)
                 Live(time - (platform::GetTickCount() - begin));
         }
+    }
+
+    // Until all other threads sleep.
+    void LetOthersWork()
+    {
+        while (mProcess && Sleeper::Current().SleepUntil(Clock::Now() + 1))
+            mRun->Controller().ContinueWaiting(FD_READ, 0);
     }
 
     // For a moment. Answers how long.
@@ -294,6 +312,9 @@ private:
     {
         constexpr uint32_t kUntilHeCloses = 2000;
         platform::Screen().Later([this] { LiveInMenu(); });
+        mbSeesBusyPointer = false;
+        if (mProcess)
+            Sleeper::Current().SleepUntil(Clock::Now() + 1);
         mInMenu = mDeeds.empty() ? mInMenu + Live(kUntilHeCloses) : 0;
         if (!mDeeds.empty())
             Live(kUntilHeCloses);
@@ -333,12 +354,16 @@ private:
         mDeeds.erase(mDeeds.begin());
         DoSomethingElse(deed.find != nullptr);
         Tell("  The person " + deed.what);
+        const HWND front =
+            deed.find ? platform::GetAncestor(platform::WindowFromPoint(*point), platform::GA_ROOT) : mFront;
+        if (mDice.OneIn(2)) // window managers differ
+            GoTo(front);
         deed.act(*point);
-        if (deed.find)
-            GoTo(platform::GetAncestor(platform::WindowFromPoint(*point), platform::GA_ROOT));
+        GoTo(front);
         mDone = deed.expected;
         mStates.push_back(deed.expected);
         mbHasCommanded |= deed.isCommand;
+        mbHasActed = true;
     }
 
     bool IsAsked()
@@ -386,18 +411,22 @@ private:
         });
         if (state == mStates.end())
             mFault = "nobody has given the order " + orders;
-        else if (!Agrees(mKnown, *state) || !Agrees(*state, mKnown))
+        else if (Texts wanted = *state;
+                 std::erase_if(wanted, IsAtStock), !Agrees(mKnown, wanted) || !Agrees(wanted, mKnown))
             mFault = "with the order " + orders + " the server knows " + Describe(mKnown) + "\n  where the plan was " +
-                     Describe(*state);
+                     Describe(wanted);
     }
 
     void KeepWaiting() override
     {
-        if (mbIsOver)
+        if (mbIsOver || mbStartsProcess)
             return;
         constexpr uint32_t kDelays[] = {50, 200, 500, 700, 1000, 1500, 3000};
         const uint32_t delay = kDelays[mDice.UpTo(mbIsQuick ? 4 : 7)];
         Tell("    The server needs " + std::to_string(delay) + " ms.");
+        mbCommandRuns |= mbHasCommanded;
+        if (mRun->Controller().GetWaitElapsed() == 0)
+            mbHasCommanded = mbHasActed = false;
         LiveFor(delay, true);
         Tell("    The server answers.");
     }
@@ -437,6 +466,12 @@ private:
 
     Commands Say() override
     {
+        if (std::exchange(mbStartsProcess, false)) {
+            Commands start;
+            sample::StartProcess(start, 0, PlanProcess::kNumber, mProcess->GetStartText());
+            start.Change(Update(kDesk).Set(kStockPanel, sample::ProcessPanel::Process(PlanProcess::kNumber)));
+            return start;
+        }
         if (std::exchange(mbCloses, false))
             return Commands().CloseForm(kQuestion);
         if (mbIsOver || mDeeds.empty() || IsAsked())
@@ -500,7 +535,7 @@ private:
     Texts GetShown()
     {
         Texts shown;
-        for (const std::vector<S_Place>& group : PlanDesk::GetGroups())
+        for (const std::vector<S_Place>& group : mDesk->GetGroups())
             for (const S_Place& place : group)
                 if (const auto text = mDesk->GetShown(place))
                     shown[place] = *text;
@@ -533,20 +568,32 @@ private:
             mbCloses = true;
             mRun->Controller().SendHeartbeat(true);
         }
-        platform::Screen().Wait(1000).Click("Save").Wait(100);
+        platform::Screen().Wait(1000).Click("Save").Wait(mProcess ? 5000 : 100);
         const Texts shown = GetShown();
+        if (mProcess)
+            mKnown.merge(mProcess->GetKnown());
         for (const auto& [place, text] : shown)
             if (const auto known = mKnown.find(place); text != (known == mKnown.end() ? "" : known->second))
                 return Name(place) + " shows \"" + text + "\", but the server knows something else";
         if (Agrees(shown, mDone) && mDeeds.empty())
             return {};
         const std::string state = Describe(shown) + "\n  where the plan was " + Describe(mDone);
-        if (!mbMayStop)
+        if (!mbMayStop && !(mProcess && mProcess->HasKeptWaiting()))
             return "something is lost:  " + state;
-        const bool isBeginning = Agrees(shown, {}) || std::ranges::any_of(mStates, [&](const Texts& expected) {
-                                     return Agrees(shown, expected);
-                                 });
-        return isBeginning ? "" : "this is no beginning of the plan:  " + state;
+        // Who has to stop at one process may go on at the other.
+        Texts atDesk = shown;
+        std::erase_if(atDesk, IsAtStock);
+        Texts atStock = shown;
+        std::erase_if(atStock, [](const auto& entry) { return !IsAtStock(entry); });
+        return IsBeginning(atDesk) && IsBeginning(atStock) ? "" : "this is no beginning of the plan:  " + state;
+    }
+
+    static bool IsAtStock(const Texts::value_type& entry) { return entry.first.element >= kStock; }
+
+    bool IsBeginning(const Texts& shown) const
+    {
+        return Agrees(shown, {}) ||
+               std::ranges::any_of(mStates, [&](const Texts& expected) { return Agrees(shown, expected); });
     }
 
     void Tell(const std::string& text) const
@@ -561,6 +608,8 @@ private:
     const bool mbIsTold;
     const bool mbIsQuick = mDice.OneIn(2); // the server, as far as people drop nothing
     const bool mbIsCalm = mDice.OneIn(2);  // and does nothing that they would have to see
+    bool mbStartsProcess = false;
+    std::unique_ptr<PlanProcess> mProcess;
     std::optional<ClientRun> mRun;
     std::optional<PlanDesk> mDesk;
     std::vector<S_Deed> mDeeds; // that are still to come
@@ -571,10 +620,10 @@ private:
     uint32_t mInMenu = 0;    // without a thing to do there
     HWND mFront = 0;         // for the display
     int32_t mLastEcho = 0;
-    bool mbHasCommanded = false;
+    bool mbHasCommanded = false; // since the wait began
+    bool mbHasActed = false;
     bool mbCommandRuns = false;
     bool mbSeesBusyPointer = false;
-    bool mbWasAway = false;        // at another program
     bool mbMayStop = false;        // he saw something
     bool mbIsLedElsewhere = false; // what was typed before that is still under way
     bool mbIsOver = false;
@@ -584,7 +633,7 @@ private:
 
 TEST(Plans, ArriveAsTheyWereMeantUpToAPlaceThatThePersonSaw)
 {
-    constexpr uint32_t kUsualPlans = 300;
+    constexpr uint32_t kUsualPlans = 400;
     const char* const wanted = std::getenv("PLANS");
     std::istringstream text(wanted ? wanted : "1-" + std::to_string(kUsualPlans));
     uint32_t first = 1, last = 0;
@@ -593,6 +642,8 @@ TEST(Plans, ArriveAsTheyWereMeantUpToAPlaceThatThePersonSaw)
     const bool isOne = separator != '-';
     std::vector<uint32_t> faulty;
     for (uint32_t seed = first; seed <= (isOne ? first : last); ++seed) {
+        if (!wanted && Plan::HasProcess(seed))
+            continue;
         if (const std::string fault = Plan(seed, isOne).Play(); !fault.empty()) {
             std::cout << "PLANS=" << seed << ": " << fault << std::endl;
             faulty.push_back(seed);
