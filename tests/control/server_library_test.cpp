@@ -331,6 +331,12 @@ TEST_F(ServerLibrary, ReadOnlyColumnsStaySoInNewRows)
     }
     EXPECT_EQ(table.GetField(1, 1)->GetText(), u"2");
     EXPECT_EQ(table.GetField(2, 1)->GetText(), day);
+
+    Say(Update(kForm).ReadOnly(kPieces, false)); // until the server says otherwise
+    POINT cell = table.GetCellRect(1, 1).CenterPoint();
+    ClientToScreen(table.m_hWnd, &cell);
+    Screen().DoubleClick(cell).Type(u"7").Key(VK_RETURN);
+    EXPECT_EQ(Utf8FromWide(table.GetField(1, 1)->GetText().GetView()), "72");
 }
 
 // The client tells a value once, and a person may leave it again as it is.
