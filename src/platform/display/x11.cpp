@@ -448,11 +448,15 @@ void X11Display::Capture(HWND handle)
         constexpr unsigned kEvents =
             ButtonPressMask | ButtonReleaseMask | PointerMotionMask | EnterWindowMask | LeaveWindowMask;
         mIsCaptured = handle != 0;
-        if (const TopWindow* const window = Find(handle))
-            XGrabPointer(mServer->display, window->Id(), True, kEvents, GrabModeAsync, GrabModeAsync, None, None,
-                         mPressedSince);
-        else
+        const TopWindow* const window = Find(handle);
+        const auto hold = [&](Time since) {
+            return XGrabPointer(mServer->display, window->Id(), True, kEvents, GrabModeAsync, GrabModeAsync, None, None,
+                                since);
+        };
+        if (!window)
             XUngrabPointer(mServer->display, CurrentTime);
+        else if (hold(mPressedSince) == GrabInvalidTime) // another program had it since
+            hold(CurrentTime);
         MoveGuestFocus([this] { mGuests.SetHeld(mIsCaptured); });
     });
 }
