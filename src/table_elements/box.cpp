@@ -169,6 +169,8 @@ bool C_Feme_DBSKonfigBoxTable::RunShortcutAction(const S_ShortcutEntry& entry)
     if (entry.action == ShortcutAction::DoubleClick) {
         if (mSelectedRow >= 0) // by the first of the two clicks
             OnCellDoubleClick(mSelectedColumn + 1, mSelectedRow, {entry.GetNumber(0), entry.GetNumber(1)});
+        else if (GetCurrentCell(column, row))
+            OnCellDoubleClick(column, DisplayToRow(row), {entry.GetNumber(0), entry.GetNumber(1)});
         else
             entry.ReportMissingRow();
         return true;

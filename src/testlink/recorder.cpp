@@ -102,6 +102,7 @@ void C_QTDRecorder::BeginEventBlock()
 void C_QTDRecorder::ResetStepState()
 {
     mPointer = {};
+    mReplayedPointer = {};
     mbStepDirty = mbInternal = mbMarked = false;
     mbStepDone = true;
     mReplay = {};

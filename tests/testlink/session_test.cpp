@@ -138,6 +138,35 @@ TEST(TestLink, SaysWhatAChangedApplicationLacks)
     EXPECT_EQ(result->lists[1][2], u"Cannot find recorded event element in current element tree.");
 }
 
+// A replay brings somebody to where he was the last time; from there his own steps are recorded.
+TEST(TestLink, LetsSomebodyGoOnAfterALightReplay)
+{
+    const auto [sessions, dataShots, packages] = Record();
+    StepLists steps{packages, sessions, {}};
+    steps[2].Add({});
+    const TestStage stage;
+    SetPasswordKey();
+    std::vector<std::string> names;
+    Server server(Start(Order()), [&names](const S_Event& event, Commands& commands) {
+        if (event.IsValueOf(kName))
+            names.push_back(event.GetText());
+        Answer(event, commands);
+    });
+    Tool tool;
+    tool.Begin({u"QTD2IEP_LIGHTREPLAY", u"", steps}, 2);
+    {
+        ClientRun run(StartText(server, tool));
+        EXPECT_TRUE(Screen().Find(u"Saved"));
+        Screen().Click("Anna").Key('A', {VK_CONTROL}).Type(u"Berta").Click("Save");
+    }
+    EXPECT_EQ(names, (std::vector<std::string>{"Anna", "Berta"}));
+    const auto result = tool.GetResult();
+    ASSERT_TRUE(result);
+    EXPECT_EQ(result->value, u"IEP2QTD_EndRecordingSession");
+    ASSERT_EQ(result->lists[2].GetCount(), 2); // the replay leads to where he began
+    EXPECT_NE(EventsOf(result->lists[2][1]).GetView().find(EncodeBase64U(u"Berta").GetView()), std::string_view::npos);
+}
+
 // Success for something that no person could do would be none.
 TEST(TestLink, DoesNothingThatNobodyCouldDo)
 {

@@ -22,13 +22,17 @@ class Tool
 {
 public:
     std::string GetStartText() const { return " -TrialDepot=" + mPath; }
-    void Begin(S_RecorderAction first)
+    // The last of so many answers is the result.
+    void Begin(S_RecorderAction first, int answers = 1)
     {
-        mResult = std::async(std::launch::async, [this, first = std::move(first)]() -> std::optional<S_RecorderAction> {
+        mResult = std::async(std::launch::async, [this, answers, first = std::move(first)] {
+            std::optional<S_RecorderAction> answer;
             platform::LocalSocket client = mListener.Accept(10000);
             if (!client.IsOpen() || !SendRecorderAction(client, first))
-                return {};
-            return ReceiveRecorderAction(client);
+                return answer;
+            for (int i = 0; i < answers; ++i)
+                answer = ReceiveRecorderAction(client);
+            return answer;
         });
     }
     std::optional<S_RecorderAction> GetResult() { return mResult.get(); }
