@@ -118,7 +118,7 @@ void C_Gui_ScrollView::SetBarExtent(int bar, int total, int page)
     SCROLLINFO info;
     info.fMask = SIF_RANGE | SIF_PAGE;
     info.nMax = std::max(total - 1, 0);
-    info.nPage = static_cast<UINT>(page);
+    info.nPage = static_cast<UINT>(std::max(page, 0)); // the bars may take more than all the room
     SetBarInfo(bar, info);
 }
 

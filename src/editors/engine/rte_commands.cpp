@@ -134,6 +134,10 @@ const C_BaseRteEditCtrl::S_Command* C_BaseRteEditCtrl::FindControlCommand(uint32
 void C_BaseRteEditCtrl::InsertPageBreak()
 {
     C_RichTextEngine& engine = GetEngine();
+    if (IsHtml()) { // which has lines, and no paper
+        engine.Type(std::u16string(1, kLineBreak));
+        return;
+    }
     if (engine.IsReadOnly())
         engine.SetCaret(engine.GetLayout().GetLine(engine.GetCaret()).first);
     ChangePages([&] { engine.InsertPageBreak(); });

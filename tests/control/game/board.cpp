@@ -318,7 +318,8 @@ void Board::Hear(const S_Event& event)
                                       COM_TAB_ContentChanged,   COM_KonfigBox_SelectionChanged,
                                       COM_UpdateDelayedData,    COM_CloseTrigger,
                                       COM_Msk_UpdatePosSize,    COM_ExternalDataReceived,
-                                      COM_HyperlinkClicked,     COM_PGV_ViewpointChanged};
+                                      COM_HyperlinkClicked,     COM_PGV_ViewpointChanged,
+                                      COM_DBTab_WHEREClauseChanged};
     if (mGone.contains(event.element) && std::ranges::count(kLastWords, event.code) == 0)
         mFault = "the server hears of " + Name(event.element) + ", which it has removed";
     if (event.IsClick(kMainForm + kSaveButton))

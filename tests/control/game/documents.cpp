@@ -38,6 +38,12 @@ std::string TextOfPage(const std::string& html)
     return platform::Utf8FromWide(document.GetText(0, document.GetLength()));
 }
 
+// Columns of tables are as wide as the text in them was at first, and a tab is written as blanks.
+bool HasOwnWidths(const std::string& html, bool)
+{
+    return html.find("<table") != html.npos || html.find("&nbsp;&nbsp;") != html.npos;
+}
+
 std::string ShownDocument(const C_Client__Element& element)
 {
     return platform::Utf8FromWide(element.GetText().GetView());
@@ -214,7 +220,7 @@ constexpr S_Kind kKinds[] = {
      .textOf = TextOfPage,
      .query = kQueryText,
      .order = OrderPage,
-     .hasHistory = [](const std::string& value, bool) { return value.find("<table") != value.npos; }},
+     .hasHistory = HasOwnWidths},
     {.name = "finished page",
      .height = kHeight,
      .make = [](int32_t id, const std::string& value) -> Element {

@@ -78,8 +78,8 @@ struct S_Kind
     // of something in it.
     const S_Kind* guest = nullptr;
     void (*dress)(sample::Form& form, const std::string& value) = nullptr; // what a form has itself, in place of `make`
-    // Whether it shows what the model does not have: which node was chosen last, how wide columns were before somebody
-    // wrote, how deep a node lies that was moved after a remark.
+    // Whether it shows what the model does not have: which node was chosen last, how pages were laid out before
+    // somebody wrote in them, how deep a node lies that was moved after a remark.
     bool (*hasHistory)(const std::string& value, bool isRemarked) = nullptr;
     bool isSetAfterwards = false; // when it is made anew: `make` cannot say all of its value
 };

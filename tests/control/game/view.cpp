@@ -40,7 +40,9 @@ View::S_Table::S_Table(const C_Gui_Table& table)
             openNodes.push_back(tree->IsExpanded(i));
     for (int32_t i = 0; i < table.GetColumnCount(); ++i) {
         const C_Gui_TabHeaderInfo& entry = *table.GetHeader().GetEntry(i);
-        columns.push_back({table.GetColumn(i)->GetTag(), entry.requestedWidth, entry.sortMarker});
+        const bool hasFilter = entry.lines.size() > 1 && entry.lines[1].isEditable;
+        columns.push_back({table.GetColumn(i)->GetTag(), entry.requestedWidth, entry.sortMarker,
+                           hasFilter ? entry.lines[1].caption : C_StringU()});
     }
 }
 
@@ -57,6 +59,8 @@ void View::S_Table::GiveTo(C_Gui_Table& table) const
     for (int32_t i = 0; i < std::min<int32_t>(std::ssize(columns), table.GetColumnCount()); ++i) {
         C_Gui_TabHeaderInfo& entry = *header.GetEntry(i);
         entry.sortMarker = columns[static_cast<size_t>(i)].sortMarker;
+        if (const C_StringU& filter = columns[static_cast<size_t>(i)].filter; !filter.IsEmpty())
+            entry.lines.at(1).caption = filter;
         isSized |= entry.requestedWidth != columns[static_cast<size_t>(i)].width;
     }
     if (isSized)

@@ -37,6 +37,7 @@ private:
         struct S_Column
         {
             int32_t tag, width, sortMarker;
+            C_StringU filter; // below its caption
         };
         std::vector<S_Column> columns; // from left to right
         C_StringU widths;
