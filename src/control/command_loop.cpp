@@ -380,7 +380,7 @@ C_DeskFrontController::S_TypedPlace C_DeskFrontController::GetTypedPlace() const
 {
     const C_Client__Element* element = FindElementAround(platform::GetFocus());
     return {platform::GetActiveWindow(), element ? element->GetForm()->GetId() : -1, element ? element->GetId() : -1,
-            platform::IsBehindTyping()};
+            platform::CountMovesOfPerson()};
 }
 
 // Where the next Tab keys lead from there.
@@ -416,14 +416,17 @@ void C_DeskFrontController::SettleTyping()
     mTyping.isLedElsewhere = false;
     const bool isCommanding = std::exchange(mTyping.isCommanding, false);
     GetRules().mbIsAwaited = false;
-    const bool isByPerson = !former.window || former.isBehind != mTyping.place.isBehind;
-    const bool isBack = former.element == -1 && former.window == mTyping.place.window; // in the field that he left last
+    const bool isByPerson = !former.window || former.moves != mTyping.place.moves;
+    // He is in the field again that he had left last in that window.
+    const C_Client__Element* const formerElement = FindElement(former.element);
+    const bool isBack =
+        former.window == mTyping.place.window &&
+        (former.element == -1 || (formerElement && platform::IsChild(formerElement->GetHwnd(), platform::GetFocus())));
     if (former == mTyping.place || isByPerson || isBack)
         return;
     const bool isSameForm = former.window == mTyping.place.window && former.form == mTyping.place.form;
-    const C_Client__Element* const field = FindElement(former.element);
     // A field that was locked leaves the keyboard where Tab goes on from it.
-    const bool isLocked = isSameForm && field && !field->IsInsideEnabled();
+    const bool isLocked = isSameForm && formerElement && !formerElement->IsInsideEnabled();
     const bool takesTyping = TakesTyping(platform::GetFocus());
     if (isCommanding && (isSameForm || takesTyping))
         platform::GiveTypedAhead();

@@ -270,7 +270,7 @@ private:
         HWND window = 0;
         int32_t form = -1;
         int32_t element = -1;
-        bool isBehind = false; // the person is at another process
+        uint32_t moves = 0; // of the person from window to window
         bool operator==(const S_TypedPlace&) const = default;
     };
     S_TypedPlace GetTypedPlace() const;

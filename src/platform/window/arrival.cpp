@@ -176,11 +176,15 @@ void Follow(Window* window, bool& isFollowing)
 // What was typed before comes first.
 void SwitchTo(const Window* window, std::function<void()> act)
 {
+    const auto run = [act = std::move(act)] {
+        ++ThreadQueue::Current().switches;
+        act();
+    };
     if (!window->queue->HasPressOrKeys())
-        return window->queue->Call(std::move(act));
+        return window->queue->Call(run);
     RawInput input{RawInput::Switch};
     input.front = window->handle;
-    input.act = std::move(act);
+    input.act = run;
     window->queue->AddInput(std::move(input));
 }
 

@@ -174,8 +174,9 @@ public:
     std::optional<DWORD> passesOver; // presses until then
     std::u16string pendingText;      // of the key whose message was taken last
     int pendingKey = -1;
-    int serving = 0;    // depth of errands
-    uint64_t taken = 0; // messages removed, timers left out
+    int serving = 0;       // depth of errands
+    uint32_t switches = 0; // of the person, to and from its windows
+    uint64_t taken = 0;    // messages removed, timers left out
     Caret caret;
     HWND caretShownOn = 0; // a top-level window
 

@@ -146,6 +146,7 @@ namespace {
 void CatchUp()
 {
     ThreadQueue& queue = ThreadQueue::Current();
+    ++queue.switches;
     Keyboard left;
     Keyboard now;
     {
@@ -280,6 +281,11 @@ void MovePressesOn(HWND window, const RECT& area, int dx, int dy)
     const TreeLock lock;
     queue.MovePresses([&](const RawInput& press) { return press.under == window && PtInRect(&moved, press.point); }, dx,
                       dy);
+}
+
+uint32_t CountMovesOfPerson()
+{
+    return ThreadQueue::Current().switches;
 }
 
 bool IsBehindTyping()

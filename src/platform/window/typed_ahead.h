@@ -53,6 +53,8 @@ private:
 // But this one was awaited: it has the keyboard now, and gets what was typed ahead.
 void GiveTypedAhead();
 
+// How often he has gone from window to window by himself, as far as this thread has come.
+uint32_t CountMovesOfPerson();
 // The person has gone to a window of another thread, and this one still takes what was typed for it before.
 bool IsBehindTyping();
 // Does it when that is done. False when it is.
