@@ -319,7 +319,7 @@ enum class Pictures { AreEqual, MayDiffer };
 template <class Application> void VisitSomehow(Pictures pictures = Pictures::AreEqual)
 {
     const char* const wanted = std::getenv("VISITS");
-    std::istringstream text(wanted ? wanted : "6-7");
+    std::istringstream text(wanted ? wanted : "6-8");
     uint32_t first = 1, last = 0;
     text >> first;
     last = first;
