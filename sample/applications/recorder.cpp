@@ -18,6 +18,8 @@
 #include <fstream>
 #include <iostream>
 #include <iterator>
+#include <map>
+#include <regex>
 #include <sstream>
 #include <string>
 #include <sys/wait.h>
@@ -113,6 +115,30 @@ void EraseAttribute(std::string& line, const std::string& start)
         line.erase(place, line.find('"', place + start.size()) + 1 - place);
 }
 
+// Elements are compared by their places: "H" is the number of one, "F" that of the one with the keyboard, and paths
+// ("U") hold the numbers of all on the way.
+void NumberByPlace(std::vector<std::string>& lines)
+{
+    static const std::regex own(" H=\"([0-9]+)\""), any("( [HFU]=\"|,)([0-9]+)(?=[\":,])");
+    std::map<std::string, std::string> places;
+    std::smatch found;
+    for (const std::string& line : lines) {
+        if (line.starts_with("<FE ") && std::regex_search(line, found, own))
+            places.try_emplace(found[1], std::to_string(places.size()));
+    }
+    for (std::string& line : lines) {
+        std::string numbered;
+        std::string::const_iterator rest = line.begin();
+        while (line.starts_with("<FE ") && std::regex_search(rest, line.cend(), found, any)) {
+            const auto place = places.find(found[2]);
+            numbered +=
+                found.prefix().str() + found[1].str() + (place == places.end() ? found[2].str() : place->second);
+            rest = found.suffix().first;
+        }
+        line = numbered + std::string(rest, line.cend());
+    }
+}
+
 // The forms after a step, a line for each element and each thing about it. Where a form stands on the screen is the
 // desktop's matter, and "R" only says which element it was in the recording.
 std::vector<std::string> Unpack(const C_StringU& session)
@@ -137,6 +163,7 @@ std::vector<std::string> Unpack(const C_StringU& session)
         if (hasBegun && !(isForm && line.starts_with("<G>")))
             lines.push_back(line);
     }
+    NumberByPlace(lines);
     return lines;
 }
 
