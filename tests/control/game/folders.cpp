@@ -5,6 +5,7 @@
 //     FOLDERS=17             one, with its story
 
 #include "tests/control/game/hand.h"
+#include "tests/control/game/seeds.h"
 #include "tests/control/game/wire.h"
 
 #include "tests/client_run.h"
@@ -362,21 +363,7 @@ private:
 
 TEST(Folders, TakeWhatWasMeantForTheNodeThatThePersonSaw)
 {
-    constexpr uint32_t kUsualGames = 100;
-    const char* const wanted = std::getenv("FOLDERS");
-    std::istringstream text(wanted ? wanted : "1-" + std::to_string(kUsualGames));
-    uint32_t first = 1, last = 0;
-    char separator = 0;
-    text >> first >> separator >> last;
-    const bool isOne = separator != '-';
-    std::vector<uint32_t> faulty;
-    for (uint32_t seed = first; seed <= (isOne ? first : last); ++seed) {
-        if (const std::string fault = Work(seed, isOne).Play(); !fault.empty()) {
-            std::cout << "FOLDERS=" << seed << ": " << fault << std::endl;
-            faulty.push_back(seed);
-        }
-    }
-    EXPECT_TRUE(faulty.empty()) << faulty.size() << " games";
+    PlaySeeds("FOLDERS", 100, [](uint32_t seed, bool isTold) { return Work(seed, isTold).Play(); });
 }
 
 } // namespace

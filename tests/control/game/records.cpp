@@ -6,6 +6,7 @@
 //     SEARCHES=17            one, with its story
 
 #include "tests/control/game/hand.h"
+#include "tests/control/game/seeds.h"
 #include "tests/control/game/wire.h"
 
 #include "tests/client_run.h"
@@ -345,21 +346,7 @@ private:
 
 TEST(Searches, KeepWhatThePersonHasChosen)
 {
-    constexpr uint32_t kUsualSearches = 100;
-    const char* const wanted = std::getenv("SEARCHES");
-    std::istringstream text(wanted ? wanted : "1-" + std::to_string(kUsualSearches));
-    uint32_t first = 1, last = 0;
-    char separator = 0;
-    text >> first >> separator >> last;
-    const bool isOne = separator != '-';
-    std::vector<uint32_t> faulty;
-    for (uint32_t seed = first; seed <= (isOne ? first : last); ++seed) {
-        if (const std::string fault = Search(seed, isOne).Play(); !fault.empty()) {
-            std::cout << "SEARCHES=" << seed << ": " << fault << std::endl;
-            faulty.push_back(seed);
-        }
-    }
-    EXPECT_TRUE(faulty.empty()) << faulty.size() << " searches";
+    PlaySeeds("SEARCHES", 100, [](uint32_t seed, bool isTold) { return Search(seed, isTold).Play(); });
 }
 
 } // namespace

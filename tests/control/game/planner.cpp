@@ -1,0 +1,236 @@
+// Somebody plans his days while the server takes up appointments of others, and drops some. What he points at is what
+// he sees, and the pages stay where he has turned to.
+//
+//     DAYS=1-10000           all of these
+//     DAYS=17                one, with its story
+
+#include "tests/control/game/hand.h"
+#include "tests/control/game/seeds.h"
+#include "tests/control/game/wire.h"
+
+#include "tests/client_run.h"
+
+#include "sample/elements/calendar.h"
+
+#include "platform/system/code_pages.h"
+#include "platform/testing/pace.h"
+#include "platform/window/thread_queue.h"
+#include "views/appointments/calendar.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <iostream>
+#include <sstream>
+
+namespace game {
+
+namespace {
+
+using sample::Calendar;
+using sample::Commands;
+using sample::Form;
+using sample::S_Appointment;
+using sample::S_Event;
+using sample::Update;
+
+enum Id : int32_t { kForm = 100, kCalendar = 200 };
+
+class Planning : public Wire::Server
+{
+public:
+    Planning(uint32_t seed, bool isTold)
+        : mDice(seed)
+        , mbIsTold(isTold)
+        , mDays(mDice.Pick(std::array{1, 7, 35}))
+    {
+        for (int count = 3 + mDice.UpTo(15); count > 0; --count)
+            AddAppointment();
+        Calendar calendar(kCalendar, mFirst, mFirst.PlusDays(mDays - 1), mPlan);
+        calendar.At(0, 0, 480, 300);
+        if (mDice.OneIn(2))
+            calendar.Reports(Calendar::kDoubleClicks); // and clicks wait for a second one
+        const Commands start = Commands().Fonts({"Arial 8"}).Show(Form(kForm, "Days").Size(480, 300).Add(calendar));
+        const sample::Server greeter(start);
+        mRun.emplace(greeter, 490, 310);
+        auto wire = std::make_unique<Wire>(*this);
+        wire->Know(start.GetNews());
+        mRun->Controller().TakeTransport(std::move(wire));
+        platform::Screen().Run();
+        mCalendar = dynamic_cast<C_Feme_Termine*>(mRun->Controller().FindElement(kCalendar));
+        mShownFirst = mCalendar->GetRangeStart();
+    }
+
+    std::string Play()
+    {
+        for (int deeds = 2 + mDice.UpTo(8); deeds > 0 && mFault.empty(); --deeds) {
+            Act();
+            LiveFor(3000, false);
+            Judge();
+        }
+        return mFault;
+    }
+
+private:
+    void LiveFor(uint32_t time, bool isWaiting)
+    {
+        constexpr uint32_t kLook = 50;
+        const uint32_t begin = platform::GetTickCount();
+        while (platform::GetTickCount() - begin < time) {
+            mStage.Clock().Advance(std::min(time - (platform::GetTickCount() - begin), kLook));
+            if (isWaiting)
+                mRun->Controller().ContinueWaiting(FD_READ, platform::GetTickCount() - begin);
+            else
+                platform::Screen().Run();
+        }
+    }
+
+    // --- The person ---
+
+    C_AppointmentPage* GetPage() const
+    {
+        for (const int id : {1, 2, 3}) {
+            const HWND window = platform::GetDlgItem(mCalendar->m_hWnd, id);
+            if (platform::GetWindowLong(window, GWL_STYLE) & WS_VISIBLE)
+                return dynamic_cast<C_AppointmentPage*>(CWnd::FromHandlePermanent(window));
+        }
+        return nullptr;
+    }
+
+    void Act()
+    {
+        constexpr uint32_t kDoubleClick = 600;
+        C_AppointmentPage& page = *GetPage();
+        if (mDice.OneIn(5)) {
+            const int notches = mDice.OneIn(2) ? 1 : -1;
+            Tell("The person turns the wheel by " + std::to_string(notches));
+            POINT point{200, 200};
+            platform::ClientToScreen(page.m_hWnd, &point);
+            DisplayInput().OnMouseWheel(notches * WHEEL_DELTA, point);
+            LiveFor(static_cast<uint32_t>(100 + mDice.UpTo(200)), false); // he looks
+        }
+        std::vector<std::pair<POINT, std::string>> places;
+        for (POINT point{20, 20}; point.y < 290; point.y += 7)
+            for (point.x = 20; point.x < 440; point.x += 30)
+                if (const auto hit = page.HitTest(point); hit.appointment)
+                    places.emplace_back(point, TextOf(hit.appointment));
+        if (places.empty())
+            return;
+        auto [point, text] = mDice.Pick(places);
+        platform::ClientToScreen(page.m_hWnd, &point);
+        Tell("The person clicks " + text);
+        mChosen = text;
+        hand::Click(point);
+        if (mDice.OneIn(2))
+            LiveFor(static_cast<uint32_t>(mDice.UpTo(kDoubleClick)), false);
+    }
+
+    static std::string TextOf(const C_Fe__Termin* appointment)
+    {
+        return appointment ? platform::Utf8FromWide(appointment->text.GetU().GetView()) : "nothing";
+    }
+
+    // --- The server ---
+
+    void AddAppointment()
+    {
+        const C_Date day = mFirst.PlusDays(mDice.UpTo(std::min(mDays + 7, 20)));
+        const int hour = 6 + mDice.UpTo(14);
+        const S_Appointment one{C_DateTime(day, hour, 0, 0), C_DateTime(day, hour + 1 + mDice.UpTo(2), 0, 0),
+                                "no " + std::to_string(++mLast)};
+        mPlan.insert(mPlan.begin() + mDice.UpTo(mPlan.size() + 1), one);
+    }
+
+    void Hear(const S_Event& event) override
+    {
+        std::ostringstream text;
+        text << event;
+        Tell("    The server hears " + text.str());
+        const auto day = [&event](size_t index) {
+            C_Date date;
+            date.SetPacked(static_cast<int32_t>(event.GetNumber(index)));
+            return date;
+        };
+        if (event.code == COM_SelectionChanged) {
+            const auto place = static_cast<size_t>(event.GetNumber() - 1);
+            mKnown = place < mPlan.size() ? mPlan[place].text : "nothing";
+        } else if (event.code == COM_NewDateRange) {
+            mShownFirst = day(0);
+        }
+    }
+
+    void KeepWaiting() override
+    {
+        constexpr uint32_t kDelays[] = {50, 200, 500};
+        const uint32_t delay = mDice.Pick(kDelays);
+        Tell("    The server needs " + std::to_string(delay) + " ms.");
+        LiveFor(delay, true);
+    }
+
+    Commands Say() override
+    {
+        if (!mDice.OneIn(2))
+            return {};
+        const size_t place = static_cast<size_t>(mDice.UpTo(mPlan.size()));
+        if (mPlan.size() < 3 || mDice.OneIn(2)) {
+            AddAppointment();
+            Tell("    It takes up no " + std::to_string(mLast));
+        } else if (mPlan[place].text != mChosen && mPlan[place].text != mKnown) {
+            Tell("    It drops " + mPlan[place].text);
+            mPlan.erase(mPlan.begin() + static_cast<std::ptrdiff_t>(place));
+        }
+        const auto known = std::ranges::find(mPlan, mKnown, &S_Appointment::text);
+        const auto selected = known == mPlan.end() ? sample::kNone : static_cast<int32_t>(known - mPlan.begin());
+        return Commands().Change(Update(kForm)
+                                     .Set(kCalendar, Calendar::Appointments(mPlan))
+                                     .Set(kCalendar, Calendar::Selected(selected))
+                                     .Set(kCalendar, Calendar::Range(mShownFirst, mShownFirst.PlusDays(mDays - 1))));
+    }
+    void OnAnswerArrives() override {}
+
+    // --- The end ---
+
+    void Judge()
+    {
+        const auto blame = [this](const std::string& fault) {
+            if (mFault.empty())
+                mFault = fault;
+        };
+        const std::string shown = TextOf(mCalendar->GetSelectedAppointment());
+        if (shown != mChosen)
+            blame("he has chosen " + mChosen + " and sees " + shown);
+        if (mKnown != mChosen)
+            blame("he has chosen " + mChosen + ", and the server knows " + mKnown);
+        if (mCalendar->GetRangeStart() != mShownFirst)
+            blame("the server knows of other days than he sees");
+    }
+
+    void Tell(const std::string& text) const
+    {
+        if (mbIsTold)
+            std::cout << platform::GetTickCount() << ": " << text << std::endl;
+    }
+
+    TestStage mStage;
+    const platform::HurryScope mHurry;
+    Dice mDice;
+    const bool mbIsTold;
+    const C_Date mFirst = C_Date::FromYmd(2026, 3, 2); // a Monday
+    const int32_t mDays;
+    std::vector<S_Appointment> mPlan;
+    int32_t mLast = 0;
+    std::optional<ClientRun> mRun;
+    C_Feme_Termine* mCalendar = nullptr;
+    C_Date mShownFirst = mFirst;
+    std::string mChosen = "nothing", mKnown = "nothing";
+    std::string mFault;
+};
+
+TEST(Days, KeepWhatThePersonPointsAt)
+{
+    PlaySeeds("DAYS", 50, [](uint32_t seed, bool isTold) { return Planning(seed, isTold).Play(); });
+}
+
+} // namespace
+
+} // namespace game
