@@ -3,6 +3,8 @@
 
 #include "table/cell_edit.h"
 
+#include "platform/framework/geometry.h"
+
 #include <functional>
 #include <vector>
 
@@ -19,7 +21,10 @@ public:
     void GoOn(const std::function<int32_t(int32_t row)>& rowNow);
 
 private:
+    CRect FindRowPlace(int32_t row) const; // in the window; empty out of sight
     void StayInPlace(int32_t topRow);
+    void TakePresses();
+    void GivePresses(const std::function<int32_t(int32_t row)>& rowNow) const;
 
     C_Feme_Tabelle& mTable;
     int32_t mCount = 0;             // of the nodes with a row
@@ -28,6 +33,12 @@ private:
     int32_t mRow = -1;
     int32_t mTopRow = -1; // where he has scrolled to
     int32_t mTopOffset = 0;
+    struct S_Pressed
+    {
+        int32_t row;
+        CRect kept; // where its presses are meanwhile: beside the screen
+    };
+    std::vector<S_Pressed> mPressed; // all that he saw
     std::optional<S_CellTyping> mTyping;
 };
 

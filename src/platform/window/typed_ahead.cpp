@@ -5,6 +5,7 @@
 #include "platform/window/thread_queue.h"
 
 #include <algorithm>
+#include <set>
 
 namespace platform {
 
@@ -292,6 +293,31 @@ bool IsBehindTyping()
 {
     const TreeLock lock;
     return ThreadQueue::Current().behind.has_value();
+}
+
+void MovePressesOn(HWND window, std::span<const MovedPart> parts)
+{
+    constexpr int kNowhere = -30000;
+    RECT onScreen{};
+    MapWindowPoints(window, 0, &onScreen);
+    ThreadQueue& queue = ThreadQueue::Current();
+    const TreeLock lock;
+    std::set<const RawInput*> moved; // once is enough, though another part was where this one is now
+    InputState::Click* first = Input().lastClick.window == window ? &Input().lastClick : nullptr; // of a double click
+    for (const MovedPart& part : parts) {
+        const POINT now = part.now.value_or(POINT{kNowhere, kNowhere});
+        RECT former = part.former;
+        OffsetRect(&former, onScreen.left, onScreen.top);
+        const auto isOnIt = [&](const RawInput& press) {
+            return press.under == window && PtInRect(&former, press.point) && moved.insert(&press).second;
+        };
+        const POINT distance{now.x - part.former.left, now.y - part.former.top};
+        queue.MovePresses(isOnIt, distance.x, distance.y);
+        if (first && PtInRect(&former, first->point)) {
+            first->point = {first->point.x + distance.x, first->point.y + distance.y};
+            first = nullptr;
+        }
+    }
 }
 
 bool DoBehindTyping(std::function<void()> act)

@@ -6,6 +6,8 @@
 #include "platform/system/types.h"
 
 #include <functional>
+#include <optional>
+#include <span>
 
 namespace platform {
 
@@ -25,6 +27,13 @@ bool KeepDoubleClick();
 void LoseCommandsAhead(DWORD since, bool isInText);
 // The program shows what is in that part of its window elsewhere now: so what was pressed there goes on to that place.
 void MovePressesOn(HWND window, const RECT& area, int dx, int dy);
+// The same for several things that have changed places.
+struct MovedPart
+{
+    RECT former;
+    std::optional<POINT> now; // its corner; none: it is not to be seen any more, and the press is lost
+};
+void MovePressesOn(HWND window, std::span<const MovedPart> parts);
 // Until this is said again with `false`, nobody can have noticed that something was lost.
 void SetBusy(bool isBusy);
 

@@ -68,6 +68,7 @@ public:
     {
         for (int deeds = 2 + mDice.UpTo(8); deeds > 0 && mFault.empty(); --deeds) {
             Act();
+            LiveFor(700, false); // it may bring the node into sight
             mIsSorted = false;
             const bool scrolls = mTree->GetTopRow() <= 0 || mTyped.first; // to what he types
             const int32_t top = scrolls ? 0 : KeyAt(mTree->GetTopRow());
@@ -115,19 +116,29 @@ private:
         return {};
     }
 
-    void Act()
+    // What he sees at that moment.
+    bool ClickSomewhere()
     {
         std::vector<int32_t> rows;
         for (int32_t row = 0; row < mTree->GetRowCount(); ++row)
             if (mTree->GetRow(row)->IsShown() && PointAt(row) && KeyAt(row) != mChosen) // else he renames it
                 rows.push_back(row);
         if (rows.empty())
-            return;
+            return false;
         const int32_t row = mDice.Pick(rows);
-        const int32_t key = KeyAt(row);
-        mChosen = key;
-        Tell("The person clicks " + std::to_string(key));
+        mFormer = std::exchange(mChosen, KeyAt(row));
+        Tell("The person clicks " + std::to_string(mChosen));
         hand::Click(*PointAt(row));
+        return true;
+    }
+
+    void Act()
+    {
+        mCanClickAhead = mHasClickedAhead = false;
+        mFormer = 0;
+        if (!ClickSomewhere())
+            return;
+        const int32_t key = mChosen;
         if (mDice.OneIn(3))
             LiveFor(static_cast<uint32_t>(mDice.UpTo(600)), false);
         switch (mDice.UpTo(4)) {
@@ -151,7 +162,7 @@ private:
             break;
         }
         case 2: Drag(key); break;
-        default: break;
+        default: mCanClickAhead = true;
         }
     }
 
@@ -270,14 +281,19 @@ private:
         constexpr uint32_t kDelays[] = {50, 200, 500}; // later, keys that may be commands are taken no more
         const uint32_t delay = mDice.Pick(kDelays);
         Tell("    The server needs " + std::to_string(delay) + " ms.");
-        LiveFor(delay, true);
+        LiveFor(delay / 2, true);
+        if (mCanClickAhead && mDice.OneIn(2)) {
+            mCanClickAhead = false; // once is enough
+            mHasClickedAhead = ClickSomewhere();
+        }
+        LiveFor(delay / 2, true);
     }
 
     Commands Say() override
     {
         if (!mDice.OneIn(3))
             return {};
-        switch (mDice.UpTo(4)) {
+        switch (mHasClickedAhead ? 0 : mDice.UpTo(4)) { // else the node may go out of sight before his turn comes
         case 0:
         case 1:
             AddNode();
@@ -310,6 +326,8 @@ private:
         };
         int32_t column = 0, row = -1;
         const int32_t current = mTree->GetCurrentCell(column, row) ? KeyAt(row) : 0;
+        if (mHasClickedAhead && current == mFormer && !PointAt(RowOf(mChosen)))
+            mChosen = mFormer; // it was out of sight when his turn came
         if (current != mChosen)
             blame("the current node is " + std::to_string(current) + ", not " + std::to_string(mChosen));
         if (mKnown != std::vector{mChosen})
@@ -353,7 +371,8 @@ private:
     std::optional<ClientRun> mRun;
     C_Feme_TreeTree* mTree = nullptr;
     C_Feme_TreeColumn* mColumn = nullptr;
-    int32_t mChosen = 0;
+    int32_t mChosen = 0, mFormer = 0;
+    bool mCanClickAhead = false, mHasClickedAhead = false; // while the server is at work
     std::pair<int32_t, std::string> mTyped;
     std::pair<int32_t, int32_t> mDropped, mHeardDrop; // behind which one
     std::vector<int32_t> mKnown;
