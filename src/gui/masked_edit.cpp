@@ -39,6 +39,7 @@ bool C_MaskEdit::SetFormat(const C_StringU& formatText)
 
 bool C_MaskEdit::SetValueText(const C_StringU& value, int caret)
 {
+    mbTypedOver = false; // a letter that comes now belongs to another key
     if (value == BuildDisplayText(true))
         return false;
     C_StringU trimmed = value;

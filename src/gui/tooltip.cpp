@@ -177,6 +177,10 @@ void C_Gui_ToolTip::RelayEvent(const MSG& message)
         OnMouseLeft();
         return;
     }
+    if (message.message == WM_MOUSEWHEEL && mKind == Kind::Tool && IsShown() && mTip.behaviour & kTipRestarts) {
+        RestartTool(); // another part scrolls under the mouse
+        return;
+    }
     const bool isKey = message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN;
     const bool isWaiting = mKind == Kind::Tool && !mShownTool; // it may still come
     if (!isWaiting && (IsPress(message.message) || (isKey && mbHidesOnKey)))
@@ -237,6 +241,13 @@ void C_Gui_ToolTip::BeginTool(HWND tool)
         StartTimer(kShowTimer, mOwner.GetTipDelay());
 }
 
+void C_Gui_ToolTip::RestartTool()
+{
+    const HWND tool = mShownTool;
+    Forget();
+    BeginTool(tool);
+}
+
 void C_Gui_ToolTip::OnMouseMovedInside(const POINT& former)
 {
     constexpr uint64_t kJustShown = 160; // milliseconds in which the hand comes to rest
@@ -244,9 +255,7 @@ void C_Gui_ToolTip::OnMouseMovedInside(const POINT& former)
     if (IsShown() && mTip.behaviour & kTipStaysInside)
         return;
     if (mTip.behaviour & kTipRestarts) {
-        const HWND tool = mShownTool;
-        Forget();
-        BeginTool(tool);
+        RestartTool();
         return;
     }
     if (GetTickCount64() - mShowTime <= kJustShown)

@@ -113,6 +113,7 @@ private:
     void OnMouseMoved(const POINT& point);
     void OnMouseMovedInside(const POINT& former);
     void BeginTool(HWND tool);
+    void RestartTool();
     void ShowNow();
     void FollowMenu();
 

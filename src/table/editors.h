@@ -9,6 +9,8 @@
 #include "gui/masked_edit.h"
 #include "gui/number_edit.h"
 
+#include "platform/exchange/clipboard.h"
+
 namespace client {
 
 template <class Control> class T_TabEditline : public T_CellEditor<Control>
@@ -177,19 +179,48 @@ public:
     void ShowText(const C_StringU& mask, const C_StringU& text)
     {
         SetFormat(mask);
-        SetValueText(text);
+        mLineEnd = text.Find(kLineMark) >= 0 ? u"" : text.Find(u"\r\n") >= 0 ? u"\r\n" : u"\n";
+        C_StringU line = text;
+        if (*mLineEnd)
+            line.ReplaceText(mLineEnd, kLineMark);
+        SetValueText(line);
         mShown = BuildDisplayText(false);
     }
     void BeginEmpty(const C_StringU& mask)
     {
         SetFormat(mask);
         SetValueText({});
+        mLineEnd = u"";
         mShown.reset();
     }
+    C_StringU GetCellText() { return InLines(BuildDisplayText(false)); }
     bool IsUntouched() { return mShown == BuildDisplayText(false); }
 
+    void Copy() override
+    {
+        if (const C_StringU text = InLines(GetSelectedText()); !text.IsEmpty())
+            SetClipboardText(text.GetView());
+    }
+    void Cut() override
+    {
+        const C_StringU text = InLines(GetSelectedText());
+        T_TabEditline::Cut();
+        if (!text.IsEmpty())
+            SetClipboardText(text.GetView());
+    }
+
 private:
+    C_StringU InLines(C_StringU text) const
+    {
+        if (*mLineEnd)
+            text.ReplaceText(kLineMark, mLineEnd);
+        return text;
+    }
+
+    static constexpr const char16_t* kLineMark = u"\u21B5"; // between the lines of a text that is edited in one
+
     std::optional<RECT> mInsets;
+    const char16_t* mLineEnd = u""; // nothing: there are no such marks
     std::optional<C_StringU> mShown;
 };
 

@@ -7,6 +7,7 @@
 #include "graphics/drawing/shared_objects.h"
 #include "gui/thread_resources.h"
 
+#include "platform/controls/edit.h"
 #include "platform/system/system_values.h"
 
 #include <algorithm>
@@ -18,6 +19,12 @@ namespace {
 constexpr int32_t kGroupMarkerWidth = 14;
 constexpr int32_t kAroundWrappedText = 2; // above and below it
 constexpr UINT kVerticalBits = DT_VCENTER | DT_BOTTOM;
+
+// As it is drawn where nothing breaks it: words of different lines stay apart.
+C_StringU InOneLine(const C_StringU& text)
+{
+    return text.FindChar(u'\n') < 0 ? text : C_StringU(std::u16string_view(platform::InOneLine(text.GetView())));
+}
 
 void Choose(COLORREF& colour, COLORREF better)
 {
@@ -136,11 +143,12 @@ int32_t C_Gui_TabStamp::MeasureTextWidth(const C_StringU& text, const C_Gui_TabF
 {
     const bool selected = mTable.IsRowSelected(cell.GetRow());
     const HFONT font = mTable.GetFont(mTable.GetCellFontId(cell, mTable.HasFocus(), selected));
+    if (GetDrawTextMode() == DT_SINGLELINE)
+        return TextWidth(font, InOneLine(text).GetView());
     const std::u16string_view view = text.GetView();
     int32_t widest = 0;
-    for (size_t start = 0; start <= view.size();) { // lines are drawn below each other only where the column says so
-        const size_t end =
-            GetDrawTextMode() == DT_SINGLELINE ? view.size() : std::min(view.find(u'\n', start), view.size());
+    for (size_t start = 0; start <= view.size();) {
+        const size_t end = std::min(view.find(u'\n', start), view.size());
         widest = std::max(widest, TextWidth(font, view.substr(start, end - start)));
         start = end + 1;
     }
@@ -274,7 +282,7 @@ int32_t C_Gui_TabStamp::PaintGroupMarker(const S_CellPaint& paint, const C_Gui_T
 
 void C_Gui_TabStamp::PaintText(const S_CellPaint& paint, C_Gui_TabField& cell, UINT mode, int32_t inset)
 {
-    const C_StringU text = cell.GetSeenText();
+    const C_StringU text = mode & DT_SINGLELINE ? InOneLine(cell.GetSeenText()) : cell.GetSeenText();
     if (text.IsEmpty())
         return;
     const int32_t alignment = GetAlignment();

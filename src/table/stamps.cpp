@@ -82,7 +82,7 @@ void C_Gui_TabStampMaskEdit::RefreshEditor()
 
 C_StringU C_Gui_TabStampMaskEdit::GetEditorText() const
 {
-    return mTable.GetEdit().GetMaskEditor().BuildDisplayText(false);
+    return mTable.GetEdit().GetMaskEditor().GetCellText();
 }
 
 void C_Gui_TabStampMaskEdit::TakeEditorValue(bool& changed)

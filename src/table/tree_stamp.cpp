@@ -551,7 +551,7 @@ void C_Gui_TabStampTree::MoveEditor(const CRect& rect)
 
 C_StringU C_Gui_TabStampTree::GetEditorText() const
 {
-    return mTable.GetEdit().GetMaskEditor().BuildDisplayText(false);
+    return mTable.GetEdit().GetMaskEditor().GetCellText();
 }
 
 void C_Gui_TabStampTree::TakeEditorValue(bool& changed)

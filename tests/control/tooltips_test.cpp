@@ -4,6 +4,7 @@
 
 #include "forms/windows/form_tooltip.h"
 #include "sample/elements/combo_box.h"
+#include "sample/elements/table.h"
 
 #include <gtest/gtest.h>
 
@@ -55,6 +56,27 @@ TEST(Tooltips, ComeFromTheServer)
     EXPECT_TRUE(tooltip.IsShown());
     Screen().Move(POINT{20, 200});
     EXPECT_FALSE(tooltip.IsShown());
+}
+
+TEST(Tooltips, GoWithTheCellThatScrollsAway)
+{
+    constexpr DWORD kRest = 600;
+    const TestStage stage;
+    const std::vector<std::string> names(100, "A name that is longer than its column");
+    const Server server(Commands()
+                            .Fonts({"Arial 8"})
+                            .Show(Form(100, "People")
+                                      .Size(300, 200)
+                                      .Add(sample::Table(200, 100).At(0, 0, 300, 200))
+                                      .Add(sample::TextColumn(201, "Name", 60, names).In(200).HasOwnWidth())));
+    ClientRun run(server);
+    const C_Gui_ToolTip& tooltip = run.Controller().FindForm(100)->GetToolTip()->GetWindow();
+    Screen().Move(POINT{30, 100}).Wait(kRest);
+    EXPECT_TRUE(tooltip.IsShown());
+    Screen().Wheel(-1);
+    EXPECT_FALSE(tooltip.IsShown());
+    Screen().Wait(kRest);
+    EXPECT_TRUE(tooltip.IsShown()) << "that of the next one";
 }
 
 TEST(Tooltips, LeaveAnOpenListAlone)

@@ -182,6 +182,34 @@ TEST_F(Sheet, TakesWhatWasTypedAndNothingElse)
     EXPECT_EQ(Shown({kNumber, 1}), Shown({kNumber, 0})) << "copied from cell to cell";
 }
 
+TEST_F(Sheet, MasksBeginAtTheirBeginning)
+{
+    Click(kMask, 0);
+    Screen().Key(VK_DELETE).Key(VK_DOWN).Type(u"1234").Key(VK_TAB);
+    Hear();
+    EXPECT_EQ(mHeard[Place(kMask, 0)], "");
+    EXPECT_EQ(mHeard[Place(kMask, 1)], "12-34");
+}
+
+// The editor has one.
+TEST_F(Sheet, TextsKeepTheirLines)
+{
+    std::vector<std::string> texts(kRows, "old");
+    texts[2] = "one\ntwo";
+    mRun.Take(Update(kForm).Set(kList + kText, EditColumn::Cells(texts)));
+    Click(kText, 2);
+    Screen().Key('C', {VK_CONTROL}).Key(VK_END).Type(u"!").Key(VK_TAB);
+    Hear();
+    EXPECT_EQ(mHeard[Place(kText, 2)], "one\ntwo!");
+    std::u16string copied;
+    EXPECT_TRUE(GetClipboardText(copied));
+    EXPECT_EQ(Utf8FromWide(copied), "one\ntwo");
+    Click(kText, 2);
+    Screen().Key(VK_HOME).Key(VK_RIGHT).Key(VK_RIGHT).Key(VK_RIGHT).Key(VK_DELETE).Type(u" ").Key(VK_TAB);
+    Hear();
+    EXPECT_EQ(mHeard[Place(kText, 2)], "one two!") << "one more is one less";
+}
+
 TEST_F(Sheet, KeysThatEndAnEditDoNothingElse)
 {
     for (const int32_t column : {kText, kNumber, kDay, kPick, kWay}) {

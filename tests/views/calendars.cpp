@@ -67,6 +67,34 @@ TEST(Calendars, TellWhatIsPointedAt)
     EXPECT_EQ(NextOf(server, COM_RequestContextMenu).numbers, place);
 }
 
+// What somebody has pointed at waits for a second click, and the server does not know of it yet.
+TEST(Calendars, KeepWhatWasChosenWhileTheServerChangesThem)
+{
+    using sample::Calendar;
+    const TestStage stage;
+    std::vector<S_Appointment> plan{Timed("Breakfast", 1, 800, 900), Timed("Dinner", 1, 1900, 2000)};
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(100, "Planner")
+                                .Size(700, 500)
+                                .Add(Calendar(200, kMonday, kMonday.PlusDays(34), plan)
+                                         .At(0, 0, 700, 500)
+                                         .Reports(Calendar::kDoubleClicks))));
+    ClientRun run(server, 700, 500);
+    const auto& calendar = dynamic_cast<C_Feme_Termine&>(*run.Controller().FindElement(200));
+    const POINT dinner{130, 60};
+    Screen().Click(dinner);
+    plan.insert(plan.begin(), Timed("Run", 1, 600, 700));
+    run.Take(sample::Update(100).Set(200, Calendar::Selected(0)).Set(200, Calendar::Appointments(plan)));
+    Screen().Wait(1000);
+    ASSERT_TRUE(calendar.GetSelectedAppointment());
+    EXPECT_EQ(calendar.GetSelectedAppointment()->text.GetU(), u"Dinner");
+    int64_t told = -1;
+    for (S_Event event = NextOf(server, kSelected); event.code != -1; event = NextOf(server, kSelected))
+        told = event.GetNumber();
+    EXPECT_EQ(told, 3);
+}
+
 TEST(Calendars, TurnTheirPagesByKeyboard)
 {
     const struct

@@ -153,6 +153,21 @@ TEST(Graphs, TellWhatIsSelectedAlsoWhenADragIsGivenUp)
     EXPECT_EQ(NextOf(server, COM_RequestContextMenu).code, COM_RequestContextMenu) << "as with the right button";
 }
 
+TEST(Graphs, LeaveANodeWhereItWasSeenAlsoWhenTheServerHasMovedIt)
+{
+    const TestStage stage;
+    Server server(ShowGraph(kPlan));
+    ClientRun run(server, 700, 500);
+    Screen().Move(POINT{80, 80}).Press().Move(POINT{130, 80});
+    std::vector<S_GraphNode> moved = kPlan;
+    moved[0].x += 100;
+    run.Take(sample::Update(100).Set(200, Graph::Nodes(moved)));
+    Screen().Run().Release();
+    const auto told = Graph::GetMoved(NextOf(server, kMovedOrResized));
+    ASSERT_TRUE(told);
+    EXPECT_EQ(told->x, moved[0].x + 50);
+}
+
 TEST(Graphs, WakeThePanelOfANodeWithTheFirstClick)
 {
     const TestStage stage;

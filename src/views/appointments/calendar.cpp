@@ -66,27 +66,38 @@ void C_Feme_Termine::OnDestroy()
 
 void C_Feme_Termine::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
-    if (groups & kSelectionGroup)
-        reader.ReadInt32(mSelectedPosition);
+    const auto readNested = [&reader](auto& value) { value.ReadNested(reader); };
+    const C_Fe__Termin* const selected = mUnsentSelection.IsThere() ? GetSelectedAppointment() : nullptr;
+    const std::optional<S_Content> chosen = selected ? std::optional<S_Content>(*selected) : std::nullopt;
+    mUnsentSelection.Read(mSelectedPosition, groups, kSelectionGroup,
+                          [&reader](int32_t& position) { reader.ReadInt32(position); });
     if (groups & kSendSelectionGroup)
         reader.ReadBool(mbSendSelection);
-    if (groups & kCurrentGroup)
-        mCurrent.ReadNested(reader);
+    mUnsentCurrent.Read(mCurrent, groups, kCurrentGroup, readNested);
     if (groups & kSendCurrentGroup)
         reader.ReadBool(mbSendDateTime);
     if (groups & kNavigationGroup)
         reader.ReadBool(mbNavigationAllowed);
-    if (groups & kStartGroup) {
-        mRangeStart.ReadNested(reader);
+    mUnsentRange.Read(mRangeStart, groups, kStartGroup, readNested);
+    if (groups & kStartGroup)
         mReportedStart = mRangeStart;
-    }
-    if (groups & kEndGroup)
-        mRangeEnd.ReadNested(reader);
+    mUnsentRange.Read(mRangeEnd, groups, kEndGroup, readNested);
     if (groups & kAppointmentGroup) {
         mAppointments.ReadNested(reader);
         mSorted.Rebuild(mAppointments);
+        if (chosen) // the event that waits has a place in the former list
+            SelectAppointment(FindPosition(*chosen));
     }
     SelectPage();
+}
+
+int32_t C_Feme_Termine::FindPosition(const S_Content& content) const
+{
+    for (int32_t i = 0; i < mAppointments.GetCount(); ++i) {
+        if (S_Content(*mAppointments[i]) == content)
+            return i + 1;
+    }
+    return -1;
 }
 
 bool C_Feme_Termine::UpdateFont()
@@ -257,6 +268,7 @@ void C_Feme_Termine::SelectAppointment(int32_t position)
     if (!event)
         return;
     event->WriteInt32(position);
+    mUnsentSelection.Note();
     mSelectedPosition = position;
     for (C_AppointmentPage* page : GetPages())
         page->OnChoiceChanged();
@@ -272,6 +284,7 @@ void C_Feme_Termine::SetCurrentDateTime(const C_DateTime& dateTime, bool send)
         if (!event)
             return;
         mCurrent.WriteNested(*event);
+        mUnsentCurrent.Note();
         mSelectedPosition = -1;
     }
     for (C_AppointmentPage* page : GetPages())
@@ -297,6 +310,7 @@ void C_Feme_Termine::SetDateRange(const C_Date& start, const C_Date& end, bool s
             return;
         mRangeStart.WriteNested(*event);
         mRangeEnd.WriteNested(*event);
+        mUnsentRange.Note();
         mReportedStart = mRangeStart;
         if (C_EventRecorder* recorder = record ? GetController()->GetRecorder() : nullptr)
             recorder->RecordDateRangeEvent(*event, *this, C_DateTime(start), C_DateTime(end));

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "forms/context_menu.h"
+#include "forms/unsent_choice.h"
 #include "forms/window_element.h"
 #include "services/element_drag.h"
 #include "services/element_drop.h"
@@ -79,7 +80,27 @@ private:
     void SelectPage(bool record = false);
     void ShowPage(C_AppointmentPage& page);
     int32_t GetEventDelay() const;
+    // By which an appointment is known again: it has no number.
+    struct S_Content
+    {
+        explicit S_Content(const C_Fe__Termin& appointment)
+            : start(appointment.start)
+            , end(appointment.end)
+            , text(appointment.text.GetU())
+        {
+        }
+        bool operator==(const S_Content& other) const = default;
 
+        C_DateTime start;
+        C_DateTime end;
+        C_StringU text;
+    };
+    int32_t FindPosition(const S_Content& content) const; // -1: it is gone
+
+    // While they wait, what the server says of the same is older.
+    C_UnsentChoice mUnsentSelection{*this};
+    C_UnsentChoice mUnsentCurrent{*this};
+    C_UnsentChoice mUnsentRange{*this};
     int32_t mSelectedPosition = -1;
     C_DateTime mCurrent = C_DateTime::Zero(); // where the user pointed last
     C_Date mRangeStart;

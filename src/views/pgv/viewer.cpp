@@ -98,6 +98,7 @@ void C_Feme_PGV::ReadGroups(C_Buffer& reader, uint32_t groups)
     constexpr uint32_t kLayoutGroups = kNodeGroup | kViewpointGroup | kAxisGroup | kLineSizeGroup;
     if (groups & kLayoutGroups) {
         UpdateLayout();
+        FollowMovedNode();
         for (C_Client__Element* child : GetChildren()) { // they show the looks of their nodes
             auto* panel = dynamic_cast<C_Feme_PGVNodeWLPanel*>(child);
             if (!panel)

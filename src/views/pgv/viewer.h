@@ -152,6 +152,7 @@ private:
     void SetGhosts(std::vector<RECT> ghosts);
     void ShowMoveCursor() const;
     void TakeDropState();        // the server has answered what it thinks of a drop there
+    void FollowMovedNode();      // it was somewhere else when somebody took hold of it
     bool ShowNodeCursor() const; // that the server wants; false when another node is under the mouse
     void EndGesture();
     void LoseGesture();

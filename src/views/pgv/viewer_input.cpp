@@ -371,6 +371,22 @@ void C_Feme_PGV::TakeDropState()
         ShowMoveCursor();
 }
 
+void C_Feme_PGV::FollowMovedNode()
+{
+    if ((mGesture.mode != Mode::Moving && mGesture.mode != Mode::Resizing) || mGesture.node < 0)
+        return;
+    const Node* node = FindNode(mGesture.node);
+    if (!node)
+        return EndGesture();
+    const RECT former = std::exchange(mGesture.from, node->GetScreenRect());
+    if (EqualRect(&former, &mGesture.from))
+        return;
+    POINT mouse;
+    GetCursorPos(&mouse);
+    ScreenToClient(&mouse);
+    PostMessage(WM_MOUSEMOVE, MK_LBUTTON, MAKELPARAM(mouse.x, mouse.y)); // what is drawn there moves with the node
+}
+
 bool C_Feme_PGV::DragOutside()
 {
     POINT mouse;

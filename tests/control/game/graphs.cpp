@@ -262,6 +262,6 @@ const S_Kind kKinds[] = {
 
 } // namespace
 
-const S_Cast kGraphs{kKinds};
+const S_Cast kGraphs{.kinds = kKinds, .holdsButton = true};
 
 } // namespace game

@@ -99,6 +99,16 @@ sample::Element MakeColumn(int32_t column, const std::vector<std::string>& value
     }
 }
 
+sample::Look<sample::Element> GetLook(int32_t column, bool isVisible)
+{
+    sample::Look<sample::Element> look = sample::Element::kEnabled;
+    if (isVisible)
+        look = look | sample::Element::kVisible;
+    if (Describe(column).sorts)
+        look = look | sample::Look<sample::Element>{sample::TextColumn::kSortable.attributes};
+    return look;
+}
+
 S_Change MakeCells(int32_t column, const std::vector<std::string>& values)
 {
     switch (Describe(column).value) {

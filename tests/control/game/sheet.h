@@ -43,6 +43,7 @@ const S_Column& Describe(int32_t column);
 std::string NumberText(double number);
 
 sample::Element MakeColumn(int32_t column, const std::vector<std::string>& values);
+sample::Look<sample::Element> GetLook(int32_t column, bool isVisible);
 sample::S_Change MakeCells(int32_t column, const std::vector<std::string>& values);
 
 // What somebody types into a cell or copies elsewhere, and means.

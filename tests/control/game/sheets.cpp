@@ -145,7 +145,9 @@ private:
     }
     void PlanClick(platform::MouseButton button = platform::MouseButton::Left)
     {
-        const int32_t column = kText + mDice.UpTo(kEnd - kText);
+        int32_t column = kText + mDice.UpTo(kEnd - kText);
+        while (mHidden.contains(column))
+            column = kText + mDice.UpTo(kEnd - kText);
         const int32_t place = (std::max(mAt.second, 0) + 1 + mDice.UpTo(mRows - 1)) % mRows; // elsewhere
         const bool isLeft = button == platform::MouseButton::Left;
         Plan((isLeft ? "clicks " : "clicks with the right button ") + Name(column, place), [=, this] {
@@ -168,13 +170,16 @@ private:
         mTouched.clear();
         for (int32_t place = 0; place < mRows; ++place)
             mOrder.push_back(Table().DisplayToRow(place));
-        if (mDice.OneIn(3) || !Table().GetCurrentCell(mAt.first, mAt.second))
+        const bool isSomewhere = Table().GetCurrentCell(mAt.first, mAt.second);
+        mbIsEditing = Table().GetEditedCell();
+        if (std::exchange(mbPauses, false) && mbIsEditing && !Leave())
+            return;
+        if (!isSomewhere || mDice.OneIn(3))
             PlanClick();
-        else
-            mbIsEditing = Table().GetEditedCell();
         for (int count = 1 + mDice.UpTo(4); count > 0; --count) {
             Enter();
-            if (!Leave())
+            mbPauses = mbIsEditing && mDice.OneIn(10); // in the middle of it
+            if (mbPauses || !Leave())
                 break;
         }
     }
@@ -336,7 +341,10 @@ private:
         case 1: PlanClick(platform::MouseButton::Right); return false;
         case 2: {
             static constexpr int32_t kSorting[] = {kText, kNumber, kDate};
-            Plan("clicks a caption", [this, sorted = mDice.Pick(kSorting)] {
+            const int32_t sorted = mDice.Pick(kSorting);
+            if (mHidden.contains(sorted))
+                break;
+            Plan("clicks a caption", [=, this] {
                 const platform::CRect cell = Find(sorted, Table().GetTopRow());
                 hand::Click({cell.CenterPoint().x, cell.top - 10});
             });
@@ -357,10 +365,7 @@ private:
         case 6:
         case 10:
             PlanKey("Shift+Tab", VK_TAB, {VK_SHIFT});
-            if (--column < kText) {
-                column = kEnd - 1;
-                place = (place + mRows - 1) % mRows;
-            }
+            GoOn(-1);
             return true;
         case 7:
         case 8:
@@ -372,11 +377,18 @@ private:
         default: break;
         }
         PlanKey("Tab", VK_TAB);
-        if (++column == kEnd) {
-            column = kText;
-            place = (place + 1) % mRows;
-        }
+        GoOn(1);
         return true;
+    }
+
+    void GoOn(int32_t step) // to the next cell, or back
+    {
+        constexpr int32_t kColumns = kEnd - kText;
+        int32_t cell = mAt.second * kColumns + mAt.first - kText;
+        do {
+            cell = (cell + step + mRows * kColumns) % (mRows * kColumns);
+            mAt = {kText + cell % kColumns, cell / kColumns};
+        } while (mHidden.contains(mAt.first));
     }
 
     // --- Time passes ---
@@ -464,6 +476,16 @@ private:
                 mMeant[{all, mRows - 1}] = mKnown[{all, mRows - 1}] = Describe(all).start;
                 repeat(all);
             }
+        } else if (mbIsCalm && mDice.OneIn(6)) {
+            const bool isHidden = !mHidden.erase(column) && mHidden.insert(column).second;
+            Tell((isHidden ? "    It hides column " : "    It shows column ") + std::to_string(column));
+            update.Attributes(kTable + column, GetLook(column, !isHidden));
+        } else if (mbIsCalm && Describe(column).sorts && mDice.OneIn(2)) {
+            Tell("    It sorts by column " + std::to_string(column));
+            update.Set(kTable, sample::Table::Sorted(column - kText, 1 + mDice.UpTo(2)));
+        } else if (mbIsCalm && mDice.OneIn(6)) {
+            Tell("    It selects row " + std::to_string(place.second));
+            update.Set(kTable, sample::Table::Selected({place.second}));
         } else {
             return {};
         }
@@ -486,7 +508,10 @@ private:
 
     std::string Compare()
     {
+        const C_Gui_TabField* const edited = Table().GetEditedCell();
         for (const auto& [place, value] : mMeant) {
+            if (mbPauses && edited && Place(edited->GetColumn(), Table().DisplayToRow(edited->GetRow())) == place)
+                continue;
             const std::string shown = GetShown(place);
             if (shown != value || mKnown[place] != value)
                 return Name(place.first, Table().RowToDisplay(place.second)) + " should be \"" + value +
@@ -514,17 +539,19 @@ private:
     std::vector<int32_t> mOrder; // the rows of the server, from the top
     int32_t mRows = kFirstRows;
     Values mMeant, mKnown;
-    std::set<Place> mTouched; // since he last looked
-    int32_t mToAnswer = 0;    // the column from whose list something was chosen
-    Place mAt;                // where he is, or will be: a column, and a place from the top
+    std::set<int32_t> mHidden; // columns
+    std::set<Place> mTouched;  // since he last looked
+    int32_t mToAnswer = 0;     // the column from whose list something was chosen
+    Place mAt;                 // where he is, or will be: a column, and a place from the top
     bool mbIsEditing = false;
+    bool mbPauses = false; // with what he typed in a cell
     bool mbIsCalm = false; // nothing is under way
     int mShortcuts = 0;    // of the form, that the server is still to hear of
 };
 
 TEST(Sheets, HaveWhatWasMeant)
 {
-    constexpr uint32_t kUsual = 20;
+    constexpr uint32_t kUsual = 50;
     const char* const wanted = std::getenv("SHEETS");
     std::istringstream text(wanted ? wanted : "1-" + std::to_string(kUsual));
     uint32_t first = 1, last = 0;
