@@ -335,8 +335,11 @@ bool C_DeskFrontController::ContinueWaiting(long, uint32_t)
 // what belongs to a press from before: where the mouse has gone, and the release.
 void C_DeskFrontController::DropImpatientInput()
 {
-    platform::LoseCommandsAhead(mLongWait.start, TakesTyping(platform::GetFocus()));
-    const platform::LaterPressesScope later(mLongWait.start); // others came before, and one of them may be the cause
+    // A click into another window may be the cause, though it comes a moment behind the keyboard.
+    constexpr uint32_t kMoment = 100;
+    const uint32_t patience = mLongWait.start + kMoment;
+    platform::LoseCommandsAhead(patience, TakesTyping(platform::GetFocus()));
+    const platform::LaterPressesScope later(patience);
     const auto drop = [](UINT first, UINT last, auto mayPass) {
         MSG message;
         while (PeekMessage(&message, 0, first, last, PM_NOREMOVE)) {
