@@ -293,7 +293,7 @@ double C_WeeksPage::GetMomentAt(const POINT& point)
 
 void C_WeeksPage::ShowWeek(const C_Date& monday, int32_t scrollPosition, bool send)
 {
-    mLastScroll = GetTickCount();
+    mLastScroll = GetMessageTime();
     mOwner.SetDateRange(monday, monday.PlusDays(mKind.days - 1), send);
     mFirst = monday;
     MarkForRebuild();
@@ -303,7 +303,7 @@ void C_WeeksPage::ShowWeek(const C_Date& monday, int32_t scrollPosition, bool se
 
 bool C_WeeksPage::ScrollByWeeks(int32_t weeks)
 {
-    if (GetTickCount() - mLastScroll < mKind.pause)
+    if (GetMessageTime() - mLastScroll < mKind.pause)
         return false;
     ShowWeek(mFirst.PlusDays(7 * weeks), GetScrollPos() + weeks, false);
     return true;
