@@ -75,7 +75,8 @@ bool C_Gui__FrameDialog::MayOpen(const I_Gui__FrameDialogOwner& owner)
 bool C_Gui__FrameDialog::CreateDropDownWindow()
 {
     constexpr UINT kLook = 250; // milliseconds
-    if (!CreateEx(WS_EX_TOOLWINDOW | WS_EX_TOPMOST, nullptr, nullptr, WS_POPUP | WS_BORDER, 0, 0, 0, 0, 0, 0))
+    if (!CreateEx(WS_EX_TOOLWINDOW | WS_EX_TOPMOST | WS_EX_NOACTIVATE, nullptr, nullptr, WS_POPUP | WS_BORDER, 0, 0, 0,
+                  0, 0, 0))
         return false;
     SetTimer(kCaptureTimer, kLook);
     return true;

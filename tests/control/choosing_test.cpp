@@ -15,6 +15,7 @@
 #include "platform/controls/list_box.h"
 #include "platform/system/system_values.h"
 #include "platform/testing/answers.h"
+#include "platform/window/thread_queue.h"
 #include "widgets/calendar.h"
 
 #include <gtest/gtest.h>
@@ -227,6 +228,27 @@ TEST_F(Choosing, DatesThatAreReportedWhileSomebodyTypes)
     Change(0x10000, [&](C_Buffer& buffer) { WriteInt32s(buffer, {static_cast<int32_t>(first.GetNumber(0)), 0}); });
     Screen().Type(u"7122025").Key(VK_TAB);
     EXPECT_EQ(Next(), Event(COM_UpdateElement, {C_Date::FromYmd(2025, 12, 17).ToPacked(), 0}));
+}
+
+// As most window managers have it.
+TEST_F(Choosing, WhereWindowsGetTheFocusWithAClick)
+{
+    const std::pair<Element, POINT> cases[] = {
+        {TextCombo(kField, {"Apple", "Pear"}), {30, 40}},
+        {DateEdit(kField, C_DateTime(C_Date::FromYmd(2024, 2, 28)), kDate), {70, 90}},
+    };
+    for (const auto& [field, place] : cases) {
+        mRun.reset();
+        Show(Element(field).At(10, 10, 160, 21));
+        SetFocus(Window());
+        Screen().Key(VK_F4).Move(place);
+        const HWND under = GetAncestor(WindowFromPoint(place), GA_ROOT);
+        ASSERT_NE(under, mRun->Host());
+        if (!platform::IsPassive(platform::FindWindowObject(under)))
+            DisplayInput().OnFocusChanged(under);
+        Screen().Run().Click(place).Key(VK_TAB);
+        EXPECT_NE(Next().code, -1);
+    }
 }
 
 TEST_F(Choosing, NothingInAFieldThatHasJustClosed)

@@ -2,6 +2,7 @@
 #include "window_log.h"
 
 #include "platform/controls/controls.h"
+#include "platform/testing/pace.h"
 #include "platform/window/typed_ahead.h"
 
 namespace platform {
@@ -180,6 +181,20 @@ TEST_F(WindowInput, ClicksWhatWasThereWhenThePersonPressed)
               }),
               Lines())
         << "nobody has seen it yet";
+}
+
+// Also when the next wait, which he did not cause, has begun before he goes on.
+TEST_F(WindowInput, TakesWhatSomebodyDoesAfterHeHasNoticedALoss)
+{
+    const HurryScope hurry;
+    const auto click = [&] { return Screen().Click(POINT{110, 110}), Take({"down", "up"}); };
+    click();
+    LoseUntilNoticed();
+    EXPECT_EQ(click(), Lines());
+    Screen().Wait(1000);
+    SetBusy(true);
+    EXPECT_EQ(click(), (Lines{"A down 10 10", "A up 10 10"}));
+    SetBusy(false);
 }
 
 TEST_F(WindowInput, HearsOfWindowsThatComeToTheMouse)

@@ -11,15 +11,26 @@ namespace platform {
 
 // --- What is lost ---------------------------------------------------------------------------------------------------
 
+namespace {
+
+constexpr DWORD kPause = 500, kToNotice = 200;
+
+} // namespace
+
 void LostInput::SetBusy(bool isBusy)
 {
-    if (std::exchange(mbIsBusy, isBusy) && !isBusy)
-        mFreeSince = GetTickCount();
+    constexpr DWORD kLongPause = 1000; // a wait is told some time after it has begun
+    const DWORD now = GetTickCount();
+    if (isBusy == std::exchange(mbIsBusy, isBusy))
+        return;
+    if (!isBusy)
+        mFreeSince = now;
+    else if (now - Input().lastDeed >= kLongPause && now - mFreeSince >= kLongPause)
+        End(); // he has looked at it before this wait, which he may not even have caused
 }
 
 void LostInput::Notice(const RawInput& next, bool isIdle)
 {
-    constexpr DWORD kPause = 500, kToNotice = 200;
     if (isIdle && !mbIsBusy && next.pause >= kPause && next.time - mFreeSince >= kToNotice)
         End();
 }
