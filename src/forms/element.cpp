@@ -351,7 +351,8 @@ void C_Client__Element::MoveToParent(int32_t parentId)
     MoveWindows(*this, parent->FindNearestWindow());
     UpdateFocusMarks(former); // the keyboard may have gone along
     UpdateFocusMarks(*parent);
-    ApplyStyles(mAttributeWord);          // the new container may be disabled, read-only or hidden
+    mbShownInHoverState = true;           // unless the new container has two faces, too, or cells
+    ApplyStyles(mAttributeWord);          // it may be disabled, read-only or hidden
     mForm->InvalidateLayoutFrom(nullptr); // the old container as well
     InvalidateLayout();
 }

@@ -5,6 +5,7 @@
 #include "graphics/drawing/snapshot.h"
 #include "sample/box_picture.h"
 #include "sample/elements/combo_box.h"
+#include "sample/elements/hover_form.h"
 #include "sample/elements/long_text.h"
 #include "sample/elements/splitter.h"
 #include "sample/elements/tab_control.h"
@@ -113,6 +114,11 @@ TEST(FormHistory, IsNotSeen)
          {Panel(kBox).At(10, 10, 60, 50).Framed(), Panel(kPage).In(kBox).At(9, 9, 150, 90).Framed()},
          Say(Update(kForm).Place(kBox, 10, 10, 20, 20)),
          {Panel(kBox).At(10, 10, 20, 20).Framed(), Panel(kPage).In(kBox).At(9, 9, 150, 90).Framed()}},
+        {"a label leaves a form that shows it under the mouse",
+         {HoverForm(kBox, 0xF0FFFF).At(10, 10, 60, 50),
+          Label(kFirst, "Here").In(kBox).At(5, 5, 50, 16).With(HoverForm::kShownUnderMouse)},
+         Say(Update(kForm).MoveInto(kFirst, kForm + 1).Place(kFirst, 100, 10, 50, 16)),
+         {HoverForm(kBox, 0xF0FFFF).At(10, 10, 60, 50), Label(kFirst, "Here").At(100, 10, 50, 16)}},
         {"a splitter gets its frame late",
          {splitter(false)},
          Say(Update(kForm).Attributes(kBox, kShown | Splitter::kSideBySide | Splitter::kFramed)),
