@@ -33,6 +33,7 @@ void C_CurrencyEdit::Show()
 
 void C_CurrencyEdit::OnKillFocus(CWnd* next)
 {
+    mKeys.Forget();
     if (mText.GetValue() == 0 && std::signbit(mText.GetValue()))
         mText.SetValue(0); // nobody goes on behind "-0,00"
     Show();
@@ -93,6 +94,7 @@ HBRUSH C_CurrencyEdit::OnReflectedCtlColor(CDC* dc, UINT)
 
 void C_CurrencyEdit::AfterClick()
 {
+    mKeys.Forget();
     const S_Selection selection = GetSelection();
     const auto [start, end] = GetFormat().FindNumberSpan(mText.GetText().GetView());
     const bool isBeside = selection.start < static_cast<int>(start) || selection.end > static_cast<int>(end);
@@ -125,6 +127,8 @@ void C_CurrencyEdit::OnChar(UINT character, UINT, UINT)
 
 void C_CurrencyEdit::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
+    if (mKeys.IsStep(key))
+        mKeys.Forget();
     switch (key) {
     case VK_BACK:
         if (!IsLocked())

@@ -93,6 +93,7 @@ int C_NumEditline::OnCreate(CREATESTRUCT* create)
 
 void C_NumEditline::OnKillFocus(CWnd* next)
 {
+    mKeys.Forget();
     // What was typed takes its final form.
     if (IsNumberFormat())
         RenderValue(GetValue());
@@ -116,6 +117,7 @@ bool C_NumEditline::SelectAll()
 
 void C_NumEditline::AfterClick()
 {
+    mKeys.Forget();
     const S_Selection selection = GetSelection();
     const int length = mText.GetNumberLength();
     if (!mOverrideText && selection.end > length)
@@ -138,6 +140,8 @@ void C_NumEditline::OnChar(UINT character, UINT, UINT)
 
 void C_NumEditline::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
+    if (mKeys.IsStep(key))
+        mKeys.Forget();
     switch (key) {
     case VK_BACK:
         if (!IsLocked())

@@ -19,6 +19,10 @@ public:
                std::u16string_view(u"0123456789.,+-").find(character) != std::u16string_view::npos;
     }
 
+    // The keyboard leaves, or leads elsewhere in the number: what comes then does not go on with what was typed.
+    void Forget() { *this = {}; }
+    static bool IsStep(UINT key) { return key == VK_BACK || (key >= VK_PRIOR && key <= VK_DELETE); }
+
     // False: there are no decimals.
     bool Type(Text& text, char16_t key, char16_t decimalCharacter)
     {

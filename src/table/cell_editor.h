@@ -15,6 +15,7 @@ class I_CellEditor : public I_Gui_InPlaceEditor
 public:
     virtual S_CellTyping GetTyping() const = 0;
     virtual void GoOn(const S_CellTyping& typing) = 0;
+    virtual void CutAll() = 0;
 };
 
 template <class Control> class T_CellEditor : public Control, public I_CellEditor

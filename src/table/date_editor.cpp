@@ -104,6 +104,13 @@ BOOL C_Gui_TabWgtDateEditline::OnReflectedNotify(NMHDR* header, LRESULT* result)
     return TRUE;
 }
 
+void C_Gui_TabWgtDateEditline::CutAll()
+{
+    Copy();
+    SetValue(C_DateTime::FromDouble(kNoNumber));
+    OnEmptied();
+}
+
 void C_Gui_TabWgtDateEditline::OnEmptied()
 {
     mbChanged = true;

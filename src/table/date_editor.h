@@ -31,6 +31,7 @@ public:
 
     S_CellTyping GetTyping() const override { return {{}, {}, GetDate()}; }
     void GoOn(const S_CellTyping& typing) override { Choose(typing.date); }
+    void CutAll() override;
 
     void OpenCalendar(const RECT& anchor); // the cell on the screen
     void CloseCalendar() { mCalendar.Close(); }

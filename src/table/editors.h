@@ -73,6 +73,13 @@ public:
         mStamp->MarkEditorInput();
     }
 
+    void CutAll() override
+    {
+        this->SelectAll();
+        this->Cut();
+        mStamp->MarkEditorInput();
+    }
+
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override
     {
         if (!IsInUse())

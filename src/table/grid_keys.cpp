@@ -1,5 +1,6 @@
 // Keys, the focus, and timers.
 #include "table/button_stamps.h"
+#include "table/cell_editor.h"
 #include "table/grid.h"
 #include "table/tree_stamp.h"
 
@@ -76,24 +77,29 @@ void C_Gui_Table::OnSysKeyDown(UINT key, UINT repeat, UINT flags)
     mEdit.Begin(0, true);
 }
 
-// Ctrl with C or V means the whole cell where no editor is open.
+// Ctrl with C, X or V means the whole cell where no editor is open.
 static bool HandleClipboardCharacter(C_Gui_Table& table, UINT character)
 {
-    constexpr UINT kCopy = 'C' - '@', kPaste = 'V' - '@';
+    constexpr UINT kCopy = 'C' - '@', kCut = 'X' - '@', kPaste = 'V' - '@';
     C_Gui_TabField* cell = table.GetCurrentField();
-    if (!cell || (character != kCopy && character != kPaste))
+    if (!cell || (character != kCopy && character != kCut && character != kPaste))
         return false;
     C_Gui_TabStamp& stamp = cell->GetStamp()->GetStampForField(cell);
     if (stamp.IsCheckBox() || stamp.IsImage())
         return true;
     const C_Gui_TabStampWithButton* button = stamp.AsButtonStamp();
     const bool takesText = stamp.IsEditable() && !(button && button->isListOnly);
-    if (character == kCopy) {
-        if (!cell->IsSecret() && !cell->GetText().IsEmpty())
-            SetClipboardText(cell->GetText().GetView());
-    } else if (CWnd* editor = takesText ? table.GetEdit().Begin(0, false) : nullptr) {
+    const bool canCopy = !cell->IsSecret() && !cell->GetText().IsEmpty();
+    if (character == kCopy && canCopy)
+        SetClipboardText(cell->GetText().GetView());
+    CWnd* editor = takesText && (character == kPaste || (character == kCut && canCopy))
+                       ? table.GetEdit().Begin(0, false)
+                       : nullptr;
+    if (editor && character == kPaste) {
         editor->SendMessage(WM_PASTE);
         stamp.MarkEditorInput();
+    } else if (auto* cut = dynamic_cast<I_CellEditor*>(editor)) {
+        cut->CutAll();
     }
     return true;
 }

@@ -588,8 +588,8 @@ LRESULT C_Feme_Tabelle::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         ReleaseStep(GetController(), StepHold::Selection);
         return 0;
     }
-    if (message == WM_COPY || message == WM_PASTE) { // which some windows make of the keys
-        OnChar((message == WM_COPY ? 'C' : 'V') - '@', 1, 0);
+    if (message == WM_COPY || message == WM_CUT || message == WM_PASTE) { // which some windows make of the keys
+        OnChar((message == WM_COPY ? 'C' : message == WM_CUT ? 'X' : 'V') - '@', 1, 0);
         return 0;
     }
     if (GetController() && HandleSyncMessage(*GetController(), message, wParam, lParam))

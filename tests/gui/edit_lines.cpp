@@ -302,6 +302,7 @@ TEST(NumberEdit, FollowsItsFormat)
         {u".#(16)", "", kNoNumber, "12,25", "12|", 12},
         {u"#(16)", "", kNoNumber, ",5", "0|", 0},
         {u"#(16)", "", 12, "{0-},5", "0|", 0},
+        {u"#(16)", "", kNoNumber, "12,5{End}5", "125|", 125},
         {u".#(16)", "", kNoNumber, "1.234.567", "1.234.567|", 1234567},
     };
     for (const auto& c : cases) {

@@ -20,6 +20,12 @@ static std::string DayText(int32_t year, int32_t month, int32_t day)
     return NumberText(client::C_DateTime(client::C_Date::FromYmd(year, month, day), 0, 0, 0).ToDouble(false));
 }
 
+std::string PutInYear(const std::string& day, int32_t year)
+{
+    const client::C_DateTime date = client::C_DateTime::FromDouble(std::stod(day));
+    return DayText(year, date.GetMonth(), date.GetDay());
+}
+
 // --- What the columns are -------------------------------------------------------------------------------------------
 
 const S_Column& Describe(int32_t column)
@@ -97,16 +103,6 @@ sample::Element MakeColumn(int32_t column, const std::vector<std::string>& value
     case 'd': return SheetColumn<'d'>(column, values);
     default: return SheetColumn<'c'>(column, values);
     }
-}
-
-sample::Look<sample::Element> GetLook(int32_t column, bool isVisible)
-{
-    sample::Look<sample::Element> look = sample::Element::kEnabled;
-    if (isVisible)
-        look = look | sample::Element::kVisible;
-    if (Describe(column).sorts)
-        look = look | sample::Look<sample::Element>{sample::TextColumn::kSortable.attributes};
-    return look;
 }
 
 S_Change MakeCells(int32_t column, const std::vector<std::string>& values)

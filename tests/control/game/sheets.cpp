@@ -56,7 +56,7 @@ public:
         form.Add(sample::Table(kTable, mRows).At(0, 0, 780, 200));
         for (int32_t column = kText; column < kEnd; ++column) {
             for (int32_t row = 0; row < mRows; ++row)
-                mMeant[{column, row}] = Describe(column).start;
+                mMeant[{column, row}] = GetStart({column, row});
             form.Add(MakeColumn(column, GetKnown(column)));
         }
         mKnown = mMeant;
@@ -178,7 +178,7 @@ private:
             PlanClick();
         for (int count = 1 + mDice.UpTo(4); count > 0; --count) {
             Enter();
-            mbPauses = mbIsEditing && mDice.OneIn(10); // in the middle of it
+            mbPauses = mbIsEditing && !Here().IsListOnly() && mDice.OneIn(10); // in the middle of it
             if (mbPauses || !Leave())
                 break;
         }
@@ -193,6 +193,13 @@ private:
 
     void Toggle() { Meant() = Meant() == "0" ? "1" : "0"; }
 
+    int32_t Kind() const { return GetKind(mAt.first, mOrder[static_cast<size_t>(mAt.second)]); }
+    const S_Column& Here() const { return Describe(Kind()); }
+    static const std::string& GetStart(const Place& place)
+    {
+        return Describe(GetKind(place.first, place.second)).start;
+    }
+
     void Enter()
     {
         const int32_t column = mAt.first;
@@ -203,11 +210,11 @@ private:
             }
             return;
         }
-        const bool isListOnly = Describe(column).IsListOnly();
+        const bool isListOnly = Here().IsListOnly();
         if (isListOnly && mDice.OneIn(3))
             return PickWithMouse();
         if (isListOnly || mDice.OneIn(2)) {
-            const S_Entry& typed = mDice.Pick(GetTyped(column));
+            const S_Entry& typed = mDice.Pick(GetTyped(Kind()));
             PlanTyping(InHisLanguage(typed));
             mbIsEditing = true;
             Meant() = typed.value.empty() ? platform::Utf8FromWide(InHisLanguage(typed)) : typed.value;
@@ -220,14 +227,14 @@ private:
 
     void ThinkBetter()
     {
-        PlanTyping(InHisLanguage(mDice.Pick(GetTyped(mAt.first))));
+        PlanTyping(InHisLanguage(mDice.Pick(GetTyped(Kind()))));
         PlanKey("Escape", VK_ESCAPE);
         mbIsEditing = false;
     }
 
     void Paste()
     {
-        const S_Entry& copied = mDice.Pick(GetCopied(mAt.first));
+        const S_Entry& copied = mDice.Pick(GetCopied(Kind()));
         Plan("copies " + platform::Utf8FromWide(InHisLanguage(copied)),
              [text = InHisLanguage(copied)] { platform::SetClipboardText(text); });
         mDeeds.back().isPatient = true;
@@ -236,39 +243,58 @@ private:
         Meant() = copied.value;
     }
 
-    // Goes on at the end of a text.
+    // A part of what is there.
     void Correct()
     {
         constexpr size_t kLong = 20;
-        if ((mAt.first != kText && mAt.first != kSize) || Meant().empty() || Meant().size() > kLong)
+        std::string& value = Meant();
+        const bool isText = Kind() == kText || Kind() == kSize, isWhole = Kind() == kPieces;
+        if ((!isText && !isWhole && !Here().IsDate()) || value.empty() || value.size() > kLong)
             return;
         if (!mbIsEditing)
             PlanKey("F2", VK_F1 + 1);
         mbIsEditing = true;
-        PlanKey("End", VK_END);
-        if (mDice.OneIn(2)) {
+        if (Here().IsDate()) {
+            PlanKey("Right", VK_RIGHT);
+            PlanKey("Right", VK_RIGHT);
+            PlanTyping(u"27");
+            value = PutInYear(value, 2027);
+        } else if (isWhole) {
+            PlanKey("End", VK_END);
+            PlanTyping(u"5");
+            const double former = std::stod(value);
+            value = NumberText(former * 10 + (value.front() == '-' ? -5 : 5));
+        } else if (mDice.OneIn(3)) {
+            PlanKey("Home", VK_HOME);
+            PlanTyping(u"no ");
+            value.insert(0, "no ");
+        } else if (mDice.OneIn(2)) {
+            PlanKey("End", VK_END);
             PlanKey("Backspace", VK_BACK);
-            Meant().pop_back();
+            value.pop_back();
         } else {
+            PlanKey("End", VK_END);
             PlanTyping(u"es");
-            Meant() += "es";
+            value += "es";
         }
     }
 
+    std::string GetEmpty() const { return Here().format == kEuro ? NumberText(0) : ""; } // there is always an amount
+
     void Clear()
     {
-        if (mAt.first != kText && mAt.first != kNumber && mAt.first != kDate)
+        if (Kind() == kDue) // an empty one offers a date
             return;
         if (!mbIsEditing) // a first one opens the cell
             PlanKey("Delete", VK_DELETE);
         PlanKey("Delete", VK_DELETE);
-        mbIsEditing = mAt.first != kDate;
-        Meant().clear();
+        mbIsEditing = !Here().IsDate();
+        Meant() = GetEmpty();
     }
 
     void Pick()
     {
-        const std::vector<std::string>& entries = Describe(mAt.first).entries;
+        const std::vector<std::string>& entries = Here().entries;
         if (entries.empty())
             return;
         const int32_t entry = mDice.UpTo(entries.size());
@@ -277,19 +303,19 @@ private:
         for (int32_t i = 0; i < entry; ++i)
             PlanKey("Down", VK_DOWN);
         PlanKey("Return", VK_RETURN);
-        mbIsEditing = true;
-        Meant() = Describe(mAt.first).value == 'd' ? NumberText(std::stod(entries[static_cast<size_t>(entry)]))
-                                                   : entries[static_cast<size_t>(entry)];
+        mbIsEditing = mAt.first != kAny; // where a choice is all
+        Meant() = Here().value == 'd' ? NumberText(std::stod(entries[static_cast<size_t>(entry)]))
+                                      : entries[static_cast<size_t>(entry)];
     }
 
     void PickWithMouse()
     {
-        const std::vector<std::string>& entries = Describe(mAt.first).entries;
+        const std::vector<std::string>& entries = Here().entries;
         if (entries.empty())
             return;
         const auto [column, place] = mAt;
         const auto entry = static_cast<size_t>(mDice.UpTo(entries.size()));
-        const bool isListOnly = Describe(column).IsListOnly();
+        const bool isListOnly = Here().IsListOnly();
         if (!isListOnly || !mbIsEditing) { // else it is open
             Plan("clicks the button of the cell", [=, this] {
                 const platform::CRect cell = Find(column, place);
@@ -306,20 +332,25 @@ private:
             hand::Click({cell.left + 10, list.top + height / 2 + static_cast<int32_t>(entry) * height});
         });
         mDeeds.back().isPatient = true;
-        mbIsEditing = !isListOnly;
-        Meant() = Describe(column).value == 'd' ? NumberText(std::stod(entries[entry])) : entries[entry];
+        mbIsEditing = !isListOnly && column != kAny;
+        Meant() = Here().value == 'd' ? NumberText(std::stod(entries[entry])) : entries[entry];
     }
 
     // To the one below.
     void CopyCell()
     {
-        if (mAt.second + 1 == mRows || Meant().empty())
+        if (mAt.second + 1 == mRows || Meant().empty() || mAt.first == kAny)
             return;
         if (mbIsEditing)
             PlanKey("Escape", VK_ESCAPE);
-        PlanKey("Ctrl+C", 'C', {VK_CONTROL});
-        PlanKey("Down", VK_DOWN);
         const std::string value = Meant();
+        if (Kind() != kDue && mDice.OneIn(2)) {
+            PlanKey("Ctrl+X", 'X', {VK_CONTROL});
+            Meant() = GetEmpty();
+        } else {
+            PlanKey("Ctrl+C", 'C', {VK_CONTROL});
+        }
+        PlanKey("Down", VK_DOWN);
         ++mAt.second;
         PlanKey("Ctrl+V", 'V', {VK_CONTROL});
         mbIsEditing = true;
@@ -331,9 +362,9 @@ private:
     {
         auto& [column, place] = mAt;
         const bool wasEditing = std::exchange(mbIsEditing, false);
-        const bool canGoDown = !wasEditing || !(Describe(column).IsDate() || Describe(column).IsListOnly());
+        const bool canGoDown = !wasEditing || !(Here().IsDate() || Here().IsListOnly());
         // A click beside a list that is open chooses nothing from it.
-        switch (wasEditing && Describe(column).IsListOnly() ? 10 * mDice.UpTo(2) : mDice.UpTo(13)) {
+        switch (wasEditing && Here().IsListOnly() ? 10 * mDice.UpTo(2) : mDice.UpTo(13)) {
         case 0:
             PlanKey("Return", VK_RETURN);
             mShortcuts += !wasEditing; // of the form, and nothing else
@@ -358,7 +389,7 @@ private:
             return false;
         case 4: PlanClick(); return true;
         case 5:
-            if (wasEditing && Describe(column).IsDate())
+            if (wasEditing && Here().IsDate())
                 break;
             PlanKey("Page down", VK_NEXT);
             return false;
@@ -422,7 +453,7 @@ private:
     {
         std::vector<std::string> values;
         for (int32_t row = 0; row < mRows; ++row)
-            values.push_back(mKnown.contains({column, row}) ? mKnown.at({column, row}) : Describe(column).start);
+            values.push_back(mKnown.contains({column, row}) ? mKnown.at({column, row}) : GetStart({column, row}));
         return values;
     }
 
@@ -437,7 +468,7 @@ private:
             return;
         const Place place{column, static_cast<int32_t>(event.numbers.empty() ? 0 : event.GetNumber())};
         if (event.code == client::COM_TAB_ContentChanged) {
-            const char value = Describe(column).value;
+            const char value = Describe(GetKind(column, place.second)).value;
             mKnown[place] = value == 't'   ? event.GetText()
                             : value == 'd' ? NumberText(std::stod(event.GetText()))
                                            : std::to_string(event.GetNumber(1));
@@ -466,14 +497,14 @@ private:
             repeat(column);
         } else if (const Place place{column, mDice.UpTo(mRows)}; mDice.OneIn(4) && !mTouched.contains(place)) {
             Tell("    It changes " + Name(column, place.second));
-            mMeant[place] = mKnown[place] = Describe(column).start;
+            mMeant[place] = mKnown[place] = GetStart(place);
             repeat(column);
         } else if (mbIsCalm && mRows < kMostRows && mDice.OneIn(6)) {
             Tell("    It adds a row");
             ++mRows;
             update.Set(kTable, sample::Table::Rows(mRows));
             for (int32_t all = kText; all < kEnd; ++all) {
-                mMeant[{all, mRows - 1}] = mKnown[{all, mRows - 1}] = Describe(all).start;
+                mMeant[{all, mRows - 1}] = mKnown[{all, mRows - 1}] = GetStart({all, mRows - 1});
                 repeat(all);
             }
         } else if (mbIsCalm && mDice.OneIn(6)) {
