@@ -127,13 +127,16 @@ const std::vector<S_Entry>& GetTyped(int32_t column)
         {u"7", u"7", NumberText(7)},
         {u"0", u"0", NumberText(0)},
         {u"x8", u"x8", NumberText(8)},
+        {u"1.234,5", u"1,234.5", NumberText(1234.5)},
+        {u"12345678", u"12345678", NumberText(12345678)},
     };
     static const std::vector<S_Entry> pieces{{u"42", u"42", NumberText(42)}, {u"-7", u"-7", NumberText(-7)},
                                              {u"0", u"0", NumberText(0)},    {u"12,5", u"12.5", NumberText(12)},
                                              {u",5", u".5", NumberText(0)},  {u"1.234", u"1,234", NumberText(1234)}};
     static const std::vector<S_Entry> days{{u"24.12.2026", u"12/24/2026", DayText(2026, 12, 24)},
                                            {u"03042024", u"04032024", DayText(2024, 4, 3)},
-                                           {u"1.2.2025", u"2/1/2025", DayText(2025, 2, 1)}};
+                                           {u"1.2.2025", u"2/1/2025", DayText(2025, 2, 1)},
+                                           {u"5.3.24", u"3/5/24", DayText(2024, 3, 5)}};
     static const std::vector<S_Entry> sizes{{u"mine", u"mine", "mine"}, {u"small", u"small", "small"}};
     static const std::vector<S_Entry> ways{{u"s", u"s", "small"}, {u"l", u"l", "large"}, {u"me", u"me", "medium"}};
     static const std::vector<S_Entry> codes{{u"1234", u"1234", "12-34"}, {u"q5678", u"q5678", "56-78"}};
