@@ -20,7 +20,7 @@ int32_t C_Gui_TabStampWithButton::DrawCellButton(const S_CellPaint& paint, const
     if ((!alwaysShowsButton && isLocked) || !cell.HasDatePart() || cell.Has(C_Gui_TabField::kGrouped))
         return 0;
     const int32_t inset = cell.Has(C_Gui_TabField::kSunken) ? 2 : 1;
-    CRect button(paint.rect.right - GetButtonRoom() + inset - 1, paint.rect.top + inset, paint.rect.right - inset,
+    CRect button(paint.rect.right - GetCellButtonWidth() + inset - 1, paint.rect.top + inset, paint.rect.right - inset,
                  paint.rect.bottom - inset);
     const bool fits = button.left > paint.rect.left;
     button.left = std::max(button.left, paint.rect.left);
@@ -48,7 +48,7 @@ int32_t C_Gui_TabStampWithButton::DrawCellButton(const S_CellPaint& paint, const
         for (const int32_t dot : {-3, 0, 3})
             FillSolid(paint.dc, x + dot, std::min<int>(button.bottom - 4, y + 4), 1, 1, colour);
     }
-    return GetButtonRoom();
+    return GetCellButtonWidth();
 }
 
 void C_Gui_TabStampWithButton::OpenList(C_Gui_Table& table, C_Gui_TabField& cell, const C_StringU& editorText)

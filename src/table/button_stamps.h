@@ -32,7 +32,6 @@ public:
 
 protected:
     static int32_t GetEditorRoom() { return ScaleWidgetSize(14); }
-    static int32_t GetButtonRoom() { return ScaleWidgetSize(16); }
 
     int32_t DrawCellButton(const S_CellPaint& paint, const C_Gui_TabField& cell,
                            bool isLocked) const; // answers its room
@@ -115,7 +114,7 @@ public:
 protected:
     int32_t MeasureContent(C_Gui_TabField& cell, int32_t width, bool focused, bool selected) override
     {
-        return C_Gui_TabStampMaskEdit::MeasureContent(cell, width - GetButtonRoom(), focused, selected);
+        return C_Gui_TabStampMaskEdit::MeasureContent(cell, width - GetCellButtonWidth(), focused, selected);
     }
 };
 

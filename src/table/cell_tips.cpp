@@ -15,7 +15,6 @@ constexpr std::u16string_view kAlone = u"<AUTOMATIC_TOOLTIP_OFF>";
 bool C_Gui_Table::IsTextCut(C_Gui_TabField& cell, bool& wraps) const
 {
     constexpr int32_t kInset = 4;
-    constexpr int32_t kButtonWidth = 16;
     const CRect rect = GetCellRect(cell.GetColumn(), cell.GetRow());
     C_Gui_TabStamp& stamp = GetColumn(cell.GetColumn())->GetStamp().GetStampForField(&cell);
     C_StringU text = cell.GetSeenText();
@@ -31,7 +30,7 @@ bool C_Gui_Table::IsTextCut(C_Gui_TabField& cell, bool& wraps) const
         return false;
     const S_CellMargins margins = stamp.GetMargins();
     const int32_t room =
-        rect.Width() - margins.left - margins.right - kInset - (stamp.AsButtonStamp() ? kButtonWidth : 0);
+        rect.Width() - margins.left - margins.right - kInset - (stamp.AsButtonStamp() ? GetCellButtonWidth() : 0);
     return stamp.GetContentWidth(cell) > room || (mode == DT_SINGLELINE && hasLineFeeds);
 }
 

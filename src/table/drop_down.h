@@ -36,7 +36,7 @@ private:
     int FindEntry(const C_StringU& text, std::span<const Fit> fits) const; // -1: none
     bool IsListOnly() const;
     CRect GetAnchor(const C_Gui_TabField& cell) const; // on the screen
-    void Choose(int32_t index); // closes the list; -1: nothing, and what was typed stays
+    void Choose(int32_t index);                        // closes the list; -1: nothing, and what was typed stays
 
     int32_t GetItemCount() const override { return mEntries.GetCount(); }
     C_StringU GetItemText(int32_t index) const override { return mEntries[index]; }
@@ -48,8 +48,8 @@ private:
     C_Gui_DropList mList{*this};
     C_StringList mEntries;
     std::pair<int32_t, int32_t> mPlace{-1, -1}; // of the cell for which it opened last
-    int32_t mReached = -1; // by keys
-    bool mbTyped = false;  // since it opened, or since keys led to an entry
+    int32_t mReached = -1;                      // by keys
+    bool mbTyped = false;                       // since it opened, or since keys led to an entry
 };
 
 } // namespace client

@@ -8,13 +8,6 @@
 
 namespace client {
 
-namespace {
-
-constexpr int32_t kButtonWidth = 16;
-constexpr int32_t kGroupMarkerWidth = 14;
-
-} // namespace
-
 bool C_Gui_Table::IsInHeader(const CPoint& point) const
 {
     return point.y < mDataRect.top || mHeader.IsActive();
@@ -84,7 +77,7 @@ bool C_Gui_Table::TrackCellButton(const CPoint& point, bool keep, bool release)
     if (!stamp || !stamp->GetStampForField(cell).AsButtonStamp() || !cell->HasDatePart())
         return false;
     CRect button = GetCellRect(cell->GetColumn(), cell->GetRow());
-    button.left = button.right - kButtonWidth;
+    button.left = button.right - GetCellButtonWidth();
     const bool was = cell->Has(C_Gui_TabField::kButtonPressed);
     const bool isInside = button.PtInRect(point);
     const bool now = !release && isInside && (!keep || was);
@@ -132,7 +125,7 @@ void C_Gui_Table::OnLButtonDown(UINT flags, CPoint point)
     // Whoever opens a node does not select it.
     const bool opensNode = isTree && mTreeStamp->HitTestNode(row, point.x) == C_Gui_TabStampTree::Part::Button;
     const bool togglesGroup =
-        cell && cell->Has(C_Gui_TabField::kGroupStart) && point.x < GetColumnRect(column).left + kGroupMarkerWidth;
+        cell && cell->Has(C_Gui_TabField::kGroupStart) && point.x < GetColumnRect(column).left + GetGroupMarkerWidth();
     mGridSelection.Press(
         column, row,
         {.selectsRow = !opensNode, .makeVisible = !cell || !cell->HasEmbeddedElements(), .needsCurrent = isTree});

@@ -8,6 +8,7 @@
 #include "base/text/number_texts.h"
 #include "base/text/string_list.h"
 #include "graphics/values/image_value.h"
+#include "gui/thread_resources.h"
 
 #include <algorithm>
 #include <numeric>
@@ -19,7 +20,6 @@ namespace {
 constexpr int32_t kWidest = 32767;
 constexpr int32_t kUsualWeight = 100;
 constexpr int32_t kNarrowestShare = 10; // of a proportional column, below which none shares any more
-constexpr int32_t kImageRoom = 18;
 
 constexpr int32_t Limited(int64_t width)
 {
@@ -354,6 +354,11 @@ void C_Gui_TabHeader::LayoutColumns(int32_t width)
 
 // --- Heights --------------------------------------------------------------------------------------------------------
 
+int32_t C_Gui_TabHeader::GetImageRoom()
+{
+    return ScaleWidgetSize(18);
+}
+
 C_ImageValueRepresentation* C_Gui_TabHeader::GetLineImage(int32_t id) const
 {
     return id > 0 ? mTable.GetImage(id) : nullptr;
@@ -374,7 +379,8 @@ void C_Gui_TabHeader::MeasureLines(int32_t index, HDC dc) const
     }
     for (Line& line : entry.lines) {
         line.width = line.height = 0;
-        const int32_t width = room - (line.leftImage > 0 ? kImageRoom : 0) - (line.rightImage > 0 ? kImageRoom : 0);
+        const int32_t width =
+            room - (line.leftImage > 0 ? GetImageRoom() : 0) - (line.rightImage > 0 ? GetImageRoom() : 0);
         if (entry.isMergedFollower || width <= 0)
             continue;
         if (const C_ImageValueRepresentation* image = GetLineImage(line.centreImage)) {
@@ -429,14 +435,13 @@ int32_t C_Gui_TabHeader::MeasureColumnContentWidth(int32_t entry, bool visibleRo
     const HFONT font = mTable.GetFont(mFontId);
     int32_t captions = 0;
     for (const Line& line : GetEntry(entry)->lines) {
-        const int32_t images = (line.leftImage > 0 ? kImageRoom : 0) + (line.rightImage > 0 ? kImageRoom : 0);
+        const int32_t images = (line.leftImage > 0 ? GetImageRoom() : 0) + (line.rightImage > 0 ? GetImageRoom() : 0);
         const int32_t text = TextWidth(font, line.caption.GetView());
         captions = std::max(captions, (text > 0 ? text + 4 : 0) + images);
     }
     const int32_t first = visibleRowsOnly ? std::max(mTable.GetTopRow(), 0) : 0;
     const int32_t last = visibleRowsOnly ? mTable.GetLastVisibleRow() : mTable.GetRowCount() - 1;
     const S_CellMargins margins = column->GetStamp().GetMargins();
-    constexpr int32_t kButtonWidth = 16;
     const bool isTypeless = column->GetStamp().IsTypeless();
     int32_t widest = 0;
     for (int32_t row = first; row <= last; ++row) {
@@ -446,7 +451,7 @@ int32_t C_Gui_TabHeader::MeasureColumnContentWidth(int32_t entry, bool visibleRo
         C_Gui_TabStamp& stamp = column->GetStamp().GetStampForField(cell);
         const int32_t element = cell->GetStateElementId();
         const int32_t elementWidth = element > 0 ? mTable.MeasureEmbeddedElement(element, entry) : -1;
-        const int32_t button = isTypeless && stamp.AsButtonStamp() ? kButtonWidth : 0;
+        const int32_t button = isTypeless && stamp.AsButtonStamp() ? GetCellButtonWidth() : 0;
         const int32_t aroundElement = margins.left + margins.right + 4; // which covers all of its cell
         widest =
             std::max(widest, elementWidth != -1 ? elementWidth - aroundElement : stamp.GetContentWidth(*cell) + button);
@@ -456,7 +461,7 @@ int32_t C_Gui_TabHeader::MeasureColumnContentWidth(int32_t entry, bool visibleRo
             widest = std::max(widest, mTable.GetGroupContentWidth(entry, row));
         return Limited(std::max(captions, widest));
     }
-    const int32_t button = !isTypeless && column->GetStamp().AsButtonStamp() ? kButtonWidth : 0;
+    const int32_t button = !isTypeless && column->GetStamp().AsButtonStamp() ? GetCellButtonWidth() : 0;
     const int32_t width = std::max(captions, widest) + button + margins.left + margins.right;
     return width > 0 ? Limited(width + 4) : 0;
 }

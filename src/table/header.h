@@ -158,6 +158,7 @@ public:
     int32_t ColumnFromX(int32_t x, int32_t* percent = nullptr) const;
     int32_t ColumnFromLayoutX(int32_t x) const;
     int32_t LineFromY(int32_t y) const;
+    static int32_t GetImageRoom(); // beside a caption
     int32_t ResizeGripFromPoint(int32_t x, int32_t y = -1) const;
     int32_t FindResizeCandidate(CPoint point) const; // which column a drag from there makes wider; -1: none
 

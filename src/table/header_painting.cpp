@@ -153,8 +153,7 @@ void C_Gui_TabHeader::PaintSortMark(HDC dc, int32_t entry, const CRect& rect, co
 
 void C_Gui_TabHeader::PaintLine(HDC dc, int32_t entry, int32_t index, CRect rect)
 {
-    constexpr int32_t kSmallImage = 16;
-    constexpr int32_t kImageRoom = 18;
+    const int32_t side = ScaleWidgetSize(16);
     constexpr int32_t kEnoughForImages = 25;
     const Line& line = GetEntry(entry)->lines[static_cast<size_t>(index)];
     if (line.isSunken) {
@@ -165,12 +164,12 @@ void C_Gui_TabHeader::PaintLine(HDC dc, int32_t entry, int32_t index, CRect rect
     }
     if (rect.Width() > kEnoughForImages) {
         if (C_ImageValueRepresentation* image = GetLineImage(line.leftImage)) {
-            DrawFitted(*image, dc, CRect(rect.left, rect.top, rect.left + kSmallImage, rect.bottom), false);
-            rect.left += kImageRoom;
+            DrawFitted(*image, dc, CRect(rect.left, rect.top, rect.left + side, rect.bottom), false);
+            rect.left += GetImageRoom();
         }
         if (C_ImageValueRepresentation* image = GetLineImage(line.rightImage)) {
-            DrawFitted(*image, dc, CRect(rect.right - kSmallImage, rect.top, rect.right, rect.bottom), false);
-            rect.right -= kImageRoom;
+            DrawFitted(*image, dc, CRect(rect.right - side, rect.top, rect.right, rect.bottom), false);
+            rect.right -= GetImageRoom();
         }
     }
     if (rect.IsRectEmpty())

@@ -16,7 +16,6 @@ namespace client {
 
 namespace {
 
-constexpr int32_t kGroupMarkerWidth = 14;
 constexpr int32_t kAroundWrappedText = 2; // above and below it
 constexpr UINT kVerticalBits = DT_VCENTER | DT_BOTTOM;
 
@@ -33,6 +32,17 @@ void Choose(COLORREF& colour, COLORREF better)
 }
 
 } // namespace
+
+int32_t GetCellButtonWidth()
+{
+    return ScaleWidgetSize(16);
+}
+
+int32_t GetGroupMarkerWidth()
+{
+    constexpr int32_t kAround = 5;
+    return GetTreeBoxSize() + kAround;
+}
 
 void DrawExpander(HDC dc, int32_t x, int32_t y, bool expanded)
 {
@@ -277,7 +287,7 @@ int32_t C_Gui_TabStamp::PaintGroupMarker(const S_CellPaint& paint, const C_Gui_T
         const int32_t y = paint.rect.CenterPoint().y - GetTreeBoxSize() / 2;
         DrawExpander(paint.dc, paint.rect.left + 3, y, !cell.Has(C_Gui_TabField::kGroupCollapsed));
     }
-    return kGroupMarkerWidth;
+    return GetGroupMarkerWidth();
 }
 
 void C_Gui_TabStamp::PaintText(const S_CellPaint& paint, C_Gui_TabField& cell, UINT mode, int32_t inset)

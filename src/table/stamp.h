@@ -34,6 +34,10 @@ struct S_CellPaint
     CRect content; // without the margins
 };
 
+// As wide as people can hit them on this screen.
+int32_t GetCellButtonWidth();  // at the right end
+int32_t GetGroupMarkerWidth(); // at the left, with the button of a group
+
 // The button of a group or a node, also on threads without a connection.
 void DrawExpander(HDC dc, int32_t x, int32_t y, bool expanded);
 
