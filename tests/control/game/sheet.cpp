@@ -43,9 +43,16 @@ const S_Column& Describe(int32_t column)
         {kCheck, {"OK", 2, 0, 'c', "0"}},
         {kRate, {"Rate", 0x1001, kDecimals, 'd', NumberText(1), numbers}},
         {kFee, {"Fee", 0x1008, kEuro, 'd', NumberText(2.5), numbers}},
+        {kAny, {"Any", 32, 0, 'm', "", numbers}},
         {kDue, {"Due", 0x1004, kDay, 'd', DayText(2026, 1, 2), {DayText(2026, 2, 1), DayText(2027, 3, 1)}}},
     };
     return columns.at(column);
+}
+
+int32_t GetKind(int32_t column, int32_t row)
+{
+    static constexpr int32_t kKinds[] = {kNumber, kDate, kPrice, kRate};
+    return column == kAny ? kKinds[row % 4] : column;
 }
 
 template <char kValue> class SheetColumn : public sample::ColumnOf<SheetColumn<kValue>>
@@ -56,9 +63,9 @@ public:
     static constexpr sample::S_EventFields kEvents[] = {
         {client::COM_CB_SelectionChanged, "row:i entry:i", sample::Happening::Cell},
         {client::COM_TAB_ContentChanged,
-         kValue == 'd'   ? "row:i d"
-         : kValue == 't' ? "row:i t"
-                         : "row:i value:c",
+         kValue == 't'   ? "row:i t"
+         : kValue == 'c' ? "row:i value:c"
+                         : "row:i d",
          sample::Happening::Cell}};
 
     SheetColumn(int32_t column, const std::vector<std::string>& values)
@@ -79,6 +86,17 @@ public:
         });
         if constexpr (kValue == 'd')
             return Base::FormattedCells(numbers, Describe(column).format);
+        if constexpr (kValue == 'm')
+            return {0x40500000, [numbers](client::C_Buffer& buffer) {
+                        std::vector<int32_t> types, formats;
+                        for (int32_t row = 0; row < std::ssize(numbers); ++row) {
+                            types.push_back(Describe(GetKind(kAny, row)).type);
+                            formats.push_back(Describe(GetKind(kAny, row)).format);
+                        }
+                        sample::WriteNumbers(buffer, formats);
+                        sample::WriteDoubles(buffer, numbers);
+                        sample::WriteNumbers(buffer, types);
+                    }};
         return sample::CheckColumn::Cells({numbers.begin(), numbers.end()});
     }
 
@@ -101,8 +119,19 @@ sample::Element MakeColumn(int32_t column, const std::vector<std::string>& value
     switch (Describe(column).value) {
     case 't': return SheetColumn<'t'>(column, values);
     case 'd': return SheetColumn<'d'>(column, values);
+    case 'm': return SheetColumn<'m'>(column, values);
     default: return SheetColumn<'c'>(column, values);
     }
+}
+
+sample::Look<sample::Element> GetLook(int32_t column, bool isVisible)
+{
+    sample::Look<sample::Element> look = sample::Element::kEnabled;
+    if (isVisible)
+        look = look | sample::Element::kVisible;
+    if (Describe(column).sorts)
+        look = look | sample::Look<sample::Element>{sample::TextColumn::kSortable.attributes};
+    return look;
 }
 
 S_Change MakeCells(int32_t column, const std::vector<std::string>& values)
@@ -110,6 +139,7 @@ S_Change MakeCells(int32_t column, const std::vector<std::string>& values)
     switch (Describe(column).value) {
     case 't': return SheetColumn<'t'>::Cells(column, values);
     case 'd': return SheetColumn<'d'>::Cells(column, values);
+    case 'm': return SheetColumn<'m'>::Cells(column, values);
     default: return SheetColumn<'c'>::Cells(column, values);
     }
 }

@@ -23,6 +23,7 @@ enum Column : int32_t {
     kRate,
     kFee,
     kDue,
+    kAny, // each cell says what it is
     kEnd
 };
 
@@ -40,10 +41,12 @@ struct S_Column
     bool IsListOnly() const { return type >= 0x10000; }
 };
 const S_Column& Describe(int32_t column);
+int32_t GetKind(int32_t column, int32_t row); // the column that has only such cells
 std::string NumberText(double number);
 std::string PutInYear(const std::string& day, int32_t year);
 
 sample::Element MakeColumn(int32_t column, const std::vector<std::string>& values);
+sample::Look<sample::Element> GetLook(int32_t column, bool isVisible);
 sample::S_Change MakeCells(int32_t column, const std::vector<std::string>& values);
 
 // What somebody types into a cell or copies elsewhere, and means.
