@@ -101,7 +101,9 @@ std::string Likeness::Compare(const Likeness& fresh, const Board& board) const
         platform::SavePng(fresh.mPicture, fresh.mPicture.Rect(), folder + std::string("/fresh.png"));
     }
     for (const auto& [id, place] : fresh.mPlaces)
-        if (!mPlaces.contains(id) && !HasHistory(place.container, board))
+        // What it stands in may be out of sight here, too.
+        if (!mPlaces.contains(id) && !HasHistory(place.container, board) &&
+            !fresh.HasHistory(place.container, board))
             return "nobody sees the " + name(id) + ", which a fresh form shows";
     for (const auto& [id, place] : mPlaces) {
         const auto other = fresh.mPlaces.find(id);
