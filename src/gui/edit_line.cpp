@@ -89,6 +89,15 @@ void C_Gui_EditLineBase::ShowBeginning()
         SendMessage(EM_LINESCROLL, static_cast<WPARAM>(-GetWindowTextLength()));
 }
 
+// The caret goes along with the text.
+void C_Gui_EditLineBase::SetHorizontalPlacement(DWORD style)
+{
+    if (!ModifyStyle(ES_CENTER | ES_RIGHT, style))
+        return;
+    SendMessage(EM_LINESCROLL);
+    Invalidate(FALSE);
+}
+
 void C_Gui_EditLineBase::PlaceCaretOnFocus()
 {
     const bool isLate = static_cast<int32_t>(GetTickCount() - mSelectionDeadline) > 0;

@@ -21,6 +21,7 @@ public:
 
     enum VerticalPlacement : int32_t { kTop = 0, kCentre = 4, kBottom = 8 };
     void SetVerticalPlacement(int32_t placement) { mVerticalPlacement = placement; }
+    void SetHorizontalPlacement(DWORD style);                          // ES_LEFT, ES_CENTER or ES_RIGHT
     bool IsPlacedByFont() const { return mVerticalPlacement != kTop; } // the text has another place with another font
     void ForgetFocus() { mbFocusComesBack = false; } // the next one begins anew, wherever it comes from
     void SetOwnCaret(bool on) { mbOwnCaret = on; }   // one pixel wide in low fields
@@ -74,6 +75,7 @@ protected:
     virtual int GetSelectableLength() const { return GetWindowTextLength(); }
     virtual void PlaceCaretBehindText() = 0;
     virtual void AfterClick() {} // the caret stands where the mouse put it
+    void ShowBeginning();        // unless somebody types here
     // Ctrl with a letter, for lines that take no characters as they come.
     bool HandleControlCharacter(UINT character);
 
@@ -93,7 +95,6 @@ protected:
     LRESULT OnNcHitTest(CPoint point) override;
 
 private:
-    void ShowBeginning(); // unless somebody types here
     bool HandleClipboardKey(UINT message, WPARAM key);
     void CreateSmallCaret();
     bool GivesFocusBack(const CWnd* other) const;

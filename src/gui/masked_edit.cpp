@@ -64,6 +64,7 @@ void C_MaskEdit::ApplyValueText(const C_StringU& value, int caret)
         SetModify();
     }
     PlaceCaret(caret == kBehindValue ? end : caret);
+    ShowBeginning();
 }
 
 C_StringU C_MaskEdit::BuildDisplayText(bool keepTrailingBlanks)

@@ -111,10 +111,11 @@ void C_Feme_BaseCombobox::ReadFocusColours(C_Buffer& reader)
 void C_Feme_BaseCombobox::ApplyStyles(uint32_t oldAttributes)
 {
     GetEditWindow().SendMessage(EM_SETREADONLY, IsInsideReadOnly() || IsListOnly());
-    if (auto* const line = dynamic_cast<C_Gui_EditLineBase*>(&GetEditWindow()))
+    if (auto* const line = dynamic_cast<C_Gui_EditLineBase*>(&GetEditWindow())) {
         line->SetVerticalPlacement(GetVerticalPlacement());
-    if (oldAttributes != 0 && (oldAttributes ^ mAttributeWord) & (kTextCentred | kTextRight))
-        GetEditWindow().ModifyStyle(ES_CENTER | ES_RIGHT, AlignmentStyle(mAttributeWord));
+        if (oldAttributes != 0 && (oldAttributes ^ mAttributeWord) & (kTextCentred | kTextRight))
+            line->SetHorizontalPlacement(AlignmentStyle(mAttributeWord));
+    }
     C_DropField::ApplyStyles(oldAttributes);
 }
 
@@ -122,9 +123,8 @@ void C_Feme_BaseCombobox::SetHorizontalAlignment(int32_t alignment)
 {
     if (alignment < 0 || alignment > 2)
         return;
-    const DWORD style = alignment == 1 ? ES_CENTER : alignment == 2 ? ES_RIGHT : ES_LEFT;
-    if (GetEditWindow().ModifyStyle(ES_CENTER | ES_RIGHT, style))
-        GetEditWindow().Invalidate(FALSE);
+    if (auto* const line = dynamic_cast<C_Gui_EditLineBase*>(&GetEditWindow()))
+        line->SetHorizontalPlacement(alignment == 1 ? ES_CENTER : alignment == 2 ? ES_RIGHT : ES_LEFT);
 }
 
 BOOL C_Feme_BaseCombobox::OnSetCursor(CWnd* window, UINT hitTest, UINT message)

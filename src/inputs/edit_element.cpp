@@ -104,10 +104,8 @@ template <class EditLine> void T_EditElement<EditLine>::SetHorizontalAlignment(i
 
 template <class EditLine> void T_EditElement<EditLine>::SetAlignmentStyle(DWORD style)
 {
-    constexpr DWORD kBits = ES_CENTER | ES_RIGHT;
-    this->mExtraWindowStyle = (this->mExtraWindowStyle & ~kBits) | style;
-    if (this->ModifyStyle(kBits, style))
-        this->Invalidate(FALSE);
+    this->mExtraWindowStyle = (this->mExtraWindowStyle & ~(ES_CENTER | ES_RIGHT)) | style;
+    this->SetHorizontalPlacement(style);
 }
 
 // --- Value ----------------------------------------------------------------------------------------------------------

@@ -170,6 +170,19 @@ TEST(FormHistory, IsNotSeen)
         histories.push_back({"attributes come late", with(0),
                              Say(Update(kForm).Attributes(kBox, {kShown.attributes | attributes})), with(attributes)});
     }
+    // With the keyboard in them: the caret stands where the text is.
+    for (const Element& one : {Element(TextCombo(kBox, {"Tea"}, "Tea")), Element(MaskEdit(kBox, "Tea"))}) {
+        const auto with = [&](uint32_t more) {
+            return std::vector<Element>{Dressed(Element(one).At(10, 10, 180, 60), {kShown.attributes | more})};
+        };
+        histories.push_back({"a text that somebody writes moves to the right", with(0),
+                             Say(Update(kForm).Attributes(kBox, {kShown.attributes | 0x80})), with(0x80)});
+    }
+    for (const char* const former : {"", "Tea"})
+        histories.push_back({"a long value comes late",
+                             {other, TextCombo(kBox, {"Tea"}, former).At(10, 10, 80, 24)},
+                             Say(Update(kForm).Set(kBox, TextCombo::Value(kLong))),
+                             {other, TextCombo(kBox, {"Tea"}, kLong).At(10, 10, 80, 24)}});
     for (const auto& [what, made, change, same] : histories) {
         const auto look = [](const std::vector<Element>& elements, const std::function<void(ClientRun&)>& change) {
             const TestStage stage;

@@ -32,6 +32,7 @@ public:
     void CreateElementWindow() override;
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
     const C_Fe__PGVView& GetView() const { return mView; }
+    int32_t GetFocusNode() const { return mFocusNode; } // that somebody has chosen last; -1: none
 
     // --- Panels in nodes ---
 

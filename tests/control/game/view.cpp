@@ -6,11 +6,14 @@
 #include "forms/containers/splitter.h"
 #include "forms/containers/tab_control.h"
 #include "forms/containers/tab_page.h"
+#include "forms/shortcuts.h"
 #include "gui/calendar.h"
 #include "syntax/syntax_editor.h"
 #include "table/tree_stamp.h"
 #include "table_elements/table.h"
+#include "views/pgv/viewer.h"
 
+#include "platform/system/code_pages.h"
 #include "platform/testing/screen.h"
 
 #include <sstream>
@@ -127,18 +130,33 @@ static CRte* FindLetter(const C_Client__Element& element)
 
 View::S_Letter::S_Letter(CRte& editor)
     : selection(editor.GetEngine().GetSelection())
+    , hasAllSelected(editor.GetEngine().GetSelectedParts().back().end > editor.GetEngine().GetLastPlace())
     , begin(editor.GetPlaceRect(0))
 {
 }
 
 void View::S_Letter::GiveTo(CRte& editor) const
 {
-    if (selection.begin == 0 && selection.end == editor.GetEngine().GetLastPlace())
+    if (hasAllSelected)
         editor.GetEngine().SelectAll();
     else
         editor.GetEngine().Select(selection.begin, selection.end);
     const RECT now = editor.GetPlaceRect(0);
     editor.ScrollBy(now.left - begin.left, now.top - begin.top);
+}
+
+View::S_Graph::S_Graph(const C_Feme_PGV& graph)
+{
+    const auto& marked = graph.GetView().GetMarkedNodes(); // the one in front comes first
+    for (auto node = marked.rbegin(); node != marked.rend(); ++node)
+        selected += std::to_string((*node)->GetId()) + ((*node)->GetId() == graph.GetFocusNode() ? "P*" : "*");
+}
+
+void View::S_Graph::GiveTo(C_Feme_PGV& graph) const
+{
+    S_ShortcutEntry entry{.action = static_cast<ShortcutAction>(1006)};
+    entry.parameters.Add(C_StringU(platform::WideFromUtf8(selected)));
+    graph.ExecuteShortcutAction(entry);
 }
 
 View::View(C_DeskFrontController& controller)
@@ -155,6 +173,8 @@ void View::Note(const C_Client__PanelBase& container)
             mScripts.emplace(child->GetId(), *script);
         if (CRte* const letter = FindLetter(*child))
             mLetters.emplace(child->GetId(), *letter);
+        if (const auto* const graph = dynamic_cast<const C_Feme_PGV*>(child))
+            mGraphs.emplace(child->GetId(), *graph);
         if (const auto* splitter = dynamic_cast<const C_Feme_Splitter*>(child)) {
             const S_Rect4& first = splitter->GetChildren()[0]->GetWindowRect();
             mSplits[child->GetId()] =
@@ -186,6 +206,9 @@ void View::GiveTo(C_DeskFrontController& controller) const
     for (const auto& [id, month] : mMonths)
         if (auto* const calendar = dynamic_cast<C_Gui__KalenderWidget*>(controller.FindElement(id)))
             calendar->SetFirstMonth(month);
+    for (const auto& [id, graph] : mGraphs)
+        if (auto* const fresh = dynamic_cast<C_Feme_PGV*>(controller.FindElement(id)))
+            graph.GiveTo(*fresh);
     for (const auto& [id, table] : mTables)
         if (auto* const fresh = dynamic_cast<C_Gui_Table*>(controller.FindElement(id)))
             table.GiveTo(*fresh);

@@ -13,6 +13,7 @@
 #include <vector>
 
 namespace client {
+class C_Feme_PGV;
 class C_Gui_Table;
 class C_SyntaxEditor;
 class CRte;
@@ -63,13 +64,22 @@ private:
         void GiveTo(CRte& editor) const;
 
         S_TextRange selection;
-        RECT begin; // of the text, in the window
+        bool hasAllSelected; // also the end of the last line
+        RECT begin;          // of the text, in the window
+    };
+    struct S_Graph
+    {
+        explicit S_Graph(const C_Feme_PGV& graph);
+        void GiveTo(C_Feme_PGV& graph) const;
+
+        std::string selected; // in the order in which it came to the front, as recorded tests write it
     };
     void Note(const C_Client__PanelBase& container);
 
     std::map<int32_t, S_Table> mTables;
     std::map<int32_t, S_Script> mScripts;
     std::map<int32_t, S_Letter> mLetters;
+    std::map<int32_t, S_Graph> mGraphs;
     std::map<int32_t, C_Date> mMonths;  // to which calendars were turned
     std::map<int32_t, int32_t> mSplits; // how long the first panels of splitters are
     std::map<int32_t, int32_t> mTabs;   // where the pages have theirs: it counts which of them came first
