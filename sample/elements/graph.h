@@ -25,7 +25,8 @@ struct S_GraphNode
     bool isSelected = false;
     std::string tip;
     std::vector<S_GraphNode> children;
-    bool isAsBefore = false;   // the client knows it; where somebody has put it, it stays
+    bool isAsBefore = false; // the client knows it; where somebody has put it, it stays
+    double depth = 1;
     double lowest = INT32_MIN; // nobody moves it below that x or y
     bool fitsPanel = false;    // it is as large as a NodePanel in it that fits its content
 };
@@ -123,7 +124,8 @@ private:
             constexpr double kNoLower = INT32_MIN, kNoUpper = INT32_MAX;
             WriteDoubles(buffer,
                          {node.x, node.y, node.z, node.lowest, node.lowest, kNoLower, kNoUpper, kNoUpper, kNoUpper});
-            WriteDoubles(buffer, {node.width, node.height, 1, 10, 10, kNoLower, kNoUpper, kNoUpper, kNoUpper, 0, 0, 0});
+            WriteDoubles(
+                buffer, {node.width, node.height, node.depth, 10, 10, kNoLower, kNoUpper, kNoUpper, kNoUpper, 0, 0, 0});
             buffer.WriteBoolByte(false);
             buffer.WriteBoolByte(node.isCollapsed);
             buffer.WriteBoolByte(node.isSelected);

@@ -236,7 +236,8 @@ void C_Feme_PGV::UpdateScrollSizes()
     const auto orUsual = [](int32_t line) { return line > 0 ? line : kUsualLine; };
     const SIZE line{orUsual(GetLineSize(axes.across)), orUsual(GetLineSize(axes.down))};
     SetScrollSizes(mView.GetContentSize(), {10 * line.cx, 10 * line.cy}, line);
-    mView.SetClientSize(GetPanelClientSize()); // bars take room
+    ScrollToPosition(SnapToLines(GetScrollPosition())); // the content or its lines may have changed
+    mView.SetClientSize(GetPanelClientSize());          // bars take room
 }
 
 void C_Feme_PGV::OnSize(UINT type, int cx, int cy)

@@ -1,5 +1,5 @@
 // Graphs, whose value is their nodes with "|" behind each: the number, "*" for a selected one, "-" for one that hides
-// what lies in it, the place and the size. In two of the nodes stand fields.
+// what lies in it, the place and the size, both with their depth. In two of the nodes stand fields.
 
 #include "tests/control/game/lists.h"
 
@@ -22,7 +22,7 @@ struct S_Box
     int32_t id = 0;
     bool isSelected = false;
     bool hidesOthers = false;
-    double x = 0, y = 0, width = 0, height = 0;
+    double x = 0, y = 0, z = 0, width = 0, height = 0, depth = 1;
     bool isAsBefore = false;
 };
 using Boxes = std::vector<S_Box>;
@@ -32,8 +32,8 @@ std::string Write(const Boxes& boxes)
     Cells cells;
     for (const S_Box& box : boxes) {
         char text[100];
-        std::snprintf(text, sizeof text, "%d%c%c%g,%g,%g,%g", int{box.id}, box.isSelected ? '*' : ' ',
-                      box.hidesOthers ? '-' : ' ', box.x, box.y, box.width, box.height);
+        std::snprintf(text, sizeof text, "%d%c%c%g,%g,%g,%g,%g,%g", int{box.id}, box.isSelected ? '*' : ' ',
+                      box.hidesOthers ? '-' : ' ', box.x, box.y, box.z, box.width, box.height, box.depth);
         cells.emplace_back(text);
     }
     std::ranges::sort(cells);
@@ -46,8 +46,8 @@ Boxes Read(const std::string& value)
     for (const std::string& cell : Split(value)) {
         S_Box& box = boxes.emplace_back();
         char selected = 0, hides = 0;
-        std::sscanf(cell.c_str(), "%d%c%c%lf,%lf,%lf,%lf", &box.id, &selected, &hides, &box.x, &box.y, &box.width,
-                    &box.height);
+        std::sscanf(cell.c_str(), "%d%c%c%lf,%lf,%lf,%lf,%lf,%lf", &box.id, &selected, &hides, &box.x, &box.y, &box.z,
+                    &box.width, &box.height, &box.depth);
         box.isSelected = selected == '*';
         box.hidesOthers = hides == '-';
     }
@@ -77,9 +77,11 @@ std::vector<S_GraphNode> NodesOf(const Boxes& boxes)
                             .y = box.y,
                             .width = box.width,
                             .height = box.height,
+                            .z = box.z,
                             .isCollapsed = box.hidesOthers,
                             .isSelected = box.isSelected,
-                            .isAsBefore = box.isAsBefore});
+                            .isAsBefore = box.isAsBefore,
+                            .depth = box.depth});
     }
     return nodes;
 }
@@ -168,7 +170,7 @@ std::string ShownBoxes(const C_Client__Element& element)
     for (const C_Fe__PGVGrafikNode* node : view.GetAllNodes()) {
         const C_Point3D place = UnscaleVector(node->GetRelativePosition(), view.GetScale());
         const C_Point3D size = UnscaleVector(node->GetSize(), view.GetScale());
-        boxes.push_back({node->GetId(), node->IsMarked(), false, place.x, place.y, size.x, size.y});
+        boxes.push_back({node->GetId(), node->IsMarked(), false, place.x, place.y, place.z, size.x, size.y, size.z});
         if (node->GetId() == kInGroup)
             Find(boxes, kGroup)->hidesOthers = !node->IsShown();
     }
@@ -210,11 +212,12 @@ std::optional<std::string> ToldBoxes(const S_Event& event, const std::string& kn
     if (event.GetNumber(2) & kPlace) {
         box->x = number();
         box->y = number();
-        number();
+        box->z = number();
     }
     if (event.GetNumber(2) & kSize) {
         box->width = number();
         box->height = number();
+        box->depth = number();
     }
     return Write(boxes);
 }
@@ -255,9 +258,7 @@ const S_Kind kKinds[] = {
      .parts = kParts,
      .remark = LookAnotherWay,
      .handles = FindGrips,
-     .alter = AlterBoxes,
-     .hasHistory = [](const std::string& value,
-                      bool isRemarked) { return isRemarked || value.find('*') != value.npos; }},
+     .alter = AlterBoxes},
 };
 
 } // namespace
