@@ -342,7 +342,7 @@ namespace {
 // The element that has the keyboard; a page of a tab control stands for the whole control.
 int32_t GetFocusId(const C_Client__Form& form)
 {
-    const C_Client__Element* focused = form.GetFocusElement();
+    const C_Client__Element* focused = form.GetToldFocusElement();
     if (focused && focused->Is(kTabPage) && focused->GetParentElement())
         focused = focused->GetParentElement();
     return IdOf(focused);

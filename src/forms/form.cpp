@@ -69,6 +69,8 @@ void C_Client__Form::BecomeActive()
 int32_t C_Client__Form::SetFocusElement(C_Client__Element* element, C_Client__Element* previous, bool force)
 {
     mbFocusSet = true;
+    if (!mbFocusChanged)
+        mToldFocusElement = mFocusElement;
     mbFocusChanged |= force || element != mFocusElement;
     if (previous != element) // a click reports the same cell twice
         mPreviousFocusElement = previous && previous->GetForm() == this ? previous : nullptr;
@@ -91,6 +93,8 @@ void C_Client__Form::ForgetFocusOf(const C_Client__Element* element)
 {
     if (mPreviousFocusElement == element)
         mPreviousFocusElement = nullptr;
+    if (mToldFocusElement == element)
+        mToldFocusElement = nullptr;
     if (mFocusElement == element)
         mFocusElement = nullptr;
 }

@@ -27,6 +27,8 @@ public:
 
     C_Client__Element* GetFocusElement() const { return mFocusElement; }
     C_Client__Element* GetPreviousFocusElement() const { return mPreviousFocusElement; }
+    // As the server knows it: it hears of a change together with the next event.
+    C_Client__Element* GetToldFocusElement() const { return mbFocusChanged ? mToldFocusElement : mFocusElement; }
     // Answers the top id.
     int32_t SetFocusElement(C_Client__Element* element, C_Client__Element* previous, bool force);
     void ForgetFocusOf(const C_Client__Element* element);
@@ -111,6 +113,7 @@ private:
     T_PtrArray<C_Client__Element> mResizablePanels;
     C_Client__Element* mFocusElement = nullptr;
     C_Client__Element* mPreviousFocusElement = nullptr;
+    C_Client__Element* mToldFocusElement = nullptr; // while the change is not told
     uint32_t mActivationStamp = 0;
     int32_t mLayoutTime = 0;
     int32_t mLastControlId = 0x2FFF;

@@ -128,15 +128,16 @@ void WriteDigest(const C_Gui_Table& table, int32_t column, C_XmlString& xml, con
     xml.WriteElementA(name, ComputeContentDigest(content), true);
 }
 
-void WriteSelection(const C_Gui_Table& table, C_Buffer& content, int32_t row)
+void WriteSelection(const C_Gui_Table& table, C_Buffer& content, int32_t row, std::span<const int32_t> selectedRows)
 {
     if (row != table.GetRowCount() - 1)
         return;
-    for (const int32_t selected : table.GetSelectedRows())
+    for (const int32_t selected : selectedRows)
         content.WriteInt32(selected);
 }
 
-void WriteColumnValues(const C_Gui_Table& table, int32_t column, C_XmlString& xml)
+void WriteColumnValues(const C_Gui_Table& table, int32_t column, std::span<const int32_t> selectedRows,
+                       C_XmlString& xml)
 {
     WriteDigest(table, column, xml, u"D", [&](C_Buffer& content, C_Gui_TabField* cell, int32_t row) {
         const C_Gui_TabFieldNum* number = AsNumberCell(cell);
@@ -154,7 +155,7 @@ void WriteColumnValues(const C_Gui_Table& table, int32_t column, C_XmlString& xm
         } else {
             content.WriteStringU(table.GetCellText(column, row));
         }
-        WriteSelection(table, content, row);
+        WriteSelection(table, content, row, selectedRows);
     });
 }
 
@@ -189,7 +190,8 @@ void WriteColumnTextColors(const C_Gui_Table& table, int32_t column, C_XmlString
 }
 
 // Ids of pictures differ from run to run, so that their names are compared.
-void WriteTreeColumn(const C_Gui_Table& table, int32_t column, C_XmlString& xml, bool withSecondImage)
+void WriteTreeColumn(const C_Gui_Table& table, int32_t column, std::span<const int32_t> selectedRows,
+                     bool withSecondImage, C_XmlString& xml)
 {
     const auto nameOf = [&](int32_t id) {
         const C_StringA name = id > 0 ? table.GetGraphicName(id) : C_StringA();
@@ -212,7 +214,7 @@ void WriteTreeColumn(const C_Gui_Table& table, int32_t column, C_XmlString& xml,
         } else if (cell) {
             content.WriteStringU(cell->GetText());
         }
-        WriteSelection(table, content, row);
+        WriteSelection(table, content, row, selectedRows);
     });
 }
 

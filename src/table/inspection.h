@@ -4,6 +4,7 @@
 #include "base/text/string_a.h"
 #include "base/text/string_u.h"
 
+#include <span>
 #include <vector>
 
 namespace client {
@@ -25,9 +26,11 @@ C_StringU GetCellTexts(const C_Gui_Table& table, int32_t column, int32_t rowNumb
 C_StringU FindRowsByTexts(const C_Gui_Table& table, const std::vector<C_StringU>& texts);
 
 // Digests for the test recorder.
-void WriteColumnValues(const C_Gui_Table& table, int32_t column, C_XmlString& xml);
+void WriteColumnValues(const C_Gui_Table& table, int32_t column, std::span<const int32_t> selectedRows,
+                       C_XmlString& xml);
 void WriteColumnStyles(const C_Gui_Table& table, int32_t column, C_XmlString& xml);
 void WriteColumnTextColors(const C_Gui_Table& table, int32_t column, C_XmlString& xml);
-void WriteTreeColumn(const C_Gui_Table& table, int32_t column, C_XmlString& xml, bool withSecondImage);
+void WriteTreeColumn(const C_Gui_Table& table, int32_t column, std::span<const int32_t> selectedRows,
+                     bool withSecondImage, C_XmlString& xml);
 
 } // namespace client

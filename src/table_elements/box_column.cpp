@@ -299,7 +299,7 @@ void C_Fe__KBColumnData::WriteXmlContent(C_XmlString& xml) const
     const std::vector<C_Gui_DBSKonfigBoxTable*> grids = GetGrids();
     if (grids.empty())
         return;
-    WriteColumnContent(*grids.front(), grids.front()->FindGridColumn(*this), mKindNumber,
+    WriteColumnContent(*grids.front(), grids.front()->FindGridColumn(*this), mKindNumber, mBox->GetToldRows(),
                        mBox->GetBoxElement().GetStyle(false) & kSecondImages, xml);
 }
 

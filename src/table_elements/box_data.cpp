@@ -101,7 +101,9 @@ void C_Fe__KBTableData::ApplyPending()
 // The row with the mark, or else the one that the server named.
 void C_Fe__KBTableData::RestoreSelection()
 {
-    if (const int32_t marked = FindMarkedRow(); marked >= 0)
+    const int32_t marked = FindMarkedRow();
+    mToldRow = marked >= 0 ? marked : mSelectedRow;
+    if (marked >= 0)
         mGrids.front()->SelectMarkedRow(marked);
     else
         mGrids.front()->SelectRowQuiet(mSelectedRow);
@@ -238,12 +240,18 @@ int32_t C_Fe__KBTableData::FindMarkedRow() const
     return -1;
 }
 
+std::vector<int32_t> C_Fe__KBTableData::GetToldRows() const
+{
+    const int32_t place = mToldRow >= 0 ? mGrids.front()->RowToDisplay(mToldRow) : -1;
+    return mGrids.front()->IsRow(place) ? std::vector{place} : std::vector<int32_t>();
+}
+
 bool C_Fe__KBTableData::SendSelectionChanged(int32_t gridColumn, int32_t row, bool selected)
 {
     constexpr int32_t kFocusCause = 10;
     if (gridColumn <= 0)
         return false;
-    mSelectedRow = selected ? row : -1;
+    mToldRow = mSelectedRow = selected ? row : -1;
     mSelectedColumn = selected ? gridColumn - 1 : -1;
     C_Buffer* event = mElement.GetController()->GetConnection().GetComBuffer(true, -1);
     if (!event)
@@ -266,6 +274,7 @@ bool C_Fe__KBTableData::RequestExplanation(int32_t gridColumn, int32_t row)
     if (!event)
         return false;
     event->WriteInt32(row);
+    mToldRow = row;
     RecordClick(*event, kSymbols, row, RecordedClick::Question);
     return true;
 }

@@ -16,6 +16,8 @@ public:
 
     // The first row with a mark in a column of radio buttons; -1 without one.
     int32_t FindMarkedRow() const;
+    // The selected one on the screen as the server knows it: many keys lead on without a word.
+    std::vector<int32_t> GetToldRows() const;
     // Columns of the grid, which has one more in front.
     bool SendSelectionChanged(int32_t gridColumn, int32_t row, bool selected);
     bool RequestExplanation(int32_t gridColumn, int32_t row); // only the symbols have any
@@ -74,6 +76,7 @@ protected:
     int32_t mValueColumn = -1;
     int32_t mSelectedRow = -1;
     int32_t mSelectedColumn = -1;
+    int32_t mToldRow = -1;
     bool mbChosen = false; // not just passed
     bool mbShowsHeader = false;
     int32_t mDropDownRows = -1;

@@ -227,9 +227,9 @@ HWND C_Feme_DBSKonfigBoxTableCompact::FocusColumn(const C_Fe__KBColumnData& colu
 void C_Feme_DBSKonfigBoxTableCompact::RestoreSelection()
 {
     const int32_t marked = FindMarkedRow();
-    const int32_t row = marked >= 0 ? marked : mSelectedRow;
-    mList.SelectRowQuiet(row);
-    mRow.ShowChosenRow(row);
+    mToldRow = marked >= 0 ? marked : mSelectedRow;
+    mList.SelectRowQuiet(mToldRow);
+    mRow.ShowChosenRow(mToldRow);
 }
 
 // --- The list -------------------------------------------------------------------------------------------------------

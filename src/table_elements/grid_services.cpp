@@ -9,16 +9,16 @@
 
 namespace client {
 
-void WriteColumnContent(const C_Gui_Table& grid, int32_t gridColumn, int32_t columnType, bool withSecondImages,
-                        C_XmlString& xml)
+void WriteColumnContent(const C_Gui_Table& grid, int32_t gridColumn, int32_t columnType,
+                        std::span<const int32_t> selectedRows, bool withSecondImages, C_XmlString& xml)
 {
     C_StringU type;
     type.Format(u"%u", columnType);
     xml.WriteElementU(u"CTP", type);
-    WriteColumnValues(grid, gridColumn, xml);
+    WriteColumnValues(grid, gridColumn, selectedRows, xml);
     WriteColumnStyles(grid, gridColumn, xml);
     WriteColumnTextColors(grid, gridColumn, xml);
-    WriteTreeColumn(grid, gridColumn, xml, withSecondImages);
+    WriteTreeColumn(grid, gridColumn, selectedRows, withSecondImages, xml);
 }
 
 void MeasureGridContent(C_Gui_Table& grid, const C_Client__Element& element, int32_t givenWidth, int32_t& width,

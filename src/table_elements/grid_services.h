@@ -7,8 +7,8 @@
 namespace client {
 
 // For tests that compare what a column holds.
-void WriteColumnContent(const C_Gui_Table& grid, int32_t gridColumn, int32_t columnType, bool withSecondImages,
-                        C_XmlString& xml);
+void WriteColumnContent(const C_Gui_Table& grid, int32_t gridColumn, int32_t columnType,
+                        std::span<const int32_t> selectedRows, bool withSecondImages, C_XmlString& xml);
 
 // The size at which everything can be seen, as far as that is sensible. A negative width: any.
 void MeasureGridContent(C_Gui_Table& grid, const C_Client__Element& element, int32_t givenWidth, int32_t& width,

@@ -306,7 +306,8 @@ void C_TableColumnElement::WriteXmlContent(C_XmlString& xml) const
 {
     constexpr uint32_t kSecondImages = 0x40000000;
     if (mColumn)
-        WriteColumnContent(*mTable, mColumn->GetIndex(), mColumnType, mAttributeWord & kSecondImages, xml);
+        WriteColumnContent(*mTable, mColumn->GetIndex(), mColumnType, mTable->GetSelectedRows(),
+                           mAttributeWord & kSecondImages, xml);
 }
 
 } // namespace client
