@@ -204,6 +204,7 @@ void DatePickerControl::Draw(HDC dc, const RECT& client)
     const Selected selectedFont(dc, CurrentFont());
     const bool arrows = mArrows && GetWindowLong(mArrows, GWL_STYLE) & WS_VISIBLE;
     IntersectClipRect(dc, 0, 0, client.right - (arrows ? GetSystemMetrics(SM_CXVSCROLL) : 0), client.bottom);
+    const SYSTEMTIME former = std::exchange(mDate, isPicture ? GetValue() : mDate); // "12" may have been told as a year
     for (size_t i = 0; i < mFields.size(); ++i) {
         const Field& field = mFields[i];
         RECT rect = {field.left, kTop, field.right, kTop + font.Height()};
@@ -216,6 +217,7 @@ void DatePickerControl::Draw(HDC dc, const RECT& client)
                  DT_SINGLELINE | DT_NOPREFIX | (field.CanChange() ? DT_RIGHT : DT_LEFT));
         SetTextColor(dc, colour);
     }
+    mDate = former;
 }
 
 } // namespace platform

@@ -113,7 +113,7 @@ LRESULT DatePickerControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
 
     case DTM_GETSYSTEMTIME:
         if (lParam && !mbNone)
-            *reinterpret_cast<SYSTEMTIME*>(lParam) = Style() & DTS_ADVANCES ? GetDateAsTyped() : mDate;
+            *reinterpret_cast<SYSTEMTIME*>(lParam) = GetValue();
         return mbNone ? GDT_NONE : GDT_VALID;
     case DTM_SETSYSTEMTIME: return SetDate(static_cast<DWORD>(wParam), reinterpret_cast<const SYSTEMTIME*>(lParam));
     case DTM_SETFORMAT:
@@ -271,6 +271,11 @@ SYSTEMTIME DatePickerControl::GetDateAsTyped()
     const SYSTEMTIME typed = mDate;
     std::tie(mDate, mWantedDay) = former;
     return typed;
+}
+
+SYSTEMTIME DatePickerControl::GetValue()
+{
+    return Style() & DTS_ADVANCES ? GetDateAsTyped() : mDate;
 }
 
 void DatePickerControl::Choose(int field)

@@ -40,6 +40,7 @@ private:
     std::optional<int> GetTypedValue() const; // nothing: no such day, month or hour
     bool FinishTyping();                      // false: the same; what stood there stays
     SYSTEMTIME GetDateAsTyped();              // without an end of typing: the next digit still joins the last one
+    SYSTEMTIME GetValue();                    // which the parent hears
     void Change(int value);                   // of the current field; tells the parent
     void Step(int direction);
 
