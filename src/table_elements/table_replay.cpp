@@ -130,6 +130,7 @@ bool C_Feme_Tabelle::RunShortcutAction(const S_ShortcutEntry& entry)
         return true;
     case kHeaderLaidOut:
     case kHeaderLaidOutQuietly:
+        TakeFocusForAction();
         GetHeader().SetLayoutString(entry.text);
         UpdateLayout(true);
         OnHeaderChanged(true, true, step == kHeaderLaidOut);

@@ -210,7 +210,8 @@ bool C_Feme_PGV::RunShortcutAction(const S_ShortcutEntry& entry)
             SendSelectPoint(ScaleVector(*point, mView.GetScale()));
         return true;
     case kMoveNode: {
-        TakeFocusForAction();
+        if (!HasFocusIn(entry.GetNumber(0)))
+            TakeFocusForAction();
         Node* node = FindNode(entry.GetNumber(0));
         auto position = ParsePoint(GetParameter(entry, 1));
         auto size = ParsePoint(GetParameter(entry, 2));
