@@ -1,6 +1,7 @@
 // Random visits to the samples are recorded, done again against a fresh server, and recorded again while that happens:
 // both recordings are equal, and both servers heard the same. VISITS in the environment chooses others than the usual
 // few: VISITS=17, VISITS=100-200. In the folder that PICTURES names stands what looked different, before and after.
+// With DELAY=1500 the replay's server needs that many milliseconds for each answer.
 
 #include "tests/client_run.h"
 #include "tests/control/game/hand.h"
@@ -26,6 +27,7 @@
 
 #include <fstream>
 #include <regex>
+#include <thread>
 
 #include <gtest/gtest.h>
 
@@ -189,6 +191,7 @@ template <class Application> S_Visit Run(S_RecorderAction word, uint32_t seed)
     platform::Answers().LetBoxesAppear();
     const auto nothing = [](auto&) { return platform::Choice::Cancel; };
     platform::SetChoiceHooks({nothing, nothing, nothing, nothing});
+    const char* const delay = std::getenv("DELAY");
     S_Visit visit;
     Tool tool;
     tool.Begin(std::move(word));
@@ -198,6 +201,8 @@ template <class Application> S_Visit Run(S_RecorderAction word, uint32_t seed)
         const Server server(application.Start(), [&](const S_Event& event, Commands& commands) {
             if (isThere)
                 Hear(event, visit.heard);
+            if (isThere && delay && !seed)
+                std::this_thread::sleep_for(std::chrono::milliseconds(std::atoi(delay)));
             application.Answer(event, commands);
         });
         const ClientRun run(C_StringA(server.GetStartText() + tool.GetStartText()).ToStringU(), 700, 480);

@@ -5,8 +5,11 @@
 #include "tests/testlink/test_tool.h"
 
 #include "forms/windows/inner_form.h"
+#include "sample/applications/address_book/address_book.h"
 #include "sample/applications/office/office.h"
 #include "sample/applications/order_desk/order_desk.h"
+#include "sample/applications/planner/planner.h"
+#include "sample/applications/showroom/showroom.h"
 
 #include "platform/testing/answers.h"
 
@@ -100,6 +103,24 @@ TEST(Visits, OfTheOfficeAreDoneAgain)
         GetWindowRect(GetAncestor(Screen().Find(u"Thank you for your letter."), GA_ROOT), &letter);
         Screen().Drag(POINT{letter.left + 100, letter.top + 12}, POINT{letter.left + 130, letter.top + 42});
     });
+}
+
+// Keys that the server never hears of, a year with two digits, and the edge of a caption.
+TEST(Visits, ShowInEachStepWhatTheServerKnows)
+{
+    static constexpr POINT kColours{279, 150}, kYear{125, 188}, kEdgeOfCaption{582, 225}, kNode{649, 431},
+        kBarOfPeople{304, 268};
+    RecordAndReplay<Showroom>(2, [] {
+        Screen().Key(VK_LEFT, {VK_SHIFT}).Key(VK_DOWN).Key(VK_LEFT);
+        Screen().Click(kColours).Key(VK_ESCAPE).Wait(1000).Click("Extras");
+    });
+    RecordAndReplay<AddressBook>(
+        2, [] { Screen().Click(kBarOfPeople).Wait(1000).Key(VK_LEFT, {VK_SHIFT}).Click("5000 people").Wait(1000); });
+    RecordAndReplay<OrderDesk>(4, [] {
+        Screen().Click(kYear).Type(u"12").Key(VK_RETURN).Wait(1000);
+        Screen().Drag(kEdgeOfCaption, POINT{kEdgeOfCaption.x - 20, kEdgeOfCaption.y}).Wait(1000).Click("Tip");
+    });
+    RecordAndReplay<Planner>(1, [] { Screen().Drag(kNode, POINT{kNode.x - 150, kNode.y + 26}).Wait(1000); });
 }
 
 // Clicks on what holds others, a window that opens, and a key.
