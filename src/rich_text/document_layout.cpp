@@ -297,6 +297,16 @@ int32_t C_DocumentLayout::GetHeight()
     return last.top + last.section->pageHeight + kPageGap;
 }
 
+int32_t C_DocumentLayout::MeasureHeight(int32_t windowWidth) const
+{
+    C_DocumentLayout other(mDocument);
+    other.SetHyphenator(mContext.hyphenator);
+    other.SetDecimalSeparator(mContext.decimalSeparator);
+    other.ShowHeaders(mShowsHeaders);
+    other.SetView(mView, windowWidth, mFitsWindow);
+    return other.GetHeight();
+}
+
 int32_t C_DocumentLayout::GetNotesHeight()
 {
     if (mNotesHeight < 0) {

@@ -304,6 +304,7 @@ public:
     const std::vector<S_Page>& GetPages();
     int32_t GetWidth(); // of all that is shown
     int32_t GetHeight();
+    int32_t MeasureHeight(int32_t windowWidth) const; // that it would have in a window of that width
 
     // A caret as shown.
     struct S_Caret

@@ -7,6 +7,7 @@
 #include "sample/elements/combo_box.h"
 #include "sample/elements/hover_form.h"
 #include "sample/elements/long_text.h"
+#include "sample/elements/rich_text.h"
 #include "sample/elements/splitter.h"
 #include "sample/elements/tab_control.h"
 #include "sample/elements/tab_page.h"
@@ -183,6 +184,20 @@ TEST(FormHistory, IsNotSeen)
                              {other, TextCombo(kBox, {"Tea"}, former).At(10, 10, 80, 24)},
                              Say(Update(kForm).Set(kBox, TextCombo::Value(kLong))),
                              {other, TextCombo(kBox, {"Tea"}, kLong).At(10, 10, 80, 24)}});
+    const auto letters = [&other](const char* text) { // for one of which it makes a difference whether there is a bar
+        std::vector<Element> all{other};
+        for (int i = 0; i < 8; ++i)
+            all.push_back(RichText(220 + i, text)
+                              .At(10 + i % 4 * 95, 50 + i / 4 * 60, 60 + 4 * i, 46)
+                              .With(RichText::kScrollsDown));
+        return all;
+    };
+    constexpr char kLongLetter[] = "{\\rtf1 one two three four five six seven eight nine}",
+                   kLetter[] = "{\\rtf1 one two}";
+    Update shorter(kForm);
+    for (int i = 0; i < 8; ++i)
+        shorter.Set(220 + i, RichText::Value(kLetter));
+    histories.push_back({"letters become shorter", letters(kLongLetter), Say(shorter), letters(kLetter)});
     for (const auto& [what, made, change, same] : histories) {
         const auto look = [](const std::vector<Element>& elements, const std::function<void(ClientRun&)>& change) {
             const TestStage stage;

@@ -223,6 +223,18 @@ void CRte::InvalidateChange()
     InvalidateRect(&area, FALSE);
 }
 
+// The bar takes room from the lines: a text may need it only because it is there.
+bool CRte::FitsWithoutBar(int32_t height) const
+{
+    const CRect area = ClientRect();
+    const C_DocumentLayout& layout = mEngine.GetLayout();
+    if (!(GetStyle() & WS_VSCROLL) || height <= area.Height() || height > 2 * area.Height() ||
+        layout.GetView() == C_DocumentLayout::View::Pages)
+        return false;
+    const int32_t width = area.Width() + GetSystemMetrics(SM_CXVSCROLL) - 2 * kMargin;
+    return ToPixels(layout.MeasureHeight(ToTwips(std::max(width, 1)))) + 2 * kMargin <= area.Height();
+}
+
 void CRte::UpdateScrollBars()
 {
     if (!m_hWnd)
@@ -241,7 +253,8 @@ void CRte::UpdateScrollBars()
         SetScrollInfo(bar, &info);
     };
     const CRect area = ClientRect();
-    Update(SB_VERT, WS_VSCROLL, ToPixels(layout.GetHeight()) + margins, area.Height(), mScrollY);
+    const int32_t height = ToPixels(layout.GetHeight()) + margins;
+    Update(SB_VERT, WS_VSCROLL, FitsWithoutBar(height) ? area.Height() : height, area.Height(), mScrollY);
     const bool fits = layout.GetView() == C_DocumentLayout::View::Window;
     Update(SB_HORZ, WS_HSCROLL, fits ? 0 : ToPixels(layout.GetWidth()) + margins, ClientRect().Width(), mScrollX);
 }

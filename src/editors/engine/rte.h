@@ -128,6 +128,7 @@ private:
     void InvalidateChange();
     int32_t GetLeftMargin();
     void SelectCellsBetween(TextPlace anchor, TextPlace place);
+    bool FitsWithoutBar(int32_t height) const; // which the text has beside it
     void UpdateScrollBars();
     void PlaceCaret();
     void DragSelection(CPoint point);
