@@ -130,17 +130,17 @@ static CRte* FindLetter(const C_Client__Element& element)
 
 View::S_Letter::S_Letter(CRte& editor)
     : selection(editor.GetEngine().GetSelection())
-    , hasAllSelected(editor.GetEngine().GetSelectedParts().back().end > editor.GetEngine().GetLastPlace())
+    , hasEndSelected(editor.GetEngine().GetSelectedParts().back().end > selection.end)
     , begin(editor.GetPlaceRect(0))
 {
 }
 
 void View::S_Letter::GiveTo(CRte& editor) const
 {
-    if (hasAllSelected)
-        editor.GetEngine().SelectAll();
-    else
-        editor.GetEngine().Select(selection.begin, selection.end);
+    C_RichTextEngine& engine = editor.GetEngine();
+    engine.Select(selection.begin, selection.end);
+    if (hasEndSelected)
+        engine.GetCell() ? engine.SelectCells(CellScope::Cells) : engine.SelectAll();
     const RECT now = editor.GetPlaceRect(0);
     editor.ScrollBy(now.left - begin.left, now.top - begin.top);
 }

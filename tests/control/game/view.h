@@ -64,7 +64,7 @@ private:
         void GiveTo(CRte& editor) const;
 
         S_TextRange selection;
-        bool hasAllSelected; // also the end of the last line
+        bool hasEndSelected; // also the end of the last line, or of each cell
         RECT begin;          // of the text, in the window
     };
     struct S_Graph
