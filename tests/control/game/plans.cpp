@@ -120,13 +120,13 @@ private:
         mNext = static_cast<size_t>(mDice.UpTo(mGroup->size()));
         const S_Place place = (*mGroup)[mNext];
         if (const int32_t page = place.GetPage(); page && std::exchange(mPage, page) != page) {
-            Click("the tab of " + std::to_string(page), [=, this] { return mDesk.FindTab(page); });
+            Click("the tab of " + std::to_string(page), [&desk = mDesk, page] { return desk.FindTab(page); });
             if (mDice.OneIn(2)) {
                 PressTab();
                 return true;
             }
         }
-        S_Deed& click = Click(Name(place), [=, this] { return mDesk.Find(place, letter); });
+        S_Deed& click = Click(Name(place), [&desk = mDesk, place, letter] { return desk.Find(place, letter); });
         click.place = place;
         mbIsChosen = !place.IsCell() && !place.IsField();
         if (mbIsChosen)
@@ -174,7 +174,7 @@ private:
         case 's': Press("Ctrl+S", 'S', {VK_CONTROL}); break;
         case '5': Press("F5", VK_F4 + 1); break;
         case '!':
-            Click("Save", [this] { return mDesk.Find({kSave}, 0); });
+            Click("Save", [&desk = mDesk] { return desk.Find({kSave}, 0); });
             mNext = mGroup->size();
             break;
         default: Type(letter);
