@@ -4,6 +4,8 @@
 set -euo pipefail
 cd "$(dirname "$0")"
 scripts/install-packages.sh
-cmake --preset release >/dev/null
+together=()
+[[ -e build/release/CMakeCache.txt ]] || together=(-DTOGETHER=ON) # a first build takes half the time so
+cmake --preset release "${together[@]}" >/dev/null
 cmake --build --preset release --target benchmarks >&2
 exec python3 scripts/bench.py build/release/src "$@"

@@ -14,7 +14,9 @@ fi
 more=()
 [[ "$name" == stock || -z "$name${DISPLAY:-}" ]] && more=(libsqliteodbc)
 scripts/install-packages.sh "${more[@]}"
-cmake --preset release >/dev/null
+together=()
+[[ -e build/release/CMakeCache.txt ]] || together=(-DTOGETHER=ON) # a first build takes half the time so
+cmake --preset release "${together[@]}" >/dev/null
 if [[ -z "${DISPLAY:-}" ]]; then
     cmake --build --preset release --target visit
     folder=${2:-pictures}

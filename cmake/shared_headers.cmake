@@ -20,8 +20,8 @@ endfunction()
 set(standard <algorithm> <array> <atomic> <cmath> <condition_variable> <cstdarg> <ctime> <deque> <filesystem> <fstream> <functional>
     <map> <memory> <mutex> <optional> <set> <span> <string> <string_view> <thread> <unordered_map> <unordered_set> <vector>)
 add_shared_headers(standard_headers ${standard})
-# With the sanitizers, the tests' own code takes twice as long to optimize as to run.
-set(test_options $<$<BOOL:${SANITIZE}>:-O0>)
+# With the sanitizers, the tests' own code takes twice as long to optimize as to run. That of the client has all checks.
+set(test_options "$<$<BOOL:${SANITIZE}>:-O0;-fno-sanitize=null,vptr,alignment>")
 add_shared_headers(test_headers ${standard} <gmock/gmock.h> <tests/usual_checks.h>)
 target_link_libraries(test_headers PRIVATE GTest::gtest)
 target_include_directories(test_headers PRIVATE ${CMAKE_SOURCE_DIR})

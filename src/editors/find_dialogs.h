@@ -9,7 +9,7 @@
 
 namespace client {
 
-inline constexpr UINT kEditorFind = 32888; // command of the editors' menus
+inline constexpr UINT kTextEditorFind = 32888; // command of the editors' menus
 
 // What both dialogs have.
 class C_EditorFindDialog : public CDialog

@@ -40,7 +40,7 @@ constexpr MenuItem kMenu[] = {
     {},
     {texts::kSelectAll, ID_EDIT_SELECT_ALL, u"Ctrl+A"},
     {},
-    {texts::kSearch, kEditorFind, u"Ctrl+F"},
+    {texts::kSearch, kTextEditorFind, u"Ctrl+F"},
     {texts::kReplaceInText, ID_EDIT_REPLACE, u"Ctrl+H"},
     {},
     {texts::kCheckSpelling, kSpellCheck, u"F7"},

@@ -41,7 +41,7 @@ constexpr MenuItem kMenu[] = {
     {},
     {texts::kSelectAll, ID_EDIT_SELECT_ALL, u"Ctrl+A"},
     {},
-    {texts::kSearchCommand, kEditorFind, u"Ctrl+F"},
+    {texts::kSearchCommand, kTextEditorFind, u"Ctrl+F"},
     {texts::kReplaceInScript, ID_EDIT_REPLACE, u"Ctrl+H"},
 };
 

@@ -302,7 +302,7 @@ void C_TextEditorElement::UpdateMenu(CMenu& menu) const
     } states[] = {
         {ID_EDIT_COPY, isEnabled},
         {ID_EDIT_SELECT_ALL, isEnabled},
-        {kEditorFind, isEnabled},
+        {kTextEditorFind, isEnabled},
         {ID_EDIT_CUT, isWritable},
         {kEditDelete, isWritable},
         {ID_EDIT_REPLACE, isWritable},
@@ -321,7 +321,7 @@ void C_TextEditorElement::AppendOwnMenu(C_Gui__BmpMenuBase& menu) const
         UINT id;
         int32_t graphic;
     } kGraphics[] = {{ID_EDIT_UNDO, 24},  {ID_EDIT_REDO, 25}, {ID_EDIT_CUT, 19}, {ID_EDIT_COPY, 20},
-                     {ID_EDIT_PASTE, 21}, {kEditDelete, 22},  {kEditorFind, 23}};
+                     {ID_EDIT_PASTE, 21}, {kEditDelete, 22},  {kTextEditorFind, 23}};
     CMenu source;
     source.Attach(platform::BuildMenu(GetMenuItems()));
     UpdateMenu(source);
@@ -350,7 +350,7 @@ void C_TextEditorElement::ShowTracked()
 BOOL C_TextEditorElement::OnExecuteCommand(UINT id)
 {
     switch (id) {
-    case kEditorFind: OnFindRequest(); return TRUE;
+    case kTextEditorFind: OnFindRequest(); return TRUE;
     case ID_EDIT_REPLACE: OnReplaceRequest(); return TRUE;
     case ID_EDIT_UNDO:
     case ID_EDIT_REDO:

@@ -18,7 +18,7 @@
 
 namespace client {
 
-static constexpr uint32_t kCentred = 0x40, kAtTheRight = 0x80; // the values in their cells
+static constexpr uint32_t kValuesCentred = 0x40, kValuesAtTheRight = 0x80; // the values in their cells
 
 static constexpr S_WidgetCommand kOwnCommands[] = {
     Order<&C_Fe__KBColumnData::SetTextFormat>(16),
@@ -81,7 +81,7 @@ void C_Fe__KBColumnData::WriteElementInfo(C_Buffer& buffer)
 void C_Fe__KBColumnData::ApplyStyles(uint32_t oldAttributes)
 {
     C_Client__Element::ApplyStyles(oldAttributes);
-    if ((oldAttributes ^ mAttributeWord) & (kCentred | kAtTheRight))
+    if ((oldAttributes ^ mAttributeWord) & (kValuesCentred | kValuesAtTheRight))
         mTextFormat.reset();
     if (mBox)
         mBox->UpdateColumn(*this, 0);
@@ -180,7 +180,7 @@ int32_t C_Fe__KBColumnData::GetCellAlignment(int32_t vertical) const
 {
     if (mTextFormat)
         return *mTextFormat;
-    return vertical | (mAttributeWord & kCentred ? DT_CENTER : mAttributeWord & kAtTheRight ? DT_RIGHT : DT_LEFT);
+    return vertical | (mAttributeWord & kValuesCentred ? DT_CENTER : mAttributeWord & kValuesAtTheRight ? DT_RIGHT : DT_LEFT);
 }
 
 bool C_Fe__KBColumnData::HasValue(int32_t row) const

@@ -39,7 +39,7 @@ struct Texts
     }
 };
 
-void PaintFrame(HWND window, HDC dc)
+void PaintMenuFrame(HWND window, HDC dc)
 {
     RECT rect;
     GetWindowRect(window, &rect);
@@ -156,13 +156,13 @@ LRESULT MenuWindowProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lPa
     }
     case WM_NCPAINT: {
         const HDC dc = GetWindowDC(window);
-        PaintFrame(window, dc);
+        PaintMenuFrame(window, dc);
         ReleaseDC(window, dc);
         return 0;
     }
     case WM_PRINT: {
         if (lParam & PRF_NONCLIENT)
-            PaintFrame(window, given);
+            PaintMenuFrame(window, given);
         if (lParam & PRF_CLIENT && tracker) {
             OffsetViewportOrgEx(given, kFrame, kFrame, nullptr);
             tracker->Paint(window, given);
