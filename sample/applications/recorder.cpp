@@ -6,6 +6,7 @@
 // A replay ends with 0 when every step did what it did before: the same events and the same forms.
 
 #include "base/packing/zip_reader.h"
+#include "base/records/buffer.h"
 #include "base/text/base64.h"
 #include "comm/recorder_action.h"
 

@@ -93,6 +93,8 @@ C_StringU SystemVersionName()
 C_Client__Communicator::C_Client__Communicator(I_MainFrame* frame)
     : C_DragDropController(0)
     , C_Connection(frame)
+    , mStartParameters(std::make_unique<S_StartParameters>())
+    , mHeartbeatDelay(S_StartParameters::kDefaultHeartbeat)
     , mTransfer(frame)
 {
     EmptyBuffers();
@@ -106,12 +108,12 @@ bool C_Client__Communicator::Connect(std::unique_ptr<I_Transport> transport)
 {
     constexpr int32_t kLocalHeartbeat = 50;
     constexpr int32_t kHttpHeartbeat = 60037;
-    const int32_t wanted = mStartParameters.heartbeatDelay;
+    const int32_t wanted = mStartParameters->heartbeatDelay;
     if (transport) {
         mTransport = std::move(transport);
         mHeartbeatDelay = kLocalHeartbeat;
     } else if (!IsConnected()) {
-        if ((mStartParameters.forceHttp || !ConnectBySocket()) && !GetMainFrame()->IsClosing() && ConnectByHttp())
+        if ((mStartParameters->forceHttp || !ConnectBySocket()) && !GetMainFrame()->IsClosing() && ConnectByHttp())
             mHeartbeatDelay = kHttpHeartbeat;
     }
     if (!IsConnected())
@@ -124,7 +126,7 @@ bool C_Client__Communicator::Connect(std::unique_ptr<I_Transport> transport)
 
 bool C_Client__Communicator::ConnectBySocket()
 {
-    auto transport = std::make_unique<C_SocketTransport>(*this, *this, mStartParameters);
+    auto transport = std::make_unique<C_SocketTransport>(*this, *this, *mStartParameters);
     if (!transport->Open()) {
         ReportSocketFailure(transport->GetError());
         return false;
@@ -149,7 +151,7 @@ void C_Client__Communicator::ReportSocketFailure(uint32_t error)
     if (GetMainFrame()->IsClosing())
         return; // the user did not wait for it
     C_StringU text;
-    text.Format(texts::kCannotConnect.ForThread(), mStartParameters.host.GetText(), mStartParameters.port,
+    text.Format(texts::kCannotConnect.ForThread(), mStartParameters->host.GetText(), mStartParameters->port,
                 static_cast<int>(error), SystemErrorText(error).c_str());
     if (error == 0)
         text += texts::kUnknownError.ForThread();
@@ -160,7 +162,7 @@ void C_Client__Communicator::ReportSocketFailure(uint32_t error)
         C_StringU caption;
         if (GetMPFId() != 0)
             caption.Format(u"MPF-Process %d:  ", GetMPFId());
-        caption.AppendFormat(texts::kCannotConnectTitle.ForThread(), mStartParameters.host.GetText(),
+        caption.AppendFormat(texts::kCannotConnectTitle.ForThread(), mStartParameters->host.GetText(),
                              static_cast<int>(error));
         ShowMessage(0, text, caption, kStopSign);
     }
@@ -172,8 +174,8 @@ void C_Client__Communicator::SendFirstPackage()
     C_Buffer package;
     package.ResetWithStartByte();
     WriteHead(package, COM_FrontendStarted);
-    package.WriteStringAutoU(mStartParameters.tokenText, true);
-    WriteIdentity(package, mStartParameters);
+    package.WriteStringAutoU(mStartParameters->tokenText, true);
+    WriteIdentity(package, *mStartParameters);
     package.WriteInt32(kHighestProtocolVersion);
     package.WriteInt32(100);
     package.WriteInt32(GetSystemMetrics(SM_CXDLGFRAME) + GetSystemMetrics(SM_CXBORDER));
@@ -207,7 +209,7 @@ bool C_Client__Communicator::FailReconnect()
 bool C_Client__Communicator::Reconnect(bool& giveUp)
 {
     constexpr uint32_t kLongestBreak = 3600000;
-    giveUp = mStartParameters.noRestart || GetTickCount() - GetLastRoundTrip() > kLongestBreak || !mTransport ||
+    giveUp = mStartParameters->noRestart || GetTickCount() - GetLastRoundTrip() > kLongestBreak || !mTransport ||
              !mTransport->CanReopen();
     if (giveUp)
         return false;

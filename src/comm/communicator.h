@@ -8,7 +8,6 @@
 #include "comm/channel_cipher.h"
 #include "comm/connection.h"
 #include "comm/event_socket.h"
-#include "comm/start_parameters.h"
 #include "comm/transfer_status.h"
 #include "comm/transport.h"
 
@@ -172,7 +171,7 @@ public:
     // For the version that a server names when it will not have this client.
     static constexpr int32_t GetVersionLimit() { return 100; }
 
-    S_StartParameters& GetStartParameters() override { return mStartParameters; }
+    S_StartParameters& GetStartParameters() override { return *mStartParameters; }
     S_ServerIdentity& GetServerIdentity() { return mServer; }
 
     int32_t mHeartbeatValue = -1;
@@ -216,7 +215,7 @@ private:
     void SyncRules();
 
     std::unique_ptr<I_Transport> mTransport;
-    S_StartParameters mStartParameters;
+    const std::unique_ptr<S_StartParameters> mStartParameters;
     S_ServerIdentity mServer;
     S_Exchange mExchange;
 
@@ -243,7 +242,7 @@ private:
     bool mbServerEnded = false;
     bool mbReconnecting = false;
 
-    int32_t mHeartbeatDelay = S_StartParameters::kDefaultHeartbeat;
+    int32_t mHeartbeatDelay;
     bool mbLongHeartbeats = false;
     int32_t mSendDelay = -1;
     uint32_t mSendDelayStart = 0;

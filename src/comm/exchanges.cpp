@@ -4,6 +4,7 @@
 #include "comm/communicator.h"
 
 #include "comm/package_marks.h"
+#include "comm/start_parameters.h"
 
 #include "diagnostics/trace.h"
 
@@ -291,7 +292,7 @@ int32_t C_Client__Communicator::GetHeartbeatInterval()
     int32_t period = mbLongHeartbeats ? mHeartbeatDelay : std::min(mHeartbeatDelay, kShortest);
     if (period >= kWithProcesses && GetMainFrame() && GetMainFrame()->CountLiveMPFThreads() > 0)
         period = kWithProcesses;
-    if (mStartParameters.debug)
+    if (mStartParameters->debug)
         period = std::min(period, kWithDebugger);
     return std::min(period, kLongest);
 }

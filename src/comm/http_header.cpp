@@ -1,5 +1,7 @@
 #include "comm/http_header.h"
 
+#include "base/records/buffer.h"
+
 namespace client {
 
 bool C_HTTP_Header::Write(C_Buffer& buffer)

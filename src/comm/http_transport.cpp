@@ -4,6 +4,7 @@
 #include "comm/large_memory.h"
 #include "comm/package_decoder.h"
 #include "comm/package_marks.h"
+#include "comm/start_parameters.h"
 #include "comm/timed_log.h"
 #include "comm/wire_bytes.h"
 

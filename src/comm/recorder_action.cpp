@@ -1,5 +1,7 @@
 #include "comm/recorder_action.h"
 
+#include "base/records/buffer.h"
+
 #include <vector>
 
 namespace client {

@@ -7,7 +7,6 @@
 // "IEP2QTD_ReplayStepFailed", the session's result and the lines of what went wrong, and with "IEP2QTD_ConnectFailed".
 #pragma once
 
-#include "base/records/buffer.h"
 #include "base/text/string_list.h"
 
 #include "platform/net/local_socket.h"
@@ -16,6 +15,8 @@
 #include <optional>
 
 namespace client {
+
+class C_Buffer;
 
 struct S_RecorderAction
 {

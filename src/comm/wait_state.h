@@ -1,13 +1,14 @@
 // The time between a package and its answer: how long it has lasted, what the user sees of it, and what it is made of.
 #pragma once
 
-#include "base/records/buffer.h"
 #include "base/records/hash_tables.h"
+#include "base/text/string_u.h"
 
 #include <vector>
 
 namespace client {
 
+class C_Buffer;
 class I_MainFrame;
 
 // Marks within one round trip, in ticks; -1 where unset. The server may ask for them.

@@ -4,6 +4,7 @@
 #include "base/process/registry_access.h"
 #include "base/process/voice.h"
 #include "comm/message_slice.h"
+#include "comm/start_parameters.h"
 #include "resources/texts/connection.h"
 
 #include "platform/controls/button.h"

@@ -19,6 +19,7 @@
 #include "base/process/voice.h"
 #include "base/records/client_event_records.h"
 #include "comm/commands.h"
+#include "comm/start_parameters.h"
 #include "graphics/gdi/gdi_image.h"
 #include "resources/texts/connection.h"
 
@@ -84,6 +85,11 @@ void C_DeskFrontController::ReportStartFailures()
 {
     if (C_QTDRecorder* recorder = C_TestRecording::Of(*this))
         recorder->ReportConnectFailed();
+}
+
+uint16_t C_DeskFrontController::GetLanguage()
+{
+    return static_cast<uint16_t>(GetStartParameters().language);
 }
 
 void C_DeskFrontController::SetLanguage(int16_t country)

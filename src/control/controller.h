@@ -176,7 +176,7 @@ public:
     // --- Shared ---
 
     using C_Connection::GetMainFrame;
-    uint16_t GetLanguage() override { return static_cast<uint16_t>(GetStartParameters().language); }
+    uint16_t GetLanguage() override;
     void SetLanguage(int16_t country) override;
     void ImportDictionaries() override;
     void ToggleUISpyWindow() override;

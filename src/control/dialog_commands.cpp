@@ -5,6 +5,7 @@
 #include "control/test_recording.h"
 
 #include "comm/commands.h"
+#include "comm/start_parameters.h"
 #include "diagnostics/command_trace.h"
 #include "forms/containers/panel_effect.h"
 #include "forms/element_kinds.h"

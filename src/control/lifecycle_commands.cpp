@@ -9,6 +9,7 @@
 #include "forms/form.h"
 
 #include "comm/commands.h"
+#include "comm/start_parameters.h"
 #include "graphics/drawing/offscreen.h"
 #include "platform/system/clock.h"
 #include "platform/system/machine.h"

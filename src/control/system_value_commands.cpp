@@ -11,6 +11,7 @@
 #include "base/values/date.h"
 #include "comm/client_certificate.h"
 #include "comm/commands.h"
+#include "comm/start_parameters.h"
 #include "comm/web_requests.h"
 #include "diagnostics/command_trace.h"
 #include "forms/containers/splitter.h"

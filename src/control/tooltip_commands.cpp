@@ -4,6 +4,7 @@
 
 #include "forms/windows/tooltip_requests.h"
 
+#include "base/records/buffer.h"
 #include "comm/commands.h"
 
 namespace client {

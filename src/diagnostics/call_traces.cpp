@@ -1,6 +1,7 @@
 // What calls between parallel processes carry, in words for the HTML reports.
 #include "diagnostics/html_trace.h"
 
+#include "base/records/buffer.h"
 #include "base/text/number_texts.h"
 #include "base/text/string_list.h"
 

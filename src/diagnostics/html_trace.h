@@ -2,13 +2,13 @@
 // took. Off until somebody names a place for them, and then on until the process ends.
 #pragma once
 
-#include "base/text/string_u.h"
-
-#include "base/records/buffer.h"
+#include "base/text/strings.h"
 
 #include <atomic>
 
 namespace client {
+
+class C_Buffer;
 
 // The files get the endings ".trace.html" and ".requests.html". Files that exist are left alone: the new ones get a
 // number.

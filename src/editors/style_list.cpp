@@ -1,5 +1,6 @@
 #include "editors/style_list.h"
 
+#include "base/records/buffer.h"
 #include "rich_text/engine.h"
 
 #include <algorithm>

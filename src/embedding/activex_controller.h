@@ -1,11 +1,11 @@
 // What a connection knows of the objects that its server drives: a list by their ids, and the ways back to the server.
 #pragma once
 
-#include "base/records/buffer.h"
 #include "base/records/containers.h"
 
 namespace client {
 
+class C_Buffer;
 class C_Client__Controller;
 class C_Fe_ActiveXElement;
 

@@ -1,5 +1,6 @@
 #include "embedding/call_data.h"
 
+#include "base/records/buffer.h"
 #include "embedding/automation_calls.h"
 #include "embedding/object_values.h"
 

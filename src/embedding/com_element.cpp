@@ -4,6 +4,7 @@
 #include "embedding/call_data.h"
 #include "embedding/object_values.h"
 
+#include "base/records/buffer.h"
 #include "comm/commands.h"
 
 #include "platform/system/clock.h"

@@ -1,5 +1,6 @@
 #include "embedding/com_object.h"
 
+#include "base/records/buffer.h"
 #include "embedding/object_creation.h"
 
 namespace client {

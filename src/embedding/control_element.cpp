@@ -1,5 +1,6 @@
 #include "embedding/control_element.h"
 
+#include "base/records/buffer.h"
 #include "comm/commands.h"
 
 #include "platform/system/errors.h"

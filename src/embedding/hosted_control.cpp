@@ -4,6 +4,7 @@
 #include "embedding/object_creation.h"
 #include "embedding/object_values.h"
 
+#include "base/records/buffer.h"
 #include "comm/commands.h"
 #include "forms/element.h"
 

@@ -1,5 +1,6 @@
 #include "embedding/value_bin.h"
 
+#include "base/records/buffer.h"
 #include "embedding/activex_controller.h"
 
 namespace client {

@@ -2,13 +2,12 @@
 // there are, the kind of the element says (element_commands.h).
 #pragma once
 
-#include "base/records/buffer.h"
-
+#include <cstdint>
 #include <memory>
-#include <vector>
 
 namespace client {
 
+class C_Buffer;
 struct S_WidgetCall;
 
 // A part of C_Client__Element, and of nothing else.
@@ -26,17 +25,14 @@ public:
     bool IsCommandSwitchOn() const { return mbCommandSwitch; }
 
 protected:
-    ~C_Client__WidgetCommand() = default;
+    C_Client__WidgetCommand();
+    ~C_Client__WidgetCommand();
 
 private:
-    struct S_Entry
-    {
-        uint32_t code;
-        C_Buffer arguments;
-    };
+    struct S_Queue;
     void Run(uint8_t form, int32_t code, const S_WidgetCall& call);
 
-    std::unique_ptr<std::vector<S_Entry>> mQueue;
+    std::unique_ptr<S_Queue> mQueue;
     bool mbCommandSwitch = true;
 };
 

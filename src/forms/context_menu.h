@@ -2,13 +2,14 @@
 // the answer is an update of its menu. It opens when the whole answer has been read.
 #pragma once
 
-#include "base/records/buffer.h"
+#include "base/client.h"
 #include "platform/system/types.h"
 
 #include <functional>
 
 namespace client {
 
+class C_Buffer;
 class C_Client__Element;
 class C_Client__MenuElement;
 

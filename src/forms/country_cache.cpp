@@ -1,5 +1,7 @@
 #include "forms/country_cache.h"
 
+#include "base/records/buffer.h"
+
 namespace client {
 
 void C_LaenderCache::Read(C_Buffer& reader)

@@ -1,3 +1,4 @@
+#include "base/records/buffer.h"
 #include "forms/context_menu.h"
 #include "forms/form.h"
 #include "forms/window_element.h"
@@ -51,6 +52,17 @@ void MoveTool(HWND window, I_FormToolTip* from, I_FormToolTip* to)
 }
 
 } // namespace
+
+bool C_Client__StylesEx::ReadStyleWords(C_Buffer& reader, int32_t protocol)
+{
+    if (protocol < 193)
+        return false;
+    reader.ReadUInt32(mStyleWord);
+    const uint32_t old = mExStyleWord;
+    if (protocol >= 702 && reader.ReadUInt32(mExStyleWord) && mExStyleWord != old)
+        OnExStyleChanged(old);
+    return true;
+}
 
 // --- Birth and death ------------------------------------------------------------------------------------------------
 
@@ -538,7 +550,7 @@ void C_Client__Element::SetDefaultColours(COLORREF foreIndex, COLORREF backIndex
 S_Colours C_Client__Element::GetStateColors(ColourClass colourClass) const
 {
     const S_Colours own{GetForeColor(), GetBackColor(), mFrameColour};
-    const S_StateColours& states = GetStateColours(colourClass);
+    const S_StateColours& states = StateColoursOf(colourClass);
     if (!IsInsideEnabled())
         return states.disabled.Or(own);
     if (states.readOnly.IsAnySet() && IsInsideReadOnly())

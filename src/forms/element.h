@@ -192,7 +192,7 @@ public:
     // Writes nothing and answers false when the server does not want the report.
     bool SendSelectTrigger(uint32_t event = kReportsSelect);
     bool SendTooltipTrigger(const POINT& position);
-    bool SendScrollTrigger(C_Buffer* buffer, int32_t a, int32_t b, const C_Buffer& payload);
+    bool SendScrollTrigger(C_Buffer* buffer, int32_t x, int32_t y, const C_Buffer& payload);
     void WriteUpdateElementRecord(C_Buffer& buffer) const;
     void WriteEventHead(C_Buffer& buffer, int32_t code) const;
     void ReportPositionSize(C_Buffer& buffer);
@@ -214,13 +214,22 @@ public:
     // What an open menu tells the window. True: done, with this result.
     bool HandleMenuMessage(UINT message, WPARAM wParam, LPARAM lParam, LRESULT& result);
 
-    // --- For tests that drive the client from outside ---
+    // --- For tests: what recorders and tools outside see of an element, and what they do to it ---
 
     C_StringU QueryProperty(const S_ElementQuery& query) const;
     // Also of the elements below, as many levels as `depth` says.
     virtual bool MatchesFilter(S_ElementFilter& filter, int32_t depth);
     // Where on the screen the item with these captions stands, from the top level down; empty when it is not shown.
     virtual C_StringU FindContextMenuItem(std::span<const C_StringU> path) const;
+    // Does again what a person did, as a recorded step tells.
+    void ExecuteShortcutAction(const S_ShortcutEntry& entry);
+    // Shows what the server knows in the place of what the user entered, and brings that back. False: there was nothing
+    // to do.
+    virtual bool SaveRestoreValue(bool /*restore*/, S_UnsentValue& /*value*/) { return false; }
+    virtual void WriteXmlContent(C_XmlString& /*xml*/) const {}
+    // How far the content is scrolled, as numbers with ";" between them; empty at its beginning.
+    virtual C_StringA GetScrollStateString() const { return {}; }
+    virtual void RestoreScrollState(std::span<const int32_t> state) { ScrollTo(state[0], state[1]); } // two at least
 
     // --- What kinds of elements do themselves ---
 
@@ -260,26 +269,21 @@ public:
     virtual void OnFocusLeave(C_Client__Element& /*next*/) {}
     virtual void UpdateFocusMark() {} // the keyboard has come to it or to something in it, or has left that
     virtual void ApplyPendingFocus(int32_t /*a*/, int32_t /*b*/) {}
-    virtual bool SendOutTrigger(C_Buffer* buffer, C_Client__Element* partner, bool flagA, bool flagB);
+    // `ofDocument`: pages and result views send it. `changed`: a value goes with it.
+    virtual bool SendOutTrigger(C_Buffer* buffer, C_Client__Element* partner, bool ofDocument, bool changed);
     // Writes a value that the user changed. `cause` is the element that makes it go now.
-    virtual bool SendChangedValue(C_Client__Element* /*cause*/, bool /*commit*/, bool /*flag*/) { return false; }
+    virtual bool SendChangedValue(C_Client__Element* /*cause*/, bool /*commit*/, bool /*keepTrailingBlanks*/)
+    {
+        return false;
+    }
     virtual C_Client__Element* ElementFromPoint(const POINT& point);
     virtual void InvalidateContent() {}
     virtual void FillBackground(HDC dc, COLORREF colour) const;
     virtual C_StringU GetSelectedText() const { return {}; }
     virtual C_StringU GetText() const;
-    // Does again what a person did, as a recorded step tells.
-    void ExecuteShortcutAction(const S_ShortcutEntry& entry);
-    // Shows what the server knows in the place of what the user entered, and brings that back. False: there was nothing
-    // to do.
-    virtual bool SaveRestoreValue(bool /*restore*/, S_UnsentValue& /*value*/) { return false; }
-    virtual void WriteXmlContent(C_XmlString& /*xml*/) const {} // for tests that look at the form
     virtual void CollectByName(const C_StringA& name, T_PtrArray<C_Client__Element>& list);
     virtual void CollectByTag(int32_t tag, T_PtrArray<C_Client__Element>& list);
     virtual void ScrollTo(int32_t /*x*/, int32_t /*y*/) {}
-    // How far the content is scrolled, as numbers with ";" between them; empty at its beginning. A test brings it back.
-    virtual C_StringA GetScrollStateString() const { return {}; }
-    virtual void RestoreScrollState(std::span<const int32_t> state) { ScrollTo(state[0], state[1]); } // two at least
     virtual std::pair<int32_t, int32_t> GetSelectionRange() const { return {-1, -1}; }
     virtual C_StringU GetLabelText() const { return {}; }
     virtual void RecalcLayout(bool /*adjustScrollSizes*/, bool /*includeHidden*/) {}

@@ -63,7 +63,7 @@ COLORREF ColourFor(Missing missing)
 
 } // namespace
 
-const S_StateColours& GetStateColours(ColourClass colourClass)
+const S_StateColours& StateColoursOf(ColourClass colourClass)
 {
     thread_local S_StateColours copies[std::size(colours)];
     thread_local uint32_t seen = 0;

@@ -33,7 +33,7 @@ struct S_StateColours
     COLORREF information = kColourNotSet;
 };
 
-const S_StateColours& GetStateColours(ColourClass colourClass);
+const S_StateColours& StateColoursOf(ColourClass colourClass);
 // Keys like "EDITORFGCOLOR_DISABLED", values of eight hexadecimal digits and ";". Unknown keys change nothing.
 bool SetStateColorKey(const C_StringA& key, const C_StringA& value);
 // What holds before the server says anything; called with the first connection.

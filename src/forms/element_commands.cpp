@@ -1,5 +1,7 @@
 #include "forms/element_commands.h"
 
+#include "base/records/buffer.h"
+
 namespace client {
 
 constinit const S_WidgetCommands C_Client__Element::kCommands{};

@@ -7,6 +7,7 @@
 #include "forms/table_queries.h"
 
 #include "base/packing/digests.h"
+#include "base/records/buffer.h"
 #include "comm/commands.h"
 #include "graphics/cache/graphic_cache.h"
 #include "graphics/drawing/colour_words.h"

@@ -1,13 +1,13 @@
 // Every element and form of a connection by id, and who wants to be called at the end of an exchange.
 #pragma once
 
-#include "base/records/buffer.h"
 #include "base/records/containers.h"
 
 #include <vector>
 
 namespace client {
 
+class C_Buffer;
 class C_Client__Element;
 class C_Client__Form;
 

@@ -2,6 +2,7 @@
 
 #include "forms/server_command.h"
 
+#include "base/records/buffer.h"
 #include "comm/commands.h"
 
 #include <array>

@@ -7,6 +7,7 @@
 #include "forms/windows/form_base.h"
 
 #include "base/process/input_state.h"
+#include "base/records/buffer.h"
 #include "base/text/number_texts.h"
 #include "comm/commands.h"
 
@@ -87,7 +88,7 @@ void C_Client__Element::WriteElementInfo(C_Buffer& buffer)
 
 // --- Triggers -------------------------------------------------------------------------------------------------------
 
-bool C_Client__Element::SendOutTrigger(C_Buffer* buffer, C_Client__Element* partner, bool flagA, bool flagB)
+bool C_Client__Element::SendOutTrigger(C_Buffer* buffer, C_Client__Element* partner, bool ofDocument, bool changed)
 {
     if (!buffer || !Reports(kReportsLeave) || GetController()->GetLeftElement() == GetId() || !IsVisible() ||
         !IsInsideEnabled() || IsInsideReadOnly())
@@ -100,11 +101,11 @@ bool C_Client__Element::SendOutTrigger(C_Buffer* buffer, C_Client__Element* part
         return false;
     WriteEventHead(*buffer, COM_OutTrigger);
     buffer->WriteInt32(partner->GetId());
-    buffer->WriteBoolByte(flagA);
-    buffer->WriteBoolByte(flagB);
+    buffer->WriteBoolByte(ofDocument);
+    buffer->WriteBoolByte(changed);
     if (C_EventRecorder* recorder = GetController()->GetRecorder())
         recorder->RecordAction(*buffer, *this, static_cast<int32_t>(ShortcutAction::LeaveToTarget), "%d~%d~%d",
-                               partner->GetId(), flagB * 2 + flagA, GetInputState());
+                               partner->GetId(), changed * 2 + ofDocument, GetInputState());
     return true;
 }
 
@@ -131,13 +132,13 @@ bool C_Client__Element::SendTooltipTrigger(const POINT& position)
     return true;
 }
 
-bool C_Client__Element::SendScrollTrigger(C_Buffer* buffer, int32_t a, int32_t b, const C_Buffer& payload)
+bool C_Client__Element::SendScrollTrigger(C_Buffer* buffer, int32_t x, int32_t y, const C_Buffer& payload)
 {
     if (!buffer || !Reports(kReportsScroll))
         return false;
     WriteEventHead(*buffer, COM_ScrollTrigger);
-    buffer->WriteInt32(a);
-    buffer->WriteInt32(b);
+    buffer->WriteInt32(x);
+    buffer->WriteInt32(y);
     buffer->WriteBlob(payload);
     return true;
 }

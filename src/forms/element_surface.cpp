@@ -292,7 +292,7 @@ HBRUSH C_Client__Element::PaintBackground(ColourClass colourClass, CDC& dc, UINT
             colours.back = isGiven(mFocusBack) ? mFocusBack : state.back;
             colours.fore = isGiven(mFocusFore) ? mFocusFore : state.fore;
         } else {
-            colours = GetStateColours(colourClass).disabled.Or(colours);
+            colours = StateColoursOf(colourClass).disabled.Or(colours);
         }
     }
     SetBkColor(dc.m_hDC, colours.back);

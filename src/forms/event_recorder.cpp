@@ -5,6 +5,7 @@
 #include "forms/form.h"
 
 #include "base/process/input_state.h"
+#include "base/records/buffer.h"
 #include "base/values/date.h"
 #include "comm/commands.h"
 

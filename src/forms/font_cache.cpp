@@ -1,5 +1,7 @@
 #include "forms/font_cache.h"
 
+#include "base/records/buffer.h"
+
 #include "platform/system/system_values.h"
 
 namespace client {

@@ -4,6 +4,7 @@
 #include "forms/element_commands.h"
 #include "forms/text_focus.h"
 
+#include "base/records/buffer.h"
 #include "forms/layout/changes.h"
 #include "gui/monitors.h"
 
@@ -129,10 +130,10 @@ static C_Client__Element* FindTypedElement(const C_Client__Form& form)
     return element && form.GetTopId() == controller.GetActiveFormId() ? element : form.GetFocusElement();
 }
 
-void C_Client__Form::CommitFocusedValue(bool flag)
+void C_Client__Form::CommitFocusedValue(bool trimBlanks)
 {
     if (C_Client__Element* element = FindTypedElement(*this))
-        element->SendChangedValue(element, true, !flag);
+        element->SendChangedValue(element, true, !trimBlanks);
 }
 
 void C_Client__Form::CommitFocusedValueBeforeClose()

@@ -39,7 +39,7 @@ public:
     // One of its elements has the keyboard, whoever gave it.
     virtual void BecomeActive();
     virtual void OnDockingActivation(bool /*active*/) {} // the user comes to a docked form, or leaves it
-    void CommitFocusedValue(bool flag);
+    void CommitFocusedValue(bool trimBlanks); // at the end of a masked text
     void CommitFocusedValueBeforeClose();
 
     // --- Tab order ---

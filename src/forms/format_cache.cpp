@@ -2,6 +2,7 @@
 
 #include "forms/form.h"
 
+#include "base/records/buffer.h"
 #include "base/text/number_texts.h"
 #include "base/values/country_entry.h"
 

@@ -2,6 +2,7 @@
 
 #include "forms/form.h"
 
+#include "base/records/buffer.h"
 #include "base/xml/xml_string.h"
 #include "graphics/drawing/frames.h"
 

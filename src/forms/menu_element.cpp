@@ -6,6 +6,7 @@
 
 #include <functional>
 
+#include "base/records/buffer.h"
 #include "comm/commands.h"
 
 namespace client {

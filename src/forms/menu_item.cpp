@@ -1,5 +1,7 @@
 #include "forms/menu_item.h"
 
+#include "base/records/buffer.h"
+
 namespace client {
 
 namespace {

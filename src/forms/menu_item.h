@@ -1,13 +1,14 @@
 // One item of the menus that the server defines, with the items below it.
 #pragma once
 
-#include "base/records/buffer.h"
 #include "base/records/containers.h"
 
 #include <memory>
 #include <vector>
 
 namespace client {
+
+class C_Buffer;
 
 // The server numbers items from 0; as commands they begin here, so that no command of the system is among them.
 inline constexpr int32_t kFirstMenuCommand = 0x4000;

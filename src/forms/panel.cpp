@@ -8,6 +8,7 @@
 #include "forms/windows/form_base.h"
 #include "forms/windows/user_resize.h"
 
+#include "base/records/buffer.h"
 #include "comm/commands.h"
 
 #include "platform/system/system_values.h"

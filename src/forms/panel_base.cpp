@@ -1,5 +1,7 @@
 #include "forms/form.h"
 
+#include "base/records/buffer.h"
+
 #include <algorithm>
 #include <unordered_map>
 

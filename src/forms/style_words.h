@@ -1,9 +1,11 @@
 // The three words of bits that every element carries. The same bit means something different in each.
 #pragma once
 
-#include "base/records/buffer.h"
+#include <cstdint>
 
 namespace client {
+
+class C_Buffer;
 
 enum Attribute : uint32_t {
     kVisibilityBits = 0x3, // 1: visible; every other value hides the element, and layouts treat it as absent
@@ -68,16 +70,7 @@ public:
 
 protected:
     // True when the protocol has style words.
-    bool ReadStyleWords(C_Buffer& reader, int32_t protocol)
-    {
-        if (protocol < 193)
-            return false;
-        reader.ReadUInt32(mStyleWord);
-        const uint32_t old = mExStyleWord;
-        if (protocol >= 702 && reader.ReadUInt32(mExStyleWord) && mExStyleWord != old)
-            OnExStyleChanged(old);
-        return true;
-    }
+    bool ReadStyleWords(C_Buffer& reader, int32_t protocol);
 
     uint32_t mStyleWord = 0;
     uint32_t mExStyleWord = 0;

@@ -4,7 +4,7 @@
 
 #include "gui/thread_resources.h"
 
-#include "base/records/buffer.h"
+#include "base/records/rect4.h"
 #include "platform/framework/wnd.h"
 
 namespace client {

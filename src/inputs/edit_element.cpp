@@ -300,7 +300,7 @@ template <class EditLine> void T_EditElement<EditLine>::PaintPlaceholder(HDC dc)
     rect.right = this->ClientRect().right - kRightMargin;
     const DWORD style = EditLine::GetStyle();
     const UINT alignment = style & ES_RIGHT ? DT_RIGHT : style & ES_CENTER ? DT_CENTER : DT_LEFT;
-    const COLORREF hint = GetStateColours(kEditorColours).information;
+    const COLORREF hint = StateColoursOf(kEditorColours).information;
     const HGDIOBJ former = SelectObject(dc, C_Client__Element::GetFont());
     SetBkMode(dc, TRANSPARENT);
     SetTextColor(dc, hint == kColourNotSet ? BrightenColor(this->GetForeColor(), kHintIsLighter) : hint);

@@ -1,5 +1,7 @@
 #include "services/clipboard_data.h"
 
+#include "base/records/buffer.h"
+
 namespace client {
 
 namespace {

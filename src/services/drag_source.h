@@ -2,14 +2,15 @@
 // classes above say.
 #pragma once
 
-#include "base/records/buffer.h"
-
+#include "base/text/strings.h"
 #include "platform/framework/drag_drop.h"
 
 #include <memory>
 #include <vector>
 
 namespace client {
+
+class C_Buffer;
 
 class C_DelayedRenderDrag
 {

@@ -8,11 +8,11 @@
 
 #include "services/drop_target.h"
 
-#include "base/records/buffer.h"
 #include "base/text/strings.h"
 
 namespace client {
 
+class C_Buffer;
 class C_Client__Element;
 
 enum DragEvent : uint32_t {

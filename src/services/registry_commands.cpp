@@ -4,6 +4,7 @@
 #include "services/services.h"
 
 #include "base/process/registry_access.h"
+#include "base/records/buffer.h"
 #include "comm/commands.h"
 #include "diagnostics/command_trace.h"
 

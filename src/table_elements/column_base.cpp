@@ -1,5 +1,7 @@
 #include "table_elements/column_base.h"
 
+#include "base/records/buffer.h"
+
 namespace client {
 
 C_Feme_SpalteBase::S_CreationFields C_Feme_SpalteBase::ReadCreationFields(C_Buffer& reader, int32_t protocol,

@@ -1,5 +1,7 @@
 #include "table_elements/style_data.h"
 
+#include "base/records/buffer.h"
+
 #include <algorithm>
 
 namespace client {

@@ -1,5 +1,6 @@
 #include "table_elements/table_base.h"
 
+#include "base/records/buffer.h"
 #include "forms/element.h"
 
 namespace client {

@@ -3,6 +3,7 @@
 #include "forms/form.h"
 
 #include "base/process/input_state.h"
+#include "base/records/buffer.h"
 #include "comm/commands.h"
 
 namespace client {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "base/records/difference_arrays.h"
+#include "base/records/rect4.h"
 
 #include <optional>
 #include <span>

@@ -3,6 +3,7 @@
 
 #include "testlink/secrets.h"
 
+#include "base/process/arguments.h"
 #include "base/process/registry_access.h"
 #include "diagnostics/private_files.h"
 #include "services/file_helpers.h"

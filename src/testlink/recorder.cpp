@@ -5,6 +5,7 @@
 #include "testlink/targets.h"
 
 #include "base/packing/zip_writer.h"
+#include "base/process/arguments.h"
 #include "base/process/registry_access.h"
 #include "base/text/base64.h"
 #include "comm/protocol_version.h"

@@ -6,6 +6,7 @@
 #include "testlink/targets.h"
 
 #include "base/packing/zip_reader.h"
+#include "base/process/arguments.h"
 #include "base/process/input_state.h"
 #include "base/process/registry_access.h"
 #include "base/text/base64.h"

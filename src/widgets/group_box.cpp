@@ -1,5 +1,6 @@
 #include "widgets/group_box.h"
 
+#include "base/records/buffer.h"
 #include "base/xml/xml_string.h"
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/frames.h"

@@ -3,6 +3,7 @@
 #include "base/process/input_state.h"
 #include "base/process/registry_access.h"
 #include "base/process/voice.h"
+#include "base/records/buffer.h"
 #include "base/values/country_entry.h"
 #include "forms/form.h"
 #include "graphics/drawing/colour_words.h"

@@ -4,6 +4,7 @@
 
 #include "forms/controller.h"
 
+#include "base/records/buffer.h"
 #include "graphics/drawing/shared_objects.h"
 #include "platform/framework/controls.h"
 

@@ -6,6 +6,7 @@
 #include "forms/layout/geometry.h"
 
 #include "base/process/input_state.h"
+#include "base/records/buffer.h"
 #include "base/text/character_maps.h"
 #include "base/xml/xml_string.h"
 #include "comm/commands.h"
@@ -160,7 +161,7 @@ S_ButtonLook C_Feme_PushButton::GetLook() const
     constexpr int32_t kLowerShade = -6;
 
     const S_Colours colours = GetStateColors(kPushButtonColours);
-    const S_Colours& disabled = GetStateColours(kPushButtonColours).disabled;
+    const S_Colours& disabled = StateColoursOf(kPushButtonColours).disabled;
     S_ButtonLook look;
     look.fore = colours.fore;
     look.back = IsInsideEnabled() ? colours.back : GetBackColor();

@@ -186,7 +186,7 @@ S_RadioButtonLook C_Feme_RadioButton::GetLook() const
         look.verticalAlignment = DT_TOP;
     look.hidesFocusRect = mAttributeWord & kHidesFocus;
     look.usesThemeImages = mAttributeWord & kThemeImages;
-    if (const COLORREF disabled = GetStateColours(kRadioButtonColours).disabled.fore; disabled != kColourNotSet)
+    if (const COLORREF disabled = StateColoursOf(kRadioButtonColours).disabled.fore; disabled != kColourNotSet)
         look.disabledFore = disabled;
     return look;
 }

@@ -1,5 +1,6 @@
 #include "widgets/ribbon.h"
 
+#include "base/records/buffer.h"
 #include "base/xml/xml_string.h"
 #include "graphics/cache/graphic_cache.h"
 #include "graphics/drawing/colour_words.h"

@@ -1,5 +1,6 @@
 #include "widgets/toolbar.h"
 
+#include "base/records/buffer.h"
 #include "base/xml/xml_string.h"
 #include "forms/panel_base.h"
 #include "graphics/drawing/colour_words.h"

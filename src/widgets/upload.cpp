@@ -1,6 +1,7 @@
 #include "widgets/upload.h"
 
 #include "base/process/input_state.h"
+#include "base/records/buffer.h"
 #include "comm/commands.h"
 #include "forms/layout/geometry.h"
 #include "resources/texts/elements.h"

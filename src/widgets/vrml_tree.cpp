@@ -1,5 +1,6 @@
 #include "widgets/vrml_tree.h"
 
+#include "base/records/buffer.h"
 #include "graphics/drawing/frames.h"
 
 #include "platform/system/system_values.h"

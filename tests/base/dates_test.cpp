@@ -1,4 +1,5 @@
 // Dates, fonts and number formats as texts.
+#include "base/records/buffer.h"
 #include "base/values/country_entry.h"
 #include "base/values/date.h"
 #include "base/values/display_format.h"

@@ -1,4 +1,5 @@
 // A column keeps what the server sent, whatever changes, grows or goes, and whenever somebody looks.
+#include "base/records/buffer.h"
 #include "base/records/received_texts.h"
 
 #include <gtest/gtest.h>

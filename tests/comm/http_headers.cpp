@@ -1,6 +1,8 @@
 // Header lines and content types, as servers write them.
 #include "comm/http_header.h"
 
+#include "base/records/buffer.h"
+
 #include <gtest/gtest.h>
 
 using namespace client;

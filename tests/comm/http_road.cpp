@@ -1,6 +1,7 @@
 // The way to the runtime over HTTP, on which others stand as well.
 
 #include "comm/http_transport.h"
+#include "comm/start_parameters.h"
 #include "comm/testing/frame.h"
 #include "tests/control/web_server.h"
 

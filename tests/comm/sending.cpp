@@ -1,5 +1,6 @@
 // When events go out and when they wait, without any server: the transport only notes what it is given.
 #include "comm/commands.h"
+#include "comm/start_parameters.h"
 #include "comm/testing/frame.h"
 
 #include "platform/system/clock.h"

@@ -5,6 +5,7 @@
 
 #include "base/process/voice.h"
 #include "comm/shared_memory_transport.h"
+#include "comm/start_parameters.h"
 #include "comm/testing/frame.h"
 #include "sample/server.h"
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "base/records/archived_values.h"
+#include "base/records/buffer.h"
 #include "comm/commands.h"
 
 #include <initializer_list>

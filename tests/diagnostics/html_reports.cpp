@@ -1,5 +1,7 @@
 #include "diagnostics/html_trace.h"
 
+#include "base/records/buffer.h"
+
 #include "platform/system/files.h"
 
 #include <gmock/gmock.h>

@@ -1,6 +1,7 @@
 // A connection without a server: answers and notifications can be read.
 #pragma once
 
+#include "base/records/buffer.h"
 #include "embedding/activex_controller.h"
 
 #include <deque>

@@ -1,6 +1,7 @@
 // Values between objects and the server: each type arrives as it left, on both ways.
 #include "tests/embedding/connection.h"
 
+#include "base/records/buffer.h"
 #include "embedding/com_element.h"
 #include "embedding/object_values.h"
 

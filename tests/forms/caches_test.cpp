@@ -1,6 +1,8 @@
 // What the server sends once and names by number from then on.
 #include "forms/country_cache.h"
 
+#include "base/records/buffer.h"
+
 #include <gtest/gtest.h>
 
 namespace client {

@@ -2,6 +2,8 @@
 
 #include "forms/element_commands.h"
 
+#include "base/records/buffer.h"
+
 #include <gtest/gtest.h>
 
 namespace client {

@@ -2,6 +2,7 @@
 // Any bytes as records: the first ones say what is read, the rest is the package. What was read must also survive being
 // used and travel there and back unchanged.
 #include "base/records/archived_values.h"
+#include "base/records/buffer.h"
 #include "base/values/country_entry.h"
 #include "base/values/date.h"
 #include "base/values/display_format.h"

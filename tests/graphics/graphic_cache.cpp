@@ -1,4 +1,5 @@
 // A connection's graphics: what the server sends, what elements get, what the next session still has.
+#include "base/records/buffer.h"
 #include "graphics/cache/graphic_cache.h"
 #include "graphics/decoders/system_images.h"
 #include "graphics/gdi/owned.h"

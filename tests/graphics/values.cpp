@@ -1,4 +1,5 @@
 // Bitmap values in records, shared and changed; what kind of picture some bytes are.
+#include "base/records/buffer.h"
 #include "graphics/values/bitmap_value.h"
 #include "graphics/values/image_kind.h"
 

@@ -2,6 +2,8 @@
 
 #include "table_elements/style_data.h"
 
+#include "base/records/buffer.h"
+
 #include <gtest/gtest.h>
 
 using namespace client;

@@ -1,6 +1,19 @@
 #include "base/records/archive.h"
 
+#include "base/records/buffer.h"
+
 namespace client {
+
+C_NestedLevel::C_NestedLevel(C_Buffer& buffer)
+    : mBuffer(buffer)
+{
+    mBuffer.SetLevel(mBuffer.GetLevel() + 1);
+}
+
+C_NestedLevel::~C_NestedLevel()
+{
+    mBuffer.SetLevel(mBuffer.GetLevel() - 1);
+}
 
 bool C_ArchivObject::WriteNested(C_Buffer& buffer)
 {
@@ -14,27 +27,15 @@ bool C_ArchivObject::ReadNested(C_Buffer& buffer)
     return Read(buffer);
 }
 
-bool C_WriteBuffer::WriteCountedArray(const C_IntList& values)
+bool T_CoupleAO<int, int>::Write(C_Buffer& buffer)
 {
-    mTarget.WriteInt32(values.GetCount());
-    return mTarget.WriteInt32Array(values.ElementPtrInt32(0), values.GetCount());
+    return buffer.WriteInt32(first) && buffer.WriteInt32(second);
 }
 
-bool C_WriteBuffer::WritePairArray(const C_StringListA& pairs)
+bool T_CoupleAO<int, int>::Read(C_Buffer& buffer)
 {
-    const int32_t count = pairs.GetCount() / 2;
-    mTarget.WriteInt32(count);
-    for (int32_t i = 0; i < count * 2; ++i)
-        mTarget.WriteStringA(pairs[i]);
-    return true;
-}
-
-bool C_WriteBuffer::WriteMultiStringArray(const C_MultiStringList& list)
-{
-    mTarget.WriteInt32(list.GetCount());
-    for (const C_MultiString& text : list)
-        mTarget.WriteMultiString(text);
-    return true;
+    const bool hasFirst = buffer.ReadInt32(first);
+    return buffer.ReadInt32(second) && hasFirst;
 }
 
 } // namespace client

@@ -1,8 +1,20 @@
 #include "base/records/archived_values.h"
 
+#include "base/records/buffer.h"
+
 namespace client {
 
 bool g_Html5Emulation = false;
+
+bool C_Rect::Write(C_Buffer& buffer)
+{
+    return buffer.WriteRect(*this);
+}
+
+bool C_Rect::Read(C_Buffer& buffer)
+{
+    return buffer.ReadRect(*this);
+}
 
 namespace {
 

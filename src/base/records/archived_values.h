@@ -2,6 +2,7 @@
 #pragma once
 
 #include "base/records/difference_arrays.h"
+#include "base/records/rect4.h"
 
 #include <memory>
 
@@ -21,8 +22,8 @@ public:
     {
     }
 
-    bool Write(C_Buffer& buffer) override { return buffer.WriteRect(*this); }
-    bool Read(C_Buffer& buffer) override { return buffer.ReadRect(*this); }
+    bool Write(C_Buffer& buffer) override;
+    bool Read(C_Buffer& buffer) override;
 };
 
 // An id and a font text; no record of its own.

@@ -6,6 +6,7 @@
 // that are there; a read that fails leaves its target and the position alone.
 #pragma once
 
+#include "base/records/rect4.h"
 #include "base/text/string_list.h"
 
 #include <bit>
@@ -15,15 +16,6 @@
 namespace client {
 
 static_assert(std::endian::native == std::endian::little);
-
-struct S_Rect4
-{
-    int32_t left = 0;
-    int32_t top = 0;
-    int32_t right = 0;
-    int32_t bottom = 0;
-    friend bool operator==(const S_Rect4&, const S_Rect4&) = default;
-};
 
 class C_Buffer
 {

@@ -1,5 +1,7 @@
 #include "base/records/client_event_records.h"
 
+#include "base/records/buffer.h"
+
 namespace client {
 
 namespace {

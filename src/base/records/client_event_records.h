@@ -2,9 +2,9 @@
 // A record is built, hashed, compared with the hash of the last report and written when that differs.
 #pragma once
 
-#include "base/records/buffer.h"
-
 namespace client {
+
+class C_Buffer;
 
 struct S_PCE
 {

@@ -1,5 +1,7 @@
 #include "base/records/difference_arrays.h"
 
+#include "base/records/buffer.h"
+
 #include <array>
 #include <bit>
 
@@ -67,6 +69,116 @@ int32_t ReadDifferenceCount(C_Buffer& buffer)
     // An array without its change bits is broken: take it as empty.
     const bool fits = count >= 0 && (count / 32 + 1) * 4 <= buffer.GetBytesLeft();
     return fits ? static_cast<int32_t>(count) : 0;
+}
+
+template <class T> bool T_DifferenceArray<T>::Write(C_Buffer& buffer)
+{
+    mbChanged = IsChanged();
+    buffer.WriteBoolByte(mbChanged);
+    if (!mbChanged)
+        return true;
+    mSentCount = mCount;
+    buffer.WriteInt32(mCount);
+    if (mCount > 0)
+        mChangeBits.Write(buffer, mCount / 32 + 1);
+    for (int32_t i = 0; i < mCount; ++i)
+        if (mChangeBits.Test(i))
+            WriteElement(buffer, this->mValues[static_cast<size_t>(i)]);
+    Settle();
+    return true;
+}
+
+template <class T> bool T_DifferenceArray<T>::Read(C_Buffer& buffer)
+{
+    if (!buffer.ReadBoolOr(false))
+        return true;
+    const int32_t count = ReadDifferenceCount(buffer);
+    C_ChangeBits marked;
+    if (count > 0)
+        marked.Read(buffer, count / 32 + 1);
+    mCount = mSentCount = count;
+    this->mValues.resize(static_cast<size_t>(count), DefaultValue());
+    for (int32_t i = marked.FindFrom(0); i < count; i = marked.FindFrom(i + 1)) {
+        if constexpr (std::is_arithmetic_v<T>) {
+            if (const int32_t end = std::min(marked.FindEnd(i), count); ReadRun(buffer, i, end)) {
+                i = end;
+                continue;
+            }
+        }
+        T value = DefaultValue();
+        if (!ReadElement(buffer, value))
+            break;
+        T& stored = this->mValues[static_cast<size_t>(i)];
+        if (!ElementsEqual(stored, value))
+            stored = value;
+    }
+    Settle();
+    return true;
+}
+
+// New columns bring all numbers at once, as they lie in memory. False: they are few, or the record ends before.
+template <class T> bool T_DifferenceArray<T>::ReadRun(C_Buffer& buffer, int32_t from, int32_t end)
+{
+    constexpr int32_t kFew = 32;
+    constexpr auto kSize = static_cast<int64_t>(sizeof(T));
+    const int32_t count = end - from;
+    if (count < kFew || count * kSize > buffer.GetBytesLeft())
+        return false;
+    const C_Buffer start = buffer;
+    std::vector<T> values(static_cast<size_t>(count));
+    const bool isWhole = buffer.ReadBytes(values.data(), static_cast<int32_t>((count - 1) * kSize)) &&
+                         ReadElement(buffer, values.back());
+    if (isWhole)
+        std::ranges::copy(values, this->mValues.begin() + from);
+    else
+        buffer = start;
+    return isWhole;
+}
+
+template class T_DifferenceArray<int32_t>;
+template class T_DifferenceArray<double>;
+template class T_DifferenceArray<uint16_t>;
+template class T_DifferenceArray<uint8_t>;
+template class T_DifferenceArray<C_FLib__GrafikID>;
+
+bool C_IntDifferenceArray::WriteElement(C_Buffer& buffer, const int32_t& value) const
+{
+    return buffer.WriteInt32(value);
+}
+
+bool C_IntDifferenceArray::ReadElement(C_Buffer& buffer, int32_t& value) const
+{
+    return buffer.ReadInt32(value);
+}
+
+bool C_DoubleDifferenceArray::WriteElement(C_Buffer& buffer, const double& value) const
+{
+    return buffer.WriteDouble(value);
+}
+
+bool C_DoubleDifferenceArray::ReadElement(C_Buffer& buffer, double& value) const
+{
+    return buffer.ReadDouble(value);
+}
+
+bool C_UShortDifferenceArray::WriteElement(C_Buffer& buffer, const uint16_t& value) const
+{
+    return buffer.WriteInt16(value);
+}
+
+bool C_UShortDifferenceArray::ReadElement(C_Buffer& buffer, uint16_t& value) const
+{
+    return buffer.ReadUInt16(value);
+}
+
+bool C_UCharDifferenceArray::WriteElement(C_Buffer& buffer, const uint8_t& value) const
+{
+    return buffer.WriteInt8(value);
+}
+
+bool C_UCharDifferenceArray::ReadElement(C_Buffer& buffer, uint8_t& value) const
+{
+    return buffer.ReadUInt8(value);
 }
 
 bool C_GrafikIDDifferenceArray::WriteElement(C_Buffer& buffer, const C_FLib__GrafikID& value) const

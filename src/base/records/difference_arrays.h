@@ -66,50 +66,8 @@ public:
             this->mValues.resize(static_cast<size_t>(mCount), DefaultValue());
     }
 
-    bool Write(C_Buffer& buffer) override
-    {
-        mbChanged = IsChanged();
-        buffer.WriteBoolByte(mbChanged);
-        if (!mbChanged)
-            return true;
-        mSentCount = mCount;
-        buffer.WriteInt32(mCount);
-        if (mCount > 0)
-            mChangeBits.Write(buffer, mCount / 32 + 1);
-        for (int32_t i = 0; i < mCount; ++i)
-            if (mChangeBits.Test(i))
-                WriteElement(buffer, this->mValues[static_cast<size_t>(i)]);
-        Settle();
-        return true;
-    }
-
-    bool Read(C_Buffer& buffer) override
-    {
-        if (!buffer.ReadBoolOr(false))
-            return true;
-        const int32_t count = ReadDifferenceCount(buffer);
-        C_ChangeBits marked;
-        if (count > 0)
-            marked.Read(buffer, count / 32 + 1);
-        mCount = mSentCount = count;
-        this->mValues.resize(static_cast<size_t>(count), DefaultValue());
-        for (int32_t i = marked.FindFrom(0); i < count; i = marked.FindFrom(i + 1)) {
-            if constexpr (std::is_arithmetic_v<T>) {
-                if (const int32_t end = std::min(marked.FindEnd(i), count); ReadRun(buffer, i, end)) {
-                    i = end;
-                    continue;
-                }
-            }
-            T value = DefaultValue();
-            if (!ReadElement(buffer, value))
-                break;
-            T& stored = this->mValues[static_cast<size_t>(i)];
-            if (!ElementsEqual(stored, value))
-                stored = value;
-        }
-        Settle();
-        return true;
-    }
+    bool Write(C_Buffer& buffer) override;
+    bool Read(C_Buffer& buffer) override;
 
 protected:
     virtual bool WriteElement(C_Buffer& buffer, const T& value) const = 0;
@@ -118,25 +76,7 @@ protected:
     virtual T DefaultValue() const { return T(); }
 
 private:
-    // New columns bring all numbers at once, as they lie in memory. False: they are few, or the record ends before.
-    bool ReadRun(C_Buffer& buffer, int32_t from, int32_t end)
-    {
-        constexpr int32_t kFew = 32;
-        constexpr auto kSize = static_cast<int64_t>(sizeof(T));
-        const int32_t count = end - from;
-        if (count < kFew || count * kSize > buffer.GetBytesLeft())
-            return false;
-        const C_Buffer start = buffer;
-        std::vector<T> values(static_cast<size_t>(count));
-        const bool isWhole = buffer.ReadBytes(values.data(), static_cast<int32_t>((count - 1) * kSize)) &&
-                             ReadElement(buffer, values.back());
-        if (isWhole)
-            std::ranges::copy(values, this->mValues.begin() + from);
-        else
-            buffer = start;
-        return isWhole;
-    }
-
+    bool ReadRun(C_Buffer& buffer, int32_t from, int32_t end);
     void Settle()
     {
         this->mValues.resize(static_cast<size_t>(mCount), DefaultValue());
@@ -153,8 +93,8 @@ private:
 class C_IntDifferenceArray : public T_DifferenceArray<int32_t>
 {
 protected:
-    bool WriteElement(C_Buffer& buffer, const int32_t& value) const override { return buffer.WriteInt32(value); }
-    bool ReadElement(C_Buffer& buffer, int32_t& value) const override { return buffer.ReadInt32(value); }
+    bool WriteElement(C_Buffer& buffer, const int32_t& value) const override;
+    bool ReadElement(C_Buffer& buffer, int32_t& value) const override;
 };
 
 using C_LongDifferenceArray = C_IntDifferenceArray;
@@ -168,8 +108,8 @@ protected:
 class C_DoubleDifferenceArray : public T_DifferenceArray<double>
 {
 protected:
-    bool WriteElement(C_Buffer& buffer, const double& value) const override { return buffer.WriteDouble(value); }
-    bool ReadElement(C_Buffer& buffer, double& value) const override { return buffer.ReadDouble(value); }
+    bool WriteElement(C_Buffer& buffer, const double& value) const override;
+    bool ReadElement(C_Buffer& buffer, double& value) const override;
     bool ElementsEqual(const double& first, const double& second) const override
     {
         return first == second || (std::isnan(first) && std::isnan(second));
@@ -179,15 +119,15 @@ protected:
 class C_UShortDifferenceArray : public T_DifferenceArray<uint16_t>
 {
 protected:
-    bool WriteElement(C_Buffer& buffer, const uint16_t& value) const override { return buffer.WriteInt16(value); }
-    bool ReadElement(C_Buffer& buffer, uint16_t& value) const override { return buffer.ReadUInt16(value); }
+    bool WriteElement(C_Buffer& buffer, const uint16_t& value) const override;
+    bool ReadElement(C_Buffer& buffer, uint16_t& value) const override;
 };
 
 class C_UCharDifferenceArray : public T_DifferenceArray<uint8_t>
 {
 protected:
-    bool WriteElement(C_Buffer& buffer, const uint8_t& value) const override { return buffer.WriteInt8(value); }
-    bool ReadElement(C_Buffer& buffer, uint8_t& value) const override { return buffer.ReadUInt8(value); }
+    bool WriteElement(C_Buffer& buffer, const uint8_t& value) const override;
+    bool ReadElement(C_Buffer& buffer, uint8_t& value) const override;
 };
 
 class C_GrafikIDDifferenceArray : public T_DifferenceArray<C_FLib__GrafikID>

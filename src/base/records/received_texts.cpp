@@ -1,5 +1,7 @@
 #include "base/records/received_texts.h"
 
+#include "base/records/buffer.h"
+
 #include <algorithm>
 #include <cstring>
 #include <utility>

@@ -1,5 +1,7 @@
 #include "base/values/country_entry.h"
 
+#include "base/records/buffer.h"
+
 namespace client {
 
 namespace {
@@ -63,8 +65,8 @@ template <class Archive, class Self> void C_LaenderCache_Eintrag::Travel(Archive
         archive(value);
     for (auto* sign : {&self.positiveSign, &self.negativeSign}) {
         archive(sign->text);
-        archive(sign->flagA);
-        archive(sign->flagB);
+        archive(sign->isInFront);
+        archive(sign->hasBlank);
         archive(sign->value);
     }
     for (auto& text : self.buttons)

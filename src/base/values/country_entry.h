@@ -29,8 +29,8 @@ public:
     struct S_Sign
     {
         C_StringA text;
-        bool flagA = false;
-        bool flagB = false;
+        bool isInFront = false;
+        bool hasBlank = false;
         int32_t value = 1;
     };
 

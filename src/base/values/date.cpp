@@ -1,5 +1,7 @@
 #include "base/values/date.h"
 
+#include "base/records/buffer.h"
+
 #include "platform/system/clock.h"
 
 #include <atomic>

@@ -1,4 +1,5 @@
 // Dates as texts by the pattern language, both ways.
+#include "base/records/buffer.h"
 #include "base/values/country_entry.h"
 #include "base/values/date.h"
 

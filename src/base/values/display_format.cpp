@@ -1,5 +1,6 @@
 #include "base/values/display_format.h"
 
+#include "base/records/buffer.h"
 #include "base/text/number_texts.h"
 #include "base/values/country_entry.h"
 

@@ -1,5 +1,6 @@
 #include "base/values/font_description.h"
 
+#include "base/records/buffer.h"
 #include "base/text/character_maps.h"
 
 namespace client {

@@ -4,6 +4,7 @@
 #include "embedding/documents/document_types.h"
 #include "embedding/object_creation.h"
 
+#include "base/records/buffer.h"
 #include "comm/commands.h"
 
 #include "platform/system/clock.h"

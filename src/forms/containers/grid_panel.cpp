@@ -2,6 +2,7 @@
 
 #include "forms/layout/geometry.h"
 
+#include "base/records/buffer.h"
 #include "forms/form.h"
 
 #include "platform/system/system_values.h"

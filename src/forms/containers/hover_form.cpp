@@ -2,6 +2,7 @@
 
 #include "forms/form.h"
 
+#include "base/records/buffer.h"
 #include "graphics/drawing/colour_words.h"
 
 #include "platform/system/system_values.h"

@@ -1,5 +1,6 @@
 #include "forms/containers/process_panel.h"
 
+#include "base/records/buffer.h"
 #include "forms/controller.h"
 #include "forms/form.h"
 #include "forms/process_frames.h"

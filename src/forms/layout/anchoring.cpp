@@ -1,5 +1,7 @@
 #include "forms/layout/anchoring.h"
 
+#include "base/records/buffer.h"
+
 namespace client {
 
 namespace {

@@ -1,6 +1,19 @@
 #include "forms/layout/layout.h"
 
+#include "base/records/buffer.h"
+
 namespace client {
+
+bool S_ServerRect::Read(C_Buffer& reader)
+{
+    bool read = false;
+    for (int32_t& number : value) {
+        read |= reader.ReadInt32(number);
+        if (number != kNoValue)
+            number = KeepInReach(number);
+    }
+    return read;
+}
 
 void S_ElementLayout::SetRect(const S_Rect4& rect)
 {

@@ -4,11 +4,13 @@
 // bit, and the edge on the other side is two further.
 #pragma once
 
-#include "base/records/buffer.h"
+#include "base/records/rect4.h"
 
 #include <algorithm>
 
 namespace client {
+
+class C_Buffer;
 
 enum Edge : int32_t { kLeft = 0, kTop = 1, kRight = 2, kBottom = 3 };
 enum Axis : int32_t { kHorizontal = 0, kVertical = 1 };
@@ -53,16 +55,7 @@ struct S_ServerRect
     int32_t Size(Axis axis) const { return value[axis + 2]; }
     friend bool operator==(const S_ServerRect&, const S_ServerRect&) = default;
 
-    bool Read(C_Buffer& reader)
-    {
-        bool read = false;
-        for (int32_t& number : value) {
-            read |= reader.ReadInt32(number);
-            if (number != kNoValue)
-                number = KeepInReach(number);
-        }
-        return read;
-    }
+    bool Read(C_Buffer& reader);
 };
 
 struct S_ElementLayout

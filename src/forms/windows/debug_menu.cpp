@@ -11,6 +11,7 @@
 #include "base/process/registry_access.h"
 #include "base/process/temporary_files.h"
 #include "base/process/voice.h"
+#include "base/records/buffer.h"
 #include "base/values/country_codes.h"
 #include "comm/commands.h"
 #include "diagnostics/log_file.h"

@@ -3,6 +3,7 @@
 #include "forms/panel.h"
 
 #include "base/process/input_state.h"
+#include "base/records/buffer.h"
 #include "graphics/drawing/colour_words.h"
 
 #include "platform/system/system_values.h"

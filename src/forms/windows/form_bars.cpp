@@ -2,6 +2,7 @@
 
 #include "forms/windows/form_base.h"
 
+#include "base/records/buffer.h"
 #include "comm/commands.h"
 
 namespace client {

@@ -8,6 +8,7 @@
 #include "forms/windows/offline_badge.h"
 
 #include "base/records/archived_values.h"
+#include "base/records/buffer.h"
 #include "comm/commands.h"
 #include "graphics/cache/graphic_cache.h"
 #include "platform/draw/bitmap.h"

@@ -5,6 +5,7 @@
 #include "forms/windows/form_base.h"
 #include "forms/windows/form_tooltip.h"
 
+#include "base/records/buffer.h"
 #include "comm/commands.h"
 
 namespace client {

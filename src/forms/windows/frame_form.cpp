@@ -4,6 +4,7 @@
 #include "forms/windows/placement.h"
 
 #include "base/process/registry_access.h"
+#include "base/records/buffer.h"
 #include "comm/start_parameters.h"
 #include "gui/monitors.h"
 

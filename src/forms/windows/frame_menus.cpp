@@ -3,6 +3,7 @@
 
 #include "forms/windows/frame_form.h"
 
+#include "base/records/buffer.h"
 #include "comm/commands.h"
 
 namespace client {

@@ -4,6 +4,7 @@
 #include "forms/windows/form_tooltip.h"
 
 #include "base/process/input_state.h"
+#include "base/records/buffer.h"
 
 #include "platform/system/clock.h"
 

@@ -1,6 +1,8 @@
 // Names, paths and contents of the cached files.
 #include "graphics/cache/cache_folder.h"
 
+#include "base/records/buffer.h"
+
 #include "platform/system/clock.h"
 #include "platform/system/paths.h"
 #include "platform/system/text.h"

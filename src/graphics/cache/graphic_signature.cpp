@@ -1,5 +1,6 @@
 #include "graphics/cache/graphic_signature.h"
 
+#include "base/records/buffer.h"
 #include "graphics/values/image_kind.h"
 
 #include "platform/system/clock.h"

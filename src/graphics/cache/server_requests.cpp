@@ -2,6 +2,7 @@
 #include "graphics/cache/graphic_cache.h"
 
 #include "base/packing/digests.h"
+#include "base/records/buffer.h"
 
 namespace client {
 

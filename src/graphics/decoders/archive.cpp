@@ -3,6 +3,7 @@
 #include "graphics/decoders/raw_image.h"
 
 #include "base/records/archive.h"
+#include "base/records/write_buffer.h"
 
 #include <cstring>
 

@@ -1,5 +1,6 @@
 #include "graphics/drawing/fonts.h"
 
+#include "base/records/buffer.h"
 #include "graphics/drawing/offscreen.h"
 
 #include "platform/system/text.h"

@@ -1,5 +1,7 @@
 #include "graphics/values/bitmap_value.h"
 
+#include "base/records/write_buffer.h"
+
 namespace client {
 
 bool C_BitmapValue::Load(const void* bytes, size_t length)

@@ -1,5 +1,6 @@
 #include "views/appointments/appointment.h"
 
+#include "base/records/buffer.h"
 #include "base/records/difference_arrays.h"
 
 #include <algorithm>

@@ -5,6 +5,7 @@
 #include "forms/windows/form_tooltip.h"
 
 #include "base/packing/digests.h"
+#include "base/records/buffer.h"
 #include "base/xml/xml_string.h"
 #include "platform/system/system_values.h"
 

@@ -1,5 +1,6 @@
 #include "views/pgv/node.h"
 
+#include "base/records/buffer.h"
 #include "views/pgv/node_picture.h"
 #include "views/pgv/view.h"
 

@@ -1,5 +1,7 @@
 #include "views/pgv/space.h"
 
+#include "base/records/buffer.h"
+
 #include <algorithm>
 
 namespace client {

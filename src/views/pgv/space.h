@@ -1,13 +1,14 @@
 // The space in which the nodes of the graph viewer lie, and how it is seen from one of six sides.
 #pragma once
 
-#include "base/records/buffer.h"
-
+#include "base/client.h"
 #include "platform/system/types.h"
 
 #include <cmath>
 
 namespace client {
+
+class C_Buffer;
 
 struct C_Point3D
 {

@@ -1,5 +1,7 @@
 #include "views/pgv/texture.h"
 
+#include "base/records/buffer.h"
+
 #include <algorithm>
 
 namespace client {

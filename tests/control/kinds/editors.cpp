@@ -1,5 +1,7 @@
 #include "tests/control/kinds.h"
 
+#include "base/records/buffer.h"
+
 using namespace client;
 
 // A whole document, as editors and servers send it to each other for the first time.

@@ -1,5 +1,6 @@
 #include "tests/control/kinds.h"
 
+#include "base/records/buffer.h"
 #include "views/appointments/appointment.h"
 #include "views/pgv/texture.h"
 
