@@ -212,6 +212,8 @@ void View::GiveTo(C_DeskFrontController& controller) const
     for (const auto& [id, table] : mTables)
         if (auto* const fresh = dynamic_cast<C_Gui_Table*>(controller.FindElement(id)))
             table.GiveTo(*fresh);
+    constexpr DWORD kUntilBarsFit = 100; // a script gets the bar below it a moment after its first picture
+    Screen().Wait(mScripts.empty() ? 0 : kUntilBarsFit);
     for (const auto& [id, script] : mScripts)
         if (auto* const fresh = dynamic_cast<C_SyntaxEditor*>(controller.FindElement(id)))
             script.GiveTo(*fresh);
