@@ -379,7 +379,7 @@ bool C_TextEditorElement::HandleDragMouse(UINT message, WPARAM wParam, LPARAM lP
         if (wParam & MK_SHIFT)
             return false;
         const S_EditorRange selection = GetSelection();
-        const intptr_t place = Call(SCI_POSITIONFROMPOINT, static_cast<uintptr_t>(point.x), point.y);
+        const intptr_t place = Call(SCI_CHARPOSITIONFROMPOINT, static_cast<uintptr_t>(point.x), point.y);
         if (place < selection.begin || place >= selection.end || !PrepareDrag(point))
             return false;
         SetCapture();

@@ -199,6 +199,19 @@ TEST_F(ScriptEditor, ThereIsNothingToScrollWhenALongLineHasGone)
     EXPECT_LT(mEditor.Call(SCI_GETSCROLLWIDTH), 400);
 }
 
+TEST_F(ScriptEditor, SelectsAnewFromWithinWhatIsSelected)
+{
+    if (mIsPlain)
+        GTEST_SKIP();
+    Show(u"one two");
+    const auto placeOf = [this](intptr_t position) {
+        return POINT{static_cast<LONG>(mEditor.Call(SCI_POINTXFROMPOSITION, 0, position)), 5};
+    };
+    mEditor.SetSelection({4, 7});
+    Screen().Drag(placeOf(5), placeOf(1));
+    EXPECT_EQ(mEditor.GetSelection(), (S_EditorRange{1, 5}));
+}
+
 TEST_F(ScriptEditor, FoldsWhatStandsInABlock)
 {
     if (mIsPlain)

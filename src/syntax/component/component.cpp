@@ -121,6 +121,10 @@ public:
             if (!IsWindow(window)) // the server has closed the form meanwhile
                 return true;
         }
+            // Elements themselves offer what is dragged out of them. A press that they leave to the component selects
+            // anew: a drag of its own would never end, and its caret would stay.
+            if (!FlagSet(GetModifiers(), KeyMod::Shift) && !PointInSelMargin(point) && PointInSelection(point))
+                SetEmptySelection(PositionFromLocation(point));
             ButtonDownWithModifiers(point, GetMessageTime(), GetModifiers());
             return true;
         case WM_LBUTTONUP:

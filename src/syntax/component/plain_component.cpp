@@ -71,6 +71,7 @@ public:
             return mEdit.SendMessage(EM_LINESCROLL, 0,
                                      static_cast<intptr_t>(first) - mEdit.SendMessage(EM_GETFIRSTVISIBLELINE));
         case SCI_POSITIONFROMPOINT:
+        case SCI_CHARPOSITIONFROMPOINT:
             return ToPosition(LOWORD(static_cast<uint64_t>(mEdit.SendMessage(
                 EM_CHARFROMPOS, 0,
                 static_cast<LPARAM>(MAKELONG(static_cast<unsigned>(first), static_cast<unsigned>(second)))))));
