@@ -217,6 +217,7 @@ std::string PrepareHtml(std::string_view page)
     prepared.reserve(page.size());
     C_InnerLists lists(prepared);
     bool hasBody = false;
+    bool isInTitle = false;
     const auto Copy = [&](size_t length) {
         prepared += page.substr(0, length);
         page.remove_prefix(std::min(length, page.size()));
@@ -231,6 +232,13 @@ std::string PrepareHtml(std::string_view page)
                });
     };
     while (!page.empty()) {
+        const std::string_view next = page.substr(0, page.find('<'));
+        const size_t text = next.rfind('>') + 1; // behind the rest of a tag
+        if (!hasBody && !isInTitle && !Trimmed(next.substr(text)).empty()) {
+            Copy(text);
+            prepared += "<body>"; // else the text would become a paragraph with space around it
+            hasBody = true;
+        }
         Copy(std::min(page.find('<'), page.size()));
         if (page.starts_with("<!--")) {
             CopyBehind("-->");
@@ -250,6 +258,7 @@ std::string PrepareHtml(std::string_view page)
             const bool isTag = tag.size() > 1 && (tag[1] == '/' || (tag[1] >= 'a' && tag[1] <= 'z'));
             if (!hasBody && IsOneOf(tag, kYoungTags))
                 prepared += "<body>";
+            isInTitle = tag == "<title";
             hasBody = hasBody || (isTag && !IsOneOf(tag, kTagsOfHead));
             const size_t begin = prepared.size();
             if (tag == "<ul" || tag == "<ol")

@@ -427,6 +427,24 @@ TEST(Html, TextsLookAsThePageSaysOfTheirKind)
     }
 }
 
+TEST(Html, OnlyParagraphsHaveSpaceAroundThem)
+{
+    const struct
+    {
+        const char* html;
+        bool hasSpace;
+    } cases[] = {
+        {"<p>a</p>", true},
+        {"a", false},
+        {"<!-- > -->a <b>b</b>", false},
+        {"<title>T</title><meta name=x content='>'>a", false},
+        {"<html>a</html>", false},
+        {"<title>T</title><p>a</p>", true},
+    };
+    for (const auto& c : cases)
+        EXPECT_EQ(Read(c.html).GetParagraph(0).format->before > 0, c.hasSpace) << c.html;
+}
+
 // The ways in which mail programs write them.
 TEST(Html, LinesAroundTextAndTables)
 {
