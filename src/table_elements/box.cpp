@@ -126,7 +126,8 @@ void C_Feme_DBSKonfigBoxTable::OnCellDoubleClick(int32_t gridColumn, int32_t row
     event->WriteInt32(gridColumn);
     event->WriteInt32(row);
     if (C_EventRecorder* recorder = GetController()->GetRecorder())
-        recorder->RecordTestEvent3(*event, *this, int32_t{point.x}, int32_t{point.y});
+        row < 0 ? recorder->RecordTestEvent3(*event, *this, -1, -1) // beside the rows
+                : recorder->RecordTestEvent3(*event, *this, int32_t{point.x}, int32_t{point.y});
 }
 
 bool C_Feme_DBSKonfigBoxTable::SendChangedValue(C_Client__Element*, bool, bool)
@@ -167,7 +168,9 @@ bool C_Feme_DBSKonfigBoxTable::RunShortcutAction(const S_ShortcutEntry& entry)
     constexpr auto kSelect = static_cast<ShortcutAction>(12);
     int32_t column, row;
     if (entry.action == ShortcutAction::DoubleClick) {
-        if (mSelectedRow >= 0) // by the first of the two clicks
+        if (entry.GetNumber(1) < 0)
+            OnCellDoubleClick(-1, -1, {});
+        else if (mSelectedRow >= 0) // by the first of the two clicks
             OnCellDoubleClick(mSelectedColumn + 1, mSelectedRow, {entry.GetNumber(0), entry.GetNumber(1)});
         else if (GetCurrentCell(column, row))
             OnCellDoubleClick(column, DisplayToRow(row), {entry.GetNumber(0), entry.GetNumber(1)});
