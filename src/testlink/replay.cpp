@@ -93,6 +93,16 @@ const char* FindObstacle(const C_Client__Element& element, ShortcutAction action
     return nullptr;
 }
 
+// A click that chooses a cell and checks it is recorded as two events, and only the choice tells the buttons and keys.
+int32_t GetInputStateOf(const C_Client__qTDEvent& event, const C_QTDPackage& package)
+{
+    const bool isFirst = &event == package.GetEvents().data();
+    const C_Client__qTDEvent& before = isFirst ? event : *(&event - 1);
+    const bool isOfChoice = event.action == static_cast<int32_t>(ShortcutAction::SetValue) && event.hasCell &&
+                            before.action == kCellChosen && before.cellId == event.cellId && before.row == event.row;
+    return isOfChoice ? before.GetRecordedInputState() : event.GetRecordedInputState();
+}
+
 S_ShortcutEntry EntryOf(const C_Client__qTDEvent& event)
 {
     S_ShortcutEntry entry;
@@ -442,7 +452,7 @@ bool C_QTDRecorder::ExecuteEvent(C_Client__qTDEvent& event, const C_QTDPackage& 
         mClient.ExpireTimer(event.GetNumber(0), event.value, event.GetNumber(1));
     if (!target) // menus of the server ask the step when they come up
         return event.action != kAnswered || mClient.AnswerDialog(event.GetNumber(0));
-    g_ReplayInputState = event.GetRecordedInputState();
+    g_ReplayInputState = GetInputStateOf(event, package);
     SetReplayedValue(event.isReplaced);
     S_ShortcutEntry entry = EntryOf(event);
     if (entry.action == ShortcutAction::SetValue && !event.isReplaced && IsPasswordField(*target))
