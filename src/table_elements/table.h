@@ -298,6 +298,7 @@ private:
     };
     void TellClick(const std::optional<S_Click>& click);
 
+    int32_t mAssumedCellPackage = -1; // in which a replay took the selected row for the one that was clicked
     std::optional<S_Click> mClick;  // told when the button comes up
     S_ServerCell mPendingCell;      // to be brought into sight; a column of the grid
     HWND mMenuEditor = 0;           // over which the menu was asked for

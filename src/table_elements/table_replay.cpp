@@ -23,12 +23,18 @@ void C_Feme_Tabelle::TakeFocusFor(const C_Client__Element& column)
     // The server selected a row, and a click into it only told where the keyboard is.
     int32_t currentColumn, row;
     if (const auto rows = GetSelectedRows();
-        pressedColumn > 0 && rows.size() == 1 && !GetCurrentCell(currentColumn, row))
+        pressedColumn > 0 && rows.size() == 1 && !GetCurrentCell(currentColumn, row)) {
         SetCurrentCell(pressedColumn, rows.front(), {.makeVisible = false, .select = false});
+        mAssumedCellPackage = GetController()->GetCommandCount();
+    }
 }
 
 void C_Feme_Tabelle::RepeatCaptionClick(const S_ShortcutEntry& entry)
 {
+    // The click that brought the keyboard was this one, and went into no row.
+    const bool isAssumed = std::exchange(mAssumedCellPackage, -1) == GetController()->GetCommandCount();
+    if (const C_Gui_TabField* cell = GetCurrentField(); cell && isAssumed)
+        GetSelection().ForgetCell(*cell);
     const auto* target = dynamic_cast<C_TableColumnElement*>(GetController()->FindElement(entry.targetId));
     if (entry.targetId == -1) // over the row numbers
         OnHeaderClick(0, 0, {}, 0);
