@@ -179,6 +179,8 @@ void C_Feme_Tabelle::FollowSelection(std::vector<int32_t> rows, int32_t formerCo
 
 void C_Feme_Tabelle::ApplyServerSelection()
 {
+    if (IsChoicePressed())
+        return; // the release tells it, as a change to the server's
     int32_t column, row;
     const bool hadCell = GetCurrentCell(column, row);
     const bool wasDirty = mbSelectionDirty;

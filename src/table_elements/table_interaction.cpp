@@ -156,7 +156,7 @@ void C_Feme_Tabelle::OnCellClick(int32_t column, int32_t row, const CPoint& poin
         (element && element->ReportsEveryClick()))
         mbSelectionDirty = true;
     SpeakFor(element);
-    mClick = S_Click{column, row, cause};
+    mClick = S_Click{column, row, cause, GetRowText(*this, row)};
 }
 
 void C_Feme_Tabelle::OnLButtonDown(UINT flags, CPoint point)
@@ -185,6 +185,13 @@ void C_Feme_Tabelle::OnCaptureChanged(CWnd* next)
 {
     C_Gui_Table::OnCaptureChanged(next);
     TellClick(std::exchange(mClick, std::nullopt));
+}
+
+// The server does not know of it yet, and still has that row there.
+bool C_Feme_Tabelle::IsChoicePressed() const
+{
+    return mClick && mbSelectionDirty && IsRowSelected(mClick->row) &&
+           GetRowText(*this, mClick->row) == mClick->rowText;
 }
 
 void C_Feme_Tabelle::TellClick(const std::optional<S_Click>& click)

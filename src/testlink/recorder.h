@@ -156,6 +156,7 @@ private:
     void ReplayEvents();
     bool ExecutePendingEvents();
     bool ExecuteEvent(C_Client__qTDEvent& event, const C_QTDPackage& package);
+    void AwaitAnswer();
     void ReportMissingTarget(const C_Client__qTDEvent& event);
     bool WaitForEvent(const C_Client__qTDEvent& event);
     C_Client__Element* FindEventTarget(C_Client__qTDEvent& event, const C_QTDPackage& package, bool& isAllowed);

@@ -378,11 +378,15 @@ void C_QTDRecorder::ReplayEvents()
     for (C_Client__qTDEvent& event : package->GetEvents())
         event.isPostponed = false;
     size_t postponed = 0;
-    bool wentOn = false; // after an event that was postponed
+    bool wentOn = false;  // after an event that was postponed
+    bool hasLeft = false; // a field, whose value the server may answer with other rows
     for (C_Client__qTDEvent& event : package->GetEvents()) {
         if (!WaitForEvent(event))
             return Fail();
         const bool isDamage = IsBetween(event.action, kFirstDamage, kLastDamage);
+        if (event.action == kCellChosen && hasLeft)
+            AwaitAnswer();
+        hasLeft |= event.action == static_cast<int32_t>(ShortcutAction::LeaveToTarget);
         if (!ExecuteEvent(event, *package) || (event.isPostponed && isDamage)) {
             if (isLight)
                 continue;
@@ -410,6 +414,17 @@ void C_QTDRecorder::ReplayEvents()
         ReportMissingTarget(event);
     }
     Fail();
+}
+
+// A click tells its row when the button comes up; what its press led to is with the server by then. The step goes on.
+void C_QTDRecorder::AwaitAnswer()
+{
+    Hold(StepHold::Selection);
+    while ((!mCommunicator.AreBuffersEmpty() || mCommunicator.HasUnansweredPackage()) && !IsOver() &&
+           !GetController().IsClosing() && CheckReplayStepTime())
+        mClient.PumpMessages(kSlice);
+    ForgetHold(StepHold::Selection);
+    mbCompletionDeferred = false;
 }
 
 void C_QTDRecorder::ReportMissingTarget(const C_Client__qTDEvent& event)

@@ -127,6 +127,24 @@ TEST_F(LateAnswers, ChooseAnotherRowThanTheOneInWhichSomebodyTypes)
     EXPECT_EQ(List().GetCellText(3, 1), u"by hand");
 }
 
+TEST_F(LateAnswers, ChooseAnotherRowThanTheOneThatIsPressed)
+{
+    Arrive({Update(kForm).Set(kList, sample::Table::Selected({0}))});
+    for (const char* article : {"Milk", "Cream"}) {
+        POINT cell = List().GetCellRect(1, 2).CenterPoint();
+        ClientToScreen(List().m_hWnd, &cell);
+        Screen().Move(cell).Press();
+        Arrive({Update(kForm)
+                    .Set(kArticle, sample::TextColumn::Cells({"Tea", "Coffee", article}))
+                    .Set(kList, sample::Table::Selected({0}))});
+        Screen().Release();
+        const bool isSameRow = std::string_view(article) == "Milk";
+        EXPECT_EQ(List().GetSelectedRows(), std::vector<int32_t>{isSameRow ? 2 : 0}) << article;
+        Arrive({Update(kForm).Set(kList, sample::Table::Selected({0}))});
+        Screen().Wait(1000); // no double click with the next one
+    }
+}
+
 TEST_F(LateAnswers, TakeTheSortedColumnAway)
 {
     static_cast<C_Gui_Table&>(List()).OnHeaderClick(1, 0, {}, 0);
