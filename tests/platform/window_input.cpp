@@ -2,6 +2,7 @@
 #include "window_log.h"
 
 #include "platform/controls/controls.h"
+#include "platform/display/memory.h"
 #include "platform/testing/pace.h"
 #include "platform/window/typed_ahead.h"
 
@@ -79,6 +80,31 @@ TEST_F(WindowInput, ActivatesWithTheFocus)
     Screen().Run();
     EXPECT_EQ(GetActiveWindow(), mParent);
     EXPECT_EQ(GetFocus(), mSecond) << "where it was before";
+}
+
+TEST_F(WindowInput, LeavesThePersonInTheWindowThatHeHasGoneOnTo)
+{
+    const HWND other = Make(u"O", 0, {400, 100, 500, 200});
+    SetFocus(other);
+    mReact = [&](HWND window, UINT message, WPARAM, LPARAM) {
+        if (message == WM_LBUTTONDOWN)
+            SetFocus(window);
+    };
+    const auto click = [](POINT point, HWND front) {
+        DisplayInput().OnMouseMove(point);
+        DisplayInput().OnMouseButton(MouseButton::Left, true, point);
+        DisplayInput().OnMouseButton(MouseButton::Left, false, point);
+        DisplayInput().OnFocusChanged(front);
+    };
+    // All of it while the program is busy.
+    click({110, 110}, mParent);
+    click({450, 150}, other);
+    TakeMemoryRecord();
+    Take();
+    Screen().Run();
+    EXPECT_EQ(Take({"activate"}), (Lines{"O activate 0", "P activate 2", "P activate 0", "O activate 2"}));
+    EXPECT_EQ(TakeMemoryRecord().activated, 0u) << "the display has the right one in front already";
+    EXPECT_EQ(GetFocus(), other);
 }
 
 TEST_F(WindowInput, FindsTheWindowUnderTheMouse)

@@ -43,14 +43,15 @@ bool StaysBehind(HWND handle)
     return IsForeign(window) && window->queue->StayBehind();
 }
 
-// A program in the background does not push itself to the front, and a minimised window stays minimised.
+// A program in the background does not push itself to the front, and a minimised window stays minimised. Nor is the
+// person fetched back from where he has gone on to: the answer would look like another step of his.
 void TakeDisplayAlong(HWND handle)
 {
     {
         const TreeLock lock;
         const Window* window = FindWindowObject(handle);
         if (IsBehind() || !Input().inFront || !window || window->style & WS_MINIMIZE ||
-            std::exchange(Input().shownFocus, handle) == handle)
+            window->queue->HasGoneOnFrom(handle) || std::exchange(Input().shownFocus, handle) == handle)
             return;
     }
     GetDisplay().Activate(handle);

@@ -124,6 +124,8 @@ public:
     bool IsClickOf(const RawInput& press) const;
     // The window for which somebody types now, once all that has arrived is carried out.
     HWND FindFront() const;
+    // The person has gone on to another window by now, which waits behind what he did before.
+    bool HasGoneOnFrom(HWND window) const;
     // Until he goes on to another one, that is now the window that has come in front.
     void LetTypedFollow();
     // The keyboard goes to another thread, which does not wait for this one: it hears of that behind what was typed for

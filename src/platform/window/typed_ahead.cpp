@@ -137,6 +137,15 @@ HWND ThreadQueue::FindFront() const
     return Input().active;
 }
 
+// A dialog that came up meanwhile keeps him from the windows that it disables.
+bool ThreadQueue::HasGoneOnFrom(HWND window) const
+{
+    const auto isStep = [](const RawInput& input) { return input.kind == RawInput::Switch && input.front; };
+    const auto last = std::find_if(mInput.rbegin(), mInput.rend(), isStep);
+    const Window* const next = last == mInput.rend() ? nullptr : FindWindowObject(last->front);
+    return next && next->handle != window && !(next->style & WS_DISABLED);
+}
+
 void ThreadQueue::LetTypedFollow()
 {
     for (RawInput& input : mInput) {
