@@ -1,12 +1,15 @@
-"""Refuses includes that climb: a folder uses its own level and those below, as src/CMakeLists.txt lists them.
-The rooms of base/ have an order of their own."""
+"""Refuses includes that climb: a folder uses its own level and those below, as src/CMakeLists.txt lists them, and each
+list names just the folders that are used. The rooms of base/ have an order of their own."""
 import pathlib
 import re
 import sys
 
 root = pathlib.Path(__file__).resolve().parent.parent / "src"
-levels = {name: int(level) for name, level in
-          re.findall(r"add_folder\((\w+) LEVEL (\d+)", (root / "CMakeLists.txt").read_text())}
+folders = re.findall(r"add_folder\((\w+) LEVEL (\d+)([^)]*)", (root / "CMakeLists.txt").read_text())
+levels = {name: int(level) for name, level, _ in folders}
+listed = {name: set(re.findall(r"\w+", (re.findall(r"(?<!TEST_)USES ([a-z_\s]+)", rest) or [""])[0]))
+          for name, _, rest in folders}
+used_by = {name: set() for name in levels}
 # A room uses itself and those to its left; the three in one place do not know each other.
 rooms = {room: place for place, names in enumerate(["", "text", "records", "values packing xml", "process"])
          for room in names.split(" ")}
@@ -17,9 +20,16 @@ for source in sorted(root.rglob("*")):
         continue
     folder = source.relative_to(root).parts[0]
     for used in include.findall(source.read_text()):
+        if used in levels and used != folder and "testing" not in source.parts:
+            used_by.get(folder, set()).add(used)
         if used in levels and levels[used] > levels.get(folder, 99):
             print(f"{source.relative_to(root)} (level {levels[folder]}) includes {used}/ (level {levels[used]})")
             found += 1
+
+for name, used in used_by.items():
+    for other in sorted(used ^ listed[name]):
+        print(f"{name} {'uses' if other in used else 'does not use'} {other}, unlike its list in src/CMakeLists.txt")
+        found += 1
 
 base_include = re.compile(r'^\s*#\s*include\s+"base/(?:(\w+)/)?\w+\.h"', re.M)
 for source in sorted((root / "base").rglob("*")):
