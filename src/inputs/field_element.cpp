@@ -1,6 +1,8 @@
 #include "inputs/field_element.h"
 
 #include "base/values/display_format.h"
+#include "diagnostics/secrets.h"
+#include "forms/format_cache.h"
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/frames.h"
 #include "graphics/drawing/snapshot.h"
@@ -33,6 +35,11 @@ bool FitsMask(const C_StringU& text, const C_StringU& mask)
     return format.Set(mask, C_MultiString(), nullptr) && format.IsValidText(C_MultiString(text));
 }
 
+C_StringU FindMask(const C_Client__Element& field, int32_t formatRef)
+{
+    return formatRef ? field.GetController()->GetFormatCache().GetFormatText(formatRef) : C_StringU();
+}
+
 void TakeLateFormat(C_MaskEdit& edit, const C_StringU& format)
 {
     if (format.IsEmpty() || !edit.GetFormatText().IsEmpty())
@@ -44,6 +51,21 @@ void TakeLateFormat(C_MaskEdit& edit, const C_StringU& format)
     edit.SetFormat(format);
     edit.SetValueText(value);
     edit.SetSel(selection.start, selection.end);
+}
+
+void RecordEnteredText(C_Client__Element& field, C_Buffer& buffer, const C_StringU& text, bool isPassword)
+{
+    if (isPassword)
+        KeepOutOfLogs(text);
+    field.GetController()->RecordValue(buffer, field, text, isPassword);
+}
+
+bool SaveRestoreText(C_MaskEdit& edit, const C_StringU& known, bool restore, S_UnsentValue& value)
+{
+    if (restore)
+        return edit.SetValueText(value.text);
+    value.text = edit.BuildDisplayText(true);
+    return value.text != known && edit.SetValueText(known);
 }
 
 void PaintFocusCorner(HDC dc, HWND edit, const C_Client__Element& field)

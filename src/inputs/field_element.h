@@ -54,8 +54,17 @@ void PassTabOn(const C_Client__Element& field);
 // A text that does not fit is shown without the mask.
 bool FitsMask(const C_StringU& text, const C_StringU& mask);
 
+// What the server calls by this number; empty without one.
+C_StringU FindMask(const C_Client__Element& field, int32_t formatRef);
+
 // A format may come after the field. It holds as soon as the text fits.
 void TakeLateFormat(C_MaskEdit& edit, const C_StringU& format);
+
+// For tests that do it again: a text that was entered, as the buffer has it now. No log shows a password.
+void RecordEnteredText(C_Client__Element& field, C_Buffer& buffer, const C_StringU& text, bool isPassword);
+
+// C_Client__Element::SaveRestoreValue of masked texts.
+bool SaveRestoreText(C_MaskEdit& edit, const C_StringU& known, bool restore, S_UnsentValue& value);
 
 // In the corner of the edit part that has the keyboard.
 void PaintFocusCorner(HDC dc, HWND edit, const C_Client__Element& field);

@@ -1,8 +1,6 @@
 #include "inputs/masked_combo.h"
 
-#include "diagnostics/secrets.h"
 #include "forms/element_commands.h"
-#include "forms/format_cache.h"
 
 #include "base/xml/xml_string.h"
 
@@ -56,20 +54,15 @@ void C_Feme_MaskEditCombobox::ReadGroups(C_Buffer& reader, uint32_t groups)
     }
 }
 
-C_StringU C_Feme_MaskEditCombobox::GetServerFormat() const
-{
-    return mFormatRef ? GetController()->GetFormatCache().GetFormatText(mFormatRef) : C_StringU();
-}
-
 void C_Feme_MaskEditCombobox::OnTyped(const C_StringU& text)
 {
-    TakeLateFormat(mEdit, GetServerFormat());
+    TakeLateFormat(mEdit, FindMask(*this, mFormatRef));
     C_Feme_BaseCombobox::OnTyped(text);
 }
 
 void C_Feme_MaskEditCombobox::ShowValueText(const C_StringU& text)
 {
-    const C_StringU mask = GetServerFormat();
+    const C_StringU mask = FindMask(*this, mFormatRef);
     mEdit.SetFormat(FitsMask(text, mask) ? mask : C_StringU());
     mEdit.SetValueText(text);
 }
@@ -88,18 +81,13 @@ bool C_Feme_MaskEditCombobox::WriteChangedValue(C_Buffer& buffer, bool keepTrail
     WriteUpdateElementRecord(buffer);
     buffer.WriteStringAutoU(value, false);
     mValueText = value;
-    if (mEdit.IsPassword())
-        KeepOutOfLogs(value);
-    GetController()->RecordValue(buffer, *this, value, mEdit.IsPassword());
+    RecordEnteredText(*this, buffer, value, mEdit.IsPassword());
     return true;
 }
 
 bool C_Feme_MaskEditCombobox::SaveRestoreValue(bool restore, S_UnsentValue& value)
 {
-    if (restore)
-        return mEdit.SetValueText(value.text);
-    value.text = mEdit.BuildDisplayText(true);
-    return value.text != mValueText && mEdit.SetValueText(mValueText);
+    return SaveRestoreText(mEdit, mValueText, restore, value);
 }
 
 void C_Feme_MaskEditCombobox::WriteXmlContent(C_XmlString& xml) const

@@ -47,7 +47,6 @@ protected:
     }
 
 private:
-    C_StringU GetServerFormat() const;
     void ShowValueText(const C_StringU& text); // with the mask, unless the text does not fit it
 
     C_Fe__ComboMaskEdit mEdit{*this};

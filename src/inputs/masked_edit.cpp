@@ -1,8 +1,6 @@
 #include "inputs/masked_edit.h"
 
-#include "diagnostics/secrets.h"
 #include "forms/element_commands.h"
-#include "forms/format_cache.h"
 
 #include "base/process/input_state.h"
 
@@ -46,14 +44,9 @@ void C_Feme_MaskEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
     }
 }
 
-C_StringU C_Feme_MaskEdit::GetServerFormat() const
-{
-    return mFormatRef ? GetController()->GetFormatCache().GetFormatText(mFormatRef) : C_StringU();
-}
-
 void C_Feme_MaskEdit::ApplyValueText(const C_StringU& text)
 {
-    const C_StringU format = GetServerFormat();
+    const C_StringU format = FindMask(*this, mFormatRef);
     SetFormat(FitsMask(text, format) ? format : C_StringU());
     const C_Gui_MaskText& mask = GetMaskText();
     SetValueText(text, mask.IsInputPosition(0) ? 0 : std::max(mask.NextInputPosition(0), 0));
@@ -70,7 +63,7 @@ void C_Feme_MaskEdit::OnKeyDown(UINT key, UINT repeat, UINT flags)
 void C_Feme_MaskEdit::OnKeyUp(UINT key, UINT repeat, UINT flags)
 {
     T_EditElement::OnKeyUp(key, repeat, flags);
-    TakeLateFormat(*this, GetServerFormat());
+    TakeLateFormat(*this, FindMask(*this, mFormatRef));
 }
 
 // --- Value ----------------------------------------------------------------------------------------------------------
@@ -86,19 +79,14 @@ bool C_Feme_MaskEdit::WriteChangedValue(C_Buffer& buffer, bool keepTrailingBlank
     WriteUpdateElementRecord(buffer);
     buffer.WriteStringAutoU(value, true);
     mServerValue = value;
-    if (IsPassword())
-        KeepOutOfLogs(value);
-    GetController()->RecordValue(buffer, *this, value, IsPassword());
+    RecordEnteredText(*this, buffer, value, IsPassword());
     OnContentChanged();
     return true;
 }
 
 bool C_Feme_MaskEdit::SaveRestoreValue(bool restore, S_UnsentValue& value)
 {
-    if (restore)
-        return SetValueText(value.text);
-    value.text = BuildDisplayText(true);
-    return value.text != mServerValue && SetValueText(mServerValue);
+    return SaveRestoreText(*this, mServerValue, restore, value);
 }
 
 void C_Feme_MaskEdit::WriteElementInfo(C_Buffer& buffer)

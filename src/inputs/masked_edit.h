@@ -33,7 +33,6 @@ protected:
 private:
     // With the mask, unless the text does not fit it.
     void ApplyValueText(const C_StringU& text);
-    C_StringU GetServerFormat() const;
 
     C_StringU mServerValue;
     C_StringU mEnteredValue; // the last one with which somebody was through
