@@ -79,18 +79,7 @@ public:
     }
 
 private:
-    void LiveFor(uint32_t time, bool isWaiting)
-    {
-        constexpr uint32_t kLook = 50;
-        const uint32_t begin = platform::GetTickCount();
-        while (platform::GetTickCount() - begin < time) {
-            mStage.Clock().Advance(std::min(time - (platform::GetTickCount() - begin), kLook));
-            if (isWaiting)
-                mRun->Controller().ContinueWaiting(FD_READ, platform::GetTickCount() - begin);
-            else
-                platform::Screen().Run();
-        }
-    }
+    void LiveFor(uint32_t time, bool isWaiting) { LetTimePass(mStage.Clock(), *mRun, time, isWaiting); }
 
     // --- The person ---
 

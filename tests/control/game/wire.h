@@ -5,9 +5,14 @@
 #include "sample/commands.h"
 
 #include "comm/transport.h"
+#include "platform/testing/stage.h"
 
 #include <deque>
 #include <optional>
+
+namespace client {
+class ClientRun;
+}
 
 namespace game {
 
@@ -61,5 +66,8 @@ private:
     std::vector<sample::Commands> mRests;  // of what was sent, for after the answers
     sample::EventReader mReader;
 };
+
+// Nobody does anything. `isWaiting`: the client for an answer.
+void LetTimePass(platform::TestClock& clock, client::ClientRun& run, uint32_t time, bool isWaiting);
 
 } // namespace game
