@@ -103,10 +103,15 @@ bool C_EventRecorder::RecordEvent(const S_RecordedEvent& event)
     if ((mbHeld && !mbDataShotsEnabled) || IsFull())
         return false;
     const C_Client__Element* element = event.elementId ? mController.FindElement(event.elementId) : nullptr;
-    return mStep.Add(event, {.processSuffix = GetProcessSuffix(),
-                             .path = element ? AsItem(GetRecorderPath(*element)) : C_StringA(),
-                             .isInternal = mbInternal,
-                             .isReplayed = mbReplayedValue});
+    const C_RecordedStep::S_Origin origin{.processSuffix = GetProcessSuffix(),
+                                          .path = element ? AsItem(GetRecorderPath(*element)) : C_StringA(),
+                                          .isInternal = mbInternal,
+                                          .isReplayed = mbReplayedValue};
+    // Who does the same once more while the server is busy with it means it: that is a step of its own.
+    const bool isNewDeed = !mbInternal && IsStepWithServer();
+    if (isNewDeed && !mNextStep.IsEmpty())
+        return mNextStep.Add(event, origin);
+    return mStep.Add(event, origin) || (isNewDeed && mNextStep.Add(event, origin));
 }
 
 void C_EventRecorder::NoteInputState()

@@ -156,11 +156,14 @@ protected:
     virtual void MarkStepPending() = 0;                 // a replay completes it later
     virtual bool IsFull() const = 0;                    // of a light recording
     virtual bool IsReplayingOtherThanFocus() const = 0; // an event that is not itself a move of the focus
+    // It has gone out and still lasts, and the person goes on.
+    virtual bool IsStepWithServer() const { return false; }
 
     void NoteInputState(); // where the event that is recorded has none of its own
     void SetReplayedValue(bool isReplayed) { mbReplayedValue = isReplayed; }
 
     C_RecordedStep mStep;
+    C_RecordedStep mNextStep; // begun before the end of this one
     S_QTDPointerData mPointer;
     bool mbStepDirty = false;
     bool mbInternal = false; // while the server's doing is recorded

@@ -33,6 +33,7 @@ public:
     // any other text change, was only a stage of typing and goes.
     bool Add(const S_RecordedEvent& event, const S_Origin& origin);
     void Clear() { *this = {}; }
+    bool IsEmpty() const { return mEvents.IsEmpty(); }
 
     const C_StringA& GetEvents() const { return mEvents; }
     const C_StringA& GetPaths() const { return mPaths; }

@@ -98,6 +98,23 @@ void C_QTDRecorder::BeginEventBlock()
         return;
     mSlot = static_cast<int32_t>(mSteps.size());
     mSteps.emplace_back();
+    mFirstBuffer = mCommunicator.GetLastWritten();
+}
+
+bool C_QTDRecorder::IsStepWithServer() const
+{
+    return qTD_GetTrialDepotState() == RecorderState::E_qTDRecording && mSlot != kNoSlot && mHoldMask == 0 &&
+           !mCommunicator.IsWaiting() && !mCommunicator.IsUnsent(mFirstBuffer);
+}
+
+void C_QTDRecorder::BeginNextStep()
+{
+    mStep = std::exchange(mNextStep, {});
+    if (mStep.IsEmpty())
+        return;
+    NoteInputState();
+    BeginEventBlock();
+    mbStepDirty = true;
 }
 
 void C_QTDRecorder::ResetStepState()
@@ -148,6 +165,7 @@ void C_QTDRecorder::CompleteRecordedStep(bool force)
             mPointerExtra = static_cast<uint32_t>(std::time(nullptr));
         StoreCompletedStep(mClient.BuildSessionXml(full, std::exchange(mbFirstStep, false)));
         ResetStepState();
+        BeginNextStep();
         mbCompleting = false;
         if (force)
             EndSession();

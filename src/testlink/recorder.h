@@ -132,6 +132,7 @@ protected:
     void MarkStepPending() override { mbCompletionPending = true; }
     bool IsFull() const override;
     bool IsReplayingOtherThanFocus() const override;
+    bool IsStepWithServer() const override;
     C_StringU ProtectValue(const C_StringU& value) const override;
 
 private:
@@ -139,6 +140,7 @@ private:
     static constexpr size_t kLightLimit = 1000; // steps
 
     int32_t GetProcess() const;
+    void BeginNextStep();
     void CompleteDeferredStep();
     void StoreCompletedStep(const C_StringU& sessionXml);
     void SendRecorderAction(const C_StringU& name, const C_StringU& value, const StepLists& lists = {});
@@ -176,6 +178,7 @@ private:
     I_RecordedClient& mClient;
     std::vector<std::optional<S_QTDStepRecord>> mSteps; // none: the place of a step that is still open
     int32_t mSlot = kNoSlot;
+    int32_t mFirstBuffer = -1; // in which the step's first event went to the server
     C_StringA mDataShot;
     C_StringList mErrorLines;
     C_StringU mStartFailure;

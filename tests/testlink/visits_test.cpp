@@ -1,6 +1,7 @@
 // Visits to whole applications are recorded and done again against a fresh server: the same events, texts and pictures.
 
 #include "tests/client_run.h"
+#include "tests/control/game/hand.h"
 #include "tests/platform/display_server.h"
 #include "tests/testlink/test_tool.h"
 
@@ -10,6 +11,7 @@
 #include "sample/applications/order_desk/order_desk.h"
 #include "sample/applications/planner/planner.h"
 #include "sample/applications/showroom/showroom.h"
+#include "sample/applications/workplace/workplace.h"
 
 #include "platform/testing/answers.h"
 
@@ -20,7 +22,7 @@ using namespace sample;
 
 namespace {
 
-template <class Application> std::optional<S_RecorderAction> Run(S_RecorderAction word, void (*visit)())
+template <class Application> std::optional<S_RecorderAction> Visit(S_RecorderAction word, void (*visit)())
 {
     const TestStage stage;
     SetPasswordKey();
@@ -45,11 +47,11 @@ std::string Events(const C_StringU& package)
 
 template <class Application> void RecordAndReplay(int steps, void (*visit)())
 {
-    const auto recorded = Run<Application>({u"QTD2IEP_ACTION", u"RECORD", {}}, visit);
+    const auto recorded = Visit<Application>({u"QTD2IEP_ACTION", u"RECORD", {}}, visit);
     ASSERT_TRUE(recorded);
     EXPECT_EQ(recorded->lists[2].GetCount(), steps);
     const auto replayed =
-        Run<Application>({u"QTD2IEP_REPLAY", u"", WithStart(recorded->lists, u"-start=visit")}, nullptr);
+        Visit<Application>({u"QTD2IEP_REPLAY", u"", WithStart(recorded->lists, u"-start=visit")}, nullptr);
     ASSERT_TRUE(replayed);
     EXPECT_EQ(replayed->value, u"IEP2QTD_EndReplaySession");
     for (const C_StringU& line : replayed->lists[1])
@@ -121,6 +123,25 @@ TEST(Visits, ShowInEachStepWhatTheServerKnows)
         Screen().Drag(kEdgeOfCaption, POINT{kEdgeOfCaption.x - 20, kEdgeOfCaption.y}).Wait(1000).Click("Tip");
     });
     RecordAndReplay<Planner>(1, [] { Screen().Drag(kNode, POINT{kNode.x - 150, kNode.y + 26}).Wait(1000); });
+}
+
+// The desk asks the stock, another process, before it answers. Somebody orders a second time meanwhile.
+TEST(Visits, OrderAsOftenAsThePersonDid)
+{
+    const auto recorded = Visit<Workplace>({u"QTD2IEP_ACTION", u"RECORD", {}}, [] {
+        constexpr POINT kOrder{80, 33};
+        Screen().Wait(300).Click(kOrder).Wait(1000);
+        for (int i = 0; i < 2; ++i)
+            game::hand::Click(kOrder);
+        Screen().Wait(300);
+    });
+    ASSERT_TRUE(recorded);
+    ASSERT_EQ(recorded->lists[2].GetCount(), 3);
+    const auto replayed =
+        Visit<Workplace>({u"QTD2IEP_REPLAY", u"", WithStart(recorded->lists, u"-start=visit")}, nullptr);
+    ASSERT_TRUE(replayed && replayed->lists[0].GetCount() == 10);
+    for (const C_StringU& session : {recorded->lists[0][2], replayed->lists[0][7]})
+        EXPECT_NE(Unpack(session).find("Ordered: 25 crates are left"), std::string::npos);
 }
 
 // Clicks on what holds others, a window that opens, and a key.
