@@ -6,6 +6,8 @@
 
 #include <benchmark/benchmark.h>
 
+#include <malloc.h>
+
 using namespace client;
 
 namespace {
@@ -78,6 +80,22 @@ static void rtf_layout_200(benchmark::State& state)
     state.counters["pages"] = static_cast<double>(engine.GetLayout().GetPages().size());
 }
 BENCHMARK(rtf_layout_200)->Unit(benchmark::kMillisecond);
+
+static void rtf_heap_200(benchmark::State& state) // once it is laid out
+{
+    C_RichTextEngine().LoadBytes(TheReport()); // what is made once for all documents
+    size_t bytes = 0;
+    for (auto _ : state) {
+        const size_t before = mallinfo2().uordblks + mallinfo2().hblkhd;
+        C_RichTextEngine engine;
+        engine.LoadBytes(TheReport());
+        benchmark::DoNotOptimize(engine.GetLayout().GetHeight());
+        bytes = mallinfo2().uordblks + mallinfo2().hblkhd - before;
+    }
+    state.counters["value"] = static_cast<double>(bytes) / 1024;
+    state.SetLabel("KB");
+}
+BENCHMARK(rtf_heap_200)->Iterations(1);
 
 static void rtf_key(benchmark::State& state) // in the middle, until it is seen
 {

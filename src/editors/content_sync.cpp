@@ -195,7 +195,7 @@ bool C_EditorContentSync::ReadContent(C_Buffer& record)
     const int32_t length = record.ReadInt32Or(0);
     std::optional<DocumentBytes> text;
     if (mode != kWhole) {
-        text = ApplyDelta(mBase, record, length);
+        text = ApplyDelta(*mBase, record, length);
     } else if (length >= 0 && length <= record.GetBytesLeft()) {
         text.emplace(static_cast<size_t>(length));
         if (length > 0 && !record.ReadBytes(text->data(), length))
@@ -205,7 +205,7 @@ bool C_EditorContentSync::ReadContent(C_Buffer& record)
         DebugLogLine("A document of the server does not fit what is here; the old one stays.");
         return false;
     }
-    mText = std::move(*text);
+    mText = std::make_shared<const DocumentBytes>(std::move(*text));
     mBase = mText;
     mbHasBase = true;
     mbContentFlag = flag;
@@ -214,26 +214,26 @@ bool C_EditorContentSync::ReadContent(C_Buffer& record)
 
 void C_EditorContentSync::SetText(std::span<const uint8_t> text)
 {
-    mText.assign(text.begin(), text.end());
+    mText = std::make_shared<const DocumentBytes>(text.begin(), text.end());
 }
 
 void C_EditorContentSync::WriteContent(C_Buffer& record)
 {
-    if (mbHasBase && mText == mBase) {
+    if (mbHasBase && (mText == mBase || *mText == *mBase)) {
         record.WriteInt32(kUnchanged);
         return;
     }
     C_BlockSignatures signatures;
     if (mbHasBase)
-        signatures.Build(mBase.data(), static_cast<uint32_t>(mBase.size()));
-    const std::vector<S_DeltaOperation> script = BuildDeltaScript(mText, signatures);
+        signatures.Build(mBase->data(), static_cast<uint32_t>(mBase->size()));
+    const std::vector<S_DeltaOperation> script = BuildDeltaScript(*mText, signatures);
     record.WriteInt32(script.empty() ? kWhole : kChanges);
     record.WriteBoolByte(mbContentFlag);
-    record.WriteInt32(static_cast<int32_t>(mText.size()));
+    record.WriteInt32(static_cast<int32_t>(mText->size()));
     if (script.empty())
-        record.WriteBytes(mText.data(), static_cast<int32_t>(mText.size()));
+        record.WriteBytes(mText->data(), static_cast<int32_t>(mText->size()));
     else
-        WriteDeltaBytes(record, script, mText);
+        WriteDeltaBytes(record, script, *mText);
     mBase = mText;
     mbHasBase = true;
 }

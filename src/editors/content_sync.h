@@ -4,6 +4,7 @@
 #include "base/packing/block_signatures.h"
 #include "base/records/buffer.h"
 
+#include <memory>
 #include <optional>
 #include <vector>
 
@@ -42,12 +43,13 @@ public:
     // The server may be sending another document, which changes to this one would not fit: the next goes whole.
     void SendWhole() { mbHasBase = false; }
 
-    const DocumentBytes& GetText() const { return mText; }
+    const DocumentBytes& GetText() const { return *mText; }
     bool GetContentFlag() const { return mbContentFlag; } // for rich text: it came as UTF-16
 
 private:
-    DocumentBytes mBase; // what both have
-    DocumentBytes mText;
+    // What both have, and the document here: mostly the same bytes.
+    std::shared_ptr<const DocumentBytes> mBase = std::make_shared<DocumentBytes>();
+    std::shared_ptr<const DocumentBytes> mText = mBase;
     bool mbHasBase = false;
     bool mbContentFlag = false;
 };

@@ -25,9 +25,10 @@ S_WantedWidth MeasureParagraph(const S_LayoutContext& context, const ParagraphPt
     S_WantedWidth room;
     for (const S_TextLine& line : layout->lines)
         room.most = std::max(room.most, (isAtLeft ? line.left : left) + line.width);
+    const AdvancesPtr advances = layout->GetAdvances();
     int32_t word = 0;
     for (size_t place = 0; place < paragraph->text.size(); ++place) {
-        word = paragraph->text[place] <= u' ' ? 0 : word + layout->advances[place];
+        word = paragraph->text[place] <= u' ' ? 0 : word + (*advances)[place];
         room.least = std::max(room.least, word);
     }
     const int32_t right = std::max(format.right, 0);

@@ -104,6 +104,12 @@ void S_Paragraph::AppendText(std::u16string_view added, const CharacterFormatPtr
         runs.push_back({newEnd, look});
 }
 
+void S_Paragraph::FreeSpareRoom()
+{
+    text.shrink_to_fit();
+    runs.shrink_to_fit();
+}
+
 void S_Paragraph::Append(const S_Paragraph& other)
 {
     const auto moved = static_cast<int32_t>(text.size());

@@ -74,6 +74,7 @@ struct S_Paragraph
     std::shared_ptr<S_Paragraph> Copy(int32_t from, int32_t to) const;
     void Append(const S_Paragraph& other);
     void AppendText(std::u16string_view added, const CharacterFormatPtr& look);
+    void FreeSpareRoom(); // that texts have while they grow
 };
 
 // What a word processor computes. The text that carries a field is its last result.

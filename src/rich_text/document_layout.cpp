@@ -368,7 +368,7 @@ C_DocumentLayout::S_Caret C_DocumentLayout::GetObjectBox(TextPlace place)
     const S_TextLine& line = found.text->lines[found.text->FindLine(offset)];
     S_Caret box{found.origin.x + found.text->GetX(line, offset),
                 found.origin.y + line.top + line.ascent - object->height, object->height,
-                found.text->advances[static_cast<size_t>(offset)]};
+                found.text->GetTextWidth(offset, offset + 1)};
     if (!object->place) {
         ToShown(box.x, box.y);
         return box;

@@ -110,6 +110,7 @@ void C_HtmlReader::AddParagraph(ParagraphEnd end)
     paragraph.format = isSame ? mStory.back()->format : std::make_shared<const S_ParagraphFormat>(std::move(format));
     paragraph.end = end;
     paragraph.depth = static_cast<int16_t>(mTableDepth);
+    mCurrent->FreeSpareRoom();
     mStory.push_back(std::exchange(mCurrent, nullptr));
 }
 

@@ -6,6 +6,7 @@
 
 #include "rich_text/lists.h"
 
+#include <deque>
 #include <map>
 #include <optional>
 #include <utility>
@@ -50,6 +51,24 @@ struct S_Gap
     bool operator==(const S_Gap&) const = default;
 };
 
+// How wide each character of a paragraph is.
+using Advances = std::vector<uint16_t>;
+using AdvancesPtr = std::shared_ptr<const Advances>;
+
+// Those of the paragraphs that were looked at last. Others are measured again when somebody sees them: all of a long
+// document would take as much room as its text.
+class C_LastAdvances
+{
+public:
+    AdvancesPtr Find(uint64_t number) const; // null: forgotten
+    uint64_t Keep(AdvancesPtr advances);     // answers the number by which they are found
+
+private:
+    std::deque<AdvancesPtr> mKept; // the newest last
+    uint64_t mFirst = 1;
+    size_t mSize = 0;
+};
+
 struct S_ParagraphLayout
 {
     ParagraphPtr paragraph;
@@ -59,12 +78,16 @@ struct S_ParagraphLayout
     int32_t width = 0;
     int32_t height = 0; // of the lines, with borders
     std::vector<S_TextLine> lines;
-    std::vector<uint16_t> advances; // of each character
-    std::vector<S_Gap> gaps;        // from its upper left corner
+    std::vector<S_Gap> gaps;                            // from its upper left corner
+    std::vector<std::pair<int32_t, int32_t>> ownWidths; // of tabs and objects, by their offsets
+    std::shared_ptr<C_LastAdvances> lastAdvances;
+    mutable uint64_t advancesNumber = 0; // among them
     bool hasPlacedObjects = false;
 
     size_t FindLine(int32_t offset) const;
     int32_t GetWidthAt(int32_t y) const; // of the column in which a line is
+    AdvancesPtr GetAdvances() const;
+    int32_t GetTextWidth(int32_t begin, int32_t end) const;
     int32_t GetX(const S_TextLine& line, int32_t offset) const;
     std::pair<int32_t, int32_t> GetEdges(const S_TextLine& line,
                                          int32_t offset) const; // of a character, left and right
@@ -158,6 +181,7 @@ struct S_LayoutContext
     char16_t decimalSeparator = u'.';         // that stands at decimal tabs
     // Layouts that may still hold, when a table is laid out again.
     std::map<const S_Paragraph*, std::shared_ptr<const S_ParagraphLayout>> known;
+    std::shared_ptr<C_LastAdvances> lastAdvances = std::make_shared<C_LastAdvances>();
 
     void CountLists(const TextStory& story);
     void CountNotes(const TextStory& story);

@@ -544,9 +544,6 @@ void C_DocumentPainter::PaintLine(const S_ParagraphLayout& text, const S_TextLin
         selectedTo = selected.end - start;
     }
     const int32_t baseline = y + line.ascent;
-    const auto Advance = [&](int32_t from, int32_t to) {
-        return std::accumulate(text.advances.begin() + from, text.advances.begin() + to, 0);
-    };
     const auto PaintStretch = [&](const S_TextStretch& stretch) {
         int32_t left = x + stretch.left;
         if (stretch.runsLeft) {
@@ -563,7 +560,7 @@ void C_DocumentPainter::PaintLine(const S_ParagraphLayout& text, const S_TextLin
                 end = std::min(end, std::max(selectedFrom, begin + 1));
             else if (isSelected)
                 end = std::min(end, selectedTo);
-            const int32_t width = Advance(begin, end);
+            const int32_t width = text.GetTextWidth(begin, end);
             const COLORREF background = isSelected ? mOptions.selectionColour : BackgroundOf(format);
             if (background != kAutomaticColour)
                 Fill(left, y, left + width, y + line.height, background);
@@ -641,9 +638,7 @@ void C_DocumentPainter::PaintLeftwards(const S_ParagraphLayout& text, const S_Te
     Paint(false);
     if (selectedFrom >= selectedTo)
         return;
-    const auto PlaceOf = [&](int32_t offset) {
-        return right - std::accumulate(text.advances.begin() + stretch.begin, text.advances.begin() + offset, 0);
-    };
+    const auto PlaceOf = [&](int32_t offset) { return right - text.GetTextWidth(stretch.begin, offset); };
     const int32_t first = PlaceOf(selectedTo);
     const int32_t last = PlaceOf(selectedFrom);
     Fill(first, y, last, y + line.height, mOptions.selectionColour);
@@ -660,10 +655,11 @@ void C_DocumentPainter::PaintSignsLeftwards(const S_ParagraphLayout& text, const
     const std::u16string signs = SignsFromRight(
         std::u16string_view(text.paragraph->text)
             .substr(static_cast<size_t>(stretch.begin), static_cast<size_t>(stretch.end - stretch.begin)));
+    const AdvancesPtr widths = text.GetAdvances();
     std::vector<int> advances;
     int32_t reached = x;
     for (int32_t place = stretch.end; place-- > stretch.begin;) {
-        const int32_t next = reached + text.advances[static_cast<size_t>(place)];
+        const int32_t next = reached + (*widths)[static_cast<size_t>(place)];
         advances.push_back(Pixels(next) - Pixels(reached));
         reached = next;
     }
@@ -693,20 +689,20 @@ void C_DocumentPainter::PaintText(const S_ParagraphLayout& text, const S_TextLin
     if (end == line.end && !shown.empty() && text.paragraph->text[static_cast<size_t>(end) - 1] == 0xAD)
         shown.back() = u'-';
     if (end == line.end && line.hyphenWidth > 0)
-        TextOut(mDC, mX + Pixels(x + std::accumulate(text.advances.begin() + begin, text.advances.begin() + end, 0)), y,
-                u"-", 1);
+        TextOut(mDC, mX + Pixels(x + text.GetTextWidth(begin, end)), y, u"-", 1);
     // Each tab ends a part, so that the next one begins exactly where it must.
+    const AdvancesPtr widths = text.GetAdvances();
+    const auto own = std::span(*widths).subspan(static_cast<size_t>(begin), static_cast<size_t>(end - begin));
     std::vector<int> advances;
     int32_t left = x;
     for (size_t place = 0; place < shown.size();) {
         const size_t stop = std::min(shown.find_first_of(u"\t\u000B\u000C\u000E", place), shown.size());
-        const auto Advances = text.advances.begin() + begin;
         if (stop > place) {
             const auto part = std::u16string_view(shown).substr(place, stop - place);
             advances.clear();
             int32_t reached = left;
             for (size_t index = place; index < stop; ++index) {
-                const int32_t next = reached + Advances[static_cast<ptrdiff_t>(index)];
+                const int32_t next = reached + own[index];
                 advances.push_back(Pixels(next) - Pixels(reached));
                 reached = next;
             }
@@ -719,16 +715,16 @@ void C_DocumentPainter::PaintText(const S_ParagraphLayout& text, const S_TextLin
                 for (size_t index = place; index < stop; ++index) {
                     if (format.underline == UnderlineStyle::Words && part[index - place] == u' ') {
                         PaintUnderline(format, wordLeft, letter, baseline, colour);
-                        wordLeft = letter + Advances[static_cast<ptrdiff_t>(index)];
+                        wordLeft = letter + own[index];
                     }
-                    letter += Advances[static_cast<ptrdiff_t>(index)];
+                    letter += own[index];
                 }
                 PaintUnderline(format, wordLeft, reached, baseline, colour);
             }
             left = reached;
         }
         if (stop < shown.size()) {
-            const int32_t width = Advances[static_cast<ptrdiff_t>(stop)];
+            const int32_t width = own[stop];
             if (shown[stop] == u'\t') {
                 const uint32_t style = StyleOf(format);
                 const int whole = Pixels(left + width) - Pixels(left);
@@ -781,9 +777,9 @@ void C_DocumentPainter::PaintSmallCapitals(const S_ParagraphLayout& text, const 
     while (begin < end) {
         const bool isLow = IsLowCapital(characters[static_cast<size_t>(begin)], format);
         int32_t next = begin;
-        int32_t width = 0;
-        for (; next < end && IsLowCapital(characters[static_cast<size_t>(next)], format) == isLow; ++next)
-            width += text.advances[static_cast<size_t>(next)];
+        while (next < end && IsLowCapital(characters[static_cast<size_t>(next)], format) == isLow)
+            ++next;
+        const int32_t width = text.GetTextWidth(begin, next);
         PaintText(text, line, begin, next, isLow ? low : high, x, baseline, isSelected);
         x += width;
         begin = next;

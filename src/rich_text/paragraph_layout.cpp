@@ -42,6 +42,57 @@ bool RunsLeft(char16_t character)
                                   (character >= 0xFE70 && character < 0xFEFF));
 }
 
+// Objects are as wide as the layout says.
+std::vector<int32_t> MeasureLetters(const S_Paragraph& paragraph)
+{
+    std::vector<int32_t> advances(paragraph.text.size());
+    int32_t begin = 0;
+    for (const S_TextRun& run : paragraph.runs) {
+        if (!run.format->object)
+            MeasureAdvances(std::u16string_view(paragraph.text)
+                                .substr(static_cast<size_t>(begin), static_cast<size_t>(run.end - begin)),
+                            *run.format, MeasureFont(*run.format), advances.data() + begin);
+        begin = run.end;
+    }
+    return advances;
+}
+
+// Behind the last letter of a line that is seen.
+int32_t FindSeenEnd(const std::u16string& text, const S_TextLine& line)
+{
+    int32_t last = line.end;
+    while (last > line.begin && text[static_cast<size_t>(last) - 1] <= u' ' &&
+           text[static_cast<size_t>(last) - 1] != u'\t')
+        --last;
+    return last;
+}
+
+// Gives the room to the blanks behind the last tab. Answers what is left when there are none.
+int32_t WidenBlanks(const std::u16string& text, std::vector<int32_t>& advances, int32_t begin, int32_t end,
+                    int32_t room)
+{
+    int32_t from = end;
+    while (from > begin && text[static_cast<size_t>(from) - 1] != u'\t')
+        --from;
+    auto gaps = static_cast<int32_t>(std::count(text.begin() + from, text.begin() + end, u' '));
+    for (int32_t place = from; place < end && gaps > 0; ++place) {
+        if (text[static_cast<size_t>(place)] != u' ')
+            continue;
+        const int32_t share = room / gaps--;
+        advances[static_cast<size_t>(place)] += share;
+        room -= share;
+    }
+    return room;
+}
+
+AdvancesPtr Shorten(const std::vector<int32_t>& advances)
+{
+    Advances result(advances.size());
+    std::ranges::transform(advances, result.begin(),
+                           [](int32_t advance) { return static_cast<uint16_t>(std::clamp(advance, 0, 65535)); });
+    return std::make_shared<const Advances>(std::move(result));
+}
+
 class C_LineBreaker
 {
 public:
@@ -51,7 +102,7 @@ public:
         , mParagraph(*layout.paragraph)
         , mFormat(*mParagraph.format)
         , mText(mParagraph.text)
-        , mAdvances(mText.size())
+        , mAdvances(MeasureLetters(mParagraph))
         , mGaps(layout.gaps)
     {
         if (!mFormat.rightToLeft)
@@ -62,7 +113,7 @@ public:
 
     void Run(const std::u16string& number, const S_ListLevel* level)
     {
-        Measure();
+        MeasureObjects();
         const int32_t firstLeft = PlaceNumber(number, level);
         int32_t top = mFormat.borders.top ? mFormat.borders.top.width + mFormat.borders.top.distance : 0;
         int32_t place = 0;
@@ -93,9 +144,10 @@ public:
                   mLayout.lines.back().begin < place));
         mLayout.height =
             top + (mFormat.borders.bottom ? mFormat.borders.bottom.width + mFormat.borders.bottom.distance : 0);
-        mLayout.advances.resize(mAdvances.size());
-        std::ranges::transform(mAdvances, mLayout.advances.begin(),
-                               [](int32_t advance) { return static_cast<uint16_t>(std::clamp(advance, 0, 65535)); });
+        mLayout.lines.shrink_to_fit();
+        for (size_t tab = mText.find(u'\t'); tab != std::u16string::npos; tab = mText.find(u'\t', tab + 1))
+            mLayout.ownWidths.emplace_back(static_cast<int32_t>(tab), mAdvances[tab]);
+        mLayout.advancesNumber = mLayout.lastAdvances->Keep(Shorten(mAdvances));
     }
 
 private:
@@ -137,25 +189,23 @@ private:
             mLayout.numberLeft += mFormat.rightToLeft ? usual.first - left : left - usual.first;
     }
 
-    void Measure()
+    void MeasureObjects()
     {
         int32_t begin = 0;
         for (const S_TextRun& run : mParagraph.runs) {
-            const auto length = static_cast<size_t>(run.end - begin);
-            const S_FontMeasures font = MeasureFont(*run.format);
-            MeasureAdvances(std::u16string_view(mText).substr(static_cast<size_t>(begin), length), *run.format, font,
-                            mAdvances.data() + begin);
             if (run.format->object && run.format->object->place) {
-                std::fill(mAdvances.begin() + begin, mAdvances.begin() + run.end, 0);
                 mLayout.hasPlacedObjects = true;
             } else if (run.format->object) {
                 const std::u16string shown = mContext.GetObjectText(*run.format->object);
                 std::vector<int32_t> widths(shown.size());
-                MeasureAdvances(shown, *run.format, font, widths.data());
-                const int32_t width =
+                MeasureAdvances(shown, *run.format, MeasureFont(*run.format), widths.data());
+                const int32_t wanted =
                     shown.empty() ? run.format->object->width : std::accumulate(widths.begin(), widths.end(), 0);
-                for (int32_t place = begin; place < run.end; ++place)
-                    mAdvances[static_cast<size_t>(place)] = std::min(width, std::max(mLayout.width, kNarrowest));
+                const int32_t width = std::min(wanted, std::max(mLayout.width, kNarrowest));
+                for (int32_t place = begin; place < run.end; ++place) {
+                    mAdvances[static_cast<size_t>(place)] = width;
+                    mLayout.ownWidths.emplace_back(place, width);
+                }
             }
             begin = run.end;
         }
@@ -294,10 +344,7 @@ private:
 
     void Align(S_TextLine& line, int32_t right)
     {
-        int32_t last = line.end;
-        while (last > line.begin && mText[static_cast<size_t>(last) - 1] <= u' ' &&
-               mText[static_cast<size_t>(last) - 1] != u'\t')
-            --last;
+        const int32_t last = FindSeenEnd(mText, line);
         const auto begin = mAdvances.begin() + line.begin;
         line.width = std::accumulate(begin, mAdvances.begin() + last, line.hyphenWidth);
         const int32_t room = right - line.left - line.width;
@@ -309,7 +356,7 @@ private:
         case TextAlignment::Centre: line.left += std::max(room, 0) / 2; break;
         case TextAlignment::Justified:
             if (!isLast && room > 0)
-                Stretch(line, last, room);
+                line.width += room - WidenBlanks(mText, mAdvances, line.begin, last, room);
             break;
         }
     }
@@ -362,23 +409,6 @@ private:
         line.stretches = std::make_shared<const std::vector<S_TextStretch>>(std::move(stretches));
     }
 
-    // Between the words behind the last tab.
-    void Stretch(S_TextLine& line, int32_t last, int32_t room)
-    {
-        int32_t from = last;
-        while (from > line.begin && mText[static_cast<size_t>(from) - 1] != u'\t')
-            --from;
-        auto gaps = static_cast<int32_t>(std::count(mText.begin() + from, mText.begin() + last, u' '));
-        for (int32_t place = from; place < last && gaps > 0; ++place) {
-            if (mText[static_cast<size_t>(place)] != u' ')
-                continue;
-            const int32_t share = room / gaps--;
-            mAdvances[static_cast<size_t>(place)] += share;
-            room -= share;
-            line.width += share;
-        }
-    }
-
     void FindHeight(S_TextLine& line)
     {
         int32_t descent = 0;
@@ -427,6 +457,54 @@ private:
 
 } // namespace
 
+AdvancesPtr C_LastAdvances::Find(uint64_t number) const
+{
+    const uint64_t index = number - mFirst;
+    return index < mKept.size() ? mKept[static_cast<size_t>(index)] : nullptr;
+}
+
+uint64_t C_LastAdvances::Keep(AdvancesPtr advances)
+{
+    constexpr size_t kMost = 50'000; // characters: some pages
+    constexpr size_t kOfEach = 50;   // that it takes also when it is empty
+    const auto SizeOf = [](const AdvancesPtr& kept) { return kept->size() + kOfEach; };
+    mSize += SizeOf(advances);
+    mKept.push_back(std::move(advances));
+    while (mSize > kMost && mKept.size() > 1) {
+        mSize -= SizeOf(mKept.front());
+        mKept.pop_front();
+        ++mFirst;
+    }
+    return mFirst + mKept.size() - 1;
+}
+
+// As the lines were made. What they are wider than their letters stands between the words.
+AdvancesPtr S_ParagraphLayout::GetAdvances() const
+{
+    if (AdvancesPtr known = lastAdvances->Find(advancesNumber))
+        return known;
+    std::vector<int32_t> widths = MeasureLetters(*paragraph);
+    for (const auto& [place, own] : ownWidths)
+        widths[static_cast<size_t>(place)] = own;
+    if (paragraph->format->alignment == TextAlignment::Justified) {
+        for (const S_TextLine& line : lines) {
+            const int32_t end = FindSeenEnd(paragraph->text, line);
+            const int32_t letters =
+                std::accumulate(widths.begin() + line.begin, widths.begin() + end, line.hyphenWidth);
+            WidenBlanks(paragraph->text, widths, line.begin, end, line.width - letters);
+        }
+    }
+    AdvancesPtr advances = Shorten(widths);
+    advancesNumber = lastAdvances->Keep(advances);
+    return advances;
+}
+
+int32_t S_ParagraphLayout::GetTextWidth(int32_t begin, int32_t end) const
+{
+    const AdvancesPtr advances = GetAdvances();
+    return std::accumulate(advances->begin() + begin, advances->begin() + end, 0);
+}
+
 size_t S_ParagraphLayout::FindLine(int32_t offset) const
 {
     const auto next = std::ranges::upper_bound(lines, offset, {}, &S_TextLine::begin);
@@ -453,18 +531,16 @@ int32_t S_ParagraphLayout::GetX(const S_TextLine& line, int32_t offset) const
             stretch = std::ranges::find_if(*line.stretches, Ends);
         if (stretch == line.stretches->end())
             return line.left;
-        const int32_t inside =
-            std::accumulate(advances.begin() + stretch->begin, advances.begin() + std::min(offset, stretch->end), 0);
+        const int32_t inside = GetTextWidth(stretch->begin, std::min(offset, stretch->end));
         return stretch->runsLeft ? stretch->left + stretch->width - inside : stretch->left + inside;
     }
-    return std::accumulate(advances.begin() + line.begin, advances.begin() + std::clamp(offset, line.begin, line.end),
-                           line.left);
+    return line.left + GetTextWidth(line.begin, std::clamp(offset, line.begin, line.end));
 }
 
 std::pair<int32_t, int32_t> S_ParagraphLayout::GetEdges(const S_TextLine& line, int32_t offset) const
 {
     const int32_t begin = GetX(line, offset);
-    const int32_t width = advances[static_cast<size_t>(offset)];
+    const int32_t width = GetTextWidth(offset, offset + 1);
     const bool runsLeft =
         line.stretches && std::ranges::any_of(*line.stretches, [offset](const S_TextStretch& stretch) {
             return stretch.runsLeft && stretch.begin <= offset && offset < stretch.end;
@@ -474,6 +550,7 @@ std::pair<int32_t, int32_t> S_ParagraphLayout::GetEdges(const S_TextLine& line, 
 
 int32_t S_ParagraphLayout::FindOffset(const S_TextLine& line, int32_t x) const
 {
+    const AdvancesPtr advances = GetAdvances();
     int32_t left = line.left;
     int32_t end = line.end;
     const bool isLast = &line == &lines.back();
@@ -486,7 +563,7 @@ int32_t S_ParagraphLayout::FindOffset(const S_TextLine& line, int32_t x) const
         const S_TextStretch& nearest = *std::ranges::min_element(*line.stretches, {}, DistanceTo);
         int32_t along = nearest.runsLeft ? nearest.left + nearest.width - x : x - nearest.left;
         for (int32_t offset = nearest.begin; offset < nearest.end; ++offset) {
-            const int32_t advance = advances[static_cast<size_t>(offset)];
+            const int32_t advance = (*advances)[static_cast<size_t>(offset)];
             if (advance > 0 && along < advance / 2)
                 return std::min(offset, end);
             along -= advance;
@@ -494,7 +571,7 @@ int32_t S_ParagraphLayout::FindOffset(const S_TextLine& line, int32_t x) const
         return std::min(nearest.end, end);
     }
     for (int32_t offset = line.begin; offset < end; ++offset) {
-        const int32_t advance = advances[static_cast<size_t>(offset)];
+        const int32_t advance = (*advances)[static_cast<size_t>(offset)];
         if (advance > 0 && x < left + advance / 2)
             return offset;
         left += advance;
@@ -515,6 +592,7 @@ std::shared_ptr<const S_ParagraphLayout> LayOutParagraph(const S_LayoutContext& 
     layout->paragraph = paragraph;
     layout->width = width;
     layout->gaps = gaps;
+    layout->lastAdvances = context.lastAdvances;
     C_LineBreaker(context, *layout).Run(number, index < context.levels.size() ? context.levels[index] : nullptr);
     return layout;
 }

@@ -428,11 +428,11 @@ void C_RtfReader::EndParagraph(ParagraphEnd end)
             listText.pop_back();
         if (!isKnown)
             Paragraph().listText = std::move(listText);
-        paragraph.format = Group().paragraph;
+        paragraph.format = ShareParagraph();
         if (!isKnown)
             Paragraph().listText.clear();
     } else {
-        paragraph.format = Group().paragraph;
+        paragraph.format = ShareParagraph();
     }
     paragraph.depth = std::max<int16_t>(Group().tableDepth, end == ParagraphEnd::Paragraph ? 0 : 1);
     S_Story& story = mStories.back();
@@ -440,6 +440,7 @@ void C_RtfReader::EndParagraph(ParagraphEnd end)
         return;
     if (!story.frames.empty())
         AttachFrames(story);
+    story.current->FreeSpareRoom();
     story.paragraphs->push_back(std::move(story.current));
 }
 

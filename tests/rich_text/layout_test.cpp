@@ -191,6 +191,34 @@ TEST(Layout, CaretsStandBesideTheirLettersWhicheverWayTheyRun)
     }
 }
 
+// What was not looked at for a while is measured again.
+TEST(Layout, LettersOfALongTextStandWhereTheirLinesWereMade)
+{
+    const std::string paragraphs[] = {
+        "\\pard\\qj ",
+        "\\pard\\qj\\tx2000\\tqr\\tx5000 Sum\\tab of\\tab 12 {\\b more}\\line next{\\field{\\*\\fldinst PAGE}} \\tab ",
+        "\\pard\\qc{\\footnote note}{\\caps capitals }{\\scaps small }{\\v hidden }{\\super high }",
+        "\\pard\\rtlpar\\qj \\u1513?\\u1500?\\u1493?\\u1501? 123 \\u1506?\\u1493? abc ",
+    };
+    for (const std::string& begin : paragraphs) {
+        std::string text = "{\\rtf1{\\fonttbl{\\f0 Arial;}}" + begin;
+        for (int word = 0; word < 60; ++word)
+            text += "word" + std::to_string(word * word) + ' ';
+        C_RichTextEngine engine;
+        ASSERT_TRUE(engine.LoadBytes(text + "\\par}"));
+        C_DocumentLayout& layout = engine.GetLayout();
+        std::vector<int32_t> made;
+        for (TextPlace place = 0; place < engine.GetLastPlace(); ++place)
+            made.push_back(layout.GetCaret(place).x);
+        text += "\\par\\pard ";
+        for (int paragraph = 0; paragraph < 100; ++paragraph)
+            text += std::string(1000, 'x') + "\\par ";
+        ASSERT_TRUE(engine.LoadBytes(text + "}"));
+        for (size_t place = 0; place < made.size(); ++place)
+            ASSERT_EQ(layout.GetCaret(static_cast<TextPlace>(place)).x, made[place]) << begin << place;
+    }
+}
+
 TEST(Layout, TextGoesOnBelowColumns)
 {
     std::string letter = "{\\rtf1\\sectd\\cols2\\colsx700 ";
