@@ -40,6 +40,18 @@ void C_CurrencyEdit::OnKillFocus(CWnd* next)
     C_Gui_EditLineBase::OnKillFocus(next);
 }
 
+C_Gui_WayBack::Way C_CurrencyEdit::FindWayBack()
+{
+    return [this, text = mText, keys = mKeys, selection = GetSelection()] {
+        if (!EqualDoubleOrBothNaN(text.GetValue(), GetValue()))
+            return;
+        mText = text;
+        mKeys = keys;
+        Show();
+        SetSel(selection.start, selection.end);
+    };
+}
+
 template <class Change> void C_CurrencyEdit::Edit(Change change)
 {
     mText.Select(GetSelection());

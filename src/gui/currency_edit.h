@@ -39,6 +39,7 @@ public:
 
 protected:
     void OnSysKeyDown(UINT key, UINT repeat, UINT flags) override; // Alt with Backspace takes the last step back
+    C_Gui_WayBack::Way FindWayBack() override;
     void PlaceCaretBehindText() override { PlaceCaret(GetWindowTextLength()); }
     void AfterClick() override; // who misses the number means all of it
     BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;

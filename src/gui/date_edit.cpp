@@ -200,6 +200,25 @@ void C_Gui__DateTimePickerEditline::OnChar(UINT character, UINT repeat, UINT fla
         CWnd::OnChar(character, repeat, flags);
 }
 
+C_Gui_WayBack::Way C_Gui__DateTimePickerEditline::FindWayBack() const
+{
+    C_Gui_WayBack::Way way;
+    SendMessage(DTM_FINDWAYBACK, 0, reinterpret_cast<LPARAM>(&way));
+    return way;
+}
+
+void C_Gui__DateTimePickerEditline::OnSetFocus(CWnd* former)
+{
+    CWnd::OnSetFocus(former);
+    mWayBack.Return(*this, former);
+}
+
+void C_Gui__DateTimePickerEditline::OnKillFocus(CWnd* next)
+{
+    mWayBack.Leave(*this, next, FindWayBack());
+    CWnd::OnKillFocus(next);
+}
+
 BOOL C_Gui__DateTimePickerEditline::OnMouseWheel(UINT flags, SHORT delta, CPoint point)
 {
     return IsEditable() && CWnd::OnMouseWheel(flags, delta, point);

@@ -2,6 +2,8 @@
 // pattern.
 #pragma once
 
+#include "gui/way_back.h"
+
 #include "base/values/date.h"
 
 #include "platform/controls/date_picker.h"
@@ -27,6 +29,7 @@ public:
     static const WCHAR* GetWindowClass();
     bool CreateLine(CWnd& parent, int id, bool withArrows);
     void ShowUpDown(bool show); // the arrows, if it has any
+    void ForgetFocus() { mWayBack.Forget(); }
     int32_t GetArrowWidth() const;
 
     // Patterns as C_Date::Format takes them.
@@ -38,6 +41,9 @@ public:
     void SetValue(const C_DateTime& value); // an invalid one empties the line
     C_DateTime GetValue() const;            // invalid while it is empty
     C_StringU GetShownText() const;
+    // Around another date that is shown for a while.
+    void NoteTyping() { mWayBack.Note(FindWayBack()); }
+    void GoOnTyping() { mWayBack.Go(); }
 
 protected:
     // --- Asked of the owner ---
@@ -54,15 +60,19 @@ protected:
     BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
     void OnChar(UINT character, UINT repeat, UINT flags) override;
+    void OnSetFocus(CWnd* former) override;
+    void OnKillFocus(CWnd* next) override;
     BOOL OnMouseWheel(UINT flags, SHORT delta, CPoint point) override;
     BOOL OnReflectedNotify(NMHDR* header, LRESULT* result) override;
 
 private:
+    C_Gui_WayBack::Way FindWayBack() const;
     void OnFormat(NMDATETIMEFORMAT& question);
     void OnFormatQuery(NMDATETIMEFORMATQUERY& question) const;
     C_StringU FormatPart(size_t number, const C_Date& date) const;
     LONG MeasurePart(size_t number) const;
 
+    C_Gui_WayBack mWayBack;
     C_StringU mPattern;
     C_StringU mPartText; // until the next question
     bool mbHasDate = false;

@@ -1,7 +1,6 @@
 #include "gui/edit_line.h"
 
 #include "gui/bitmap_menu.h"
-#include "gui/menu_bar.h"
 
 #include "base/process/input_state.h"
 #include "graphics/drawing/fonts.h"
@@ -124,18 +123,11 @@ void C_Gui_EditLineBase::CreateSmallCaret()
     ShowCaret(m_hWnd);
 }
 
-// Other windows, menu bars and what stands around the field have the keyboard for a while only.
-bool C_Gui_EditLineBase::GivesFocusBack(const CWnd* other) const
-{
-    return !other || !other->m_hWnd || GetAncestor(other->m_hWnd, GA_ROOT) != GetAncestor(m_hWnd, GA_ROOT) ||
-           platform::IsChild(other->m_hWnd, m_hWnd) || dynamic_cast<const C_Gui__MenuBar*>(other);
-}
-
 void C_Gui_EditLineBase::OnSetFocus(CWnd* former)
 {
     CEdit::OnSetFocus(former);
     // Whoever comes back goes on typing where he was.
-    if (std::exchange(mbFocusComesBack, false) && GivesFocusBack(former)) {
+    if (mWayBack.Return(*this, former)) {
         const S_Selection selection = GetSelection();
         SelectForFocus(selection.start, selection.end);
     }
@@ -145,7 +137,6 @@ void C_Gui_EditLineBase::OnSetFocus(CWnd* former)
 void C_Gui_EditLineBase::OnKillFocus(CWnd* next)
 {
     CEdit::OnKillFocus(next);
-    mbFocusComesBack = GivesFocusBack(next);
     ShowBeginning();
 }
 
@@ -268,6 +259,8 @@ BOOL C_Gui_EditLineBase::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LR
         *result = 1;
         return TRUE;
     }
+    if (message == WM_KILLFOCUS) // before the text takes its final form
+        mWayBack.Leave(*this, CWnd::FromHandlePermanent(wParam), FindWayBack());
     if (message == kPlaceCaret) {
         if (platform::GetFocus() == m_hWnd)
             PlaceCaretOnFocus();

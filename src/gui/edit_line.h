@@ -3,6 +3,7 @@
 #pragma once
 
 #include "gui/selection.h"
+#include "gui/way_back.h"
 
 #include "base/text/strings.h"
 
@@ -23,8 +24,8 @@ public:
     void SetVerticalPlacement(int32_t placement) { mVerticalPlacement = placement; }
     void SetHorizontalPlacement(DWORD style);                          // ES_LEFT, ES_CENTER or ES_RIGHT
     bool IsPlacedByFont() const { return mVerticalPlacement != kTop; } // the text has another place with another font
-    void ForgetFocus() { mbFocusComesBack = false; } // the next one begins anew, wherever it comes from
-    void SetOwnCaret(bool on) { mbOwnCaret = on; }   // one pixel wide in low fields
+    void ForgetFocus() { mWayBack.Forget(); }      // the next one begins anew, wherever it comes from
+    void SetOwnCaret(bool on) { mbOwnCaret = on; } // one pixel wide in low fields
     // Selects now, and keeps that selection when the focus comes within the next 100 ms.
     void SelectForFocus(int start, int end);
 
@@ -62,6 +63,9 @@ public:
     };
     S_Place GetPlace() const;
     void GoTo(const S_Place& place);
+    // Around another value that is shown for a while.
+    void NoteTyping() { mWayBack.Note(FindWayBack()); }
+    void GoOnTyping() { mWayBack.Go(); }
     // For the owner's painting of the frame: the parts around the text that the insets take.
     void PaintInsets(HDC dc, COLORREF colour) const;
     bool GetTextInsets(RECT& insets) const; // false: none
@@ -72,6 +76,7 @@ public:
     void OnLButtonDblClk(UINT flags, CPoint point) override;
 
 protected:
+    virtual C_Gui_WayBack::Way FindWayBack() = 0; // to what is typed now
     virtual int GetSelectableLength() const { return GetWindowTextLength(); }
     virtual void PlaceCaretBehindText() = 0;
     virtual void AfterClick() {} // the caret stands where the mouse put it
@@ -97,8 +102,8 @@ protected:
 private:
     bool HandleClipboardKey(UINT message, WPARAM key);
     void CreateSmallCaret();
-    bool GivesFocusBack(const CWnd* other) const;
 
+    C_Gui_WayBack mWayBack;
     int32_t mVerticalPlacement = kTop;
     int32_t mTopInset = 0; // between window and client area
     int32_t mLeftInset = 0;
@@ -106,7 +111,6 @@ private:
     S_Selection mSavedSelection{-1, -1};
     bool mbOwnCaret = false;
     bool mbSelectAllPending = false; // until the window has a size
-    bool mbFocusComesBack = false;
 };
 
 // The text of the clipboard or of something dropped; empty when there is none.

@@ -84,6 +84,25 @@ C_StringU C_MaskEdit::BuildDisplayText(bool keepTrailingBlanks)
     return value;
 }
 
+C_Gui_WayBack::Way C_MaskEdit::FindWayBack()
+{
+    const auto trim = [](std::u16string text) {
+        text.erase(text.find_last_not_of(u' ') + 1);
+        return text;
+    };
+    return [=, this, shown = GetWindowText(), text = mText, selection = GetSelection(), passed = mPassed,
+            passedTo = mPassedTo] {
+        if (trim(GetWindowText()) != trim(shown))
+            return;
+        mText = text;
+        if (GetWindowText() != shown)
+            SetWindowText(shown);
+        SetSel(selection.start, selection.end);
+        mPassed = passed;
+        mPassedTo = passedTo;
+    };
+}
+
 C_StringU C_MaskEdit::GetSelectedText() const
 {
     return IsPassword() ? C_StringU() : GetSelectedPart();

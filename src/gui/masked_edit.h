@@ -46,6 +46,7 @@ public:
 
 protected:
     virtual bool KeepsTrailingBlanks() const { return false; } // of the value
+    C_Gui_WayBack::Way FindWayBack() override;
     void PlaceCaretBehindText() override;
     void AfterClick() override { SnapCaret(); }
 

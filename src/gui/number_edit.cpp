@@ -72,6 +72,18 @@ void C_NumEditline::Show()
         SetWindowText(text.GetText());
 }
 
+C_Gui_WayBack::Way C_NumEditline::FindWayBack()
+{
+    return [this, text = mText, keys = mKeys, selection = GetSelection()] {
+        if (!EqualDoubleOrBothNaN(text.GetValue(), GetValue()))
+            return;
+        mText = text;
+        mKeys = keys;
+        Show();
+        SetSel(selection.start, selection.end);
+    };
+}
+
 template <class Change> void C_NumEditline::Edit(Change change)
 {
     if (mOverrideText)

@@ -41,6 +41,7 @@ public:
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
 
 protected:
+    C_Gui_WayBack::Way FindWayBack() override;
     bool SelectAll() override;
     int GetSelectableLength() const override { return mText.GetNumberLength(); }
     void PlaceCaretBehindText() override { PlaceCaret(mText.GetNumberLength()); }

@@ -120,11 +120,13 @@ bool C_Feme_DateCombobox::SaveRestoreValue(bool restore, S_UnsentValue& value)
 {
     if (restore) {
         ShowValue(value.number);
+        mEdit.GoOnTyping();
         return true;
     }
     value.number = GetValue();
     if (!IsValueChanged())
         return false;
+    mEdit.NoteTyping();
     ShowValue(mLastValue);
     return true;
 }

@@ -236,11 +236,13 @@ bool C_Feme_Datum::SaveRestoreValue(bool restore, S_UnsentValue& value)
         unsigned date = 0, time = 0;
         if (platform::Scan(value.text.GetText(), u"%08x,%08x", &date, &time) == 2)
             SetValueToControl(static_cast<int32_t>(date), static_cast<int32_t>(time));
+        mEdit.GoOnTyping();
         return true;
     }
     const auto [date, time] = GetValueFromControl();
     if (date == mLastDate && time == mLastTime)
         return false;
+    mEdit.NoteTyping();
     value.text.Format(u"%08x,%08x", date, time);
     SetValueToControl(mLastDate, mLastTime);
     return true;

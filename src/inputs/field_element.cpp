@@ -62,10 +62,17 @@ void RecordEnteredText(C_Client__Element& field, C_Buffer& buffer, const C_Strin
 
 bool SaveRestoreText(C_MaskEdit& edit, const C_StringU& known, bool restore, S_UnsentValue& value)
 {
-    if (restore)
-        return edit.SetValueText(value.text);
+    if (restore) {
+        edit.SetValueText(value.text);
+        edit.GoOnTyping();
+        return true;
+    }
     value.text = edit.BuildDisplayText(true);
-    return value.text != known && edit.SetValueText(known);
+    if (value.text == known)
+        return false;
+    edit.NoteTyping();
+    edit.SetValueText(known);
+    return true;
 }
 
 void PaintFocusCorner(HDC dc, HWND edit, const C_Client__Element& field)

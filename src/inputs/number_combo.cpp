@@ -230,11 +230,13 @@ template <class EditLine> bool T_NumEditCombobox<EditLine>::SaveRestoreValue(boo
 {
     if (restore) {
         mEdit.SetValue(value.number);
+        mEdit.GoOnTyping();
         return true;
     }
     value.number = mEdit.GetValue();
     if (!IsValueChanged())
         return false;
+    mEdit.NoteTyping();
     mEdit.SetValue(mLastValue);
     return true;
 }

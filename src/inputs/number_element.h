@@ -30,12 +30,15 @@ public:
     {
         if (restore) {
             this->SetValue(value.number);
+            this->GoOnTyping();
             return true;
         }
-        const bool isChanged = IsValueChanged();
+        if (!IsValueChanged())
+            return false;
+        this->NoteTyping();
         value.number = this->GetValue();
         this->SetValue(mServerValue);
-        return isChanged;
+        return true;
     }
 
 protected:

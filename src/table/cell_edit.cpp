@@ -6,6 +6,8 @@
 #include "table/editors.h"
 #include "table/grid.h"
 
+#include "gui/keyboard_guest.h"
+
 #include <algorithm>
 
 namespace client {
@@ -143,17 +145,22 @@ void C_Gui_TabEdit::ApplyValue()
         GetStamp()->ApplyEditorValue();
 }
 
+void C_Gui_TabEdit::Commit(bool goesOn)
+{
+    if (goesOn || mTable.IsQuestionOpen())
+        ApplyValue();
+    else
+        End(true);
+}
+
 std::optional<S_CellTyping> C_Gui_TabEdit::Interrupt()
 {
     auto* editor = mCell && !mbEnding ? dynamic_cast<I_CellEditor*>(mWindow) : nullptr;
     if (!editor)
         return {};
     const S_CellTyping typing = editor->GetTyping();
+    CloseWhatDropsDown();
     mbEnding = true; // nobody hears of it
-    if (mDropDown)
-        mDropDown->Close();
-    if (mDateEditor)
-        mDateEditor->CloseCalendar();
     mTable.SetFocus();
     mWindow->ShowWindow(SW_HIDE);
     mWindow->MoveWindow(0, 0, 0, 0, FALSE);
@@ -183,10 +190,35 @@ void C_Gui_TabEdit::Reposition()
         mDropDown->Follow(*mCell);
 }
 
+// Another program, a menu or a question has the keyboard for a while. Whoever comes back goes on typing.
+bool C_Gui_TabEdit::IsLeftForAWhile(HWND next) const
+{
+    return !next || dynamic_cast<I_KeyboardGuest*>(CWnd::FromHandlePermanent(next)) || mTable.IsQuestionOpen() ||
+           !platform::IsWindowEnabled(GetAncestor(mTable.m_hWnd, GA_ROOT));
+}
+
+void C_Gui_TabEdit::CloseWhatDropsDown()
+{
+    const bool wasEnding = std::exchange(mbEnding, true); // nobody hears of it
+    if (mDropDown)
+        mDropDown->Close();
+    if (mDateEditor)
+        mDateEditor->CloseCalendar();
+    mbEnding = wasEnding;
+}
+
+void C_Gui_TabEdit::TakeFocus()
+{
+    if (mWindow && !mbEnding)
+        mWindow->SetFocus();
+}
+
 void C_Gui_TabEdit::OnKillFocus(HWND next)
 {
     if (mTable.IsOwnWindow(next))
         return;
+    if (mCell && IsLeftForAWhile(next))
+        return CloseWhatDropsDown();
     End(true, next);
     if (next != mTable.m_hWnd)
         mTable.Invalidate(); // selected rows show that the keyboard is elsewhere

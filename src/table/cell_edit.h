@@ -47,12 +47,14 @@ public:
     void ForgetCell(const C_Gui_TabField& cell); // it is about to go
     void RefreshEditor();                        // the cell's value goes into the editor
     void ApplyValue();                           // and back, while the edit goes on
+    void Commit(bool goesOn);                    // the same for the server; under a question the edit goes on, too
     // Cells are made anew: what somebody types in one, and on with it in the one that is current then.
     std::optional<S_CellTyping> Interrupt();
     void GoOn(const S_CellTyping& typing);
     void Reposition();
     void ReleaseButton(); // of the cell: the list that it opened has taken the release
     void OnKillFocus(HWND next);
+    void TakeFocus();                   // the table has got it: it is the editor's
     bool OwnsWindow(HWND window) const; // the editor or its list
 
     // --- The list of a cell ---
@@ -69,6 +71,8 @@ public:
 
 private:
     CRect GetEditorRect() const;
+    bool IsLeftForAWhile(HWND next) const;
+    void CloseWhatDropsDown();
 
     C_Gui_Table& mTable;
     C_Gui_TabField* mCell = nullptr;

@@ -22,6 +22,7 @@ void C_Gui_TabWgtDateEditline::Prepare(C_Gui_TabStamp& stamp, const C_Gui_TabFie
         CreateLine(mTable, 1, use.hasArrows);
     SetFont(mTable.GetFont(mTable.GetCellFontId(cell, true, true)), FALSE);
     SetFormat(use.pattern);
+    ForgetFocus(); // it was in another cell
     mbProposal = false;
 }
 

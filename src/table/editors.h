@@ -191,17 +191,19 @@ public:
         if (*mLineEnd)
             line.ReplaceText(mLineEnd, kLineMark);
         SetValueText(line);
-        mShown = BuildDisplayText(false);
+        NoteKnown();
     }
     void BeginEmpty(const C_StringU& mask)
     {
         SetFormat(mask);
         SetValueText({});
         mLineEnd = u"";
-        mShown.reset();
+        mKnown.reset();
     }
-    C_StringU GetCellText() { return InLines(BuildDisplayText(false)); }
-    bool IsUntouched() { return mShown == BuildDisplayText(false); }
+    C_StringU GetCellText() { return InLines(GetValueText()); }
+    // Since the cell got its text from here, or gave it.
+    bool IsUntouched() { return mKnown == GetValueText(); }
+    void NoteKnown() { mKnown = GetValueText(); }
 
     void Copy() override
     {
@@ -217,6 +219,13 @@ public:
     }
 
 private:
+    // What is typed stays as it is: after a blank at its end, another word may follow.
+    C_StringU GetValueText()
+    {
+        C_StringU text = BuildDisplayText(true);
+        text.TrimRightSpaces();
+        return text;
+    }
     C_StringU InLines(C_StringU text) const
     {
         if (*mLineEnd)
@@ -228,7 +237,7 @@ private:
 
     std::optional<RECT> mInsets;
     const char16_t* mLineEnd = u""; // nothing: there are no such marks
-    std::optional<C_StringU> mShown;
+    std::optional<C_StringU> mKnown;
 };
 
 } // namespace client

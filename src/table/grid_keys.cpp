@@ -216,6 +216,7 @@ void C_Gui_Table::OnSetFocus(CWnd* former)
     if (options.selectionFonts[0] != options.selectionFonts[1])
         UpdateLayout();
     Invalidate();
+    mEdit.TakeFocus();
 }
 
 void C_Gui_Table::OnKillFocus(CWnd* next)

@@ -435,9 +435,11 @@ void C_Gui_TabStamp::TakeEditorText(C_Gui_TabField& cell, bool& changed)
 {
     const C_StringU text = GetEditorText();
     const bool required = cell.Has(C_Gui_TabField::kRequired);
-    if (mTable.GetEdit().GetMaskEditor().IsUntouched() || text == cell.GetText() || (text.IsEmpty() && required))
+    C_Gui_TabWgtMaskEditline& editor = mTable.GetEdit().GetMaskEditor();
+    if (editor.IsUntouched() || text == cell.GetText() || (text.IsEmpty() && required))
         return;
     changed = true;
+    editor.NoteKnown();
     const int32_t row = cell.GetRow();
     mTable.OnCellValueChanging(mColumn, row);
     cell.SetText(text, required);

@@ -668,12 +668,8 @@ void C_TableColumnElement::WriteElementInfo(C_Buffer& buffer)
 
 bool C_TableColumnElement::SendChangedValue(C_Client__Element*, bool commit, bool)
 {
-    if (!mTable)
-        return false;
-    if (commit)
-        mTable->GetEdit().ApplyValue();
-    else
-        mTable->EndCellEdit(true);
+    if (mTable)
+        mTable->GetEdit().Commit(commit);
     return false;
 }
 

@@ -378,7 +378,7 @@ void C_Feme_DBSKonfigBoxTableCompact::OnCellEditDone(C_Gui_DBSKonfigBoxTable& gr
 
 bool C_Feme_DBSKonfigBoxTableCompact::SendChangedValue(C_Client__Element*, bool, bool)
 {
-    mRow.EndCellEdit(true);
+    mRow.GetEdit().Commit(false);
     return true;
 }
 

@@ -577,10 +577,7 @@ void C_Feme_Tabelle::OnFocusChange(C_Client__Element* previous)
 
 bool C_Feme_Tabelle::SendChangedValue(C_Client__Element*, bool commit, bool)
 {
-    if (commit)
-        GetEdit().ApplyValue();
-    else
-        EndCellEdit(true);
+    GetEdit().Commit(commit);
     return false;
 }
 

@@ -180,6 +180,7 @@ protected:
     C_CurrencyFormat MakeCurrencyFormat(int32_t formatRef) const override;
     C_StringU MakeDateFormat(int32_t formatRef, uint16_t formatId) const override;
     bool IsBusy() const override { return GetController()->GetConnection().IsWaiting(); }
+    bool IsQuestionOpen() const override { return !GetForm()->TakesInput(); }
     bool IsElementReadOnly() const override { return IsInsideReadOnly(); }
     bool IsColumnReadOnly(int32_t column) const override;
     bool IsRowMarked(int32_t row) const override;

@@ -11,6 +11,8 @@
 #include "sample/elements/table.h"
 
 #include "base/values/country_entry.h"
+#include "base/xml/xml_string.h"
+#include "forms/element_description.h"
 #include "graphics/drawing/snapshot.h"
 #include "platform/controls/list_box.h"
 #include "platform/system/system_values.h"
@@ -36,7 +38,8 @@ enum FormatId : int32_t {
     kShortDate,
     kShortMoment,
     kIsoDate,
-    kDayAndName
+    kDayAndName,
+    kMask
 };
 
 S_Event NextValue(Server& server)
@@ -74,7 +77,8 @@ protected:
                       {kShortDate, "1TT.MM.JJ"},
                       {kShortMoment, "1dd.MM.yy HH:mm"},
                       {kIsoDate, "1yyyy-MM-dd"},
-                      {kDayAndName, "1DDDDD"}});
+                      {kDayAndName, "1DDDDD"},
+                      {kMask, "1##-#"}});
         mServer.emplace(commands.Show(form));
         mRun.emplace(*mServer);
     }
@@ -364,6 +368,54 @@ TEST_F(Choosing, DatesAndTimesAsPeopleTypeThem)
         const S_Event heard = Next();
         EXPECT_EQ(heard, Event(COM_UpdateElement, {meant.ToPacked(), meant.ToPackedTime()}))
             << Utf8FromWide(typed) << " is " << Utf8FromWide(Shown());
+    }
+}
+
+// He looks at another program for a while, or a step of a recording ends and gets its picture.
+TEST_F(Choosing, WhatIsTypedWithSomethingElseInBetween)
+{
+    const C_DateTime day(C_Date::FromYmd(2024, 6, 15));
+    const std::pair<Element, const char16_t*> cases[] = {
+        {MaskEdit(kField, "old"), u"two words"},
+        {MaskEdit(kField, "98-7", kMask), u"12-3"},
+        {NumberEdit(kField, 7, kNumber), u"-1234,5"},
+        {CurrencyEdit(kField, 7, kEuro), u"1.234,5"},
+        {DateEdit(kField, day, kDate), u"03.1.2027"},
+        {DateEdit(kField, day, kShortMoment), u"1.2.1930 15:30"},
+        {DateEdit(kField, C_DateTime(C_Date::Empty()), kShortDate), u"010230"},
+        {NumberCombo::OfDates(kField, {day}, day, kDate), u"24122027"},
+        {TextCombo(kField, {"Small", "Large"}, "Small"), u"My own"},
+        {NumberCombo(kField, {1, 2}, 1, kNumber), u"12,5"},
+        {NumberCombo::OfAmounts(kField, {1, 2}, 1, kEuro), u"-12,5"},
+    };
+    const auto lookAway = [] {
+        const HWND front = GetActiveWindow();
+        DisplayInput().OnFocusChanged(0);
+        Screen().Run();
+        DisplayInput().OnFocusChanged(front);
+        Screen().Run();
+    };
+    const auto endStep = [this] {
+        C_Client__Element& element = *mRun->Controller().FindElement(kField);
+        StorePicture(mRun->Controller(), element.GetHwnd());
+        C_XmlString xml;
+        WriteElementXml(element, xml, true);
+    };
+    for (const auto& [field, typed] : cases) {
+        std::u16string meant;
+        for (const auto& comeBetween : std::initializer_list<std::function<void()>>{[] {}, lookAway, endStep}) {
+            mRun.reset();
+            Show(Element(field).At(10, 10, 160, 21));
+            SetFocus(Window());
+            for (const char16_t* letter = typed; *letter; ++letter) {
+                Screen().Type({letter, 1});
+                comeBetween();
+            }
+            Screen().Key(VK_TAB);
+            if (meant.empty())
+                meant = Shown();
+            EXPECT_EQ(Shown(), meant) << Utf8FromWide(typed);
+        }
     }
 }
 

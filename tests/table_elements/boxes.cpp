@@ -9,6 +9,8 @@
 #include "table_elements/box_column.h"
 #include "table_elements/compact_box.h"
 
+#include "platform/window/thread_queue.h"
+
 #include <gtest/gtest.h>
 
 #include <cmath>
@@ -394,6 +396,22 @@ TEST_F(Boxes, OneValueCanBeEntered)
     Screen().Click(Centre(box, 4, 2)).Click(Centre(Find<C_Feme_DBSKonfigBoxTable>(kSeats), 3, 1));
     EXPECT_EQ(Heard()[0], (std::vector<int64_t>{kBudgets, COM_KonfigBox_SelectionChanged, kLeftButton, 2, 3, kByClick}))
         << "also without a new amount";
+}
+
+TEST_F(Boxes, AreThereAsSomebodyLeftThemForAnotherProgram)
+{
+    const auto& tips = Find<C_Feme_DBSKonfigBoxTableCompact>(kTips).GetRow();
+    const auto& budgets = Find<C_Feme_DBSKonfigBoxTable>(kBudgets);
+    const std::tuple<const C_Gui_Table&, int32_t, int32_t> cells[] = {{tips, 3, 0}, {budgets, 4, 2}};
+    for (const auto& [grid, column, row] : cells) {
+        Screen().Click(Centre(grid, column, row)).Type(u"25,");
+        const HWND front = GetActiveWindow();
+        DisplayInput().OnFocusChanged(0);
+        Screen().Run();
+        DisplayInput().OnFocusChanged(front);
+        Screen().Run().Type(u"5").Key(VK_RETURN);
+        EXPECT_EQ(grid.GetCellText(column, row), u"25,50 EUR");
+    }
 }
 
 // Also while the server answers that another option is the chosen one.

@@ -9,6 +9,7 @@
 
 #include "platform/exchange/clipboard.h"
 #include "platform/system/code_pages.h"
+#include "platform/window/thread_queue.h"
 
 #include <gtest/gtest.h>
 
@@ -109,6 +110,7 @@ protected:
                     .Shortcut(sample::Key::Enter)
                     .Shortcut(sample::Key::Escape)
                     .Shortcut(sample::Ctrl + sample::Key::S)
+                    .Add(MenuBar(kList - 1).At(0, 200, 300, 21).Menu({{"&File", {{9, "&Save"}}}}))
                     .Add(sample::Table(kList, kRows).At(0, 0, 740, 160))
                     .Add(EditColumn(kList + kText, "Text", 90, std::vector<std::string>(kRows, "old "))
                              .In(kList)
@@ -180,6 +182,71 @@ TEST_F(Sheet, TakesWhatWasTypedAndNothingElse)
     Click(kNumber, 0);
     Screen().Key(VK_ESCAPE).Key('C', {VK_CONTROL}).Key(VK_DOWN).Key('V', {VK_CONTROL}).Key(VK_RETURN);
     EXPECT_EQ(Shown({kNumber, 1}), Shown({kNumber, 0})) << "copied from cell to cell";
+}
+
+// He looks at another program, or something of this one comes in between.
+TEST_F(Sheet, IsThereAsHeLeftIt)
+{
+    const std::pair<const char*, std::function<void()>> interruptions[] = {
+        {"nothing", [] {}},
+        {"another program",
+         [this] {
+             const HWND front = GetActiveWindow();
+             DisplayInput().OnFocusChanged(0);
+             Screen().Run().Wait(5000);
+             DisplayInput().OnFocusChanged(front);
+             Screen().Run();
+         }},
+        {"a menu", [] { Screen().Key(VK_MENU).Key(VK_ESCAPE); }},
+        {"a question",
+         [this] {
+             mServer.Send(Commands().Message(1, "Shop", "Go on?", MessageKind::YesNo));
+             mRun.Controller().SendHeartbeat(true);
+             Screen().Run().Click("No");
+         }},
+        {"a form",
+         [this] {
+             constexpr int32_t kAsking = 300;
+             const auto tell = [this](const Commands& news) {
+                 mServer.Send(news);
+                 mRun.Controller().SendHeartbeat(true);
+                 Screen().Run();
+             };
+             tell(Commands().Show(Form(kAsking, "Why?").Size(200, 100).Modal().Add(MaskEdit(kAsking + 9, "x"))));
+             Screen().Type(u"y").Wait(1000);
+             tell(Commands().CloseForm(kAsking));
+         }},
+    };
+    const struct
+    {
+        Column column;
+        const char16_t* typed[2];
+        std::string value;
+    } cases[] = {
+        {kText, {u"two ", u"words"}, "two words"},
+        {kNumber, {u"12,", u"5"}, std::to_string(12.5)},
+        {kNumber, {u"-", u"5"}, std::to_string(-5.)},
+        {kAmount, {u"12,", u"25"}, std::to_string(12.25)},
+        {kDay, {u"24.1", u"2.2027"}, DayText(2027, 12, 24)},
+        {kDay, {u"0", u"3042024"}, DayText(2024, 4, 3)},
+        {kPick, {u"mi", u"ne"}, "mine"},
+        {kWay, {u"", u"l"}, "large"},
+        {kMask, {u"12", u"-34"}, "12-34"},
+    };
+    for (const auto& [interruption, interrupt] : interruptions) {
+        int32_t row = 0;
+        for (const auto& [column, typed, value] : cases) {
+            SCOPED_TRACE(Utf8FromWide(typed[0]) + " and " + interruption);
+            Click(column, ++row);
+            Screen().Type(typed[0]);
+            interrupt();
+            EXPECT_TRUE(Table().GetEditorWindow());
+            Screen().Type(typed[1]).Key(VK_TAB);
+            Hear();
+            EXPECT_EQ(mHeard[Place(column, row)], value);
+            EXPECT_EQ(Shown({column, row}), value);
+        }
+    }
 }
 
 TEST_F(Sheet, MasksBeginAtTheirBeginning)

@@ -116,6 +116,10 @@ LRESULT DatePickerControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
             *reinterpret_cast<SYSTEMTIME*>(lParam) = GetValue();
         return mbNone ? GDT_NONE : GDT_VALID;
     case DTM_SETSYSTEMTIME: return SetDate(static_cast<DWORD>(wParam), reinterpret_cast<const SYSTEMTIME*>(lParam));
+    case DTM_FINDWAYBACK:
+        if (lParam)
+            *reinterpret_cast<std::function<void()>*>(lParam) = FindWayBack();
+        return 0;
     case DTM_SETFORMAT:
         if (const std::u16string format(lParam ? TextAt(lParam) : u"dd.MM.yyyy"); format != mFormat)
             SetFormat(format);
@@ -146,6 +150,16 @@ BOOL DatePickerControl::SetDate(DWORD flag, const SYSTEMTIME* date)
         mCurrent = FieldAt(0);
     LayOut();
     return TRUE;
+}
+
+std::function<void()> DatePickerControl::FindWayBack()
+{
+    return [this, typed = DateEntry(*this), shown = ShownText()] {
+        if (ShownText() != shown)
+            return;
+        static_cast<DateEntry&>(*this) = typed;
+        Invalidate();
+    };
 }
 
 // --- Input ----------------------------------------------------------------------------------------------------------

@@ -17,6 +17,10 @@ inline constexpr UINT DTM_SETSYSTEMTIME = 0x291; // GDT_ value, const SYSTEMTIME
 // Fields d, M, y, h, H, m, s in runs, quoted text, and runs of X for what the parent writes. Null: the usual date.
 inline constexpr UINT DTM_SETFORMAT = 0x292;
 
+// A std::function<void()>*, which gets the way back for somebody who is typing: he goes on where he is now, also after
+// the field has shown another date, or the final form of this one.
+inline constexpr UINT DTM_FINDWAYBACK = 0x293;
+
 // Of the years that end with these two digits, the one nearest to today.
 int NearestYear(int lastDigits);
 

@@ -5,12 +5,29 @@
 #include "platform/controls/control.h"
 #include "platform/controls/date_picker.h"
 
+#include <functional>
 #include <optional>
 #include <vector>
 
 namespace platform {
 
-class DatePickerControl : public Control
+// The date, and how far somebody has come in typing it.
+struct DateEntry
+{
+    int mCurrent = -1; // the part
+    SYSTEMTIME mDate;
+    int mWantedDay = 1; // 31 survives the way through a shorter month
+    bool mbNone = false;
+    bool mbHasYear = true; // false: that of the date that was deleted before somebody began to type
+    int mTyped = 0;
+    int mTypedDigits = 0;
+    bool mbAdvanced = false;        // complete digits led here already, the separator behind them stands for nothing
+    std::u16string mPassed;         // the rest of it, which may be typed, too
+    bool mbBehindSeparator = false; // nothing was typed since
+    bool mbSeparates = false;       // whoever types separators also types "2030" where two digits are shown
+};
+
+class DatePickerControl : public Control, private DateEntry
 {
 public:
     explicit DatePickerControl(HWND window);
@@ -30,6 +47,7 @@ private:
 
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
     BOOL SetDate(DWORD flag, const SYSTEMTIME* date);
+    std::function<void()> FindWayBack();
     void OnKey(int key);
     void OnCharacter(char16_t character);
     void OnSeparator(char16_t character);
@@ -59,17 +77,6 @@ private:
 
     std::u16string mFormat;
     std::vector<Field> mFields;
-    int mCurrent = -1;
-    SYSTEMTIME mDate;
-    int mWantedDay = 1; // 31 survives the way through a shorter month
-    bool mbNone = false;
-    bool mbHasYear = true; // false: that of the date that was deleted before somebody began to type
-    int mTyped = 0;
-    int mTypedDigits = 0;
-    bool mbAdvanced = false;        // complete digits led here already, the separator behind them stands for nothing
-    std::u16string mPassed;         // the rest of it, which may be typed, too
-    bool mbBehindSeparator = false; // nothing was typed since
-    bool mbSeparates = false;       // whoever types separators also types "2030" where two digits are shown
     HWND mArrows = 0;
 };
 

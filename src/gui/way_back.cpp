@@ -1,0 +1,45 @@
+#include "gui/way_back.h"
+
+#include "gui/menu_bar.h"
+
+#include "platform/window/window.h"
+
+namespace client {
+
+// Other windows, menu bars and what stands around the field have the keyboard for a while only.
+static bool HasKeyboardForAWhile(const CWnd* other, const CWnd& field)
+{
+    return !other || !other->m_hWnd || GetAncestor(other->m_hWnd, GA_ROOT) != GetAncestor(field.m_hWnd, GA_ROOT) ||
+           platform::IsChild(other->m_hWnd, field.m_hWnd) || dynamic_cast<const C_Gui__MenuBar*>(other);
+}
+
+void C_Gui_WayBack::Leave(const CWnd& field, const CWnd* next, const Way& way)
+{
+    mWay = HasKeyboardForAWhile(next, field) ? way : nullptr;
+}
+
+bool C_Gui_WayBack::Return(const CWnd& field, const CWnd* former)
+{
+    const Way way = std::exchange(mWay, nullptr);
+    if (!way || !HasKeyboardForAWhile(former, field))
+        return false;
+    way();
+    return true;
+}
+
+// It may be done while he is away: then the way from there comes next.
+void C_Gui_WayBack::Note(const Way& way)
+{
+    mWay = [this, before = mWay, way] {
+        mWay = before;
+        way();
+    };
+}
+
+void C_Gui_WayBack::Go()
+{
+    if (const Way way = std::exchange(mWay, nullptr))
+        way();
+}
+
+} // namespace client
