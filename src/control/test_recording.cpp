@@ -119,14 +119,14 @@ void C_TestRecording::OnToolAction(const S_RecorderAction& action)
         Replay(action);
     } else {
         mFirstReplay = action;
-        mRecorder.SetReplayAhead(true);
+        mRecorder.SetReplayAhead(action.lists);
     }
 }
 
 void C_TestRecording::OnApplicationStarted()
 {
     mbStarted = true;
-    mRecorder.SetReplayAhead(false);
+    mRecorder.EndReplayAhead();
     if (const auto action = std::exchange(mFirstReplay, std::nullopt))
         Replay(*action);
     // The server may know what the person did the last time.

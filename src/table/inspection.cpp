@@ -17,8 +17,6 @@ namespace client {
 
 namespace {
 
-constexpr std::u16string_view kAnything = u"d\u00A0o\u00A0n\u00A0'\u00A0t\u00A0\u00A0\u00A0c\u00A0a\u00A0r\u00A0e";
-
 C_StringA Encoded(const C_StringU& text)
 {
     C_StringA result;
@@ -45,7 +43,7 @@ C_StringA GetRowText(const C_Gui_Table& table, int32_t row)
         const C_Gui_TabField* cell = table.GetField(column, row);
         const bool isMark = table.GetColumn(column)->GetStamp().IsCheckBox(); // which the click may have changed
         const bool isLeftOut = isMark || (cell && cell->IsSecret());
-        key.Append(Encoded(isLeftOut ? C_StringU(kAnything) : table.GetCellText(column, row)));
+        key.Append(Encoded(isLeftOut ? C_StringU(kAnyText) : table.GetCellText(column, row)));
     }
     return key;
 }
@@ -99,7 +97,7 @@ int32_t FindRowByValues(const C_Gui_Table& table, const C_StringA& key, int32_t 
     const auto matches = [&](int32_t row) {
         return std::all_of(compared.begin(), compared.end(), [&](int32_t position) {
             const C_StringU& text = texts[static_cast<size_t>(position)];
-            if (text.GetView() == kAnything)
+            if (text.GetView() == kAnyText)
                 return true;
             if (position == changedPosition)
                 return IsSameValue(table, position + 1, row, text, changedValue);

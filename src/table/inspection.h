@@ -12,6 +12,10 @@ namespace client {
 class C_Gui_Table;
 class C_XmlString;
 
+// Stands in keys for any text.
+inline constexpr std::u16string_view kAnyText =
+    u"d\u00A0o\u00A0n\u00A0'\u00A0t\u00A0\u00A0\u00A0c\u00A0a\u00A0r\u00A0e";
+
 // The texts of a row's cells, in the order in which the columns were made; another row with the same texts has the same
 // key.
 C_StringA GetRowText(const C_Gui_Table& table, int32_t row);

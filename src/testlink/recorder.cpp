@@ -8,13 +8,12 @@
 #include "base/process/arguments.h"
 #include "base/process/registry_access.h"
 #include "base/text/base64.h"
+#include "base/values/replay_clock.h"
 #include "comm/protocol_version.h"
 #include "forms/form.h"
 #include "gui/drop_frame.h"
 
 #include "platform/system/clock.h"
-
-#include <ctime>
 
 namespace client {
 
@@ -71,6 +70,8 @@ C_QTDRecorder::C_QTDRecorder(C_Client__Controller& controller, C_Client__Communi
 
 C_QTDRecorder::~C_QTDRecorder()
 {
+    if (GetProcess() == 0)
+        SetReplayClock(0);
     GetController().AttachRecorder(nullptr);
 }
 
@@ -162,7 +163,7 @@ void C_QTDRecorder::CompleteRecordedStep(bool force)
         const bool full =
             mode == RecorderMode::Record || mode == RecorderMode::StandaloneRecord || mode == RecorderMode::Replay;
         if (qTD_GetTrialDepotState() == RecorderState::E_qTDRecording)
-            mPointerExtra = static_cast<uint32_t>(std::time(nullptr));
+            mRecordedTime = static_cast<uint32_t>(GetTimeOfNewDates());
         StoreCompletedStep(mClient.BuildSessionXml(full, std::exchange(mbFirstStep, false)));
         ResetStepState();
         BeginNextStep();
@@ -211,7 +212,7 @@ void C_QTDRecorder::StoreCompletedStep(const C_StringU& sessionXml)
     }
     step.sequence = ++share.stepCount;
     const bool isReplayed = mReplayedPointer.data.position.x != S_QTDPointerData::kUnset;
-    step.events = BuildStepPackage(mStep, {share.stepCount, step.process, mPointerExtra},
+    step.events = BuildStepPackage(mStep, {share.stepCount, step.process, mRecordedTime},
                                    isReplayed ? mReplayedPointer.data : mPointer);
     step.dataShot = mDataShot.IsEmpty() ? ZippedEmptyDocument() : mDataShot;
     step.session = Zipped(sessionXml);
@@ -316,6 +317,7 @@ bool C_QTDRecorder::HandleRecorderAction(const C_StringU& name, const C_StringU&
         mbStepDirty = mbFirstStep = true;
         share.stepCount = 0;
         mTargets.reset(); // nothing is compared with an older recording
+        SetReplayClock(0);
         share.state = RecorderState::E_qTDRecording;
         SetGlassPanels(false);
         break;

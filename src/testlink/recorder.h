@@ -89,8 +89,9 @@ public:
     bool IsUnattended() const;
     // Of the application that is recorded; exported with it.
     void SetCommandLine(const C_StringU& text) { mCommandLine = text; }
-    // From the tool's word until the application stands.
-    void SetReplayAhead(bool isAhead) { mbReplayAhead = isAhead; }
+    // From the tool's word until the application stands; its forms begin with the day of the recording.
+    void SetReplayAhead(const StepLists& steps);
+    void EndReplayAhead() { mbReplayAhead = false; }
     bool IsReplayAhead() const { return mbReplayAhead; }
     // Done again as soon as the application stands; the person goes on from there.
     void SetLightSteps(StepLists steps) { mLightSteps = std::move(steps); }
@@ -183,7 +184,7 @@ private:
     C_StringList mErrorLines;
     C_StringU mStartFailure;
     uint32_t mHoldMask = 0;
-    uint32_t mPointerExtra = 0;
+    uint32_t mRecordedTime = 0; // seconds since 1970
 
     // The step that is done again
     struct S_Replay

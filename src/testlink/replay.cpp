@@ -10,6 +10,7 @@
 #include "base/process/input_state.h"
 #include "base/process/registry_access.h"
 #include "base/text/base64.h"
+#include "base/values/replay_clock.h"
 #include "forms/form.h"
 #include "gui/edit_line.h"
 #include "table_elements/column_element.h"
@@ -162,6 +163,18 @@ bool C_QTDRecorder::IsReplayingOtherThanFocus() const
 }
 
 // --- Sessions -------------------------------------------------------------------------------------------------------
+
+void C_QTDRecorder::SetReplayAhead(const StepLists& steps)
+{
+    mbReplayAhead = true;
+    for (const C_StringU& text : steps[0]) {
+        const C_QTDPackage package(text.ToStringA());
+        if (package.GetVersion() < 0) // the first step only names the application
+            continue;
+        SetReplayClock(package.GetPointerData().extraValue);
+        break;
+    }
+}
 
 C_StringListA C_QTDRecorder::ExecuteReplayAction(int32_t process, const C_StringU& action, const StepLists& steps)
 {
@@ -356,6 +369,8 @@ void C_QTDRecorder::ReplayStep()
         return;
     mPackage->BuildEvents(modification);
     mReplayedPointer = mPackage->GetPointerData();
+    mRecordedTime = mReplayedPointer.extraValue;
+    SetReplayClock(mRecordedTime);
     ReplayEvents();
 }
 
@@ -474,6 +489,8 @@ bool C_QTDRecorder::ExecuteEvent(C_Client__qTDEvent& event, const C_QTDPackage& 
         entry.text = DecryptValue(entry.text);
     if (const int32_t current = mTargets ? mTargets->GetCurrentId(event.cellId) : -1; current != -1)
         entry.targetId = current;
+    if (event.hasCell && mTargets)
+        entry.narrowText = mTargets->GetCurrentRowTexts(event);
     if (entry.action == ShortcutAction::LeaveToTarget || entry.action == ShortcutAction::Focus ||
         entry.action == ShortcutAction::Shortcut) {
         const int32_t current = mTargets ? mTargets->GetCurrentId(entry.targetId) : -1;
@@ -618,26 +635,30 @@ C_Client__Element* C_QTDRecorder::FindEventTarget(C_Client__qTDEvent& event, con
         isAllowed = !target || CheckModalDialog(event, target, isFirst);
         return target;
     }
-    if (const int32_t id = mTargets->GetCurrentId(event.elementId); id != -1) {
-        if (C_Client__Form* form = controller.FindForm(id))
-            target = form;
-        else
-            target = controller.FindElement(id);
+    const auto findKnown = [&]() -> C_Client__Element* {
+        const int32_t id = mTargets->GetCurrentId(event.elementId);
+        C_Client__Form* form = controller.FindForm(id);
+        return form ? form : controller.FindElement(id);
+    };
+    // The server may be about to give it the name that it had, or has given it another one for good.
+    if (mTargets->IsRenamed(event.elementId)) {
+        AwaitAnswer();
+        mTargets->CompareAgain();
     }
+    target = findKnown();
+    if (!target && event.action == kToTop) // a form that just opens is in front by itself
+        return nullptr;
     if (!target) {
-        if (event.action == kToTop) // a form that just opens is in front by itself
-            return nullptr;
+        mTargets->CompareAgain();
+        target = findKnown();
+    }
+    if (!target && !event.steps.empty()) {
         S_TargetError error;
-        target = event.steps.empty() ? nullptr : mTargets->FindByPath(event.steps, error);
-        event.isPostponed = !target && (event.action != kFocusOrText || isFirst); // else the focus moves by itself
-        if (!target)
-            return nullptr;
-    } else if (!controller.FindForm(target->GetId()) && !event.steps.empty()) {
-        if (const S_TargetError error = mTargets->VerifyElementPath(*target, event.steps); error.code != 0) {
-            ReportReplayError(error.code, event.path, "%s", error.message.GetText());
-            isAllowed = false;
-            return nullptr;
-        }
+        target = mTargets->FindByPath(event.steps, error);
+    }
+    if (!target || (event.hasCell && mTargets->IsMissing(event.cellId))) {
+        event.isPostponed = event.action != kFocusOrText || isFirst; // else the focus moves by itself
+        return nullptr;
     }
     isAllowed = CheckModalDialog(event, target, isFirst);
     return target;

@@ -2,6 +2,7 @@
 
 #include "forms/form.h"
 #include "services/xml_parser.h"
+#include "table/inspection.h"
 
 #include "base/text/number_texts.h"
 
@@ -14,12 +15,6 @@ constexpr int32_t kFirstInCell = -672;
 constexpr int32_t kSecondInCell = -640;
 
 constexpr char kNotFound[] = "Cannot find actual target element for recorded UID path.";
-
-C_StringA NameOf(const C_Client__Element& element)
-{
-    const C_StringU caption = element.GetCaption();
-    return GetNameInPath((caption.IsEmpty() ? element.GetLabelText() : caption).ToStringA());
-}
 
 RECT ParsePlace(const C_StringU& text)
 {
@@ -65,98 +60,132 @@ public:
     {
         if (name.CompareNoCase(u"FE") != 0)
             return false;
-        FinishForm();
         const int32_t id = ParseInt(attributes.GetValue(u"H").GetView());
-        if (attributes.GetValue(u"T").CompareNoCase(u"Form") == 0) {
-            mForm = S_RecordedForm{id, attributes.GetValue(u"L"), ParsePlace(attributes.GetValue(u"G"))};
+        mbInForm = attributes.GetValue(u"T").CompareNoCase(u"Form") == 0;
+        if (mbInForm) {
+            mTargets.mSessionForms.push_back({id, attributes.GetValue(u"L"), ParsePlace(attributes.GetValue(u"G"))});
             return false;
         }
-        mElements.push_back({id, ParseUidPath(attributes.GetValue(u"U").ToStringA()), attributes.GetValue(u"SO")});
+        if (auto path = ParseUidPath(attributes.GetValue(u"U").ToStringA()); path.size() > 1)
+            mTargets.mSession.push_back({id, std::move(path), 0, {}, attributes.GetValue(u"SO"), false});
         return false;
     }
 
+    // The first of a name is the element's own: it stands before what its menus and children say.
     bool OnOtherEndElement(const C_StringU& name, const C_StringU& text, C_XmlStack&) override
     {
-        if (!mForm)
+        if (mbInForm) {
+            S_RecordedForm& form = mTargets.mSessionForms.back();
+            if (name.CompareNoCase(u"G") == 0)
+                form.place = ParsePlace(text);
+            else if (name.CompareNoCase(u"L") == 0)
+                form.title = text;
             return false;
-        if (name.CompareNoCase(u"G") == 0)
-            mForm->place = ParsePlace(text);
-        else if (name.CompareNoCase(u"L") == 0)
-            mForm->title = text;
-        return false;
-    }
-
-    // Forms first: the paths of elements end at them.
-    void Finish()
-    {
-        FinishForm();
-        for (const S_RecordedElement& recorded : mElements) {
-            S_TargetError error;
-            C_Client__Element* element = recorded.path.empty() ? nullptr : mTargets.FindByPath(recorded.path, error);
-            if (!recorded.scrolled.IsEmpty())
-                mTargets.mScrolled[recorded.id] = recorded.scrolled;
-            if (!element) {
-                NoteMissing(recorded);
-                continue;
-            }
-            mTargets.mElements[recorded.id] = element->GetId();
-            mTargets.mRecordedIds[element->GetId()] = recorded.id;
-            ScrollBack(*element, recorded.scrolled);
         }
+        if (mTargets.mSession.empty())
+            return false;
+        S_RecordedElement& element = mTargets.mSession.back();
+        if (name.CompareNoCase(u"X") == 0 && element.typeCode == 0)
+            element.typeCode = ParseInt(text.GetView());
+        else if (name.CompareNoCase(u"L") == 0 && element.caption.IsEmpty())
+            element.caption = text;
+        else if (name.CompareNoCase(u"CTP") == 0)
+            element.isColumn = true;
+        return false;
     }
 
 private:
-    void FinishForm()
-    {
-        if (!mForm)
-            return;
-        if (const C_Client__Form* form = mTargets.FindFormByXml(*mForm)) {
-            mTargets.mForms[mForm->id] = form->GetId();
-            mTargets.mRecordedIds[form->GetId()] = mForm->id;
-            mTargets.mPlaces[form->GetId()] = mForm->place;
-        }
-        mForm.reset();
-    }
-
-    struct S_RecordedElement
-    {
-        int32_t id;
-        Path path;
-        C_StringU scrolled;
-    };
-
-    // What lies in it is missing as well, but goes without saying.
-    void NoteMissing(const S_RecordedElement& recorded)
-    {
-        if (recorded.path.size() < 2)
-            return;
-        if (const int32_t container = mTargets.GetCurrentId(recorded.path[1].id); container != -1)
-            mTargets.mMissing[container].push_back(recorded.id);
-    }
-
     C_QTDTargets& mTargets;
-    std::optional<S_RecordedForm> mForm; // until something else begins
-    std::vector<S_RecordedElement> mElements;
+    bool mbInForm = false; // until something else begins
 };
 
 void C_QTDTargets::Clear()
 {
     mElements.clear();
+    mRenamed.clear();
     mForms.clear();
     mRecordedIds.clear();
     mMissing.clear();
-    mScrolled.clear();
     mPlaces.clear();
 }
 
 void C_QTDTargets::ReadSession(const C_StringU& xml)
 {
+    mSessionForms.clear();
+    mSession.clear();
+    mColumns.clear();
+    mScrolled.clear();
+    if (IsXmlDocumentText(xml.GetText())) {
+        C_SessionReader reader(*this);
+        C_XmlSaxParser(&reader).Parse(xml);
+    }
+    for (const S_RecordedElement& recorded : mSession) {
+        if (recorded.isColumn)
+            mColumns[recorded.path[1].id].push_back(recorded.id);
+        if (!recorded.scrolled.IsEmpty())
+            mScrolled[recorded.id] = recorded.scrolled;
+    }
+    CompareAgain();
+    for (const S_RecordedElement& recorded : mSession) {
+        if (C_Client__Element* element = FindKnown(recorded.id))
+            ScrollBack(*element, recorded.scrolled);
+    }
+}
+
+void C_QTDTargets::CompareAgain()
+{
     Clear();
-    if (!IsXmlDocumentText(xml.GetText()))
+    for (const S_RecordedForm& recorded : mSessionForms) {
+        const C_Client__Form* form = FindFormByXml(recorded);
+        if (!form)
+            continue;
+        mForms[recorded.id] = form->GetId();
+        mRecordedIds[form->GetId()] = recorded.id;
+        mPlaces[form->GetId()] = recorded.place;
+    }
+    std::map<int32_t, std::vector<const S_RecordedElement*>> children;
+    for (const S_RecordedElement& recorded : mSession) {
+        if (recorded.path.size() > 2)
+            children[recorded.path[1].id].push_back(&recorded);
+    }
+    for (const S_RecordedElement& recorded : mSession) {
+        S_TargetError error;
+        if (const C_Client__Element* root = recorded.path.size() == 2 ? FindByPath(recorded.path, error) : nullptr) {
+            mElements[recorded.id] = root->GetId();
+            mRecordedIds[root->GetId()] = recorded.id;
+        }
+        if (const auto own = children.find(recorded.id); own != children.end())
+            CompareChildren(recorded.id, own->second);
+    }
+}
+
+// What lies in a missing one is missing as well, but goes without saying.
+void C_QTDTargets::CompareChildren(int32_t containerId, const std::vector<const S_RecordedElement*>& children)
+{
+    const C_Client__Element* container = FindKnown(containerId);
+    const C_Client__PanelBase* panel = container ? container->AsPanel() : nullptr;
+    if (!panel)
         return;
-    C_SessionReader reader(*this);
-    C_XmlSaxParser(&reader).Parse(xml);
-    reader.Finish();
+    for (const auto& [recorded, element, isRenamed] : MatchSiblings(children, *panel, containerId != panel->GetId())) {
+        (isRenamed ? mRenamed : mElements)[recorded->id] = element->GetId();
+        mRecordedIds[element->GetId()] = recorded->id;
+    }
+    for (const S_RecordedElement* recorded : children) {
+        if (GetCurrentId(recorded->id) == -1)
+            mMissing[panel->GetId()].push_back(recorded->id);
+    }
+}
+
+C_Client__Element* C_QTDTargets::FindKnown(int32_t recordedId) const
+{
+    const int32_t id = GetCurrentId(recordedId);
+    return id == -1 ? nullptr : mController.FindElement(id);
+}
+
+bool C_QTDTargets::IsMissing(int32_t recordedId) const
+{
+    return std::ranges::any_of(mMissing,
+                               [&](const auto& entry) { return std::ranges::count(entry.second, recordedId) > 0; });
 }
 
 // The same form, or one that the server made anew since.
@@ -178,7 +207,7 @@ C_Client__Form* C_QTDTargets::FindFormByXml(const S_RecordedForm& recorded) cons
 
 int32_t C_QTDTargets::GetCurrentId(int32_t recordedId) const
 {
-    for (const auto* ids : {&mElements, &mForms}) {
+    for (const auto* ids : {&mElements, &mRenamed, &mForms}) {
         if (const auto found = ids->find(recordedId); found != ids->end())
             return found->second;
     }
@@ -214,7 +243,7 @@ bool C_QTDTargets::Matches(const C_Client__Element& element, const C_Client__qTD
         return element.GetTag() == step.uid;
     if (step.name.IsEmpty()) // then only the place tells it from others
         return element.GetTag() == step.uid && element.GetChildIndex() == step.guid;
-    const C_StringA name = NameOf(element);
+    const C_StringA name = GetNameInPathOf(element);
     if (name == step.name)
         return true;
     // "{*}Name:2" is the second of several with this name.
@@ -226,7 +255,7 @@ bool C_QTDTargets::Matches(const C_Client__Element& element, const C_Client__qTD
         return false;
     int32_t number = 0;
     for (const C_Client__Element* sibling : parent->GetChildren()) {
-        number += NameOf(*sibling) == name;
+        number += GetNameInPathOf(*sibling) == name;
         if (sibling == &element)
             break;
     }
@@ -289,8 +318,18 @@ C_Client__Element* C_QTDTargets::FindByPath(const Path& path, S_TargetError& err
     }
     if (path.size() == 1 || (path.size() == 2 && path.front().id == path.back().id)) // its menu, for example
         return form;
-    if (Matches(*root, path[path.size() - 2]))
-        return FindBelow(*root, path, path.size() - 2, error);
+    // From the innermost one that is known.
+    size_t at = 0;
+    C_Client__Element* top = nullptr;
+    while (at + 2 < path.size() && !(top = FindKnown(path[at].id)))
+        ++at;
+    if (!top && Matches(*root, path[at]))
+        top = root;
+    // Without a tag or a name, one that had no counterpart would be any other at its place.
+    const bool isGone = top && at > 0 && path[at - 1].uid < 0 && path[at - 1].name.IsEmpty() &&
+                        std::ranges::count(GetMissing(top->GetId()), path[at - 1].id);
+    if (top && !isGone)
+        return FindBelow(*top, path, at, error);
     error = {6, kNotFound};
     return nullptr;
 }
@@ -337,6 +376,27 @@ C_Client__Element* C_QTDTargets::FindBelow(C_Client__Element& top, const Path& p
     return nullptr;
 }
 
+C_StringA C_QTDTargets::GetCurrentRowTexts(const C_Client__qTDEvent& event) const
+{
+    auto columns = mColumns.find(event.elementId);
+    if (columns == mColumns.end() && event.steps.size() > 1)
+        columns = mColumns.find(event.steps[1].id);
+    const C_Client__Element* table = columns == mColumns.end() ? nullptr : FindKnown(columns->first);
+    C_StringListA recorded;
+    recorded.SplitTokensA(event.narrowValue + "|", "|");
+    if (!table || !table->AsPanel() || recorded.GetCount() != static_cast<int32_t>(columns->second.size()))
+        return event.narrowValue;
+    C_StringListA texts;
+    for (const C_Client__Element* child : table->AsPanel()->GetChildren()) {
+        if (!child->Is(kColumn))
+            continue;
+        const auto place = std::ranges::find(columns->second, GetRecordedId(child->GetId()));
+        texts.Add(place == columns->second.end() ? EncodeBase64U(C_StringU(kAnyText))
+                                                 : recorded[static_cast<int32_t>(place - columns->second.begin())]);
+    }
+    return texts.JoinA("|");
+}
+
 bool C_QTDTargets::FindInCell(const C_Client__qTDEvent& event, const C_QTDPackage& package,
                               C_Client__Element*& target) const
 {
@@ -354,8 +414,9 @@ bool C_QTDTargets::FindInCell(const C_Client__qTDEvent& event, const C_QTDPackag
         C_Client__Element* table = mController.FindElement(currentId(tableId));
         if (!table)
             continue;
-        C_Client__Element* cell = row ? table->GetCellElement(currentId(row->cellId), row->row, row->narrowValue)
-                                      : table->GetCellElement(-1, -1, {}); // the row was the current one
+        C_Client__Element* cell =
+            row ? table->GetCellElement(currentId(row->cellId), row->row, GetCurrentRowTexts(*row))
+                : table->GetCellElement(-1, -1, {}); // the row was the current one
         if (!row && (!cell || cell->GetTag() != tag))
             continue;
         S_TargetError error;

@@ -12,6 +12,7 @@
 #include "sample/applications/planner/planner.h"
 #include "sample/applications/showroom/showroom.h"
 #include "sample/applications/workplace/workplace.h"
+#include "sample/elements/month_calendar.h"
 
 #include "platform/testing/answers.h"
 
@@ -142,6 +143,30 @@ TEST(Visits, OrderAsOftenAsThePersonDid)
     ASSERT_TRUE(replayed && replayed->lists[0].GetCount() == 10);
     for (const C_StringU& session : {recorded->lists[0][2], replayed->lists[0][7]})
         EXPECT_NE(Unpack(session).find("Ordered: 25 crates are left"), std::string::npos);
+}
+
+// It says no day, so that the calendar begins with today.
+class Diary
+{
+public:
+    Commands Start() const
+    {
+        return Commands().Show(Form(100, "Diary")
+                                   .Size(300, 200)
+                                   .Add(MonthCalendar(201, C_Date::Empty()).At(10, 10, 180, 150))
+                                   .Add(PushButton(202, "Read").At(200, 10, 80, 24)));
+    }
+    void Answer(const S_Event&, Commands&) const {}
+};
+
+TEST(Visits, ShowTheDayOnWhichTheyTookPlace)
+{
+    constexpr int32_t kLeapDay = 60 << 16 | 2024;
+    SetSubstituteNow(kLeapDay, 0);
+    RecordAndReplay<Diary>(1, [] {
+        Screen().Click("Read").Wait(1000);
+        SetSubstituteNow(0, 0);
+    });
 }
 
 // Clicks on what holds others, a window that opens, and a key.

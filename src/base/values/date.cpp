@@ -1,6 +1,7 @@
 #include "base/values/date.h"
 
 #include "base/records/buffer.h"
+#include "base/values/replay_clock.h"
 
 #include "platform/system/clock.h"
 
@@ -36,14 +37,25 @@ void CompleteParts(S_DateParts& parts)
 }
 
 std::atomic<int64_t> g_SubstituteNow{0}; // Unix time, 0 for none
+std::atomic<int64_t> g_ReplayClock{0};
 
 std::tm LocalNow()
 {
-    const int64_t substitute = g_SubstituteNow;
-    return LocalCalendar(substitute ? substitute : UnixTime());
+    return LocalCalendar(GetTimeOfNewDates());
 }
 
 } // namespace
+
+void SetReplayClock(int64_t time)
+{
+    g_ReplayClock = time;
+}
+
+int64_t GetTimeOfNewDates()
+{
+    const int64_t replayed = g_ReplayClock, substitute = g_SubstituteNow;
+    return replayed ? replayed : substitute ? substitute : UnixTime();
+}
 
 int32_t DaysInYear(int32_t year)
 {

@@ -1,0 +1,154 @@
+// A visit is recorded, the server changes as it does from release to release, and the visit is done again: it goes on
+// where the change makes no difference, says why where it does, and never does anything else.
+
+#include "tests/client_run.h"
+#include "tests/testlink/test_tool.h"
+
+#include "sample/elements/table.h"
+#include "table/grid.h"
+
+#include <gtest/gtest.h>
+
+using namespace client;
+using namespace sample;
+
+namespace {
+
+enum { kForm = 100, kName = 201, kPhone, kSave, kDelete, kTea, kNote, kList, kArticle, kPieces, kNew = 250 };
+
+struct S_Release
+{
+    const char* what;
+    int32_t otherNumbers = 0; // added to each one
+    int32_t newFields = 0;    // before the others, without a number of their own: all others count on
+    bool hasNewField = false; // with one
+    bool turnsButtons = false;
+    bool turnsTable = false; // its columns and its rows
+    bool hasNewColumn = false;
+    const char* save = "&Save";
+    const char* article = "Article";
+    const char* tea = "Tea  2.80";
+    const char* phone = "Phone"; // another one: another field
+    const char* reason = nullptr;
+};
+
+class Shop
+{
+public:
+    explicit Shop(const S_Release& release)
+        : mRelease(release)
+    {
+    }
+
+    int32_t Id(int32_t id) const { return id + mRelease.otherNumbers + mRelease.newFields; }
+    Commands Start() const
+    {
+        const auto turn = [this](auto list) {
+            if (mRelease.turnsTable)
+                std::ranges::reverse(list);
+            return list;
+        };
+        const auto label = [](int32_t id, const char* text, int32_t line) {
+            return Label(id, text).At(10, 10 + 25 * line, 60, 20);
+        };
+        const auto field = [](int32_t id, int32_t line) {
+            return MaskEdit(id).At(80, 10 + 25 * line, 100, 20).Reports(MaskEdit::kLeaving);
+        };
+        const bool isOtherField = mRelease.phone != std::string("Phone");
+        Form form(Id(kForm), "Shop");
+        form.Size(400, 300);
+        for (int32_t i = 0; i < mRelease.newFields; ++i)
+            form.Add(label(kNew + 2 * i, "Title", 4)).Add(field(kNew + 2 * i + 1, 4));
+        if (mRelease.hasNewField)
+            form.Add(field(Id(kNew), 5));
+        form.Add(label(Id(301), "Name", 0)).Add(field(Id(kName), 0));
+        form.Add(label(Id(isOtherField ? kNew : 302), mRelease.phone, 1))
+            .Add(field(Id(isOtherField ? kNew + 1 : kPhone), 1));
+        const auto save = PushButton(Id(kSave), mRelease.save).At(200, 10, 80, 24);
+        const auto remove = PushButton(Id(kDelete), "&Delete").At(200, 40, 80, 24);
+        mRelease.turnsButtons ? form.Add(remove).Add(save) : form.Add(save).Add(remove);
+        form.Add(PushButton(Id(kTea), mRelease.tea).At(200, 70, 80, 24));
+        form.Add(Table(Id(kList), 3).At(10, 100, 300, 100));
+        const auto articles = TextColumn(Id(kArticle), mRelease.article, 100, turn(mArticles)).In(Id(kList));
+        const auto pieces = NumberColumn(Id(kPieces), "Pieces", 80, turn(std::vector<double>{3, 1, 2}))
+                                .In(Id(kList))
+                                .Reports(NumberColumn::kLeaving);
+        if (mRelease.hasNewColumn)
+            form.Add(TextColumn(Id(kNew + 5), "Number", 60, {"1", "2", "3"}).In(Id(kList)));
+        mRelease.turnsTable ? form.Add(pieces).Add(articles) : form.Add(articles).Add(pieces);
+        return Commands().Fonts({"Arial 8"}).Formats({{2, "1*"}}).Show(form);
+    }
+    void Hear(const S_Event& event)
+    {
+        const auto article = [&] {
+            return mArticles[static_cast<size_t>(mRelease.turnsTable ? 2 - event.GetRow() : event.GetRow())];
+        };
+        const std::pair<int32_t, const char*> buttons[] = {{kSave, "save"}, {kDelete, "delete"}, {kTea, "tea"}};
+        for (const auto& [id, name] : buttons) {
+            if (event.IsClick(Id(id)))
+                mHeard.push_back(name);
+        }
+        if (event.code == COM_UpdateElement)
+            mHeard.push_back((event.element == Id(kPhone) ? "phone " : "other field ") + event.GetText());
+        if (event.IsCellOf(Id(kPieces)))
+            mHeard.push_back(article() + ' ' + std::to_string(static_cast<int>(event.GetDouble())));
+    }
+    const std::vector<std::string>& GetHeard() const { return mHeard; }
+
+private:
+    const S_Release mRelease;
+    const std::vector<std::string> mArticles{"Tea", "Coffee", "Milk"};
+    std::vector<std::string> mHeard;
+};
+
+std::optional<S_RecorderAction> Visit(Shop& shop, S_RecorderAction word, bool isVisit)
+{
+    const TestStage stage;
+    SetPasswordKey();
+    const Server server(shop.Start(), [&shop](const S_Event& event, Commands&) { shop.Hear(event); });
+    Tool tool;
+    tool.Begin(std::move(word));
+    {
+        ClientRun run(C_StringA(server.GetStartText() + tool.GetStartText()).ToStringU());
+        if (isVisit) {
+            const auto& list = dynamic_cast<C_Gui_Table&>(*run.Controller().FindElement(kList));
+            POINT cell = list.GetCellRect(2, 1).CenterPoint();
+            ClientToScreen(list.m_hWnd, &cell);
+            Screen().Click("Tea  2.80").Click(run.Controller().FindElement(kPhone)->GetHwnd()).Type(u"4711");
+            Screen().Click(cell).Type(u"12").Key(VK_RETURN).Wait(1000).Click("Save");
+        }
+    }
+    return tool.GetResult();
+}
+
+TEST(Releases, MakeNoDifferenceToAVisitUnlessTheyDo)
+{
+    constexpr char kGone[] = "Cannot find recorded event element in current element tree.";
+    const S_Release releases[] = {
+        {.what = "the same"},
+        {.what = "other numbers", .otherNumbers = 7000},
+        {.what = "a field more", .hasNewField = true},
+        {.what = "a field more, and all others count on", .newFields = 1},
+        {.what = "other places", .turnsButtons = true, .turnsTable = true},
+        {.what = "other places and numbers", .otherNumbers = 7000, .turnsButtons = true, .turnsTable = true},
+        {.what = "a column more", .hasNewColumn = true},
+        {.what = "other captions", .save = "&Keep", .article = "What", .tea = "Tea  3.20"},
+        {.what = "another field in its place", .phone = "Mail", .reason = kGone},
+    };
+    Shop first(releases[0]);
+    const auto recorded = Visit(first, {u"QTD2IEP_ACTION", u"RECORD", {}}, true);
+    ASSERT_TRUE(recorded);
+    ASSERT_EQ(first.GetHeard(), (std::vector<std::string>{"tea", "phone 4711", "Coffee 12", "save"}));
+    for (const S_Release& release : releases) {
+        SCOPED_TRACE(release.what);
+        Shop shop(release);
+        const auto replayed = Visit(shop, {u"QTD2IEP_REPLAY", u"", WithStart(recorded->lists, u"-start=shop")}, false);
+        ASSERT_TRUE(replayed);
+        const C_StringList& errors = replayed->lists[1];
+        const C_StringA reason = errors.GetCount() > 2 ? errors[2].ToStringA() : C_StringA();
+        EXPECT_EQ(reason, release.reason ? release.reason : "");
+        EXPECT_EQ(shop.GetHeard(), release.reason ? std::vector<std::string>{"tea"} : first.GetHeard());
+    }
+}
+
+} // namespace
