@@ -18,6 +18,7 @@
 #include "forms/table_keys.h"
 #include "forms/windows/form_tooltip.h"
 #include "resources/texts/connection.h"
+#include "widgets/push_button.h"
 
 #include "platform/dialog/message_box.h"
 #include "platform/system/clock.h"
@@ -217,11 +218,18 @@ bool TakesTyping(HWND window)
                        element->GetHwnd() != window); // an editor in a cell
 }
 
-bool IsPress(UINT message)
+// Whoever presses that may start something that nobody can take back.
+bool MayOrder(const C_Client__Element* element)
 {
-    static constexpr UINT kOthers[] = {WM_MOUSEMOVE,   WM_MOUSEWHEEL,  WM_MBUTTONUP,  WM_XBUTTONUP,
-                                       WM_NCMOUSEMOVE, WM_NCMBUTTONUP, WM_NCXBUTTONUP};
-    return std::ranges::find(kOthers, message) == std::end(kOthers);
+    const bool isLeaf = element && element->GetContainerKind() == ContainerKind::None;
+    return (isLeaf && element->Is(kNeverFocused)) || dynamic_cast<const C_Feme_PushButton*>(element);
+}
+
+C_Client__Element* FindNextTabStop(C_Client__Element* element)
+{
+    const bool hasNext = element && element != element->GetForm() &&
+                         !dynamic_cast<const I_TableKeys*>(element); // which goes from cell to cell
+    return hasNext ? element->GetForm()->NextTabStop(*element) : nullptr;
 }
 
 bool IsOnCaption(const MSG& message)
@@ -330,36 +338,26 @@ bool C_DeskFrontController::ContinueWaiting(long, uint32_t)
     return !GetMainFrame()->IsClosing(); // the user may have closed the window
 }
 
-// After so long, clicks and commands that pile up would surprise: they are dropped with all that follows, but for
-// buttons that may fire meanwhile. A text that somebody goes on typing is none; it arrives after the wait, and so does
-// what belongs to a press from before: where the mouse has gone, and the release.
+// What somebody does at once counts, however long the answer takes, and so does a text that he goes on writing, with
+// the clicks that lead him to its places. But after so long an order would surprise, and so would one that he repeats
+// in his impatience: it is dropped with all that follows.
 void C_DeskFrontController::DropImpatientInput()
 {
-    // A click into another window may be the cause, though it comes a moment behind the keyboard.
-    constexpr uint32_t kMoment = 100;
-    const uint32_t patience = mLongWait.start + kMoment;
-    platform::LoseCommandsAhead(patience, TakesTyping(platform::GetFocus()));
-    const platform::LaterPressesScope later(patience);
-    const auto drop = [](UINT first, UINT last, auto mayPass) {
-        MSG message;
-        while (PeekMessage(&message, 0, first, last, PM_NOREMOVE)) {
-            const bool passes = mayPass(message);
-            if (!passes && IsPress(message.message) && platform::KeepDoubleClick())
-                break;
-            if (!passes && IsPress(message.message) && platform::LosePress())
-                continue;
-            if (PeekMessage(&message, 0, message.message, message.message, PM_REMOVE) && passes)
-                Dispatch(message);
+    C_Client__Element* receiver = FindElementAround(platform::GetFocus()); // of the keys; null: not known
+    bool isText = TakesTyping(platform::GetFocus());
+    platform::LoseAhead(mLongWait.start + kSlowAnswer, [&](const platform::DeedAhead& deed) {
+        const bool isKey = deed.key != 0 && !deed.pressed;
+        if (isKey && (deed.key != VK_TAB || deed.isCommand)) {
+            const bool isOrder =
+                deed.isCommand || (!isText && (!receiver || deed.key == VK_RETURN || MayOrder(receiver)));
+            return isOrder && (deed.isLate || deed.isRepeated);
         }
-    };
-    for (const auto& [first, last] : {std::pair{WM_NCLBUTTONDOWN, WM_NCLBUTTONDOWN},
-                                      {WM_NCLBUTTONDBLCLK, WM_NCRBUTTONDOWN},
-                                      {WM_NCRBUTTONDBLCLK, WM_NCXBUTTONDBLCLK}})
-        drop(first, last, IsOnCaption);
-    for (const auto& [first, last] : {std::pair{WM_LBUTTONDOWN, WM_LBUTTONDOWN},
-                                      {WM_LBUTTONDBLCLK, WM_RBUTTONDOWN},
-                                      {WM_RBUTTONDBLCLK, WM_MOUSELAST}})
-        drop(first, last, [this](const MSG& message) { return IsLetThroughWindow(message.hwnd); });
+        receiver = isKey ? FindNextTabStop(receiver) : FindElementAround(deed.pressed);
+        isText = !receiver || TakesTyping(receiver->GetHwnd());
+        if (!deed.pressed || IsLetThroughWindow(deed.pressed))
+            return false;
+        return MayOrder(receiver) ? deed.isLate || deed.isRepeated : deed.isLate && deed.key != VK_LBUTTON;
+    });
 }
 
 // --- What was typed meanwhile ---------------------------------------------------------------------------------------
@@ -392,11 +390,8 @@ std::vector<int32_t> C_DeskFrontController::FindWayOfTab(int32_t elementId)
     constexpr size_t kFarthest = 4;
     std::vector<int32_t> way;
     C_Client__Element* element = FindElement(elementId);
-    if (dynamic_cast<const I_TableKeys*>(element))
-        return way; // from cell to cell
-    while (element && element != element->GetForm() && way.size() < kFarthest)
-        if ((element = element->GetForm()->NextTabStop(*element)))
-            way.push_back(element->GetId());
+    while (way.size() < kFarthest && (element = FindNextTabStop(element)))
+        way.push_back(element->GetId());
     return way;
 }
 
@@ -415,6 +410,10 @@ void C_DeskFrontController::SettleTyping()
     const auto change = std::ranges::mismatch(way, mTyping.way);
     if (change.in2 != mTyping.way.end())
         platform::LoseFromKey(VK_TAB, static_cast<int>(change.in2 - mTyping.way.begin()) + 1);
+    platform::LoseAhead(GetTickCount(), [](const platform::DeedAhead& deed) {
+        const C_Client__Element* const clicked = FindElementAround(deed.pressed);
+        return clicked && !clicked->GetForm()->TakesInput(); // it waits for another one now
+    });
     NoteTypedPlace();
     mTyping.isLedElsewhere = false;
     const bool isCommanding = std::exchange(mTyping.isCommanding, false);

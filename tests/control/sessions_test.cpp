@@ -503,36 +503,6 @@ TEST(Session, AClickElsewhereHidesWhatIsOpenOnlyForTheFocus)
 }
 
 // What the user clicks while the server thinks.
-TEST(Session, ClicksWaitForAShortAnswerAndAreDroppedDuringALongOne)
-{
-    const struct
-    {
-        uint32_t thinks;
-        int clicks;
-    } cases[] = {{100, 2}, {1000, 1}};
-    for (const auto& c : cases) {
-        TestStage stage;
-        HWND button = 0;
-        bool isFirst = true;
-        Server server(Commands().Fonts({"Arial 8"}).Show(WithButton(100, "Order", "Save")),
-                      [&](const S_Event& event, Commands&) {
-                          if (event.code != COM_PB_Clicked || !std::exchange(isFirst, false))
-                              return;
-                          stage.Clock().Advance(c.thinks);
-                          PostMessage(button, WM_LBUTTONDOWN, MK_LBUTTON, MAKELPARAM(5, 5));
-                          PostMessage(button, WM_LBUTTONUP, 0, MAKELPARAM(5, 5));
-                          std::this_thread::sleep_for(std::chrono::milliseconds(60));
-                      });
-        ClientRun run(server);
-        button = Screen().Find(u"Save");
-        Screen().Click("Save");
-        int heard = 0;
-        while (Next(server, COM_PB_Clicked).code != -1)
-            ++heard;
-        EXPECT_EQ(heard, c.clicks) << c.thinks;
-    }
-}
-
 // --- A runtime on this machine --------------------------------------------------------------------------------------
 
 int ConnectTo(uint16_t port)

@@ -272,7 +272,6 @@ bool ThreadQueue::TakePosted(MSG& message, const MessageFilter& filter, bool rem
         if (!filter.AllowsNumber(posted->message) || !filter.AllowsWindow(posted->hwnd))
             continue;
         message = *posted;
-        lastShown = 0;
         if (remove)
             mPosted.erase(posted);
         return true;
@@ -289,7 +288,6 @@ bool ThreadQueue::TakeInput(MSG& message, const MessageFilter& filter, bool remo
 {
     uint64_t seen = 0;
     bool isBehindPress = false;
-    std::bitset<256> passed; // buttons
     bool isBehindDeed = false;
     while (true) {
         RawInput input;
@@ -302,14 +300,6 @@ bool ThreadQueue::TakeInput(MSG& message, const MessageFilter& filter, bool remo
             input = *next;
         }
         seen = input.serial;
-        if (input.kind == RawInput::Button && passesOver) {
-            const auto button = static_cast<size_t>(input.key & 0xFF);
-            const bool isPassed = input.down ? !input.IsAfter(*passesOver) : passed.test(button);
-            passed.set(button, isPassed && input.down);
-            isBehindPress |= isPassed;
-            if (isPassed)
-                continue;
-        }
         if (input.kind == RawInput::Switch) {
             if (isBehindDeed) {
                 isBehindPress = true; // it also leads elsewhere
@@ -334,7 +324,8 @@ bool ThreadQueue::TakeInput(MSG& message, const MessageFilter& filter, bool remo
                 isBehindDeed |= input.IsDeed();
                 continue;
             }
-            if (isHere && input.IsDeed() && IsForAnother(input, target)) {
+            const bool isOnLocked = !window && input.kind == RawInput::Button && input.front; // since he pressed there
+            if ((isHere || isOnLocked) && input.IsDeed() && IsForAnother(input, target)) {
                 LoseFrom(input.serial);
                 continue;
             }
@@ -349,10 +340,11 @@ bool ThreadQueue::TakeInput(MSG& message, const MessageFilter& filter, bool remo
         message = {target.window, target.message, 0, 0, input.time, input.point};
         {
             const TreeLock lock;
-            lastShown = input.serial;
             isUnasked &= !remove || !input.IsDeed(); // what comes up now follows from this one
             if (remove && input.kind == RawInput::Button && (input.down || input.key == held.key))
                 held = input.down ? input : RawInput();
+            if (remove && input.IsDeed() && !input.IsModifier())
+                lastTaken = input;
         }
         if (!remove || DeliverInput(*this, input, target, message))
             return true;

@@ -38,6 +38,7 @@ struct RawInput
 
     bool IsAfter(DWORD tick) const { return static_cast<int32_t>(time - tick) > 0; }
     bool IsDeed() const { return down && (kind == Button || kind == Key); }
+    bool IsModifier() const { return kind == Key && (key == VK_SHIFT || key == VK_CONTROL || key == VK_MENU); }
 };
 
 // What the person does in vain: from one place on, until he notices.
@@ -116,7 +117,7 @@ public:
     // Loses that one and what the person did after it.
     void LoseFrom(uint64_t serial);
     void LoseFromFirst(const std::function<bool(const RawInput&)>& isLost);
-    const RawInput* FindShown() const; // of the last message, when that was left where it is
+    std::vector<RawInput> TakeStock(DWORD since); // but for turns of the wheel after that, which get lost
     // What was in front when it came is there no more, or has been covered since.
     bool IsForAnother(const RawInput& deed, const InputTarget& target);
     // What lay there when the person pressed it stands elsewhere now, and gets the press there.
@@ -160,9 +161,9 @@ public:
     const std::shared_ptr<Sleeper> sleeper;
 
     // Guarded by the lock.
-    uint64_t lastShown = 0; // the input of the last message; 0: it was none
     bool isUnasked = false; // windows that come up now are a surprise
     RawInput held;          // the last press, until its release is taken, too
+    RawInput lastTaken;     // what the person did last, as far as this thread has come
     LostInput lost;
     std::optional<Keyboard> behind; // the person has gone to another thread's windows; this one has not come so far yet
     std::vector<Timer> timers;
@@ -173,8 +174,7 @@ public:
     KeyTable keys{}; // as of the last message taken
     DWORD messageTime = 0;
     POINT messagePoint;
-    std::optional<DWORD> passesOver; // presses until then
-    std::u16string pendingText;      // of the key whose message was taken last
+    std::u16string pendingText; // of the key whose message was taken last
     int pendingKey = -1;
     int serving = 0;       // depth of errands
     uint32_t switches = 0; // of the person, to and from its windows

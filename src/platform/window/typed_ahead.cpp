@@ -1,6 +1,7 @@
 #include "platform/window/typed_ahead.h"
 
 #include "platform/system/clock.h"
+#include "platform/system/system_values.h"
 #include "platform/window/input.h"
 #include "platform/window/thread_queue.h"
 
@@ -55,12 +56,6 @@ void ThreadQueue::LoseFrom(uint64_t serial)
             lost.Begin(input.key);
         return lost.Takes(input) || input.serial == serial;
     });
-}
-
-const RawInput* ThreadQueue::FindShown() const
-{
-    const auto found = std::ranges::find(mInput, lastShown, &RawInput::serial);
-    return found == mInput.end() ? nullptr : &*found;
 }
 
 void ThreadQueue::LoseFromFirst(const std::function<bool(const RawInput&)>& isLost)
@@ -226,28 +221,6 @@ void LoseFromKey(int key, int count)
     });
 }
 
-bool LosePress()
-{
-    ThreadQueue& queue = ThreadQueue::Current();
-    const TreeLock lock;
-    if (queue.lastShown)
-        queue.LoseFrom(queue.lastShown);
-    return queue.lastShown != 0;
-}
-
-bool KeepDoubleClick()
-{
-    ThreadQueue& queue = ThreadQueue::Current();
-    const TreeLock lock;
-    const RawInput* const press = queue.FindShown();
-    if (!press || !MakesDoubleClick(*press))
-        return false;
-    queue.LoseFromFirst([serial = press->serial](const RawInput& input) {
-        return input.serial > serial && input.kind == RawInput::Button && input.down;
-    });
-    return true;
-}
-
 void GiveTypedAhead()
 {
     ThreadQueue& queue = ThreadQueue::Current();
@@ -257,11 +230,6 @@ void GiveTypedAhead()
 }
 
 namespace {
-
-bool IsModifier(const RawInput& input)
-{
-    return input.key == VK_SHIFT || input.key == VK_CONTROL || input.key == VK_MENU;
-}
 
 // Not Ctrl and Alt together: that is the key for third characters.
 bool IsCommand(const RawInput& input)
@@ -274,17 +242,51 @@ bool IsCommand(const RawInput& input)
            (input.key >= VK_F1 && input.key <= VK_F24) || input.key == VK_ESCAPE;
 }
 
+// The second press of a double click belongs to the first.
+bool IsSameAgain(const RawInput& deed, const RawInput& former)
+{
+    if (deed.kind != former.kind || deed.key != former.key || deed.under != former.under)
+        return false;
+    return deed.kind == RawInput::Button ? deed.time - former.time > GetDoubleClickTime()
+                                         : !deed.repeated && IsCommand(deed) == IsCommand(former);
+}
+
 } // namespace
 
-void LoseCommandsAhead(DWORD since, bool isInText)
+std::vector<RawInput> ThreadQueue::TakeStock(DWORD since)
+{
+    std::erase_if(mInput, [=](const RawInput& input) { return input.kind == RawInput::Wheel && input.IsAfter(since); });
+    return {mInput.begin(), mInput.end()};
+}
+
+void LoseAhead(DWORD since, const std::function<bool(const DeedAhead&)>& isInVain)
 {
     ThreadQueue& queue = ThreadQueue::Current();
-    const TreeLock lock;
-    queue.LoseFromFirst([=](const RawInput& input) mutable {
-        isInText |= input.kind != RawInput::Key && input.kind != RawInput::Move; // it may lead to one
-        return input.kind == RawInput::Key && input.down && input.IsAfter(since) &&
-               !(IsModifier(input) && input.key != VK_MENU) && (!isInText || IsCommand(input));
-    });
+    std::vector<RawInput> waiting;
+    RawInput former;
+    {
+        const TreeLock lock;
+        waiting = queue.TakeStock(since);
+        former = queue.lastTaken;
+    }
+    uint64_t chord = 0; // the first key of it: Alt alone would open the menu
+    for (const RawInput& input : waiting) {
+        if (input.kind != RawInput::Switch && !input.IsDeed())
+            continue;
+        if (chord == 0)
+            chord = input.serial;
+        if (input.IsModifier() && input.key != VK_MENU)
+            continue;
+        const bool isCommand = input.kind == RawInput::Key && IsCommand(input);
+        if (isInVain({input.under, input.key, input.IsAfter(since), isCommand, IsSameAgain(input, former)})) {
+            const TreeLock lock;
+            return queue.LoseFrom(chord);
+        }
+        if (input.IsModifier())
+            continue;
+        former = input;
+        chord = 0;
+    }
 }
 
 void SetBusy(bool isBusy)
@@ -350,16 +352,6 @@ bool DoBehindTyping(std::function<void()> act)
     later.act = std::move(act);
     queue.AddInput(std::move(later));
     return true;
-}
-
-LaterPressesScope::LaterPressesScope(DWORD since)
-{
-    ThreadQueue::Current().passesOver = since;
-}
-
-LaterPressesScope::~LaterPressesScope()
-{
-    ThreadQueue::Current().passesOver.reset();
 }
 
 static bool SetUnasked(bool isUnasked)

@@ -17,14 +17,17 @@ namespace platform {
 void LoseTypedAhead();
 void LoseUntilNoticed();              // and what comes in the next moment, as if that had begun to be lost
 void LoseFromKey(int key, int count); // from the first, the second ... of that key on
-// From the press on that PeekMessage showed last and left where it is. False when it was no input.
-bool LosePress();
-// When that press makes a double click of one that was taken already, both are one deed: it stays, and only presses
-// behind it are lost.
-bool KeepDoubleClick();
-// The program takes nothing since that tick. What is typed stays, but for commands: who repeats one in his impatience
-// does not want it twice. Without a text under the keyboard, all keys are commands.
-void LoseCommandsAhead(DWORD since, bool isInText);
+// The program takes nothing since that tick. `isInVain` sees what was pressed meanwhile, in its order, and says from
+// where on it is lost. Turns of the wheel get lost alone: they change nothing.
+struct DeedAhead
+{
+    HWND pressed = 0;        // what lay under the mouse; 0: it is a key, or the person has gone to another window
+    int key = 0;             // also of the mouse; 0: he has gone to another window
+    bool isLate = false;     // after that tick
+    bool isCommand = false;  // a key that is none of a text
+    bool isRepeated = false; // the same as before, and nothing between
+};
+void LoseAhead(DWORD since, const std::function<bool(const DeedAhead&)>& isInVain);
 // The program shows what is in that part of its window elsewhere now: so what was pressed there goes on to that place.
 void MovePressesOn(HWND window, const RECT& area, int dx, int dy);
 // The same for several things that have changed places.
@@ -36,16 +39,6 @@ struct MovedPart
 void MovePressesOn(HWND window, std::span<const MovedPart> parts);
 // Until this is said again with `false`, nobody can have noticed that something was lost.
 void SetBusy(bool isBusy);
-
-// PeekMessage passes over presses from before that tick in its scope, and over their releases. They wait.
-class LaterPressesScope
-{
-public:
-    explicit LaterPressesScope(DWORD since);
-    ~LaterPressesScope();
-    LaterPressesScope(const LaterPressesScope&) = delete;
-    LaterPressesScope& operator=(const LaterPressesScope&) = delete;
-};
 
 // Windows that come up in its scope are a surprise: what was typed before is not for them.
 class SurpriseScope

@@ -35,6 +35,7 @@ using sample::S_Event;
 using sample::Update;
 
 constexpr int32_t kMessage = 7, kPopup = 8;
+constexpr uint32_t kPatience = 750; // of the client, with orders that somebody gives while he waits
 
 // What the person does next.
 struct S_Deed
@@ -45,7 +46,8 @@ struct S_Deed
     Texts expected;                                       // when it has been carried out
     S_Place place;                                        // that it leads to
     std::function<std::optional<POINT>()> find = nullptr; // where it is clicked
-    bool isCommand = false;                               // which may be dropped when he waits long
+    bool isCommand = false;                               // no text
+    bool isOrder = false;                                 // which may be dropped when he waits long
 };
 
 // --- The plan -------------------------------------------------------------------------------------------------------
@@ -167,7 +169,7 @@ private:
         const char letter = isInLetter ? '!' : "s5abc!"[mDice.UpTo(6)];
         if (letter >= 'a' && letter <= 'c') {
             Press("Alt+O", 'O', {VK_MENU});
-            mDeeds.back().isCommand = true;
+            mDeeds.back().isCommand = mDeeds.back().isOrder = true;
         }
         mTexts[kOrders] += letter;
         switch (letter) {
@@ -179,7 +181,7 @@ private:
             break;
         default: Type(letter);
         }
-        mDeeds.back().isCommand = true;
+        mDeeds.back().isCommand = mDeeds.back().isOrder = true;
     }
 
     Dice& mDice;
@@ -249,12 +251,11 @@ private:
 
     void DoSomethingElse(bool isBetweenPlaces)
     {
-        constexpr uint32_t kTooLong = 750;
         if (isBetweenPlaces && mDice.OneIn(5)) {
             Tell("  The person looks at another program");
             GoTo(0);
         }
-        if (mRun->Controller().GetWaitElapsed() > kTooLong && mDice.OneIn(10)) {
+        if (mRun->Controller().GetWaitElapsed() > kPatience && mDice.OneIn(10)) {
             Tell("  The person becomes impatient, and presses Alt+O");
             hand::Press('O', {VK_MENU});
             mbMayStop = true;
@@ -272,11 +273,10 @@ private:
                 Live(time - (platform::GetTickCount() - begin));
             if (isWaiting) {
                 LetOthersWork();
-                constexpr uint32_t kPatience = 750, kWaitPointer = 334;
+                constexpr uint32_t kWaitPointer = 334;
                 mRun->Controller().ContinueWaiting(FD_READ, platform::GetTickCount() - begin);
-                const uint32_t elapsed = mRun->Controller().GetWaitElapsed();
-                mbSeesBusyPointer = elapsed >= kWaitPointer;
-                mbMayStop |= (mbHasCommanded || (mbHasActed && !IsInText())) && elapsed >= kPatience;
+                if (!std::exchange(mbSeesBusyPointer, mRun->Controller().GetWaitElapsed() >= kWaitPointer))
+                    mFreeUntil = platform::GetTickCount();
             } else {
                 mbSeesBusyPointer = false;
                 mbCommandRuns = std::exchange(mbHasCommanded, false);
@@ -325,21 +325,14 @@ private:
         hand::Press(VK_ESCAPE);
     }
 
-    bool IsInText() const
-    {
-        const HWND focus = platform::GetFocus();
-        return focus != mDesk->GetWindow(kEntries) && focus != mDesk->GetWindow(kBox) &&
-               focus != mDesk->GetWindow(kSave) && focus != mDesk->GetWindow(kTabs);
-    }
-
     void Act()
     {
-        constexpr uint32_t kTimeToLook = 500, kMoment = 100, kPatience = 5000;
+        constexpr uint32_t kTimeToLook = 500, kLongPause = 1000, kMoment = 100, kUntilHeGivesUp = 5000;
         const uint32_t now = platform::GetTickCount();
-        const bool looks = now - mLastDeed >= kTimeToLook && !mbSeesBusyPointer;
+        const bool looks = mbSeesBusyPointer ? mFreeUntil >= mLastDeed + kLongPause : now >= mLastDeed + kTimeToLook;
         const std::optional<POINT> point = mDeeds.front().find ? mDeeds.front().find() : POINT{};
         const bool misses = !point || (looks && !Agrees(GetShown(), mDone));
-        if (misses && (mRun->Controller().IsWaiting() || !point) && now - mLastDeed < kPatience) {
+        if (misses && (mRun->Controller().IsWaiting() || !point) && now - mLastDeed < kUntilHeGivesUp) {
             mDeeds.front().pause = kMoment; // it may still come
             return;
         }
@@ -363,7 +356,7 @@ private:
         mDone = deed.expected;
         mStates.push_back(deed.expected);
         mbHasCommanded |= deed.isCommand;
-        mbHasActed = true;
+        mbMayStop |= deed.isOrder && mRun->Controller().GetWaitElapsed() >= kPatience;
     }
 
     bool IsAsked()
@@ -426,7 +419,7 @@ private:
         Tell("    The server needs " + std::to_string(delay) + " ms.");
         mbCommandRuns |= mbHasCommanded;
         if (mRun->Controller().GetWaitElapsed() == 0)
-            mbHasCommanded = mbHasActed = false;
+            mbHasCommanded = false;
         LiveFor(delay, true);
         Tell("    The server answers.");
     }
@@ -616,12 +609,12 @@ private:
     std::vector<Texts> mStates; // after each deed
     Texts mDone, mKnown, mLocked;
     uint32_t mLastDeed = 0;
+    uint32_t mFreeUntil = 0; // when he last saw another pointer than that of waits
     uint32_t mNoticesAt = 0; // that he is led elsewhere
     uint32_t mInMenu = 0;    // without a thing to do there
     HWND mFront = 0;         // for the display
     int32_t mLastEcho = 0;
     bool mbHasCommanded = false; // since the wait began
-    bool mbHasActed = false;
     bool mbCommandRuns = false;
     bool mbSeesBusyPointer = false;
     bool mbMayStop = false;        // he saw something
