@@ -14,6 +14,7 @@ import sys
 # At most so much, in the figure's unit. Kilobytes do not depend on the machine.
 GOALS = {
     "rtf_heap_200": 5500,
+    "html_heap_200": 10500,
     "far_key": 160,
     "far_table_key": 240,
     "far_table_scroll": 150,

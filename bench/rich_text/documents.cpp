@@ -81,21 +81,47 @@ static void rtf_layout_200(benchmark::State& state)
 }
 BENCHMARK(rtf_layout_200)->Unit(benchmark::kMillisecond);
 
-static void rtf_heap_200(benchmark::State& state) // once it is laid out
+// Once it is laid out.
+static void MeasureHeap(benchmark::State& state, void (*load)(C_RichTextEngine&))
 {
-    C_RichTextEngine().LoadBytes(TheReport()); // what is made once for all documents
+    const auto show = [load](C_RichTextEngine& engine) {
+        load(engine);
+        benchmark::DoNotOptimize(engine.GetLayout().GetHeight());
+    };
+    {
+        C_RichTextEngine first; // and what is made once for all documents
+        show(first);
+    }
     size_t bytes = 0;
     for (auto _ : state) {
         const size_t before = mallinfo2().uordblks + mallinfo2().hblkhd;
         C_RichTextEngine engine;
-        engine.LoadBytes(TheReport());
-        benchmark::DoNotOptimize(engine.GetLayout().GetHeight());
+        show(engine);
         bytes = mallinfo2().uordblks + mallinfo2().hblkhd - before;
     }
     state.counters["value"] = static_cast<double>(bytes) / 1024;
     state.SetLabel("KB");
 }
+
+static void rtf_heap_200(benchmark::State& state)
+{
+    MeasureHeap(state, [](C_RichTextEngine& engine) { engine.LoadBytes(TheReport()); });
+}
 BENCHMARK(rtf_heap_200)->Iterations(1);
+
+static void html_heap_200(benchmark::State& state)
+{
+    static std::string page;
+    page.clear();
+    for (int paragraph = 0; paragraph < 1750; ++paragraph) {
+        page += "<p>";
+        for (int word = 0; word < 90; ++word)
+            page += word % 30 == 7 ? "<b>important</b> " : "word" + std::to_string(word * paragraph % 997) + " ";
+        page += "</p>\n";
+    }
+    MeasureHeap(state, [](C_RichTextEngine& engine) { engine.SetHtmlText(page); });
+}
+BENCHMARK(html_heap_200)->Iterations(1);
 
 static void rtf_key(benchmark::State& state) // in the middle, until it is seen
 {

@@ -264,4 +264,23 @@ using ParagraphFormatPtr = std::shared_ptr<const S_ParagraphFormat>;
 using RowFormatPtr = std::shared_ptr<const S_RowFormat>;
 using SectionFormatPtr = std::shared_ptr<const S_SectionFormat>;
 
+// Those that were made last: texts that look alike share one.
+template <class Format> class T_LastFormats
+{
+public:
+    std::shared_ptr<const Format> Share(const Format& wanted)
+    {
+        constexpr size_t kRemembered = 16;
+        const auto known = std::ranges::find_if(mLast, [&](const auto& last) { return *last == wanted; });
+        if (known != mLast.end())
+            return *known;
+        if (mLast.size() == kRemembered)
+            mLast.erase(mLast.begin());
+        return mLast.emplace_back(std::make_shared<const Format>(wanted));
+    }
+
+private:
+    std::vector<std::shared_ptr<const Format>> mLast; // the oldest first
+};
+
 } // namespace client

@@ -138,7 +138,9 @@ private:
     const xmlNode* mTextNode = nullptr;   // null: it stands right among blocks
     CharacterFormatPtr mAround;           // what text outside of the element looks like
     S_ParagraphFormat mOuterFormat;       // and paragraphs
-    CharacterFormatPtr mShared;
+    // Those of the last texts, since they come back.
+    T_LastFormats<S_CharacterFormat> mLooks;
+    T_LastFormats<S_ParagraphFormat> mParagraphLooks;
     bool mIsXml = false;
     bool mIsAfterBlank = true;
     bool mHasNumber = false; // the next paragraph is the first one of an item

@@ -170,16 +170,14 @@ void C_HtmlReader::BeginText(const xmlNode* block)
     mTextNode = block;
     mText->outer = mLook.box;
     mText->around = mText->inside = Share(mLook.character);
-    mText->outerParagraph = std::make_shared<const S_ParagraphFormat>(mLook.paragraph);
+    mText->outerParagraph = mParagraphLooks.Share(mLook.paragraph);
     mPieces->push_back({.kind = S_HtmlPiece::Text, .element = mText, .begin = mStory.size()});
 }
 
 CharacterFormatPtr C_HtmlReader::Share(S_CharacterFormat look)
 {
     look.element = nullptr;
-    if (!mShared || *mShared != look)
-        mShared = std::make_shared<const S_CharacterFormat>(std::move(look));
-    return mShared;
+    return mLooks.Share(look);
 }
 
 void C_HtmlReader::Head(const xmlNode* head)
@@ -275,7 +273,7 @@ void C_HtmlReader::Content(const xmlNode* node)
     static_cast<S_HtmlTag&>(*element) = ReadTag(*node);
     element->outer = mLook.box;
     element->around = mAround;
-    element->outerParagraph = std::make_shared<const S_ParagraphFormat>(mOuterFormat);
+    element->outerParagraph = mParagraphLooks.Share(mOuterFormat);
     mLook.box = box.element = element;
     HtmlPieces* const pieces = std::exchange(mPieces, &box.parts);
     KeepMarkup(element->Write());

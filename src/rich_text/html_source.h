@@ -37,9 +37,9 @@ struct S_HtmlElement : S_HtmlTag // without a name: text among blocks
     CharacterFormatPtr inside;
     ParagraphFormatPtr outerParagraph;
     ParagraphFormatPtr paragraph;
-    S_CellFormat cell;
-    int32_t width = 0;    // of a cell or table
-    int32_t itemEdge = 0; // of the text that begins an item: where the list puts it
+    std::shared_ptr<const S_CellFormat> cell; // null: it is none
+    int32_t width = 0;                        // of a cell or table
+    int32_t itemEdge = 0;                     // of the text that begins an item: where the list puts it
     bool keepsBlanks = false;
     // A blank at its end, which shows only where a style sheet puts something behind it, and in what it stands.
     bool endsWithBlank = false;

@@ -114,7 +114,7 @@ void C_HtmlReader::Table(const xmlNode* node)
             Frame(&row == &rows.front(), frame.top, look.borders.top);
             Frame(&row == &rows.back(), frame.bottom, look.borders.bottom);
             if (cell.node) {
-                own->cell = look;
+                own->cell = std::make_shared<const S_CellFormat>(look);
                 look.element = own;
             }
             format.cells.push_back(std::move(look));
@@ -182,7 +182,7 @@ void C_HtmlReader::Cell(const xmlNode* node, const S_HtmlRow& row, COLORREF fill
         const int32_t height = ParseLength(SizeOf(*node, "height"), 240, 0).value_or(0);
         format.height = std::clamp(height, format.height, 20'000);
         own.around = Share(mLook.character);
-        own.outerParagraph = std::make_shared<const S_ParagraphFormat>(mLook.paragraph);
+        own.outerParagraph = mParagraphLooks.Share(mLook.paragraph);
         const size_t begin = mStory.size();
         Parts(node);
         if (mPieces && mStory.size() == begin && (!mCurrent || mCurrent->text.empty()) && !mHasNumber)

@@ -227,7 +227,7 @@ S_HtmlTag C_HtmlWriter::CellTag(const S_HtmlElement* element, const S_RowFormat&
     S_HtmlTag tag = element ? mWords.Open(*element) : S_HtmlTag{"td", {}};
     tag.Remove("colspan");
     tag.Remove("rowspan");
-    const S_CellFormat usual = element ? element->cell : S_CellFormat();
+    const S_CellFormat usual = element && element->cell ? *element->cell : S_CellFormat();
     std::string style;
     Borders(style, cell.borders, usual.borders);
     Fill(style, cell.shading, usual.shading);

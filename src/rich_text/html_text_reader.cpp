@@ -24,7 +24,9 @@ S_Paragraph& C_HtmlReader::Current()
 
 void C_HtmlReader::Put(std::u16string_view text)
 {
-    if (!mFormat || !(*mFormat == mLook.character))
+    if (!mLook.character.element)
+        mFormat = Share(mLook.character);
+    else if (!mFormat || !(*mFormat == mLook.character))
         mFormat = std::make_shared<const S_CharacterFormat>(mLook.character);
     Current().AppendText(text, mFormat);
     mParagraphFormat = mLook.paragraph;
@@ -100,7 +102,7 @@ void C_HtmlReader::AddParagraph(ParagraphEnd end)
         format.first = -360;
     }
     if (mText && !mText->paragraph) { // its only one
-        mText->paragraph = std::make_shared<const S_ParagraphFormat>(format);
+        mText->paragraph = mParagraphLooks.Share(format);
         mText->itemEdge = format.list ? mItemEdge : 0;
         mText->endsWithBlank = isBlank;
         mText->lastBlank = lastElement;

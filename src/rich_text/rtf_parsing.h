@@ -4,7 +4,6 @@
 #include "rich_text/document.h"
 #include "rich_text/scripts.h"
 
-#include <deque>
 #include <functional>
 #include <map>
 #include <optional>
@@ -321,7 +320,6 @@ private:
     std::shared_ptr<const S_TextChange> ShareChange(const S_RtfLook::S_Change& change);
     std::u16string TakeNoteSign();
     const CharacterFormatPtr& ShareLook(LetterKinds kind = kPlainLetters);
-    const std::shared_ptr<S_ParagraphFormat>& ShareParagraph();
     void PutText(std::u16string_view text);
     void FinishOldList(const S_RtfLook& look);
     S_Paragraph& Current();
@@ -382,7 +380,7 @@ private:
     };
     std::vector<S_SharedLook> mLooks;
     size_t mNextLook = 0;
-    std::deque<std::shared_ptr<S_ParagraphFormat>> mParagraphFormats; // the last ones, too
+    T_LastFormats<S_ParagraphFormat> mParagraphFormats;
     std::string mMessage;
 };
 

@@ -428,11 +428,11 @@ void C_RtfReader::EndParagraph(ParagraphEnd end)
             listText.pop_back();
         if (!isKnown)
             Paragraph().listText = std::move(listText);
-        paragraph.format = ShareParagraph();
+        paragraph.format = mParagraphFormats.Share(*Group().paragraph);
         if (!isKnown)
             Paragraph().listText.clear();
     } else {
-        paragraph.format = ShareParagraph();
+        paragraph.format = mParagraphFormats.Share(*Group().paragraph);
     }
     paragraph.depth = std::max<int16_t>(Group().tableDepth, end == ParagraphEnd::Paragraph ? 0 : 1);
     S_Story& story = mStories.back();

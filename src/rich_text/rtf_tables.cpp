@@ -212,22 +212,6 @@ const CharacterFormatPtr& C_RtfReader::ShareLook(LetterKinds kind)
     return mLooks[mNextLook].format;
 }
 
-const std::shared_ptr<S_ParagraphFormat>& C_RtfReader::ShareParagraph()
-{
-    constexpr size_t kRemembered = 16;
-    std::shared_ptr<S_ParagraphFormat>& wanted = Group().paragraph;
-    const auto known = std::ranges::find_if(mParagraphFormats,
-                                            [&](const auto& former) { return former == wanted || *former == *wanted; });
-    if (known != mParagraphFormats.end()) {
-        wanted = *known;
-        return wanted;
-    }
-    mParagraphFormats.push_back(wanted);
-    if (mParagraphFormats.size() > kRemembered)
-        mParagraphFormats.pop_front();
-    return wanted;
-}
-
 S_ParagraphFormat& C_RtfReader::Paragraph()
 {
     std::shared_ptr<S_ParagraphFormat>& format = Group().paragraph;
