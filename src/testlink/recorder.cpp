@@ -9,7 +9,9 @@
 #include "base/process/registry_access.h"
 #include "base/text/base64.h"
 #include "base/values/replay_clock.h"
+#include "base/text/number_texts.h"
 #include "comm/protocol_version.h"
+#include "forms/containers/hover_form.h"
 #include "forms/form.h"
 #include "gui/drop_frame.h"
 
@@ -64,6 +66,7 @@ C_QTDRecorder::C_QTDRecorder(C_Client__Controller& controller, C_Client__Communi
     , mClient(client)
 {
     controller.AttachRecorder(this);
+    C_Feme_SubmaskeHoverSubmaske::PointAt({});
     // What led to the start of a process ends with the first that its server says of its data.
     mbStepDirty = mbClosingEventAllowed = GetProcess() != 0;
 }
@@ -164,7 +167,10 @@ void C_QTDRecorder::CompleteRecordedStep(bool force)
             mode == RecorderMode::Record || mode == RecorderMode::StandaloneRecord || mode == RecorderMode::Replay;
         if (qTD_GetTrialDepotState() == RecorderState::E_qTDRecording)
             mRecordedTime = static_cast<uint32_t>(GetTimeOfNewDates());
+        PointAtLastElement();
         StoreCompletedStep(mClient.BuildSessionXml(full, std::exchange(mbFirstStep, false)));
+        if (qTD_GetTrialDepotState() == RecorderState::E_qTDRecording)
+            C_Feme_SubmaskeHoverSubmaske::PointAt({});
         ResetStepState();
         BeginNextStep();
         mbCompleting = false;
@@ -175,6 +181,17 @@ void C_QTDRecorder::CompleteRecordedStep(bool force)
     if (succeeded && !mbDataShotsEnabled && mbInputIdleSeen)
         mbDataShotsEnabled = true;
     ResetStepState();
+}
+
+// Some panels show more under the mouse: the picture of a step shows them as they were for its last event.
+void C_QTDRecorder::PointAtLastElement() const
+{
+    std::string_view events = mStep.GetEvents().GetView();
+    events.remove_suffix(!events.empty());
+    const size_t last = events.rfind(';') + 1; // 0 without one
+    const int32_t id = events.empty() ? -1 : ParseInt(events.substr(last + 1));
+    const C_Client__Element* element = GetController().FindElement(id);
+    C_Feme_SubmaskeHoverSubmaske::PointAt(element ? element->FindNearestWindow() : 0);
 }
 
 void C_QTDRecorder::SetGlassPanels(bool shown)
@@ -318,6 +335,7 @@ bool C_QTDRecorder::HandleRecorderAction(const C_StringU& name, const C_StringU&
         share.stepCount = 0;
         mTargets.reset(); // nothing is compared with an older recording
         SetReplayClock(0);
+        C_Feme_SubmaskeHoverSubmaske::PointAt({});
         share.state = RecorderState::E_qTDRecording;
         SetGlassPanels(false);
         break;

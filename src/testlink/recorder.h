@@ -168,6 +168,7 @@ private:
     bool CheckRuntime();
     void SetDataShotArrived(bool hasArrived);
     void SetGlassPanels(bool shown);
+    void PointAtLastElement() const;
     void HandleInternalEvent();
     void PrepareReplayXml();
     void SendClosingEvent();

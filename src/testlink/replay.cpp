@@ -11,6 +11,7 @@
 #include "base/process/registry_access.h"
 #include "base/text/base64.h"
 #include "base/values/replay_clock.h"
+#include "forms/containers/hover_form.h"
 #include "forms/form.h"
 #include "gui/edit_line.h"
 #include "table_elements/column_element.h"
@@ -500,6 +501,7 @@ bool C_QTDRecorder::ExecuteEvent(C_Client__qTDEvent& event, const C_QTDPackage& 
     }
     S_ShortcutOutcome outcome;
     entry.outcome = &outcome;
+    C_Feme_SubmaskeHoverSubmaske::PointAt(target->FindNearestWindow());
     if (const char* obstacle = FindObstacle(*target, entry.action))
         entry.ReportError(C_StringA(obstacle).ToStringU());
     else

@@ -12,6 +12,7 @@
 #include "sample/applications/planner/planner.h"
 #include "sample/applications/showroom/showroom.h"
 #include "sample/applications/workplace/workplace.h"
+#include "sample/elements/hover_form.h"
 #include "sample/elements/month_calendar.h"
 
 #include "platform/testing/answers.h"
@@ -145,16 +146,23 @@ TEST(Visits, OrderAsOftenAsThePersonDid)
         EXPECT_NE(Unpack(session).find("Ordered: 25 crates are left"), std::string::npos);
 }
 
-// It says no day, so that the calendar begins with today.
+// It says no day, so that the calendar begins with today. One button only shows under the mouse.
 class Diary
 {
 public:
+    enum { kCorner = 210, kSecret };
+
     Commands Start() const
     {
         return Commands().Show(Form(100, "Diary")
                                    .Size(300, 200)
                                    .Add(MonthCalendar(201, C_Date::Empty()).At(10, 10, 180, 150))
-                                   .Add(PushButton(202, "Read").At(200, 10, 80, 24)));
+                                   .Add(PushButton(202, "Read").At(200, 10, 80, 24))
+                                   .Add(HoverForm(kCorner, 0xFEF7F0).At(200, 40, 90, 60))
+                                   .Add(PushButton(kSecret, "Secret")
+                                            .In(kCorner)
+                                            .At(5, 5, 80, 24)
+                                            .With(HoverForm::kShownUnderMouse)));
     }
     void Answer(const S_Event&, Commands&) const {}
 };
@@ -166,6 +174,15 @@ TEST(Visits, ShowTheDayOnWhichTheyTookPlace)
     RecordAndReplay<Diary>(1, [] {
         Screen().Click("Read").Wait(1000);
         SetSubstituteNow(0, 0);
+    });
+}
+
+TEST(Visits, OpenWhatOnlyShowsUnderTheMouse)
+{
+    RecordAndReplay<Diary>(3, [] {
+        const auto windowOf = [](int32_t id) { return C_Client__Controller::GetCurrent()->FindElement(id)->GetHwnd(); };
+        Screen().Move(windowOf(Diary::kCorner)).Wait(300).Click("Secret").Wait(1000).Click("Read").Wait(1000);
+        Screen().Click("Read").Move(windowOf(Diary::kCorner)).Wait(1000);
     });
 }
 

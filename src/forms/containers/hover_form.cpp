@@ -19,6 +19,7 @@ constexpr int32_t kFirstWithHoverColour = 1021;
 thread_local int32_t hoverForms = 0;          // that exist
 thread_local std::set<int32_t> expandedForms; // by their ids
 thread_local std::pair<HWND, const C_Client__Element*> lastTracked{0, nullptr};
+thread_local std::optional<HWND> pointedWindow; // in place of the one under the mouse
 
 C_Feme_SubmaskeHoverSubmaske* AsHoverForm(C_Client__Element* element)
 {
@@ -131,6 +132,12 @@ void C_Feme_SubmaskeHoverSubmaske::KeepKeyboardInSight()
     }
 }
 
+void C_Feme_SubmaskeHoverSubmaske::PointAt(std::optional<HWND> window)
+{
+    pointedWindow = window;
+    TrackHoverSubForms();
+}
+
 void C_Feme_SubmaskeHoverSubmaske::TrackHoverSubForms()
 {
     const C_Client__Controller* controller = hoverForms ? C_Client__Controller::GetCurrent() : nullptr;
@@ -140,7 +147,8 @@ void C_Feme_SubmaskeHoverSubmaske::TrackHoverSubForms()
     if (!frame || frame->GetMpfProcess() > 0 || !GetCursorPos(&cursor))
         return;
     C_Client__Element* focused = controller->GetFocusedElement();
-    const std::pair<HWND, const C_Client__Element*> tracked{WindowFromPoint(cursor), focused};
+    const std::pair<HWND, const C_Client__Element*> tracked{pointedWindow ? *pointedWindow : WindowFromPoint(cursor),
+                                                               focused};
     if (std::exchange(lastTracked, tracked) == tracked)
         return;
 

@@ -4,6 +4,8 @@
 
 #include "forms/panel.h"
 
+#include <optional>
+
 namespace client {
 
 class C_Feme_SubmaskeHoverSubmaske : public C_Feme_Panel
@@ -19,6 +21,9 @@ public:
     void SetExpanded(bool expanded);
     // Expands those that the mouse or the keyboard is in, and collapses the others.
     static void TrackHoverSubForms();
+    // A replay has no mouse, and the mouse of a recorded person may have gone on when his step ends: this window counts
+    // as the one under it, 0 for none. Without a value the mouse counts again.
+    static void PointAt(std::optional<HWND> window);
 
 protected:
     void UpdateFocusMark() override { RedrawWindow(nullptr, 0, RDW_INVALIDATE | RDW_FRAME); }
