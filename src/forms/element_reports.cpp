@@ -279,7 +279,8 @@ static void FocusWindowOf(const C_Client__Element& element)
         platform::SetFocus(element.GetHwnd());
 }
 
-// The window tells most moves of the focus itself. What the server knows already is only taken down again.
+// The window tells most moves of the focus itself. Who went away and came back told the server what it knew already, and
+// does so again.
 static void RepeatFocus(C_Client__Element& element, C_Client__Element* previous, const S_ShortcutEntry& entry,
                         C_Buffer& buffer)
 {
@@ -287,9 +288,13 @@ static void RepeatFocus(C_Client__Element& element, C_Client__Element* previous,
     FocusWindowOf(element);
     if (form.GetFocusElement() != &element)
         form.SetFocusElement(&element, previous, true);
+    if (form.SendFocusChange(buffer, entry.cause))
+        return;
     C_EventRecorder* recorder = form.GetOwnerController().GetRecorder();
-    if (!form.SendFocusChange(buffer, entry.cause) && recorder)
-        recorder->RecordTextChange(buffer, element, 0, previous ? previous->GetId() : -1, entry.cause);
+    if (recorder && recorder->HasToldFocusOf(element))
+        return recorder->RecordTextChange(buffer, element, 0, previous ? previous->GetId() : -1, entry.cause);
+    form.SetFocusElement(&element, previous, true);
+    form.SendFocusChange(buffer, entry.cause);
 }
 
 void C_Client__Element::ExecuteShortcutAction(const S_ShortcutEntry& entry)

@@ -289,6 +289,7 @@ void C_EventRecorder::RecordTextChange(Message message, Element element, int32_t
 {
     if (mController.IsClosing() || mController.IsReadingElementList())
         return;
+    mToldFocus = element.GetId();
     // A replayed event that moves the focus has told so already.
     const auto known = mFocusChanges.find(changed);
     if (IsReplayingOtherThanFocus() && known != mFocusChanges.end() && known->second == element.GetId())
@@ -303,6 +304,11 @@ void C_EventRecorder::RecordTextChange(Message message, Element element, int32_t
     mPointer.position = {-1, -1};
     AppendSetEventElement(message, element.GetId(), false);
     mbStepDirty = true;
+}
+
+bool C_EventRecorder::HasToldFocusOf(Element element) const
+{
+    return mToldFocus == element.GetId();
 }
 
 void C_EventRecorder::RecordCodedEvent(Message message, Element element, const C_StringU& value, bool isEvent)

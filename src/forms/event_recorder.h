@@ -119,6 +119,7 @@ public:
                                const S_Triple* to);
     // The focus moved, or a text changed on the way.
     void RecordTextChange(Message message, Element element, int32_t first, int32_t changed, int32_t third);
+    bool HasToldFocusOf(Element element) const; // in this step
     // The look of a table's header: by itself the end of a step, with the flag an event of the element.
     void RecordCodedEvent(Message message, Element element, const C_StringU& value, bool isEvent);
     // A choice in a menu; of a form, or of anything else.
@@ -160,6 +161,7 @@ protected:
     virtual bool IsStepWithServer() const { return false; }
 
     void NoteInputState(); // where the event that is recorded has none of its own
+    void ForgetToldFocus() { mToldFocus = -1; }
     void SetReplayedValue(bool isReplayed) { mbReplayedValue = isReplayed; }
 
     C_RecordedStep mStep;
@@ -185,6 +187,7 @@ private:
 
     C_Client__Controller& mController;
     std::vector<S_DeferredEvent> mDeferred;
+    int32_t mToldFocus = -1;                  // the element, in this step
     std::map<int32_t, int32_t> mFocusChanges; // by the value that changed: the element that reported it
     std::pair<int32_t, int32_t> mElementEventValues{0, 0};
     bool mbReplayedValue = false;

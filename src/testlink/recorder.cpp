@@ -123,6 +123,7 @@ void C_QTDRecorder::BeginNextStep()
 
 void C_QTDRecorder::ResetStepState()
 {
+    ForgetToldFocus();
     mPointer = {};
     mReplayedPointer = {};
     mbStepDirty = mbInternal = mbMarked = false;

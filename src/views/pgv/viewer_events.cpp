@@ -182,6 +182,7 @@ bool C_Feme_PGV::HasFocusIn(int32_t nodeId) const
 
 bool C_Feme_PGV::RunShortcutAction(const S_ShortcutEntry& entry)
 {
+    const bool isRightClick = entry.inputState & kRightButtonDown; // which leaves the keyboard where it is
     switch (static_cast<int32_t>(entry.action)) {
     case static_cast<int32_t>(ShortcutAction::DoubleClick):
         TakeFocusForAction();
@@ -189,7 +190,7 @@ bool C_Feme_PGV::RunShortcutAction(const S_ShortcutEntry& entry)
         return true;
     case kSelectNodes: {
         const std::string nodes = GetParameter(entry, 0).ToStringA().GetText();
-        if (!HasFocusIn(ParseInt(nodes))) // a press into an element of a node has led there
+        if (!isRightClick && !HasFocusIn(ParseInt(nodes))) // a press into an element of a node has led there
             TakeFocusForAction();
         mView.DeselectAll();
         std::istringstream ids(nodes);
@@ -205,7 +206,8 @@ bool C_Feme_PGV::RunShortcutAction(const S_ShortcutEntry& entry)
         return true;
     }
     case kClickPoint:
-        TakeFocusForAction();
+        if (!isRightClick)
+            TakeFocusForAction();
         if (const auto point = ParsePoint(GetParameter(entry, 0)))
             SendSelectPoint(ScaleVector(*point, mView.GetScale()));
         return true;
