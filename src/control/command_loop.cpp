@@ -7,6 +7,7 @@
 #include "control/command_tables.h"
 #include "control/control_module.h"
 #include "control/controller.h"
+#include "control/impatience.h"
 
 #include "base/process/post_message.h"
 #include "base/process/voice.h"
@@ -15,14 +16,11 @@
 #include "diagnostics/log_tail.h"
 #include "diagnostics/trace.h"
 #include "forms/form.h"
-#include "forms/table_keys.h"
 #include "forms/windows/form_tooltip.h"
 #include "resources/texts/connection.h"
-#include "widgets/push_button.h"
 
 #include "platform/dialog/message_box.h"
 #include "platform/system/clock.h"
-#include "platform/window/typed_ahead.h"
 
 namespace client {
 
@@ -201,35 +199,12 @@ void C_DeskFrontController::RunCommand(S_LoopState& state, uint16_t code)
 
 namespace {
 
-constexpr uint32_t kSlowAnswer = 750;
 constexpr uint32_t kSilence = 5000;
 
 void Dispatch(MSG& message)
 {
     TranslateMessage(&message);
     DispatchMessage(&message);
-}
-
-// Where what is typed is text, and no command.
-bool TakesTyping(HWND window)
-{
-    const C_Client__Element* element = FindElementAround(window);
-    return element && (element->Is(kTakesText) || dynamic_cast<const I_TableKeys*>(element) ||
-                       element->GetHwnd() != window); // an editor in a cell
-}
-
-// Whoever presses that may start something that nobody can take back.
-bool MayOrder(const C_Client__Element* element)
-{
-    const bool isLeaf = element && element->GetContainerKind() == ContainerKind::None;
-    return (isLeaf && element->Is(kNeverFocused)) || dynamic_cast<const C_Feme_PushButton*>(element);
-}
-
-C_Client__Element* FindNextTabStop(C_Client__Element* element)
-{
-    const bool hasNext = element && element != element->GetForm() &&
-                         !dynamic_cast<const I_TableKeys*>(element); // which goes from cell to cell
-    return hasNext ? element->GetForm()->NextTabStop(*element) : nullptr;
 }
 
 bool IsOnCaption(const MSG& message)
@@ -305,7 +280,7 @@ bool C_DeskFrontController::ContinueWaiting(long, uint32_t)
     DeliverLetThroughClicks();
     if (!IsCursorFree())
         platform::SetBusy(true);
-    if (GetWaitElapsed() < kSlowAnswer || mDragDepth > 0) {
+    if (GetWaitElapsed() < kPatience || mDragDepth > 0) {
         // What the user does now waits for the answer. A drag must see where he lets go.
         GetMainFrame()->RepaintRegisteredWindows();
         PumpPaint();
@@ -338,25 +313,11 @@ bool C_DeskFrontController::ContinueWaiting(long, uint32_t)
     return !GetMainFrame()->IsClosing(); // the user may have closed the window
 }
 
-// What somebody does at once counts, however long the answer takes, and so does a text that he goes on writing, with
-// the clicks that lead him to its places. But after so long an order would surprise, and so would one that he repeats
-// in his impatience: it is dropped with all that follows.
 void C_DeskFrontController::DropImpatientInput()
 {
-    C_Client__Element* receiver = FindElementAround(platform::GetFocus()); // of the keys; null: not known
-    bool isText = TakesTyping(platform::GetFocus());
-    platform::LoseAhead(mLongWait.start + kSlowAnswer, [&](const platform::DeedAhead& deed) {
-        const bool isKey = deed.key != 0 && !deed.pressed;
-        if (isKey && (deed.key != VK_TAB || deed.isCommand)) {
-            const bool isOrder =
-                deed.isCommand || (!isText && (!receiver || deed.key == VK_RETURN || MayOrder(receiver)));
-            return isOrder && (deed.isLate || deed.isRepeated);
-        }
-        receiver = isKey ? FindNextTabStop(receiver) : FindElementAround(deed.pressed);
-        isText = !receiver || TakesTyping(receiver->GetHwnd());
-        if (!deed.pressed || IsLetThroughWindow(deed.pressed))
-            return false;
-        return MayOrder(receiver) ? deed.isLate || deed.isRepeated : deed.isLate && deed.key != VK_LBUTTON;
+    C_Impatience impatience;
+    platform::LoseAhead(mLongWait.start + kPatience, [&](const platform::DeedAhead& deed) {
+        return !IsLetThroughWindow(deed.pressed) && impatience.IsInVain(deed);
     });
 }
 

@@ -44,6 +44,7 @@ public:
     // As a recorded step says it: there is no key that is pressed.
     void RepeatShortcut(C_Client__Element& element, const S_ShortcutEntry& entry);
     void ForgetPendingShortcut() { mPendingShortcut.reset(); }
+    static C_Fe__Hotkey* FindHotkey(char16_t key, C_Client__PanelBase& panel); // null for none
     bool ArmHotkey(char16_t key, C_Client__PanelBase* panel);
     bool ExecutePendingHotkey();
     // Tab leaves the window unless that wants it for itself.
@@ -155,7 +156,6 @@ private:
     void WriteShortcut(C_Buffer& buffer, const S_PendingShortcut& shortcut) const;
     C_Client__Element* FindShortcutElement(HWND window, const C__ShortcutList* own, const C__ShortcutList* any) const;
     bool StaysInWindow(const S_ShortcutKey& key, HWND window) const;
-    C_Fe__Hotkey* FindHotkey(char16_t key, C_Client__PanelBase& panel);
 
     C_Feme_Panel* mPanel = nullptr;
     C_FormToolTip mToolTip{*this};

@@ -269,22 +269,32 @@ void LoseAhead(DWORD since, const std::function<bool(const DeedAhead&)>& isInVai
         waiting = queue.TakeStock(since);
         former = queue.lastTaken;
     }
+    const auto tell = [&](const RawInput& deed) {
+        const bool isKey = deed.kind == RawInput::Key;
+        const bool isWithAlt = isKey && deed.keys[VK_MENU] & 0x80 && !(deed.keys[VK_CONTROL] & 0x80);
+        return isInVain({deed.under, deed.key, deed.serial == former.serial, deed.IsAfter(since), isWithAlt,
+                         isKey && IsCommand(deed), IsSameAgain(deed, former)});
+    };
+    tell(former);
     uint64_t chord = 0; // the first key of it: Alt alone would open the menu
+    const RawInput* alt = nullptr;
     for (const RawInput& input : waiting) {
-        if (input.kind != RawInput::Switch && !input.IsDeed())
+        const bool isAltAlone = alt && !input.down && input.key == VK_MENU;
+        if (input.kind != RawInput::Switch && !input.IsDeed() && !isAltAlone)
             continue;
         if (chord == 0)
             chord = input.serial;
-        if (input.IsModifier() && input.key != VK_MENU)
+        if (input.IsModifier() && !isAltAlone) {
+            alt = input.key == VK_MENU ? &input : nullptr;
             continue;
-        const bool isCommand = input.kind == RawInput::Key && IsCommand(input);
-        if (isInVain({input.under, input.key, input.IsAfter(since), isCommand, IsSameAgain(input, former)})) {
+        }
+        const RawInput& deed = isAltAlone ? *std::exchange(alt, nullptr) : input;
+        alt = nullptr;
+        if (tell(deed)) {
             const TreeLock lock;
             return queue.LoseFrom(chord);
         }
-        if (input.IsModifier())
-            continue;
-        former = input;
+        former = deed;
         chord = 0;
     }
 }

@@ -17,13 +17,15 @@ namespace platform {
 void LoseTypedAhead();
 void LoseUntilNoticed();              // and what comes in the next moment, as if that had begun to be lost
 void LoseFromKey(int key, int count); // from the first, the second ... of that key on
-// The program takes nothing since that tick. `isInVain` sees what was pressed meanwhile, in its order, and says from
-// where on it is lost. Turns of the wheel get lost alone: they change nothing.
+// The program takes nothing since that tick. `isInVain` sees what the person did last before, and what he has pressed
+// meanwhile, in its order, and says from where on it is lost. Turns of the wheel get lost alone: they change nothing.
 struct DeedAhead
 {
     HWND pressed = 0;        // what lay under the mouse; 0: it is a key, or the person has gone to another window
     int key = 0;             // also of the mouse; 0: he has gone to another window
+    bool isTaken = false;    // it is too late for that one
     bool isLate = false;     // after that tick
+    bool isWithAlt = false;  // or Alt alone
     bool isCommand = false;  // a key that is none of a text
     bool isRepeated = false; // the same as before, and nothing between
 };

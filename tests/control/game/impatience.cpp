@@ -1,5 +1,5 @@
-// The server needs long for an order. What somebody does at once counts all the same, and so does what he goes on
-// entering. Orders that come late, or again, are in vain, and so is all that follows them.
+// The server needs long for an order. What somebody does meanwhile counts all the same, but for what he does in his
+// impatience: from there on, all is in vain.
 
 #include "tests/client_run.h"
 #include "tests/control/game/hand.h"
@@ -20,7 +20,7 @@ struct S_Deed
     S_Place clicked;
     char letter = 'a'; // of the entry that is clicked, or typed
     int key = 0;
-    bool withControl = false;
+    int held = 0;
 };
 S_Deed Click(uint32_t pause, int32_t element, char entry = 'a')
 {
@@ -30,9 +30,9 @@ S_Deed Type(uint32_t pause, char letter)
 {
     return {pause, {}, letter};
 }
-S_Deed Press(uint32_t pause, int key, bool withControl = false)
+S_Deed Press(uint32_t pause, int key, int held = 0)
 {
-    return {pause, {}, 0, key, withControl};
+    return {pause, {}, 0, key, held};
 }
 
 class SlowDesk : public Wire::Server
@@ -65,8 +65,8 @@ private:
     {
         if (deed.clicked.element != 0)
             hand::Click(*PlanDesk(mRun->Controller(), false).Find(deed.clicked, deed.letter));
-        else if (deed.withControl)
-            hand::Press(deed.key, {VK_CONTROL});
+        else if (deed.held)
+            hand::Press(deed.key, {deed.held});
         else if (deed.key)
             hand::Press(deed.key);
         else
@@ -114,13 +114,15 @@ TEST(SlowAnswers, LetCountWhatIsMeant)
         std::vector<S_Deed> deeds;
         const char* outcome;
     } cases[] = {
-        {"another order at once", {Press(300, 'S', true), Press(200, kF5)}, "Ss5 \"\""},
+        {"another order at once", {Press(300, 'S', VK_CONTROL), Press(200, kF5)}, "Ss5 \"\""},
         {"another order late", {Press(900, kF5), Click(50, kFirstField), Type(50, 'a')}, "S \"\""},
         {"the same order again", {Click(600, kSave), Click(50, kFirstField), Type(50, 'a')}, "S \"\""},
         {"another one twice", {Press(300, kF5), Press(200, kF5)}, "S5 \"\""},
+        {"the button by its key late", {Press(900, VK_SPACE), Click(50, kFirstField), Type(50, 'a')}, "S \"\""},
         {"a text late", {Click(900, kFirstField), Type(50, 'a'), Type(50, 'b')}, "S \"ab\""},
         {"choices late", {Click(900, kEntries, 'n'), Type(100, 'b'), Click(100, kBox)}, "S \"b1\""},
-        {"keys for the button late", {Press(900, VK_SPACE), Click(50, kFirstField), Type(50, 'a')}, "S \"\""},
+        {"an order after other work", {Click(800, kFirstField), Type(50, 'a'), Press(50, kF5)}, "S5 \"a\""},
+        {"a menu unseen", {Click(800, kFirstField), Type(50, 'a'), Press(50, 'O', VK_MENU), Type(50, 'b')}, "S \"a\""},
     };
     for (const auto& c : cases)
         EXPECT_EQ(SlowDesk().Do(c.deeds), c.outcome) << c.what;

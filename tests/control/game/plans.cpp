@@ -35,7 +35,7 @@ using sample::S_Event;
 using sample::Update;
 
 constexpr int32_t kMessage = 7, kPopup = 8;
-constexpr uint32_t kPatience = 750; // of the client, with orders that somebody gives while he waits
+constexpr uint32_t kPatience = 750; // of the client, with menus that somebody opens while he waits
 
 // What the person does next.
 struct S_Deed
@@ -47,7 +47,7 @@ struct S_Deed
     S_Place place;                                        // that it leads to
     std::function<std::optional<POINT>()> find = nullptr; // where it is clicked
     bool isCommand = false;                               // no text
-    bool isOrder = false;                                 // which may be dropped when he waits long
+    bool opensMenu = false;                               // which he cannot see when he waits long
 };
 
 // --- The plan -------------------------------------------------------------------------------------------------------
@@ -169,7 +169,7 @@ private:
         const char letter = isInLetter ? '!' : "s5abc!"[mDice.UpTo(6)];
         if (letter >= 'a' && letter <= 'c') {
             Press("Alt+O", 'O', {VK_MENU});
-            mDeeds.back().isCommand = mDeeds.back().isOrder = true;
+            mDeeds.back().isCommand = mDeeds.back().opensMenu = true;
         }
         mTexts[kOrders] += letter;
         switch (letter) {
@@ -181,7 +181,7 @@ private:
             break;
         default: Type(letter);
         }
-        mDeeds.back().isCommand = mDeeds.back().isOrder = true;
+        mDeeds.back().isCommand = true;
     }
 
     Dice& mDice;
@@ -356,7 +356,7 @@ private:
         mDone = deed.expected;
         mStates.push_back(deed.expected);
         mbHasCommanded |= deed.isCommand;
-        mbMayStop |= deed.isOrder && mRun->Controller().GetWaitElapsed() >= kPatience;
+        mbMayStop |= deed.opensMenu && mRun->Controller().GetWaitElapsed() >= kPatience;
     }
 
     bool IsAsked()
