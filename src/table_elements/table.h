@@ -299,7 +299,8 @@ private:
         C_StringA rowText;
     };
     bool IsChoicePressed() const;
-    void TellClick(const std::optional<S_Click>& click);
+    void TellClick(std::optional<S_Click> click);
+    bool FollowPressedRow(S_Click& click);
 
     int32_t mAssumedCellStep = -1;  // in which a replay took the selected row for the one that was clicked
     std::optional<S_Click> mClick;  // told when the button comes up

@@ -415,7 +415,8 @@ void C_QTDRecorder::ReplayEvents()
             return Fail();
         const bool isDamage = IsBetween(event.action, kFirstDamage, kLastDamage);
         const bool isChoice = event.action == kCellChosen || event.action == kNodeChosen;
-        if (isChoice && isPressed && event.GetRecordedInputState() & kLeftButtonDown)
+        if (isPressed && isChoice && event.GetNumber(0) != kWithoutCell &&
+            event.GetRecordedInputState() & kLeftButtonDown)
             AwaitAnswer();
         isPressed |= !isChoice;
         if (!ExecuteEvent(event, *package) || (event.isPostponed && isDamage)) {

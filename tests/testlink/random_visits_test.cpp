@@ -439,9 +439,10 @@ TEST(RepeatedVisits, TellTheServerTheSame)
         GetWindowRect(C_Client__Controller::GetCurrent()->FindElement(kBelowBar)->GetHwnd(), &below);
         Screen().Drag(POINT{below.left + 50, below.top - 2}, POINT{below.left + 50, below.top - 52}).Wait(1000);
     });
-    visit(AddressBook(), [] { // a field is left for a caption
-        constexpr POINT kField{534, 233}, kCaption{162, 87};
+    visit(AddressBook(), [] { // a field is left for a caption, and for a row that stands elsewhere then
+        constexpr POINT kField{532, 186}, kCaption{162, 87}, kSearch{100, 48}, kRow{60, 176};
         Screen().Click(kField).Wait(1000).Click(kCaption).Wait(1000);
+        Screen().Click(kSearch).Type(u"a").Click(kRow).Wait(1000);
     });
     visit(Workshop(), [] { // a text is dropped into a field while the keyboard is in another one
         constexpr POINT kNotes{555, 363}, kTopOfNotes{682, 26}, kDragged{517, 45}, kScript{108, 205};
