@@ -83,6 +83,9 @@ struct S_ParagraphLayout
     std::shared_ptr<C_LastAdvances> lastAdvances;
     mutable uint64_t advancesNumber = 0; // among them
     bool hasPlacedObjects = false;
+    // Which are looked for each time that pages are made.
+    bool hasNotes = false;
+    bool hasBreaks = false; // of pages or columns
 
     size_t FindLine(int32_t offset) const;
     int32_t GetWidthAt(int32_t y) const; // of the column in which a line is
