@@ -131,11 +131,11 @@ static void html_heap_200(benchmark::State& state)
 BENCHMARK(html_heap_200)->Iterations(1);
 
 // In the middle, until it is seen.
-static void MeasureKey(benchmark::State& state, C_DocumentLayout::View view)
+static void MeasureKey(benchmark::State& state, std::string_view text, C_DocumentLayout::View view)
 {
     const HBITMAP canvas = Canvas();
     C_RichTextEngine engine;
-    engine.LoadBytes(TheReport());
+    engine.LoadBytes(text);
     engine.GetLayout().SetView(view, 0);
     engine.SetCaret(engine.GetLastPlace() / 2);
     for (auto _ : state) {
@@ -148,15 +148,28 @@ static void MeasureKey(benchmark::State& state, C_DocumentLayout::View view)
 
 static void rtf_key(benchmark::State& state)
 {
-    MeasureKey(state, C_DocumentLayout::View::Continuous);
+    MeasureKey(state, TheReport(), C_DocumentLayout::View::Continuous);
 }
 BENCHMARK(rtf_key)->Unit(benchmark::kMillisecond);
 
 static void rtf_key_pages(benchmark::State& state)
 {
-    MeasureKey(state, C_DocumentLayout::View::Pages);
+    MeasureKey(state, TheReport(), C_DocumentLayout::View::Pages);
 }
 BENCHMARK(rtf_key_pages)->Unit(benchmark::kMillisecond);
+
+static void rtf_key_table_2000(benchmark::State& state)
+{
+    std::string text = "{\\rtf1{\\fonttbl{\\f0 Arial;}}";
+    for (int row = 0; row < 2000; ++row) {
+        text += "\\trowd\\cellx2000\\cellx4000\\cellx6000\\cellx8000 ";
+        for (int column = 0; column < 4; ++column)
+            text += "\\pard\\intbl cell " + std::to_string(row) + "\\cell ";
+        text += "\\row ";
+    }
+    MeasureKey(state, text + "\\pard end\\par}", C_DocumentLayout::View::Continuous);
+}
+BENCHMARK(rtf_key_table_2000)->Unit(benchmark::kMillisecond);
 
 static void rtf_replace_10000(benchmark::State& state) // words that stand in all of it
 {
