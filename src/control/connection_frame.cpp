@@ -264,8 +264,11 @@ void I_MainFrame2::Housekeep()
 // Elements send their values when the focus goes on. Those of other processes hear of it here.
 void I_MainFrame2::OnElementFocused(int32_t elementId)
 {
-    if (platform::IsBehindTyping())
-        return;          // he is elsewhere
+    if (platform::IsBehindTyping()) { // he is elsewhere, and nobody there knows of this field
+        if (mController)
+            mController->CommitElement(elementId);
+        return;
+    }
     bool isHost = false; // of a process, which says itself where the keyboard is in its form
     ForEachMPFProcess([&](const C_MPFProcess& process) { isHost |= process.GetHostElement() == elementId; });
     if (isHost && mController && mController->GetMPFId() == 0)

@@ -459,7 +459,7 @@ void C_RtfReader::EndRow()
         return;
     if (mStories.back().current && !mStories.back().current->text.empty())
         EndCell(1); // that nothing ended
-    Current().row = mRowFormats.Share(*mRow);
+    Current().row = mRow;
     EndParagraph(ParagraphEnd::Row);
 }
 

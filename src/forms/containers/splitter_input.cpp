@@ -292,14 +292,9 @@ bool C_Feme_Splitter::RunShortcutAction(const S_ShortcutEntry& entry)
 {
     if (entry.action != ShortcutAction::MoveBar)
         return false;
-    platform::SetActiveWindow(platform::GetAncestor(m_hWnd, GA_ROOT));
-    if (GetLength(kLeading) == entry.GetNumber(0)) {
-        ReportMove(); // it stands there by itself
-        return true;
-    }
-    BeginDrag();
-    DragTo(entry.GetNumber(0));
-    EndDrag(true);
+    TakeFocusForAction();
+    SetPaneLength(kLeading, entry.GetNumber(0));
+    ReportMove();
     return true;
 }
 

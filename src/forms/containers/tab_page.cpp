@@ -201,12 +201,12 @@ bool C_Feme_Registerseite::RunShortcutAction(const S_ShortcutEntry& entry)
             return true;
         }
     }
-    control->TakeKeyboardFor(*page);
+    SetFocus(false);
     if (closes) {
         control->SendPageClose(*page);
     } else {
         control->ScrollToTab(entry.GetNumber(0));
-        entry.leadsFocus ? control->TurnTo(*page) : control->ChoosePage(*page);
+        control->ChoosePage(*page);
     }
     return true;
 }

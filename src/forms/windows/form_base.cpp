@@ -135,6 +135,8 @@ void C_Fe_FormBase::SetActiveForm()
     if (!element)
         return;
     element->SetFocus(false);
+    if (controller.GetFocusedElement() && controller.GetFocusedElement() != element)
+        element->OnFocusChange(nullptr); // the keyboard has gone on already, and what was typed before still counts
     SetFocusElement(element, nullptr, false);
     if (C_Buffer* buffer = controller.GetConnection().GetComBuffer(true, -1))
         SendFocusChange(*buffer, COM_SetFocus);

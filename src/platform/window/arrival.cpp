@@ -69,7 +69,7 @@ void ToPointer(RawInput input)
         input.front = FindFrontAfterPress();
         input.under = Input().pointerMet.value_or(0);
     }
-    const Window* window = FindWindowObject(Input().capture);
+    const Window* window = FindCapturing(input);
     if (!window && !isPress) // until the release, all goes by way of who was pressed: he may still take the mouse
         window = FindWindowObject(Input().pressed);
     if (!window)
@@ -87,7 +87,7 @@ void ToPointer(RawInput input)
 void ToFocus(RawInput input)
 {
     const Window* const pressed = FindWindowObject(Input().lastPressed);
-    const Window* const captured = FindWindowObject(Input().capture);
+    const Window* const captured = FindCapturing(input);
     const bool isMenuElsewhere = pressed && captured && captured->queue != pressed->queue;
     const bool leadsThere =
         pressed && !isMenuElsewhere && (pressed->queue->HasPressOrKeys() || pressed->queue->lost.HasPress());
@@ -108,17 +108,6 @@ void TellAll(bool active)
 {
     for (const HWND window : TopLevelHandles())
         CallWindow(window, WM_ACTIVATEAPP, active, 0);
-}
-
-void LoseDisplayFocus()
-{
-    {
-        const TreeLock lock;
-        Input().focusBefore = Input().focus;
-    }
-    ActivateWindow(0, WA_INACTIVE);
-    SetFocus(0);
-    TellAll(false);
 }
 
 // A window manager gives the focus to any window, also to one that is disabled because a dialog of it is open: then
@@ -145,6 +134,19 @@ bool HasGoneOn(uint32_t activeChanges)
     const TreeLock lock;
     const Window* const active = FindWindowObject(Input().active);
     return active && active->queue != &ThreadQueue::Current() && Input().activeChanges != activeChanges;
+}
+
+void LoseDisplayFocus(uint32_t activeChanges)
+{
+    if (HasGoneOn(activeChanges))
+        return;
+    {
+        const TreeLock lock;
+        Input().focusBefore = Input().focus;
+    }
+    ActivateWindow(0, WA_INACTIVE);
+    SetFocus(0);
+    TellAll(false);
 }
 
 void GainDisplayFocus(HWND handle, uint32_t activeChanges)
@@ -176,8 +178,13 @@ void Follow(Window* window, bool& isFollowing)
 // What was typed before comes first.
 void SwitchTo(const Window* window, std::function<void()> act)
 {
-    const auto run = [act = std::move(act)] {
-        ++ThreadQueue::Current().switches;
+    const auto run = [act = std::move(act), step = ++Input().arrivals] {
+        ThreadQueue& queue = ThreadQueue::Current();
+        ++queue.switches;
+        {
+            const TreeLock lock;
+            queue.doing = std::max(queue.doing, step);
+        }
         act();
     };
     if (!window->queue->HasPressOrKeys())
@@ -289,7 +296,7 @@ public:
         if (!window)
             return;
         if (handle == 0) // what follows is for others
-            SwitchTo(window, LoseDisplayFocus);
+            SwitchTo(window, [changes = input.activeChanges] { LoseDisplayFocus(changes); });
         else if (!wasInFront)
             SwitchTo(window, [=, changes = input.activeChanges] { GainDisplayFocus(handle, changes); });
         else if (input.active != handle || window->queue->HasPressOrKeys())

@@ -212,6 +212,14 @@ void SetCancelModeHook(CancelModeHook hook)
     cancelModeHook = hook;
 }
 
+// A thread that shows something in the window may have led the person there, and he may type there before its own thread
+// hears of it.
+static bool IsUsedByAnother(HWND handle)
+{
+    const HWND focus = GetFocus();
+    return IsChild(handle, focus) && GetWindowThreadProcessId(focus, nullptr) != GetCurrentThreadId();
+}
+
 LRESULT DefWindowProc(HWND handle, UINT message, WPARAM wParam, LPARAM lParam)
 {
     switch (message) {
@@ -259,7 +267,7 @@ LRESULT DefWindowProc(HWND handle, UINT message, WPARAM wParam, LPARAM lParam)
         return 0;
 
     case WM_ACTIVATE:
-        if (LOWORD(wParam) != WA_INACTIVE && !HIWORD(wParam))
+        if (LOWORD(wParam) != WA_INACTIVE && !HIWORD(wParam) && !IsUsedByAnother(handle))
             SetFocus(handle);
         return 0;
     case WM_MOUSEACTIVATE: return AskParentToActivate(handle, wParam, lParam);

@@ -43,6 +43,12 @@ bool StaysBehind(HWND handle)
     return IsForeign(window) && window->queue->StayBehind();
 }
 
+// Needs the lock. Who is behind with the past tells nobody else of it.
+bool Hears(HWND handle)
+{
+    return IsBehind() ? !IsForeign(FindWindowObject(handle)) : !StaysBehind(handle);
+}
+
 // A program in the background does not push itself to the front, and a minimised window stays minimised. Nor is the
 // person fetched back from where he has gone on to: the answer would look like another step of his.
 void TakeDisplayAlong(HWND handle)
@@ -76,18 +82,20 @@ void ActivateWindow(HWND handle, int how)
     HWND former = 0;
     uint32_t change = 0;
     bool tellsFormer = false;
+    bool hearsLater = false;
     bool isBehind = false;
     {
         const TreeLock lock;
         const Window* window = FindWindowObject(handle);
         isBehind = IsBehind();
-        if (handle && (!window || !window->IsTopLevel() || (isBehind && IsForeign(window))))
+        if (handle && (!window || !window->IsTopLevel()))
             return;
         former = Own().active;
         if (former == handle)
             return;
         StaysBehind(Input().focus);
-        tellsFormer = former && !StaysBehind(former);
+        tellsFormer = former && Hears(former);
+        hearsLater = !Hears(handle);
         Own().active = handle;
         change = ++Own().activeChanges;
         if (ThreadQueue* const queue = ThreadQueue::Find(GetCurrentThreadId()); queue && !queue->isUnasked)
@@ -109,6 +117,8 @@ void ActivateWindow(HWND handle, int how)
     if (!isBehind)
         SetWindowPos(handle, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE | SWP_NOSENDCHANGING);
     TakeDisplayAlong(handle);
+    if (hearsLater)
+        return;
     TellWindow(handle, WM_NCACTIVATE, TRUE, 0);
     if (!overtaken())
         TellWindow(handle, WM_ACTIVATE, MAKEWPARAM(static_cast<unsigned>(how), isMinimised(handle)), former);
@@ -187,7 +197,7 @@ HWND SetFocus(HWND handle)
     bool hearsLater = false;
     {
         const TreeLock lock;
-        hearsLater = Own().focus != handle && StaysBehind(Own().focus);
+        hearsLater = Own().focus != handle && !Hears(Own().focus);
         losing = std::exchange(Own().focus, handle);
         change = ++Own().focusChanges;
         // The line around a window shows the focus.

@@ -19,17 +19,18 @@ struct Keyboard
 struct InputState : Keyboard
 {
     HWND capture = 0;
-    uint64_t capturedAt = 0; // what had come by then is not for it
-    HWND tracked = 0;        // wants to hear when the mouse leaves it
-    HWND pressed = 0;        // got the last press; it may still have to handle it, and take the mouse
-    HWND lastPressed = 0;    // the same after the release; it may still take the keyboard
-    HWND hotFrame = 0;       // the mouse is over its title bar or its scroll bars,
-    int hotPart = 0;         // there
-    HWND shownFocus = 0;     // to whom the display last gave its focus, or was asked to
-    bool inFront = true;     // the program has the display's focus
-    HWND focusBefore = 0;    // who had the focus when the program lost the display's
-    DWORD lastDeed = 0;      // when the person last pressed something
-    uint64_t arrivals = 0;   // what came from the display until now
+    uint64_t capturedAt = 0;     // what had come by then is not for it
+    HWND tracked = 0;            // wants to hear when the mouse leaves it
+    HWND pressed = 0;            // got the last press; it may still have to handle it, and take the mouse
+    HWND lastPressed = 0;        // the same after the release; it may still take the keyboard
+    HWND hotFrame = 0;           // the mouse is over its title bar or its scroll bars,
+    int hotPart = 0;             // there
+    HWND shownFocus = 0;         // to whom the display last gave its focus, or was asked to
+    bool inFront = true;         // the program has the display's focus
+    HWND focusBefore = 0;        // who had the focus when the program lost the display's
+    DWORD lastDeed = 0;          // when the person last pressed something
+    uint64_t arrivals = 0;       // what came from the display until now
+    uint64_t lastPressTaken = 0; // the newest that some thread has come to
 
     POINT pointer;
     std::optional<HWND> pointerOver; // what the display says lies there; nothing: it does not say

@@ -210,11 +210,20 @@ Window* FindUnder(POINT point, std::optional<HWND> over)
     return AtPoint(point, {}, disabled, over);
 }
 
+Window* FindCapturing(const RawInput& input)
+{
+    Window* const window = FindWindowObject(Input().capture);
+    if (!window || window->queue->HasLetGoBefore(input))
+        return nullptr;
+    const bool isOlder = input.serial != 0 && input.serial <= Input().capturedAt;
+    return isOlder && IsElsewhere(window) ? nullptr : window;
+}
+
 Window* FindKeyReceiver(const Keyboard& keyboard, const RawInput& input)
 {
     Window* const focus = FindWindowObject(keyboard.focus);
     Window* const receiver = focus ? focus : FindWindowObject(keyboard.active);
-    Window* const captured = FindWindowObject(Input().capture);
+    Window* const captured = FindCapturing(input);
     const bool isOlder = input.serial != 0 && input.serial <= Input().capturedAt;
     return captured && receiver && captured->queue != receiver->queue && !isOlder ? captured : receiver;
 }
@@ -266,7 +275,7 @@ InputTarget FindInputTarget(const RawInput& input)
     do {
         const TreeLock lock;
         bool disabled = false;
-        const Window* window = FindWindowObject(Input().capture);
+        const Window* window = FindCapturing(input);
         target.captured = window != nullptr;
         if (window)
             Input().pointerMet = window->handle; // what lies there hears of no move
@@ -310,6 +319,7 @@ bool DeliverInput(ThreadQueue& queue, const RawInput& input, const InputTarget& 
     if (isPress && IsDoubleClick(input, target.window, isClient))
         message.message += 2;
     if (isPress && !target.captured) {
+        queue.FollowPress(input, GetAncestor(target.window, GA_ROOT));
         NotifyParents(target.window, ButtonMessage(input.key, true, true), input.point);
         if (!ActivateByPress(target, message.message))
             return false;

@@ -237,6 +237,14 @@ bool ThreadQueue::HasDeeds() const
     return std::ranges::any_of(mInput, &RawInput::IsDeed);
 }
 
+bool ThreadQueue::HasLetGoBefore(const RawInput& next) const
+{
+    return held.down && std::ranges::any_of(mInput, [&](const RawInput& input) {
+               return input.kind == RawInput::Button && !input.down && input.key == held.key &&
+                      (next.serial == 0 || input.serial < next.serial);
+           });
+}
+
 void ThreadQueue::WakeForPaint()
 {
     if (mbPaintDue && mbNews)
@@ -308,6 +316,7 @@ bool ThreadQueue::TakeInput(MSG& message, const MessageFilter& filter, bool remo
             {
                 const TreeLock lock;
                 std::erase_if(mInput, [&](const RawInput& raw) { return raw.serial == seen; });
+                doing = seen;
             }
             input.act();
             continue;
@@ -340,7 +349,10 @@ bool ThreadQueue::TakeInput(MSG& message, const MessageFilter& filter, bool remo
         message = {target.window, target.message, 0, 0, input.time, input.point};
         {
             const TreeLock lock;
-            isUnasked &= !remove || !input.IsDeed(); // what comes up now follows from this one
+            if (remove && input.IsDeed()) {
+                isUnasked = false; // what comes up now follows from this one
+                doing = input.serial;
+            }
             if (remove && input.kind == RawInput::Button && (input.down || input.key == held.key))
                 held = input.down ? input : RawInput();
             if (remove && input.IsDeed() && !input.IsModifier())

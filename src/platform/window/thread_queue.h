@@ -110,6 +110,8 @@ public:
     void AddInput(RawInput input);
     bool HasPressOrKeys() const;
     bool HasDeeds() const;
+    // The person had let go by then of what this thread still takes for pressed.
+    bool HasLetGoBefore(const RawInput& next) const;
     // Runs on the thread when it next looks at its queue, waits or sends. Nobody waits for it.
     void Call(std::function<void()> errand);
     void WakeForPaint();
@@ -132,6 +134,8 @@ public:
     // The keyboard goes to another thread, which does not wait for this one: it hears of that behind what was typed for
     // it. False when there is nothing, and it is to hear now.
     bool StayBehind();
+    // This press has led the person to where he is now, so nothing is left to be behind with. Without the lock.
+    void FollowPress(const RawInput& press, HWND root);
     Keyboard& GetKeyboard(); // as far as this thread has come
 
     // Sends to a window of another thread and waits, serving what is sent to this thread meanwhile. With patience the
@@ -165,7 +169,9 @@ public:
     RawInput held;          // the last press, until its release is taken, too
     RawInput lastTaken;     // what the person did last, as far as this thread has come
     LostInput lost;
+    uint64_t doing = 0;             // the last deed or step of the person that this thread has begun to carry out
     std::optional<Keyboard> behind; // the person has gone to another thread's windows; this one has not come so far yet
+    uint64_t behindUntil = 0;       // the place at which it will
     std::vector<Timer> timers;
     ULONG_PTR nextTimerId = 0x7000;
     std::vector<std::pair<HHOOK, HOOKPROC>> hooks;
@@ -227,6 +233,9 @@ Window* FindUnder(POINT point, std::optional<HWND> over);
 
 // Asks windows on the way, so it runs without the lock.
 InputTarget FindInputTarget(const RawInput& input);
+// Who holds the mouse for that, as the person did it: he may have let go before, or pressed there only later, while one
+// of the threads was busy. Needs the lock.
+Window* FindCapturing(const RawInput& input);
 // Of the press that was taken last. Needs the lock.
 bool MakesDoubleClick(const RawInput& press);
 // The focus, but for a menu or a drag of another thread: that has the keys as long as it holds the mouse. Needs the

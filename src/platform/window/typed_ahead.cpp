@@ -163,36 +163,60 @@ void CatchUp()
 {
     ThreadQueue& queue = ThreadQueue::Current();
     ++queue.switches;
-    Keyboard left;
-    Keyboard now;
+    const auto getActive = [] {
+        const TreeLock lock;
+        return Input().active;
+    };
+    ActivateWindow(getActive(), WA_ACTIVE);
+    HWND left = 0;
+    HWND now = 0;
     {
         const TreeLock lock;
-        left = *std::exchange(queue.behind, {});
-        if (Input().active == left.active && !FindWindowObject(Input().focus))
-            Input().focus = left.focus; // he is there again
-        now = Input();
+        left = std::exchange(queue.behind, {})->focus;
+        if (!FindWindowObject(Input().focus))
+            Input().focus = left; // he is there again
+        now = Input().focus;
     }
-    if (left.focus && left.focus != now.focus)
-        TellWindow(left.focus, WM_KILLFOCUS, now.focus, 0);
-    const bool isOwn = GetWindowThreadProcessId(left.active, nullptr) == GetCurrentThreadId();
-    if (left.active == now.active || !isOwn)
-        return;
-    TellWindow(left.active, WM_NCACTIVATE, FALSE, 0);
-    TellWindow(left.active, WM_ACTIVATE, MAKEWPARAM(WA_INACTIVE, IsIconic(left.active) ? 1u : 0u), now.active);
+    if (left != now && GetWindowThreadProcessId(left, nullptr) == GetCurrentThreadId())
+        TellWindow(left, WM_KILLFOCUS, now, 0);
 }
 
 } // namespace
 
 bool ThreadQueue::StayBehind()
 {
-    const auto isTyped = [](const RawInput& input) { return input.kind == RawInput::Key && input.down; };
-    if (behind || std::ranges::none_of(mInput, isTyped))
+    const ThreadQueue& leading = Current();
+    const uint64_t now = Input().arrivals + 1;
+    const uint64_t leaving = leading.isUnasked || leading.doing == 0 ? now : leading.doing;
+    const auto isBefore = [leaving](const RawInput& input) { return input.IsDeed() && input.serial < leaving; };
+    if (behind || std::ranges::none_of(mInput, isBefore))
         return behind.has_value();
     behind = Input();
-    RawInput leaving{RawInput::Switch};
-    leaving.act = CatchUp;
-    AddInput(std::move(leaving));
+    behindUntil = leaving;
+    Input().arrivals = std::max(Input().arrivals, leaving);
+    RawInput step{RawInput::Switch};
+    step.act = CatchUp;
+    step.serial = leaving;
+    AddInput(std::move(step));
     return true;
+}
+
+void ThreadQueue::FollowPress(const RawInput& press, HWND root)
+{
+    {
+        const TreeLock lock;
+        if (press.serial < Input().lastPressTaken)
+            return;
+        Input().lastPressTaken = press.serial;
+        ForEach([this](ThreadQueue& other) {
+            if (&other != this)
+                other.StayBehind();
+        });
+        if (!behind || Input().active != root)
+            return;
+        std::erase_if(mInput, [this](const RawInput& input) { return input.serial == behindUntil; });
+    }
+    CatchUp();
 }
 
 // --- For the program ------------------------------------------------------------------------------------------------

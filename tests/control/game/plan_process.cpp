@@ -14,6 +14,18 @@ namespace game::plan {
 using sample::Commands;
 using sample::S_Event;
 
+void SeenPointer::Show(bool isBusy)
+{
+    if (!mbIsBusy.exchange(isBusy))
+        mFreeUntil = platform::GetTickCount();
+}
+
+bool SeenPointer::LetsHimLook(uint32_t lastDeed) const
+{
+    constexpr uint32_t kTimeToLook = 500, kLongPause = 1000;
+    return mbIsBusy ? mFreeUntil >= lastDeed + kLongPause : platform::GetTickCount() >= lastDeed + kTimeToLook;
+}
+
 PlanProcess::PlanProcess(uint32_t seed, uint32_t slowest, Tell tell)
     : mDice(seed)
     , mSlowest(slowest)
@@ -68,10 +80,14 @@ void PlanProcess::KeepWaiting()
     const auto delay = static_cast<uint32_t>(mDice.UpTo(mSlowest));
     mTell("        The other server needs " + std::to_string(delay) + " ms.");
     mbHasKeptWaiting = mbHasKeptWaiting || delay >= kPatience;
+    mbIsWaiting = true;
     while (platform::GetTickCount() - begin < delay) {
         platform::Sleep(kTick);
+        mPointer.Show(controller.GetWaitElapsed() >= kWaitPointer);
         controller.ContinueWaiting(0, platform::GetTickCount() - begin);
     }
+    mbIsWaiting = false;
+    mPointer.Show(false);
 }
 
 Commands PlanProcess::Say()

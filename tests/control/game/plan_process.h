@@ -10,6 +10,20 @@
 
 namespace game::plan {
 
+inline constexpr uint32_t kWaitPointer = 334; // comes after so long a wait
+
+// Who sees the pointer of waits does not look for what he has done, unless he rested before it came.
+class SeenPointer
+{
+public:
+    void Show(bool isBusy);
+    bool LetsHimLook(uint32_t lastDeed) const;
+
+private:
+    std::atomic<bool> mbIsBusy{false};
+    std::atomic<uint32_t> mFreeUntil{0}; // when he last saw another one
+};
+
 class PlanProcess : private Wire::Server
 {
 public:
@@ -22,6 +36,8 @@ public:
     void Begin(); // when the client has started it
     // It may have had no time for what was pressed.
     bool HasKeptWaiting() const { return mbHasKeptWaiting; }
+    bool IsWaiting() const { return mbIsWaiting; }
+    const SeenPointer& GetPointer() const { return mPointer; }
     Texts GetKnown();
 
 private:
@@ -39,6 +55,8 @@ private:
     Texts mKnown;
     std::atomic<bool> mbHasKeptWaiting{false};
     std::atomic<bool> mbHasBegun{false};
+    std::atomic<bool> mbIsWaiting{false};
+    SeenPointer mPointer;
     bool mbIsClosed = false;
 };
 

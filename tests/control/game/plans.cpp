@@ -273,12 +273,10 @@ private:
                 Live(time - (platform::GetTickCount() - begin));
             if (isWaiting) {
                 LetOthersWork();
-                constexpr uint32_t kWaitPointer = 334;
                 mRun->Controller().ContinueWaiting(FD_READ, platform::GetTickCount() - begin);
-                if (!std::exchange(mbSeesBusyPointer, mRun->Controller().GetWaitElapsed() >= kWaitPointer))
-                    mFreeUntil = platform::GetTickCount();
+                mPointer.Show(mRun->Controller().GetWaitElapsed() >= kWaitPointer);
             } else {
-                mbSeesBusyPointer = false;
+                mPointer.Show(false);
                 mbCommandRuns = std::exchange(mbHasCommanded, false);
                 platform::Screen().Later([this] { LiveInMenu(); });
                 platform::Screen().Run();
@@ -307,12 +305,23 @@ private:
         return step;
     }
 
+    // Where he has no reason to expect that it still comes.
+    bool MissesSomething(bool looksAtDesk)
+    {
+        const bool looksAtStock = mProcess && mProcess->GetPointer().LetsHimLook(mLastDeed);
+        if (!looksAtDesk && !looksAtStock)
+            return false;
+        Texts shown = GetShown();
+        std::erase_if(shown, [&](const auto& entry) { return !(IsAtStock(entry) ? looksAtStock : looksAtDesk); });
+        return !Agrees(shown, mDone);
+    }
+
     // A menu that is open has a loop of its own.
     void LiveInMenu()
     {
         constexpr uint32_t kUntilHeCloses = 2000;
         platform::Screen().Later([this] { LiveInMenu(); });
-        mbSeesBusyPointer = false;
+        mPointer.Show(false);
         if (mProcess)
             Sleeper::Current().SleepUntil(Clock::Now() + 1);
         mInMenu = mDeeds.empty() ? mInMenu + Live(kUntilHeCloses) : 0;
@@ -327,12 +336,13 @@ private:
 
     void Act()
     {
-        constexpr uint32_t kTimeToLook = 500, kLongPause = 1000, kMoment = 100, kUntilHeGivesUp = 5000;
+        constexpr uint32_t kMoment = 100, kUntilHeGivesUp = 5000;
         const uint32_t now = platform::GetTickCount();
-        const bool looks = mbSeesBusyPointer ? mFreeUntil >= mLastDeed + kLongPause : now >= mLastDeed + kTimeToLook;
+        const bool looks = mPointer.LetsHimLook(mLastDeed);
         const std::optional<POINT> point = mDeeds.front().find ? mDeeds.front().find() : POINT{};
-        const bool misses = !point || (looks && !Agrees(GetShown(), mDone));
-        if (misses && (mRun->Controller().IsWaiting() || !point) && now - mLastDeed < kUntilHeGivesUp) {
+        const bool misses = !point || MissesSomething(looks);
+        const bool waits = mRun->Controller().IsWaiting() || (mProcess && mProcess->IsWaiting());
+        if (misses && (waits || !point) && now - mLastDeed < kUntilHeGivesUp) {
             mDeeds.front().pause = kMoment; // it may still come
             return;
         }
@@ -608,15 +618,14 @@ private:
     std::vector<S_Deed> mDeeds; // that are still to come
     std::vector<Texts> mStates; // after each deed
     Texts mDone, mKnown, mLocked;
+    SeenPointer mPointer;
     uint32_t mLastDeed = 0;
-    uint32_t mFreeUntil = 0; // when he last saw another pointer than that of waits
     uint32_t mNoticesAt = 0; // that he is led elsewhere
     uint32_t mInMenu = 0;    // without a thing to do there
     HWND mFront = 0;         // for the display
     int32_t mLastEcho = 0;
     bool mbHasCommanded = false; // since the wait began
     bool mbCommandRuns = false;
-    bool mbSeesBusyPointer = false;
     bool mbMayStop = false;        // he saw something
     bool mbIsLedElsewhere = false; // what was typed before that is still under way
     bool mbIsOver = false;
