@@ -39,6 +39,21 @@ const std::string& TheReport()
     return kReport;
 }
 
+const std::string& ThePage()
+{
+    static const std::string kPage = [] {
+        std::string page;
+        for (int paragraph = 0; paragraph < 1750; ++paragraph) {
+            page += "<p>";
+            for (int word = 0; word < 90; ++word)
+                page += word % 30 == 7 ? "<b>important</b> " : "word" + std::to_string(word * paragraph % 997) + " ";
+            page += "</p>\n";
+        }
+        return page;
+    }();
+    return kPage;
+}
+
 void PaintTop(C_RichTextEngine& engine, HBITMAP bitmap, int32_t y)
 {
     const BitmapDC dc(bitmap);
@@ -111,23 +126,17 @@ BENCHMARK(rtf_heap_200)->Iterations(1);
 
 static void html_heap_200(benchmark::State& state)
 {
-    static std::string page;
-    page.clear();
-    for (int paragraph = 0; paragraph < 1750; ++paragraph) {
-        page += "<p>";
-        for (int word = 0; word < 90; ++word)
-            page += word % 30 == 7 ? "<b>important</b> " : "word" + std::to_string(word * paragraph % 997) + " ";
-        page += "</p>\n";
-    }
-    MeasureHeap(state, [](C_RichTextEngine& engine) { engine.SetHtmlText(page); });
+    MeasureHeap(state, [](C_RichTextEngine& engine) { engine.SetHtmlText(ThePage()); });
 }
 BENCHMARK(html_heap_200)->Iterations(1);
 
-static void rtf_key(benchmark::State& state) // in the middle, until it is seen
+// In the middle, until it is seen.
+static void MeasureKey(benchmark::State& state, std::string_view text, C_DocumentLayout::View view)
 {
     const HBITMAP canvas = Canvas();
     C_RichTextEngine engine;
-    engine.LoadBytes(TheReport());
+    engine.LoadBytes(text);
+    engine.GetLayout().SetView(view, 0);
     engine.SetCaret(engine.GetLastPlace() / 2);
     for (auto _ : state) {
         engine.Type(u"x");
@@ -136,7 +145,31 @@ static void rtf_key(benchmark::State& state) // in the middle, until it is seen
     }
     DeleteObject(canvas);
 }
+
+static void rtf_key(benchmark::State& state)
+{
+    MeasureKey(state, TheReport(), C_DocumentLayout::View::Continuous);
+}
 BENCHMARK(rtf_key)->Unit(benchmark::kMillisecond);
+
+static void rtf_key_pages(benchmark::State& state)
+{
+    MeasureKey(state, TheReport(), C_DocumentLayout::View::Pages);
+}
+BENCHMARK(rtf_key_pages)->Unit(benchmark::kMillisecond);
+
+static void rtf_key_table_2000(benchmark::State& state)
+{
+    std::string text = "{\\rtf1{\\fonttbl{\\f0 Arial;}}";
+    for (int row = 0; row < 2000; ++row) {
+        text += "\\trowd\\cellx2000\\cellx4000\\cellx6000\\cellx8000 ";
+        for (int column = 0; column < 4; ++column)
+            text += "\\pard\\intbl cell " + std::to_string(row) + "\\cell ";
+        text += "\\row ";
+    }
+    MeasureKey(state, text + "\\pard end\\par}", C_DocumentLayout::View::Continuous);
+}
+BENCHMARK(rtf_key_table_2000)->Unit(benchmark::kMillisecond);
 
 static void rtf_replace_10000(benchmark::State& state) // words that stand in all of it
 {

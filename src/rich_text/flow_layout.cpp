@@ -42,7 +42,7 @@ void PlaceContent(S_CellLayout& cell, const S_Padding& padding, S_CellFormat::Ve
     const bool isUpright = cell.origin.direction != S_TextObject::Across;
     const int32_t room =
         isUpright ? cell.width - padding.left - padding.right : cell.height - padding.top - padding.bottom;
-    const int32_t rest = std::max(room - cell.content->GetHeight(), 0);
+    const int32_t rest = std::max(room - cell.contentHeight, 0);
     const int32_t gap = vertical == S_CellFormat::Top ? 0 : vertical == S_CellFormat::Middle ? rest / 2 : rest;
     switch (cell.origin.direction) {
     case S_TextObject::Across:
@@ -88,14 +88,15 @@ void C_FlowLayout::LayOut(const S_LayoutContext& context, const TextStory& story
     FlowAround(context, story);
 }
 
-S_FlowBlock C_FlowLayout::MakeBlock(const S_LayoutContext& context, const TextStory& story, size_t first) const
+S_FlowBlock C_FlowLayout::MakeBlock(const S_LayoutContext& context, const TextStory& story, size_t first,
+                                    const S_FormerBlocks& former) const
 {
     S_FlowBlock block;
     block.first = first;
     if (story[first]->depth > mDepth) {
         while (first + block.count < mEnd && story[first + block.count]->depth > mDepth)
             ++block.count;
-        LayOutTable(context, story, block);
+        LayOutTable(context, story, block, former);
         block.table = std::make_shared<char>();
     } else {
         block.text =
@@ -104,7 +105,35 @@ S_FlowBlock C_FlowLayout::MakeBlock(const S_LayoutContext& context, const TextSt
     return block;
 }
 
-void C_FlowLayout::LayOutTable(const S_LayoutContext& context, const TextStory& story, S_FlowBlock& block) const
+S_RowLayout* S_FormerBlocks::FindRow(size_t begin, size_t end) const
+{
+    if (blocks.empty() || (begin < first + added && end >= first))
+        return nullptr;
+    const size_t shift = end < first ? 0 : removed - added;
+    const auto next = std::ranges::upper_bound(blocks, end + shift, {}, &S_FlowBlock::first);
+    if (next == blocks.begin())
+        return nullptr;
+    S_FlowBlock& block = next[-1];
+    const auto row = std::ranges::lower_bound(block.rows, end + shift - block.first, {}, &S_RowLayout::end);
+    if (row == block.rows.end() || row->end != end + shift - block.first)
+        return nullptr;
+    const size_t formerBegin = block.first + (row == block.rows.begin() ? 0 : row[-1].end + 1);
+    return formerBegin == begin + shift ? &*row : nullptr;
+}
+
+// Columns that fit their texts, and upright ones, are measured each time.
+bool S_FormerBlocks::MayKeepRow(const S_FlowBlock& block, size_t row) const
+{
+    const size_t begin = block.first + (row == 0 ? 0 : block.rows[row - 1].end + 1);
+    const auto IsMeasured = [](const S_CellFormat& cell) {
+        return cell.fitsText || cell.textUpwards || cell.textDownwards;
+    };
+    return (begin > first + removed || block.first + block.rows[row].end < first) &&
+           std::ranges::none_of(block.rows[row].format->cells, IsMeasured);
+}
+
+void C_FlowLayout::LayOutTable(const S_LayoutContext& context, const TextStory& story, S_FlowBlock& block,
+                               const S_FormerBlocks& former) const
 {
     const auto depth = static_cast<int16_t>(mDepth + 1);
     const int32_t width = mDepth == 0 ? context.GetWidth(block.first, mWidth) : mWidth;
@@ -121,32 +150,39 @@ void C_FlowLayout::LayOutTable(const S_LayoutContext& context, const TextStory& 
                                                                          : 0;
         size_t begin = source.begin;
         int32_t highest = 0;
+        if (S_RowLayout* known = former.FindRow(source.begin, source.end))
+            row.cells = std::move(known->cells);
+        row.cells.resize(source.cellEnds.size());
         for (size_t index = 0; index < source.cellEnds.size(); ++index) {
             const S_CellFormat& look = format.cells[index];
-            S_CellLayout cell;
+            S_CellLayout& cell = row.cells[index];
             cell.left = edges(format.GetCellLeft(index)) + moved;
             int32_t right = look.right;
             for (size_t next = index + 1; look.across == CellMerge::First && next < format.cells.size() &&
                                           format.cells[next].across == CellMerge::Continued;
                  ++next)
                 right = format.cells[next].right;
-            cell.width = std::max(edges(right) + moved - cell.left, 0);
+            const int32_t formerWidth = std::exchange(cell.width, std::max(edges(right) + moved - cell.left, 0));
             cell.isHidden = look.across == CellMerge::Continued;
             cell.origin.direction = look.textUpwards     ? S_TextObject::Up
                                     : look.textDownwards ? S_TextObject::Down
                                                          : S_TextObject::Across;
-            cell.content = std::make_unique<C_FlowLayout>();
             const S_Padding padding(format, look);
             const bool isUpright = cell.origin.direction != S_TextObject::Across;
             const int32_t length = isUpright ? FindUprightLength(context, story, begin, source.cellEnds[index] + 1)
                                              : cell.width - padding.left - padding.right;
-            cell.content->LayOut(context, story, begin, source.cellEnds[index] + 1, depth,
-                                 std::max(length, kNarrowest));
-            cell.height = padding.top + padding.bottom + (isUpright ? length : cell.content->GetHeight());
+            if (!cell.content || cell.width != formerWidth || isUpright) {
+                cell.content = std::make_unique<C_FlowLayout>();
+                cell.content->LayOut(context, story, begin, source.cellEnds[index] + 1, depth,
+                                     std::max(length, kNarrowest));
+                cell.contentHeight = cell.content->GetHeight();
+            } else if (former.added != former.removed) {
+                cell.content->Renumber(0, begin - cell.content->mBlocks.front().first);
+            }
+            cell.height = padding.top + padding.bottom + (isUpright ? length : cell.contentHeight);
             if (!cell.isHidden && look.down == CellMerge::None)
                 highest = std::max(highest, cell.height);
             begin = source.cellEnds[index] + 1;
-            row.cells.push_back(std::move(cell));
         }
         row.height = format.height < 0 ? -format.height : std::max(highest, format.height);
         const int32_t top = mDepth == 0 ? kAboveTable : 0;
@@ -183,6 +219,7 @@ void C_FlowLayout::LayOutTable(const S_LayoutContext& context, const TextStory& 
                 const S_FlowBlock& end = cell.content->GetBlocks().back();
                 cell.content->LayOut(context, story, begin, end.first + end.count, depth,
                                      std::max(cell.height - padding.top - padding.bottom, kNarrowest));
+                cell.contentHeight = cell.content->GetHeight();
             }
             PlaceContent(cell, padding, look.vertical);
         }
@@ -227,12 +264,15 @@ void C_FlowLayout::Update(S_LayoutContext& context, const TextStory& story, size
     mEnd = mEnd - removed + added;
     const size_t newEnd = oldEnd - removed + added;
 
+    const S_FormerBlocks former{std::span(mBlocks).subspan(from, to - from), first, removed, added};
     const auto Remember = [&](auto&& self, const std::vector<S_FlowBlock>& blocks, size_t first, size_t last) -> void {
         for (size_t index = first; index < last; ++index) {
             if (blocks[index].text)
                 context.known[blocks[index].text->paragraph.get()] = blocks[index].text;
-            for (const S_RowLayout& row : blocks[index].rows) {
-                for (const S_CellLayout& cell : row.cells)
+            for (size_t row = 0; row < blocks[index].rows.size(); ++row) {
+                if (&blocks == &mBlocks && former.MayKeepRow(blocks[index], row))
+                    continue;
+                for (const S_CellLayout& cell : blocks[index].rows[row].cells)
                     self(self, cell.content->GetBlocks(), 0, cell.content->GetBlocks().size());
             }
         }
@@ -240,7 +280,7 @@ void C_FlowLayout::Update(S_LayoutContext& context, const TextStory& story, size
     Remember(Remember, mBlocks, from, to);
     std::vector<S_FlowBlock> fresh;
     for (size_t index = begin; index < newEnd; index += fresh.back().count)
-        fresh.push_back(MakeBlock(context, story, index));
+        fresh.push_back(MakeBlock(context, story, index, former));
     context.known.clear();
     mHasPlacedObjects = mHasPlacedObjects || HasPlacedObjects(fresh);
 

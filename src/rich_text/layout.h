@@ -9,6 +9,7 @@
 #include <deque>
 #include <map>
 #include <optional>
+#include <span>
 #include <utility>
 
 namespace client {
@@ -83,6 +84,9 @@ struct S_ParagraphLayout
     std::shared_ptr<C_LastAdvances> lastAdvances;
     mutable uint64_t advancesNumber = 0; // among them
     bool hasPlacedObjects = false;
+    // Which are looked for each time that pages are made.
+    bool hasNotes = false;
+    bool hasBreaks = false; // of pages or columns
 
     size_t FindLine(int32_t offset) const;
     int32_t GetWidthAt(int32_t y) const; // of the column in which a line is
@@ -115,6 +119,7 @@ struct S_CellLayout
     int32_t height = 0;    // over several rows when it is merged down
     bool isHidden = false; // under a merged one
     S_TextOrigin origin;   // from the left of the table and the top of the row
+    int32_t contentHeight = 0;
     std::unique_ptr<C_FlowLayout> content;
 };
 
@@ -144,6 +149,18 @@ struct S_FlowBlock
     std::vector<S_RowLayout> rows;
     int32_t tableMoved = 0;            // to the right, beside something else
     std::shared_ptr<const void> table; // nothing but itself: another one when the table has been laid out again
+};
+
+// What stood where a text is laid out again. Rows of tables in which nothing has changed are taken from there.
+struct S_FormerBlocks
+{
+    std::span<S_FlowBlock> blocks;
+    size_t first = 0; // of the paragraphs that others stand in the place of
+    size_t removed = 0;
+    size_t added = 0;
+
+    S_RowLayout* FindRow(size_t begin, size_t end) const; // by its paragraphs now; null: something in it is new
+    bool MayKeepRow(const S_FlowBlock& block, size_t row) const;
 };
 
 // A picture or shape that is in no line.
@@ -208,8 +225,10 @@ public:
     size_t FindBlockAt(int32_t y) const;
 
 private:
-    S_FlowBlock MakeBlock(const S_LayoutContext& context, const TextStory& story, size_t first) const;
-    void LayOutTable(const S_LayoutContext& context, const TextStory& story, S_FlowBlock& block) const;
+    S_FlowBlock MakeBlock(const S_LayoutContext& context, const TextStory& story, size_t first,
+                          const S_FormerBlocks& former = {}) const;
+    void LayOutTable(const S_LayoutContext& context, const TextStory& story, S_FlowBlock& block,
+                     const S_FormerBlocks& former) const;
     void Renumber(size_t fromBlock, size_t change);
     void Stack(size_t from);
     void StackBlock(size_t index);

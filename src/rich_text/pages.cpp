@@ -23,12 +23,9 @@ struct S_Piece
 
 void AddNotes(const S_ParagraphLayout& text, const S_TextLine& line, std::vector<const S_TextObject*>& notes)
 {
-    const S_Paragraph& paragraph = *text.paragraph;
-    const size_t begin = static_cast<size_t>(line.begin);
-    if (std::u16string_view(paragraph.text)
-            .substr(begin, static_cast<size_t>(line.end) - begin)
-            .find(kObjectCharacter) == std::u16string_view::npos)
+    if (!text.hasNotes)
         return;
+    const S_Paragraph& paragraph = *text.paragraph;
     for (size_t run = paragraph.FindRun(line.begin);
          run < paragraph.runs.size() && (run == 0 || paragraph.runs[run - 1].end < line.end); ++run) {
         const S_TextObject* object = paragraph.runs[run].format->object.get();
@@ -129,6 +126,10 @@ void AddWhatStandsAbove(const C_FlowLayout& flow, std::vector<S_Piece>& pieces)
 std::vector<S_Piece> FindPieces(const C_FlowLayout& flow)
 {
     std::vector<S_Piece> pieces;
+    size_t count = 0;
+    for (const S_FlowBlock& block : flow.GetBlocks())
+        count += block.text ? block.text->lines.size() : block.rows.size();
+    pieces.reserve(count);
     bool keepsWithNext = false;
     for (const S_FlowBlock& block : flow.GetBlocks()) {
         if (!block.text) {
@@ -139,7 +140,6 @@ std::vector<S_Piece> FindPieces(const C_FlowLayout& flow)
         }
         const S_ParagraphLayout& text = *block.text;
         const S_ParagraphFormat& format = *text.paragraph->format;
-        const std::u16string& characters = text.paragraph->text;
         for (size_t index = 0; index < text.lines.size(); ++index) {
             const S_TextLine& line = text.lines[index];
             const int32_t top = block.top + block.textTop + line.top;
@@ -148,8 +148,9 @@ std::vector<S_Piece> FindPieces(const C_FlowLayout& flow)
                 piece.keepsWithPrevious = keepsWithNext;
                 piece.beginsPage = format.pageBreakBefore;
             } else {
+                const char16_t last =
+                    text.hasBreaks ? text.paragraph->text[static_cast<size_t>(line.begin) - 1] : u'\0';
                 piece.keepsWithPrevious = KeepsWithPrevious(text, index);
-                const char16_t last = characters[static_cast<size_t>(line.begin) - 1];
                 piece.beginsPage = last == kPageBreak;
                 piece.beginsColumn = last == kColumnBreak;
             }

@@ -196,6 +196,7 @@ private:
             if (run.format->object && run.format->object->place) {
                 mLayout.hasPlacedObjects = true;
             } else if (run.format->object) {
+                mLayout.hasNotes |= run.format->object->kind == S_TextObject::Footnote;
                 const std::u16string shown = mContext.GetObjectText(*run.format->object);
                 std::vector<int32_t> widths(shown.size());
                 MeasureAdvances(shown, *run.format, MeasureFont(*run.format), widths.data());
@@ -276,8 +277,10 @@ private:
         for (int32_t place = line.begin; place < Length(); ++place) {
             const char16_t character = mText[static_cast<size_t>(place)];
             int32_t& advance = mAdvances[static_cast<size_t>(place)];
-            if (BreaksLine(character))
+            if (BreaksLine(character)) {
+                mLayout.hasBreaks |= character != kLineBreak;
                 return place + 1;
+            }
             if (character == u'\t')
                 advance = TabWidth(place, x, right);
             if (character == u' ') { // blanks may stand beyond the edge

@@ -381,6 +381,7 @@ private:
     std::vector<S_SharedLook> mLooks;
     size_t mNextLook = 0;
     T_LastFormats<S_ParagraphFormat> mParagraphFormats;
+    T_LastFormats<S_RowFormat> mRowFormats;
     std::string mMessage;
 };
 

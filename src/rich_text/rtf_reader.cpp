@@ -459,7 +459,7 @@ void C_RtfReader::EndRow()
         return;
     if (mStories.back().current && !mStories.back().current->text.empty())
         EndCell(1); // that nothing ended
-    Current().row = mRow;
+    Current().row = mRowFormats.Share(*mRow);
     EndParagraph(ParagraphEnd::Row);
 }
 

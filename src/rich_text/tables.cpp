@@ -167,6 +167,7 @@ std::vector<S_TableRow> FindRows(const TextStory& story, size_t begin, int16_t d
             row.end = index;
             rows.push_back(std::move(row));
             row = {index + 1, index + 1, {}};
+            row.cellEnds.reserve(rows.back().cellEnds.size());
         }
     }
     return rows;

@@ -299,13 +299,14 @@ private:
         C_StringA rowText;
     };
     bool IsChoicePressed() const;
-    void TellClick(const std::optional<S_Click>& click);
+    void TellClick(std::optional<S_Click> click);
+    bool FollowPressedRow(S_Click& click);
 
-    int32_t mAssumedCellPackage = -1; // in which a replay took the selected row for the one that was clicked
-    std::optional<S_Click> mClick;    // told when the button comes up
-    S_ServerCell mPendingCell;        // to be brought into sight; a column of the grid
-    HWND mMenuEditor = 0;             // over which the menu was asked for
-    bool mbEditorShowsMenu = false;   // its own
+    int32_t mAssumedCellStep = -1;  // in which a replay took the selected row for the one that was clicked
+    std::optional<S_Click> mClick;  // told when the button comes up
+    S_ServerCell mPendingCell;      // to be brought into sight; a column of the grid
+    HWND mMenuEditor = 0;           // over which the menu was asked for
+    bool mbEditorShowsMenu = false; // its own
     int32_t mColumnAtPress = -2;
     int32_t mPressedColumn = -1; // to which a click goes on, while the grid handles it
     int32_t mPressedRow = -1;

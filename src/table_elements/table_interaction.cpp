@@ -194,10 +194,24 @@ bool C_Feme_Tabelle::IsChoicePressed() const
            GetRowText(*this, mClick->row) == mClick->rowText;
 }
 
-void C_Feme_Tabelle::TellClick(const std::optional<S_Click>& click)
+void C_Feme_Tabelle::TellClick(std::optional<S_Click> click)
 {
-    if (click)
+    if (click && FollowPressedRow(*click))
         FireSelectionEvents(click->column, click->row, click->cause);
+}
+
+// What the press led to may have brought other rows. The click is for the one that he saw. False: it is gone, and so is
+// the choice.
+bool C_Feme_Tabelle::FollowPressedRow(S_Click& click)
+{
+    if (click.row < 0 || IsRowSelected(click.row) || GetRowText(*this, click.row) == click.rowText)
+        return true;
+    click.row = FindRowByValues(*this, click.rowText);
+    if (click.row < 0)
+        return false;
+    GetSelection().Press(click.column, click.row, {.makeVisible = false});
+    GetSelection().Release(click.column, click.row);
+    return mbSelectionDirty = true;
 }
 
 void C_Feme_Tabelle::OnMouseMove(UINT flags, CPoint point)

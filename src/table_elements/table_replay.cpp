@@ -25,14 +25,14 @@ void C_Feme_Tabelle::TakeFocusFor(const C_Client__Element& column)
     if (const auto rows = GetSelectedRows();
         pressedColumn > 0 && rows.size() == 1 && !GetCurrentCell(currentColumn, row)) {
         SetCurrentCell(pressedColumn, rows.front(), {.makeVisible = false, .select = false});
-        mAssumedCellPackage = GetController()->GetCommandCount();
+        mAssumedCellStep = GetRecorderShare().stepCount;
     }
 }
 
 void C_Feme_Tabelle::RepeatCaptionClick(const S_ShortcutEntry& entry)
 {
     // The click that brought the keyboard was this one, and went into no row.
-    const bool isAssumed = std::exchange(mAssumedCellPackage, -1) == GetController()->GetCommandCount();
+    const bool isAssumed = std::exchange(mAssumedCellStep, -1) == GetRecorderShare().stepCount;
     if (const C_Gui_TabField* cell = GetCurrentField(); cell && isAssumed)
         GetSelection().ForgetCell(*cell);
     const auto* target = dynamic_cast<C_TableColumnElement*>(GetController()->FindElement(entry.targetId));

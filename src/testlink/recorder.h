@@ -159,6 +159,8 @@ private:
     void ReplayEvents();
     bool ExecutePendingEvents();
     bool ExecuteEvent(C_Client__qTDEvent& event, const C_QTDPackage& package);
+    bool IsDropped(const C_Client__qTDEvent& event, const C_QTDPackage& package, const C_Client__Element& target) const;
+    void DropValue(C_Client__Element& target, const S_ShortcutEntry& entry);
     void AwaitAnswer();
     void ReportMissingTarget(const C_Client__qTDEvent& event);
     bool WaitForEvent(const C_Client__qTDEvent& event);

@@ -28,6 +28,7 @@ constexpr int32_t kSlice = 16; // ms
 constexpr int32_t kMenuChoice = 4;
 constexpr int32_t kAnswered = 9;
 constexpr int32_t kTimer = 25;
+constexpr int32_t kNodeChosen = 31;
 constexpr int32_t kToTop = 44;
 constexpr int32_t kFocusOrText = 1010;
 constexpr int32_t kDataShot = 1011;
@@ -103,6 +104,19 @@ int32_t GetInputStateOf(const C_Client__qTDEvent& event, const C_QTDPackage& pac
     const bool isOfChoice = event.action == static_cast<int32_t>(ShortcutAction::SetValue) && event.hasCell &&
                             before.action == kCellChosen && before.cellId == event.cellId && before.row == event.row;
     return isOfChoice ? before.GetRecordedInputState() : event.GetRecordedInputState();
+}
+
+const C_Client__qTDEvent* FindNext(const C_Client__qTDEvent& event, const C_QTDPackage& package)
+{
+    const C_Client__qTDEvent* const next = &event + 1;
+    return next == package.GetEvents().data() + package.GetEvents().size() ? nullptr : next;
+}
+
+// Keys turn the pages of a tab control before the page has the focus, the mouse afterwards.
+bool LeadsFocus(const C_Client__qTDEvent& event, const C_QTDPackage& package)
+{
+    const C_Client__qTDEvent* const next = FindNext(event, package);
+    return next && next->action == kFocusOrText && next->elementId == event.elementId;
 }
 
 S_ShortcutEntry EntryOf(const C_Client__qTDEvent& event)
@@ -394,15 +408,17 @@ void C_QTDRecorder::ReplayEvents()
     for (C_Client__qTDEvent& event : package->GetEvents())
         event.isPostponed = false;
     size_t postponed = 0;
-    bool wentOn = false;  // after an event that was postponed
-    bool hasLeft = false; // a field, whose value the server may answer with other rows
+    bool wentOn = false;    // after an event that was postponed
+    bool isPressed = false; // what a press led to may bring other rows before the button comes up
     for (C_Client__qTDEvent& event : package->GetEvents()) {
         if (!WaitForEvent(event))
             return Fail();
         const bool isDamage = IsBetween(event.action, kFirstDamage, kLastDamage);
-        if (event.action == kCellChosen && hasLeft)
+        const bool isChoice = event.action == kCellChosen || event.action == kNodeChosen;
+        if (isPressed && isChoice && event.GetNumber(0) != kWithoutCell &&
+            event.GetRecordedInputState() & kLeftButtonDown)
             AwaitAnswer();
-        hasLeft |= event.action == static_cast<int32_t>(ShortcutAction::LeaveToTarget);
+        isPressed |= !isChoice;
         if (!ExecuteEvent(event, *package) || (event.isPostponed && isDamage)) {
             if (isLight)
                 continue;
@@ -499,11 +515,14 @@ bool C_QTDRecorder::ExecuteEvent(C_Client__qTDEvent& event, const C_QTDPackage& 
                          : current == -1                          ? entry.targetId
                                                                   : current;
     }
+    entry.leadsFocus = LeadsFocus(event, package);
     S_ShortcutOutcome outcome;
     entry.outcome = &outcome;
     C_Feme_SubmaskeHoverSubmaske::PointAt(target->FindNearestWindow());
     if (const char* obstacle = FindObstacle(*target, entry.action))
         entry.ReportError(C_StringA(obstacle).ToStringU());
+    else if (IsDropped(event, package, *target))
+        DropValue(*target, entry);
     else
         target->ExecuteShortcutAction(entry);
     SetReplayedValue(false);
@@ -514,6 +533,26 @@ bool C_QTDRecorder::ExecuteEvent(C_Client__qTDEvent& event, const C_QTDPackage& 
     ReportReplayError(kElementFailed, event.path, "While executing this event, the following error occured: '%s'",
                       outcome.error.ToStringA().GetText());
     return false;
+}
+
+// Somebody dragged a text there. The field tells at once that it is left: the keyboard was in another one all the time.
+bool C_QTDRecorder::IsDropped(const C_Client__qTDEvent& event, const C_QTDPackage& package,
+                              const C_Client__Element& target) const
+{
+    const C_Client__qTDEvent* const next = FindNext(event, package);
+    const C_Client__Element* const focused = target.GetForm()->GetFocusElement();
+    return event.action == static_cast<int32_t>(ShortcutAction::SetValue) && next && focused && focused != &target &&
+           next->action == static_cast<int32_t>(ShortcutAction::LeaveToTarget) && next->elementId == event.elementId &&
+           mTargets->GetCurrentId(next->GetNumber(0)) == focused->GetId();
+}
+
+void C_QTDRecorder::DropValue(C_Client__Element& target, const S_ShortcutEntry& entry)
+{
+    const bool reports = GetController().SetFocusReports(false);
+    const HWND keyboard = platform::GetFocus();
+    target.ExecuteShortcutAction(entry);
+    platform::SetFocus(keyboard);
+    GetController().SetFocusReports(reports);
 }
 
 C_StringA C_QTDRecorder::GetRecordedMenuChoice() const

@@ -66,8 +66,12 @@ TEST(Layout, ChangedDocumentsStandAsIfTheyWereNew)
                 all.emplace_back(block.first, block.count, block.top, block.height,
                                  block.text ? block.text->number : u"");
                 for (const S_RowLayout& row : block.rows) {
-                    for (const S_CellLayout& cell : row.cells)
+                    all.emplace_back(row.end, row.cells.size(), row.top, row.height, u"row");
+                    for (const S_CellLayout& cell : row.cells) {
+                        all.emplace_back(cell.isHidden, 0, cell.left, cell.width, u"cell");
+                        all.emplace_back(0, 0, cell.origin.x, cell.origin.y, u"text");
                         self(self, *cell.content);
+                    }
                 }
             }
         };
@@ -80,10 +84,19 @@ TEST(Layout, ChangedDocumentsStandAsIfTheyWereNew)
     for (int32_t round = 0; round < 200; ++round) {
         for (int32_t change = Number(4); change >= 0; --change) {
             engine.Select(Number(engine.GetLastPlace() + 1), Number(engine.GetLastPlace() + 1));
-            switch (Number(8)) {
-            case 0: engine.InsertTable(1, 2, 3000); break;
+            switch (Number(14)) {
+            case 0: engine.InsertTable(Number(4) + 1, 2, 3000, Number(3) == 0); break;
             case 1: engine.DeleteSelection(); break;
             case 2: engine.Undo(); break;
+            case 3: engine.InsertRow(Number(2) == 0); break;
+            case 4: engine.DeleteCells(CellScope::Row); break;
+            case 5: engine.MergeCells(); break;
+            case 6:
+                engine.ChangeCells(CellScope::Cells, [&](S_CellFormat& cell, int32_t, int32_t) {
+                    cell.vertical = S_CellFormat::Bottom;
+                    cell.textUpwards = Number(3) == 0;
+                });
+                break;
             default:
                 engine.SetCaret(engine.GetCaret());
                 engine.InsertText(u"a few words\nand");

@@ -129,17 +129,29 @@ TEST_F(LateAnswers, ChooseAnotherRowThanTheOneInWhichSomebodyTypes)
 
 TEST_F(LateAnswers, ChooseAnotherRowThanTheOneThatIsPressed)
 {
-    Arrive({Update(kForm).Set(kList, sample::Table::Selected({0}))});
-    for (const char* article : {"Milk", "Cream"}) {
+    Arrive({Update(kForm)
+                .Set(kPieces, sample::NumberColumn::Cells({5, 5, 5}))
+                .Set(kNote, sample::EditColumn::Cells({"", "", ""}))
+                .Set(kList, sample::Table::Selected({0}))});
+    struct
+    {
+        std::vector<std::string> articles;
+        int32_t selected;
+    } cases[] = {
+        {{"Tea", "Coffee", "Milk"}, 2},
+        {{"Tea", "Milk", "Coffee"}, 1}, // the same one, wherever it is now
+        {{"Tea", "Coffee", "Cream"}, 0},
+    };
+    for (const auto& [articles, selected] : cases) {
+        Arrive({Update(kForm).Set(kArticle, sample::TextColumn::Cells({"Tea", "Coffee", "Milk"}))});
         POINT cell = List().GetCellRect(1, 2).CenterPoint();
         ClientToScreen(List().m_hWnd, &cell);
         Screen().Move(cell).Press();
         Arrive({Update(kForm)
-                    .Set(kArticle, sample::TextColumn::Cells({"Tea", "Coffee", article}))
+                    .Set(kArticle, sample::TextColumn::Cells(articles))
                     .Set(kList, sample::Table::Selected({0}))});
         Screen().Release();
-        const bool isSameRow = std::string_view(article) == "Milk";
-        EXPECT_EQ(List().GetSelectedRows(), std::vector<int32_t>{isSameRow ? 2 : 0}) << article;
+        EXPECT_EQ(List().GetSelectedRows(), std::vector<int32_t>{selected});
         Arrive({Update(kForm).Set(kList, sample::Table::Selected({0}))});
         Screen().Wait(1000); // no double click with the next one
     }

@@ -184,7 +184,9 @@ void KeepPictures(S_Visit& visit)
     }
 }
 
-template <class Application> S_Visit Run(S_RecorderAction word, uint32_t seed)
+using Steps = std::function<std::string()>; // tells what somebody did
+
+template <class Application> S_Visit Run(S_RecorderAction word, const Steps& steps = {})
 {
     const TestStage stage;
     SetPasswordKey();
@@ -201,13 +203,13 @@ template <class Application> S_Visit Run(S_RecorderAction word, uint32_t seed)
         const Server server(application.Start(), [&](const S_Event& event, Commands& commands) {
             if (isThere)
                 Hear(event, visit.heard);
-            if (isThere && delay && !seed)
+            if (isThere && delay && !steps)
                 std::this_thread::sleep_for(std::chrono::milliseconds(std::atoi(delay)));
             application.Answer(event, commands);
         });
         const ClientRun run(C_StringA(server.GetStartText() + tool.GetStartText()).ToStringU(), 700, 480);
-        if (seed)
-            visit.story = Visitor(seed).Visit();
+        if (steps)
+            visit.story = steps();
         isThere = false;
     }
     if (!visit.heard.empty() && visit.heard.back().starts_with("COM_SetFocus")) // it may go with the next event
@@ -321,6 +323,21 @@ std::string FindDifference(const S_Visit& recorded, const S_Visit& replayed, boo
 // Some pictures and texts show what no step tells: where a caret is, what is being typed, what is open under the mouse.
 enum class Pictures { AreEqual, MayDiffer };
 
+template <class Application> void RecordAndReplay(const Steps& steps, Pictures pictures, uint32_t seed = 0)
+{
+    const S_Visit recorded = Run<Application>({u"QTD2IEP_ACTION", u"RECORD", {}}, steps);
+    if (!recorded.told || recorded.told->lists[2].IsEmpty())
+        return;
+    const S_Visit replayed =
+        Run<Application>({u"QTD2IEP_REPLAY", u"", WithStart(recorded.told->lists, u"-start=visit")});
+    const std::string difference = FindDifference(recorded, replayed, pictures == Pictures::AreEqual);
+    if (difference.empty())
+        return;
+    if (recorded.told && replayed.told)
+        ShowPictures(recorded, replayed, seed);
+    ADD_FAILURE() << "VISITS=" << seed << '\n' << recorded.story << difference;
+}
+
 template <class Application> void VisitSomehow(Pictures pictures = Pictures::AreEqual)
 {
     const char* const wanted = std::getenv("VISITS");
@@ -330,19 +347,8 @@ template <class Application> void VisitSomehow(Pictures pictures = Pictures::Are
     last = first;
     if (text.get() == '-')
         text >> last;
-    for (uint32_t seed = first; seed <= last; ++seed) {
-        const S_Visit recorded = Run<Application>({u"QTD2IEP_ACTION", u"RECORD", {}}, seed);
-        if (!recorded.told || recorded.told->lists[2].IsEmpty())
-            continue;
-        const S_Visit replayed =
-            Run<Application>({u"QTD2IEP_REPLAY", u"", WithStart(recorded.told->lists, u"-start=visit")}, 0);
-        if (const std::string difference = FindDifference(recorded, replayed, pictures == Pictures::AreEqual);
-            !difference.empty()) {
-            if (recorded.told && replayed.told)
-                ShowPictures(recorded, replayed, seed);
-            ADD_FAILURE() << "VISITS=" << seed << '\n' << recorded.story << difference;
-        }
-    }
+    for (uint32_t seed = first; seed <= last; ++seed)
+        RecordAndReplay<Application>([seed] { return Visitor(seed).Visit(); }, pictures, seed);
 }
 
 TEST(RandomVisits, ToTheOrderDesk)
@@ -412,6 +418,36 @@ TEST(RandomVisits, ToTheWorkplace)
 TEST(RandomVisits, ToAllKinds)
 {
     VisitSomehow<Kinds>();
+}
+
+// Where the order in which things happened counts, or who had the keyboard.
+TEST(RepeatedVisits, TellTheServerTheSame)
+{
+    const auto visit = []<class Application>(const Application&, void (*steps)()) {
+        RecordAndReplay<Application>(
+            [steps] {
+                steps();
+                return std::string();
+            },
+            Pictures::MayDiffer);
+    };
+    visit(Office(), [] { // pages that keys turn, and a bar that is dragged
+        constexpr POINT kFirstTab{266, 110};
+        constexpr int32_t kBelowBar = 122;
+        Screen().Click(kFirstTab).Wait(1000).Key(VK_RIGHT).Wait(1000);
+        RECT below;
+        GetWindowRect(C_Client__Controller::GetCurrent()->FindElement(kBelowBar)->GetHwnd(), &below);
+        Screen().Drag(POINT{below.left + 50, below.top - 2}, POINT{below.left + 50, below.top - 52}).Wait(1000);
+    });
+    visit(AddressBook(), [] { // a field is left for a caption, and for a row that stands elsewhere then
+        constexpr POINT kField{532, 186}, kCaption{162, 87}, kSearch{100, 48}, kRow{60, 176};
+        Screen().Click(kField).Wait(1000).Click(kCaption).Wait(1000);
+        Screen().Click(kSearch).Type(u"a").Click(kRow).Wait(1000);
+    });
+    visit(Workshop(), [] { // a text is dropped into a field while the keyboard is in another one
+        constexpr POINT kNotes{555, 363}, kTopOfNotes{682, 26}, kDragged{517, 45}, kScript{108, 205};
+        Screen().Drag(kNotes, kTopOfNotes).Wait(1000).Drag(kDragged, kScript).Wait(1000);
+    });
 }
 
 } // namespace

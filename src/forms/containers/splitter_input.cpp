@@ -292,9 +292,14 @@ bool C_Feme_Splitter::RunShortcutAction(const S_ShortcutEntry& entry)
 {
     if (entry.action != ShortcutAction::MoveBar)
         return false;
-    TakeFocusForAction();
-    SetPaneLength(kLeading, entry.GetNumber(0));
-    ReportMove();
+    platform::SetActiveWindow(platform::GetAncestor(m_hWnd, GA_ROOT));
+    if (GetLength(kLeading) == entry.GetNumber(0)) {
+        ReportMove(); // it stands there by itself
+        return true;
+    }
+    BeginDrag();
+    DragTo(entry.GetNumber(0));
+    EndDrag(true);
     return true;
 }
 

@@ -340,6 +340,12 @@ void C_Feme_Register::ChoosePage(C_Feme_Registerseite& page)
     SendTabSelect(page, Cause::User);
 }
 
+void C_Feme_Register::TurnTo(C_Feme_Registerseite& page)
+{
+    SelectPage(&page);
+    SendTabSelect(page, Cause::User);
+}
+
 void C_Feme_Register::SendTabSelect(const C_Feme_Registerseite& page, Cause cause)
 {
     mLastReported = page.GetId();

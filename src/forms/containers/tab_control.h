@@ -60,7 +60,9 @@ public:
     void OnTabsChanged() { mbTabsChanged = true; } // the tabs are made anew at the end of the exchange
     void SelectPage(C_Feme_Registerseite* page);
     void ChoosePage(C_Feme_Registerseite& page); // as the user does; the server hears of it
-    void ScrollToTab(int32_t tab);               // the first one that is seen
+    void TurnTo(C_Feme_Registerseite& page);     // the same with keys: the focus follows
+    void TakeKeyboardFor(const C_Feme_Registerseite& page);
+    void ScrollToTab(int32_t tab); // the first one that is seen
     void SendPageClose(const C_Feme_Registerseite& page) const;
 
 protected:

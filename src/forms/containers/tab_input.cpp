@@ -149,17 +149,21 @@ bool C_Feme_Register::IsOverCloseBox(const C_Feme_Registerseite& page, const POI
     return &page == mHotPage && PtInRect(&box, point);
 }
 
+// The server hears that the keyboard is in the page that was clicked, not in the one before it.
+void C_Feme_Register::TakeKeyboardFor(const C_Feme_Registerseite& page)
+{
+    C_Client__Controller& controller = *GetController();
+    const bool reports = controller.AreFocusReportsOn();
+    controller.SetFocusReports(reports && &page == mCurrentPage);
+    CWnd::SetFocus();
+    controller.SetFocusReports(reports);
+}
+
 void C_Feme_Register::OnLButtonDown(UINT, CPoint point)
 {
     C_Feme_Registerseite* page = PageAtPoint(point);
-    if (page && page->IsInsideEnabled()) {
-        // The server hears that the keyboard is in the page that was clicked, not in the one before it.
-        C_Client__Controller& controller = *GetController();
-        const bool reports = controller.AreFocusReportsOn();
-        controller.SetFocusReports(reports && page == mCurrentPage);
-        CWnd::SetFocus();
-        controller.SetFocusReports(reports);
-    }
+    if (page && page->IsInsideEnabled())
+        TakeKeyboardFor(*page);
     if (mStrip)
         return mStrip->OnButtonDown(point);
     if (!page || !page->IsInsideEnabled())
@@ -206,10 +210,8 @@ void C_Feme_Register::OnTabClicked(int32_t tab, bool byRightButton)
         return ChoosePage(page);
     if (!page.IsInsideEnabled() || !mCurrentPage)
         return;
-    if (&page != mCurrentPage) {
-        SelectPage(&page);
-        SendTabSelect(page, Cause::User);
-    }
+    if (&page != mCurrentPage)
+        TurnTo(page);
     POINT cursor;
     GetCursorPos(&cursor);
     page.ShowMenuAt(cursor);
@@ -275,10 +277,8 @@ void C_Feme_Register::OnKeyDown(UINT key, UINT repeat, UINT flags)
             std::ranges::reverse(tabs);
         const auto page = std::ranges::find_if(
             tabs, [](const C_Feme_Registerseite* one) { return one->IsVisible() && one->IsInsideEnabled(); });
-        if (page != tabs.end() && *page != mCurrentPage) {
-            SelectPage(*page);
-            SendTabSelect(**page, Cause::User);
-        }
+        if (page != tabs.end() && *page != mCurrentPage)
+            TurnTo(**page);
     } else {
         SelectNextPage(key == VK_LEFT ? -1 : 1, false);
     }

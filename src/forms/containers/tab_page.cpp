@@ -201,12 +201,12 @@ bool C_Feme_Registerseite::RunShortcutAction(const S_ShortcutEntry& entry)
             return true;
         }
     }
-    SetFocus(false);
+    control->TakeKeyboardFor(*page);
     if (closes) {
         control->SendPageClose(*page);
     } else {
         control->ScrollToTab(entry.GetNumber(0));
-        control->ChoosePage(*page);
+        entry.leadsFocus ? control->TurnTo(*page) : control->ChoosePage(*page);
     }
     return true;
 }
