@@ -279,8 +279,8 @@ static void FocusWindowOf(const C_Client__Element& element)
         platform::SetFocus(element.GetHwnd());
 }
 
-// The window tells most moves of the focus itself. Who went away and came back told the server what it knew already, and
-// does so again.
+// The window tells most moves of the focus itself. Who went away and came back told the server what it knew already,
+// and does so again.
 static void RepeatFocus(C_Client__Element& element, C_Client__Element* previous, const S_ShortcutEntry& entry,
                         C_Buffer& buffer)
 {
