@@ -5,6 +5,7 @@
 #include "tests/testlink/test_tool.h"
 
 #include "sample/elements/table.h"
+#include "sample/formats.h"
 #include "table/grid.h"
 
 #include <gtest/gtest.h>
@@ -14,7 +15,9 @@ using namespace sample;
 
 namespace {
 
-enum { kForm = 100, kName = 201, kPhone, kSave, kDelete, kTea, kNote, kList, kArticle, kPieces, kNew = 250 };
+enum { kForm = 100, kName = 201, kPhone, kSave, kDelete, kTea, kNote, kList, kArticle, kPieces, kDay, kNew = 250 };
+constexpr int32_t kDateFormat = 3;
+const C_Date kFirstDay = C_Date::FromYmd(2026, 12, 24);
 
 struct S_Release
 {
@@ -25,6 +28,7 @@ struct S_Release
     bool turnsButtons = false;
     bool turnsTable = false; // its columns and its rows
     bool hasNewColumn = false;
+    int32_t daysLater = 0;
     const char* save = "&Save";
     const char* article = "Article";
     const char* tea = "Tea  2.80";
@@ -40,6 +44,7 @@ public:
     {
     }
 
+    C_Date GetToday() const { return kFirstDay.PlusDays(mRelease.daysLater); }
     int32_t Id(int32_t id) const { return id + mRelease.otherNumbers + mRelease.newFields; }
     Commands Start() const
     {
@@ -76,7 +81,12 @@ public:
         if (mRelease.hasNewColumn)
             form.Add(TextColumn(Id(kNew + 5), "Number", 60, {"1", "2", "3"}).In(Id(kList)));
         mRelease.turnsTable ? form.Add(pieces).Add(articles) : form.Add(articles).Add(pieces);
-        return Commands().Fonts({"Arial 8"}).Formats({{2, "1*"}}).Show(form);
+        // Delivered tomorrow and later.
+        std::vector<C_DateTime> days;
+        for (int32_t day = 1; day <= 3; ++day)
+            days.emplace_back(kFirstDay.PlusDays(mRelease.daysLater + day));
+        form.Add(DateColumn(Id(kDay), "Day", 80, turn(days), kDateFormat).In(Id(kList)));
+        return Commands().Fonts({"Arial 8"}).Formats({{2, "1*"}, {kDateFormat, format::kDate}}).Show(form);
     }
     void Hear(const S_Event& event)
     {
@@ -105,6 +115,7 @@ std::optional<S_RecorderAction> Visit(Shop& shop, S_RecorderAction word, bool is
 {
     const TestStage stage;
     SetPasswordKey();
+    SetSubstituteNow(shop.GetToday().ToPacked(), 0);
     const Server server(shop.Start(), [&shop](const S_Event& event, Commands&) { shop.Hear(event); });
     Tool tool;
     tool.Begin(std::move(word));
@@ -118,6 +129,7 @@ std::optional<S_RecorderAction> Visit(Shop& shop, S_RecorderAction word, bool is
             Screen().Click(cell).Type(u"12").Key(VK_RETURN).Wait(1000).Click("Save");
         }
     }
+    SetSubstituteNow(0, 0);
     return tool.GetResult();
 }
 
@@ -132,6 +144,7 @@ TEST(Releases, MakeNoDifferenceToAVisitUnlessTheyDo)
         {.what = "other places", .turnsButtons = true, .turnsTable = true},
         {.what = "other places and numbers", .otherNumbers = 7000, .turnsButtons = true, .turnsTable = true},
         {.what = "a column more", .hasNewColumn = true},
+        {.what = "another day", .daysLater = 3},
         {.what = "other captions", .save = "&Keep", .article = "What", .tea = "Tea  3.20"},
         {.what = "another field in its place", .phone = "Mail", .reason = kGone},
     };
