@@ -499,7 +499,8 @@ bool C_Feme_DBTabelle::SendSelectionChanged(int32_t, int32_t, const S_SelectionC
 // All that a server hears of it; nobody edits here.
 void C_Feme_DBTabelle::FireSelectionEvents(int32_t column, int32_t row, const S_SelectionCause& cause)
 {
-    SendSelectionChanged(column, row, cause);
+    if (!SendSelectionChanged(column, row, cause) && row < 0) // nobody clicked
+        return;
     if (C_Buffer* buffer =
             GetController()->GetRecorder() ? GetController()->GetConnection().GetComBuffer(true, -1) : nullptr)
         RecordSelection(*buffer, column, row, cause.reason);
@@ -536,7 +537,7 @@ void C_Feme_DBTabelle::OnHeaderClick(int32_t column, int32_t, const CPoint&, int
         return;
     if (C_Buffer* buffer =
             GetController()->GetRecorder() ? GetController()->GetConnection().GetComBuffer(true, -1) : nullptr)
-        RecordSelection(*buffer, column, -1, part == 0 ? kOtherSelection : kCaptionImageClicked);
+        RecordSelection(*buffer, column, -1, part == 1 ? kCaptionImageClicked : kOtherSelection);
 }
 
 // Servers keep the widths, and want to hear of new ones only.

@@ -257,7 +257,9 @@ protected:
     virtual S_CellLook GetCellLook(const C_TableColumnElement& column, int32_t row) const;
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
     bool SelectRecordedCell(const S_ShortcutEntry& entry); // false: there is none
-    void RepeatSelection(int32_t reason);                  // that has just been made
+    // Recorded choices went to the server, also where they changed nothing.
+    virtual bool TellsSameSelection() const { return true; }
+    void RepeatSelection(int32_t reason); // that has just been made
     void RepeatColumnMove(const S_ShortcutEntry& entry);
     void RepeatCaptionClick(const S_ShortcutEntry& entry);
     void RepeatEndOfEdit(const S_ShortcutEntry& entry);

@@ -8,6 +8,7 @@
 #include "table_elements/grid_services.h"
 #include "widgets/item_lists.h"
 
+#include "base/process/input_state.h"
 #include "base/text/number_texts.h"
 
 namespace client {
@@ -36,10 +37,12 @@ void C_Feme_Tabelle::RepeatCaptionClick(const S_ShortcutEntry& entry)
     if (const C_Gui_TabField* cell = GetCurrentField(); cell && isAssumed)
         GetSelection().ForgetCell(*cell);
     const auto* target = dynamic_cast<C_TableColumnElement*>(GetController()->FindElement(entry.targetId));
+    const bool isRightClick = entry.inputState & kRightButtonDown;
+    const int32_t part = entry.GetNumber(1) == kCaptionImageClicked ? 1 : isRightClick ? -1 : 0;
     if (entry.targetId == -1) // over the row numbers
-        OnHeaderClick(0, 0, {}, 0);
+        OnHeaderClick(0, 0, {}, part);
     else if (target && target->GetTable() == this)
-        OnHeaderClick(target->GetGridIndex(), 0, {}, entry.GetNumber(1) == kCaptionImageClicked ? 1 : 0);
+        OnHeaderClick(target->GetGridIndex(), 0, {}, part);
     else
         entry.ReportMissingRow();
 }
@@ -64,7 +67,7 @@ bool C_Feme_Tabelle::SelectRecordedCell(const S_ShortcutEntry& entry)
     const C_Gui_TabField* cell = GetField(column, place);
     GetSelection().Press(column, place, {.makeVisible = !cell || !cell->HasEmbeddedElements()});
     GetSelection().Release(column, place);
-    mbSelectionDirty = true; // the server heard of it, also where it stayed as it was
+    mbSelectionDirty |= TellsSameSelection();
     return true;
 }
 

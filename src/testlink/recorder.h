@@ -163,6 +163,7 @@ private:
     void DropValue(C_Client__Element& target, const S_ShortcutEntry& entry);
     void AwaitAnswer();
     void ReportMissingTarget(const C_Client__qTDEvent& event);
+    bool HadFocusBefore(const C_Client__qTDEvent& event, const C_QTDPackage& package) const;
     bool WaitForEvent(const C_Client__qTDEvent& event);
     C_Client__Element* FindEventTarget(C_Client__qTDEvent& event, const C_QTDPackage& package, bool& isAllowed);
     bool CheckModalDialog(const C_Client__qTDEvent& event, const C_Client__Element* target, bool isFirst);

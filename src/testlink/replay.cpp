@@ -479,6 +479,23 @@ bool C_QTDRecorder::WaitForEvent(const C_Client__qTDEvent& event)
     return true;
 }
 
+// Right-clicks, and presses on the nodes of a graph, may leave the keyboard where it is. Where they have not, the step
+// no longer holds the move of the focus: the next event of the same element has taken its place.
+bool C_QTDRecorder::HadFocusBefore(const C_Client__qTDEvent& event, const C_QTDPackage& package) const
+{
+    constexpr int32_t kFirstOfGraph = 1006, kLastOfGraph = 1008;
+    if (!(event.GetRecordedInputState() & kRightButtonDown) && !IsBetween(event.action, kFirstOfGraph, kLastOfGraph))
+        return false;
+    const auto& events = package.GetEvents();
+    const bool isToldLater =
+        std::any_of(events.begin() + (&event - events.data()), events.end(), [&](const auto& other) {
+            return other.action == kFocusOrText && other.elementId == event.elementId;
+        });
+    C_StringU focus;
+    focus.Format(u" F=\"%d\"", event.elementId); // of the form, when the step had ended
+    return !isToldLater && DecodeReplayXmlText(mReplay.sessionXml).Find(focus.GetText()) >= 0;
+}
+
 // False ends the replay.
 bool C_QTDRecorder::ExecuteEvent(C_Client__qTDEvent& event, const C_QTDPackage& package)
 {
@@ -516,6 +533,10 @@ bool C_QTDRecorder::ExecuteEvent(C_Client__qTDEvent& event, const C_QTDPackage& 
                                                                   : current;
     }
     entry.leadsFocus = LeadsFocus(event, package);
+    if (HadFocusBefore(event, package) && target->GetForm()->GetFocusElement() != target) {
+        constexpr int32_t kFocusCause = 10;
+        target->ExecuteShortcutAction({.action = ShortcutAction::Focus, .cause = kFocusCause});
+    }
     S_ShortcutOutcome outcome;
     entry.outcome = &outcome;
     C_Feme_SubmaskeHoverSubmaske::PointAt(target->FindNearestWindow());

@@ -397,7 +397,9 @@ bool C_Feme_Termine::RunShortcutAction(const S_ShortcutEntry& entry)
     switch (static_cast<int32_t>(entry.action)) {
     case kChooseDate: {
         TakeFocusForAction();
-        const bool isHour = mRangeStart == mRangeEnd; // and no appointment, or the appointment alone
+        // In the page of a day somebody chooses an hour without an appointment, or the appointment alone. By key it is
+        // the day.
+        const bool isHour = mRangeStart == mRangeEnd && (last > 0 || read(0).ToPackedTime() != 0);
         if (isHour)
             SelectAppointment(last);
         if (!isHour || last <= 0)

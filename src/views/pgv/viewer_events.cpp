@@ -193,6 +193,7 @@ bool C_Feme_PGV::RunShortcutAction(const S_ShortcutEntry& entry)
         if (!isRightClick && !HasFocusIn(ParseInt(nodes))) // a press into an element of a node has led there
             TakeFocusForAction();
         mView.DeselectAll();
+        mFocusNode = -1;
         std::istringstream ids(nodes);
         for (std::string id; std::getline(ids, id, '*');) {
             Node* node = FindNode(ParseInt(id));
