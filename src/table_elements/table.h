@@ -132,6 +132,7 @@ public:
     void LeaveToForm(uint32_t key) override { mKeyOfForm = key; }
     const C_Client__Element* GetCurrentColumn() const override;
     void TakeFocusFor(const C_Client__Element& column) override;
+    int32_t FindRowOf(const S_ShortcutEntry& entry, int32_t column); // on the screen, of a recorded step
     POINT GetCurrentCorner() const override;
     C_StringU QueryTableProperty(TableProperty property) const override;
     C_StringU QueryByAttributes(const C_StringPairList& attributes) const override;
@@ -304,11 +305,12 @@ private:
     void TellClick(std::optional<S_Click> click);
     bool FollowPressedRow(S_Click& click);
 
-    int32_t mAssumedCellStep = -1;  // in which a replay took the selected row for the one that was clicked
-    std::optional<S_Click> mClick;  // told when the button comes up
-    S_ServerCell mPendingCell;      // to be brought into sight; a column of the grid
-    HWND mMenuEditor = 0;           // over which the menu was asked for
-    bool mbEditorShowsMenu = false; // its own
+    std::map<int32_t, int32_t> mFoundRows; // by a replay: the numbers of recorded rows, and their own
+    int32_t mAssumedCellStep = -1;         // in which a replay took the selected row for the one that was clicked
+    std::optional<S_Click> mClick;         // told when the button comes up
+    S_ServerCell mPendingCell;             // to be brought into sight; a column of the grid
+    HWND mMenuEditor = 0;                  // over which the menu was asked for
+    bool mbEditorShowsMenu = false;        // its own
     int32_t mColumnAtPress = -2;
     int32_t mPressedColumn = -1; // to which a click goes on, while the grid handles it
     int32_t mPressedRow = -1;

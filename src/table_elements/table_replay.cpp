@@ -47,6 +47,14 @@ void C_Feme_Tabelle::RepeatCaptionClick(const S_ShortcutEntry& entry)
         entry.ReportMissingRow();
 }
 
+int32_t C_Feme_Tabelle::FindRowOf(const S_ShortcutEntry& entry, int32_t column)
+{
+    const int32_t place = FindRecordedRow(*this, entry, column);
+    if (place >= 0)
+        mFoundRows[entry.GetNumber(0)] = DisplayToRow(place);
+    return place;
+}
+
 // The element of the step is a column; its first parameter is a row.
 bool C_Feme_Tabelle::SelectRecordedCell(const S_ShortcutEntry& entry)
 {
@@ -58,7 +66,7 @@ bool C_Feme_Tabelle::SelectRecordedCell(const S_ShortcutEntry& entry)
         RepeatCaptionClick(entry);
         return false;
     }
-    const int32_t place = FindRecordedRow(*this, entry, column);
+    const int32_t place = FindRowOf(entry, column);
     if (place < 0) {
         if (entry.narrowText.IsEmpty())
             ClearSelection();
@@ -82,7 +90,8 @@ void C_Feme_Tabelle::RepeatSelection(int32_t reason)
         FireSelectionEvents(column, row, {.reason = reason});
 }
 
-// The editor itself closed when the keyboard went on; the server hears where it went, and why.
+// The editor itself closed when the keyboard went on; the server hears where it went, and why. The texts are those of
+// the row to which it went.
 void C_Feme_Tabelle::RepeatEndOfEdit(const S_ShortcutEntry& entry)
 {
     constexpr int32_t kCancelled = 0x1, kChanged = 0x2;
@@ -92,6 +101,15 @@ void C_Feme_Tabelle::RepeatEndOfEdit(const S_ShortcutEntry& entry)
     edit.isChanged = flags & kChanged;
     const C_StringA cells = entry.parameters.GetCount() > 3 ? entry.parameters[3].ToStringA() : C_StringA();
     std::sscanf(cells.GetText(), "%d*%d*%d*%d", &edit.cell.column, &edit.cell.row, &edit.next.column, &edit.next.row);
+    const auto currentRow = [this](int32_t recorded) {
+        const auto found = mFoundRows.find(recorded);
+        return found == mFoundRows.end() ? recorded : found->second;
+    };
+    const int32_t likely = RowToDisplay(currentRow(edit.next.row));
+    edit.cell.row = currentRow(edit.cell.row);
+    edit.next.row = entry.narrowText.IsEmpty()
+                        ? currentRow(edit.next.row)
+                        : DisplayToRow(FindRowByValues(*this, entry.narrowText, -1, {}, nullptr, likely));
     mEvents.SendCellEditEnded(edit);
 }
 
@@ -183,7 +201,7 @@ bool C_TableColumnElement::RunShortcutAction(const S_ShortcutEntry& entry)
         return true;
     }
     if (entry.parameters.GetCount() > 0)
-        place = FindRecordedRow(*mTable, entry, mColumn->GetIndex());
+        place = mTable->FindRowOf(entry, mColumn->GetIndex());
     if (C_Gui_TabField* cell = mColumn->GetField(place)) {
         EnterRecordedValue(*cell, entry.text, mKind->values == CellValues::TextsWithMarks);
         mTable->GetEdit().RefreshEditor();

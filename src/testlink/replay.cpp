@@ -119,6 +119,24 @@ bool LeadsFocus(const C_Client__qTDEvent& event, const C_QTDPackage& package)
     return next && next->action == kFocusOrText && next->elementId == event.elementId;
 }
 
+// Who leaves a cell tells the server where he was and where he goes, by numbers that are others now.
+void AdaptEndOfEdit(const C_Client__qTDEvent& event, const C_QTDPackage& package, const C_QTDTargets& targets,
+                    S_ShortcutEntry& entry)
+{
+    constexpr int32_t kNextElement = 0, kCells = 3;
+    int column = -1, row = -1, nextColumn = -1, nextRow = -1;
+    if (entry.parameters.GetCount() <= kCells || std::sscanf(entry.parameters[kCells].ToStringA().GetText(),
+                                                             "%d*%d*%d*%d", &column, &row, &nextColumn, &nextRow) != 4)
+        return;
+    if (const int32_t next = targets.GetCurrentId(entry.GetNumber(kNextElement)); next != -1)
+        entry.parameters[kNextElement].Format(u"%d", next);
+    entry.parameters[kCells].Format(u"%d*%d*%d*%d", targets.GetCurrentColumn(event.elementId, column), row,
+                                    targets.GetCurrentColumn(event.elementId, nextColumn), nextRow);
+    const C_Client__qTDEvent* choice = package.FindRowChoice(event, event.elementId);
+    if (choice && choice > &event && choice->row == nextRow)
+        entry.narrowText = targets.GetCurrentRowTexts(*choice);
+}
+
 S_ShortcutEntry EntryOf(const C_Client__qTDEvent& event)
 {
     S_ShortcutEntry entry;
@@ -533,6 +551,8 @@ bool C_QTDRecorder::ExecuteEvent(C_Client__qTDEvent& event, const C_QTDPackage& 
                                                                   : current;
     }
     entry.leadsFocus = LeadsFocus(event, package);
+    if (entry.action == static_cast<ShortcutAction>(kCellLeft) && mTargets)
+        AdaptEndOfEdit(event, package, *mTargets, entry);
     if (HadFocusBefore(event, package) && target->GetForm()->GetFocusElement() != target) {
         constexpr int32_t kFocusCause = 10;
         target->ExecuteShortcutAction({.action = ShortcutAction::Focus, .cause = kFocusCause});

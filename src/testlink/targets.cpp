@@ -397,6 +397,22 @@ C_StringA C_QTDTargets::GetCurrentRowTexts(const C_Client__qTDEvent& event) cons
     return texts.JoinA("|");
 }
 
+int32_t C_QTDTargets::GetCurrentColumn(int32_t tableId, int32_t column) const
+{
+    const auto columns = mColumns.find(tableId);
+    const C_Client__Element* table = columns == mColumns.end() ? nullptr : FindKnown(tableId);
+    if (!table || !table->AsPanel() || column < 0 || static_cast<size_t>(column) >= columns->second.size())
+        return column;
+    const int32_t id = GetCurrentId(columns->second[static_cast<size_t>(column)]);
+    int32_t place = 0;
+    for (const C_Client__Element* child : table->AsPanel()->GetChildren()) {
+        if (child->GetId() == id)
+            return place;
+        place += child->Is(kColumn);
+    }
+    return -1;
+}
+
 bool C_QTDTargets::FindInCell(const C_Client__qTDEvent& event, const C_QTDPackage& package,
                               C_Client__Element*& target) const
 {

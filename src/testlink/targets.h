@@ -44,6 +44,7 @@ public:
     C_Client__Element* FindByPath(const std::vector<C_Client__qTDGUID>& path, S_TargetError& error) const;
     // The texts by which a table finds a row, for the columns that it has now.
     C_StringA GetCurrentRowTexts(const C_Client__qTDEvent& event) const;
+    int32_t GetCurrentColumn(int32_t tableId, int32_t column) const; // counted as the server does; -1 for a lost one
     // Tables can have an element in each row; then a later event of the step tells the row by its texts, wherever it
     // stands now. False for targets that are in no such cell; true without an element when the row is missing.
     bool FindInCell(const C_Client__qTDEvent& event, const C_QTDPackage& package, C_Client__Element*& target) const;

@@ -277,7 +277,7 @@ TEST(TableSteps, FindTheirRowsWhereverTheyAre)
     const Recording recorded = Record(visit, heard);
     EXPECT_EQ(heard, (std::vector<std::string>{"200: 90 1 2 0 2 1", "202: 91 2", "200: 47 1 2 200 0 1",
                                                "200: 90 1 2 0 2 2", "203: 61 2 2", "200: 48 2 2"}));
-    EXPECT_EQ(Replay(recorded, true), (std::vector<std::string>{"200: 90 1 1 0 1 1", "202: 91 1", "200: 47 1 2 200 0 1",
+    EXPECT_EQ(Replay(recorded, true), (std::vector<std::string>{"200: 90 1 1 0 1 1", "202: 91 1", "200: 47 1 1 200 0 1",
                                                                 "200: 90 1 1 0 1 2", "203: 61 1 2", "200: 48 2 1"}));
 }
 

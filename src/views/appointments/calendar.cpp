@@ -386,6 +386,28 @@ C_StringA C_Feme_Termine::GetScrollStateString() const
     return text;
 }
 
+// Recordings know an appointment by its place in the server's list, and by the time that was clicked. In a new list it
+// is the only one of that day.
+int32_t C_Feme_Termine::FindRecordedAppointment(int32_t position, const C_DateTime& time) const
+{
+    constexpr int32_t kNone = 0;
+    const auto isThen = [&time](const C_Fe__Termin& appointment) {
+        return !time.IsBefore(appointment.start) && !time.IsAfter(appointment.end);
+    };
+    const int32_t count = mAppointments.GetCount();
+    if (position <= count && isThen(*mAppointments[position - 1]))
+        return position;
+    int32_t found = kNone;
+    for (int32_t i = 0; i < count; ++i) {
+        if (!isThen(*mAppointments[i]))
+            continue;
+        if (found != kNone)
+            return kNone;
+        found = i + 1;
+    }
+    return found;
+}
+
 bool C_Feme_Termine::RunShortcutAction(const S_ShortcutEntry& entry)
 {
     const auto read = [&entry](int32_t index) {
@@ -393,9 +415,15 @@ bool C_Feme_Termine::RunShortcutAction(const S_ShortcutEntry& entry)
             index < entry.parameters.GetCount() ? ParseRecordedDateTime(entry.parameters[index]) : C_DateTime::Zero();
         return date.GetYear() > 0 ? date : C_DateTime(); // now, where there is none
     };
-    const int32_t last = entry.GetNumber(entry.parameters.GetCount() - 1);
+    int32_t last = entry.GetNumber(entry.parameters.GetCount() - 1);
     switch (static_cast<int32_t>(entry.action)) {
     case kChooseDate: {
+        if (last > 0)
+            last = FindRecordedAppointment(last, read(0));
+        if (last == 0) {
+            entry.ReportMissingRow();
+            return true;
+        }
         TakeFocusForAction();
         // In the page of a day somebody chooses an hour without an appointment, or the appointment alone. By key it is
         // the day.

@@ -50,7 +50,8 @@ public:
     HFONT GetSmallFont() const { return mSmallFont.GetFont(); }
     HFONT GetLargeFont() const { return mLargeFont.GetFont(); }
 
-    void SelectAppointment(int32_t position); // from 1 on; -1: none
+    int32_t FindRecordedAppointment(int32_t position, const C_DateTime& time) const; // 0: it is gone
+    void SelectAppointment(int32_t position);                                        // from 1 on; -1: none
     void SetCurrentDateTime(const C_DateTime& dateTime, bool send);
     void SetDateRange(const C_Date& start, const C_Date& end, bool send, bool record = true);
     void FlushPendingRange(); // tells the server of a range that nobody has sent yet

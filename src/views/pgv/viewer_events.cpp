@@ -190,17 +190,25 @@ bool C_Feme_PGV::RunShortcutAction(const S_ShortcutEntry& entry)
         return true;
     case kSelectNodes: {
         const std::string nodes = GetParameter(entry, 0).ToStringA().GetText();
+        std::vector<Node*> chosen;
+        int32_t focusNode = -1;
+        std::istringstream ids(nodes);
+        for (std::string id; std::getline(ids, id, '*');) {
+            chosen.push_back(FindNode(ParseInt(id)));
+            if (id.find('P') != std::string::npos)
+                focusNode = ParseInt(id);
+        }
+        if (std::ranges::count(chosen, nullptr)) {
+            entry.ReportMissingRow();
+            return true;
+        }
         if (!isRightClick && !HasFocusIn(ParseInt(nodes))) // a press into an element of a node has led there
             TakeFocusForAction();
         mView.DeselectAll();
-        mFocusNode = -1;
-        std::istringstream ids(nodes);
-        for (std::string id; std::getline(ids, id, '*');) {
-            Node* node = FindNode(ParseInt(id));
-            if (node && node->IsSelectable())
+        mFocusNode = focusNode;
+        for (Node* node : chosen) {
+            if (node->IsSelectable())
                 mView.SelectNode(*node);
-            if (id.find('P') != std::string::npos)
-                mFocusNode = ParseInt(id);
         }
         ShowSelection();
         SendSelectNode();
@@ -226,6 +234,8 @@ bool C_Feme_PGV::RunShortcutAction(const S_ShortcutEntry& entry)
             *position = AddVector(*position, node->GetParent()->GetPosition());
         if (node)
             SendPosSize(*node, position ? &*position : nullptr, size ? &*size : nullptr);
+        else
+            entry.ReportMissingRow();
         UpdateLayout();
         return true;
     }
