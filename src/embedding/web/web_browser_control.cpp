@@ -225,7 +225,9 @@ void C_WebBrowserCtrl::TakePress(const Message& message)
     if (button < 1 || button > 3)
         return;
     const HWND top = GetAncestor(m_hWnd, GA_ROOT);
-    // Pages take their time. Meanwhile something else may have come to the front.
+    // Pages take their time. Meanwhile something else may have come to the front, or the page be hidden.
+    if (!platform::IsWindowVisible(m_hWnd))
+        return;
     for (HWND window = m_hWnd; window; window = window == top ? 0 : platform::GetParent(window))
         if (!platform::IsWindowEnabled(window))
             return;
