@@ -86,9 +86,12 @@ bool C_Feme_TableTree::RunShortcutAction(const S_ShortcutEntry& entry)
         return C_Feme_Tabelle::RunShortcutAction(entry);
     if (!SelectRecordedCell(entry) || !GetCurrentCell(column, row))
         return true;
-    if (step == kSelect)
+    if (step == kSelect) {
         RepeatSelection(entry.GetNumber(1));
-    else if (GetTreeStamp())
+        return true;
+    }
+    mbSelectionDirty = false; // a choice that was told is an event of its own
+    if (GetTreeStamp())
         GetTreeStamp()->SetExpanded(row, step != kClose, step == kOpenAll);
     return true;
 }

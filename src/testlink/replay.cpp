@@ -551,6 +551,10 @@ bool C_QTDRecorder::ExecuteEvent(C_Client__qTDEvent& event, const C_QTDPackage& 
                                                                   : current;
     }
     entry.leadsFocus = LeadsFocus(event, package);
+    // A page is chosen by its caption, which may be a new one.
+    if (mTargets && mTargets->IsRenamed(event.elementId) && target->Is(kTabPage) &&
+        GetNameInPath(Base64DecodeToStringU(event.narrowValue).ToStringA()) == event.steps[0].name)
+        entry.narrowText.Clear();
     if (entry.action == static_cast<ShortcutAction>(kCellLeft) && mTargets)
         AdaptEndOfEdit(event, package, *mTargets, entry);
     if (HadFocusBefore(event, package) && target->GetForm()->GetFocusElement() != target) {

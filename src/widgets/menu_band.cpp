@@ -1,5 +1,6 @@
 #include "widgets/menu_band.h"
 
+#include "base/text/base64.h"
 #include "forms/layout/geometry.h"
 #include "forms/windows/form_tooltip.h"
 
@@ -164,15 +165,32 @@ void C_MenuBand::WriteButtonsXml(C_XmlString& xml) const
 
 // --- Choosing -------------------------------------------------------------------------------------------------------
 
+// The captions from the top level down, as recordings hold them.
+bool C_MenuBand::HasItemAt(const C_Client__MenuItemV700::List& items, const C_StringA& path) const
+{
+    return std::ranges::any_of(items, [&](const auto& item) {
+        return EncodeBase64ListU(GetItemPath(item->GetId())) == path || HasItemAt(item->subItems, path);
+    });
+}
+
 void C_MenuBand::OnButtonPressed(int32_t index)
 {
     if (const C_Client__MenuItemV700* item = GetItem(index))
         SendMenuCommand(item->GetId(), *this);
 }
 
-// The server finds the item; the picture shows the button.
+// The server finds the item; the picture shows the button. Where all of the menu is here, a new name is no secret.
 bool C_MenuBand::RunShortcutAction(const S_ShortcutEntry& entry)
 {
+    const bool isWholeMenu = HasMenu() && HasMenuFlag();
+    if (entry.action == ShortcutAction::ChooseInMenu && isWholeMenu && !HasItemAt(GetMenuItems(), entry.narrowText)) {
+        const std::string_view path = entry.narrowText.GetView();
+        C_StringU error;
+        error.Format(u"Cannot find menu item '%s'.",
+                     Base64DecodeToStringU(C_StringA(path.substr(path.rfind('|') + 1))).GetText());
+        entry.ReportError(error);
+        return true;
+    }
     for (int32_t i = 0; entry.action == ShortcutAction::ChooseInMenu && i < GetButtonCount(); ++i) {
         const C_Client__MenuItemV700* item = GetItem(i);
         if (item && EncodeBase64ListU(GetItemPath(item->GetId())) == entry.narrowText)

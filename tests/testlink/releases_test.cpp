@@ -4,7 +4,12 @@
 #include "tests/client_run.h"
 #include "tests/testlink/test_tool.h"
 
+#include "forms/containers/tab_control.h"
+#include "forms/containers/tab_page.h"
+#include "sample/elements/tab_control.h"
+#include "sample/elements/tab_page.h"
 #include "sample/elements/table.h"
+#include "sample/elements/toolbar.h"
 #include "sample/formats.h"
 #include "table/grid.h"
 
@@ -15,7 +20,24 @@ using namespace sample;
 
 namespace {
 
-enum { kForm = 100, kName = 201, kPhone, kSave, kDelete, kTea, kNote, kList, kArticle, kPieces, kDay, kNew = 250 };
+enum {
+    kForm = 100,
+    kName = 201,
+    kPhone,
+    kSave,
+    kDelete,
+    kTea,
+    kNote,
+    kList,
+    kArticle,
+    kPieces,
+    kDay,
+    kPages,
+    kFirstPage,
+    kSecondPage,
+    kBar,
+    kNew = 250
+};
 constexpr int32_t kDateFormat = 3;
 const C_Date kFirstDay = C_Date::FromYmd(2026, 12, 24);
 
@@ -31,9 +53,12 @@ struct S_Release
     int32_t daysLater = 0;
     const char* save = "&Save";
     const char* article = "Article";
+    const char* page = "Terms";
+    const char* print = "Print"; // another one: another item
     const char* tea = "Tea  2.80";
     const char* phone = "Phone"; // another one: another field
     const char* reason = nullptr;
+    size_t heard = 0; // how much of the visit came before it
 };
 
 class Shop
@@ -73,6 +98,10 @@ public:
         const auto remove = PushButton(Id(kDelete), "&Delete").At(200, 40, 80, 24);
         mRelease.turnsButtons ? form.Add(remove).Add(save) : form.Add(save).Add(remove);
         form.Add(PushButton(Id(kTea), mRelease.tea).At(200, 70, 80, 24));
+        form.Add(TabControl(Id(kPages), Id(kFirstPage)).At(10, 210, 200, 80))
+            .Add(TabPage(Id(kFirstPage), "Prices").In(Id(kPages)))
+            .Add(TabPage(Id(kSecondPage), mRelease.page).In(Id(kPages)))
+            .Add(Toolbar(Id(kBar), {1}).At(220, 210, 100, 22).Menu({{1, mRelease.print, MenuLook::WithCaption}}));
         form.Add(Table(Id(kList), 3).At(10, 100, 300, 100));
         const auto articles = TextColumn(Id(kArticle), mRelease.article, 100, turn(mArticles)).In(Id(kList));
         const auto pieces = NumberColumn(Id(kPieces), "Pieces", 80, turn(std::vector<double>{3, 1, 2}))
@@ -98,6 +127,10 @@ public:
             if (event.IsClick(Id(id)))
                 mHeard.push_back(name);
         }
+        if (event.code == COM_Reg_TabSelect)
+            mHeard.push_back("page");
+        if (event.IsMenuItem(1))
+            mHeard.push_back("print");
         if (event.code == COM_UpdateElement)
             mHeard.push_back((event.element == Id(kPhone) ? "phone " : "other field ") + event.GetText());
         if (event.IsCellOf(Id(kPieces)))
@@ -127,6 +160,12 @@ std::optional<S_RecorderAction> Visit(Shop& shop, S_RecorderAction word, bool is
             ClientToScreen(list.m_hWnd, &cell);
             Screen().Click("Tea  2.80").Click(run.Controller().FindElement(kPhone)->GetHwnd()).Type(u"4711");
             Screen().Click(cell).Type(u"12").Key(VK_RETURN).Wait(1000).Click("Save");
+            auto& pages = dynamic_cast<C_Feme_Register&>(*run.Controller().FindElement(kPages));
+            POINT tab =
+                CRect(pages.GetTabRect(dynamic_cast<C_Feme_Registerseite&>(*run.Controller().FindElement(kSecondPage))))
+                    .CenterPoint();
+            ClientToScreen(pages.m_hWnd, &tab);
+            Screen().Click(tab).Wait(1000).Click(run.Controller().FindElement(kBar)->GetHwnd()).Wait(1000);
         }
     }
     SetSubstituteNow(0, 0);
@@ -145,13 +184,14 @@ TEST(Releases, MakeNoDifferenceToAVisitUnlessTheyDo)
         {.what = "other places and numbers", .otherNumbers = 7000, .turnsButtons = true, .turnsTable = true},
         {.what = "a column more", .hasNewColumn = true},
         {.what = "another day", .daysLater = 3},
-        {.what = "other captions", .save = "&Keep", .article = "What", .tea = "Tea  3.20"},
-        {.what = "another field in its place", .phone = "Mail", .reason = kGone},
+        {.what = "other captions", .save = "&Keep", .article = "What", .page = "Small print", .tea = "Tea  3.20"},
+        {.what = "another item in a bar", .print = "Burn", .reason = "Cannot find menu item 'Print'.", .heard = 5},
+        {.what = "another field in its place", .phone = "Mail", .reason = kGone, .heard = 1},
     };
     Shop first(releases[0]);
     const auto recorded = Visit(first, {u"QTD2IEP_ACTION", u"RECORD", {}}, true);
     ASSERT_TRUE(recorded);
-    ASSERT_EQ(first.GetHeard(), (std::vector<std::string>{"tea", "phone 4711", "Coffee 12", "save"}));
+    ASSERT_EQ(first.GetHeard(), (std::vector<std::string>{"tea", "phone 4711", "Coffee 12", "save", "page", "print"}));
     for (const S_Release& release : releases) {
         SCOPED_TRACE(release.what);
         Shop shop(release);
@@ -159,8 +199,11 @@ TEST(Releases, MakeNoDifferenceToAVisitUnlessTheyDo)
         ASSERT_TRUE(replayed);
         const C_StringList& errors = replayed->lists[1];
         const C_StringA reason = errors.GetCount() > 2 ? errors[2].ToStringA() : C_StringA();
-        EXPECT_EQ(reason, release.reason ? release.reason : "");
-        EXPECT_EQ(shop.GetHeard(), release.reason ? std::vector<std::string>{"tea"} : first.GetHeard());
+        std::vector<std::string> heard = first.GetHeard();
+        if (release.reason)
+            heard.resize(release.heard);
+        EXPECT_EQ(shop.GetHeard(), heard);
+        EXPECT_TRUE(release.reason ? reason.Find(release.reason) >= 0 : reason.IsEmpty()) << reason.GetText();
     }
 }
 
