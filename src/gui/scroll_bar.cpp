@@ -103,7 +103,10 @@ void C_Gui__SnapshotScrollbar::Report(int code)
 void C_Gui__SnapshotScrollbar::OnPaint()
 {
     CPaintDC dc(this);
-    mSkin.Draw(dc, ClientRect(), GetShownInfo(), t_SnapshotRendering ? S_ScrollBarLook() : mLook);
+    if (t_SnapshotRendering)
+        mSkin.Draw(dc, ClientRect(), mInfo, {});
+    else
+        mSkin.Draw(dc, ClientRect(), GetShownInfo(), mLook);
 }
 
 // --- The mouse ------------------------------------------------------------------------------------------------------

@@ -214,6 +214,16 @@ bool C_Feme_Tabelle::FollowPressedRow(S_Click& click)
     return mbSelectionDirty = true;
 }
 
+// Pictures show the thumb where the rows are, and not where the mouse has it.
+void C_Feme_Tabelle::OnVScroll(UINT code, UINT position, CWnd* bar)
+{
+    if (code == SB_THUMBTRACK)
+        HoldStep(GetController(), StepHold::Press);
+    C_Gui_Table::OnVScroll(code, position, bar);
+    if (code == SB_ENDSCROLL)
+        ReleaseStep(GetController(), StepHold::Press);
+}
+
 void C_Feme_Tabelle::OnMouseMove(UINT flags, CPoint point)
 {
     C_Gui_Table::OnMouseMove(flags, point);

@@ -1,7 +1,8 @@
 // Random visits to the samples are recorded, done again against a fresh server, and recorded again while that happens:
 // both recordings are equal, and both servers heard the same. VISITS in the environment chooses others than the usual
 // few: VISITS=17, VISITS=100-200. In the folder that PICTURES names stands what looked different, before and after.
-// With DELAY=1500 the replay's server needs that many milliseconds for each answer.
+// With DELAY=1500 the replay's server needs that many milliseconds for each answer, and with ACTS=30 somebody does so
+// much in each visit.
 
 #include "tests/client_run.h"
 #include "tests/control/game/hand.h"
@@ -35,8 +36,6 @@ using namespace client;
 using namespace sample;
 
 namespace {
-
-constexpr int kSteps = 8;
 
 struct S_Visit
 {
@@ -92,6 +91,8 @@ public:
     explicit Visitor(uint32_t seed)
         : mDice(seed)
     {
+        if (const char* const acts = std::getenv("ACTS"))
+            mLeft = std::atoi(acts);
     }
     std::string Visit()
     {
@@ -126,7 +127,7 @@ private:
 
     const Others mOthers;
     game::Dice mDice;
-    int mLeft = kSteps;
+    int mLeft = 8;
     std::string mStory;
 };
 
