@@ -54,7 +54,8 @@ bool C_Impatience::IsOrder(const platform::DeedAhead& deed) const
         return MayOrder(FindElementAround(deed.pressed));
     if (deed.key == 0 || IsTab(deed))
         return false;
-    return deed.isCommand || (!mbIsText && (!mReceiver || deed.key == VK_RETURN || MayOrder(mReceiver)));
+    const bool pressesButton = deed.key == VK_RETURN || (deed.key == VK_SPACE && MayOrder(mReceiver));
+    return deed.isCommand || (!mbIsText && (!mReceiver || pressesButton));
 }
 
 bool C_Impatience::OpensMenu(const platform::DeedAhead& deed) const
