@@ -94,6 +94,7 @@ bool C_DeskFrontController::WaitForAndHandleServerCommand(bool waitForNotOOB, bo
             const platform::SurpriseScope surprise;
             if (!mTyping.isLedElsewhere)
                 NoteTypedPlace(); // the person may have gone to another window meanwhile
+            mPressedRows.Note();
             RunRecords(state);
             mTyping.isLedElsewhere = mTyping.place != GetTypedPlace();
         }
@@ -366,6 +367,7 @@ void C_DeskFrontController::NoteTypedPlace()
 // lost then, or it would do what nobody meant.
 void C_DeskFrontController::SettleTyping()
 {
+    mPressedRows.Settle();
     const S_TypedPlace former = mTyping.place;
     const std::vector<int32_t> way = FindWayOfTab(former.element);
     const auto change = std::ranges::mismatch(way, mTyping.way);

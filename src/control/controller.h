@@ -3,6 +3,7 @@
 #pragma once
 
 #include "control/popup_menu.h"
+#include "control/pressed_rows.h"
 #include "control/processes/process_calls.h"
 #include "control/traffic_report.h"
 
@@ -284,6 +285,7 @@ private:
         std::vector<int32_t> way;
         bool isCommanding = false;
     } mTyping;
+    C_PressedRows mPressedRows;
     bool mbFollowsUp = false;    // sends what an answer brought
     int32_t mFormOfSilence = -1; // has a tip about what keeps the user waiting
     C_StringU mTextOfSilence;

@@ -11,6 +11,7 @@
 #include "gui/edit_menu.h"
 
 #include "platform/system/system_values.h"
+#include "platform/window/typed_ahead.h"
 
 #include <algorithm>
 
@@ -207,8 +208,10 @@ bool C_Feme_Tabelle::FollowPressedRow(S_Click& click)
     if (click.row < 0 || IsRowSelected(click.row) || GetRowText(*this, click.row) == click.rowText)
         return true;
     click.row = FindRowByValues(*this, click.rowText);
-    if (click.row < 0)
+    if (click.row < 0) {
+        platform::LoseUntilNoticed(); // what he does next is for that row, too
         return false;
+    }
     GetSelection().Press(click.column, click.row, {.makeVisible = false});
     GetSelection().Release(click.column, click.row);
     return mbSelectionDirty = true;

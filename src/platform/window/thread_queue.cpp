@@ -333,8 +333,8 @@ bool ThreadQueue::TakeInput(MSG& message, const MessageFilter& filter, bool remo
                 isBehindDeed |= input.IsDeed();
                 continue;
             }
-            const bool isOnLocked = !window && input.kind == RawInput::Button && input.front; // since he pressed there
-            if ((isHere || isOnLocked) && input.IsDeed() && IsForAnother(input, target)) {
+            const bool isGone = !window && input.kind == RawInput::Button && input.front; // what he pressed there
+            if (input.IsDeed() && (isGone || (isHere && IsForAnother(input, target)))) {
                 LoseFrom(input.serial);
                 continue;
             }

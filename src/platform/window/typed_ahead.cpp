@@ -323,6 +323,18 @@ void LoseAhead(DWORD since, const std::function<bool(const DeedAhead&)>& isInVai
     }
 }
 
+std::vector<PressAhead> GetPressesAhead()
+{
+    std::vector<PressAhead> presses;
+    const TreeLock lock;
+    for (const RawInput& input : ThreadQueue::Current().TakeStock(GetTickCount()))
+        if (input.kind == RawInput::Button && input.down && input.under)
+            presses.push_back({input.under, input.point});
+    for (PressAhead& press : presses)
+        ScreenToClient(press.window, &press.point);
+    return presses;
+}
+
 void SetBusy(bool isBusy)
 {
     ThreadQueue& queue = ThreadQueue::Current();

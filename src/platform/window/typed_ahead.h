@@ -8,6 +8,7 @@
 #include <functional>
 #include <optional>
 #include <span>
+#include <vector>
 
 namespace platform {
 
@@ -30,13 +31,20 @@ struct DeedAhead
     bool isRepeated = false; // the same as before, and nothing between
 };
 void LoseAhead(DWORD since, const std::function<bool(const DeedAhead&)>& isInVain);
+struct PressAhead
+{
+    HWND window = 0;
+    POINT point; // in that window
+};
+std::vector<PressAhead> GetPressesAhead();
 // The program shows what is in that part of its window elsewhere now: so what was pressed there goes on to that place.
 void MovePressesOn(HWND window, const RECT& area, int dx, int dy);
 // The same for several things that have changed places.
 struct MovedPart
 {
     RECT former;
-    std::optional<POINT> now; // its corner; none: it is not to be seen any more, and the press is lost
+    std::optional<POINT>
+        now; // its corner; none: it is not to be seen any more, and the press is lost with all behind it
 };
 void MovePressesOn(HWND window, std::span<const MovedPart> parts);
 // Until this is said again with `false`, nobody can have noticed that something was lost.

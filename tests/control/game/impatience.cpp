@@ -6,6 +6,8 @@
 #include "tests/control/game/plan_desk.h"
 #include "tests/control/game/wire.h"
 
+#include "sample/elements/table.h"
+
 #include "platform/testing/pace.h"
 
 #include <gtest/gtest.h>
@@ -47,6 +49,26 @@ public:
         wire->Know(start.GetNews());
         mRun->Controller().TakeTransport(std::move(wire));
         platform::Screen().Run();
+    }
+
+    void SayNext(const sample::Commands& news) { mNews = news; }
+
+    void Show(const std::vector<std::string>& articles, const std::vector<std::string>& pieces)
+    {
+        mRun->Take(Describe(articles, pieces));
+    }
+    static sample::Update Describe(const std::vector<std::string>& articles, const std::vector<std::string>& pieces)
+    {
+        return sample::Update(plan::kDesk)
+            .Set(kFirstColumn, sample::EditColumn::Cells(articles))
+            .Set(kFirstColumn + 1, sample::EditColumn::Cells(pieces));
+    }
+    std::string GetPieces()
+    {
+        std::string pieces;
+        for (int32_t row = 0; row < kRows; ++row)
+            pieces += *PlanDesk(mRun->Controller(), false).GetShown({kFirstColumn + 1, row}) + ' ';
+        return pieces;
     }
 
     // What the server has heard in the end, and what stands in the first field, the list and the box.
@@ -95,7 +117,7 @@ private:
             mOrders += '5';
     }
     void KeepWaiting() override { LiveFor(mOrders.empty() ? 1500 : 50, true); }
-    sample::Commands Say() override { return {}; }
+    sample::Commands Say() override { return std::exchange(mNews, {}); }
     void OnAnswerArrives() override {}
 
     TestStage mStage;
@@ -103,6 +125,7 @@ private:
     std::optional<ClientRun> mRun;
     std::vector<S_Deed> mDeeds;
     std::string mOrders;
+    sample::Commands mNews;
 };
 
 TEST(SlowAnswers, LetCountWhatIsMeant)
@@ -126,6 +149,29 @@ TEST(SlowAnswers, LetCountWhatIsMeant)
     };
     for (const auto& c : cases)
         EXPECT_EQ(SlowDesk().Do(c.deeds), c.outcome) << c.what;
+}
+
+TEST(SlowAnswers, LeaveClicksToTheRowThatWasSeen)
+{
+    const struct
+    {
+        std::vector<std::string> articles, pieces;
+        const char* outcome;
+    } cases[] = {
+        {{"Tea", "Coffee", "Milk"}, {"1", "2", "3"}, "1 2 a "},
+        {{"Tea", "Coffee", "Milk"}, {"1", "2", "4"}, "1 2 a "},
+        {{"Milk", "Tea", "Coffee"}, {"3", "1", "2"}, "a 1 2 "},
+        {{"Tea", "Coffee", "Beer"}, {"1", "2", "4"}, "1 2 4 "},
+    };
+    for (const auto& [articles, pieces, outcome] : cases) {
+        SlowDesk desk;
+        desk.Show({"Tea", "Coffee", "Milk"}, {"1", "2", "3"});
+        desk.SayNext(sample::Commands().Change(SlowDesk::Describe(articles, pieces)));
+        const std::string entered =
+            desk.Do({{300, {kFirstColumn + 1, 2}}, Type(50, 'a'), Click(50, kFirstField), Type(50, 'b')});
+        EXPECT_EQ(desk.GetPieces(), outcome) << articles.back();
+        EXPECT_EQ(entered, articles.back() == "Beer" ? "S \"\"" : "S \"b\"") << articles.back();
+    }
 }
 
 } // namespace
