@@ -309,6 +309,14 @@ void C_QTDPackage::BuildEvents(const S_Modification& modification)
             event.elementId = ParseInt(target.GetView());
         }
         event.steps = ParseUidPath(event.path);
+        // What is done to a row after it was chosen may leave its texts to the choice.
+        if (event.isReplaced && event.hasCell && event.narrowValue.IsEmpty()) {
+            const auto before = std::find_if(mEvents.rbegin(), mEvents.rend(), [&event](const auto& other) {
+                return other.elementId == event.elementId && !other.narrowValue.IsEmpty();
+            });
+            if (before != mEvents.rend())
+                event.narrowValue = before->narrowValue;
+        }
         mEvents.push_back(std::move(event));
     }
 }

@@ -20,6 +20,8 @@ TEST(StepPackage, IsReadAsItWasWritten)
     step.Add({.elementId = 17, .elementKey = 3, .action = 12, .parameters = "Y18#4~2~512;", .narrowValue = &narrow},
              {.path = "17:/-1,17,2,\"A/B\"/7,3,0/-10,1,-1"});
     step.Add({.elementId = 5, .elementKey = 3, .action = 0, .parameters = ";", .value = &value}, {.isInternal = true});
+    step.Add({.elementId = 17, .elementKey = 3, .action = 12, .parameters = "Y18#5~2~0;", .narrowValue = &narrow}, {});
+    step.Add({.elementId = 17, .elementKey = 3, .action = 0, .parameters = "Y18#5#1;"}, {});
     S_QTDPointerData pointer;
     pointer.position = {3, 4};
     C_QTDPackage package(BuildStepPackage(step, {.stepCount = 9, .process = 2, .extraValue = 77}, pointer));
@@ -28,8 +30,8 @@ TEST(StepPackage, IsReadAsItWasWritten)
     EXPECT_EQ(package.GetPointerData().data.position.y, 4);
     EXPECT_EQ(package.GetPointerData().extraValue, 77u);
 
-    package.BuildEvents(S_Modification("CRTSTMP^0^1500;UMSBCONTENT^0^1"));
-    ASSERT_EQ(package.GetEvents().size(), 2u);
+    package.BuildEvents(S_Modification("CRTSTMP^0^1500;UMSBCONTENT^0^1^1^1"));
+    ASSERT_EQ(package.GetEvents().size(), 4u);
     const C_Client__qTDEvent& chosen = package.GetEvents()[0];
     EXPECT_EQ(chosen.elementId, 17);
     EXPECT_EQ(chosen.cellId, 18);
@@ -44,6 +46,7 @@ TEST(StepPackage, IsReadAsItWasWritten)
     EXPECT_TRUE(entered.isReplaced);
     EXPECT_EQ(entered.delay, 1500);
     EXPECT_EQ(entered.value, value);
+    EXPECT_EQ(package.GetEvents()[3].narrowValue, "row"); // as it was chosen before
 }
 
 TEST(StepPackage, ReadsTheOldFormAndNothingElse)
