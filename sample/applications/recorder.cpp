@@ -20,7 +20,6 @@
 #include <iostream>
 #include <iterator>
 #include <map>
-#include <regex>
 #include <sstream>
 #include <string>
 #include <sys/wait.h>
@@ -110,39 +109,33 @@ bool Load(const std::string& file, S_RecorderAction& recorded)
     return !bytes.empty() && recorded.Read(buffer);
 }
 
-void EraseAttribute(std::string& line, const std::string& start)
+std::string FindBetween(const std::string& text, const std::string& start, const std::string& end)
 {
-    if (const size_t place = line.find(start); place != std::string::npos)
-        line.erase(place, line.find('"', place + start.size()) + 1 - place);
+    const size_t place = text.find(start);
+    return place == std::string::npos
+               ? std::string()
+               : text.substr(place + start.size(), text.find(end, place + start.size()) - place - start.size());
 }
 
-// Elements are compared by their places: "H" is the number of one, "F" that of the one with the keyboard, and paths
-// ("U") hold the numbers of all on the way.
-void NumberByPlace(std::vector<std::string>& lines)
+// An element after a step, with a line for each thing about it.
+struct S_Element
 {
-    static const std::regex own(" H=\"([0-9]+)\""), any("( [HFU]=\"|,)([0-9]+)(?=[\":,])");
-    std::map<std::string, std::string> places;
-    std::smatch found;
-    for (const std::string& line : lines) {
-        if (line.starts_with("<FE ") && std::regex_search(line, found, own))
-            places.try_emplace(found[1], std::to_string(places.size()));
-    }
-    for (std::string& line : lines) {
-        std::string numbered;
-        std::string::const_iterator rest = line.begin();
-        while (line.starts_with("<FE ") && std::regex_search(rest, line.cend(), found, any)) {
-            const auto place = places.find(found[2]);
-            numbered +=
-                found.prefix().str() + found[1].str() + (place == places.end() ? found[2].str() : place->second);
-            rest = found.suffix().first;
+    std::string id;    // in the recording; -1 for one that is new
+    std::string focus; // of a form: who has the keyboard
+    std::vector<std::string> lines;
+
+    std::string GetName() const
+    {
+        for (const std::string& line : lines) {
+            if (line.starts_with("<L>"))
+                return '"' + FindBetween(line, "<L>", "<") + '"';
         }
-        line = numbered + std::string(rest, line.cend());
+        return id == "-1" ? "an element without a text" : "element " + id;
     }
-}
+};
 
-// The forms after a step, a line for each element and each thing about it. Where a form stands on the screen is the
-// desktop's matter, and "R" only says which element it was in the recording.
-std::vector<std::string> Unpack(const C_StringU& session)
+// A replay says in "R" which element of the recording each one was.
+std::vector<S_Element> Unpack(const C_StringU& session, bool isReplay)
 {
     C_StringA archive;
     C_ZipReader zip;
@@ -151,35 +144,52 @@ std::vector<std::string> Unpack(const C_StringU& session)
     std::u16string units(static_cast<size_t>(zip.data.GetByteLength() / 2), u'\0');
     std::memcpy(units.data(), zip.data.GetDataBytes(), units.size() * 2);
     std::istringstream text(platform::Utf8FromWide(units));
-    std::vector<std::string> lines;
-    bool hasBegun = false, isForm = false; // before the first form stands where and when it was
+    std::vector<S_Element> elements;
+    std::map<std::string, std::string> recorded;
+    bool isForm = false;
     for (std::string line; std::getline(text, line);) {
         if (line.starts_with("<FE ")) {
-            hasBegun = true;
             isForm = line.starts_with("<FE T=\"Form\"");
-            EraseAttribute(line, " R=\"");
+            const std::string id = FindBetween(line, " H=\"", "\"");
+            elements.push_back(
+                {isReplay ? FindBetween(line, " R=\"", "\"") : id, FindBetween(line, " F=\"", "\""), {}});
+            recorded[id] = elements.back().id;
+            continue;
         }
-        if (isForm)
-            EraseAttribute(line, " G=\"");
-        if (hasBegun && !(isForm && line.starts_with("<G>")))
-            lines.push_back(line);
+        // Where a form stands on the screen is the desktop's matter.
+        if (!elements.empty() && !line.starts_with("</FE>") && !(isForm && line.starts_with("<G>")))
+            elements.back().lines.push_back(line);
     }
-    NumberByPlace(lines);
-    return lines;
+    for (S_Element& element : elements) {
+        if (!element.focus.empty())
+            element.lines.push_back("keyboard in " + recorded[element.focus]);
+    }
+    return elements;
 }
 
-void ShowDifferences(const C_StringU& before, const C_StringU& after)
+std::vector<std::string> FindDifferences(const C_StringU& before, const C_StringU& after)
 {
-    constexpr int kMost = 10;
-    const std::vector<std::string> old = Unpack(before), now = Unpack(after);
-    int shown = 0;
-    for (size_t i = 0; i < std::max(old.size(), now.size()) && shown < kMost; ++i) {
-        const std::string was = i < old.size() ? old[i] : "", is = i < now.size() ? now[i] : "";
-        if (was == is)
+    std::vector<std::string> found;
+    std::map<std::string, S_Element> old;
+    for (S_Element& element : Unpack(before, false))
+        old.emplace(element.id, std::move(element));
+    for (const S_Element& now : Unpack(after, true)) {
+        const auto was = old.find(now.id);
+        if (was == old.end()) {
+            found.push_back("new: " + now.GetName());
             continue;
-        std::cout << "  was: " << was << "\n  is:  " << is << "\n";
-        ++shown;
+        }
+        const std::vector<std::string>& lines = was->second.lines;
+        for (size_t i = 0; i < std::max(lines.size(), now.lines.size()); ++i) {
+            const std::string line = i < lines.size() ? lines[i] : "", other = i < now.lines.size() ? now.lines[i] : "";
+            if (line != other)
+                found.push_back(was->second.GetName() + ": was " + line + ", is " + other);
+        }
+        old.erase(was);
     }
+    for (const auto& [id, element] : old)
+        found.push_back("missing: " + element.GetName());
+    return found;
 }
 
 int Replay(const std::string& file, const std::vector<std::string>& command)
@@ -215,12 +225,19 @@ int Replay(const std::string& file, const std::vector<std::string>& command)
     const C_StringList& steps = result->lists[0];
     int different = 0;
     for (int32_t i = 0; i < recorded.lists[0].GetCount(); ++i) {
-        const bool isSame = 3 * i + 1 < steps.GetCount() && Unpack(steps[3 * i + 1]) == Unpack(recorded.lists[0][i]);
-        if (!isSame) {
-            std::cout << "Step " << i + 1 << " looks different.\n";
-            ShowDifferences(recorded.lists[0][i], 3 * i + 1 < steps.GetCount() ? steps[3 * i + 1] : C_StringU());
+        constexpr size_t kMost = 10;
+        std::vector<std::string> found =
+            FindDifferences(recorded.lists[0][i], 3 * i + 1 < steps.GetCount() ? steps[3 * i + 1] : C_StringU());
+        if (found.empty())
+            continue;
+        ++different;
+        std::cout << "Step " << i + 1 << " looks different.\n";
+        if (found.size() > kMost) {
+            found.resize(kMost);
+            found.push_back("and more");
         }
-        different += !isSame;
+        for (const std::string& line : found)
+            std::cout << "  " << line << "\n";
     }
     std::cout << (steps.IsEmpty() ? "No result" : steps[0].ToStringA().GetText()) << "\n";
     return result->value == u"IEP2QTD_EndReplaySession" && different == 0 ? 0 : 1;
