@@ -68,32 +68,33 @@ void C_Gui_TabStampTree::Collect(Node& node, const Node::Comparison& comparison,
 {
     if (comparison && (std::exchange(node.sortsChildren, false) || mTable.GetHeader().sortEntry == mColumn))
         node.SortChildren(comparison);
-    node.mMostImages = 0;
-    for (const auto& child : node.mChildren) {
-        node.mMostImages = std::max(node.mMostImages, static_cast<int32_t>(child->mImages.size()));
+    size_t mostImages = 0;
+    for (const auto& child : node.GetChildren()) {
+        mostImages = std::max(mostImages, child->mImages.size());
         if (child->key != 0)
             mNodesByKey[child->key] = child.get();
         cells.push_back(child.get());
         Collect(*child, comparison, cells);
     }
+    node.mMostImages = static_cast<uint8_t>(mostImages);
 }
 
 // At each level a line runs down to the last node that is seen there.
 void C_Gui_TabStampTree::AssignLineBits(Node& node, int32_t depth, uint64_t bits)
 {
-    node.mDepth = depth;
+    node.mDepth = static_cast<int16_t>(std::min<int32_t>(depth, INT16_MAX));
     node.mLineBits = bits;
-    size_t count = node.mChildren.size();
-    while (count > 0 && node.mChildren[count - 1]->isHidden)
+    size_t count = node.GetChildren().size();
+    while (count > 0 && node.GetChildren()[count - 1]->isHidden)
         --count;
     const uint64_t level = depth + 1 <= kDeepestLine ? uint64_t{1} << (depth + 1) : 0;
-    for (size_t i = 0; i < node.mChildren.size(); ++i)
-        AssignLineBits(*node.mChildren[i], depth + 1, i + 1 < count ? bits | level : bits & ~level);
+    for (size_t i = 0; i < node.GetChildren().size(); ++i)
+        AssignLineBits(*node.GetChildren()[i], depth + 1, i + 1 < count ? bits | level : bits & ~level);
 }
 
 void C_Gui_TabStampTree::UpdateRowStates(const Node& node, bool shown)
 {
-    for (const auto& child : node.mChildren) {
+    for (const auto& child : node.GetChildren()) {
         const bool isShown = shown && !child->isHidden;
         if (C_Gui_TabRow* row = mTable.GetRow(child->GetRow())) {
             row->SetShown(isShown);
@@ -139,6 +140,7 @@ void C_Gui_TabStampTree::RebuildTree(Node::Comparison comparison)
     Collect(*mRoot, comparison, cells);
     AssignLineBits(*mRoot, -1, 0);
     const size_t count = cells.size();
+    cells.shrink_to_fit();
     own->SetFields(std::move(cells));
     UpdateRowStates(*mRoot, mRoot->isExpanded);
 
@@ -153,7 +155,7 @@ void C_Gui_TabStampTree::RebuildTree(Node::Comparison comparison)
     // Some room under the last row of each subtree.
     for (int32_t i = 0; mTable.options.subtreeGap > 0 && i < static_cast<int32_t>(count); ++i) {
         const Node* next = GetNode(i + 1);
-        const bool isLast = next && next->mDepth < GetNode(i)->mDepth;
+        const bool isLast = next && next->GetDepth() < GetNode(i)->GetDepth();
         mTable.GetRow(i)->SetExtraBottomSpace(isLast ? mTable.options.subtreeGap : 0);
     }
     mTable.UpdateLayout();
@@ -173,7 +175,7 @@ void C_Gui_TabStampTree::SetState(Node& node, bool expanded)
 void C_Gui_TabStampTree::ExpandAll(Node& node)
 {
     SetState(node, true);
-    for (const auto& child : node.mChildren) {
+    for (const auto& child : node.GetChildren()) {
         if (mTable.OpensWithAll(*child))
             ExpandAll(*child);
     }
@@ -185,7 +187,7 @@ bool C_Gui_TabStampTree::SetExpanded(int32_t row, bool expand, bool recursive)
     if (!node || !node->HasButton() || (node->isExpanded == expand && !recursive))
         return false;
     // Without children they are on their way now.
-    if (!mTable.OnNodeExpandChanging(*node, expand, recursive) || node->mChildren.empty())
+    if (!mTable.OnNodeExpandChanging(*node, expand, recursive) || node->GetChildren().empty())
         return false;
     if (expand && recursive)
         ExpandAll(*node);
@@ -205,14 +207,14 @@ bool C_Gui_TabStampTree::HandleKey(int32_t row, UINT key)
     const auto goTo = [&](const Node* target) {
         return target && target->GetRow() >= 0 && mTable.SetCurrentCell(mColumn, target->GetRow(), {.byUser = true});
     };
-    const bool hasChildren = !node->mChildren.empty();
+    const bool hasChildren = !node->GetChildren().empty();
     const bool hasButton = node->HasButton();
     switch (key) {
     case VK_LEFT: return node->isExpanded && hasChildren ? SetExpanded(row, false, false) : goTo(node->mParent);
     case VK_RIGHT:
         if (!node->isExpanded)
             return SetExpanded(row, true, false) || hasButton; // its children may come later
-        return hasChildren && goTo(node->mChildren.front().get());
+        return hasChildren && goTo(node->GetChildren().front().get());
     case VK_MULTIPLY: return SetExpanded(row, true, true);
     case VK_ADD: return SetExpanded(row, true, false);
     case VK_SUBTRACT: return SetExpanded(row, false, false);
@@ -224,7 +226,7 @@ bool C_Gui_TabStampTree::HandleKey(int32_t row, UINT key)
 
 int32_t C_Gui_TabStampTree::GetLevelX(const Node& node) const
 {
-    return indent * (std::max(node.mDepth, 0) + (indentsTopLevel ? 1 : 0));
+    return indent * (std::max(node.GetDepth(), 0) + (indentsTopLevel ? 1 : 0));
 }
 
 int32_t C_Gui_TabStampTree::GetButtonRoom() const
@@ -369,18 +371,18 @@ void C_Gui_TabStampTree::PaintLines(const S_CellPaint& paint, const Node& node, 
     const int32_t bottom = paint.rect.bottom + mTable.GetLineHeight();
     const auto x = [&](int32_t level) { return left + indent * (level - firstLevel) + indent / 2; };
     // Where its siblings have a picture, an open node has the line to its children.
-    if (node.isExpanded && !node.mChildren.empty() && node.mImages.empty() && node.mParent->mMostImages > 0) {
+    if (node.isExpanded && !node.GetChildren().empty() && node.mImages.empty() && node.mParent->mMostImages > 0) {
         FillSolid(paint.dc, left + GetLevelX(node), middle, indent, 1, kLineColour);
-        FillSolid(paint.dc, x(node.mDepth + 1), middle, 1, bottom - middle, kLineColour);
+        FillSolid(paint.dc, x(node.GetDepth() + 1), middle, 1, bottom - middle, kLineColour);
     }
-    for (int32_t level = firstLevel; level <= std::min(node.mDepth, kDeepestLine); ++level) {
+    for (int32_t level = firstLevel; level <= std::min(node.GetDepth(), kDeepestLine); ++level) {
         if (node.mLineBits >> level & 1)
             FillSolid(paint.dc, x(level), top, 1, bottom - top, kLineColour);
     }
-    if (node.mDepth < firstLevel)
+    if (node.GetDepth() < firstLevel)
         return;
-    FillSolid(paint.dc, x(node.mDepth), top, 1, middle - top + 1, kLineColour);
-    FillSolid(paint.dc, x(node.mDepth), middle, indent / 2, 1, kLineColour);
+    FillSolid(paint.dc, x(node.GetDepth()), top, 1, middle - top + 1, kLineColour);
+    FillSolid(paint.dc, x(node.GetDepth()), middle, indent / 2, 1, kLineColour);
 }
 
 CPoint C_Gui_TabStampTree::GetButtonCentre(const Node& node, const CRect& content) const
@@ -583,15 +585,15 @@ Node& C_Gui_TabFieldTableTreeNode::AddChild(std::unique_ptr<C_Gui_TabFieldTableT
     child->mParent = this;
     if (child->key != 0)
         mStamp.mNodesByKey[child->key] = child.get();
-    mChildren.push_back(std::move(child));
-    return *mChildren.back();
+    mChildren.Change().push_back(std::move(child));
+    return *mChildren.Get().back();
 }
 
 std::unique_ptr<Node> C_Gui_TabFieldTableTreeNode::Detach()
 {
     if (!mParent)
         return nullptr;
-    auto& siblings = mParent->mChildren;
+    auto& siblings = mParent->mChildren.Change();
     const auto self =
         std::find_if(siblings.begin(), siblings.end(), [&](const auto& each) { return each.get() == this; });
     std::unique_ptr<Node> node = std::move(*self);
@@ -629,7 +631,7 @@ void C_Gui_TabFieldTableTreeNode::MoveImageSlot(int32_t from, int32_t to)
     const bool hasImage = from >= 0 && from < static_cast<int32_t>(mImages.size());
     SetImage(to, hasImage ? mImages[static_cast<size_t>(from)] : -1);
     SetImage(from, -1);
-    for (const auto& child : mChildren)
+    for (const auto& child : GetChildren())
         child->MoveImageSlot(from, to);
 }
 
@@ -648,7 +650,10 @@ void C_Gui_TabFieldTableTreeNode::SetObjectBox(COLORREF frame, int32_t frameWidt
 
 void C_Gui_TabFieldTableTreeNode::SortChildren(const Comparison& comparison)
 {
-    std::stable_sort(mChildren.begin(), mChildren.end(),
+    if (GetChildren().empty())
+        return;
+    auto& children = mChildren.Change();
+    std::stable_sort(children.begin(), children.end(),
                      [&](const auto& first, const auto& second) { return comparison(*first, *second) < 0; });
 }
 
@@ -656,9 +661,10 @@ void C_Gui_TabFieldTreeTreeNode::SetCell(int32_t index, std::unique_ptr<C_Gui_Ta
 {
     if (index < 0)
         return;
-    if (index >= static_cast<int32_t>(mCells.size()))
-        mCells.resize(static_cast<size_t>(index) + 1);
-    mCells[static_cast<size_t>(index)] = std::move(cell);
+    auto& cells = mCells.Change();
+    if (index >= static_cast<int32_t>(cells.size()))
+        cells.resize(static_cast<size_t>(index) + 1);
+    cells[static_cast<size_t>(index)] = std::move(cell);
 }
 
 } // namespace client

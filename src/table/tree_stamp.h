@@ -6,6 +6,7 @@
 //     stamp.RebuildTree();
 #pragma once
 
+#include "base/records/rare_list.h"
 #include "table/columns.h"
 #include "table/rows.h"
 #include "table/stamp.h"
@@ -29,10 +30,10 @@ public:
     C_Gui_TabFieldTableTreeNode& AddChild(std::unique_ptr<C_Gui_TabFieldTableTreeNode> child);
     std::unique_ptr<C_Gui_TabFieldTableTreeNode> Detach(); // from its parent, with all below it; null for a root
     C_Gui_TabFieldTableTreeNode* GetParent() const { return mParent; }
-    const std::vector<std::unique_ptr<C_Gui_TabFieldTableTreeNode>>& GetChildren() const { return mChildren; }
+    const std::vector<std::unique_ptr<C_Gui_TabFieldTableTreeNode>>& GetChildren() const { return mChildren.Get(); }
     int32_t GetDepth() const { return mDepth; } // 0 for those under the root; since the last rebuild
     bool AreAncestorsExpanded() const;
-    bool HasButton() const { return isExpandable || !mChildren.empty(); }
+    bool HasButton() const { return isExpandable || !GetChildren().empty(); }
 
     // --- What it shows ---
 
@@ -61,14 +62,14 @@ public:
 private:
     friend class C_Gui_TabStampTree;
 
+    uint8_t mMostImages = 0; // that a child has
+    int16_t mDepth = -1;
     C_Gui_TabStampTree& mStamp;
     C_Gui_TabFieldTableTreeNode* mParent = nullptr;
-    std::vector<std::unique_ptr<C_Gui_TabFieldTableTreeNode>> mChildren;
+    T_RareList<std::unique_ptr<C_Gui_TabFieldTableTreeNode>> mChildren;
     std::vector<int32_t> mImages;
     std::unique_ptr<C_Gui_TabObjBoxAppearance> mObjectBox;
     uint64_t mLineBits = 0; // levels at which a line runs through the row
-    int32_t mDepth = -1;
-    int32_t mMostImages = 0; // that a child has
 };
 
 // With cells for the other columns.
@@ -80,12 +81,13 @@ public:
     void SetCell(int32_t index, std::unique_ptr<C_Gui_TabField> cell);
     C_Gui_TabField* GetCell(int32_t index) const
     {
-        return index >= 0 && index < static_cast<int32_t>(mCells.size()) ? mCells[static_cast<size_t>(index)].get()
-                                                                         : nullptr;
+        const auto& cells = mCells.Get();
+        return index >= 0 && index < static_cast<int32_t>(cells.size()) ? cells[static_cast<size_t>(index)].get()
+                                                                        : nullptr;
     }
 
 private:
-    std::vector<std::unique_ptr<C_Gui_TabField>> mCells;
+    T_RareList<std::unique_ptr<C_Gui_TabField>> mCells;
 };
 
 // By their texts; capital and small letters from A to Z are the same. Negative, 0 or positive.

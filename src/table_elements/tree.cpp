@@ -130,8 +130,8 @@ bool C_Feme_TreeTree::KeepNodeValue(const C_TableColumnElement& column, C_Gui_Ta
     const auto number = static_cast<size_t>(GetColumnNumber(column.GetGridIndex()) - 1);
     if (node && &column == mTreeColumn)
         node->text = cell.GetText();
-    else if (node && number < node->cells.size())
-        KeepCellValue(cell, node->cells[number]);
+    else if (node && number < node->GetExtras().cells.size())
+        KeepCellValue(cell, node->EnsureExtras().cells[number]);
     return true;
 }
 
@@ -139,9 +139,10 @@ S_CellLook C_Feme_TreeTree::GetCellLook(const C_TableColumnElement& column, int3
 {
     const C_Fe__TreeNode* node = mTreeColumn ? mTreeColumn->GetNode(row) : nullptr;
     const auto cell = static_cast<size_t>(GetColumnNumber(column.GetGridIndex()) - 1);
-    if (!node || (&column != mTreeColumn && cell >= node->cells.size()))
+    if (!node || (&column != mTreeColumn && cell >= node->GetExtras().cells.size()))
         return {-1, -1, -1, -1};
-    const S_NodeLook& look = &column == mTreeColumn ? node->look : node->cells[cell].look;
+    const C_Fe__TreeNode::S_Extras& extras = node->GetExtras();
+    const S_NodeLook& look = &column == mTreeColumn ? extras.look : extras.cells[cell].look;
     return {look.textColour, look.backColour, look.fontId, look.formatId};
 }
 
@@ -497,10 +498,11 @@ void C_Feme_TreeColumn::ShowChildren(C_Fe__TreeNode& node, C_Gui_TabFieldTableTr
             made->SetImage(0, child.images[1]);
         if (child.images[0] > 0)
             made->SetImage(HasMarks() ? 1 : 0, child.images[0]);
-        made->SetColours(static_cast<COLORREF>(child.look.textColour), static_cast<COLORREF>(child.look.backColour));
-        made->SetFontId(static_cast<uint16_t>(child.look.fontId));
-        for (size_t cell = 0; cell < child.cells.size(); ++cell)
-            made->SetCell(static_cast<int32_t>(cell), MakeNodeCell(*GetTable(), child.cells[cell]));
+        const auto& [look, cells] = child.GetExtras();
+        made->SetColours(static_cast<COLORREF>(look.textColour), static_cast<COLORREF>(look.backColour));
+        made->SetFontId(static_cast<uint16_t>(look.fontId));
+        for (size_t cell = 0; cell < cells.size(); ++cell)
+            made->SetCell(static_cast<int32_t>(cell), MakeNodeCell(*GetTable(), cells[cell]));
         ShowChildren(child, shown.AddChild(std::move(made)));
     }
 }

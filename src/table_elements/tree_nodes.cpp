@@ -67,9 +67,22 @@ void S_NodeCell::Read(C_Buffer& reader, int32_t protocol)
     }
 }
 
+const C_Fe__TreeNode::S_Extras& C_Fe__TreeNode::GetExtras() const
+{
+    static const S_Extras kNone;
+    return mExtras ? *mExtras : kNone;
+}
+
+C_Fe__TreeNode::S_Extras& C_Fe__TreeNode::EnsureExtras()
+{
+    if (!mExtras)
+        mExtras = std::make_unique<S_Extras>();
+    return *mExtras;
+}
+
 C_Fe__TreeNode* C_Fe__TreeNode::FindBelow(int32_t key) const
 {
-    for (const auto& child : mChildren) {
+    for (const auto& child : mChildren.Get()) {
         C_Fe__TreeNode* const found = child->GetId() == key ? child.get() : child->FindBelow(key);
         if (found)
             return found;
@@ -103,9 +116,10 @@ bool C_Fe__TreeNode::ReadOwnFields(S_Reading& reading, uint32_t flags)
     if (flags & kState)
         reader.ReadUInt32(state);
     if (flags & kLook)
-        look.Read(reader, reading.protocol);
+        EnsureExtras().look.Read(reader, reading.protocol);
     if (!(flags & kCells))
         return true;
+    std::vector<S_NodeCell>& cells = EnsureExtras().cells;
     for (int32_t i = 0; i < reading.cellCount; ++i) {
         if (reader.IsRecordUsedUp())
             return false;
@@ -120,18 +134,22 @@ bool C_Fe__TreeNode::ReadOwnFields(S_Reading& reading, uint32_t flags)
 bool C_Fe__TreeNode::ReadChildren(S_Reading& reading)
 {
     std::unordered_map<int32_t, std::unique_ptr<C_Fe__TreeNode>> former;
-    for (auto& child : mChildren)
+    for (auto& child : mChildren.Take())
         former[child->GetId()] = std::move(child);
-    mChildren.clear();
     const int32_t count = reading.reader.ReadInt32Or(0);
+    if (count <= 0)
+        return true;
+    constexpr int64_t kLeastBytes = 8; // of each
+    std::vector<std::unique_ptr<C_Fe__TreeNode>>& children = mChildren.Change();
+    children.reserve(static_cast<size_t>(std::min<int64_t>(count, reading.reader.GetBytesLeft() / kLeastBytes)));
     for (int32_t i = 0; i < count; ++i) {
         int32_t key;
         if (!reading.reader.ReadInt32(key))
             return false;
         const auto known = former.find(key);
-        mChildren.push_back(known != former.end() && known->second ? std::move(known->second)
-                                                                   : std::make_unique<C_Fe__TreeNode>(key, this));
-        if (!mChildren.back()->ReadFromServer(reading))
+        children.push_back(known != former.end() && known->second ? std::move(known->second)
+                                                                  : std::make_unique<C_Fe__TreeNode>(key, this));
+        if (!children.back()->ReadFromServer(reading))
             return false;
     }
     return true;
@@ -143,7 +161,7 @@ bool C_Fe__TreeNode::ReadNamedChildren(S_Reading& reading)
     const int32_t count = reading.reader.ReadInt32Or(0);
     std::unordered_map<int32_t, C_Fe__TreeNode*> children;
     if (count > 0) {
-        for (const auto& child : mChildren)
+        for (const auto& child : mChildren.Get())
             children[child->GetId()] = child.get();
     }
     for (int32_t i = 0; i < count; ++i) {

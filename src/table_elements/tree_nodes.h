@@ -4,6 +4,7 @@
 
 #include "base/records/buffer.h"
 #include "base/records/containers.h"
+#include "base/records/rare_list.h"
 
 #include <cmath>
 #include <limits>
@@ -77,17 +78,24 @@ public:
     bool ReadFromServer(S_Reading& reading);
 
     C_Fe__TreeNode* GetParent() const { return mParent; }
-    int32_t GetChildCount() const { return static_cast<int32_t>(mChildren.size()); }
-    C_Fe__TreeNode& GetChild(int32_t index) const { return *mChildren[static_cast<size_t>(index)]; }
+    int32_t GetChildCount() const { return static_cast<int32_t>(mChildren.Get().size()); }
+    C_Fe__TreeNode& GetChild(int32_t index) const { return *mChildren.Get()[static_cast<size_t>(index)]; }
     C_Fe__TreeNode* FindBelow(int32_t key) const;
 
-    C_StringU text;
-    S_NodeLook look;
-    int32_t images[2] = {-1, -1}; // beside the text; in its place in trees that have marks
+    // What few nodes have.
+    struct S_Extras
+    {
+        S_NodeLook look;
+        std::vector<S_NodeCell> cells;
+    };
+    const S_Extras& GetExtras() const;
+    S_Extras& EnsureExtras();
+
     uint32_t state = 0;
-    int32_t number = -1;   // in reading order: the id in events
-    int32_t lookupId = -1; // the id in style data
-    std::vector<S_NodeCell> cells;
+    C_StringU text;
+    int32_t images[2] = {-1, -1}; // beside the text; in its place in trees that have marks
+    int32_t number = -1;          // in reading order: the id in events
+    int32_t lookupId = -1;        // the id in style data
 
 private:
     bool ReadOwnFields(S_Reading& reading, uint32_t flags);
@@ -95,7 +103,8 @@ private:
     bool ReadNamedChildren(S_Reading& reading);
 
     C_Fe__TreeNode* mParent;
-    std::vector<std::unique_ptr<C_Fe__TreeNode>> mChildren;
+    T_RareList<std::unique_ptr<C_Fe__TreeNode>> mChildren;
+    std::unique_ptr<S_Extras> mExtras;
 };
 
 } // namespace client
