@@ -16,6 +16,7 @@
 #include "diagnostics/log_tail.h"
 #include "diagnostics/trace.h"
 #include "forms/form.h"
+#include "forms/table_keys.h"
 #include "forms/windows/form_tooltip.h"
 #include "resources/texts/connection.h"
 
@@ -361,6 +362,23 @@ void C_DeskFrontController::NoteTypedPlace()
 {
     mTyping.place = GetTypedPlace();
     mTyping.way = FindWayOfTab(mTyping.place.element);
+    const auto* table = dynamic_cast<const I_TableKeys*>(FindElement(mTyping.place.element));
+    mTyping.keys = table ? platform::GetTypedAhead() : std::vector<platform::TypedKey>();
+    mTyping.cells = table ? table->FindTypedCells(mTyping.keys) : std::vector<int64_t>();
+}
+
+// The server may have sorted rows, or locked cells on the way: the first key that leads elsewhere now is lost, with all
+// that was typed after it.
+void C_DeskFrontController::SettleTypingInTable()
+{
+    const auto* table = dynamic_cast<const I_TableKeys*>(FindElement(mTyping.place.element));
+    if (!table || mTyping.keys.empty())
+        return;
+    const std::vector<int64_t> cells = table->FindTypedCells(mTyping.keys);
+    const auto place = static_cast<size_t>(std::ranges::mismatch(mTyping.cells, cells).in1 - mTyping.cells.begin());
+    const bool isLed = place == 0 && mTyping.isCommanding; // by what he has commanded
+    if (place < mTyping.cells.size() && !isLed)
+        platform::LoseFrom(mTyping.keys[place == 0 ? 0 : place - 1]);
 }
 
 // The answer may have led the keyboard elsewhere, or locked a field on its way. What was typed for another place is
@@ -377,6 +395,7 @@ void C_DeskFrontController::SettleTyping()
         const C_Client__Element* const clicked = FindElementAround(deed.pressed);
         return clicked && !clicked->GetForm()->TakesInput(); // it waits for another one now
     });
+    SettleTypingInTable();
     NoteTypedPlace();
     mTyping.isLedElsewhere = false;
     const bool isCommanding = std::exchange(mTyping.isCommanding, false);

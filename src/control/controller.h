@@ -21,6 +21,8 @@
 #include "services/open_files.h"
 #include "widgets/message_box.h"
 
+#include "platform/window/typed_ahead.h"
+
 namespace client {
 
 // What the server last read from the clipboard.
@@ -278,11 +280,14 @@ private:
     std::vector<int32_t> FindWayOfTab(int32_t elementId);
     void NoteTypedPlace();
     void SettleTyping();
+    void SettleTypingInTable();
     struct
     {
         S_TypedPlace place; // before the answer
         bool isLedElsewhere = false;
         std::vector<int32_t> way;
+        std::vector<platform::TypedKey> keys; // in a table, and the cells that they were for
+        std::vector<int64_t> cells;
         bool isCommanding = false;
     } mTyping;
     C_PressedRows mPressedRows;

@@ -133,10 +133,17 @@ void C_Gui_TabEdit::ForgetCell(const C_Gui_TabField& cell)
     mCell = nullptr;
 }
 
+// He stays at his place in the text, also when the server has corrected it.
 void C_Gui_TabEdit::RefreshEditor()
 {
-    if (mCell && !mbEnding)
-        GetStamp()->RefreshEditor();
+    if (!mCell || mbEnding)
+        return;
+    auto* line = dynamic_cast<C_Gui_EditLineBase*>(mWindow);
+    const std::u16string former = line ? line->GetWindowText() : u"";
+    const C_Gui_EditLineBase::S_Place place = line ? line->GetPlace() : C_Gui_EditLineBase::S_Place();
+    GetStamp()->RefreshEditor();
+    if (line && line->GetWindowText() != former)
+        line->GoTo(place);
 }
 
 void C_Gui_TabEdit::ApplyValue()
@@ -180,7 +187,8 @@ void C_Gui_TabEdit::Reposition()
 {
     if (!mWindow || !mCell || mbEnding)
         return;
-    if (!mTable.GetRow(mCell->GetRow())->IsShown()) { // nobody types where he sees nothing
+    // Nobody types where he sees nothing, or may not.
+    if (!mTable.GetRow(mCell->GetRow())->IsShown() || GetStamp()->IsCellReadOnly(mCell)) {
         End(true, mTable.m_hWnd);
         return;
     }

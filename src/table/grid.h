@@ -27,6 +27,8 @@
 #include "gui/scroll_bar.h"
 #include "gui/tooltip.h"
 
+#include "platform/window/typed_ahead.h"
+
 #include <functional>
 #include <unordered_set>
 
@@ -295,6 +297,9 @@ public:
     virtual void SetScrollState(int32_t horzPos, int32_t vertPos, int32_t firstColumn, int32_t headerOffset,
                                 int32_t topRow, int32_t topRowOffset);
     virtual void MoveByKey(UINT key);
+    S_GridPlace FindCellByKey(const S_GridPlace& from, UINT key, bool ctrl, bool shift) const;
+    // Where these keys will lead, one after the other: first the current cell, then one for each key.
+    std::vector<S_GridPlace> FindWay(std::span<const platform::TypedKey> keys) const;
     virtual int32_t UpdateHotCell(); // answers the row
     virtual void DrawTable(HDC dc);
 
@@ -463,6 +468,7 @@ private:
     int32_t mHotRow = -1;
     bool mbEditByClick = false;
     bool mbPressed = false; // the mouse button, here
+    CPoint mPressPoint;
     bool mbCellPressed = false;
     int32_t mWheelRest = 0;
     HCURSOR mCursor = 0;

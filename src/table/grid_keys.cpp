@@ -132,44 +132,72 @@ void C_Gui_Table::MoveFocusToNeighbour(bool backwards)
 
 void C_Gui_Table::MoveByKey(UINT key)
 {
-    int32_t column, row;
-    if (!GetCurrentCell(column, row))
+    S_GridPlace from;
+    if (!GetCurrentCell(from.column, from.row))
         return;
     const bool ctrl = IsCtrlDown();
-    const bool isTree = mTreeStamp && mTreeStamp->GetColumnIndex() == column;
+    const bool isTree = mTreeStamp && mTreeStamp->GetColumnIndex() == from.column;
+    if ((key == VK_LEFT || key == VK_RIGHT) && isTree && !ctrl && ExpandCollapseByKey(key))
+        return;
+    if (key == VK_UP && !ctrl && from.row == mPositions.NextShown(-1) && mHeader.AreCaptionsEditable()) {
+        mHeader.BeginCaptionEdit(from.column, mHeader.GetLineCount() - 1, false);
+        return;
+    }
+    const S_GridPlace next = FindCellByKey(from, key, ctrl, IsShiftDown());
+    if (next.column > 0 && next.row >= 0)
+        SetCurrentCell(next.column, next.row, {.byUser = true});
+}
+
+S_GridPlace C_Gui_Table::FindCellByKey(const S_GridPlace& from, UINT key, bool ctrl, bool shift) const
+{
     const int32_t first = mPositions.NextShown(-1);
     const int32_t last = mPositions.PrevShown(GetRowCount());
     const int32_t page = GetLastVisibleRow() - std::max(GetFirstScrolledRow(), 0) + 1;
     const auto nearestShown = [&](int32_t wanted) {
         return std::max(mPositions.PrevShown(std::clamp(wanted, first, last) + 1), first);
     };
+    const auto [column, row] = from;
     switch (key) {
-    case VK_TAB: mGridSelection.MoveToNextEditable(!IsShiftDown(), false, true); return;
-    case VK_PRIOR: row = nearestShown(row - page); break;
-    case VK_NEXT: row = nearestShown(row + page); break;
-    case VK_HOME: row = first; break;
-    case VK_END: row = last; break;
+    case VK_TAB: return mGridSelection.FindNextEditable(from, !shift, false).value_or(S_GridPlace());
+    case VK_PRIOR: return {column, nearestShown(row - page)};
+    case VK_NEXT: return {column, nearestShown(row + page)};
+    case VK_HOME: return {column, first};
+    case VK_END: return {column, last};
     case VK_LEFT:
     case VK_RIGHT:
-        if (isTree && !ctrl && ExpandCollapseByKey(key))
-            return;
         if (ctrl)
-            column = key == VK_RIGHT ? mHeader.LastShownEntry() : mGridSelection.NextVisibleColumn(0, 1);
-        else
-            column = mGridSelection.NextVisibleColumn(column, key == VK_RIGHT ? 1 : -1);
-        break;
-    case VK_UP:
-        if (!ctrl && row == first && mHeader.AreCaptionsEditable()) {
-            mHeader.BeginCaptionEdit(column, mHeader.GetLineCount() - 1, false);
-            return;
-        }
-        row = ctrl ? first : nearestShown(row - 1);
-        break;
-    case VK_DOWN: row = ctrl || row == last ? last : mPositions.NextShown(row); break;
-    default: return;
+            return {key == VK_RIGHT ? mHeader.LastShownEntry() : mGridSelection.NextVisibleColumn(0, 1), row};
+        return {mGridSelection.NextVisibleColumn(column, key == VK_RIGHT ? 1 : -1), row};
+    case VK_UP: return {column, ctrl ? first : nearestShown(row - 1)};
+    case VK_DOWN: return {column, ctrl || row == last ? last : mPositions.NextShown(row)};
+    default: return {};
     }
-    if (column > 0 && row >= 0)
-        SetCurrentCell(column, row, {.byUser = true});
+}
+
+// As far as can be told from here: what opens an edit, and what moves only the caret in it.
+std::vector<S_GridPlace> C_Gui_Table::FindWay(std::span<const platform::TypedKey> keys) const
+{
+    S_GridPlace place;
+    if (!GetCurrentCell(place.column, place.row))
+        return {};
+    std::vector<S_GridPlace> way{place};
+    bool isEditing = GetEditedCell();
+    for (const platform::TypedKey& typed : keys) {
+        const auto key = static_cast<UINT>(typed.key);
+        const bool isBeside = (key >= VK_END && key <= VK_LEFT) || key == VK_RIGHT;
+        const bool moves = key == VK_TAB || (key >= VK_PRIOR && key <= VK_DOWN && !(isBeside && isEditing));
+        if (moves && !typed.isAlt) {
+            if (const S_GridPlace next = FindCellByKey(place, key, typed.isCtrl, typed.isShift); next.column > 0)
+                place = next;
+            isEditing = false;
+        } else if (key == VK_RETURN || key == VK_ESCAPE) {
+            isEditing = false;
+        } else if (key >= VK_SPACE) {
+            isEditing = mGridSelection.IsEditable(place.column, place.row);
+        }
+        way.push_back(place);
+    }
+    return way;
 }
 
 bool C_Gui_Table::ExpandCollapseByKey(UINT key)

@@ -95,6 +95,7 @@ void C_Gui_Table::OnLButtonDown(UINT flags, CPoint point)
         return;
     mbEditByClick = false;
     mbPressed = true;
+    mPressPoint = point;
     mTypeAhead.Stop(true);
     RecalcLayout();
     if (IsInHeader(point) || (options.headerTracking != 0 && mHeader.GetResizeCandidate() >= 0)) {
@@ -162,7 +163,9 @@ void C_Gui_Table::OnLButtonUp(UINT flags, CPoint point)
     ReleaseCell();
     if (point.y < mDataRect.top)
         return;
-    const int32_t row = RowFromY(point.y);
+    // The row may stand elsewhere since.
+    const int32_t pressed = mGridSelection.GetPressedRow();
+    const int32_t row = wasPressed && point == mPressPoint && IsRow(pressed) ? pressed : RowFromY(point.y);
     const int32_t column = IsInHeader(point) ? mHeader.ColumnFromX(point.x) : ColumnFromPoint(point);
     mGridSelection.Release(column, row);
     if (!wasPressed || !mGridSelection.IsCurrent(column, row) || mGridSelection.GetPressedRow() != row || column <= 0 ||

@@ -89,6 +89,11 @@ void C_Gui_TabSelection::OnRowsReordered(std::span<const int32_t> rowOfDisplay)
         if (place != rowOfDisplay.end())
             *anchor = static_cast<int32_t>(place - rowOfDisplay.begin());
     }
+    for (int32_t* pressed : {&mPressedRow, &mCurrentRowAtPress}) { // the button may still be down
+        const auto place = std::ranges::find(rowOfDisplay, *pressed);
+        if (place != rowOfDisplay.end())
+            *pressed = static_cast<int32_t>(place - rowOfDisplay.begin());
+    }
 }
 
 void C_Gui_TabSelection::MoveAnchors(int32_t rows)
@@ -267,11 +272,21 @@ bool C_Gui_TabSelection::HasEditableColumn() const
 
 bool C_Gui_TabSelection::MoveToNextEditable(bool forward, bool anyCell, bool byUser)
 {
+    const S_GridPlace from = mCurrent ? S_GridPlace{mCurrent->GetColumn(), mCurrent->GetRow()}
+                                      : S_GridPlace{0, std::max(mTable.GetPositions().NextShown(-1), 0)};
+    const std::optional<S_GridPlace> next = FindNextEditable(from, forward, anyCell);
+    if (next)
+        SetCurrent(next->column, next->row, {.byUser = byUser});
+    return next.has_value();
+}
+
+std::optional<S_GridPlace> C_Gui_TabSelection::FindNextEditable(const S_GridPlace& from, bool forward,
+                                                                bool anyCell) const
+{
     const C_Gui_TabRowPositions& positions = mTable.GetPositions();
     if (NextVisibleColumn(0, 1) < 0 || positions.GetShownCount() == 0)
-        return false;
-    const int32_t firstColumn = mCurrent ? mCurrent->GetColumn() : 0;
-    const int32_t firstRow = mCurrent ? mCurrent->GetRow() : std::max(positions.NextShown(-1), 0);
+        return {};
+    const auto [firstColumn, firstRow] = from;
     // First for a cell that can be edited, then for any. Where no column has one, no cell has to be asked.
     for (const bool acceptsAll : {anyCell || !HasEditableColumn(), true}) {
         int32_t column = firstColumn;
@@ -285,15 +300,13 @@ bool C_Gui_TabSelection::MoveToNextEditable(bool forward, bool anyCell, bool byU
                     row = forward ? positions.NextShown(-1) : positions.PrevShown(mTable.GetRowCount());
                 column = forward ? NextVisibleColumn(0, 1) : mTable.GetHeader().LastShownEntry();
             }
-            if (acceptsAll || IsEditable(column, row)) {
-                SetCurrent(column, row, {.byUser = byUser});
-                return true;
-            }
+            if (acceptsAll || IsEditable(column, row))
+                return S_GridPlace{column, row};
             if (column == firstColumn && row == firstRow)
                 break;
         }
     }
-    return false;
+    return {};
 }
 
 // --- Clicks ---------------------------------------------------------------------------------------------------------

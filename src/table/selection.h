@@ -10,6 +10,12 @@
 
 namespace client {
 
+struct S_GridPlace
+{
+    int32_t column = -1;
+    int32_t row = -1;
+};
+
 struct S_CurrentCellChange
 {
     bool makeVisible = true;
@@ -45,6 +51,8 @@ public:
     bool SetCurrent(int32_t column, int32_t row, const S_CurrentCellChange& how);
     void EnsureCurrent(int32_t column);
     bool MoveToNextEditable(bool forward, bool anyCell, bool byUser);
+    std::optional<S_GridPlace> FindNextEditable(const S_GridPlace& from, bool forward, bool anyCell) const;
+    bool IsEditable(int32_t column, int32_t row) const;
     int32_t NextVisibleColumn(int32_t column, int32_t step) const;
     int32_t GetRememberedColumn() const { return mRememberedColumn; } // that of the current cell, where options say so
     void ForgetCell(const C_Gui_TabField& cell);
@@ -81,7 +89,6 @@ private:
     bool IsOnlySelected(int32_t row) const;
     void SelectOnly(int32_t row, int32_t extra);
     bool IsCheckBox(int32_t column) const;
-    bool IsEditable(int32_t column, int32_t row) const;
     bool HasEditableColumn() const;
     void RememberColumn(int32_t column);
     void Repaint(const std::vector<int32_t>& rows) const;

@@ -381,9 +381,11 @@ void C_TableColumnElement::BuildTree()
 
 void C_TableColumnElement::FillCell(C_Gui_TabField& cell, int32_t row) const
 {
+    const uint8_t flags = mFlagBytes.GetAt(row);
+    if (&cell == mTable->GetEditedCell() && flags & kLocked)
+        mTable->EndCellEdit(true); // what was typed until now counts
     if (&cell != mTable->GetEditedCell() || !GetServerValue(row).IsSame(mEditedValue))
         FillValue(cell, row);
-    const uint8_t flags = mFlagBytes.GetAt(row);
     cell.SetFlag(C_Gui_TabField::kReadOnly, flags & kLocked);
     if (cell.Has(C_Gui_TabField::kFixedRow) != static_cast<bool>(flags & kAtTheTop))
         cell.SetFlag(C_Gui_TabField::kFixedRow, flags & kAtTheTop);
@@ -639,6 +641,7 @@ void C_TableColumnElement::ApplyStyles(uint32_t oldAttributes)
         stamp.defaultTextMode =
             (mStyleWord & kLineFeedsBreak ? 0 : DT_SINGLELINE) | (mStyleWord & kWordsWrap ? DT_WORDBREAK : 0);
         stamp.SyncInnerStamps();
+        mTable->GetEdit().Reposition(); // ends where nothing can be changed any more
     }
     C_Client__PanelBase::ApplyStyles(oldAttributes);
 }
@@ -664,6 +667,12 @@ void C_TableColumnElement::WriteElementInfo(C_Buffer& buffer)
     }
     buffer.WriteInt32(start);
     buffer.WriteInt32(end);
+}
+
+void C_TableColumnElement::OnFocusLeave(C_Client__Element& next)
+{
+    if (mTable && next.GetParentElement() != mTable)
+        mTable->OnFocusLeave(next);
 }
 
 bool C_TableColumnElement::SendChangedValue(C_Client__Element*, bool commit, bool)

@@ -35,6 +35,8 @@ protected:
         kRowToShowGroup = 0x10000000,
     };
 
+    // Keys go on where nothing is loaded yet.
+    std::vector<int64_t> FindTypedCells(std::span<const platform::TypedKey>) const override { return {}; }
     bool HasMoreRows() const override { return mRecords.HasMore(GetRowCount()); }
     void AdjustVerticalScroll(SCROLLINFO& info) const override;
     bool EnsureCellVisible(int32_t column, int32_t row) override;

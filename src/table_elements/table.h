@@ -106,6 +106,11 @@ public:
     bool UpdateFont() override;
     void OnFocusChange(C_Client__Element* previous) override;
     void UpdateFocusMark() override { Invalidate(); } // its selection is pale while the keyboard is elsewhere
+    void OnFocusLeave(C_Client__Element& next) override
+    {
+        if (next.GetForm() == GetForm()) // else he may come back to the cell
+            EndCellEdit(true);
+    }
     bool SendChangedValue(C_Client__Element* cause, bool commit, bool keepTrailingBlanks) override;
     void WriteElementInfo(C_Buffer& buffer) override;
     void WriteTooltipTriggerData(C_Buffer& buffer, const POINT& position) override; // the cell under the mouse
@@ -133,6 +138,7 @@ public:
     const C_Client__Element* GetCurrentColumn() const override;
     void TakeFocusFor(const C_Client__Element& column) override;
     int32_t FindRowOf(const S_ShortcutEntry& entry, int32_t column); // on the screen, of a recorded step
+    std::vector<int64_t> FindTypedCells(std::span<const platform::TypedKey> keys) const override;
     POINT GetCurrentCorner() const override;
     C_StringU QueryTableProperty(TableProperty property) const override;
     C_StringU QueryByAttributes(const C_StringPairList& attributes) const override;

@@ -354,6 +354,20 @@ const C_Client__Element* C_Feme_Tabelle::GetCurrentColumn() const
     return cell ? GetColumnElement(cell->GetColumn()) : nullptr;
 }
 
+std::vector<int64_t> C_Feme_Tabelle::FindTypedCells(std::span<const platform::TypedKey> keys) const
+{
+    std::vector<int64_t> cells;
+    if (GetTreeStamp()) // nodes have other numbers each time, and take what was typed for them along
+        return cells;
+    for (const auto& [column, row] : FindWay(keys)) {
+        const C_TableColumnElement* element = GetColumnElement(column);
+        const int64_t id = element ? element->GetId() : -1;
+        const bool takesTyping = GetSelection().IsEditable(column, row);
+        cells.push_back((id << 32) + 2 * int64_t{DisplayToRow(row)} + takesTyping);
+    }
+    return cells;
+}
+
 POINT C_Feme_Tabelle::GetCurrentCorner() const
 {
     const C_Gui_TabField* cell = GetCurrentField();

@@ -7,6 +7,7 @@
 #include "table_elements/tree.h"
 
 #include "platform/system/code_pages.h"
+#include "platform/window/thread_queue.h"
 
 #include <gtest/gtest.h>
 
@@ -116,6 +117,85 @@ TEST_F(LateAnswers, HideTheColumnInWhichSomebodyTypes)
     Screen().Type(u"7");
     ASSERT_TRUE(List().GetEditedCell());
     EXPECT_EQ(List().GetEditedCell()->GetColumn(), 2);
+}
+
+TEST_F(LateAnswers, LockTheColumnInWhichSomebodyTypes)
+{
+    Click(3, 1);
+    Screen().Type(u"by hand");
+    Arrive({Update(kForm).Attributes(kNote, sample::Element::kVisible)});
+    EXPECT_FALSE(List().GetEditorWindow());
+    EXPECT_EQ(List().GetCellText(3, 1), u"by hand");
+}
+
+// What he does meanwhile is for the cells that he sees, or for none.
+TEST(LateAnswersTo, WhoWorksAheadInATable)
+{
+    const auto type = [](std::u16string_view text) {
+        for (const char16_t letter : text) {
+            const int key = letter == u'\t'   ? VK_TAB
+                            : letter == u'\n' ? VK_DOWN
+                            : letter >= u'a'  ? letter - 32
+                                              : letter;
+            const bool isText = letter >= u' ';
+            DisplayInput().OnKey(key, true, isText ? std::u16string_view(&letter, 1) : std::u16string_view(), false);
+            DisplayInput().OnKey(key, false, {}, false);
+        }
+    };
+    POINT last{};
+    const auto click = [&last] {
+        DisplayInput().OnMouseMove(last);
+        DisplayInput().OnMouseButton(MouseButton::Left, true, last);
+        DisplayInput().OnMouseButton(MouseButton::Left, false, last);
+    };
+    const struct
+    {
+        const char* name;
+        std::function<void()> ahead;
+        Update answer;
+        std::vector<const char16_t*> notes;
+    } cases[] = {
+        {"sorted", [&] { type(u"y\nz"); }, Update(kForm).Set(kList, sample::Table::Sorted(0, 2)), {u"x", u"y", u"c"}},
+        {"locked",
+         [&] { type(u"y\t7"); },
+         Update(kForm).Attributes(kPieces, sample::Element::kVisible),
+         {u"x", u"y", u"c"}},
+        {"moved",
+         [&] { click(), type(u"z"); },
+         Update(kForm).Set(kList, sample::Table::Sorted(0, 1)),
+         {u"x", u"b", u"z"}},
+    };
+    for (const auto& [name, ahead, answer, notes] : cases) {
+        const TestStage stage;
+        std::atomic<bool> hasThought = false;
+        Server server(Commands()
+                          .Fonts({"Arial 8"})
+                          .Show(Form(kForm, "Shop")
+                                    .Size(400, 300)
+                                    .Add(sample::Table(kList, 3).At(0, 0, 400, 300))
+                                    .Add(sample::TextColumn(kArticle, "Article", 120, {"Tea", "Coffee", "Milk"})
+                                             .In(kList)
+                                             .With(sample::TextColumn::kSortable))
+                                    .Add(sample::NumberColumn(kPieces, "Pieces", 60, {3, 0, 5}).In(kList))
+                                    .Add(sample::EditColumn(kNote, "Note", 120, {"a", "b", "c"}).In(kList))),
+                      [&](const sample::S_Event& event, Commands& commands) {
+                          if (event.code != COM_TAB_ContentChanged || hasThought.exchange(true))
+                              return;
+                          ahead();
+                          commands.Change(answer);
+                      });
+        ClientRun run(server);
+        auto& list = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList));
+        const auto find = [&list](int32_t row) {
+            POINT cell = list.GetCellRect(3, row).CenterPoint();
+            ClientToScreen(list.m_hWnd, &cell);
+            return cell;
+        };
+        last = find(2);
+        Screen().Click(find(0)).Type(u"x").Key(VK_DOWN).Wait(1000).Key(VK_RETURN);
+        for (int32_t row = 0; row < 3; ++row)
+            EXPECT_EQ(list.GetCellText(3, list.RowToDisplay(row)), notes[static_cast<size_t>(row)]) << name << row;
+    }
 }
 
 TEST_F(LateAnswers, ChooseAnotherRowThanTheOneInWhichSomebodyTypes)

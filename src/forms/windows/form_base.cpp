@@ -92,8 +92,11 @@ bool C_Fe_FormBase::FocusElementById(int32_t id, bool quiet)
         CommitFocusedValue(true);
     // A form knows itself in which of its fields somebody goes on, and those of another form are its own.
     C_Client__Form& form = *element->GetForm();
+    C_Client__Element* const former = form.GetFocusElement();
     if (element != &form)
-        form.SetFocusElement(element, form.GetFocusElement(), false);
+        form.SetFocusElement(element, former, false);
+    if (former && former != element && !form.TakesInput()) // nobody comes back there after the question
+        former->OnFocusLeave(*element);
     if (form.TakesInput()) // else a question has the keyboard, and gives it to the field of the form
         element->SetFocus(quiet);
     C_Feme_SubmaskeHoverSubmaske::TrackHoverSubForms(); // one may have to open for it

@@ -6,6 +6,7 @@
 #include "platform/window/input_state.h"
 #include "platform/window/queue.h"
 #include "platform/window/tree.h"
+#include "platform/window/typed_ahead.h"
 
 #include <array>
 #include <bitset>
@@ -120,6 +121,7 @@ public:
     void LoseFrom(uint64_t serial);
     void LoseFromFirst(const std::function<bool(const RawInput&)>& isLost);
     std::vector<RawInput> TakeStock(DWORD since); // but for turns of the wheel after that, which get lost
+    std::vector<TypedKey> GetTypedKeys() const;
     // What was in front when it came is there no more, or has been covered since.
     bool IsForAnother(const RawInput& deed, const InputTarget& target);
     // What lay there when the person pressed it stands elsewhere now, and gets the press there.

@@ -58,6 +58,19 @@ void ThreadQueue::LoseFrom(uint64_t serial)
     });
 }
 
+std::vector<TypedKey> ThreadQueue::GetTypedKeys() const
+{
+    std::vector<TypedKey> typed;
+    for (const RawInput& input : mInput) {
+        if (input.kind == RawInput::Switch || (input.kind == RawInput::Button && input.down))
+            break;
+        const auto isHeld = [&](int key) { return (input.keys[static_cast<size_t>(key)] & 0x80) != 0; };
+        if (input.kind == RawInput::Key && input.down)
+            typed.push_back({input.serial, input.key, isHeld(VK_SHIFT), isHeld(VK_CONTROL), isHeld(VK_MENU)});
+    }
+    return typed;
+}
+
 void ThreadQueue::LoseFromFirst(const std::function<bool(const RawInput&)>& isLost)
 {
     if (const auto first = std::ranges::find_if(mInput, isLost); first != mInput.end())
@@ -333,6 +346,20 @@ std::vector<PressAhead> GetPressesAhead()
     for (PressAhead& press : presses)
         ScreenToClient(press.window, &press.point);
     return presses;
+}
+
+std::vector<TypedKey> GetTypedAhead()
+{
+    ThreadQueue& queue = ThreadQueue::Current();
+    const TreeLock lock;
+    return queue.GetTypedKeys();
+}
+
+void LoseFrom(const TypedKey& key)
+{
+    ThreadQueue& queue = ThreadQueue::Current();
+    const TreeLock lock;
+    queue.LoseFrom(key.serial);
 }
 
 void SetBusy(bool isBusy)

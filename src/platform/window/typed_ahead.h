@@ -37,6 +37,15 @@ struct PressAhead
     POINT point; // in that window
 };
 std::vector<PressAhead> GetPressesAhead();
+// What was typed ahead, up to the next press of the mouse; and all from one of these on.
+struct TypedKey
+{
+    uint64_t serial = 0;
+    int key = 0;
+    bool isShift = false, isCtrl = false, isAlt = false;
+};
+std::vector<TypedKey> GetTypedAhead();
+void LoseFrom(const TypedKey& key);
 // The program shows what is in that part of its window elsewhere now: so what was pressed there goes on to that place.
 void MovePressesOn(HWND window, const RECT& area, int dx, int dy);
 // The same for several things that have changed places.

@@ -124,11 +124,13 @@ sample::Element MakeColumn(int32_t column, const std::vector<std::string>& value
     }
 }
 
-sample::Look<sample::Element> GetLook(int32_t column, bool isVisible)
+sample::Look<sample::Element> GetLook(int32_t column, bool isVisible, bool isLocked)
 {
-    sample::Look<sample::Element> look = sample::Element::kEnabled;
+    sample::Look<sample::Element> look{0};
     if (isVisible)
         look = look | sample::Element::kVisible;
+    if (!isLocked)
+        look = look | sample::Element::kEnabled;
     if (Describe(column).sorts)
         look = look | sample::Look<sample::Element>{sample::TextColumn::kSortable.attributes};
     return look;

@@ -46,7 +46,7 @@ std::string NumberText(double number);
 std::string PutInYear(const std::string& day, int32_t year);
 
 sample::Element MakeColumn(int32_t column, const std::vector<std::string>& values);
-sample::Look<sample::Element> GetLook(int32_t column, bool isVisible);
+sample::Look<sample::Element> GetLook(int32_t column, bool isVisible, bool isLocked);
 sample::S_Change MakeCells(int32_t column, const std::vector<std::string>& values);
 
 // What somebody types into a cell or copies elsewhere, and means.

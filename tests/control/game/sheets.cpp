@@ -1,6 +1,7 @@
 // Somebody works in a table as in a spreadsheet: types quickly, goes on with Tab, Return and arrows, chooses from
 // lists, pastes what Calc puts on the clipboard, sorts and scrolls, in German or in English. Meanwhile the server takes
-// its time, and says again what it knows. In the end it has just what was meant, and so do the cells.
+// its time, and says again what it knows. In the end it has just what was meant, and so do the cells. Where the server
+// sorts, locks, hides, adds and takes away under his hands, it may have only a beginning of that.
 //
 //     SHEETS=1-10000         all of these
 //     SHEETS=17              one, with its story
@@ -38,7 +39,7 @@ using sample::Commands;
 using sample::S_Event;
 using sample::Update;
 
-constexpr int32_t kForm = 100, kFirstRows = 12, kMostRows = 18;
+constexpr int32_t kForm = 100, kFirstRows = 12, kFewestRows = 8, kMostRows = 18;
 
 // --- The person, and the server -------------------------------------------------------------------------------------
 
@@ -49,6 +50,8 @@ public:
         : mDice(seed)
         , mbIsTold(isTold)
         , mbIsGerman(mDice.OneIn(2))
+        , mbIsSlow(mDice.OneIn(2))
+        , mbIsRestless(mDice.OneIn(3))
     {
         const std::string day = mbIsGerman ? "1dd.MM.yyyy" : "1MM/dd/yyyy";
         sample::Form form = sample::Form(kForm, "Sheet").Size(780, 200);
@@ -93,6 +96,8 @@ public:
             while (!mDeeds.empty())
                 LiveFor(mDeeds.front().pause, false);
             LiveFor(2000, false);
+            if (mbMayStop && Table().GetEditedCell())
+                hand::Press(VK_ESCAPE);
             mbIsCalm = true;
             mRun->Controller().SendHeartbeat(true);
             LiveFor(100, false);
@@ -126,6 +131,8 @@ private:
     {
         Plan(std::string("presses ") + name,
              [key, held = std::vector(held)] { held.empty() ? hand::Press(key) : hand::Press(key, {held.front()}); });
+        // Who gives a command too early would see it dropped, with all that he does then.
+        mDeeds.back().isPatient = mbIsSlow && (key == VK_ESCAPE || key == VK_F1 + 1 || (key == VK_DOWN && held.size()));
     }
     void PlanTyping(const char16_t* text)
     {
@@ -146,7 +153,7 @@ private:
     void PlanClick(platform::MouseButton button = platform::MouseButton::Left)
     {
         int32_t column = kText + mDice.UpTo(kEnd - kText);
-        while (mHidden.contains(column))
+        while (mClosed.contains(column))
             column = kText + mDice.UpTo(kEnd - kText);
         const int32_t place = (std::max(mAt.second, 0) + 1 + mDice.UpTo(mRows - 1)) % mRows; // elsewhere
         const bool isLeft = button == platform::MouseButton::Left;
@@ -168,13 +175,14 @@ private:
     {
         mOrder.clear();
         mTouched.clear();
+        mSteps = {mMeant};
         for (int32_t place = 0; place < mRows; ++place)
             mOrder.push_back(Table().DisplayToRow(place));
         const bool isSomewhere = Table().GetCurrentCell(mAt.first, mAt.second);
         mbIsEditing = Table().GetEditedCell();
         if (std::exchange(mbPauses, false) && mbIsEditing && !Leave())
             return;
-        if (!isSomewhere || mDice.OneIn(3))
+        if (!isSomewhere || mClosed.contains(mAt.first) || mDice.OneIn(3))
             PlanClick();
         for (int count = 1 + mDice.UpTo(4); count > 0; --count) {
             Enter();
@@ -191,7 +199,11 @@ private:
         return mMeant[place];
     }
 
-    void Toggle() { Meant() = Meant() == "0" ? "1" : "0"; }
+    void Toggle()
+    {
+        Meant() = Meant() == "0" ? "1" : "0";
+        mSteps.push_back(mMeant);
+    }
 
     int32_t Kind() const { return GetKind(mAt.first, mOrder[static_cast<size_t>(mAt.second)]); }
     const S_Column& Here() const { return Describe(Kind()); }
@@ -227,6 +239,7 @@ private:
 
     void ThinkBetter()
     {
+        Meant(); // what he types may count when he is interrupted
         PlanTyping(InHisLanguage(mDice.Pick(GetTyped(Kind()))));
         PlanKey("Escape", VK_ESCAPE);
         mbIsEditing = false;
@@ -272,6 +285,7 @@ private:
             PlanKey("End", VK_END);
             PlanKey("Backspace", VK_BACK);
             value.pop_back();
+            value.erase(value.find_last_not_of(' ') + 1);
         } else {
             PlanKey("End", VK_END);
             PlanTyping(u"es");
@@ -350,6 +364,7 @@ private:
         } else {
             PlanKey("Ctrl+C", 'C', {VK_CONTROL});
         }
+        mSteps.push_back(mMeant);
         PlanKey("Down", VK_DOWN);
         ++mAt.second;
         PlanKey("Ctrl+V", 'V', {VK_CONTROL});
@@ -360,6 +375,7 @@ private:
     // False: he looks where he is.
     bool Leave()
     {
+        mSteps.push_back(mMeant);
         auto& [column, place] = mAt;
         const bool wasEditing = std::exchange(mbIsEditing, false);
         const bool canGoDown = !wasEditing || !(Here().IsDate() || Here().IsListOnly());
@@ -373,7 +389,7 @@ private:
         case 2: {
             static constexpr int32_t kSorting[] = {kText, kNumber, kDate};
             const int32_t sorted = mDice.Pick(kSorting);
-            if (mHidden.contains(sorted))
+            if (mClosed.contains(sorted))
                 break;
             Plan("clicks a caption", [=, this] {
                 const platform::CRect cell = Find(sorted, Table().GetTopRow());
@@ -419,7 +435,7 @@ private:
         do {
             cell = (cell + step + mRows * kColumns) % (mRows * kColumns);
             mAt = {kText + cell % kColumns, cell / kColumns};
-        } while (mHidden.contains(mAt.first));
+        } while (mClosed.contains(mAt.first));
     }
 
     // --- Time passes ---
@@ -480,8 +496,8 @@ private:
 
     void KeepWaiting() override
     {
-        constexpr uint32_t kDelays[] = {10, 50, 200, 500}; // after which nobody wonders
-        LiveFor(mDice.Pick(kDelays), true);
+        constexpr uint32_t kDelays[] = {10, 50, 200, 500, 1500, 3000}; // nobody wonders after the first ones
+        LiveFor(kDelays[mDice.UpTo(mbIsSlow ? 6 : 4)], true);
         Tell("    The server answers.");
     }
 
@@ -497,28 +513,65 @@ private:
             repeat(column);
         } else if (const Place place{column, mDice.UpTo(mRows)}; mDice.OneIn(4) && !mTouched.contains(place)) {
             Tell("    It changes " + Name(column, place.second));
-            mMeant[place] = mKnown[place] = GetStart(place);
+            TakeStart(place);
             repeat(column);
-        } else if (mbIsCalm && mRows < kMostRows && mDice.OneIn(6)) {
+        } else {
+            return Disturb(column);
+        }
+        return Commands().Change(update);
+    }
+
+    void TakeStart(const Place& place)
+    {
+        mMeant[place] = mKnown[place] = GetStart(place);
+        for (Values& step : mSteps)
+            step[place] = GetStart(place);
+    }
+
+    // While he is at work, he may have to look again where he is.
+    Commands Disturb(int32_t column)
+    {
+        if (!mbIsCalm && (!mbIsRestless || !mDice.OneIn(3)))
+            return {};
+        Update update(kForm);
+        if (mRows < kMostRows && mDice.OneIn(6)) {
             Tell("    It adds a row");
             ++mRows;
             update.Set(kTable, sample::Table::Rows(mRows));
             for (int32_t all = kText; all < kEnd; ++all) {
-                mMeant[{all, mRows - 1}] = mKnown[{all, mRows - 1}] = GetStart({all, mRows - 1});
-                repeat(all);
+                TakeStart({all, mRows - 1});
+                update.Set(kTable + all, MakeCells(all, GetKnown(all)));
             }
-        } else if (mbIsCalm && mDice.OneIn(6)) {
-            const bool isHidden = !mHidden.erase(column) && mHidden.insert(column).second;
-            Tell((isHidden ? "    It hides column " : "    It shows column ") + std::to_string(column));
-            update.Attributes(kTable + column, GetLook(column, !isHidden));
-        } else if (mbIsCalm && Describe(column).sorts && mDice.OneIn(2)) {
+        } else if (mRows > kFewestRows && mDice.OneIn(6)) {
+            Tell("    It takes the last row away");
+            update.Set(kTable, sample::Table::Rows(--mRows));
+            const auto isGone = [this](const auto& entry) { return entry.first.second == mRows; };
+            for (Values* values : {&mMeant, &mKnown})
+                std::erase_if(*values, isGone);
+            for (Values& step : mSteps)
+                std::erase_if(step, isGone);
+            std::erase_if(mTouched, [this](const Place& place) { return place.second == mRows; });
+        } else if (mDice.OneIn(6)) {
+            const bool isOpen = mClosed.erase(column) || !mClosed.insert(column).second;
+            const bool isHidden = !isOpen && mDice.OneIn(2);
+            Tell((isOpen     ? "    It opens column "
+                  : isHidden ? "    It hides column "
+                             : "    It locks column ") +
+                 std::to_string(column));
+            update.Attributes(kTable + column, GetLook(column, !isHidden, !isOpen));
+        } else if (Describe(column).sorts && mDice.OneIn(2)) {
             Tell("    It sorts by column " + std::to_string(column));
             update.Set(kTable, sample::Table::Sorted(column - kText, 1 + mDice.UpTo(2)));
         } else if (mbIsCalm && mDice.OneIn(6)) {
-            Tell("    It selects row " + std::to_string(place.second));
-            update.Set(kTable, sample::Table::Selected({place.second}));
+            const int32_t row = mDice.UpTo(mRows);
+            Tell("    It selects row " + std::to_string(row));
+            update.Set(kTable, sample::Table::Selected({row}));
         } else {
             return {};
+        }
+        if (!mbIsCalm) { // what he has done already is on its way
+            mbMayStop = true;
+            mDeeds.clear();
         }
         return Commands().Change(update);
     }
@@ -539,8 +592,39 @@ private:
 
     std::string Compare()
     {
+        std::string fault = CompareWith(mMeant);
+        const bool mayStop = std::exchange(mbMayStop, false);
+        while (mayStop && !fault.empty() && !mSteps.empty()) {
+            mMeant = std::move(mSteps.back());
+            mSteps.pop_back();
+            if (CompareWith(mMeant).empty() || WasInTheMiddle())
+                fault.clear();
+        }
+        const int shortcuts = mayStop ? std::exchange(mShortcuts, 0) & 0 : mShortcuts;
+        return !fault.empty()  ? fault
+               : shortcuts > 0 ? "a shortcut is lost"
+               : shortcuts < 0 ? "a key of a cell was one of the form, too"
+                               : "";
+    }
+
+    // Of one entry.
+    bool WasInTheMiddle()
+    {
+        for (const Place& place : mTouched) {
+            Values half = mMeant;
+            half[place] = GetShown(place);
+            if (CompareWith(half).empty()) {
+                mMeant = std::move(half);
+                return true;
+            }
+        }
+        return false;
+    }
+
+    std::string CompareWith(const Values& meant)
+    {
         const C_Gui_TabField* const edited = Table().GetEditedCell();
-        for (const auto& [place, value] : mMeant) {
+        for (const auto& [place, value] : meant) {
             if (mbPauses && edited && Place(edited->GetColumn(), Table().DisplayToRow(edited->GetRow())) == place)
                 continue;
             const std::string shown = GetShown(place);
@@ -548,7 +632,7 @@ private:
                 return Name(place.first, Table().RowToDisplay(place.second)) + " should be \"" + value +
                        "\", shows \"" + shown + "\", and the server has \"" + mKnown[place] + '"';
         }
-        return mShortcuts > 0 ? "a shortcut is lost" : mShortcuts < 0 ? "a key of a cell was one of the form, too" : "";
+        return {};
     }
 
     static std::string Name(int32_t column, int32_t place)
@@ -564,20 +648,22 @@ private:
     platform::TestStage mStage;
     const platform::HurryScope mHurry;
     Dice mDice;
-    const bool mbIsTold, mbIsGerman;
+    const bool mbIsTold, mbIsGerman, mbIsSlow, mbIsRestless;
     std::optional<ClientRun> mRun;
     std::vector<S_Deed> mDeeds;  // that are still to come
     std::vector<int32_t> mOrder; // the rows of the server, from the top
     int32_t mRows = kFirstRows;
     Values mMeant, mKnown;
-    std::set<int32_t> mHidden; // columns
-    std::set<Place> mTouched;  // since he last looked
-    int32_t mToAnswer = 0;     // the column from whose list something was chosen
-    Place mAt;                 // where he is, or will be: a column, and a place from the top
+    std::vector<Values> mSteps; // to what he means, since he last looked
+    std::set<int32_t> mClosed;  // columns, hidden or locked
+    std::set<Place> mTouched;   // since he last looked
+    int32_t mToAnswer = 0;      // the column from whose list something was chosen
+    Place mAt;                  // where he is, or will be: a column, and a place from the top
     bool mbIsEditing = false;
-    bool mbPauses = false; // with what he typed in a cell
-    bool mbIsCalm = false; // nothing is under way
-    int mShortcuts = 0;    // of the form, that the server is still to hear of
+    bool mbPauses = false;  // with what he typed in a cell
+    bool mbIsCalm = false;  // nothing is under way
+    bool mbMayStop = false; // the server has changed what he sees: he may have to begin again somewhere
+    int mShortcuts = 0;     // of the form, that the server is still to hear of
 };
 
 TEST(Sheets, HaveWhatWasMeant)
