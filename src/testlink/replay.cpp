@@ -551,6 +551,8 @@ bool C_QTDRecorder::ExecuteEvent(C_Client__qTDEvent& event, const C_QTDPackage& 
                                                                   : current;
     }
     entry.leadsFocus = LeadsFocus(event, package);
+    if (entry.action == ShortcutAction::SetValue) // which tells none of its own
+        entry.inputState = mReplayedPointer.data.inputState;
     // A page is chosen by its caption, which may be a new one.
     if (mTargets && mTargets->IsRenamed(event.elementId) && target->Is(kTabPage) &&
         GetNameInPath(Base64DecodeToStringU(event.narrowValue).ToStringA()) == event.steps[0].name)

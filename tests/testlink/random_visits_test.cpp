@@ -1,8 +1,8 @@
 // Random visits to the samples are recorded, done again against a fresh server, and recorded again while that happens:
 // both recordings are equal, and both servers heard the same. VISITS in the environment chooses others than the usual
 // few: VISITS=17, VISITS=100-200. In the folder that PICTURES names stands what looked different, before and after.
-// With DELAY=1500 the replay's server needs that many milliseconds for each answer, and with ACTS=30 somebody does so
-// much in each visit.
+// With DELAY=1500 the replay's server needs that many milliseconds for each answer, with BOTH=1 that of the visit, too;
+// with ACTS=30 somebody does so much in each visit.
 
 #include "tests/client_run.h"
 #include "tests/control/game/hand.h"
@@ -204,7 +204,7 @@ template <class Application> S_Visit Run(S_RecorderAction word, const Steps& ste
         const Server server(application.Start(), [&](const S_Event& event, Commands& commands) {
             if (isThere)
                 Hear(event, visit.heard);
-            if (isThere && delay && !steps)
+            if (isThere && delay && (!steps || std::getenv("BOTH")))
                 std::this_thread::sleep_for(std::chrono::milliseconds(std::atoi(delay)));
             application.Answer(event, commands);
         });

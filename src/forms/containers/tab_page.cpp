@@ -4,6 +4,7 @@
 #include "forms/element_description.h"
 #include "forms/shortcuts.h"
 
+#include "base/process/input_state.h"
 #include "base/text/base64.h"
 #include "base/xml/xml_string.h"
 #include "graphics/cache/graphic_cache.h"
@@ -201,12 +202,14 @@ bool C_Feme_Registerseite::RunShortcutAction(const S_ShortcutEntry& entry)
             return true;
         }
     }
-    control->TakeKeyboardFor(*page);
+    const bool isRightClick = !closes && entry.inputState & kRightButtonDown; // which leaves the keyboard where it is
+    if (!isRightClick)
+        control->TakeKeyboardFor(*page);
     if (closes) {
         control->SendPageClose(*page);
     } else {
         control->ScrollToTab(entry.GetNumber(0));
-        entry.leadsFocus ? control->TurnTo(*page) : control->ChoosePage(*page);
+        entry.leadsFocus || isRightClick ? control->TurnTo(*page) : control->ChoosePage(*page);
     }
     return true;
 }
