@@ -135,8 +135,10 @@ void C_Client__MenuElement::ReadMenu(bool present, C_Buffer& reader, int32_t pro
     if (flag || itemsFollow || mMenu)
         MakeMenu().flag = flag;
 
-    const bool isNew = itemsFollow && (HasLaterChange(*this) || !IsSame(*items, GetMenuItems()));
-    const bool hasTopChanged = itemsFollow && !isNew && mMenu && TakeStates(mMenu->items, *items, mMenu->builtItems);
+    // Who has the menu open sees marks change, also while other changes wait until it is closed.
+    const bool isSame = itemsFollow && IsSame(*items, GetMenuItems());
+    const bool hasTopChanged = isSame && mMenu && TakeStates(mMenu->items, *items, mMenu->builtItems);
+    const bool isNew = itemsFollow && (!isSame || HasLaterChange(*this));
     if (isNew || rebuilds || hasTopChanged) {
         Change(*this, mMenu && IsMenuOpen(mMenu->builtItems), [=, this] {
             if (isNew) {
