@@ -418,7 +418,11 @@ bool C_QTDTargets::FindInCell(const C_Client__qTDEvent& event, const C_QTDPackag
 {
     for (size_t at = event.steps.size(); at-- > 0;) {
         const int32_t tag = event.steps[at].uid;
-        if ((tag != kFirstInCell && tag != kSecondInCell) || at + 1 >= event.steps.size())
+        const bool isTagged = tag == kFirstInCell || tag == kSecondInCell;
+        const C_Client__Element* known = isTagged ? nullptr : FindKnown(event.steps[at].id);
+        const C_Client__Element* container = known && !known->Is(kColumn) ? known->GetParentElement() : nullptr;
+        const bool isInCell = isTagged || (container && container->GetContainerKind() == ContainerKind::Table);
+        if (!isInCell || at + 1 >= event.steps.size())
             continue;
         // Before the first session is read, ids are taken to be the same.
         const auto currentId = [this](int32_t recorded) {
@@ -434,6 +438,9 @@ bool C_QTDTargets::FindInCell(const C_Client__qTDEvent& event, const C_QTDPackag
             row ? table->GetCellElement(currentId(row->cellId), row->row, GetCurrentRowTexts(*row))
                 : table->GetCellElement(-1, -1, {}); // the row was the current one
         if (!row && (!cell || cell->GetTag() != tag))
+            continue;
+        // Without a tag nothing says that it is the cell that was chosen.
+        if (!isTagged && (!row || !cell || cell->GetTypeCode() != known->GetTypeCode()))
             continue;
         S_TargetError error;
         target = cell ? FindBelow(*cell, event.steps, at, error) : nullptr;

@@ -319,15 +319,15 @@ TEST(TableSteps, KeepPasswordsToThemselves)
     EXPECT_EQ(heard, (std::vector<std::string>{"Anna", "Anna"}));
 }
 
-// Servers tag what stands in cells; each row has an element of its own.
-PushButton InCell(int32_t id, int32_t index)
+// Some servers tag what stands in cells; each row has an element of its own.
+PushButton InCell(int32_t id, int32_t index, int32_t tag)
 {
     struct Tag : PushButton
     {
         static int32_t ElementHead::*Get() { return &Tag::mTag; }
     };
     PushButton button(id, "Pay " + std::to_string(index));
-    button.*Tag::Get() = -672;
+    button.*Tag::Get() = tag;
     return button.In(kList).At(0, 0, 80, 24);
 }
 
@@ -336,7 +336,8 @@ TEST(TableSteps, PressButtonsInTheCellsOfTheSameRow)
 {
     constexpr int32_t kPay = 300;
     std::vector<int32_t> paid;
-    const auto visit = [&paid](std::vector<std::string> bills, S_RecorderAction word, bool isRecording) {
+    int32_t tag = -672;
+    const auto visit = [&](std::vector<std::string> bills, S_RecorderAction word, bool isRecording) {
         const TestStage stage;
         Server server(Commands()
                           .Fonts({"Arial 8"})
@@ -345,11 +346,11 @@ TEST(TableSteps, PressButtonsInTheCellsOfTheSameRow)
                                     .Add(Table(kList, 3).At(10, 10, 260, 150))
                                     .Add(TextColumn(kArticle, "Bill", 120, bills).In(kList))
                                     .Add(TextColumn(kPieces, "Action", 80, {"", "", ""}).In(kList))
-                                    .Add(InCell(kPay, 0))
-                                    .Add(InCell(kPay + 1, 1))
-                                    .Add(InCell(kPay + 2, 2)))
+                                    .Add(InCell(kPay, 0, tag))
+                                    .Add(InCell(kPay + 1, 1, tag))
+                                    .Add(InCell(kPay + 2, 2, tag)))
                           .Change(Update(kForm).Set(kList, Table::CellElements(kPieces, {kPay, kPay + 1, kPay + 2}))),
-                      [&paid](const S_Event& event, Commands&) {
+                      [&](const S_Event& event, Commands&) {
                           for (const int32_t row : {0, 1, 2}) {
                               if (event.IsClick(kPay + row))
                                   paid.push_back(row);
@@ -364,12 +365,16 @@ TEST(TableSteps, PressButtonsInTheCellsOfTheSameRow)
         }
         return tool.GetResult();
     };
-    const auto recorded = visit({"Tea", "Coffee", "Milk"}, {u"QTD2IEP_ACTION", u"RECORD", {}}, true);
-    ASSERT_TRUE(recorded);
-    const auto result =
-        visit({"Tea", "Milk", "Coffee"}, {u"QTD2IEP_REPLAY", u"", WithStart(recorded->lists, u"-start=bills")}, false);
-    EXPECT_TRUE(result && result->value == u"IEP2QTD_EndReplaySession");
-    EXPECT_EQ(paid, (std::vector<int32_t>{1, 2}));
+    for (const int32_t used : {-672, -1}) {
+        tag = used;
+        paid.clear();
+        const auto recorded = visit({"Tea", "Coffee", "Milk"}, {u"QTD2IEP_ACTION", u"RECORD", {}}, true);
+        ASSERT_TRUE(recorded);
+        const auto result = visit({"Tea", "Milk", "Coffee"},
+                                  {u"QTD2IEP_REPLAY", u"", WithStart(recorded->lists, u"-start=bills")}, false);
+        EXPECT_TRUE(result && result->value == u"IEP2QTD_EndReplaySession");
+        EXPECT_EQ(paid, (std::vector<int32_t>{1, 2})) << tag;
+    }
 }
 
 } // namespace
