@@ -30,6 +30,9 @@ struct C_DeskFrontController::S_LoopState
     const bool waitsForOrder;
     bool& uiChanged;
     bool& recordStep;
+    bool showsTransfers; // in the status line
+
+    void ReportTransfer(C_DeskFrontController& controller);
 
     C_Buffer package = {};
     int32_t received = 0;
@@ -42,6 +45,22 @@ struct C_DeskFrontController::S_LoopState
     bool isAbandoned = false;
     C_Client__Form* newForm = nullptr;
 };
+
+// Nobody waited for what a heartbeat brings; where that is more than an empty answer, it is told all the same.
+void C_DeskFrontController::S_LoopState::ReportTransfer(C_DeskFrontController& controller)
+{
+    constexpr uint32_t kVerySlow = 10'000;
+    constexpr int32_t kEmptyAnswer = 10;
+    const bool wasSlow = controller.GetLastReplyTime() > kVerySlow;
+    const UiText* const cause = wasSlow                                      ? &texts::kVerySlowReply
+                                : !showsTransfers && received > kEmptyAnswer ? &texts::kByHeartbeat
+                                                                             : nullptr;
+    if (cause)
+        controller.GetMainFrame()->SetStatusText(cause->ForThread());
+    showsTransfers |= cause != nullptr;
+    if (showsTransfers)
+        controller.ReportTransferTime(received);
+}
 
 // Where nothing usable comes, both sides have lost each other.
 bool C_DeskFrontController::ReceiveNext(S_LoopState& state, bool* isAbandoned)
@@ -62,11 +81,12 @@ int32_t C_DeskFrontController::ReceiveForLoop(S_LoopState& state)
     if (!ReceiveNext(state, &state.isAbandoned))
         return 500;
     ++mCommandCount;
-    ReportTransferTime(state.received);
+    state.ReportTransfer(*this);
     return GetFeState() == kBroken ? 600 : GetMainFrame()->IsClosing() ? 700 : 0;
 }
 
-bool C_DeskFrontController::WaitForAndHandleServerCommand(bool waitForNotOOB, bool& uiChanged, bool& recordStep, bool)
+bool C_DeskFrontController::WaitForAndHandleServerCommand(bool waitForNotOOB, bool& uiChanged, bool& recordStep,
+                                                          bool showWaitStatus)
 {
     S_TraceScope trace("C_DeskFrontController::WaitForAndHandleServerCommand");
     uiChanged = false;
@@ -80,7 +100,9 @@ bool C_DeskFrontController::WaitForAndHandleServerCommand(bool waitForNotOOB, bo
     if (trace.exitCode)
         return false;
     rules.mbInWaitForAndHandleServerCommand = true;
-    S_LoopState state{waitForNotOOB, uiChanged, recordStep};
+    if (showWaitStatus && IsWindowVisible(frame->GetWindow()))
+        GetMainFrame()->SetStatusText(texts::kWaitingForData.ForThread());
+    S_LoopState state{waitForNotOOB, uiChanged, recordStep, showWaitStatus};
     state.isOutermost = !std::exchange(rules.mbDoNotSendComBuffer, true);
 
     do {
@@ -194,7 +216,8 @@ void C_DeskFrontController::RunCommand(S_LoopState& state, uint16_t code)
         return;
     }
     // The server goes on where it asked.
-    ReceiveNext(state, nullptr);
+    if (ReceiveNext(state, nullptr) && state.showsTransfers)
+        ReportTransferTime(state.received);
 }
 
 // --- While the server thinks ----------------------------------------------------------------------------------------

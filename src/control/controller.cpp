@@ -301,15 +301,18 @@ void C_DeskFrontController::OnServerTimer(int32_t id, const C_StringU& name, int
         return; // the recorded expiry comes by itself
     constexpr int32_t kRetry = 100;
     C_StringU timerName = name;
-    const auto later = [&](int32_t period, const char16_t* reason) {
-        GetMainFrame()->SetServerTimer(std::max(period, kRetry), id, timerName, reason, firstStart, retries + 1, data);
+    const auto later = [&](int32_t period, const char16_t* reason, auto... values) {
+        C_StringU text;
+        text.Format(reason, values...);
+        GetMainFrame()->SetServerTimer(std::max(period, kRetry), id, timerName, text, firstStart, retries + 1, data);
     };
     if (!AreBuffersEmpty())
-        return later(kRetry, u"Events wait to be sent");
+        return later(kRetry, u"!GetIsComBufferEmpty ()");
     if (GetFeState() != kConnected)
-        return later(kRetry, u"The connection does not stand");
+        return later(kRetry, u"CCC_GetFeState () != eOK, CCC_GetFeState () = %d", int{GetFeState()});
     if (IsDragDropPending() && GetInputState() & kLeftButtonDown && !(GetInputState() & kRightButtonDown))
-        return later(kRetry, u"The user drags");
+        return later(kRetry, u"(GetDragElement () != -1) || (GetDropElement () != -1) %i, %i", GetDragElement(),
+                     GetDropElement());
     SetDragElement(-1);
     SetDropElement(-1);
     // Whoever types is not interrupted.
@@ -318,10 +321,14 @@ void C_DeskFrontController::OnServerTimer(int32_t id, const C_StringU& name, int
         constexpr char16_t kDelayed[] = u"  (Delayed in order to SystemSet (\"TimerDelay\"))";
         if (timerName.GetView().find(kDelayed) == std::u16string_view::npos)
             timerName += kDelayed;
-        return later(mTimerDelay - sinceKey + kRetry, u"The user types");
+        return later(mTimerDelay - sinceKey + kRetry, u"Editor-Delay: only %d [of %d] mSec after modification",
+                     sinceKey, mTimerDelay);
     }
+    const S_SendRules& rules = GetRules();
     if (!SendTimerEvent(id, name, data))
-        later(kRetry, u"Another exchange runs");
+        later(kRetry, u"Could not acquire ComBuffer: reason DNS=%i, OOB=%i, BP=%i, CBL=%i, WFAHSC=%i",
+              int{rules.mbDoNotSendComBuffer}, int{rules.MustSendOOBAnswer()}, int{rules.mbIsOnBreakpoint},
+              int{rules.mbComBufferIsLocked}, int{rules.mbInWaitForAndHandleServerCommand});
 }
 
 bool C_DeskFrontController::SendTimerEvent(int32_t id, const C_StringU& name, int32_t data)

@@ -20,8 +20,8 @@ public:
     virtual const C_Client__Element* GetCurrentColumn() const = 0; // which is told in place of the table; or null
     // As the press of a click does, before the cell becomes the current one.
     virtual void TakeFocusFor(const C_Client__Element& column) = 0;
-    // Which cells what is typed ahead will be for, as the server knows them: first the current one, then one behind each
-    // key. Those where nothing can be typed have other numbers.
+    // Which cells what is typed ahead will be for, as the server knows them: first the current one, then one behind
+    // each key. Those where nothing can be typed have other numbers.
     virtual std::vector<int64_t> FindTypedCells(std::span<const platform::TypedKey> keys) const = 0;
     virtual POINT GetCurrentCorner() const = 0; // of the cell, or of the table; on the screen
 };

@@ -29,6 +29,15 @@ using sample::Server;
 
 namespace {
 
+// With a status line.
+struct StatusFrame : TestFrame
+{
+    bool ShowsTransfers() const override { return true; }
+    void SetStatusText(const C_StringU& text) override { texts += text.ToStringA().GetText() + std::string("\n"); }
+    bool Told(const char* text) const { return texts.find(text) != texts.npos; }
+    std::string texts;
+};
+
 class Client
 {
 public:
@@ -73,10 +82,10 @@ public:
     }
 
     C_DeskFrontController& Controller() { return mController; }
-    TestFrame& GetFrame() { return mFrame; }
+    StatusFrame& GetFrame() { return mFrame; }
 
 private:
-    TestFrame mFrame;
+    StatusFrame mFrame;
     C_DeskFrontController mController;
 };
 
@@ -218,11 +227,31 @@ TEST(Connection, ATimerOfTheServerWaitsForTheConnection)
     Screen().Wait(1000);
     const I_MainFrame::C_TimerDescription* timer = client.GetFrame().FindServerTimer(7);
     ASSERT_TRUE(timer);
-    EXPECT_EQ(timer->text2, u"The connection does not stand");
+    EXPECT_EQ(timer->text2, u"CCC_GetFeState () != eOK, CCC_GetFeState () = 1");
     bool giveUp = true;
     ASSERT_TRUE(client.Controller().Reconnect(giveUp));
     Screen().Wait(500);
     EXPECT_EQ(Heard(server, 2), (std::vector<S_Event>{Timer(1), Timer(7)}));
+}
+
+TEST(Connection, TheStatusLineTellsWhatComes)
+{
+    const TestStage stage;
+    Server server;
+    Client client(server);
+    const auto beat = [&] {
+        client.GetFrame().texts.clear();
+        client.Controller().SendHeartbeat(true);
+    };
+    beat();
+    EXPECT_FALSE(client.GetFrame().Told("exchanged")) << "nobody waited for an empty answer";
+    server.Send(Commands().Language(49).Language(49));
+    beat();
+    EXPECT_TRUE(client.GetFrame().Told("(transfer initiated by heartbeat)"));
+    EXPECT_TRUE(client.GetFrame().Told("exchanged"));
+    client.GetFrame().texts.clear();
+    client.Report(1);
+    EXPECT_TRUE(client.GetFrame().Told("exchanged"));
 }
 
 TEST(Connection, PackagesForOtherMachinesArePacked)

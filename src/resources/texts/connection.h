@@ -241,5 +241,8 @@ inline constexpr UiText kBytesReceived{u"%d Bytes received  (in %s seconds)"};
 inline constexpr UiText kBytesExchanged{u"%d Bytes exchanged in %s seconds"};
 inline constexpr UiText kKilobytesExchanged{u"%d kB exchanged in %s seconds"};
 inline constexpr UiText kInSeconds{u"  (in %s seconds)"};
+inline constexpr UiText kWaitingForData{u"waiting for data"};
+inline constexpr UiText kByHeartbeat{u"(transfer initiated by heartbeat)"};
+inline constexpr UiText kVerySlowReply{u"!!!!!!!!!!!!! Server reply time > 10 seconds !!!!!!!!!!!!!"};
 
 } // namespace client::texts
