@@ -4,6 +4,7 @@
 
 #include "forms/text_focus.h"
 #include "platform/window/thread_queue.h"
+#include "sample/elements/spin_control.h"
 #include "sample/elements/tab_control.h"
 #include "sample/elements/tab_page.h"
 
@@ -13,6 +14,7 @@ using sample::Element;
 using sample::Form;
 using sample::MaskEdit;
 using sample::Panel;
+using sample::SpinControl;
 using sample::Update;
 
 namespace {
@@ -25,6 +27,7 @@ enum Id : int32_t {
     kTown,
     kLetter = 400,
     kText = 405,
+    kNumber,
     kQuestion = 500,
     kAnswer = 505
 };
@@ -261,6 +264,18 @@ TEST_F(Keyboard, IsInTheWindowThatSomebodyBringsBack)
         EXPECT_EQ(Typed(), field);
         EXPECT_FALSE(IsIconic(letter) || IsIconic(note));
     }
+}
+
+TEST_F(Keyboard, IsBackInItsFieldAfterAClickThatIsForNoText)
+{
+    Start({Desk(), Letter().Add(SpinControl(kNumber, 0, 9, 1).At(10, 50, 100, 20))});
+    EXPECT_EQ(Typed(), kText);
+    Screen().Click(Window(kName));
+    EXPECT_EQ(Typed(), kName);
+    RECT number{};
+    GetWindowRect(Window(kNumber), &number);
+    Screen().Click(POINT{number.right - 5, number.top + 5}, VK_RBUTTON); // on an arrow
+    EXPECT_EQ(Typed(), kText);
 }
 
 TEST_F(Keyboard, IsInTheQuestionThatEverythingWaitsFor)

@@ -109,9 +109,17 @@ HWND C_Fe_Maske::SetFocus(bool)
 void C_Fe_Maske::OnSetFocus(CWnd* former)
 {
     C_DeskfrontFrameWnd::OnSetFocus(former);
-    if (mBehaviour & kClickedIntoInput)
+    if (mBehaviour & kClickedIntoInput) {
         mBehaviour &= static_cast<uint8_t>(~kClickedIntoInput);
-    else if (mBehaviour & kRestoresFocus || !GetFocusElement())
+        PostMessage(kClickedMessage);
+    } else {
+        RestoreFocus();
+    }
+}
+
+void C_Fe_Maske::RestoreFocus()
+{
+    if (mBehaviour & kRestoresFocus || !GetFocusElement())
         SetActiveForm();
 }
 

@@ -364,6 +364,12 @@ LRESULT C_Fe_Maske::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
             open();
         return 0;
     }
+    if (message == kClickedMessage) {
+        // The right button takes arrows and the like without the keyboard.
+        if (const HWND focus = platform::GetFocus(); focus == m_hWnd || focus == GetPanel()->m_hWnd)
+            RestoreFocus();
+        return 0;
+    }
     if (message == kOwnDragMessage || message == kOwnMenuMessage) {
         if (message == kOwnDragMessage)
             BeginOwnDrag();

@@ -74,6 +74,8 @@ protected:
 private:
     bool MayDragBorder(LRESULT hit) const;
     bool IsInputUnderMouse();
+    void RestoreFocus();
+    static constexpr UINT kClickedMessage = WM_USER + 203; // after the click that has brought the window to the front
     const S_WindowFrame& MeasureFrame();
     void OnTrayNotification(UINT mouseMessage);
     void CreateFrameWindow();
