@@ -709,9 +709,11 @@ void C_Feme_RTFEdit::MarkFieldTexts(const C_MultiStringList& former)
         });
     };
     engine.ChangeTogether([&] {
+        const uint32_t changes = engine.CountChanges();
         std::ranges::for_each(former, Free);
         std::ranges::for_each(mFieldTexts, Mark);
-        engine.Select(selection.begin, selection.end);
+        if (engine.CountChanges() != changes) // else cells stay selected
+            engine.Select(selection.begin, selection.end);
     });
 }
 
@@ -736,6 +738,7 @@ bool C_Feme_RTFEdit::ForEachField(const C_StringA& name, bool all,
     }
     bool isAny = false;
     engine.ChangeTogether([&] {
+        const uint32_t changes = engine.CountChanges();
         for (auto field = engine.FindNextField(0); field;) {
             const TextPlace end = field->range.end;
             const TextPlace next = IsWanted(field) ? change(*field) : end;
@@ -744,7 +747,8 @@ bool C_Feme_RTFEdit::ForEachField(const C_StringA& name, bool all,
             isAny = isAny || IsWanted(field);
             field = engine.FindNextField(std::max(next, field->range.begin + 1));
         }
-        engine.Select(selection.begin, selection.end);
+        if (engine.CountChanges() != changes) // else cells stay selected
+            engine.Select(selection.begin, selection.end);
     });
     return isAny;
 }

@@ -49,6 +49,7 @@ TEST(Repainting, ShowsWhatAWholeOneWould)
         [] { Screen().Key(VK_END, {VK_CONTROL}).Type(u"x"); },
         [] { Screen().Key(VK_DOWN); }, // the caret stays, but nobody types any more
         [] { Screen().Key('A', {VK_CONTROL}); },
+        [] { Screen().Key(VK_RIGHT, {VK_SHIFT}); }, // without the end of the last line
         [] { Screen().Type(u"all"); },
     };
     for (const auto view : {C_DocumentLayout::View::Continuous, C_DocumentLayout::View::Pages}) {

@@ -39,7 +39,10 @@ void C_ShownBlocks::AddBlocks(std::vector<S_Block>& found, C_RichTextEngine& eng
 {
     const C_FlowLayout& flow = engine.GetLayout().GetFlow();
     const C_TextDocument& document = engine.GetDocument();
-    const S_TextRange selection = engine.GetSelection();
+    const bool hasCells = engine.HasSelectedCells();
+    S_TextRange selection = engine.GetSelection();
+    if (!hasCells && !selection.IsEmpty())
+        selection = engine.GetSelectedParts().front(); // it may have the end of the text in it
     const std::vector<S_FlowBlock>& blocks = flow.GetBlocks();
     for (size_t index = flow.FindBlockAt(from); index < blocks.size() && blocks[index].top < to; ++index) {
         const S_FlowBlock& block = blocks[index];
@@ -53,7 +56,7 @@ void C_ShownBlocks::AddBlocks(std::vector<S_Block>& found, C_RichTextEngine& eng
         shown.isInside = PaintsInside(block);
         if (selection.begin < end && selection.end > start && !selection.IsEmpty())
             shown.selection = {std::max(selection.begin, start) - start, std::min(selection.end, end) - start};
-        shown.hasCells = engine.HasSelectedCells();
+        shown.hasCells = hasCells;
         if (const TextPlace caret = engine.GetCaret(); caret >= start && caret < end) {
             shown.caret = caret - start;
             shown.isTyped = engine.IsTyping();

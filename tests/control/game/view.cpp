@@ -2,13 +2,13 @@
 
 #include "tests/control/game/board.h"
 
-#include "editors/engine/rte.h"
+#include "editors/engine/rte_control.h"
 #include "forms/containers/splitter.h"
 #include "forms/containers/tab_control.h"
 #include "forms/containers/tab_page.h"
 #include "forms/shortcuts.h"
 #include "gui/calendar.h"
-#include "syntax/syntax_editor.h"
+#include "syntax/spell_editor.h"
 #include "table/tree_stamp.h"
 #include "table_elements/table.h"
 #include "views/pgv/viewer.h"
@@ -95,18 +95,19 @@ void View::S_Table::GiveTo(C_Gui_Table& table) const
 
 static constexpr unsigned kSetXOffset = 2397, kGetXOffset = 2398; // messages of the component
 
-View::S_Script::S_Script(const C_SyntaxEditor& editor)
+View::S_Script::S_Script(const C_SpellEditor& editor)
     : anchor(editor.Call(SCI_GETANCHOR))
     , caret(editor.Call(SCI_GETCURRENTPOS))
     , firstLine(editor.Call(SCI_GETFIRSTVISIBLELINE))
     , across(editor.Call(kGetXOffset))
     , seenWidth(editor.Call(SCI_GETSCROLLWIDTH))
+    , isSpellChecking(editor.IsSpellChecking())
 {
     for (intptr_t line = 0; line < editor.Call(SCI_GETLINECOUNT); ++line)
         marks.push_back(editor.Call(SCI_MARKERGET, static_cast<uintptr_t>(line)));
 }
 
-void View::S_Script::GiveTo(C_SyntaxEditor& editor) const
+void View::S_Script::GiveTo(C_SpellEditor& editor) const
 {
     editor.Call(SCI_SETSEL, static_cast<uintptr_t>(anchor), caret);
     editor.Call(SCI_SETSCROLLWIDTH, static_cast<uintptr_t>(seenWidth));
@@ -116,27 +117,37 @@ void View::S_Script::GiveTo(C_SyntaxEditor& editor) const
         for (int mark = 0; marks[line] >> mark; ++mark)
             if (marks[line] >> mark & 1)
                 editor.Call(SCI_MARKERADD, line, mark);
+    if (editor.IsSpellChecking() != isSpellChecking) // there may be no dictionary
+        editor.SetSpellChecking(isSpellChecking, false);
 }
 
 // Letters stand in a window of their own, beside bars and rulers.
-static CRte* FindLetter(const C_Client__Element& element)
+static C_BaseRteEditCtrl* FindLetter(const C_Client__Element& element)
 {
     for (HWND part = platform::GetWindow(element.GetHwnd(), platform::GW_CHILD); part;
          part = platform::GetWindow(part, platform::GW_HWNDNEXT))
-        if (auto* const letter = dynamic_cast<CRte*>(CWnd::FromHandlePermanent(part)))
+        if (auto* const letter = dynamic_cast<C_BaseRteEditCtrl*>(CWnd::FromHandlePermanent(part)))
             return letter;
     return nullptr;
 }
 
-View::S_Letter::S_Letter(CRte& editor)
+constexpr uint32_t kLooks[] = {kEditorNormalView, kRteWebLayout, kRtePageLayout, kEditorRuler,   kEditorToolbar,
+                               kEditorMenuBar,    kRteShowMarks, kRteShowGrid,   kEditorSpelling, kEditorPreview};
+
+View::S_Letter::S_Letter(C_BaseRteEditCtrl& editor)
     : selection(editor.GetEngine().GetSelection())
     , hasEndSelected(editor.GetEngine().GetSelectedParts().back().end > selection.end)
     , begin(editor.GetPlaceRect(0))
 {
+    for (const uint32_t look : kLooks)
+        looks.push_back(editor.IsCommandChecked(look));
 }
 
-void View::S_Letter::GiveTo(CRte& editor) const
+void View::S_Letter::GiveTo(C_BaseRteEditCtrl& editor) const
 {
+    for (size_t i = 0; i < looks.size(); ++i)
+        if (editor.IsCommandChecked(kLooks[i]) != looks[i])
+            editor.ExecuteCommand(kLooks[i]);
     C_RichTextEngine& engine = editor.GetEngine();
     engine.Select(selection.begin, selection.end);
     if (hasEndSelected)
@@ -169,9 +180,9 @@ void View::Note(const C_Client__PanelBase& container)
     for (C_Client__Element* child : container.GetChildren()) {
         if (const C_StringA state = child->GetScrollStateString(); child->AsPanel() || !state.IsEmpty())
             mScrolled.emplace_back(child->GetId(), state.IsEmpty() ? "0;0" : state);
-        if (const auto* script = dynamic_cast<const C_SyntaxEditor*>(child))
+        if (const auto* script = dynamic_cast<const C_SpellEditor*>(child))
             mScripts.emplace(child->GetId(), *script);
-        if (CRte* const letter = FindLetter(*child))
+        if (C_BaseRteEditCtrl* const letter = FindLetter(*child))
             mLetters.emplace(child->GetId(), *letter);
         if (const auto* const graph = dynamic_cast<const C_Feme_PGV*>(child))
             mGraphs.emplace(child->GetId(), *graph);
@@ -215,7 +226,7 @@ void View::GiveTo(C_DeskFrontController& controller) const
     constexpr DWORD kUntilBarsFit = 100; // a script gets the bar below it a moment after its first picture
     Screen().Wait(mScripts.empty() ? 0 : kUntilBarsFit);
     for (const auto& [id, script] : mScripts)
-        if (auto* const fresh = dynamic_cast<C_SyntaxEditor*>(controller.FindElement(id)))
+        if (auto* const fresh = dynamic_cast<C_SpellEditor*>(controller.FindElement(id)))
             script.GiveTo(*fresh);
     Screen().Run();
     for (const auto& [id, letter] : mLetters)

@@ -13,10 +13,10 @@
 #include <vector>
 
 namespace client {
+class C_BaseRteEditCtrl;
 class C_Feme_PGV;
 class C_Gui_Table;
-class C_SyntaxEditor;
-class CRte;
+class C_SpellEditor;
 } // namespace client
 
 namespace game {
@@ -51,18 +51,20 @@ private:
     };
     struct S_Script
     {
-        explicit S_Script(const C_SyntaxEditor& editor);
-        void GiveTo(C_SyntaxEditor& editor) const;
+        explicit S_Script(const C_SpellEditor& editor);
+        void GiveTo(C_SpellEditor& editor) const;
 
         intptr_t anchor, caret, firstLine, across;
         intptr_t seenWidth;          // of the lines that were in sight so far
         std::vector<intptr_t> marks; // of each line
+        bool isSpellChecking;
     };
     struct S_Letter
     {
-        explicit S_Letter(CRte& editor);
-        void GiveTo(CRte& editor) const;
+        explicit S_Letter(C_BaseRteEditCtrl& editor);
+        void GiveTo(C_BaseRteEditCtrl& editor) const;
 
+        std::vector<bool> looks; // which bars and marks the person has chosen
         S_TextRange selection;
         bool hasEndSelected; // also the end of the last line, or of each cell
         RECT begin;          // of the text, in the window
