@@ -182,8 +182,7 @@ HWND C_Client__Element::SetFocus(bool quiet)
     return before;
 }
 
-// A column stands for its table.
-static C_Client__Element& OwnerOfColumn(C_Client__Element& element)
+C_Client__Element& OwnerOfColumn(C_Client__Element& element)
 {
     return element.Is(kColumn) && element.GetParentElement() ? *element.GetParentElement() : element;
 }

@@ -26,4 +26,6 @@ public:
     virtual POINT GetCurrentCorner() const = 0; // of the cell, or of the table; on the screen
 };
 
+C_Client__Element& OwnerOfColumn(C_Client__Element& element); // a column stands for its table
+
 } // namespace client

@@ -669,12 +669,6 @@ void C_TableColumnElement::WriteElementInfo(C_Buffer& buffer)
     buffer.WriteInt32(end);
 }
 
-void C_TableColumnElement::OnFocusLeave(C_Client__Element& next)
-{
-    if (mTable && next.GetParentElement() != mTable)
-        mTable->OnFocusLeave(next);
-}
-
 bool C_TableColumnElement::SendChangedValue(C_Client__Element*, bool commit, bool)
 {
     if (mTable)

@@ -95,7 +95,6 @@ public:
     C_StringU GetCaption() const override { return mCaption; }
     void ReportWidth(bool byUser); // with the next package, when the server does not know it
     void WriteElementInfo(C_Buffer& buffer) override;
-    void OnFocusLeave(C_Client__Element& next) override;
     bool SendChangedValue(C_Client__Element* cause, bool commit, bool keepTrailingBlanks) override;
     void WriteXmlContent(C_XmlString& xml) const override;
 

@@ -4,6 +4,7 @@
 #include "forms/in_sight.h"
 #include "forms/panel.h"
 #include "forms/radio_state.h"
+#include "forms/table_keys.h"
 #include "forms/windows/close_wish.h"
 #include "forms/windows/offline_badge.h"
 
@@ -95,8 +96,11 @@ bool C_Fe_FormBase::FocusElementById(int32_t id, bool quiet)
     C_Client__Element* const former = form.GetFocusElement();
     if (element != &form)
         form.SetFocusElement(element, former, false);
-    if (former && former != element && !form.TakesInput()) // nobody comes back there after the question
-        former->OnFocusLeave(*element);
+    if (former && !form.TakesInput()) { // nobody comes back there after the question
+        C_Client__Element& left = OwnerOfColumn(*former);
+        if (&left != &OwnerOfColumn(*element))
+            left.OnFocusLeave(*element);
+    }
     if (form.TakesInput()) // else a question has the keyboard, and gives it to the field of the form
         element->SetFocus(quiet);
     C_Feme_SubmaskeHoverSubmaske::TrackHoverSubForms(); // one may have to open for it
