@@ -348,6 +348,11 @@ TEST_F(LettersWithToolbar, KeepTheirCaretAndTheirWords)
     mElement->SetFieldText(C_StringU(u"Anna-Maria"), "customer", true);
     EXPECT_EQ(Text(), u"Anna-Maria wrote hause");
     EXPECT_EQ(engine.GetCaret(), 13) << "still behind the w";
+    engine.SelectAll();
+    const std::vector<S_TextRange> all = engine.GetSelectedParts();
+    mElement->SetFieldText(C_StringU(u"12"), "sum", true); // which this letter has not
+    EXPECT_EQ(engine.GetSelectedParts(), all);
+    engine.SetCaret(13);
 
     Screen().Key(VK_RIGHT, {VK_CONTROL, VK_SHIFT}).Key('H', {VK_CONTROL});
     EXPECT_EQ(Text(), u"Anna-Maria wrote hause");

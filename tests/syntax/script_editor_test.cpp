@@ -199,6 +199,24 @@ TEST_F(ScriptEditor, ThereIsNothingToScrollWhenALongLineHasGone)
     EXPECT_LT(mEditor.Call(SCI_GETSCROLLWIDTH), 400);
 }
 
+TEST_F(ScriptEditor, TheBarBelowKnowsHowMuchIsSeenWhenTheOneBesideItComesBack)
+{
+    if (mIsPlain)
+        GTEST_SKIP();
+    const std::u16string large = std::u16string(300, u'x') + std::u16string(100, u'\n');
+    std::vector<UINT> seen;
+    for (const std::u16string& text : {large, std::u16string(300, u'x'), large}) {
+        Show(text.c_str());
+        Screen().Wait(100); // the bar comes after the first picture
+        SCROLLINFO info;
+        info.fMask = SIF_PAGE;
+        mEditor.GetScrollInfo(SB_HORZ, &info);
+        seen.push_back(info.nPage);
+    }
+    EXPECT_LT(seen[0], seen[1]);
+    EXPECT_EQ(seen[0], seen[2]);
+}
+
 TEST_F(ScriptEditor, SelectsAnewFromWithinWhatIsSelected)
 {
     if (mIsPlain)

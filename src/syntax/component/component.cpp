@@ -332,9 +332,9 @@ private:
     bool ModifyScrollBars(Sci::Line maximum, Sci::Line page) override
     {
         const bool hasAcross = horizontalScrollBarVisible && !Wrapping();
-        const int across = static_cast<int>(GetTextRectangle().Width());
         const bool isChanged = SetBar(SB_VERT, verticalScrollBarVisible ? static_cast<int>(maximum) : 0,
                                       verticalScrollBarVisible ? static_cast<int>(page) : 1, static_cast<int>(topLine));
+        const int across = static_cast<int>(GetTextRectangle().Width()); // which that bar may have changed
         return SetBar(SB_HORZ, hasAcross ? scrollWidth : 0, hasAcross ? across : 1, xOffset) || isChanged;
     }
 
