@@ -52,6 +52,7 @@ struct S_Release
     bool hasNewColumn = false;
     int32_t daysLater = 0;
     const char* save = "&Save";
+    const char* name = "Name";
     const char* article = "Article";
     const char* page = "Terms";
     const char* print = "Print"; // another one: another item
@@ -91,7 +92,7 @@ public:
             form.Add(label(kNew + 2 * i, "Title", 4)).Add(field(kNew + 2 * i + 1, 4));
         if (mRelease.hasNewField)
             form.Add(field(Id(kNew), 5));
-        form.Add(label(Id(301), "Name", 0)).Add(field(Id(kName), 0));
+        form.Add(label(Id(301), mRelease.name, 0)).Add(field(Id(kName), 0));
         form.Add(label(Id(isOtherField ? kNew : 302), mRelease.phone, 1))
             .Add(field(Id(isOtherField ? kNew + 1 : kPhone), 1));
         const auto save = PushButton(Id(kSave), mRelease.save).At(200, 10, 80, 24);
@@ -184,7 +185,12 @@ TEST(Releases, MakeNoDifferenceToAVisitUnlessTheyDo)
         {.what = "other places and numbers", .otherNumbers = 7000, .turnsButtons = true, .turnsTable = true},
         {.what = "a column more", .hasNewColumn = true},
         {.what = "another day", .daysLater = 3},
-        {.what = "other captions", .save = "&Keep", .article = "What", .page = "Small print", .tea = "Tea  3.20"},
+        {.what = "other captions",
+         .save = "&Keep",
+         .name = "First name",
+         .article = "What",
+         .page = "Small print",
+         .tea = "Tea  3.20"},
         {.what = "another item in a bar", .print = "Burn", .reason = "Cannot find menu item 'Print'.", .heard = 5},
         {.what = "another field in its place", .phone = "Mail", .reason = kGone, .heard = 1},
     };
@@ -203,6 +209,10 @@ TEST(Releases, MakeNoDifferenceToAVisitUnlessTheyDo)
         if (release.reason)
             heard.resize(release.heard);
         EXPECT_EQ(shop.GetHeard(), heard);
+        // Whatever has moved or been renamed is neither new nor missing.
+        const bool hasMore = release.hasNewField || release.newFields || release.hasNewColumn ||
+                             std::string_view(release.phone) != "Phone";
+        EXPECT_EQ(Unpack(replayed->lists[0][1]).find(" D=\"") != std::string::npos, hasMore);
         EXPECT_TRUE(release.reason ? reason.Find(release.reason) >= 0 : reason.IsEmpty()) << reason.GetText();
     }
 }
