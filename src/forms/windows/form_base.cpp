@@ -96,7 +96,7 @@ bool C_Fe_FormBase::FocusElementById(int32_t id, bool quiet)
     C_Client__Element* const former = form.GetFocusElement();
     if (element != &form)
         form.SetFocusElement(element, former, false);
-    if (former && !form.TakesInput()) { // nobody comes back there after the question
+    if (former) { // nobody comes back there after a question, or from a ribbon
         C_Client__Element& left = OwnerOfColumn(*former);
         if (&left != &OwnerOfColumn(*element))
             left.OnFocusLeave(*element);
