@@ -24,7 +24,11 @@ public:
     void SetVerticalPlacement(int32_t placement) { mVerticalPlacement = placement; }
     void SetHorizontalPlacement(DWORD style);                          // ES_LEFT, ES_CENTER or ES_RIGHT
     bool IsPlacedByFont() const { return mVerticalPlacement != kTop; } // the text has another place with another font
-    void ForgetFocus() { mWayBack.Forget(); }      // the next one begins anew, wherever it comes from
+    void ForgetFocus() // the next one begins anew, wherever it comes from
+    {
+        mWayBack.Forget();
+        mSavedSelection = {-1, -1};
+    }
     void SetOwnCaret(bool on) { mbOwnCaret = on; } // one pixel wide in low fields
     // Selects now, and keeps that selection when the focus comes within the next 100 ms.
     void SelectForFocus(int start, int end);

@@ -225,8 +225,11 @@ void C_Gui_TabEdit::OnKillFocus(HWND next)
 {
     if (mTable.IsOwnWindow(next))
         return;
-    if (mCell && IsLeftForAWhile(next))
+    if (mCell && IsLeftForAWhile(next)) {
+        if (mDropDown)
+            mDropDown->Leave();
         return CloseWhatDropsDown();
+    }
     End(true, next);
     if (next != mTable.m_hWnd)
         mTable.Invalidate(); // selected rows show that the keyboard is elsewhere

@@ -88,6 +88,12 @@ protected:
         return TRUE;
     }
 
+    void OnSetFocus(CWnd* former) override
+    {
+        Control::OnSetFocus(former);
+        if (IsInUse())
+            GetList().ComeBack();
+    }
     void OnKillFocus(CWnd* next) override
     {
         Control::OnKillFocus(next);

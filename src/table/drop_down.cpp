@@ -16,6 +16,7 @@ void C_Gui_TabWgtComboDlg::Open(C_Gui_TabField& cell, const C_StringList& entrie
                                 int32_t visibleRows)
 {
     mEntries = entries;
+    mLeft.reset();
     if (mList.IsOpen()) {
         if (!mList.ShowNewItems())
             mList.Highlight(FindEntry(chosen, std::span(kFits).first(kWholeFits)));
@@ -57,6 +58,23 @@ void C_Gui_TabWgtComboDlg::SelectByText(const C_StringU& text)
 {
     if (const int item = FindEntry(text, kFits); item >= 0 && !text.IsEmpty())
         mList.Highlight(item);
+}
+
+void C_Gui_TabWgtComboDlg::Leave()
+{
+    mLeft = IsOpen() && IsListOnly() ? std::optional(mReached) : std::nullopt;
+    Close();
+}
+
+void C_Gui_TabWgtComboDlg::ComeBack()
+{
+    const std::optional<int32_t> reached = std::exchange(mLeft, std::nullopt);
+    C_Gui_TabStamp* const stamp = reached ? mTable.GetEdit().GetStamp() : nullptr;
+    if (!stamp || !IsListOnly())
+        return;
+    stamp->AsButtonStamp()->OpenList(mTable, *mTable.GetEditedCell(), {});
+    if (IsOpen() && *reached >= 0 && *reached < mEntries.GetCount())
+        mList.Highlight(mReached = *reached);
 }
 
 void C_Gui_TabWgtComboDlg::FollowTyping(std::u16string_view text)

@@ -231,6 +231,7 @@ TEST_F(Sheet, IsThereAsHeLeftIt)
         {kDay, {u"0", u"3042024"}, DayText(2024, 4, 3)},
         {kPick, {u"mi", u"ne"}, "mine"},
         {kWay, {u"", u"l"}, "large"},
+        {kWay, {u"l", u""}, "large"},
         {kMask, {u"12", u"-34"}, "12-34"},
     };
     for (const auto& [interruption, interrupt] : interruptions) {

@@ -91,7 +91,10 @@ void ToFocus(RawInput input)
     const bool isMenuElsewhere = pressed && captured && captured->queue != pressed->queue;
     const bool leadsThere =
         pressed && !isMenuElsewhere && (pressed->queue->HasPressOrKeys() || pressed->queue->lost.HasPress());
-    Add(leadsThere ? pressed : FindKeyReceiver(Input(), input), std::move(input));
+    const Window* receiver = leadsThere ? pressed : FindKeyReceiver(Input(), input);
+    if (!receiver && Input().inFront) // he has just come back, and the program has not heard of it yet
+        receiver = FindWindowObject(Input().shownFocus);
+    Add(receiver, std::move(input));
 }
 
 void AddKey(int key, bool down, std::u16string_view text, bool repeated)

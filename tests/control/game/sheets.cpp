@@ -20,6 +20,7 @@
 #include "platform/system/code_pages.h"
 #include "platform/testing/pace.h"
 #include "platform/window/input.h"
+#include "platform/window/thread_queue.h"
 
 #include <gtest/gtest.h>
 
@@ -96,6 +97,7 @@ public:
             while (!mDeeds.empty())
                 LiveFor(mDeeds.front().pause, false);
             LiveFor(2000, false);
+            ComeBack();
             if (mbMayStop && Table().GetEditedCell())
                 hand::Press(VK_ESCAPE);
             mbIsCalm = true;
@@ -136,8 +138,14 @@ private:
     }
     void PlanTyping(const char16_t* text)
     {
-        for (; *text; ++text)
+        for (; *text; ++text) {
             Plan("types " + platform::Utf8FromWide({text, 1}), [letter = *text] { hand::Type({&letter, 1}); });
+            if (mDice.OneIn(30))
+                Plan("looks at another program", [this] {
+                    mbIsAway = true;
+                    platform::DisplayInput().OnFocusChanged(0);
+                });
+        }
     }
     const char16_t* InHisLanguage(const S_Entry& entry) const { return mbIsGerman ? entry.german : entry.english; }
 
@@ -438,6 +446,12 @@ private:
         } while (mClosed.contains(mAt.first));
     }
 
+    void ComeBack()
+    {
+        if (std::exchange(mbIsAway, false))
+            platform::DisplayInput().OnFocusChanged(GetAncestor(Table().m_hWnd, GA_ROOT));
+    }
+
     // --- Time passes ---
 
     void LiveFor(uint32_t time, bool isWaiting)
@@ -454,6 +468,7 @@ private:
                 const S_Deed deed = std::move(mDeeds.front());
                 mDeeds.erase(mDeeds.begin());
                 Tell("  The person " + deed.what);
+                ComeBack();
                 deed.act();
             }
             if (isWaiting)
@@ -660,6 +675,7 @@ private:
     int32_t mToAnswer = 0;      // the column from whose list something was chosen
     Place mAt;                  // where he is, or will be: a column, and a place from the top
     bool mbIsEditing = false;
+    bool mbIsAway = false;  // until he does something here again
     bool mbPauses = false;  // with what he typed in a cell
     bool mbIsCalm = false;  // nothing is under way
     bool mbMayStop = false; // the server has changed what he sees: he may have to begin again somewhere
