@@ -148,6 +148,13 @@ TEST_F(ScriptEditor, NamesStandForIdentifiers)
     std::erase(copied, u'\r');
     EXPECT_EQ(copied, mEditor.GetTextU().GetView());
 
+    // Shift+Tab goes back by columns, but not into a name.
+    const std::u16string before(mEditor.GetTextU().GetView());
+    mEditor.Call(SCI_GOTOPOS, static_cast<uintptr_t>(mEditor.PositionFromCharIndex(38)));
+    Screen().Key(VK_TAB, {VK_SHIFT}).Type(u"x");
+    EXPECT_EQ(mEditor.GetTextU().GetView(), u"a := x" + before.substr(5));
+    Screen().Key('Z', {VK_CONTROL});
+
     // The caret stays at its letter, whatever the names before it become.
     mEditor.Call(SCI_GOTOPOS, static_cast<uintptr_t>(mEditor.PositionFromCharIndex(39)));
     mEditor.SetText(C_MultiString(mEditor.GetTextU()), {C_MultiString((id + u"A much longer name").c_str())});
@@ -215,6 +222,27 @@ TEST_F(ScriptEditor, TheBarBelowKnowsHowMuchIsSeenWhenTheOneBesideItComesBack)
     }
     EXPECT_LT(seen[0], seen[1]);
     EXPECT_EQ(seen[0], seen[2]);
+}
+
+TEST_F(ScriptEditor, LineNumbersHideNoEndsOfLines)
+{
+    if (mIsPlain)
+        GTEST_SKIP();
+    mEditor.SetScrolling(false, true);
+    const std::u16string text(300, u'x');
+    Show(text.c_str());
+    const auto findSecondLine = [this] {
+        return mEditor.Call(SCI_POSITIONFROMPOINT, 0, mEditor.Call(SCI_TEXTHEIGHT) * 3 / 2);
+    };
+    const intptr_t former = findSecondLine();
+    mEditor.ShowLineNumbers(true);
+    mEditor.ShowWindow(SW_HIDE); // while it is not painted, the component has time for the lines
+    Screen().Wait(100);
+    mEditor.ShowWindow(SW_SHOW);
+    const intptr_t second = findSecondLine();
+    EXPECT_LT(second, former);
+    Show(text.c_str());
+    EXPECT_EQ(second, findSecondLine());
 }
 
 TEST_F(ScriptEditor, SelectsAnewFromWithinWhatIsSelected)

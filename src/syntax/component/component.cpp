@@ -82,7 +82,10 @@ public:
 
     intptr_t Call(unsigned message, uintptr_t first, intptr_t second) override
     {
-        return WndProc(static_cast<Message>(message), first, second);
+        const intptr_t result = WndProc(static_cast<Message>(message), first, second);
+        if (message == SCI_SETMARGINWIDTHN)
+            RefreshStyleData(); // lines may be wrapped before the next picture, and have another width now
+        return result;
     }
     void SetMaximumLength(int32_t units) override { mMaximumLength = units; }
     void SetLanguage(int language) override
@@ -272,6 +275,8 @@ private:
         if (selects)
             InvalidateWholeSelection();
         const int result = ScintillaBase::KeyCommand(command);
+        if (command == Message::BackTab && SelectionEmpty()) // the caret has gone back by columns, perhaps into a name
+            SetEmptySelection(MovePositionOutsideChar(CurrentPosition(), -1));
         if (selects)
             InvalidateWholeSelection();
         return result;
