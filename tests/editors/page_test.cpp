@@ -44,6 +44,20 @@ TEST(Pages, BeginInTheUsualFontAndTakeTheColoursOfTheServer)
     EXPECT_EQ(editor.GetBackground(), 0x00FFFFu);
 }
 
+// They could not be kept.
+TEST(Pages, GetNoTabStopsFromTheRuler)
+{
+    Page page;
+    ASSERT_TRUE(page.element);
+    C_Fe__RteEdit& editor = page.element->GetEditor();
+    editor.ShowRuler(true);
+    Screen().Run();
+    RECT text = editor.WindowRect();
+    Screen().Click(POINT{text.left + 100, text.top - 5});
+    EXPECT_TRUE(editor.GetEngine().GetParagraphFormat().tabs.empty());
+    EXPECT_FALSE(editor.GetEngine().IsModified());
+}
+
 TEST(Pages, FromFilesShowThePicturesBesideThemAndLeadOn)
 {
     const std::filesystem::path folder = ::testing::TempDir() + "page_test";

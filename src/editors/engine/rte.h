@@ -82,6 +82,7 @@ public:
     void Paste(PasteForm form = PasteForm::Best);
 
     virtual void OnBarFocus() {} // a field beside the text has the keyboard
+    virtual bool WritesPages() const { return false; } // of the web
 
 protected:
     virtual void OnLinkClicked(const std::u16string& /*target*/) {}
@@ -90,7 +91,6 @@ protected:
     // Whether the user may do it, beyond what the document protects.
     virtual bool MayType() { return true; }
     virtual bool TakesPictures() const { return true; }  // from the clipboard
-    virtual bool WritesPages() const { return false; }   // of the web
     virtual void OnObjectOpened(TextPlace /*object*/) {} // with a double click
     virtual void OnPaperOpened(bool /*isFooter*/) {}     // beside the text
     virtual void OnScrolled() {}
