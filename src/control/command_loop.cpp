@@ -303,6 +303,7 @@ bool C_DeskFrontController::ContinueWaiting(long, uint32_t)
     if (mProcessCalls.IsCloseOverdue())
         return false;
     DeliverLetThroughClicks();
+    platform::FreePointer();
     if (!IsCursorFree())
         platform::SetBusy(true);
     if (GetWaitElapsed() < kPatience || mDragDepth > 0) {

@@ -347,6 +347,7 @@ bool ThreadQueue::TakeInput(MSG& message, const MessageFilter& filter, bool remo
             }
         }
         message = {target.window, target.message, 0, 0, input.time, input.point};
+        HWND captured = 0;
         {
             const TreeLock lock;
             if (remove && input.IsDeed()) {
@@ -355,9 +356,14 @@ bool ThreadQueue::TakeInput(MSG& message, const MessageFilter& filter, bool remo
             }
             if (remove && input.kind == RawInput::Button && (input.down || input.key == held.key))
                 held = input.down ? input : RawInput();
+            const bool isMouse = input.kind == RawInput::Move || input.kind == RawInput::Button;
+            if (remove && isMouse && !held.down && std::exchange(isPointerFree, false)) // a menu still needs it
+                captured = Input().capture;
             if (remove && input.IsDeed() && !input.IsModifier())
                 lastTaken = input;
         }
+        if (captured)
+            GetDisplay().Capture(GetAncestor(captured, GA_ROOT));
         if (!remove || DeliverInput(*this, input, target, message))
             return true;
     }

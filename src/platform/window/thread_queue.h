@@ -167,9 +167,10 @@ public:
     const std::shared_ptr<Sleeper> sleeper;
 
     // Guarded by the lock.
-    bool isUnasked = false; // windows that come up now are a surprise
-    RawInput held;          // the last press, until its release is taken, too
-    RawInput lastTaken;     // what the person did last, as far as this thread has come
+    bool isUnasked = false;     // windows that come up now are a surprise
+    RawInput held;              // the last press, until its release is taken, too
+    RawInput lastTaken;         // what the person did last, as far as this thread has come
+    bool isPointerFree = false; // the display does not hold it for the window that captured it
     LostInput lost;
     uint64_t doing = 0;             // the last deed or step of the person that this thread has begun to carry out
     std::optional<Keyboard> behind; // the person has gone to another thread's windows; this one has not come so far yet

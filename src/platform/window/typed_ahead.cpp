@@ -362,6 +362,20 @@ void LoseFrom(const TypedKey& key)
     queue.LoseFrom(key.serial);
 }
 
+void FreePointer()
+{
+    ThreadQueue& queue = ThreadQueue::Current();
+    {
+        const TreeLock lock;
+        constexpr int kButtons[] = {VK_LBUTTON, VK_RBUTTON, VK_MBUTTON, VK_XBUTTON1, VK_XBUTTON2};
+        const bool isHeld = std::ranges::any_of(
+            kButtons, [](int button) { return (Input().keys[static_cast<size_t>(button)] & 0x80) != 0; });
+        if (isHeld || !Input().capture || std::exchange(queue.isPointerFree, true))
+            return;
+    }
+    GetDisplay().Capture(0);
+}
+
 void SetBusy(bool isBusy)
 {
     ThreadQueue& queue = ThreadQueue::Current();

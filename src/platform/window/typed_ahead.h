@@ -56,6 +56,8 @@ struct MovedPart
         now; // its corner; none: it is not to be seen any more, and the press is lost with all behind it
 };
 void MovePressesOn(HWND window, std::span<const MovedPart> parts);
+// Who has let go of the mouse may click into other programs, though a window still waits to hear of that.
+void FreePointer();
 // Until this is said again with `false`, nobody can have noticed that something was lost.
 void SetBusy(bool isBusy);
 
