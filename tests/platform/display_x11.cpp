@@ -16,6 +16,7 @@
 #include "platform/window/input.h"
 #include "platform/window/painting.h"
 #include "platform/window/queue.h"
+#include "platform/window/typed_ahead.h"
 #include "platform/window/window.h"
 
 #include <gtest/gtest.h>
@@ -411,6 +412,28 @@ TEST_F(X11, KeepsFocusAndOrderWhoeverActivates)
         WriteScreenPicture({0, 0, 1024, 768}, folder + "x11_memory.png");
         EXPECT_TRUE(ReadPng(folder + "x11_server.png").pixels == ReadPng(folder + "x11_memory.png").pixels) << what;
     }
+}
+
+// The program is busy with the press when he lets go.
+TEST_F(X11, LeavesTheMouseToOtherProgramsAsSoonAsNobodyHoldsIt)
+{
+    const std::string answer = ::testing::TempDir() + mServer.Name().substr(1) + "answer";
+    Run("xmessage -print -buttons OK Question > " + answer +
+        " 2>/dev/null & xdotool search --sync --onlyvisible --class xmessage");
+    const HWND form = MakeForm(u"Form", {300, 300, 500, 400});
+    CreateWindow(u"BUTTON", u"Save", WS_CHILD | WS_VISIBLE, 0, 0, 100, 60, form, 1, 0, nullptr);
+    Settle();
+    pressed = 0;
+    Run("xdotool mousemove 350 350 mousedown 1");
+    ASSERT_TRUE(Until([] { return GetCapture() != 0; }));
+    Run("xdotool mouseup 1");
+    const auto getAnswer = [&] { return Run("sleep 0.1; cat " + answer); };
+    for (int i = 0; i < 50 && getAnswer().empty(); ++i) {
+        FreePointer();
+        Run("xdotool mousemove 20 50 click 1");
+    }
+    EXPECT_EQ(getAnswer(), "OK\n");
+    EXPECT_TRUE(Until([] { return GetCapture() == 0 && pressed == 1; }));
 }
 
 TEST_F(X11, SharesTheClipboardWithOtherPrograms)
