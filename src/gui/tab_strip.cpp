@@ -396,7 +396,7 @@ void C_Gui_TabControl::DrawTab(HDC dc, int32_t tab)
         page.DrawTabIcon(dc, text.left, (text.top + text.bottom - GetMenuIconSize()) / 2, selected);
         text.left += GetIconRoom();
     }
-    const bool isClosable = tab == mHot && page.IsClosable();
+    const bool isClosable = tab == mHot && page.IsClosable() && !t_SnapshotRendering;
     if (isClosable)
         text.right = std::min(text.right, rect.right - GetCloseWidth() - 4);
     const HGDIOBJ font = SelectObject(dc, page.GetTabFont(selected));

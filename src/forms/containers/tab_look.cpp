@@ -46,8 +46,11 @@ void C_Feme_Register::OnPaint()
 {
     if (!mStrip)
         PlaceScrollBar(!HasSystemLook());
-    if (HasSystemLook())
+    if (HasSystemLook()) {
+        if (t_SnapshotRendering) // pictures show no tab under the mouse
+            DefWindowProc(WM_MOUSELEAVE, 0, 0);
         return C_Fe_TabCtrl::OnPaint();
+    }
     CPaintDC dc(this);
     const RECT client = ClientRect();
     const C_OffscreenDC& surface = GetThreadOffscreenDC(m_hWnd, GetStateBackColor(kGenericColours));
@@ -153,6 +156,7 @@ void C_Feme_Register::DrawTabLabel(HDC dc, C_Feme_Registerseite& page, RECT rect
     constexpr int32_t kInset = 2;
     const int32_t icon = GetMenuIconSize();
     const bool current = TabOf(&page) == GetCurSel();
+    const bool isHot = &page == mHotPage && !t_SnapshotRendering;
     RECT text{rect.left + kInset + 1, rect.top, rect.right - kInset, rect.bottom};
     if (page.HasTabIcon()) {
         const int32_t height = rect.bottom - rect.top;
@@ -160,7 +164,7 @@ void C_Feme_Register::DrawTabLabel(HDC dc, C_Feme_Registerseite& page, RECT rect
         page.DrawTabIcon(dc, text.left, y, current);
         text.left += GetMenuIconSize() + 2;
     }
-    if (&page == mHotPage)
+    if (isHot)
         text.right = std::min<LONG>(text.right, rect.right - GetCloseWidth());
     const HGDIOBJ font = SelectObject(dc, C_Client__Element::GetFont());
     constexpr UINT kFormat = DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS;
@@ -178,7 +182,7 @@ void C_Feme_Register::DrawTabLabel(HDC dc, C_Feme_Registerseite& page, RECT rect
         const RECT focus{rect.left + 2, rect.top + 2, rect.right - 2, rect.bottom - 2};
         DrawFocusRect(dc, &focus);
     }
-    C_GDIImage* close = &page == mHotPage ? GetController()->GetPicture(WidgetPicture::TabClose) : nullptr;
+    C_GDIImage* close = isHot ? GetController()->GetPicture(WidgetPicture::TabClose) : nullptr;
     if (close)
         close->Draw(dc, rect.right - GetCloseWidth() + 2, rect.top + ScaleWidgetSize(5));
 }
