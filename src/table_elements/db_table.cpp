@@ -537,7 +537,7 @@ void C_Feme_DBTabelle::OnHeaderClick(int32_t column, int32_t, const CPoint&, int
         return;
     if (C_Buffer* buffer =
             GetController()->GetRecorder() ? GetController()->GetConnection().GetComBuffer(true, -1) : nullptr)
-        RecordSelection(*buffer, column, -1, part == 1 ? kCaptionImageClicked : kOtherSelection);
+        RecordSelection(*buffer, column, -1, part == 1 ? kCaptionImageClicked : kOtherSelection + kForEachPart * part);
 }
 
 // Servers keep the widths, and want to hear of new ones only.

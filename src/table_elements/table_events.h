@@ -29,6 +29,7 @@ enum SelectionReason : int8_t {
     kSpaceOnNode = 18,
     kCaptionImageClicked = 19, // in recordings, of captions
 };
+inline constexpr int32_t kForEachPart = 16; // of a caption, as it was clicked, more in a recorded kOtherSelection
 
 // What people do with tables, as recorded tests number it.
 enum TableStep : int32_t {

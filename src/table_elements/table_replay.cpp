@@ -38,7 +38,10 @@ void C_Feme_Tabelle::RepeatCaptionClick(const S_ShortcutEntry& entry)
         GetSelection().ForgetCell(*cell);
     const auto* target = dynamic_cast<C_TableColumnElement*>(GetController()->FindElement(entry.targetId));
     const bool isRightClick = entry.inputState & kRightButtonDown;
-    const int32_t part = entry.GetNumber(1) == kCaptionImageClicked ? 1 : isRightClick ? -1 : 0;
+    const int32_t reason = entry.GetNumber(1);
+    const int32_t part = reason == kCaptionImageClicked ? 1
+                         : isRightClick                 ? -1
+                                                        : (reason - kOtherSelection) / kForEachPart;
     if (entry.targetId == -1) // over the row numbers
         OnHeaderClick(0, 0, {}, part);
     else if (target && target->GetTable() == this)
