@@ -106,6 +106,20 @@ int32_t GetInputStateOf(const C_Client__qTDEvent& event, const C_QTDPackage& pac
     return isOfChoice ? before.GetRecordedInputState() : event.GetRecordedInputState();
 }
 
+// Dragging a row out of a table chooses it at the end.
+bool IsTextOfChosenRow(const C_Client__qTDEvent& event, const C_QTDPackage& package)
+{
+    const auto& events = package.GetEvents();
+    return std::any_of(events.begin() + (&event - events.data()), events.end(), [&](const auto& choice) {
+        C_StringListA pieces;
+        pieces.SplitTokensA(choice.narrowValue, "|");
+        C_StringU text;
+        for (const C_StringA& piece : pieces)
+            text = (text.IsEmpty() ? text : text + u"  ") + Base64DecodeToStringU(piece);
+        return choice.action == kCellChosen && !text.IsEmpty() && text == event.value;
+    });
+}
+
 const C_Client__qTDEvent* FindNext(const C_Client__qTDEvent& event, const C_QTDPackage& package)
 {
     const C_Client__qTDEvent* const next = &event + 1;
@@ -590,7 +604,7 @@ bool C_QTDRecorder::IsDropped(const C_Client__qTDEvent& event, const C_QTDPackag
     const C_Client__Element* const focused = target.GetForm()->GetFocusElement();
     return event.action == static_cast<int32_t>(ShortcutAction::SetValue) && next && focused && focused != &target &&
            next->action == static_cast<int32_t>(ShortcutAction::LeaveToTarget) && next->elementId == event.elementId &&
-           mTargets->GetCurrentId(next->GetNumber(0)) == focused->GetId();
+           (mTargets->GetCurrentId(next->GetNumber(0)) == focused->GetId() || IsTextOfChosenRow(event, package));
 }
 
 void C_QTDRecorder::DropValue(C_Client__Element& target, const S_ShortcutEntry& entry)
