@@ -445,6 +445,7 @@ void C_Feme_Tabelle::ApplySort(int32_t column, int32_t direction)
     if (!element || !CanSort(*element, direction))
         return;
     const int32_t edited = GetEditedCell() ? DisplayToRow(GetEditedCell()->GetRow()) : -1;
+    const int32_t clicked = mClick ? DisplayToRow(mClick->row) : -1;
     mbSorting = true;
     RestoreOrder();
     C_Gui_TabStampTree* tree = GetColumn(column)->GetStamp().AsTreeStamp();
@@ -468,6 +469,8 @@ void C_Feme_Tabelle::ApplySort(int32_t column, int32_t direction)
     mbSorting = false;
     if (edited >= 0)
         EnsureCellVisible(-1, RowToDisplay(edited));
+    if (clicked >= 0)
+        mClick->row = RowToDisplay(clicked); // the button is still down
 }
 
 // --- Editing --------------------------------------------------------------------------------------------------------
