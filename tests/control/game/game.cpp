@@ -312,10 +312,8 @@ void Game::Settle()
     if (platform::GetCapture() ||
         platform::WindowFromPoint(save.point) != Screen().Find(platform::WideFromUtf8(Board::kSave)))
         Screen().Key(VK_ESCAPE); // closes what has dropped down
-    if (mCast.hasSearches) {
+    if (mCast.hasSearches)
         CloseSearches();
-        Screen().Key(VK_HOME, {VK_CONTROL}); // ends a bold in which he has written nothing
-    }
     Check();
 }
 

@@ -131,11 +131,12 @@ static C_BaseRteEditCtrl* FindLetter(const C_Client__Element& element)
     return nullptr;
 }
 
-constexpr uint32_t kLooks[] = {kEditorNormalView, kRteWebLayout, kRtePageLayout, kEditorRuler,   kEditorToolbar,
+constexpr uint32_t kLooks[] = {kEditorNormalView, kRteWebLayout, kRtePageLayout, kEditorRuler,    kEditorToolbar,
                                kEditorMenuBar,    kRteShowMarks, kRteShowGrid,   kEditorSpelling, kEditorPreview};
 
 View::S_Letter::S_Letter(C_BaseRteEditCtrl& editor)
     : selection(editor.GetEngine().GetSelection())
+    , nextFormat(editor.GetEngine().GetCharacterFormat())
     , hasEndSelected(editor.GetEngine().GetSelectedParts().back().end > selection.end)
     , begin(editor.GetPlaceRect(0))
 {
@@ -152,6 +153,10 @@ void View::S_Letter::GiveTo(C_BaseRteEditCtrl& editor) const
     engine.Select(selection.begin, selection.end);
     if (hasEndSelected)
         engine.GetCell() ? engine.SelectCells(CellScope::Cells) : engine.SelectAll();
+    const C_TextDocument& document = engine.GetDocument();
+    const bool isInText = !document.GetParagraph(document.FindParagraph(engine.GetCaret())).text.empty();
+    if (isInText && !engine.HasSelection()) // an empty line knows its own
+        engine.ChangeCharacterFormat([this](S_CharacterFormat& format) { format = nextFormat; });
     const RECT now = editor.GetPlaceRect(0);
     editor.ScrollBy(now.left - begin.left, now.top - begin.top);
 }

@@ -66,8 +66,9 @@ private:
 
         std::vector<bool> looks; // which bars and marks the person has chosen
         S_TextRange selection;
-        bool hasEndSelected; // also the end of the last line, or of each cell
-        RECT begin;          // of the text, in the window
+        S_CharacterFormat nextFormat; // of what would be typed
+        bool hasEndSelected;          // also the end of the last line, or of each cell
+        RECT begin;                   // of the text, in the window
     };
     struct S_Graph
     {
