@@ -371,21 +371,10 @@ C_DeskFrontController::S_TypedPlace C_DeskFrontController::GetTypedPlace() const
             platform::CountMovesOfPerson()};
 }
 
-// Where the next Tab keys lead from there.
-std::vector<int32_t> C_DeskFrontController::FindWayOfTab(int32_t elementId)
-{
-    constexpr size_t kFarthest = 4;
-    std::vector<int32_t> way;
-    C_Client__Element* element = FindElement(elementId);
-    while (way.size() < kFarthest && (element = FindNextTabStop(element)))
-        way.push_back(element->GetId());
-    return way;
-}
-
 void C_DeskFrontController::NoteTypedPlace()
 {
     mTyping.place = GetTypedPlace();
-    mTyping.way = FindWayOfTab(mTyping.place.element);
+    mTyping.way.Note(mTyping.place.element);
     const auto* table = dynamic_cast<const I_TableKeys*>(FindElement(mTyping.place.element));
     mTyping.keys = table ? platform::GetTypedAhead() : std::vector<platform::TypedKey>();
     mTyping.cells = table ? table->FindTypedCells(mTyping.keys) : std::vector<int64_t>();
@@ -411,10 +400,7 @@ void C_DeskFrontController::SettleTyping()
 {
     mPressedRows.Settle();
     const S_TypedPlace former = mTyping.place;
-    const std::vector<int32_t> way = FindWayOfTab(former.element);
-    const auto change = std::ranges::mismatch(way, mTyping.way);
-    if (change.in2 != mTyping.way.end())
-        platform::LoseFromKey(VK_TAB, static_cast<int>(change.in2 - mTyping.way.begin()) + 1);
+    mTyping.way.Settle();
     platform::LoseAhead(GetTickCount(), [](const platform::DeedAhead& deed) {
         const C_Client__Element* const clicked = FindElementAround(deed.pressed);
         return clicked && !clicked->GetForm()->TakesInput(); // it waits for another one now

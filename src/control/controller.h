@@ -6,6 +6,7 @@
 #include "control/pressed_rows.h"
 #include "control/processes/process_calls.h"
 #include "control/traffic_report.h"
+#include "control/way_ahead.h"
 
 #include "comm/communicator.h"
 #include "embedding/activex_controller.h"
@@ -277,7 +278,6 @@ private:
         bool operator==(const S_TypedPlace&) const = default;
     };
     S_TypedPlace GetTypedPlace() const;
-    std::vector<int32_t> FindWayOfTab(int32_t elementId);
     void NoteTypedPlace();
     void SettleTyping();
     void SettleTypingInTable();
@@ -285,7 +285,7 @@ private:
     {
         S_TypedPlace place; // before the answer
         bool isLedElsewhere = false;
-        std::vector<int32_t> way;
+        C_WayAhead way;
         std::vector<platform::TypedKey> keys; // in a table, and the cells that they were for
         std::vector<int64_t> cells;
         bool isCommanding = false;

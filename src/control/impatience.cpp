@@ -15,10 +15,12 @@ bool TakesTyping(HWND window)
                        element->GetHwnd() != window); // an editor in a cell
 }
 
-C_Client__Element* FindNextTabStop(C_Client__Element* element)
+C_Client__Element* FindNextTabStop(C_Client__Element* element, bool backwards)
 {
     const bool hasNext = element && element != element->GetForm() && !dynamic_cast<const I_TableKeys*>(element);
-    return hasNext ? element->GetForm()->NextTabStop(*element) : nullptr;
+    if (!hasNext)
+        return nullptr;
+    return backwards ? element->GetForm()->PreviousTabStop(*element) : element->GetForm()->NextTabStop(*element);
 }
 
 // A press there may start something that nobody can take back.
@@ -28,7 +30,7 @@ static bool MayOrder(const C_Client__Element* element)
     return (isLeaf && element->Is(kNeverFocused)) || dynamic_cast<const C_Fe__Hotkey*>(element);
 }
 
-static bool IsTab(const platform::DeedAhead& deed)
+bool IsTab(const platform::DeedAhead& deed)
 {
     return deed.key == VK_TAB && !deed.isCommand;
 }
@@ -44,7 +46,7 @@ void C_Impatience::FollowKeyboard(const platform::DeedAhead& deed)
     const bool isKey = deed.key != 0 && !deed.pressed;
     if (isKey && !IsTab(deed))
         return;
-    mReceiver = isKey ? FindNextTabStop(mReceiver) : FindElementAround(deed.pressed);
+    mReceiver = isKey ? FindNextTabStop(mReceiver, deed.isWithShift) : FindElementAround(deed.pressed);
     mbIsText = !mReceiver || TakesTyping(mReceiver->GetHwnd());
 }
 

@@ -16,7 +16,8 @@ constexpr uint32_t kPatience = 750; // ms; until then the client has not even ta
 // Where what is typed is text, and no command.
 bool TakesTyping(platform::HWND window);
 // Null where it leads from cell to cell, or nowhere.
-C_Client__Element* FindNextTabStop(C_Client__Element* element);
+C_Client__Element* FindNextTabStop(C_Client__Element* element, bool backwards = false);
+bool IsTab(const platform::DeedAhead& deed);
 
 // Follows what he does, in its order.
 class C_Impatience
@@ -24,6 +25,7 @@ class C_Impatience
 public:
     C_Impatience();
     bool IsInVain(const platform::DeedAhead& deed);
+    bool IsBehindOrder() const { return mbIsBehindOrder; } // that was the last one
 
 private:
     void FollowKeyboard(const platform::DeedAhead& deed);

@@ -212,8 +212,8 @@ void SetCancelModeHook(CancelModeHook hook)
     cancelModeHook = hook;
 }
 
-// A thread that shows something in the window may have led the person there, and he may type there before its own thread
-// hears of it.
+// A thread that shows something in the window may have led the person there, and he may type there before its own
+// thread hears of it.
 static bool IsUsedByAnother(HWND handle)
 {
     const HWND focus = GetFocus();

@@ -49,16 +49,30 @@ public:
     void Begin(int key = 0)
     {
         mbIsLosing = true;
+        mbEndsByPress = mbEndsByTab = false;
         mDown.set(static_cast<size_t>(key & 0xFF));
     }
-    void End() { mbIsLosing = mbHasPress = false; }
+    void LoseRelease(int key) { mDown.set(static_cast<size_t>(key & 0xFF)); }
+    // For as long as he stays at a place that is not there any more.
+    void BeginHere(bool endsByTab)
+    {
+        if (mbIsLosing && !mbEndsByPress)
+            return; // more than that is lost already
+        mbIsLosing = mbEndsByPress = true;
+        mbEndsByTab = endsByTab;
+    }
+    void End() { mbIsLosing = mbHasPress = mbEndsByPress = mbEndsByTab = false; }
     bool HasPress() const { return mbHasPress; }    // that would have led the keyboard to this thread
     bool Takes(const RawInput& next);               // also the end of what began in vain
     void Notice(const RawInput& next, bool isIdle); // wherever he does it
     void SetBusy(bool isBusy);
 
 private:
+    bool GoesOnBy(const RawInput& next) const;
+
     bool mbIsLosing = false;
+    bool mbEndsByPress = false;
+    bool mbEndsByTab = false;
     bool mbHasPress = false;
     bool mbIsBusy = false; // he cannot have noticed yet
     DWORD mFreeSince = 0;
@@ -119,6 +133,7 @@ public:
     void DropWindow(HWND window);
     // Loses that one and what the person did after it.
     void LoseFrom(uint64_t serial);
+    void LoseDeed(uint64_t serial); // that one alone
     void LoseFromFirst(const std::function<bool(const RawInput&)>& isLost);
     std::vector<RawInput> TakeStock(DWORD since); // but for turns of the wheel after that, which get lost
     std::vector<TypedKey> GetTypedKeys() const;

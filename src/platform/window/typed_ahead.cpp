@@ -16,6 +16,17 @@ namespace {
 
 constexpr DWORD kPause = 500, kToNotice = 200;
 
+// Not Ctrl and Alt together: that is the key for third characters.
+bool IsCommand(const RawInput& input)
+{
+    constexpr std::u16string_view kEditing = u"ACVXYZ";
+    const bool isCtrl = input.keys[VK_CONTROL] & 0x80, isAlt = input.keys[VK_MENU] & 0x80;
+    const bool isLetter = input.key >= 'A' && input.key <= 'Z';
+    const bool isEdit = isLetter && kEditing.find(static_cast<char16_t>(input.key)) != kEditing.npos;
+    return (isAlt && !isCtrl) || (isCtrl && !isAlt && isLetter && !isEdit) ||
+           (input.key >= VK_F1 && input.key <= VK_F24) || input.key == VK_ESCAPE;
+}
+
 } // namespace
 
 void LostInput::SetBusy(bool isBusy)
@@ -36,10 +47,20 @@ void LostInput::Notice(const RawInput& next, bool isIdle)
         End();
 }
 
+bool LostInput::GoesOnBy(const RawInput& next) const
+{
+    return next.kind == RawInput::Button ? mbEndsByPress
+                                         : mbEndsByTab && next.key == VK_TAB && !(next.keys[VK_SHIFT] & 0x80);
+}
+
 bool LostInput::Takes(const RawInput& next)
 {
     if (next.kind != RawInput::Key && next.kind != RawInput::Button)
         return false;
+    if (next.down && GoesOnBy(next))
+        End();
+    else if (next.down && next.kind == RawInput::Key && IsCommand(next))
+        mbEndsByPress = mbEndsByTab = false; // it would go without what was lost, and so would all behind it
     const auto key = static_cast<size_t>(next.key & 0xFF);
     const bool isLost = next.down ? mbIsLosing : mDown.test(key);
     mDown.set(key, next.down && isLost);
@@ -69,6 +90,21 @@ std::vector<TypedKey> ThreadQueue::GetTypedKeys() const
             typed.push_back({input.serial, input.key, isHeld(VK_SHIFT), isHeld(VK_CONTROL), isHeld(VK_MENU)});
     }
     return typed;
+}
+
+void ThreadQueue::LoseDeed(uint64_t serial)
+{
+    const auto deed = std::ranges::find(mInput, serial, &RawInput::serial);
+    if (deed == mInput.end())
+        return;
+    const auto next = std::find_if(deed + 1, mInput.end(), [&](const RawInput& input) {
+        return input.kind == deed->kind && input.key == deed->key;
+    });
+    if (next == mInput.end())
+        lost.LoseRelease(deed->key);
+    else if (!next->down)
+        mInput.erase(next);
+    std::erase_if(mInput, [=](const RawInput& input) { return input.serial == serial; });
 }
 
 void ThreadQueue::LoseFromFirst(const std::function<bool(const RawInput&)>& isLost)
@@ -202,9 +238,12 @@ bool ThreadQueue::StayBehind()
     const uint64_t now = Input().arrivals + 1;
     const uint64_t leaving = leading.isUnasked || leading.doing == 0 ? now : leading.doing;
     const auto isBefore = [leaving](const RawInput& input) { return input.IsDeed() && input.serial < leaving; };
-    if (behind || std::ranges::none_of(mInput, isBefore))
+    if (std::ranges::none_of(mInput, isBefore) || (behind && leaving < behindUntil))
         return behind.has_value();
-    behind = Input();
+    if (behind) // he was here once more
+        std::erase_if(mInput, [this](const RawInput& input) { return input.serial == behindUntil; });
+    else
+        behind = Input();
     behindUntil = leaving;
     Input().arrivals = std::max(Input().arrivals, leaving);
     RawInput step{RawInput::Switch};
@@ -249,13 +288,19 @@ void LoseUntilNoticed()
     queue.lost.Begin();
 }
 
-void LoseFromKey(int key, int count)
+void LoseDeeds(std::span<const uint64_t> numbers)
 {
     ThreadQueue& queue = ThreadQueue::Current();
     const TreeLock lock;
-    queue.LoseFromFirst([&](const RawInput& input) {
-        return input.kind == RawInput::Key && input.down && input.key == key && --count == 0;
-    });
+    for (const uint64_t number : numbers)
+        queue.LoseDeed(number);
+}
+
+void LoseHere(bool endsByTab)
+{
+    ThreadQueue& queue = ThreadQueue::Current();
+    const TreeLock lock;
+    queue.lost.BeginHere(endsByTab);
 }
 
 void GiveTypedAhead()
@@ -267,17 +312,6 @@ void GiveTypedAhead()
 }
 
 namespace {
-
-// Not Ctrl and Alt together: that is the key for third characters.
-bool IsCommand(const RawInput& input)
-{
-    constexpr std::u16string_view kEditing = u"ACVXYZ";
-    const bool isCtrl = input.keys[VK_CONTROL] & 0x80, isAlt = input.keys[VK_MENU] & 0x80;
-    const bool isLetter = input.key >= 'A' && input.key <= 'Z';
-    const bool isEdit = isLetter && kEditing.find(static_cast<char16_t>(input.key)) != kEditing.npos;
-    return (isAlt && !isCtrl) || (isCtrl && !isAlt && isLetter && !isEdit) ||
-           (input.key >= VK_F1 && input.key <= VK_F24) || input.key == VK_ESCAPE;
-}
 
 // The second press of a double click belongs to the first.
 bool IsSameAgain(const RawInput& deed, const RawInput& former)
@@ -310,7 +344,8 @@ void LoseAhead(DWORD since, const std::function<bool(const DeedAhead&)>& isInVai
         const bool isKey = deed.kind == RawInput::Key;
         const bool isWithAlt = isKey && deed.keys[VK_MENU] & 0x80 && !(deed.keys[VK_CONTROL] & 0x80);
         return isInVain({deed.under, deed.key, deed.serial == former.serial, deed.IsAfter(since), isWithAlt,
-                         isKey && IsCommand(deed), IsSameAgain(deed, former)});
+                         isKey && IsCommand(deed), IsSameAgain(deed, former), (deed.keys[VK_SHIFT] & 0x80) != 0,
+                         deed.serial});
     };
     tell(former);
     uint64_t chord = 0; // the first key of it: Alt alone would open the menu

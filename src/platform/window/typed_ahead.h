@@ -16,8 +16,7 @@ namespace platform {
 
 // All that has come until now and was not taken yet.
 void LoseTypedAhead();
-void LoseUntilNoticed();              // and what comes in the next moment, as if that had begun to be lost
-void LoseFromKey(int key, int count); // from the first, the second ... of that key on
+void LoseUntilNoticed(); // and what comes in the next moment, as if that had begun to be lost
 // The program takes nothing since that tick. `isInVain` sees what the person did last before, and what he has pressed
 // meanwhile, in its order, and says from where on it is lost. Turns of the wheel get lost alone: they change nothing.
 struct DeedAhead
@@ -29,6 +28,8 @@ struct DeedAhead
     bool isWithAlt = false;  // or Alt alone
     bool isCommand = false;  // a key that is none of a text
     bool isRepeated = false; // the same as before, and nothing between
+    bool isWithShift = false;
+    uint64_t number = 0; // by which it is known until it is taken
 };
 void LoseAhead(DWORD since, const std::function<bool(const DeedAhead&)>& isInVain);
 struct PressAhead
@@ -46,6 +47,9 @@ struct TypedKey
 };
 std::vector<TypedKey> GetTypedAhead();
 void LoseFrom(const TypedKey& key);
+void LoseDeeds(std::span<const uint64_t> numbers); // and nothing of what follows
+// What comes now, until he presses something, or Tab where that leads on as he expects. Or until he has noticed.
+void LoseHere(bool endsByTab);
 // The program shows what is in that part of its window elsewhere now: so what was pressed there goes on to that place.
 void MovePressesOn(HWND window, const RECT& area, int dx, int dy);
 // The same for several things that have changed places.

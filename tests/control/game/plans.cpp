@@ -21,6 +21,7 @@
 
 #include <algorithm>
 #include <iostream>
+#include <set>
 #include <sstream>
 
 namespace game::plan {
@@ -363,10 +364,22 @@ private:
             GoTo(front);
         deed.act(*point);
         GoTo(front);
+        NotePlace(deed);
         mDone = deed.expected;
         mStates.push_back(deed.expected);
         mbHasCommanded |= deed.isCommand;
         mbMayStop |= deed.opensMenu && mRun->Controller().GetWaitElapsed() >= kPatience;
+    }
+
+    // Tab leads on from a place that is locked before he gets there, as long as Tab has led him there, too.
+    void NotePlace(const S_Deed& deed)
+    {
+        if (!deed.place.element)
+            return;
+        if (!deed.find && mbIsAtClicked)
+            mLeftByTab.insert(mPlace);
+        mPlace = deed.place;
+        mbIsAtClicked = deed.find != nullptr;
     }
 
     bool IsAsked()
@@ -438,7 +451,8 @@ private:
     void Lock(int32_t element, const std::string& how)
     {
         Tell("    It " + how + ' ' + std::to_string(element));
-        mbMayStop = true;
+        const HWND window = mDesk->GetWindow(element);
+        mbMayStop |= window == platform::GetFocus() || platform::IsChild(window, platform::GetFocus()); // he sees it go
         mLocked.insert({{element}, ""});
     }
 
@@ -581,7 +595,7 @@ private:
         if (Agrees(shown, mDone) && mDeeds.empty())
             return {};
         const std::string state = Describe(shown) + "\n  where the plan was " + Describe(mDone);
-        if (!mbMayStop && !(mProcess && mProcess->HasKeptWaiting()))
+        if (!mbMayStop && !NeedsLocked() && !(mProcess && mProcess->HasKeptWaiting()))
             return "something is lost:  " + state;
         // Who has to stop at one process may go on at the other.
         Texts atDesk = shown;
@@ -589,6 +603,22 @@ private:
         Texts atStock = shown;
         std::erase_if(atStock, [](const auto& entry) { return !IsAtStock(entry); });
         return IsBeginning(atDesk) && IsBeginning(atStock) ? "" : "this is no beginning of the plan:  " + state;
+    }
+
+    // An order does not go without what was entered before it in vain, and Tab does not lead on from where he never
+    // was.
+    bool NeedsLocked() const
+    {
+        const auto orders = [](const Texts& texts) {
+            const auto entry = texts.find(kOrders);
+            return entry == texts.end() ? "" : entry->second;
+        };
+        if (std::ranges::any_of(mLeftByTab, [this](const S_Place& place) { return mLocked.contains(place); }))
+            return true;
+        const auto first = std::ranges::find_if(mStates, [this](const Texts& texts) {
+            return std::ranges::any_of(texts, [this](const auto& entry) { return mLocked.contains(entry.first); });
+        });
+        return first != mStates.end() && orders(*first) != orders(mStates.back());
     }
 
     static bool IsAtStock(const Texts::value_type& entry) { return entry.first.element >= kStock; }
@@ -618,6 +648,9 @@ private:
     std::vector<S_Deed> mDeeds; // that are still to come
     std::vector<Texts> mStates; // after each deed
     Texts mDone, mKnown, mLocked;
+    S_Place mPlace;
+    bool mbIsAtClicked = false;
+    std::set<S_Place> mLeftByTab; // where a click had led him
     SeenPointer mPointer;
     uint32_t mLastDeed = 0;
     uint32_t mNoticesAt = 0; // that he is led elsewhere
