@@ -677,8 +677,6 @@ TEST(Plans, ArriveAsTheyWereMeantUpToAPlaceThatThePersonSaw)
     const bool isOne = separator != '-';
     std::vector<uint32_t> faulty;
     for (uint32_t seed = first; seed <= (isOne ? first : last); ++seed) {
-        if (!wanted && Plan::HasProcess(seed))
-            continue;
         if (const std::string fault = Plan(seed, isOne).Play(); !fault.empty()) {
             std::cout << "PLANS=" << seed << ": " << fault << std::endl;
             faulty.push_back(seed);
