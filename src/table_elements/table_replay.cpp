@@ -42,7 +42,10 @@ void C_Feme_Tabelle::RepeatCaptionClick(const S_ShortcutEntry& entry)
     const int32_t part = reason == kCaptionImageClicked ? 1
                          : isRightClick                 ? -1
                                                         : (reason - kOtherSelection) / kForEachPart;
-    if (entry.targetId == -1) // over the row numbers
+    if (entry.targetId == -1 && reason == kWithoutCell) { // beside everything, where no cell is current
+        mbSelectionDirty = true;
+        RepeatSelection(kWithoutCell);
+    } else if (entry.targetId == -1) // over the row numbers
         OnHeaderClick(0, 0, {}, part);
     else if (target && target->GetTable() == this)
         OnHeaderClick(target->GetGridIndex(), 0, {}, part);

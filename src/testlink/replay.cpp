@@ -596,14 +596,34 @@ bool C_QTDRecorder::ExecuteEvent(C_Client__qTDEvent& event, const C_QTDPackage& 
     return false;
 }
 
+// Which element had the keyboard when the recorded step ended.
+static int32_t FindFocusAfterStep(const C_StringA& sessionXml, int32_t formId)
+{
+    const C_StringA session = DecodeReplayXmlText(sessionXml).ToStringA();
+    const std::string_view text = session.GetView();
+    const std::string handle = " H=\"" + std::to_string(formId) + '"';
+    constexpr std::string_view kForm = "<FE T=\"Form\"", kFocus = " F=\"";
+    for (size_t at = text.find(kForm); at != text.npos; at = text.find(kForm, at + 1)) {
+        const std::string_view tag = text.substr(at, text.find('\n', at) - at);
+        const size_t focus = tag.find(kFocus);
+        if (tag.find(handle) != tag.npos && focus != tag.npos)
+            return ParseInt(tag.substr(focus + kFocus.size()), -1);
+    }
+    return -1;
+}
+
 // Somebody dragged a text there. The field tells at once that it is left: the keyboard was in another one all the time.
 bool C_QTDRecorder::IsDropped(const C_Client__qTDEvent& event, const C_QTDPackage& package,
                               const C_Client__Element& target) const
 {
     const C_Client__qTDEvent* const next = FindNext(event, package);
     const C_Client__Element* const focused = target.GetForm()->GetFocusElement();
-    return event.action == static_cast<int32_t>(ShortcutAction::SetValue) && next && focused && focused != &target &&
-           next->action == static_cast<int32_t>(ShortcutAction::LeaveToTarget) && next->elementId == event.elementId &&
+    if (event.action != static_cast<int32_t>(ShortcutAction::SetValue) || !focused || focused == &target)
+        return false;
+    if (!next) // a field that does not tell when it is left
+        return mTargets->GetCurrentId(FindFocusAfterStep(
+                   mReplay.sessionXml, mTargets->GetRecordedId(target.GetForm()->GetId()))) == focused->GetId();
+    return next->action == static_cast<int32_t>(ShortcutAction::LeaveToTarget) && next->elementId == event.elementId &&
            (mTargets->GetCurrentId(next->GetNumber(0)) == focused->GetId() || IsTextOfChosenRow(event, package));
 }
 
