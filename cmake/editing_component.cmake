@@ -17,8 +17,13 @@ set(lexer_sources LexHTML LexCSS)
 list(TRANSFORM lexer_sources PREPEND ${COMPONENT_ROOT}/lexilla/lexers/)
 list(TRANSFORM lexer_sources APPEND .cxx)
 file(GLOB lexer_library ${COMPONENT_ROOT}/lexilla/lexlib/*.cxx)
-add_library(editing_component STATIC ${component_sources} ${lexer_sources} ${lexer_library})
+list(APPEND component_sources ${lexer_sources} ${lexer_library})
+join_sources(component_sources 16000)
+add_library(editing_component STATIC ${component_sources})
+share_headers(editing_component standard_headers)
 target_include_directories(editing_component SYSTEM PUBLIC ${COMPONENT_ROOT}/scintilla/include
     ${COMPONENT_ROOT}/scintilla/src ${COMPONENT_ROOT}/lexilla/include ${COMPONENT_ROOT}/lexilla/lexlib)
-target_compile_options(editing_component PRIVATE -w)
+target_include_directories(editing_component PRIVATE ${CMAKE_SOURCE_DIR}) # of joined files
+target_compile_options(editing_component PRIVATE -w ${light_work})
+target_compile_definitions(editing_component PRIVATE NO_CXX11_REGEX) # nobody searches so, and it compiles for 10 seconds
 target_compile_definitions(editing_component INTERFACE HAS_EDITING_COMPONENT)

@@ -1,22 +1,35 @@
 # One library a folder. add_folder(NAME LEVEL n USES folders... LIBRARIES external targets...)
 # makes the library NAME from src/NAME, its tests from tests/NAME and its benchmarks from bench/NAME,
-# and refuses links to folders of a higher level. TEST_RUNS n: n runs side by side share the tests.
+# and refuses links to folders of a higher level. TEST_RUNS n: n runs side by side share the tests. LIGHT_WORK: see below.
+# The label of a test is what has to be built for it.
 
 set(SOURCE_ROOT ${CMAKE_SOURCE_DIR}/src)
 add_custom_target(benchmarks)
 
-# With TOGETHER a list of files becomes a shorter one, of files that include several neighbours each.
+# Code that does a little for each thing that a person does needs the optimizer, but not its whole patience: without these
+# passes a file compiles in three quarters of the time, and the figures of bench.sh stay.
+set(light_work -fno-gcse -fno-schedule-insns2 -fno-tree-vrp -fno-thread-jumps -fno-tree-pre -fno-ipa-cp -fno-ipa-sra
+    -fno-ipa-icf -fno-ipa-modref -fno-crossjumping -fno-rerun-cse-after-loop -fno-reorder-blocks-and-partition
+    -fno-code-hoisting -fno-split-paths -fno-tree-tail-merge -fno-isolate-erroneous-paths-dereference
+    -fno-tree-switch-conversion)
+set(light_work "$<$<AND:$<BOOL:${TOGETHER}>,$<CONFIG:Release>,$<CXX_COMPILER_ID:GNU>>:${light_work}>")
+
+# With TOGETHER a list of files becomes a shorter one, of files that include several neighbours each: 4000 lines, or as many
+# as said.
 function(join_sources variable)
-    if(TOGETHER AND ${variable})
+    set(lines 4000 ${ARGN})
+    list(GET lines -1 lines)
+    list(LENGTH ${variable} count)
+    if(TOGETHER AND count GREATER 1)
         execute_process(COMMAND ${Python3_EXECUTABLE} ${CMAKE_SOURCE_DIR}/tools/join-sources.py
-            ${CMAKE_BINARY_DIR}/together ${${variable}} OUTPUT_VARIABLE joined COMMAND_ERROR_IS_FATAL ANY)
+            ${CMAKE_BINARY_DIR}/together ${lines} ${${variable}} OUTPUT_VARIABLE joined COMMAND_ERROR_IS_FATAL ANY)
         string(REGEX MATCHALL "[^\n]+" joined "${joined}")
         set(${variable} ${joined} PARENT_SCOPE)
     endif()
 endfunction()
 
 function(add_folder name)
-    cmake_parse_arguments(FOLDER "" "LEVEL;TEST_RUNS" "USES;LIBRARIES;TEST_USES" ${ARGN})
+    cmake_parse_arguments(FOLDER "LIGHT_WORK" "LEVEL;TEST_RUNS" "USES;LIBRARIES;TEST_USES" ${ARGN})
     set_property(GLOBAL PROPERTY LEVEL_${name} ${FOLDER_LEVEL})
     foreach(used IN LISTS FOLDER_USES)
         get_property(used_level GLOBAL PROPERTY LEVEL_${used})
@@ -34,6 +47,7 @@ function(add_folder name)
         add_library(${name} STATIC ${sources})
         set(scope PUBLIC)
         share_headers(${name} standard_headers)
+        target_compile_options(${name} PRIVATE $<$<BOOL:${FOLDER_LIGHT_WORK}>:${light_work}>)
     else()
         add_library(${name} INTERFACE)
         set(scope INTERFACE)
@@ -84,7 +98,7 @@ function(add_folder name)
             file(MAKE_DIRECTORY ${temporary})
             math(EXPR index "${run} - 1")
             add_test(NAME ${test} COMMAND test_${name})
-            set_tests_properties(${test} PROPERTIES TIMEOUT 900 ENVIRONMENT
+            set_tests_properties(${test} PROPERTIES LABELS test_${name} TIMEOUT 900 ENVIRONMENT
                 "TMPDIR=${temporary};LSAN_OPTIONS=${leaks};GTEST_TOTAL_SHARDS=${FOLDER_TEST_RUNS};GTEST_SHARD_INDEX=${index}")
         endforeach()
     endif()

@@ -12,6 +12,7 @@
 
 #include "forms/element.h"
 
+#include "base/records/buffer.h"
 #include "base/records/containers.h"
 
 #include <tuple>

@@ -3,6 +3,7 @@
 
 #include "forms/window_element.h"
 
+#include "base/records/buffer.h"
 #include "graphics/drawing/colour_words.h"
 #include "graphics/drawing/frames.h"
 #include "graphics/gdi/snapshot_flag.h"

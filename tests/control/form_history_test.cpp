@@ -80,7 +80,7 @@ TEST(FormHistory, IsNotSeen)
     const auto note = [](int x, int y) { return Label(kFirst, "A word that is too long").In(kBox).At(x, y, 40, 16); };
     const auto splitter = [](bool isFramed) {
         auto box = Splitter(kBox, kFirst, kLast).At(10, 10, 200, 100).With(Splitter::kSideBySide);
-        return isFramed ? box.With(Splitter::kFramed).Colours(kNone, kNone, kBarColour) : box;
+        return isFramed ? box.With(Splitter::kFramed).Colours(kNone, kNone, sample::kBarColour) : box;
     };
     const Element tabs =
         TabControl(kBox).At(10, 10, 100, 60).Anchored({.right = Anchor::FitsContent, .bottom = Anchor::FitsContent});

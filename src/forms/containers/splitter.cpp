@@ -173,7 +173,8 @@ uint32_t C_Feme_Splitter::ApplyServerUpdate(C_Buffer& reader)
 void C_Feme_Splitter::ApplyStyles(uint32_t oldAttributes)
 {
     T_WindowContainer::ApplyStyles(oldAttributes);
-    if (!((oldAttributes ^ mAttributeWord) & (kAnyFrame | kSideBySide)))
+    const uint32_t changed = oldAttributes ^ mAttributeWord;
+    if (!(changed & kAnyFrame) && !(changed & kSideBySide))
         return;
     if (mLeading != -1 && mLeading == mHalf) // nobody has wished for another length
         SetLeadingLength(mHalf = GetRoom() / 2);
