@@ -230,7 +230,7 @@ void C_DeskFrontController::WaitWithMessagePump(bool uiChanged, bool recordStep)
         const S_PendingFocus pending = std::exchange(GetPendingFocus(), {});
         if (C_Client__Element* element = FindElement(pending.elementId)) {
             const bool isOwn = pending.ownerId == pending.elementId;
-            element->ApplyPendingFocus(isOwn ? pending.a : -1, isOwn ? pending.b : -1);
+            element->ApplyPendingFocus(isOwn ? pending.start : -1, isOwn ? pending.end : -1);
         }
     }
     KeepKeyboardInSight(GetCurrentForm());

@@ -268,7 +268,7 @@ public:
     virtual void OnFocusChange(C_Client__Element* previous);
     virtual void OnFocusLeave(C_Client__Element& /*next*/) {}
     virtual void UpdateFocusMark() {} // the keyboard has come to it or to something in it, or has left that
-    virtual void ApplyPendingFocus(int32_t /*a*/, int32_t /*b*/) {}
+    virtual void ApplyPendingFocus(int32_t /*start*/, int32_t /*end*/) {}
     // `ofDocument`: pages and result views send it. `changed`: a value goes with it.
     virtual bool SendOutTrigger(C_Buffer* buffer, C_Client__Element* partner, bool ofDocument, bool changed);
     // Writes a value that the user changed. `cause` is the element that makes it go now.

@@ -11,9 +11,9 @@ class C_Client__Element;
 struct S_PendingFocus
 {
     int32_t elementId = -1;
-    int32_t a = -1;
-    int32_t b = -1;
-    int32_t ownerId = -1; // whose numbers a and b are
+    int32_t start = -1; // of the selection
+    int32_t end = -1;
+    int32_t ownerId = -1; // who has that selection
 };
 
 class C_Client__GlobalFocus

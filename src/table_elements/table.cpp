@@ -714,8 +714,8 @@ void C_Feme_Tabelle::QuerySortOrder(C_Buffer& answer)
 void C_Feme_Tabelle::SelectInCell(int32_t start, int32_t end)
 {
     S_PendingFocus& pending = GetController()->GetPendingFocus();
-    pending.a = start;
-    pending.b = end;
+    pending.start = start;
+    pending.end = end;
     pending.ownerId = GetId();
 }
 
