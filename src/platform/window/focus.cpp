@@ -98,7 +98,9 @@ void ActivateWindow(HWND handle, int how)
         hearsLater = !Hears(handle);
         Own().active = handle;
         change = ++Own().activeChanges;
-        if (ThreadQueue* const queue = ThreadQueue::Find(GetCurrentThreadId()); queue && !queue->isUnasked)
+        ThreadQueue* const queue = ThreadQueue::Find(GetCurrentThreadId());
+        const bool isCatchingUp = queue && queue->behind && window && window->queue != queue; // nothing here led there
+        if (queue && !queue->isUnasked && !isCatchingUp)
             queue->LetTypedFollow();
     }
     TraceFocus("active:", handle);
