@@ -20,7 +20,9 @@ namespace {
 
 bool Hits(const Window* window, POINT inParent)
 {
-    if (!window->IsVisible() || window->redrawOff || !PtInRect(&window->rect, inParent))
+    // What another thread is changing right now is still to be seen there.
+    const bool isHidden = !window->IsVisible() || (window->redrawOff && window->queue == &ThreadQueue::Current());
+    if (isHidden || !PtInRect(&window->rect, inParent))
         return false;
     return !window->shape ||
            window->shape->Contains(POINT{inParent.x - window->rect.left, inParent.y - window->rect.top});
