@@ -1,6 +1,8 @@
 // Windows of several threads in one tree.
 #include "window_log.h"
 
+#include "platform/menu/menu.h"
+#include "platform/testing/answers.h"
 #include "platform/window/tree.h"
 
 #include <atomic>
@@ -171,6 +173,43 @@ TEST(WindowThreads, GetWhatFollowsThePressThatTheyHadNoTimeToHear)
     DestroyWindow(parent);
     PostThreadMessage(thread, WM_NULL, 0, 0);
     other.join();
+}
+
+TEST(WindowThreads, SeeWhatAnotherOneIsChanging)
+{
+    const TestStage stage;
+    const HWND parent = MakeAsking(0, {0, 0, 100, 100});
+    const HWND child = MakeAsking(parent, {20, 20, 60, 60});
+    SendMessage(child, WM_SETREDRAW, FALSE, 0);
+    HWND seen = 0;
+    std::thread([&] { seen = WindowFromPoint({30, 30}); }).join();
+    EXPECT_EQ(seen, child);
+    DestroyWindow(parent);
+}
+
+TEST(WindowThreads, CloseTheMenuOfAnotherOneWhenSomebodyWorksOnInTheirs)
+{
+    const TestStage stage;
+    const HWND owner = MakeAsking(0, {0, 0, 100, 100});
+    const HMENU menu = CreatePopupMenu();
+    AppendMenu(menu, MF_STRING, 11, u"One");
+    Answers().MenuPart([&] {
+        std::atomic<bool> isDone = false;
+        std::thread other([&] {
+            const HWND own = MakeAsking(0, {100, 0, 200, 100});
+            SetCapture(own);
+            ReleaseCapture();
+            DestroyWindow(own);
+            isDone = true;
+        });
+        MSG message;
+        while (!isDone) // the menu's window has to hear of it
+            PeekMessage(&message, 0, WM_NULL, WM_NULL, PM_NOREMOVE);
+        other.join();
+    });
+    EXPECT_EQ(TrackPopupMenu(menu, TPM_RETURNCMD, 10, 10, 0, owner, nullptr), 0);
+    DestroyMenu(menu);
+    DestroyWindow(owner);
 }
 
 // As the display does while somebody drags an edge.

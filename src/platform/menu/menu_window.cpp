@@ -192,6 +192,12 @@ LRESULT MenuWindowProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lPa
         if (tracker)
             tracker->OnCharacter(static_cast<char16_t>(wParam));
         return 0;
+    case WM_CAPTURECHANGED: // somebody works on in a window of another thread
+        if (tracker && lParam && GetWindowThreadProcessId(static_cast<HWND>(lParam), nullptr) != GetCurrentThreadId()) {
+            tracker->End();
+            PostMessage(window, WM_NULL, 0, 0); // the loop may be waiting
+        }
+        return 0;
     case MN_DBLCLK: return 0;
     default: return DefWindowProc(window, message, wParam, lParam);
     }
