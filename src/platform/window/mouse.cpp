@@ -215,7 +215,7 @@ Window* FindUnder(POINT point, std::optional<HWND> over)
 Window* FindCapturing(const RawInput& input)
 {
     Window* const window = FindWindowObject(Input().capture);
-    if (!window || window->queue->HasLetGoBefore(input))
+    if (!window || window->queue->HasLetGoBefore(input) || (window->queue->isLettingGo && IsElsewhere(window)))
         return nullptr;
     const bool isOlder = input.serial != 0 && input.serial <= Input().capturedAt;
     return isOlder && IsElsewhere(window) ? nullptr : window;

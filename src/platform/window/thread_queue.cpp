@@ -301,6 +301,7 @@ bool ThreadQueue::TakeInput(MSG& message, const MessageFilter& filter, bool remo
         RawInput input;
         {
             const TreeLock lock;
+            isLettingGo = false;
             const auto next =
                 std::find_if(mInput.begin(), mInput.end(), [&](const RawInput& raw) { return raw.serial > seen; });
             if (next == mInput.end())
@@ -356,6 +357,7 @@ bool ThreadQueue::TakeInput(MSG& message, const MessageFilter& filter, bool remo
             }
             if (remove && input.kind == RawInput::Button && (input.down || input.key == held.key))
                 held = input.down ? input : RawInput();
+            isLettingGo = remove && input.kind == RawInput::Button && !input.down;
             const bool isMouse = input.kind == RawInput::Move || input.kind == RawInput::Button;
             if (remove && isMouse && !held.down && std::exchange(isPointerFree, false)) // a menu still needs it
                 captured = Input().capture;

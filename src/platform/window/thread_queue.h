@@ -184,6 +184,7 @@ public:
     // Guarded by the lock.
     bool isUnasked = false;     // windows that come up now are a surprise
     RawInput held;              // the last press, until its release is taken, too
+    bool isLettingGo = false;   // it handles a release, and the capture that this ends is still there
     RawInput lastTaken;         // what the person did last, as far as this thread has come
     bool isPointerFree = false; // the display does not hold it for the window that captured it
     LostInput lost;
