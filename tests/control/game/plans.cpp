@@ -9,6 +9,7 @@
 #include "tests/client_run.h"
 #include "tests/control/game/hand.h"
 #include "tests/control/game/plan_process.h"
+#include "tests/control/game/seeds.h"
 
 #include "sample/elements/process_panel.h"
 #include "sample/processes.h"
@@ -668,21 +669,7 @@ private:
 
 TEST(Plans, ArriveAsTheyWereMeantUpToAPlaceThatThePersonSaw)
 {
-    constexpr uint32_t kUsualPlans = 400;
-    const char* const wanted = std::getenv("PLANS");
-    std::istringstream text(wanted ? wanted : "1-" + std::to_string(kUsualPlans));
-    uint32_t first = 1, last = 0;
-    char separator = 0;
-    text >> first >> separator >> last;
-    const bool isOne = separator != '-';
-    std::vector<uint32_t> faulty;
-    for (uint32_t seed = first; seed <= (isOne ? first : last); ++seed) {
-        if (const std::string fault = Plan(seed, isOne).Play(); !fault.empty()) {
-            std::cout << "PLANS=" << seed << ": " << fault << std::endl;
-            faulty.push_back(seed);
-        }
-    }
-    EXPECT_TRUE(faulty.empty()) << faulty.size() << " plans";
+    PlaySeeds("PLANS", 400, [](uint32_t seed, bool isTold) { return Plan(seed, isTold).Play(); });
 }
 
 } // namespace

@@ -7,6 +7,7 @@
 //     SHEETS=17              one, with its story
 
 #include "tests/control/game/hand.h"
+#include "tests/control/game/seeds.h"
 #include "tests/control/game/sheet.h"
 #include "tests/control/game/wire.h"
 
@@ -684,21 +685,7 @@ private:
 
 TEST(Sheets, HaveWhatWasMeant)
 {
-    constexpr uint32_t kUsual = 50;
-    const char* const wanted = std::getenv("SHEETS");
-    std::istringstream text(wanted ? wanted : "1-" + std::to_string(kUsual));
-    uint32_t first = 1, last = 0;
-    char separator = 0;
-    text >> first >> separator >> last;
-    const bool isOne = separator != '-';
-    std::vector<uint32_t> faulty;
-    for (uint32_t seed = first; seed <= (isOne ? first : last); ++seed) {
-        if (const std::string fault = Clerk(seed, isOne).Work(); !fault.empty()) {
-            std::cout << "SHEETS=" << seed << ": " << fault << std::endl;
-            faulty.push_back(seed);
-        }
-    }
-    EXPECT_TRUE(faulty.empty()) << faulty.size() << " sheets";
+    PlaySeeds("SHEETS", 50, [](uint32_t seed, bool isTold) { return Clerk(seed, isTold).Work(); });
 }
 
 } // namespace
