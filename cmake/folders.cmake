@@ -87,7 +87,7 @@ function(add_folder name)
             target_link_libraries(test_${name} PRIVATE platform_testing)
         endif()
         # The font and display libraries keep what they load until the process ends.
-        set(leaks suppressions=${CMAKE_SOURCE_DIR}/tests/leaks.txt:print_suppressions=0)
+        set(leaks "suppressions='${CMAKE_SOURCE_DIR}/tests/leaks.txt':print_suppressions=0")
         if(NOT FOLDER_TEST_RUNS)
             set(FOLDER_TEST_RUNS 1)
         endif()

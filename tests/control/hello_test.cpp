@@ -15,7 +15,7 @@ TEST(Hello, IsSeenAnswersAndEndsWithItsClient)
 {
     const TestStage stage;
     const std::filesystem::path folder = std::filesystem::read_symlink("/proc/self/exe").parent_path();
-    FILE* const program = popen((folder / "hello").c_str(), "r");
+    FILE* const program = popen(("'" + (folder / "hello").string() + "'").c_str(), "r");
     ASSERT_TRUE(program);
     char line[200] = "";
     ASSERT_TRUE(std::fgets(line, sizeof line, program));

@@ -147,7 +147,7 @@ TEST_F(Services, TextsAreForPaperOrAFile)
     setenv("LETTERS", mFolder.c_str(), 1);
     EXPECT_EQ(Try(Commands().Print(kAsked, "<h1>Hello</h1>", {.printer = "Office", .file = "%LETTERS%/a.pdf"})),
               "done");
-    std::FILE* const text = popen(("pdftotext " + Path("a.pdf") + " -").c_str(), "r");
+    std::FILE* const text = popen(("pdftotext '" + Path("a.pdf") + "' -").c_str(), "r");
     char line[64] = "";
     EXPECT_TRUE(fgets(line, sizeof line, text));
     pclose(text);

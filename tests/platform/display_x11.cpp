@@ -169,7 +169,7 @@ TEST_F(X11, ShowsAFormAndTakesTheMouseAndKeys)
     Settle();
     const std::string folder = ::testing::TempDir() + mServer.Name().substr(1); // others test, too
     EXPECT_TRUE(Until([&] { // a busy machine may still draw the released button
-        Run("import -window root -crop 400x300+100+80 +repage png24:" + folder + "x11_server.png");
+        Run("import -window root -crop 400x300+100+80 +repage png24:'" + folder + "x11_server.png'");
         return WriteWindowPicture(form, {0, 0, 400, 300}, folder + "x11_memory.png") &&
                ReadPng(folder + "x11_server.png").pixels == ReadPng(folder + "x11_memory.png").pixels;
     }));
@@ -224,7 +224,7 @@ void X11::ScrollWhatTheServerHas() const
         SetWindowPos(cover, 0, 600, 500, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
         UpdateWindow(panel);
         Run("true");
-        Run("import -window root -crop 400x300+100+80 +repage png24:" + folder + "x11_server.png");
+        Run("import -window root -crop 400x300+100+80 +repage png24:'" + folder + "x11_server.png'");
         ASSERT_TRUE(WriteWindowPicture(form, {0, 0, 400, 300}, folder + "x11_memory.png"));
         ASSERT_TRUE(ReadPng(folder + "x11_server.png").pixels == ReadPng(folder + "x11_memory.png").pixels) << step;
     }
@@ -254,7 +254,7 @@ TEST_F(X11, ShowsTheLastOfManyPictures)
         UpdateWindow(form);
     }
     const std::string folder = ::testing::TempDir() + mServer.Name().substr(1);
-    Run("import -window root -crop 1000x700+0+0 +repage png24:" + folder + "x11_server.png");
+    Run("import -window root -crop 1000x700+0+0 +repage png24:'" + folder + "x11_server.png'");
     ASSERT_TRUE(WriteWindowPicture(form, kSize, folder + "x11_memory.png"));
     EXPECT_TRUE(ReadPng(folder + "x11_server.png").pixels == ReadPng(folder + "x11_memory.png").pixels);
 }
@@ -408,7 +408,7 @@ TEST_F(X11, KeepsFocusAndOrderWhoeverActivates)
         EXPECT_EQ(GetForegroundWindow(), active) << what;
         EXPECT_EQ(GetFocus(), active) << what;
         EXPECT_TRUE(GetAsyncKeyState(VK_MENU) >= 0 && !menusAsked) << what;
-        Run("import -window root png24:" + folder + "x11_server.png");
+        Run("import -window root png24:'" + folder + "x11_server.png'");
         WriteScreenPicture({0, 0, 1024, 768}, folder + "x11_memory.png");
         EXPECT_TRUE(ReadPng(folder + "x11_server.png").pixels == ReadPng(folder + "x11_memory.png").pixels) << what;
     }
@@ -418,8 +418,9 @@ TEST_F(X11, KeepsFocusAndOrderWhoeverActivates)
 TEST_F(X11, LeavesTheMouseToOtherProgramsAsSoonAsNobodyHoldsIt)
 {
     const std::string answer = ::testing::TempDir() + mServer.Name().substr(1) + "answer";
-    Run("xmessage -print -buttons OK Question > " + answer +
-        " 2>/dev/null & xdotool search --sync --onlyvisible --class xmessage");
+    const std::string place = Run("xmessage -print -buttons OK Question > '" + answer +
+                                  "' 2>/dev/null & xdotool search --sync --onlyvisible --class xmessage "
+                                  "getwindowgeometry --shell");
     const HWND form = MakeForm(u"Form", {300, 300, 500, 400});
     CreateWindow(u"BUTTON", u"Save", WS_CHILD | WS_VISIBLE, 0, 0, 100, 60, form, 1, 0, nullptr);
     Settle();
@@ -427,10 +428,11 @@ TEST_F(X11, LeavesTheMouseToOtherProgramsAsSoonAsNobodyHoldsIt)
     Run("xdotool mousemove 350 350 mousedown 1");
     ASSERT_TRUE(Until([] { return GetCapture() != 0; }));
     Run("xdotool mouseup 1");
-    const auto getAnswer = [&] { return Run("sleep 0.1; cat " + answer); };
+    const auto getAnswer = [&] { return Run("sleep 0.1; cat '" + answer + "'"); };
     for (int i = 0; i < 50 && getAnswer().empty(); ++i) {
         FreePointer();
-        Run("xdotool mousemove 20 50 click 1");
+        Run(place +
+            "xdotool mousemove $((X + 20)) $((Y + HEIGHT - 10)) click 1"); // whatever the font, the button is there
     }
     EXPECT_EQ(getAnswer(), "OK\n");
     EXPECT_TRUE(Until([] { return GetCapture() == 0 && pressed == 1; }));
@@ -467,10 +469,10 @@ TEST_F(X11, SharesTheClipboardWithOtherPrograms)
     SetClipboardData(CF_DIB, GlobalFromBytes(std::as_bytes(std::span(bitmap))));
     CloseClipboard();
     const std::string file = ::testing::TempDir() + "x11_copied.png";
-    Run("timeout 5 xclip -o -selection clipboard -t image/png >" + file);
+    Run("timeout 5 xclip -o -selection clipboard -t image/png >'" + file + "'");
     EXPECT_EQ(ReadPng(file).pixels, (std::vector<uint32_t>{0xFFFFFFFF, 0xFF000000, 0xFF0000FF, 0xFFFF0000}));
     SetClipboardText(u"in between");
-    Run("xclip -i -selection clipboard -t image/png " + file + " >/dev/null 2>&1");
+    Run("xclip -i -selection clipboard -t image/png '" + file + "' >/dev/null 2>&1");
     EXPECT_TRUE(Until([&] { return ClipboardFormats() == std::vector<UINT>{CF_DIB} && content() == bitmap; }));
 
     // Formatted texts for browsers, and files as a file manager names them.

@@ -165,8 +165,8 @@ TEST(Programs, RunWithoutAShell)
 
     // Files that a server names are found, and made, where the client has them.
     const std::u16string command =
-        u"sh -c \"cp $1 $2 && test -s $2 && rm $2 && test $3 = 'C:\\none\\a'\" x C:\\bin\\true " +
-        UnmapPath(testing::TempDir()) + u"copy C:\\none\\a";
+        u"sh -c \"IFS=; cp $1 $2 && test -s $2 && rm $2 && test $3 = 'C:\\none\\a'\" x C:\\bin\\true \"" +
+        UnmapPath(testing::TempDir()) + u"copy\" C:\\none\\a";
     ASSERT_TRUE(
         CreateProcess(nullptr, command.c_str(), nullptr, nullptr, FALSE, 0, nullptr, nullptr, nullptr, &process));
     EXPECT_EQ(WaitForSingleObject(process.hProcess, 60'000), 0u);
