@@ -11,6 +11,14 @@ if(NOT EXISTS ${COMPONENT_ROOT}/scintilla)
         "are plain edit controls, without colours and marks.")
     return()
 endif()
+file(READ ${COMPONENT_ROOT}/scintilla/version.txt component_release)
+string(STRIP ${component_release} component_release)
+if(NOT component_release MATCHES "^(533|556)$")
+    message(WARNING "src/syntax/component/ knows the releases 533 and 556 of the editing component, those of Debian 12 and 13. "
+        "This machine has ${component_release}: editors of long texts and scripts are plain edit controls, without colours "
+        "and marks, until somebody has tried it and added it to cmake/editing_component.cmake.")
+    return()
+endif()
 
 file(GLOB component_sources ${COMPONENT_ROOT}/scintilla/src/*.cxx)
 set(lexer_sources LexHTML LexCSS)

@@ -49,7 +49,7 @@ struct S_UndoHistory
 {
     struct S_Step
     {
-        enum Kind : int32_t { Insert, Remove, Start, Container }; // Start: the next ones come back together
+        enum Kind : int32_t { Insert, Remove, Start }; // Start: the next ones come back together
         int32_t kind = Start;
         intptr_t position = 0;
         bool mayCoalesce = false; // typing goes on with it

@@ -4,18 +4,76 @@
 
 #include "syntax/component/component_headers.h"
 
+#include <Scintilla.h>
+
 namespace client {
 
 namespace {
 
-using Scintilla::Internal::Action;
 using Scintilla::Internal::ActionType;
-using Scintilla::Internal::CellBuffer;
 using Scintilla::Internal::Document;
-using Scintilla::Internal::UndoHistory;
 using Kind = S_UndoHistory::S_Step;
 
-// The component keeps its steps to itself. Only an explicit instantiation may name what is private.
+#ifdef SCI_GETUNDOACTIONS // releases from 5.4 on tell their history to everybody
+
+constexpr int kGoesOn = 0x100; // in a type: the next step comes back together with this one, or may still join it
+
+S_UndoHistory Read(const Document& document)
+{
+    S_UndoHistory history{{}, -1, -1};
+    const int count = document.UndoActions();
+    bool goesOn = false;
+    for (int index = 0; index <= count; ++index) {
+        if (!goesOn || index == count) {
+            const auto place = static_cast<int32_t>(history.steps.size());
+            if (index == document.UndoCurrent())
+                history.current = place;
+            if (index == document.UndoSavePoint())
+                history.savePoint = place;
+            history.steps.push_back({Kind::Start, 0, goesOn || count == 0, {}});
+        }
+        if (index == count)
+            break;
+        const int type = document.UndoActionType(index);
+        goesOn = type & kGoesOn;
+        const bool inserts = (type & ~kGoesOn) == static_cast<int>(ActionType::insert);
+        history.steps.push_back({inserts ? Kind::Insert : Kind::Remove, document.UndoActionPosition(index), goesOn,
+                                 std::string(document.UndoActionText(index))});
+    }
+    return history;
+}
+
+void Write(Document& document, const S_UndoHistory& history)
+{
+    int count = 0, current = 0, savePoint = -1;
+    for (size_t index = 0; index < history.steps.size(); ++index) {
+        const Kind& step = history.steps[index];
+        if (step.kind == Kind::Start) {
+            if (index == static_cast<size_t>(history.current))
+                current = count;
+            if (index == static_cast<size_t>(history.savePoint))
+                savePoint = count;
+            continue;
+        }
+        const Kind& next = history.steps[index + 1]; // the last one is a start
+        const bool isLast = index + 2 == history.steps.size();
+        const bool goesOn = next.kind != Kind::Start || (isLast && step.mayCoalesce && next.mayCoalesce);
+        const ActionType type = step.kind == Kind::Insert ? ActionType::insert : ActionType::remove;
+        document.PushUndoActionType(static_cast<int>(type) | (goesOn ? kGoesOn : 0), step.position);
+        document.ChangeLastUndoActionText(step.text.size(), step.text.data());
+        ++count;
+    }
+    document.SetUndoSavePoint(savePoint);
+    document.SetUndoCurrent(current);
+}
+
+#else
+
+using Scintilla::Internal::Action;
+using Scintilla::Internal::CellBuffer;
+using Scintilla::Internal::UndoHistory;
+
+// Release 5.3.3 keeps its steps to itself. Only an explicit instantiation may name what is private.
 template <class Name, auto Member> struct S_Opener
 {
     friend constexpr auto Open(Name) { return Member; }
@@ -33,6 +91,42 @@ OPEN_MEMBER(S_Last, UndoHistory, maxAction);
 OPEN_MEMBER(S_Current, UndoHistory, currentAction);
 OPEN_MEMBER(S_SavePoint, UndoHistory, savePoint);
 #undef OPEN_MEMBER
+
+S_UndoHistory Read(const Document& document)
+{
+    const UndoHistory& source = document.*Open(S_Buffer()).*Open(S_History());
+    const std::vector<Action>& actions = source.*Open(S_Actions());
+    S_UndoHistory history;
+    history.current = source.*Open(S_Current());
+    history.savePoint = source.*Open(S_SavePoint());
+    for (int index = 0; index <= source.*Open(S_Last()); ++index) {
+        const Action& action = actions[static_cast<size_t>(index)];
+        Kind step{static_cast<int32_t>(action.at), action.position, action.mayCoalesce, {}};
+        if (action.data)
+            step.text.assign(action.data.get(), static_cast<size_t>(action.lenData));
+        history.steps.push_back(std::move(step));
+    }
+    return history;
+}
+
+void Write(Document& document, const S_UndoHistory& history)
+{
+    UndoHistory& target = document.*Open(S_Buffer()).*Open(S_History());
+    std::vector<Action>& actions = target.*Open(S_Actions());
+    const auto last = static_cast<int>(history.steps.size()) - 1;
+    constexpr size_t kRoom = 3; // that the component expects behind the last one
+    actions.resize(std::max(actions.size(), history.steps.size() + kRoom));
+    for (size_t index = 0; index < history.steps.size(); ++index) {
+        const Kind& step = history.steps[index];
+        actions[index].Create(static_cast<ActionType>(step.kind), step.position, step.text.data(),
+                              static_cast<Sci::Position>(step.text.size()), step.mayCoalesce);
+    }
+    target.*Open(S_Last()) = last;
+    target.*Open(S_Current()) = history.current;
+    target.*Open(S_SavePoint()) = std::clamp(history.savePoint, -1, last);
+}
+
+#endif
 
 // A text in which neighbouring places change quickly.
 class C_Replay
@@ -75,8 +169,7 @@ bool LeadsToText(const S_UndoHistory& history, const Document& document)
     const auto StepAt = [&](int32_t index) -> const Kind& { return history.steps[static_cast<size_t>(index)]; };
     if (count == 0 || history.current < 0 || history.current >= count || StepAt(0).kind != Kind::Start ||
         StepAt(count - 1).kind != Kind::Start || StepAt(history.current).kind != Kind::Start ||
-        std::ranges::any_of(history.steps,
-                            [](const Kind& step) { return step.kind < 0 || step.kind > Kind::Container; }))
+        std::ranges::any_of(history.steps, [](const Kind& step) { return step.kind < 0 || step.kind > Kind::Start; }))
         return false;
     C_Replay past(document);
     for (int32_t index = history.current; index > 0; --index) {
@@ -97,19 +190,7 @@ bool LeadsToText(const S_UndoHistory& history, const Document& document)
 
 S_UndoHistory ReadUndoHistory(const Document& document)
 {
-    const UndoHistory& source = document.*Open(S_Buffer()).*Open(S_History());
-    const std::vector<Action>& actions = source.*Open(S_Actions());
-    S_UndoHistory history;
-    history.current = source.*Open(S_Current());
-    history.savePoint = source.*Open(S_SavePoint());
-    for (int index = 0; index <= source.*Open(S_Last()); ++index) {
-        const Action& action = actions[static_cast<size_t>(index)];
-        Kind step{static_cast<int32_t>(action.at), action.position, action.mayCoalesce, {}};
-        if (action.data)
-            step.text.assign(action.data.get(), static_cast<size_t>(action.lenData));
-        history.steps.push_back(std::move(step));
-    }
-    return history;
+    return Read(document);
 }
 
 bool WriteUndoHistory(Document& document, const S_UndoHistory& history)
@@ -117,19 +198,7 @@ bool WriteUndoHistory(Document& document, const S_UndoHistory& history)
     document.DeleteUndoHistory();
     if (!LeadsToText(history, document))
         return false;
-    UndoHistory& target = document.*Open(S_Buffer()).*Open(S_History());
-    std::vector<Action>& actions = target.*Open(S_Actions());
-    const auto last = static_cast<int>(history.steps.size()) - 1;
-    constexpr size_t kRoom = 3; // that the component expects behind the last one
-    actions.resize(std::max(actions.size(), history.steps.size() + kRoom));
-    for (size_t index = 0; index < history.steps.size(); ++index) {
-        const Kind& step = history.steps[index];
-        actions[index].Create(static_cast<ActionType>(step.kind), step.position, step.text.data(),
-                              static_cast<Sci::Position>(step.text.size()), step.mayCoalesce);
-    }
-    target.*Open(S_Last()) = last;
-    target.*Open(S_Current()) = history.current;
-    target.*Open(S_SavePoint()) = std::clamp(history.savePoint, -1, last);
+    Write(document, history);
     return true;
 }
 
