@@ -2,6 +2,7 @@
 // of 96 dots an inch or of another resolution.
 
 #include "control/control_module.h"
+#include "embedding/web/page_link.h"
 #include "resources/pictures.h"
 #include "sample/applications/address_book/address_book.h"
 #include "sample/applications/boiler/boiler.h"
@@ -13,12 +14,14 @@
 #include "sample/applications/planner/planner.h"
 #include "sample/applications/showroom/showroom.h"
 #include "sample/applications/stock/stock.h"
+#include "sample/applications/workplace/workplace.h"
 #include "sample/applications/workshop/workshop.h"
 #include "sample/scale.h"
 #include "sample/server.h"
 
 #include "platform/draw/scaled.h"
 #include "platform/framework/control_host.h"
+#include "platform/system/helper_program.h"
 #include "platform/system/system_values.h"
 #include "platform/testing/screen.h"
 
@@ -34,6 +37,15 @@ namespace {
 
 constexpr int kDesignDpi = 96;
 int gDpi = kDesignDpi;
+bool gHasFailed = false;
+
+bool Expect(bool isThere, const std::string& problem)
+{
+    if (!isThere)
+        std::fprintf(stderr, "%s\n", problem.c_str());
+    gHasFailed |= !isThere;
+    return isThere;
+}
 
 POINT At(int x, int y)
 {
@@ -43,7 +55,7 @@ POINT At(int x, int y)
 class Visit
 {
 public:
-    Visit(const char* folder, const char* name, uint16_t port, SIZE size = {700, 520})
+    Visit(const char* folder, const char* name, const std::string& start, SIZE size = {700, 520})
         : mPrefix(std::string(folder) + "/" + name + "-")
     {
         SetScreenDpi({gDpi, gDpi});
@@ -58,7 +70,6 @@ public:
         ShowWindowIcon(mWindow.m_hWnd, kProgramIcon);
         RECT area;
         mWindow.GetClientRect(&area);
-        const std::string start = "-host=127.0.0.1 -port=" + std::to_string(port);
         mHost.SetProperty(u"CMDLN", {start.begin(), start.end()});
         mHost.Show(kControlProgId, mWindow.m_hWnd, area);
         Screen().Run();
@@ -73,7 +84,8 @@ public:
     void Picture(const char* name)
     {
         const std::string file = mPrefix + std::to_string(++mCount) + "-" + name + ".png";
-        std::printf("%s\n", Screen().Picture(file) ? file.c_str() : "a picture could not be written");
+        if (Expect(Screen().Picture(file), file + " could not be written."))
+            std::printf("%s\n", file.c_str());
     }
 
     // A menu has a loop of its own: what happens in it is ordered before.
@@ -109,7 +121,7 @@ void VisitOrderDesk(const char* folder)
     const TestStage stage;
     sample::OrderDesk desk;
     const DeskServer server(desk);
-    Visit visit(folder, "order", server.GetPort());
+    Visit visit(folder, "order", server.GetStartText());
     visit.Picture("welcome");
     Screen().Click(At(200, 70)).Type(u"Anna Müller");
     Screen().Click("Add").Click("Coffee   3.40").Click("Add");
@@ -134,7 +146,7 @@ void VisitOffice(const char* folder)
     const TestStage stage;
     sample::Office office;
     const DeskServer server(office);
-    Visit visit(folder, "office", server.GetPort());
+    Visit visit(folder, "office", server.GetStartText());
     visit.Picture("letters");
     Screen().Click("Jonas Weber:  Invoice 1007").Click(At(270, 141));
     visit.Picture("people");
@@ -156,7 +168,7 @@ void VisitLetter(const char* folder)
     const TestStage stage;
     sample::Letter letter;
     const DeskServer server(letter);
-    Visit visit(folder, "letter", server.GetPort());
+    Visit visit(folder, "letter", server.GetStartText());
     Screen().Click(At(160, 343)).Key(VK_END).Type(u" Enjoy your tea.");
     visit.Picture("written");
     Screen().Click("Finish");
@@ -168,7 +180,7 @@ void VisitShowroom(const char* folder)
     const TestStage stage;
     sample::Showroom showroom;
     const DeskServer server(showroom);
-    Visit visit(folder, "showroom", server.GetPort());
+    Visit visit(folder, "showroom", server.GetStartText());
     visit.Picture("car");
     Screen().Click(At(100, 181));
     visit.Picture("colours");
@@ -182,7 +194,7 @@ void VisitWorkshop(const char* folder)
     const TestStage stage;
     sample::Workshop workshop;
     const DeskServer server(workshop);
-    Visit visit(folder, "workshop", server.GetPort());
+    Visit visit(folder, "workshop", server.GetStartText());
     Screen().Click(At(100, 80)).Key(VK_F1 + 8).Key(VK_END).Type(u" # all of them");
     visit.Picture("script");
     Screen().Later([&visit] {
@@ -197,9 +209,10 @@ void VisitStock(const char* folder)
     const TestStage stage;
     sample::Stock stock;
     const DeskServer server(stock);
-    Visit visit(folder, "stock", server.GetPort());
+    Visit visit(folder, "stock", server.GetStartText());
     Screen().Wait(1000);
     visit.Picture("found");
+    Expect(Screen().Find(u"5 articles found"), "The stock's database does not answer.");
 }
 
 void VisitPlanner(const char* folder)
@@ -207,7 +220,7 @@ void VisitPlanner(const char* folder)
     const TestStage stage;
     sample::Planner planner(C_Date(2024, 72));
     const DeskServer server(planner);
-    Visit visit(folder, "planner", server.GetPort(), {1010, 600});
+    Visit visit(folder, "planner", server.GetStartText(), {1010, 600});
     visit.Picture("week");
     Screen().Click(At(150, 50));
     visit.Picture("month");
@@ -216,17 +229,22 @@ void VisitPlanner(const char* folder)
 }
 
 // Pages come from another program, which takes its real time.
-template <class Condition> void WaitFor(const Condition& isEnough)
+template <class Condition> void WaitFor(const Condition& isEnough, std::chrono::milliseconds patience)
 {
-    for (int patience = 400; patience > 0 && !isEnough(); --patience) {
+    const auto end = std::chrono::steady_clock::now() + patience;
+    while (!isEnough() && C_PageLink::GetObstacle().empty() && std::chrono::steady_clock::now() < end) {
         std::this_thread::sleep_for(std::chrono::milliseconds(25));
         Screen().Run();
     }
 }
+template <class Condition> void WaitForPage(const Condition& isShown)
+{
+    WaitFor(isShown, std::chrono::seconds(100));
+    Expect(isShown(), "The web page does not come. " + C_PageLink::GetObstacle());
+}
 void WaitAMoment()
 {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(500);
-    WaitFor([=] { return std::chrono::steady_clock::now() > end; });
+    WaitFor([] { return false; }, std::chrono::milliseconds(500));
 }
 
 void VisitBranches(const char* folder)
@@ -234,8 +252,8 @@ void VisitBranches(const char* folder)
     const TestStage stage;
     sample::Branches branches;
     const DeskServer server(branches);
-    Visit visit(folder, "branches", server.GetPort());
-    WaitFor([&] { return branches.IsMapShown(); });
+    Visit visit(folder, "branches", server.GetStartText());
+    WaitForPage([&] { return branches.IsMapShown(); });
     WaitAMoment();
     visit.Picture("map");
     Screen().Click(At(180, 223));
@@ -249,8 +267,8 @@ void VisitKinds(const char* folder)
     const TestStage stage;
     sample::Kinds kinds;
     const DeskServer server(kinds);
-    Visit visit(folder, "kinds", server.GetPort(), {1000, 1330});
-    WaitFor([&] { return kinds.IsPageShown(); });
+    Visit visit(folder, "kinds", server.GetStartText(), {1000, 1330});
+    WaitForPage([&] { return kinds.IsPageShown(); });
     WaitAMoment();
     visit.Picture("all");
 }
@@ -260,7 +278,7 @@ void VisitAddressBook(const char* folder)
     const TestStage stage;
     sample::AddressBook book;
     const DeskServer server(book);
-    Visit visit(folder, "people", server.GetPort(), {880, 560});
+    Visit visit(folder, "people", server.GetStartText(), {880, 560});
     visit.Picture("all");
     Screen().Click(At(100, 80)).Type(u"zofia").Wait(1000);
     visit.Picture("found");
@@ -275,10 +293,35 @@ void VisitBoiler(const char* folder)
     const TestStage stage;
     sample::Boiler boiler;
     const DeskServer server(boiler);
-    Visit visit(folder, "boiler", server.GetPort());
+    Visit visit(folder, "boiler", server.GetStartText());
     visit.Picture("quiet");
     Screen().Click(At(220, 150)).Wait(100);
     visit.Picture("hot");
+}
+
+// A program of its own, as the first server that somebody writes.
+void VisitHello(const char* folder)
+{
+    const TestStage stage;
+    std::FILE* const program = popen(("'" + PathBesideProgram("hello") + "'").c_str(), "r");
+    char start[200] = "";
+    Expect(program && std::fgets(start, sizeof start, program), "The program \"hello\" does not start.");
+    {
+        Visit visit(folder, "hello", start, {400, 200});
+        Screen().Click("Press");
+        visit.Picture("pressed");
+    }
+    pclose(program);
+}
+
+void VisitWorkplace(const char* folder)
+{
+    const TestStage stage;
+    sample::Workplace workplace;
+    const DeskServer server(workplace);
+    Visit visit(folder, "workplace", server.GetStartText());
+    Screen().Wait(1000);
+    visit.Picture("processes");
 }
 
 } // namespace
@@ -294,7 +337,8 @@ int main(int count, char** arguments)
                    {"letter", VisitLetter},        {"showroom", VisitShowroom},
                    {"workshop", VisitWorkshop},    {"stock", VisitStock},
                    {"planner", VisitPlanner},      {"branches", VisitBranches},
-                   {"boiler", VisitBoiler}};
+                   {"boiler", VisitBoiler},        {"hello", VisitHello},
+                   {"workplace", VisitWorkplace}};
     const std::string_view wanted = count > 3 ? arguments[3] : "";
     const auto isWanted = [wanted](const auto& entry) { return wanted.empty() || entry.sample == wanted; };
     if (count < 2 || count > 4 || std::ranges::none_of(kVisits, isWanted)) {
@@ -307,8 +351,10 @@ int main(int count, char** arguments)
     if (count > 2)
         gDpi = std::max(std::atoi(arguments[2]), kDesignDpi);
     sample::SetClientDpi(gDpi);
+    setenv("PAGES_WITHOUT_SANDBOX", "1", 1); // the pages are our own
     for (const auto& entry : kVisits) {
         if (isWanted(entry))
             entry.visit(arguments[1]);
     }
+    return gHasFailed;
 }

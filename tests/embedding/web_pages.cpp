@@ -34,6 +34,10 @@ bool Until(const std::function<bool()>& isTrue)
 {
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(100);
     while (!isTrue()) {
+        if (const std::string obstacle = C_PageLink::GetObstacle(); !obstacle.empty()) {
+            ADD_FAILURE() << obstacle;
+            return false;
+        }
         if (std::chrono::steady_clock::now() > end)
             return false;
         Screen().Run();
@@ -80,7 +84,11 @@ class WebPages : public ::testing::Test
 protected:
     // The helper program takes its environment along when it starts with the first page.
     static std::string AuthorityFile() { return ::testing::TempDir() + "authorities-" + std::to_string(getpid()); }
-    static void SetUpTestSuite() { setenv("SSL_CERT_FILE", AuthorityFile().c_str(), 1); }
+    static void SetUpTestSuite()
+    {
+        setenv("SSL_CERT_FILE", AuthorityFile().c_str(), 1);
+        setenv("PAGES_WITHOUT_SANDBOX", "1", 1); // the pages are our own
+    }
     static void TearDownTestSuite() { unsetenv("SSL_CERT_FILE"); }
 
     void SetUp() override

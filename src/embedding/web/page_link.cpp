@@ -6,6 +6,7 @@
 #include "platform/window/queue.h"
 
 #include <algorithm>
+#include <cstdio>
 #include <deque>
 #include <map>
 #include <mutex>
@@ -43,13 +44,18 @@ public:
     // The one that runs, or a new one.
     static std::shared_ptr<C_Helper> Get()
     {
-        static std::mutex lock;
-        static std::shared_ptr<C_Helper> helper;
         const std::string display = platform::GuestDisplay();
+        auto& [lock, helper] = Last();
         const std::lock_guard guard(lock);
         if (!helper || helper->HasEnded() || helper->mDisplay != display)
             helper = std::make_shared<C_Helper>(display);
         return helper;
+    }
+    static std::string GetLastObstacle()
+    {
+        auto& [lock, helper] = Last();
+        const std::lock_guard guard(lock);
+        return helper && helper->HasEnded() ? helper->FindObstacle() : std::string();
     }
 
     explicit C_Helper(const std::string& display)
@@ -83,6 +89,17 @@ public:
     }
 
 private:
+    struct S_Last
+    {
+        std::mutex lock;
+        std::shared_ptr<C_Helper> helper;
+    };
+    static S_Last& Last()
+    {
+        static S_Last last;
+        return last;
+    }
+
     bool HasEnded()
     {
         const std::lock_guard guard(mLock);
@@ -95,6 +112,8 @@ private:
         mbHasSpoken = true;
         if (message.say == Say::Refuse) {
             mReason = message.Text();
+        } else if (message.say == Say::Warn) {
+            std::fprintf(stderr, "%s\n", message.Text().c_str());
         } else if (message.say == Say::Idle) {
             mbRests = mbEnded = mInboxes.empty();
             if (mbRests)
@@ -112,14 +131,22 @@ private:
             inbox->Add(Farewell());
     }
 
+    std::string FindObstacle() const
+    {
+        if (!mReason.empty())
+            return mReason;
+        if (access(GetPageProgramPath().c_str(), X_OK) != 0)
+            return "It was built without the package libwebkit2gtk-4.1-dev.";
+        return mbHasSpoken ? "" : "Its program does not start: is the package libwebkit2gtk-4.1-0 installed?";
+    }
     Message Farewell() const
     {
-        const char* reason = "Its program has ended. Click here to start it again.";
-        if (access(GetPageProgramPath().c_str(), X_OK) != 0)
-            reason = "It was built without the package libwebkit2gtk-4.1-dev.";
-        else if (!mbHasSpoken)
-            reason = "Its program does not start: is the package libwebkit2gtk-4.1-0 installed?";
-        return {Say::Died, 0, 0, {}, {mReason.empty() ? reason : mReason}};
+        const std::string obstacle = FindObstacle();
+        return {Say::Died,
+                0,
+                0,
+                {},
+                {obstacle.empty() ? "Its program has ended. Click here to start it again." : obstacle}};
     }
 
     const std::string mDisplay; // empty: it only takes pictures
@@ -218,6 +245,11 @@ std::optional<Message> C_PageLink::TakeNews()
     Message message = std::move(mInbox->news.front());
     mInbox->news.pop_front();
     return message;
+}
+
+std::string C_PageLink::GetObstacle()
+{
+    return C_Helper::GetLastObstacle();
 }
 
 } // namespace client

@@ -38,6 +38,8 @@ public:
     int32_t AskLater(pages::Say what, std::vector<std::string> texts = {});
     // What the page has said, one by one. Say::Died with a text: there is no helper any more, for that reason.
     std::optional<pages::Message> TakeNews();
+    // Why this machine shows no pages, however often somebody tries; empty as long as nothing speaks against them.
+    static std::string GetObstacle();
 
 private:
     struct S_Inbox;

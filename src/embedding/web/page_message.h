@@ -39,6 +39,7 @@ enum class Say : int32_t {
 
     Answer = 100,
     Refuse,        // texts: why there can be no pages. Then the helper ends
+    Warn,          // texts: what whoever started the client should know
     AskNavigation, // ticket; texts: address, name of the frame, what a form posts
     Completed, // ticket of the Navigate or Show from which somebody came there; texts: address, empty when it is not
                // the page's own

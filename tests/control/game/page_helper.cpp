@@ -64,6 +64,9 @@ std::string PageHelper::FillingScript(const std::string& first, const std::strin
 
 // --- The program ----------------------------------------------------------------------------------------------------
 
+static PageHelper* theHelper = nullptr;
+
+// The client keeps it for the next page, longer than there may be a stand-in.
 class PageHelper::Program : public I_PageProgram
 {
 public:
@@ -77,7 +80,7 @@ public:
     {
         if (mTimer)
             platform::KillTimer(0, mTimer);
-        if (mHelper.mProgram == this)
+        if (IsCurrent())
             mHelper.mProgram = nullptr;
     }
 
@@ -111,7 +114,7 @@ public:
     // Does that after all that was to be done before.
     void Do(std::function<void()> deed)
     {
-        if (mHelper.mProgram != this)
+        if (!IsCurrent())
             return;
         uint64_t due = platform::GetTickCount64() + mHelper.mSlowness;
         if (!mDeeds.empty())
@@ -203,6 +206,7 @@ private:
         std::vector<Message> scripts{};
     };
 
+    bool IsCurrent() const { return theHelper && theHelper->mProgram == this; }
     static void OnTimer(ULONG_PTR timer);
 
     S_Page* FindPage(unsigned long place)
@@ -411,8 +415,6 @@ private:
 };
 
 // --- The stand-in ---------------------------------------------------------------------------------------------------
-
-static PageHelper* theHelper = nullptr;
 
 void PageHelper::Program::OnTimer(ULONG_PTR timer)
 {

@@ -47,7 +47,7 @@ public:
     Talk& Hear(Say last, int times = 1)
     {
         const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(100);
-        while (times > 0 && std::chrono::steady_clock::now() < end) {
+        while (times > 0 && std::chrono::steady_clock::now() < end && C_PageLink::GetObstacle().empty()) {
             const std::optional<Message> message = mPage.TakeNews();
             if (!message)
                 std::this_thread::sleep_for(std::chrono::milliseconds(5));
@@ -55,7 +55,7 @@ public:
                 Note(*message);
             times -= message && message->say == last;
         }
-        EXPECT_EQ(times, 0) << mHeard.str();
+        EXPECT_EQ(times, 0) << C_PageLink::GetObstacle() << mHeard.str();
         return *this;
     }
     std::string GetHeard() const { return mHeard.str(); }
@@ -111,6 +111,7 @@ TEST(PageHelper, SaysWhatTheRealOneSays)
 {
     if (access(GetPageProgramPath().c_str(), X_OK) != 0)
         GTEST_SKIP() << "built without web pages";
+    setenv("PAGES_WITHOUT_SANDBOX", "1", 1); // the pages are our own
     const TestStage stage;
     const WebServer web([](const std::string& request) {
         const int number = std::stoi(request.substr(request.find('/') + 1));

@@ -17,6 +17,7 @@ namespace pages {
 namespace {
 
 constexpr guint kIdleSeconds = 60;
+constexpr char kNoSandbox[] = "The sandbox of web pages does not work on this machine, and without it there are none.";
 
 // What a page offers for keeping goes where the person says.
 void AskWhereTo(WebKitDownload* download, bool mayAsk)
@@ -42,12 +43,15 @@ void AskWhereTo(WebKitDownload* download, bool mayAsk)
 class Helper
 {
 public:
-    Helper(bool hasPerson, bool needsWalls)
+    Helper(bool hasPerson, bool hasWalls)
         : mbHasPerson(hasPerson)
-        , mbNeedsWalls(needsWalls)
-        , mbChecked(!needsWalls)
+        , mbHasWalls(hasWalls)
+        , mbChecked(!hasWalls)
         , mConnection([this](const Message& message) { Take(message); })
     {
+        if (!hasWalls)
+            mConnection.Send(
+                {Say::Warn, 0, 0, {}, {"Web pages are shown without their sandbox, which cannot work here."}});
     }
 
     void Refuse(const char* reason)
@@ -107,7 +111,7 @@ private:
         auto* const context =
             WEBKIT_WEB_CONTEXT(g_object_new(WEBKIT_TYPE_WEB_CONTEXT, "website-data-manager", data, nullptr));
         g_object_unref(data);
-        webkit_web_context_set_sandbox_enabled(context, mbNeedsWalls);
+        webkit_web_context_set_sandbox_enabled(context, mbHasWalls);
         Signal<void(WebKitDownload*)>::Connect(context, "download-started", [this](WebKitDownload* download) {
             AskWhereTo(download, mbHasPerson && std::ranges::any_of(mPages, [&](const auto& page) {
                                      return page.second->MayDownload(download);
@@ -126,7 +130,7 @@ private:
     void LookAtWalls()
     {
         if (!ArePagesWalledIn())
-            Refuse("The sandbox of web pages does not work on this machine, and without it there are none.");
+            Refuse(kNoSandbox);
         mbChecked = true;
         for (const auto& [number, page] : mPages)
             page->Begin();
@@ -159,7 +163,7 @@ private:
     };
     std::vector<Context> mContexts;
     const bool mbHasPerson;
-    const bool mbNeedsWalls;
+    const bool mbHasWalls;
     bool mbChecked = false;
     int32_t mChecking = 0; // the page with which the walls are looked at
     Connection mConnection;
@@ -184,7 +188,6 @@ void WhitenWindows()
 int main(int count, char** arguments)
 {
     using namespace pages;
-    const bool needsWalls = !getenv("PAGES_WITHOUT_SANDBOX");
     PrivateDisplay own;
     SandboxTrial trial;
     const bool hasPerson = getenv("DISPLAY") && *getenv("DISPLAY");
@@ -194,8 +197,9 @@ int main(int count, char** arguments)
         problem = "There is no display for web pages: the program Xvfb is missing or fails.";
     else if (hasPerson && !own.Enter())
         problem = "Web pages need a display of their own: the program Xvfb is missing or fails.";
-    else if (needsWalls && !trial.Succeeds())
-        problem = "The sandbox of web pages does not work on this machine, and without it there are none.";
+    const bool hasWalls = !problem && trial.Succeeds();
+    if (!problem && !hasWalls && !getenv("PAGES_WITHOUT_SANDBOX"))
+        problem = kNoSandbox;
     if (problem) {
         Connection([](const Message&) {}).Send({Say::Refuse, 0, 0, {}, {problem}});
         quick_exit(1);
@@ -204,6 +208,6 @@ int main(int count, char** arguments)
     // such a window, unless it was told to expect errors; it takes the place of any other handler now and then.
     gdk_x11_display_error_trap_push(gdk_display_get_default());
     WhitenWindows();
-    const Helper helper(hasPerson, needsWalls);
+    const Helper helper(hasPerson, hasWalls);
     gtk_main();
 }
