@@ -9,4 +9,7 @@ programs=all
 (($# == 0)) || programs=$(ctest --test-dir build/sanitize --print-labels "$@" | sed -n 's/^  //p') # labels say what a test needs
 [[ -z "$programs" ]] || cmake --build --preset sanitize --target $programs
 export UBSAN_OPTIONS=print_stacktrace=1
-ctest --test-dir build/sanitize --output-on-failure -j "$(nproc)" "$@"
+status=0
+ctest --test-dir build/sanitize --output-on-failure --no-tests=error -j "$(nproc)" "$@" || status=$?
+grep -m1 "^Web pages are shown without" build/sanitize/Testing/Temporary/LastTest.log || true
+exit "$status"
