@@ -211,7 +211,7 @@ bool PrintDocument::Start(std::u16string_view title)
     if (!file)
         return FailFromErrno();
     mDrawing = std::make_unique<Drawing>(file, path, PaperSize());
-    if (mArchive.part == 1)
+    if (mArchive.part != 0) // from version 1.5 on the list of all things is packed, and nothing can be added to it
         cairo_pdf_surface_restrict_to_version(mDrawing->surface, CAIRO_PDF_VERSION_1_4);
     cairo_pdf_surface_set_metadata(mDrawing->surface, CAIRO_PDF_METADATA_TITLE, Utf8FromWide(title).c_str());
     return true;
