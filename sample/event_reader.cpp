@@ -234,7 +234,7 @@ int64_t EventReader::ReadField(char kind, C_Buffer& reader, S_Event& event)
         addText(bytes);
         C_Buffer list = C_Buffer::FromBytes(bytes.data(), static_cast<int32_t>(bytes.size()));
         std::vector<int32_t> nodes;
-        for (int32_t node; list.ReadInt32(node) && node != -1;)
+        for (int32_t node = list.ReadInt32Or(-1); node != -1; node = list.ReadInt32Or(-1))
             nodes.push_back(node);
         Take(selection, nodes);
         return nodes.empty() ? -1 : nodes.front();
