@@ -33,13 +33,12 @@ constexpr char kHtml[] = "Content-Type: text/html\r\n";
 bool Until(const std::function<bool()>& isTrue)
 {
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(100);
+    std::string obstacle;
     while (!isTrue()) {
-        if (const std::string obstacle = C_PageLink::GetObstacle(); !obstacle.empty()) {
-            ADD_FAILURE() << obstacle;
+        EXPECT_EQ(obstacle, "");
+        if (!obstacle.empty() || std::chrono::steady_clock::now() > end)
             return false;
-        }
-        if (std::chrono::steady_clock::now() > end)
-            return false;
+        obstacle = C_PageLink::GetObstacle();
         Screen().Run();
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
     }
@@ -140,6 +139,32 @@ TEST_F(WebPages, ReachNoFilesAndNoOtherWindows)
     ClientRun client(server);
     EXPECT_TRUE(server.Hears("\"no file\""));
     EXPECT_THAT(server.GetHeard(), Not(HasSubstr("root:")));
+}
+
+// Only who shows pages of his own may go without.
+TEST_F(WebPages, StayAwayWhereNothingShutsThemIn)
+{
+    const VirtualServer display; // on which the helper starts anew
+    if (!display.IsRunning())
+        GTEST_SKIP() << "no X server can be started here: Xvfb is missing or fails";
+    ASSERT_TRUE(UseX11Display(display.Name().c_str()));
+    const std::string folder = ::testing::TempDir() + "without-sandbox-" + std::to_string(getpid());
+    std::filesystem::create_directory(folder);
+    std::ofstream(folder + "/bwrap") << "#!/bin/sh\nexit 1\n";
+    std::filesystem::permissions(folder + "/bwrap", std::filesystem::perms(0755));
+    const std::string path = getenv("PATH");
+    setenv("PATH", (folder + ":" + path).c_str(), 1);
+    unsetenv("PAGES_WITHOUT_SANDBOX");
+    {
+        const sample::Server server(FormWithPage("<p>A page"));
+        ClientRun client(server);
+        EXPECT_TRUE(Until([] { return C_PageLink::GetObstacle().starts_with("The sandbox"); }));
+    }
+    setenv("PAGES_WITHOUT_SANDBOX", "1", 1);
+    setenv("PATH", path.c_str(), 1);
+    std::filesystem::remove_all(folder);
+    SetDisplay(nullptr);
+    ResetSystemValues();
 }
 
 // Each user as himself, and only at the server for which his password is. No script sees it.
