@@ -32,6 +32,6 @@ share_headers(editing_component standard_headers)
 target_include_directories(editing_component SYSTEM PUBLIC ${COMPONENT_ROOT}/scintilla/include
     ${COMPONENT_ROOT}/scintilla/src ${COMPONENT_ROOT}/lexilla/include ${COMPONENT_ROOT}/lexilla/lexlib)
 target_include_directories(editing_component PRIVATE ${CMAKE_SOURCE_DIR}) # of joined files
-target_compile_options(editing_component PRIVATE -w ${light_work})
+target_compile_options(editing_component PRIVATE -w -pthread ${light_work}) # as all folders have it
 target_compile_definitions(editing_component PRIVATE NO_CXX11_REGEX) # nobody searches so, and it compiles for 10 seconds
 target_compile_definitions(editing_component INTERFACE HAS_EDITING_COMPONENT)
