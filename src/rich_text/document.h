@@ -263,6 +263,8 @@ public:
     std::string variables;                      // and properties that users have named, as in the file
     SectionFormatPtr lastSection;               // which no paragraph ends
     CharacterFormatPtr defaultFormat;
+    // Those that take the place of a font where it is missing, as in styles of pages: "Helvetica, Arial".
+    std::map<std::u16string, std::u16string> otherFaces;
     int32_t defaultTab = 720;
     bool hasFacingPages = false;
     int32_t firstNote = 1; // the number of the first footnote

@@ -221,6 +221,7 @@ void C_RichTextEngine::PutCaret(TextPlace anchor, TextPlace caret)
     mSelectedCells.reset();
     mHasAllSelected = false;
     mNextFormat = nullptr;
+    mField = nullptr;
     mWantedX = -1;
 }
 
@@ -347,30 +348,38 @@ bool C_RichTextEngine::MayChange(S_TextRange range) const
     return !IsInside(range.begin) && !IsInside(range.end);
 }
 
-CharacterFormatPtr C_RichTextEngine::FormatOfNewText(TextPlace place) const
+CharacterFormatPtr C_RichTextEngine::FormatOfNewText() const
 {
     if (mNextFormat)
         return mNextFormat;
-    const size_t index = mDocument.FindParagraph(place);
+    const S_TextRange range = GetSelection();
+    const size_t index = mDocument.FindParagraph(range.begin);
     const S_Paragraph& paragraph = mDocument.GetParagraph(index);
-    const int32_t offset = place - mDocument.GetStart(index);
-    const CharacterFormatPtr& before = paragraph.GetFormat(std::max(offset - 1, 0));
-    const CharacterFormatPtr& behind = paragraph.GetFormat(offset);
-    const bool isInField = offset > 0 && before->field == behind->field;
-    const bool isChanged = before->inserted || before->deleted;
-    const bool isOfPage = before->element || paragraph.format->element;
-    if (before->style & kHiddenText && isOfPage)
-        return std::make_shared<const S_CharacterFormat>(FindSeenLook(paragraph, *before));
-    if (!before->object && !(before->style & kProtectedText) && (!before->field || isInField) && !isChanged)
-        return before;
-    if (const auto look = isInField ? std::nullopt : FindLookAroundLink(*before))
+    const int32_t offset = range.begin - mDocument.GetStart(index);
+    const bool isReplaced = !range.IsEmpty() && offset + 1 < paragraph.GetLength();
+    const CharacterFormatPtr& like = paragraph.GetFormat(isReplaced ? offset : std::max(offset - 1, 0));
+    const auto IsInField = [&] {
+        if (!isReplaced)
+            return like->field == mField || (offset > 0 && like->field == paragraph.GetFormat(offset)->field);
+        const auto field = FindField(range.begin); // only links stay when all of them is replaced
+        return !field || !field->field->GetLinkTarget().empty() || field->range.begin < range.begin ||
+               field->range.end > range.end;
+    };
+    const bool isInField = IsInField();
+    const bool isChanged = like->inserted || like->deleted;
+    const bool isOfPage = like->element || paragraph.format->element;
+    if (like->style & kHiddenText && isOfPage)
+        return std::make_shared<const S_CharacterFormat>(FindSeenLook(paragraph, *like));
+    if (!like->object && !(like->style & kProtectedText) && isInField && !isChanged)
+        return like;
+    if (const auto look = isInField ? std::nullopt : FindLookAroundLink(*like))
         return std::make_shared<const S_CharacterFormat>(*look);
-    S_CharacterFormat format = *before;
+    S_CharacterFormat format = *like;
     format.inserted = format.deleted = nullptr;
     format.object = nullptr;
     format.style &= ~kProtectedText;
     if (!isInField) {
-        if (format.field && !format.field->GetLinkTarget().empty()) { // what is typed behind a link is none
+        if (!format.field->GetLinkTarget().empty()) { // what is typed behind a link is none
             format.style &= ~kUnderlined;
             format.colour = kAutomaticColour;
         }
@@ -379,11 +388,12 @@ CharacterFormatPtr C_RichTextEngine::FormatOfNewText(TextPlace place) const
     return std::make_shared<const S_CharacterFormat>(std::move(format));
 }
 
-void C_RichTextEngine::AfterChange(TextPlace caret)
+void C_RichTextEngine::AfterChange(TextPlace caret, FieldPtr field)
 {
     const CharacterFormatPtr format = mNextFormat;
     Select(caret, caret);
     mNextFormat = format;
+    mField = std::move(field);
     mEditor.EndedAt(mCaret);
 }
 
@@ -392,7 +402,8 @@ bool C_RichTextEngine::DeleteSelection()
     const S_TextRange range = GetSelection();
     if (range.IsEmpty() || !MayChange(range))
         return false;
-    AfterChange(EraseSelected());
+    FieldPtr field = mDocument.GetFormat(range.begin)->field;
+    AfterChange(EraseSelected(), std::move(field));
     return true;
 }
 
@@ -404,13 +415,14 @@ bool C_RichTextEngine::Type(std::u16string_view text)
     const bool beginsWord = KindOf(mDocument, std::max(range.begin - 1, 0)) == Letters::Blank && text[0] != u' ';
     if (mIsTyping && !beginsWord && range.IsEmpty())
         mEditor.JoinNextStep();
+    const CharacterFormatPtr format = FormatOfNewText();
     TextPlace end = range.begin;
     {
         const C_EditStep step(mEditor, mCaret);
-        const CharacterFormatPtr format = FormatOfNewText(range.IsEmpty() ? range.begin : range.begin + 1);
         end = mEditor.InsertText(EraseSelected(), text, format);
     }
     PutCaret(end, end);
+    mField = format->field;
     mEditor.EndedAt(mCaret);
     mIsTyping = true; // whoever hears of the change paints no mistake yet
     Notify();
@@ -430,13 +442,13 @@ bool C_RichTextEngine::TypeParagraph()
     // Above a table with which the text begins there is no other way to write.
     if (range.IsEmpty() && mCaret == 0 && GetCell()) {
         auto above = std::make_shared<S_Paragraph>();
-        above->endFormat = FormatOfNewText(0);
+        above->endFormat = FormatOfNewText();
         above->format = mDocument.GetParagraph(0).format;
         mEditor.Replace(0, 0, {std::move(above)});
         AfterChange(0);
         return true;
     }
-    const CharacterFormatPtr format = FormatOfNewText(range.IsEmpty() ? range.begin : range.begin + 1);
+    const CharacterFormatPtr format = FormatOfNewText();
     {
         const C_EditStep step(mEditor, mCaret);
         mEditor.InsertText(EraseSelected(), u"\n", format);
@@ -550,14 +562,13 @@ void C_RichTextEngine::Redo()
 
 void C_RichTextEngine::InsertText(std::u16string_view text)
 {
-    const S_TextRange range = GetSelection();
-    TextPlace end = range.begin;
+    const CharacterFormatPtr format = FormatOfNewText();
+    TextPlace end = 0;
     {
         const C_EditStep step(mEditor, mCaret);
-        const CharacterFormatPtr format = FormatOfNewText(range.begin);
         end = mEditor.InsertText(EraseSelected(), text, format);
     }
-    AfterChange(end);
+    AfterChange(end, format->field);
 }
 
 void C_RichTextEngine::InsertText(TextPlace place, std::u16string_view text, const S_CharacterFormat& format)
@@ -579,8 +590,9 @@ bool C_RichTextEngine::InsertDocument(const C_TextDocument& part, std::optional<
 
 void C_RichTextEngine::Erase(S_TextRange range)
 {
+    FieldPtr field = mDocument.GetFormat(range.begin)->field;
     mEditor.Erase(range.begin, range.end);
-    AfterChange(range.begin);
+    AfterChange(range.begin, std::move(field));
 }
 
 // --- Searching ------------------------------------------------------------------------------------------------------

@@ -139,8 +139,9 @@ public:
 
     // --- Looks ---
 
-    // Of what comes to a place: as the text before it, but neither protected nor in the link that ends there.
-    CharacterFormatPtr FormatOfNewText(TextPlace place) const;
+    // Of what comes to the caret: as the text before it, but neither protected nor in the link that ends there. What
+    // takes the place of a selection looks like its first letter, and a link stays a link.
+    CharacterFormatPtr FormatOfNewText() const;
     // Of the text typed next, or of the first selected character.
     const S_CharacterFormat& GetCharacterFormat() const;
     // Of the selection, or of what is typed next, until the caret moves.
@@ -230,11 +231,13 @@ public:
     int32_t ReplaceAll(std::u16string_view text, std::u16string_view by, uint32_t options);
 
 private:
+    using FieldPtr = std::shared_ptr<const S_TextField>;
+
     void Notify();
     void Take(C_TextDocument document);
     TextStory TakeLooks(const C_TextDocument& part);
     void ApplyCharacterStyle(int32_t number, const S_TextStyle& style);
-    void AfterChange(TextPlace caret);
+    void AfterChange(TextPlace caret, FieldPtr field = nullptr);
     void PutCaret(TextPlace anchor, TextPlace caret);
     TextPlace NextPlace(TextPlace place, int32_t direction) const;
     TextPlace NextWord(TextPlace place, int32_t direction) const;
@@ -245,6 +248,7 @@ private:
     void FollowEdges(const std::vector<RowFormatPtr>& former);
     TextPlace EraseSelected();
     void LeaveHeading(TextPlace place);
+    int32_t EdgeAroundList(const S_ParagraphFormat& format) const; // where the text stands without its list
 
     C_TextDocument mDocument;
     C_DocumentEditor mEditor;
@@ -254,6 +258,7 @@ private:
     TextPlace mCaret = 0;
     int32_t mWantedX = -1;          // of a caret that moves up and down
     CharacterFormatPtr mNextFormat; // chosen without a selection
+    FieldPtr mField;                // in which the user is writing, so it goes on also at its end
     std::optional<std::pair<S_CellPlace, S_CellPlace>> mSelectedCells;
     bool mHasAllSelected = false;
     bool mIsModified = false;

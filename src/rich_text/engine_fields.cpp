@@ -54,8 +54,7 @@ void C_RichTextEngine::InsertField(std::u16string_view name, std::u16string_view
     auto field = std::make_shared<S_TextField>();
     field->instruction = name;
     field->isNamed = true;
-    const S_TextRange range = GetSelection();
-    S_CharacterFormat format = *FormatOfNewText(range.begin);
+    S_CharacterFormat format = *FormatOfNewText();
     format.field = std::move(field);
     const C_EditStep step(mEditor, mCaret);
     InsertText(EraseSelected(), text, format);
@@ -76,8 +75,7 @@ void C_RichTextEngine::InsertLink(std::u16string_view target, std::u16string_vie
 {
     auto field = std::make_shared<S_TextField>();
     field->instruction = MakeLinkInstruction(target);
-    const S_TextRange range = GetSelection();
-    S_CharacterFormat format = *FormatOfNewText(range.begin);
+    S_CharacterFormat format = *FormatOfNewText();
     format.field = std::move(field);
     format.style |= kUnderlined;
     format.colour = 0xFF0000; // blue
@@ -174,8 +172,7 @@ std::optional<TextPlace> C_RichTextEngine::FindBookmark(std::u16string_view name
 
 void C_RichTextEngine::InsertObject(const S_TextObject& object)
 {
-    const S_TextRange range = GetSelection();
-    S_CharacterFormat format = *FormatOfNewText(range.begin);
+    S_CharacterFormat format = *FormatOfNewText();
     format.object = std::make_shared<const S_TextObject>(object);
     const C_EditStep step(mEditor, mCaret);
     InsertText(EraseSelected(), std::u16string(1, kObjectCharacter), format);

@@ -27,7 +27,7 @@ void C_RichTextEngine::ChangeCharacterFormat(const std::function<void(S_Characte
         Notify();
         return;
     }
-    S_CharacterFormat format = *FormatOfNewText(mCaret);
+    S_CharacterFormat format = *FormatOfNewText();
     change(format);
     mNextFormat = std::make_shared<const S_CharacterFormat>(std::move(format));
     const size_t index = mDocument.FindParagraph(mCaret);
@@ -296,6 +296,15 @@ const S_ListLevel* C_RichTextEngine::GetList() const
     return format.listText.empty() ? nullptr : &kStated;
 }
 
+int32_t C_RichTextEngine::EdgeAroundList(const S_ParagraphFormat& format) const
+{
+    const auto list = mDocument.lists.find(format.list);
+    if (format.list == 0 || list == mDocument.lists.end())
+        return format.listText.empty() ? format.left : 0;
+    const size_t level = static_cast<size_t>(std::clamp<int>(format.listLevel, 0, 8));
+    return std::max(format.left - list->second.levels[level].left, 0);
+}
+
 void C_RichTextEngine::SetList(std::optional<S_ListLevel> level, bool isNew)
 {
     constexpr int32_t kIndent = 360;
@@ -319,16 +328,13 @@ void C_RichTextEngine::SetList(std::optional<S_ListLevel> level, bool isNew)
             number = AddList(mDocument, *level);
     }
     ChangeParagraphFormat([&](S_ParagraphFormat& format) {
-        const bool wasInList = format.list != 0 || !format.listText.empty();
+        if (!level && format.list == 0 && format.listText.empty())
+            return;
+        format.left = EdgeAroundList(format) + (level ? level->left : 0);
+        format.first = level ? level->first : 0;
         format.list = number;
         format.listLevel = depth;
         format.listText.clear();
-        if (level) {
-            format.left = level->left;
-            format.first = level->first;
-        } else if (wasInList) {
-            format.left = format.first = 0;
-        }
     });
 }
 
@@ -338,9 +344,10 @@ void C_RichTextEngine::ChangeListLevel(int32_t steps)
         const auto list = mDocument.lists.find(format.list);
         if (format.list == 0 || list == mDocument.lists.end())
             return;
+        const int32_t edge = EdgeAroundList(format);
         format.listLevel = static_cast<int16_t>(std::clamp(format.listLevel + steps, 0, 8));
         const S_ListLevel& level = list->second.levels[static_cast<size_t>(format.listLevel)];
-        format.left = level.left;
+        format.left = edge + level.left;
         format.first = level.first;
     });
 }
@@ -411,6 +418,7 @@ TextStory WithoutElements(TextStory story)
 // Its text with the styles and lists that it brings along. A style of a name that is known looks as it does here.
 TextStory C_RichTextEngine::TakeLooks(const C_TextDocument& part)
 {
+    mDocument.otherFaces.insert(part.otherFaces.begin(), part.otherFaces.end());
     Numbers lists;
     for (const auto& [number, list] : part.lists) {
         const auto known = std::ranges::find_if(

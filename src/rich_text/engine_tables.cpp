@@ -330,7 +330,7 @@ void C_RichTextEngine::InsertTable(int32_t rows, int32_t columns, int32_t width,
         format.cells.push_back(cell);
     }
     S_Paragraph like;
-    like.endFormat = FormatOfNewText(mCaret);
+    like.endFormat = FormatOfNewText();
     auto plain = std::make_shared<S_ParagraphFormat>(GetParagraphFormat());
     plain->left = plain->right = plain->first = 0;
     plain->list = 0;

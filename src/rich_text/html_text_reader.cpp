@@ -147,7 +147,7 @@ void C_HtmlReader::List(const xmlNode* node, bool isNumbered)
     level.text = isNumbered ? std::u16string{static_cast<char16_t>(depth), u'.'} : std::u16string(u"\u2022");
     if (mLook.listDepth == 0)
         mLook.listLeft = mOuterLeft;
-    level.left = mLook.listLeft + GetListIndent(mLook.listDepth);
+    level.left = GetListIndent(mLook.listDepth);
     level.first = -360;
     if (mLook.listDepth == 0 || mLook.list == 0 || HasOther(level, depth)) {
         S_TextList list = mLook.listDepth > 0 ? mDocument.lists[mLook.list] : S_TextList();
@@ -166,7 +166,6 @@ void C_HtmlReader::FillListLevels()
         const S_ListLevel* known = nullptr;
         for (const S_ListLevel& level : list.levels)
             known = known || level.text.empty() ? known : &level;
-        const int32_t left = known ? known->left - GetListIndent(static_cast<int32_t>(known - list.levels.data())) : 0;
         for (int32_t depth = 0; known && depth < static_cast<int32_t>(list.levels.size()); ++depth) {
             S_ListLevel& level = list.levels[static_cast<size_t>(depth)];
             if (level.text.empty()) {
@@ -174,7 +173,7 @@ void C_HtmlReader::FillListLevels()
                 level = *known;
                 level.start = 1;
                 level.text = isNumbered ? std::u16string{static_cast<char16_t>(depth), u'.'} : known->text;
-                level.left = left + GetListIndent(depth);
+                level.left = GetListIndent(depth);
             }
             known = &level;
         }

@@ -391,6 +391,41 @@ TEST(RichTextEngine, FieldsHaveAnyNumberOfLines)
     }
 }
 
+TEST(RichTextEngine, ALinkStaysOneWhileItsTextIsCorrected)
+{
+    constexpr char kLetter[] = "{\\rtf1 see {\\field{\\*\\fldinst HYPERLINK x}{\\fldrslt our page}} now}";
+    constexpr char kPage[] = "see <a href=x>our page</a> now";
+    const struct
+    {
+        const char* about;
+        S_TextRange selected;
+        int32_t erased; // letters before the caret
+        const char16_t* link;
+    } cases[] = {
+        {"its last word", {8, 12}, 0, u"our shop"},
+        {"its last letter", {11, 12}, 0, u"our pagshop"},
+        {"all of it", {4, 12}, 0, u"shop"},
+        {"from its middle on", {8, 14}, 0, u"our shop"},
+        {"letters at its end are erased", {12, 12}, 2, u"our pashop"},
+        {"behind it", {12, 12}, 0, u"our page"},
+        {"before it", {4, 4}, 0, u"our page"},
+    };
+    for (const auto& c : cases) {
+        for (const bool isPage : {false, true}) {
+            C_RichTextEngine engine;
+            isPage ? engine.SetHtmlText(kPage) : static_cast<void>(engine.LoadBytes(kLetter));
+            engine.Select(c.selected.begin, c.selected.end);
+            for (int32_t letter = 0; letter < c.erased; ++letter)
+                engine.DeleteBackwards();
+            for (const char16_t letter : std::u16string(u"shop"))
+                engine.Type({&letter, 1});
+            const auto link = engine.FindNextField(0);
+            ASSERT_TRUE(link) << c.about;
+            EXPECT_EQ(engine.GetText(link->range), c.link) << c.about;
+        }
+    }
+}
+
 TEST(RichTextEngine, KeepsFieldsBookmarksAndLists)
 {
     C_RichTextEngine engine;

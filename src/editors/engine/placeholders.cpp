@@ -76,7 +76,7 @@ void InsertPlaceholder(C_RichTextEngine& engine, const std::u16string& name)
     if (engine.HasSelection())
         engine.Erase(engine.GetSelection());
     LeavePlaceholder(engine);
-    S_CharacterFormat format = *engine.FormatOfNewText(engine.GetCaret());
+    S_CharacterFormat format = *engine.FormatOfNewText();
     format.field = nullptr;
     format.style |= kProtectedText;
     engine.InsertText(engine.GetCaret(), u"{" + name + u"}", format);
