@@ -93,14 +93,7 @@ void C_HtmlReader::TakeStyle(std::string_view style, bool isBlock)
             if (const auto colour = ParseColour(value))
                 (isBlock ? paragraph.shading.fill : character.background) = *colour;
         } else if (name == "font-family") {
-            std::string_view face = Trimmed(value.substr(0, value.find(',')));
-            while (!face.empty() && (face.front() == '"' || face.front() == '\''))
-                face = face.substr(1, face.size() - 1 - (face.size() > 1 && face.back() == face.front()));
-            if (!face.empty())
-                character.face = face == "monospace"    ? u"Courier New"
-                                 : face == "serif"      ? u"Times New Roman"
-                                 : face == "sans-serif" ? u"Arial"
-                                                        : WideFromUtf8(face);
+            TakeFaces(value);
         } else if (name == "font-size") {
             static constexpr struct
             {
@@ -137,6 +130,16 @@ void C_HtmlReader::TakeStyle(std::string_view style, bool isBlock)
             TakeBlockStyle(name, value, length);
         }
     });
+}
+
+void C_HtmlReader::TakeFaces(std::string_view faces)
+{
+    const std::u16string face = GetFirstFace(faces);
+    if (face.empty())
+        return;
+    mLook.character.face = face;
+    if (const size_t others = faces.find(','); others != std::string_view::npos && !mDocument.otherFaces.contains(face))
+        mDocument.otherFaces[face] = WideFromUtf8(Trimmed(faces.substr(others + 1)));
 }
 
 void C_HtmlReader::FontShorthand(std::string_view value)
@@ -200,9 +203,7 @@ void C_HtmlReader::TakeBlockStyle(const std::string& name, std::string_view valu
 
 void C_HtmlReader::Font(const xmlNode* node)
 {
-    const std::string faces = AttributeOf(*node, "face");
-    if (const auto face = Trimmed(std::string_view(faces).substr(0, faces.find(','))); !face.empty())
-        mLook.character.face = WideFromUtf8(face);
+    TakeFaces(AttributeOf(*node, "face"));
     mLook.character.colour = ParseColour(AttributeOf(*node, "color")).value_or(mLook.character.colour);
     if (std::string size = AttributeOf(*node, "size"); !size.empty()) {
         static constexpr int32_t kSizes[] = {160, 200, 240, 280, 360, 480, 720};

@@ -8,6 +8,7 @@
 #include "rich_text/html_source.h"
 #include "rich_text/html_styles.h"
 #include "rich_text/html_tables.h"
+#include "rich_text/html_tree.h"
 
 #include <optional>
 
@@ -28,19 +29,19 @@ struct S_HtmlLook
 class C_HtmlReader
 {
 public:
-    C_HtmlReader(C_TextDocument& document, const S_PageOrigin& origin);
-    void Read(const xmlNode* root, const S_PageText& page);
+    C_HtmlReader(C_TextDocument& document, const S_PageOrigin& origin, const C_HtmlTree& tree);
+    HtmlPieces Read(bool isXml); // they know where they stand in the page
 
 private:
     // --- The page as it came ---
 
-    void KeepMarkup(std::string html);
+    void KeepMarkup(size_t place);
     // Of an element that holds paragraphs. Each part that makes some is kept with them.
     void Parts(const xmlNode* parent);
     // The number of an item stands before its first text, or by itself where a list or table begins the item.
-    void EndText(std::string_view next);
+    void EndText(const xmlNode& next);
     // Of one paragraph. A block that holds no others is its element.
-    void BeginText(const xmlNode* block);
+    void BeginText(const xmlNode* block, size_t place);
     // Elements in a row often have the same look.
     CharacterFormatPtr Share(S_CharacterFormat look);
     void Head(const xmlNode* head);
@@ -74,6 +75,7 @@ private:
     void TakeDirection(std::string_view text);
     void TakeAlignment(std::string_view text);
     void TakeStyle(std::string_view style, bool isBlock);
+    void TakeFaces(std::string_view faces); // "Verdana, Arial, sans-serif"
     // "bold 12px/1.5 Arial, sans-serif"
     void FontShorthand(std::string_view value);
     void TakeBlockStyle(const std::string& name, std::string_view value, std::optional<int32_t> length);
@@ -106,8 +108,8 @@ private:
 
     // --- Tables ---
 
-    // Above the table and in its middle. In the page it stays in the table.
-    void Caption(const xmlNode* node, TextAlignment place, int32_t besideTable);
+    // Above the table. In the page it stays in the table.
+    void TextOfTable(const S_HtmlBetween& text, TextAlignment place, int32_t besideTable);
     void Table(const xmlNode* node);
     static std::shared_ptr<S_HtmlElement> Hold(const xmlNode& node, HtmlElementPtr outer, int32_t width);
     // Null: it lies under one from above.
@@ -122,6 +124,7 @@ private:
 
     C_TextDocument& mDocument;
     const S_PageOrigin& mOrigin;
+    const C_HtmlTree& mTree;
     TextStory mStory;
     S_HtmlLook mLook;
     std::shared_ptr<S_Paragraph> mCurrent;

@@ -1,14 +1,11 @@
 #include "rich_text/html_reader.h"
 
 #include "platform/system/code_pages.h"
-#include "platform/system/loaded_library.h"
-#include "rich_text/html_bytes.h"
 #include "rich_text/html_parsing.h"
 #include "rich_text/tables.h"
 
 #include <algorithm>
-#include <libxml/HTMLparser.h>
-#include <memory>
+#include <bit>
 #include <span>
 #include <utility>
 
@@ -18,36 +15,9 @@ namespace {
 
 constexpr int kDeepest = 200;
 
-// Loaded with the first page.
-class HtmlLibrary : public platform::LoadedLibrary
-{
-public:
-    HtmlLibrary()
-        : LoadedLibrary("libxml2.so.2")
-    {
-    }
-    static const HtmlLibrary& Get()
-    {
-        static const HtmlLibrary library;
-        return library;
-    }
-
-    decltype(&::htmlReadMemory) const htmlReadMemory = Find("htmlReadMemory");
-    decltype(&::xmlFreeDoc) const xmlFreeDoc = Find("xmlFreeDoc");
-};
-
 bool IsOneOf(std::string_view name, std::span<const std::string_view> names)
 {
     return std::ranges::find(names, name) != names.end();
-}
-
-// Not for reading, or nothing that a document of text could show. They come back as they were.
-bool IsForeign(std::string_view name)
-{
-    static constexpr std::string_view kNames[] = {
-        "script",   "style", "link",  "meta", "base",   "object", "iframe", "input",  "select",  "button",
-        "textarea", "video", "audio", "svg",  "canvas", "map",    "embed",  "applet", "template"};
-    return IsOneOf(name, kNames);
 }
 
 // Has a part that stands on lines of its own.
@@ -72,55 +42,51 @@ bool IsBlankText(const xmlNode& node)
 
 } // namespace
 
-C_HtmlReader::C_HtmlReader(C_TextDocument& document, const S_PageOrigin& origin)
+C_HtmlReader::C_HtmlReader(C_TextDocument& document, const S_PageOrigin& origin, const C_HtmlTree& tree)
     : mDocument(document)
     , mOrigin(origin)
+    , mTree(tree)
 {
     mLook.character = *document.defaultFormat;
 }
 
-void C_HtmlReader::Read(const xmlNode* root, const S_PageText& page)
+HtmlPieces C_HtmlReader::Read(bool isXml)
 {
     HtmlPieces source;
-    mIsXml = IsXml(page.text);
+    mIsXml = isXml;
     mPieces = &source;
-    Parts(root);
+    KeepMarkup(0);
+    source.front().isXml = isXml;
+    Parts(&mTree.GetRoot());
     EndParagraph();
     if (mStory.empty())
         AddParagraph(ParagraphEnd::Paragraph);
     size_t end = mStory.size();
     FinishPieces(source, end);
     RepairTables(mStory);
-    TakeBytes(source, page.text, !page.keepsBytes);
-    if (mIsXml && !source.empty())
-        source.front().isXml = true;
     FillListLevels();
     mDocument.Replace(0, mDocument.GetParagraphs().size(), std::move(mStory));
-    if (!Trimmed(page.text).empty()) // else it is written as a new one
-        mDocument.source = std::make_shared<const HtmlPieces>(std::move(source));
+    return source;
 }
 
-void C_HtmlReader::KeepMarkup(std::string html)
+void C_HtmlReader::KeepMarkup(size_t place)
 {
     if (mPieces)
-        mPieces->push_back({.html = std::move(html)});
+        mPieces->push_back({.place = place});
 }
 
 void C_HtmlReader::Parts(const xmlNode* parent)
 {
     if (!mPieces)
         return Children(parent);
-    if (mDepth >= kDeepest) { // nobody reads it, but it comes back
-        for (const xmlNode* child = parent->children; child; child = child->next)
-            KeepMarkup(WriteMarkup(*child));
-        return;
-    }
+    if (mDepth >= kDeepest) // nobody reads it, but it comes back
+        return KeepMarkup(parent->children ? mTree.FindBegin(*parent->children) : S_HtmlPiece::kJoined);
     ++mDepth;
     bool isInText = false; // several parts make one paragraph
     for (const xmlNode* child = parent->children; child; child = child->next) {
         const std::string_view name = NameOf(*child);
         if (HoldsBlocks(*child)) {
-            EndText(name);
+            EndText(*child);
             isInText = false;
             Node(child);
             continue;
@@ -133,14 +99,13 @@ void C_HtmlReader::Parts(const xmlNode* parent)
             (child->type == XML_TEXT_NODE && !IsBlankText(*child)) || (!name.empty() && !IsForeign(name));
         if (!isInText && !isSeen) {
             TakeRules(*child);
-            KeepMarkup(WriteMarkup(*child));
+            KeepMarkup(mTree.FindBegin(*child));
             continue;
         }
         if (!isInText || IsBlock(name)) {
-            EndText(name);
-            BeginText(IsBlock(name) ? child : nullptr);
+            EndText(*child);
+            BeginText(IsBlock(name) ? child : nullptr, mTree.FindBegin(*child));
         }
-        mPieces->back().html += WriteMarkup(*child);
         HtmlPieces* const pieces = std::exchange(mPieces, nullptr);
         Node(child);
         mPieces = pieces;
@@ -149,17 +114,18 @@ void C_HtmlReader::Parts(const xmlNode* parent)
     --mDepth;
 }
 
-void C_HtmlReader::EndText(std::string_view next)
+void C_HtmlReader::EndText(const xmlNode& next)
 {
+    const std::string_view name = NameOf(next);
     const bool isOnlyNumber = mHasNumber && Current().text.empty();
-    if (isOnlyNumber && next != "ul" && next != "ol" && next != "table" && next != "hr")
+    if (isOnlyNumber && name != "ul" && name != "ol" && name != "table" && name != "hr")
         return;
     if (isOnlyNumber)
-        BeginText(nullptr);
+        BeginText(nullptr, mTree.FindBegin(next));
     EndParagraph();
 }
 
-void C_HtmlReader::BeginText(const xmlNode* block)
+void C_HtmlReader::BeginText(const xmlNode* block, size_t place)
 {
     if (mCurrent) // they stand before it
         std::erase_if(mCurrent->marks, [](const S_TextMark& mark) { return mark.kind == S_TextMark::Kept; });
@@ -171,7 +137,7 @@ void C_HtmlReader::BeginText(const xmlNode* block)
     mText->outer = mLook.box;
     mText->around = mText->inside = Share(mLook.character);
     mText->outerParagraph = mParagraphLooks.Share(mLook.paragraph);
-    mPieces->push_back({.kind = S_HtmlPiece::Text, .element = mText, .begin = mStory.size()});
+    mPieces->push_back({.kind = S_HtmlPiece::Text, .element = mText, .place = place, .begin = mStory.size()});
 }
 
 CharacterFormatPtr C_HtmlReader::Share(S_CharacterFormat look)
@@ -182,7 +148,7 @@ CharacterFormatPtr C_HtmlReader::Share(S_CharacterFormat look)
 
 void C_HtmlReader::Head(const xmlNode* head)
 {
-    KeepMarkup(WriteMarkup(*head));
+    KeepMarkup(mTree.FindBegin(*head));
     for (const xmlNode* child = head->children; child; child = child->next) {
         if (NameOf(*child) == "title")
             Node(child);
@@ -276,19 +242,20 @@ void C_HtmlReader::Content(const xmlNode* node)
     element->outerParagraph = mParagraphLooks.Share(mOuterFormat);
     mLook.box = box.element = element;
     HtmlPieces* const pieces = std::exchange(mPieces, &box.parts);
-    KeepMarkup(element->Write());
+    const size_t end = mTree.FindEnd(*node);
+    KeepMarkup(mTree.FindBegin(*node));
     mPieces->back().element = element;
     const size_t begin = mStory.size();
     NamePlace(*node, element);
     Parts(node);
     if (name == "body" && mStory.size() == begin && (!mCurrent || mCurrent->text.empty()))
-        BeginText(nullptr); // for what somebody writes there
+        BeginText(nullptr, end); // for what somebody writes there
     EndParagraph();
     if (name == "body" && !mStory.empty() && mStory.back()->end == ParagraphEnd::Row) { // so behind a table
-        BeginText(nullptr);
+        BeginText(nullptr, end);
         AddParagraph(ParagraphEnd::Paragraph);
     }
-    KeepMarkup(element->WriteEnd());
+    KeepMarkup(end);
     mPieces = pieces;
     mPieces->push_back(std::move(box));
 }
@@ -417,25 +384,86 @@ void C_HtmlReader::Element(const xmlNode* node, const std::string& name)
         EndParagraph();
 }
 
+namespace {
+
+// Every reader takes it for what it is, whatever the page says. In scripts there are no such names.
+std::string WriteInAscii(std::string_view page)
+{
+    if (std::ranges::all_of(page, [](char byte) { return static_cast<unsigned char>(byte) < 0x80; }))
+        return std::string(page);
+    std::string written;
+    bool isRaw = false;
+    for (size_t place = 0; place < page.size();) {
+        const auto byte = static_cast<unsigned char>(page[place]);
+        const size_t length =
+            byte < 0x80 ? 1 : std::min(std::max<size_t>(std::countl_one(byte), 1), page.size() - place);
+        if (byte == '<') {
+            const std::string name = Lower(page.substr(place + 1, 6));
+            isRaw = name.starts_with("script") || name.starts_with("style");
+        }
+        if (byte < 0x80 || isRaw) {
+            written += page.substr(place, length);
+        } else {
+            uint32_t character = byte & (0x7Fu >> length);
+            for (size_t next = 1; next < length; ++next)
+                character = character << 6 | (static_cast<unsigned char>(page[place + next]) & 0x3F);
+            written += "&#" + std::to_string(character) + ";";
+        }
+        place += length;
+    }
+    return written;
+}
+
+// Gives the pieces what stands from their beginning to the next one's, the last one first.
+class C_PageCutter
+{
+public:
+    // `bytes`: of the same page, with one for each letter where there are fewer.
+    C_PageCutter(std::string_view page, std::string_view bytes)
+        : mPage(page)
+        , mBytes(bytes)
+    {
+    }
+
+    void Cut(HtmlPieces& pieces)
+    {
+        for (size_t index = pieces.size(); index-- > 0;) {
+            S_HtmlPiece& piece = pieces[index];
+            Cut(piece.parts);
+            if (piece.kind != S_HtmlPiece::Markup && piece.kind != S_HtmlPiece::Text)
+                continue;
+            const size_t begin = std::min(piece.place, mPage.size());
+            const std::string_view part = mPage.substr(begin);
+            const auto CountLetters = [&] {
+                return static_cast<size_t>(
+                    std::ranges::count_if(part, [](char byte) { return (byte & 0xC0) != 0x80; }));
+            };
+            const size_t rest = mBytes.size() - (mIsSame ? part.size() : CountLetters());
+            piece.html = mBytes.substr(rest);
+            mBytes = mBytes.substr(0, rest);
+            mPage = mPage.substr(0, begin);
+        }
+    }
+
+private:
+    std::string_view mPage;
+    std::string_view mBytes;
+    const bool mIsSame = mPage.size() == mBytes.size();
+};
+
+} // namespace
+
 void ReadHtml(std::string_view text, C_TextDocument& document, const S_PageOrigin& origin)
 {
     S_PageText page = origin.isConverted ? S_PageText{std::string(text), false} : DecodePage(text);
-    const std::string source = PrepareHtml(page.text);
-    constexpr size_t kMost = 200'000'000;
-    const HtmlLibrary& library = HtmlLibrary::Get();
-    if (!library.IsThere())
+    if (!page.keepsBytes)
+        page.text = WriteInAscii(page.text);
+    const C_HtmlTree tree(page.text);
+    HtmlPieces source = C_HtmlReader(document, origin, tree).Read(IsXml(page.text));
+    if (Trimmed(page.text).empty()) // it is written as a new one
         return;
-    const std::unique_ptr<xmlDoc, decltype(&xmlFreeDoc)> tree(
-        library.htmlReadMemory(source.data(), static_cast<int>(std::min(source.size(), kMost)), nullptr, "UTF-8",
-                               HTML_PARSE_RECOVER | HTML_PARSE_NOERROR | HTML_PARSE_NOWARNING | HTML_PARSE_NONET |
-                                   HTML_PARSE_NODEFDTD),
-        library.xmlFreeDoc);
-    xmlNode root{};
-    if (tree)
-        root.children = tree->children;
-    if (page.keepsBytes)
-        page.text = text;
-    C_HtmlReader(document, origin).Read(&root, page);
+    C_PageCutter(page.text, page.keepsBytes ? text : page.text).Cut(source);
+    document.source = std::make_shared<const HtmlPieces>(std::move(source));
 }
 
 void ReadHtmlPart(std::string_view text, C_TextDocument& document)

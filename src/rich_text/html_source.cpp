@@ -1,6 +1,7 @@
 #include "rich_text/html_source.h"
 
 #include "platform/system/code_pages.h"
+#include "rich_text/character_names.h"
 #include "rich_text/html_styles.h"
 
 #include <algorithm>
@@ -99,7 +100,7 @@ void Write(const xmlNode& node, std::string& html, bool isXml)
         html += ReadTag(node).Write(isXml);
         for (const xmlNode* child = node.children; child; child = child->next)
             Write(*child, html, isXml);
-        html += WriteClosingTag(node);
+        html += S_HtmlTag{TagName(node), {}}.WriteEnd();
         break;
     default: break;
     }
@@ -121,7 +122,8 @@ public:
         std::string end;
         if (mPartBegin != kNone && IsBlankFrom(mPartEnd)) {
             end = mPage.substr(mPartBegin, mPartEnd - mPartBegin);
-            mPage.erase(mPartBegin, end.size());
+            std::fill_n(mPage.begin() + static_cast<ptrdiff_t>(mPartBegin) + 2, end.size() - 3,
+                        'x'); // ends nothing now
         } else if (mListBegin != kNone && IsBlankFrom(std::min(mPage.find('>', mListBegin), mPage.size() - 1) + 1)) {
             end = kOwnElement;
             mPage += "<div>";
@@ -163,12 +165,9 @@ private:
 
 namespace {
 
-// The parser is older than they are, and takes them for a part of the head where a page does not say that its body
-// begins.
-constexpr std::string_view kYoungTags[] = {"<section", "<article", "<header", "<footer",  "<main",
-                                           "<nav",     "<aside",   "<figure", "<details", "<summary"};
 constexpr std::string_view kTagsOfHead[] = {"<html", "<head", "</head", "<title",    "</title",
                                             "<meta", "<link", "<base",  "<noscript", "</noscript"};
+constexpr std::string_view kLettersOfNames = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789";
 
 } // namespace
 
@@ -211,13 +210,34 @@ bool IsBlock(std::string_view name)
     return IsOneOf(name, kNames);
 }
 
-std::string PrepareHtml(std::string_view page)
+bool IsForeign(std::string_view name)
 {
-    std::string prepared;
-    prepared.reserve(page.size());
+    static constexpr std::string_view kNames[] = {
+        "script",   "style", "link",  "meta", "base",   "object", "iframe", "input",  "select",  "button",
+        "textarea", "video", "audio", "svg",  "canvas", "map",    "embed",  "applet", "template"};
+    return IsOneOf(name, kNames);
+}
+
+size_t S_PreparedPage::FindInPage(size_t place) const
+{
+    const auto next = std::ranges::upper_bound(moved, place, {}, [](const auto& entry) { return entry.first; });
+    return next == moved.begin() ? place : next[-1].second + (place - next[-1].first);
+}
+
+S_PreparedPage PrepareHtml(const std::string_view whole)
+{
+    S_PreparedPage result;
+    std::string& prepared = result.html;
+    prepared.reserve(whole.size());
+    std::string_view page = whole;
     C_InnerLists lists(prepared);
     bool hasBody = false;
     bool isInTitle = false;
+    const auto Moved = [&] { result.moved.emplace_back(prepared.size(), whole.size() - page.size()); };
+    const auto Put = [&](std::string_view added) {
+        prepared += added;
+        Moved();
+    };
     const auto Copy = [&](size_t length) {
         prepared += page.substr(0, length);
         page.remove_prefix(std::min(length, page.size()));
@@ -225,6 +245,30 @@ std::string PrepareHtml(std::string_view page)
     const auto CopyBehind = [&](std::string_view end) {
         const size_t found = page.find(end);
         Copy(found == std::string_view::npos ? page.size() : found + end.size());
+    };
+    // The parser knows the characters that had names in its time.
+    const auto CopyText = [&](size_t length) {
+        const size_t rest = page.size() - std::min(length, page.size());
+        while (page.size() > rest) {
+            const std::string_view part = page.substr(0, page.size() - rest);
+            const size_t name = part.find('&');
+            Copy(std::min(name, part.size()));
+            if (name == std::string_view::npos)
+                break;
+            const size_t end = std::min(page.find_first_not_of(kLettersOfNames, 1), page.size());
+            const std::u32string_view characters = page.substr(end).starts_with(';')
+                                                       ? FindNamedCharacters(page.substr(1, end - 1))
+                                                       : std::u32string_view();
+            if (characters.empty()) {
+                Copy(1);
+                continue;
+            }
+            page.remove_prefix(end + 1);
+            std::string numbers;
+            for (const char32_t character : characters)
+                numbers += "&#" + std::to_string(uint32_t{character}) + ";";
+            Put(numbers);
+        }
     };
     const auto Begins = [&](std::string_view tag) {
         return page.size() > tag.size() && std::ranges::equal(page.substr(0, tag.size()), tag, {}, [](char letter) {
@@ -235,11 +279,11 @@ std::string PrepareHtml(std::string_view page)
         const std::string_view next = page.substr(0, page.find('<'));
         const size_t text = next.rfind('>') + 1; // behind the rest of a tag
         if (!hasBody && !isInTitle && !Trimmed(next.substr(text)).empty()) {
-            Copy(text);
-            prepared += "<body>"; // else the text would become a paragraph with space around it
+            CopyText(text);
+            Put("<body>"); // else the text would become a paragraph with space around it
             hasBody = true;
         }
-        Copy(std::min(page.find('<'), page.size()));
+        CopyText(std::min(page.find('<'), page.size()));
         if (page.starts_with("<!--")) {
             CopyBehind("-->");
         } else if (Begins("<script") || Begins("<style")) {
@@ -250,32 +294,38 @@ std::string PrepareHtml(std::string_view page)
             const size_t end = std::min(page.find('>'), page.size());
             prepared.append("<!--").append(page.substr(2, end - 2)).append("-->");
             page.remove_prefix(std::min(end + 1, page.size()));
+            Moved();
         } else if (page.starts_with("<?")) {
             Copy(2);
         } else if (!page.empty()) {
             const size_t name = std::min(page.find_first_of(" \t\r\n>:"), page.size());
             const std::string tag = Lower(page.substr(0, name));
             const bool isTag = tag.size() > 1 && (tag[1] == '/' || (tag[1] >= 'a' && tag[1] <= 'z'));
-            if (!hasBody && IsOneOf(tag, kYoungTags))
-                prepared += "<body>";
             isInTitle = tag == "<title";
-            hasBody = hasBody || (isTag && !IsOneOf(tag, kTagsOfHead));
-            const size_t begin = prepared.size();
-            if (tag == "<ul" || tag == "<ol")
+            if (!hasBody && isTag && !IsOneOf(tag, kTagsOfHead)) {
+                if (tag != "<body" && tag[1] != '/')
+                    Put("<body>"); // the parser takes elements that it does not know for a part of the head
+                hasBody = true;
+            }
+            if (tag == "<ul" || tag == "<ol") {
                 lists.ListBegins();
+                Moved();
+            }
+            const size_t begin = prepared.size();
             Copy(name);
             if (tag == "</ul" || tag == "</ol" || tag == "</li") {
                 CopyBehind(">");
                 tag == "</li" ? lists.ItemEnded(begin) : lists.ListEnded();
+                Moved();
                 continue;
             }
             if (page.starts_with(':') && isTag) {
-                prepared += kColon;
                 page.remove_prefix(1);
+                Put(kColon);
             }
         }
     }
-    return prepared;
+    return result;
 }
 
 bool IsXml(std::string_view page)
@@ -290,11 +340,6 @@ std::string WriteMarkup(const xmlNode& node, bool isXml)
     std::string html;
     Write(node, html, isXml);
     return html;
-}
-
-std::string WriteOpeningTag(const xmlNode& element)
-{
-    return ReadTag(element).Write();
 }
 
 S_HtmlTag ReadTag(const xmlNode& element)
@@ -317,11 +362,6 @@ std::string WriteAttributes(const xmlNode& element, std::initializer_list<std::s
         tag.Remove(name);
     const std::string written = tag.Write();
     return written.substr(tag.name.size() + 1, written.size() - tag.name.size() - 2);
-}
-
-std::string WriteClosingTag(const xmlNode& element)
-{
-    return S_HtmlTag{TagName(element), {}}.WriteEnd();
 }
 
 std::string S_HtmlTag::Write(bool isXml) const

@@ -58,19 +58,31 @@ struct S_HtmlPiece
         RowEnd,
     };
     Kind kind = Markup;
-    bool isXml = false; // of the first one: the whole page
+    bool isXml = false;         // of the first one: the whole page
+    bool standsInTable = false; // in the page; the text stands above the table, as in browsers
     std::string html;
     HtmlElementPtr element;               // what its paragraphs know it by
     std::vector<ParagraphPtr> paragraphs; // as they were read; of a table's markup: its caption, which stands above it
     std::vector<S_HtmlPiece> parts;
-    size_t begin = 0; // of the paragraphs, while the page is read
+    // While the page is read.
+    size_t place = kJoined; // of its markup or text in the page, up to the next one
+    size_t begin = 0;       // of the paragraphs
     size_t end = 0;
+
+    static constexpr size_t kJoined = static_cast<size_t>(-1); // nothing of the page is its own
 };
 using HtmlPieces = std::vector<S_HtmlPiece>;
 
 // The parser takes signs of word processors for text, and drops the part of a name before a colon. Behind this it does
 // not, and what is written below has the names again.
-std::string PrepareHtml(std::string_view page);
+struct S_PreparedPage
+{
+    std::string html;
+    std::vector<std::pair<size_t, size_t>> moved; // places in it, and in the page, from which on both are the same
+
+    size_t FindInPage(size_t place) const;
+};
+S_PreparedPage PrepareHtml(std::string_view page);
 
 // Pages begin with texts that only machines read. How others look that are written there.
 S_CharacterFormat FindSeenLook(const S_Paragraph& paragraph, const S_CharacterFormat& unseen);
@@ -78,16 +90,16 @@ S_CharacterFormat FindSeenLook(const S_Paragraph& paragraph, const S_CharacterFo
 std::optional<S_CharacterFormat> FindLookAroundLink(const S_CharacterFormat& link);
 
 bool IsBlock(std::string_view name); // an element that begins on a line of its own
+// Not for reading, or nothing that a document of text could show. Such elements come back as they were.
+bool IsForeign(std::string_view name);
 
 // Pages in XML need the end of each element.
 bool IsXml(std::string_view page);
 
 // Writes in plain ASCII, which every reader takes for what it is, except in scripts and the like.
 std::string WriteMarkup(const _xmlNode& node, bool isXml = false); // with all in it
-std::string WriteOpeningTag(const _xmlNode& element);
 S_HtmlTag ReadTag(const _xmlNode& element);
 std::string WriteAttributes(const _xmlNode& element,
                             std::initializer_list<std::string_view> without); // each after a blank
-std::string WriteClosingTag(const _xmlNode& element);                         // empty for elements that have none
 
 } // namespace client

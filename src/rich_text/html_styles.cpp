@@ -1,5 +1,7 @@
 #include "rich_text/html_styles.h"
 
+#include "platform/system/code_pages.h"
+
 #include <algorithm>
 #include <charconv>
 #include <cmath>
@@ -22,6 +24,17 @@ std::string Lower(std::string_view text)
             letter = static_cast<char>(letter + 0x20);
     }
     return lower;
+}
+
+std::u16string GetFirstFace(std::string_view faces)
+{
+    std::string_view face = Trimmed(faces.substr(0, faces.find(',')));
+    while (!face.empty() && (face.front() == '"' || face.front() == '\''))
+        face = face.substr(1, face.size() - 1 - (face.size() > 1 && face.back() == face.front()));
+    return face == "monospace"    ? u"Courier New"
+           : face == "serif"      ? u"Times New Roman"
+           : face == "sans-serif" ? u"Arial"
+                                  : WideFromUtf8(face);
 }
 
 std::optional<COLORREF> ParseColour(std::string_view text)

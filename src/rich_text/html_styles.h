@@ -22,6 +22,8 @@ constexpr int32_t GetListIndent(int32_t depth)
 std::string_view Trimmed(std::string_view text);
 std::string Lower(std::string_view text);
 
+// Of a list of fonts. The kinds that may end it stand for one that is there.
+std::u16string GetFirstFace(std::string_view faces);
 std::optional<COLORREF> ParseColour(std::string_view text);
 // In twips. `em` is the size of the font, `whole` what percents are of.
 std::optional<int32_t> ParseLength(std::string_view text, int32_t em, int32_t whole);

@@ -5,17 +5,22 @@
 
 namespace client {
 
-void C_HtmlReader::Caption(const xmlNode* node, TextAlignment place, int32_t besideTable)
+void C_HtmlReader::TextOfTable(const S_HtmlBetween& text, TextAlignment place, int32_t besideTable)
 {
-    if (mPieces)
-        BeginText(node);
+    const bool isCaption = NameOf(*text.first) == "caption";
+    if (mPieces) {
+        BeginText(isCaption ? text.first : nullptr, S_HtmlPiece::kJoined);
+        mPieces->back().standsInTable = true;
+    }
     HtmlPieces* const pieces = std::exchange(mPieces, nullptr);
     const S_HtmlLook outer = mLook;
-    mLook.paragraph.alignment = TextAlignment::Centre;
+    if (isCaption)
+        mLook.paragraph.alignment = TextAlignment::Centre;
     mLook.paragraph.keepWithNext = true;
     mLook.paragraph.right += place == TextAlignment::Left ? std::max(besideTable, 0) : 0;
     mLook.paragraph.left += place == TextAlignment::Right ? std::max(besideTable, 0) : 0;
-    Content(node);
+    for (const xmlNode* part = text.first; part != text.behind; part = part->next)
+        isCaption ? Content(part) : Node(part);
     EndParagraph();
     mLook = outer;
     mPieces = pieces;
@@ -35,13 +40,16 @@ void C_HtmlReader::Table(const xmlNode* node)
     ForEachStyle(StyleOf(*node),
                  [&](const std::string& name, std::string_view value) { TakeBorders(name, value, frame); });
     const TextAlignment place = PlaceOf(*node);
-    const auto caption = static_cast<ptrdiff_t>(mStory.size());
-    for (const xmlNode* child = node->children; child; child = child->next) {
-        if (NameOf(*child) == "caption")
-            Caption(child, place, mWidth - (edges.empty() ? 0 : edges.back()));
+    std::vector<S_HtmlPiece> between; // the cells, in the page
+    for (const S_HtmlBetween& part : FindBetweenCells(*node)) {
+        const auto begin = static_cast<ptrdiff_t>(mStory.size());
+        const bool isText = !NameOf(*part.first).starts_with("col");
+        if (isText)
+            TextOfTable(part, place, mWidth - (edges.empty() ? 0 : edges.back()));
+        between.push_back({.element = isText ? mText : nullptr,
+                           .paragraphs = {mStory.begin() + begin, mStory.end()},
+                           .place = mTree.FindBegin(*part.first)});
     }
-    const TextStory captions(mStory.begin() + caption, mStory.end());
-    const HtmlElementPtr captionElement = captions.empty() ? nullptr : captions[0]->format->element;
     const S_HtmlLook outer = mLook;
     const int32_t outerWidth = mWidth;
     ++mTableDepth;
@@ -54,28 +62,27 @@ void C_HtmlReader::Table(const xmlNode* node)
     const HtmlElementPtr element = Hold(*node, outer.box, edges.empty() ? 0 : edges.back());
     table.element = element;
     mPieces = mPieces ? &table.parts : nullptr;
-    KeepMarkup(WriteOpeningTag(*node));
-    for (const xmlNode* child = node->children; child; child = child->next) {
-        const std::string_view name = NameOf(*child);
-        if (name == "colgroup" || name == "col")
-            KeepMarkup(WriteMarkup(*child));
-        if (name == "caption" && mPieces)
-            mPieces->push_back({.html = WriteMarkup(*child), .element = captionElement, .paragraphs = captions});
-    }
+    KeepMarkup(mTree.FindBegin(*node));
+    size_t kept = 0;
+    const auto KeepBefore = [&](size_t place) {
+        for (; mPieces && place != S_HtmlPiece::kJoined && kept < between.size() && between[kept].place < place; ++kept)
+            mPieces->push_back(between[kept]);
+        return place;
+    };
     const xmlNode* section = node;
     HtmlElementPtr sectionElement = element;
     const auto EnterSection = [&](const xmlNode* next) {
         if (section != next)
             sectionElement = next == node ? element : Hold(*next, element, 0);
         if (section != node && section != next)
-            KeepMarkup(WriteClosingTag(*section));
+            KeepMarkup(KeepBefore(mTree.FindEnd(*section)));
         if (next != node && section != next)
-            KeepMarkup(WriteOpeningTag(*next));
+            KeepMarkup(KeepBefore(mTree.FindBegin(*next)));
         section = next;
     };
     for (const S_HtmlRow& row : rows) {
         EnterSection(row.node->parent);
-        KeepMarkup(WriteOpeningTag(*row.node));
+        KeepMarkup(KeepBefore(mTree.FindBegin(*row.node)));
         const COLORREF rowFill = FillOf(*row.node, fill);
         S_RowFormat format;
         format.element = Hold(*row.node, sectionElement, 0);
@@ -104,6 +111,8 @@ void C_HtmlReader::Table(const xmlNode* node)
             const auto own =
                 Hold(cell.node ? *cell.node : *row.node, format.element, look.right - (column ? edges[column - 1] : 0));
             mLook.box = own;
+            if (cell.node)
+                KeepBefore(mTree.FindBegin(*cell.node));
             Cell(cell.node, row, rowFill, look, format, *own);
             const auto Frame = [](bool isOutside, const S_Border& line, S_Border& side) {
                 if (isOutside && line && !side)
@@ -128,10 +137,10 @@ void C_HtmlReader::Table(const xmlNode* node)
             if (mPieces)
                 mPieces->push_back({.kind = S_HtmlPiece::RowEnd, .paragraphs = {mStory.back()}});
         }
-        KeepMarkup(WriteClosingTag(*row.node));
+        KeepMarkup(KeepBefore(mTree.FindEnd(*row.node)));
     }
     EnterSection(node);
-    KeepMarkup(WriteClosingTag(*node));
+    KeepMarkup(KeepBefore(mTree.FindEnd(*node)));
     mPieces = outerPieces;
     if (mPieces) {
         table.end = mStory.size();
@@ -157,7 +166,7 @@ void C_HtmlReader::Cell(const xmlNode* node, const S_HtmlRow& row, COLORREF fill
     HtmlPieces* const pieces = mPieces;
     S_HtmlPiece cell{.kind = S_HtmlPiece::Cell, .begin = mStory.size()};
     if (node) {
-        KeepMarkup(WriteOpeningTag(*node));
+        KeepMarkup(mTree.FindBegin(*node));
         mPieces = pieces ? &cell.parts : nullptr;
         TakeDefaults(std::string(NameOf(*node)));
         if (NameOf(*node) == "th")
@@ -186,7 +195,7 @@ void C_HtmlReader::Cell(const xmlNode* node, const S_HtmlRow& row, COLORREF fill
         const size_t begin = mStory.size();
         Parts(node);
         if (mPieces && mStory.size() == begin && (!mCurrent || mCurrent->text.empty()) && !mHasNumber)
-            BeginText(nullptr); // for what somebody writes there
+            BeginText(nullptr, mTree.FindEnd(*node)); // for what somebody writes there
     }
     EndCell();
     mPieces = pieces;
@@ -197,7 +206,7 @@ void C_HtmlReader::Cell(const xmlNode* node, const S_HtmlRow& row, COLORREF fill
     cell.element = mLook.box;
     mPieces->push_back(std::move(cell));
     if (node)
-        KeepMarkup(WriteClosingTag(*node));
+        KeepMarkup(mTree.FindEnd(*node));
 }
 
 COLORREF C_HtmlReader::FillOf(const xmlNode& node, COLORREF outer) const

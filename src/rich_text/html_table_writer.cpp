@@ -21,7 +21,7 @@ void C_HtmlWriter::PageTable(const S_HtmlPiece& table, const TextStory& story, S
     size_t cell = 0;
     for (const S_HtmlPiece& part : table.parts) {
         if (part.kind == S_HtmlPiece::Markup) {
-            Markup(part, story, span.begin);
+            TableMarkup(part, story);
         } else if (IsRowEnd(part)) {
             ++row;
             cell = 0;
@@ -35,31 +35,28 @@ void C_HtmlWriter::PageTable(const S_HtmlPiece& table, const TextStory& story, S
     }
 }
 
-bool C_HtmlWriter::IsCaption(const S_HtmlPiece& piece, const TextStory& story, size_t first, size_t table)
+void C_HtmlWriter::TableMarkup(const S_HtmlPiece& part, const TextStory& story)
 {
-    return piece.element && piece.element->name == "caption" && first < table &&
-           std::all_of(story.begin() + static_cast<ptrdiff_t>(first), story.begin() + static_cast<ptrdiff_t>(table),
-                       [&](const ParagraphPtr& text) { return text->depth == story[first]->depth; });
-}
-
-void C_HtmlWriter::Markup(const S_HtmlPiece& part, const TextStory& story, size_t table)
-{
-    const size_t count = part.paragraphs.size();
-    if (count <= table && IsWhole(part, story, {table - count, table})) {
+    const auto text = mTextsOfTables.find(part.element.get());
+    const bool isThere = text != mTextsOfTables.end();
+    if (part.paragraphs.empty() || (isThere && IsWhole(part, story, text->second))) {
         mHtml += part.html;
         return;
     }
-    const auto texts = mOrigins.find(part.element.get());
-    const size_t first = texts == mOrigins.end() ? table : texts->second.front();
-    if (!IsCaption(part, story, first, table))
+    if (!isThere)
         return;
-    mWords.Put(mWords.Open(*part.element));
-    for (size_t index = first; index < table; ++index) {
-        if (index != first)
+    constexpr std::string_view kBlanks = " \t\r\n";
+    mHtml += part.html.substr(0, part.html.find_first_not_of(kBlanks));
+    if (!part.element->name.empty())
+        mWords.Put(mWords.Open(*part.element));
+    for (size_t index = text->second.begin; index < text->second.end; ++index) {
+        if (index != text->second.begin)
             mWords.PutBreak();
         mWords.Write(*story[index], *part.element->inside);
     }
-    mHtml += part.element->WriteEnd();
+    if (!part.element->name.empty())
+        mHtml += part.element->WriteEnd();
+    mHtml += part.html.substr(part.html.find_last_not_of(kBlanks) + 1);
 }
 
 size_t C_HtmlWriter::NewTable(const TextStory& story, size_t begin, size_t until, int16_t depth)
@@ -104,7 +101,7 @@ void C_HtmlWriter::OpenTable(const S_HtmlPiece* table, const TextStory& story, c
     for (const S_HtmlPiece& part : table->parts) {
         const std::string start = Lower(Trimmed(part.html).substr(0, 8));
         if (start == "<caption" || (start.starts_with("<col") && !hasOtherWidths))
-            Markup(part, story, rows.front().begin);
+            TableMarkup(part, story);
     }
 }
 
@@ -161,8 +158,25 @@ void C_HtmlWriter::Table(const S_HtmlPiece* table, const TextStory& story, const
             mHtml += mWords.Open(*next).Write();
         section = next;
     };
+    size_t between = 0;                                       // texts that stood between the rows
+    const auto WriteBetween = [&](const S_HtmlElement* row) { // null: behind the last one
+        const auto IsRow = [row](const S_HtmlPiece& part) {
+            return part.kind == S_HtmlPiece::RowEnd && part.paragraphs[0]->row->element.get() == row;
+        };
+        const size_t count = table ? table->parts.size() : 0;
+        size_t end = between;
+        while (end < count && !IsRow(table->parts[end]))
+            ++end;
+        for (; (end < count || !row) && between < end; ++between) {
+            if (const S_HtmlPiece& part = table->parts[between];
+                part.element && !part.paragraphs.empty() && part.element->name != "caption")
+                TableMarkup(part, story);
+        }
+    };
     for (size_t index = 0; index < rows.size(); ++index) {
         const S_RowFormat& row = *story[rows[index].end]->row;
+        if (row.element)
+            WriteBetween(row.element.get());
         if (table && row.element)
             EnterSection(row.element->outer == table->element ? nullptr : row.element->outer.get());
         mHtml += table && row.element ? mWords.Open(*row.element).Write() : "<tr>";
@@ -212,6 +226,7 @@ void C_HtmlWriter::Table(const S_HtmlPiece* table, const TextStory& story, const
         }
         mHtml += "</tr>\n";
     }
+    WriteBetween(nullptr);
     EnterSection(nullptr);
     mHtml += "</table>\n";
 }

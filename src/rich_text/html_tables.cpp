@@ -1,5 +1,6 @@
 #include "rich_text/html_tables.h"
 
+#include "rich_text/html_source.h"
 #include "rich_text/html_styles.h"
 
 #include "base/text/number_texts.h"
@@ -53,6 +54,52 @@ void CollectRows(const xmlNode& parent, std::vector<S_HtmlRow>& rows)
             CollectRows(*child, rows); // also forms, and whatever else stands around rows in old pages
         isInRow = isCell || (isInRow && name.empty());
     }
+}
+
+bool HoldsCells(const xmlNode& node)
+{
+    const std::string_view name = NameOf(node);
+    if (name.empty() || name == "caption")
+        return false;
+    for (const xmlNode* child = IsCell(node) ? nullptr : node.children; child; child = child->next) {
+        if (HoldsCells(*child))
+            return true;
+    }
+    return IsCell(node) || name == "tr";
+}
+
+bool HasText(const xmlNode& node)
+{
+    if (node.type == XML_TEXT_NODE)
+        return !Trimmed(reinterpret_cast<const char*>(node.content)).empty();
+    const xmlNode* child = NameOf(node).empty() || IsForeign(NameOf(node)) ? nullptr : node.children;
+    while (child && !HasText(*child))
+        child = child->next;
+    return child;
+}
+
+void CollectBetween(const xmlNode& parent, std::vector<S_HtmlBetween>& found)
+{
+    S_HtmlBetween text;
+    const auto EndText = [&](const xmlNode* behind) {
+        if (text.first)
+            found.push_back({text.first, behind});
+        text = {};
+    };
+    for (const xmlNode* child = parent.children; child; child = child->next) {
+        const std::string_view name = NameOf(*child);
+        const bool holdsCells = HoldsCells(*child);
+        if (!holdsCells && name != "caption" && name != "colgroup" && name != "col") {
+            text.first = text.first || !HasText(*child) ? text.first : child;
+            continue;
+        }
+        EndText(child);
+        if (!holdsCells)
+            found.push_back({child, child->next});
+        else if (!IsCell(*child))
+            CollectBetween(*child, found);
+    }
+    EndText(nullptr);
 }
 
 int SpanOf(const xmlNode& cell, const char* attribute)
@@ -272,6 +319,13 @@ std::vector<S_HtmlRow> ReadHtmlRows(const xmlNode& table)
         above = &row;
     }
     return rows;
+}
+
+std::vector<S_HtmlBetween> FindBetweenCells(const xmlNode& table)
+{
+    std::vector<S_HtmlBetween> found;
+    CollectBetween(table, found);
+    return found;
 }
 
 std::vector<int32_t> FindColumnEdges(const xmlNode& table, const std::vector<S_HtmlRow>& rows, int32_t available,

@@ -27,6 +27,14 @@ struct S_HtmlRow
 
 std::vector<S_HtmlRow> ReadHtmlRows(const xmlNode& table);
 
+// What stands in a table but in none of its cells: captions, what is said of its columns, and texts between its rows.
+struct S_HtmlBetween
+{
+    const xmlNode* first = nullptr;
+    const xmlNode* behind = nullptr; // among those beside it
+};
+std::vector<S_HtmlBetween> FindBetweenCells(const xmlNode& table);
+
 // In twips, from the left edge on. As the table says, else as what is in the columns needs; `available` is the room
 // around it, `padding` what each cell has beside its text, unless its style says more.
 std::vector<int32_t> FindColumnEdges(const xmlNode& table, const std::vector<S_HtmlRow>& rows, int32_t available,

@@ -245,7 +245,7 @@ void C_HtmlWords::Write(const S_Paragraph& paragraph, const S_CharacterFormat& a
                 Picture(*format.object, mIsOfPage ? format.element.get() : nullptr);
             else if (format.object) {
                 for (const ParagraphPtr& inner : format.object->story)
-                    C_HtmlWords(mHtml, nullptr).Write(*inner, look);
+                    C_HtmlWords(mHtml, mDocument, false).Write(*inner, look);
             } else
                 Run(text, format, look);
             if (end == length && text.ends_with(kLineBreak)) // the last one only ends the line
@@ -262,11 +262,18 @@ void C_HtmlWords::Write(const S_Paragraph& paragraph, const S_CharacterFormat& a
     Leave(0);
 }
 
+std::string C_HtmlWords::StyleOfFace(const std::u16string& face)
+{
+    const auto others = mDocument.otherFaces.find(face);
+    return "font-family:'" + Escaped(face) + "'" +
+           (others == mDocument.otherFaces.end() ? "" : "," + Escaped(others->second)) + ";";
+}
+
 void C_HtmlWords::Run(std::u16string_view text, const S_CharacterFormat& look, const S_CharacterFormat& around)
 {
     std::string style;
     if (look.face != around.face)
-        style += "font-family:'" + Escaped(look.face) + "';";
+        style += StyleOfFace(look.face);
     if (look.size != around.size)
         AddPoints(style, "font-size", look.size);
     if (look.colour != around.colour)

@@ -23,11 +23,12 @@ void TakeLook(const S_HtmlElement& element, S_CharacterFormat& look);
 class C_HtmlWords
 {
 public:
-    // `page`: from which the elements of the text are; null: they don't count.
-    C_HtmlWords(std::string& html, const HtmlPieces* page)
+    // `isOfPage`: the elements of the text count.
+    C_HtmlWords(std::string& html, const C_TextDocument& document, bool isOfPage)
         : mHtml(html)
-        , mIsOfPage(page)
-        , mIsXml(page && !page->empty() && page->front().isXml)
+        , mDocument(document)
+        , mIsOfPage(isOfPage)
+        , mIsXml(isOfPage && document.source->front().isXml)
     {
     }
 
@@ -38,6 +39,7 @@ public:
     // The tag with all it had; its name in the page only once.
     S_HtmlTag Open(const S_HtmlElement& element);
     void Put(const S_HtmlTag& tag) { mHtml += tag.Write(mIsXml); }
+    std::string StyleOfFace(const std::u16string& face); // with those that may take its place
     void PutBreak() { mHtml += mIsXml ? "<br />" : "<br>"; }
 
 private:
@@ -57,6 +59,7 @@ private:
     std::string Escaped(std::u16string_view text);
 
     std::string& mHtml;
+    const C_TextDocument& mDocument;
     const bool mIsOfPage;
     const bool mIsXml;
     std::vector<S_Open> mOpen;

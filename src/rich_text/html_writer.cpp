@@ -54,7 +54,7 @@ std::string C_HtmlWriter::Write(const TextStory& story)
     if (mIsWhite)
         body.Set("bgcolor", "#ffffff");
     if (!mAround.character.face.empty()) { // else its texts say it
-        std::string font = "font-family:'" + Utf8FromWide(mAround.character.face) + "';";
+        std::string font = mWords.StyleOfFace(mAround.character.face);
         AddPoints(font, "font-size", mAround.character.size);
         font += mAround.character.style & kBold ? "font-weight:bold;" : "";
         font += mAround.character.style & kItalic ? "font-style:italic;" : "";
@@ -188,8 +188,9 @@ void C_HtmlWriter::Pieces(const HtmlPieces& pieces, const TextStory& story, size
         };
         TakeAround();
         WriteNew(spans[index].begin); // what is new at the very beginning
-        if (index + 1 < pieces.size() && IsCaption(piece, story, spans[index].begin, spans[index + 1].begin)) {
-            place = spans[index + 1].begin; // the table writes it
+        if (const size_t end = piece.standsInTable ? FindEndAboveTable(pieces, spans, index, story) : 0) {
+            mTextsOfTables[piece.element.get()] = {spans[index].begin, end};
+            place = end;
             continue;
         }
         const bool isText = piece.kind == S_HtmlPiece::Text;
@@ -208,6 +209,21 @@ void C_HtmlWriter::Pieces(const HtmlPieces& pieces, const TextStory& story, size
         WriteNew(following == spans.end() ? end : following->begin);
     }
     WriteNew(end);
+}
+
+size_t C_HtmlWriter::FindEndAboveTable(const HtmlPieces& pieces, const std::vector<S_Span>& spans, size_t text,
+                                       const TextStory& story)
+{
+    size_t next = text + 1;
+    while (next < pieces.size() && pieces[next].standsInTable && !spans[next])
+        ++next;
+    if (next == pieces.size() || !spans[next])
+        return 0;
+    const size_t end = spans[next].begin;
+    const bool isText = std::all_of(
+        story.begin() + static_cast<ptrdiff_t>(spans[text].begin), story.begin() + static_cast<ptrdiff_t>(end),
+        [&](const ParagraphPtr& paragraph) { return paragraph->depth == story[spans[text].begin]->depth; });
+    return isText && (!pieces[next].standsInTable || FindEndAboveTable(pieces, spans, next, story)) ? end : 0;
 }
 
 const S_HtmlPiece* C_HtmlWriter::FindBody(const HtmlPieces& pieces, const S_HtmlPiece* known)

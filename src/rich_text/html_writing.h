@@ -48,6 +48,9 @@ private:
     S_Span FindTable(const S_HtmlPiece& table, const TextStory& story, size_t row, size_t from, size_t to,
                      int16_t depth) const;
     void Pieces(const HtmlPieces& pieces, const TextStory& story, size_t begin, size_t end, int16_t depth);
+    // Of a text that the table behind it writes; 0: the table is gone, or others stand between them.
+    static size_t FindEndAboveTable(const HtmlPieces& pieces, const std::vector<S_Span>& spans, size_t text,
+                                    const TextStory& story);
     // Its tag.
     static const S_HtmlPiece* FindBody(const HtmlPieces& pieces, const S_HtmlPiece* known);
     void WhiteBody();
@@ -85,10 +88,8 @@ private:
 
     // One of the page. As long as its rows and columns are those that it had, everything between its cells stays.
     void PageTable(const S_HtmlPiece& table, const TextStory& story, S_Span span, int16_t depth);
-    // From its first paragraph to the table there are only texts.
-    static bool IsCaption(const S_HtmlPiece& piece, const TextStory& story, size_t first, size_t table);
-    // Captions stand in the table, but above it in the text.
-    void Markup(const S_HtmlPiece& part, const TextStory& story, size_t table);
+    // What stands between the cells, also texts that stand above the table here.
+    void TableMarkup(const S_HtmlPiece& part, const TextStory& story);
     // Answers the paragraph behind it, or the end.
     size_t NewTable(const TextStory& story, size_t begin, size_t until, int16_t depth);
     void OpenTable(const S_HtmlPiece* table, const TextStory& story, const std::vector<S_TableRow>& rows,
@@ -105,10 +106,11 @@ private:
     const bool mIsWhite;
     std::unordered_map<const S_Paragraph*, size_t> mPlaces; // in the text, when there is a page that it came from
     std::unordered_map<const S_HtmlElement*, std::vector<size_t>>
-        mOrigins;                       // of paragraphs, and of tables by their rows
-    const S_HtmlPiece* mBody = nullptr; // the tag, when the page has to be white
+        mOrigins;                                                    // of paragraphs, and of tables by their rows
+    std::unordered_map<const S_HtmlElement*, S_Span> mTextsOfTables; // which stand above the next one
+    const S_HtmlPiece* mBody = nullptr;                              // the tag, when the page has to be white
     std::string mHtml;
-    C_HtmlWords mWords{mHtml, mIsOfPage ? mDocument.source.get() : nullptr};
+    C_HtmlWords mWords{mHtml, mDocument, mIsOfPage};
     S_Around mAround;
     bool mIsBehindBare = false;    // a text without an element, which would go on
     bool mIsSomethingGone = false; // that ended it

@@ -46,11 +46,15 @@ TEST(Html, ReadsWhatPeopleSend)
         {"<table><td>a<td>b<tr><td>c<td>d</table>", u"a\tb\nc\td\n\n"},
         {"<table><tr><td>a<td>b<tr><td colspan=2>c</table>d", u"a\tb\nc\nd\n"},
         {"<table><tr><td rowspan=2>a</td><td>b</td></tr><tr><td>c</td></tr></table>", u"a\tb\n\tc\n\n"},
+        {"<style>p {}</style><button-row>a</button-row>", u"a\n"},
         {"<meta charset=utf-8><title>T</title><section><h1>a</h1><footer>b</footer></section>", u"a\nb\n"},
         {"<table><form><tr><td>a<td>b</form></table>", u"a\tb\n\n"},
         {"a<!b>c", u"ac\n"},
         {"<pre>see <1-4: below></pre>", u"see <1-4: below>\n"},
         {"<div><div><b>unclosed <i>tags</div>x", u"unclosed tags\nx\n"},
+        {"&check;&sup1;&NotEqualTilde;&Aopf;&unknown;&amp;check;",
+         u"\u2713\u00B9\u2242\u0338\U0001D538&unknown;&check;\n"},
+        {"<table><tr><td>a</td></tr> only <b>today</b> <tr><td>b</td></tr></table>", u"only today\na\nb\n\n"},
         {"<p><![if !vml]>a<o:p></o:p><![endif]></p><p>b<o:p>&nbsp;</o:p></p>", u"a\nb\u00A0\n"}, // of a word processor
     };
     for (const auto& c : cases)
@@ -263,6 +267,19 @@ TEST(Html, OnlyWhatWasTouchedChanges)
          },
          "<body style='color:red'><table><tr><td>a</table>\nx</body>"},
         {"<p>a</p>", u"a", Enter, "<p>a</p><p><br></p>"},
+        {"<blockquote style='padding-left:9px'><p>a</p><p>b</p></blockquote>", u"a",
+         [](Engine& engine) {
+             engine.SetList(S_ListLevel{.text = u"\u2022"});
+             engine.SetList({});
+         },
+         "<blockquote style='padding-left:9px'><p>a</p><p>b</p></blockquote>"},
+        {"<table title='&check;'><tr><td>a</table>\n{{#each}}<p title='&check;'>b</p>", u"b", Type,
+         "<table title='&check;'><tr><td>a</table>\n{{#each}}<p title=\"&#10003;\">bx</p>"},
+        {"<table>\n{{#each}}\n<tr><td>1</td></tr>{{/each}}</table>", u"1",
+         [](Engine& engine) { engine.InsertRow(true); },
+         "<table>\n{{#each}}\n<tr><td>1</td></tr>\n<tr><td></td></tr>\n{{/each}}</table>\n"},
+        {"<table>\n{{#each}}\n<tr><td>a</td></tr>{{/each}}</table>", u"{{#each", Type,
+         "<table>\n{{#eachx}}\n<tr><td>a</td></tr>{{/each}}</table>"},
     };
     for (const auto& c : cases) {
         Engine engine;
