@@ -33,7 +33,14 @@ void C_RtfReader::FinishListOverride(int32_t number)
     S_TextList shown = found->second;
     shown.id = overriddenList;
     shown.restartAt = list.restartAt;
-    mDocument.lists[number] = std::move(shown);
+    mDocument.lists[number ? number : kListZero] = std::move(shown);
+}
+
+int16_t C_RtfReader::FindList(int32_t number) const
+{
+    if (number == 0 && mDocument.lists.contains(kListZero))
+        return kListZero;
+    return static_cast<int16_t>(std::clamp(number, 0, 32767));
 }
 
 // --- Older ones -----------------------------------------------------------------------------------------------------

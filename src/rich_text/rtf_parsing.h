@@ -20,6 +20,7 @@ enum class RtfTarget : uint8_t {
     Story, // into the document
     Nowhere,
     Fonts,
+    OtherFont, // in place of one that is missing
     Colours,
     Authors, // of changes
     Styles,
@@ -183,6 +184,8 @@ public:
     void BeginListLevel();
     void FinishList(int32_t id) { mListsById[id] = list; }
     void FinishListOverride(int32_t number);
+    int16_t FindList(int32_t number) const; // as the document counts: there 0 is none
+    static constexpr int16_t kListZero = 2000;
     void BeginOldList();
     void BeginOldNumberText(RtfTarget target); // around the number
     void SkipBytes(int32_t count);
@@ -353,8 +356,9 @@ private:
     std::shared_ptr<const TextStory> mNextHeaders[kHeaderKinds]; // of the one behind
     S_SectionFormat mPageOfDocument;
     S_TextObject mPicture;
-    int32_t mHalfByte = -1; // of a picture's data
-    std::u16string mEntry;  // of a table
+    int32_t mHalfByte = -1;    // of a picture's data
+    std::u16string mEntry;     // of a table
+    std::u16string mOtherFace; // of the font that is read
     struct S_Reached
     {
         size_t paragraphs = 0;

@@ -334,7 +334,7 @@ void C_RtfReader::PutByte(char byte)
 int32_t C_RtfReader::CodePageOfText() const
 {
     const RtfTarget target = mGroups.back().target;
-    if (target == RtfTarget::Fonts) {
+    if (target == RtfTarget::Fonts || target == RtfTarget::OtherFont) {
         const int32_t page = GetCodePageOfCharset(charsetOfFont);
         return page && page != kSymbolPage ? page : codePage;
     }
@@ -376,6 +376,7 @@ void C_RtfReader::Flush()
         if (Group().field)
             Group().field->instruction += text;
         break;
+    case RtfTarget::OtherFont: mOtherFace += text; break;
     case RtfTarget::Fonts:
     case RtfTarget::Colours:
     case RtfTarget::Authors:

@@ -34,6 +34,8 @@ void C_RtfReader::FinishEntry()
     case RtfTarget::Fonts:
         if (!entry.empty())
             mFonts[fontNumber] = {entry, codePageOfFont ? codePageOfFont : GetCodePageOfCharset(charsetOfFont)};
+        if (!mOtherFace.empty())
+            mDocument.otherFaces[entry] = std::exchange(mOtherFace, {});
         charsetOfFont = -1;
         codePageOfFont = 0;
         break;

@@ -491,7 +491,7 @@ constexpr S_Word kParagraphWords[] = {
          if (r.Group().target == RtfTarget::ListOverrides)
              r.FinishListOverride(value.value_or(0));
          else
-             r.Paragraph().list = Short(value.value_or(0));
+             r.Paragraph().list = r.FindList(value.value_or(0));
      }},
     {"ilvl", [](R& r, Value value) { r.Paragraph().listLevel = Short(std::clamp(value.value_or(0), 0, 8)); }},
     {"listtext", Begin<RtfTarget::ListText>},
@@ -689,7 +689,7 @@ constexpr S_Word kGroupWords[] = {
     {"fonttbl", Begin<RtfTarget::Fonts>},
     {"fcharset", [](R& r, Value value) { r.charsetOfFont = value.value_or(0); }},
     {"cpg", [](R& r, Value value) { r.codePageOfFont = value.value_or(0); }},
-    {"falt", Skip},
+    {"falt", [](R& r, Value) { r.Group().target = RtfTarget::OtherFont; }},
     {"fname", Skip},
     {"colortbl", Begin<RtfTarget::Colours>},
     {"revtbl", Begin<RtfTarget::Authors>},
@@ -912,12 +912,12 @@ constexpr S_Word kGroupWords[] = {
     {"comment", Skip},
     {"private", Skip},
     {"template", Skip},
-    {"ftnsep", Skip},
-    {"ftnsepc", Skip},
-    {"ftncn", Skip},
-    {"aftnsep", Skip},
-    {"aftnsepc", Skip},
-    {"aftncn", Skip},
+    {"ftnsep", [](R& r, Value) { r.KeepVariables(); }},
+    {"ftnsepc", [](R& r, Value) { r.KeepVariables(); }},
+    {"ftncn", [](R& r, Value) { r.KeepVariables(); }},
+    {"aftnsep", [](R& r, Value) { r.KeepVariables(); }},
+    {"aftnsepc", [](R& r, Value) { r.KeepVariables(); }},
+    {"aftncn", [](R& r, Value) { r.KeepVariables(); }},
 };
 
 // A word for each name in a list.

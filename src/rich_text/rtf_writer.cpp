@@ -3,6 +3,7 @@
 #include "base/process/client_settings.h"
 #include "platform/system/code_pages.h"
 #include "rich_text/editing.h"
+#include "rich_text/html_styles.h"
 #include "rich_text/lists.h"
 #include "rich_text/pictures.h"
 #include "rich_text/rtf_parsing.h"
@@ -170,12 +171,11 @@ public:
         WriteAuthors();
         mOut << styles << lists;
         WriteInfo();
-        mOut << mDocument.variables;
         mOut << "{\\*\\generator DeskFront;}"; // some programs guess what an unnamed one means by blanks
         mOut.Word("deftab", mDocument.defaultTab);
         mOut.WordIf("facingp", mDocument.hasFacingPages);
         mOut.WordUnless("ftnstart", mDocument.firstNote, 1);
-        mOut << mDocument.others;
+        mOut << mDocument.others << mDocument.variables; // some programs ask for the page's colour before they read it
         mOut << body << "}";
         return std::move(mOut.Get());
     }
@@ -193,6 +193,12 @@ private:
             // and shapes that stand in one for signs, too.
             mOut << "\\fnil\\fcharset0";
             mOut.Text(mFonts.Get()[number]);
+            if (const auto others = mDocument.otherFaces.find(mFonts.Get()[number]);
+                others != mDocument.otherFaces.end()) {
+                mOut << "{\\*\\falt";
+                mOut.Text(GetFirstFace(Utf8FromWide(others->second)));
+                mOut << "}";
+            }
             mOut << ";}";
         }
         mOut << "}";
@@ -230,18 +236,21 @@ private:
         mOut << "{\\stylesheet";
         const auto normal = mDocument.styles.find(0); // on which some programs base whatever has no other base
         for (const auto& [number, style] : mDocument.styles) {
-            const auto based = mDocument.styles.find(style.basedOn);
-            const bool hasBase = based != mDocument.styles.end() && based != mDocument.styles.find(number) &&
-                                 SaysAllOf(style, based->second);
-            const bool restsOnNormal = number != 0 && normal != mDocument.styles.end();
-            const S_TextStyle* const under = hasBase ? &based->second : restsOnNormal ? &normal->second : nullptr;
-            mLookOfStyle = under && style.kind == S_TextStyle::Paragraph ? &under->character : nullptr;
+            const auto IsBase = [&](int32_t base) {
+                const auto found = mDocument.styles.find(base);
+                return found != mDocument.styles.end() && base != number && found->second.kind == style.kind &&
+                       SaysAllOf(style, found->second);
+            };
+            const int32_t base = IsBase(style.basedOn) ? style.basedOn : IsBase(0) ? 0 : -1;
+            const auto under = mDocument.styles.find(base >= 0 ? base : number ? 0 : -1);
+            const bool hasUnder = under != mDocument.styles.end();
+            mLookOfStyle = hasUnder && style.kind == S_TextStyle::Paragraph ? &under->second.character : nullptr;
             static constexpr std::string_view kWords[] = {"s", "*\\cs", "*\\ds", "*\\ts"};
             mOut << "{";
             if (number != 0 || style.kind != S_TextStyle::Paragraph)
                 mOut.Word(kWords[style.kind], number);
             if (style.kind == S_TextStyle::Paragraph)
-                WriteParagraphFormat(style.paragraph, under ? under->paragraph : S_ParagraphFormat());
+                WriteParagraphFormat(style.paragraph, hasUnder ? under->second.paragraph : S_ParagraphFormat());
             S_CharacterFormat look = style.character;
             look.styleNumber = 0;
             const bool hasUsual = normal != mDocument.styles.end(); // some programs know others than the text has
@@ -250,8 +259,8 @@ private:
             if (!style.saysSize && hasUsual)
                 look.size = normal->second.character.size;
             WriteLook(look);
-            if (hasBase)
-                mOut.Word("sbasedon", style.basedOn);
+            if (base >= 0)
+                mOut.Word("sbasedon", base);
             if (style.next >= 0)
                 mOut.Word("snext", style.next);
             mOut.Text(style.name);
@@ -260,20 +269,34 @@ private:
         mOut << "}";
     }
 
-    // Where a style says the usual, others take it from the one that it is based on. Most of it has a word that takes
-    // it back. The rest must not be there.
+    // Others take from the base what a style says no otherwise than style 0. And where a style says the usual, most of
+    // it has a word that takes back what the base says; the rest must not be there.
     bool SaysAllOf(const S_TextStyle& style, const S_TextStyle& base) const
     {
-        S_CharacterFormat plain;
-        plain.face = mFonts.Get()[0];
+        using C = S_CharacterFormat;
+        using P = S_ParagraphFormat;
+        C plain;
+        plain.face.clear(); // font and size are always said
+        plain.size = 0;
         const auto IsSaid = [](const auto& usual, const auto& own, const auto& former, auto... members) {
             return ((own.*members != usual.*members || former.*members == usual.*members) && ...);
         };
-        using C = S_CharacterFormat;
-        using P = S_ParagraphFormat;
-        return IsSaid(plain, style.character, base.character, &C::face, &C::size, &C::border) &&
+        const auto IsTaken = [](const auto& usual, const auto& ofAll, const auto& own, const auto& former,
+                                auto... members) {
+            return ((ofAll.*members != usual.*members && own.*members == ofAll.*members &&
+                     former.*members != own.*members) ||
+                    ...);
+        };
+        const auto normal = mDocument.styles.find(0);
+        const S_TextStyle& ofAll = normal == mDocument.styles.end() ? base : normal->second;
+        return IsSaid(plain, style.character, base.character, &C::border) &&
                IsSaid(P(), style.paragraph, base.paragraph, &P::rightToLeft, &P::keepLines, &P::keepWithNext,
-                      &P::pageBreakBefore, &P::contextualSpacing, &P::list, &P::borders, &P::shading, &P::tabs);
+                      &P::pageBreakBefore, &P::contextualSpacing, &P::list, &P::borders, &P::shading, &P::tabs) &&
+               !(ofAll.character.style & style.character.style & ~base.character.style) &&
+               !IsTaken(plain, ofAll.character, style.character, base.character, &C::face, &C::size, &C::colour,
+                        &C::background, &C::raised, &C::spacing, &C::scale) &&
+               !IsTaken(P(), ofAll.paragraph, style.paragraph, base.paragraph, &P::alignment, &P::left, &P::right,
+                        &P::first, &P::before, &P::after, &P::lineHeight, &P::lineMultiple);
     }
 
     void WriteLists()
@@ -679,7 +702,11 @@ private:
                 mFormat = nullptr; // else the one before would seem to be the last of the section
             WriteParagraph(paragraph, lists);
             if (paragraph.section && isBody) {
-                mOut << "\\sect\n";
+                // A paragraph of boxes alone needs an end of its own, else some programs put them into the next
+                // section.
+                const bool hasOnlyObjects = !paragraph.text.empty() &&
+                                            paragraph.text.find_first_not_of(kObjectCharacter) == std::u16string::npos;
+                mOut << (hasOnlyObjects ? "\\par\\sect\n" : "\\sect\n");
                 WriteSection(*mDocument.GetSection(index + 1));
                 mFormat = nullptr;
                 mLook = nullptr;
@@ -1090,9 +1117,10 @@ private:
             mOut << std::to_string(picture.metafileMapping);
         mOut.Word("picw", picture.originalWidth);
         mOut.Word("pich", picture.originalHeight);
-        // Some programs cut off a part only of what they also scale.
+        // Some programs cut off a part only of what they also scale, but scale nothing that another program made.
         const S_Cropping& cropping = picture.cropping;
-        const int32_t scale = cropping == S_Cropping() ? 100 : 50;
+        const bool isOfObject = !mFields.empty() && !mFields.back()->object.empty();
+        const int32_t scale = cropping == S_Cropping() || isOfObject ? 100 : 50;
         const double width = S_Cropping::GetWhole(picture.width, cropping.left, cropping.right) * 100 / scale;
         const double height = S_Cropping::GetWhole(picture.height, cropping.top, cropping.bottom) * 100 / scale;
         const auto Length = [](double twips) { return static_cast<int32_t>(std::lround(twips)); };

@@ -119,7 +119,7 @@ TEST(OtherPrograms, TheirStylesRestOnOthers)
     // And what a style does not say.
     const std::string written = WriteRtf(letter);
     EXPECT_EQ(Count(written, "\\sbasedon2"), 1) << written;
-    EXPECT_EQ(Count(written, "\\sbasedon0"), 1) << "not the one that has the usual font again";
+    EXPECT_EQ(Count(written, "\\sbasedon0"), 2) << written;
     EXPECT_TRUE(WriteRtf(Read(written)) == written);
 }
 
@@ -135,7 +135,12 @@ TEST(OtherPrograms, WhatOnlyTheyFollowComesBack)
         {"\\margmirror\\gutter500 a", "\\margmirror\\gutter500"},
         {"\\formprot a", "\\formprot"},
         {"\\ftnstart5 a", "\\ftnstart5"},
-        {"{\\*\\background{\\shp{\\*\\shpinst}}}\\viewbksp1 a", "{\\*\\background{\\shp{\\*\\shpinst}}}"},
+        {"{\\*\\background{\\shp{\\*\\shpinst}}}\\viewbksp1 a", "\\viewbksp1{\\*\\background{\\shp{\\*\\shpinst}}}"},
+        {"{\\*\\ftnsep\\chftnsep}a", "{\\*\\ftnsep\\chftnsep}"},
+        {"{\\fonttbl{\\f0 Carlito{\\*\\falt Calibri};}}a", "Carlito{\\*\\falt Calibri}"},
+        {"a\\par" + std::string(kBox) + "\\par\\sect b", "\\par\\sect"},
+        {"{\\object{\\*\\objdata 0}{\\result{\\pict\\pngblip\\picwgoal800\\pichgoal800\\piccropl-10 89504e47}}}",
+         "\\picwgoal800"},
         {"a\\par\\sect\\sectd\\sbkodd b", "\\sbkodd"},
         {"\\sectd\\linemod1\\linecont a", "\\linemod1\\linecont"},
         {"\\sectd\\pgbrdropt32\\pgbrdrt\\brdrs\\brdrw45\\brsp480 a", "\\pgbrdropt32\\pgbrdrt\\brdrs\\brdrw45\\brsp480"},
