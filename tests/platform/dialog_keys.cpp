@@ -184,7 +184,9 @@ TEST_F(Dialogs, FilesAreChosenFromAFolder)
     Answers().Box(IDNO).Box(IDYES).Dialog([](HWND dialog) {
         const HWND list = GetDlgItem(dialog, 102);
         EXPECT_EQ(SendMessage(list, LB_GETCOUNT, 0, 0), 2); // the folder and one text
-        Screen().Type(u"a\n");                              // exists: not replaced
+        Screen().Type(u"*.b?n;*.txt\n");
+        EXPECT_EQ(SendMessage(list, LB_GETCOUNT, 0, 0), 3);
+        Screen().Type(u"a\n"); // exists: not replaced
         SetDlgItemText(dialog, 104, u"");
         SendMessage(GetDlgItem(dialog, 104), EM_SETSEL, 0, -1);
         Screen().Type(u"Letters\n").Type(u"c\n");

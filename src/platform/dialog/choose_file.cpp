@@ -251,7 +251,7 @@ private:
 
     bool Fits(const std::u16string& name) const
     {
-        const std::u16string* const patterns = FindPatterns();
+        const std::u16string* const patterns = mTypedPatterns.empty() ? FindPatterns() : &mTypedPatterns;
         return !patterns || *patterns == kAnyFile || FitsOneOf(name, *patterns);
     }
 
@@ -268,6 +268,7 @@ private:
             if (place >= 0)
                 GoTo(UnmapPath(mPlaces[static_cast<size_t>(place)].folder));
         } else if (id == kType && code == CBN_SELCHANGE) {
+            mTypedPatterns.clear();
             GoTo(mFolder);
         } else if (id == kList && code == LBN_SELCHANGE && !entry.empty() && !isFolder) {
             SetDlgItemText(mWindow, kName, entry.c_str());
@@ -300,6 +301,12 @@ private:
         const std::u16string folder = path.substr(0, path.find_last_of(u'\\') + 1);
         if (!IsFolder(folder)) {
             Warn(ShownPath(folder), texts::kFolderIsMissing, MB_OK);
+            return;
+        }
+        if (path.find_first_of(u"*?", folder.size()) != path.npos && !Exists(path)) {
+            mTypedPatterns = path.substr(folder.size()); // "*.pdf" asks for all of them
+            GoTo(folder);
+            SendDlgItemMessage(mWindow, kName, EM_SETSEL, 0, -1);
             return;
         }
         if (const std::u16string extension = FindExtension();
@@ -369,6 +376,7 @@ private:
     const std::vector<Place> mPlaces = FindPlaces();
     HWND mWindow = 0;
     std::u16string mFolder;
+    std::u16string mTypedPatterns;        // in place of those of the chosen kind
     std::vector<std::u16string> mEntries; // folders end with a slash
 };
 
