@@ -26,8 +26,8 @@ bool C_ODBC_NoInt::ReadBlob(int32_t id, const C_MultiString& table, const C_Mult
     const auto fail = [&](const char* call) { return ReportDiagnostics(connection, call, showErrors, statement); };
     if (!statement)
         return fail("SQLAllocHandle SQL_HANDLE_STMT");
-    const C_StringU text = WithCondition(C_StringU(u"SELECT ") + column.GetU() + C_StringU(u" FROM ") + table.GetU(),
-                                         PrepareStatementText(condition));
+    const C_StringU text =
+        WithCondition(C_StringU(u"SELECT ") + column.GetU() + C_StringU(u" FROM ") + table.GetU(), condition.GetU());
     if (connection->dbms == DbmsKind::OracleLite) {
         if (!IsSqlSuccess(connection->texts.Prepare(statement, text)))
             return fail("SQLPrepare");
@@ -78,7 +78,7 @@ bool C_ODBC_NoInt::WriteBlob(int32_t id, const C_MultiString& table, const C_Mul
     const DbmsKind dbms = connection->dbms;
     const C_StringU target =
         C_StringU(u"UPDATE ") + table.GetU() + C_StringU(u" SET ") + column.GetU() + C_StringU(u"=");
-    const C_StringU where = PrepareStatementText(condition);
+    const C_StringU& where = condition.GetU();
     if (dbms == DbmsKind::OracleLite && !EmptyBlob(*connection, target, where, showErrors))
         return false;
 

@@ -35,6 +35,20 @@ template <class Number> struct T_CatalogueNumber
     Number Get() const { return length == SQL_NULL_DATA ? Number{0} : value; }
 };
 
+// Drivers take names of tables and schemas for patterns, in which "_" stands for any character.
+C_StringU AsPattern(const C_DriverTexts& texts, SQLHDBC connection, const C_StringU& name)
+{
+    C_StringU escape;
+    texts.GetInfo(connection, SQL_SEARCH_PATTERN_ESCAPE, escape); // none for who knows no patterns
+    std::u16string pattern;
+    for (const char16_t character : name.GetView()) {
+        if (character == u'_')
+            pattern += escape.GetView();
+        pattern += character;
+    }
+    return C_StringU(std::u16string_view(pattern));
+}
+
 } // namespace
 
 template <class TakeRow>
@@ -69,7 +83,10 @@ bool C_ODBC_NoInt::ReadColumns(int32_t id, const C_MultiString& table, std::vect
             schema = name.Left(point);
         name = name.Mid(point + 1);
     }
-    if (!IsSqlSuccess(connection->texts.ListColumns(statement, schema, name))) {
+    const auto pattern = [&](const C_StringU& text) {
+        return AsPattern(connection->texts, connection->connection, text);
+    };
+    if (!IsSqlSuccess(connection->texts.ListColumns(statement, pattern(schema), pattern(name)))) {
         if (reportsFailure)
             ReportDiagnostics(connection, "SQLColumns", false, statement);
         return true;
@@ -94,7 +111,8 @@ bool C_ODBC_NoInt::Tables(int32_t id, const C_MultiString& schemaName, C_StringL
     const C_TemporaryStatement statement(connection->connection);
     if (!statement)
         return ReportDiagnostics(connection, "SQLAllocHandle SQL_HANDLE_STMT", false);
-    if (!IsSqlSuccess(connection->texts.ListTables(statement, schemaName.GetU())))
+    const C_StringU pattern = AsPattern(connection->texts, connection->connection, schemaName.GetU());
+    if (!IsSqlSuccess(connection->texts.ListTables(statement, pattern)))
         return ReportDiagnostics(connection, "SQLTables", false, statement);
     S_CatalogueText schema, name, type;
     if (!schema.Bind(statement, 2) || !name.Bind(statement, 3) || !type.Bind(statement, 4))

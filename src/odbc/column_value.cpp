@@ -14,8 +14,8 @@ struct S_FormTraits
 
 // Whole numbers may be larger than their column's type says: sums, unsigned ones, and whatever SQLite was given.
 constexpr S_FormTraits kForms[] = {
-    {SQL_C_DOUBLE, 8},     {SQL_C_DOUBLE, 8}, {SQL_C_FLOAT, 4},  {SQL_C_DATE, 6},
-    {SQL_C_TIMESTAMP, 16}, {SQL_C_WCHAR, 0},  {SQL_C_BINARY, 0},
+    {SQL_C_DOUBLE, 8}, {SQL_C_DOUBLE, 8},     {SQL_C_SHORT, 2}, {SQL_C_FLOAT, 4},
+    {SQL_C_DATE, 6},   {SQL_C_TIMESTAMP, 16}, {SQL_C_WCHAR, 0}, {SQL_C_BINARY, 0},
 };
 
 const S_FormTraits& GetTraits(ColumnForm form)
@@ -114,8 +114,8 @@ ColumnForm GetColumnForm(int16_t sqlType)
     case SQL_DOUBLE: return ColumnForm::Double;
     case SQL_INTEGER:
     case SQL_SMALLINT:
-    case SQL_BIT:
     case SQL_TINYINT: return ColumnForm::Integer;
+    case SQL_BIT: return ColumnForm::Bit;
     case SQL_REAL: return ColumnForm::Float;
     case SQL_DATE:
     case SQL_TYPE_DATE: return ColumnForm::Date;
@@ -251,6 +251,7 @@ void C_ODBC_Value::WriteTo(C_Buffer& answer, int32_t row) const
     switch (mForm) {
     case ColumnForm::Double: return WriteNumber(answer, Get<double>(row), length <= 0);
     case ColumnForm::Integer: return WriteNumber(answer, Get<double>(row), isNull);
+    case ColumnForm::Bit: return WriteNumber(answer, Get<int16_t>(row), isNull);
     case ColumnForm::Float: return WriteNumber(answer, Get<float>(row), isNull);
     case ColumnForm::Date:
         if (isNull)

@@ -19,7 +19,7 @@ struct S_ColumnDescription
     bool isReadAgain = false; // a value that does not fit its place can be
 };
 
-enum class ColumnForm : uint8_t { Double, Integer, Float, Date, Timestamp, Text, Binary };
+enum class ColumnForm : uint8_t { Double, Integer, Bit, Float, Date, Timestamp, Text, Binary };
 ColumnForm GetColumnForm(int16_t sqlType);
 
 // What a row takes, for a column of that size.

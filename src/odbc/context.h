@@ -50,6 +50,7 @@ struct C_ODBC_NoInt::ODBC_Context
 
     // Statements
     SQLHSTMT statement = SQL_NULL_HSTMT;
+    bool isCall = false; // of a procedure, which may give several results
     bool isLate = false;
     bool isLateLazy = false;
     int32_t timeout = 0; // s

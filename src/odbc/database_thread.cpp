@@ -7,129 +7,26 @@
 #include "platform/system/threads.h"
 
 #include <atomic>
-#include <deque>
-#include <memory>
-#include <mutex>
 #include <optional>
-#include <thread>
 #include <utility>
 
 #include "odbc/running_statement.h"
 
 namespace client {
 
-namespace {
-
-constexpr DWORD kStep = 50; // ms between two questions
-
-struct S_Work
+struct C_DatabaseThread::S_Work
 {
     std::function<void()> run;
     std::shared_ptr<Sleeper> asker;
+    std::atomic<bool> hasBegun{false};
     std::atomic<bool> isDone{false};
     std::atomic<bool> isLeft{false}; // nobody waits for it any more
 };
 
-class C_DatabaseThread
-{
-public:
-    C_DatabaseThread()
-        : mThread([this] { Run(); })
-    {
-    }
-    ~C_DatabaseThread()
-    {
-        EndWhenIdle();
-        if (mThread.joinable())
-            mThread.join();
-    }
-    C_DatabaseThread(const C_DatabaseThread&) = delete;
-    C_DatabaseThread& operator=(const C_DatabaseThread&) = delete;
-
-    void Add(std::shared_ptr<S_Work> work)
-    {
-        {
-            const std::scoped_lock guard(mLock);
-            mWaiting.push_back(std::move(work));
-        }
-        mNews.notify_one();
-    }
-    void EndWhenIdle()
-    {
-        {
-            const std::scoped_lock guard(mLock);
-            mbEnds = true;
-        }
-        mNews.notify_one();
-    }
-    // Nobody waits for its end: it belongs to itself from now on.
-    void Leave(std::shared_ptr<C_DatabaseThread> self)
-    {
-        const std::scoped_lock guard(mLock);
-        mbEnds = true;
-        if (mThread.joinable()) {
-            mThread.detach();
-            mSelf = std::move(self);
-        }
-        mNews.notify_one();
-    }
-    const std::shared_ptr<S_RunningPlace>& GetPlace() const { return mPlace; }
-    // False: it began already.
-    bool Remove(const std::shared_ptr<S_Work>& work)
-    {
-        const std::scoped_lock guard(mLock);
-        return std::erase(mWaiting, work) > 0;
-    }
-
-private:
-    void Run()
-    {
-        SetThreadName("Quarn.DatabaseThread");
-        C_RunningStatement::SetPlace(mPlace);
-        std::shared_ptr<C_DatabaseThread> self; // goes after the lock
-        std::unique_lock guard(mLock);
-        for (;;) {
-            mNews.wait(guard, [this] { return mbEnds || !mWaiting.empty(); });
-            if (mWaiting.empty()) {
-                self = std::move(mSelf);
-                return;
-            }
-            const std::shared_ptr<S_Work> work = std::move(mWaiting.front());
-            mWaiting.pop_front();
-            guard.unlock();
-            {
-                const ClockHold hold;
-                work->run();
-            }
-            work->run = nullptr; // what it owns ends here
-            work->isDone = true;
-            work->asker->Wake();
-            guard.lock();
-        }
-    }
-
-    std::mutex mLock;
-    std::condition_variable mNews;
-    std::deque<std::shared_ptr<S_Work>> mWaiting;
-    bool mbEnds = false;
-    const std::shared_ptr<S_RunningPlace> mPlace = std::make_shared<S_RunningPlace>();
-    std::shared_ptr<C_DatabaseThread> mSelf;
-    std::thread mThread;
-};
-
-std::mutex g_ThreadLock;
-std::shared_ptr<C_DatabaseThread> g_Thread;
-
-std::shared_ptr<C_DatabaseThread> GetThread()
-{
-    const std::scoped_lock guard(g_ThreadLock);
-    if (!g_Thread)
-        g_Thread = std::make_shared<C_DatabaseThread>();
-    return g_Thread;
-}
+namespace {
 
 // Some drivers ask the database to end the statement, and wait for it.
-void KeepEnding(std::shared_ptr<S_Work> work, std::shared_ptr<S_RunningPlace> place)
+template <class Work> void KeepEnding(std::shared_ptr<Work> work, std::shared_ptr<S_RunningPlace> place)
 {
     constexpr std::chrono::milliseconds kAgain(100);
     std::thread([work = std::move(work), place = std::move(place), kAgain] {
@@ -142,9 +39,54 @@ void KeepEnding(std::shared_ptr<S_Work> work, std::shared_ptr<S_RunningPlace> pl
 
 } // namespace
 
-bool WorkOnDatabases(std::function<void()> run, const std::function<bool(uint32_t)>& keepWaiting)
+C_DatabaseThread::C_DatabaseThread()
+    : mPlace(std::make_shared<S_RunningPlace>())
+    , mThread([this] { Run(); })
 {
-    constexpr uint32_t kPatience = 5000; // ms for a driver to end a statement
+}
+
+C_DatabaseThread::~C_DatabaseThread()
+{
+    {
+        const std::scoped_lock guard(mLock);
+        mbEnds = true;
+    }
+    mNews.notify_one();
+    if (mThread.joinable())
+        mThread.join();
+}
+
+void C_DatabaseThread::Run()
+{
+    SetThreadName("Quarn.DatabaseThread");
+    C_RunningStatement::SetPlace(mPlace);
+    std::shared_ptr<C_DatabaseThread> self; // goes after the lock
+    std::unique_lock guard(mLock);
+    for (;;) {
+        mNews.wait(guard, [this] { return mbEnds || !mWaiting.empty(); });
+        if (mWaiting.empty()) {
+            self = std::move(mSelf);
+            return;
+        }
+        const std::shared_ptr<S_Work> work = std::move(mWaiting.front());
+        mWaiting.pop_front();
+        mbBusy = true;
+        guard.unlock();
+        work->hasBegun = true;
+        {
+            const ClockHold hold;
+            work->run();
+        }
+        work->run = nullptr; // what it owns ends here
+        guard.lock();
+        mbBusy = false;
+        work->isDone = true;
+        work->asker->Wake();
+    }
+}
+
+std::shared_ptr<C_DatabaseThread::S_Work> C_DatabaseThread::Begin(std::function<void()> run)
+{
     const auto work = std::make_shared<S_Work>();
     // What went wrong is told in the language of whoever asked.
     work->run = [run = std::move(run), language = GetThreadUILanguage()] {
@@ -152,9 +94,19 @@ bool WorkOnDatabases(std::function<void()> run, const std::function<bool(uint32_
         run();
     };
     work->asker = Sleeper::Current().shared_from_this();
-    const std::shared_ptr<C_DatabaseThread> owner = GetThread();
-    C_DatabaseThread& thread = *owner;
-    thread.Add(work);
+    {
+        const std::scoped_lock guard(mLock);
+        mWaiting.push_back(work);
+    }
+    mNews.notify_one();
+    return work;
+}
+
+C_DatabaseThread::Outcome C_DatabaseThread::Wait(const std::shared_ptr<S_Work>& work,
+                                                 const std::function<bool(uint32_t)>& keepWaiting)
+{
+    constexpr DWORD kStep = 50;       // ms between two questions
+    constexpr DWORD kPatience = 5000; // ms for a driver to end a statement
     const DWORD start = GetTickCount();
     std::optional<DWORD> end; // when it was given up
     while (!work->isDone) {
@@ -162,32 +114,59 @@ bool WorkOnDatabases(std::function<void()> run, const std::function<bool(uint32_
         const DWORD now = GetTickCount();
         if (work->isDone)
             break;
-        const bool isOverdue = thread.GetPlace()->isOverdue;
-        if (end || isOverdue) {
-            if (!isOverdue && now - *end < kPatience)
-                continue;
+        if (mPlace->isLost || (end && now - *end >= kPatience)) {
             work->isLeft = true;
-            thread.Remove(work); // it may wait for that of somebody else, and must not be done later
-            const std::scoped_lock guard(g_ThreadLock);
-            if (g_Thread == owner)
-                g_Thread = nullptr;
-            thread.Leave(owner);
-            return false;
+            Remove(work); // it waited for the one before, and must not be done later
+            Leave();
+            return Outcome::GivenUp;
         }
-        if (keepWaiting(now - start))
+        if (work->hasBegun && mPlace->isOverdue)
+            return Outcome::Late;
+        if (end || keepWaiting(now - start))
             continue;
-        if (thread.Remove(work))
-            return false;
-        KeepEnding(work, thread.GetPlace());
+        if (Remove(work))
+            return Outcome::GivenUp;
+        KeepEnding(work, mPlace);
         end = now;
     }
-    return true;
+    return Outcome::Done;
 }
 
-void EndDatabaseThread()
+// False: it began already.
+bool C_DatabaseThread::Remove(const std::shared_ptr<S_Work>& work)
 {
-    const std::scoped_lock guard(g_ThreadLock);
-    g_Thread = nullptr;
+    const std::scoped_lock guard(mLock);
+    return std::erase(mWaiting, work) > 0;
+}
+
+void C_DatabaseThread::Leave()
+{
+    {
+        const std::scoped_lock guard(mLock);
+        mbEnds = true;
+        if (mThread.joinable()) {
+            mThread.detach();
+            mSelf = shared_from_this();
+        }
+    }
+    mNews.notify_one();
+}
+
+bool C_DatabaseThread::IsLeft()
+{
+    const std::scoped_lock guard(mLock);
+    return mbEnds;
+}
+
+bool C_DatabaseThread::IsIdle()
+{
+    const std::scoped_lock guard(mLock);
+    return !mbBusy && mWaiting.empty();
+}
+
+bool C_DatabaseThread::IsOverdue() const
+{
+    return mPlace->isOverdue;
 }
 
 } // namespace client

@@ -50,6 +50,7 @@ int32_t GetAffectedRows(SQLHSTMT statement)
 // --- Environment ----------------------------------------------------------------------------------------------------
 
 C_ODBC_NoInt::C_ODBC_NoInt()
+    : mTextWhenMissing(&texts::kInvalidHandle)
 {
     const bool wantsPool = RegReadDwordValue(kMachineSettings, u"ODBCConnectionPooling", 1) != 0;
     if (wantsPool &&
@@ -152,7 +153,7 @@ bool C_ODBC_NoInt::ReportDiagnostics(const ODBC_Context* context, const char* ca
 
 int32_t C_ODBC_NoInt::NextContextId()
 {
-    // Also those of an engine that was left behind with its driver: the server may still know them.
+    // No other engine has the same ones.
     static std::atomic<int32_t> last{-1};
     int32_t id = last, next = 0;
     do
@@ -174,10 +175,18 @@ C_ODBC_NoInt::ODBC_Context* C_ODBC_NoInt::FindContext(int32_t id)
     ODBC_Context* const context = FindOpen(id);
     if (!context) {
         C_StringA text;
-        text.Format(C_StringU(texts::kInvalidHandle.ForThread()).ToStringA().GetText(), id);
+        text.Format(C_StringU(mTextWhenMissing->ForThread()).ToStringA().GetText(), id);
         Fail(text);
     }
     return context;
+}
+
+std::vector<int32_t> C_ODBC_NoInt::GetIds() const
+{
+    std::vector<int32_t> ids;
+    for (const auto& context : mContexts)
+        ids.push_back(context->id);
+    return ids;
 }
 
 C_ODBC_NoInt::ODBC_Context* C_ODBC_NoInt::FindConnection(int32_t id, const UiText& errorText)

@@ -1,5 +1,5 @@
 // The client's whole contact with databases: one object that keeps every open connection and statement under the number
-// by which the server knows it, and remembers what went wrong last. Only one thread calls it.
+// by which the server knows it, and remembers what went wrong last. Each is used by one thread only.
 //
 // A failing operation answers false (or -1), leaves nothing half-built, and explains itself in GetErrorText.
 #pragma once
@@ -42,6 +42,10 @@ public:
     void ClearError();
     // What the server wants the user to see of them.
     std::vector<C_StringU> TakeMessages() { return std::exchange(mMessages, {}); }
+    // For numbers that are not known here.
+    void SayWhenMissing(const UiText& text) { mTextWhenMissing = &text; }
+
+    std::vector<int32_t> GetIds() const; // of all that is open
 
     // --- Connections ---
 
@@ -79,6 +83,10 @@ public:
     bool FetchNext(int32_t statement);
     bool FetchNextOfBlock(int32_t statement);
     int32_t GetCurrentRow(int32_t statement) const; // its place in the columns
+    // Procedures give several results, of which the first counts. Some databases take no other statement before all of
+    // them were read.
+    bool IsCall(int32_t statement) const;
+    void SkipOtherResults(int32_t statement);
     // Null: no such number.
     const std::vector<std::unique_ptr<C_ODBC_Value>>* GetColumns(int32_t id);
 
@@ -101,7 +109,6 @@ public:
 
     static bool ParseStatementOptions(const C_StringA& text, const C_StringA* dbmsForDefault,
                                       S_StatementOptions& options, C_StringA& error);
-    static C_StringU PrepareStatementText(const C_MultiString& text);
     int32_t RowsPerBlock(int64_t rowBytes, int32_t rowCountHint) const;
 
 private:
@@ -141,6 +148,7 @@ private:
     C_MultiString mErrorText;
     int32_t mNativeError = 0;
     std::vector<C_StringU> mMessages;
+    const UiText* mTextWhenMissing;
     std::vector<std::unique_ptr<ODBC_Context>> mContexts; // in the order in which they were opened
 };
 

@@ -89,6 +89,19 @@ int32_t C_ODBC_NoInt::GetCurrentRow(int32_t id) const
     return context ? context->currentRow : -1;
 }
 
+bool C_ODBC_NoInt::IsCall(int32_t id) const
+{
+    const ODBC_Context* const context = FindOpen(id);
+    return context && context->isCall;
+}
+
+void C_ODBC_NoInt::SkipOtherResults(int32_t id)
+{
+    if (const ODBC_Context* const context = FindOpen(id))
+        while (IsSqlSuccess(SQLMoreResults(context->statement))) {
+        }
+}
+
 const std::vector<std::unique_ptr<C_ODBC_Value>>* C_ODBC_NoInt::GetColumns(int32_t id)
 {
     const ODBC_Context* const context = FindContext(id);

@@ -37,7 +37,7 @@ C_RunningStatement::~C_RunningStatement()
     }
     mDone.notify_one();
     mWatcher.join();
-    mPlace->isOverdue = false;
+    mPlace->isOverdue = mPlace->isLost = false;
 }
 
 void C_RunningStatement::SetPlace(std::shared_ptr<S_RunningPlace> place)
@@ -55,6 +55,7 @@ void C_RunningStatement::End(S_RunningPlace& place, const std::atomic<bool>& isO
 void C_RunningStatement::Watch(int32_t seconds)
 {
     constexpr std::chrono::seconds kGrace(1); // for the driver to end it itself, with a better message
+    constexpr std::chrono::seconds kUsual(1); // for the driver to end it when it is asked to
     constexpr std::chrono::milliseconds kAgain(200);
     std::unique_lock guard(mLock);
     const auto isDone = [this] { return mbDone.load(); };
@@ -68,8 +69,9 @@ void C_RunningStatement::Watch(int32_t seconds)
             std::this_thread::sleep_for(kAgain);
         }
     }).detach();
-    if (!mDone.wait_for(guard, gDriverPatience, isDone)) {
+    if (!mDone.wait_for(guard, kUsual, isDone)) {
         mPlace->isOverdue = true;
+        mPlace->isLost = !mDone.wait_for(guard, gDriverPatience, isDone);
         mDone.wait(guard, isDone);
     }
     *isOver = true;

@@ -21,7 +21,8 @@ struct S_RunningPlace
 {
     std::mutex lock; // held while a driver ends the statement, which must not be freed meanwhile
     SQLHSTMT statement = SQL_NULL_HSTMT;
-    std::atomic<bool> isOverdue{false}; // its time is over, and the driver does not care
+    std::atomic<bool> isOverdue{false}; // its time is over, and the driver does not end it at once
+    std::atomic<bool> isLost{false};    // it never will
 };
 
 class C_RunningStatement

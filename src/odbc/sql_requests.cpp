@@ -6,7 +6,11 @@
 
 #include "platform/dialog/message_box.h"
 
+#include <algorithm>
 #include <cstring>
+#include <deque>
+#include <map>
+#include <mutex>
 
 #include "odbc/engine.h"
 
@@ -49,11 +53,14 @@ public:
             delete mOpened.TakeById(id);
     }
 
+    // Of statements whose rows were all read at once: answers with the number of their rows.
+    std::map<int32_t, std::deque<std::pair<C_Buffer, int32_t>>> mReadAhead;
+
 private:
     T_D_IdList<C_Fe__SQLHandle> mOpened;
 };
 
-// In the client it lives on the thread of the databases.
+// In the client each thread of a database has its own.
 thread_local std::unique_ptr<C_Fe__SQL> g_Sql;
 
 // The engine, which the first request makes, without the errors of the request before.
@@ -91,9 +98,13 @@ C_MultiString ReadText(C_Buffer& request)
     return text;
 }
 
-// How many rows travel at once, from the protocols on that say so.
-void ReadBlockSettings(C_Buffer& request, int32_t protocol, C_ODBC_NoInt::S_BlockSettings& blocks)
+// How many rows travel at once, from the protocols on that say so, and whether long columns are read late. What a
+// server said once holds for all databases.
+void ReadBlockSettings(C_Buffer& request, int32_t protocol, bool saysLate, C_Fe__SQL& sql)
 {
+    static std::mutex lock;
+    static C_ODBC_NoInt::S_BlockSettings blocks;
+    const std::scoped_lock guard(lock);
     constexpr int32_t kFirstWithRows = 220;
     constexpr int32_t kFirstWithBytes = 803;
     constexpr int32_t kRows = 1, kBytes = 2;
@@ -113,6 +124,9 @@ void ReadBlockSettings(C_Buffer& request, int32_t protocol, C_ODBC_NoInt::S_Bloc
         blocks.bytes = bytes;
         blocks.hasBytes = true;
     }
+    if (saysLate)
+        blocks.longColumnsLate = request.ReadBoolOr(false);
+    sql.mBlocks = blocks;
 }
 
 void WriteNames(C_Buffer& answer, const std::vector<C_ODBC_NoInt::S_CatalogueColumn>& columns)
@@ -174,88 +188,14 @@ void HandleSqlDBMSName(C_Buffer& request, C_Buffer& answer)
 
 // --- Statements -----------------------------------------------------------------------------------------------------
 
-void HandleSqlExec(C_Buffer& request, C_Buffer& answer, int32_t protocol)
-{
-    constexpr int32_t kFirstWithOptions = 227;
-    constexpr int32_t kFirstWithLateColumns = 518;
-    C_Fe__SQL& sql = Begin();
-    const int32_t connection = request.ReadInt32Or(-1);
-    const C_MultiString text = ReadText(request);
-    C_StringA options;
-    if (protocol >= kFirstWithOptions)
-        request.ReadStringA(options);
-    else if (request.ReadBoolOr(false))
-        options = "CURSOR_DYNAMIC";
-    const bool showsErrors = request.ReadBoolOr(false);
-    ReadBlockSettings(request, protocol, sql.mBlocks);
-    if (protocol >= kFirstWithLateColumns)
-        sql.mBlocks.longColumnsLate = request.ReadBoolOr(false);
+namespace {
 
-    int32_t statement = -1;
-    int32_t rowCount = 0;
-    if (!WriteResult(sql, answer, sql.ExecDirect(connection, text, statement, rowCount, showsErrors, options)))
-        return;
-    answer.WriteInt32(statement);
-    answer.WriteBoolByte(sql.HasStatement(statement));
-    answer.WriteInt32(rowCount);
-}
-
-void HandleSqlPrepare(C_Buffer& request, C_Buffer& answer)
-{
-    C_Fe__SQL& sql = Begin();
-    const int32_t connection = request.ReadInt32Or(-1);
-    const C_MultiString text = ReadText(request);
-    C_StringA options;
-    request.ReadStringA(options);
-    int32_t statement = -1;
-    if (WriteResult(sql, answer, sql.Prepare(connection, text, statement, request.ReadBoolOr(false), options)))
-        answer.WriteInt32(statement);
-}
-
-void HandleSqlExecParameter(C_Buffer& request, C_Buffer& answer, int32_t protocol)
-{
-    C_Fe__SQL& sql = Begin();
-    const int32_t statement = request.ReadInt32Or(-1);
-    C_Buffer records;
-    request.ReadSubBuffer(records);
-    const int32_t count = request.ReadInt32Or(0);
-    request.ReadInt32Or(0); // the number of sets; one is carried out
-    const bool showsErrors = request.ReadBoolOr(false);
-    ReadBlockSettings(request, protocol, sql.mBlocks);
-    sql.mBlocks.longColumnsLate = request.ReadBoolOr(false);
-
-    std::vector<C_ODBC_Parameter> values;
-    for (bool isMore = !records.IsRecordUsedUp(); isMore && static_cast<int64_t>(values.size()) < count;)
-        isMore = values.emplace_back().Read(records);
-    int32_t rowCount = 0;
-    if (WriteResult(sql, answer, sql.ExecWithParameters(statement, values, count, rowCount, showsErrors)))
-        answer.WriteInt32(rowCount);
-}
-
-void HandleSqlCloseCursor(C_Buffer& request, C_Buffer& answer)
-{
-    C_Fe__SQL& sql = Begin();
-    WriteResult(sql, answer, sql.CloseStatement(request.ReadInt32Or(-1)));
-}
-
-void HandleSqlStatementColumns(C_Buffer& request, C_Buffer& answer)
-{
-    C_Fe__SQL& sql = Begin();
-    const auto* const columns = sql.GetColumns(request.ReadInt32Or(-1));
-    if (!WriteResult(sql, answer, columns))
-        return;
-    answer.WriteInt32(static_cast<int32_t>(columns->size()));
-    for (const auto& column : *columns)
-        answer.WriteStringAutoU(column->GetName().GetU(), false);
-}
-
-int32_t HandleSqlNext(C_Buffer& request, C_Buffer& answer, int32_t protocol)
+// Answers how many.
+int32_t WriteRows(C_Fe__SQL& sql, int32_t statement, C_Buffer& answer, int32_t protocol)
 {
     constexpr int32_t kFirstWithBlocks = 220;
     constexpr int32_t kNothing = -1;
     constexpr int32_t kFullAnswer = 10485760; // bytes; long values fill it early
-    C_Fe__SQL& sql = Begin();
-    const int32_t statement = request.ReadInt32Or(-1);
     if (!sql.FetchNext(statement)) {
         answer.WriteInt32(kNothing);
         WriteSqlAnswerHead(sql, answer);
@@ -282,6 +222,116 @@ int32_t HandleSqlNext(C_Buffer& request, C_Buffer& answer, int32_t protocol)
     const std::span<const uint8_t> bytes = values.GetBytes().subspan(C_Buffer::kHeader);
     answer.WriteBytes(bytes.data(), static_cast<int64_t>(bytes.size()));
     WriteResult(sql, answer, true);
+    return rows;
+}
+
+// All rows of a procedure, since its other results have to be read before the next statement.
+void ReadAhead(C_Fe__SQL& sql, int32_t statement, int32_t protocol)
+{
+    auto& answers = sql.mReadAhead[statement];
+    answers.clear();
+    int32_t rows = 0;
+    do {
+        C_Buffer answer;
+        rows = WriteRows(sql, statement, answer, protocol);
+        answers.emplace_back(answer, rows);
+    } while (rows > 0);
+    sql.SkipOtherResults(statement);
+    sql.ClearError();
+}
+
+} // namespace
+
+void HandleSqlExec(C_Buffer& request, C_Buffer& answer, int32_t protocol)
+{
+    constexpr int32_t kFirstWithOptions = 227;
+    constexpr int32_t kFirstWithLateColumns = 518;
+    C_Fe__SQL& sql = Begin();
+    const int32_t connection = request.ReadInt32Or(-1);
+    const C_MultiString text = ReadText(request);
+    C_StringA options;
+    if (protocol >= kFirstWithOptions)
+        request.ReadStringA(options);
+    else if (request.ReadBoolOr(false))
+        options = "CURSOR_DYNAMIC";
+    const bool showsErrors = request.ReadBoolOr(false);
+    ReadBlockSettings(request, protocol, protocol >= kFirstWithLateColumns, sql);
+
+    int32_t statement = -1;
+    int32_t rowCount = 0;
+    if (!WriteResult(sql, answer, sql.ExecDirect(connection, text, statement, rowCount, showsErrors, options)))
+        return;
+    answer.WriteInt32(statement);
+    answer.WriteBoolByte(sql.HasStatement(statement));
+    answer.WriteInt32(rowCount);
+    if (sql.IsCall(statement))
+        ReadAhead(sql, statement, protocol);
+}
+
+void HandleSqlPrepare(C_Buffer& request, C_Buffer& answer)
+{
+    C_Fe__SQL& sql = Begin();
+    const int32_t connection = request.ReadInt32Or(-1);
+    const C_MultiString text = ReadText(request);
+    C_StringA options;
+    request.ReadStringA(options);
+    int32_t statement = -1;
+    if (WriteResult(sql, answer, sql.Prepare(connection, text, statement, request.ReadBoolOr(false), options)))
+        answer.WriteInt32(statement);
+}
+
+void HandleSqlExecParameter(C_Buffer& request, C_Buffer& answer, int32_t protocol)
+{
+    C_Fe__SQL& sql = Begin();
+    const int32_t statement = request.ReadInt32Or(-1);
+    C_Buffer records;
+    request.ReadSubBuffer(records);
+    const int32_t count = request.ReadInt32Or(0);
+    request.ReadInt32Or(0); // the number of sets; one is carried out
+    const bool showsErrors = request.ReadBoolOr(false);
+    ReadBlockSettings(request, protocol, true, sql);
+
+    std::vector<C_ODBC_Parameter> values;
+    for (bool isMore = !records.IsRecordUsedUp(); isMore && static_cast<int64_t>(values.size()) < count;)
+        isMore = values.emplace_back().Read(records);
+    int32_t rowCount = 0;
+    if (!WriteResult(sql, answer, sql.ExecWithParameters(statement, values, count, rowCount, showsErrors)))
+        return;
+    answer.WriteInt32(rowCount);
+    if (sql.IsCall(statement))
+        ReadAhead(sql, statement, protocol);
+}
+
+void HandleSqlCloseCursor(C_Buffer& request, C_Buffer& answer)
+{
+    C_Fe__SQL& sql = Begin();
+    const int32_t statement = request.ReadInt32Or(-1);
+    WriteResult(sql, answer, sql.CloseStatement(statement));
+    sql.mReadAhead.erase(statement);
+}
+
+void HandleSqlStatementColumns(C_Buffer& request, C_Buffer& answer)
+{
+    C_Fe__SQL& sql = Begin();
+    const auto* const columns = sql.GetColumns(request.ReadInt32Or(-1));
+    if (!WriteResult(sql, answer, columns))
+        return;
+    answer.WriteInt32(static_cast<int32_t>(columns->size()));
+    for (const auto& column : *columns)
+        answer.WriteStringAutoU(column->GetName().GetU(), false);
+}
+
+int32_t HandleSqlNext(C_Buffer& request, C_Buffer& answer, int32_t protocol)
+{
+    C_Fe__SQL& sql = Begin();
+    const int32_t statement = request.ReadInt32Or(-1);
+    const auto ahead = sql.mReadAhead.find(statement);
+    if (ahead == sql.mReadAhead.end())
+        return WriteRows(sql, statement, answer, protocol);
+    const auto [next, rows] = ahead->second.front();
+    answer = next;
+    if (rows > 0)
+        ahead->second.pop_front(); // the last one says that there are no more
     return rows;
 }
 
@@ -367,7 +417,75 @@ void HandleDriverInfo(C_Buffer& request, C_Buffer& answer)
     answer.WriteStringU(text);
 }
 
-// --- On the thread of the databases ---------------------------------------------------------------------------------
+// --- On the threads of the databases --------------------------------------------------------------------------------
+
+namespace {
+
+// One connection, or several that the server opened at once and shares.
+struct S_Database : C_DatabaseThread
+{
+    std::string sharedAs;     // what the server asked for
+    std::vector<int32_t> ids; // of the connection and its statements
+};
+std::mutex g_DatabasesLock;
+std::vector<std::shared_ptr<S_Database>> g_Databases;
+
+bool IsFor(const SqlHandler& handle, void (*other)(C_Buffer&, C_Buffer&))
+{
+    const auto* const function = handle.target<void (*)(C_Buffer&, C_Buffer&)>();
+    return function && *function == other;
+}
+
+// Empty for a connection of its own.
+std::string ReadSharedName(const C_Buffer& request)
+{
+    C_Buffer fields;
+    fields.WriteBytes(request.GetData() + request.GetPosition(), request.GetBytesLeft());
+    C_Buffer reader(fields);
+    ReadText(reader);
+    reader.ReadBoolOr(false); // read-only
+    const bool isShared = reader.ReadBoolOr(false);
+    reader.ReadBoolOr(false); // autocommit
+    return isShared ? std::string(reinterpret_cast<const char*>(reader.GetData()), reader.GetPosition())
+                    : std::string();
+}
+
+std::shared_ptr<S_Database> FindDatabase(const SqlHandler& handle, int32_t id, const C_Buffer& request)
+{
+    const bool isNew = IsFor(handle, HandleSqlConnect);
+    const std::string sharedAs = isNew ? ReadSharedName(request) : std::string();
+    for (const auto& database : g_Databases)
+        if (isNew ? !sharedAs.empty() && database->sharedAs == sharedAs : std::ranges::count(database->ids, id) > 0)
+            return database;
+    const auto database = std::make_shared<S_Database>();
+    database->sharedAs = sharedAs;
+    g_Databases.push_back(database);
+    return database;
+}
+
+void ForgetClosedDatabases()
+{
+    const std::scoped_lock guard(g_DatabasesLock);
+    std::erase_if(g_Databases, [](const auto& database) {
+        return database->IsLeft() || (database->ids.empty() && database->IsIdle());
+    });
+}
+
+// In the form in which the server expects it, from an engine that knows no such number.
+C_Buffer AnswerWithoutDatabase(const SqlHandler& handle, int32_t id, bool isLate)
+{
+    auto own = std::exchange(g_Sql, std::make_unique<C_Fe__SQL>());
+    if (isLate)
+        g_Sql->SayWhenMissing(texts::kDatabaseTooSlow);
+    C_Buffer search, answer;
+    search.WriteInt32(id);
+    C_Buffer reader(search);
+    handle(reader, answer);
+    g_Sql = std::move(own);
+    return answer;
+}
+
+} // namespace
 
 C_Buffer AnswerSqlRequest(SqlHandler handle, C_Buffer request, const std::function<bool(uint32_t)>& keepWaiting)
 {
@@ -377,27 +495,29 @@ C_Buffer AnswerSqlRequest(SqlHandler handle, C_Buffer request, const std::functi
         C_Buffer answer;
         std::vector<C_StringU> messages;
     };
-    std::shared_ptr<S_Exchange> exchange;
-    const auto work = [&](C_Buffer question) {
-        exchange = std::make_shared<S_Exchange>();
-        exchange->request = std::move(question);
-        return WorkOnDatabases(
-            [exchange, handle] {
-                handle(exchange->request, exchange->answer);
-                exchange->messages = g_Sql->TakeMessages();
-            },
-            keepWaiting);
-    };
     int32_t id = -1; // of a connection or a statement: most requests begin with one
     if (request.GetBytesLeft() >= int64_t{sizeof id})
         std::memcpy(&id, request.GetData() + request.GetPosition(), sizeof id);
-    if (!work(std::move(request))) {
-        // A driver that was left behind took its connections with it. Whoever looks for them now says so in the answer.
-        C_Buffer search;
-        search.WriteInt32(id);
-        if (!keepWaiting(0) || !work(C_Buffer(search)))
-            return {};
+    const auto exchange = std::make_shared<S_Exchange>();
+    std::shared_ptr<S_Database> database;
+    std::shared_ptr<C_DatabaseThread::S_Work> work;
+    {
+        const std::scoped_lock guard(g_DatabasesLock);
+        database = FindDatabase(handle, id, request);
+        exchange->request = std::move(request);
+        work = database->Begin([exchange, handle, place = database.get()] {
+            handle(exchange->request, exchange->answer);
+            exchange->messages = g_Sql->TakeMessages();
+            const std::scoped_lock lock(g_DatabasesLock);
+            place->ids = g_Sql->GetIds();
+        });
     }
+    const C_DatabaseThread::Outcome outcome = database->Wait(work, keepWaiting);
+    database.reset();
+    ForgetClosedDatabases();
+    if (outcome != C_DatabaseThread::Outcome::Done)
+        return keepWaiting(0) ? AnswerWithoutDatabase(handle, id, outcome == C_DatabaseThread::Outcome::Late)
+                              : C_Buffer();
     for (const C_StringU& message : exchange->messages)
         ShowMessage(0, message, texts::kDatabaseError.ForThread(), MB_ICONERROR);
     return std::move(exchange->answer);
@@ -405,7 +525,15 @@ C_Buffer AnswerSqlRequest(SqlHandler handle, C_Buffer request, const std::functi
 
 void CloseDatabases()
 {
-    EndDatabaseThread();
+    std::vector<std::shared_ptr<S_Database>> databases;
+    {
+        const std::scoped_lock guard(g_DatabasesLock);
+        databases.swap(g_Databases);
+    }
+    for (const auto& database : databases)
+        if (database->IsOverdue())
+            database->Leave();
+    databases.clear();
     g_Sql.reset();
 }
 

@@ -12,11 +12,40 @@ namespace {
 // The driver says 0 when it knows no limit.
 constexpr int32_t kLongestColumn = 65535;
 
-bool IsSelect(const C_MultiString& text)
+bool BeginsWith(const C_MultiString& text, const char16_t* word)
 {
     std::u16string_view statement = text.GetU().GetView();
     statement.remove_prefix(std::min(statement.find_first_not_of(u"\t\n\r "), statement.size()));
-    return C_StringU(statement).StartsWith(u"SELECT");
+    return C_StringU(statement).StartsWith(word);
+}
+
+// Some databases carry out all that stand in a text, one behind the other.
+bool IsOneStatement(std::u16string_view text)
+{
+    for (size_t at = 0; (at = text.find_first_of(u"'\"-/;", at)) != text.npos; ++at) {
+        const std::u16string_view rest = text.substr(at);
+        if (rest[0] == u';')
+            return rest.find_first_not_of(u"\t\n\r ;") == rest.npos;
+        if (rest[0] == u'\'' || rest[0] == u'"')
+            at = text.find(rest[0], at + 1);
+        else if (rest.starts_with(u"--"))
+            at = text.find_first_of(u"\r\n", at);
+        else if (rest.starts_with(u"/*"))
+            at = text.find(u"*/", at + 2) + 1;
+        if (at == text.npos || at == 0)
+            return true; // it has no end
+    }
+    return true;
+}
+
+bool OnlyReads(const C_MultiString& text)
+{
+    return BeginsWith(text, u"SELECT") && IsOneStatement(text.GetU().GetView());
+}
+
+bool CallsProcedure(const C_MultiString& text)
+{
+    return BeginsWith(text, u"CALL") || BeginsWith(text, u"{CALL");
 }
 
 bool IsOfAnyLength(const S_ColumnDescription& column)
@@ -97,10 +126,9 @@ bool C_ODBC_NoInt::ExecDirect(int32_t connectionId, const C_MultiString& text, i
     const ODBC_Context* const connection = FindConnection(connectionId, texts::kNotAConnectHandle);
     if (!connection)
         return false;
-    if (connection->isReadOnly && !IsSelect(text))
+    if (connection->isReadOnly && !OnlyReads(text))
         return Fail(texts::kNotUpdateable);
-    const C_StringU cleaned = PrepareStatementText(text);
-    if (!CheckLiterals(*connection, cleaned))
+    if (!CheckLiterals(*connection, text.GetU()))
         return false;
     S_StatementOptions options;
     C_StringA error;
@@ -112,7 +140,7 @@ bool C_ODBC_NoInt::ExecDirect(int32_t connectionId, const C_MultiString& text, i
 
     const SQLRETURN result = [&] {
         const C_RunningStatement running(context->statement, options.timeout);
-        return context->texts.Execute(context->statement, cleaned);
+        return context->texts.Execute(context->statement, text.GetU());
     }();
     if (result == SQL_NO_DATA)
         return true;
@@ -126,6 +154,7 @@ bool C_ODBC_NoInt::ExecDirect(int32_t connectionId, const C_MultiString& text, i
         return true;
     if (!SetUpColumns(*context, columns, rowCount, showErrors))
         return false;
+    context->isCall = CallsProcedure(text);
     statement = context->id;
     mContexts.push_back(std::move(context));
     return true;
@@ -138,7 +167,7 @@ bool C_ODBC_NoInt::Prepare(int32_t connectionId, const C_MultiString& text, int3
     const ODBC_Context* const connection = FindConnection(connectionId, texts::kNotAConnectHandle);
     if (!connection)
         return false;
-    if (connection->isReadOnly && !IsSelect(text))
+    if (connection->isReadOnly && !OnlyReads(text))
         return Fail(texts::kNotUpdateable);
     S_StatementOptions options;
     C_StringA error;
@@ -147,12 +176,12 @@ bool C_ODBC_NoInt::Prepare(int32_t connectionId, const C_MultiString& text, int3
     std::unique_ptr<ODBC_Context> context = NewStatement(*connection, options, showErrors);
     if (!context)
         return false;
-    const C_StringU cleaned = PrepareStatementText(text);
     const C_RunningStatement running(context->statement, options.timeout); // some drivers ask the database
-    if (!IsSqlSuccess(context->texts.Prepare(context->statement, cleaned)))
+    if (!IsSqlSuccess(context->texts.Prepare(context->statement, text.GetU())))
         return ReportDiagnostics(context.get(), "SQLPrepare", showErrors);
     if (!DescribeParameters(*context, showErrors))
         return false;
+    context->isCall = CallsProcedure(text);
     statement = context->id;
     mContexts.push_back(std::move(context));
     return true;

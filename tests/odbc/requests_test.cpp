@@ -157,6 +157,14 @@ TEST_P(Databases, NumbersKeepTheirValue)
     EXPECT_EQ(server.Next(find), "19.99 | 4000000000 | 19.99\n") << server.error;
 }
 
+TEST_P(Databases, YesIsOne)
+{
+    Server server(GetConnection());
+    server.Exec("create table y (yes bit(1))");
+    server.Exec(GetParam() == 0 ? "insert into y values (1)" : "insert into y values (b'1')");
+    EXPECT_EQ(server.Next(server.Exec("select yes from y")), "1\n") << server.error;
+}
+
 // The driver counts each as one character.
 TEST_P(Databases, TextsFullOfEmojisComeWhole)
 {
@@ -251,6 +259,10 @@ TEST_P(Databases, TablesAndColumnsAreListed)
     EXPECT_EQ(columns.ReadInt32Or(0), 40);
     EXPECT_THAT(server.ReadNames(server.Ask(HandleSqlTables, server.connectionId, {""})),
                 Contains(IsPostgres() ? "public.c" : "c"));
+    server.Exec("create table order_items (id integer)");
+    server.Exec("create table orderXitems (other integer)");
+    EXPECT_THAT(server.ReadNames(server.Ask(HandleSqlColumnsA, server.connectionId, {"order_items"})),
+                ElementsAre("id"));
     server.Ask(HandleSqlColumnsA, server.connectionId, {"no_such_table"});
     EXPECT_TRUE(server.isDone);
 }
@@ -294,6 +306,21 @@ TEST_P(Databases, AStatementEndsWhenItsTimeIsOver)
     EXPECT_NE(server.error, "");
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(8));
     EXPECT_EQ(server.Next(server.Exec("select 1 as one")), "1\n") << server.error;
+}
+
+// Line breaks end comments, and belong to values.
+TEST_P(Databases, StatementsArriveAsTheyWereWritten)
+{
+    Server server(GetConnection());
+    server.Exec("create table k (id integer, name varchar(20))");
+    server.Exec("insert into k values (1, 'a'), (2, 'b'), (3, 'c')");
+    server.Exec("delete from k -- old customer\r\nwhere id = 1");
+    EXPECT_EQ(server.changed, 1) << server.error;
+    const char* const own = IsPostgres() ? "update k set name = $$it's\nb$$\r\nwhere id = 2"
+                            : IsMaria()  ? "update k # all\nset name = 'it\\'s\nb'\r\nwhere id = 2"
+                                         : "update k set name = 'it''s\nb' /*\n'*/ where id = 2";
+    server.Exec(own);
+    EXPECT_EQ(server.Next(server.Exec("select name\nfrom k\norder by id")), "it's\nb\nc\n") << server.error;
 }
 
 TEST_P(Databases, ErrorsSayWhereTheyComeFrom)
@@ -364,7 +391,9 @@ TEST_P(Databases, ReadOnlyConnectionsOnlyRead)
     Server reader(GetConnection(), true, true);
     EXPECT_EQ(reader.Next(reader.Exec(" \r\n\tselect 1 from r")), "end");
     EXPECT_EQ(reader.error, "");
-    for (const char* text : {"insert into r values (1, 'a')", "drop table r"}) {
+    EXPECT_EQ(reader.Next(reader.Exec("select ';' as a /* ' */")), ";\n") << reader.error;
+    for (const char* text : {"insert into r values (1, 'a')", "drop table r", "select 1; drop table r",
+                             "select /*'*/ 1 /**/; drop table r -- '"}) {
         reader.Exec(text);
         EXPECT_EQ(reader.error, "Handle is not updateable");
         reader.Prepare(text);
@@ -372,6 +401,35 @@ TEST_P(Databases, ReadOnlyConnectionsOnlyRead)
     }
     reader.Ask(HandleSqlWriteBin, reader.connectionId, {"r", "b", ""});
     EXPECT_EQ(reader.error, "Handle is not updateable");
+}
+
+// The database sends all results of a procedure before it takes the next statement.
+TEST(MariaDB, WorksOnWhileTheRowsOfAProcedureAreRead)
+{
+    const MariaServer maria;
+    Server server(maria.GetConnection());
+    // Databases that were set up properly have the table of procedures.
+    server.Exec("create database mysql");
+    server.Exec("use mysql");
+    std::ifstream file("/usr/share/mysql/mysql_system_tables.sql");
+    for (std::string line; std::getline(file, line);)
+        if (line.starts_with("CREATE TABLE IF NOT EXISTS proc "))
+            server.Exec(line.c_str());
+    server.Exec("use tests");
+    server.Exec("create procedure p(n integer) begin select n union select 2; select 3; end");
+    ASSERT_TRUE(server.isDone) << server.error;
+    const int32_t prepared = server.Prepare("call p(?)");
+    for (int i = 0; i < 2; ++i) {
+        const int32_t direct = server.Exec("call p(1)", "", 1);
+        server.ExecWith(prepared, {Number(7)});
+        EXPECT_EQ(server.Next(direct), "1\n") << server.error;
+        EXPECT_EQ(server.Next(server.Exec("select 5")), "5\n") << server.error;
+        EXPECT_EQ(server.Next(direct), "2\n");
+        EXPECT_EQ(server.Next(direct), "end");
+        EXPECT_EQ(server.Next(direct), "end");
+        EXPECT_EQ(server.Next(prepared), "7\n2\n");
+        server.Ask(HandleSqlCloseCursor, direct);
+    }
 }
 
 // Where the machine keeps closed connections, nothing of their former user remains. The driver manager reads that once,
@@ -402,39 +460,85 @@ TEST(PooledConnection, IsAsGoodAsNew)
     EXPECT_EXIT(_exit(run()), ::testing::ExitedWithCode(0), "");
 }
 
+// Asks as the client does, and shows the error text.
+struct S_Asker
+{
+    template <class Handler> C_Buffer Ask(Handler handle, const C_Buffer& request)
+    {
+        C_Buffer answer = AnswerSqlRequest(handle, C_Buffer(request), [](uint32_t) { return true; });
+        answer = C_Buffer(answer);
+        answer.ReadInt32Or(0);
+        C_MultiString text;
+        answer.ReadMultiString(text);
+        error = text.GetA().GetText();
+        return answer;
+    }
+    int32_t Connect(const std::string& connection)
+    {
+        C_Buffer request;
+        request.WriteMultiString(C_MultiString(connection.c_str()));
+        for (const bool flag : {false, false, false, false})
+            request.WriteBoolByte(flag);
+        return Ask(HandleSqlConnect, request).ReadInt32Or(-1);
+    }
+    std::string Exec(int32_t connection, const char* text)
+    {
+        C_Buffer request;
+        request.WriteInt32(connection);
+        request.WriteMultiString(text);
+        request.WriteStringA("QUERY_TIMEOUT=1");
+        Ask([](C_Buffer& reader, C_Buffer& answer) { HandleSqlExec(reader, answer, 900); }, request);
+        return error;
+    }
+    std::string Commit(int32_t connection)
+    {
+        C_Buffer request;
+        request.WriteInt32(connection);
+        Ask(HandleSqlCommit, request);
+        return error;
+    }
+
+    std::string error;
+};
+
 // Neither the statement nor the wish to end it is ever answered.
 TEST(LostDatabase, HoldsNobodyLongerThanTheTimeLimit)
 {
     PostgresServer postgres;
-    const auto ask = [](auto handle, C_Buffer& request) {
-        C_Buffer answer = AnswerSqlRequest(handle, C_Buffer(request), [](uint32_t) { return true; });
-        answer = C_Buffer(answer);
-        answer.ReadInt32Or(0);
-        C_MultiString error;
-        answer.ReadMultiString(error);
-        return std::pair(std::string(error.GetA().GetText()), answer.ReadInt32Or(-1));
-    };
-    C_Buffer connect;
-    connect.WriteMultiString(C_MultiString(postgres.GetConnection().c_str()));
-    for (const bool flag : {false, false, true, false})
-        connect.WriteBoolByte(flag);
-    const int32_t connection = ask(HandleSqlConnect, connect).second;
-    ASSERT_GE(connection, 0);
-    const auto exec = [&] {
-        C_Buffer request;
-        request.WriteInt32(connection);
-        request.WriteMultiString("select 1");
-        request.WriteStringA("QUERY_TIMEOUT=1");
-        return ask([](C_Buffer& reader, C_Buffer& answer) { HandleSqlExec(reader, answer, 900); }, request).first;
-    };
-    EXPECT_EQ(exec(), "");
+    S_Asker server;
+    const int32_t connection = server.Connect(postgres.GetConnection());
+    ASSERT_GE(connection, 0) << server.error;
+    EXPECT_EQ(server.Exec(connection, "select 1"), "");
     const auto usual = std::exchange(gDriverPatience, std::chrono::seconds(2));
     postgres.Pause(true);
     const auto start = std::chrono::steady_clock::now();
-    EXPECT_EQ(exec(), "ODBC: Invalid handle " + std::to_string(connection)) << "it is gone with the driver";
+    EXPECT_EQ(server.Exec(connection, "select 1"), "ODBC: The database did not answer in time.");
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(6));
+    EXPECT_EQ(server.Commit(connection), "ODBC: Invalid handle " + std::to_string(connection)) << "it is given up";
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(15));
     gDriverPatience = usual;
     postgres.Pause(false);
+    CloseDatabases();
+}
+
+// SQLite waits for locks, whatever it is asked.
+TEST(LostDatabase, TakesNoOtherAlong)
+{
+    const TemporaryFolder folder;
+    const std::string locked = "Driver=SQLite3;Timeout=8000;Database=" + folder.Get("locked.db");
+    S_Asker server;
+    const int32_t other = server.Connect("Driver=SQLite3;Database=" + folder.Get("other.db"));
+    EXPECT_EQ(server.Exec(other, "create table a (b integer)"), "");
+    const int32_t first = server.Connect(locked);
+    EXPECT_EQ(server.Exec(first, "create table a (b integer)"), "");
+    EXPECT_EQ(server.Commit(first), "");
+    EXPECT_EQ(server.Exec(first, "insert into a values (0)"), "");
+    const int32_t second = server.Connect(locked);
+    EXPECT_EQ(server.Exec(second, "insert into a values (1)"), "ODBC: The database did not answer in time.");
+    EXPECT_EQ(server.Exec(other, "insert into a values (1)"), "");
+    EXPECT_EQ(server.Commit(other), "");
+    EXPECT_EQ(server.Commit(first), "");
+    EXPECT_EQ(server.Exec(second, "insert into a values (1)"), "") << "it goes on when it can";
     CloseDatabases();
 }
 

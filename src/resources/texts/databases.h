@@ -13,6 +13,10 @@ inline constexpr UiText kDatabaseStatus{
 inline constexpr UiText kInvalidHandle{u"ODBC: Invalid handle %d", u"ODBC: ungültiger Handle %d",
                                        u"ODBC : handle %d non valide", u"ODBC: handle %d non valido",
                                        u"ODBC: identificador %d no válido"};
+inline constexpr UiText kDatabaseTooSlow{
+    u"ODBC: The database did not answer in time.", u"ODBC: Die Datenbank hat nicht rechtzeitig geantwortet.",
+    u"ODBC : la base de données n'a pas répondu à temps.", u"ODBC: il database non ha risposto in tempo.",
+    u"ODBC: la base de datos no ha respondido a tiempo."};
 inline constexpr UiText kNotAConnectHandle{
     u"Handle is not a connect handle", u"Handle ist kein Connect Handle", u"Le handle n'est pas un handle de connexion",
     u"L'handle non è un handle di connessione", u"El identificador no es de conexión"};

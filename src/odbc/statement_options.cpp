@@ -1,4 +1,4 @@
-// The texts that come with a statement: its options, and the statement itself as drivers take it.
+// The options that come with a statement.
 
 #include <charconv>
 
@@ -90,52 +90,6 @@ bool C_ODBC_NoInt::ParseStatementOptions(const C_StringA& text, const C_StringA*
     if (cursors == 0 && dbmsForDefault)
         options.cursorType = GetDefaultCursor(*dbmsForDefault);
     return true;
-}
-
-// Some drivers take no line breaks. Those in literals belong to the value, and the one behind a comment ends it:
-// without it, the rest of the statement would be a comment as well.
-C_StringU C_ODBC_NoInt::PrepareStatementText(const C_MultiString& text)
-{
-    enum class Place { Statement, Literal, LineComment, Comment } place = Place::Statement;
-    std::u16string cleaned(text.GetU().GetView());
-    for (size_t i = 0; i < cleaned.size(); ++i) {
-        const char16_t character = cleaned[i];
-        const auto isPair = [&](char16_t first, char16_t second) {
-            return character == first && i + 1 < cleaned.size() && cleaned[i + 1] == second;
-        };
-        const bool isBreak = character == u'\r' || character == u'\n';
-        switch (place) {
-        case Place::Literal:
-            if (character == u'\'')
-                place = Place::Statement;
-            continue;
-        case Place::LineComment:
-            if (isBreak)
-                place = Place::Statement;
-            continue;
-        case Place::Comment:
-            if (isPair(u'*', u'/')) {
-                place = Place::Statement;
-                ++i;
-                continue;
-            }
-            break;
-        case Place::Statement:
-            if (character == u'\'')
-                place = Place::Literal;
-            else if (isPair(u'-', u'-'))
-                place = Place::LineComment;
-            else if (isPair(u'/', u'*')) {
-                place = Place::Comment;
-                ++i;
-                continue;
-            }
-            break;
-        }
-        if (isBreak)
-            cleaned[i] = u' ';
-    }
-    return C_StringU(std::u16string_view(cleaned));
 }
 
 } // namespace client

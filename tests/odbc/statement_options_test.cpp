@@ -1,4 +1,4 @@
-// What happens to a statement before a driver gets it.
+// The options that come with a statement.
 
 #include <gtest/gtest.h>
 
@@ -7,23 +7,6 @@
 using namespace client;
 
 namespace {
-
-TEST(StatementText, LosesOnlyBreaksThatMeanNothing)
-{
-    constexpr struct
-    {
-        const char16_t* given;
-        const char16_t* cleaned;
-    } cases[] = {
-        {u"select a\r\nfrom b", u"select a  from b"},
-        {u"select 'x\ny'\nfrom b", u"select 'x\ny' from b"},
-        {u"delete from a -- it's all\nwhere b = 1\nand c = 2", u"delete from a -- it's all\nwhere b = 1 and c = 2"},
-        {u"select /* it's\n-- */ 'x\ny'\n", u"select /* it's -- */ 'x\ny' "},
-        {u"select '--'\nfrom b", u"select '--' from b"},
-    };
-    for (const auto& [given, cleaned] : cases)
-        EXPECT_EQ(C_ODBC_NoInt::PrepareStatementText(given).GetView(), cleaned);
-}
 
 TEST(StatementOptions, AreKeywordsBetweenCommas)
 {
