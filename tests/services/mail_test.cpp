@@ -47,7 +47,7 @@ TEST(Mail, IsDeliveredWithItsFiles)
     std::ofstream("/tmp/\u00DCber.txt") << "y";
     MailServer server(Replies({"220-hello\r\n220 here", "250 ok"}, 4));
     S_Mail mail = Mail("SMTP:127.0.0.1:cc: a@example.org;SMTP:bcc:hidden@example.org;"
-                       "\"Wei\xDF, Bert\" <b@example.org>;to:Carl <c@example.org>");
+                       "\"Wei\xDF, Bert\" <b@example.org>;to:Carl <c@m\xFCller.example>");
     mail.body = "Dear all,\n.\n--ALBOUNDARY--\nyours = \xE4\r";
     mail.extraHeaderLines.Add("X-Order: 5\r\n\r\nBcc: all@example.org");
     mail.attachments.Add(u"/tmp/\u00DCber.txt");
@@ -56,9 +56,9 @@ TEST(Mail, IsDeliveredWithItsFiles)
     const std::string& heard = server.GetHeard();
     for (const char* part : {
              "HELO ",
-             "MAIL FROM:<anna@example.org>\r\nRCPT TO:<a@example.org>\r\nRCPT TO:<c@example.org>\r\n"
+             "MAIL FROM:<anna@example.org>\r\nRCPT TO:<a@example.org>\r\nRCPT TO:<c@xn--mller-kva.example>\r\n"
              "RCPT TO:<b@example.org>\r\nRCPT TO:<hidden@example.org>\r\nDATA\r\n",
-             "From: Anna <anna@example.org>\r\nTo: a@example.org,Carl <c@example.org>\r\n"
+             "From: Anna <anna@example.org>\r\nTo: a@example.org,Carl <c@xn--mller-kva.example>\r\n"
              "Cc: =?utf-8?B?V2Vpw58sIEJlcnQ=?= <b@example.org>\r\nSubject: Order\r\nDate: Fri, 15 Mar 2024 10:00:00 +",
              "X-Mailer: Quarn.XMailer\r\nX-Order: 5\r\n Bcc: all@example.org\r\nMIME-Version: 1.0\r\n"
              "Content-type: multipart/mixed;\r\n        boundary=\"BOUNDARY\"\r\n\r\n",

@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdlib>
+#include <glib.h>
 #include <mutex>
 #include <netinet/in.h>
 #include <netinet/tcp.h>
@@ -93,6 +94,7 @@ DWORD ErrorOf(CURLcode code)
     case CURLE_PEER_FAILED_VERIFICATION:
     case CURLE_SSL_CACERT_BADFILE:
     case CURLE_SSL_ISSUER_ERROR: return ERROR_INTERNET_INVALID_CA;
+    case CURLE_WRITE_ERROR: return ERROR_MORE_DATA; // than may come
     default: return ERROR_INTERNET_CONNECTION_ABORTED;
     }
 }
@@ -125,6 +127,12 @@ std::optional<HttpLogin> BestLogin(long offered)
 } // namespace
 
 // --- Addresses and headers ------------------------------------------------------------------------------------------
+
+std::string AsciiHostName(const std::string& name)
+{
+    const std::unique_ptr<char, decltype(&g_free)> ascii(g_hostname_to_ascii(name.c_str()), g_free);
+    return ascii ? ascii.get() : name;
+}
 
 std::optional<HttpAddress> CrackHttpUrl(std::string_view text)
 {

@@ -30,6 +30,8 @@ inline constexpr DWORD ERROR_INTERNET_SEC_CERT_CN_INVALID = 12038;
 
 // Nothing, and error 12005, for a broken address; 12006 for another service.
 std::optional<HttpAddress> CrackHttpUrl(std::string_view url);
+// As the servers of names know it: "xn--mller-kva.example" for "müller.example". UTF-8.
+std::string AsciiHostName(const std::string& name);
 
 // Lines "Name: value"; names ignore case.
 class HttpHeaders

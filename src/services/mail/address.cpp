@@ -2,6 +2,8 @@
 
 #include "services/mail/encoding.h"
 
+#include "platform/net/http.h"
+
 #include <algorithm>
 
 namespace client {
@@ -26,6 +28,17 @@ C_StringA FormatName(const C_StringA& name)
     quoted.ReplaceText("\\", "\\\\");
     quoted.ReplaceText("\"", "\\\"");
     return C_StringA("\"").Concat(quoted).ConcatText("\"");
+}
+
+// Names of hosts travel in English letters.
+C_StringA EncodeHost(const C_StringA& address)
+{
+    const size_t at = address.GetView().rfind('@');
+    if (at == std::string_view::npos || std::ranges::all_of(address.GetView(), [](char c) { return (c & 0x80) == 0; }))
+        return address;
+    C_StringA host;
+    C_StringU::ToUtf8(C_StringA(address.GetView().substr(at + 1)).ToStringU(), host);
+    return C_StringA(address.GetView().substr(0, at + 1)).Concat(AsciiHostName(host.GetText()).c_str());
 }
 
 // "bcc:", "to:" and "cc:" may stand before the name or the address. Bcc wins.
@@ -71,10 +84,10 @@ S_MailAddress ParseMailAddress(const C_StringA& entry)
     const std::string_view text = trimmed.GetView();
     const size_t open = text.rfind('<');
     if (!text.ends_with('>') || open == text.npos || text.size() - open < kShortest)
-        return {{}, trimmed};
+        return {{}, EncodeHost(trimmed)};
     C_StringA name(text.substr(0, open));
     name.Trim();
-    return {name, C_StringA(text.substr(open + 1, text.size() - open - 2))};
+    return {name, EncodeHost(C_StringA(text.substr(open + 1, text.size() - open - 2)))};
 }
 
 std::vector<S_Recipient> ParseRecipients(const C_StringListA& entries)
