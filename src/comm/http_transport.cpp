@@ -12,6 +12,7 @@
 #include "base/process/voice.h"
 #include "base/text/number_texts.h"
 #include "diagnostics/process_end.h"
+#include "diagnostics/secrets.h"
 #include "gui/dialogs/login_dialog.h"
 #include "resources/texts/connection.h"
 
@@ -56,21 +57,6 @@ C_StringU ErrorSentence(uint32_t error)
 bool EndsWithConnection(const HttpAnswer& answer)
 {
     return answer.GetHeader("Content-Length").empty() && answer.GetHeader("Transfer-Encoding").empty();
-}
-
-// Addresses in a text may carry them: "-proxy=user:password@host:port".
-std::string WithoutLogins(std::string text)
-{
-    for (size_t end; (end = text.rfind('@')) != text.npos;) {
-        const size_t word = text.find_last_of(" \"", end) + 1; // 0 without one
-        size_t begin = word;
-        for (const std::string_view before : {"=", "://"}) {
-            if (const size_t found = text.find(before, begin); found < end)
-                begin = found + before.size();
-        }
-        text.erase(begin, end + 1 - begin);
-    }
-    return text;
 }
 
 // Servers treat clients by this name.

@@ -2,6 +2,7 @@
 
 #include "base/process/arguments.h"
 #include "base/text/number_texts.h"
+#include "diagnostics/secrets.h"
 #include "resources/texts/connection.h"
 
 #include <algorithm>
@@ -83,7 +84,7 @@ S_StartMistake FindStartMistake(const C_StringU& startText)
     }
     const std::u16string_view portOfHost = PortOf(host);
     if (!portOfHost.empty() && !IsPort(portOfHost))
-        return {Say(texts::kNoPort, u"-host=" + host), true};
+        return {Say(texts::kNoPort, WithoutLogins(C_StringU(u"-host=" + host)).GetView()), true};
     for (int32_t pair = 0; pair < list.GetPairCount(); ++pair) {
         const std::u16string key = LowerCase(list.GetKeyAt(pair).GetView());
         if (std::ranges::count(kConnection, key))

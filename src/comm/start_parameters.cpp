@@ -38,11 +38,22 @@ S_ServerAddress SplitServerAddress(const C_StringU& text)
     address.host = address.host.Mid(login);
     const auto numbersEnd = static_cast<size_t>(address.host.FindChar(u']') + 1); // 0 without one
     const auto colon = static_cast<int32_t>(address.host.GetView().find(u':', numbersEnd));
-    if (colon >= 0) {
+    if (numbersEnd == 0 && colon != static_cast<int32_t>(address.host.GetView().rfind(u':'))) {
+        address.host = C_StringU(u"[").Concat(address.host).Concat(u"]"); // "::1" has no room for a port
+    } else if (colon >= 0) {
         address.port = ParseInt(address.host.GetView().substr(static_cast<size_t>(colon) + 1));
         address.host = address.host.Left(colon);
     }
     return address;
+}
+
+// "https://user:password@host/app"
+C_StringU GetLogin(std::u16string_view address)
+{
+    const size_t scheme = address.find(u"://");
+    address.remove_prefix(scheme == address.npos ? 0 : scheme + 3);
+    const size_t end = address.rfind(u'@');
+    return end == address.npos ? C_StringU() : C_StringU(address.substr(0, end));
 }
 
 bool RemoveScheme(C_StringU& text, const char16_t* scheme)
@@ -162,6 +173,8 @@ void ParseStartParameters(const C_StringU& text, S_StartParameters& record, Text
     ParseCommandLineArgs(text, list);
     record.tokenText = list.JoinLinesU();
     record.commandLine = list.ToCommandLine();
+    for (const char16_t* address : {u"host", u"backuphost", u"proxy"})
+        KeepOutOfLogs(GetLogin(list.GetValue(address).GetView()));
 
     const struct
     {
@@ -191,8 +204,6 @@ void ParseStartParameters(const C_StringU& text, S_StartParameters& record, Text
 
     ReadHosts(list, record);
     record.proxy = list.GetValue(u"proxy");
-    if (const std::u16string_view proxy = record.proxy.GetView(); proxy.find(u'@') != proxy.npos)
-        KeepOutOfLogs(C_StringU(proxy.substr(0, proxy.rfind(u'@')))); // "user:password"
     record.debug |= !list.GetValue(u"debug").IsEmpty();
     const C_StringU cefPort =
         list.FirstValueOf({u"CEFRemoteDebuggingPort", u"CEF_RemoteDebuggingPort", u"CEF_remote_debugging_port"});

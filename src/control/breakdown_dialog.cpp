@@ -5,6 +5,7 @@
 #include "base/process/voice.h"
 #include "comm/message_slice.h"
 #include "comm/start_parameters.h"
+#include "diagnostics/secrets.h"
 #include "resources/texts/connection.h"
 
 #include "platform/controls/button.h"
@@ -120,7 +121,8 @@ bool RestartClientProcess(const C_StringU& parameters, const C_StringU& executab
     const C_StringU line(u"\n-----------------------------------------------\n");
     C_StringU text;
     text.Format(u"LastError: %d", static_cast<int>(error));
-    for (const C_StringU& part : {C_StringU(SystemErrorText(error)), process.executable, process.commandLine})
+    for (const C_StringU& part :
+         {C_StringU(SystemErrorText(error)), process.executable, WithoutLogins(process.commandLine)})
         text = text.Concat(line).Concat(part);
     ShowMessage(0, text, texts::kRestartFailedTitle.ForThread(), MB_ICONERROR);
     return false;

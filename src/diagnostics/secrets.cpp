@@ -1,5 +1,7 @@
 #include "diagnostics/secrets.h"
 
+#include "platform/system/code_pages.h"
+
 #include <algorithm>
 #include <deque>
 #include <mutex>
@@ -28,6 +30,25 @@ void KeepOutOfLogs(const C_StringU& secret)
     }
     while (secrets.size() > kMost)
         secrets.pop_front();
+}
+
+std::string WithoutLogins(std::string text)
+{
+    for (size_t end; (end = text.rfind('@')) != text.npos;) {
+        const size_t word = text.find_last_of(" \"", end) + 1; // 0 without one
+        size_t begin = word;
+        for (const std::string_view before : {"=", "://"}) {
+            if (const size_t found = text.find(before, begin); found < end)
+                begin = found + before.size();
+        }
+        text.erase(begin, end + 1 - begin);
+    }
+    return text;
+}
+
+C_StringU WithoutLogins(const C_StringU& text)
+{
+    return C_StringU(WideFromUtf8(WithoutLogins(Utf8FromWide(text.GetView()))));
 }
 
 void HideSecrets(std::span<uint8_t> bytes)

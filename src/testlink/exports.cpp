@@ -6,6 +6,7 @@
 #include "base/process/arguments.h"
 #include "base/process/registry_access.h"
 #include "diagnostics/private_files.h"
+#include "diagnostics/secrets.h"
 #include "services/file_helpers.h"
 
 #include <ctime>
@@ -64,8 +65,10 @@ void C_QTDRecorder::ExportSession(const StepLists& lists) const
     const C_StringU folder = ExportFolder(mCommandLine);
     if (folder.IsEmpty())
         return;
-    WriteWholeFile(folder + u".param", {reinterpret_cast<const uint8_t*>(mCommandLine.GetText()),
-                                        static_cast<size_t>(mCommandLine.GetLength()) * 2});
+    const auto* const text = reinterpret_cast<const uint8_t*>(mCommandLine.GetText());
+    std::vector<uint8_t> parameters(text, text + static_cast<size_t>(mCommandLine.GetLength()) * 2);
+    HideSecrets(parameters); // who replays it logs in himself
+    WriteWholeFile(folder + u".param", parameters);
     constexpr const char16_t* kEndings[] = {u"qtdvs", u"qtdds", u"qtdes"};
     for (size_t list = 0; list < lists.size(); ++list) {
         for (int32_t step = 0; step < lists[list].GetCount(); ++step) {

@@ -3,6 +3,7 @@
 #include "comm/start_check.h"
 
 #include "base/process/voice.h"
+#include "diagnostics/secrets.h"
 
 #include "platform/system/resources.h"
 #include "platform/system/text.h"
@@ -40,6 +41,7 @@ TEST(StartParameters, SayWhereTheServerIs)
         {u"-host=HTTP://h:81", u"h", u"", 81, -1, true, false},
         {u"-host=http://user:pw@h:81/app", u"h", u"/app", 81, -1, true, false},
         {u"-host=[::1]:4000", u"[::1]", u"", 4000, -1, false, false},
+        {u"-host=::1 -port=7", u"[::1]", u"", 7, -1, false, false},
         {u"-host=h:4000 -rpcport", u"h", u"", 4000, 5000, false, false},
         {u"-host=h -port=7 -rpcport=0", u"h", u"", 7, -1, false, false},
         {u"-host=h -forcehttp", u"h", u"", 80, -1, true, false},
@@ -129,6 +131,14 @@ TEST(StartParameters, AWebPageCannotNameAFileForLogs)
     EXPECT_NE(access("/tmp/never-made.log", F_OK), 0);
 }
 
+TEST(StartParameters, LoginsStandInNoLog)
+{
+    Parse(u"-host=https://anna:Summer1@h/a -backuphost=anna:Summer2@b -proxy=anna:Summer3@p:81");
+    std::string text = "host https://anna:Summer1@h/a anna:Summer2@b anna:Summer3@p:81";
+    HideSecrets({reinterpret_cast<uint8_t*>(text.data()), text.size()});
+    EXPECT_EQ(text, "host https://************@h/a ************@b ************@p:81");
+}
+
 TEST(StartParameters, MistypedOnesAreNamed)
 {
     const struct
@@ -141,8 +151,8 @@ TEST(StartParameters, MistypedOnesAreNamed)
         {u"-hsot=h -port=4711", "\"-hsot\" is not known. Did you mean \"-host\"?", true},
         {u"-hosts=h", "\"-hosts\" is not known. Did you mean \"-host\"?", true},
         {u"-host=h -port=99999", "\"-port=99999\" names no port. Ports are numbers from 1 to 65535.", true},
-        {u"-host=https://h:x1/app", "\"-host=https://h:x1/app\" names no port. Ports are numbers from 1 to 65535.",
-         true},
+        {u"-host=https://me:pw@h:x1/app",
+         "\"-host=https://h:x1/app\" names no port. Ports are numbers from 1 to 65535.", true},
         {u"-port=4711 -host",
          "No server stands behind \"-host\". This is right:\n\ndeskfront -host=server.example -port=4711", true},
         {u"-HOST=[::1] -port= -start=x -kif=y", "", false},
