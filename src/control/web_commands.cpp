@@ -19,6 +19,15 @@ namespace {
 
 // --- The browser ----------------------------------------------------------------------------------------------------
 
+// "localhost:8080/orders" and "www.example.org:81" name no program, but "tel:4711" does.
+bool IsHostWithPort(std::u16string_view host, std::u16string_view rest)
+{
+    const size_t end = rest.find_first_not_of(u"0123456789", 1);
+    if (end == rest.npos)
+        return rest.size() > 1 && (host == u"localhost" || host.find(u'.') != host.npos);
+    return end > 1 && (rest[end] == u'/' || rest[end] == u'?' || rest[end] == u'#');
+}
+
 // As browsers understand what people type: "www.example.org", "localhost:8080/orders", "C:\Orders\5.html".
 C_StringU CompleteAddress(const C_StringU& typed)
 {
@@ -28,8 +37,8 @@ C_StringU CompleteAddress(const C_StringU& typed)
     const bool isDrive = end == 1 && rest.starts_with(u':');
     if (isDrive || (end == 0 && !text.empty()) || typed.StartsWith(u"file:"))
         return GetFileAddress(typed);
-    const bool isScheme = rest.size() > 1 && rest[0] == u':' && !(rest[1] >= u'0' && rest[1] <= u'9'); // no port
-    return isScheme ? typed : C_StringU(u"http://").Concat(typed);
+    const bool isWhole = rest.starts_with(u':') && !IsHostWithPort(text.substr(0, end), rest);
+    return isWhole ? typed : C_StringU(u"http://").Concat(typed);
 }
 
 // The server does not hear whether there is one.

@@ -451,17 +451,27 @@ TEST_F(WebCommands, ChatMessagesReachTheServerInOrder)
     EXPECT_GE(times[4] - times[3], 59'000'000);
 }
 
-TEST_F(WebCommands, PagesOpenInTheBrowser)
+TEST_F(WebCommands, AddressesOpenInTheProgramsOfTheDesktop)
 {
-    EXPECT_EQ(AskFor(COM_OOB_OpenURL, u"https://example.org/a?b=\"c\" d", u""), Shown(Record(0)));
-    EXPECT_EQ(AskFor(COM_OOB_OpenURL, u"-profile", u""), Shown(Record(0)));
-    EXPECT_EQ(AskFor(COM_OOB_OpenURL, u"localhost:8080/orders", u""), Shown(Record(0)));
-    EXPECT_EQ(AskFor(COM_OOB_OpenURL, u"C:\\tmp\\order 5.html", u""), Shown(Record(0)));
-    const auto& programs = mStage.Programs();
-    ASSERT_EQ(programs.size(), 4u);
-    EXPECT_EQ(programs[0].program, u"https://example.org/a?b=\"c\" d");
-    EXPECT_EQ(programs[2].program, u"http://localhost:8080/orders");
-    EXPECT_EQ(programs[3].program, u"file:///tmp/order%205.html");
+    const struct
+    {
+        const char16_t* address;
+        const char16_t* opened;
+    } cases[] = {
+        {u"https://example.org/a?b=\"c\" d", u"https://example.org/a?b=\"c\" d"},
+        {u"-profile", u"http://-profile"},
+        {u"localhost:8080/orders", u"http://localhost:8080/orders"},
+        {u"example.org:81", u"http://example.org:81"},
+        {u"C:\\tmp\\order 5.html", u"file:///tmp/order%205.html"},
+        {u"tel:4711", u"tel:4711"},
+        {u"tel:+49 30 1234", u"tel:+49 30 1234"},
+        {u"sip:1001@example.org", u"sip:1001@example.org"},
+        {u"ftp://example.org/a", u"ftp://example.org/a"},
+    };
+    for (const auto& [address, opened] : cases) {
+        EXPECT_EQ(AskFor(COM_OOB_OpenURL, address, u""), Shown(Record(0)));
+        EXPECT_EQ(mStage.Programs().back().program, opened);
+    }
 }
 
 TEST_F(WebCommands, AReportTellsOfTheProxies)

@@ -205,8 +205,8 @@ TEST(Programs, ATestSeesWhatWouldStart)
     // Never passed on.
     EXPECT_LE(ShellExecute(0, u"open", u"--help"), 32);
     EXPECT_LE(ShellExecute(0, u"open", u"a\nb"), 32);
-    EXPECT_FALSE(OpenUrl(u"javascript:alert(1)"));
     EXPECT_FALSE(OpenUrl(u"-http://x"));
+    EXPECT_FALSE(OpenUrl(u"www.example.org"));
     SetProgramStarter(before);
 
     ASSERT_EQ(starts.size(), 5u);

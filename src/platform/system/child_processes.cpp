@@ -328,11 +328,9 @@ int ShellExecuteA(HWND owner, const char* verb, const char* file, const std::vec
 
 bool OpenUrl(std::u16string_view address)
 {
-    static constexpr std::u16string_view kSchemes[] = {u"http:", u"https:", u"mailto:", u"file:"};
-    const bool known = std::ranges::any_of(kSchemes, [address](std::u16string_view scheme) {
-        return EqualNoCase(address.substr(0, scheme.size()), scheme);
-    });
-    if (!known || HasControlCharacters(address))
+    const size_t schemeEnd = address.find_first_of(u":/?#");
+    if (schemeEnd == address.npos || address[schemeEnd] != u':' || !IsLetter(address[0]) ||
+        HasControlCharacters(address))
         return Fail(ERROR_INVALID_PARAMETER);
     bool started = false;
     if (AskStarter({ProgramStart::Url, std::u16string(address), {}, {}, {}, 1}, started))

@@ -79,7 +79,7 @@ int ShellExecute(HWND owner, const WCHAR* verb, const WCHAR* file, const std::ve
                  const WCHAR* directory = nullptr, int show = 1);
 int ShellExecuteA(HWND owner, const char* verb, const char* file, const std::vector<std::string>& arguments = {},
                   const char* directory = nullptr, int show = 1);
-// Opens an address (http, https, mailto, file) in the program that the user chose for it.
+// Opens an address ("https:", "mailto:", "tel:" and any other) in the program that the user chose for its kind.
 bool OpenUrl(std::u16string_view address);
 
 // What was asked to start. A test puts a starter in place of the real one and answers itself.
