@@ -1,6 +1,7 @@
 #include "sample/commands.h"
 #include "sample/services/answers.h"
 
+#include <algorithm>
 #include <ctime>
 #include <memory>
 
@@ -55,7 +56,30 @@ void Close(Commands& commands, int32_t requestId, int32_t file, Commands::Listen
         COM_OOB_File_Close, requestId, [file](C_Buffer& buffer) { buffer.WriteInt32(file); }, std::move(listen));
 }
 
-// A piece at a time, as much as the client gives.
+// A piece at a time, since packages have a limit.
+void WriteOn(Commands& commands, int32_t requestId, int32_t file, const std::shared_ptr<const std::string>& content,
+             size_t done)
+{
+    constexpr size_t kPiece = 64 << 20;
+    const auto size = static_cast<int32_t>(std::min(content->size() - done, kPiece));
+    const Fields fields = [=](C_Buffer& buffer) {
+        WriteInt32s(buffer, {file, size});
+        buffer.WriteBytes(content->data() + done, size);
+    };
+    commands.Ask(COM_OOB_File_Write, requestId, fields, [=](S_Event& answer, Commands& next) {
+        C_Buffer reader = answer.GetAnswerRecord();
+        const bool isWritten = reader.ReadInt32Or(-1) == 0 && reader.ReadInt32Or(0) == size;
+        const size_t written = done + static_cast<size_t>(size);
+        if (isWritten && written < content->size())
+            return WriteOn(next, requestId, file, content, written);
+        Close(next, requestId, file, [isWritten](S_Event& closed, Commands&) {
+            const bool isClosed = closed.GetAnswerRecord().ReadInt32Or(-1) == 0;
+            isWritten&& isClosed ? Succeed(closed) : Fail(closed, "There is no room for the file.");
+        });
+    });
+}
+
+// The same way, as much as the client gives.
 void ReadOn(Commands& commands, int32_t requestId, int32_t file, const std::shared_ptr<std::string>& content)
 {
     const Fields fields = [file](C_Buffer& buffer) { WriteInt32s(buffer, {file, INT32_MAX, 0}); };
@@ -88,21 +112,8 @@ Commands& FileService::SaveFile(int32_t requestId, std::string_view path, std::s
 {
     auto& commands = static_cast<Commands&>(*this);
     const auto bytes = std::make_shared<const std::string>(std::move(content));
-    Open(commands, requestId, path, "WB", [bytes](int32_t file, int32_t request, Commands& next) {
-        const auto size = static_cast<int32_t>(bytes->size());
-        const Fields fields = [=](C_Buffer& buffer) {
-            WriteInt32s(buffer, {file, size});
-            buffer.WriteBytes(bytes->data(), size);
-        };
-        next.Ask(COM_OOB_File_Write, request, fields, [=](S_Event& answer, Commands& last) {
-            C_Buffer reader = answer.GetAnswerRecord();
-            const bool isWritten = reader.ReadInt32Or(-1) == 0 && reader.ReadInt32Or(0) == size;
-            Close(last, request, file, [isWritten](S_Event& closed, Commands&) {
-                const bool isClosed = closed.GetAnswerRecord().ReadInt32Or(-1) == 0;
-                isWritten&& isClosed ? Succeed(closed) : Fail(closed, "There is no room for the file.");
-            });
-        });
-    });
+    Open(commands, requestId, path, "WB",
+         [bytes](int32_t file, int32_t request, Commands& next) { WriteOn(next, request, file, bytes, 0); });
     return commands;
 }
 

@@ -199,7 +199,6 @@ private:
 
     bool FrameStands() const;
     bool SendInPlaceOf(const C_Buffer& refused, const C_StringA& prefix);
-    void TellOfRefusal(int32_t bytes);
     void EmptyBuffers();
     bool SendOOB(int32_t code, int32_t answerId, const C_Buffer& value);
     void SendWithPendingRecords(C_Buffer& buffer, bool withGeometry);

@@ -212,7 +212,7 @@ void C_Client__Communicator::FinishExchange()
     WaitWithMessagePump(exchange.uiChanged, exchange.recordStep);
     mRules.mbDoNotSendComBuffer = held;
     if (exchange.refusedBytes)
-        TellOfRefusal(exchange.refusedBytes);
+        TellOfRefusedData(exchange.refusedBytes);
 }
 
 void C_Client__Communicator::SendComBuffer()

@@ -1,6 +1,7 @@
 // From the bytes of a server package, as any transport brings them, to the records in it.
 #pragma once
 
+#include "comm/package_marks.h"
 #include "comm/transport.h"
 
 #include <optional>
@@ -25,9 +26,6 @@ struct S_PackageFlag
     bool isEncrypted;
     uint8_t kind;
 };
-
-// No server sends more at once; a greater length is a broken package.
-inline constexpr int32_t kLargestPackage = 256 * 1024 * 1024;
 
 // Literals and back references in groups of 16. Nothing for a reference to before the start and for a stream that gives
 // fewer than `size` bytes.

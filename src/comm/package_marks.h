@@ -1,4 +1,4 @@
-// How a package of the client begins.
+// How a package of the client begins, and how long it may be.
 #pragma once
 
 #include "base/records/buffer.h"
@@ -24,5 +24,10 @@ inline bool IsEmptyPackage(const C_Buffer& buffer)
 }
 
 inline constexpr int32_t kFirstCountedVersion = 190;
+
+// Neither side sends more at once; a greater length is a broken package.
+inline constexpr int32_t kLargestPackage = 256 << 20;
+// Of one value, which leaves room for what travels with it.
+inline constexpr int32_t kLargestContent = 255 << 20;
 
 } // namespace client

@@ -5,13 +5,9 @@
 #include "comm/commands.h"
 #include "comm/package_marks.h"
 
-#include "base/process/voice.h"
 #include "base/text/hex_dump.h"
 #include "diagnostics/secrets.h"
 #include "diagnostics/trace.h"
-#include "resources/texts/connection.h"
-
-#include "platform/dialog/message_box.h"
 
 #include <algorithm>
 #include <cstring>
@@ -77,7 +73,8 @@ bool C_Client__Communicator::SendPackage(const C_Buffer& package, bool isHeartbe
         if (!mbReconnecting && !HasUnansweredPackage() && package.GetBytes().size() > kHeartbeatSize)
             mUnanswered = {mPackageCounter, package};
     }
-    const I_Transport::Sent sent = mTransport->Send(outgoing);
+    const I_Transport::Sent sent =
+        outgoing.GetSize() > size_t{kLargestPackage} ? I_Transport::Sent::TooLarge : mTransport->Send(outgoing);
     if (sent == I_Transport::Sent::TooLarge)
         return SendInPlaceOf(package, prefix);
     if (sent == I_Transport::Sent::Yes)
@@ -89,8 +86,8 @@ bool C_Client__Communicator::SendPackage(const C_Buffer& package, bool isHeartbe
     return mRules.mbCommStarted;
 }
 
-// Somebody on the way refused the package for its size. The server never saw it, and still waits: it gets the same
-// without what made it large, and the user hears of it.
+// The package is larger than the server, or somebody on the way, takes it. The server never saw it, and still waits: it
+// gets the same without what made it large, and the user hears of it.
 bool C_Client__Communicator::SendInPlaceOf(const C_Buffer& refused, const C_StringA& prefix)
 {
     const C_Buffer large = mbReconnecting ? mUnanswered.package : refused;
@@ -111,18 +108,6 @@ bool C_Client__Communicator::SendInPlaceOf(const C_Buffer& refused, const C_Stri
     if (large.SharesBytesWith(mUnanswered.package))
         mUnanswered = {};
     return SendPackage(package, false, prefix);
-}
-
-void C_Client__Communicator::TellOfRefusal(int32_t bytes)
-{
-    C_StringU text;
-    constexpr int32_t kKilobyte = 1 << 10, kMegabyte = 1 << 20;
-    const bool isLarge = bytes >= kMegabyte;
-    const int32_t unit = isLarge ? kMegabyte : kKilobyte;
-    C_StringU size;
-    size.Format(isLarge ? u"%d MB" : u"%d KB", std::max((bytes + unit / 2) / unit, 1));
-    text.Format(texts::kTooLargeForServer.ForThread(), size.GetText());
-    ShowMessage(0, text, texts::kProgramName.ForThread(), MB_ICONWARNING);
 }
 
 int32_t C_Client__Communicator::ReceivePackage(C_Buffer& package, bool* duplicate)

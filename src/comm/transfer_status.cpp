@@ -2,9 +2,13 @@
 
 #include "comm/main_frame.h"
 
+#include "base/process/voice.h"
 #include "resources/texts/connection.h"
 
+#include "platform/dialog/message_box.h"
 #include "platform/system/clock.h"
+
+#include <algorithm>
 
 namespace client {
 
@@ -69,6 +73,17 @@ void C_TransferStatus::Exchanged(int32_t receivedSize)
     if (IsShown())
         mFrame->SetStatusText(SizeText(mSize + receivedSize, texts::kBytesExchanged, texts::kKilobytesExchanged,
                                        Seconds(mElapsed).GetText()));
+}
+
+void TellOfRefusedData(int64_t bytes)
+{
+    constexpr int64_t kKilobyte = 1 << 10, kMegabyte = 1 << 20;
+    const bool isLarge = bytes >= kMegabyte;
+    const int64_t unit = isLarge ? kMegabyte : kKilobyte;
+    C_StringU size, text;
+    size.Format(isLarge ? u"%d MB" : u"%d KB", static_cast<int>(std::max<int64_t>((bytes + unit / 2) / unit, 1)));
+    text.Format(texts::kTooLargeForServer.ForThread(), size.GetText());
+    ShowMessage(0, text, texts::kProgramName.ForThread(), MB_ICONWARNING);
 }
 
 } // namespace client

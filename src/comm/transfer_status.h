@@ -32,4 +32,7 @@ private:
     uint32_t mElapsed = 0;
 };
 
+// What is too large for the server stays here.
+void TellOfRefusedData(int64_t bytes);
+
 } // namespace client

@@ -1,6 +1,7 @@
 #include "comm/web_requests.h"
 
 #include "comm/client_certificate.h"
+#include "comm/package_marks.h"
 
 #include "platform/net/http.h"
 #include "platform/system/code_pages.h"
@@ -19,7 +20,6 @@ constexpr int kOk = 200;
 constexpr int kPartOfDocument = 206;
 constexpr int kLoginWanted = 401;
 constexpr int kProxyLoginWanted = 407;
-constexpr size_t kLargestBody = 0x7F000000; // what an answer to the server can hold
 
 std::string Utf8(const C_StringU& text)
 {
@@ -177,7 +177,7 @@ private:
     {
         HttpSettings& target = mSession->GetSettings() = {};
         target.userAgent = "Quarn.DeskFront";
-        target.largestBody = kLargestBody;
+        target.largestBody = kLargestContent;
         if (settings.timeout >= 0)
             target.connectTimeout = target.receiveTimeout = static_cast<DWORD>(settings.timeout);
         if (IsNoProxy(settings.proxy)) {

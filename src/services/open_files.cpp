@@ -1,5 +1,6 @@
 #include "services/open_files.h"
 
+#include "comm/package_marks.h"
 #include "services/file_helpers.h"
 
 #include "platform/system/threads.h"
@@ -70,8 +71,8 @@ E_FileStatus C_Fe_FileOrDir::Read(int32_t count, int32_t skip, C_StringA& bytes)
     if (mStream)
         clearerr(mStream); // a refused write says nothing of what can be read
     // The server may ask for more than there is: memory is taken as the file fills it.
-    constexpr int32_t kMost = 256 << 20, kPiece = 4 << 20;
-    for (int32_t left = std::clamp(count, 0, kMost); left > 0;) {
+    constexpr int32_t kPiece = 4 << 20;
+    for (int32_t left = std::clamp(count, 0, kLargestContent); left > 0;) {
         const int32_t before = bytes.GetByteLength(), wanted = std::min(left, std::max(kPiece, before));
         char* const place = bytes.GrowBytes(wanted);
         DWORD done = 0;

@@ -3,6 +3,8 @@
 #include "base/process/input_state.h"
 #include "base/records/buffer.h"
 #include "comm/commands.h"
+#include "comm/package_marks.h"
+#include "comm/transfer_status.h"
 #include "forms/layout/geometry.h"
 #include "resources/texts/elements.h"
 
@@ -18,16 +20,13 @@ namespace client {
 
 namespace {
 
-constexpr int64_t kLargestFile = 0x7FFF0000; // the record counts its bytes in 31 bits
-
-std::optional<std::vector<uint8_t>> ReadWhole(const C_StringU& path)
+std::optional<std::vector<uint8_t>> ReadWhole(const C_StringU& path, LONGLONG& size)
 {
     const HANDLE file = CreateFile(path.GetText(), GENERIC_READ, FILE_SHARE_READ, nullptr, OPEN_EXISTING, 0, 0);
     if (file == INVALID_HANDLE_VALUE)
         return std::nullopt;
-    LONGLONG size = 0;
     std::optional<std::vector<uint8_t>> content;
-    if (GetFileSizeEx(file, &size) && size <= kLargestFile) {
+    if (GetFileSizeEx(file, &size) && size <= kLargestContent) {
         const auto wanted = static_cast<DWORD>(size);
         DWORD done = 0;
         content.emplace(wanted);
@@ -60,7 +59,10 @@ void UploadFile(const C_Client__Element& element, const C_StringU& path)
     constexpr int32_t kFirstWithOwnEvent = 911;
     constexpr int32_t kFirstWithState = 515;
     const int32_t protocol = element.GetProtocol();
-    const auto content = ReadWhole(path);
+    LONGLONG size = 0;
+    const auto content = ReadWhole(path, size);
+    if (size > kLargestContent)
+        return TellOfRefusedData(size);
     C_Buffer* event = element.BeginEvent(protocol < kFirstWithOwnEvent ? COM_SelectTrigger : COM_FileUploadTrigger);
     if (!event)
         return;

@@ -5,6 +5,7 @@
 #include "tests/services/mail_server.h"
 
 #include "base/process/client_settings.h"
+#include "base/process/voice.h"
 #include "sample/cup_picture.h"
 #include "sample/elements/file_button.h"
 
@@ -115,6 +116,24 @@ TEST_F(Services, APersonSendsAFile)
     EXPECT_TRUE(event.IsFileOf(201));
     EXPECT_EQ(event.GetText(), Path("notes.txt"));
     EXPECT_EQ(event.GetBytes(), "Buy milk");
+}
+
+TEST_F(Services, AFileThatIsTooLargeStaysHere)
+{
+    std::ofstream(Path("film.mp4")) << "x";
+    std::filesystem::resize_file(Path("film.mp4"), 300 << 20);
+    std::ofstream(Path("notes.txt")) << "Buy milk";
+    Answers().File(WideFromUtf8(Path("film.mp4"))).File(WideFromUtf8(Path("notes.txt")));
+    C_StringU told;
+    const Voice former = SetVoice([&](HWND, const C_StringU& text, const C_StringU&, UINT) {
+        told = text;
+        return IDOK;
+    });
+    Screen().Click(Window(201));
+    SetVoice(former);
+    EXPECT_EQ(told, u"The server does not take data of this size (300 MB). They were not transferred.");
+    Screen().Click(Window(201));
+    EXPECT_EQ(Hear(COM_FileUploadTrigger).GetBytes(), "Buy milk");
 }
 
 TEST_F(Services, TheClipboardIsFilledAndReadAsOftenAsOneLikes)
