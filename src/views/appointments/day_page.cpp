@@ -12,6 +12,10 @@ namespace client {
 
 namespace {
 
+constexpr COLORREF kWhite = RGB(255, 255, 255), kGrey = RGB(128, 128, 128), kPaper = RGB(214, 211, 206);
+constexpr COLORREF kWorkingHours = RGB(255, 255, 214); // others are as yellow as today in the month
+constexpr COLORREF kHourLine = RGB(239, 211, 156), kHalfHourLine = RGB(247, 231, 181);
+
 int32_t MinuteOf(const C_DateTime& time)
 {
     return time.GetHour() * 60 + time.GetMinute();
@@ -77,29 +81,8 @@ RECT C_Fe_Tagesansicht::PlaceBlock(const S_TerminDisplayInfo& info, size_t slot)
 
 // --- Painting -------------------------------------------------------------------------------------------------------
 
-// A server that gives the element a background gets a day in shades of that.
-C_Fe_Tagesansicht::S_Colours C_Fe_Tagesansicht::FindColours() const
-{
-    constexpr COLORREF kWhite = RGB(255, 255, 255), kGrey = RGB(128, 128, 128);
-    const COLORREF back = mOwner.GetBackColor();
-    if (back == GetSysColor(COLOR_BTNFACE))
-        return {RGB(214, 211, 206),
-                kGrey,
-                kWhite,
-                kGrey,
-                RGB(255, 255, 214),
-                kTodayColour,
-                RGB(239, 211, 156),
-                RGB(247, 231, 181),
-                kBlockSelectionColour};
-    const COLORREF line = ShadeColor(back, -36);
-    return {
-        back, back, back, line, back, ShadeColor(back, -10), line, ShadeColor(back, -18), GetSysColor(COLOR_HIGHLIGHT)};
-}
-
 void C_Fe_Tagesansicht::Paint(HDC dc)
 {
-    mColours = FindColours();
     Rebuild();
     const CRect client = ClientRect();
     const int32_t top = GetGridTop();
@@ -107,14 +90,14 @@ void C_Fe_Tagesansicht::Paint(HDC dc)
     SelectObject(dc, mOwner.GetLargeFont());
     SetTextColor(dc, 0);
     SetBkMode(dc, TRANSPARENT);
-    FillSolid(dc, client, mColours.paper);
+    FillSolid(dc, client, kPaper);
     PaintHeader(dc, client);
     FillSolid(dc, GetTimeColumn(), client.top + ToScreen(16), client.right - GetTimeColumn(),
-              top - client.top - ToScreen(16), mColours.header);
+              top - client.top - ToScreen(16), kGrey);
     PaintBars(dc, client);
     PaintHours(dc, client);
     PaintBlocks(dc, client);
-    FillSolid(dc, GetTimeColumn() - 2, client.top, 1, client.Height(), mColours.shadow);
+    FillSolid(dc, GetTimeColumn() - 2, client.top, 1, client.Height(), kGrey);
     FillSolid(dc, GetTimeColumn() - 1, client.top, 1, client.Height(), GetLineColour());
     RestoreDC(dc, depth);
 }
@@ -123,10 +106,10 @@ void C_Fe_Tagesansicht::PaintHeader(HDC dc, const RECT& client) const
 {
     const RECT box{GetTimeColumn(), client.top, client.right, client.top + ToScreen(16)};
     const int32_t width = box.right - box.left;
-    FillSolid(dc, box.left, box.top, width, 1, mColours.light);
-    FillSolid(dc, box.left, box.top, 1, ToScreen(16) - 1, mColours.light);
-    FillSolid(dc, box.left, box.bottom - 1, width, 1, mColours.shadow);
-    FillSolid(dc, box.right - 1, box.top, 1, ToScreen(16), mColours.shadow);
+    FillSolid(dc, box.left, box.top, width, 1, kWhite);
+    FillSolid(dc, box.left, box.top, 1, ToScreen(16) - 1, kWhite);
+    FillSolid(dc, box.left, box.bottom - 1, width, 1, kGrey);
+    FillSolid(dc, box.right - 1, box.top, 1, ToScreen(16), kGrey);
 
     const C_LaenderCache_Eintrag& country = mOwner.GetCountryEntry();
     const C_Date& day = mOwner.GetRangeStart();
@@ -176,9 +159,9 @@ void C_Fe_Tagesansicht::PaintHours(HDC dc, const RECT& client) const
         const int32_t middle = top + GetSlotHeight();
         const bool isWorking = hour >= 8 && hour < 17;
         FillSolid(dc, GetRowsLeft(), top, client.right - GetRowsLeft(), 2 * GetSlotHeight(),
-                  isWorking ? mColours.workingHours : mColours.otherHours);
-        FillSolid(dc, GetRowsLeft(), top, client.right - GetRowsLeft(), 1, mColours.hourLine);
-        FillSolid(dc, GetRowsLeft(), middle, client.right - GetRowsLeft(), 1, mColours.halfHourLine);
+                  isWorking ? kWorkingHours : kTodayColour);
+        FillSolid(dc, GetRowsLeft(), top, client.right - GetRowsLeft(), 1, kHourLine);
+        FillSolid(dc, GetRowsLeft(), middle, client.right - GetRowsLeft(), 1, kHalfHourLine);
 
         FillSolid(dc, ToScreen(8), top, ToScreen(44), 1, GetLineColour());
         FillSolid(dc, ToScreen(36), middle, ToScreen(16), 1, GetLineColour());
@@ -220,7 +203,7 @@ void C_Fe_Tagesansicht::PaintBlocks(HDC dc, const RECT& client)
     IntersectClipRect(dc, client.left, gridTop - kHandle, client.right, client.bottom);
     for (const int32_t top : {selected.top - kHandle, selected.bottom}) {
         const RECT handle{selected.left, top, selected.right, top + kHandle};
-        FillSolid(dc, handle, mColours.strip);
+        FillSolid(dc, handle, kBlockSelectionColour);
         DrawRectFrameFromRect(dc, handle, GetLineColour());
     }
     RestoreDC(dc, handles);
@@ -236,7 +219,7 @@ void C_Fe_Tagesansicht::PaintBlock(HDC dc, const S_TerminDisplayInfo& info, cons
     const int32_t end = MinuteOf(appointment.end);
     const int32_t from = rect.top + GetSlotHeight() * (start % 30) / 30;
     const int32_t to = rect.top + GetSlotHeight() * (end - start / 30 * 30) / 30;
-    FillSolid(dc, rect.left, from, kStrip, std::max(to - from, 1), mColours.strip);
+    FillSolid(dc, rect.left, from, kStrip, std::max(to - from, 1), kBlockSelectionColour);
     DrawRectFrame(dc, rect.left, rect.top, kStrip, rect.bottom - rect.top, GetLineColour());
 
     RECT text{rect.left + kStrip + 2, rect.top + 2, rect.right - 1, rect.bottom};

@@ -52,13 +52,6 @@ private:
     };
     S_Place GetPlace(const POINT& point);
 
-    struct S_Colours
-    {
-        COLORREF paper, header, light, shadow, workingHours, otherHours, hourLine, halfHourLine, strip;
-    };
-    S_Colours FindColours() const;
-
-    S_Colours mColours{};
     S_DayLists mLists;
     C_EdgeScroll mEdgeScroll;
 };
