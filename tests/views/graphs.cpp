@@ -210,27 +210,6 @@ TEST(Graphs, LeadNobodyIntoThePanelOfANodeThatSleeps)
     EXPECT_EQ(run.Controller().GetFocusedElement()->GetId(), 200) << "the form knows where somebody types";
 }
 
-TEST(Graphs, StopWhereAChildThatSticksOutWouldBeCutOff)
-{
-    const TestStage stage;
-    const std::vector<S_GraphNode> child = {{.id = 2, .text = "Beside it", .x = -60, .y = 5, .width = 50}};
-    Server server(
-        Commands()
-            .Fonts({"Arial 14"})
-            .Show(Form(100, "Plan")
-                      .Size(700, 500)
-                      .Add(Graph(200, {{.id = 1, .text = "Order", .x = 200, .y = 400, .children = child, .lowest = 0}})
-                               .At(0, 0, 700, 500))));
-    ClientRun run(server, 700, 500);
-    const RECT& node =
-        dynamic_cast<C_Feme_PGV*>(run.Controller().FindElement(200))->GetView().GetAllNodes().front()->GetScreenRect();
-    const POINT start{(node.left + node.right) / 2, (node.top + node.bottom) / 2};
-    Screen().Drag(start, POINT{start.x - 190, start.y});
-    const auto moved = Graph::GetMoved(NextOf(server, kMovedOrResized));
-    ASSERT_TRUE(moved);
-    EXPECT_EQ(moved->x, 60);
-}
-
 // All that is selected, but no further than each can, and what lies in another one only once.
 TEST(Graphs, ResizeWhatIsSelected)
 {

@@ -234,16 +234,10 @@ void C_Fe__PGVGrafikNode::ConstrainMove(C_Point3D& position, C_Point3D& size) co
             position[axis] = mAbsPos[axis];
             continue;
         }
-        // What sticks out of the node stays within its limits as well, if there is room for all.
-        double before = mAbsPos[axis] - mGroupMin[axis];
-        double behind = mGroupMax[axis] - mAbsPos[axis] - mSize[axis];
-        if (mAbsMin[axis] != kNoLower && mAbsMax[axis] != kNoUpper &&
-            before + size[axis] + behind > mAbsMax[axis] - mAbsMin[axis])
-            before = behind = 0;
         if (mAbsMin[axis] != kNoLower)
-            position[axis] = std::max(position[axis], mAbsMin[axis] + before);
+            position[axis] = std::max(position[axis], mAbsMin[axis]);
         if (mAbsMax[axis] != kNoUpper)
-            position[axis] = std::min(position[axis], mAbsMax[axis] - size[axis] - behind);
+            position[axis] = std::min(position[axis], mAbsMax[axis] - size[axis]);
     }
 }
 
