@@ -17,7 +17,6 @@
 #include "platform/system/system_values.h"
 
 #include <algorithm>
-#include <numeric>
 
 namespace client {
 
@@ -107,13 +106,6 @@ void C_Gui_Table::RebuildOrder()
     mHeader.Reorder(entries);
     UpdateLayout();
     mHeader.TellInterruptedDrag();
-}
-
-std::vector<int32_t> C_Gui_Table::GetColumnsAsMade() const
-{
-    std::vector<int32_t> columns(mColumns.size() - 1);
-    std::iota(columns.begin(), columns.end(), 1);
-    return columns;
 }
 
 void C_Gui_Table::ReorderColumns(const std::vector<C_Gui_TabColumn*>& columns)

@@ -277,7 +277,6 @@ public:
 
     virtual int32_t DisplayToRow(int32_t place) const;
     virtual int32_t RowToDisplay(int32_t row) const;
-    virtual std::vector<int32_t> GetColumnsAsMade() const; // without row numbers; wherever people have dragged them
     virtual HDC GetMeasureDC() const;
     virtual HFONT GetFont(uint16_t fontId) const; // the connection's, or the usual one
     virtual int32_t GetFontHeight(uint16_t fontId) const;

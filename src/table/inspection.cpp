@@ -38,9 +38,8 @@ int32_t ToImageId(double value)
 C_StringA GetRowText(const C_Gui_Table& table, int32_t row)
 {
     C_StringA key;
-    const std::vector<int32_t> columns = table.IsRow(row) ? table.GetColumnsAsMade() : std::vector<int32_t>();
-    for (const int32_t column : columns) {
-        if (column != columns.front())
+    for (int32_t column = 1; table.IsRow(row) && column < table.GetColumnCount(); ++column) {
+        if (column > 1)
             key.AppendChar('|');
         const C_Gui_TabField* cell = table.GetField(column, row);
         const bool isMark = table.GetColumn(column)->GetStamp().IsCheckBox(); // which the click may have changed
@@ -97,11 +96,8 @@ int32_t FindRowByValues(const C_Gui_Table& table, const C_StringA& key, int32_t 
     pieces.SplitTokensA(key, "|");
     const int32_t count = table.GetColumnCount() - 1;
     std::vector<C_StringU> texts(static_cast<size_t>(std::max(count, 0)));
-    int32_t piece = 0;
-    for (const int32_t column : table.GetColumnsAsMade()) {
-        if (piece < pieces.GetCount())
-            texts[static_cast<size_t>(column - 1)] = Base64DecodeToStringU(pieces[piece++]);
-    }
+    for (int32_t i = 0; i < std::min(count, pieces.GetCount()); ++i)
+        texts[static_cast<size_t>(i)] = Base64DecodeToStringU(pieces[i]);
 
     std::vector<int32_t> compared;
     for (int32_t i = 0; i < (positions ? static_cast<int32_t>(positions->size()) : count); ++i) {

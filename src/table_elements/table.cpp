@@ -282,16 +282,6 @@ C_TableColumnElement* C_Feme_Tabelle::GetColumnElement(int32_t gridColumn) const
     return nullptr;
 }
 
-std::vector<int32_t> C_Feme_Tabelle::GetColumnsAsMade() const
-{
-    std::vector<int32_t> columns;
-    for (const C_TableColumnElement* element : mColumnElements) {
-        if (element->GetGridIndex() > 0)
-            columns.push_back(element->GetGridIndex());
-    }
-    return columns;
-}
-
 int32_t C_Feme_Tabelle::GetColumnNumber(int32_t gridColumn) const
 {
     return mColumnElements.IndexOf(GetColumnElement(gridColumn));

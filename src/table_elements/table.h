@@ -214,7 +214,6 @@ protected:
     void OnEditorValueChosen(int32_t column, int32_t row, int32_t index, const C_StringU& text) override;
     void OnHeaderClick(int32_t column, int32_t line, const CPoint& point, int32_t part) override;
     void OnColumnMoved(int32_t column) override;
-    std::vector<int32_t> GetColumnsAsMade() const override;
     void OnTopRowChanged(int32_t row) override;
     void OnLeftColumnChanged(int32_t column) override;
     void OnContentHeightChanged(int32_t height) override;
