@@ -77,7 +77,7 @@ CRect C_Gui_TabEdit::GetEditorRect() const
     // The text stays where the cell has it.
     rect.DeflateRect(margins.left + inset, margins.top + (isAtTop ? 0 : inset), margins.right + inset,
                      margins.bottom + (isAtBottom ? 0 : inset) + mCell->GetExtraBottomSpace());
-    const int32_t needed = mTable.GetStandardFontHeight(mTable.GetCellFontId(*mCell, true, true));
+    const int32_t needed = mTable.GetTextHeight(mTable.GetCellFontId(*mCell, true, true));
     if (const int32_t missing = needed - rect.Height(); missing > 0) {
         rect.top = std::max<int>(rect.top - (isAtTop ? 0 : isAtBottom ? missing : (missing + 1) / 2), whole.top);
         rect.bottom = std::min<int>(rect.top + needed, whole.bottom);

@@ -70,7 +70,7 @@ bool C_Gui_Table::BuildCellToolTip(S_ToolTipInfo& tip)
     if (GetObject(GetFont(fontId), sizeof described, &described))
         tip.font = described;
     const CRect rect = GetCellRect(column, row);
-    const int32_t free = rect.Height() - GetStandardFontHeight(fontId);
+    const int32_t free = rect.Height() - GetTextHeight(fontId);
     const int32_t margin = GetColumn(column)->GetStamp().GetMargins().left;
     CPoint corner(rect.left + margin - 1, wraps ? rect.top - 1 : rect.top + free / 2 - 1);
     ClientToScreen(&corner);

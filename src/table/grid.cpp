@@ -342,12 +342,12 @@ HFONT C_Gui_Table::GetFont(uint16_t fontId) const
 
 int32_t C_Gui_Table::GetFontHeight(uint16_t fontId) const
 {
-    return client::GetFontHeight(GetFont(fontId));
+    return client::GetFontHeight(GetFont(fontId)) + kAroundText;
 }
 
 int32_t C_Gui_Table::GetLinesHeight(uint16_t fontId, int32_t lines) const
 {
-    return std::max(lines, 1) * GetStandardFontHeight(fontId);
+    return std::max(lines, 1) * GetTextHeight(fontId) + kAroundText;
 }
 
 C_StringU C_Gui_Table::GetFontDescription(uint16_t) const

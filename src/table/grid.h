@@ -153,6 +153,8 @@ public:
     uint16_t GetCellFontId(const C_Gui_TabField& cell, bool focused, bool selected) const;
     void GetCellColors(const C_Gui_TabStamp* stamp, const C_Gui_TabField* cell, COLORREF& text, COLORREF& back) const;
     int32_t GetStandardFontHeight(uint16_t fontId) const; // remembered
+    static constexpr int32_t kAroundText = 2;             // above and below the lines of a cell together
+    int32_t GetTextHeight(uint16_t fontId) const { return GetStandardFontHeight(fontId) - kAroundText; }
 
     // --- Sorting; the element orders the rows ---
 

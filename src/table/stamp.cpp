@@ -16,7 +16,6 @@ namespace client {
 
 namespace {
 
-constexpr int32_t kAroundWrappedText = 2; // above and below it
 constexpr UINT kVerticalBits = DT_VCENTER | DT_BOTTOM;
 
 // As it is drawn where nothing breaks it: words of different lines stay apart.
@@ -146,7 +145,7 @@ int32_t C_Gui_TabStamp::MeasureContent(C_Gui_TabField& cell, int32_t width, bool
     DrawText(dc, text.GetText(), text.GetLength(), &rect,
              static_cast<UINT>(mode) | GetTextDrawingFlags() | DT_CALCRECT);
     SelectObject(dc, former);
-    return rect.Height() + kAroundWrappedText;
+    return rect.Height() + C_Gui_Table::kAroundText;
 }
 
 int32_t C_Gui_TabStamp::MeasureTextWidth(const C_StringU& text, const C_Gui_TabField& cell) const
@@ -299,8 +298,7 @@ void C_Gui_TabStamp::PaintText(const S_CellPaint& paint, C_Gui_TabField& cell, U
     CRect rect = paint.content;
     if (alignment & static_cast<int32_t>(kVerticalBits)) {
         const int32_t height = C_Gui_TabStamp::MeasureContent(cell, rect.Width(), paint.focused, paint.selected);
-        const int32_t around = GetDrawTextMode() == DT_WORDBREAK ? kAroundWrappedText : 0;
-        rect.top += VerticalOffset(alignment, rect.Height(), height - around);
+        rect.top += VerticalOffset(alignment, rect.Height(), height - C_Gui_Table::kAroundText);
     }
     rect.DeflateRect(inset, 0);
     if (rect.IsRectEmpty())

@@ -394,7 +394,7 @@ void C_Gui_TabStampNumCol::PaintCell(S_CellPaint& paint, C_Gui_TabField* cell)
     // Numbers change with every row that is hidden, so no cell keeps its own.
     const C_StringU text = MakeText(*cell);
     CRect rect = paint.rect;
-    const int32_t height = mTable.GetStandardFontHeight(fontId);
+    const int32_t height = mTable.GetTextHeight(fontId);
     rect.top += VerticalOffset(GetAlignment(), rect.Height(), height);
     rect.right -= 3;
     const HGDIOBJ former = SelectObject(paint.dc, mTable.GetFont(fontId));

@@ -187,7 +187,7 @@ TEST(Repaint, APersonChangesOnlyWhatHePointsAt)
         {"next row", [] { Screen().Key(VK_DOWN); }, 20000},
         {"next column", [] { Screen().Key(VK_RIGHT); }, 20000},
         {"row further down", click(650, 451), 20000},
-        {"row that comes into sight", [] { Screen().Key(VK_DOWN).Key(VK_DOWN); }, 30000},
+        {"row that comes into sight", [] { Screen().Key(VK_DOWN).Key(VK_DOWN); }, 35000},
     };
     for (const auto& step : steps) {
         TakeMemoryRecord();

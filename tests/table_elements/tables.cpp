@@ -952,7 +952,7 @@ TEST(DatabaseTables, AskForEachPageOnce)
     EXPECT_EQ(table.GetCellText(1, table.GetTopRow()), u"Record 300");
 
     // The keyboard goes from page to page, as if all records were here.
-    constexpr int32_t kRowsInSight = 13;
+    constexpr int32_t kRowsInSight = 12;
     const auto record = [&] {
         int32_t column, row;
         table.GetCurrentCell(column, row);
