@@ -468,7 +468,8 @@ private:
     int32_t mHotColumn = -1;
     int32_t mHotRow = -1;
     bool mbEditByClick = false;
-    bool mbPressed = false; // the mouse button, here
+    bool mbPressed = false;  // the mouse button, here
+    bool mbKeyTaken = false; // its character begins no edit
     CPoint mPressPoint;
     bool mbCellPressed = false;
     int32_t mWheelRest = 0;

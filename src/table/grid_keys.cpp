@@ -20,6 +20,7 @@ UINT C_Gui_Table::OnGetDlgCode()
 
 void C_Gui_Table::OnKeyDown(UINT key, UINT, UINT)
 {
+    mbKeyTaken = false;
     if (!options.isInteractive)
         return;
     const bool isArrow = key >= VK_LEFT && key <= VK_DOWN;
@@ -46,9 +47,11 @@ void C_Gui_Table::OnKeyDown(UINT key, UINT, UINT)
         EnsureCurrentCell();
         MoveByKey(key);
     } else if (isTree && (key == VK_MULTIPLY || key == VK_ADD || key == VK_SUBTRACT)) {
+        mbKeyTaken = true;
         if (ExpandCollapseByKey(key))
             return;
     } else if (isTree && key == VK_SPACE) {
+        mbKeyTaken = true;
         OnTreeSpaceKey(cell->GetColumn(), cell->GetRow());
         return;
     } else if (key >= VK_SPACE && key != VK_F1) {
@@ -112,10 +115,10 @@ void C_Gui_Table::OnChar(UINT character, UINT, UINT)
         return;
     if (HandleClipboardCharacter(*this, character))
         return;
-    const C_Gui_TabField* cell = GetCurrentField();
-    const bool isNode = cell && cell->GetStamp()->AsTreeStamp(); // letters look for one; other keys rename it
-    if (character >= VK_SPACE && !isNode && mEdit.Begin(character, false))
+    mGridSelection.PressCurrentRow();
+    if (character >= VK_SPACE && !mbKeyTaken && mEdit.Begin(character, false))
         return;
+    const C_Gui_TabField* cell = GetCurrentField();
     if (cell && !options.isQuiet && cell->GetStamp()->GetStampForField(cell).TakesTypeAhead())
         mTypeAhead.OnChar(cell->GetColumn(), static_cast<char16_t>(character));
 }
@@ -166,7 +169,7 @@ S_GridPlace C_Gui_Table::FindCellByKey(const S_GridPlace& from, UINT key, bool c
     case VK_LEFT:
     case VK_RIGHT:
         if (ctrl)
-            return {key == VK_RIGHT ? mHeader.LastShownEntry() : mGridSelection.NextVisibleColumn(0, 1), row};
+            return {key == VK_RIGHT ? mHeader.LastShownEntry() : -1, row};
         return {mGridSelection.NextVisibleColumn(column, key == VK_RIGHT ? 1 : -1), row};
     case VK_UP: return {column, ctrl ? first : nearestShown(row - 1)};
     case VK_DOWN: return {column, ctrl || row == last ? last : mPositions.NextShown(row)};

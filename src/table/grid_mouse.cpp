@@ -209,9 +209,6 @@ void C_Gui_Table::OnLButtonDblClk(UINT flags, CPoint point)
         mbPressed = true; // its release edits, as after one click
         const int32_t row = RowFromY(point.y);
         const bool isCell = column >= 0 && row >= 0;
-        // Two quick clicks are also two clicks: a check box changes twice.
-        if (isCell && GetColumn(column)->GetStamp().GetStampForField(GetField(column, row)).IsCheckBox())
-            OnLButtonDown(flags, point);
         OnDoubleClick(isCell ? column : -1, isCell ? row : -1, point);
         return;
     }

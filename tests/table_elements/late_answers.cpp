@@ -387,8 +387,10 @@ TEST_F(LateNodes, StayChosenWhereverTheyAre)
             told = event.GetSelected().empty() ? std::vector<int64_t>() : std::vector<int64_t>{event.GetSelected()[0]};
     EXPECT_EQ(told, std::vector<int64_t>{4});
 
-    Screen().Key(VK_F1 + 1).Key(VK_ESCAPE).Key(VK_HOME).Type(u"ma");
-    EXPECT_EQ(CurrentText(), u"March") << "letters look for nodes, and rename none";
+    Screen().Type(u"La");
+    ASSERT_TRUE(Tree().GetEditorWindow()) << "letters rename a node that can be";
+    Screen().Key(VK_ESCAPE).Key(VK_HOME).Type(u"ma");
+    EXPECT_EQ(CurrentText(), u"March") << "others are looked for";
     EXPECT_FALSE(Tree().GetEditorWindow());
 }
 
