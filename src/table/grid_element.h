@@ -67,8 +67,7 @@ public:
     virtual void OnSelectionChanged(bool /*send*/) {} // after all rows; `send` false: a click changed nothing
     virtual void OnRowSelectionChanged(int32_t /*row*/, bool /*selected*/, bool /*wasSelected*/, int32_t /*extra*/) {}
     virtual void OnSelectionCleared() {}
-    // Where only some rows of many are loaded: part of a range lies outside. False: it was selected, or is no row.
-    virtual bool SelectUnloadedRow(int32_t /*row*/) { return false; }
+    // Where only some rows of many are loaded.
     virtual bool HasUnloadedSelection() const { return false; }
     virtual void OnCellClick(int32_t /*column*/, int32_t /*row*/, const CPoint& /*point*/) {}
     virtual void OnDoubleClick(int32_t /*column*/, int32_t /*row*/, const CPoint& /*point*/) {} // -1: beside the cells

@@ -72,8 +72,13 @@ bool C_Gui_TabSelection::SelectRange(int32_t from, int32_t to)
 {
     bool changed = false;
     for (int32_t row = std::min(from, to); row <= std::max(from, to); ++row)
-        changed |= mTable.IsRow(row) ? mTable.SelectRow(row) : mTable.SelectUnloadedRow(row);
+        changed |= mTable.SelectRow(row);
     return changed;
+}
+
+static int32_t FindStart(std::optional<int32_t> anchor, int32_t clicked, int32_t without)
+{
+    return !anchor ? without : *anchor < 0 ? clicked : *anchor;
 }
 
 bool C_Gui_TabSelection::IsOnlySelected(int32_t row) const
@@ -93,14 +98,6 @@ void C_Gui_TabSelection::OnRowsReordered(std::span<const int32_t> rowOfDisplay)
         const auto place = std::ranges::find(rowOfDisplay, *pressed);
         if (place != rowOfDisplay.end())
             *pressed = static_cast<int32_t>(place - rowOfDisplay.begin());
-    }
-}
-
-void C_Gui_TabSelection::MoveAnchors(int32_t rows)
-{
-    for (std::optional<int32_t>* anchor : {&mCtrlAnchor, &mShiftAnchor}) {
-        if (*anchor)
-            **anchor += rows;
     }
 }
 
@@ -199,15 +196,15 @@ bool C_Gui_TabSelection::SetCurrent(int32_t column, int32_t row, const S_Current
         mTable.InvalidateCell(column, row);
     }
     if (how.select && (how.byUser || (!mTable.IsRowSelected(row) && !mTable.IsRowMarked(row)))) {
-        const std::vector<int32_t> former = GetRows();
-        const int32_t from = mTable.options.allowsMultiSelection ? mShiftAnchor.value_or(row) : row;
-        const bool hadOthers = mTable.HasUnloadedSelection();
-        if (!IsOnlySelected(row) || from != row) {
+        const int32_t from = mTable.options.allowsMultiSelection ? FindStart(mShiftAnchor, row, row) : row;
+        const bool changed = !IsOnlySelected(row) || from != row;
+        if (changed) {
             Clear();
             SelectRange(from, row);
         }
+        mShiftAnchor = from;
         mCurrent = cell;
-        if (GetRows() != former || hadOthers || mTable.HasUnloadedSelection() || column != oldColumn)
+        if (changed || column != oldColumn)
             mTable.OnSelectionChanged(true);
     }
     if (mTable.GetEditedCell() && mTable.GetEditedCell() != cell)
@@ -377,7 +374,7 @@ bool C_Gui_TabSelection::SelectAmongMany(int32_t column, int32_t row)
     const bool ctrl = IsCtrlDown() && !isCheckBox;
     const bool shift = IsShiftDown() && !isCheckBox;
     if (ctrl && shift) {
-        const int32_t from = mCtrlAnchor.value_or(row);
+        const int32_t from = FindStart(mCtrlAnchor, row, row);
         mCtrlAnchor = row;
         return SelectRange(from, row);
     }
@@ -386,7 +383,7 @@ bool C_Gui_TabSelection::SelectAmongMany(int32_t column, int32_t row)
         return false;
     }
     if (shift) {
-        const int32_t from = mShiftAnchor.value_or(0);
+        const int32_t from = FindStart(mShiftAnchor, row, 0);
         Clear();
         SelectRange(from, row);
         mShiftAnchor = from;

@@ -38,8 +38,8 @@ public:
     int32_t GetCount() const { return mCount; }
     void Clear();
     bool SetSelected(int32_t row, bool selected, bool wasSelected, int32_t extra = -1); // false: it was so before
-    void SetAnchors(std::optional<int32_t> row) { mCtrlAnchor = mShiftAnchor = row; }   // where Ctrl and Shift begin
-    void MoveAnchors(int32_t rows); // the table holds others of a long result now
+    static constexpr int32_t kClickedRow = -1; // whichever it will be, since others are loaded now
+    void SetAnchors(std::optional<int32_t> row) { mCtrlAnchor = mShiftAnchor = row; } // where Ctrl and Shift begin
     std::optional<int32_t> GetShiftAnchor() const { return mShiftAnchor; }
     void ForgetRowsFrom(int32_t row); // which are about to go
     void OnRowsReordered(std::span<const int32_t> rowOfDisplay);
@@ -99,7 +99,6 @@ private:
     C_Gui_TabField* mReported = nullptr; // the current one as the element knows it
     int32_t mCount = 0;
     int32_t mFirst = 0; // no row before it is selected
-    // Rows, also such as are not loaded just now.
     std::optional<int32_t> mCtrlAnchor;
     std::optional<int32_t> mShiftAnchor;
     int32_t mRememberedColumn = -1;

@@ -54,17 +54,19 @@ void C_Feme_DBTabelle::ReadGroups(C_Buffer& reader, uint32_t groups)
         mbNewOrder = true;
     }
     if (groups & kServerSelectionGroup) {
-        mSelectedRecords.clear();
-        reader.ReadList(4, [&] { mSelectedRecords.insert(reader.ReadInt32Or(-1)); });
+        std::set<int32_t> selected;
+        reader.ReadList(4, [&] { selected.insert(reader.ReadInt32Or(-1)); });
+        mSelectedRecords.TakeFromServer(std::move(selected));
+        if (mUnsentSelection.IsThere()) // an older one
+            mSelectedRecords.ForgetTold();
         reader.ReadInt32(mRecordToShow);
         mbNewWindow = true;
     }
     if (groups & kStatementGroup)
         reader.ReadMultiStringU(mStatement);
     if (protocol < 215 || groups & kWindowGroup) {
-        const int32_t former = mRecords.GetFirstRecord();
         mRecords.Read(reader);
-        GetSelection().MoveAnchors(former - mRecords.GetFirstRecord());
+        GetSelection().SetAnchors(C_Gui_TabSelection::kClickedRow);
         mbNewWindow = true;
     }
     if (groups & kRowToShowGroup && protocol >= 516)
@@ -97,7 +99,7 @@ void C_Feme_DBTabelle::TakeWindow()
     const int32_t top = mRecords.Settle(GetRowCount());
     UpdateLayout();
     MarkSelection();
-    TellSelectionAgain();
+    OnSelectionChanged(!mSelectedRecords.IsTold());
     if (const std::optional<int32_t> wanted = std::exchange(mWantedTop, std::nullopt); top >= 0 && wanted)
         ScrollToRecord(*wanted);
     else if (top >= 0)
@@ -117,34 +119,19 @@ void C_Feme_DBTabelle::NoteCurrentRecord()
 // The rows of the selected records, and the current cell, as far as they are loaded.
 void C_Feme_DBTabelle::MarkSelection()
 {
-    if (mCurrentRecord >= 0 && !mSelectedRecords.contains(mCurrentRecord))
-        mCurrentRecord = mSelectedRecords.empty() ? -1 : *mSelectedRecords.begin();
+    const std::set<int32_t>& records = mSelectedRecords.GetRecords();
+    if (!records.contains(mCurrentRecord))
+        mCurrentRecord = -1;
     const int32_t first = mRecords.GetFirstRecord();
-    const bool wasDirty = mbSelectionDirty;
     mbMarking = true;
     ClearSelection();
-    for (auto record = mSelectedRecords.lower_bound(first); record != mSelectedRecords.end() && IsRow(*record - first);
-         ++record)
+    for (auto record = records.lower_bound(first); record != records.end() && IsRow(*record - first); ++record)
         SelectRow(*record - first);
     if (mCurrentRecord >= 0 && IsRow(mCurrentRecord - first)) {
         SetCurrentCell(std::max(mCurrentColumn, 1), mCurrentRecord - first, {.makeVisible = false, .select = false});
         mCurrentRecord = mbAwaitsCurrent ? mCurrentRecord : -1;
     }
     mbMarking = false;
-    const std::optional<int32_t> anchor = GetSelection().GetShiftAnchor();
-    if (!mSelectedRecords.empty() && (!anchor || !mSelectedRecords.contains(*anchor + first)))
-        GetSelection().SetAnchors(*mSelectedRecords.begin() - first);
-    mbSelectionDirty = wasDirty; // somebody may press the mouse just now
-}
-
-void C_Feme_DBTabelle::TellSelectionAgain()
-{
-    if (!mbSelectionDirty && !mUnsentSelection.IsThere())
-        return;
-    mSelectionChanges.Reset(); // what was noted or told is older
-    for (const int32_t record : mSelectedRecords)
-        mSelectionChanges.Note(record, true, false);
-    OnSelectionChanged(true);
 }
 
 void C_Feme_DBTabelle::MarkOrder()
@@ -334,27 +321,18 @@ void C_Feme_DBTabelle::QueryScrollPosition(C_Buffer& answer)
     answer.WriteInt32(std::max(GetTopRow(), 0) + mRecords.GetFirstRecord());
 }
 
-// Wherever the record is. It becomes the selected one, or the end of a range.
-void C_Feme_DBTabelle::GoToRecord(int32_t record, bool extends)
+// Wherever the record is, it is the only selected one then.
+void C_Feme_DBTabelle::GoToRecord(int32_t record)
 {
     NoteCurrentRecord();
     const int32_t first = mRecords.GetFirstRecord();
-    const std::optional<int32_t> anchor = GetSelection().GetShiftAnchor();
-    const bool isRange = options.allowsMultiSelection && extends && anchor;
-    const int32_t from = isRange ? *anchor + first : record;
-    if (!isRange)
-        GetSelection().SetAnchors(record - first);
-    mSelectionChanges.Reset();
-    mSelectedRecords.clear();
-    for (int32_t selected = std::min(from, record); selected <= std::max(from, record); ++selected) {
-        mSelectionChanges.Note(selected, true, false);
-        mSelectedRecords.insert(mSelectedRecords.end(), selected);
-    }
-    mbSelectionDirty = true;
+    GetSelection().SetAnchors(record - first);
+    mSelectedRecords.Clear();
+    mSelectedRecords.Select(record, true);
     SendSelectionChanged(-1, -1, {});
     if (C_Buffer* buffer =
             GetController()->GetRecorder() ? GetController()->GetConnection().GetComBuffer(true, -1) : nullptr)
-        GetController()->GetRecorder()->RecordAction(*buffer, *this, kRecordGoneTo, "%d~%d", record, int{extends});
+        GetController()->GetRecorder()->RecordAction(*buffer, *this, kRecordGoneTo, "%d", record);
     mCurrentRecord = record;
     mbAwaitsCurrent = true;
     MarkSelection();
@@ -417,7 +395,7 @@ void C_Feme_DBTabelle::OnKeyDown(UINT key, UINT repeat, UINT flags)
     if (key == kF2 && IsShiftDown() && IsCtrlDown() && IsAltDown())
         CopyStatement();
     else if (const std::optional<int32_t> record = FindRecordByKey(key))
-        GoToRecord(*record, IsShiftDown());
+        GoToRecord(*record);
     else if (GetCurrentField() || mCurrentRecord < 0) // else it would begin at another record
         C_Feme_Tabelle::OnKeyDown(key, repeat, flags);
 }
@@ -432,7 +410,7 @@ bool C_Feme_DBTabelle::RunShortcutAction(const S_ShortcutEntry& entry)
         if (record >= mRecords.GetTotal())
             entry.ReportMissingRow();
         else
-            GoToRecord(record, entry.GetNumber(1) != 0);
+            GoToRecord(record);
         return true;
     case kCellChosen:
         if (record >= 0)
@@ -446,52 +424,38 @@ bool C_Feme_DBTabelle::RunShortcutAction(const S_ShortcutEntry& entry)
 
 // --- Selection and header -------------------------------------------------------------------------------------------
 
-void C_Feme_DBTabelle::OnRowSelectionChanged(int32_t row, bool selected, bool wasSelected, int32_t)
+void C_Feme_DBTabelle::OnRowSelectionChanged(int32_t row, bool selected, bool, int32_t)
 {
-    if (mbMarking)
-        return;
-    const int32_t record = row + mRecords.GetFirstRecord();
-    mSelectionChanges.Note(record, selected, wasSelected);
-    if (selected)
-        mSelectedRecords.insert(record);
-    else
-        mSelectedRecords.erase(record);
-}
-
-bool C_Feme_DBTabelle::SelectUnloadedRow(int32_t row)
-{
-    const int32_t record = row + mRecords.GetFirstRecord();
-    if (record < 0 || record >= mRecords.GetTotal() || mSelectedRecords.contains(record))
-        return false;
-    OnRowSelectionChanged(row, true, false, -1);
-    return true;
+    if (!mbMarking)
+        mSelectedRecords.Select(row + mRecords.GetFirstRecord(), selected);
 }
 
 bool C_Feme_DBTabelle::HasUnloadedSelection() const
 {
     const auto isLoaded = [this](int32_t record) { return IsRow(record - mRecords.GetFirstRecord()); };
-    return !mSelectedRecords.empty() && (!isLoaded(*mSelectedRecords.begin()) || !isLoaded(*mSelectedRecords.rbegin()));
+    const std::set<int32_t>& records = mSelectedRecords.GetRecords();
+    return !records.empty() && (!isLoaded(*records.begin()) || !isLoaded(*records.rbegin()));
 }
 
 void C_Feme_DBTabelle::OnSelectionCleared()
 {
     if (mbMarking)
         return;
-    mSelectionChanges.Reset();
-    mSelectedRecords.clear();
+    mSelectedRecords.Clear();
     mCurrentRecord = -1;
     mbAwaitsCurrent = false;
 }
 
 bool C_Feme_DBTabelle::SendSelectionChanged(int32_t, int32_t, const S_SelectionCause& cause)
 {
-    if (!std::exchange(mbSelectionDirty, false))
+    mbSelectionDirty = false;
+    if (mSelectedRecords.IsTold())
         return false;
     const int32_t delay = cause.maybeDoubleClick ? static_cast<int32_t>(GetDoubleClickTime()) : 0;
     C_Buffer* event = mEvents.Begin(COM_DBTab_SelectionChanged, delay);
     if (!event)
         return false;
-    mSelectionChanges.Write(*event);
+    mSelectedRecords.Write(*event);
     mUnsentSelection.Note();
     return true;
 }

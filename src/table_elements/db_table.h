@@ -48,7 +48,6 @@ protected:
     void OnContextMenu(int32_t column, int32_t row, const CPoint& point) override;
     void FireSelectionEvents(int32_t column, int32_t row, const S_SelectionCause& cause = {}) override;
     void OnRowSelectionChanged(int32_t row, bool selected, bool wasSelected, int32_t extra) override;
-    bool SelectUnloadedRow(int32_t row) override;
     bool HasUnloadedSelection() const override;
     void OnSelectionCleared() override;
     bool SendSelectionChanged(int32_t column, int32_t row, const S_SelectionCause& cause) override;
@@ -68,16 +67,14 @@ private:
     int32_t CountVisibleRows() const;
     void NoteCurrentRecord();
     void MarkSelection();
-    void TellSelectionAgain();
     void MarkOrder();
-    void GoToRecord(int32_t record, bool extends);
+    void GoToRecord(int32_t record);
     void ShowAwaitedRecord();
     std::optional<int32_t> FindRecordByKey(UINT key) const; // none: the grid finds it among its rows
     void CopyStatement() const;
 
     C_RecordWindow mRecords;
-    C_SelectionChanges mSelectionChanges;
-    std::set<int32_t> mSelectedRecords;
+    C_RecordSelection mSelectedRecords;
     int32_t mCurrentRecord = -1; // while it is not loaded
     int32_t mCurrentColumn = -1;
     std::optional<int32_t> mWantedTop; // people scrolled on while an answer was on its way

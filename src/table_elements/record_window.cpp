@@ -1,5 +1,7 @@
 #include "table_elements/record_window.h"
 
+#include <algorithm>
+
 namespace client {
 
 namespace {
@@ -64,33 +66,42 @@ C_StringU C_RecordWindow::GetCounterText(int32_t scrollPosition) const
 
 // --- Selection ------------------------------------------------------------------------------------------------------
 
-// The last word about a record counts: it is in one of the lists only.
-void C_SelectionChanges::Note(int32_t record, bool selected, bool wasSelected)
+void C_RecordSelection::Select(int32_t record, bool selected)
 {
-    (selected ? mRemoved : mAdded).erase(record);
-    if (selected && (!wasSelected || mbReset))
-        mAdded.insert(record);
-    if (!selected && wasSelected)
-        mRemoved.insert(record);
+    if (selected)
+        mRecords.insert(record);
+    else
+        mRecords.erase(record);
 }
 
-void C_SelectionChanges::Reset()
+void C_RecordSelection::Clear()
 {
-    mAdded.clear();
-    mRemoved.clear();
-    mbReset = true;
+    mRecords.clear();
+    mbCleared = true;
 }
 
-void C_SelectionChanges::Write(C_Buffer& event)
+void C_RecordSelection::TakeFromServer(std::set<int32_t> records)
 {
-    event.WriteBoolByte(mbReset);
-    for (const std::set<int32_t>* records : {&mAdded, &mRemoved}) {
-        event.WriteInt32(static_cast<int32_t>(records->size()));
-        for (const int32_t record : *records)
+    mRecords = std::move(records);
+    mTold = mRecords;
+    mbCleared = false;
+}
+
+void C_RecordSelection::Write(C_Buffer& event)
+{
+    const bool beginsAnew = std::exchange(mbCleared, false) || !mTold;
+    const std::set<int32_t> known = beginsAnew ? std::set<int32_t>() : *mTold;
+    event.WriteBoolByte(beginsAnew);
+    const auto writeMissing = [&event](const std::set<int32_t>& records, const std::set<int32_t>& in) {
+        std::vector<int32_t> missing;
+        std::ranges::set_difference(records, in, std::back_inserter(missing));
+        event.WriteInt32(static_cast<int32_t>(missing.size()));
+        for (const int32_t record : missing)
             event.WriteInt32(record);
-    }
-    Reset();
-    mbReset = false;
+    };
+    writeMissing(mRecords, known);
+    writeMissing(known, mRecords);
+    mTold = mRecords;
 }
 
 } // namespace client

@@ -66,18 +66,22 @@ private:
     bool mbWaiting = false;
 };
 
-// Which records were selected and deselected since the server heard of it last.
-class C_SelectionChanges
+// The selected records, also those that are not loaded, and what the server knows of them.
+class C_RecordSelection
 {
 public:
-    void Note(int32_t record, bool selected, bool wasSelected);
-    void Reset();                // nothing is selected any more
-    void Write(C_Buffer& event); // and begins anew
+    const std::set<int32_t>& GetRecords() const { return mRecords; }
+    void Select(int32_t record, bool selected);
+    void Clear();
+    void TakeFromServer(std::set<int32_t> records);
+    void ForgetTold() { mTold.reset(); } // the next event tells all
+    bool IsTold() const { return mTold == mRecords; }
+    void Write(C_Buffer& event); // what has changed since the server heard of it
 
 private:
-    std::set<int32_t> mAdded;
-    std::set<int32_t> mRemoved;
-    bool mbReset = false;
+    std::set<int32_t> mRecords;
+    std::optional<std::set<int32_t>> mTold = std::set<int32_t>();
+    bool mbCleared = false;
 };
 
 } // namespace client

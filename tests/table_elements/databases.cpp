@@ -1,5 +1,4 @@
-// Tables over many records, of which the server sends those that somebody looks at. People do not notice which those
-// are: keys and ranges go on as if all records were there.
+// Tables over many records, of which the server sends those that somebody looks at. Keys go on as if all were there.
 
 #include "tests/client_run.h"
 
@@ -8,6 +7,7 @@
 
 #include <gtest/gtest.h>
 
+#include <random>
 #include <set>
 
 using namespace client;
@@ -28,6 +28,13 @@ class Databases : public testing::Test
 protected:
     static constexpr int32_t kRecords = 5000;
 
+    static std::vector<std::string> Names(int32_t first, int32_t end)
+    {
+        std::vector<std::string> names;
+        for (; first < end; ++first)
+            names.push_back(std::to_string(first));
+        return names;
+    }
     void Answer(const S_Event& event, Commands& commands)
     {
         if (event.code == COM_DBTab_SelectionChanged) {
@@ -39,12 +46,16 @@ protected:
         if (!wanted)
             return;
         const int32_t end = std::min(wanted->end, kRecords);
-        std::vector<std::string> names;
-        for (int32_t i = wanted->first; i < end; ++i)
-            names.push_back(std::to_string(i));
         commands.Change(Update(kForm)
                             .Set(kPeople, DatabaseTable::Window(wanted->first, end - wanted->first))
-                            .Set(kName, DatabaseColumn::Cells(names)));
+                            .Set(kName, DatabaseColumn::Cells(Names(wanted->first, end))));
+    }
+    void Sort(const std::vector<int32_t>& selected)
+    {
+        mServer.Send(Commands().Change(Update(kForm)
+                                           .Set(kPeople, DatabaseTable::Result(kRecords, 80, selected, {0, 1}))
+                                           .Set(kName, DatabaseColumn::Cells(Names(0, 80)))));
+        mRun.Controller().SendHeartbeat(true);
     }
 
     void ScrollTo(int32_t record)
@@ -53,11 +64,13 @@ protected:
         Screen().Run();
     }
     int32_t TopRecord() { return std::stoi(Utf8FromWide(mTable.GetCellText(1, mTable.GetTopRow()).GetView())); }
-    void ClickRecord(int32_t record)
+    void ClickRecord(int32_t record, bool isSingle = true)
     {
         POINT point = mTable.GetCellRect(1, mTable.GetTopRow() + record - TopRecord()).CenterPoint();
         mTable.ClientToScreen(&point);
-        Screen().Wait(1000).Click(point); // no double click
+        if (isSingle)
+            Screen().Wait(1000); // no double click
+        Screen().Click(point);
     }
     // The record with the current cell, or -1 where none is to be seen.
     int32_t Current()
@@ -111,45 +124,73 @@ TEST_F(Databases, KeysGoOnWhereNothingIsLoaded)
     }
 }
 
-TEST_F(Databases, RangesBeginAtTheirRecordWhereverTheTableIs)
+TEST_F(Databases, OnlyOneRecordIsSelectedWhereAKeyLeads)
 {
-    const auto range = [](int32_t from, int32_t to) {
-        std::set<int32_t> records;
-        for (; from <= to; ++from)
-            records.insert(records.end(), from);
-        return records;
-    };
-    const auto extendByKey = [](int key, int times) {
-        Screen().HoldKey(VK_SHIFT);
-        for (int i = 0; i < times; ++i)
-            Screen().Key(key);
-        Screen().LetKeyGo(VK_SHIFT);
-    };
-    const auto extendByClick = [this](int32_t record) {
-        ScrollTo(record);
-        Screen().HoldKey(VK_SHIFT);
-        ClickRecord(record);
-        Screen().LetKeyGo(VK_SHIFT);
-    };
-    ScrollTo(1000);
-    ClickRecord(1000);
-    extendByClick(1200);
-    EXPECT_EQ(mTold, range(1000, 1200));
-    extendByClick(900);
-    EXPECT_EQ(mTold, range(900, 1000));
-    extendByKey(VK_UP, 100);
-    EXPECT_EQ(mTold, range(800, 1000));
-    extendByKey(VK_END, 1);
-    EXPECT_EQ(mTold, range(1000, kRecords - 1));
-
-    // One of them alone, though only that one is loaded.
     ScrollTo(2000);
     ClickRecord(2000);
-    EXPECT_EQ(mTold, range(2000, 2000));
-    extendByKey(VK_DOWN, 100);
-    EXPECT_EQ(mTold, range(2000, 2100));
-    Screen().Key(VK_DOWN);
-    EXPECT_EQ(mTold, range(2101, 2101));
+    for (const auto& [key, record] : {std::pair(VK_END, kRecords - 1), {VK_HOME, 0}}) {
+        Screen().Key(key, {VK_SHIFT});
+        EXPECT_EQ(mTold, std::set{record}) << "also as the end of a range";
+    }
+}
+
+// After any clicks and keys, when he scrolls on, and when the server sorts.
+TEST_F(Databases, TheServerKnowsWhatIsSelected)
+{
+    std::mt19937 dice(7);
+    const auto upTo = [&](int32_t count) { return static_cast<int32_t>(dice() % static_cast<uint32_t>(count)); };
+    std::set<int32_t> chosen;
+    std::string done;
+    ScrollTo(1000);
+    for (int step = 0; step < 400 && !HasFailure(); ++step) {
+        const int32_t record = TopRecord() + upTo(8);
+        const int32_t act = upTo(10);
+        done = (step % 12 ? done : std::string()) + " " + std::to_string(act) + ":" + std::to_string(record);
+        bool isKnown = upTo(4) > 0; // else a double click may begin a range, or select nothing
+        const auto clickWith = [&](std::initializer_list<int> keys) {
+            for (const int key : keys)
+                Screen().HoldKey(key);
+            ClickRecord(record, isKnown || upTo(3) > 0);
+            for (const int key : keys)
+                Screen().LetKeyGo(key);
+        };
+        switch (act) {
+        case 0:
+        case 1:
+            clickWith({});
+            chosen = {record};
+            break;
+        case 2:
+        case 3:
+            clickWith({VK_CONTROL});
+            if (chosen.erase(record) == 0)
+                chosen.insert(record);
+            break;
+        case 4: clickWith({VK_SHIFT}); isKnown = false; break;
+        case 5: clickWith({VK_CONTROL, VK_SHIFT}); isKnown = false; break;
+        case 6:
+            Screen().Key(upTo(2) ? VK_END : VK_HOME, {VK_SHIFT});
+            chosen = {TopRecord() == 0 ? 0 : kRecords - 1};
+            break;
+        case 7: ScrollTo(upTo(3) ? std::max(record - 20 + upTo(40), 0) : upTo(kRecords)); break;
+        case 8:
+            Screen().Key(upTo(2) ? VK_DOWN : VK_UP, upTo(2) ? std::initializer_list<int>{VK_SHIFT}
+                                                           : std::initializer_list<int>());
+            isKnown = false;
+            break;
+        default:
+            chosen = upTo(2) ? std::set<int32_t>() : std::set{2, 5};
+            mTold = chosen;
+            Sort({chosen.begin(), chosen.end()});
+        }
+        Screen().Run();
+        EXPECT_TRUE(!isKnown || mTold == chosen) << "after" << done;
+        chosen = mTold;
+        for (int32_t row = 0; row < mTable.GetRowCount(); ++row) {
+            const int32_t shown = std::stoi(Utf8FromWide(mTable.GetCellText(1, row).GetView()));
+            EXPECT_EQ(mTable.IsRowSelected(row), mTold.contains(shown)) << "record " << shown << " after" << done;
+        }
+    }
 }
 
 TEST_F(Databases, TheServerHearsWhereTheCurrentCellIs)

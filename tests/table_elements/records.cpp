@@ -42,9 +42,9 @@ TEST(RecordWindow, LongResultsMoveTheBarBySeveralRecords)
 
 TEST(RecordWindow, TheSelectionIsToldByItsChanges)
 {
-    const auto read = [](C_SelectionChanges& changes) {
+    const auto read = [](C_RecordSelection& records) {
         C_Buffer event;
-        changes.Write(event);
+        records.Write(event);
         std::vector<int32_t> told{event.GetDataLength()};
         C_Buffer reader = event;
         told[0] = reader.ReadBoolOr(false);
@@ -52,19 +52,21 @@ TEST(RecordWindow, TheSelectionIsToldByItsChanges)
             told.push_back(value);
         return told;
     };
-    C_SelectionChanges changes;
-    changes.Note(7, true, false);
-    changes.Note(5, true, false);
-    changes.Note(9, true, true); // the server knows
-    changes.Note(3, false, true);
-    EXPECT_EQ(read(changes), (std::vector<int32_t>{0, 2, 5, 7, 1, 3}));
-    changes.Note(4, true, false);
-    changes.Note(4, false, true);
-    EXPECT_EQ(read(changes), (std::vector<int32_t>{0, 0, 1, 4})) << "the last word counts";
-    changes.Reset();
-    changes.Note(0, true, false);
-    EXPECT_EQ(read(changes), (std::vector<int32_t>{1, 1, 0, 0}));
-    EXPECT_EQ(read(changes), (std::vector<int32_t>{0, 0, 0}));
+    C_RecordSelection records;
+    records.TakeFromServer({3, 9});
+    for (const int32_t record : {7, 5, 9})
+        records.Select(record, true);
+    records.Select(3, false);
+    EXPECT_EQ(read(records), (std::vector<int32_t>{0, 2, 5, 7, 1, 3}));
+    records.Select(4, true);
+    records.Select(4, false);
+    EXPECT_TRUE(records.IsTold());
+    records.Clear();
+    records.Select(0, true);
+    EXPECT_EQ(read(records), (std::vector<int32_t>{1, 1, 0, 0}));
+    EXPECT_EQ(read(records), (std::vector<int32_t>{0, 0, 0}));
+    records.ForgetTold();
+    EXPECT_EQ(read(records), (std::vector<int32_t>{1, 1, 0, 0}));
 }
 
 } // namespace

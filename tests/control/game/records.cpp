@@ -131,15 +131,11 @@ private:
 
     // --- The person ---
 
-    void Choose(int32_t record, bool isRange)
+    void Choose(int32_t record)
     {
-        record = std::clamp(record, 0, mTotal - 1);
         mIsInSight = true;
-        mCurrent = record;
-        mAnchor = isRange && mAnchor >= 0 ? mAnchor : record;
-        mChosen.clear();
-        for (int32_t each = std::min(mAnchor, record); each <= std::max(mAnchor, record); ++each)
-            mChosen.insert(mChosen.end(), each);
+        mCurrent = std::clamp(record, 0, mTotal - 1);
+        mChosen = {mCurrent};
     }
 
     void Act()
@@ -162,20 +158,19 @@ private:
             return Tell("  The person turns the wheel by " + std::to_string(notches));
         }
         const auto& key = mDice.Pick(kKeys);
-        const bool isRange = mAnchor >= 0 && mDice.OneIn(3);
         const int times = mDice.OneIn(3) ? 1 + mDice.UpTo(30) : 1;
         for (int i = 0; i < times; ++i) {
-            isRange ? hand::Press(key.key, {VK_SHIFT}) : hand::Press(key.key);
+            hand::Press(key.key);
             const int32_t steps = key.key == VK_UP      ? -1
                                   : key.key == VK_DOWN  ? 1
                                   : key.key == VK_PRIOR ? -mVisible
                                   : key.key == VK_NEXT  ? mVisible
                                   : key.key == VK_HOME  ? -mTotal
                                                         : mTotal;
-            Choose(mCurrent + steps, isRange);
+            Choose(mCurrent + steps);
         }
-        Tell(std::string("  The person presses ") + (isRange ? "Shift and " : "") + key.name + ", " +
-             std::to_string(times) + " times, and means " + std::to_string(mCurrent));
+        Tell(std::string("  The person presses ") + key.name + ", " + std::to_string(times) + " times, and means " +
+             std::to_string(mCurrent));
     }
 
     // What he sees at that moment.
@@ -191,15 +186,10 @@ private:
         POINT point{cell.left + 30, (cell.top + cell.bottom) / 2};
         platform::ClientToScreen(mTable->m_hWnd, &point);
         const int32_t record = RecordAt(row);
-        const bool isRange = mAnchor >= 0 && mDice.OneIn(3);
-        Tell(std::string("  The person clicks record ") + std::to_string(record) + (isRange ? " with Shift" : ""));
-        if (isRange)
-            DisplayInput().OnKey(VK_SHIFT, true, {}, false);
+        Tell("  The person clicks record " + std::to_string(record));
         mLastClick = platform::GetTickCount();
         hand::Click(point);
-        if (isRange)
-            DisplayInput().OnKey(VK_SHIFT, false, {}, false);
-        Choose(record, isRange);
+        Choose(record);
     }
 
     int32_t RecordAt(int32_t row) const
@@ -284,7 +274,6 @@ private:
         };
         if (std::exchange(mHasChanged, false)) { // who knows which one was the last when he pressed End
             mChosen = mKnown;
-            mAnchor = -1;
             mIsInSight = false;
             int32_t column = 0, row = -1;
             mCurrent = mTable->GetCurrentCell(column, row) ? mTable->options.rowNumberOffset - 1 + row : -1;
@@ -331,7 +320,7 @@ private:
     int32_t mDeedsAhead = 0; // of the server
     std::optional<ClientRun> mRun;
     C_Feme_DBTabelle* mTable = nullptr;
-    int32_t mCurrent = -1, mAnchor = -1;
+    int32_t mCurrent = -1;
     bool mIsInSight = false; // the current record: nobody has scrolled since
     Records mChosen, mKnown;
     std::optional<DatabaseTable::S_Wanted> mWanted;
