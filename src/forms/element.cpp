@@ -242,11 +242,11 @@ bool MayEndInput(uint32_t old, uint32_t next)
     return (IsVisibleWord(old) && !IsVisibleWord(next)) || old & ~next & kEnabled || next & ~old & kReadOnly;
 }
 
-// As long as it can be told.
+// As long as it can be told. A cell takes nothing when the server ends its edit.
 void TellWhatWasTypedIn(const C_Client__Element& element)
 {
     const C_Client__Element* focused = element.GetController()->GetFocusedElement();
-    if (focused && focused->IsAncestorId(element.GetId()))
+    if (focused && !focused->Is(kColumn) && focused->IsAncestorId(element.GetId()))
         focused->GetForm()->CommitFocusedValue(true);
 }
 

@@ -44,7 +44,7 @@ CWnd* C_Gui_TabEdit::Begin(UINT character, bool openList)
     mTable.EnsureCellVisible(column, row);
     mCell = cell;
     if (stamp.IsCheckBox()) {
-        if (End(true, mTable.m_hWnd))
+        if (End(EditEnd::Toggled, mTable.m_hWnd))
             mTable.OnCellToggled(column, row);
         return nullptr;
     }
@@ -87,8 +87,9 @@ CRect C_Gui_TabEdit::GetEditorRect() const
     return rect;
 }
 
-bool C_Gui_TabEdit::End(bool apply, HWND focus, int32_t column, int32_t row, bool keepWhenSame)
+bool C_Gui_TabEdit::End(EditEnd why, HWND focus, int32_t column, int32_t row, bool keepWhenSame)
 {
+    const bool apply = static_cast<bool>(why);
     // Ending an edit moves the focus, which ends the edit.
     if (mbEnding || !mCell)
         return true;
@@ -129,7 +130,7 @@ void C_Gui_TabEdit::ForgetCell(const C_Gui_TabField& cell)
 {
     if (&cell != mCell)
         return;
-    End(false);
+    End(EditEnd::CellChanged);
     mCell = nullptr;
 }
 
@@ -150,14 +151,6 @@ void C_Gui_TabEdit::ApplyValue()
 {
     if (mCell && !mbEnding)
         GetStamp()->ApplyEditorValue();
-}
-
-void C_Gui_TabEdit::Commit(bool goesOn)
-{
-    if (goesOn || mTable.IsQuestionOpen())
-        ApplyValue();
-    else
-        End(true);
 }
 
 std::optional<S_CellTyping> C_Gui_TabEdit::Interrupt()
@@ -189,20 +182,13 @@ void C_Gui_TabEdit::Reposition()
         return;
     // Nobody types where he sees nothing, or may not.
     if (!mTable.GetRow(mCell->GetRow())->IsShown() || GetStamp()->IsCellReadOnly(mCell)) {
-        End(true, mTable.m_hWnd);
+        End(EditEnd::CellChanged, mTable.m_hWnd);
         return;
     }
     const bool isVisible = !mTable.GetCellRect(mCell->GetColumn(), mCell->GetRow()).IsRectEmpty();
     GetStamp()->MoveEditor(isVisible ? GetEditorRect() : CRect());
     if (IsDropDownOpen())
         mDropDown->Follow(*mCell);
-}
-
-// Another program, a menu or a question has the keyboard for a while. Whoever comes back goes on typing.
-bool C_Gui_TabEdit::IsLeftForAWhile(HWND next) const
-{
-    return !next || dynamic_cast<I_KeyboardGuest*>(CWnd::FromHandlePermanent(next)) || mTable.IsQuestionOpen() ||
-           !platform::IsWindowEnabled(GetAncestor(mTable.m_hWnd, GA_ROOT));
 }
 
 void C_Gui_TabEdit::CloseWhatDropsDown()
@@ -225,12 +211,10 @@ void C_Gui_TabEdit::OnKillFocus(HWND next)
 {
     if (mTable.IsOwnWindow(next))
         return;
-    if (mCell && IsLeftForAWhile(next)) {
-        if (mDropDown)
-            mDropDown->Leave();
+    // A bar gives the keyboard back, and its menu is for what is typed here.
+    if (dynamic_cast<I_KeyboardGuest*>(CWnd::FromHandlePermanent(next)))
         return CloseWhatDropsDown();
-    }
-    End(true, next);
+    End(EditEnd::EditorLeft, next);
     if (next != mTable.m_hWnd)
         mTable.Invalidate(); // selected rows show that the keyboard is elsewhere
 }
@@ -282,7 +266,7 @@ void C_Gui_TabEdit::OnChoice(int32_t index, const C_StringU& text)
         mTable.OnEditorValueChosen(cell->GetColumn(), cell->GetRow(), index, text);
     // Whoever chose from a list that can also be typed into goes on typing, unless each cell is something else.
     if (mCell == cell && (stamp->isListOnly || isTypeless || index < 0)) {
-        End(true, mTable.m_hWnd);
+        End(EditEnd::Chosen, mTable.m_hWnd);
         mTable.SetFocus();
     }
 }

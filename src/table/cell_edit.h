@@ -21,6 +21,22 @@ class C_Gui_TabWgtMaskEditline;
 class C_Gui_TabWgtNumEditline;
 class C_Gui_Table;
 
+// What ends an edit, and whether the cell takes what was typed until then.
+enum class EditEnd : bool {
+    OtherCellClicked = true,
+    HeaderClicked = true,
+    Scrolled = true,
+    EditorLeft = true, // for a window that is none of the table's, also one of another program
+    Accepted = true,   // by Return, or by a key that leads to another cell
+    Toggled = true,    // a check box
+    Chosen = true,     // from a list beside which nothing can be typed
+    Escaped = false,
+    RightClicked = false,
+    TableLeft = false,
+    CurrentCellMoved = false, // by the server, for instance
+    CellChanged = false,      // it is gone, hidden or locked
+};
+
 // What somebody has typed so far, and where he is in it.
 struct S_CellTyping
 {
@@ -42,12 +58,11 @@ public:
 
     CWnd* Begin(UINT character, bool openList); // in the current cell
     // False when the edit goes on: the value was refused, or the target is the edited cell itself.
-    bool End(bool apply, HWND focus = 0, int32_t column = -1, int32_t row = -1, bool keepWhenSame = false);
+    bool End(EditEnd why, HWND focus = 0, int32_t column = -1, int32_t row = -1, bool keepWhenSame = false);
     bool IsEnding() const { return mbEnding; }
     void ForgetCell(const C_Gui_TabField& cell); // it is about to go
     void RefreshEditor();                        // the cell's value goes into the editor
     void ApplyValue();                           // and back, while the edit goes on
-    void Commit(bool goesOn);                    // the same for the server; under a question the edit goes on, too
     // Cells are made anew: what somebody types in one, and on with it in the one that is current then.
     std::optional<S_CellTyping> Interrupt();
     void GoOn(const S_CellTyping& typing);
@@ -71,7 +86,6 @@ public:
 
 private:
     CRect GetEditorRect() const;
-    bool IsLeftForAWhile(HWND next) const;
     void CloseWhatDropsDown();
 
     C_Gui_Table& mTable;

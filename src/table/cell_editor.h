@@ -39,9 +39,9 @@ protected:
     }
 
     // False: the value was refused, and the edit goes on.
-    bool End(bool apply)
+    bool End(EditEnd why)
     {
-        if (!mTable.EndCellEdit(apply, mTable.m_hWnd))
+        if (!mTable.EndCellEdit(why, mTable.m_hWnd))
             return false;
         mTable.SetFocus();
         return true;
@@ -64,7 +64,7 @@ protected:
             return false;
         if (character == VK_TAB)
             GetList().ChooseReached();
-        if (End(character != VK_ESCAPE) && character == VK_TAB)
+        if (End(character == VK_ESCAPE ? EditEnd::Escaped : EditEnd::Accepted) && character == VK_TAB)
             mTable.MoveByKey(VK_TAB);
         return true;
     }
@@ -88,11 +88,12 @@ protected:
         return TRUE;
     }
 
+    // Whoever comes back from another program finds the cell, whose edit has ended.
     void OnSetFocus(CWnd* former) override
     {
         Control::OnSetFocus(former);
-        if (IsInUse())
-            GetList().ComeBack();
+        if (!IsInUse())
+            mTable.SetFocus();
     }
     void OnKillFocus(CWnd* next) override
     {

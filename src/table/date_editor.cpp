@@ -83,14 +83,14 @@ void C_Gui_TabWgtDateEditline::OnDayChosen(const C_Date& date)
 {
     mStamp->MarkEditorInput();
     Choose(date.ToPacked() + mTimeOfDay);
-    End(true);
+    End(EditEnd::Accepted);
 }
 
 // An edit that ends closes it, too; then the keyboard may have gone elsewhere.
 void C_Gui_TabWgtDateEditline::OnCalendarCancelled()
 {
     if (!mTable.GetEdit().IsEnding())
-        End(true);
+        End(EditEnd::Escaped);
 }
 
 // --- Keys -----------------------------------------------------------------------------------------------------------
@@ -115,7 +115,7 @@ void C_Gui_TabWgtDateEditline::CutAll()
 void C_Gui_TabWgtDateEditline::OnEmptied()
 {
     mbChanged = true;
-    End(true);
+    End(EditEnd::Accepted);
 }
 
 void C_Gui_TabWgtDateEditline::OnKeyDown(UINT key, UINT repeat, UINT flags)
@@ -132,7 +132,7 @@ void C_Gui_TabWgtDateEditline::OnKeyDown(UINT key, UINT repeat, UINT flags)
     const bool leads = key == VK_PRIOR || key == VK_NEXT || (key >= VK_LEFT && key <= VK_DOWN);
     if (!IsCtrlDown())
         C_Gui__DateTimePickerEditline::OnKeyDown(key, repeat, flags);
-    else if (leads && End(true))
+    else if (leads && End(EditEnd::Accepted))
         mTable.MoveByKey(key);
 }
 

@@ -16,7 +16,6 @@ void C_Gui_TabWgtComboDlg::Open(C_Gui_TabField& cell, const C_StringList& entrie
                                 int32_t visibleRows)
 {
     mEntries = entries;
-    mLeft.reset();
     if (mList.IsOpen()) {
         if (!mList.ShowNewItems())
             mList.Highlight(FindEntry(chosen, std::span(kFits).first(kWholeFits)));
@@ -60,23 +59,6 @@ void C_Gui_TabWgtComboDlg::SelectByText(const C_StringU& text)
         mList.Highlight(item);
 }
 
-void C_Gui_TabWgtComboDlg::Leave()
-{
-    mLeft = IsOpen() && IsListOnly() ? std::optional(mReached) : std::nullopt;
-    Close();
-}
-
-void C_Gui_TabWgtComboDlg::ComeBack()
-{
-    const std::optional<int32_t> reached = std::exchange(mLeft, std::nullopt);
-    C_Gui_TabStamp* const stamp = reached ? mTable.GetEdit().GetStamp() : nullptr;
-    if (!stamp || !IsListOnly())
-        return;
-    stamp->AsButtonStamp()->OpenList(mTable, *mTable.GetEditedCell(), {});
-    if (IsOpen() && *reached >= 0 && *reached < mEntries.GetCount())
-        mList.Highlight(mReached = *reached);
-}
-
 void C_Gui_TabWgtComboDlg::FollowTyping(std::u16string_view text)
 {
     mReached = -1;
@@ -116,7 +98,7 @@ bool C_Gui_TabWgtComboDlg::LetsPressThrough(const POINT& onScreen)
     if (!IsListOnly())
         return true;
     const CRect own = GetAnchor(*mTable.GetEditedCell());
-    mTable.EndCellEdit(true, mTable.m_hWnd);
+    mTable.EndCellEdit(EditEnd::Chosen, mTable.m_hWnd);
     mTable.SetFocus();
     return !own.PtInRect(onScreen);
 }
@@ -141,7 +123,7 @@ bool C_Gui_TabWgtComboDlg::HandleKey(UINT key)
     case VK_RETURN: Choose(mbTyped ? -1 : mList.GetHighlighted()); return true;
     case VK_ESCAPE: // with what was typed
         Close();
-        mTable.EndCellEdit(false, mTable.m_hWnd);
+        mTable.EndCellEdit(EditEnd::Escaped, mTable.m_hWnd);
         mTable.SetFocus();
         return true;
     default: return false;

@@ -20,9 +20,6 @@ public:
     void Open(C_Gui_TabField& cell, const C_StringList& entries, const C_StringU& chosen, int32_t visibleRows);
     void Close() { mList.Close(); } // without a choice
     bool IsOpen() const { return mList.IsOpen(); }
-    // Somebody looks elsewhere for a while: where nothing can be typed, the list is there again when he comes back.
-    void Leave();
-    void ComeBack();
     void Follow(const C_Gui_TabField& cell) { mList.Follow(GetAnchor(cell)); } // it may be elsewhere now
     bool OwnsWindow(HWND window) const;
 
@@ -52,7 +49,6 @@ private:
     C_StringList mEntries;
     std::pair<int32_t, int32_t> mPlace{-1, -1}; // of the cell for which it opened last
     int32_t mReached = -1;                      // by keys
-    std::optional<int32_t> mLeft;               // where he had been led when he left the open list
     bool mbTyped = false;                       // since it opened, or since keys led to an entry
 };
 

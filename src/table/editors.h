@@ -89,7 +89,7 @@ public:
             return;
         }
         if (key == VK_PRIOR || key == VK_NEXT || key == VK_UP || key == VK_DOWN) {
-            if (End(true))
+            if (End(EditEnd::Accepted))
                 mTable.MoveByKey(key);
             return;
         }

@@ -50,7 +50,7 @@ int C_Gui_Table::OnCreate(CREATESTRUCT* create)
 
 void C_Gui_Table::OnDestroy()
 {
-    EndCellEdit(false);
+    EndCellEdit(EditEnd::CellChanged);
     if (C_Gui_ToolTip* tip = GetToolTip())
         tip->RemoveTool(m_hWnd);
     mVerticalBar.reset();
@@ -84,7 +84,7 @@ bool C_Gui_Table::RemoveColumn(int32_t column)
     if (column <= 0 || column >= GetColumnCount())
         return false;
     if (GetEditedCell() && GetEditedCell()->GetColumn() == column)
-        EndCellEdit(false);
+        EndCellEdit(EditEnd::CellChanged);
     const std::unique_ptr<C_Gui_TabColumn> removed = std::move(mColumns[static_cast<size_t>(column)]);
     mColumns.erase(mColumns.begin() + column);
     if (mTreeStamp && mTreeStamp == removed->GetStamp().AsTreeStamp())
@@ -159,7 +159,7 @@ void C_Gui_Table::SetRowCount(int32_t count)
 
     mReportedHeight = -1;
     if (GetEditedCell() && GetEditedCell()->GetRow() >= count)
-        EndCellEdit(false);
+        EndCellEdit(EditEnd::CellChanged);
     mGridSelection.ForgetRowsFrom(count);
     for (const auto& column : mColumns)
         column->ResizeFieldList(count);

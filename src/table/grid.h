@@ -253,7 +253,7 @@ public:
     C_Gui_TabEdit& GetEdit() { return mEdit; }
     const C_Gui_TabEdit& GetEdit() const { return mEdit; }
     void EditCell(int32_t column, int32_t row);
-    bool EndCellEdit(bool apply, HWND focus = 0) { return mEdit.End(apply, focus); } // false: it goes on
+    bool EndCellEdit(EditEnd why, HWND focus = 0) { return mEdit.End(why, focus); } // false: it goes on
     C_Gui_TabField* GetEditedCell() const { return mEdit.GetCell(); }
     CWnd* GetEditorWindow() const { return mEdit.GetWindow(); }
 

@@ -38,7 +38,6 @@ public:
     virtual C_StringU MakeDateFormat(int32_t /*formatRef*/, uint16_t /*formatId*/) const { return {}; } // masks, too
 
     virtual bool IsBusy() const { return false; }
-    virtual bool IsQuestionOpen() const { return false; } // that has taken the keyboard for a while
     virtual bool IsElementReadOnly() const { return false; }
     virtual bool IsColumnReadOnly(int32_t /*column*/) const { return false; }
     // Such a row becomes current without a change of the selection.

@@ -257,7 +257,7 @@ void C_Gui_Table::OnKillFocus(CWnd* next)
     if (!IsOwnWindow(window)) {
         if (options.isInteractive)
             mGridSelection.OnLeft();
-        EndCellEdit(false, window);
+        EndCellEdit(EditEnd::TableLeft, window);
     }
     if (options.selectionFonts[0] != options.selectionFonts[1])
         UpdateLayout();

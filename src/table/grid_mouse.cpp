@@ -99,7 +99,7 @@ void C_Gui_Table::OnLButtonDown(UINT flags, CPoint point)
     mTypeAhead.Stop(true);
     RecalcLayout();
     if (IsInHeader(point) || (options.headerTracking != 0 && mHeader.GetResizeCandidate() >= 0)) {
-        if (EndCellEdit(true)) {
+        if (EndCellEdit(EditEnd::HeaderClicked)) {
             SetFocus();
             mHeader.OnLButtonDown(flags, point);
         }
@@ -111,7 +111,7 @@ void C_Gui_Table::OnLButtonDown(UINT flags, CPoint point)
         return;
     // The editor of a node covers all that a click could go on editing.
     const bool isTree = mTreeStamp && mTreeStamp->GetColumnIndex() == column;
-    if (!mEdit.End(true, m_hWnd, column, row, !isTree)) {
+    if (!mEdit.End(EditEnd::OtherCellClicked, m_hWnd, column, row, !isTree)) {
         if (GetEditedCell() == GetField(column, row) && TrackCellButton(point, false, false))
             mEdit.Begin(0, true);
         return;
@@ -227,8 +227,7 @@ void C_Gui_Table::OnRButtonDown(UINT flags, CPoint point)
     if (!IsActive(point))
         return;
     mTypeAhead.Stop(true);
-    if (!EndCellEdit(true, m_hWnd))
-        return;
+    EndCellEdit(EditEnd::RightClicked, m_hWnd);
     SetFocus();
     RecalcLayout();
     const int32_t column = IsInHeader(point) ? mHeader.ColumnFromX(point.x) : ColumnFromPoint(point);

@@ -251,7 +251,7 @@ void C_Gui_Table::OnVScroll(UINT code, UINT position, CWnd* bar)
 {
     if (bar && mEdit.GetStamp() && mEdit.GetStamp()->OnEditorScrolled(code, *bar))
         return;
-    EndCellEdit(true);
+    EndCellEdit(EditEnd::Scrolled);
     if (options.isInteractive && bar)
         SetFocus();
     if (mScrollListener)
@@ -298,7 +298,7 @@ void C_Gui_Table::ShowRecordCounter()
 
 void C_Gui_Table::OnHScroll(UINT code, UINT position, CWnd* bar)
 {
-    EndCellEdit(true);
+    EndCellEdit(EditEnd::Scrolled);
     if (!mbHorizontalBar)
         return;
     const int32_t x = mHeader.GetScrollX();

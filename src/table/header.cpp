@@ -163,7 +163,7 @@ bool C_Gui_TabHeader::SetColumnHidden(int32_t entry, bool hidden)
         return false;
     if (hidden) { // nobody types where he sees nothing
         if (mTable.GetEditedCell() && mTable.GetEditedCell()->GetColumn() == entry)
-            mTable.EndCellEdit(true, mTable.m_hWnd);
+            mTable.EndCellEdit(EditEnd::CellChanged, mTable.m_hWnd);
         mTable.GetSelection().ForgetColumn(entry);
     }
     info->isHidden = hidden;

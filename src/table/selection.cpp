@@ -208,7 +208,7 @@ bool C_Gui_TabSelection::SetCurrent(int32_t column, int32_t row, const S_Current
             mTable.OnSelectionChanged(true);
     }
     if (mTable.GetEditedCell() && mTable.GetEditedCell() != cell)
-        mTable.EndCellEdit(true); // what was typed stays, whoever leads elsewhere
+        mTable.EndCellEdit(EditEnd::CurrentCellMoved);
     mCurrent = cell;
     if (how.makeVisible && mTable.EnsureCellVisible(column, row))
         mTable.UpdateWindow();

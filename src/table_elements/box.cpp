@@ -132,7 +132,7 @@ void C_Feme_DBSKonfigBoxTable::OnCellDoubleClick(int32_t gridColumn, int32_t row
 
 bool C_Feme_DBSKonfigBoxTable::SendChangedValue(C_Client__Element*, bool, bool)
 {
-    GetEdit().Commit(false);
+    EndCellEdit(EditEnd::EditorLeft);
     return true;
 }
 

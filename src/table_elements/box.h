@@ -29,11 +29,6 @@ public:
     bool UpdateFont() override;
     void ApplyFormat() override { RefillCells(); }
     void ApplyFormat2() override { RefillCells(); }
-    void OnFocusLeave(C_Client__Element& next) override
-    {
-        if (next.GetForm() == GetForm()) // else he may come back to the cell
-            EndCellEdit(true);
-    }
     bool SendChangedValue(C_Client__Element* cause, bool commit, bool keepTrailingBlanks) override;
     C_StringU GetTooltipText() const override { return FindTooltip(*this); }
     bool IsOwnWindow(HWND window) const override;

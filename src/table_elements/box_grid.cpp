@@ -553,11 +553,6 @@ bool C_Gui_DBSKonfigBoxTable::IsBusy() const
     return mBox->GetBoxElement().GetController()->GetConnection().IsWaiting();
 }
 
-bool C_Gui_DBSKonfigBoxTable::IsQuestionOpen() const
-{
-    return !mBox->GetBoxElement().GetForm()->TakesInput();
-}
-
 bool C_Gui_DBSKonfigBoxTable::IsElementReadOnly() const
 {
     return mBox->GetBoxElement().IsInsideReadOnly();

@@ -85,7 +85,6 @@ protected:
     C_CurrencyFormat MakeCurrencyFormat(int32_t formatRef) const override;
     C_StringU MakeDateFormat(int32_t formatRef, uint16_t formatId) const override;
     bool IsBusy() const override;
-    bool IsQuestionOpen() const override;
     bool IsElementReadOnly() const override;
     bool IsActive(const CPoint& point) const override;
     void OnCellClick(int32_t column, int32_t row, const CPoint& point) override;

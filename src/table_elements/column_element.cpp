@@ -383,7 +383,7 @@ void C_TableColumnElement::FillCell(C_Gui_TabField& cell, int32_t row) const
 {
     const uint8_t flags = mFlagBytes.GetAt(row);
     if (&cell == mTable->GetEditedCell() && flags & kLocked)
-        mTable->EndCellEdit(true); // what was typed until now counts
+        mTable->EndCellEdit(EditEnd::CellChanged);
     if (&cell != mTable->GetEditedCell() || !GetServerValue(row).IsSame(mEditedValue))
         FillValue(cell, row);
     cell.SetFlag(C_Gui_TabField::kReadOnly, flags & kLocked);
@@ -669,11 +669,9 @@ void C_TableColumnElement::WriteElementInfo(C_Buffer& buffer)
     buffer.WriteInt32(end);
 }
 
-bool C_TableColumnElement::SendChangedValue(C_Client__Element*, bool commit, bool)
+bool C_TableColumnElement::SendChangedValue(C_Client__Element* cause, bool commit, bool keepTrailingBlanks)
 {
-    if (mTable)
-        mTable->GetEdit().Commit(commit);
-    return false;
+    return mTable && mTable->SendChangedValue(cause, commit, keepTrailingBlanks);
 }
 
 // --- Commands of the server -----------------------------------------------------------------------------------------

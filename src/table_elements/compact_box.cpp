@@ -241,7 +241,7 @@ bool C_Feme_DBSKonfigBoxTableCompact::OpenDropDown()
         (sLastOpened == this && sClosingClick.IsGoingOn()))
         return false;
     sLastOpened = this;
-    mRow.EndCellEdit(true);
+    mRow.EndCellEdit(EditEnd::EditorLeft);
     const COLORREF frame = mAttributeWord & kColouredFrame ? GetStateFrameColor(kEditorColours) : 0;
     RestoreSelection();
     mList.ForgetKeys();
@@ -378,7 +378,7 @@ void C_Feme_DBSKonfigBoxTableCompact::OnCellEditDone(C_Gui_DBSKonfigBoxTable& gr
 
 bool C_Feme_DBSKonfigBoxTableCompact::SendChangedValue(C_Client__Element*, bool, bool)
 {
-    mRow.GetEdit().Commit(false);
+    mRow.EndCellEdit(EditEnd::EditorLeft);
     return true;
 }
 

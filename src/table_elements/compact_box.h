@@ -62,11 +62,6 @@ public:
     bool UpdateFont() override;
     void ApplyFormat() override { ApplyFormat2(); }
     void ApplyFormat2() override;
-    void OnFocusLeave(C_Client__Element& next) override
-    {
-        if (next.GetForm() == GetForm()) // else he may come back to the cell
-            mRow.EndCellEdit(true);
-    }
     bool SendChangedValue(C_Client__Element* cause, bool commit, bool keepTrailingBlanks) override;
     C_StringU GetTooltipText() const override { return FindTooltip(mRow); }
     bool IsOwnWindow(HWND window) const override;

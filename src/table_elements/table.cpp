@@ -365,7 +365,7 @@ void C_Feme_Tabelle::MakeTypelessCell(const C_TableColumnElement& column, int32_
     if (const C_Gui_TabField* edited = GetEditedCell(); edited && edited->GetRow() == place &&
                                                         edited->GetColumn() == column.GetGridIndex() &&
                                                         edited->GetCellType() != type)
-        EndCellEdit(false);
+        EndCellEdit(EditEnd::CellChanged);
     C_Gui_TabField* cell = column.GetGridColumn()->EnsureFieldType(place, type);
     if (cell && cell->GetCellType() != type) {
         cell->SetCellType(type);
@@ -567,7 +567,10 @@ void C_Feme_Tabelle::OnFocusChange(C_Client__Element* previous)
 
 bool C_Feme_Tabelle::SendChangedValue(C_Client__Element*, bool commit, bool)
 {
-    GetEdit().Commit(commit);
+    if (commit)
+        GetEdit().ApplyValue();
+    else
+        EndCellEdit(EditEnd::EditorLeft);
     return false;
 }
 

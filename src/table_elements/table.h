@@ -106,11 +106,6 @@ public:
     bool UpdateFont() override;
     void OnFocusChange(C_Client__Element* previous) override;
     void UpdateFocusMark() override { Invalidate(); } // its selection is pale while the keyboard is elsewhere
-    void OnFocusLeave(C_Client__Element& next) override
-    {
-        if (next.GetForm() == GetForm()) // else he may come back to the cell
-            EndCellEdit(true);
-    }
     bool SendChangedValue(C_Client__Element* cause, bool commit, bool keepTrailingBlanks) override;
     void WriteElementInfo(C_Buffer& buffer) override;
     void WriteTooltipTriggerData(C_Buffer& buffer, const POINT& position) override; // the cell under the mouse
@@ -187,7 +182,6 @@ protected:
     C_CurrencyFormat MakeCurrencyFormat(int32_t formatRef) const override;
     C_StringU MakeDateFormat(int32_t formatRef, uint16_t formatId) const override;
     bool IsBusy() const override { return GetController()->GetConnection().IsWaiting(); }
-    bool IsQuestionOpen() const override { return !GetForm()->TakesInput(); }
     bool IsElementReadOnly() const override { return IsInsideReadOnly(); }
     bool IsColumnReadOnly(int32_t column) const override;
     bool IsRowMarked(int32_t row) const override;

@@ -398,19 +398,19 @@ TEST_F(Boxes, OneValueCanBeEntered)
         << "also without a new amount";
 }
 
-TEST_F(Boxes, AreThereAsSomebodyLeftThemForAnotherProgram)
+TEST_F(Boxes, TakeWhatWasTypedWhenAnotherProgramComes)
 {
     const auto& tips = Find<C_Feme_DBSKonfigBoxTableCompact>(kTips).GetRow();
     const auto& budgets = Find<C_Feme_DBSKonfigBoxTable>(kBudgets);
     const std::tuple<const C_Gui_Table&, int32_t, int32_t> cells[] = {{tips, 3, 0}, {budgets, 4, 2}};
     for (const auto& [grid, column, row] : cells) {
-        Screen().Click(Centre(grid, column, row)).Type(u"25,");
+        Screen().Click(Centre(grid, column, row)).Type(u"25,5");
         const HWND front = GetActiveWindow();
         DisplayInput().OnFocusChanged(0);
         Screen().Run();
-        DisplayInput().OnFocusChanged(front);
-        Screen().Run().Type(u"5").Key(VK_RETURN);
         EXPECT_EQ(grid.GetCellText(column, row), u"25,50 EUR");
+        DisplayInput().OnFocusChanged(front);
+        Screen().Run();
     }
 }
 

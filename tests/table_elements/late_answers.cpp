@@ -16,6 +16,7 @@
 using namespace client;
 using sample::Commands;
 using sample::Form;
+using sample::S_Event;
 using sample::Server;
 using sample::Update;
 
@@ -107,25 +108,19 @@ TEST_F(LateAnswers, TakeAwayTheColumnInWhichSomebodyTypes)
     EXPECT_EQ(List().GetEditedCell()->GetColumn(), 2);
 }
 
-TEST_F(LateAnswers, HideTheColumnInWhichSomebodyTypes)
+TEST_F(LateAnswers, HideOrLockTheColumnInWhichSomebodyTypes)
 {
-    Click(3, 1);
-    Screen().Type(u"by hand");
-    Arrive({Update(kForm).Attributes(kNote, sample::Element::kEnabled)});
-    EXPECT_FALSE(List().GetEditorWindow());
-    EXPECT_EQ(List().GetCellText(3, 1), u"by hand");
-    Screen().Type(u"7");
-    ASSERT_TRUE(List().GetEditedCell());
-    EXPECT_EQ(List().GetEditedCell()->GetColumn(), 2);
-}
-
-TEST_F(LateAnswers, LockTheColumnInWhichSomebodyTypes)
-{
-    Click(3, 1);
-    Screen().Type(u"by hand");
-    Arrive({Update(kForm).Attributes(kNote, sample::Element::kVisible)});
-    EXPECT_FALSE(List().GetEditorWindow());
-    EXPECT_EQ(List().GetCellText(3, 1), u"by hand");
+    for (const sample::Look<> look : {sample::Element::kEnabled, sample::Element::kVisible}) {
+        Click(3, 1);
+        Screen().Type(u"by ha");
+        Arrive({Update(kForm).Attributes(kNote, look)});
+        EXPECT_FALSE(List().GetEditorWindow());
+        EXPECT_EQ(List().GetCellText(3, 1), u"b");
+        Arrive({Update(kForm).Attributes(kNote, sample::Element::kEnabled | sample::Element::kVisible)});
+        Screen().Wait(1000);
+    }
+    for (S_Event event; (event = mServer.NextEvent(200)).code != -1;)
+        EXPECT_NE(event.code, COM_TAB_ContentChanged);
 }
 
 // What he does meanwhile is for the cells that he sees, or for none.

@@ -162,7 +162,6 @@ TEST_F(Sheet, TakesWhatWasTypedAndNothingElse)
         {kWay, type(u"l", VK_TAB), "large"},
         {kWay, [] { Screen().Key(VK_DOWN, {VK_MENU}).Key(VK_HOME).Key(VK_RETURN); }, "small"},
         {kPick, [] { Screen().Key(VK_DOWN, {VK_MENU}).Key(VK_DOWN).Key(VK_RETURN).Key(VK_RETURN); }, "large"},
-        {kText, [this] { Screen().Type(u"new").Click(Cell(kNumber, Table().GetTopRow()), VK_RBUTTON); }, "new"},
     };
     for (const bool begins : {false, true}) { // with a click, or with the first letter
         int number = 0;
@@ -184,69 +183,71 @@ TEST_F(Sheet, TakesWhatWasTypedAndNothingElse)
     EXPECT_EQ(Shown({kNumber, 1}), Shown({kNumber, 0})) << "copied from cell to cell";
 }
 
-// He looks at another program, or something of this one comes in between.
-TEST_F(Sheet, IsThereAsHeLeftIt)
+TEST_F(Sheet, TakesWhatWasTypedByWhatEndsTheEdit)
 {
-    const std::pair<const char*, std::function<void()>> interruptions[] = {
-        {"nothing", [] {}},
-        {"another program",
+    const auto key = [](int key) { return [key] { Screen().Key(key); }; };
+    const auto click = [this](Column column, int32_t place, int button = VK_LBUTTON) {
+        return [=, this] { Screen().Click(Cell(column, place), button); };
+    };
+    const auto arrive = [this](const Update& update) { return [=, this] { mRun.Take(update); }; };
+    const struct
+    {
+        const char* end;
+        std::function<void()> act;
+        bool takes;
+    } cases[] = {
+        {"another cell", click(kText, 3), true},
+        {"a caption",
          [this] {
+             POINT caption = Cell(kText, 0);
+             Screen().Click(POINT{caption.x, caption.y - 18});
+         },
+         true},
+        {"the wheel", [] { Screen().Wheel(-1); }, true},
+        {"sideways", [this] { Table().SendMessage(WM_HSCROLL, SB_LINERIGHT); }, true},
+        {"another program",
+         [] {
              const HWND front = GetActiveWindow();
              DisplayInput().OnFocusChanged(0);
-             Screen().Run().Wait(5000);
-             DisplayInput().OnFocusChanged(front);
              Screen().Run();
-         }},
-        {"a menu", [] { Screen().Key(VK_MENU).Key(VK_ESCAPE); }},
+             DisplayInput().OnFocusChanged(front);
+         },
+         true},
+        {"another place after a bar", [=] { Screen().Key(VK_MENU); click(kNumber, 3)(); }, true},
         {"a question",
          [this] {
              mServer.Send(Commands().Message(1, "Shop", "Go on?", MessageKind::YesNo));
              mRun.Controller().SendHeartbeat(true);
              Screen().Run().Click("No");
-         }},
-        {"a form",
-         [this] {
-             constexpr int32_t kAsking = 300;
-             const auto tell = [this](const Commands& news) {
-                 mServer.Send(news);
-                 mRun.Controller().SendHeartbeat(true);
-                 Screen().Run();
-             };
-             tell(Commands().Show(Form(kAsking, "Why?").Size(200, 100).Modal().Add(MaskEdit(kAsking + 9, "x"))));
-             Screen().Type(u"y").Wait(1000);
-             tell(Commands().CloseForm(kAsking));
-         }},
+         },
+         true},
+        {"Return", key(VK_RETURN), true},
+        {"Tab", key(VK_TAB), true},
+        {"up", key(VK_UP), true},
+        {"down", key(VK_DOWN), true},
+        {"a page", key(VK_NEXT), true},
+        {"Escape", key(VK_ESCAPE), false},
+        {"the right button", click(kNumber, 3, VK_RBUTTON), false},
+        {"another column of the server's", arrive(Update(kForm).Focus(kList + kNumber)), false},
+        {"a lock", arrive(Update(kForm).Attributes(kList + kText, Element::kVisible)), false},
     };
-    const struct
-    {
-        Column column;
-        const char16_t* typed[2];
-        std::string value;
-    } cases[] = {
-        {kText, {u"two ", u"words"}, "two words"},
-        {kNumber, {u"12,", u"5"}, std::to_string(12.5)},
-        {kNumber, {u"-", u"5"}, std::to_string(-5.)},
-        {kAmount, {u"12,", u"25"}, std::to_string(12.25)},
-        {kDay, {u"24.1", u"2.2027"}, DayText(2027, 12, 24)},
-        {kDay, {u"0", u"3042024"}, DayText(2024, 4, 3)},
-        {kPick, {u"mi", u"ne"}, "mine"},
-        {kWay, {u"", u"l"}, "large"},
-        {kWay, {u"l", u""}, "large"},
-        {kMask, {u"12", u"-34"}, "12-34"},
-    };
-    for (const auto& [interruption, interrupt] : interruptions) {
-        int32_t row = 0;
-        for (const auto& [column, typed, value] : cases) {
-            SCOPED_TRACE(Utf8FromWide(typed[0]) + " and " + interruption);
-            Click(column, ++row);
-            Screen().Type(typed[0]);
-            interrupt();
-            EXPECT_TRUE(Table().GetEditorWindow());
-            Screen().Type(typed[1]).Key(VK_TAB);
-            Hear();
-            EXPECT_EQ(mHeard[Place(column, row)], value);
-            EXPECT_EQ(Shown({column, row}), value);
-        }
+    char16_t typed = u'A';
+    for (const auto& [end, act, takes] : cases) {
+        SCOPED_TRACE(end);
+        Click(kText, 1);
+        const Place place(kText, Table().DisplayToRow(1));
+        const std::string value = takes ? std::string(1, static_cast<char>(typed)) : mHeard[place];
+        Screen().Type(std::u16string(1, typed++));
+        const C_Gui_TabField* cell = Table().GetEditedCell();
+        ASSERT_TRUE(cell);
+        act();
+        Screen().Run();
+        EXPECT_NE(Table().GetEditedCell(), cell);
+        EXPECT_TRUE(Table().HasFocus());
+        Hear();
+        EXPECT_EQ(mHeard[place], value);
+        EXPECT_EQ(Shown(place), value);
+        Screen().Key(VK_ESCAPE);
     }
 }
 
@@ -361,12 +362,14 @@ TEST_F(Sheet, HasWhatARandomPersonMeant)
         if (&entry == std::end(entries))
             continue;
         Screen().Type(entry.typed);
-        meant[{column, row}] = entry.value;
+        const int way = column == kWay ? 0 : upTo(7);
+        if (way != 6)
+            meant[{column, row}] = entry.value;
         done += Utf8FromWide(entry.typed) + " in " + std::to_string(column) + "," + std::to_string(row) + "; ";
-        switch (column == kWay ? 0 : upTo(6)) {
+        switch (way) {
         case 0: Screen().Key(VK_TAB); break;
         case 1: Screen().Key(VK_TAB, {VK_SHIFT}); break;
-        case 2: Screen().Click(Cell(kText, Table().GetTopRow()), upTo(2) ? VK_LBUTTON : VK_RBUTTON); break;
+        case 2: Screen().Click(Cell(kText, Table().GetTopRow())); break;
         case 3: { // by one of the captions
             POINT caption = Cell(kText + upTo(2), Table().GetTopRow());
             caption.y = caption.y - (Table().GetCellRect(kText, Table().GetTopRow()).CenterPoint().y - 8);
@@ -374,7 +377,8 @@ TEST_F(Sheet, HasWhatARandomPersonMeant)
             break;
         }
         case 4: Screen().Wheel(upTo(2) ? 1 : -1); break;
-        default: Screen().Key(VK_RETURN);
+        case 5: Screen().Key(VK_RETURN); break;
+        default: Screen().Key(VK_ESCAPE);
         }
         if (Table().GetEditedCell() && Table().GetEditedCell() == Table().GetField(column, Table().RowToDisplay(row)))
             Screen().Key(VK_RETURN); // he is still there

@@ -88,8 +88,9 @@ bool C_Fe_FormBase::FocusElementById(int32_t id, bool quiet)
     const bool isFrameOnly = element && !element->GetHwnd() && !element->Is(kColumn); // has nothing to type into
     if (!element || isFrameOnly || !element->IsInsideEnabled() || !IsAwake(*element))
         return false;
-    // The server does not hear of its own order, but of what the user typed until then.
-    if (controller.GetFocusedElement() != element)
+    // The server does not hear of its own order, but of what the user typed until then, unless it was in another cell.
+    C_Client__Element* const focused = controller.GetFocusedElement();
+    if (!focused || &OwnerOfColumn(*focused) != &OwnerOfColumn(*element))
         CommitFocusedValue(true);
     // A form knows itself in which of its fields somebody goes on, and those of another form are its own.
     C_Client__Form& form = *element->GetForm();

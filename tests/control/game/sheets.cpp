@@ -139,14 +139,8 @@ private:
     }
     void PlanTyping(const char16_t* text)
     {
-        for (; *text; ++text) {
+        for (; *text; ++text)
             Plan("types " + platform::Utf8FromWide({text, 1}), [letter = *text] { hand::Type({&letter, 1}); });
-            if (mDice.OneIn(30))
-                Plan("looks at another program", [this] {
-                    mbIsAway = true;
-                    platform::DisplayInput().OnFocusChanged(0);
-                });
-        }
     }
     const char16_t* InHisLanguage(const S_Entry& entry) const { return mbIsGerman ? entry.german : entry.english; }
 
@@ -386,7 +380,15 @@ private:
     {
         mSteps.push_back(mMeant);
         auto& [column, place] = mAt;
-        const bool wasEditing = std::exchange(mbIsEditing, false);
+        bool wasEditing = std::exchange(mbIsEditing, false);
+        if (wasEditing && !Here().IsListOnly() && mDice.OneIn(10)) {
+            Plan("looks at another program", [this] {
+                mbIsAway = true;
+                platform::DisplayInput().OnFocusChanged(0);
+            });
+            mDeeds.back().isPatient = true;
+            wasEditing = false;
+        }
         const bool canGoDown = !wasEditing || !(Here().IsDate() || Here().IsListOnly());
         // A click beside a list that is open chooses nothing from it.
         switch (wasEditing && Here().IsListOnly() ? 10 * mDice.UpTo(2) : mDice.UpTo(13)) {
@@ -394,7 +396,11 @@ private:
             PlanKey("Return", VK_RETURN);
             mShortcuts += !wasEditing; // of the form, and nothing else
             return false;
-        case 1: PlanClick(platform::MouseButton::Right); return false;
+        case 1:
+            if (wasEditing) // it would take nothing over
+                break;
+            PlanClick(platform::MouseButton::Right);
+            return false;
         case 2: {
             static constexpr int32_t kSorting[] = {kText, kNumber, kDate};
             const int32_t sorted = mDice.Pick(kSorting);
