@@ -27,8 +27,7 @@ namespace client {
 namespace {
 
 constexpr UINT kStopSign = 0x10;
-constexpr DWORD kPatience = 300000;
-constexpr DWORD kConnectPatience = 40000; // the first of several machines gets half of it
+constexpr DWORD kPatience = 300000; // ms, for a connection as for an answer
 constexpr int kOk = 200;
 constexpr int kLoginWanted = 401;
 constexpr int kProxyLoginWanted = 407;
@@ -79,8 +78,7 @@ C_HttpTransport::C_HttpTransport(C_Client__Communicator& communicator)
 {
     HttpSettings& settings = mSession.GetSettings();
     settings.userAgent = UserAgent(communicator.GetStartParameters());
-    settings.connectTimeout = kConnectPatience;
-    settings.receiveTimeout = kPatience;
+    settings.connectTimeout = settings.receiveTimeout = kPatience;
     ChooseProxy();
 }
 

@@ -2,10 +2,10 @@
 //
 //     deskfront -host=server.example -port=4711
 
+#include "base/process/arguments.h"
 #include "base/process/voice.h"
 #include "comm/commands.h"
 #include "comm/protocol_version.h"
-#include "comm/start_check.h"
 #include "control/control_module.h"
 #include "control/crash_mail.h"
 #include "control/program_window.h"
@@ -96,17 +96,12 @@ int main(int count, char** arguments)
             std::fputs("deskfront: no display; set DISPLAY, or see run.sh for a visit without one\n", stderr);
         return 1;
     }
-    if (count < 2 || arguments[1][0] != '-') {
+    C_StringPairList parameters;
+    ParseCommandLineArgs(StartParameters().c_str(), parameters);
+    if (parameters.FirstValueOf({u"host", u"backuphost"}).IsEmpty()) {
         ShowMessageBox(0, client::texts::kWhichServer.ForThread(), client::texts::kProgramName.ForThread(),
                        MB_ICONINFORMATION);
         return 1;
-    }
-    if (const S_StartMistake mistake = FindStartMistake(StartParameters().c_str()); !mistake.text.IsEmpty()) {
-        std::fprintf(stderr, "deskfront: %s\n", Utf8FromWide(mistake.text.GetView()).c_str());
-        if (mistake.bStops) {
-            ShowMessageBox(0, mistake.text.GetText(), client::texts::kProgramName.ForThread(), MB_ICONINFORMATION);
-            return 1;
-        }
     }
     CQuarnDeskFrontApp application;
     if (!application.InitInstance())

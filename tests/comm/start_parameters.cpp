@@ -1,6 +1,5 @@
 // What a start text makes of the connection.
 #include "comm/start_parameters.h"
-#include "comm/start_check.h"
 
 #include "base/process/voice.h"
 #include "diagnostics/secrets.h"
@@ -45,6 +44,7 @@ TEST(StartParameters, SayWhereTheServerIs)
         {u"-host=h:4000 -rpcport", u"h", u"", 4000, 5000, false, false},
         {u"-host=h -port=7 -rpcport=0", u"h", u"", 7, -1, false, false},
         {u"-host=h -forcehttp", u"h", u"", 80, -1, true, false},
+        {u"-host=h -port=47113; -sort=name", u"h", u"", 47113, -1, false, false}, // the application's own
         {u"-port=7 -rpcport=5", u"", u"", 0, -1, false, false},
         {u"-host=a -HOST=b", u"b", u"", 3541, -1, false, false},
     };
@@ -137,30 +137,4 @@ TEST(StartParameters, LoginsStandInNoLog)
     std::string text = "host https://anna:Summer1@h/a anna:Summer2@b anna:Summer3@p:81";
     HideSecrets({reinterpret_cast<uint8_t*>(text.data()), text.size()});
     EXPECT_EQ(text, "host https://************@h/a ************@b ************@p:81");
-}
-
-TEST(StartParameters, MistypedOnesAreNamed)
-{
-    const struct
-    {
-        const char16_t* text;
-        const char* told; // empty: nothing is wrong
-        bool stops;
-    } cases[] = {
-        {u"-host=h -port=4711 -apx=desk -prot=7", "\"-prot\" is not known. Did you mean \"-port\"?", false},
-        {u"-hsot=h -port=4711", "\"-hsot\" is not known. Did you mean \"-host\"?", true},
-        {u"-hosts=h", "\"-hosts\" is not known. Did you mean \"-host\"?", true},
-        {u"-host=h -port=99999", "\"-port=99999\" names no port. Ports are numbers from 1 to 65535.", true},
-        {u"-host=https://me:pw@h:x1/app",
-         "\"-host=https://h:x1/app\" names no port. Ports are numbers from 1 to 65535.", true},
-        {u"-port=4711 -host",
-         "No server stands behind \"-host\". This is right:\n\ndeskfront -host=server.example -port=4711", true},
-        {u"-HOST=[::1] -port= -start=x -kif=y", "", false},
-        {u"-start=x", "", false},
-    };
-    for (const auto& c : cases) {
-        const S_StartMistake mistake = FindStartMistake(c.text);
-        EXPECT_EQ(mistake.text.ToStringA().GetView(), c.told) << platform::Utf8FromWide(c.text);
-        EXPECT_EQ(mistake.bStops, c.stops) << platform::Utf8FromWide(c.text);
-    }
 }

@@ -215,22 +215,6 @@ inline constexpr UiText kWhichServer{
     u"Quale server? Avviate il programma così:\n\ndeskfront -host=server.example -port=4711",
     u"¿Qué servidor? Inicie el programa así:\n\ndeskfront -host=server.example -port=4711"};
 
-inline constexpr UiText kNoHost{
-    u"No server stands behind \"-host\". This is right:\n\ndeskfront -host=server.example -port=4711",
-    u"Hinter \"-host\" steht kein Server. So ist es richtig:\n\ndeskfront -host=server.example -port=4711",
-    u"Aucun serveur ne suit \"-host\". Écrivez :\n\ndeskfront -host=server.example -port=4711",
-    u"Dopo \"-host\" manca il server. Scrivete:\n\ndeskfront -host=server.example -port=4711",
-    u"Falta el servidor detrás de \"-host\". Escriba:\n\ndeskfront -host=server.example -port=4711"};
-inline constexpr UiText kNoPort{u"\"%s\" names no port. Ports are numbers from 1 to 65535.",
-                                u"\"%s\" nennt keinen Port. Ports sind Zahlen von 1 bis 65535.",
-                                u"\"%s\" ne désigne aucun port. Les ports sont des nombres de 1 à 65535.",
-                                u"\"%s\" non indica una porta. Le porte sono numeri da 1 a 65535.",
-                                u"\"%s\" no indica ningún puerto. Los puertos son números de 1 a 65535."};
-inline constexpr UiText kMistypedArgument{
-    u"\"-%s\" is not known. Did you mean \"-%s\"?", u"\"-%s\" ist nicht bekannt. Meinten Sie \"-%s\"?",
-    u"\"-%s\" est inconnu. Vouliez-vous dire \"-%s\" ?", u"\"-%s\" non è noto. Intendevate \"-%s\"?",
-    u"No se conoce \"-%s\". ¿Quería decir \"-%s\"?"};
-
 // These only go to logs and scripts, which look for them as they are.
 inline constexpr UiText kBadProxy{u"*** The specified proxy %s is invalid ***"};
 inline constexpr UiText kBytesSent{u"%i Bytes sent"};
