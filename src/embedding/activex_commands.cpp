@@ -66,7 +66,7 @@ void CreateObject(S_Request& request)
     if (made.object)
         DispatchToValue(made.object.Get(), made.typeInfo.Get(), value, &request.controller,
                         {.reuses = true, .counter = &idCounter});
-    AnswerObject(request, made.result, value);
+    AnswerObject(request, wish.classId == GUID_NULL ? CO_E_CLASSSTRING : made.result, value); // nobody has that name
 }
 
 void GetRunningObject(S_Request& request)

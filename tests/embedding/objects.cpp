@@ -182,7 +182,7 @@ TEST_F(DrivenObjects, FailAsTheServerExpectsIt)
         fields.WriteStringU({});
     });
     C_Buffer reader = unknown;
-    EXPECT_EQ(reader.ReadInt32Or(-1), S_OK);
+    EXPECT_EQ(reader.ReadInt32Or(-1), CO_E_CLASSSTRING);
     EXPECT_EQ(sample::ReadValue(reader).ObjectId(), 0);
 }
 
