@@ -33,7 +33,6 @@ void C_CurrencyEdit::Show()
 
 void C_CurrencyEdit::OnKillFocus(CWnd* next)
 {
-    mKeys.Forget();
     if (mText.GetValue() == 0 && std::signbit(mText.GetValue()))
         mText.SetValue(0); // nobody goes on behind "-0,00"
     Show();
@@ -42,11 +41,10 @@ void C_CurrencyEdit::OnKillFocus(CWnd* next)
 
 C_Gui_WayBack::Way C_CurrencyEdit::FindWayBack()
 {
-    return [this, text = mText, keys = mKeys, selection = GetSelection()] {
+    return [this, text = mText, selection = GetSelection()] {
         if (!EqualDoubleOrBothNaN(text.GetValue(), GetValue()))
             return;
         mText = text;
-        mKeys = keys;
         Show();
         SetSel(selection.start, selection.end);
     };
@@ -106,7 +104,6 @@ HBRUSH C_CurrencyEdit::OnReflectedCtlColor(CDC* dc, UINT)
 
 void C_CurrencyEdit::AfterClick()
 {
-    mKeys.Forget();
     const S_Selection selection = GetSelection();
     const auto [start, end] = GetFormat().FindNumberSpan(mText.GetText().GetView());
     const bool isBeside = selection.start < static_cast<int>(start) || selection.end > static_cast<int>(end);
@@ -127,20 +124,25 @@ void C_CurrencyEdit::OnChar(UINT character, UINT, UINT)
 {
     if (HandleControlCharacter(character) || IsLocked())
         return;
-    const auto typed = static_cast<char16_t>(character);
-    const char16_t point = GetFormat().decimalSeparator;
-    if (!mKeys.IsKey(typed, point))
-        return;
+    const auto key = static_cast<char16_t>(character);
+    // People also type "12.50" where amounts are written as "12,50". Marks between thousands stand for nothing.
+    const bool isPoint = (key == u'.' || key == u',') && key != GetFormat().groupSeparator;
     Edit([&](C_Gui_CurrencyText& text) {
-        if (!mKeys.Type(text, typed, point) && (typed == point || typed == u','))
-            MessageBeep(static_cast<UINT>(-1));
+        if (isPoint || key == GetFormat().decimalSeparator) {
+            if (!text.TypeDecimalSeparator())
+                MessageBeep(static_cast<UINT>(-1));
+        } else if (key == u'-') {
+            text.TypeMinus();
+        } else if (key == u'+') {
+            text.TypePlus();
+        } else if (key >= u'0' && key <= u'9') {
+            text.TypeDigit(key);
+        }
     });
 }
 
 void C_CurrencyEdit::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
-    if (mKeys.IsStep(key))
-        mKeys.Forget();
     switch (key) {
     case VK_BACK:
         if (!IsLocked())

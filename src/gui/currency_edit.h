@@ -4,7 +4,6 @@
 #include "gui/currency_text.h"
 #include "gui/edit_line.h"
 #include "gui/edit_menu.h"
-#include "gui/number_keys.h"
 
 #include "graphics/drawing/shared_objects.h"
 
@@ -52,7 +51,6 @@ private:
     void Show();
 
     C_Gui_CurrencyText mText;
-    T_NumberKeys<C_Gui_CurrencyText> mKeys;
     SharedBrush mBackground;
 };
 

@@ -159,11 +159,10 @@ void C_Gui_CurrencyText::Insert(std::u16string_view text)
     // A zero only stands for an amount that is still missing. What was cut out comes back as it was.
     if (mValue == 0 && mSelection.IsEmpty() && mSelection.end <= static_cast<int>(PointOf()))
         SelectAll();
-    if (IsNumberSelected() && CountDigits(text) > 0) {
-        const std::u16string amount =
-            FindWrittenNumber(text, mFormat.decimalSeparator ? mFormat.decimalSeparator : u' ');
-        if (!amount.empty())
-            ReplaceSelected(amount);
+    const char16_t point = mFormat.decimalSeparator ? mFormat.decimalSeparator : u' ';
+    const std::u16string amount = IsNumberSelected() ? FindWrittenNumber(text, point) : std::u16string();
+    if (!amount.empty()) {
+        ReplaceSelected(amount);
     } else {
         for (const char16_t character : text) {
             if (kDigits.find(character) != kDigits.npos)

@@ -2,7 +2,6 @@
 
 #include "base/process/input_state.h"
 #include "base/values/country_entry.h"
-#include "base/values/written_dates.h"
 #include "graphics/drawing/fonts.h"
 #include "gui/number_text.h"
 
@@ -237,8 +236,9 @@ void C_Gui__DateTimePickerEditline::Paste()
     std::u16string text;
     if (!IsEditable() || !GetClipboardText(text))
         return;
-    if (const auto date = FindWrittenDate(text, mPattern.GetView(), GetDateCountry(), GetValue())) {
-        SetValue(*date);
+    C_DateTime date = GetValue().IsValid() ? GetValue() : C_DateTime(C_Date());
+    if (ReadDateText(GetDateCountry(), mPattern, C_StringU(std::u16string_view(text)), date)) {
+        SetValue(date);
         OnPasted();
     }
 }

@@ -4,8 +4,6 @@
 #include "base/text/character_maps.h"
 #include "base/values/display_format.h"
 
-#include "platform/system/letters.h"
-
 namespace client {
 
 namespace {
@@ -90,16 +88,13 @@ C_Gui_WayBack::Way C_MaskEdit::FindWayBack()
         text.erase(text.find_last_not_of(u' ') + 1);
         return text;
     };
-    return [=, this, shown = GetWindowText(), text = mText, selection = GetSelection(), passed = mPassed,
-            passedTo = mPassedTo] {
+    return [=, this, shown = GetWindowText(), text = mText, selection = GetSelection()] {
         if (trim(GetWindowText()) != trim(shown))
             return;
         mText = text;
         if (GetWindowText() != shown)
             SetWindowText(shown);
         SetSel(selection.start, selection.end);
-        mPassed = passed;
-        mPassedTo = passedTo;
     };
 }
 
@@ -195,11 +190,8 @@ void C_MaskEdit::TypeCharacter(char16_t character)
         return;
     }
     const char16_t half = std::exchange(mHalf, u'\0');
-    if (IsPassedLiteral(character))
-        return;
     if ((character & 0xFC00) != 0xDC00) {
-        if (TypeUnit(character) < 0 && !platform::IsLetterOrDigit(character))
-            EndPart(character);
+        TypeUnit(character);
         return;
     }
     const C_Gui_MaskText before = mText;
@@ -240,46 +232,8 @@ int C_MaskEdit::TypeUnit(char16_t typed)
     else
         mText.Overwrite(position, character);
     UpdateWindowText();
-    const int next = MoveCaret(position, Direction::Forward);
-    mPassed = next < 0 ? std::u16string()
-                       : std::u16string(mText.GetMask().substr(static_cast<size_t>(position) + 1,
-                                                               static_cast<size_t>(next - position - 1)));
-    mPassedTo = next;
+    MoveCaret(position, Direction::Forward);
     return position;
-}
-
-// A separator leads on from a part that is not full: "1.2.2025".
-void C_MaskEdit::EndPart(char16_t separator)
-{
-    const S_Selection selection = GetSelection();
-    int end = selection.end;
-    if (!selection.IsEmpty() || !mText.IsInputPosition(end - 1))
-        return;
-    while (mText.IsInputPosition(end))
-        ++end;
-    const int next = end < mText.GetLength() ? mText.NextInputPosition(end) : -1;
-    if (next < 0)
-        return;
-    const std::u16string_view literals =
-        mText.GetMask().substr(static_cast<size_t>(end), static_cast<size_t>(next - end));
-    if (const size_t found = literals.find(separator); found != literals.npos) {
-        PlaceCaret(next);
-        mPassed = literals.substr(found + 1);
-        mPassedTo = next;
-    }
-}
-
-// The caret goes past "-" by itself. Whoever types it all the same means that one.
-bool C_MaskEdit::IsPassedLiteral(char16_t character)
-{
-    const S_Selection selection = GetSelection();
-    if (!selection.IsEmpty() || selection.end != mPassedTo)
-        mPassed.clear();
-    const size_t found = platform::IsLetterOrDigit(character) ? mPassed.npos : mPassed.find(character);
-    if (found == mPassed.npos)
-        return false;
-    mPassed.erase(0, found + 1);
-    return true;
 }
 
 void C_MaskEdit::InsertText(std::u16string_view text, int position)
@@ -296,13 +250,14 @@ void C_MaskEdit::InsertText(std::u16string_view text, int position)
 void C_MaskEdit::TypeText(std::u16string_view given)
 {
     mbTypedOver = false;
-    const std::u16string line = platform::InOneLine(given);
-    if (line.empty())
+    given = given.substr(0, given.find_last_not_of(u"\r\n") + 1); // spreadsheets end their cells so
+    if (given.empty())
         return;
     if (!mText.HasMask()) {
-        ReplaceSel(line.c_str(), TRUE);
+        ReplaceSel(std::u16string(given).c_str(), TRUE);
         return;
     }
+    const std::u16string line = platform::InOneLine(given);
     const std::u16string_view text = line;
     // What does not fit takes no room: a blank in front must not cost the last digit.
     const int count = std::min(static_cast<int>(text.size()), C_Format::kLongestMask);
@@ -457,10 +412,10 @@ void C_MaskEdit::DropText(const C_StringU& text, const POINT& point)
         InsertText(text.GetView(), -1); // may come without the literals
         return;
     }
-    C_StringU value{std::u16string_view(platform::InOneLine(text.GetView()))};
+    C_StringU value = text;
     if (IsCtrlDown()) {
-        const C_StringU dropped = std::exchange(value, C_StringU(std::u16string_view(GetWindowText())));
-        value.InsertView(CharFromPos(point), dropped.GetView()); // outside: at the end
+        value = C_StringU(std::u16string_view(GetWindowText()));
+        value.InsertView(CharFromPos(point), text.GetView()); // outside: at the end
     }
     SetValueText(value);
 }

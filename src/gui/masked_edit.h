@@ -59,10 +59,8 @@ private:
     char16_t Cased(char16_t character) const;
     void TypeText(std::u16string_view text); // in the place of the selection
     void TypeCharacter(char16_t character);  // into the mask
-    bool IsPassedLiteral(char16_t character);
-    void EndPart(char16_t separator);
-    int TypeUnit(char16_t unit);  // answers its place; -1: it does not fit
-    bool HandleMaskKey(UINT key); // false: the window's own procedure handles it
+    int TypeUnit(char16_t unit);             // answers its place; -1: it does not fit
+    bool HandleMaskKey(UINT key);            // false: the window's own procedure handles it
     void DeleteSelected();
     void UpdateWindowText(); // the window gets the text
     void ApplyValueText(const C_StringU& value, int caret);
@@ -71,8 +69,6 @@ private:
     C_Gui_MaskText mText;     // empty without a mask
     bool mbTypedOver = false; // the key was handled; no character comes of it
     bool mbInserts = true;
-    std::u16string mPassed; // literals that the caret has just left behind
-    int mPassedTo = 0;
     char16_t mHalf = 0; // the first half of a character that is being typed
 };
 

@@ -74,11 +74,10 @@ void C_NumEditline::Show()
 
 C_Gui_WayBack::Way C_NumEditline::FindWayBack()
 {
-    return [this, text = mText, keys = mKeys, selection = GetSelection()] {
+    return [this, text = mText, selection = GetSelection()] {
         if (!EqualDoubleOrBothNaN(text.GetValue(), GetValue()))
             return;
         mText = text;
-        mKeys = keys;
         Show();
         SetSel(selection.start, selection.end);
     };
@@ -105,7 +104,6 @@ int C_NumEditline::OnCreate(CREATESTRUCT* create)
 
 void C_NumEditline::OnKillFocus(CWnd* next)
 {
-    mKeys.Forget();
     // What was typed takes its final form.
     if (IsNumberFormat())
         RenderValue(GetValue());
@@ -129,7 +127,6 @@ bool C_NumEditline::SelectAll()
 
 void C_NumEditline::AfterClick()
 {
-    mKeys.Forget();
     const S_Selection selection = GetSelection();
     const int length = mText.GetNumberLength();
     if (!mOverrideText && selection.end > length)
@@ -144,16 +141,13 @@ void C_NumEditline::OnChar(UINT character, UINT, UINT)
         SetFocus();
     if (HandleControlCharacter(character) || IsLocked())
         return;
-    const auto typed = static_cast<char16_t>(character);
-    const char16_t point = GetFormat().GetDecimalCharacter();
-    if (mKeys.IsKey(typed, point))
-        Edit([&](C_Gui_NumberText& text) { mKeys.Type(text, typed, point); });
+    const auto key = static_cast<char16_t>(character);
+    if (kNumberKeys.find(key) != kNumberKeys.npos)
+        Edit([key](C_Gui_NumberText& text) { text.Type(key); });
 }
 
 void C_NumEditline::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
-    if (mKeys.IsStep(key))
-        mKeys.Forget();
     switch (key) {
     case VK_BACK:
         if (!IsLocked())

@@ -3,7 +3,7 @@
 
 #include "gui/edit_line.h"
 #include "gui/edit_menu.h"
-#include "gui/number_keys.h"
+#include "gui/number_text.h"
 
 #include <optional>
 
@@ -26,7 +26,7 @@ public:
     void SetCaretByDigits(int digits, bool afterDecimal);
     bool SelectAllText() { return SelectAll(); } // the number without its suffix
 
-    // What is no part of a number is skipped; a text without digits changes nothing.
+    // A text without digits changes nothing.
     void InsertText(std::u16string_view text);
     // With Ctrl held the text goes in where it was dropped, else it becomes the value.
     void DropText(const C_StringU& text, const POINT& point);
@@ -54,7 +54,6 @@ private:
     void Show();
 
     C_Gui_NumberText mText;
-    T_NumberKeys<C_Gui_NumberText> mKeys;
     std::optional<C_StringU> mOverrideText;
 };
 

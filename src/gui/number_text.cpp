@@ -178,6 +178,17 @@ void C_Gui_NumberText::EraseSelected(std::u16string& number, bool keepsPlaces) c
     }
 }
 
+void C_Gui_NumberText::Type(char16_t key)
+{
+    switch (key) {
+    case u'.':
+    case u',': return TypeDecimalSeparator();
+    case u'-': return TypeMinus();
+    case u'+': return TypePlus();
+    default: return TypeDigit(key);
+    }
+}
+
 void C_Gui_NumberText::TypeDigit(char16_t digit)
 {
     std::u16string number = mNumber;
@@ -214,10 +225,10 @@ void C_Gui_NumberText::TypeDigit(char16_t digit)
     PlaceCaret(place);
 }
 
-bool C_Gui_NumberText::TypeDecimalSeparator()
+void C_Gui_NumberText::TypeDecimalSeparator()
 {
     if (GetMaxDecimals() < 1 || mFormat.GetDecimalCharacter() == 0)
-        return false;
+        return;
     std::u16string number = mNumber;
     const size_t former = PointOf(number);
     const bool isPointSelected =
@@ -240,7 +251,6 @@ bool C_Gui_NumberText::TypeDecimalSeparator()
     if (number != mNumber || isPointSelected)
         ApplyText(number);
     PlaceCaret({0, true});
-    return true;
 }
 
 // --- Signs ----------------------------------------------------------------------------------------------------------
@@ -347,10 +357,8 @@ void C_Gui_NumberText::Insert(std::u16string_view inserted)
     const char16_t ownPoint = mFormat.GetDecimalCharacter();
     const char16_t point = ownPoint ? ownPoint : u'.';
     std::u16string text = FindWrittenNumber(inserted, point);
-    if (text.empty() && mFormat.HasLeadingZeros())
-        text = inserted; // the digits of a code, whatever stands between them
-    if (CountDigits(text) == 0)
-        return;
+    if (text.empty())
+        text = inserted;
     const bool isAtStart = mSelection.start == 0; // what is left may be zeros, with the caret behind them
     if (!mSelection.IsEmpty())
         Delete();

@@ -20,6 +20,9 @@ inline bool EqualDoubleOrBothNaN(double a, double b)
     return a == b || (std::isnan(a) && std::isnan(b));
 }
 
+// What is typed into numbers. "." and "," both lead to the decimals, whatever the format writes there.
+inline constexpr std::u16string_view kNumberKeys = u"0123456789.,+-";
+
 class C_Gui_NumberText
 {
 public:
@@ -50,16 +53,17 @@ public:
 
     // --- Keys, which all act on the selection ---
 
-    void TypeDigit(char16_t digit);
-    bool TypeDecimalSeparator(); // false: there are no decimals
-    void TypeMinus(bool toggle = true);
-    void TypePlus();
+    void Type(char16_t key); // one of kNumberKeys
     void Backspace();
     void Delete();
-    // As if typed; everything but the number in the text is skipped.
+    // As if typed: the number that the text is, else all its digits.
     void Insert(std::u16string_view text);
 
 private:
+    void TypeDigit(char16_t digit);
+    void TypeDecimalSeparator();
+    void TypeMinus(bool toggle = true);
+    void TypePlus();
     S_Place CountPlacesBefore(int position) const;
     void PlaceCaretBehindInteger();
 

@@ -231,9 +231,9 @@ bool C_Feme_BaseCombobox::HandleKey(UINT key)
         else
             OpenDropDown(false);
         return true;
-    case VK_UP: mList.MoveHighlight(-1); return true;
-    case VK_NEXT: mList.MoveHighlight(mList.GetPage()); return true;
-    case VK_PRIOR: mList.MoveHighlight(-mList.GetPage()); return true;
+    case VK_NEXT: mList.MoveHighlight(1); return true;
+    case VK_UP:
+    case VK_PRIOR: mList.MoveHighlight(-1); return true;
     case VK_DELETE:
         if (!IsListOnly())
             mCurrentIndex = -1;

@@ -5,7 +5,6 @@
 
 #include "base/text/number_texts.h"
 #include "base/text/rounding.h"
-#include "base/text/written_numbers.h"
 
 namespace client {
 
@@ -152,10 +151,9 @@ template <class EditLine> bool T_NumEditCombobox<EditLine>::HandleKey(UINT key)
 
 template <class EditLine> bool T_NumEditCombobox<EditLine>::HandleCharacter(UINT character)
 {
-    constexpr std::u16string_view kOfNumbers = u"0123456789+-,.";
     if (C_Feme_BaseCombobox::HandleCharacter(character))
         return true;
-    if (kOfNumbers.find(static_cast<char16_t>(character)) != kOfNumbers.npos)
+    if (kNumberKeys.find(static_cast<char16_t>(character)) != kNumberKeys.npos)
         DropShownText();
     return false;
 }
@@ -163,7 +161,7 @@ template <class EditLine> bool T_NumEditCombobox<EditLine>::HandleCharacter(UINT
 template <class EditLine> void T_NumEditCombobox<EditLine>::BeforePaste()
 {
     std::u16string text;
-    if (ShowsText() && GetClipboardText(text) && !FindWrittenNumber(text, u'.').empty())
+    if (ShowsText() && GetClipboardText(text) && text.find_first_of(u"0123456789") != text.npos)
         DropShownText();
 }
 

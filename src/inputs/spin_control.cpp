@@ -19,6 +19,7 @@
 #include "platform/system/system_values.h"
 
 #include <algorithm>
+#include <functional>
 
 namespace client {
 
@@ -29,9 +30,9 @@ int32_t ButtonWidth() // one pixel lies below the edge of the number
     return Scaled(18);
 }
 
-int32_t LengthOf(int32_t number)
+bool IsNumberDigit(char16_t character)
 {
-    return static_cast<int32_t>(std::to_string(number).size());
+    return character >= u'0' && character <= u'9';
 }
 
 } // namespace
@@ -90,14 +91,8 @@ void C_Feme_Spincontrol::ReadGroups(C_Buffer& reader, uint32_t groups)
 void C_Feme_Spincontrol::SetRange(int32_t minimum, int32_t maximum)
 {
     mButton.SetRange32(minimum, maximum);
-    mEdit.LimitText(std::max(LengthOf(minimum), LengthOf(maximum)));
-}
-
-bool C_Feme_Spincontrol::MayBeNegative() const
-{
-    int32_t minimum, maximum;
-    mButton.GetRange32(minimum, maximum);
-    return std::min(minimum, maximum) < 0;
+    const int64_t farthest = std::max(std::abs(int64_t{minimum}), std::abs(int64_t{maximum}));
+    mEdit.LimitText(static_cast<int>(std::to_string(farthest).size())); // signs cannot be typed
 }
 
 void C_Feme_Spincontrol::SetPositionClamped(int32_t position)
@@ -251,13 +246,10 @@ void C_Feme_Spincontrol::C_Fe__SpinEdit::OnKillFocus(CWnd* next)
 void C_Feme_Spincontrol::C_Fe__SpinEdit::OnChar(UINT character, UINT repeat, UINT flags)
 {
     const CWnd* form = mOwner.GetForm()->GetFormWindow();
-    int start, end;
-    GetSel(start, end);
     const bool isCommand = character < u' '; // such as those of the clipboard
-    const bool isSign = character == u'-' && start == 0 && mOwner.MayBeNegative();
     if (character == VK_TAB && form)
         form->PostMessage(WM_CHAR, VK_TAB);
-    else if (isCommand || isSign || (character >= u'0' && character <= u'9'))
+    else if (isCommand || IsNumberDigit(static_cast<char16_t>(character)))
         CEdit::OnChar(character, repeat, flags);
 }
 
@@ -265,11 +257,12 @@ BOOL C_Feme_Spincontrol::C_Fe__SpinEdit::OnWndMsg(UINT message, WPARAM wParam, L
 {
     if (message != WM_PASTE || GetStyle() & ES_READONLY)
         return CEdit::OnWndMsg(message, wParam, lParam, result);
-    constexpr char16_t kPoint = u'\0'; // of whole numbers all separators are between thousands
+    constexpr char16_t kPoint = u'|'; // in front of decimals, which are left out
     std::u16string text;
-    if (GetClipboardText(text))
-        text = FindWrittenNumber(text, kPoint);
-    text.resize(std::min(text.find(kPoint), text.size()));
+    GetClipboardText(text);
+    if (const std::u16string number = FindWrittenNumber(text, kPoint); !number.empty())
+        text = number.substr(0, number.find(kPoint));
+    std::erase_if(text, std::not_fn(IsNumberDigit));
     if (!text.empty())
         ReplaceSel(text.c_str(), TRUE);
     return TRUE;

@@ -68,7 +68,6 @@ private:
     };
 
     void SetRange(int32_t minimum, int32_t maximum);
-    bool MayBeNegative() const;
     void SetPositionClamped(int32_t position);
     void SendPosition();
     void CentreNumber();

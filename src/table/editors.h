@@ -186,57 +186,28 @@ public:
     void ShowText(const C_StringU& mask, const C_StringU& text)
     {
         SetFormat(mask);
-        mLineEnd = text.Find(kLineMark) >= 0 ? u"" : text.Find(u"\r\n") >= 0 ? u"\r\n" : u"\n";
-        C_StringU line = text;
-        if (*mLineEnd)
-            line.ReplaceText(mLineEnd, kLineMark);
-        SetValueText(line);
+        SetValueText(text);
         NoteKnown();
     }
     void BeginEmpty(const C_StringU& mask)
     {
         SetFormat(mask);
         SetValueText({});
-        mLineEnd = u"";
         mKnown.reset();
     }
-    C_StringU GetCellText() { return InLines(GetValueText()); }
-    // Since the cell got its text from here, or gave it.
-    bool IsUntouched() { return mKnown == GetValueText(); }
-    void NoteKnown() { mKnown = GetValueText(); }
-
-    void Copy() override
-    {
-        if (const C_StringU text = InLines(GetSelectedText()); !text.IsEmpty())
-            SetClipboardText(text.GetView());
-    }
-    void Cut() override
-    {
-        const C_StringU text = InLines(GetSelectedText());
-        T_TabEditline::Cut();
-        if (!text.IsEmpty())
-            SetClipboardText(text.GetView());
-    }
-
-private:
     // What is typed stays as it is: after a blank at its end, another word may follow.
-    C_StringU GetValueText()
+    C_StringU GetCellText()
     {
         C_StringU text = BuildDisplayText(true);
         text.TrimRightSpaces();
         return text;
     }
-    C_StringU InLines(C_StringU text) const
-    {
-        if (*mLineEnd)
-            text.ReplaceText(kLineMark, mLineEnd);
-        return text;
-    }
+    // Since the cell got its text from here, or gave it.
+    bool IsUntouched() { return mKnown == GetCellText(); }
+    void NoteKnown() { mKnown = GetCellText(); }
 
-    static constexpr const char16_t* kLineMark = u"\u21B5"; // between the lines of a text that is edited in one
-
+private:
     std::optional<RECT> mInsets;
-    const char16_t* mLineEnd = u""; // nothing: there are no such marks
     std::optional<C_StringU> mKnown;
 };
 

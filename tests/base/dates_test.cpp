@@ -114,6 +114,35 @@ TEST(Dates, ParseByPatterns)
     }
 }
 
+TEST(Dates, AreReadAsFieldsShowThem)
+{
+    C_LaenderCache_Eintrag germany = Germany();
+    germany.longMonths[1] = u"Februar";
+    const struct
+    {
+        const char16_t *pattern, *text, *date;
+    } cases[] = {
+        {u"dd.MM.yyyy", u" 1.2.2025\r\n", u"2025-02-01 12:30"},
+        {u"TT.MM.JJ", u"12.03.72", u"1972-03-12 12:30"},
+        {u"TT.MM.JJ", u"12.03.1872", u"1872-03-12 12:30"},
+        {u"MM/dd/yyyy", u"2/1/2025", u"2025-02-01 12:30"},
+        {u"dddd, d. MMMM yyyy", u"Samstag, 1. Februar 2025", u"2025-02-01 12:30"},
+        {u"dd.MM.yyyy HH:mm", u"2025-02-01T08:30:15", u"2025-02-01 08:30"},
+        {u"dd.MM.yyyy", u"2025-02-01", u"2025-02-01 12:30"},
+        {u"HH:mm 'Uhr'", u"8:30 Uhr", u"2024-05-31 08:30"},
+        {u"dd.MM.yyyy", u"2/28/2025", u""}, // there is no month 28
+        {u"dd.MM.yyyy", u"1.2.", u""},
+        {u"dd.MM.yyyy", u"1.2.2025 8:30", u""},
+        {u"dd.MM.yyyy", u"tomorrow", u""},
+    };
+    for (const auto& [pattern, text, date] : cases) {
+        C_DateTime result(C_Date::FromYmd(2024, 5, 31), 12, 30, 0);
+        const bool isRead = ReadDateText(germany, pattern, text, result);
+        EXPECT_EQ(isRead ? result.Format(&germany, u"yyyy-MM-dd HH:mm").GetU() : C_StringU(), date)
+            << C_StringU(text).ToStringA().GetText();
+    }
+}
+
 TEST(Formats, WriteAmountsAsTheCountryDoes)
 {
     const C_LaenderCache_Eintrag germany = Germany();

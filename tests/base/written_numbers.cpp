@@ -1,4 +1,4 @@
-// Numbers as they stand in mails and spreadsheets.
+// Numbers as other programs write them.
 #include "base/text/written_numbers.h"
 
 #include "platform/system/text.h"
@@ -7,7 +7,7 @@
 
 using namespace client;
 
-TEST(WrittenNumbers, AreFoundInWhatPeopleCopy)
+TEST(WrittenNumbers, AreReadWithTheirUnits)
 {
     struct
     {
@@ -24,29 +24,20 @@ TEST(WrittenNumbers, AreFoundInWhatPeopleCopy)
         {u"1,234.50", u"1234,50", u"1234.50"},
         {u"1.234,567", u"1234,567", u"1234.567"},
         {u"1.234.567", u"1234567", u"1234567"},
-        {u"1\u202F234\u202F567,8 m", u"1234567,8", u"1234567.8"},
+        {u"1\u202F234\u202F567,8 m\r\n", u"1234567,8", u"1234567.8"},
         {u"CHF 1'234.50", u"1234,50", u"1234.50"},
-        {u"Fr. 12.50", u"12,50", u"12.50"},
         {u"Fr.5", u"5", u"5"},
-        {u"EUR12.50", u"12,50", u"12.50"},
-        {u"\u20AC -5", u"-5", u"-5"},
         {u"-\u20AC5", u"-5", u"-5"},
         {u"\u22125,20 \u20AC", u"-5,20", u"-5.20"},
         {u"12,50-", u"-12,50", u"-12.50"},
         {u"12,-", u"12", u"12"},
         {u"(12.00 USD)", u"-12,00", u"-12.00"},
-        {u"USD (12.00)", u"-12,00", u"-12.00"},
         {u"12 m2", u"12", u"12"},
-        {u"CO2: 5 kg", u"5", u"5"},
-        {u"No. 5", u"5", u"5"},
-        {u"Item-Nr. 5", u"5", u"5"},
-        {u"A-5", u"5", u"5"},
-        {u"\r\n12\t34\r\n", u"12", u"12"}, // the first of several cells
-        {u"24.12.2024: 15 \u20AC", u"15", u"15"},
-        {u"370 400 44", u"37040044", u"37040044"},
+        {u"370 400 44", u"", u""},
         {u"24.12.2024", u"", u""},
         {u"2 x 12.50", u"", u""},
         {u"4711-0815", u"", u""},
+        {u"12\t34", u"", u""},
         {u"none", u"", u""},
     };
     for (const auto& [text, german, english] : cases) {

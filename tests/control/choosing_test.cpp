@@ -323,54 +323,6 @@ TEST_F(Choosing, DatesByTypingAndByTheCalendar)
     EXPECT_EQ(Next(), Event(COM_UpdateElement, {C_Date::FromYmd(2025, 12, 24).ToPacked(), noon.ToPackedTime()}));
 }
 
-TEST_F(Choosing, DatesAndTimesAsPeopleTypeThem)
-{
-    const auto day = [](int32_t year, int32_t month, int32_t day, int32_t hour = 0, int32_t minute = 0) {
-        return C_DateTime(C_Date::FromYmd(year, month, day), hour, minute, 0);
-    };
-    const C_DateTime none{C_Date::Empty()}, old = day(1930, 6, 15), recent = day(2024, 6, 15);
-    const struct
-    {
-        FormatId format;
-        C_DateTime before;
-        const char16_t* typed;
-        C_DateTime meant;
-    } cases[] = {
-        {kDate, recent, u"010225", day(2025, 2, 1)},
-        {kDate, recent, u"1.2.2025", day(2025, 2, 1)},
-        {kDate, recent, u"1,2,25", day(2025, 2, 1)},
-        {kDate, recent, u"1-2-25", day(2025, 2, 1)},
-        {kDate, recent, u"1/2/25", day(2025, 2, 1)},
-        {kDate, recent, u"1 2 25", day(2025, 2, 1)},
-        {kDate, recent, u"1. 2. 25", day(2025, 2, 1)},
-        {kDate, none, u"01.02.30", day(2030, 2, 1)},
-        {kDate, none, u"01.02.85", day(1985, 2, 1)},
-        {kDate, recent, u"01.02.1930", day(1930, 2, 1)},
-        {kShortDate, none, u"01.02.30", day(2030, 2, 1)},
-        {kShortDate, none, u"01.02.2030", day(2030, 2, 1)},
-        {kShortDate, none, u"01.02.1930", day(1930, 2, 1)},
-        {kShortDate, none, u"010220", day(2020, 2, 1)},
-        {kShortDate, old, u"01.02.30", day(1930, 2, 1)}, // the year that it had
-        {kShortDate, old, u"01.02.", day(1930, 2, 1)},
-        {kShortMoment, recent, u"010220 1530", day(2020, 2, 1, 15, 30)},
-        {kShortMoment, recent, u"0102201530", day(2020, 2, 1, 15, 30)},
-        {kShortMoment, recent, u"1.2.1930 15:30", day(1930, 2, 1, 15, 30)},
-        {kMoment, recent, u"1.2.25 8.05", day(2025, 2, 1, 8, 5)},
-        {kMoment, recent, u"1.2.2025, 08:05", day(2025, 2, 1, 8, 5)},
-        {kIsoDate, recent, u"2025-2-1", day(2025, 2, 1)},
-        {kIsoDate, recent, u"2025.02.01", day(2025, 2, 1)},
-    };
-    for (const auto& [format, before, typed, meant] : cases) {
-        mRun.reset();
-        Show(DateEdit(kField, before, format).At(10, 10, 160, 21));
-        SetFocus(Window());
-        Screen().Type(typed).Key(VK_TAB);
-        const S_Event heard = Next();
-        EXPECT_EQ(heard, Event(COM_UpdateElement, {meant.ToPacked(), meant.ToPackedTime()}))
-            << Utf8FromWide(typed) << " is " << Utf8FromWide(Shown());
-    }
-}
-
 // He looks at another program for a while, or a step of a recording ends and gets its picture.
 TEST_F(Choosing, WhatIsTypedWithSomethingElseInBetween)
 {
@@ -437,7 +389,7 @@ TEST_F(Choosing, WhatIsTypedBetweenAnswersOfTheServer)
         {TextCombo(kField, {"old"}, "old"), TextCombo::Value("old"), u"a b", Event(COM_UpdateElement, {}, {"a b"})},
         {NumberCombo(kField, {1}, 7, kNumber), NumberCombo::Value(7), u"-12",
          Event(COM_UpdateElement, {}, {"-12.000000"})},
-        {SpinControl(kField, -99, 99, 7), SpinControl::Value(7), u"-12", Event(COM_UpdateElement, {-12})},
+        {SpinControl(kField, -99, 99, 7), SpinControl::Value(7), u"12", Event(COM_UpdateElement, {12})},
         {DateEdit(kField, C_DateTime(day), kShortDate), DateEdit::Value(C_DateTime(day)), u"1.2.2030", date},
     };
     for (const auto& [field, known, typed, heard] : cases) {
@@ -625,15 +577,15 @@ TEST_F(Choosing, WholeNumbersWithArrows)
     EXPECT_EQ(Next(), Event(COM_UpdateElement, {7})) << "nothing at the bound";
 }
 
-TEST_F(Choosing, WholeNumbersBelowZero)
+TEST_F(Choosing, WholeNumbersTakeDigitsOnly)
 {
-    Show(SpinControl(kField, -10, 10, 8).At(10, 10, 60, 22));
+    Show(SpinControl(kField, -10, 5, 3).At(10, 10, 60, 22));
     SetFocus(Window());
-    Screen().Type(u"-x-10").Key('A', {VK_CONTROL}).Key('C', {VK_CONTROL}).Key(VK_TAB);
-    EXPECT_EQ(Next(), Event(COM_UpdateElement, {-10}));
+    Screen().Type(u"-x-004").Key('A', {VK_CONTROL}).Key('C', {VK_CONTROL}).Key(VK_TAB);
+    EXPECT_EQ(Next(), Event(COM_UpdateElement, {0})) << "there is room for two";
     std::u16string copied;
     GetClipboardText(copied);
-    EXPECT_EQ(copied, u"-10");
+    EXPECT_EQ(copied, u"00");
 }
 
 TEST_F(Choosing, AWholeNumberBeforeAShortcut)

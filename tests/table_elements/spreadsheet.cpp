@@ -153,7 +153,7 @@ TEST_F(Sheet, TakesWhatWasTypedAndNothingElse)
         {kNumber, type(u",5", VK_TAB), std::to_string(.5)},
         {kNumber, type(u"x", VK_TAB), std::to_string(12.)},
         {kNumber, paste(u"1.234,5 \u20AC"), std::to_string(1234.5)},
-        {kAmount, paste(u"12\t34\r\n"), std::to_string(12.)}, // two cells
+        {kAmount, paste(u"12,50 EUR\r\n"), std::to_string(12.5)},
         {kMask, type(u"q", VK_TAB), "98-76"},
         {kMask, type(u"q1234", VK_TAB), "12-34"},
         {kText, type(u"", VK_TAB), "old "},

@@ -156,5 +156,9 @@ private:
 
 // Reads a text by a date pattern, digits only. False leaves the result alone.
 bool ParseDateText(const C_MultiString& pattern, const C_MultiString& text, C_DateTime& result);
+// The same with names of months, with any characters in between, and also "2025-12-24" whatever the pattern. What the
+// pattern has no place for stays as it was.
+bool ReadDateText(const C_LaenderCache_Eintrag& country, const C_StringU& pattern, const C_StringU& text,
+                  C_DateTime& result);
 
 } // namespace client

@@ -3,6 +3,12 @@
 #include "base/values/country_entry.h"
 #include "base/values/date.h"
 
+#include "platform/controls/date_picker.h"
+#include "platform/system/formatting.h"
+#include "platform/system/letters.h"
+
+#include <algorithm>
+
 namespace client {
 
 namespace {
@@ -89,6 +95,17 @@ bool IsDigit(char16_t character)
     return character >= u'0' && character <= u'9';
 }
 
+// The names of this country's months; 0: the word is none.
+int32_t FindMonth(View word, const C_LaenderCache_Eintrag& country)
+{
+    for (size_t month = 0; month < country.longMonths.size(); ++month) {
+        for (const C_MultiString& name : {country.longMonths[month], country.shortMonths[month]})
+            if (platform::EqualNoCase(word, name.GetU().GetView()))
+                return static_cast<int32_t>(month) + 1;
+    }
+    return 0;
+}
+
 // Reads the fields of a date from a text, digits only. What a field does not find stays 0.
 class DateTextReader
 {
@@ -123,7 +140,7 @@ public:
         case u'y':
             year = ReadDigits(run, digits);
             if (digits == 2)
-                year += year < 70 ? 2000 : 1900;
+                year = platform::FullYear(year);
             return true;
         case u'H':
         case u'h': return ReadNumber(hour, 0, 23);
@@ -233,6 +250,47 @@ bool ParseDateText(const C_MultiString& pattern, const C_MultiString& text, C_Da
         return false;
     result = C_DateTime(C_Date(parts.year, parts.dayOfYear), reader.hour, reader.minute,
                         reader.second * 1000 + reader.fraction);
+    return true;
+}
+
+bool ReadDateText(const C_LaenderCache_Eintrag& country, const C_StringU& pattern, const C_StringU& text,
+                  C_DateTime& result)
+{
+    std::u16string fields; // "dd MM yyyy "
+    for (View rest = pattern.GetView(); !rest.empty();) {
+        const char16_t field = FieldOf(rest.front());
+        const size_t run = RunLength(rest);
+        if (rest.front() == u'\'') {
+            TakeQuoted(rest);
+            continue;
+        }
+        const bool isWeekday = field == u'd' && run > 2;
+        if (field && field != u'a' && !isWeekday)
+            fields.append(field == u'y' ? 4 : 2, field) += u' ';
+        rest.remove_prefix(run);
+    }
+    std::u16string numbers; // "24 12 2025 "
+    for (View rest = text.GetView(); !rest.empty();) {
+        const auto belongs = IsDigit(rest.front()) ? IsDigit : platform::IsLetter;
+        const auto length = static_cast<size_t>(std::ranges::find_if_not(rest, belongs) - rest.begin());
+        const View word = rest.substr(0, length);
+        const int32_t month = word.empty() ? 0 : FindMonth(word, country);
+        if (month || belongs == IsDigit)
+            numbers.append(month ? platform::Format(u"%d", month) : std::u16string(word)) += u' ';
+        rest.remove_prefix(std::max<size_t>(length, 1));
+    }
+    const bool isYearFirst = numbers.find(u' ') == 4;
+    const bool hasTime = fields.find_first_of(u"Hh") != fields.npos;
+    if (fields.find(u'y') == fields.npos) { // the date stays
+        fields.insert(0, u"yyyy MM dd ");
+        numbers.insert(0, platform::Format(u"%04d %d %d ", result.GetYear(), result.GetMonth(), result.GetDay()));
+    } else if (isYearFirst) {
+        fields = hasTime ? u"yyyy MM dd HH mm ss" : u"yyyy MM dd";
+    }
+    C_DateTime found;
+    if (!ParseDateText(C_StringU(View(fields)), C_StringU(View(numbers)), found))
+        return false;
+    result = hasTime ? found : C_DateTime(found, result.GetHour(), result.GetMinute(), result.GetMilliseconds());
     return true;
 }
 

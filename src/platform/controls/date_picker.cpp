@@ -3,6 +3,7 @@
 #include "platform/controls/date_picker_control.h"
 #include "platform/controls/up_down.h"
 #include "platform/system/clock.h"
+#include "platform/system/letters.h"
 #include "platform/system/system_values.h"
 #include "platform/window/scrolling.h"
 
@@ -31,15 +32,6 @@ bool IsSameMoment(const SYSTEMTIME& a, const SYSTEMTIME& b)
 }
 
 } // namespace
-
-int NearestYear(int lastDigits)
-{
-    constexpr int kCentury = 100;
-    SYSTEMTIME now;
-    GetLocalTime(&now);
-    const int latest = now.wYear + kCentury / 2 - 1;
-    return latest - (latest - lastDigits) % kCentury;
-}
 
 DatePickerControl::DatePickerControl(HWND window)
     : Control(window)
@@ -141,7 +133,6 @@ BOOL DatePickerControl::SetDate(DWORD flag, const SYSTEMTIME* date)
         if (!isValid)
             return FALSE;
         mDate = *date;
-        mbHasYear = true;
         mWantedDay = date->wDay;
         SetValue({Kind::Day}, date->wDay); // finds the day of the week
     }
@@ -192,64 +183,37 @@ int DatePickerControl::NextChangeable(int field) const
     return next == mFields.end() ? -1 : static_cast<int>(next - mFields.begin());
 }
 
-std::u16string DatePickerControl::TextBetween(int field, int next) const
+// Any separator will do: number pads have a comma, other countries a dash. Complete parts have led on already.
+void DatePickerControl::OnSeparator()
 {
-    std::u16string text;
-    for (int between = field + 1; between < next; ++between)
-        text += mFields[static_cast<size_t>(between)].text;
-    return text;
-}
-
-// Any separator will do: number pads have a comma, other countries a dash.
-void DatePickerControl::OnSeparator(char16_t character)
-{
-    constexpr std::u16string_view kSeparators = u".,-/: ";
-    const bool isKnown = kSeparators.find(character) != kSeparators.npos;
-    if (character == u' ' && mbBehindSeparator)
-        return; // "1. 2. 2025"
-    std::u16string text = mPassed;
-    if (text.find(character) == text.npos && !(mbAdvanced && isKnown)) {
-        const int next = NextChangeable(mCurrent);
-        text = TextBetween(mCurrent, next);
-        if (next < 0 || (mbNone && mTypedDigits == 0) || (!isKnown && !text.starts_with(character)))
-            return;
+    mbSeparates = true;
+    const int next = NextChangeable(mCurrent);
+    if (mTypedDigits > 0 && next >= 0)
         Choose(next);
-    }
-    const size_t found = text.find(character);
-    mPassed = text.substr(std::min(found == text.npos ? 1 : found + 1, text.size()));
-    mbAdvanced = false;
-    mbBehindSeparator = mbSeparates = true;
 }
 
 void DatePickerControl::OnCharacter(char16_t character)
 {
     if (mCurrent < 0)
         return;
+    if (!IsLetterOrDigit(character))
+        return OnSeparator();
     if (character < u'0' || character > u'9')
-        return OnSeparator(character);
+        return;
     const Field& field = mFields[static_cast<size_t>(mCurrent)];
     mTyped = (mTypedDigits ? mTyped * 10 : 0) + (character - u'0');
     ++mTypedDigits;
-    mbAdvanced = mbBehindSeparator = false;
-    mPassed.clear();
-    if (std::exchange(mbNone, false))
-        mbHasYear = false;
+    mbNone = false;
     // Complete with its last digit, or when no further digit can fit.
     const int highest = field.kind == Kind::Day ? 31 : LimitsOf(field).second;
     if (mTypedDigits != Digits(field) && mTyped * 10 <= highest && mTypedDigits < 4)
         return Invalidate();
-    const bool isCentury = field.kind == Kind::Year && mTypedDigits == 2 && (mTyped == 19 || mTyped == 20);
-    if (isCentury && (mbSeparates || NextChangeable(mCurrent) < 0))
+    if (field.kind == Kind::Year && mTypedDigits == 2 && (mbSeparates || NextChangeable(mCurrent) < 0))
         return Invalidate(); // "2030" may follow
     if (!FinishTyping() || IsGone() || !(Style() & DTS_ADVANCES))
         return;
-    const int next = NextChangeable(mCurrent);
-    if (next < 0)
-        return;
-    const std::u16string text = TextBetween(mCurrent, next);
-    Choose(next);
-    mPassed = text;
-    mbAdvanced = true;
+    if (const int next = NextChangeable(mCurrent); next >= 0)
+        Choose(next);
 }
 
 std::optional<int> DatePickerControl::GetTypedValue() const
@@ -257,7 +221,7 @@ std::optional<int> DatePickerControl::GetTypedValue() const
     const Field& field = mFields[static_cast<size_t>(mCurrent)];
     int value = mTyped;
     if (field.kind == Kind::Year && mTypedDigits <= 2)
-        value = mbHasYear && mDate.wYear % 100 == value ? mDate.wYear : NearestYear(value);
+        value = FullYear(value);
     const auto [lowest, highest] = LimitsOf(field);
     const bool exists = value >= lowest && value <= (field.kind == Kind::Day ? 31 : highest);
     return exists ? std::optional(value) : std::nullopt;
@@ -298,8 +262,6 @@ void DatePickerControl::Choose(int field)
     if (IsGone())
         return;
     mCurrent = field;
-    mbAdvanced = mbBehindSeparator = false;
-    mPassed.clear();
     Invalidate();
 }
 
@@ -329,7 +291,6 @@ void DatePickerControl::Change(int value)
     const Field& field = mFields[static_cast<size_t>(mCurrent)];
     SetValue(field, value);
     mbNone = false;
-    mbHasYear |= field.kind == Kind::Year;
     LayOut();
     NMDATETIMECHANGE notice;
     notice.dwFlags = GDT_VALID;

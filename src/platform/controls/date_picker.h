@@ -21,8 +21,11 @@ inline constexpr UINT DTM_SETFORMAT = 0x292;
 // the field has shown another date, or the final form of this one.
 inline constexpr UINT DTM_FINDWAYBACK = 0x293;
 
-// Of the years that end with these two digits, the one nearest to today.
-int NearestYear(int lastDigits);
+// Two digits stand for a year from 1970 to 2069.
+inline int FullYear(int lastDigits)
+{
+    return lastDigits + (lastDigits < 70 ? 2000 : 1900);
+}
 
 // Sent to the parent as WM_NOTIFY. A change is told when a part is complete.
 inline constexpr UINT DTN_DATETIMECHANGE = static_cast<UINT>(-759);

@@ -18,13 +18,9 @@ struct DateEntry
     SYSTEMTIME mDate;
     int mWantedDay = 1; // 31 survives the way through a shorter month
     bool mbNone = false;
-    bool mbHasYear = true; // false: that of the date that was deleted before somebody began to type
     int mTyped = 0;
     int mTypedDigits = 0;
-    bool mbAdvanced = false;        // complete digits led here already, the separator behind them stands for nothing
-    std::u16string mPassed;         // the rest of it, which may be typed, too
-    bool mbBehindSeparator = false; // nothing was typed since
-    bool mbSeparates = false;       // whoever types separators also types "2030" where two digits are shown
+    bool mbSeparates = false; // whoever types separators also types "2030" where two digits are shown
 };
 
 class DatePickerControl : public Control, private DateEntry
@@ -50,11 +46,10 @@ private:
     std::function<void()> FindWayBack();
     void OnKey(int key);
     void OnCharacter(char16_t character);
-    void OnSeparator(char16_t character);
+    void OnSeparator();
     void Choose(int field); // makes it the current one
     void ChooseNext(int direction);
-    int NextChangeable(int field) const; // -1: this one is the last
-    std::u16string TextBetween(int field, int next) const;
+    int NextChangeable(int field) const;      // -1: this one is the last
     std::optional<int> GetTypedValue() const; // nothing: no such day, month or hour
     bool FinishTyping();                      // false: the same; what stood there stays
     SYSTEMTIME GetDateAsTyped();              // without an end of typing: the next digit still joins the last one

@@ -365,10 +365,8 @@ void EditControl::SetText(std::u16string_view text)
 
 void EditControl::Insert(std::u16string_view text, bool undoable)
 {
-    std::u16string wanted = Cased(IsMultiline() ? WithFullLineEnds(text) : InOneLine(text));
+    std::u16string wanted = Cased(IsMultiline() ? WithFullLineEnds(text) : std::u16string(text));
     const size_t full = wanted.size();
-    if (full == 0 && !text.empty())
-        return; // nothing but line ends
     const int room = mLimit - (mText.Length() - static_cast<int>(mText.Selected().size()));
     if (static_cast<int>(full) > room)
         wanted.resize(room <= 0 ? 0 : PreviousCharacter(wanted, static_cast<size_t>(room) + 1));
@@ -435,7 +433,11 @@ void EditControl::OfferSelection() const
 void EditControl::Paste()
 {
     std::u16string text;
-    if (!IsReadOnly() && GetClipboardText(text))
+    if (IsReadOnly() || !GetClipboardText(text))
+        return;
+    if (!IsMultiline())
+        text = InOneLine(text);
+    if (!text.empty())
         Insert(text);
 }
 

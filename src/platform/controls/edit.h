@@ -8,7 +8,7 @@
 
 namespace platform {
 
-// What fields of one line take of a text: blanks in the place of its line ends, none for those around it.
+// What is pasted into fields of one line: blanks in the place of line ends, none for those around the text.
 std::u16string InOneLine(std::u16string_view text);
 
 inline constexpr DWORD ES_LEFT = 0;
@@ -43,7 +43,7 @@ inline constexpr UINT EM_SETMODIFY = 0xB7;
 inline constexpr UINT EM_GETLINECOUNT = 0xB8;
 inline constexpr UINT EM_LINEINDEX = 0xB9;  // first character of a line; -1: of the caret's
 inline constexpr UINT EM_LINELENGTH = 0xBA; // of the line with this character
-inline constexpr UINT EM_REPLACESEL = 0xBB; // can it be undone?, text
+inline constexpr UINT EM_REPLACESEL = 0xBB; // can it be undone?, text, which keeps its line ends
 inline constexpr UINT EM_GETLINE = 0xBC;    // line, buffer whose first word holds its size; no terminator
 inline constexpr UINT EM_LIMITTEXT = 0xBD;  // for what the user brings in; 0: no limit
 inline constexpr UINT EM_GETLIMITTEXT = 0xBE;

@@ -63,6 +63,8 @@ std::vector<EditControl::Part> EditControl::PartsOf(const FontMeasure& font, std
         const std::u16string_view text = line.substr(begin, tab - begin);
         Part part{mPassword ? std::u16string(text.size(), mPassword) : std::u16string(text), static_cast<int>(begin),
                   left, 0};
+        std::ranges::replace_if(
+            part.text, [](char16_t letter) { return letter == u'\r' || letter == u'\n'; }, u' ');
         part.width = font.Width(part.text);
         left += part.width + kTabCharacters * font.Average();
         parts.push_back(std::move(part));

@@ -1,0 +1,284 @@
+// What the keys of a person make of each kind of field: what it shows, and what the server hears when he goes on.
+
+#include "tests/client_run.h"
+
+#include "sample/elements/combo_box.h"
+#include "sample/elements/date_edit.h"
+#include "sample/elements/spin_control.h"
+
+#include "base/values/country_entry.h"
+#include "gui/number_text.h"
+#include "platform/controls/edit.h"
+#include "platform/exchange/clipboard.h"
+#include "platform/system/formatting.h"
+#include "platform/system/system_values.h"
+
+#include <gtest/gtest.h>
+
+using namespace client;
+using namespace sample;
+
+namespace {
+
+enum Kind { kNumber, kNumberList, kAmount, kAmountList, kText, kTextList, kDate, kDateList, kWhole };
+
+struct S_Row
+{
+    Kind kind;
+    const char* format;
+    const char* value; // in the beginning; empty: none
+    // Characters are typed; {Left} and the like are keys, {5} puts the caret there, {2-4} selects, {=text} pastes. The
+    // field begins with everything selected.
+    const char* keys;
+    const char* shown; // "[" begins the selection, "|" is the caret
+    const char* told;  // empty: nothing
+};
+
+constexpr const char* kEuro = "5<F><CURRENCYTHOUSANDSEPARATOR>.</CURRENCYTHOUSANDSEPARATOR></F>";
+constexpr const char* kYen = "5<F><CURRENCYSYMBOL>JPY</CURRENCYSYMBOL><DECIMALDIGITS>0</DECIMALDIGITS></F>";
+constexpr const char* kFrancs = "5<F><CURRENCYSYMBOL>Fr.</CURRENCYSYMBOL>"
+                                "<CURRENCYDECIMALSEPARATOR>.</CURRENCYDECIMALSEPARATOR>"
+                                "<POSITIVEFORMAT>0</POSITIVEFORMAT><NEGATIVEFORMAT>0</NEGATIVEFORMAT></F>";
+
+// In German, where a comma begins the decimals.
+constexpr S_Row kRows[] = {
+    // --- Numbers: "." and "," are the same key ---
+    {kNumber, "2.#(16).", "", "123", "123|", "123"},
+    {kNumber, "2.#(16).", "", "1234,05", "1.234,05|", "1234.05"},
+    {kNumber, "2#(10).##", "", "0.750", "0,75|", "0.75"},
+    {kNumber, "2.#(16).", "", "12.505", "12,505|", "12.505"},
+    {kNumberList, "2#(10).##", "", "0.750", "0,75|", "0.75"},
+    {kNumberList, "2.#(16).", "7", "12.505", "12,505|", "12.505"},
+    {kNumber, "2#.##", "", "0,5", "0,5|0", "0.5"},
+    {kNumber, "2#(10).##", "12.34", "{5}6", "12,34|", ""},
+    {kNumber, "2#(10).##", "1.5", "{1},", "1,|50", ""},
+    {kNumber, "2#(10).##", "12", ",5", "0,5|0", "0.5"},
+    {kNumber, "2#(10).", "", "-7", "-7|", "-7"},
+    {kNumber, "2#(10).", "25", "{1}-", "-2|5", "-25"},
+    {kNumber, "2#(10).", "-25", "{2}-", "2|5", "25"},
+    {kNumber, "2#(10).", "-25", "{2}+", "2|5", "25"},
+    {kNumber, "2#(4).", "1234", "{1}9", "19|34", "1934"},
+    {kNumber, "20###.", "0", "12", "0012|", "12"},
+    {kNumber, "20###.", "12", "{4}{Back}", "0001|", "1"},
+    {kNumber, "2.#(10).", "1234567", "{6}{Back}", "123|.567", "123567"},
+    {kNumber, "2.#(10).", "1005", "{0}{Del}", "|005", "5"},
+    {kNumber, "2#(10).", "25", "{Del}", "|", "none"},
+    {kNumber, "20###.", "25", "{Del}", "0000|", "0"},
+    {kNumber, "2#(10).", "25", "{2}x {Up}", "25|", ""},
+    {kNumber, "2#(10).##", "-1e-12", "{0}", "|0,00", ""},
+    // Whole ones pass the separators over.
+    {kNumber, "2#(16)", "", "370.400.44", "37040044|", "37040044"},
+    {kNumber, "2.#(16)", "", "12,25", "1.225|", "1225"},
+    {kWhole, "", "0", "370.400.44", "37040044|", "37040044"},
+    {kWhole, "", "5", "-7", "7|", "7"},
+
+    // --- Pasted ones are the number that the text is, or all its digits ---
+    {kNumber, "2.#(10).", "", "{=-1.234,5 km}", "-1.234,5|", "-1234.5"},
+    {kNumber, "2.#(10).", "", "{=0.375}", "0,375|", "0.375"},
+    {kNumberList, "2.#(10).", "", "{=9,234.50 USD}", "9.234,50|", "9234.5"},
+    {kNumber, "2#(10)", "", "{=4711-0815}", "47110815|", "47110815"},
+    {kNumber, "2#(10)", "", "{=5,50 EUR}", "5|", "5"},
+    {kNumber, "2#(10)", "7", "{=no number}", "[7|", ""},
+    {kWhole, "", "0", "{=4711-0815}", "47110815|", "47110815"},
+    {kWhole, "", "0", "{=1.234,50 kg}", "1234|", "1234"},
+    {kAmount, kEuro, "7", "{=9,234.50 USD}", "9.234|,50 EUR", "9234.5"},
+    {kAmount, kEuro, "7", "{=4711-0815}", "47.110.815|,00 EUR", "47110815"},
+
+    // --- Amounts always are whole ones; marks between thousands stand for nothing ---
+    {kAmount, kEuro, "", "123", "123|,00 EUR", "123"},
+    {kAmount, kEuro, "", "1234,4", "1.234,4|0 EUR", "1234.4"},
+    {kAmount, kEuro, "", "1.234.567,89", "1.234.567,89| EUR", "1234567.89"},
+    {kAmountList, kEuro, "", "1.234,56", "1.234,56| EUR", "1234.56"},
+    {kAmount, "5<F/>", "", "12.50", "12,50| EUR", "12.5"},
+    {kAmount, kEuro, "", ",50", "0,50| EUR", "0.5"},
+    {kAmount, kEuro, "123.4", "{3}-", "-123|,40 EUR", "-123.4"},
+    {kAmount, kEuro, "-123.4", "{3}+", "12|3,40 EUR", "123.4"},
+    {kAmount, kEuro, "12", "-5", "-5|,00 EUR", "-5"},
+    {kAmount, kEuro, "-12", "--5", "5|,00 EUR", "5"},
+    {kAmount, kEuro, "-12", "+", "[12,00| EUR", "12"},
+    {kAmount, kEuro, "12", "-,5", "-0,5|0 EUR", "-0.5"},
+    {kAmount, kEuro, "0", "{Home}5", "5|,00 EUR", "5"},
+    {kAmount, kEuro, "123.4", "{5}{Back}", "123,|00 EUR", "123"},
+    {kAmount, kEuro, "123.4", "{3}{Back}", "12|,40 EUR", "12.4"},
+    {kAmount, kEuro, "1234", "{2}{Back}", "|234,00 EUR", "234"},
+    {kAmount, kEuro, "5", "{1}{Back}", "0|,00 EUR", "0"},
+    {kAmount, kEuro, "12.45", "{3}{Del}", "12,0|5 EUR", "12.05"},
+    {kAmount, kEuro, "12.45", "{6-9}7", "12,45 [EUR|", ""},
+    {kAmount, kEuro, "12.45", "{1-3}3", "13|,45 EUR", "13.45"},
+    {kAmount, kEuro, "12.45", "{8}3", "123|,45 EUR", "123.45"},
+    {kAmount, kEuro, "1234", "{Home}{Ins}98", "9.8|34,00 EUR", "9834"},
+    {kAmount, kYen, "", "12,3", "123| JPY", "123"},
+    {kAmount, kFrancs, "7", "-1890.52", "(Fr.1890.52|)", "-1890.52"},
+
+    // --- Texts follow their mask ---
+    {kText, "1##-##", "12-34", "{1}5", "1|2-34", ""},
+    {kText, "1##-##", "12-34", "{3}5", "12-|34", ""},
+    {kText, "1##-##", "12-34", "5", "5| -", "5 -"},
+    {kText, "1##-##", "12-34", "{0-2}56", "56-|34", "56-34"},
+    {kText, "1XXXXX", "hello", "{1-4}a", "ha|o", "hao"},
+    {kText, "1##-##", "12-3", "{3}5", "12-5|3", "12-53"},
+    {kText, "1##-##", "", "123{Back}", "12-|", "12-"},
+    {kText, "1##-##", "", "a1b2", "12-|", "12-"},
+    {kText, "1##-##", "12-34", "{0}{Del}", "|23-4", "23-4"},
+    {kText, "1##-##", "12-34", "{Home}{Ins}98", "98-|34", "98-34"},
+    {kText, "1##-##", "12-34", "{3}{Up}{Left}{Back}", "|23-4", "23-4"},
+    {kText, "1#-X", "", "1a{1}{Back}", "| -a", " -a"}, // a letter does not move to a digit's place
+    {kText, "1##.##.####", "", "1.2.2025", "12.20.25|", "12.20.25"},
+    {kTextList, "1XX-XX", "", "abc", "ab-c|", "ab-c"},
+    {kText, "1X(9)", "ab cd", "{2}x", "abx| cd", "abx cd"},
+    {kText, "1DE####", "DE12", "4711", "DE4711|", "DE4711"},
+    {kText, "1##-##", "", "{= 56-78\n}", "56-78|", "56-78"},
+    {kText, "1X(30)", "", "{=Mill Lane 5\r\nOxford\n}", "Mill Lane 5 Oxford|", "Mill Lane 5 Oxford"},
+    {kText, "", "free text", "{4}ly{Home}{Back}", "|freely text", "freely text"},
+    {kText, "", "", "{=Mill Lane 5\r\nOxford\n}", "Mill Lane 5\r\nOxford|", "Mill Lane 5\r\nOxford"},
+    {kTextList, "", "Tea", "{=Mill Lane 5\nOxford}!", "Mill Lane 5\nOxford!|", "Mill Lane 5\nOxford!"},
+
+    // --- Two digits are a year from 1970 to 2069, four what they say ---
+    {kDate, "1dd.MM.yyyy", "", "01.02.30", "01.02.2030", "2030-02-01 00:00"},
+    {kDate, "1dd.MM.yyyy", "2024-06-15", "12.03.72", "12.03.1972", "1972-03-12 00:00"},
+    {kDate, "1dd.MM.yyyy", "2024-06-15", "12.03.2072", "12.03.2072", "2072-03-12 00:00"},
+    {kDateList, "1TT.MM.JJ", "2072-03-12", "12.03.72", "12.03.72", "1972-03-12 00:00"},
+    {kDate, "1TT.MM.JJ", "", "12.03.2072", "12.03.72", "2072-03-12 00:00"},
+    {kDate, "1TT.MM.JJ", "", "12.03.1872", "12.03.72", "1872-03-12 00:00"},
+    {kDate, "1TT.MM.JJ", "1930-06-15", "01.02.", "01.02.30", "1930-02-01 00:00"},
+    {kDate, "1TT.MM.JJ", "", "010220", "01.02.20", "2020-02-01 00:00"},
+    {kDate, "1dd.MM.yy HH:mm", "2024-06-15", "0102201530", "01.02.20 15:30", "2020-02-01 15:30"},
+    {kDate, "1dd.MM.yy HH:mm", "2024-06-15", "1.2.1930 15:30", "01.02.30 15:30", "1930-02-01 15:30"},
+    {kDate, "1dd.MM.yyyy HH:mm", "2024-06-15", "1.2.25, 8.05", "01.02.2025 08:05", "2025-02-01 08:05"},
+    {kDate, "1yyyy-MM-dd", "2024-06-15", "2025-2-1", "2025-02-01", "2025-02-01 00:00"},
+    // Any separator leads on.
+    {kDate, "1dd.MM.yyyy", "2024-06-15", "1,2,25", "01.02.2025", "2025-02-01 00:00"},
+    {kDate, "1dd.MM.yyyy", "2024-06-15", "1-2-25", "01.02.2025", "2025-02-01 00:00"},
+    {kDate, "1dd.MM.yyyy", "2024-06-15", "1. 2. 25", "01.02.2025", "2025-02-01 00:00"},
+    {kDate, "1dd.MM.yyyy", "2024-06-15", "{Del}", "", "none"},
+    {kDate, "1dd.MM.yy", "", "{=12.3.72}", "12.03.72", "1972-03-12 00:00"},
+    {kDateList, "1dd.MM.yyyy", "", "{=2072-03-12\r\n}", "12.03.2072", "2072-03-12 00:00"},
+    {kDate, "1dd.MM.yyyy", "2024-06-15", "{=tomorrow}", "15.06.2024", ""},
+};
+
+constexpr int32_t kFirst = 1000;
+
+double NumberOf(const std::string& text)
+{
+    return text.empty() ? kNoNumber : std::stod(text);
+}
+
+C_DateTime DateOf(const std::string& text)
+{
+    int year = 0, month = 0, day = 0;
+    return std::sscanf(text.c_str(), "%d-%d-%d", &year, &month, &day) == 3
+               ? C_DateTime(C_Date::FromYmd(year, month, day))
+               : C_DateTime::Zero();
+}
+
+Element MakeField(const S_Row& row, int32_t id, int32_t format)
+{
+    const std::string value = row.value;
+    switch (row.kind) {
+    case kNumber: return NumberEdit(id, NumberOf(value), format);
+    case kNumberList: return NumberCombo(id, {1, 2}, NumberOf(value), format);
+    case kAmount: return CurrencyEdit(id, NumberOf(value), format);
+    case kAmountList: return NumberCombo::OfAmounts(id, {1, 2}, NumberOf(value), format);
+    case kText: return MaskEdit(id, value, *row.format ? format : kAnyText);
+    case kTextList: return TextCombo(id, {"Tea"}, value, *row.format ? format : kAnyText);
+    case kDate: return DateEdit(id, DateOf(value), format);
+    case kDateList: return NumberCombo::OfDates(id, {}, DateOf(value), format);
+    default: return SpinControl(id, 0, 99999999, std::stoi(value));
+    }
+}
+
+void Play(HWND field, std::string_view keys)
+{
+    static const std::map<std::string, int> names = {{"Left", VK_LEFT}, {"Home", VK_HOME}, {"End", VK_END},
+                                                     {"Up", VK_UP},     {"Back", VK_BACK}, {"Del", VK_DELETE},
+                                                     {"Ins", VK_INSERT}};
+    while (!keys.empty()) {
+        const size_t end = keys.front() == '{' ? keys.find('}') : 0;
+        const std::string name(keys.substr(end ? 1 : 0, end ? end - 1 : 1));
+        keys.remove_prefix(end + 1);
+        if (!end) {
+            Screen().Type(WideFromUtf8(name));
+        } else if (names.contains(name)) {
+            Screen().Key(names.at(name));
+        } else if (name.front() == '=') {
+            SetClipboardText(WideFromUtf8(name.substr(1)));
+            Screen().Key('V', {VK_CONTROL});
+        } else {
+            int from = 0, to = 0;
+            if (std::sscanf(name.c_str(), "%d-%d", &from, &to) == 1)
+                to = from;
+            SendMessage(field, EM_SETSEL, static_cast<WPARAM>(from), to);
+        }
+    }
+}
+
+std::string StateOf(HWND field, bool hasCaret)
+{
+    std::u16string text = WindowText(field);
+    if (hasCaret) {
+        DWORD start = 0, end = 0;
+        SendMessage(field, EM_GETSEL, reinterpret_cast<WPARAM>(&start), reinterpret_cast<LPARAM>(&end));
+        text.insert(end, u"|");
+        if (start != end)
+            text.insert(start, u"[");
+    }
+    return Utf8FromWide(text);
+}
+
+std::string Told(const S_Event& event, Kind kind)
+{
+    if (kind == kText || kind == kTextList)
+        return event.GetText(0);
+    if (kind == kDate || kind == kDateList) {
+        const C_DateTime date = event.GetDate();
+        return date.IsValid() && date.GetYear() > 0
+                   ? platform::Format("%04d-%02d-%02d %02d:%02d", date.GetYear(), date.GetMonth(), date.GetDay(),
+                                      date.GetHour(), date.GetMinute())
+                   : "none";
+    }
+    return std::isnan(event.GetDouble()) ? "none" : platform::Format("%.12g", event.GetDouble());
+}
+
+TEST(TypedValues, AreShownAndToldByTheRulesOfTheirField)
+{
+    TestStage stage;
+    C_Buffer countries;
+    countries.WriteInt32(1);
+    C_LaenderCache_Eintrag germany(49);
+    germany.decimalSeparator = ',';
+    germany.groupSeparator = '.';
+    germany.WriteNested(countries);
+    Commands commands;
+    commands.Fonts({"Arial 8"}).Language(49).Ask(COM_OOB_UpdateLaenderCache, 1, countries);
+    std::vector<std::pair<int32_t, std::string>> formats;
+    Form form(100, "Fields");
+    int32_t id = kFirst;
+    for (const S_Row& row : kRows) {
+        formats.push_back({id, row.format});
+        form.Add(MakeField(row, id, id).At(10, 10 + (id - kFirst) * 22, 200, 20).Reports(Element::kLeaving));
+        ++id;
+    }
+    form.Add(PushButton(99, "Save").At(10, 10 + (id - kFirst) * 22, 80, 20));
+    Server server(commands.Formats(formats).Show(form));
+    ClientRun run(server);
+    id = kFirst;
+    for (const S_Row& row : kRows) {
+        SCOPED_TRACE(std::string(row.format) + " " + row.value + ": " + row.keys);
+        SetFocus(run.Controller().FindElement(id)->GetHwnd());
+        const HWND field = GetFocus();
+        Play(field, row.keys);
+        const bool hasCaret = row.kind != kDate && row.kind != kDateList;
+        EXPECT_EQ(StateOf(field, hasCaret), row.shown);
+        SetFocus(run.Controller().FindElement(99)->GetHwnd());
+        Screen().Run();
+        std::string told;
+        for (S_Event event = server.NextEvent(1000); event.code != -1; event = server.NextEvent(20)) {
+            if (event.code == COM_UpdateElement && event.element == id)
+                told = Told(event, row.kind);
+        }
+        EXPECT_EQ(told, row.told);
+        ++id;
+    }
+}
+
+} // namespace
