@@ -33,8 +33,8 @@ struct MailCommands : Asking
 TEST_F(MailCommands, FilesComeAlongAndLeaveNothingBehind)
 {
     const size_t folders = CountFolders();
-    MailServer server({"220 hello", "250-ok|\r\n250 ok", "334 VXNlcm5hbWU6", "334 UGFzc3dvcmQ6", "235 ok", "250 ok",
-                       "250 ok", "354 go on", "250 sent", "221 bye"});
+    MailServer server({"220 hello", "250-ok|\r\n250 AUTH LOGIN", "334 VXNlcm5hbWU6", "334 UGFzc3dvcmQ6", "235 ok",
+                       "250 ok", "250 ok", "354 go on", "250 sent", "221 bye"});
     g_ClientSettings.smtpPort = server.GetPort();
     const sample::Fields fields = [](C_Buffer& buffer) {
         WriteMail(buffer, "smtp:127.0.0.1:a@example.org");
@@ -60,8 +60,8 @@ TEST_F(MailCommands, WindowsLiveWhileTheMailIsOnItsWay)
 {
     WatchedWindow window;
     const std::string slowly(50, '|'); // a second
-    MailServer server({"220" + slowly + " hello", "250 ok", "334 VXNlcm5hbWU6", "334 UGFzc3dvcmQ6", "235 ok", "250 ok",
-                       "250 ok", "354 go on", "250 sent", "221 bye"});
+    MailServer server({"220" + slowly + " hello", "250 AUTH LOGIN", "334 VXNlcm5hbWU6", "334 UGFzc3dvcmQ6", "235 ok",
+                       "250 ok", "250 ok", "354 go on", "250 sent", "221 bye"});
     g_ClientSettings.smtpPort = server.GetPort();
     std::atomic<bool> isSent = false;
     std::thread passer([&] {

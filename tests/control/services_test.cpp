@@ -181,8 +181,8 @@ TEST_F(Services, TextsAreForPaperOrAFile)
 
 TEST_F(Services, MailsTakeFilesAlong)
 {
-    MailServer mails({"220 hello", "250 ok", "334 VXNlcm5hbWU6", "334 UGFzc3dvcmQ6", "235 ok", "250 ok", "250 ok",
-                      "354 go on", "250 sent", "221 bye"});
+    MailServer mails({"220 hello", "250 AUTH LOGIN", "334 VXNlcm5hbWU6", "334 UGFzc3dvcmQ6", "235 ok", "250 ok",
+                      "250 ok", "354 go on", "250 sent", "221 bye"});
     g_ClientSettings.smtpPort = mails.GetPort();
     EXPECT_EQ(Try(Commands().SendMail(kAsked, {.to = "anna@example.org",
                                                .subject = "Order 17",

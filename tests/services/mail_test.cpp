@@ -1,11 +1,13 @@
 // Mails as mail servers see them.
 
 #include "services/mail/encoding.h"
+#include "services/mail/message.h"
 #include "services/mail/sending.h"
 
 #include "tests/services/mail_server.h"
 
 #include "base/process/client_settings.h"
+#include "platform/system/code_pages.h"
 #include "platform/testing/stage.h"
 
 #include <filesystem>
@@ -40,6 +42,16 @@ S_MailAccess Access(const MailServer& server, const char* user = "", const char*
     return {.server = "localhost", .port = server.GetPort(), .userName = user, .password = password};
 }
 
+// What the server heard, without that by which the mail's boundaries differ from all others.
+std::string HeardBy(MailServer& server)
+{
+    constexpr size_t kUnique = 38;
+    std::string heard = server.GetHeard();
+    for (size_t place; (place = heard.find("BOUNDARY=_")) != heard.npos;)
+        heard.erase(place + 8, kUnique);
+    return heard;
+}
+
 TEST(Mail, IsDeliveredWithItsFiles)
 {
     const TestStage stage;
@@ -53,23 +65,87 @@ TEST(Mail, IsDeliveredWithItsFiles)
     mail.attachments.Add(u"/tmp/\u00DCber.txt");
     mail.attachments.Add(u"/tmp/mail \"1\".txt");
     EXPECT_TRUE(SendMailViaSmtp(mail, Access(server)).IsSent());
-    const std::string& heard = server.GetHeard();
+    const std::string heard = HeardBy(server);
     for (const char* part : {
-             "HELO ",
+             "EHLO ",
              "MAIL FROM:<anna@example.org>\r\nRCPT TO:<a@example.org>\r\nRCPT TO:<c@xn--mller-kva.example>\r\n"
              "RCPT TO:<b@example.org>\r\nRCPT TO:<hidden@example.org>\r\nDATA\r\n",
              "From: Anna <anna@example.org>\r\nTo: a@example.org,Carl <c@xn--mller-kva.example>\r\n"
              "Cc: =?utf-8?B?V2Vpw58sIEJlcnQ=?= <b@example.org>\r\nSubject: Order\r\nDate: Fri, 15 Mar 2024 10:00:00 +",
              "X-Mailer: Quarn.XMailer\r\nX-Order: 5\r\n Bcc: all@example.org\r\nMIME-Version: 1.0\r\n"
              "Content-type: multipart/mixed;\r\n        boundary=\"BOUNDARY\"\r\n\r\n",
-             "\r\n\r\nDear all,\r\n..\r\n=2D-ALBOUNDARY--\r\nyours =3D =E4\r\n\r\n--ALBOUNDARY--\r\n",
+             "\r\n\r\nDear all,\r\n..\r\n--ALBOUNDARY--\r\nyours =3D =E4\r\n\r\n--ALBOUNDARY--\r\n",
              "filename=\"=?utf-8?B?w5xiZXIudHh0?=\"\r\n\r\neQ==\r\n",
              "filename=\"mail \\\"1\\\".txt\"\r\n\r\neHh4",
-             "eHh4\r\n\r\n\r\n--BOUNDARY--\r\n\r\n.\r\nQUIT\r\n",
+             "eHh4\r\n\r\n\r\n--BOUNDARY--\r\n.\r\nQUIT\r\n",
          })
         EXPECT_THAT(heard, HasSubstr(part));
     remove("/tmp/mail \"1\".txt");
     remove("/tmp/\u00DCber.txt");
+}
+
+// Takes one mail, and says how it reads it.
+constexpr char kForeignServer[] = R"(
+import sys, threading
+from aiosmtpd.controller import Controller
+from aiosmtpd.smtp import AuthResult
+from email import message_from_bytes, policy
+done = threading.Event()
+class Reader:
+    async def handle_DATA(self, server, session, envelope):
+        mail = message_from_bytes(envelope.content, policy=policy.default)
+        print(envelope.mail_from, *envelope.rcpt_tos, mail['subject'], mail['to'], mail['cc'], sep='|')
+        for part in mail.walk():
+            if not part.is_multipart():
+                print(part.get_filename() or part.get_content_type(), repr(part.get_content()), sep='|')
+        return '250 ok'
+    async def handle_QUIT(self, server, session, envelope):
+        done.set()
+        return '221 bye'
+def know(server, session, envelope, mechanism, data):
+    return AuthResult(success=(data.login, data.password) == (b'anna', b'secret'), handled=False)
+Controller(Reader(), hostname='127.0.0.1', port=int(sys.argv[1]), authenticator=know, auth_required=True,
+           auth_require_tls=False).start()
+print('ready', flush=True)
+done.wait(20)
+)";
+
+TEST(Mail, IsReadByOthersAsItWasMeant)
+{
+    const TestStage stage;
+    const platform::SOCKET place = platform::ListenSocket(0);
+    const uint16_t port = platform::SocketPort(place);
+    platform::CloseSocket(place);
+    const std::string script = testing::TempDir() + "mail-server.py", file = testing::TempDir() + "\u00DCbersicht.csv",
+                      page = testing::TempDir() + CSMTPAttachment::kHtmlName;
+    std::ofstream(script) << kForeignServer;
+    std::ofstream(file) << "a;b\r\n";
+    std::ofstream(page) << "<b>Hello</b>\n--BOUNDARY--\n.\n";
+    std::FILE* const server =
+        popen(("/usr/bin/python3 " + script + " " + std::to_string(port) + " 2>/dev/null").c_str(), "r");
+    char line[1000];
+    ASSERT_TRUE(fgets(line, sizeof line, server)) << "it is not ready";
+
+    S_Mail mail = Mail("a@example.org;\"Wei\xDF, Bert\" <b@m\xFCller.example>;bcc:c@example.org");
+    mail.subject = C_MultiString(u"Gr\u00FC\u00DFe \u03A9 \U0001F389");
+    mail.body = C_MultiString(u".\n--\n..\u03A9 =\n");
+    for (const std::string& path : {file, page})
+        mail.attachments.Add(C_StringU(std::u16string_view(platform::WideFromUtf8(path))));
+    const S_MailErrorState state =
+        SendMailViaSmtp(mail, {.server = "127.0.0.1", .port = port, .userName = "anna", .password = "secret"});
+    EXPECT_TRUE(state.IsSent()) << state.text.GetText();
+    std::string heard;
+    while (fgets(line, sizeof line, server))
+        heard += line;
+    pclose(server);
+    EXPECT_EQ(heard,
+              "anna@example.org|a@example.org|b@xn--mller-kva.example|c@example.org|Gr\u00FC\u00DFe \u03A9 \U0001F389|"
+              "a@example.org|\"Wei\u00DF, Bert\" <b@xn--mller-kva.example>\n"
+              "text/plain|'.\\r\\n--\\r\\n..\u03A9 =\\r\\n\\r\\n'\n"
+              "text/html|'<b>Hello</b>\\r\\n--BOUNDARY--\\r\\n.\\r\\n'\n"
+              "\u00DCbersicht.csv|b'a;b\\r\\n'\n");
+    for (const std::string& path : {script, file, page})
+        remove(path.c_str());
 }
 
 TEST(Mail, LongLinesPassEveryServer)
@@ -99,11 +175,12 @@ TEST(Mail, ShowsAPageInsteadOfItsText)
     mail.body = u"Hello \u03A9";
     mail.attachments.Add(u"/tmp/AlternateAttachment.html");
     EXPECT_TRUE(SendMailViaSmtp(mail, Access(server)).IsSent());
+    const std::string heard = HeardBy(server);
     for (const char* part :
          {"Content-type: multipart/alternative;\r\n        boundary=\"ALBOUNDARY\"\r\n\r\n",
           "charset=\"utf-8\"\r\nContent-Transfer-Encoding: quoted-printable\r\n\r\nHello =CE=A9\r\n",
-          "Content-Transfer-Encoding: 7bit\r\n\r\n<b>Hello</b>\r\n..\r\n\r\n--ALBOUNDARY--\r\n\r\n.\r\n"})
-        EXPECT_THAT(server.GetHeard(), HasSubstr(part));
+          "Content-Transfer-Encoding: 7bit\r\n\r\n<b>Hello</b>\r\n..\r\n\r\n--ALBOUNDARY--\r\n.\r\n"})
+        EXPECT_THAT(heard, HasSubstr(part));
     remove("/tmp/AlternateAttachment.html");
 }
 
@@ -117,14 +194,13 @@ TEST(Mail, NameAndPasswordGoOnlyToWhoAsks)
         int32_t code;
         const char* heard;
     } cases[] = {
-        {Replies({"220 hel|lo", "250-here|\r\n250 ok", "334 VXNlcm5hbWU6", "334 UGFzc3dvcmQ6", "235 welcome"}),
+        {Replies({"220 hel|lo", "250-here|\r\n250 AUTH LOGIN", "334 VXNlcm5hbWU6", "334 UGFzc3dvcmQ6", "235 welcome"}),
          MailErrorKind::None, 0, "AUTH LOGIN\r\nYW5uYQ==\r\nc2VjcmV0\r\nMAIL"},
-        {Replies({"220 hello", "250 ok", "334 UGFzc3dvcmQ6", "334 VXNlcm5hbWU6", "235 welcome"}), MailErrorKind::None,
-         0, "AUTH LOGIN\r\nc2VjcmV0\r\nYW5uYQ==\r\nMAIL"},
-        {Replies({"220 hello", "250 ok", "334 VXNlciBOYW1lAA==", "334 UGFzc3dvcmQA", "235 welcome"}), // "User Name"
-         MailErrorKind::None, 0, "AUTH LOGIN\r\nYW5uYQ==\r\nc2VjcmV0\r\nMAIL"},
-        {{"220 hello", "250 ok", "334 UGFzc3dvcmQ6", "535 no", "221 bye"}, MailErrorKind::WrongPassword, 535, "QUIT"},
-        {{"220 hello", "250 ok", "504 what", "221 bye"}, MailErrorKind::NotLoggedIn, 0, "QUIT"},
+        {{"220 hello", "250 AUTH LOGIN", "334 VXNlcm5hbWU6", "334 UGFzc3dvcmQ6", "535 no", "221 bye"},
+         MailErrorKind::WrongPassword,
+         535,
+         "c2VjcmV0\r\n"},
+        {{"220 hello", "250 AUTH LOGIN", "504 what", "221 bye"}, MailErrorKind::NotLoggedIn, 504, "AUTH"},
         {{"554 no"}, MailErrorKind::WrongReply, 0, ""},
     };
     for (const auto& [replies, kind, code, heard] : cases) {
@@ -150,8 +226,8 @@ TEST(Mail, APasswordIsEncryptedForAServerThatProvesItsName)
         {certificate, "localhost", true}, {certificate, "127.0.0.1", false}, {"/dev/null", "localhost", false}};
     for (const auto& [trusted, host, isSent] : cases) {
         setenv("SSL_CERT_FILE", trusted, 1);
-        MailServer server(Replies({"220 hello", "250-STARTTLS\r\n250 ok", "220 TLS", "250 ok", "334 UGFzc3dvcmQ6",
-                                   "334 VXNlcm5hbWU6", "235 welcome"}));
+        MailServer server(Replies({"220 hello", "250-STARTTLS\r\n250 ok", "220 TLS", "250 AUTH LOGIN",
+                                   "334 VXNlcm5hbWU6", "334 UGFzc3dvcmQ6", "235 welcome"}));
         S_MailAccess access = Access(server, "anna", "secret");
         access.server = host;
         const S_MailErrorState state = SendMailViaSmtp(Mail("a@example.org"), access);

@@ -1,5 +1,5 @@
 // Inside of the net module: libcurl, which two dozen other libraries come with. It is loaded with the first web
-// request, so a client that makes none starts without them.
+// request or mail, so a client that makes none starts without them.
 #pragma once
 
 #include "platform/system/loaded_library.h"
@@ -19,6 +19,7 @@ public:
     decltype(&curl_easy_cleanup) const easy_cleanup = Find("curl_easy_cleanup");
     decltype(&curl_easy_getinfo) const easy_getinfo = Find("curl_easy_getinfo");
     decltype(&curl_easy_init) const easy_init = Find("curl_easy_init");
+    decltype(&curl_easy_perform) const easy_perform = Find("curl_easy_perform");
     decltype(&curl_easy_reset) const easy_reset = Find("curl_easy_reset");
     decltype(&curl_easy_setopt) const easy_setopt = Find("curl_easy_setopt");
     decltype(&curl_free) const free = Find("curl_free");

@@ -104,9 +104,8 @@ C_StringA EncodeQuotedPrintable(const C_StringA& text)
         }
         const bool isLast = i + 1 == all.size() || all[i + 1] == '\r';
         const bool isBlank = c == ' ' || c == '\t';
-        const bool looksLikeEnd = c == '-' && out.size() == lineStart; // "--" begins the next part of a mail
         char piece[4] = {c};
-        if ((isBlank && isLast) || (!isBlank && !IsPrintable(static_cast<uint8_t>(c))) || c == '=' || looksLikeEnd)
+        if ((isBlank && isLast) || (!isBlank && !IsPrintable(static_cast<uint8_t>(c))) || c == '=')
             snprintf(piece, sizeof piece, "=%02X", static_cast<uint8_t>(c));
         if (out.size() - lineStart + strlen(piece) > kLongest) {
             out += "=\r\n";
@@ -143,15 +142,6 @@ C_StringA NormaliseLineEnds(const C_StringA& text)
         }
     }
     return C_StringA(out);
-}
-
-C_StringA StuffDots(const C_StringA& text)
-{
-    C_StringA stuffed = text;
-    stuffed.ReplaceText("\n.", "\n..");
-    if (stuffed.GetView().starts_with('.'))
-        stuffed.InsertText(0, ".");
-    return stuffed;
 }
 
 C_StringA BlankControls(const C_StringA& text)

@@ -21,8 +21,6 @@ bool HasLongLines(const C_StringA& text);
 
 // Every line end becomes CR LF.
 C_StringA NormaliseLineEnds(const C_StringA& text);
-// A period at the start of a line is doubled: alone it would end the mail.
-C_StringA StuffDots(const C_StringA& text);
 
 // Control characters become blanks, so that nothing begins a line of its own.
 C_StringA BlankControls(const C_StringA& text);

@@ -5,6 +5,7 @@
 
 #include "platform/system/clock.h"
 #include "platform/system/formatting.h"
+#include "platform/system/machine.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -12,8 +13,6 @@
 namespace client {
 
 namespace {
-
-constexpr char kMixed[] = "BOUNDARY", kAlternative[] = "ALBOUNDARY";
 
 // "Thu, 05 Mar 2024 16:10:00 +0100"
 C_StringA FormatDate()
@@ -36,14 +35,6 @@ C_StringA FoldHeaderLine(const C_StringA& line)
     return pieces.JoinA("\r\n ");
 }
 
-// A blank before a line changes nothing in a page, but "--" would begin the next part of the mail.
-C_StringA MoveDashes(const C_StringA& html)
-{
-    C_StringA page = C_StringA("\r\n").Concat(html);
-    page.ReplaceText("\n--", "\n --");
-    return page.Mid(2);
-}
-
 // Between quotation marks. Headers have no letters but the English ones.
 C_StringA QuoteFileName(const C_StringA& name)
 {
@@ -56,6 +47,16 @@ C_StringA QuoteFileName(const C_StringA& name)
 }
 
 } // namespace
+
+// Nothing else in any mail looks like it: what is encoded has no "=_".
+CSMTPMessage::CSMTPMessage()
+    : mBoundary([] {
+        GUID guid;
+        CoCreateGuid(&guid);
+        return C_StringA("BOUNDARY=_").Concat(C_StringU(std::u16string_view(GuidText(guid)).substr(1, 36)).ToStringA());
+    }())
+{
+}
 
 bool CSMTPAttachment::Attach(const C_StringU& path)
 {
@@ -121,9 +122,10 @@ C_StringA CSMTPMessage::GetHeader() const
     }
     header += "MIME-Version: 1.0\r\n";
     if (HasFiles())
-        header.AppendFormat("Content-type: multipart/mixed;\r\n        boundary=\"%s\"\r\n", kMixed);
+        header.AppendFormat("Content-type: multipart/mixed;\r\n        boundary=\"%s\"\r\n", mBoundary.GetText());
     else if (HasHtml())
-        header.AppendFormat("Content-type: multipart/alternative;\r\n        boundary=\"%s\"\r\n", kAlternative);
+        header.AppendFormat("Content-type: multipart/alternative;\r\n        boundary=\"AL%s\"\r\n",
+                            mBoundary.GetText());
     else
         header += C_StringA("Content-type: text/plain;\r\n").Concat(GetCharsetLine());
     if (!HasFiles() && !HasHtml() && HasLongLines(mBody))
@@ -131,46 +133,44 @@ C_StringA CSMTPMessage::GetHeader() const
     return header.ConcatText("\r\n");
 }
 
-bool CSMTPMessage::WriteContent(const std::function<bool(const C_StringA& piece)>& write) const
+C_StringA CSMTPMessage::GetText() const
 {
     const bool hasFiles = HasFiles();
+    C_StringA text = GetHeader();
     if (!hasFiles && !HasHtml())
-        return write(StuffDots(HasLongLines(mBody) ? EncodeQuotedPrintable(mBody) : mBody));
+        return text.Concat(HasLongLines(mBody) ? EncodeQuotedPrintable(mBody) : mBody);
 
     // Without files the mail is the alternative itself, and readers pass over the lines before its first part.
-    C_StringA part;
-    part.Format("This is a multi-part message in MIME format.\r\n\r\n--%s\r\nContent-Type: multipart/alternative;\r\n"
-                "        boundary=\"%s\"\r\n\r\n--%s\r\nContent-type: text/plain;\r\n",
-                kMixed, kAlternative, kAlternative);
-    part += GetCharsetLine().ConcatText("Content-Transfer-Encoding: quoted-printable\r\n\r\n");
-    if (!write(part) || !write(StuffDots(EncodeQuotedPrintable(mBody))))
-        return false;
+    const char* const boundary = mBoundary.GetText();
+    text.AppendFormat("This is a multi-part message in MIME format.\r\n\r\n--%s\r\n"
+                      "Content-Type: multipart/alternative;\r\n        boundary=\"AL%s\"\r\n\r\n"
+                      "--AL%s\r\nContent-type: text/plain;\r\n",
+                      boundary, boundary, boundary);
+    text += GetCharsetLine().ConcatText("Content-Transfer-Encoding: quoted-printable\r\n\r\n");
+    text += EncodeQuotedPrintable(mBody);
     for (const CSMTPAttachment& html : mAttachments) {
         if (!html.IsHtml())
             continue;
         const bool isEncoded = HasLongLines(html.data);
-        part.Format("\r\n\r\n--%s\r\nContent-Type: text/html;\r\n        charset=\"iso-8859-1\"\r\n"
-                    "Content-Transfer-Encoding: %s\r\n\r\n",
-                    kAlternative, isEncoded ? "quoted-printable" : "7bit");
-        if (!write(part) || !write(StuffDots(isEncoded ? EncodeQuotedPrintable(html.data) : MoveDashes(html.data))))
-            return false;
+        text.AppendFormat("\r\n\r\n--AL%s\r\nContent-Type: text/html;\r\n        charset=\"iso-8859-1\"\r\n"
+                          "Content-Transfer-Encoding: %s\r\n\r\n",
+                          boundary, isEncoded ? "quoted-printable" : "7bit");
+        text += isEncoded ? EncodeQuotedPrintable(html.data) : html.data;
     }
-    part.Format("\r\n--%s--\r\n", kAlternative);
-    if (!write(part))
-        return false;
+    text.AppendFormat("\r\n--AL%s--\r\n", boundary);
     for (const CSMTPAttachment& file : mAttachments) {
         if (file.IsHtml())
             continue;
         const C_StringA name = QuoteFileName(file.title);
-        part.Format("\r\n\r\n--%s\r\nContent-Type: application/octet-stream;\r\n         name=\"%s\"\r\n"
-                    "Content-Transfer-Encoding: base64\r\nContent-Disposition: attachment;\r\n"
-                    "         filename=\"%s\"\r\n\r\n",
-                    kMixed, name.GetText(), name.GetText());
-        if (!write(part) || !write(file.data))
-            return false;
+        text.AppendFormat("\r\n\r\n--%s\r\nContent-Type: application/octet-stream;\r\n         name=\"%s\"\r\n"
+                          "Content-Transfer-Encoding: base64\r\nContent-Disposition: attachment;\r\n"
+                          "         filename=\"%s\"\r\n\r\n",
+                          boundary, name.GetText(), name.GetText());
+        text += file.data;
     }
-    part.Format("\r\n--%s--\r\n", kMixed);
-    return !hasFiles || write(part);
+    if (hasFiles)
+        text.AppendFormat("\r\n--%s--\r\n", boundary);
+    return text;
 }
 
 } // namespace client

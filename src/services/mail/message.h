@@ -5,8 +5,6 @@
 
 #include "base/text/multi_string.h"
 
-#include <functional>
-
 namespace client {
 
 // Of one kind or the other: a file, or the text once more as HTML.
@@ -25,6 +23,8 @@ struct CSMTPAttachment
 class CSMTPMessage
 {
 public:
+    CSMTPMessage();
+
     S_MailAddress sender;
     std::vector<S_Recipient> recipients;
     C_StringListA extraHeaderLines;
@@ -33,12 +33,10 @@ public:
     void SetBody(const C_MultiString& body);
     void AddAttachment(CSMTPAttachment attachment) { mAttachments.push_back(std::move(attachment)); }
 
-    C_StringA GetHeader() const; // with the empty line behind it
-
-    // All that follows the header, a piece at a time, until one is refused.
-    bool WriteContent(const std::function<bool(const C_StringA& piece)>& write) const;
+    C_StringA GetText() const; // all of it, with its header
 
 private:
+    C_StringA GetHeader() const; // with the empty line behind it
     bool HasFiles() const;
     bool HasHtml() const;
     C_StringA GetCharsetLine() const;
@@ -47,6 +45,7 @@ private:
     C_StringA mSubject; // encoded
     C_StringA mBody;    // lines end in CR LF
     bool mbUtf8 = false;
+    const C_StringA mBoundary; // between the parts
     std::vector<CSMTPAttachment> mAttachments;
 };
 

@@ -1,9 +1,15 @@
 #include "services/mail/sending.h"
 
+#include "base/process/client_settings.h"
 #include "base/process/temporary_files.h"
+#include "base/text/hex_dump.h"
+#include "diagnostics/log_file.h"
 #include "services/file_helpers.h"
 #include "services/mail/encoding.h"
+#include "services/mail/message.h"
+#include "services/system_information.h"
 
+#include "platform/net/smtp.h"
 #include "platform/system/paths.h"
 #include "platform/system/process.h"
 #include "platform/system/text.h"
@@ -65,6 +71,53 @@ S_MailErrorState CheckAddresses(const std::vector<S_Recipient>& recipients)
     return {};
 }
 
+// What went over the line, readable and as bytes.
+void LogTraffic(bool isSent, std::string_view text)
+{
+    const auto log = g_SendMailLog.Get();
+    if (!log)
+        return;
+    const C_StringA bytes(text);
+    C_StringA hex;
+    HexDump(hex, bytes.GetDataBytes(), bytes.GetByteLength(), 4);
+    log->WriteVisibleControls("  | ", " %s: %s", isSent ? "SND" : "RCV", bytes.GetText());
+    log->WriteSeparator(false);
+    log->Log(hex.GetView());
+    log->WriteSeparator(true);
+}
+
+S_MailErrorState Deliver(const CSMTPMessage& message, const S_MailAccess& access)
+{
+    constexpr int kWrongPassword = 535;
+    constexpr int32_t kLongestReason = 2048;
+    const C_StringA text = message.GetText();
+    SmtpDelivery delivery{.server = access.server.GetText(),
+                          .port = access.port,
+                          .clientName = GetLocalHostName().GetText(),
+                          .user = access.userName.GetText(),
+                          .password = access.password.GetText(),
+                          .patience = static_cast<DWORD>(g_ClientSettings.smtpTimeout.load()),
+                          .sender = message.sender.address.GetText(),
+                          .mail = text.GetView(),
+                          .log = LogTraffic};
+    for (const E_RecipientKind kind : {E_RecipientKind::To, E_RecipientKind::Cc, E_RecipientKind::Bcc})
+        for (const S_Recipient& recipient : message.recipients)
+            if (recipient.kind == kind)
+                delivery.recipients.emplace_back(recipient.address.GetText());
+    const SmtpResult result = DeliverMail(delivery);
+    const C_StringA reason = C_StringA(result.dialogue).Left(kLongestReason);
+    switch (result.outcome) {
+    case SmtpResult::Sent: return {};
+    case SmtpResult::NotConnected: return {MailErrorKind::NotConnected, static_cast<int32_t>(result.error), reason};
+    case SmtpResult::NotLoggedIn:
+        return {result.reply == kWrongPassword ? MailErrorKind::WrongPassword : MailErrorKind::NotLoggedIn,
+                result.reply, reason};
+    case SmtpResult::Refused: return {MailErrorKind::WrongReply, 0, reason};
+    case SmtpResult::Broken: break;
+    }
+    return {MailErrorKind::NotSent, static_cast<int32_t>(result.error), reason};
+}
+
 // --- Mails for the user's program ------------------------------------------------------------------------------------
 
 // The system hands no longer argument to a program, and its helpers add some words of their own.
@@ -118,8 +171,7 @@ S_MailErrorState SendMailViaSmtp(const S_Mail& mail, S_MailAccess access)
 {
     CSMTPMessage message;
     message.recipients = ParseRecipients(TakeServer(mail.recipients, access.server));
-    S_MailErrorState error = CheckAddresses(message.recipients);
-    if (!error.IsSent())
+    if (S_MailErrorState error = CheckAddresses(message.recipients); !error.IsSent())
         return error;
     message.sender = ParseMailAddress(mail.sender);
     if (!message.sender.IsValid())
@@ -133,11 +185,7 @@ S_MailErrorState SendMailViaSmtp(const S_Mail& mail, S_MailAccess access)
             return Refuse(MailErrorKind::NotSent, GetLastError(), "This file cannot be read: ", path.ToStringA());
         message.AddAttachment(std::move(attachment));
     }
-    CSMTPConnection connection(access, error);
-    const bool isSent = connection.Connect() && connection.SendMessage(message);
-    const S_MailErrorState result = error;
-    connection.Disconnect(); // a bad farewell changes nothing for the mail
-    return isSent ? S_MailErrorState() : result;
+    return Deliver(message, access);
 }
 
 S_MailErrorState SendMailViaProgram(const S_Mail& mail)

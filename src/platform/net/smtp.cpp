@@ -1,0 +1,159 @@
+#include "platform/net/smtp.h"
+
+#include "platform/net/curl_library.h"
+#include "platform/system/errors.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <memory>
+#include <utility>
+
+namespace platform {
+
+namespace {
+
+const CurlLibrary& Curl()
+{
+    static const CurlLibrary library;
+    static const CURLcode ready = library.IsThere() ? library.global_init(CURL_GLOBAL_ALL) : CURLE_FAILED_INIT;
+    (void)ready;
+    return library;
+}
+
+class Talk
+{
+public:
+    explicit Talk(const SmtpDelivery& delivery)
+        : mDelivery(delivery)
+        , mUnsent(delivery.mail)
+    {
+    }
+
+    SmtpResult Run()
+    {
+        if (!Curl().IsThere())
+            return {SmtpResult::NotConnected, 0, ERROR_FILE_NOT_FOUND, "libcurl is missing"};
+        curl_slist* recipients = nullptr;
+        for (const std::string& recipient : mDelivery.recipients)
+            recipients = Curl().slist_append(recipients, recipient.c_str());
+        const std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> easy(Curl().easy_init(), Curl().easy_cleanup);
+        Apply(easy.get(), recipients);
+        const CURLcode code = Curl().easy_perform(easy.get());
+        const SmtpResult result = Describe(easy.get(), code);
+        Curl().slist_free_all(recipients);
+        return result;
+    }
+
+private:
+    void Apply(CURL* easy, curl_slist* recipients)
+    {
+        const auto set = [easy](CURLoption option, auto value) { Curl().easy_setopt(easy, option, value); };
+        const bool isNumber = mDelivery.server.find(':') != std::string::npos && !mDelivery.server.starts_with('[');
+        const std::string host = isNumber ? '[' + mDelivery.server + ']' : mDelivery.server;
+        const std::string url = "smtp://" + host + ':' + std::to_string(mDelivery.port) + '/' + mDelivery.clientName;
+        const long seconds = std::max<long>((static_cast<long>(mDelivery.patience) + 999) / 1000, 1);
+        set(CURLOPT_URL, url.c_str());
+        set(CURLOPT_PROTOCOLS_STR, "smtp");
+        set(CURLOPT_NOPROXY, "*");
+        set(CURLOPT_NOSIGNAL, 1L);
+        set(CURLOPT_ERRORBUFFER, mReason);
+        set(CURLOPT_CONNECTTIMEOUT, seconds);
+        set(CURLOPT_SERVER_RESPONSE_TIMEOUT, seconds);
+        set(CURLOPT_LOW_SPEED_LIMIT, 1L); // while the mail goes out
+        set(CURLOPT_LOW_SPEED_TIME, seconds);
+        set(CURLOPT_MAIL_FROM, mDelivery.sender.c_str());
+        set(CURLOPT_MAIL_RCPT, recipients);
+        set(CURLOPT_UPLOAD, 1L);
+        set(CURLOPT_READFUNCTION, OnRead);
+        set(CURLOPT_READDATA, this);
+        set(CURLOPT_VERBOSE, 1L);
+        set(CURLOPT_DEBUGFUNCTION, OnTalk);
+        set(CURLOPT_DEBUGDATA, this);
+        if (mDelivery.user.empty() && mDelivery.password.empty())
+            return;
+        set(CURLOPT_USERNAME, mDelivery.user.c_str());
+        set(CURLOPT_PASSWORD, mDelivery.password.c_str());
+        set(CURLOPT_LOGIN_OPTIONS, "AUTH=LOGIN");
+        set(CURLOPT_USE_SSL, static_cast<long>(CURLUSESSL_TRY));
+        if (const char* const authorities = std::getenv("SSL_CERT_FILE")) // as other programs read it
+            set(CURLOPT_CAINFO, authorities);
+    }
+
+    SmtpResult Describe(CURL* easy, CURLcode code) const
+    {
+        long reply = 0, systemError = 0;
+        curl_off_t connectTime = 0;
+        Curl().easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &reply);
+        Curl().easy_getinfo(easy, CURLINFO_OS_ERRNO, &systemError);
+        Curl().easy_getinfo(easy, CURLINFO_CONNECT_TIME_T, &connectTime);
+        SmtpResult result{.reply = static_cast<int>(reply), .dialogue = mCommand + mReply};
+        if (result.dialogue.empty())
+            result.dialogue = mReason;
+        switch (code) {
+        case CURLE_OK: return result;
+        case CURLE_LOGIN_DENIED: result.outcome = SmtpResult::NotLoggedIn; return result;
+        case CURLE_PEER_FAILED_VERIFICATION:
+        case CURLE_SSL_CACERT_BADFILE:
+        case CURLE_SSL_CONNECT_ERROR:
+            return {SmtpResult::NotConnected, result.reply, ERROR_INTERNET_INVALID_CA, mReason};
+        default: break;
+        }
+        constexpr long kFirstRefusal = 400;
+        if (connectTime == 0)
+            result.outcome = SmtpResult::NotConnected;
+        else if (code == CURLE_SEND_ERROR && reply < kFirstRefusal)
+            result.outcome = SmtpResult::Broken;
+        else
+            result.outcome = SmtpResult::Refused;
+        result.error = code == CURLE_OPERATION_TIMEDOUT     ? WSAETIMEDOUT
+                       : code == CURLE_COULDNT_RESOLVE_HOST ? WSAHOST_NOT_FOUND
+                                                            : SocketErrorFromErrno(static_cast<int>(systemError));
+        return result;
+    }
+
+    static size_t OnRead(char* target, size_t, size_t size, void* self)
+    {
+        std::string_view& unsent = static_cast<Talk*>(self)->mUnsent;
+        const size_t count = unsent.copy(target, size);
+        unsent.remove_prefix(count);
+        return count;
+    }
+
+    static int OnTalk(CURL*, curl_infotype type, char* data, size_t size, void* self)
+    {
+        static_cast<Talk*>(self)->Note(type, {data, size});
+        return 0;
+    }
+
+    void Note(curl_infotype type, std::string_view text)
+    {
+        if (type == CURLINFO_HEADER_IN) {
+            mReply += text;
+            mbSecretFollows = text.starts_with("334"); // it asks for the name or the password
+        } else if (type == CURLINFO_HEADER_OUT) {
+            if (std::exchange(mbSecretFollows, false))
+                return;
+            mCommand = text;
+            mReply.clear();
+        } else if (type != CURLINFO_DATA_OUT) {
+            return;
+        }
+        if (mDelivery.log)
+            mDelivery.log(type != CURLINFO_HEADER_IN, text);
+    }
+
+    const SmtpDelivery& mDelivery;
+    std::string_view mUnsent;
+    std::string mCommand, mReply;
+    bool mbSecretFollows = false;
+    char mReason[CURL_ERROR_SIZE] = {};
+};
+
+} // namespace
+
+SmtpResult DeliverMail(const SmtpDelivery& delivery)
+{
+    return Talk(delivery).Run();
+}
+
+} // namespace platform

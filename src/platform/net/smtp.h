@@ -1,0 +1,38 @@
+// Hands a mail to a mail server, and returns when the server has taken it or was silent for too long.
+#pragma once
+
+#include "platform/system/types.h"
+
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace platform {
+
+struct SmtpDelivery
+{
+    std::string server;
+    uint16_t port = 25;
+    std::string clientName; // of this machine
+    std::string user;       // both empty: the server knows nobody
+    std::string password;   // travels encrypted when the server offers that, and then only to one that proves its name
+    DWORD patience = 10000; // ms, for each reply
+    std::string sender;
+    std::vector<std::string> recipients;
+    std::string_view mail; // header, empty line and text; lines end in CR LF
+    // Hears what goes over the line, but for names and passwords.
+    std::function<void(bool isSent, std::string_view text)> log;
+};
+
+struct SmtpResult
+{
+    enum Outcome { Sent, NotConnected, NotLoggedIn, Refused, Broken } outcome = Sent;
+    int reply = 0;        // the last number that the server gave
+    DWORD error = 0;      // of the system; 12045 for a server that did not prove its name
+    std::string dialogue; // the last command and what the server said to it, or libcurl's reason
+};
+
+SmtpResult DeliverMail(const SmtpDelivery& delivery);
+
+} // namespace platform
