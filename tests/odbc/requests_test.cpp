@@ -432,6 +432,62 @@ TEST(MariaDB, WorksOnWhileTheRowsOfAProcedureAreRead)
     }
 }
 
+// Asks as the client does, and shows the error text.
+struct S_Asker
+{
+    template <class Handler> C_Buffer Ask(Handler handle, const C_Buffer& request)
+    {
+        C_Buffer answer = AnswerSqlRequest(handle, C_Buffer(request), [](uint32_t) { return true; });
+        answer = C_Buffer(answer);
+        answer.ReadInt32Or(0);
+        C_MultiString text;
+        answer.ReadMultiString(text);
+        error = text.GetA().GetText();
+        return answer;
+    }
+    int32_t Connect(const std::string& connection, bool isShared = false)
+    {
+        C_Buffer request;
+        request.WriteMultiString(C_MultiString(connection.c_str()));
+        for (const bool flag : {false, isShared, false, false})
+            request.WriteBoolByte(flag);
+        return Ask(HandleSqlConnect, request).ReadInt32Or(-1);
+    }
+    std::string Exec(int32_t connection, const char* text)
+    {
+        C_Buffer request;
+        request.WriteInt32(connection);
+        request.WriteMultiString(text);
+        request.WriteStringA("QUERY_TIMEOUT=1");
+        Ask([](C_Buffer& reader, C_Buffer& answer) { HandleSqlExec(reader, answer, 900); }, request);
+        return error;
+    }
+    std::string Ask(void (*handle)(C_Buffer&, C_Buffer&), int32_t connection)
+    {
+        C_Buffer request;
+        request.WriteInt32(connection);
+        Ask(handle, request);
+        return error;
+    }
+
+    std::string error;
+};
+
+TEST(SharedConnection, IsFoundByWhoAsksForTheSame)
+{
+    const TemporaryFolder folder;
+    const std::string connection = "Driver=SQLite3;Database=" + folder.Get("shared.db");
+    S_Asker server;
+    const int32_t first = server.Connect(connection, true), own = server.Connect(connection);
+    EXPECT_EQ(server.Connect(connection, true), first);
+    EXPECT_NE(own, first);
+    EXPECT_EQ(server.Ask(HandleSqlDisconnect, first), "");
+    EXPECT_EQ(server.Exec(first, "select 1"), "");
+    EXPECT_EQ(server.Ask(HandleSqlDisconnect, first), "");
+    EXPECT_EQ(server.Exec(first, "select 1"), "ODBC: Invalid handle " + std::to_string(first));
+    CloseDatabases();
+}
+
 // Where the machine keeps closed connections, nothing of their former user remains. The driver manager reads that once,
 // and keeps them to the end, so this has a process of its own.
 TEST(PooledConnection, IsAsGoodAsNew)
@@ -460,47 +516,6 @@ TEST(PooledConnection, IsAsGoodAsNew)
     EXPECT_EXIT(_exit(run()), ::testing::ExitedWithCode(0), "");
 }
 
-// Asks as the client does, and shows the error text.
-struct S_Asker
-{
-    template <class Handler> C_Buffer Ask(Handler handle, const C_Buffer& request)
-    {
-        C_Buffer answer = AnswerSqlRequest(handle, C_Buffer(request), [](uint32_t) { return true; });
-        answer = C_Buffer(answer);
-        answer.ReadInt32Or(0);
-        C_MultiString text;
-        answer.ReadMultiString(text);
-        error = text.GetA().GetText();
-        return answer;
-    }
-    int32_t Connect(const std::string& connection)
-    {
-        C_Buffer request;
-        request.WriteMultiString(C_MultiString(connection.c_str()));
-        for (const bool flag : {false, false, false, false})
-            request.WriteBoolByte(flag);
-        return Ask(HandleSqlConnect, request).ReadInt32Or(-1);
-    }
-    std::string Exec(int32_t connection, const char* text)
-    {
-        C_Buffer request;
-        request.WriteInt32(connection);
-        request.WriteMultiString(text);
-        request.WriteStringA("QUERY_TIMEOUT=1");
-        Ask([](C_Buffer& reader, C_Buffer& answer) { HandleSqlExec(reader, answer, 900); }, request);
-        return error;
-    }
-    std::string Commit(int32_t connection)
-    {
-        C_Buffer request;
-        request.WriteInt32(connection);
-        Ask(HandleSqlCommit, request);
-        return error;
-    }
-
-    std::string error;
-};
-
 // Neither the statement nor the wish to end it is ever answered.
 TEST(LostDatabase, HoldsNobodyLongerThanTheTimeLimit)
 {
@@ -514,7 +529,8 @@ TEST(LostDatabase, HoldsNobodyLongerThanTheTimeLimit)
     const auto start = std::chrono::steady_clock::now();
     EXPECT_EQ(server.Exec(connection, "select 1"), "ODBC: The database did not answer in time.");
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(6));
-    EXPECT_EQ(server.Commit(connection), "ODBC: Invalid handle " + std::to_string(connection)) << "it is given up";
+    EXPECT_EQ(server.Ask(HandleSqlCommit, connection), "ODBC: Invalid handle " + std::to_string(connection))
+        << "it is given up";
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(15));
     gDriverPatience = usual;
     postgres.Pause(false);
@@ -531,13 +547,13 @@ TEST(LostDatabase, TakesNoOtherAlong)
     EXPECT_EQ(server.Exec(other, "create table a (b integer)"), "");
     const int32_t first = server.Connect(locked);
     EXPECT_EQ(server.Exec(first, "create table a (b integer)"), "");
-    EXPECT_EQ(server.Commit(first), "");
+    EXPECT_EQ(server.Ask(HandleSqlCommit, first), "");
     EXPECT_EQ(server.Exec(first, "insert into a values (0)"), "");
     const int32_t second = server.Connect(locked);
     EXPECT_EQ(server.Exec(second, "insert into a values (1)"), "ODBC: The database did not answer in time.");
     EXPECT_EQ(server.Exec(other, "insert into a values (1)"), "");
-    EXPECT_EQ(server.Commit(other), "");
-    EXPECT_EQ(server.Commit(first), "");
+    EXPECT_EQ(server.Ask(HandleSqlCommit, other), "");
+    EXPECT_EQ(server.Ask(HandleSqlCommit, first), "");
     EXPECT_EQ(server.Exec(second, "insert into a values (1)"), "") << "it goes on when it can";
     CloseDatabases();
 }
