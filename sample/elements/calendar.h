@@ -33,7 +33,7 @@ public:
         , mLast(last)
         , mAppointments(std::move(appointments))
     {
-        constexpr int32_t kPaper = 0xFFFFFF; // of which the page of one day takes shades
+        constexpr int32_t kPaper = 0xFFFFFF;
         Framed().Colours(kNone, kPaper);
     }
 

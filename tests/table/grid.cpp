@@ -1,6 +1,8 @@
 // Tables as a person uses them.
 #include "tests/table/sample_table.h"
 
+#include "graphics/drawing/fonts.h"
+
 #include <gtest/gtest.h>
 
 #include <cstdlib>
@@ -46,72 +48,108 @@ TEST(Table, MeasuresRowsOfWhichNobodySawACell)
     EXPECT_GT(letters.GetRow(37)->GetHeight(), 0);
 }
 
-TEST(Table, SelectsRowsByClicks)
+TEST(Table, LeavesADotAboveAndBelowWhatARowSays)
 {
-    struct
-    {
-        bool many;
-        int key; // held
-        int32_t row;
-        const char* selected;
-    } steps[] = {
-        {false, 0, 2, "rows 2"},
-        {false, 0, 4, "rows 4"},
-        {false, VK_CONTROL, 4, "rows"},
-        {true, 0, 2, "rows 2"},
-        {true, VK_SHIFT, 5, "rows 2 3 4 5"},
-        {true, VK_CONTROL, 7, "rows 2 3 4 5 7"},
-        {true, VK_CONTROL, 3, "rows 2 4 5 7"},
-        {true, 0, 4, "rows 4"},
-    };
     const TestStage stage;
-    Orders orders;
+    const Orders orders;
     Screen().Run();
-    for (const auto& step : steps) {
-        orders.options.allowsMultiSelection = step.many;
-        Screen().Wait(1000); // two clicks are no double click
-        orders.log.clear();
-        if (step.key)
-            Screen().HoldKey(step.key);
-        Screen().Click(orders.Middle(Orders::kNumber, step.row));
-        if (step.key)
-            Screen().LetKeyGo(step.key);
-        EXPECT_NE((orders.log + " ").find(std::string(step.selected) + " "), std::string::npos)
-            << orders.log << "for row " << step.row;
-    }
-    Look("selection");
+    const int32_t text = GetFontHeight(orders.GetFont(0));
+    EXPECT_EQ(orders.GetFontHeight(0), text + 2);
+    EXPECT_EQ(orders.GetLinesHeight(0, 3), 3 * text + 2);
+    EXPECT_EQ(orders.GetRow(0)->GetHeight(), text + 2 + orders.options.margins.top + orders.options.margins.bottom);
 }
 
-TEST(Table, IsEditedByKeysAlone)
+// Rule by rule, each from where the one before it has led: the current cell, what is typed there, and the chosen rows.
+TEST(Table, IsWorkedInByHandAndKey)
 {
     const TestStage stage;
     Orders orders;
-    orders.SetFocus();
+    orders.options.allowsMultiSelection = true;
     Screen().Run();
-    orders.SetCurrentCell(Orders::kCustomer, 0, {});
-    orders.TakeLog();
-
-    Screen().Type(u"Ada");
-    Look("typing");
-    Screen().Key(VK_TAB);
-    EXPECT_EQ(orders.TakeLog(), "value 2,0=Ada rows 0 cell 3,0 ");
-    Screen().Type(u"12").Key(VK_DOWN);
-    EXPECT_EQ(orders.Text(Orders::kAmount, 0), "12");
-    Screen().Key(VK_RETURN);
-    EXPECT_TRUE(orders.GetEditorWindow());
-    Screen().Type(u"5").Key(VK_ESCAPE);
-    EXPECT_EQ(orders.Text(Orders::kAmount, 1), "7919") << "Escape leaves the value";
-    EXPECT_TRUE(orders.HasFocus());
-
-    Screen().Key(VK_TAB).Type(u" ");
-    EXPECT_EQ(orders.Text(Orders::kPaid, 1), "1");
-    Screen().Key(VK_TAB).Key(VK_DOWN, {VK_MENU});
-    Look("list");
-    Screen().Key(VK_UP).Key(VK_RETURN).Key(VK_RETURN);
-    EXPECT_EQ(orders.Text(Orders::kCity, 1), "Hamburg");
-    Screen().Key(VK_DOWN, {VK_MENU}).Key(VK_ESCAPE).Type(u"Ulm").Key(VK_RETURN);
-    EXPECT_EQ(orders.Text(Orders::kCity, 1), "Ulm") << "a closed list takes no more keys";
-    orders.TakeLog();
+    const auto click = [&](int32_t column, int32_t row, int held = 0) {
+        return [=, &orders] {
+            Screen().Wait(1000); // two clicks are no double click
+            if (held)
+                Screen().HoldKey(held);
+            Screen().Click(orders.Middle(column, row));
+            if (held)
+                Screen().LetKeyGo(held);
+        };
+    };
+    const auto press = [](int key, int held = 0) {
+        return [=] { held ? Screen().Key(key, {held}) : Screen().Key(key); };
+    };
+    const auto type = [](const char16_t* text) { return [=] { Screen().Type(text); }; };
+    const struct
+    {
+        const char* rule;
+        std::function<void()> act;
+        const char* result;
+    } steps[] = {
+        {"a click chooses a row", click(Orders::kNumber, 2), "1,2 A-00002 rows 2"},
+        {"Shift a range from there", click(Orders::kNumber, 5, VK_SHIFT), "1,5 A-00005 rows 2 3 4 5"},
+        {"Ctrl one more", click(Orders::kNumber, 7, VK_CONTROL), "1,7 A-00007 rows 2 3 4 5 7"},
+        {"or one less", click(Orders::kNumber, 3, VK_CONTROL), "-1,-1 rows 2 4 5 7"},
+        {"a chosen one alone", click(Orders::kNumber, 4), "1,4 A-00004 rows 4"},
+        {"a check box changes at once, whatever is held", click(Orders::kPaid, 1, VK_CONTROL), "4,1 1 rows 1"},
+        {"but once by a double click", [&] { Screen().Wait(1000).DoubleClick(orders.Middle(Orders::kPaid, 1)); },
+         "4,1 0 rows 1"},
+        {"Space changes it, too", press(VK_SPACE), "4,1 1 rows 1"},
+        {"Down", press(VK_DOWN), "4,2 0 rows 2"},
+        {"with Shift", press(VK_DOWN, VK_SHIFT), "4,3 1 rows 2 3"},
+        {"Up", press(VK_UP), "4,2 0 rows 2"},
+        {"a page", press(VK_NEXT), "4,18 1 rows 18"},
+        {"and back", press(VK_PRIOR), "4,2 0 rows 2"},
+        {"the last row", press(VK_END), "4,39 1 rows 39"},
+        {"the first one", press(VK_HOME), "4,0 1 rows 0"},
+        {"Ctrl leads down", press(VK_DOWN, VK_CONTROL), "4,39 1 rows 39"},
+        {"and up", press(VK_UP, VK_CONTROL), "4,0 1 rows 0"},
+        {"to the last column", press(VK_RIGHT, VK_CONTROL), "6,0 by hand rows 0"},
+        {"but not to the first one", press(VK_LEFT, VK_CONTROL), "6,0 by hand rows 0"},
+        {"Left", press(VK_LEFT), "5,0 Hamburg rows 0"},
+        {"Right", press(VK_RIGHT), "6,0 by hand rows 0"},
+        {"back with Shift and Tab", press(VK_TAB, VK_SHIFT), "5,0 Hamburg rows 0"},
+        {"and on with Tab", press(VK_TAB), "6,0 by hand rows 0"},
+        {"a letter begins anew", type(u"x"), "6,0=x rows 0"},
+        {"Escape leaves the value", press(VK_ESCAPE), "6,0 by hand rows 0"},
+        {"Return goes on with it", press(VK_RETURN), "6,0=by hand rows 0"},
+        {"and takes it over", [] { Screen().Type(u"x").Key(VK_RETURN); }, "6,0 x rows 0"},
+        {"F2 as well", press(VK_F1 + 1), "6,0=x rows 0"},
+        {"Down takes it over", press(VK_DOWN), "6,1 rows 1"},
+        {"a click edits", click(Orders::kCustomer, 3), "2,3=Customer 3743 rows 3"},
+        {"another cell takes the value",
+         [&] {
+             Screen().Type(u"x");
+             click(Orders::kNumber, 4)();
+             Screen().Key(VK_UP).Key(VK_RIGHT);
+         },
+         "2,3 x rows 3"},
+        {"letters look for a text that stays", [] { Screen().Key(VK_LEFT).Type(u"A-00012"); }, "1,12 A-00012 rows 12"},
+        {"Tab leads past it", press(VK_TAB), "2,12 Customer 4965 rows 12"},
+        {"a list opens by its button",
+         [&] {
+             const CRect cell = orders.GetCellRect(Orders::kCity, 1);
+             Screen().Click(POINT{cell.right - 8, cell.CenterPoint().y}).Click(POINT{cell.left + 20, cell.bottom + 20});
+         },
+         "5,1=Hamburg rows 1"},
+        {"and by Alt", [] { Screen().Key(VK_DOWN, {VK_MENU}).Key(VK_UP).Key(VK_RETURN); }, "5,1=Berlin rows 1"},
+        {"and takes no keys when it has closed",
+         [] { Screen().Key(VK_DOWN, {VK_MENU}).Key(VK_ESCAPE).Type(u"Ulm").Key(VK_RETURN); }, "5,1 Ulm rows 1"},
+    };
+    for (const auto& [rule, act, result] : steps) {
+        act();
+        int32_t column, row;
+        const bool isSomewhere = orders.GetCurrentCell(column, row);
+        std::string state = std::to_string(column) + "," + std::to_string(row);
+        if (const CWnd* editor = orders.GetEditorWindow())
+            state += "=" + Utf8FromWide(editor->GetWindowText());
+        else if (isSomewhere && !orders.Text(column, row).empty())
+            state += " " + orders.Text(column, row);
+        state += " rows";
+        for (const int32_t selected : orders.GetSelectedRows())
+            state += " " + std::to_string(selected);
+        EXPECT_EQ(state, result) << rule;
+    }
 }
 
 TEST(Table, OneOfSeveralEqualCellsIsEdited)
@@ -126,26 +164,6 @@ TEST(Table, OneOfSeveralEqualCellsIsEdited)
     Screen().Type(u"new").Key(VK_RETURN);
     EXPECT_FALSE(orders.GetField(Orders::kNote, 1)->Has(C_Gui_TabField::kGrouped)) << "the others show what they hold";
     EXPECT_TRUE(orders.GetField(Orders::kNote, 2)->Has(C_Gui_TabField::kGroupStart));
-}
-
-TEST(Table, EditsByClicks)
-{
-    const TestStage stage;
-    Orders orders;
-    Screen().Run();
-    Screen().Click(orders.Middle(Orders::kPaid, 1));
-    EXPECT_EQ(orders.Text(Orders::kPaid, 1), "1");
-    Screen().Click(orders.Middle(Orders::kCustomer, 2)).Type(u"x");
-    Screen().Click(orders.Middle(Orders::kNumber, 5));
-    EXPECT_EQ(orders.Text(Orders::kCustomer, 2), "x") << "another cell takes the value";
-    EXPECT_FALSE(orders.GetEditorWindow());
-
-    const CRect city = orders.GetCellRect(Orders::kCity, 1);
-    Screen().Click(POINT{city.right - 8, city.CenterPoint().y});
-    Look("button");
-    Screen().Click(POINT{city.left + 20, city.bottom + 20});
-    Screen().Click(orders.Middle(Orders::kNumber, 5));
-    EXPECT_EQ(orders.Text(Orders::kCity, 1), "Hamburg");
 }
 
 TEST(Table, Scrolls)

@@ -124,16 +124,6 @@ TEST_F(Databases, KeysGoOnWhereNothingIsLoaded)
     }
 }
 
-TEST_F(Databases, OnlyOneRecordIsSelectedWhereAKeyLeads)
-{
-    ScrollTo(2000);
-    ClickRecord(2000);
-    for (const auto& [key, record] : {std::pair(VK_END, kRecords - 1), {VK_HOME, 0}}) {
-        Screen().Key(key, {VK_SHIFT});
-        EXPECT_EQ(mTold, std::set{record}) << "also as the end of a range";
-    }
-}
-
 // After any clicks and keys, when he scrolls on, and when the server sorts.
 TEST_F(Databases, TheServerKnowsWhatIsSelected)
 {
@@ -166,16 +156,22 @@ TEST_F(Databases, TheServerKnowsWhatIsSelected)
             if (chosen.erase(record) == 0)
                 chosen.insert(record);
             break;
-        case 4: clickWith({VK_SHIFT}); isKnown = false; break;
-        case 5: clickWith({VK_CONTROL, VK_SHIFT}); isKnown = false; break;
+        case 4:
+            clickWith({VK_SHIFT});
+            isKnown = false;
+            break;
+        case 5:
+            clickWith({VK_CONTROL, VK_SHIFT});
+            isKnown = false;
+            break;
         case 6:
             Screen().Key(upTo(2) ? VK_END : VK_HOME, {VK_SHIFT});
             chosen = {TopRecord() == 0 ? 0 : kRecords - 1};
             break;
         case 7: ScrollTo(upTo(3) ? std::max(record - 20 + upTo(40), 0) : upTo(kRecords)); break;
         case 8:
-            Screen().Key(upTo(2) ? VK_DOWN : VK_UP, upTo(2) ? std::initializer_list<int>{VK_SHIFT}
-                                                           : std::initializer_list<int>());
+            Screen().Key(upTo(2) ? VK_DOWN : VK_UP,
+                         upTo(2) ? std::initializer_list<int>{VK_SHIFT} : std::initializer_list<int>());
             isKnown = false;
             break;
         default:

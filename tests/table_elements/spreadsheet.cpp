@@ -213,7 +213,12 @@ TEST_F(Sheet, TakesWhatWasTypedByWhatEndsTheEdit)
              DisplayInput().OnFocusChanged(front);
          },
          true},
-        {"another place after a bar", [=] { Screen().Key(VK_MENU); click(kNumber, 3)(); }, true},
+        {"another place after a bar",
+         [=] {
+             Screen().Key(VK_MENU);
+             click(kNumber, 3)();
+         },
+         true},
         {"a question",
          [this] {
              mServer.Send(Commands().Message(1, "Shop", "Go on?", MessageKind::YesNo));

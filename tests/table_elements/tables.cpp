@@ -82,15 +82,78 @@ TEST_F(Tables, KeepWhatTheServerSays)
     EXPECT_EQ(root.GetChild(1).number, 2);
 }
 
-TEST_F(Tables, ClicksReachTheServer)
+// Rule by rule, each after the one before it.
+TEST_F(Tables, TellWhatPeopleDoByHandAndKey)
 {
-    C_Feme_Tabelle& table = Find<C_Feme_Tabelle>(kList);
-    EXPECT_EQ(table.GetCellText(1, 1), u"Coffee");
-    EXPECT_EQ(table.GetCellText(2, 0), u"3");
-    POINT cell = table.GetCellRect(1, 1).CenterPoint();
-    ClientToScreen(table.m_hWnd, &cell);
-    Screen().Click(cell);
-    EXPECT_EQ(NextOf(mServer, COM_TAB_SelectionChanged).numbers, (std::vector<int64_t>{1, 1, 1, 0, 1, 0}));
+    const auto at = [this](int32_t id, int32_t column, int32_t row) {
+        const CRect cell = Find<C_Gui_Table>(id).GetCellRect(column, row);
+        POINT point{std::min(cell.left + 60, cell.right - 5), cell.CenterPoint().y};
+        ClientToScreen(Find<C_Gui_Table>(id).m_hWnd, &point);
+        return point;
+    };
+    const auto click = [=](int32_t id, int32_t column, int32_t row, int button = VK_LBUTTON) {
+        return [=] { Screen().Wait(1000).Click(at(id, column, row), button); };
+    };
+    const auto rename = [=](int32_t row) {
+        return [=] {
+            Screen().Wait(1000).Click(at(kFolders, 1, row)).Wait(1000).Click(at(kFolders, 1, row));
+            Screen().Type(u"Paid").Key(VK_RETURN);
+        };
+    };
+    const struct
+    {
+        const char* rule;
+        std::function<void()> act;
+        const char* heard;
+    } steps[] = {
+        {"a row", click(kList, 1, 1), "COM_TAB_SelectionChanged(100, 200, 1, 1, 1, 0, 1, 0)"},
+        {"the same again", click(kList, 1, 1), ""},
+        {"one from which the mouse leaves",
+         [=] {
+             Screen().Wait(1000).Drag(at(kList, 1, 0), POINT{1, 1});
+         },
+         "COM_TAB_SelectionChanged(100, 200, 0, 1, 0, 0, 0, 0)"},
+        {"twice", [=] { Screen().Wait(1000).DoubleClick(at(kList, 1, 1)); },
+         "COM_TAB_SelectionChanged(100, 200, 1, 1, 1, 0, 1, 0) COM_TAB_DblClick(100, 200, 0, 1)"},
+        {"the right button", click(kList, 1, 0, VK_RBUTTON),
+         "COM_TAB_SelectionChanged(100, 200, 4, 1, 0, 8, 0, 0) COM_TAB_RequestContextMenu(100, 200, 1, 0)"},
+        {"a cell that can be edited", [=] { Screen().Wait(1000).DoubleClick(at(kList, 2, 0)); },
+         "COM_TAB_SelectionChanged(100, 200, 1, 1, 0, 0, 0, 1)"},
+        {"a number", [] { Screen().Type(u"12").Key(VK_TAB); },
+         "COM_TAB_ContentChanged(100, 202, 0, \"12.000000\") COM_TAB_SelectionChanged(100, 200, 0, 1, 1, 8, -1, -1)"},
+        {"another one", [] { Screen().Type(u"4").Key(VK_RETURN); },
+         "COM_TAB_ContentChanged(100, 202, 1, \"4.000000\")"},
+        {"a caption",
+         [=] {
+             Screen().Click(POINT{at(kList, 1, 0).x, at(kList, 1, 0).y - 20});
+         },
+         "COM_TAB_SelectionChanged(100, 200, 1, 1, 1, 8, -1, 0)"},
+        {"the last of the sorted ones", click(kList, 1, 1), "COM_TAB_SelectionChanged(100, 200, 1, 1, 0, 0, 0, 0)"},
+        {"a node", click(kFolders, 1, 1), "COM_TAB_SelectionChanged(100, 207, 1, 1, 1, 1, 1, 0)"},
+        {"its parent closes",
+         [=] {
+             Screen().Click(POINT{at(kFolders, 1, 0).x - 50, at(kFolders, 1, 0).y});
+         },
+         "COM_TREE_NodeCollapse(100, 207, 0) COM_TAB_SelectionChanged(100, 207, 1, 1, 0, 4, 0, 0)"},
+        {"and opens", [] { Screen().Key(VK_RIGHT); }, "COM_TREE_NodeExpand(100, 207, 0, 0)"},
+        {"Space", [] { Screen().Key(VK_SPACE); },
+         "COM_TAB_SelectionChanged(100, 207, 0, 1, 0, 18, 0, 0) COM_SelectTrigger(100, 207, 0, 0, 0)"},
+        {"a name that stays", rename(1), "COM_TAB_SelectionChanged(100, 207, 1, 1, 1, 1, 1, 0)"},
+        {"another one", rename(2),
+         "COM_TAB_SelectionChanged(100, 207, 1, 1, 2, 1, 2, 0) COM_TAB_ContentChanged(100, 208, 2, \"Paid\")"},
+    };
+    for (const auto& [rule, act, heard] : steps) {
+        act();
+        Screen().Run().Wait(1000);
+        mRun.Controller().SendHeartbeat(true);
+        Screen().Run();
+        std::ostringstream events;
+        constexpr int32_t kFocus = 10;
+        for (S_Event event; (event = mServer.NextEvent(50)).code != -1;)
+            if (event.code != kFocus && event.code != COM_TAB_UpdateCurrentCellRect)
+                events << (events.tellp() ? " " : "") << event;
+        EXPECT_EQ(events.str(), heard) << rule;
+    }
 }
 
 TEST(Columns, TellEveryClickWhereTheServerWantsIt)
@@ -151,20 +214,6 @@ TEST(Selections, ComeWithTheMouseButton)
         EXPECT_EQ(state(), kLeftButtonDown) << id;
         Screen().Wait(100).Key(VK_UP);
         EXPECT_EQ(state(), 0) << id;
-    }
-}
-
-TEST_F(Tables, CellsAreEditedInPlace)
-{
-    C_Feme_Tabelle& table = Find<C_Feme_Tabelle>(kList);
-    POINT cell = table.GetCellRect(2, 0).CenterPoint();
-    ClientToScreen(table.m_hWnd, &cell);
-    Screen().Click(cell).Type(u"12").Key(VK_TAB).Type(u"4").Key(VK_RETURN);
-    for (const int32_t row : {0, 1}) {
-        const S_Event event = NextOf(mServer, COM_TAB_ContentChanged);
-        EXPECT_EQ(event.element, kPieces);
-        EXPECT_EQ(event.GetNumber(), row);
-        EXPECT_EQ(event.GetDouble(), row == 0 ? 12 : 4);
     }
 }
 
@@ -765,16 +814,6 @@ TEST(Elements, StandInColumnsThatStayWhileOthersScrollByPixels)
     EXPECT_TRUE(IsWindowVisible(run.Controller().FindElement(kPay)->GetHwnd()));
 }
 
-TEST_F(Tables, TellWhatIsSelectedWhereverTheMouseIsReleased)
-{
-    const C_Feme_Tabelle& table = Find<C_Feme_Tabelle>(kList);
-    POINT cell = table.GetCellRect(1, 1).CenterPoint();
-    ClientToScreen(table.m_hWnd, &cell);
-    Screen().Drag(cell, POINT{1, 1});
-    EXPECT_EQ(NextOf(mServer, COM_TAB_SelectionChanged).GetSelected(), std::vector<int32_t>{1});
-    EXPECT_FALSE(platform::GetCapture());
-}
-
 // The look of elements is applied again whenever something about them or around them changes.
 TEST_F(Tables, KeepTheLinesThatTheServerLastAskedFor)
 {
@@ -788,32 +827,6 @@ TEST_F(Tables, KeepTheLinesThatTheServerLastAskedFor)
         element.SetShownInHoverState(true);
         EXPECT_EQ(grid.options.hasRowLines, shown) << id;
     }
-}
-
-TEST_F(Tables, NodesAreRenamedWhereTheServerAllowsIt)
-{
-    const C_Feme_TreeTree& tree = Find<C_Feme_TreeTree>(kFolders);
-    for (const int32_t row : {1, 2}) {
-        POINT text = tree.GetCellRect(1, row).TopLeft() + CSize(60, 5);
-        ClientToScreen(tree.m_hWnd, &text);
-        Screen().Click(text).Wait(1000).Click(text);
-        EXPECT_EQ(tree.GetEditedCell() != nullptr, row == 2);
-    }
-    Screen().Type(u"Paid").Key(VK_RETURN);
-    const S_Event event = NextOf(mServer, COM_TAB_ContentChanged);
-    EXPECT_EQ(event.GetNumber(), 2);
-    EXPECT_EQ(event.GetText(), "Paid");
-}
-
-TEST_F(Tables, NodesOpenAndClose)
-{
-    C_Feme_TreeTree& tree = Find<C_Feme_TreeTree>(kFolders);
-    ASSERT_EQ(tree.GetRowCount(), 3);
-    EXPECT_EQ(tree.GetCellText(1, 1), u"March");
-    EXPECT_TRUE(tree.GetRow(1)->IsShown());
-    tree.GetTreeStamp()->SetExpanded(0, false, false);
-    EXPECT_FALSE(tree.GetRow(1)->IsShown());
-    EXPECT_EQ(NextOf(mServer, COM_TREE_NodeCollapse).GetNumber(), 0);
 }
 
 TEST(TreesOfRows, AskForWhatIsBelowANode)

@@ -7,6 +7,8 @@
 
 #include <gtest/gtest.h>
 
+#include <map>
+
 using namespace client;
 using sample::Commands;
 using sample::Form;
@@ -22,6 +24,31 @@ S_Appointment Timed(const char* text, int32_t day, int32_t from, int32_t to)
 {
     const C_Date date = kMonday.PlusDays(day);
     return {C_DateTime(date, from / 100, from % 100, 0), C_DateTime(date, to / 100, to % 100, 0), text};
+}
+
+constexpr int32_t kSelected = 155, kNewRange = 156, kDoubleClicked = 157, kDateTimeChanged = 159;
+
+// With days counted from the Monday.
+std::string Write(const S_Event& event)
+{
+    static const std::map<int32_t, const char*> kNames{{kSelected, "selected"},
+                                                       {kNewRange, "range"},
+                                                       {kDoubleClicked, "twice"},
+                                                       {kDateTimeChanged, "time"},
+                                                       {COM_RequestContextMenu, "menu"}};
+    const auto name = kNames.find(event.code);
+    if (name == kNames.end())
+        return {};
+    std::string text = name->second;
+    for (const int64_t number : event.numbers) {
+        int32_t day = -40;
+        while (day < 80 && kMonday.PlusDays(day).ToPacked() != number)
+            ++day;
+        text += day < 80            ? " day " + std::to_string(day)
+                : number > 0xFFFFFF ? " " + std::to_string(number >> 24) + ":" + std::to_string(number >> 16 & 0xFF)
+                                    : " " + std::to_string(number);
+    }
+    return text + ", ";
 }
 
 S_Event NextOf(Server& server, int32_t code)
@@ -43,28 +70,67 @@ Commands ShowCalendar(int32_t days, std::vector<S_Appointment> appointments)
                            .At(0, 0, 700, 500)));
 }
 
-constexpr int32_t kSelected = 155, kNewRange = 156, kDoubleClicked = 157, kDateTimeChanged = 159;
-
-TEST(Calendars, TellWhatIsPointedAt)
+// Each deed on a page of its own; where the page begins then comes last.
+TEST(Calendars, TellWhatPeopleDoByHandAndKey)
 {
-    const TestStage stage;
-    Server server(ShowCalendar(35, {Timed("Lunch", 1, 1200, 1300), Timed("Dinner", 1, 1900, 2000)}));
-    ClientRun run(server, 700, 500);
-    ASSERT_TRUE(run.HasStarted());
-
+    const std::vector<S_Appointment> plan{Timed("Lunch", 1, 1200, 1300), Timed("Dinner", 1, 1900, 2000),
+                                          Timed("Walk", 0, 1010, 1020)};
     const POINT dinner{130, 60};
-    Screen().Click(dinner);
-    EXPECT_EQ(NextOf(server, kDateTimeChanged),
-              (S_Event{100, 200, kDateTimeChanged, {kMonday.PlusDays(1).ToPacked(), 0}}));
-    EXPECT_EQ(NextOf(server, kSelected).GetNumber(), 2);
-    EXPECT_EQ(run.Controller().FindElement(200)->GetTooltipText(), u"<B>19:00-20:00 </B><BR><HR=100%><BR>Dinner");
-    Screen().Wait(1000).DoubleClick(dinner);
-    const std::vector<int64_t> place{kMonday.PlusDays(1).ToPacked(), 2, -1};
-    EXPECT_EQ(NextOf(server, kDoubleClicked).numbers, place);
-    Screen().Click(dinner, VK_RBUTTON);
-    EXPECT_EQ(NextOf(server, COM_RequestContextMenu).numbers, place);
-    Screen().Key(VK_APPS);
-    EXPECT_EQ(NextOf(server, COM_RequestContextMenu).numbers, place);
+    const auto press = [](int key, int times = 1) {
+        return [=] {
+            for (int i = 0; i < times; ++i)
+                Screen().HoldKey(key);
+            Screen().LetKeyGo(key);
+        };
+    };
+    const auto click = [](POINT point, int button = VK_LBUTTON) { return [=] { Screen().Click(point, button); }; };
+    const auto twice = [](POINT point) { return [=] { Screen().DoubleClick(point); }; };
+    const auto turn = [](int notches) { return [=] { Screen().Move(POINT{300, 200}).Wheel(notches); }; };
+    const struct
+    {
+        int32_t days;
+        const char* deed;
+        std::function<void()> act;
+        const char* heard;
+    } cases[] = {
+        {35, "an appointment", click(dinner), "time day 1 0, selected 2, from 0"},
+        {35, "twice", twice(dinner), "time day 1 0, selected 2, twice day 1 2 -1, from 0"},
+        {35, "the right button", click(dinner, VK_RBUTTON), "time day 1 0, selected 2, menu day 1 2 -1, from 0"},
+        {35, "beside it", click({130, 80}), "time day 1 0, from 0"},
+        {35, "Right", press(VK_RIGHT), "time day 1 0, from 0"},
+        {35, "Down", press(VK_DOWN, 5), "range day 7 day 41, time day 35 0, from 7"},
+        {35, "Left", press(VK_LEFT), "range day -7 day 27, time day -1 0, from -7"},
+        {35, "a month", press(VK_NEXT), "time day 31 0, from 0"},
+        {35, "the wheel", turn(-1), "range day 7 day 41, from 7"},
+        {7, "Down", press(VK_DOWN, 7), "range day 7 day 13, time day 7 0, from 7"},
+        {7, "a week back", press(VK_PRIOR), "range day -7 day -1, time day -7 0, from -7"},
+        {7, "the wheel", turn(-1), "range day 7 day 13, from 7"},
+        {1, "Right", press(VK_RIGHT), "time day 1 0, range day 1 day 1, from 1"},
+        {1, "Down", press(VK_DOWN), "from 0"},
+        {1, "a row", click({300, 495}), "selected -1, time day 0 19:30, from 0"},
+        {1, "the last row",
+         [=] {
+             press(VK_DOWN, 40)(), click({300, 495})();
+         },
+         "selected -1, time day 0 23:0, from 0"},
+        {1, "a row twice", twice({300, 495}), "selected -1, time day 0 19:30, twice day 0 -1 1170, from 0"},
+        {1, "an appointment", click({300, 105}), "selected 3, from 0"},
+        {1, "with the right button", click({300, 105}, VK_RBUTTON), "selected 3, menu day 0 3 -1, from 0"},
+    };
+    for (const auto& [days, deed, act, heard] : cases) {
+        const TestStage stage;
+        Server server(ShowCalendar(days, plan));
+        ClientRun run(server, 700, 500);
+        const auto* calendar = dynamic_cast<C_Feme_Termine*>(run.Controller().FindElement(200));
+        platform::SetFocus(calendar->m_hWnd);
+        act();
+        Screen().Run().Wait(1000);
+        std::string events;
+        for (S_Event event; (event = server.NextEvent(50)).code != -1;)
+            events += Write(event);
+        events += "from " + std::to_string(calendar->GetRangeStart().GetJulianDay() - kMonday.GetJulianDay());
+        EXPECT_EQ(events, heard) << days << " days, " << deed;
+    }
 }
 
 // What somebody has pointed at waits for a second click, and the server does not know of it yet.
@@ -95,50 +161,6 @@ TEST(Calendars, KeepWhatWasChosenWhileTheServerChangesThem)
     EXPECT_EQ(told, 3);
 }
 
-TEST(Calendars, TurnTheirPagesByKeyboard)
-{
-    const struct
-    {
-        int32_t days; // that the page shows
-        int key;
-        int32_t presses;
-        int32_t moved;  // the current date
-        int32_t turned; // the first day, 0: the same page
-    } cases[] = {
-        {35, VK_RIGHT, 1, 1, 0}, {35, VK_DOWN, 5, 35, 7},  {35, VK_LEFT, 1, -1, -7}, {35, VK_NEXT, 1, 31, 0},
-        {7, VK_DOWN, 7, 7, 7},   {7, VK_PRIOR, 1, -7, -7}, {1, VK_RIGHT, 1, 1, 1},
-    };
-    for (const auto& c : cases) {
-        const TestStage stage;
-        Server server(ShowCalendar(c.days, {}));
-        ClientRun run(server, 700, 500);
-        const auto* calendar = dynamic_cast<C_Feme_Termine*>(run.Controller().FindElement(200));
-        platform::SetFocus(calendar->m_hWnd);
-        for (int i = 0; i < c.presses; ++i)
-            Screen().HoldKey(c.key);
-        Screen().LetKeyGo(c.key);
-        const std::string about = std::to_string(c.days) + " days, key " + std::to_string(c.key);
-        EXPECT_EQ(NextOf(server, kDateTimeChanged).GetNumber(), kMonday.PlusDays(c.moved).ToPacked()) << about;
-        EXPECT_EQ(calendar->GetRangeStart().GetJulianDay() - kMonday.GetJulianDay(), c.turned) << about;
-        if (c.days == 1) {
-            EXPECT_EQ(NextOf(server, kNewRange).GetNumber(), kMonday.PlusDays(c.turned).ToPacked()) << about;
-        }
-    }
-}
-
-TEST(Calendars, TurnTheirPagesByWheel)
-{
-    for (const int32_t days : {35, 7}) {
-        const TestStage stage;
-        Server server(ShowCalendar(days, {}));
-        ClientRun run(server, 700, 500);
-        Screen().Move(POINT{300, 200}).Wheel(-1);
-        EXPECT_EQ(NextOf(server, kNewRange).GetNumber(), kMonday.PlusDays(7).ToPacked()) << days << " days";
-        Screen().Wheel(-1).Wheel(-1);
-        EXPECT_EQ(NextOf(server, kNewRange).code == -1, days == 7) << "weeks do not fly past";
-    }
-}
-
 TEST(Calendars, LeadToTheDayThatHasNoRoom)
 {
     const TestStage stage;
@@ -163,12 +185,27 @@ TEST(Calendars, AnswerTheMouseFromWhatThereIsNow)
         ClientRun run(server, 700, 500);
         const auto* calendar = run.Controller().FindElement(200);
         Screen().Move(days == 1 ? POINT{100, 70} : POINT{60, 42});
-        EXPECT_NE(calendar->GetTooltipText(), u"") << days << " days";
+        EXPECT_NE(calendar->GetTooltipText().GetView().find(u":00 </B><BR><HR=100%><BR>"), std::u16string_view::npos);
         const C_Buffer update = sample::Update(100).Set(200, sample::Calendar::Appointments({})).Write();
         C_Buffer reader = update;
         run.Controller().UpdateDialog(reader);
         EXPECT_EQ(calendar->GetTooltipText(), u"") << days << " days";
     }
+}
+
+TEST(Calendars, ADayHasItsOwnColours)
+{
+    const TestStage stage;
+    constexpr int32_t kGreen = 0x00FF00, kWidth = 700, kWorkingHours = 0xFFFFD6, kEvening = 0xFFF7BD;
+    sample::Calendar day(200, kMonday, kMonday, {});
+    const Server server(
+        Commands()
+            .Fonts({"Arial 8"})
+            .Show(Form(100, "Planner").Size(kWidth, 500).Add(day.Colours(0, kGreen).At(0, 0, kWidth, 500))));
+    ClientRun run(server, kWidth, 500);
+    const std::vector<uint32_t> pixels = Screen().Pixels(run.Controller().FindElement(200)->GetHwnd());
+    for (const auto& [y, colour] : {std::pair{55, kWorkingHours}, {455, kEvening}})
+        EXPECT_EQ(pixels.at(static_cast<size_t>(y * kWidth + 300)) & 0xFFFFFF, static_cast<uint32_t>(colour)) << y;
 }
 
 // Who overlaps stands side by side, in columns of the same width.

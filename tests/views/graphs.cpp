@@ -533,6 +533,18 @@ TEST(Graphs, KeepNodesWithinTheirLimits)
     }
 }
 
+TEST(Graphs, ReachTheirLimitsAlsoWhereAChildSticksOut)
+{
+    const TestStage stage;
+    const std::vector<S_GraphNode> child = {{.id = 2, .text = "Beside it", .x = -60, .y = 5, .width = 50}};
+    Server server(ShowGraph({{.id = 1, .text = "Order", .x = 200, .y = 400, .children = child, .lowest = 0}}));
+    const ClientRun run(server, 700, 500);
+    Screen().Drag(POINT{250, 80}, POINT{10, 80});
+    const auto moved = Graph::GetMoved(NextOf(server, kMovedOrResized));
+    ASSERT_TRUE(moved);
+    EXPECT_EQ(moved->x, 0);
+}
+
 TEST(Graphs, PickWhatLiesInFrontAndWalkThroughStacks)
 {
     C_Fe__PGVView view;
