@@ -454,8 +454,12 @@ std::shared_ptr<S_Database> FindDatabase(const SqlHandler& handle, int32_t id, c
 {
     const bool isNew = IsFor(handle, HandleSqlConnect);
     const std::string sharedAs = isNew ? ReadSharedName(request) : std::string();
+    const auto isWanted = [&](const S_Database& database) {
+        return isNew ? !sharedAs.empty() && database.sharedAs == sharedAs && !database.IsOverdue()
+                     : std::ranges::count(database.ids, id) > 0;
+    };
     for (const auto& database : g_Databases)
-        if (isNew ? !sharedAs.empty() && database->sharedAs == sharedAs : std::ranges::count(database->ids, id) > 0)
+        if (isWanted(*database))
             return database;
     const auto database = std::make_shared<S_Database>();
     database->sharedAs = sharedAs;
@@ -511,6 +515,14 @@ C_Buffer AnswerSqlRequest(SqlHandler handle, C_Buffer request, const std::functi
             const std::scoped_lock lock(g_DatabasesLock);
             place->ids = g_Sql->GetIds();
         });
+    }
+    // What takes back or closes is done when the driver is ready, before anything that comes later.
+    if (database->IsOverdue() && (IsFor(handle, HandleSqlRollback) || IsFor(handle, HandleSqlDisconnect))) {
+        C_Buffer answer;
+        answer.WriteInt32(0);
+        answer.WriteStringKindA({});
+        answer.WriteBoolByte(true);
+        return answer;
     }
     const C_DatabaseThread::Outcome outcome = database->Wait(work, keepWaiting);
     database.reset();

@@ -551,7 +551,10 @@ TEST(LostDatabase, TakesNoOtherAlong)
     EXPECT_EQ(server.Exec(first, "insert into a values (0)"), "");
     const int32_t second = server.Connect(locked);
     EXPECT_EQ(server.Exec(second, "insert into a values (1)"), "ODBC: The database did not answer in time.");
+    const auto start = std::chrono::steady_clock::now();
+    EXPECT_EQ(server.Ask(HandleSqlRollback, second), "");
     EXPECT_EQ(server.Exec(other, "insert into a values (1)"), "");
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1));
     EXPECT_EQ(server.Ask(HandleSqlCommit, other), "");
     EXPECT_EQ(server.Ask(HandleSqlCommit, first), "");
     EXPECT_EQ(server.Exec(second, "insert into a values (1)"), "") << "it goes on when it can";
