@@ -26,14 +26,14 @@ bool IsOneStatement(std::u16string_view text)
         const std::u16string_view rest = text.substr(at);
         if (rest[0] == u';')
             return rest.find_first_not_of(u"\t\n\r ;") == rest.npos;
-        if (rest[0] == u'\'' || rest[0] == u'"')
-            at = text.find(rest[0], at + 1);
-        else if (rest.starts_with(u"--"))
-            at = text.find_first_of(u"\r\n", at);
+        if (rest.starts_with(u"--"))
+            at = std::min(text.find_first_of(u"\r\n", at), text.size());
         else if (rest.starts_with(u"/*"))
-            at = text.find(u"*/", at + 2) + 1;
-        if (at == text.npos || at == 0)
-            return true; // it has no end
+            at = text.find(u"*/", at + 2);
+        else if (rest[0] == u'\'' || rest[0] == u'"')
+            at = text.find(rest[0], at + 1);
+        if (at == text.npos) // the database may know other signs for it
+            return rest.find(u';') == rest.npos;
     }
     return true;
 }
