@@ -88,14 +88,13 @@ S_PlacedText FindTextAt(const C_FlowLayout& flow, int32_t x, int32_t y)
 
 void C_DocumentLayout::SetView(View view, int32_t windowWidth, bool fitsWindow)
 {
-    fitsWindow = fitsWindow && view == View::Continuous;
-    const bool usesWidth = view == View::Window || fitsWindow;
-    if (view == mView && fitsWindow == mFitsWindow && (!usesWidth || windowWidth == mWindowWidth))
-        return;
+    const auto Measures = [this] { return std::tuple(mView, GetFlowWidth(), FindWidths()); };
+    const auto former = Measures();
     mView = view;
     mWindowWidth = windowWidth;
-    mFitsWindow = fitsWindow;
-    ChangedAll();
+    mFitsWindow = fitsWindow && view == View::Continuous;
+    if (Measures() != former) // else each line stays as long as it was
+        ChangedAll();
 }
 
 void C_DocumentLayout::ChangedAll()
