@@ -288,7 +288,8 @@ private:
                     ...);
         };
         const auto normal = mDocument.styles.find(0);
-        const S_TextStyle& ofAll = normal == mDocument.styles.end() ? base : normal->second;
+        const bool isOfText = style.kind == S_TextStyle::Paragraph && normal != mDocument.styles.end();
+        const S_TextStyle& ofAll = isOfText ? normal->second : base;
         return IsSaid(plain, style.character, base.character, &C::border) &&
                IsSaid(P(), style.paragraph, base.paragraph, &P::rightToLeft, &P::keepLines, &P::keepWithNext,
                       &P::pageBreakBefore, &P::contextualSpacing, &P::list, &P::borders, &P::shading, &P::tabs) &&
@@ -504,10 +505,9 @@ private:
         static constexpr std::string_view kAlignments[] = {"ql", "qc", "qr", "qj"};
         mOut << "\\" << kAlignments[static_cast<size_t>(format.alignment)];
         mOut.WordIf("rtlpar", format.rightToLeft);
-        if (format.list) { // in front of the indents, which may be others than those of the list
-            mOut.Word("ls", format.list);
+        mOut.WordUnless("ls", format.list, 0); // in front of the indents, which may be others than those of the list
+        if (format.list || format.listLevel) // styles of headings may say the level alone
             mOut.Word("ilvl", format.listLevel);
-        }
         using P = S_ParagraphFormat;
         static constexpr std::pair<std::string_view, int32_t P::*> kLengths[] = {
             {"li", &P::left}, {"ri", &P::right}, {"fi", &P::first}, {"sb", &P::before}, {"sa", &P::after}};

@@ -137,6 +137,7 @@ TEST(OtherPrograms, WhatOnlyTheyFollowComesBack)
         {"\\ftnstart5 a", "\\ftnstart5"},
         {"{\\*\\background{\\shp{\\*\\shpinst}}}\\viewbksp1 a", "\\viewbksp1{\\*\\background{\\shp{\\*\\shpinst}}}"},
         {"{\\*\\ftnsep\\chftnsep}a", "{\\*\\ftnsep\\chftnsep}"},
+        {"{\\stylesheet{\\s6\\ilvl5 Heading 6;}}a", "\\ilvl5"},
         {"{\\fonttbl{\\f0 Carlito{\\*\\falt Calibri};}}a", "Carlito{\\*\\falt Calibri}"},
         {"a\\par" + std::string(kBox) + "\\par\\sect b", "\\par\\sect"},
         {"{\\object{\\*\\objdata 0}{\\result{\\pict\\pngblip\\picwgoal800\\pichgoal800\\piccropl-10 89504e47}}}",
