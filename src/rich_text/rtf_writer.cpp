@@ -241,7 +241,7 @@ private:
                 return found != mDocument.styles.end() && base != number && found->second.kind == style.kind &&
                        SaysAllOf(style, found->second);
             };
-            const int32_t base = IsBase(style.basedOn) ? style.basedOn : IsBase(0) ? 0 : -1;
+            const int32_t base = IsBase(style.basedOn) ? style.basedOn : style.basedOn > 0 && IsBase(0) ? 0 : -1;
             const auto under = mDocument.styles.find(base >= 0 ? base : number ? 0 : -1);
             const bool hasUnder = under != mDocument.styles.end();
             mLookOfStyle = hasUnder && style.kind == S_TextStyle::Paragraph ? &under->second.character : nullptr;
