@@ -246,6 +246,11 @@ public:
         Curl().multi_remove_handle(mMulti, mEasy);
         Curl().easy_setopt(mEasy, CURLOPT_COOKIEFILE, nullptr); // a reset would lose the memory of that list
         Curl().slist_free_all(lines);
+        if (error == ERROR_INTERNET_FORCE_RETRY) {
+            // Newer releases would begin the next request with going back in this body, which was refused.
+            Curl().easy_cleanup(mEasy);
+            mEasy = Curl().easy_init();
+        }
         if (error)
             return Fail(error);
         long status = 0;
