@@ -160,6 +160,13 @@ void Page::Connect()
     Hear<gboolean(GdkEventScroll*)>(mView, "scroll-event", [this](GdkEventScroll* event) { return OnWheel(*event); });
     for (const char* signal : {"key-press-event", "key-release-event"})
         Hear<gboolean(GdkEventKey*)>(mWindow, signal, [this](GdkEventKey* event) { return OnKey(*event); });
+    // The toolkit looks for somebody else in this window when the page has nothing left for the Tab key. Older releases
+    // give the key back instead.
+    Hear<gboolean(GtkDirectionType)>(mWindow, "focus", [this](GtkDirectionType) -> gboolean {
+        if (mLastTab.keyval)
+            SendKeyToClient(mLastTab);
+        return mLastTab.keyval != 0;
+    });
     Hear<gboolean(cairo_t*)>(
         mView, "draw",
         [this](cairo_t*) {
@@ -611,10 +618,17 @@ bool Page::OnKey(GdkEventKey& event)
     mbOnlyAlt = isAlt;
     if (!event.is_modifier)
         mAllowed = kEverything;
-    if (gtk_window_propagate_key_event(mWindow, &event) || event.is_modifier)
-        return true;
+    if (event.keyval == GDK_KEY_Tab || event.keyval == GDK_KEY_ISO_Left_Tab)
+        mLastTab = event;
+    if (!gtk_window_propagate_key_event(mWindow, &event) && !event.is_modifier)
+        SendKeyToClient(event);
+    return true;
+}
+
+void Page::SendKeyToClient(const GdkEventKey& event)
+{
     std::vector<unsigned> codes;
-    Display* const display = GDK_WINDOW_XDISPLAY(event.window);
+    Display* const display = GDK_WINDOW_XDISPLAY(gtk_widget_get_window(GTK_WIDGET(mWindow)));
     for (const auto& [mask, key] : {std::pair(GDK_CONTROL_MASK, GDK_KEY_Control_L),
                                     {GDK_SHIFT_MASK, GDK_KEY_Shift_L},
                                     {GDK_MOD1_MASK, GDK_KEY_Alt_L}})
@@ -622,7 +636,6 @@ bool Page::OnKey(GdkEventKey& event)
             codes.push_back(XKeysymToKeycode(display, static_cast<KeySym>(key)));
     codes.push_back(event.hardware_keycode);
     SendKeysToClient(event, codes);
-    return true;
 }
 
 // The client takes them as if they had been pressed in its own window and let go in turn.

@@ -76,6 +76,7 @@ private:
     bool OnWheel(const GdkEventScroll& event);
     bool OnKey(GdkEventKey& event);
     void OnDrawn();
+    void SendKeyToClient(const GdkEventKey& event); // with those that are held down
     void SendKeysToClient(const GdkEventKey& event, const std::vector<unsigned>& codes);
 
     const std::shared_ptr<Page*> mSelf = std::make_shared<Page*>(this); // scripts may end after the page
@@ -112,6 +113,7 @@ private:
     std::map<int32_t, WebKitPolicyDecision*> mDecisions;
     std::map<int32_t, WebKitScriptDialog*> mDialogs;
     bool mbOnlyAlt = false; // was pressed last
+    GdkEventKey mLastTab{};
     bool mbToldChange = false;
 };
 
