@@ -64,10 +64,12 @@ bool IsAscii(const C_StringU& text)
 
 SQLRETURN C_DriverTexts::Connect(SQLHDBC connection, const C_StringU& text)
 {
+    // Release 2.3.12 of the driver manager reads behind the end of an empty text. A semicolon names no more.
+    const char16_t* const given = text.IsEmpty() ? u";" : text.GetText();
     char16_t completed[kRoom];
     SQLSMALLINT length = 0;
-    const SQLRETURN result = SQLDriverConnectW(connection, nullptr, SqlText(text.GetText()), SQL_NTS,
-                                               SqlText(completed), kRoom, &length, SQL_DRIVER_NOPROMPT);
+    const SQLRETURN result = SQLDriverConnectW(connection, nullptr, SqlText(given), SQL_NTS, SqlText(completed), kRoom,
+                                               &length, SQL_DRIVER_NOPROMPT);
     if (!IsSqlSuccess(result))
         return result;
     mbWide = TakesWideTexts(connection);
