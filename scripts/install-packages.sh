@@ -15,7 +15,7 @@ done
 
 run=()
 ((EUID == 0)) || run=(sudo)
-echo "Installing ${#missing[@]} packages, which may take some minutes: ${missing[*]}"
+echo "Installing packages, which may take some minutes: ${missing[*]}"
 export DEBIAN_FRONTEND=noninteractive
 "${run[@]}" apt-get update -qq
 "${run[@]}" apt-get install -y -qq --no-install-recommends "${missing[@]}" >/dev/null

@@ -587,7 +587,7 @@ TEST(Session, AFileMayNameTheRuntime)
     Server server(Commands().Fonts({"Arial 8"}).Show(WithButton(100, "Order", "Save")));
     Runtime runtime(server);
     SetProgramStarter([&](const ProgramStart& start) { return runtime.Start(start); });
-    ClientRun run(C_StringA("-nosharedmem -apx=orders -crgb=" + list).ToStringU());
+    ClientRun run(C_StringA("-nosharedmem -apx=orders -crgb=\"" + list + "\"").ToStringU());
     EXPECT_TRUE(runtime.HowStarted().program.ends_with(u"Runtime.exe"));
     std::filesystem::remove(list);
 }
