@@ -151,6 +151,7 @@ TEST_F(Sheet, TakesWhatWasTypedAndNothingElse)
         std::string value;
     } cases[] = {
         {kNumber, type(u",5", VK_TAB), std::to_string(.5)},
+        {kNumber, type(u"0.750", VK_TAB), std::to_string(.75)},
         {kNumber, type(u"x", VK_TAB), std::to_string(12.)},
         {kNumber, paste(u"1.234,5 \u20AC"), std::to_string(1234.5)},
         {kAmount, paste(u"12,50 EUR\r\n"), std::to_string(12.5)},
