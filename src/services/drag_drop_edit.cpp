@@ -4,6 +4,7 @@
 #include "services/data_conversions.h"
 
 #include "platform/controls/controls.h"
+#include "platform/controls/edit.h"
 #include "platform/dialog/message_box.h"
 #include "platform/framework/menu.h"
 #include "platform/system/letters.h"
@@ -79,6 +80,8 @@ bool C_DragDropEdit::DropData(const COleDataObject& data, const POINT&, bool)
 {
     C_StringU text;
     GetDataObjectText(data, text);
+    if (!(GetStyle() & ES_MULTILINE))
+        text = C_StringU(std::u16string_view(platform::InOneLine(text.GetView())));
     ReplaceSel(text.GetText(), TRUE);
     SetFocus();
     return true;

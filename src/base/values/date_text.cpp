@@ -280,7 +280,7 @@ bool ReadDateText(const C_LaenderCache_Eintrag& country, const C_StringU& patter
         rest.remove_prefix(std::max<size_t>(length, 1));
     }
     const bool isYearFirst = numbers.find(u' ') == 4;
-    const bool hasTime = fields.find_first_of(u"Hh") != fields.npos;
+    const bool hasTime = fields.find_first_of(u"Hhms") != fields.npos;
     if (fields.find(u'y') == fields.npos) { // the date stays
         fields.insert(0, u"yyyy MM dd ");
         numbers.insert(0, platform::Format(u"%04d %d %d ", result.GetYear(), result.GetMonth(), result.GetDay()));
