@@ -248,7 +248,8 @@ void C_HtmlReader::Content(const xmlNode* node)
     const size_t begin = mStory.size();
     NamePlace(*node, element);
     Parts(node);
-    if (name == "body" && mStory.size() == begin && (!mCurrent || mCurrent->text.empty()))
+    const bool isEmpty = mStory.size() == begin && (!mCurrent || mCurrent->text.empty());
+    if (isEmpty && (name == "body" || (name == "html" && !mText)))
         BeginText(nullptr, end); // for what somebody writes there
     EndParagraph();
     if (name == "body" && !mStory.empty() && mStory.back()->end == ParagraphEnd::Row) { // so behind a table
@@ -414,7 +415,7 @@ std::string WriteInAscii(std::string_view page)
     return written;
 }
 
-// Gives the pieces what stands from their beginning to the next one's, the last one first.
+// Gives the pieces what stands from their beginning to the next one's.
 class C_PageCutter
 {
 public:
@@ -427,28 +428,36 @@ public:
 
     void Cut(HtmlPieces& pieces)
     {
-        for (size_t index = pieces.size(); index-- > 0;) {
-            S_HtmlPiece& piece = pieces[index];
+        for (S_HtmlPiece& piece : pieces) {
+            const bool isOwn = piece.kind == S_HtmlPiece::Markup || piece.kind == S_HtmlPiece::Text;
+            // Pages may go on behind their last tag; then this one stands before what is in its element.
+            if (isOwn && piece.place >= mPlace && piece.place != S_HtmlPiece::kJoined) {
+                EndAt(piece.place);
+                mLast = &piece.html;
+            }
             Cut(piece.parts);
-            if (piece.kind != S_HtmlPiece::Markup && piece.kind != S_HtmlPiece::Text)
-                continue;
-            const size_t begin = std::min(piece.place, mPage.size());
-            const std::string_view part = mPage.substr(begin);
-            const auto CountLetters = [&] {
-                return static_cast<size_t>(
-                    std::ranges::count_if(part, [](char byte) { return (byte & 0xC0) != 0x80; }));
-            };
-            const size_t rest = mBytes.size() - (mIsSame ? part.size() : CountLetters());
-            piece.html = mBytes.substr(rest);
-            mBytes = mBytes.substr(0, rest);
-            mPage = mPage.substr(0, begin);
         }
     }
 
+    void EndAt(size_t place)
+    {
+        const std::string_view part = mPage.substr(mPlace, place - mPlace);
+        const auto CountLetters = [&] {
+            return static_cast<size_t>(std::ranges::count_if(part, [](char byte) { return (byte & 0xC0) != 0x80; }));
+        };
+        const size_t length = mIsSame ? part.size() : CountLetters();
+        if (mLast)
+            *mLast = mBytes.substr(0, length);
+        mBytes.remove_prefix(length);
+        mPlace = place;
+    }
+
 private:
-    std::string_view mPage;
-    std::string_view mBytes;
+    const std::string_view mPage;
+    std::string_view mBytes; // behind mPlace
     const bool mIsSame = mPage.size() == mBytes.size();
+    size_t mPlace = 0;
+    std::string* mLast = nullptr;
 };
 
 } // namespace
@@ -462,7 +471,9 @@ void ReadHtml(std::string_view text, C_TextDocument& document, const S_PageOrigi
     HtmlPieces source = C_HtmlReader(document, origin, tree).Read(IsXml(page.text));
     if (Trimmed(page.text).empty()) // it is written as a new one
         return;
-    C_PageCutter(page.text, page.keepsBytes ? text : page.text).Cut(source);
+    C_PageCutter cutter(page.text, page.keepsBytes ? text : page.text);
+    cutter.Cut(source);
+    cutter.EndAt(page.text.size());
     document.source = std::make_shared<const HtmlPieces>(std::move(source));
 }
 

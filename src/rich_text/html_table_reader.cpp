@@ -30,6 +30,8 @@ void C_HtmlReader::Table(const xmlNode* node)
 {
     EndParagraph();
     const std::vector<S_HtmlRow> rows = ReadHtmlRows(*node);
+    if (std::ranges::all_of(rows, [](const S_HtmlRow& row) { return row.cells.empty(); }))
+        return Content(node); // whatever stands in it
     const std::string border = AttributeOf(*node, "border");
     const bool hasBorder = !border.empty() && border != "0";
     const int32_t padding = ParseLength(AttributeOf(*node, "cellpadding"), 0, 0).value_or(kPixelTwips);

@@ -69,8 +69,8 @@ std::string C_HtmlWriter::Write(const TextStory& story)
 const S_HtmlElement* C_HtmlWriter::TableOf(const S_RowFormat& row)
 {
     const S_HtmlElement* element = row.element.get();
-    while (element && element->name != "table")
-        element = element->outer.get();
+    while (element && (element->name != "table" || (element->outer && element->outer->name == "table")))
+        element = element->outer.get(); // in old pages a table may stand right in another one
     return element;
 }
 
@@ -93,8 +93,6 @@ C_HtmlWriter::S_Span C_HtmlWriter::FindPiece(const S_HtmlPiece& piece, const Tex
                                              int16_t depth) const
 {
     S_Span span;
-    if (piece.kind == S_HtmlPiece::Box && (piece.element->name == "html" || piece.element->name == "body"))
-        return {from, to};
     if (piece.kind == S_HtmlPiece::Box || piece.kind == S_HtmlPiece::List) {
         for (const S_HtmlPiece& part : piece.parts) {
             const S_Span own = part.kind == S_HtmlPiece::Markup ? S_Span() : FindPiece(part, story, from, to, depth);
@@ -151,6 +149,15 @@ void C_HtmlWriter::Pieces(const HtmlPieces& pieces, const TextStory& story, size
         spans.push_back(piece.kind == S_HtmlPiece::Markup ? S_Span() : FindPiece(piece, story, next, end, depth));
         next = std::max(next, spans.back().end);
     }
+    // Whatever is new stands in the page itself, up to the texts that follow its last tag.
+    for (size_t index = 0, from = begin; index < pieces.size(); from = std::max(from, spans[index++].end)) {
+        if (pieces[index].kind != S_HtmlPiece::Box ||
+            (pieces[index].element->name != "html" && pieces[index].element->name != "body"))
+            continue;
+        const auto behind = std::find_if(spans.begin() + static_cast<ptrdiff_t>(index) + 1, spans.end(),
+                                         [](const S_Span& span) { return bool(span); });
+        spans[index] = {from, behind == spans.end() ? end : behind->begin};
+    }
     if (next == begin && begin < end) { // all is new, and stands where the former text began
         const auto home = std::ranges::find_if(pieces, [](const S_HtmlPiece& piece) {
             return piece.kind != S_HtmlPiece::Markup && piece.kind != S_HtmlPiece::Table;
@@ -177,7 +184,7 @@ void C_HtmlWriter::Pieces(const HtmlPieces& pieces, const TextStory& story, size
             continue;
         }
         if (!spans[index]) {
-            mIsSomethingGone = true;
+            mIsSomethingGone = mIsSomethingGone || HeldText(piece);
             if (IsSeenWithoutText(piece))
                 Pieces(piece.parts, story, place, place, depth);
             continue;
@@ -241,6 +248,12 @@ void C_HtmlWriter::WhiteBody()
     tag.Set("bgcolor", "#ffffff");
     tag.AddStyle("background:#ffffff;");
     mWords.Put(tag);
+}
+
+bool C_HtmlWriter::HeldText(const S_HtmlPiece& piece)
+{
+    return piece.kind == S_HtmlPiece::Text || piece.kind == S_HtmlPiece::Table ||
+           std::ranges::any_of(piece.parts, HeldText);
 }
 
 bool C_HtmlWriter::IsSeenWithoutText(const S_HtmlPiece& piece)

@@ -54,6 +54,7 @@ private:
     // Its tag.
     static const S_HtmlPiece* FindBody(const HtmlPieces& pieces, const S_HtmlPiece* known);
     void WhiteBody();
+    static bool HeldText(const S_HtmlPiece& piece);
     // Boxes go with their texts, unless they held none, or have something else to show.
     static bool IsSeenWithoutText(const S_HtmlPiece& piece);
     void Piece(const S_HtmlPiece& piece, const TextStory& story, S_Span span, int16_t depth);

@@ -506,7 +506,7 @@ private:
         mOut << "\\" << kAlignments[static_cast<size_t>(format.alignment)];
         mOut.WordIf("rtlpar", format.rightToLeft);
         mOut.WordUnless("ls", format.list, 0); // in front of the indents, which may be others than those of the list
-        if (format.list || format.listLevel) // styles of headings may say the level alone
+        if (format.list || format.listLevel)   // styles of headings may say the level alone
             mOut.Word("ilvl", format.listLevel);
         using P = S_ParagraphFormat;
         static constexpr std::pair<std::string_view, int32_t P::*> kLengths[] = {

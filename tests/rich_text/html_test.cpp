@@ -267,6 +267,9 @@ TEST(Html, OnlyWhatWasTouchedChanges)
          },
          "<body style='color:red'><table><tr><td>a</table>\nx</body>"},
         {"<p>a</p>", u"a", Enter, "<p>a</p><p><br></p>"},
+        {"<html><body><p>a</p></body></html><p>b</p>", u"a", Type, "<html><body><p>ax</p></body></html><p>b</p>"},
+        {"a<ul></ul>b<table></table>", u"b", Type, "a<ul></ul>bx<table></table>"},
+        {"<table><table><tr><td>a</table></table>", u"a", Type, "<table><table><tr><td>ax</table></table>"},
         {"<blockquote style='padding-left:9px'><p>a</p><p>b</p></blockquote>", u"a",
          [](Engine& engine) {
              engine.SetList(S_ListLevel{.text = u"\u2022"});
