@@ -109,7 +109,7 @@ private:
     // --- Tables ---
 
     // Above the table. In the page it stays in the table.
-    void TextOfTable(const S_HtmlBetween& text, TextAlignment place, int32_t besideTable);
+    void TextOfTable(const S_HtmlBetween& text, TextAlignment captionPlace);
     void Table(const xmlNode* node);
     static std::shared_ptr<S_HtmlElement> Hold(const xmlNode& node, HtmlElementPtr outer, int32_t width);
     // Null: it lies under one from above.

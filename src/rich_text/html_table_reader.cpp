@@ -1,11 +1,12 @@
 #include "rich_text/html_parsing.h"
+#include "rich_text/tables.h"
 
 #include <algorithm>
 #include <utility>
 
 namespace client {
 
-void C_HtmlReader::TextOfTable(const S_HtmlBetween& text, TextAlignment place, int32_t besideTable)
+void C_HtmlReader::TextOfTable(const S_HtmlBetween& text, TextAlignment captionPlace)
 {
     const bool isCaption = NameOf(*text.first) == "caption";
     if (mPieces) {
@@ -15,10 +16,8 @@ void C_HtmlReader::TextOfTable(const S_HtmlBetween& text, TextAlignment place, i
     HtmlPieces* const pieces = std::exchange(mPieces, nullptr);
     const S_HtmlLook outer = mLook;
     if (isCaption)
-        mLook.paragraph.alignment = TextAlignment::Centre;
+        mLook.paragraph.alignment = captionPlace;
     mLook.paragraph.keepWithNext = true;
-    mLook.paragraph.right += place == TextAlignment::Left ? std::max(besideTable, 0) : 0;
-    mLook.paragraph.left += place == TextAlignment::Right ? std::max(besideTable, 0) : 0;
     for (const xmlNode* part = text.first; part != text.behind; part = part->next)
         isCaption ? Content(part) : Node(part);
     EndParagraph();
@@ -47,7 +46,7 @@ void C_HtmlReader::Table(const xmlNode* node)
         const auto begin = static_cast<ptrdiff_t>(mStory.size());
         const bool isText = !NameOf(*part.first).starts_with("col");
         if (isText)
-            TextOfTable(part, place, mWidth - (edges.empty() ? 0 : edges.back()));
+            TextOfTable(part, edges.back() + kSameEdge < mWidth ? place : TextAlignment::Centre);
         between.push_back({.element = isText ? mText : nullptr,
                            .paragraphs = {mStory.begin() + begin, mStory.end()},
                            .place = mTree.FindBegin(*part.first)});

@@ -355,6 +355,7 @@ TEST(Html, TablesHaveCaptions)
     C_RichTextEngine engine;
     engine.SetHtmlText(kPage);
     EXPECT_EQ(engine.GetText({0, 12}), u"Our prices\n1");
+    EXPECT_EQ(engine.GetLayout().GetLine(0).second, 10) << "wider than its table";
     engine.SetCaret(12);
     engine.InsertText(u"2");
     EXPECT_NE(WriteHtml(engine.GetDocument()).find("<table border=\"1\"><caption>Our <b>prices</b></caption>"),
