@@ -337,9 +337,27 @@ void C_Feme_TreeTree::OnLButtonUp(UINT flags, CPoint point)
         C_Feme_TableTree::OnLButtonUp(flags, point);
         return;
     }
-    if (const int32_t place = FindDropPlace(point); place != kNoDropHere)
+    if (const int32_t place = FindDropPlace(point); place != kNoDropHere) {
+        LookPastDragged();
         mEvents.SendNodesDropped(mDragged, place);
+    }
     ForgetNodeDrag();
+}
+
+// The view follows its first node, which is not to be one that leaves.
+void C_Feme_TreeTree::LookPastDragged()
+{
+    const auto isLeaving = [this](int32_t row) {
+        const C_Fe__TreeNode* node = mTreeColumn->FindNode(GetTreeStamp()->GetNode(row));
+        while (node && std::ranges::find(mDragged, node->GetId()) == mDragged.end())
+            node = node->GetParent();
+        return node != nullptr;
+    };
+    int32_t top = GetTopRow();
+    while (top > 0 && isLeaving(top))
+        top = GetPositions().NextShown(top);
+    if (top > GetTopRow())
+        SetTopRow(top, true);
 }
 
 // --- The column of the nodes ----------------------------------------------------------------------------------------

@@ -62,6 +62,7 @@ protected:
 private:
     static constexpr UINT_PTR kNodeDragTimer = 40; // the grid has others
     void ForgetNodeDrag();
+    void LookPastDragged();
     std::vector<const C_Fe__TreeNode*> FindDragged() const;
     int32_t FindDropPlace(const CPoint& point) const;
     void TrackNodeDrag(const CPoint& point);

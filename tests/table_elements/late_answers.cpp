@@ -390,6 +390,48 @@ TEST_F(LateNodes, StayChosenWhereverTheyAre)
 }
 
 // The event waits until they have come, and has a number that is another node's by then.
+TEST(LateAnswersTo, WhoDragsTheFirstNodeInSight)
+{
+    constexpr int32_t kNodes = 40;
+    for (const int32_t first : {5, kNodes}) { // at the top; the last one: as far down as it goes
+        std::vector<sample::S_Node> nodes;
+        for (int32_t key = 1; key <= kNodes; ++key)
+            nodes.push_back({key, "Node " + std::to_string(key)});
+        const TestStage stage;
+        Server server(Commands()
+                          .Fonts({"Arial 8"})
+                          .Show(Form(kForm, "Post")
+                                    .Size(400, 300)
+                                    .Add(sample::Tree(kList).Reports(sample::Tree::kDrops).At(0, 0, 400, 300))
+                                    .Add(sample::NodeColumn(kArticle, "Name", 200, nodes).In(kList))),
+                      [&](const S_Event& event, Commands& commands) {
+                          if (!event.IsDropOf(kList))
+                              return;
+                          const auto moved = std::ranges::find(nodes, event.GetNodes().at(0), &sample::S_Node::key);
+                          const sample::S_Node node = *moved;
+                          nodes.erase(moved);
+                          nodes.insert(std::ranges::find(nodes, event.GetRow(), &sample::S_Node::key) + 1, node);
+                          commands.Change(Update(kForm).Set(kArticle, sample::NodeColumn::Nodes(nodes)));
+                      });
+        ClientRun run(server);
+        auto& tree = dynamic_cast<C_Feme_TreeTree&>(*run.Controller().FindElement(kList));
+        tree.EnsureCellVisible(1, kNodes - 1);
+        if (first < kNodes)
+            tree.SetTopRow(first, true, 0);
+        Screen().Run();
+        const int32_t top = tree.GetTopRow();
+        const auto at = [&](int32_t row, int32_t down) {
+            const CRect cell = tree.GetCellRect(1, row);
+            POINT point{cell.left + 60, cell.top + down};
+            ClientToScreen(tree.m_hWnd, &point);
+            return point;
+        };
+        Screen().Drag(at(top, 5), at(top + 4, 18)).Run();
+        EXPECT_EQ(Utf8FromWide(tree.GetCellText(1, top + 4).GetView()), "Node " + std::to_string(top + 1));
+        EXPECT_EQ(Utf8FromWide(tree.GetCellText(1, tree.GetTopRow()).GetView()), "Node " + std::to_string(top + 2));
+    }
+}
+
 TEST_F(LateNodes, KeepANameThatSomebodyGaveMeanwhile)
 {
     auto& column = dynamic_cast<C_Feme_TreeColumn&>(*mRun.Controller().FindElement(kArticle));
