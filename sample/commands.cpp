@@ -1,5 +1,6 @@
 #include "sample/commands.h"
 
+#include "sample/look.h"
 #include "sample/node_pictures.h"
 
 #include <algorithm>
@@ -118,19 +119,31 @@ Commands& Commands::Add(const Commands& more)
 
 Commands& Commands::Message(int32_t requestId, std::string_view caption, std::string_view text, MessageKind kind)
 {
+    if (mbEndsWithQuestion)
+        return AddToRest([&](Commands& rest) { rest.Message(requestId, caption, text, kind); });
     C_Buffer fields;
-    fields.WriteInt16(kEnglish);
-    fields.WriteInt16(1); // font
+    fields.WriteInt32(static_cast<int32_t>(MessageLook(kEnglish)));
     WriteText(fields, text);
     WriteText(fields, caption);
     fields.WriteInt32(static_cast<int32_t>(kind));
-    return Ask(COM_OOB_CreateWindowsMessageBox, requestId, fields);
+    Ask(COM_OOB_CreateWindowsMessageBox, requestId, fields);
+    AddTo(mNews, 0).place = mBuffer.GetDataLength() - (fields.GetDataLength() - int32_t{C_Buffer::kHeader});
+    return *this;
+}
+
+Commands& Commands::ShowTip(int32_t elementId, std::string_view text)
+{
+    C_Buffer fields;
+    fields.WriteInt32(elementId);
+    WriteText(fields, text);
+    return Ask(COM_OOB_ShowTooltip, kNobodyAsked, fields);
 }
 
 Commands& Commands::Popup(int32_t requestId, std::vector<S_MenuItem> items)
 {
     C_Buffer fields;
     WriteMenuItems(fields, items);
+    Setting("CONTEXTMENU_COLORS", kMenuColours); // with the client's own all entries look disabled
     return Ask(COM_OOB_PopupContextMenu, requestId, fields);
 }
 
@@ -213,6 +226,18 @@ Commands& Commands::Again()
 
 Commands& Commands::Language(int16_t country)
 {
+    if (mbEndsWithQuestion)
+        return AddToRest([country](Commands& rest) { rest.Language(country); });
+    if (const auto words = DescribeCountry(country))
+        return Ask(COM_OOB_UpdateLaenderCache, kNobodyAsked, *words).AddToRest([country](Commands& rest) {
+            rest.SpeakLanguage(country);
+        });
+    return SpeakLanguage(country);
+}
+
+Commands& Commands::SpeakLanguage(int16_t country)
+{
+    AddTo(mNews, 0).language = country;
     C_Buffer fields;
     fields.WriteInt16(country);
     fields.WriteInt16(1); // font of its dialogs

@@ -4,7 +4,9 @@
 #pragma once
 
 #include "sample/form.h"
+#include "sample/languages.h"
 #include "sample/services/clipboard.h"
+#include "sample/services/databases.h"
 #include "sample/services/files.h"
 #include "sample/services/folders.h"
 #include "sample/services/mail.h"
@@ -18,8 +20,6 @@
 #include <memory>
 
 namespace sample {
-
-inline constexpr int16_t kEnglish = 44;
 
 // The buttons and the picture of a message box.
 enum class MessageKind : int32_t {
@@ -41,7 +41,8 @@ class Commands : public FileService,
                  public PrintService,
                  public MailService,
                  public WebService,
-                 public ProgramService
+                 public ProgramService,
+                 public DatabaseService
 {
 public:
     Commands();
@@ -54,7 +55,8 @@ public:
     Commands& Change(const Update& update);
     Commands& CloseForm(int32_t formId);
     Commands& CloseClient();
-    Commands& Language(int16_t country);             // of the client's own texts, as a telephone code
+    // Of the client's own texts, with the words and separators of dates and numbers: kGerman.
+    Commands& Language(int16_t country);
     Commands& Fonts(std::vector<std::string> fonts); // ids from 1
     // Ids and texts. The first character is the kind: 1 is a mask or a date, 2 a number.
     Commands& Formats(std::vector<std::pair<int32_t, std::string>> formats);
@@ -64,6 +66,7 @@ public:
     Commands& Raw(int32_t code, const C_Buffer& fields = {});
     // Of the client, by its own name.
     Commands& Setting(std::string_view name, std::string_view value);
+    Commands& ShowTip(int32_t elementId, std::string_view text); // beside the mouse
     // S_Event::IsAnswer knows the answer: a button, a menu item, or -1 without a choice.
     Commands& Popup(int32_t requestId, std::vector<S_MenuItem> items);
     Commands& Message(int32_t requestId, std::string_view caption, std::string_view text, MessageKind kind);
@@ -91,6 +94,7 @@ public:
 
 private:
     void SendNodePictures();
+    Commands& SpeakLanguage(int16_t country);
     Commands& AddToRest(const std::function<void(Commands& rest)>& add);
 
     C_Buffer mBuffer;

@@ -29,9 +29,7 @@ public:
 
     static constexpr Report<> kLeaving{0x1};     // the focus goes, and a value that changed comes with it
     static constexpr Report<> kTyping{0x200000}; // a field's value also comes while somebody types
-    static constexpr Report<> kSelection{0x4};
-    static constexpr Report<> kTooltips{0x1000}; // the server is asked for the tip
-    static constexpr Report<> kClicks{0x20000};
+    static constexpr Report<> kTooltips{0x1000}; // the server is asked for the tip: Commands::ShowTip
 
     int32_t GetId() const { return mId; }
     uint16_t GetType() const { return mType; }
@@ -135,8 +133,13 @@ public:
         mAnchoring.top = mAnchoring.bottom = Anchor::MovesAlong;
         return Self();
     }
-    Kind& Menu(std::vector<S_MenuItem> items) { return Set(mMenu, std::move(items)); }
-    Kind& MenuIsDynamic() { return Set(mMenuIsComplete, false); } // the client asks before it opens a menu
+    // Of menu bars, toolbars and ribbons. What opens at a right click is the answer to S_Event::IsMenuRequest.
+    Kind& Menu(std::vector<S_MenuItem> items) requires(Kind::kShowsMenu) { return Set(mMenu, std::move(items)); }
+    Kind& MenuIsDynamic() // the client asks before it opens a menu
+        requires(Kind::kShowsMenu)
+    {
+        return Set(mMenuIsComplete, false);
+    }
     Kind& Shortcut(Key key)
     {
         mShortcuts.push_back(key);

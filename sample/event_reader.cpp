@@ -122,6 +122,13 @@ std::vector<std::pair<int32_t, uint32_t>> EventReader::Learn(const ElementNews& 
 {
     std::vector<std::pair<int32_t, uint32_t>> words;
     for (const S_ElementNews& one : news) {
+        if (one.id == 0) {
+            if (one.language)
+                mLanguage = one.language;
+            else
+                words.emplace_back(one.place, MessageLook(mLanguage));
+            continue;
+        }
         if (one.isRemoved) { // its last events may still be under way, and those behind them
             for (auto& [id, element] : mElements)
                 std::erase(element.columns, one.id);
@@ -156,6 +163,8 @@ std::vector<std::pair<int32_t, uint32_t>> EventReader::Learn(const ElementNews& 
             mElements[known.table].nodes = *one.shared.nodes;
         if (one.shared.entries)
             known.entries = *one.shared.entries;
+        if (one.shared.firstRecord)
+            known.firstRecord = *one.shared.firstRecord;
         if (one.shared.document)
             known.document = *one.shared.document;
         if (one.shared.selection)
@@ -180,7 +189,13 @@ int64_t EventReader::ReadField(char kind, C_Buffer& reader, S_Event& event)
     C_IntDifferenceArray& selection = known.selection;
     switch (kind) {
     case 'i': return add(reader.ReadInt32Or(-1));
-    case 'k': return add(reader.ReadInt32Or(0)) - 1;
+    case 'k': return std::max<int64_t>(add(reader.ReadInt32Or(0)) - 1, -1);
+    case 'w': {
+        const int32_t row = reader.ReadInt32Or(-1);
+        add(row);
+        return row < 0 ? row : row + known.firstRecord;
+    }
+    case 'r': Take(selection, {reader.ReadInt32Or(-1)}); return add(selection[0]);
     case 'b': return add(reader.ReadInt16Or(-1));
     case 'c': return add(reader.ReadInt8Or(-1));
     case 'v': addList(ReadList(reader)); return -1;
@@ -202,12 +217,12 @@ int64_t EventReader::ReadField(char kind, C_Buffer& reader, S_Event& event)
             records.erase(record);
         records.insert(added.begin(), added.end());
         Take(selection, {records.begin(), records.end()});
-        return records.empty() ? -1 : *records.begin();
+        return added.empty() ? -1 : added.back();
     }
     case 'd': {
         double value = 0;
         reader.ReadDouble(value);
-        return addText(std::to_string(value));
+        return addText(TextOf(value));
     }
     case 'a': {
         C_StringA text;
@@ -270,16 +285,22 @@ void EventReader::NameNodes(S_Event& event)
         if (row >= 0 && static_cast<size_t>(row) < nodes.size())
             row = nodes[static_cast<size_t>(row)];
     };
-    if (event.happening == Drop)
-        return; // which brings the keys
     std::ranges::for_each(event.selected, name);
     for (auto& [field, value] : event.named)
-        if (field == "row")
+        if (field == "row" && event.happening != Drop) // which brings the key
             name(value);
 }
 
 void EventReader::ReadFields(const char* fields, C_Buffer& reader, S_Event& event)
 {
+    const S_Known& known = mElements[event.element];
+    const auto getSelected = [&known] {
+        std::vector<int32_t> selected;
+        for (int32_t i = 0; i < known.selection.GetCount(); ++i)
+            selected.push_back(known.selection[i]);
+        return selected;
+    };
+    const std::vector<int32_t> before = getSelected();
     for (std::string_view rest = fields; !rest.empty();) {
         const std::string_view word = rest.substr(0, rest.find(' '));
         rest.remove_prefix(std::min(word.size() + 1, rest.size()));
@@ -289,9 +310,7 @@ void EventReader::ReadFields(const char* fields, C_Buffer& reader, S_Event& even
             for (const char kind : word)
                 ReadField(kind, reader, event);
     }
-    const S_Known& known = mElements[event.element];
-    for (int32_t i = 0; i < known.selection.GetCount(); ++i)
-        event.selected.push_back(known.selection[i]);
+    event.selected = getSelected();
     for (auto& [name, value] : event.named) {
         const auto place = static_cast<size_t>(value);
         if (name == "column") // its element, in the place of its number
@@ -299,10 +318,14 @@ void EventReader::ReadFields(const char* fields, C_Buffer& reader, S_Event& even
         else if (name == "entry" && place < known.entries.size())
             event.entry = known.entries[place];
     }
-    // The client also names the row with the current cell where nothing is selected any more.
+    // The client also names the row with the current cell when that is not selected any more.
     for (auto& [name, value] : event.named)
-        if (name == "row" && event.happening == Selection && event.selected.empty())
-            value = -1;
+        if (name == "row" && event.happening == Selection && !std::ranges::count(event.selected, value))
+            value = event.selected.empty() ? -1 : event.selected.front();
+    constexpr int32_t kNodeToggled = 4;
+    const bool isSame = event.selected == before;
+    if (event.GetNamed("chosen") == 0 || (event.GetNamed("cause") == kNodeToggled && isSame))
+        event.happening = Other; // somebody only passed it with the arrow keys, or opened it
     NameNodes(event);
 }
 

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "sample/events.h"
+#include "sample/languages.h"
 #include "sample/record.h"
 
 #include "base/records/difference_arrays.h"
@@ -15,8 +16,9 @@ namespace sample {
 
 // The fields of one event. i: 32 bits, k: the same, counted from 1, b: 16 bits, c: 8 bits, v: numbers behind their
 // count, d: a double, V: values of a component, t: a text with its kind, a: a narrow one, B: bytes, R: a document, D: a
-// date (packed, as C_Date::ToPacked does it), T: a date and a time, P: a place and a size, or one of them. Selections,
-// of which only the changes come: l, L without a record of its own, S of a database table, N of a graph.
+// date (packed, as C_Date::ToPacked does it), T: a date and a time, P: a place and a size, or one of them, r: the only
+// row that is selected, w: one among the records that the client has. Selections of which only the changes come: l, L
+// without a record of its own, S of a database table, N of a graph.
 //
 // A field that S_Event has a name for stands alone: "i row:i column:i ii".
 struct S_EventFields
@@ -36,6 +38,8 @@ struct S_ElementNews
     bool isRemoved = false;
     bool hasNewValue = false;
     bool getsFocus = false;
+    bool hasMenu = false; // the answer to who asked for one
+    int16_t language = 0; // of the client itself, when its id is 0; without one, a message asks which one that is
     std::optional<uint32_t> attributes{}; // all of them
     // Or some of them: the record has room for all, and whoever sends it knows the others.
     uint32_t switchedOn = 0, switchedOff = 0;
@@ -55,6 +59,7 @@ class EventReader
 public:
     // Answers the words that the record still lacks, with their places.
     std::vector<std::pair<int32_t, uint32_t>> Learn(const ElementNews& news);
+    void SetLanguage(int16_t country) { mLanguage = country; } // as the client says when it comes
     // The events of one package, up to the first that is not understood. Questions of the server are answered by
     // events, too.
     std::vector<S_Event> Read(const client::C_Buffer& body);
@@ -71,6 +76,7 @@ private:
         std::vector<std::string> entries;
         client::C_IntDifferenceArray selection;
         std::string document;
+        int32_t firstRecord = 0;
     };
 
     uint32_t Switch(S_Known& known, const S_ElementNews& news);
@@ -81,6 +87,7 @@ private:
     int64_t ReadField(char kind, client::C_Buffer& reader, S_Event& event);
 
     std::map<int32_t, S_Known> mElements;
+    int16_t mLanguage = kEnglish;
     // What fields told last; and of those, what the server would not have, so that the focus went back. The client
     // tells a value once, but people may leave it there again.
     std::map<int32_t, S_Event> mValues, mRefused;

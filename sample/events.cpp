@@ -74,6 +74,10 @@ bool S_Event::IsMenuRequest() const
 {
     return code == COM_RequestContextMenu || code == COM_TAB_RequestContextMenu || code == COM_FullEvaluateFormMenu;
 }
+bool S_Event::IsTipRequest(int32_t id) const
+{
+    return element == id && code == COM_TooltipTrigger;
+}
 bool S_Event::IsShortcut(Key key) const
 {
     return code == COM_DoShortcut && GetNumber(1) == static_cast<int64_t>(key);
@@ -103,7 +107,9 @@ int32_t S_Event::GetNamed(std::string_view name) const
 
 std::string S_Event::GetText() const
 {
-    return texts.empty() ? entry : GetText(static_cast<size_t>(std::max(GetNamed("text"), 0)));
+    const bool isList =
+        happening == Happening::Selection || happening == Happening::Order || happening == Happening::Drop;
+    return texts.empty() || isList ? entry : GetText(static_cast<size_t>(std::max(GetNamed("text"), 0)));
 }
 
 std::vector<int32_t> S_Event::GetWidths() const
@@ -134,8 +140,8 @@ std::vector<int32_t> S_Event::GetNodes() const
 
 double S_Event::GetDouble() const
 {
-    const int32_t value = GetNamed("value");
-    return value != -1 ? value : std::strtod(GetText().c_str(), nullptr);
+    const auto value = std::ranges::find(named, "value", &std::pair<std::string_view, int64_t>::first);
+    return value != named.end() ? static_cast<double>(value->second) : std::strtod(GetText().c_str(), nullptr);
 }
 
 C_DateTime S_Event::GetDate() const
@@ -154,7 +160,7 @@ S_Event::S_Place S_Event::GetPlace() const
 {
     const auto get = [this](std::string_view name) {
         const int32_t dots = GetNamed(name);
-        return happening == Happening::Place ? Unscaled(dots) : dots; // pictures have dots of their own
+        return happening == Happening::Place && dots != -1 ? Unscaled(dots) : dots; // pictures have dots of their own
     };
     return {get("x"), get("y"), get("width"), get("height")};
 }

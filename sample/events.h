@@ -62,7 +62,8 @@ struct S_Event
     bool IsOrderOf(int32_t table) const;  // or a whole one: GetColumns
     bool IsDropOf(int32_t tree) const;    // GetNodes come behind the node of GetRow, or to the front where it is 0
     bool IsMenuItem(int32_t item) const;
-    bool IsMenuRequest() const; // Update::Menu answers it; in a table with GetRow and GetColumn
+    bool IsMenuRequest() const;          // Update::Menu answers it; in a table with GetRow and GetColumn
+    bool IsTipRequest(int32_t id) const; // Commands::ShowTip answers it
     bool IsShortcut(Key key) const;
     // Somebody closes the form, or a page of these tabs, which is GetPage: the server does it, or not.
     bool IsCloseRequest(int32_t tabs = 0) const;

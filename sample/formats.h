@@ -1,4 +1,5 @@
-// Patterns for Commands::Formats. The first sign is the kind; people of each language see their own separators.
+// Patterns for Commands::Formats. The first sign is the kind. Numbers have the separators of the client's language,
+// amounts of money those that stand here.
 //
 //     commands.Formats({{kPieces, format::kWhole}, {kPrice, format::kCurrency}, {kDay, format::kDate}})
 #pragma once
@@ -8,11 +9,14 @@
 
 namespace sample::format {
 
-inline constexpr const char* kWhole = "2#(10)";                                           // 1234
-inline constexpr const char* kTwoDigits = "2#(10).##";                                    // 1234.50
-inline constexpr const char* kDate = "1dd.MM.yyyy";                                       // 15.03.2024
-inline constexpr const char* kTime = "1HH:mm";                                            // 09:30
-inline constexpr const char* kCurrency = "5<F/>";                                         // 12,50 EUR
+inline constexpr const char* kPassword = "1*";         // dots
+inline constexpr const char* kWhole = "2#(10)";        // 1234
+inline constexpr const char* kTwoDigits = "2#(10).##"; // 1234.50
+inline constexpr const char* kDate = "1dd.MM.yyyy";    // 15.03.2024
+inline constexpr const char* kTime = "1HH:mm";         // 09:30
+inline constexpr const char* kCurrency = "5<F/>";      // 12,50 EUR
+inline constexpr const char* kEnglishCurrency =
+    "5<F><CURRENCYDECIMALSEPARATOR>.</CURRENCYDECIMALSEPARATOR></F>";                     // 12.50 EUR
 inline constexpr const char* kWholeCurrency = "5<F><DECIMALDIGITS>0</DECIMALDIGITS></F>"; // 13 EUR
 
 // At most so many characters of any kind.

@@ -3,6 +3,7 @@
 #include "base/records/archived_values.h"
 #include "platform/system/code_pages.h"
 
+#include <charconv>
 #include <cmath>
 
 namespace sample {
@@ -12,6 +13,13 @@ using namespace client;
 C_StringU Text(std::string_view utf8)
 {
     return C_StringU(std::u16string_view(WideFromUtf8(utf8)));
+}
+
+std::string TextOf(double number)
+{
+    char digits[400]; // enough for the largest and the smallest of all numbers
+    const double value = std::isnan(number) ? std::nan("") : number;
+    return {digits, std::to_chars(digits, std::end(digits), value, std::chars_format::fixed).ptr};
 }
 
 double PackDate(const C_DateTime& date)

@@ -30,6 +30,7 @@ struct S_Shared
     std::optional<std::vector<int32_t>> selection{};
     std::optional<std::string> document{};
     std::optional<std::vector<int32_t>> nodes{}; // their keys, in the order in which the client counts them
+    std::optional<int32_t> firstRecord{};        // of those that the client has of a database table
 };
 
 // What an update says about one element: its groups as bits, then their fields.
@@ -41,6 +42,8 @@ struct S_Change
 };
 
 C_StringU Text(std::string_view utf8);
+// The shortest text that reads as the same number; "nan" for none.
+std::string TextOf(double number);
 double PackDate(const client::C_DateTime& date); // as lists have it; no number for an empty one
 void WriteText(C_Buffer& buffer, std::string_view utf8);
 void WriteInt32s(C_Buffer& buffer, std::initializer_list<int32_t> values);

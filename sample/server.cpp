@@ -201,6 +201,11 @@ bool Server::ShakeHands(const S_Package& package)
         constexpr std::string_view kTestTool = "TrialDepot";
         const std::span<const uint8_t> said = package.body.GetBytes();
         mbTested = std::search(said.begin(), said.end(), kTestTool.begin(), kTestTool.end()) != said.end();
+        int16_t language = 0; // stands at the end
+        if (said.size() > sizeof language)
+            std::memcpy(&language, said.data() + said.size() - sizeof language, sizeof language);
+        if (language)
+            mReader.SetLanguage(language);
         const bool sent = SendPackage(Greeting());
         mPhase = kWaitsForIdentity;
         return sent;
@@ -273,13 +278,10 @@ void Server::Serve()
     }
 }
 
-// Whoever comes back after a break brings the package that got no answer. It counts unless it had arrived before.
-std::vector<S_Event> Server::ReadNewEvents(const S_Package& package)
+// Whoever comes back after a break brings the package that got no answer.
+static Server::S_Package Unwrap(const Server::S_Package& package)
 {
-    if (package.counter >= 0)
-        mClientCounter = std::max(mClientCounter, package.counter);
-    if (package.counter != -1)
-        return mReader.Read(package.body);
+    Server::S_Package inner;
     C_Buffer reader = package.body;
     uint8_t marker;
     reader.ReadUInt8(marker);
@@ -288,15 +290,12 @@ std::vector<S_Event> Server::ReadNewEvents(const S_Package& package)
     reader.ReadInt16Or(0);
     const int32_t size = reader.ReadInt32Or(0);
     if (size < 4 || size > reader.GetBytesLeft())
-        return {};
+        return inner;
     std::vector<uint8_t> bytes(static_cast<size_t>(size));
     reader.ReadBytes(bytes.data(), size);
-    int32_t counter;
-    std::memcpy(&counter, bytes.data(), 4);
-    if (counter <= mClientCounter)
-        return {};
-    mClientCounter = counter;
-    return mReader.Read(C_Buffer::FromBytes(bytes.data() + 4, static_cast<int32_t>(bytes.size()) - 4));
+    std::memcpy(&inner.counter, bytes.data(), 4);
+    inner.body = C_Buffer::FromBytes(bytes.data() + 4, size - 4);
+    return inner;
 }
 
 // False when no question was answered for which something waits.
@@ -341,10 +340,12 @@ S_Event Server::FindRecordedChoice(S_Event event) const
 
 bool Server::AnswerPackage(const S_Package& package)
 {
-    // Over HTTP a request without an answer comes again.
-    const bool isKnown = package.counter >= 0 && package.counter <= mClientCounter;
+    // What comes again did arrive, but its answer did not.
+    const S_Package said = package.counter == -1 ? Unwrap(package) : package;
+    const bool isKnown = said.counter >= 0 && said.counter <= mClientCounter;
     if (isKnown && mUnanswered.empty())
         return mWire->Write(mLast);
+    mClientCounter = std::max(mClientCounter, said.counter);
     Commands commands;
     std::vector<S_Event> events;
     std::optional<Mishap> mishap;
@@ -352,7 +353,7 @@ bool Server::AnswerPackage(const S_Package& package)
     {
         const std::scoped_lock guard(mLock);
         if (!isKnown)
-            events = ReadNewEvents(package);
+            events = mReader.Read(said.body);
         if ((!events.empty() || package.counter == -1) && !mMishaps.empty()) {
             mishap = mMishaps.front();
             mMishaps.pop_front();
@@ -376,9 +377,12 @@ bool Server::AnswerPackage(const S_Package& package)
         return mWire->Write({});
     if (mishap == Mishap::Repeat && (!mWire->Write(mLast) || isAskedAgain))
         return isAskedAgain;
-    if (mAnswer)
-        for (const S_Event& event : events)
+    for (const S_Event& event : events) {
+        if (mAnswer)
             mAnswer(FindRecordedChoice(event), commands);
+        if (event.IsMenuRequest() && std::ranges::none_of(commands.GetNews(), &S_ElementNews::hasMenu))
+            commands.Change(Update(event.form).Menu(event.element, {})); // the client's own opens, or the last one
+    }
     AddDataShot(events, commands);
     bool sent = SendPackage(commands, mishap == Mishap::HangUpInAnswer ? mFirstBytes : SIZE_MAX);
     for (const Commands* next = commands.GetNext(); sent && next; next = next->GetNext())

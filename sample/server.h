@@ -85,7 +85,6 @@ private:
     void Run();
     void Serve();
     bool Take(S_Incoming& incoming, S_Package& package);
-    std::vector<S_Event> ReadNewEvents(const S_Package& package);
     bool ShakeHands(const S_Package& package);
     void AddDataShot(std::span<const S_Event> events, Commands& commands);
     S_Event FindRecordedChoice(S_Event event) const;

@@ -70,9 +70,17 @@ Update& Update::MoveInto(int32_t elementId, int32_t container)
     return Set(elementId, {0x8, [container](C_Buffer& buffer) { buffer.WriteInt32(container); }});
 }
 
-Update& Update::Menu(int32_t elementId, std::vector<S_MenuItem> items)
+Update& Update::Menu(int32_t elementId, std::vector<S_MenuItem> items, bool isComplete)
 {
-    return Set(elementId, {0x4000, [menu = std::move(items)](C_Buffer& buffer) { WriteMenu(buffer, menu); }});
+    Fields menu = [items = std::move(items), isComplete](C_Buffer& buffer) { WriteMenu(buffer, items, isComplete); };
+    if (elementId != 0)
+        Set(elementId, {0x4000, std::move(menu)});
+    else {
+        AddTo(mNews, mFormId + 1);
+        mFormFields[0x8] = std::move(menu);
+    }
+    mNews.back().hasMenu = true;
+    return *this;
 }
 
 Update& Update::Add(const Element& element)

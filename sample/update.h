@@ -30,8 +30,9 @@ public:
     Update& MoveInto(int32_t elementId, int32_t container);
     // What each kind of element offers for this: its static functions that answer a change.
     Update& Set(int32_t elementId, S_Change change);
-    // The answer to a request for a context menu, or for a menu that is dynamic.
-    Update& Menu(int32_t elementId, std::vector<S_MenuItem> items);
+    // The answer to a request for a context menu, or for a menu that is dynamic: one that is not complete is asked for
+    // again the next time. Forms name no element when they ask: 0 is the form.
+    Update& Menu(int32_t elementId, std::vector<S_MenuItem> items, bool isComplete = true);
     Update& Add(const Element& element);
     Update& Remove(int32_t elementId);
     Update& Focus(int32_t elementId, std::string_view tip = {});

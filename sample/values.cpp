@@ -4,8 +4,6 @@
 
 #include "platform/system/code_pages.h"
 
-#include <charconv>
-
 namespace sample {
 
 namespace {
@@ -77,10 +75,8 @@ std::string Value::Text() const
 {
     if (const auto* text = std::get_if<std::string>(&content))
         return *text;
-    if (const auto* number = std::get_if<double>(&content)) {
-        char digits[32];
-        return {digits, std::to_chars(digits, std::end(digits), *number).ptr};
-    }
+    if (const auto* number = std::get_if<double>(&content))
+        return TextOf(*number);
     std::string joined;
     if (const auto* elements = std::get_if<std::vector<Value>>(&content)) {
         for (const Value& element : *elements)

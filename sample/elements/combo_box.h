@@ -125,7 +125,7 @@ private:
     {
         std::vector<std::string> texts;
         for (const double number : numbers)
-            texts.push_back(std::to_string(number));
+            texts.push_back(TextOf(number));
         return texts;
     }
     static std::vector<double> Pack(const std::vector<client::C_Date>& dates)

@@ -18,7 +18,7 @@ class ConfigurationBox : public ElementOf<ConfigurationBox>
 {
 public:
     static constexpr S_EventFields kEvents[] = {
-        {client::COM_KonfigBox_SelectionChanged, "i row:i column:i b", Happening::Selection},
+        {client::COM_KonfigBox_SelectionChanged, "i row:r column:i chosen:b", Happening::Selection},
         {client::COM_EXP_RequestErklaerung, "row:i", Happening::Click},
         {client::COM_TAB_DblClick, "column:k row:i", Happening::DoubleClick}};
 

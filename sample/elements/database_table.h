@@ -21,8 +21,9 @@ public:
     static constexpr S_EventFields kEvents[] = {{client::COM_DBTab_FetchData, "iib"},
                                                 {client::COM_DBTab_SelectionChanged, "row:S", Happening::Selection},
                                                 {client::COM_DBTab_WHEREClauseChanged, "column:i it", Happening::Value},
-                                                {client::COM_TAB_DblClick, "column:i row:i", Happening::DoubleClick},
-                                                {client::COM_TAB_RequestContextMenu, "column:k row:i"},
+                                                {client::COM_TooltipTrigger, "iiiii"},
+                                                {client::COM_TAB_DblClick, "column:i row:w", Happening::DoubleClick},
+                                                {client::COM_TAB_RequestContextMenu, "column:k row:w"},
                                                 {client::COM_TAB_HeaderClicked, "column:i ii", Happening::Click},
                                                 {client::COM_TAB_UpdateCurrentCellRect, "iiiicii"},
                                                 {client::COM_Msk_UpdatePosSize, "v", Happening::Widths},
@@ -56,10 +57,12 @@ public:
     // Which records the cells hold that come with the same update.
     static S_Change Window(int32_t first, int32_t count)
     {
-        return {0x4040000, [first, count](C_Buffer& buffer) {
+        return {0x4040000,
+                [first, count](C_Buffer& buffer) {
                     buffer.WriteInt32(count);
                     WriteWindow(buffer, first, kAnswer);
-                }};
+                },
+                {.firstRecord = first}};
     }
 
     struct S_Order // that the records are in; the header has a mark for it
@@ -81,7 +84,7 @@ public:
                     Selected(selected).fields(buffer);
                     WriteWindow(buffer, 0, kNewResult);
                 },
-                {.selection = selected}};
+                {.selection = selected, .firstRecord = 0}};
     }
 
     static S_Change Selected(std::vector<int32_t> records) // the first one comes into sight

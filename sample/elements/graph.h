@@ -44,7 +44,7 @@ public:
                                                 {147, "ii"},
                                                 {client::COM_SelectTrigger, "iddd", Happening::Click},
                                                 {client::COM_DoubleClick, "", Happening::DoubleClick},
-                                                {client::COM_PGV_PosSizeChanged, "entry:i bP", Happening::Place},
+                                                {client::COM_PGV_PosSizeChanged, "entry:i bP"},
                                                 {556, "i"},
                                                 {557, "iiv"}};
 
@@ -82,20 +82,25 @@ public:
         return {0x10000, [nodes](C_Buffer& buffer) { WriteNodes(buffer, nodes); }};
     }
 
+    // Where somebody has put a node, and how large it is now; nothing for what has not changed.
     struct S_Moved
     {
         int32_t id;
-        double x;
-        double y;
+        std::optional<double> x, y, width, height;
     };
-    // Where somebody has put a node.
     static std::optional<S_Moved> GetMoved(const S_Event& event)
     {
-        constexpr int64_t kHasPlace = 4;
-        if (event.code != 324 || !(event.GetNumber(2) & kHasPlace))
+        constexpr int64_t kHasPlace = 4, kHasSize = 8;
+        if (event.code != client::COM_PGV_PosSizeChanged)
             return {};
-        return S_Moved{static_cast<int32_t>(event.GetNumber()), std::strtod(event.GetText(0).c_str(), nullptr),
-                       std::strtod(event.GetText(1).c_str(), nullptr)};
+        S_Moved moved{static_cast<int32_t>(event.GetNumber())};
+        const auto get = [&event](size_t index) { return std::strtod(event.GetText(index).c_str(), nullptr); };
+        size_t next = 0; // both have a depth, too
+        if (event.GetNumber(2) & kHasPlace)
+            moved.x = get(0), moved.y = get(1), next = 3;
+        if (event.GetNumber(2) & kHasSize)
+            moved.width = get(next), moved.height = get(next + 1);
+        return moved;
     }
 
 private:

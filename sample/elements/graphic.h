@@ -12,7 +12,7 @@ class Graphic : public ElementOf<Graphic>
 public:
     static constexpr Look<Graphic> kStretched{0x1000}, kKeepsAspect{0x2000}, kTiled{0x4000};
     static constexpr Look<Graphic> kZoomButtons{0x20000};
-    static constexpr Report<Graphic> kDoubleClicks{0x8};
+    static constexpr Report<Graphic> kClicks{0x4}, kDoubleClicks{0x8};
     static constexpr Report<Graphic> kMouseOver{0x8000}; // with the place in the picture
 
     static constexpr S_EventFields kEvents[] = {{client::COM_SelectTrigger, "i x:i y:i", Happening::Click},

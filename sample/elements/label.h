@@ -11,7 +11,7 @@ public:
     static constexpr Look<Label> kVerticallyCentred{0x20000}; // as those of one line have it
     static constexpr Look<Label> kWraps{0x8000};              // long texts stand in several lines
     static constexpr Look<Label> kPlainCursor{0x200000};
-    static constexpr Report<Label> kMouseOver{0x8000};
+    static constexpr Report<Label> kClicks{0x4}, kDoubleClicks{0x8}, kMouseOver{0x8000};
 
     Label(int32_t id, std::string_view caption)
         : ElementOf(id, client::COM_CreateLabel)

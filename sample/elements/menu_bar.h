@@ -8,6 +8,7 @@ namespace sample {
 class MenuBar : public ElementOf<MenuBar>
 {
 public:
+    static constexpr bool kShowsMenu = true;
     explicit MenuBar(int32_t id)
         : ElementOf(id, client::COM_CreateMenubarWidget)
     {

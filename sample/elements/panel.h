@@ -19,6 +19,8 @@ public:
     static constexpr Look<Panel> kHidesWhenLeft{.style =
                                                     0x20}; // the server is asked to hide it after a click elsewhere
 
+    static constexpr Report<Panel> kClicks{0x20000}; // also on what is in it
+
     static constexpr S_EventFields kEvents[] = {
         {client::COM_Msk_UpdatePosSize, "x:i y:i width:i height:i", Happening::Place}};
 

@@ -9,6 +9,7 @@ namespace sample {
 class Ribbon : public ElementOf<Ribbon>
 {
 public:
+    static constexpr bool kShowsMenu = true;
     static constexpr Look<Ribbon> kPadded{0x1000};
 
     explicit Ribbon(int32_t id)

@@ -31,8 +31,9 @@ public:
     static constexpr Report<Table> kColumnWidths{0x100};
 
     static constexpr S_EventFields kEvents[] = {
-        {client::COM_TAB_SelectionChanged, "il row:i ci column:i", Happening::Selection},
+        {client::COM_TAB_SelectionChanged, "il row:i cause:c i column:i", Happening::Selection},
         {client::COM_SelectTrigger, "i column:i row:i", Happening::Click},
+        {client::COM_TooltipTrigger, "iiiii"},
         {client::COM_TAB_DblClick, "column:i row:i", Happening::DoubleClick},
         {client::COM_TAB_RequestContextMenu, "column:k row:i"},
         {client::COM_TAB_HeaderClicked, "column:i ii", Happening::Click},

@@ -9,6 +9,7 @@ namespace sample {
 class Toolbar : public ElementOf<Toolbar>
 {
 public:
+    static constexpr bool kShowsMenu = true;
     static constexpr Look<Toolbar> kRounded{0x1000}, kPicturesOnly{0x4000};
     static constexpr int32_t kGap = 0x3FFFC000;
     // An arrow beside the button before it, for the menu below that item.

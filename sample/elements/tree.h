@@ -112,13 +112,14 @@ private:
 class TableTree : public ElementOf<TableTree>
 {
 public:
+    static constexpr uint32_t kWithoutLines = 0x400000;
     static constexpr EventFields kEvents = Table::kEvents;
 
     TableTree(int32_t id, int32_t rows)
         : ElementOf(id, client::COM_CreateTableTree)
         , mRows(rows)
     {
-        With({.exStyle = Table::kSharesShortcuts.exStyle});
+        Framed().With({.style = kWithoutLines, .exStyle = Table::kSharesShortcuts.exStyle});
     }
     void WriteOwnFields(C_Buffer& buffer) const
     {
@@ -141,11 +142,13 @@ struct S_LevelRow
 class LevelColumn : public ColumnOf<LevelColumn>
 {
 public:
-    static constexpr S_EventFields kEvents[] = {{client::COM_TAB_ContentChanged, "it"}};
+    static constexpr S_EventFields kEvents[] = {{client::COM_TAB_ContentChanged, "row:i t", Happening::Cell}};
 
     LevelColumn(int32_t id, std::string_view caption, int32_t width, const std::vector<S_LevelRow>& rows)
         : ColumnOf(id, 0x100002, caption, width, Cells(rows), 0)
     {
+        constexpr Look<LevelColumn> kButtonsAtTheTop{0x4000000};
+        With(kButtonsAtTheTop);
     }
     static S_Change Cells(const std::vector<S_LevelRow>& rows)
     {

@@ -43,7 +43,7 @@ void FileDialog::Open(Commands& commands, std::string_view folder, std::string_v
             .Shortcut(Key::Escape)
             .Add(Label(mId + kFolderName, "").At(12, 12, 310, 21).With(Label::kVerticallyCentred))
             .Add(PushButton(mId + kUp, "&Up").At(328, 10, 80, 25).MovesRight())
-            .Add(ListBox(mId + kList, {}).At(12, 42, 396, 202).Framed().Grows().Reports(Element::kSelection))
+            .Add(ListBox(mId + kList, {}).At(12, 42, 396, 202).Framed().Grows())
             .Add(Label(mId + kCaption, "Name").At(12, 254, 50, 21).MovesDown().With(Label::kVerticallyCentred))
             .Add(MaskEdit(mId + kName, mName)
                      .At(64, 254, 344, 21)
@@ -68,9 +68,17 @@ void FileDialog::List(Commands& commands)
         .ListFolder(mId + kFiles, mFolder);
 }
 
+void FileDialog::GoUp(Commands& commands)
+{
+    mFolder = GetParent(mFolder);
+    List(commands);
+}
+
 void FileDialog::TakeNames(const S_Event& answer, Commands& commands)
 {
     const bool isOfFolders = answer.IsAnswerTo(mId + kFolders);
+    if (isOfFolders && answer.HasFailed(mId + kFolders) && mFolder.find('/') != mFolder.npos)
+        return GoUp(commands); // not everybody has that folder
     if (answer.IsDone(mId + kFolders) || answer.IsDone(mId + kFiles))
         for (const std::string& name : answer.texts)
             if (!name.starts_with('.'))
@@ -122,10 +130,9 @@ bool FileDialog::Takes(const S_Event& event, Commands& commands)
         mName = event.GetText();
     else if (event.IsSelectionOf(mId + kList) && event.GetEntry() >= 0)
         Follow(mEntries.at(static_cast<size_t>(event.GetEntry())), commands);
-    else if (event.IsClick(mId + kUp)) {
-        mFolder = GetParent(mFolder);
-        List(commands);
-    } else if (event.IsClick(mId + kTake) || event.IsShortcut(Key::Enter)) {
+    else if (event.IsClick(mId + kUp))
+        GoUp(commands);
+    else if (event.IsClick(mId + kTake) || event.IsShortcut(Key::Enter)) {
         if (!mName.empty())
             commands.FindFile(mId + kFound, GetPath());
     } else if (event.IsClick(mId + kGiveUp) || event.IsShortcut(Key::Escape) || event.IsCloseRequest())

@@ -32,6 +32,7 @@ public:
 
 private:
     void List(Commands& commands);
+    void GoUp(Commands& commands);
     void TakeNames(const S_Event& answer, Commands& commands);
     void Follow(const std::string& entry, Commands& commands);
     void TakeFound(bool isThere, Commands& commands);

@@ -29,15 +29,25 @@ Commands& FolderService::ListFolder(int32_t requestId, std::string_view path, st
         buffer.WriteBoolByte(!extension.empty());
         WriteText(buffer, extension);
     };
-    return static_cast<Commands&>(*this).Ask(COM_OOB_File_DirRead, requestId, fields, [](S_Event& answer, Commands&) {
+    const Fields which = [folder = std::string(path)](C_Buffer& buffer) { WriteText(buffer, folder); };
+    const auto listen = [=](S_Event& answer, Commands& next) {
         C_Buffer reader = answer.GetAnswerRecord();
         const int32_t error = reader.ReadInt32Or(-1);
         std::vector<std::string> names;
         std::istringstream lines(ReadText(reader));
         for (std::string name; std::getline(lines, name);)
             names.push_back(name);
-        error == 0 ? Succeed(answer, std::move(names)) : Fail(answer, "The folder cannot be listed.");
-    });
+        if (error != 0)
+            Fail(answer, "The folder cannot be listed.");
+        else if (names.empty() && what != Listed::Drives) // one that is not there looks the same
+            next.Ask(COM_OOB_File_GetDate, requestId, which, [](S_Event& found, Commands&) {
+                constexpr int32_t kNoFolder = 3;
+                found.GetAnswerRecord().ReadInt32Or(-1) == 0 ? Succeed(found) : FailWith(found, kNoFolder);
+            });
+        else
+            Succeed(answer, std::move(names));
+    };
+    return static_cast<Commands&>(*this).Ask(COM_OOB_File_DirRead, requestId, fields, listen);
 }
 
 Commands& FolderService::MakeFolder(int32_t requestId, std::string_view path)

@@ -1,4 +1,4 @@
-// Pictures of one's own, for buttons, graphics, tabs and menus: PNG, JPEG, GIF, BMP, TIFF, SVG.
+// Pictures of one's own, for buttons, graphics, tabs and menus: PNG, JPEG, GIF, BMP, TIFF.
 //
 //     commands.PictureFile(kLogo, "pictures/logo.png");
 //     form.Add(Graphic(kCorner, kLogo).At(10, 10, 64, 64).With(Graphic::kKeepsAspect))

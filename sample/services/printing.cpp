@@ -25,7 +25,7 @@ Commands& PrintService::Print(int32_t requestId, std::string_view text, S_Paper 
 {
     // The client knows a page by its beginning; a part of one would be printed with all signs.
     const bool isPart = text.starts_with('<') && !IsPage(text);
-    const bool asksForPrinter = paper.printer.empty();
+    const bool asksForPrinter = paper.printer.empty() && paper.file.empty();
     const Fields fields = [text = isPart ? "<html><body>" + std::string(text) + "</body></html>" : std::string(text),
                            paper = std::move(paper)](C_Buffer& buffer) {
         WriteText(buffer, paper.printer);

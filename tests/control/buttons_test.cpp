@@ -141,7 +141,7 @@ TEST_F(Buttons, DoAgainWhatARecordedStepTells)
     Show(Form(kForm, "Order")
              .Add(PushButton(kButton, "Save").At(10, 10, 80, 24))
              .Add(CheckBox(kBox, "Paid").At(10, 40, 80, 24))
-             .Add(Graphic(kPicture, kCup).At(10, 70, 64, 64).Reports(Graphic::kSelection)));
+             .Add(Graphic(kPicture, kCup).At(10, 70, 64, 64).Reports(Graphic::kClicks)));
     const auto repeat = [this](int32_t element, ShortcutAction action, const char16_t* text = u"",
                                std::initializer_list<const char16_t*> parameters = {}) {
         S_ShortcutEntry entry{.action = action, .text = text};
@@ -165,7 +165,7 @@ TEST_F(Buttons, LookDifferentUnderTheMouseUntilItLeaves)
     button.At(10, 10, 100, 30).Colours(0, 0x00FFFF).UnderMouse(2, 0xFF0000);
     Show(Form(kForm, "Hover")
              .Add(button)
-             .Add(PushButton(202, "Plain").At(10, 60, 100, 30).Reports(Element::kSelection)));
+             .Add(PushButton(202, "Plain").At(10, 60, 100, 30).Reports(sample::Report<>{0x4})));
     const C_Client__Element& element = *mRun->Controller().FindElement(201);
     const HFONT normal = element.GetFont();
     Screen().Move(POINT{60, 25});
@@ -412,7 +412,7 @@ TEST_F(Buttons, PicturesReportPlacesInTheirOwnCoordinates)
 {
     constexpr int32_t kDoubleClicked = 157;
     Show(Form(kForm, "Places")
-             .Add(Graphic(201, kCup).At(0, 0, 64, 64).Reports(Element::kSelection))
+             .Add(Graphic(201, kCup).At(0, 0, 64, 64).Reports(Graphic::kClicks))
              .Add(Graphic(202, kCup).At(100, 0, 128, 128).With(Graphic::kStretched).Reports(Graphic::kDoubleClicks)));
     Screen().DoubleClick(POINT{130, 20});
     EXPECT_EQ(Next(kDoubleClicked).numbers, (std::vector<int64_t>{15, 10}));

@@ -115,7 +115,7 @@ TEST_F(Choosing, NumbersFromAListWithTheKeyboard)
     Screen().Key(VK_TAB);
     EXPECT_EQ(Next(), Event(COM_OutTrigger, {kNext, 0, 0}));
     Screen().Click(Window()).Type(u"7,5").Key(VK_RETURN);
-    EXPECT_EQ(Next(), Event(COM_UpdateElement, {}, {"7.500000"}));
+    EXPECT_EQ(Next(), Event(COM_UpdateElement, {}, {"7.5"}));
     Screen().Key(VK_TAB);
     EXPECT_EQ(Next(), Event(COM_OutTrigger, {kNext, 0, 0}));
 }
@@ -198,7 +198,7 @@ TEST_F(Choosing, WhatIsPastedAndStepped)
     const std::pair<Element, S_Event> cases[] = {
         {TextCombo(kField, {"Apple"}, ""), Event(COM_UpdateElement, {}, {"29.02.2024"})},
         {NumberCombo::OfDates(kField, {day}, day, kDate),
-         Event(COM_UpdateElement, {}, {std::to_string(C_DateTime(next).ToDouble(false))})},
+         Event(COM_UpdateElement, {}, {TextOf(C_DateTime(next).ToDouble(false))})},
         {DateEdit(kField, C_DateTime(day), kDate), Event(COM_UpdateElement, {next.ToPacked(), 0})},
     };
     SetClipboardText(u"29.02.2024");
@@ -384,11 +384,10 @@ TEST_F(Choosing, WhatIsTypedBetweenAnswersOfTheServer)
         S_Event heard;
     } cases[] = {
         {MaskEdit(kField, "old"), MaskEdit::Value("old"), u"a b", Event(COM_UpdateElement, {}, {"a b"})},
-        {NumberEdit(kField, 7, kNumber), NumberEdit::Value(7), u"-1.5", Event(COM_UpdateElement, {}, {"-1.500000"})},
-        {CurrencyEdit(kField, 7, kEuro), NumberEdit::Value(7), u"-12,5", Event(COM_UpdateElement, {}, {"-12.500000"})},
+        {NumberEdit(kField, 7, kNumber), NumberEdit::Value(7), u"-1.5", Event(COM_UpdateElement, {}, {"-1.5"})},
+        {CurrencyEdit(kField, 7, kEuro), NumberEdit::Value(7), u"-12,5", Event(COM_UpdateElement, {}, {"-12.5"})},
         {TextCombo(kField, {"old"}, "old"), TextCombo::Value("old"), u"a b", Event(COM_UpdateElement, {}, {"a b"})},
-        {NumberCombo(kField, {1}, 7, kNumber), NumberCombo::Value(7), u"-12",
-         Event(COM_UpdateElement, {}, {"-12.000000"})},
+        {NumberCombo(kField, {1}, 7, kNumber), NumberCombo::Value(7), u"-12", Event(COM_UpdateElement, {}, {"-12"})},
         {SpinControl(kField, -99, 99, 7), SpinControl::Value(7), u"12", Event(COM_UpdateElement, {12})},
         {DateEdit(kField, C_DateTime(day), kShortDate), DateEdit::Value(C_DateTime(day)), u"1.2.2030", date},
     };
@@ -411,7 +410,7 @@ TEST_F(Choosing, WhatIsTypedBetweenAnswersOfTheServer)
         Screen().Type(u"-").Wait(400);
         Apply(Update(100).Set(kField, NumberEdit::Value(Next().GetDouble())));
         Screen().Type(u"5").Key(VK_TAB);
-        EXPECT_EQ(Next(), Event(COM_UpdateElement, {}, {"-5.000000"}));
+        EXPECT_EQ(Next(), Event(COM_UpdateElement, {}, {"-5"}));
     }
 }
 
@@ -645,11 +644,11 @@ TEST_F(Choosing, NotWhatTheServerProposesWhereSomethingElseIsTyped)
         S_Event heard;
     } cases[] = {
         {MaskEdit(kField), MaskEdit::Value("Tea"), u"Milk", Event(COM_UpdateElement, {}, {"Milk"})},
-        {NumberEdit(kField, 7, kNumber), NumberEdit::Value(1), u"5", Event(COM_UpdateElement, {}, {"5.000000"})},
+        {NumberEdit(kField, 7, kNumber), NumberEdit::Value(1), u"5", Event(COM_UpdateElement, {}, {"5"})},
         {TextCombo(kField, {"Tea"}, ""), TextCombo::Value("Tea"), u"Milk", Event(COM_UpdateElement, {}, {"Milk"})},
-        {NumberCombo(kField, {1}, 7, kNumber), NumberCombo::Value(1), u"5", Event(COM_UpdateElement, {}, {"5.000000"})},
+        {NumberCombo(kField, {1}, 7, kNumber), NumberCombo::Value(1), u"5", Event(COM_UpdateElement, {}, {"5"})},
         {NumberCombo::OfAmounts(kField, {1}, 7, kEuro), NumberCombo::Value(1), u"5",
-         Event(COM_UpdateElement, {}, {"5.000000"})},
+         Event(COM_UpdateElement, {}, {"5"})},
         {SpinControl(kField, 0, 99, 7), SpinControl::Value(1), u"5", Event(COM_UpdateElement, {5})},
     };
     for (const auto& [field, proposed, typed, heard] : cases) {
@@ -906,7 +905,7 @@ TEST_F(Choosing, ANumberInThePlaceOfAText)
     Change(0x40000, [](C_Buffer& buffer) { WriteText(buffer, "Total"); });
     EXPECT_EQ(WindowText(edit), u"Total");
     Screen().Click(Window()).Type(u"7").Key(VK_TAB);
-    EXPECT_EQ(Next(), Event(COM_UpdateElement, {}, {"7.000000"}));
+    EXPECT_EQ(Next(), Event(COM_UpdateElement, {}, {"7"}));
     Change(0x40050000, [](C_Buffer& buffer) {
         buffer.WriteDouble(std::nan(""));
         WriteText(buffer, "");
@@ -914,7 +913,7 @@ TEST_F(Choosing, ANumberInThePlaceOfAText)
     });
     EXPECT_EQ(WindowText(edit), u"none");
     Screen().Click(Window()).Type(u"8").Key(VK_TAB);
-    EXPECT_EQ(Next(), Event(COM_UpdateElement, {}, {"8.000000"}));
+    EXPECT_EQ(Next(), Event(COM_UpdateElement, {}, {"8"}));
 }
 
 TEST_F(Choosing, AnAmountInThePlaceOfAText)
@@ -932,7 +931,7 @@ TEST_F(Choosing, AnAmountInThePlaceOfAText)
     Screen().Click(Window()).Key(VK_TAB);
     EXPECT_EQ(Next().code, -1);
     Screen().Click(Window()).Type(u"7").Key(VK_TAB);
-    EXPECT_EQ(Next(), Event(COM_UpdateElement, {}, {"7.000000"}));
+    EXPECT_EQ(Next(), Event(COM_UpdateElement, {}, {"7"}));
 }
 
 // Also with the names of months in its calendar.

@@ -298,6 +298,23 @@ TEST(Connection, AnAnswerMayBreakOffAnywhere)
     }
 }
 
+// After the break, the client says again what it has said.
+TEST(Connection, AnAnswerThatBrokeOffComesAgain)
+{
+    TestStage stage;
+    Server server({}, [](const S_Event& event, Commands& commands) {
+        if (event.code == COM_TimerExpired)
+            commands.Ask(COM_OOB_StillAlive, 5);
+    });
+    Client client(server);
+    for (const size_t bytes : {0, 10}) {
+        server.Next(Mishap::HangUpInAnswer, bytes);
+        client.Report(1);
+        client.Reconnect();
+        EXPECT_EQ(Heard(server, 2), (std::vector<S_Event>{Timer(1), {0, 0, COM_OOB_Returns_int, {5, 1}, {}}})) << bytes;
+    }
+}
+
 TEST(Connection, ALocalRuntimeMayDie)
 {
     TestStage stage;

@@ -32,11 +32,8 @@ Form EveryKind()
         .Add(sample::PushButton(201, "Save").At(10, 10, 80, 24))
         .Add(sample::RadioButton(202, "Red").At(10, 40, 80, 18))
         .Add(sample::CheckBox(203, "Gift", true).At(10, 60, 80, 18))
-        .Add(Label(204, "Here")
-                 .At(10, 80, 80, 18)
-                 .With(Label::kServerMenu)
-                 .Reports(Element::kSelection | Label::kMouseOver))
-        .Add(Graphic(205, 1).At(100, 10, 64, 64).Reports(Element::kSelection | Graphic::kMouseOver))
+        .Add(Label(204, "Here").At(10, 80, 80, 18).With(Label::kServerMenu).Reports(Label::kClicks | Label::kMouseOver))
+        .Add(Graphic(205, 1).At(100, 10, 64, 64).Reports(Graphic::kClicks | Graphic::kMouseOver))
         .Add(MaskEdit(206, "", kMask).At(10, 110, 80, 20).Reports(Element::kLeaving))
         .Add(MaskEdit(207, "", kMask).At(10, 140, 80, 20).Reports(Element::kLeaving))
         .Add(sample::NumberEdit(208, 5, kAmount).At(10, 170, 80, 20).Reports(Element::kLeaving))
@@ -153,11 +150,11 @@ TEST_F(Conversation, EveryActionHasItsBytes)
          "64000000 CC000000 5500 08000000"},
         {"chooses from the form's menu", [] { Screen().Later([] { Screen().Key('S'); }).Key('F', {VK_MENU}); },
          "64000000 00000000 5500 08000000"},
-        {"opens a menu that the server completes",
+        {"opens a menu that the server may change",
          [&] {
              RECT bar;
              GetWindowRect(WindowOf(210), &bar);
-             Screen().Click(POINT{bar.left + 10, bar.top + 10});
+             Screen().Later([] { Screen().Key(VK_ESCAPE); }).Click(POINT{bar.left + 10, bar.top + 10});
          },
          "64000000 CC000000 2E02 0000  64000000 D2000000 2602"},
         {"sends a file", [] { Screen().Click("Browse"); },

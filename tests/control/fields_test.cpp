@@ -83,7 +83,7 @@ TEST(Fields, TypedValuesReachTheServerWhenTheFocusMoves)
     Screen().Type(u"1").Key(VK_ESCAPE);
     EXPECT_EQ(WindowText(field(202)), u"1,234.50");
     Screen().Type(u"77,5").Key(VK_TAB);
-    EXPECT_EQ(NextFieldEvent(server), (S_Event{100, 202, COM_UpdateElement, {}, {"77.500000"}}));
+    EXPECT_EQ(NextFieldEvent(server), (S_Event{100, 202, COM_UpdateElement, {}, {"77.5"}}));
     EXPECT_EQ(NextFieldEvent(server), (S_Event{100, 202, COM_OutTrigger, {203, 0, 1}, {}}));
     EXPECT_EQ(WindowText(field(202)), u"77.50");
 }
@@ -103,7 +103,7 @@ TEST(Fields, AmountsArriveAsTheyAreShown)
     EXPECT_EQ(WindowText(field), u"12,50 EUR");
     Screen().Click(field).Type(u"-77,5").Key(VK_TAB);
     EXPECT_EQ(WindowText(field), u"-77,50 EUR");
-    EXPECT_EQ(NextFieldEvent(server), (S_Event{100, 201, COM_UpdateElement, {}, {"-77.500000"}}));
+    EXPECT_EQ(NextFieldEvent(server), (S_Event{100, 201, COM_UpdateElement, {}, {"-77.5"}}));
     EXPECT_EQ(NextFieldEvent(server), (S_Event{100, 201, COM_OutTrigger, {202, 0, 1}, {}}));
     Screen().Click(field).Type(u"5").Key('Z', {VK_CONTROL}).Key(VK_TAB);
     EXPECT_EQ(NextFieldEvent(server), (S_Event{100, 201, COM_OutTrigger, {202, 0, 0}, {}}));
@@ -327,7 +327,7 @@ TEST(Fields, GetTheFocusFromTheServerWithATip)
     controller.UpdateDialog(reader);
     controller.WaitWithMessagePump(true, false);
     EXPECT_EQ(GetFocus(), controller.FindElement(208)->GetHwnd()) << "a field of the same update";
-    EXPECT_EQ(NextFieldEvent(server), (S_Event{100, 202, COM_UpdateElement, {}, {"7.000000"}})) << "typed until then";
+    EXPECT_EQ(NextFieldEvent(server), (S_Event{100, 202, COM_UpdateElement, {}, {"7"}})) << "typed until then";
 }
 
 TEST(Fields, KeepWhatWasTypedWhateverFieldTheServerPrefers)
@@ -363,7 +363,7 @@ TEST(Fields, AreHeardInPanelsThatReportClicks)
 {
     TestStage stage;
     const Form form = Form(100, "Order")
-                          .Add(sample::Panel(210).At(10, 10, 200, 80).Reports(Element::kClicks))
+                          .Add(sample::Panel(210).At(10, 10, 200, 80).Reports(sample::Panel::kClicks))
                           .Add(MaskEdit(201, "", 0).In(210).At(10, 10, 100, 20))
                           .Add(MaskEdit(202, "", 0).In(210).At(10, 40, 100, 20))
                           .Add(MaskEdit(203, "", 0).At(10, 100, 100, 20));

@@ -71,7 +71,7 @@ TEST(Frames, AFormIsMovedByThePicturesAtItsUpperEdgeButNotByWhatHearsClicks)
                           .With(Form::kFrameless)
                           .Add(sample::PushButton(404, "?").At(4, 4, 24, 24))
                           .Add(sample::Graphic(405, sample::kNone).At(50, 0, 60, 30))
-                          .Add(sample::Label(406, "Help").At(120, 8, 60, 20).Reports(sample::Label::kSelection));
+                          .Add(sample::Label(406, "Help").At(120, 8, 60, 20).Reports(sample::Label::kClicks));
     Server server(Commands().Fonts({"Arial 8"}).Show(Form(100, "Desk")).Show(note));
     ClientRun run(server);
     const HWND window = Screen().Find(u"Note");

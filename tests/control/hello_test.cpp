@@ -60,13 +60,13 @@ TEST(Commands, ACopyGoesOnWhereTheOriginalEnds)
     const auto length = [](const sample::Commands& commands) {
         return commands.GetBuffer().GetDataLength() - int32_t{C_Buffer::kHeader};
     };
-    const sample::Commands first = sample::Commands().Language(44);
+    const sample::Commands first = sample::Commands().Raw(COM_NOTHING__);
     sample::Commands second = first;
-    second.Language(49);
+    second.Raw(COM_NOTHING__);
     EXPECT_EQ(length(second), 2 * length(first));
     sample::Commands third;
     third = second;
-    EXPECT_EQ(length(third.Language(33)), 3 * length(first));
+    EXPECT_EQ(length(third.Raw(COM_NOTHING__)), 3 * length(first));
 }
 
 } // namespace

@@ -84,6 +84,8 @@ namespace {
 class Lamp : public ElementOf<Lamp>
 {
 public:
+    static constexpr Report<Lamp> kClicks{0x4};
+
     Lamp(int32_t id, int32_t light)
         : ElementOf(id, client::COM_CreateLamp)
         , mLight(light)
@@ -110,10 +112,10 @@ TEST(Lamp, LightsAndObeys)
     RegisterAll();
     RegisterLamp();
     TestStage stage;
-    sample::Server server(sample::Commands().Show(
-        sample::Form(100, "Machine")
-            .Add(sample::Lamp(kLamp, kGreen).At(10, 10, 40, 40).Reports(sample::Lamp::kSelection))
-            .Add(sample::Label(kBehind, "Behind it").At(10, 60, 80, 20))));
+    sample::Server server(
+        sample::Commands().Show(sample::Form(100, "Machine")
+                                    .Add(sample::Lamp(kLamp, kGreen).At(10, 10, 40, 40).Reports(sample::Lamp::kClicks))
+                                    .Add(sample::Label(kBehind, "Behind it").At(10, 60, 80, 20))));
     ClientRun run(server);
     C_Client__Element* const lamp = run.Controller().FindElement(kLamp);
     ASSERT_TRUE(lamp && run.Controller().FindElement(kBehind));

@@ -61,7 +61,8 @@ protected:
         S_Event event;
         do
             event = mServer.NextEvent(1000);
-        while (event.code != -1 && event.code != COM_MenuItemSelected && event.code != COM_OOB_Returns_int);
+        while (event.code != -1 && event.code != COM_MenuItemSelected &&
+               (event.code != COM_OOB_Returns_int || event.IsAnswerTo(0))); // its colours
         return event;
     }
 

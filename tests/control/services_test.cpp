@@ -21,6 +21,7 @@ using sample::Commands;
 using sample::S_Event;
 using ::testing::ElementsAre;
 using ::testing::HasSubstr;
+using ::testing::Not;
 using ::testing::StartsWith;
 
 namespace {
@@ -103,6 +104,8 @@ TEST_F(Services, FoldersAreMadeAndListed)
     EXPECT_THAT(Ask(Commands().ListFolder(kAsked, mFolder, "txt")).texts, ElementsAre("a.txt", "b.txt"));
     EXPECT_THAT(Ask(Commands().ListFolder(kAsked, mFolder, {}, Commands::Listed::Folders)).texts,
                 ElementsAre("letters"));
+    EXPECT_EQ(Try(Commands().ListFolder(kAsked, Path("letters"))), "done");
+    EXPECT_EQ(Try(Commands().ListFolder(kAsked, Path("none"))), "There is no such folder.");
     EXPECT_EQ(Try(Commands().DeleteFolder(kAsked, mFolder)), "The folder is not empty.");
     EXPECT_EQ(Try(Commands().DeleteFolder(kAsked, Path("letters"))), "done");
 }
@@ -171,6 +174,7 @@ TEST_F(Services, TextsAreForPaperOrAFile)
     EXPECT_TRUE(fgets(line, sizeof line, text));
     pclose(text);
     EXPECT_STREQ(line, "Hello\n");
+    EXPECT_THAT(Try(Commands().Print(kAsked, "Hello", {.file = "%LETTERS%/none/a.pdf"})), Not("done"));
     Answers().Dialog(IDCANCEL);
     const S_Event cancelled = Ask(Commands().Print(kAsked, "Hello"));
     EXPECT_TRUE(!cancelled.IsDone(kAsked) && !cancelled.HasFailed(kAsked));
@@ -216,6 +220,27 @@ TEST_F(Services, TheWebIsReadThroughTheClient)
     EXPECT_NE(missing.GetText(), "");
     Say(Commands().OpenDocument("https://example.org"));
     EXPECT_EQ(mStage.Programs().size(), 1u);
+}
+
+TEST_F(Services, DatabasesAreAsked)
+{
+    setenv("STOCK", mFolder.c_str(), 1);
+    constexpr char kStock[] = "Driver=SQLite3;Database=%STOCK%/stock.db";
+    const auto query = [&](const char* statement, std::vector<sample::Value> values = {}) {
+        return Ask(Commands().Query(kAsked, kStock, statement, std::move(values)));
+    };
+    EXPECT_TRUE(query("create table people (name text, height double, born date)").IsDone(kAsked));
+    EXPECT_TRUE(query("insert into people values (?, ?, '2020-02-01')", {"O'Neill; ž", 1.85}).IsDone(kAsked));
+    EXPECT_TRUE(query("insert into people (name) values (?)", {""}).IsDone(kAsked));
+    const sample::S_Found found = sample::GetFound(query("select * from people where height > ?", {1.5}));
+    EXPECT_THAT(found.columns, ElementsAre("name", "height", "born"));
+    EXPECT_THAT(found.rows, ElementsAre(ElementsAre("O'Neill; ž", "1.85", "2020-02-01")));
+    EXPECT_THAT(sample::GetFound(query("select * from people where height is null")).rows,
+                ElementsAre(ElementsAre("", "", "")));
+    const char* const many = "with recursive k(i) as (select 1 union all select i + 1 from k where i < 1200) "
+                             "select i from k";
+    EXPECT_EQ(sample::GetFound(query(many)).rows.size(), 1200U);
+    EXPECT_THAT(query("select * from nobody").GetText(), HasSubstr("nobody"));
 }
 
 TEST_F(Services, ProgramsAreStarted)

@@ -224,7 +224,7 @@ TEST_F(Sheet, TakesWhatWasTypedByWhatEndsTheEdit)
          [this] {
              mServer.Send(Commands().Message(1, "Shop", "Go on?", MessageKind::YesNo));
              mRun.Controller().SendHeartbeat(true);
-             Screen().Run().Click("No");
+             Screen().Run().Click("Nein");
          },
          true},
         {"Return", key(VK_RETURN), true},

@@ -120,9 +120,9 @@ TEST_F(Tables, TellWhatPeopleDoByHandAndKey)
         {"a cell that can be edited", [=] { Screen().Wait(1000).DoubleClick(at(kList, 2, 0)); },
          "COM_TAB_SelectionChanged(100, 200, 1, 1, 0, 0, 0, 1)"},
         {"a number", [] { Screen().Type(u"12").Key(VK_TAB); },
-         "COM_TAB_ContentChanged(100, 202, 0, \"12.000000\") COM_TAB_SelectionChanged(100, 200, 0, 1, 1, 8, -1, -1)"},
+         "COM_TAB_ContentChanged(100, 202, 0, \"12\") COM_TAB_SelectionChanged(100, 200, 0, 1, 1, 8, -1, -1)"},
         {"another one", [] { Screen().Type(u"4").Key(VK_RETURN); },
-         "COM_TAB_ContentChanged(100, 202, 1, \"4.000000\")"},
+         "COM_TAB_ContentChanged(100, 202, 1, \"4\")"},
         {"a caption",
          [=] {
              Screen().Click(POINT{at(kList, 1, 0).x, at(kList, 1, 0).y - 20});

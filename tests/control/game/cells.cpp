@@ -38,7 +38,7 @@ enum : int32_t { kHost = 2, kField, kPanel, kCheck, kButton }; // parts of table
 
 std::string NumberText(double number)
 {
-    return std::isnan(number) ? "" : std::to_string(number);
+    return std::isnan(number) ? "" : TextOf(number);
 }
 
 double NumberOf(const std::string& text)
@@ -88,8 +88,8 @@ std::string Double(const S_Event& event)
 using Texts = std::array<const char*, 4>;
 
 constexpr Texts kWords{"", "Ben", "two words", "12"};
-constexpr Texts kNumbers{"", "7.000000", "12.500000", "1234.250000"};
-constexpr Texts kDates{"", "3868648.000000", "3934185.000000", "23922665.000000"}; // in 2024 and 2025
+constexpr Texts kNumbers{"", "7", "12.5", "1234.25"};
+constexpr Texts kDates{"", "3868648", "3934185", "23922665"}; // in 2024 and 2025
 
 struct S_Sort
 {
@@ -164,7 +164,7 @@ constexpr S_Kind kColumn{
     .canBeHidden = true,
 };
 
-// Each cell says what it is: "257:7.000000". The events of one column bring values of one sort.
+// Each cell says what it is: "257:7". The events of one column bring values of one sort.
 struct S_Mix
 {
     std::array<int32_t, 5> types;

@@ -98,7 +98,7 @@ const S_Kind kKinds[] = {
     {.name = "label",
      .height = 20,
      .make = [](int32_t id, const std::string& value) -> Element {
-         return Label(id, value).Reports(Element::kSelection | Label::kMouseOver);
+         return Label(id, value).Reports(Label::kClicks | Label::kMouseOver);
      },
      .choose = ChooseCaption,
      .set = SetCaption,

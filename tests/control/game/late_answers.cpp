@@ -186,7 +186,8 @@ private:
         const std::string value = kind.choose(dice, std::to_string(kThing));
         Form desk(kDesk, "Desk");
         desk.Size(400, 300).Add(MaskEdit(kField).At(10, 10, 100, 20).Reports(MaskEdit::kLeaving));
-        const auto events = Element::kLeaving | Element::kClicks | Element::kSelection | more;
+        constexpr uint32_t kClicks = 0x20004; // whatever reports them
+        const auto events = Element::kLeaving | sample::Report<>{kClicks} | more;
         desk.Add(kind.make(kThing, value).At(20, 50, 200, kind.height).Reports(events));
         int32_t id = kThing;
         for (const S_Kind& part : kind.parts) {

@@ -68,7 +68,7 @@ const S_Kind kDrawing = {
     .name = "picture to draw on",
     .height = 50,
     .make = [](int32_t id, const std::string&) -> Element {
-        return Graphic(id, kPicture).With(Graphic::kStretched).Reports(Element::kSelection | Graphic::kMouseOver);
+        return Graphic(id, kPicture).With(Graphic::kStretched).Reports(Graphic::kClicks | Graphic::kMouseOver);
     },
     .attributes = 0x1000,
     .remark =

@@ -54,7 +54,7 @@ std::optional<std::string> ToldCell(const S_Event& event, const std::string& kno
 }
 
 constexpr const char* kTexts[] = {"", "a", "Ben", "two words"};
-constexpr const char* kNumbers[] = {"0.000000", "7.000000", "12.500000"};
+constexpr const char* kNumbers[] = {"0", "7", "12.5"};
 constexpr const char* kChecks[] = {"0", "1"};
 
 constexpr S_Kind kColumns[] = {
@@ -71,8 +71,7 @@ constexpr S_Kind kColumns[] = {
      [](Dice& dice, const std::string& rows) { return ChooseCells(dice, rows, kNumbers); },
      [](const std::string& value) { return NumberColumn::Cells(Convert(value, NumberOf)); },
      [](const C_Client__Element& element) {
-         return ShownCells(element,
-                           [](C_Gui_TabField& cell) { return std::to_string(AsNumberCell(&cell)->GetValue()); });
+         return ShownCells(element, [](C_Gui_TabField& cell) { return TextOf(AsNumberCell(&cell)->GetValue()); });
      },
      [](const S_Event& event, const std::string& known) { return ToldCell(event, known, event.GetText()); }, true, 0},
     {"column of checks", 0,

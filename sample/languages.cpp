@@ -1,0 +1,72 @@
+#include "sample/languages.h"
+
+#include "base/values/country_entry.h"
+
+#include <algorithm>
+#include <sstream>
+
+namespace sample {
+
+namespace {
+
+struct S_Country
+{
+    int16_t code;
+    const char* months; // January first
+    const char* shortMonths;
+    const char* weekdays; // Sunday first
+    const char* shortWeekdays;
+    const char* shortDate;
+    const char* longDate;
+    char thousands; // between them; all write a comma before decimals
+};
+constexpr S_Country kCountries[] = {
+    {kGerman, "Januar Februar März April Mai Juni Juli August September Oktober November Dezember",
+     "Jan Feb Mär Apr Mai Jun Jul Aug Sep Okt Nov Dez", "Sonntag Montag Dienstag Mittwoch Donnerstag Freitag Samstag",
+     "So Mo Di Mi Do Fr Sa", "dd.MM.yyyy", "dddd, d. MMMM yyyy", '.'},
+    {kFrench, "janvier février mars avril mai juin juillet août septembre octobre novembre décembre",
+     "janv. févr. mars avr. mai juin juil. août sept. oct. nov. déc.",
+     "dimanche lundi mardi mercredi jeudi vendredi samedi", "dim. lun. mar. mer. jeu. ven. sam.", "dd/MM/yyyy",
+     "dddd d MMMM yyyy", ' '},
+    {kSpanish, "enero febrero marzo abril mayo junio julio agosto septiembre octubre noviembre diciembre",
+     "ene feb mar abr may jun jul ago sep oct nov dic", "domingo lunes martes miércoles jueves viernes sábado",
+     "dom lun mar mié jue vie sáb", "dd/MM/yyyy", "dddd, d MMMM yyyy", '.'},
+    {kItalian, "gennaio febbraio marzo aprile maggio giugno luglio agosto settembre ottobre novembre dicembre",
+     "gen feb mar apr mag giu lug ago set ott nov dic", "domenica lunedì martedì mercoledì giovedì venerdì sabato",
+     "dom lun mar mer gio ven sab", "dd/MM/yyyy", "dddd d MMMM yyyy", '.'},
+};
+
+template <size_t N> void Fill(std::array<client::C_MultiString, N>& names, const char* words)
+{
+    std::istringstream reader(words);
+    std::string word;
+    for (client::C_MultiString& name : names)
+        if (reader >> word)
+            name = client::C_MultiString(Text(word));
+}
+
+} // namespace
+
+std::optional<C_Buffer> DescribeCountry(int16_t country)
+{
+    const auto* const known = std::ranges::find(kCountries, country, &S_Country::code);
+    if (known == std::end(kCountries))
+        return {};
+    client::C_LaenderCache_Eintrag entry(country);
+    Fill(entry.longMonths, known->months);
+    Fill(entry.shortMonths, known->shortMonths);
+    Fill(entry.longWeekdays, known->weekdays);
+    Fill(entry.shortWeekdays, known->shortWeekdays);
+    entry.shortDatePattern = client::C_MultiString(Text(known->shortDate));
+    entry.longDatePattern = client::C_MultiString(Text(known->longDate));
+    entry.decimalSeparator = entry.currencyDecimalSeparator = ',';
+    entry.groupSeparator = entry.currencyGroupSeparator = static_cast<uint8_t>(known->thousands);
+    entry.currencySign = entry.currencyCode = "EUR";
+    entry.currencyDecimals = 2;
+    C_Buffer countries;
+    countries.WriteInt32(1);
+    entry.WriteNested(countries);
+    return countries;
+}
+
+} // namespace sample

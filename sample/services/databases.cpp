@@ -1,0 +1,240 @@
+#include "sample/services/databases.h"
+
+#include "sample/commands.h"
+#include "sample/services/answers.h"
+
+#include "base/values/date.h"
+
+#include <cmath>
+#include <cstdio>
+#include <memory>
+
+namespace sample {
+
+using namespace client;
+
+namespace {
+
+struct S_Query
+{
+    int32_t request;
+    std::string connection;
+    std::string statement;
+    std::vector<Value> values;
+    int32_t id = kNone; // of the prepared statement
+    int32_t columns = 0;
+    std::vector<std::string> found; // the names of the columns, and row after row
+    std::vector<int16_t> types;
+};
+using Query = std::shared_ptr<S_Query>;
+using GoOn = void (*)(const Query& query, C_Buffer& answer, Commands& next);
+
+// Every answer begins so; the text is empty when all went well.
+std::string ReadError(C_Buffer& answer)
+{
+    answer.ReadInt32Or(0); // the database's own number
+    return ReadText(answer);
+}
+
+void Finish(const Query& query, Commands& next, const std::string& error)
+{
+    next.Ask(
+        COM_OOB_SQL_CloseCursor, query->request,
+        [query](C_Buffer& fields) {
+            fields.WriteInt32(query->id);
+            fields.WriteBoolByte(false);
+        },
+        [query, error](S_Event& answer, Commands&) {
+            if (!error.empty())
+                return Fail(answer, error);
+            Succeed(answer, std::move(query->found));
+            answer.numbers.push_back(query->columns);
+        });
+}
+
+// The next question, if the answer to this one says that it went well.
+void Ask(const Query& query, Commands& commands, int32_t code, const Fields& fields, GoOn goOn)
+{
+    commands.Ask(code, query->request, fields, [query, goOn](S_Event& answer, Commands& next) {
+        C_Buffer reader = answer.GetAnswerRecord();
+        const std::string error = ReadError(reader);
+        if (reader.ReadBoolOr(false))
+            goOn(query, reader, next);
+        else if (query->id == kNone)
+            Fail(answer, error);
+        else
+            Finish(query, next, error);
+    });
+}
+
+std::string WriteDay(int32_t packed)
+{
+    C_Date date;
+    date.SetPacked(packed);
+    char text[32] = "";
+    if (packed != kNone)
+        std::snprintf(text, sizeof text, "%04d-%02d-%02d", date.GetYear(), date.GetMonth(), date.GetDay());
+    return text;
+}
+
+// The numbers of ODBC.
+std::string ReadCell(C_Buffer& reader, int16_t type)
+{
+    constexpr int16_t kDate = 9, kDay = 91, kTimestamp = 11, kMoment = 93;
+    const auto isOneOf = [type](std::initializer_list<int16_t> types) {
+        return std::ranges::find(types, type) != types.end();
+    };
+    if (isOneOf({2, 3, 4, 5, 6, 7, 8, -6, -7})) {
+        double number = NAN;
+        reader.ReadDouble(number);
+        return std::isnan(number) ? "" : TextOf(number);
+    }
+    if (isOneOf({-2, -3, -4})) // bytes
+        return ReadBytes(reader);
+    if (!isOneOf({kDate, kDay, kTimestamp, kMoment}))
+        return ReadText(reader);
+    const std::string day = WriteDay(reader.ReadInt32Or(kNone));
+    if (isOneOf({kDate, kDay}))
+        return day;
+    const int32_t time = reader.ReadInt32Or(kNone); // hour, minute, milliseconds
+    char text[32] = "";
+    if (!day.empty())
+        std::snprintf(text, sizeof text, " %02d:%02d:%02d", time >> 24, time >> 16 & 0xFF, (time & 0xFFFF) / 1000);
+    return day + text;
+}
+
+// Each cell has an error before it, and in the first row its type.
+void ReadRows(const Query& query, Commands& commands)
+{
+    const Fields fields = [query](C_Buffer& buffer) { buffer.WriteInt32(query->id); };
+    commands.Ask(COM_OOB_SQL_Next, query->request, fields, [query](S_Event& answer, Commands& next) {
+        C_Buffer reader = answer.GetAnswerRecord();
+        if (reader.ReadInt32Or(kNone) == kNone)
+            return Finish(query, next, ReadError(reader));
+        constexpr int16_t kUnreadable = static_cast<int16_t>(0xDEAD);
+        const int32_t rows = reader.ReadInt32Or(0);
+        query->types.resize(static_cast<size_t>(query->columns));
+        for (int32_t row = 0; row < rows; ++row)
+            for (int16_t& type : query->types) {
+                const std::string error = ReadError(reader);
+                if (row == 0)
+                    type = reader.ReadInt16Or(kUnreadable);
+                if (type == kUnreadable)
+                    return Finish(query, next, error);
+                query->found.push_back(ReadCell(reader, type));
+            }
+        ReadRows(query, next);
+    });
+}
+
+void ReadColumns(const Query& query, C_Buffer& answer, Commands& next)
+{
+    query->columns = answer.ReadInt32Or(0);
+    for (int32_t i = 0; i < query->columns; ++i)
+        query->found.push_back(ReadText(answer));
+    query->columns ? ReadRows(query, next) : Finish(query, next, {});
+}
+
+void WriteParameter(C_Buffer& buffer, const Value& value)
+{
+    enum { kNull = 0, kNumber = 1, kText = 8 };
+    const bool isNumber = std::holds_alternative<double>(value.content);
+    buffer.WriteInt32(isNumber ? kNumber : std::holds_alternative<std::string>(value.content) ? kText : kNull);
+    buffer.WriteDouble(value.Number());
+    constexpr char kNoDates[22] = "";
+    buffer.WriteBytes(kNoDates, sizeof kNoDates);
+    WriteText(buffer, isNumber ? "" : value.Text());
+    buffer.WriteInt32(0); // bytes
+    constexpr int16_t kKeepsEmptyText = 2;
+    buffer.WriteInt16(kKeepsEmptyText);
+    buffer.EndRecord();
+}
+
+void Execute(const Query& query, C_Buffer& answer, Commands& next)
+{
+    query->id = answer.ReadInt32Or(kNone);
+    const Fields fields = [query](C_Buffer& buffer) {
+        C_Buffer values;
+        for (const Value& value : query->values)
+            WriteParameter(values, value);
+        constexpr int32_t kRowsInAnAnswer = 500;
+        buffer.WriteInt32(query->id);
+        buffer.WriteBlob(values);
+        WriteInt32s(buffer, {static_cast<int32_t>(query->values.size()), 1});
+        buffer.WriteBoolByte(false); // no message boxes
+        WriteInt32s(buffer, {kRowsInAnAnswer, 1, 0});
+        buffer.WriteBoolByte(true); // long values whole
+    };
+    Ask(query, next, COM_OOB_SQL_ExecParameter, fields, [](const Query& executed, C_Buffer&, Commands& after) {
+        const Fields which = [executed](C_Buffer& buffer) { buffer.WriteInt32(executed->id); };
+        Ask(executed, after, COM_OOB_SQL_StatemenColumns, which, ReadColumns);
+    });
+}
+
+void Connect(const Query& query, Commands& commands)
+{
+    const Fields fields = [query](C_Buffer& buffer) {
+        WriteText(buffer, query->connection);
+        for (const bool flag : {false, true, true, false}) // read-only, shared, each change at once, with messages
+            buffer.WriteBoolByte(flag);
+    };
+    commands.Ask(COM_OOB_SQL_Connect, query->request, fields, [query](S_Event& answer, Commands& next) {
+        C_Buffer reader = answer.GetAnswerRecord();
+        const std::string error = ReadError(reader);
+        const int32_t connection = reader.ReadInt32Or(kNone);
+        if (connection == kNone)
+            return Fail(answer, error);
+        const Fields statement = [query, connection](C_Buffer& buffer) {
+            buffer.WriteInt32(connection);
+            WriteText(buffer, query->statement);
+            buffer.WriteStringA({}); // no options
+            buffer.WriteBoolByte(false);
+        };
+        Ask(query, next, COM_OOB_SQL_Prepare, statement, Execute);
+    });
+}
+
+// Drivers take the connection as it is: places that only the client knows are asked for, one after the other.
+void FindPlaces(const Query& query, Commands& commands)
+{
+    const size_t begin = query->connection.find('%'), end = query->connection.find('%', begin + 1);
+    if (begin == std::string::npos || end == std::string::npos)
+        return Connect(query, commands);
+    const std::string name = query->connection.substr(begin, end + 1 - begin);
+    const Fields fields = [name](C_Buffer& buffer) { buffer.WriteStringA(name.c_str()); };
+    commands.Ask(COM_OOB_SystemGetString, query->request, fields, [=](S_Event& answer, Commands& next) {
+        C_Buffer reader = answer.GetAnswerRecord();
+        C_StringA place;
+        reader.ReadStringA(place);
+        if (place.IsEmpty())
+            return Fail(answer, "The client knows no " + name + ".");
+        query->connection.replace(begin, name.size(), place.GetText());
+        FindPlaces(query, next);
+    });
+}
+
+} // namespace
+
+Commands& DatabaseService::Query(int32_t requestId, std::string_view connection, std::string_view statement,
+                                 std::vector<Value> values)
+{
+    auto& commands = static_cast<Commands&>(*this);
+    FindPlaces(std::make_shared<S_Query>(
+                   S_Query{requestId, std::string(connection), std::string(statement), std::move(values)}),
+               commands);
+    return commands;
+}
+
+S_Found GetFound(const S_Event& event)
+{
+    S_Found found;
+    const auto columns = static_cast<size_t>(std::max<int64_t>(event.GetNumber(2), 0));
+    for (size_t i = 0; columns > 0 && i + columns <= event.texts.size(); i += columns) {
+        const auto first = event.texts.begin() + static_cast<ptrdiff_t>(i);
+        const std::vector<std::string> row(first, first + static_cast<ptrdiff_t>(columns));
+        i == 0 ? found.columns = row : found.rows.emplace_back(row);
+    }
+    return found;
+}
+
+} // namespace sample
