@@ -85,11 +85,11 @@ TEST_F(OrderDeskTest, TakesAnOrder)
 
 TEST_F(OrderDeskTest, CountsTheTip)
 {
-    Screen().Click("Add").Click(POINT{490, 187}).Type(u"1,5").Key(VK_TAB);
+    Screen().Click("Add").Click(POINT{490, 187}).Type(u"1.5").Key(VK_TAB);
     EXPECT_TRUE(Screen().Find(u"Total  4.30"));
     Screen().Click(POINT{490, 187}).Key('A', {VK_CONTROL}).Type(u"12345").Key(VK_TAB);
     EXPECT_TRUE(Screen().Find(u"Total  10001.80"));
-    EXPECT_TRUE(Screen().Find(u"9999,00 EUR")) << "what counts is shown";
+    EXPECT_TRUE(Screen().Find(u"9999.00 EUR")) << "what counts is shown";
 }
 
 TEST_F(OrderDeskTest, AsksBeforeItThrowsAnOrderAway)

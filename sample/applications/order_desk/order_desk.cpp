@@ -108,13 +108,12 @@ OrderDesk::OrderDesk()
         .Add(CheckBox(kConfirmation, "Send a confirmation", true).In(kCustomerPanel).At(80, 84, 190, 18))
         .Add(CheckBox(118, "Express (not today)").In(kCustomerPanel).At(80, 106, 190, 18).Disabled());
 
-    mForm.Add(Panel(kArticlePanel).At(314, 28, 294, 138).Anchored({.right = Anchor::MovesAlong}))
-        .Add(GroupBox(119, "Article").In(kArticlePanel).Framed());
+    mForm.Add(Panel(kArticlePanel).At(314, 28, 294, 138)).Add(GroupBox(119, "Article").In(kArticlePanel).Framed());
     for (int32_t i = 0; i < 3; ++i) {
         const std::string caption = std::string(kArticles[i].name) + "   " + Money(kArticles[i].cents);
         mForm.Add(RadioButton(kFirstArticle + i, caption, i == 0).In(kArticlePanel).At(14, 26 + 22 * i, 120, 18));
     }
-    mForm.Add(Graphic(kPicture, 1).In(kArticlePanel).At(200, 24, 64, 64).MovesRight().Tip("<b>Fresh</b> every morning"))
+    mForm.Add(Graphic(kPicture, 1).In(kArticlePanel).At(200, 24, 64, 64).Tip("<b>Fresh</b> every morning"))
         .Add(Label(126, "Quantity").In(kArticlePanel).At(14, 103, 60, 21).With(Label::kVerticallyCentred))
         .Add(NumberEdit(kQuantity, mQuantity, kAmountFormat)
                  .In(kArticlePanel)
@@ -122,11 +121,7 @@ OrderDesk::OrderDesk()
                  .Reports(Element::kLeaving)
                  .With(NumberEdit::kVerticallyCentred)
                  .Framed())
-        .Add(PushButton(kAdd, "&Add")
-                 .In(kArticlePanel)
-                 .At(190, 101, 84, 25)
-                 .MovesRight()
-                 .Tip("Puts the article on the list"));
+        .Add(PushButton(kAdd, "&Add").In(kArticlePanel).At(190, 101, 84, 25).Tip("Puts the article on the list"));
 
     client::C_Date tomorrow;
     tomorrow.AddDays(1);
@@ -166,7 +161,7 @@ Commands OrderDesk::Start() const
     Commands commands;
     commands.Language(kEnglish)
         .Fonts({"Arial 9"})
-        .Formats({{kAmountFormat, "2#(3)."}, {kDateFormat, format::kDate}, {kEuroFormat, format::kCurrency}});
+        .Formats({{kAmountFormat, "2#(3)."}, {kDateFormat, format::kDate}, {kEuroFormat, format::kEnglishCurrency}});
     for (int32_t i = 0; i < 3; ++i)
         commands.Image(i + 1, kArticles[i].name, DrawCup(kArticles[i].colour));
     return commands.Show(mForm);
@@ -177,8 +172,8 @@ void OrderDesk::Answer(const S_Event& event, Commands& commands)
     Update update(kForm);
     mCustomerKind.Takes(event, update);
     if (event.IsMenuRequest())
-        update.Menu(event.element, {{kMenuSend, "&Send", mLines.empty() ? MenuLook::Greyed : MenuLook::Plain},
-                                    {kMenuClear, "&Clear"}});
+        update.Menu(event.element,
+                    {{kMenuSend, "&Send", IsEmpty() ? MenuLook::Greyed : MenuLook::Plain}, {kMenuClear, "&Clear"}});
     else if (event.IsValueOf(kName))
         mCustomer = event.GetText();
     else if (event.IsValueOf(kQuantity))
@@ -214,10 +209,11 @@ void OrderDesk::Answer(const S_Event& event, Commands& commands)
         commands.Change(update);
 }
 
-// The field shows what counts.
+// The field shows what counts. An emptied one brings no number.
 void OrderDesk::TakeQuantity(double quantity, Update& update)
 {
-    mQuantity = static_cast<int32_t>(std::lround(std::clamp(quantity, 1.0, 999.0)));
+    if (!std::isnan(quantity))
+        mQuantity = static_cast<int32_t>(std::lround(std::clamp(quantity, 1.0, 999.0)));
     if (mQuantity != quantity)
         update.Set(kQuantity, NumberEdit::Value(mQuantity));
 }
@@ -233,7 +229,7 @@ void OrderDesk::TakeDelivery(const client::C_DateTime& day, Update& update)
 
 void OrderDesk::TakeTip(double tip, Update& update)
 {
-    const double counted = std::clamp(tip, 0.0, 9999.0);
+    const double counted = std::isnan(tip) ? 0 : std::clamp(tip, 0.0, 9999.0);
     mTip = static_cast<int32_t>(std::lround(counted * 100));
     if (counted != tip)
         update.Set(kTip, CurrencyEdit::Value(counted));
@@ -252,15 +248,19 @@ void OrderDesk::AddLine(Update& update)
     update.Set(kLines, Table::Selected({static_cast<int32_t>(mLines.size()) - 1}));
 }
 
-// Without any pieces the line goes.
+// Without any pieces the line is no longer seen. It keeps its number, as somebody may be typing into the next one.
 void OrderDesk::ChangeLine(size_t line, double quantity, Update& update)
 {
     if (line >= mLines.size())
         return;
-    mLines[line].quantity = static_cast<int32_t>(std::lround(std::clamp(quantity, 0.0, 999.0)));
-    if (mLines[line].quantity == 0)
-        mLines.erase(mLines.begin() + static_cast<std::ptrdiff_t>(line));
+    if (!std::isnan(quantity))
+        mLines[line].quantity = static_cast<int32_t>(std::lround(std::clamp(quantity, 0.0, 999.0)));
     ShowLines(update);
+}
+
+bool OrderDesk::IsEmpty() const
+{
+    return std::ranges::all_of(mLines, [](const S_Line& line) { return line.quantity == 0; });
 }
 
 void OrderDesk::ChangeDelivery(size_t line, const client::C_DateTime& day, Update& update)
@@ -274,6 +274,8 @@ void OrderDesk::ChangeDelivery(size_t line, const client::C_DateTime& day, Updat
 void OrderDesk::ClearLines(Update& update)
 {
     mLines.clear();
+    mTip = 0;
+    update.Set(kTip, CurrencyEdit::Value(0));
     ShowLines(update);
 }
 
@@ -282,10 +284,12 @@ void OrderDesk::ShowLines(Update& update) const
     std::vector<double> pieces;
     std::vector<std::string> names, prices, sums;
     std::vector<client::C_DateTime> days;
+    std::vector<bool> isGone;
     int32_t total = mTip;
     for (const S_Line& line : mLines) {
         const S_Article& article = kArticles[line.article];
         const int32_t sum = line.quantity * article.cents;
+        isGone.push_back(line.quantity == 0);
         pieces.push_back(line.quantity);
         names.emplace_back(article.name);
         days.push_back(line.delivery);
@@ -299,6 +303,7 @@ void OrderDesk::ShowLines(Update& update) const
         .Set(kDays, DateColumn::Cells(days, kDateFormat))
         .Set(kPrices, TextColumn::Cells(prices))
         .Set(kSums, TextColumn::Cells(sums))
+        .Set(kLines, Table::Hidden(isGone))
         .Caption(kTotal, "Total  " + Money(total));
 }
 
@@ -307,6 +312,8 @@ std::string OrderDesk::WriteOrder() const
     std::string text = "Order" + (mCustomer.empty() ? "" : " of " + mCustomer) + "\n\n";
     int32_t total = mTip;
     for (const S_Line& line : mLines) {
+        if (line.quantity == 0)
+            continue;
         const S_Article& article = kArticles[line.article];
         char row[80];
         std::snprintf(row, sizeof row, "%4d  %-20s %10s\n", line.quantity, article.name,
@@ -319,7 +326,7 @@ std::string OrderDesk::WriteOrder() const
 
 void OrderDesk::AskToSend(Commands& commands) const
 {
-    if (mLines.empty())
+    if (IsEmpty())
         commands.Change(Update(kForm).Caption(kStatus, "Nothing to send yet"));
     else
         commands.Message(kSendQuestion, "Order",
@@ -329,12 +336,14 @@ void OrderDesk::AskToSend(Commands& commands) const
 void OrderDesk::Send(Update& update)
 {
     ClearLines(update);
-    update.Caption(kStatus, "Order " + std::to_string(mOrderNumber++) + " is on its way");
+    mCustomer.clear();
+    update.Set(kName, MaskEdit::Value(""))
+        .Caption(kStatus, "Order " + std::to_string(mOrderNumber++) + " is on its way");
 }
 
 void OrderDesk::Close(Commands& commands) const
 {
-    if (mLines.empty())
+    if (IsEmpty())
         commands.CloseClient();
     else
         commands.Message(kCloseQuestion, "Order", "This order has not been sent. Throw it away?", MessageKind::YesNo);

@@ -26,6 +26,7 @@ private:
     };
 
     int32_t GetArticle() const;
+    bool IsEmpty() const;
     void TakeQuantity(double quantity, Update& update);
     void TakeDelivery(const client::C_DateTime& day, Update& update);
     void TakeTip(double tip, Update& update);
