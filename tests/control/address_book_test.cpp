@@ -52,13 +52,13 @@ TEST_F(AddressBookTest, FindsChangesAndExportsPeople)
     Screen().Click(POINT{100, 48}).Type(u"berlin 100037 jonas paul").Wait(1000);
     EXPECT_TRUE(Screen().Find(u"0 people"));
     Screen().Click(POINT{100, 48}).Key('A', {VK_CONTROL}).Type(u"berlin 100037 jonas").Wait(1000);
-    ASSERT_TRUE(Screen().Find(u"1 people"));
+    ASSERT_TRUE(Screen().Find(u"1 person"));
 
     // A value counts when its field is left.
     Screen().Click(POINT{700, 185}).Key('A', {VK_CONTROL}).Type(u"Weber; \"Jo\"").Key(VK_TAB);
     // So does an entry of a list.
     Screen().Click(POINT{640, 324}).Key('F').Key(VK_RETURN);
-    for (const char16_t* const expected : {u"1 people are in the file.", u"Replace people.csv?"}) {
+    for (const char16_t* const expected : {u"The file has 1 person.", u"Replace people.csv?"}) {
         Screen().Later([] { Screen().Key('E'); }).Click(POINT{20, 10}); // the menu "File"
         Screen().Click("Save");
         EXPECT_TRUE(Screen().Find(expected));

@@ -59,11 +59,11 @@ struct S_Field
 };
 constexpr S_Field kFields[] = {
     {kPerson, "Last name", &S_Person::last, 110}, {kPerson, "First name", &S_Person::first, 138},
-    {kPerson, "Phone", &S_Person::phone, 194},    {kPerson, "E-mail", &S_Person::mail, 222},
+    {kPerson, "Phone", &S_Person::phone, 166},    {kPerson, "E-mail", &S_Person::mail, 194},
     {kAddress, "Street", &S_Person::street, 12},  {kAddress, "Postcode", &S_Person::postcode, 40},
     {kAddress, "City", &S_Person::city, 68},      {kAddress, "Country", &S_Person::country, 96},
 };
-constexpr int32_t kBirthdayPlace = 166, kKindPlace = 250;
+constexpr int32_t kBirthdayPlace = 222, kKindPlace = 250;
 
 void AddCaption(Form& form, int32_t id, int32_t page, const char* caption, int32_t y)
 {
@@ -77,7 +77,9 @@ void AddPages(Form& form)
                  .Anchored({.left = Anchor::MovesAlong, .right = Anchor::MovesAlong, .bottom = Anchor::MovesAlong}))
         .Add(TabPage(kPerson, "Person").In(kPages))
         .Add(TabPage(kAddress, "Address").In(kPages))
-        .Add(TabPage(kNotes, "Notes").In(kPages));
+        .Add(TabPage(kNotes, "Notes").In(kPages))
+        .Add(Graphic(kPicture, 1).In(kPerson).At(12, 12, 80, 80).With(Graphic::kStretched))
+        .Add(FileButton(kNewPicture).In(kPerson).At(106, 66, 90, 26));
     for (int32_t i = 0; i < std::ssize(kFields); ++i) {
         const S_Field& field = kFields[i];
         AddCaption(form, kFirstCaption + i, field.page, field.caption, field.y);
@@ -90,9 +92,7 @@ void AddPages(Form& form)
     }
     AddCaption(form, kBirthdayCaption, kPerson, "Date of birth", kBirthdayPlace);
     AddCaption(form, kKindCaption, kPerson, "Kind", kKindPlace);
-    form.Add(Graphic(kPicture, 1).In(kPerson).At(12, 12, 80, 80).With(Graphic::kStretched))
-        .Add(FileButton(kNewPicture).In(kPerson).At(106, 66, 90, 26))
-        .Add(DateEdit(kBirthday, client::C_DateTime::Zero(), kDate)
+    form.Add(DateEdit(kBirthday, client::C_DateTime::Zero(), kDate)
                  .In(kPerson)
                  .At(106, kBirthdayPlace, 110, 21)
                  .Framed()
@@ -110,6 +110,11 @@ void AddPages(Form& form)
                  .Grows()
                  .With(LongText::kScrollsDown)
                  .Reports(LongText::kLeaving));
+}
+
+std::string Count(size_t people)
+{
+    return std::to_string(people) + (people == 1 ? " person" : " people");
 }
 
 } // namespace
@@ -136,7 +141,7 @@ Commands AddressBook::Start()
                  .With(MaskEdit::kVerticallyCentred)
                  .Reports(MaskEdit::kTyping))
         .Add(Label(kCount, "").At(264, 38, 150, 21).With(Label::kVerticallyCentred))
-        .Add(Table(kList, 0).At(12, 68, 460, 420).Framed().Grows().Reports(Table::kSelection))
+        .Add(Table(kList, 0).At(12, 68, 460, 420).Framed().Grows())
         .Add(TextColumn(kLastName, "Last name", 120, {}).In(kList).With(TextColumn::kSortable))
         .Add(TextColumn(kFirstName, "First name", 110, {}).In(kList).With(TextColumn::kSortable))
         .Add(TextColumn(kCity, "City", 100, {}).In(kList).With(TextColumn::kSortable))
@@ -155,14 +160,20 @@ Commands AddressBook::Start()
 
 void AddressBook::Search(const std::string& words, Update& update)
 {
-    mShown.clear();
-    for (size_t i = 0; i < mPeople.size(); ++i)
-        if (mPeople[i].Matches(words))
-            mShown.push_back(i);
+    mWords = words;
+    FindPeople();
     if (!std::ranges::count(mShown, mCurrent)) // else whoever was chosen stays
-        mCurrent = mShown.empty() ? mPeople.size() : mShown.front();
+        mCurrent = mShown.empty() ? kNobody : mShown.front();
     ShowList(update);
     ShowPerson(update);
+}
+
+void AddressBook::FindPeople()
+{
+    mShown.clear();
+    for (size_t i = 0; i < mPeople.size(); ++i)
+        if (mPeople[i].Matches(mWords))
+            mShown.push_back(i);
 }
 
 void AddressBook::ShowList(Update& update) const
@@ -178,10 +189,11 @@ void AddressBook::ShowList(Update& update) const
         .Set(kFirstName, cells(&S_Person::first))
         .Set(kCity, cells(&S_Person::city))
         .Set(kPhone, cells(&S_Person::phone))
-        .Caption(kCount, std::to_string(mShown.size()) + " people");
-    const auto row = std::ranges::find(mShown, mCurrent);
-    if (row != mShown.end()) // new rows know nothing of the former choice
-        update.Set(kList, Table::Selected({static_cast<int32_t>(row - mShown.begin())}));
+        .Caption(kCount, Count(mShown.size()));
+    std::vector<int32_t> selected; // new rows know nothing of the former choice
+    if (const auto row = std::ranges::find(mShown, mCurrent); row != mShown.end())
+        selected.push_back(static_cast<int32_t>(row - mShown.begin()));
+    update.Set(kList, Table::Selected(selected));
 }
 
 void AddressBook::ShowPerson(Update& update) const
@@ -193,6 +205,8 @@ void AddressBook::ShowPerson(Update& update) const
         .Set(kBirthday, DateEdit::Value(person.birthday))
         .Set(kKind, TextCombo::Value(person.kind))
         .Set(kNotesText, LongText::Value(person.notes));
+    for (const int32_t page : {kPerson, kAddress, kNotes})
+        update.Enabled(page, mCurrent < mPeople.size()); // what is typed about nobody would be lost
 }
 
 // What somebody has typed counts as soon as he leaves the field.
@@ -221,12 +235,14 @@ void AddressBook::AddPerson(Update& update)
     update.Set(kSearch, MaskEdit::Value("")).Set(kPages, TabControl::Page(kPerson)).Focus(kFirstField);
 }
 
+// Nobody is chosen then: whoever asks once more to delete means no other person.
 void AddressBook::DeletePerson(Update& update)
 {
-    mPeople.erase(mPeople.begin() + static_cast<ptrdiff_t>(mCurrent));
-    mCurrent = mPeople.size();
-    Search("", update);
-    update.Set(kSearch, MaskEdit::Value(""));
+    mPeople.erase(mPeople.begin() + static_cast<ptrdiff_t>(mDoomed));
+    mCurrent = kNobody;
+    FindPeople();
+    ShowList(update);
+    ShowPerson(update);
 }
 
 std::string AddressBook::WriteShown() const
@@ -247,8 +263,10 @@ void AddressBook::Answer(const S_Event& event, Commands& commands)
     Update update(kForm);
     if (event.IsValueOf(kSearch))
         Search(event.GetText(), update);
-    else if (event.IsSelectionOf(kList) && event.GetRow() >= 0) {
-        mCurrent = mShown.at(static_cast<size_t>(event.GetRow()));
+    else if (event.IsSelectionOf(kList)) {
+        // The search may have ended since the client showed that row.
+        const auto row = static_cast<size_t>(event.GetRow());
+        mCurrent = row < mShown.size() ? mShown[row] : kNobody;
         ShowPerson(update);
     } else if (event.IsFileOf(kNewPicture) && mCurrent < mPeople.size()) {
         commands.Picture(++mLastPicture, event.GetBytes());
@@ -258,16 +276,15 @@ void AddressBook::Answer(const S_Event& event, Commands& commands)
         AddPerson(update);
     else if (event.IsShortcut(Ctrl + Key::F))
         update.Focus(kSearch);
-    else if (event.IsMenuItem(kDelete) && mCurrent < mPeople.size())
-        commands.Message(kReallyDelete, "Address book", "Delete " + mPeople[mCurrent].last + "?",
-                         MessageKind::Question);
-    else if (event.IsAnswer(kReallyDelete, kYes))
+    else if (event.IsMenuItem(kDelete) && mCurrent < mPeople.size()) {
+        mDoomed = mCurrent; // others may be chosen before the question is answered
+        commands.Message(kReallyDelete, "Address book", "Delete " + mPeople[mDoomed].last + "?", MessageKind::Question);
+    } else if (event.IsAnswer(kReallyDelete, kYes))
         DeletePerson(update);
     else if (event.IsMenuItem(kExport))
         mExport.Open(commands, "%HOME%/Documents", "people.csv");
     else if (event.IsDone(kExported))
-        commands.Message(kSaid, "Export", std::to_string(mShown.size()) + " people are in the file.",
-                         MessageKind::Information);
+        commands.Message(kSaid, "Export", "The file has " + Count(mShown.size()) + ".", MessageKind::Information);
     else if (event.HasFailed(kExported))
         commands.Message(kSaid, "Export", event.GetText(), MessageKind::Error);
     else if (event.IsCloseRequest() || event.IsMenuItem(kClose))
