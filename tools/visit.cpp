@@ -148,7 +148,7 @@ void VisitOffice(const char* folder)
     const DeskServer server(office);
     Visit visit(folder, "office", server.GetStartText());
     visit.Picture("letters");
-    Screen().Click("Jonas Weber:  Invoice 1007").Click(At(270, 141));
+    Screen().Click(At(200, 184)).Click(At(270, 141));
     visit.Picture("people");
     visit.PictureOfMenu("ribbon", At(300, 60), VK_LBUTTON);
     Screen().Drag(At(160, 200), At(300, 200));

@@ -100,8 +100,8 @@ TEST(Visits, AreToldWhenTheServerEndsThem)
 TEST(Visits, OfTheOfficeAreDoneAgain)
 {
     RecordAndReplay<Office>(6, [] {
-        constexpr POINT kPeople{266, 110}, kAnswer{141, 12};
-        Screen().Click("Jonas Weber:  Invoice 1007").Click(kPeople);
+        constexpr POINT kInvoice{197, 153}, kPeople{266, 110}, kAnswer{141, 12};
+        Screen().Click(kInvoice).Click(kPeople);
         Screen().Click(kAnswer).Click("Thank you for your letter.").Click("Kind regards, your office");
         RECT letter;
         GetWindowRect(GetAncestor(Screen().Find(u"Thank you for your letter."), GA_ROOT), &letter);
@@ -199,7 +199,9 @@ public:
                                    .Reports(Form::kActivation | Form::kDeactivation)
                                    .Shortcut(Ctrl + Key::S)
                                    .Add(Panel(kRoom).At(10, 10, 100, 60).Reports(Panel::kClicks))
-                                   .Add(GroupBox(kCorner, "Corner").At(120, 10, 100, 60).Reports(GroupBox::kClicks))
+                                   .Add(GroupBox(kCorner, "Corner")
+                                            .At(120, 10, 100, 60)
+                                            .Reports(Report<GroupBox>{0x20000}))
                                    .Add(Label(kBell, "Bell").At(10, 80, 100, 20).Reports(Report<Label>{0x8})));
     }
     void Answer(const S_Event& event, Commands& commands) const

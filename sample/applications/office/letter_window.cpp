@@ -19,15 +19,40 @@ enum Id : int32_t {
 };
 
 enum Item : int32_t { kTakeBack = 1, kBeginAgain, kSend, kThrowAway };
+constexpr int32_t kKeepQuestion = 870;
 
 constexpr const char* kSentencesThere[] = {"Thank you for your letter.", "The coffee is on its way.",
                                            "We send new cups today.", "Kind regards, your office"};
 
 } // namespace
 
-void LetterWindow::Open(std::string_view receiver, Commands& commands)
+void LetterWindow::Open(S_Writing letter, Commands& commands)
 {
-    mText.clear();
+    mNext = std::move(letter);
+    Leave(commands);
+}
+
+void LetterWindow::Leave(Commands& commands)
+{
+    if (mbOpen && mLetter != mAsOpened)
+        commands.Message(kKeepQuestion, "Letter", "Keep what you have written as a draft?", MessageKind::YesNoCancel);
+    else
+        Close(commands);
+}
+
+void LetterWindow::Close(Commands& commands)
+{
+    if (std::exchange(mbOpen, false))
+        commands.CloseForm(kWindow);
+    if (!mNext)
+        return;
+    mLetter = mAsOpened = *std::exchange(mNext, {});
+    Show(commands);
+}
+
+void LetterWindow::Show(Commands& commands)
+{
+    mbOpen = true;
     Form window(kWindow, "Letter");
     window.Size(540, 220)
         .Menu({{"&Letter",
@@ -35,12 +60,12 @@ void LetterWindow::Open(std::string_view receiver, Commands& commands)
                  {kThrowAway, "&Throw away", MenuLook::Plain, picture::kDelete}}}})
         .Toolbar({kSend, Form::kToolbarGap, kThrowAway})
         .Add(Label(kReceiver + 5, "To").At(10, 10, 30, 21).With(Label::kVerticallyCentred))
-        .Add(MaskEdit(kReceiver, receiver)
+        .Add(MaskEdit(kReceiver, mLetter.receiver)
                  .At(44, 10, 486, 21)
                  .With(MaskEdit::kVerticallyCentred)
                  .Framed()
                  .Anchored({.right = Anchor::MovesAlong}))
-        .Add(LongText(kText, "")
+        .Add(LongText(kText, mLetter.text)
                  .At(10, 40, 520, 170)
                  .Grows()
                  .Framed()
@@ -55,28 +80,44 @@ void LetterWindow::Open(std::string_view receiver, Commands& commands)
                           .At(6, 6 + 31 * i, 178, 26)
                           .Anchored({.right = Anchor::MovesAlong}));
     commands.Show(window).Show(sentences);
-    if (receiver.empty())
+    if (mLetter.receiver.empty())
         commands.Change(Update(kWindow).Focus(kReceiver));
 }
 
 bool LetterWindow::Answer(const S_Event& event, Commands& commands)
 {
+    if (event.IsAnswerTo(kKeepQuestion)) {
+        if (event.GetAnswer() == kYes)
+            mDraft = mLetter;
+        if (event.GetAnswer() == kYes || event.GetAnswer() == kNo)
+            Close(commands);
+        mNext.reset();
+        return true;
+    }
     if (event.form != kWindow && event.form != kSentences)
         return false;
+    std::string& text = mLetter.text;
     const int32_t sentence = event.element - kFirstSentence;
-    if (event.IsValueOf(kText)) {
-        mText = event.GetText();
+    if (event.IsValueOf(kReceiver)) {
+        mLetter.receiver = event.GetText();
+    } else if (event.IsValueOf(kText)) {
+        text = event.GetText();
+    } else if (event.IsCloseRequest() && event.form == kSentences) {
+        commands.CloseForm(kSentences);
     } else if (event.IsCloseRequest()) {
-        commands.CloseForm(event.form);
-    } else if (event.IsMenuItem(kSend) || event.IsMenuItem(kThrowAway)) {
-        commands.CloseForm(kWindow);
+        Leave(commands);
+    } else if (event.IsMenuItem(kSend)) {
+        mSent = mLetter;
+        Close(commands);
+    } else if (event.IsMenuItem(kThrowAway)) {
+        Close(commands);
     } else if (event.IsMenuItem(kTakeBack) || event.IsMenuItem(kBeginAgain)) {
-        const size_t last = event.IsMenuItem(kTakeBack) ? mText.rfind('\n') : mText.npos;
-        mText.resize(last == mText.npos ? 0 : last);
-        commands.Change(Update(kWindow).Set(kText, LongText::Value(mText)));
+        const size_t last = event.IsMenuItem(kTakeBack) ? text.rfind('\n') : text.npos;
+        text.resize(last == text.npos ? 0 : last);
+        commands.Change(Update(kWindow).Set(kText, LongText::Value(text)));
     } else if (sentence >= 0 && sentence < std::ssize(kSentencesThere) && event.IsClick(event.element)) {
-        mText += (mText.empty() ? "" : "\n") + std::string(kSentencesThere[sentence]);
-        commands.Change(Update(kWindow).Set(kText, LongText::Value(mText)));
+        text += (text.empty() ? "" : "\n") + std::string(kSentencesThere[sentence]);
+        commands.Change(Update(kWindow).Set(kText, LongText::Value(text)));
     }
     return true;
 }

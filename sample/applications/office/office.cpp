@@ -2,11 +2,11 @@
 
 #include "sample/applications/office/pictures.h"
 #include "sample/cup_picture.h"
-#include "sample/elements/choices.h"
 #include "sample/elements/graphic.h"
 #include "sample/elements/grid_panel.h"
 #include "sample/elements/hover_form.h"
 #include "sample/elements/label.h"
+#include "sample/elements/list_box.h"
 #include "sample/elements/mask_edit.h"
 #include "sample/elements/panel.h"
 #include "sample/elements/push_button.h"
@@ -42,7 +42,7 @@ enum Id : int32_t {
     kRibbon = 180,
     kLetterBar = 181,
     kFirstFolder = 200,
-    kFirstLetter = 300,
+    kList = 300,
     kFirstCard = 400,
 };
 
@@ -51,39 +51,24 @@ enum Item : int32_t {
     kAnswer,
     kSendOn,
     kThrowAway,
-    kCut,
-    kCopy,
-    kPaste,
-    kUndo,
-    kRedo,
     kFind,
     kFindPeople,
     kFindInvoices,
     kNewestFirst,
     kOldestFirst,
-    kFilter,
     kPrint,
-    kPreview,
 };
+constexpr int32_t kMoveTo = 100; // and the folder
+constexpr int32_t kPrinted = 1;  // an answer
 
-struct S_Letter
-{
-    const char* from;
-    const char* subject;
-    const char* text;
-};
-constexpr S_Letter kLettersThere[] = {
-    {"Anna Müller", "Coffee for Friday", "Could we have the strong one this time?"},
-    {"Jonas Weber", "Invoice 1007", "It is paid. Thank you for the quick delivery!"},
-    {"Clara Schmidt", "New cups", "The blue ones broke on the way. Please send six more."},
-};
+enum Folder : int32_t { kInbox, kDrafts, kSent, kKept, kInvoices, kHolidays };
 constexpr const char* kFolderNames[] = {"Inbox", "Drafts", "Sent", "Archive", "Invoices", "Holidays"};
 constexpr const char* kPeopleThere[] = {"Anna Müller", "Jonas Weber", "Clara Schmidt", "Emil Fischer",
                                         "Lena Wagner", "Paul Becker", "Mia Hoffmann"};
 
 constexpr int32_t kFirstCup = 101, kLetterPicture = 104, kGlassPicture = 105;
 
-std::vector<S_MenuItem> MakeRibbon()
+std::vector<S_MenuItem> MakeRibbon(bool isNewestFirst)
 {
     using enum MenuLook;
     constexpr MenuLook kSmall = WithCaption;
@@ -98,21 +83,17 @@ std::vector<S_MenuItem> MakeRibbon()
           {kAnswer, "&Answer^Ctrl+R", kSmall, picture::kBack},
           {kSendOn, "&Send on", kSmall, picture::kForward},
           {kThrowAway, "&Delete", kSmall, picture::kDelete}}},
-        {"Text",
-         {{kCut, "Cut", Plain, picture::kCut},
-          {kCopy, "Copy", Plain, picture::kCopy},
-          {kPaste, "Paste", Plain, picture::kPaste},
+        {"Put into",
+         {{kMoveTo + kInbox, "Inbox", Plain, picture::kMail},
+          {kMoveTo + kKept, "Archive", Plain, picture::kFolder},
           {0, "", NewRow},
-          {kUndo, "Undo", Plain, picture::kUndo},
-          {kRedo, "Redo", Plain | Greyed, picture::kRedo}}},
+          {kMoveTo + kInvoices, "Invoices", Plain, picture::kDocument},
+          {kMoveTo + kHolidays, "Holidays", Plain, picture::kCalendar}}},
         {"Show",
          {find,
-          {kNewestFirst, "Ne&west first", kSmall | Checked, picture::kDescending},
-          {kOldestFirst, "&Oldest first", kSmall, picture::kAscending},
-          {kFilter, "F&ilter", kSmall, picture::kFilter}}},
-        {"Paper",
-         {{kPrint, "&Print", kSmall, picture::kPrint},
-          {kPreview, "Pre&view", kSmall | Greyed, picture::kPrintPreview}}},
+          {kNewestFirst, "Ne&west first", isNewestFirst ? kSmall | Checked : kSmall, picture::kDescending},
+          {kOldestFirst, "&Oldest first", isNewestFirst ? kSmall : kSmall | Checked, picture::kAscending}}},
+        {"Paper", {{kPrint, "&Print", kSmall, picture::kPrint}}},
     };
 }
 
@@ -127,10 +108,12 @@ constexpr S_Anchoring kWithWindow{.right = Anchor::MovesAlong}; // as wide as it
 
 Office::Office()
     : mForm(kForm, "Office")
-    , mLetters{kFirstLetter, kFirstLetter + 1, kFirstLetter + 2}
+    , mLetters{{kInbox, "Clara Schmidt", "New cups", "The blue ones broke on the way. Please send six more."},
+               {kInbox, "Jonas Weber", "Invoice 1007", "It is paid. Thank you for the quick delivery!"},
+               {kInbox, "Anna Müller", "Coffee for Friday", "Could we have the strong one this time?"}}
 {
     mForm.Size(kWidth, kRibbonHeight + kHeight)
-        .Add(Ribbon(kRibbon).At(0, 0, kWidth, kRibbonHeight).Anchored(kWithWindow).Menu(MakeRibbon()))
+        .Add(Ribbon(kRibbon).At(0, 0, kWidth, kRibbonHeight).Anchored(kWithWindow).Menu(MakeRibbon(mbNewestFirst)))
         .Add(Splitter(kDesk, kFolderSide, kWorkSide)
                  .At(0, kRibbonHeight, kWidth, kHeight)
                  .Grows()
@@ -166,13 +149,7 @@ Office::Office()
                  .In(kPages)
                  .With(TabPage::kClosable)
                  .Colours(kBlack, kWhite));
-    for (int32_t i = 0; i < std::ssize(kLettersThere); ++i) {
-        const std::string caption = std::string(kLettersThere[i].from) + ":  " + kLettersThere[i].subject;
-        mForm.Add(RadioButton(kFirstLetter + i, caption, i == 0)
-                      .In(kLetters)
-                      .At(12, 12 + 24 * i, 400, 20)
-                      .Colours(kBlack, kWhite));
-    }
+    mForm.Add(ListBox(kList, {}).In(kLetters).At(8, 8, kWorkWidth - 32, kPagesHeight - 54).Grows());
     mForm.Add(GridPanel(kCards, 8, 8)
                   .In(kPeople)
                   .At(0, 0, kWorkWidth - 16, kPagesHeight - 38)
@@ -207,13 +184,8 @@ Office::Office()
                         {kSendOn, "&Send on", MenuLook::WithCaption, picture::kForward},
                         {kPrint, "Print", MenuLook::Plain, picture::kPrint},
                         {kThrowAway, "Delete", MenuLook::Plain, picture::kDelete}}))
-        .Add(
-            Label(kSubject, kLettersThere[0].subject).In(kLetterSide).At(12, 36, 400, 18).Anchored(kWithWindow).Font(2))
-        .Add(Label(kLetter, kLettersThere[0].text)
-                 .In(kLetterSide)
-                 .At(12, 58, 400, 60)
-                 .Anchored(kWithWindow)
-                 .With(Label::kWraps));
+        .Add(Label(kSubject, "").In(kLetterSide).At(12, 36, 400, 18).Anchored(kWithWindow).Font(2))
+        .Add(Label(kLetter, "").In(kLetterSide).At(12, 58, 400, 60).Anchored(kWithWindow).With(Label::kWraps));
 }
 
 Commands Office::Start() const
@@ -225,26 +197,114 @@ Commands Office::Start() const
         commands.Image(kFirstCup + i, "cup " + std::to_string(i), DrawCup(kDrinks[i]));
     commands.Image(kLetterPicture, "letter", DrawOfficePicture(OfficePicture::Letter));
     commands.Image(kGlassPicture, "glass", DrawOfficePicture(OfficePicture::Glass));
-    return commands.Show(mForm);
+    Update update(kForm);
+    ShowLetters(update);
+    return commands.Show(mForm).Change(update);
+}
+
+std::vector<size_t> Office::GetShown() const
+{
+    std::vector<size_t> shown;
+    for (size_t i = 0; i < mLetters.size(); ++i)
+        if (mLetters[i].folder == mFolder)
+            shown.push_back(i);
+    if (mbNewestFirst)
+        std::ranges::reverse(shown);
+    return shown;
+}
+
+void Office::ShowLetters(Update& update) const
+{
+    const std::vector<size_t> shown = GetShown();
+    const auto chosen = std::ranges::find(shown, mChosen);
+    std::vector<std::string> entries;
+    for (const size_t letter : shown)
+        entries.push_back(mLetters[letter].person + ":  " + mLetters[letter].subject);
+    std::vector<int32_t> selected;
+    if (chosen != shown.end())
+        selected.push_back(static_cast<int32_t>(chosen - shown.begin()));
+    update.Set(kList, ListBox::Entries(entries)).Set(kList, ListBox::Selected(selected));
+    ShowLetter(update);
+}
+
+void Office::ShowLetter(Update& update) const
+{
+    const bool isThere = mChosen < mLetters.size();
+    const std::string place = std::string("No letter is chosen in \"") + kFolderNames[mFolder] + "\"";
+    update.Caption(kSubject, isThere ? mLetters[mChosen].subject : place)
+        .Caption(kLetter, isThere ? mLetters[mChosen].text : "");
+}
+
+void Office::OpenFolder(int32_t folder, Update& update)
+{
+    mFolder = folder;
+    const std::vector<size_t> shown = GetShown();
+    mChosen = shown.empty() ? kNoLetter : shown.front();
+    update.Set(kPages, TabControl::Page(kLetters));
+    ShowLetters(update);
+}
+
+void Office::Keep(int32_t folder, const S_Writing& letter)
+{
+    mLetters.push_back({folder, letter.receiver, letter.text.substr(0, letter.text.find('\n')), letter.text});
+}
+
+// What is done with the letter that is chosen.
+void Office::Treat(int32_t item, Commands& commands, Update& update)
+{
+    const S_Letter letter = mLetters[mChosen];
+    if (item == kPrint)
+        commands.Print(kPrinted, letter.person + "\n" + letter.subject + "\n\n" + letter.text);
+    if (item == kAnswer)
+        mLetterWindow.Open({letter.person, letter.folder == kDrafts ? letter.text : ""}, commands);
+    if (item == kSendOn)
+        mLetterWindow.Open({"", letter.text}, commands);
+    if (item >= kMoveTo)
+        mLetters[mChosen].folder = item - kMoveTo;
+    if (item == kThrowAway)
+        mLetters.erase(mLetters.begin() + static_cast<ptrdiff_t>(mChosen));
+    if (item < kMoveTo && item != kThrowAway)
+        return;
+    mChosen = kNoLetter;
+    ShowLetters(update);
 }
 
 void Office::Answer(const S_Event& event, Commands& commands)
 {
-    if (mLetterWindow.Answer(event, commands))
-        return;
     Update update(kForm);
-    if (mLetters.Takes(event, update)) {
-        const S_Letter& letter = kLettersThere[mLetters.GetChosen() - kFirstLetter];
-        update.Caption(kSubject, letter.subject).Caption(kLetter, letter.text);
-    }
-    if (event.IsMenuItem(kAnswer))
-        mLetterWindow.Open(kLettersThere[mLetters.GetChosen() - kFirstLetter].from, commands);
-    else if (event.IsMenuItem(kNewLetter))
+    const int32_t item = event.GetItem(), folder = event.element - kFirstFolder;
+    if (mLetterWindow.Answer(event, commands)) {
+        const auto sent = mLetterWindow.TakeSent(), draft = mLetterWindow.TakeDraft();
+        if (sent)
+            Keep(kSent, *sent);
+        if (draft)
+            Keep(kDrafts, *draft);
+        if (sent || draft)
+            ShowLetters(update);
+    } else if (event.IsSelectionOf(kList)) {
+        const std::vector<size_t> shown = GetShown();
+        const auto entry = static_cast<size_t>(event.GetEntry());
+        mChosen = entry < shown.size() ? shown[entry] : kNoLetter;
+        ShowLetter(update);
+    } else if (folder >= 0 && folder < std::ssize(kFolderNames) && event.IsClick(event.element)) {
+        OpenFolder(folder, update);
+    } else if (event.IsMenuItem(kNewLetter)) {
         mLetterWindow.Open({}, commands);
-    else if (event.IsCloseRequest(kPages))
+    } else if (event.IsMenuItem(kFindPeople)) {
+        update.Set(kPages, TabControl::Page(kPeople));
+    } else if (event.IsMenuItem(kFindInvoices)) {
+        OpenFolder(kInvoices, update);
+    } else if (event.IsMenuItem(kNewestFirst) || event.IsMenuItem(kOldestFirst)) {
+        mbNewestFirst = item == kNewestFirst;
+        update.Menu(kRibbon, MakeRibbon(mbNewestFirst));
+        ShowLetters(update);
+    } else if (item > 0 && mChosen < mLetters.size()) {
+        Treat(item, commands, update);
+    } else if (event.IsCloseRequest(kPages)) {
         update.Remove(event.GetPage());
-    else if (event.IsCloseRequest())
+    } else if (event.IsCloseRequest()) {
         commands.CloseClient();
+    }
     if (!update.IsEmpty())
         commands.Change(update);
 }
