@@ -115,7 +115,7 @@ TEST(StockApplication, ShowsWhatTheDatabaseHas)
         stock.Answer(event, commands);
     });
     const ClientRun run(server, 460, 260);
-    EXPECT_TRUE(Screen().Find(u"5 articles found"));
+    EXPECT_TRUE(Screen().Find(u"5 rows found"));
 }
 
 } // namespace

@@ -19,13 +19,11 @@ public:
     void Answer(const S_Event& event, Commands& commands);
 
 private:
-    void Execute(Commands& commands);
-    void ShowRows(C_Buffer& answer, Update& update) const;
+    void ShowFound(const S_Found& found, Update& update);
 
     const std::string mConnection;
-    std::vector<std::string> mStatements; // the last one finds the rows
-    size_t mNext = 0;
-    int32_t mDatabase = kNone;
+    std::string mQuery;
+    int32_t mColumns = 0; // of the table
 };
 
 } // namespace sample
