@@ -25,23 +25,56 @@ constexpr int32_t kStepPicture = 1001, kPhasePicture = 1002;
 constexpr client::SIZE kStepSize{130, 40}, kPhaseSize{330, 330};
 constexpr size_t kNoStep = ~size_t{0};
 
+struct S_Step
+{
+    const char* name;
+    const char* room;
+    int32_t day; // of the project
+    int32_t from;
+    int32_t to; // hours
+    double x;
+    double y;
+};
+constexpr S_Step kSteps[] = {{"Idea", "Garden", 0, 9, 11, 20, 250},    {"Draft", "Room 4", 1, 10, 15, 20, 170},
+                             {"Review", "Room 1", 1, 14, 16, 20, 90},  {"Build", "Workshop", 2, 8, 17, 180, 250},
+                             {"Test", "Workshop", 3, 8, 12, 180, 170}, {"Party", "Garden", 4, 15, 18, 180, 90}};
+
 } // namespace
 
 Planner::Planner(client::C_Date today)
     : mMonday(today.GetMondayOfWeek())
     , mShown(mMonday)
-    , mSteps{{"Idea", "Garden", 0, 9, 11, 20, 250},    {"Draft", "Room 4", 1, 10, 15, 20, 170},
-             {"Review", "Room 1", 1, 14, 16, 20, 90},  {"Build", "Workshop", 2, 8, 17, 180, 250},
-             {"Test", "Workshop", 3, 8, 12, 180, 170}, {"Party", "Garden", 4, 15, 18, 180, 90}}
     , mSelected(kNoStep)
     , mPages{kWeek, kDay, kMonth}
 {
+    mPhase = {.id = kPhase,
+              .text = "First week",
+              .x = 10,
+              .y = 130,
+              .width = kPhaseSize.cx,
+              .height = kPhaseSize.cy,
+              .z = -1,
+              .pictureId = kPhasePicture,
+              .font = 2,
+              .lowest = 0};
+    for (const S_Step& step : kSteps)
+        mPhase.children.push_back({.id = kFirstStep + static_cast<int32_t>(mPhase.children.size()),
+                                   .text = step.name,
+                                   .x = step.x,
+                                   .y = step.y,
+                                   .width = kStepSize.cx,
+                                   .height = kStepSize.cy,
+                                   .pictureId = kStepPicture,
+                                   .font = 2,
+                                   .tip = step.room,
+                                   .lowest = 0});
+    mNotes = {.id = kNotesNode, .text = "", .x = 10, .y = 20, .width = 330, .height = 90, .lowest = 0};
 }
 
 std::vector<S_Appointment> Planner::MakeAppointments() const
 {
     std::vector<S_Appointment> appointments;
-    for (const S_Step& step : mSteps) {
+    for (const S_Step& step : kSteps) {
         const client::C_Date day = mMonday.PlusDays(step.day);
         appointments.push_back({client::C_DateTime(day, step.from, 0, 0), client::C_DateTime(day, step.to, 0, 0),
                                 std::string(step.name) + "^n" + step.room});
@@ -53,31 +86,10 @@ std::vector<S_Appointment> Planner::MakeAppointments() const
 
 std::vector<S_GraphNode> Planner::MakeNodes() const
 {
-    S_GraphNode phase{.id = kPhase,
-                      .text = "First week",
-                      .x = 10,
-                      .y = 130,
-                      .width = kPhaseSize.cx,
-                      .height = kPhaseSize.cy,
-                      .z = -1,
-                      .pictureId = kPhasePicture,
-                      .font = 2,
-                      .lowest = 0};
-    for (size_t i = 0; i < mSteps.size(); ++i) {
-        const S_Step& step = mSteps[i];
-        phase.children.push_back({.id = kFirstStep + static_cast<int32_t>(i),
-                                  .text = step.name,
-                                  .x = step.x,
-                                  .y = step.y,
-                                  .width = kStepSize.cx,
-                                  .height = kStepSize.cy,
-                                  .pictureId = kStepPicture,
-                                  .font = 2,
-                                  .isSelected = i == mSelected,
-                                  .tip = step.room,
-                                  .lowest = 0});
-    }
-    return {phase, {.id = kNotesNode, .text = "", .x = 10, .y = 20, .width = 330, .height = 90, .lowest = 0}};
+    S_GraphNode phase = mPhase;
+    if (mSelected < phase.children.size())
+        phase.children[mSelected].isSelected = true;
+    return {phase, mNotes};
 }
 
 Commands Planner::Start() const
@@ -108,37 +120,46 @@ Commands Planner::Start() const
 void Planner::SelectStep(size_t step, Update& update)
 {
     mSelected = step;
-    if (step >= mSteps.size())
-        return;
-    update.Caption(kStatus, std::string(mSteps[step].name) + ": " + mSteps[step].room);
+    if (step < std::size(kSteps))
+        update.Caption(kStatus, std::string(kSteps[step].name) + ": " + kSteps[step].room);
 }
 
-void Planner::ShowDays(int32_t days, Update& update)
+// Weeks begin on Monday.
+void Planner::ShowPage(int32_t page, Update& update)
 {
-    update.Set(kCalendar, Calendar::Range(mShown, mShown.PlusDays(days - 1)));
+    const client::C_Date monday = mShown.PlusDays(-1).GetMondayOfWeek(); // a Sunday would get the next one
+    const client::C_Date first = page == kDay ? mShown : monday;
+    update.Set(kCalendar, Calendar::Range(first, first.PlusDays(page == kDay ? 0 : page == kWeek ? 6 : 34)));
+}
+
+void Planner::KeepPlace(const Graph::S_Moved& moved)
+{
+    const size_t step = static_cast<size_t>(moved.id - kFirstStep);
+    S_GraphNode& node = moved.id == kPhase ? mPhase : moved.id == kNotesNode ? mNotes : mPhase.children.at(step);
+    node.x = moved.x.value_or(node.x);
+    node.y = moved.y.value_or(node.y);
+    node.width = moved.width.value_or(node.width);
+    node.height = moved.height.value_or(node.height);
 }
 
 void Planner::Answer(const S_Event& event, Commands& commands)
 {
     Update update(kForm);
-    if (mPages.Takes(event, update)) {
-        const int32_t page = mPages.GetChosen();
-        ShowDays(page == kDay ? 1 : page == kWeek ? 7 : 35, update);
-    }
+    if (mPages.Takes(event, update))
+        ShowPage(mPages.GetChosen(), update);
     if (event.IsPageOf(kCalendar))
         mShown = event.GetDate();
     if (event.IsSelectionOf(kCalendar)) {
         SelectStep(static_cast<size_t>(event.GetEntry()), update);
         update.Set(kGraph, Graph::Nodes(MakeNodes()));
     }
-    if (event.IsSelectionOf(kGraph) && !event.GetSelected().empty())
+    if (event.IsSelectionOf(kGraph)) {
         SelectStep(static_cast<size_t>(event.GetEntry() - kFirstStep), update);
-    if (const auto moved = Graph::GetMoved(event);
-        moved && moved->id - kFirstStep < static_cast<int32_t>(mSteps.size())) {
-        S_Step& step = mSteps[static_cast<size_t>(moved->id - kFirstStep)];
-        step.x = moved->x;
-        step.y = moved->y;
+        update.Set(kCalendar,
+                   Calendar::Selected(mSelected < std::size(kSteps) ? static_cast<int32_t>(mSelected) : kNone));
     }
+    if (const auto moved = Graph::GetMoved(event))
+        KeepPlace(*moved);
     if (event.IsCloseRequest())
         commands.CloseClient();
     else

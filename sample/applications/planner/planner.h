@@ -17,25 +17,15 @@ public:
     void Answer(const S_Event& event, Commands& commands);
 
 private:
-    struct S_Step
-    {
-        const char* name;
-        const char* room;
-        int32_t day; // of the project
-        int32_t from;
-        int32_t to; // hours
-        double x;
-        double y;
-    };
-
     std::vector<S_Appointment> MakeAppointments() const;
     std::vector<S_GraphNode> MakeNodes() const;
     void SelectStep(size_t step, Update& update);
-    void ShowDays(int32_t days, Update& update);
+    void ShowPage(int32_t page, Update& update);
+    void KeepPlace(const Graph::S_Moved& moved);
 
     const client::C_Date mMonday;
-    client::C_Date mShown; // the day from which the calendar shows
-    std::vector<S_Step> mSteps;
+    client::C_Date mShown;      // the day from which the calendar shows
+    S_GraphNode mPhase, mNotes; // where somebody has put them
     size_t mSelected;
     RadioGroup mPages;
 };
