@@ -62,7 +62,7 @@ Commands Boiler::Start() const
                   .Add(PushButton(kHeat, "&Heat").At(40, 220, 80, 26))
                   .Add(PushButton(kCool, "&Cool").At(140, 220, 80, 26))
                   .Add(Label(kState, Describe(mPressure)).At(10, 256, 240, 20))
-                  .Add(RichText(kReport, mReport, true).At(270, 10, 280, 200).Grows().Framed())
+                  .Add(RichText(kReport, mReport, true).At(270, 10, 280, 200).Grows().Framed().ReadOnly())
                   .Add(PushButton(kEdit, "&Edit report").At(270, 220, 110, 26).MovesDown()));
 }
 

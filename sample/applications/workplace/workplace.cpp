@@ -73,8 +73,10 @@ void Workplace::Answer(const S_Event& event, Commands& commands)
         CallProcess(commands, kTake, kStock, "take");
     } else if (event.IsAnswerTo(kTake)) {
         const bool isDone = event.GetAnswer() == 1;
-        commands.Change(Update(kForm).Caption(kText, isDone ? "Ordered: " + GetCallText(event)
-                                                            : "The stock is busy. Please try again later."));
+        const std::string left = GetCallText(event);
+        commands.Change(Update(kForm).Caption(kText, !isDone        ? "The stock is busy. Please try again later."
+                                                     : left.empty() ? "The stock is empty."
+                                                                    : "Ordered: " + left));
     } else if (event.IsCloseRequest()) {
         commands.CloseClient();
     }
@@ -97,9 +99,10 @@ void Workplace::AnswerStock(const S_Event& event, Commands& commands)
         std::this_thread::sleep_for(mCounting); // the others go on meanwhile
         commands.Change(Update(kForm).Caption(kText, Crates(mLeft) + ", counted"));
     } else if (IsCall(event)) {
-        mLeft -= std::min(mLeft, kCrates);
+        const bool isEnough = mLeft >= kCrates;
+        mLeft -= isEnough ? kCrates : 0;
         commands.Change(Update(kForm).Caption(kText, Crates(mLeft)));
-        AnswerCall(commands, Crates(mLeft));
+        AnswerCall(commands, isEnough ? Crates(mLeft) : "");
     } else if (event.IsCloseRequest()) {
         commands.CloseClient();
     }

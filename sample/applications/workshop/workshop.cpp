@@ -56,8 +56,9 @@ void Workshop::Answer(const S_Event& event, Commands& commands)
 {
     if (event.IsValueOf(kScript)) {
         const std::string text = event.GetText();
-        const auto lines = std::ranges::count(text, '\n');
-        commands.Change(Update(kForm).Caption(kCount, "The script has " + std::to_string(lines) + " lines."));
+        const auto lines = std::ranges::count(text, '\n') + (text.empty() || text.ends_with('\n') ? 0 : 1);
+        commands.Change(Update(kForm).Caption(kCount, "The script has " + std::to_string(lines) +
+                                                          (lines == 1 ? " line." : " lines.")));
     }
     if (event.IsCloseRequest())
         commands.CloseClient();
