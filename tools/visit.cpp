@@ -212,7 +212,7 @@ void VisitStock(const char* folder)
     Visit visit(folder, "stock", server.GetStartText());
     Screen().Wait(1000);
     visit.Picture("found");
-    Expect(Screen().Find(u"5 articles found"), "The stock's database does not answer.");
+    Expect(Screen().Find(u"5 rows found"), "The stock's database does not answer.");
 }
 
 void VisitPlanner(const char* folder)
