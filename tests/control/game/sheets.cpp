@@ -591,10 +591,9 @@ private:
         } else {
             return {};
         }
-        if (!mbIsCalm) { // what he has done already is on its way
-            mbMayStop = true;
+        if (!mbIsCalm) // what he has done already is on its way
             mDeeds.clear();
-        }
+        mbMayStop |= !mbIsCalm || Table().GetEditedCell();
         return Commands().Change(update);
     }
     void OnAnswerArrives() override {}
