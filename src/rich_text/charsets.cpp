@@ -4,6 +4,7 @@
 #include "rich_text/html_styles.h"
 
 #include <algorithm>
+#include <bit>
 #include <cstring>
 #include <iconv.h>
 
@@ -91,6 +92,33 @@ S_PageText DecodePage(std::string_view page)
         return {Utf8FromWide(WideFromAnsi(page)), set != "utf-8"};
     const std::u16string text = DecodeText(page, name);
     return {Utf8FromWide(text), text.size() == page.size()}; // bytes of two may look like letters
+}
+
+std::string WriteInAscii(std::string_view page)
+{
+    if (std::ranges::all_of(page, [](char byte) { return static_cast<unsigned char>(byte) < 0x80; }))
+        return std::string(page);
+    std::string written;
+    bool isRaw = false;
+    for (size_t place = 0; place < page.size();) {
+        const auto byte = static_cast<unsigned char>(page[place]);
+        const size_t length =
+            byte < 0x80 ? 1 : std::min(std::max<size_t>(std::countl_one(byte), 1), page.size() - place);
+        if (byte == '<') {
+            const std::string name = Lower(page.substr(place + 1, 6));
+            isRaw = name.starts_with("script") || name.starts_with("style");
+        }
+        if (byte < 0x80 || isRaw) {
+            written += page.substr(place, length);
+        } else {
+            uint32_t character = byte & (0x7Fu >> length);
+            for (size_t next = 1; next < length; ++next)
+                character = character << 6 | (static_cast<unsigned char>(page[place + next]) & 0x3F);
+            written += "&#" + std::to_string(character) + ";";
+        }
+        place += length;
+    }
+    return written;
 }
 
 } // namespace client

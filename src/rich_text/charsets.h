@@ -18,4 +18,7 @@ struct S_PageText
 };
 S_PageText DecodePage(std::string_view page);
 
+// Of one in UTF-8. Every reader takes it for what it is, whatever the page says. Scripts stay: they know no such names.
+std::string WriteInAscii(std::string_view page);
+
 } // namespace client

@@ -43,7 +43,7 @@ private:
     // Of one paragraph. A block that holds no others is its element.
     void BeginText(const xmlNode* block, size_t place);
     // Elements in a row often have the same look.
-    CharacterFormatPtr Share(S_CharacterFormat look);
+    CharacterFormatPtr Share(const S_CharacterFormat& look);
     void Head(const xmlNode* head);
     void TakeRules(const xmlNode& node);
     // Its own, behind what the page says about its kind.

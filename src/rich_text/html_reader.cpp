@@ -5,7 +5,6 @@
 #include "rich_text/tables.h"
 
 #include <algorithm>
-#include <bit>
 #include <span>
 #include <utility>
 
@@ -140,10 +139,13 @@ void C_HtmlReader::BeginText(const xmlNode* block, size_t place)
     mPieces->push_back({.kind = S_HtmlPiece::Text, .element = mText, .place = place, .begin = mStory.size()});
 }
 
-CharacterFormatPtr C_HtmlReader::Share(S_CharacterFormat look)
+CharacterFormatPtr C_HtmlReader::Share(const S_CharacterFormat& look)
 {
-    look.element = nullptr;
-    return mLooks.Share(look);
+    if (!look.element)
+        return mLooks.Share(look);
+    S_CharacterFormat plain = look;
+    plain.element = nullptr;
+    return mLooks.Share(plain);
 }
 
 void C_HtmlReader::Head(const xmlNode* head)
@@ -315,13 +317,13 @@ void C_HtmlReader::Node(const xmlNode* node)
     }
     if (node->type != XML_ELEMENT_NODE)
         return;
-    const S_HtmlLook outer = mLook;
-    const CharacterFormatPtr outerAround = std::exchange(mAround, Share(mLook.character));
-    const S_ParagraphFormat outerFormat = std::exchange(mOuterFormat, mLook.paragraph);
+    S_HtmlLook outer = mLook;
+    CharacterFormatPtr outerAround = std::exchange(mAround, Share(mLook.character));
+    S_ParagraphFormat outerFormat = std::exchange(mOuterFormat, mLook.paragraph);
     Element(node, std::string(NameOf(*node)));
-    mLook = outer;
-    mAround = outerAround;
-    mOuterFormat = outerFormat;
+    mLook = std::move(outer);
+    mAround = std::move(outerAround);
+    mOuterFormat = std::move(outerFormat);
 }
 
 void C_HtmlReader::Keep(const xmlNode* node)
@@ -385,83 +387,6 @@ void C_HtmlReader::Element(const xmlNode* node, const std::string& name)
         EndParagraph();
 }
 
-namespace {
-
-// Every reader takes it for what it is, whatever the page says. In scripts there are no such names.
-std::string WriteInAscii(std::string_view page)
-{
-    if (std::ranges::all_of(page, [](char byte) { return static_cast<unsigned char>(byte) < 0x80; }))
-        return std::string(page);
-    std::string written;
-    bool isRaw = false;
-    for (size_t place = 0; place < page.size();) {
-        const auto byte = static_cast<unsigned char>(page[place]);
-        const size_t length =
-            byte < 0x80 ? 1 : std::min(std::max<size_t>(std::countl_one(byte), 1), page.size() - place);
-        if (byte == '<') {
-            const std::string name = Lower(page.substr(place + 1, 6));
-            isRaw = name.starts_with("script") || name.starts_with("style");
-        }
-        if (byte < 0x80 || isRaw) {
-            written += page.substr(place, length);
-        } else {
-            uint32_t character = byte & (0x7Fu >> length);
-            for (size_t next = 1; next < length; ++next)
-                character = character << 6 | (static_cast<unsigned char>(page[place + next]) & 0x3F);
-            written += "&#" + std::to_string(character) + ";";
-        }
-        place += length;
-    }
-    return written;
-}
-
-// Gives the pieces what stands from their beginning to the next one's.
-class C_PageCutter
-{
-public:
-    // `bytes`: of the same page, with one for each letter where there are fewer.
-    C_PageCutter(std::string_view page, std::string_view bytes)
-        : mPage(page)
-        , mBytes(bytes)
-    {
-    }
-
-    void Cut(HtmlPieces& pieces)
-    {
-        for (S_HtmlPiece& piece : pieces) {
-            const bool isOwn = piece.kind == S_HtmlPiece::Markup || piece.kind == S_HtmlPiece::Text;
-            // Pages may go on behind their last tag; then this one stands before what is in its element.
-            if (isOwn && piece.place >= mPlace && piece.place != S_HtmlPiece::kJoined) {
-                EndAt(piece.place);
-                mLast = &piece.html;
-            }
-            Cut(piece.parts);
-        }
-    }
-
-    void EndAt(size_t place)
-    {
-        const std::string_view part = mPage.substr(mPlace, place - mPlace);
-        const auto CountLetters = [&] {
-            return static_cast<size_t>(std::ranges::count_if(part, [](char byte) { return (byte & 0xC0) != 0x80; }));
-        };
-        const size_t length = mIsSame ? part.size() : CountLetters();
-        if (mLast)
-            *mLast = mBytes.substr(0, length);
-        mBytes.remove_prefix(length);
-        mPlace = place;
-    }
-
-private:
-    const std::string_view mPage;
-    std::string_view mBytes; // behind mPlace
-    const bool mIsSame = mPage.size() == mBytes.size();
-    size_t mPlace = 0;
-    std::string* mLast = nullptr;
-};
-
-} // namespace
-
 void ReadHtml(std::string_view text, C_TextDocument& document, const S_PageOrigin& origin)
 {
     S_PageText page = origin.isConverted ? S_PageText{std::string(text), false} : DecodePage(text);
@@ -471,9 +396,7 @@ void ReadHtml(std::string_view text, C_TextDocument& document, const S_PageOrigi
     HtmlPieces source = C_HtmlReader(document, origin, tree).Read(IsXml(page.text));
     if (Trimmed(page.text).empty()) // it is written as a new one
         return;
-    C_PageCutter cutter(page.text, page.keepsBytes ? text : page.text);
-    cutter.Cut(source);
-    cutter.EndAt(page.text.size());
+    CutPage(page.text, page.keepsBytes ? text : page.text, source);
     document.source = std::make_shared<const HtmlPieces>(std::move(source));
 }
 

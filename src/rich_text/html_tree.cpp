@@ -149,6 +149,50 @@ private:
     size_t mLast = 0; // the end of what it has heard of
 };
 
+// Gives the pieces what stands from their beginning to the next one's.
+class C_PageCutter
+{
+public:
+    C_PageCutter(std::string_view page, std::string_view bytes)
+        : mPage(page)
+        , mBytes(bytes)
+    {
+    }
+
+    void Cut(HtmlPieces& pieces)
+    {
+        for (S_HtmlPiece& piece : pieces) {
+            const bool isOwn = piece.kind == S_HtmlPiece::Markup || piece.kind == S_HtmlPiece::Text;
+            // Pages may go on behind their last tag; then this one stands before what is in its element.
+            if (isOwn && piece.place >= mPlace && piece.place != S_HtmlPiece::kJoined) {
+                EndAt(piece.place);
+                mLast = &piece.html;
+            }
+            Cut(piece.parts);
+        }
+    }
+
+    void EndAt(size_t place)
+    {
+        const std::string_view part = mPage.substr(mPlace, place - mPlace);
+        const auto CountLetters = [&] {
+            return static_cast<size_t>(std::ranges::count_if(part, [](char byte) { return (byte & 0xC0) != 0x80; }));
+        };
+        const size_t length = mIsSame ? part.size() : CountLetters();
+        if (mLast)
+            *mLast = mBytes.substr(0, length);
+        mBytes.remove_prefix(length);
+        mPlace = place;
+    }
+
+private:
+    const std::string_view mPage;
+    std::string_view mBytes; // behind mPlace
+    const bool mIsSame = mPage.size() == mBytes.size();
+    size_t mPlace = 0;
+    std::string* mLast = nullptr;
+};
+
 } // namespace
 
 C_HtmlTree::C_HtmlTree(std::string_view page)
@@ -184,6 +228,13 @@ size_t C_HtmlTree::FindEnd(const xmlNode& element) const
 {
     const size_t place = PlacesOf(element).end;
     return place ? mPage.FindInPage(place - 1) : S_HtmlPiece::kJoined;
+}
+
+void CutPage(std::string_view page, std::string_view bytes, HtmlPieces& pieces)
+{
+    C_PageCutter cutter(page, bytes);
+    cutter.Cut(pieces);
+    cutter.EndAt(page.size());
 }
 
 } // namespace client

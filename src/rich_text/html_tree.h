@@ -27,4 +27,7 @@ private:
     xmlDoc* mDocument = nullptr;
 };
 
+// Gives the pieces of a page what is theirs. `bytes`: of the same page, with one for each letter where there are fewer.
+void CutPage(std::string_view page, std::string_view bytes, HtmlPieces& pieces);
+
 } // namespace client
