@@ -141,7 +141,8 @@ void C_HtmlReader::Table(const xmlNode* node)
         KeepMarkup(KeepBefore(mTree.FindEnd(*row.node)));
     }
     EnterSection(node);
-    KeepMarkup(KeepBefore(mTree.FindEnd(*node)));
+    KeepBefore(S_HtmlPiece::kJoined - 1); // all that are left
+    KeepMarkup(mTree.FindEnd(*node));
     mPieces = outerPieces;
     if (mPieces) {
         table.end = mStory.size();
