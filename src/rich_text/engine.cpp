@@ -358,14 +358,13 @@ CharacterFormatPtr C_RichTextEngine::FormatOfNewText() const
     const int32_t offset = range.begin - mDocument.GetStart(index);
     const bool isReplaced = !range.IsEmpty() && offset + 1 < paragraph.GetLength();
     const CharacterFormatPtr& like = paragraph.GetFormat(isReplaced ? offset : std::max(offset - 1, 0));
-    const auto IsInField = [&] {
+    const auto StaysInField = [&] {
         if (!isReplaced)
             return like->field == mField || (offset > 0 && like->field == paragraph.GetFormat(offset)->field);
-        const auto field = FindField(range.begin); // only links stay when all of them is replaced
-        return !field || !field->field->GetLinkTarget().empty() || field->range.begin < range.begin ||
-               field->range.end > range.end;
+        const S_TextRange field = FindField(range.begin)->range; // only links stay when all of them is replaced
+        return !like->field->GetLinkTarget().empty() || field.begin < range.begin || field.end > range.end;
     };
-    const bool isInField = IsInField();
+    const bool isInField = !like->field || StaysInField();
     const bool isChanged = like->inserted || like->deleted;
     const bool isOfPage = like->element || paragraph.format->element;
     if (like->style & kHiddenText && isOfPage)

@@ -422,6 +422,10 @@ TEST(RichTextEngine, ALinkStaysOneWhileItsTextIsCorrected)
             const auto link = engine.FindNextField(0);
             ASSERT_TRUE(link) << c.about;
             EXPECT_EQ(engine.GetText(link->range), c.link) << c.about;
+            engine.Erase({0, link->range.begin});
+            engine.Erase({0, link->range.end - link->range.begin}); // the text that follows it now begins the line
+            engine.Type(u"x");
+            EXPECT_FALSE(engine.FindNextField(0)) << c.about;
         }
     }
 }
