@@ -99,4 +99,19 @@ TEST_F(AddressBookTest, TheMarkedPersonIsTheOneThatChanges)
     EXPECT_FALSE(Screen().Find(u"5000 people")) << "a pasted word counts";
 }
 
+TEST_F(AddressBookTest, DeletesAPersonWhenSomebodyIsChosen)
+{
+    const auto remove = [] {
+        Answers().Menu("Delete");
+        Screen().Click(POINT{70, 10}).Wait(1000).Key(VK_RETURN).Wait(1000);
+    };
+    Screen().Click(POINT{100, 150}).Wait(1000);
+    remove();
+    EXPECT_TRUE(Screen().Find(u"4999 people"));
+    remove();
+    EXPECT_TRUE(Screen().Find(u"4999 people")) << "nobody was chosen";
+    Screen().Drag(POINT{100, 100}, POINT{100, 48}).Wait(1000); // a row into the search
+    EXPECT_TRUE(Screen().Find(u"1 person"));
+}
+
 } // namespace

@@ -83,6 +83,14 @@ TEST_F(OrderDeskTest, TakesAnOrder)
     EXPECT_TRUE(Screen().Find(u"Total  0.00"));
 }
 
+TEST_F(OrderDeskTest, KeepsNumbersWithTheirLines)
+{
+    Screen().Click("Add").Click("Coffee   3.40").Click("Add").Click("Cocoa   3.90").Click("Add");
+    for (const char16_t* const pieces : {u"0", u"2"}) // what is the first line then
+        Screen().Click(POINT{60, 249}).Type(pieces).Key(VK_RETURN).Wait(1000);
+    EXPECT_TRUE(Screen().Find(u"Total  10.70")) << "two of coffee and one of cocoa";
+}
+
 TEST_F(OrderDeskTest, CountsTheTip)
 {
     Screen().Click("Add").Click(POINT{490, 187}).Type(u"1.5").Key(VK_TAB);
