@@ -348,6 +348,13 @@ void C_Gui_ButtonBand::OnKeyDown(UINT key, UINT repeat, UINT flags)
     }
 }
 
+bool C_Gui_ButtonBand::OpenByLetter(char16_t letter, HWND)
+{
+    const int32_t index = FindByMnemonic(letter);
+    Press(index);
+    return index != kNoButton;
+}
+
 void C_Gui_ButtonBand::OnChar(UINT character, UINT, UINT)
 {
     if (IsInKeyboardMode())

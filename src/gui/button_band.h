@@ -33,6 +33,7 @@ public:
     void LeaveKeyboardMode() override;
     bool IsInKeyboardMode() const override { return mKeyButton != kNoButton; }
     HWND GetSavedFocus() const override { return mSavedFocus; }
+    bool OpenByLetter(char16_t letter, HWND formerFocus) override;
     bool HasUsableButton() const { return FindUsable(0, 1) != kNoButton; }
 
 protected:

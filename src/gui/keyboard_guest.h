@@ -16,7 +16,8 @@ public:
     virtual void EnterKeyboardMode(HWND formerFocus) = 0;
     virtual void LeaveKeyboardMode() = 0;
     virtual bool IsInKeyboardMode() const = 0;
-    virtual HWND GetSavedFocus() const = 0; // who gets the keyboard back
+    virtual HWND GetSavedFocus() const = 0;                           // who gets the keyboard back
+    virtual bool OpenByLetter(char16_t letter, HWND formerFocus) = 0; // that is underlined there; false: there is none
 };
 
 } // namespace client

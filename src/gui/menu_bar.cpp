@@ -339,11 +339,11 @@ void C_Gui__MenuBar::OpenByKey(int32_t index)
     OpenItem(index, true);
 }
 
-bool C_Gui__MenuBar::OpenByMnemonic(UINT character)
+bool C_Gui__MenuBar::OpenByLetter(char16_t letter, HWND formerFocus)
 {
-    const char16_t letter = ToUpper(static_cast<char16_t>(character));
     for (int32_t i = 0; i < GetCount(); ++i) {
-        if (letter && At(i).mnemonic == letter && IsUsable(i)) {
+        if (letter && At(i).mnemonic == ToUpper(letter) && IsUsable(i)) {
+            EnterKeyboardMode(formerFocus); // also for what is typed before the menu is there
             OpenByKey(i);
             return true;
         }
@@ -375,13 +375,7 @@ void C_Gui__MenuBar::OnChar(UINT character, UINT, UINT)
     if (character == VK_RETURN || character == VK_SPACE)
         OpenByKey(mOpen);
     else
-        OpenByMnemonic(character);
-}
-
-void C_Gui__MenuBar::OnSysChar(UINT character, UINT repeat, UINT flags)
-{
-    if (!OpenByMnemonic(character))
-        CWnd::OnSysChar(character, repeat, flags);
+        OpenByLetter(static_cast<char16_t>(character), mSavedFocus);
 }
 
 void C_Gui__MenuBar::OnKillFocus(CWnd* next)

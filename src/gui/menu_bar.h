@@ -73,6 +73,7 @@ public:
     HWND GetSavedFocus() const override { return mSavedFocus; }
     void LeaveKeyboardMode() override;
     bool IsInKeyboardMode() const override { return mbKeyboardMode; }
+    bool OpenByLetter(char16_t letter, HWND formerFocus) override;
 
     static int32_t GetRowHeight();
     int32_t GetRowCount() const { return mRowCount; }
@@ -93,7 +94,6 @@ protected:
     void OnLButtonDown(UINT flags, CPoint point) override;
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
     void OnChar(UINT character, UINT repeat, UINT flags) override;
-    void OnSysChar(UINT character, UINT repeat, UINT flags) override;
     void OnSetFocus(CWnd* former) override;
     void OnKillFocus(CWnd* next) override;
     void OnMenuSelect(UINT id, UINT flags, HMENU menu) override;
@@ -126,7 +126,6 @@ private:
     void OpenNow(int32_t index, bool byUser);
     void OnOpenEntry(int32_t index, Step step);
     void OpenByKey(int32_t index);
-    bool OpenByMnemonic(UINT character);
     void FollowArrowKey();
     void GoOnTo(int32_t index, Step step);
     void ShowMenu(int32_t index);

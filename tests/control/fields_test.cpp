@@ -141,11 +141,8 @@ TEST(Fields, AreEditedInsideTheControlAsEverywhere)
     Server server(Start(Form(100, "Order").Add(MaskEdit(201, "", 0).At(10, 10, 100, 20))));
     ClientRun run(server);
     const HWND field = run.Controller().FindElement(201)->GetHwnd();
-    Screen().Click(field).Type(u"ab").Key(VK_BACK).HoldKey(VK_CONTROL).HoldKey(VK_MENU);
-    DisplayInput().OnKey('V', true, u"\u201E", false);
-    DisplayInput().OnKey('V', false, {}, false);
-    Screen().LetKeyGo(VK_MENU).LetKeyGo(VK_CONTROL);
-    EXPECT_EQ(WindowText(field), u"a\u201E") << "the third character of a key";
+    Screen().Click(field).Type(u"ab").Key(VK_BACK).Type(u"\u201E");
+    EXPECT_EQ(WindowText(field), u"a\u201E");
 }
 
 TEST(Fields, NothingChangesWhenNobodyTypes)

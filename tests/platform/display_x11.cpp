@@ -38,12 +38,20 @@ using std::chrono::steady_clock;
 
 int pressed = 0;    // buttons of a form
 int menusAsked = 0; // by keys
+std::string heard;  // of keys: their numbers and what they type
 RECT placeAtEnd;    // of the last move that a person made
 
 LRESULT FormProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
 {
     pressed += message == WM_COMMAND && HIWORD(wParam) == BN_CLICKED;
     menusAsked += message == WM_SYSCOMMAND && wParam == SC_KEYMENU;
+    const bool isModifier = wParam >= VK_SHIFT && wParam <= VK_MENU;
+    if ((message == WM_KEYDOWN || message == WM_SYSKEYDOWN) && !isModifier)
+        heard += (GetKeyState(VK_CONTROL) < 0 ? "Ctrl " : "") + std::to_string(wParam) + " ";
+    if (message == WM_SYSCHAR)
+        heard += "Alt ";
+    if (message == WM_CHAR || message == WM_SYSCHAR)
+        heard += Utf8FromWide(std::u16string(1, static_cast<char16_t>(wParam))) + " ";
     if (message == WM_EXITSIZEMOVE)
         GetWindowRect(window, &placeAtEnd);
     return DefWindowProc(window, message, wParam, lParam);
@@ -61,6 +69,7 @@ protected:
         if (!mServer.IsRunning())
             GTEST_SKIP() << "no X server can be started here: Xvfb is missing or fails";
         ASSERT_TRUE(UseX11Display(mServer.Name().c_str()));
+        menusAsked = 0;
         RegisterControls();
         WNDCLASS form;
         form.lpfnWndProc = FormProcedure;
@@ -187,6 +196,42 @@ TEST_F(X11, ShowsAFormAndTakesTheMouseAndKeys)
         least = std::min(least, effort() - before);
     }
     EXPECT_LE(least, 5);
+}
+
+// By their codes, which say where a key is; 37 is Ctrl, 64 is Alt, 108 is AltGr.
+TEST_F(X11, KnowsTheKeysOfEveryKeyboard)
+{
+    const HWND form = MakeForm(u"Keys", {100, 80, 500, 380});
+    Settle();
+    SetFocus(form);
+    const struct
+    {
+        const char* layout;
+        const char* keys;
+        const char* heard;
+    } cases[] = {
+        {"de", "key 24 key 34", "81 q 186 \u00FC "},
+        {"de", "keydown 108 key 24 keyup 108", "231 @ "},
+        {"de", "keydown 108 key 114 keyup 108", "39 "}, // an arrow
+        {"de", "keydown 37 key 38 key 14 key 34 keyup 37", "Ctrl 65 \u0001 Ctrl 53 Ctrl 186 "},
+        {"pl", "keydown 108 key 38 keyup 108", "231 \u0105 "},
+        {"cz", "key 10 keydown 37 key 10 keyup 37", "49 + Ctrl 49 "},
+        {"fr", "key 24 key 10 key 15", "65 a 49 & 54 - "},
+        {"ru", "key 24 keydown 37 key 54 keyup 37", "81 \u0439 Ctrl 67 \u0003 "},
+        {"gr,de", "key 24 keydown 64 key 38 keyup 64", "81 ; 65 Alt \u03B1 "},
+        {"us,ru -option grp:alt_shift_toggle", "keydown 64 key 50 keyup 64 key 24", "81 q "},
+    };
+    for (const auto& row : cases) {
+        Run(std::string("setxkbmap -option '' ") + row.layout);
+        Settle();
+        heard.clear();
+        Run(std::string("xdotool ") + row.keys);
+        Until([&] { return heard.size() >= std::string_view(row.heard).size(); });
+        EXPECT_EQ(heard, row.heard) << row.layout << ' ' << row.keys;
+    }
+    EXPECT_EQ(menusAsked, 1) << "by the last letter";
+    Run("xdotool key 64");
+    EXPECT_TRUE(Until([] { return menusAsked == 2; }));
 }
 
 // The server moves the pixels that it has, while the program draws on, other windows cover some, and a band lies over
@@ -386,6 +431,8 @@ TEST_F(X11, KeepsFocusAndOrderWhoeverActivates)
         {"the manager activates", [&] { Run("wmctrl -a One"); }, one},
         {"the user changes windows with the keyboard",
          [&] { Run("xdotool keydown alt sleep 0.3 key Tab sleep 0.3 keyup alt"); }, topmost},
+        {"the user moves a window with Alt",
+         [&] { Run("xdotool mousemove 300 300 keydown alt mousedown 1 mousemove 310 310 mouseup 1 keyup alt"); }, one},
         {"the program activates twice", [&] { SetActiveWindow(two), SetActiveWindow(one); }, one},
         {"the program minimises", [&] { ShowWindow(one, SW_SHOWMINIMIZED); }, two},
         {"the manager restores", [&] { Run("wmctrl -a One"); }, one},

@@ -428,7 +428,7 @@ LRESULT CRte::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 
 void CRte::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
-    const bool isControl = IsDown(VK_CONTROL);
+    const bool isControl = IsDown(VK_CONTROL) && !IsDown(VK_MENU);
     const bool isShift = IsDown(VK_SHIFT);
     static constexpr struct
     {
@@ -487,8 +487,7 @@ void CRte::OnKeyDown(UINT key, UINT repeat, UINT flags)
             BeepWhenProtected();
         return;
     }
-    if (isControl && !IsDown(VK_MENU) && (key == 'B' || key == 'I' || key == 'U') && !mEngine.IsReadOnly() &&
-        MayType()) {
+    if (isControl && (key == 'B' || key == 'I' || key == 'U') && !mEngine.IsReadOnly() && MayType()) {
         const uint32_t bit = key == 'B' ? kBold : key == 'I' ? kItalic : kUnderlined;
         const bool isSet = mEngine.GetCharacterFormat().style & bit;
         mEngine.ChangeCharacterFormat(
@@ -508,9 +507,8 @@ void CRte::BeepWhenProtected()
 
 void CRte::OnChar(UINT character, UINT repeat, UINT flags)
 {
-    const bool isTyped = IsDown(VK_CONTROL) == IsDown(VK_MENU);      // with both: characters of many keyboards
-    const bool isErasing = character == '\b' && !IsDown(VK_CONTROL); // with Ctrl it comes from H
-    if (isErasing || character == 0x7F) {                            // which comes with Ctrl
+    const bool isTyped = character >= ' ' || !IsDown(VK_CONTROL); // with Ctrl, letters give characters like Enter's
+    if ((isTyped && character == '\b') || character == 0x7F) {
         if (MayType() && !mEngine.DeleteBackwards(character == 0x7F))
             BeepWhenProtected();
         return;

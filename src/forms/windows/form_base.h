@@ -135,6 +135,8 @@ protected:
     bool mbActivating = false;
 
 private:
+    WPARAM GetKeyToBars() const;
+    HWND GetFocusToReturnTo() const; // from a bar
     bool HandleMenuKey(const MSG& message);
     // The menu bar, and what else takes the keyboard for a while.
     std::vector<I_KeyboardGuest*> FindKeyboardGuests() const;

@@ -19,6 +19,8 @@
 #include "gui/in_place_editor.h"
 #include "gui/sibling_bars.h"
 
+#include "platform/window/underlined.h"
+
 namespace client {
 
 namespace {
@@ -327,30 +329,28 @@ std::vector<I_KeyboardGuest*> C_Fe_FormBase::FindKeyboardGuests() const
     return guests;
 }
 
-// Alt leads to the first bar. Where the window has a menu, Alt is for that, and F10 for the bars.
+// Alt alone leads to the first bar. Where the window has a menu, Alt is for that, and F10 for the bars.
+WPARAM C_Fe_FormBase::GetKeyToBars() const
+{
+    const CWnd* frame = GetFormWindow();
+    return frame && GetMenu(frame->m_hWnd) ? VK_F10 : VK_MENU;
+}
+
 bool C_Fe_FormBase::HandleMenuKey(const MSG& message)
 {
-    if (message.message != WM_SYSKEYDOWN)
+    if (message.message != WM_SYSKEYUP || message.wParam != GetKeyToBars())
         return false;
-    const CWnd* frame = GetFormWindow();
-    const WPARAM key = frame && GetMenu(frame->m_hWnd) ? VK_F10 : VK_MENU;
-    if (message.wParam == key) {
-        const std::vector<I_KeyboardGuest*> guests = FindKeyboardGuests();
-        if (guests.empty())
-            return false;
-        const HWND focused = GetFocusElement() ? GetFocusElement()->GetHwnd() : 0;
-        guests.front()->EnterKeyboardMode(IsWindowVisible(focused) ? focused : platform::GetFocus());
-        return true;
-    }
-    // Alt with digits enters a character where the user was, and Alt with an arrow opens a list there.
-    const bool isDigit = message.wParam >= VK_NUMPAD0 && message.wParam <= VK_NUMPAD0 + 9;
-    const bool isArrow = message.wParam >= VK_LEFT && message.wParam <= VK_DOWN;
-    I_KeyboardGuest* guest = isDigit || isArrow ? AsGuest(platform::GetFocus()) : nullptr;
-    if (!guest || !guest->IsInKeyboardMode())
+    const std::vector<I_KeyboardGuest*> guests = FindKeyboardGuests();
+    if (guests.empty())
         return false;
-    guest->LeaveKeyboardMode();
-    platform::PostMessage(platform::GetFocus(), message.message, message.wParam, message.lParam);
+    guests.front()->EnterKeyboardMode(GetFocusToReturnTo());
     return true;
+}
+
+HWND C_Fe_FormBase::GetFocusToReturnTo() const
+{
+    const HWND focused = GetFocusElement() ? GetFocusElement()->GetHwnd() : 0;
+    return IsWindowVisible(focused) ? focused : platform::GetFocus();
 }
 
 // After Shift+F1 a click presses no button: it is the key F1 for the element there.
@@ -454,8 +454,6 @@ bool C_Fe_FormBase::ExecutePendingHotkey()
 {
     const int32_t id = std::exchange(mPendingHotkeyId, -1);
     auto* hotkey = dynamic_cast<C_Fe__Hotkey*>(id == -1 ? nullptr : GetOwnerController().FindElement(id));
-    if (I_KeyboardGuest* guest = hotkey ? AsGuest(platform::GetFocus()) : nullptr)
-        guest->LeaveKeyboardMode(); // Alt led there on the way
     if (hotkey)
         hotkey->Execute();
     return hotkey;
@@ -470,9 +468,16 @@ bool C_Fe_FormBase::HandleHotkey(const MSG& message)
     }
     if (message.message != WM_SYSCHAR || IsCtrlDown())
         return false;
-    ArmHotkey(ToUpperW(static_cast<char16_t>(message.wParam)),
-              GetFocusElement() ? GetFocusElement()->GetParentElement() : nullptr);
-    return mPendingHotkeyId != -1;
+    for (const char16_t letter : platform::LettersOf(message)) {
+        ArmHotkey(ToUpperW(letter), GetFocusElement() ? GetFocusElement()->GetParentElement() : nullptr);
+        if (mPendingHotkeyId != -1)
+            return true;
+        if (GetKeyToBars() == VK_MENU && std::ranges::any_of(FindKeyboardGuests(), [=, this](auto* guest) {
+                return guest->OpenByLetter(letter, GetFocusToReturnTo());
+            }))
+            return true;
+    }
+    return false;
 }
 
 // --- Tab and arrows -------------------------------------------------------------------------------------------------

@@ -69,8 +69,9 @@ void C_Fe_OCXForm::CreateFromDialogRecord(C_Buffer& reader, HWND parentWindow)
     LayoutBars();
     const S_Rect4& size = mPlacement.sizeIsContent ? mPlacement.contentRect.value : mPlacement.windowRect.value;
     const int32_t bars = ClientRect().Height() - GetPanel()->WindowRect().Height();
-    if (IsInControl() && size.right > 0 && size.bottom > 0)
-        platform::PostMessage(parentWindow, kSizeMessage, static_cast<WPARAM>(size.right), size.bottom + bars);
+    if (IsInControl())
+        platform::PostMessage(parentWindow, kSizeMessage, static_cast<WPARAM>(size.right),
+                              size.bottom > 0 ? size.bottom + bars : 0);
 }
 
 void C_Fe_OCXForm::ApplyDialogUpdate(C_Buffer& reader)
@@ -160,8 +161,10 @@ void C_Fe_OCXForm::DestroyFormWindow()
 
 void C_Fe_OCXForm::OnDestroy()
 {
-    if (IsInControl() && currentWindow == m_hWnd)
+    if (IsInControl() && currentWindow == m_hWnd) {
         currentWindow = 0;
+        platform::PostMessage(platform::GetParent(m_hWnd), kSizeMessage, 0, 0);
+    }
     GetOwnerController().UnregisterNewElement(this);
     CWnd::OnDestroy();
 }
@@ -291,11 +294,10 @@ BOOL C_Fe_OCXForm::PreTranslateMessage(MSG* message)
 {
     if (FilterInput(*message))
         return TRUE;
-    const bool isThirdCharacter = IsCtrlDown() && IsAltDown(); // of a key, such as the German quotation mark on V
-    if ((message->message == WM_KEYDOWN || message->message == WM_KEYUP) && message->hwnd != m_hWnd &&
-        !isThirdCharacter) {
+    if ((message->message == WM_KEYDOWN || message->message == WM_KEYUP) && message->hwnd != m_hWnd) {
         const auto key = static_cast<UINT>(message->wParam);
-        const UINT clipboard = message->message == WM_KEYDOWN && IsCtrlDown() ? ClipboardMessage(key) : 0;
+        const bool isCommand = message->message == WM_KEYDOWN && IsCtrlDown() && !IsAltDown();
+        const UINT clipboard = isCommand ? ClipboardMessage(key) : 0;
         if (clipboard)
             platform::SendMessage(message->hwnd, clipboard, 0, 0);
         if (GoesStraightToWindow(key)) {

@@ -3,7 +3,9 @@
 #include "platform/dialog/dialog_window.h"
 #include "platform/dialog/message_box.h"
 #include "platform/system/letters.h"
+#include "platform/window/underlined.h"
 
+#include <algorithm>
 #include <vector>
 
 namespace platform {
@@ -99,7 +101,8 @@ BOOL IsDialogMessage(HWND dialog, MSG* message)
     const HWND focus = message->hwnd;
     const LRESULT keeps = SendMessage(focus, WM_GETDLGCODE, message->wParam, reinterpret_cast<LPARAM>(message));
     if (kind == WM_SYSCHAR)
-        return ChooseByLetter(dialog, focus, static_cast<char16_t>(message->wParam));
+        return std::ranges::any_of(LettersOf(*message),
+                                   [=](char16_t letter) { return ChooseByLetter(dialog, focus, letter); });
     if (kind == WM_CHAR)
         return !(keeps & (DLGC_WANTCHARS | DLGC_WANTALLKEYS)) && message->wParam > VK_SPACE &&
                ChooseByLetter(dialog, focus, static_cast<char16_t>(message->wParam));

@@ -106,6 +106,7 @@ public:
     // lies outside of the window stays untouched. With overlays (caret, rubber bands) for showing, without them for
     // reading the screen. False for a window that is gone.
     virtual bool ReadPicture(HWND window, const RECT& area, uint32_t* pixels, ptrdiff_t stride, bool withOverlays) = 0;
+    virtual POINT CaretIn(HWND /*window*/) { return {}; } // its lower end, in the window's own coordinates
     // How often the picture was moved so far, whether the display knows it already or not.
     virtual unsigned CountMoves(HWND /*window*/) { return 0; }
 };

@@ -45,7 +45,7 @@ public:
     explicit X11Display(std::unique_ptr<Server> server);
     ~X11Display() override;
 
-    void SetListener(DisplayListener* listener) override { mListener = listener; }
+    void SetListener(DisplayListener* listener) override;
 
     void Create(HWND window, DisplayWindowKind kind, HWND owner, const RECT& rect) override;
     void Destroy(HWND window) override;
@@ -306,6 +306,21 @@ template <class Do> void X11Display::For(HWND handle, Do&& action)
     });
 }
 
+void X11Display::SetListener(DisplayListener* listener)
+{
+    mListener = listener;
+    if (!listener)
+        return;
+    Post([this] { // the mouse may rest elsewhere for as long as somebody types
+        Window unused = None;
+        int x = 0, y = 0, inWindow = 0;
+        unsigned buttons = 0;
+        NotePointerOver(0);
+        if (XQueryPointer(mServer->display, mServer->root, &unused, &unused, &x, &y, &inWindow, &inWindow, &buttons))
+            Listener().OnMouseMove({x, y});
+    });
+}
+
 void X11Display::Create(HWND handle, DisplayWindowKind kind, HWND owner, const RECT& rect)
 {
     Post([=, this] {
@@ -549,8 +564,11 @@ void X11Display::Handle(XEvent& event)
 {
     if (mPictures.Handle(event))
         return;
-    if (event.type == KeyPress)
+    if (event.type == KeyPress) {
         mKeyboard.GetReady();
+        if (const TopWindow* const typed = FindById(event.xkey.window))
+            mKeyboard.PlaceLists(typed->Id(), Listener().CaretIn(typed->handle));
+    }
     if (XFilterEvent(&event, None))
         return; // an input method keeps it
     if (event.type == MappingNotify) {
@@ -595,6 +613,8 @@ void X11Display::Handle(XEvent& event)
     }
     case EnterNotify:
     case LeaveNotify:
+        if (event.xcrossing.mode != NotifyNormal)
+            mKeyboard.NoteGrab();
         if (event.xcrossing.mode == NotifyGrab)
             break; // it has not moved
         if (event.type == LeaveNotify && !(event.xcrossing.state & kButtons) && !mIsCaptured)
@@ -643,6 +663,8 @@ void X11Display::HandleButton(const XButtonEvent& event, TopWindow& window)
     const bool down = event.type == ButtonPress;
     mPressedSince = down ? event.time : CurrentTime;
     NotePointerOver(window, event.state, point);
+    if (down)
+        mKeyboard.FinishText(Listener());
     if (event.button == Button1 && mManagedMove.IsUnderWay()) {
         if (!down)
             return; // reported when the window has arrived
@@ -687,6 +709,8 @@ void X11Display::HandleFocus(const XFocusChangeEvent& event, TopWindow& window)
 {
     if (event.type == FocusIn)
         mKeyboard.CatchUp(Listener());
+    if (event.mode != NotifyNormal)
+        mKeyboard.NoteGrab();
     // A manager that takes the keyboard for a moment is no loss, and the pointer alone gives no focus.
     if (event.mode == NotifyGrab || event.mode == NotifyUngrab || event.detail == NotifyPointer)
         return;

@@ -205,15 +205,17 @@ void OpenMenuOf(HWND window, WPARAM command, LPARAM lParam)
             OpenFromRow(window, item, false);
         return;
     }
-    const auto letter = static_cast<char16_t>(lParam);
-    if (letter == u' ')
+    const auto typed = static_cast<char16_t>(lParam);
+    if (typed == u' ')
         return OpenSystemMenu(window, {row.left, entries.empty() ? row.bottom : row.top});
-    for (size_t i = 0; i < entries.size(); ++i) {
-        const size_t mark = entries[i].text.find(u'&');
-        const bool marked = mark != std::u16string::npos && mark + 1 < entries[i].text.size() &&
-                            ToLower(entries[i].text[mark + 1]) == ToLower(letter);
-        if (marked || !letter)
-            return OpenFromRow(window, static_cast<int>(i), true);
+    for (const char16_t letter : {typed, static_cast<char16_t>(lParam >> 16)}) {
+        for (size_t i = 0; i < entries.size(); ++i) {
+            const size_t mark = entries[i].text.find(u'&');
+            const bool marked = letter && mark != std::u16string::npos && mark + 1 < entries[i].text.size() &&
+                                ToLower(entries[i].text[mark + 1]) == ToLower(letter);
+            if (marked || !typed)
+                return OpenFromRow(window, static_cast<int>(i), true);
+        }
     }
 }
 

@@ -162,6 +162,8 @@ bool MenuTracker::Pump()
             SendMessage(popup->window, WM_KEYDOWN, message.wParam, message.lParam);
         if (!mbDone) // a key that ends the menu types nothing where the user was
             TranslateMessage(&message);
+    } else if (message.message == WM_SYSKEYUP && (message.wParam == VK_MENU || message.wParam == VK_F10)) {
+        End(); // the same keys lead there
     } else if (message.message == WM_CHAR || message.message == WM_SYSCHAR) {
         if (const Popup* popup = Innermost())
             SendMessage(popup->window, WM_CHAR, message.wParam, message.lParam);
@@ -340,8 +342,6 @@ void MenuTracker::OnKey(int key)
         else if (key == VK_ESCAPE)
             End();
         return;
-    case VK_MENU:
-    case VK_F10: End(); return;
     default: return;
     }
 }

@@ -218,21 +218,16 @@ TestScreen& TestScreen::Type(std::u16string_view text)
 {
     for (const char16_t& character : text) {
         const SHORT scan = VkKeyScan(character == u'\n' ? u'\r' : character);
-        if (scan == -1) {
+        if (scan & 0x600) { // without a key, or with AltGr
             DisplayInput().OnKey(0, true, {&character, 1}, false);
             continue;
         }
         const bool shift = scan & 0x100;
-        const bool third = scan & 0x600; // Ctrl and Alt: the third character of the key
         const int key = scan & 0xFF;
         if (shift)
             SetKeys({VK_SHIFT}, true);
-        if (third)
-            SetKeys({VK_CONTROL, VK_MENU}, true);
         DisplayInput().OnKey(key, true, {&character, 1}, false);
         DisplayInput().OnKey(key, false, {}, false);
-        if (third)
-            SetKeys({VK_MENU, VK_CONTROL}, false);
         if (shift)
             SetKeys({VK_SHIFT}, false);
     }

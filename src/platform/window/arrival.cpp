@@ -5,6 +5,7 @@
 #include "platform/window/queue.h"
 #include "platform/window/thread_queue.h"
 
+#include <algorithm>
 #include <atomic>
 
 namespace platform {
@@ -16,8 +17,6 @@ InputState& Input()
 }
 
 namespace {
-
-constexpr int kTextWithoutKey = 231; // the key number of text that an input method made
 
 int KeyOf(MouseButton button)
 {
@@ -37,8 +36,19 @@ void NoteKey(int key, bool down)
 
 // --- All of these need the lock ---
 
+// Alt leads to the menus when it is let go after nothing else was pressed or held: otherwise that was what it was for.
+void NoteAlt(RawInput& input)
+{
+    const auto isHeld = [](BYTE key) { return (key & 0x80) != 0; };
+    if (input.kind == RawInput::Wheel || (input.IsDeed() && !input.repeated))
+        Input().altAlone = input.key == VK_MENU && std::ranges::count_if(Input().keys, isHeld) == 1;
+    else if (input.kind == RawInput::Key && input.key == VK_MENU && !input.down)
+        input.repeated |= !Input().altAlone;
+}
+
 void Add(const Window* window, RawInput input)
 {
+    NoteAlt(input);
     if (!window)
         return;
     input.time = GetTickCount();
@@ -330,6 +340,13 @@ public:
             shown.back().shape.Intersect(whole);
         }
         return shown;
+    }
+
+    POINT CaretIn(HWND handle) override
+    {
+        const TreeLock lock;
+        const Window* window = FindWindowObject(handle);
+        return window && window->top ? POINT{window->top->caret.left, window->top->caret.bottom} : POINT();
     }
 
     unsigned CountMoves(HWND handle) override

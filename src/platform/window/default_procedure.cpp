@@ -7,6 +7,7 @@
 #include "platform/window/queue.h"
 #include "platform/window/thread_queue.h"
 #include "platform/window/tree.h"
+#include "platform/window/underlined.h"
 
 #include <algorithm>
 #include <utility>
@@ -134,32 +135,19 @@ LRESULT AskParentToActivate(HWND handle, WPARAM root, LPARAM lParam)
 
 constexpr LPARAM kByKeyboard = -1; // as the point of a context menu
 
-void OpenMenuByKey(HWND handle, WPARAM character)
+void OpenMenuByKey(HWND handle, LPARAM letters)
 {
-    SendMessage(GetAncestor(handle, GA_ROOT), WM_SYSCOMMAND, SC_KEYMENU, static_cast<LPARAM>(character));
-}
-
-// Alt, pressed and released with nothing in between, goes to the menus.
-void NoteAlt(WPARAM key)
-{
-    const TreeLock lock;
-    Input().altAlone = key == VK_MENU;
+    SendMessage(GetAncestor(handle, GA_ROOT), WM_SYSCOMMAND, SC_KEYMENU, letters);
 }
 
 void HandleSystemKeyUp(HWND handle, WPARAM key)
 {
-    bool altAlone = false;
-    {
-        const TreeLock lock;
-        altAlone = std::exchange(Input().altAlone, false);
-    }
-    if ((key == VK_F10 && GetKeyState(VK_SHIFT) >= 0) || (key == VK_MENU && altAlone))
+    if ((key == VK_F10 && GetKeyState(VK_SHIFT) >= 0) || key == VK_MENU)
         OpenMenuByKey(handle, 0);
 }
 
 void HandleSystemKey(HWND handle, WPARAM key)
 {
-    NoteAlt(key);
     if (key == VK_F4 && GetKeyState(VK_MENU) < 0)
         PostMessage(GetAncestor(handle, GA_ROOT), WM_SYSCOMMAND, SC_CLOSE, 0);
     if (key == VK_F10 && GetKeyState(VK_SHIFT) < 0)
@@ -279,8 +267,11 @@ LRESULT DefWindowProc(HWND handle, UINT message, WPARAM wParam, LPARAM lParam)
     case WM_SYSKEYDOWN: HandleSystemKey(handle, wParam); return 0;
     case WM_SYSKEYUP: HandleSystemKeyUp(handle, wParam); return 0;
     case WM_SYSCHAR:
-        if (wParam >= VK_SPACE)
-            OpenMenuByKey(handle, wParam);
+        if (wParam >= VK_SPACE) {
+            const std::u16string letters = LettersOf({handle, message, wParam, lParam});
+            OpenMenuByKey(handle,
+                          MAKELPARAM(unsigned{letters.front()}, letters.size() > 1 ? unsigned{letters[1]} : 0u));
+        }
         return 0;
     case WM_KEYUP:
         if (wParam == VK_APPS)

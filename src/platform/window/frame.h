@@ -20,7 +20,7 @@ struct FrameMenu
     bool (*hasRow)(HWND window) = [](HWND) { return false; };
     void (*draw)(HWND window, HDC dc, const RECT& row) = [](HWND, HDC, const RECT&) {};
     // WM_SYSCOMMAND with SC_MOUSEMENU (low bits HTSYSMENU, HTMENU or HTCAPTION; lParam the point) or SC_KEYMENU
-    // (lParam the character, 0 for the key alone).
+    // (lParam the letter, in its high word another one that may be meant; 0 for the key alone).
     void (*open)(HWND window, WPARAM command, LPARAM lParam) = [](HWND, WPARAM, LPARAM) {};
 };
 void SetFrameMenu(const FrameMenu& menu);

@@ -8,6 +8,8 @@
 
 namespace platform {
 
+constexpr int kTextWithoutKey = 231; // the key number of text that an input method or AltGr has made
+
 struct Keyboard
 {
     HWND focus = 0;

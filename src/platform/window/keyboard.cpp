@@ -1,9 +1,11 @@
 // Key state, and the way from keys to characters.
+#include "platform/system/letters.h"
 #include "platform/system/text.h"
 #include "platform/window/input.h"
 #include "platform/window/input_state.h"
 #include "platform/window/queue.h"
 #include "platform/window/thread_queue.h"
+#include "platform/window/underlined.h"
 
 #include <algorithm>
 
@@ -21,7 +23,7 @@ std::u16string TypedBy(int key, const KeyTable& keys)
 {
     const auto isDown = [&](int which) { return (keys[static_cast<size_t>(which)] & 0x80) != 0; };
     if (isDown(VK_CONTROL) && isDown(VK_MENU))
-        return {}; // AltGr: only the display knows
+        return {};
     const bool upper = isDown(VK_SHIFT) != ((keys[VK_CAPITAL] & 1) != 0);
     if (key >= 'A' && key <= 'Z') {
         if (isDown(VK_CONTROL))
@@ -29,7 +31,7 @@ std::u16string TypedBy(int key, const KeyTable& keys)
         return {static_cast<char16_t>(upper ? key : key + 0x20)};
     }
     if (isDown(VK_CONTROL))
-        return key == VK_RETURN ? u"\n" : key == VK_BACK ? u"\x7F" : key == VK_SPACE ? u" " : u"";
+        return key == VK_RETURN ? u"\n" : key == VK_BACK ? u"\x7F" : u"";
     if ((key >= '0' && key <= '9' && !isDown(VK_SHIFT)) || key == VK_SPACE || key == VK_RETURN || key == VK_TAB ||
         key == VK_BACK || key == VK_ESCAPE)
         return {static_cast<char16_t>(key)};
@@ -49,12 +51,11 @@ std::u16string TypedBy(int key, const KeyTable& keys)
     }
 }
 
-// Keys whose characters are fixed, whatever a display says that they type: letters with Ctrl, and keys that type
-// nothing.
+// Keys whose characters are fixed, whatever a display says that they type: those with Ctrl, and keys that type nothing.
 bool IsControlKey(int key, const KeyTable& keys)
 {
-    const bool isLetterWithCtrl = key >= 'A' && key <= 'Z' && keys[VK_CONTROL] & 0x80 && !(keys[VK_MENU] & 0x80);
-    return isLetterWithCtrl || key == VK_BACK || key == VK_RETURN || (key >= VK_PRIOR && key <= VK_DELETE) ||
+    const bool isWithCtrl = keys[VK_CONTROL] & 0x80 && key != kTextWithoutKey;
+    return isWithCtrl || key == VK_BACK || key == VK_RETURN || (key >= VK_PRIOR && key <= VK_DELETE) ||
            (key >= VK_F1 && key <= VK_F24);
 }
 
@@ -91,6 +92,16 @@ BOOL TranslateMessage(const MSG* message)
     const TreeLock lock;
     queue.PostCharacters(*message, text);
     return !text.empty();
+}
+
+std::u16string LettersOf(const MSG& character)
+{
+    const auto typed = static_cast<char16_t>(character.wParam);
+    const auto key = static_cast<char16_t>(character.lParam >> 16 & 0xFF);
+    std::u16string letters(1, typed);
+    if (key >= u'A' && key <= u'Z' && ToUpper(typed) != key)
+        letters += key;
+    return letters;
 }
 
 SHORT VkKeyScan(WCHAR character)

@@ -158,9 +158,6 @@ bool DeliverKey(ThreadQueue& queue, const RawInput& input, MSG& message)
     if (input.down) {
         queue.pendingText = input.text;
         queue.pendingKey = input.key;
-    } else if (input.repeated) {
-        const TreeLock lock;
-        Input().altAlone = false; // the user did something with it elsewhere
     }
     return true;
 }
@@ -197,8 +194,8 @@ InputTarget FindKeyTarget(const RawInput& input)
         target.message = WM_MOUSEWHEEL;
         return target;
     }
-    // Alt combinations and F10 speak to the system. Ctrl and Alt together are the key for third characters.
-    const bool withAlt = input.keys[VK_MENU] & 0x80 || input.key == VK_MENU;
+    // Alt combinations and F10 speak to the system, and so does Alt when it is let go with nothing in between.
+    const bool withAlt = input.keys[VK_MENU] & 0x80 || (input.key == VK_MENU && !input.repeated);
     const bool isSystem = input.key == VK_F10 || (withAlt && !(input.keys[VK_CONTROL] & 0x80));
     target.message = (isSystem ? WM_SYSKEYDOWN : WM_KEYDOWN) + (input.down ? 0 : 1);
     return target;

@@ -213,10 +213,7 @@ private:
 
     void OnCharacter(char16_t unit)
     {
-        if (unit < 0x20 || unit == 0x7F) // the key has done it
-            return;
-        const bool isControl = GetKeyState(VK_CONTROL) < 0;
-        if (mSwallowsCharacter || isControl != (GetKeyState(VK_MENU) < 0)) // with both: characters of many keyboards
+        if (unit < 0x20 || unit == 0x7F || mSwallowsCharacter) // the key has done it
             return;
         if (unit >= 0xD800 && unit < 0xDC00) {
             mHighHalf = unit;

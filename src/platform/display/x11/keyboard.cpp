@@ -26,6 +26,7 @@ Keyboard::Keyboard(Server& server)
     // Holding a key then gives presses without releases in between.
     XkbSetDetectableAutoRepeat(server.display, True, nullptr);
     mNumLock = XkbKeysymToModifiers(server.display, XK_Num_Lock);
+    mThirdLevel = XkbKeysymToModifiers(server.display, XK_ISO_Level3_Shift);
     // Input methods and composed characters come with the person's locale, which must know all characters.
     const char* locale = setlocale(LC_CTYPE, "");
     if (!locale || !std::strcmp(locale, "C") || !std::strcmp(locale, "POSIX"))
@@ -34,30 +35,49 @@ Keyboard::Keyboard(Server& server)
 
 Keyboard::~Keyboard()
 {
-    for (const auto& [window, context] : mContexts)
-        XDestroyIC(context);
-    if (mMethod)
-        XCloseIM(mMethod);
+    CloseMethod();
 }
 
 // --- Input methods --------------------------------------------------------------------------------------------------
 
+void Keyboard::CloseMethod()
+{
+    for (const auto& [window, context] : mContexts)
+        if (context)
+            XDestroyIC(context);
+    mContexts.clear();
+    if (mMethod)
+        XCloseIM(std::exchange(mMethod, nullptr));
+}
+
+// Input methods end and start while the program runs.
 void Keyboard::OpenMethod()
 {
-    // When the person's own one does not run, Xlib composes characters itself.
-    for (const char* modifiers : {"", "@im=none"}) {
-        XSetLocaleModifiers(modifiers);
+    const auto onStart = [](Display*, XPointer self, XPointer) {
+        reinterpret_cast<Keyboard*>(self)->mMethodDue = std::chrono::steady_clock::now();
+    };
+    const auto self = reinterpret_cast<XPointer>(this);
+    if (std::exchange(mAwaitsMethod, false)) {
+        XUnregisterIMInstantiateCallback(mServer.display, nullptr, nullptr, nullptr, onStart, self);
+        CloseMethod();
+    }
+    XSetLocaleModifiers("");
+    mMethod = XOpenIM(mServer.display, nullptr, nullptr, nullptr);
+    if (!mMethod) {
+        mAwaitsMethod = XRegisterIMInstantiateCallback(mServer.display, nullptr, nullptr, nullptr, onStart, self);
+        // Until the user's own one runs, Xlib composes characters itself.
+        XSetLocaleModifiers("@im=none");
         mMethod = XOpenIM(mServer.display, nullptr, nullptr, nullptr);
-        if (mMethod)
-            break;
     }
     if (!mMethod)
         return;
-    const auto onEnd = [](XIM, XPointer self, XPointer) {
-        reinterpret_cast<Keyboard*>(self)->mMethod = nullptr; // and its contexts are gone
-        reinterpret_cast<Keyboard*>(self)->mContexts.clear();
+    const auto onEnd = [](XIM, XPointer which, XPointer) {
+        auto& keyboard = *reinterpret_cast<Keyboard*>(which);
+        keyboard.mMethod = nullptr; // and its contexts are gone
+        keyboard.mContexts.clear();
+        keyboard.mMethodDue = std::chrono::steady_clock::now();
     };
-    XIMCallback end{reinterpret_cast<XPointer>(this), onEnd};
+    XIMCallback end{self, onEnd};
     XSetIMValues(mMethod, XNDestroyCallback, &end, nullptr);
 }
 
@@ -66,9 +86,11 @@ XIC Keyboard::ContextOf(Window window)
     if (!mMethod)
         return nullptr;
     XIC& context = mContexts[window];
-    if (!context)
+    if (!context) {
+        mListPlace.reset();
         context = XCreateIC(mMethod, XNInputStyle, XIMPreeditNothing | XIMStatusNothing, XNClientWindow, window,
                             XNFocusWindow, window, nullptr);
+    }
     return context;
 }
 
@@ -84,7 +106,7 @@ void Keyboard::GetReady()
     if (!mMethodDue)
         return;
     mMethodDue.reset();
-    if (!mMethod)
+    if (!mMethod || mAwaitsMethod)
         OpenMethod();
     if (const XIC context = mFocus ? ContextOf(mFocus) : nullptr)
         XSetICFocus(context);
@@ -93,6 +115,7 @@ void Keyboard::GetReady()
 void Keyboard::GainFocus(Window window, DisplayListener& listener)
 {
     mFocus = window;
+    mListPlace.reset();
     mMethodDue = std::chrono::steady_clock::now() + kBeforeMethod;
     if (mMethod)
         GetReady();
@@ -106,6 +129,28 @@ void Keyboard::LoseFocus(Window window)
     mFocus = None;
     if (const auto found = mContexts.find(window); found != mContexts.end() && found->second)
         XUnsetICFocus(found->second);
+}
+
+void Keyboard::PlaceLists(Window window, POINT caret)
+{
+    const XIC context = ContextOf(window);
+    if (!context || caret == mListPlace)
+        return;
+    mListPlace = caret;
+    XPoint spot{static_cast<short>(caret.x), static_cast<short>(caret.y)};
+    const XVaNestedList place = XVaCreateNestedList(0, XNSpotLocation, &spot, nullptr);
+    XSetICValues(context, XNPreeditAttributes, place, nullptr);
+    XFree(place);
+}
+
+void Keyboard::FinishText(DisplayListener& listener)
+{
+    const XIC context = mMethod && mFocus ? ContextOf(mFocus) : nullptr;
+    char* const text = context ? Xutf8ResetIC(context) : nullptr;
+    if (!text)
+        return;
+    listener.OnKey(0, true, WideFromUtf8(text), false);
+    XFree(text);
 }
 
 void Keyboard::Forget(Window window)
@@ -122,29 +167,58 @@ void Keyboard::Forget(Window window)
 
 // --- Keys -----------------------------------------------------------------------------------------------------------
 
-Keyboard::Keys Keyboard::KeysOf(XKeyEvent& event)
+bool Keyboard::HasLatinLetters(unsigned layout) const
 {
-    // On the number pad the lock decides.
+    int first = 0;
+    int last = 0;
+    XDisplayKeycodes(mServer.display, &first, &last);
+    for (int code = first; code <= last; ++code)
+        if (XkbKeycodeToKeysym(mServer.display, static_cast<KeyCode>(code), layout, 0) == XK_a)
+            return true;
+    return false;
+}
+
+uint8_t Keyboard::KeyOf(XKeyEvent& event)
+{
+    // Locks and further levels make arrows, digits of the number pad and the like of a key.
     KeySym typed = NoSymbol;
     char unused[8];
     XLookupString(&event, unused, sizeof unused, &typed, nullptr);
-    if (typed == XK_ISO_Level3_Shift || typed == XK_Mode_switch)
-        return {kCtrlKey, kAltKey};
-    int number = IsKeypadKey(typed) ? KeyNumber(typed) : 0;
+    constexpr KeySym kFirstWithoutSign = 0xFF00;
+    if (const int number = typed >= kFirstWithoutSign ? KeyNumber(typed) : 0)
+        return static_cast<uint8_t>(number);
+    // AltGr is no command, and what it makes of a key is a sign without a key of its own.
+    const bool isCommand = event.state & (ControlMask | Mod1Mask);
+    if (typed == XK_ISO_Level3_Shift || typed == XK_Mode_switch || (event.state & mThirdLevel && !isCommand))
+        return 0;
 
-    // Otherwise the symbol in front; digits may need Shift, and letters be found only in another layout of the same
-    // keyboard.
     const auto code = static_cast<KeyCode>(event.keycode);
-    const unsigned group = XkbGroupForCoreState(event.state);
+    const unsigned layout = XkbGroupForCoreState(event.state);
     const auto look = [&](unsigned where, unsigned level) {
-        if (!number)
-            number = KeyNumber(XkbKeycodeToKeysym(mServer.display, code, where, level));
+        return static_cast<uint8_t>(KeyNumber(XkbKeycodeToKeysym(mServer.display, code, where, level)));
     };
-    look(group, 0);
-    look(group, 1);
+    const auto isLetter = [](uint8_t key) { return key >= 'A' && key <= 'Z'; };
+    // Letters and digits have their numbers wherever they stand; on some keyboards digits need Shift.
+    for (const unsigned level : {0u, 1u})
+        if (const uint8_t key = look(layout, level); isLetter(key) || (key >= '0' && key <= '9'))
+            return key;
+    // With another alphabet a key is the letter that it has in the next layout, or else on an American keyboard.
+    if (!HasLatinLetters(layout)) {
+        for (unsigned other = 0; other < XkbNumKbdGroups; ++other)
+            if (const uint8_t key = look(other, 0); isLetter(key))
+                return key;
+        constexpr std::string_view kAmerican = "QWERTYUIOP    ASDFGHJKL     ZXCVBNM";
+        constexpr unsigned kCodeOfQ = 24;
+        if (code >= kCodeOfQ && code - kCodeOfQ < kAmerican.size() && kAmerican[code - kCodeOfQ] != ' ')
+            return static_cast<uint8_t>(kAmerican[code - kCodeOfQ]);
+    }
+    for (const unsigned level : {0u, 1u})
+        if (const uint8_t key = look(layout, level))
+            return key;
     for (unsigned other = 0; other < XkbNumKbdGroups; ++other)
-        look(other, 0);
-    return {static_cast<uint8_t>(number), 0};
+        if (const uint8_t key = look(other, 0))
+            return key;
+    return 0;
 }
 
 std::u16string Keyboard::TextOf(XKeyEvent& event)
@@ -164,7 +238,7 @@ std::u16string Keyboard::TextOf(XKeyEvent& event)
         text.resize(static_cast<size_t>(length));
     } else {
         length = XLookupString(&event, text.data(), static_cast<int>(text.size()), nullptr, nullptr);
-        text = Utf8FromWide(WideFromAnsi(text.substr(0, static_cast<size_t>(length))));
+        text.resize(static_cast<size_t>(length));
     }
     std::u16string wide = WideFromUtf8(text);
     // Control characters follow from the key.
@@ -174,9 +248,9 @@ std::u16string Keyboard::TextOf(XKeyEvent& event)
 
 void Keyboard::Handle(XKeyEvent& event, DisplayListener& listener)
 {
-    Keys& down = mDown[event.keycode & 0xFF];
+    uint8_t& down = mDown[event.keycode & 0xFF];
     if (event.type == KeyRelease) {
-        Release(std::exchange(down, {}), false, listener);
+        Release(std::exchange(down, uint8_t{0}), false, listener);
         return;
     }
     const std::u16string text = TextOf(event);
@@ -186,32 +260,29 @@ void Keyboard::Handle(XKeyEvent& event, DisplayListener& listener)
         return;
     }
     TellLocks(event.state, listener);
-    const bool repeated = down.first != 0;
+    const bool repeated = down != 0;
     if (!repeated)
-        down = KeysOf(event);
-    if (down.first || !text.empty())
-        listener.OnKey(down.first, true, text, repeated);
-    if (down.second)
-        listener.OnKey(down.second, true, {}, repeated);
+        down = KeyOf(event);
+    if (down || !text.empty())
+        listener.OnKey(down, true, text, repeated);
     if (!repeated) {
-        mIsCapsOn ^= down.Has(kCapsLockKey);
-        mIsNumOn ^= down.Has(kNumLockKey);
+        mIsGrabbed = !down; // a key for the desktop, such as one that changes the layout
+        mIsCapsOn ^= down == kCapsLockKey;
+        mIsNumOn ^= down == kNumLockKey;
     }
 }
 
 // A number is up when the last of the keys with it is: there are two Shift keys.
-void Keyboard::Release(const Keys& keys, bool unseen, DisplayListener& listener)
+void Keyboard::Release(uint8_t key, bool unseen, DisplayListener& listener)
 {
-    for (const int key : {keys.second, keys.first})
-        if (key && std::none_of(mDown.begin(), mDown.end(), [&](const Keys& other) { return other.Has(key); }))
-            listener.OnKey(key, false, {}, unseen);
+    if (key && std::ranges::find(mDown, key) == mDown.end())
+        listener.OnKey(key, false, {}, unseen || mIsGrabbed);
 }
 
 void Keyboard::ReleaseAll(DisplayListener& listener)
 {
-    for (Keys& keys : mDown)
-        if (keys.first)
-            Release(std::exchange(keys, {}), true, listener);
+    for (uint8_t& key : mDown)
+        Release(std::exchange(key, uint8_t{0}), true, listener);
 }
 
 void Keyboard::CatchUp(DisplayListener& listener)
@@ -219,8 +290,8 @@ void Keyboard::CatchUp(DisplayListener& listener)
     char down[32];
     XQueryKeymap(mServer.display, down);
     for (size_t code = 0; code < mDown.size(); ++code)
-        if (mDown[code].first && !(down[code / 8] >> code % 8 & 1))
-            Release(std::exchange(mDown[code], {}), true, listener);
+        if (!(down[code / 8] >> code % 8 & 1))
+            Release(std::exchange(mDown[code], uint8_t{0}), true, listener);
 }
 
 void Keyboard::TellLocks(unsigned modifiers, DisplayListener& listener)

@@ -19,8 +19,8 @@ public:
     Keyboard(const Keyboard&) = delete;
     Keyboard& operator=(const Keyboard&) = delete;
 
-    // Opening the input method takes longer than showing a form. It is done a while after the focus has come, and at the
-    // latest before the first key is pressed. Answers when to call again.
+    // Opening the input method takes longer than showing a form. It is done a while after the focus has come, and at
+    // the latest before the first key is pressed. Answers when to call again.
     std::optional<RealTime> GetReady(RealTime now);
     void GetReady();
 
@@ -29,32 +29,38 @@ public:
     void GainFocus(Window window, DisplayListener& listener);
     void LoseFocus(Window window);
     void ReleaseAll(DisplayListener& listener); // nobody will tell us of the releases
+    // The window manager does something with the keys that are held down: Alt and the mouse move a window, say.
+    void NoteGrab() { mIsGrabbed = true; }
     // Of the keys that came up while a window manager had the keyboard.
     void CatchUp(DisplayListener& listener);
     void Forget(Window window);
+    // What an input method offers to choose from is shown there, in that window.
+    void PlaceLists(Window window, POINT caret);
+    // The user goes on elsewhere, and what he has begun stays where it was.
+    void FinishText(DisplayListener& listener);
 
 private:
-    struct Keys // the one of a key; the key for third characters counts as Ctrl and Alt
-    {
-        uint8_t first = 0;
-        uint8_t second = 0;
-        bool Has(int key) const { return key && (first == key || second == key); }
-    };
-    Keys KeysOf(XKeyEvent& event);
+    uint8_t KeyOf(XKeyEvent& event);
+    bool HasLatinLetters(unsigned layout) const;
     std::u16string TextOf(XKeyEvent& event);
     void TellLocks(unsigned modifiers, DisplayListener& listener);
-    void Release(const Keys& keys, bool unseen, DisplayListener& listener);
+    void Release(uint8_t key, bool unseen, DisplayListener& listener);
     void OpenMethod();
+    void CloseMethod();
     XIC ContextOf(Window window);
 
     Server& mServer;
     XIM mMethod = nullptr;
+    bool mAwaitsMethod = false; // the user's own one does not run
+    std::optional<POINT> mListPlace; // as the context in use knows it
     Window mFocus = None;
     std::optional<RealTime> mMethodDue;
     std::unordered_map<Window, XIC> mContexts;
-    std::array<Keys, 256> mDown{}; // by code; a key is released as what it was pressed
-    unsigned mNumLock = 0;         // the modifier
-    bool mIsCapsOn = false;        // as the listener knows it
+    std::array<uint8_t, 256> mDown{}; // by code; a key is released as what it was pressed
+    unsigned mNumLock = 0;            // the modifiers
+    unsigned mThirdLevel = 0;
+    bool mIsGrabbed = false; // since the last key was pressed
+    bool mIsCapsOn = false;  // as the listener knows it
     bool mIsNumOn = false;
 };
 
