@@ -238,6 +238,9 @@ TEST_F(Edit, TakesLettersWithTheirMarksAndRunsToTheLeft)
     EXPECT_EQ(WindowText(edit), u"ae\u0301");
     Screen().Key(VK_BACK);
     EXPECT_EQ(WindowText(edit), u"a");
+    SetWindowText(edit, u"cafe\u0301s noirs");
+    Screen().Key(VK_DELETE, {VK_CONTROL});
+    EXPECT_EQ(WindowText(edit), u"noirs") << "one word";
     SetWindowText(edit, u"\u05D0\u05D1\u05D2");
     const auto xOf = [&](int place) {
         return GET_X_LPARAM(SendMessage(edit, EM_POSFROMCHAR, static_cast<WPARAM>(place), 0));

@@ -130,15 +130,17 @@ int EditText::After(int position) const
     return static_cast<int>(NextCharacter(mText, begin));
 }
 
+// What is written above or below a letter belongs to it.
 int EditText::WordBefore(int position) const
 {
-    while (position > 0 && KindOf(mText[static_cast<size_t>(position) - 1]) == Kind::Blank)
-        --position;
+    const auto kindBefore = [&] { return KindOf(mText[static_cast<size_t>(Before(position))]); };
+    while (position > 0 && kindBefore() == Kind::Blank)
+        position = Before(position);
     if (position == 0)
         return 0;
-    const Kind kind = KindOf(mText[static_cast<size_t>(position) - 1]);
-    while (position > 0 && KindOf(mText[static_cast<size_t>(position) - 1]) == kind)
-        --position;
+    const Kind kind = kindBefore();
+    while (position > 0 && kindBefore() == kind)
+        position = Before(position);
     return position;
 }
 
@@ -148,9 +150,9 @@ int EditText::WordAfter(int position) const
         return Length();
     const Kind kind = KindOf(mText[static_cast<size_t>(position)]);
     while (position < Length() && KindOf(mText[static_cast<size_t>(position)]) == kind)
-        ++position;
+        position = After(position);
     while (position < Length() && KindOf(mText[static_cast<size_t>(position)]) == Kind::Blank)
-        ++position;
+        position = After(position);
     return position;
 }
 
@@ -158,15 +160,14 @@ void EditText::SelectWord(int position)
 {
     if (mText.empty())
         return;
-    const auto inside = static_cast<size_t>(std::clamp(position, 0, Length() - 1));
-    const Kind kind = KindOf(mText[inside]);
-    size_t start = inside;
-    size_t end = inside;
-    while (start > 0 && KindOf(mText[start - 1]) == kind)
-        --start;
-    while (end < mText.size() && KindOf(mText[end]) == kind)
-        ++end;
-    Select(static_cast<int>(start), static_cast<int>(end));
+    int start = Before(After(std::clamp(position, 0, Length() - 1)));
+    int end = start;
+    const Kind kind = KindOf(mText[static_cast<size_t>(start)]);
+    while (start > 0 && KindOf(mText[static_cast<size_t>(Before(start))]) == kind)
+        start = Before(start);
+    while (end < Length() && KindOf(mText[static_cast<size_t>(end)]) == kind)
+        end = After(end);
+    Select(start, end);
 }
 
 } // namespace platform
