@@ -126,6 +126,7 @@ DWORD C_Feme_RTFEdit::GetScrollBars() const
 void C_Feme_RTFEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
     if (groups & kContentGroup && ReadDocument(reader)) {
+        const TextPlace caret = mEdit.GetEngine().GetCaret();
         const DocumentBytes& bytes = mContent.GetText();
         if (mContent.GetContentFlag()) {
             std::u16string text(bytes.size() / sizeof(char16_t), u'\0');
@@ -135,6 +136,8 @@ void C_Feme_RTFEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
         } else {
             SetDocumentText({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
         }
+        if (IsOwnWindow(platform::GetFocus())) // the user types on where he was
+            mEdit.GetEngine().SetCaret(std::min(caret, mEdit.GetEngine().GetLastPlace()));
         MarkFieldTexts({});
         SetLanguage();
         PrepareResultView();

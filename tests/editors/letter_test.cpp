@@ -348,6 +348,11 @@ TEST_F(LettersWithToolbar, KeepTheirCaretAndTheirWords)
     mElement->SetFieldText(C_StringU(u"Anna-Maria"), "customer", true);
     EXPECT_EQ(Text(), u"Anna-Maria wrote hause");
     EXPECT_EQ(engine.GetCaret(), 13) << "still behind the w";
+    engine.SetModified(false);
+    mRun.Take(sample::Update(100).Set(201, RichText::Value("{\\rtf1 Anna-Maria wrote home}")));
+    EXPECT_EQ(Text(), u"Anna-Maria wrote home");
+    EXPECT_EQ(engine.GetCaret(), 13) << "in the letter as the server has it now";
+    engine.LoadText(u"Anna-Maria wrote hause");
     engine.SelectAll();
     const std::vector<S_TextRange> all = engine.GetSelectedParts();
     mElement->SetFieldText(C_StringU(u"12"), "sum", true); // which this letter has not
