@@ -383,10 +383,10 @@ LRESULT CQuarnDeskFrontCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lPar
     }
     if (message != C_Fe_OCXForm::kSizeMessage)
         return COleControl::WindowProc(message, wParam, lParam);
-    // Later forms find the window as the person has made it.
     const ComPtr<IOleClientSite> site(GetClientSite());
     const RECT wish{0, 0, static_cast<LONG>(wParam), static_cast<LONG>(lParam)};
-    if (const auto place = site.As<IOleInPlaceSite>(); place && !std::exchange(mHasToldSize, true))
+    const bool isForHost = !IsRectEmpty(&wish) || !CQuarnDeskFrontApp::IsGuest(); // others know no wish for nothing
+    if (const auto place = site.As<IOleInPlaceSite>(); place && isForHost)
         place->OnPosRectChange(&wish);
     return 0;
 }

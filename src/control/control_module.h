@@ -64,7 +64,6 @@ private:
     std::unique_ptr<Pages> mPages;
     std::unique_ptr<C_OCXMainFrame> mFrame; // only in the first control
     COLORREF mBackground = 0xFFFFFF;
-    bool mHasToldSize = false;
     HHOOK mHook = 0;
 };
 

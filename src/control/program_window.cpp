@@ -49,6 +49,15 @@ bool AskServerToClose()
     return false;
 }
 
+bool HasOtherForms()
+{
+    const C_OCXMainFrame* frame = CQuarnDeskFrontApp::Current()->GetFrame();
+    const C_DeskFrontController* controller = frame ? frame->GetController() : nullptr;
+    return controller && std::ranges::any_of(controller->GetForms(), [](const C_Client__Form* form) {
+               return !(form->GetFormFlags() & kWorkForm);
+           });
+}
+
 } // namespace
 
 bool C_ProgramWindow::Open(const std::u16string& startParameters)
@@ -68,7 +77,7 @@ bool C_ProgramWindow::Open(const std::u16string& startParameters)
     RECT area;
     GetClientRect(&area);
     mControl.SetProperty(u"CMDLN", startParameters);
-    mControl.OnSizeWish([this](SIZE size) { MakeRoomFor(size); });
+    mControl.OnSizeWish([this](SIZE size) { FollowForm(size); });
     return SUCCEEDED(mControl.Show(kControlProgId, m_hWnd, area));
 }
 
@@ -124,23 +133,35 @@ void C_ProgramWindow::OnDestroy()
     PostQuitMessage(0);
 }
 
-// The first form has come. It is seen whole, as far as the screen has room, and where it wants to be.
-void C_ProgramWindow::MakeRoomFor(const SIZE& form)
+// Another form fills the window, or none does any more. It is seen whole, as far as the screen has room, and where it
+// wants to be. One that comes again finds the window as the user has made it.
+void C_ProgramWindow::FollowForm(const SIZE& size)
 {
-    if (platform::IsZoomed(m_hWnd) || platform::IsIconic(m_hWnd))
+    const auto* const form = dynamic_cast<C_Fe_OCXForm*>(FromHandlePermanent(C_Fe_OCXForm::GetCurrentWindow()));
+    if (!form) {
+        if (HasOtherForms()) // which it would cover, and seem dead
+            ShowWindow(SW_HIDE);
         return;
-    const CRect client = ClientRect();
-    CRect place = WindowRect();
-    place.right += form.cx - client.Width();
-    place.bottom += form.cy - client.Height();
-    MoveIntoWorkArea(place, place.TopLeft());
-    MoveWindow(place);
-    const auto* const first = dynamic_cast<C_Fe_OCXForm*>(FromHandlePermanent(C_Fe_OCXForm::GetCurrentWindow()));
-    const uint32_t flags = first ? first->GetFormFlags() : 0;
-    if (flags & (kCentred | kOpensAtCursor))
-        MoveByOperation(*this, flags & kCentred ? kCentreWindow : kMoveToCursor);
-    if (flags & kStartsMaximised)
-        ShowWindow(SW_SHOWMAXIMIZED);
+    }
+    const uint32_t flags = form->GetFormFlags();
+    if (size.cx > 0 && size.cy > 0 && std::exchange(mFormId, form->GetId()) != form->GetId()) {
+        if (platform::IsZoomed(m_hWnd) && !(flags & kStartsMaximised))
+            ShowWindow(SW_RESTORE);
+        if (!platform::IsZoomed(m_hWnd) && !platform::IsIconic(m_hWnd)) {
+            const CRect client = ClientRect();
+            CRect place = WindowRect();
+            place.right += size.cx - client.Width();
+            place.bottom += size.cy - client.Height();
+            MoveIntoWorkArea(place, place.TopLeft());
+            MoveWindow(place);
+            if (flags & (kCentred | kOpensAtCursor))
+                MoveByOperation(*this, flags & kCentred ? kCentreWindow : kMoveToCursor);
+            if (flags & kStartsMaximised)
+                ShowWindow(SW_SHOWMAXIMIZED);
+        }
+    }
+    if (!platform::IsWindowVisible(m_hWnd))
+        ShowWindow(SW_SHOW);
 }
 
 } // namespace client

@@ -24,10 +24,11 @@ protected:
     void OnDestroy() override;
 
 private:
-    void MakeRoomFor(const SIZE& form);
+    void FollowForm(const SIZE& size);
 
     ControlHost mControl;
-    HWND mFocus = 0; // when another window became active
+    HWND mFocus = 0;      // when another window became active
+    int32_t mFormId = -1; // that the window was made for
 };
 
 } // namespace client

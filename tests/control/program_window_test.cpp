@@ -3,6 +3,7 @@
 #include "control/control_module.h"
 #include "control/program_window.h"
 #include "sample/applications/order_desk/order_desk.h"
+#include "sample/elements/push_button.h"
 #include "sample/server.h"
 
 #include "platform/testing/answers.h"
@@ -84,6 +85,49 @@ TEST_F(FormInProgramWindow, OpensAsItsServerWantsAndTellsItsSize)
         event = server.NextEvent(1000);
     EXPECT_EQ(event.GetPlace().width, 500);
     EXPECT_EQ(event.GetPlace().height, 300);
+}
+
+// In both orders in which servers go on from one form to the next.
+TEST_F(FormInProgramWindow, GivesWayToTheFormBehindTheLogin)
+{
+    using sample::Commands, sample::Form, sample::PushButton;
+    constexpr int32_t kLogin = 100, kDesk = 200, kLogOut = 210;
+    const auto login = [] {
+        return Form(kLogin, "Login").Size(200, 100).Add(PushButton(110, "Log in").At(10, 10, 80, 24));
+    };
+    const auto desk = [] {
+        return Form(kDesk, "Desk").Size(600, 400).Add(PushButton(kLogOut, "Log out").At(10, 10, 80, 24));
+    };
+    bool showsFirst = false;
+    sample::Server server(Commands().Show(login()), [&](const sample::S_Event& event, Commands& commands) {
+        if (event.code != COM_PB_Clicked)
+            return;
+        if (event.element == kLogOut)
+            commands.CloseForm(kDesk).Show(login());
+        else if (showsFirst)
+            commands.Show(desk()).CloseForm(kLogin);
+        else
+            commands.CloseForm(kLogin).Show(desk());
+    });
+    Open(server.GetStartText());
+    const auto sizeOfContent = [this] {
+        RECT client;
+        GetClientRect(mWindow, &client);
+        return std::pair(client.right, client.bottom);
+    };
+    EXPECT_EQ(sizeOfContent(), std::pair(200, 100));
+    Screen().Click("Log in").Wait(1000);
+    EXPECT_EQ(sizeOfContent(), std::pair(600, 400));
+    Screen().Click("Log out").Wait(1000);
+    EXPECT_EQ(sizeOfContent(), std::pair(200, 100));
+
+    showsFirst = true;
+    Screen().Click("Log in").Wait(1000);
+    EXPECT_FALSE(IsWindowVisible(mWindow)) << "there is nothing in it";
+    EXPECT_EQ(WindowText(GetActiveWindow()), u"Desk");
+    Screen().Click("Log out").Wait(1000);
+    EXPECT_TRUE(IsWindowVisible(mWindow));
+    EXPECT_EQ(WindowText(GetActiveWindow()), u"Login");
 }
 
 TEST_F(ProgramWindow, ClosesWhenTheServerHasNothingAgainstIt)
