@@ -4,7 +4,7 @@
 //     .Anchored({.left = {Anchor::FarEdgeOf, 201}, .right = Anchor::KeepsSize, .minimumWidth = 80})
 #pragma once
 
-#include "base/records/buffer.h"
+#include "sample/scale.h"
 
 namespace sample {
 
@@ -30,6 +30,8 @@ struct S_Edge
         , target(otherElement)
     {
     }
+    constexpr bool IsPart() const { return mode == Anchor::PartOfContainer || mode == Anchor::FixPartOfContainer; }
+
     Anchor mode;
     int32_t target;
 };
@@ -45,7 +47,7 @@ struct S_Anchoring
         return static_cast<int32_t>(word(left.mode) << 24 | word(top.mode) << 16 | word(right.mode) << 8 |
                                     word(bottom.mode));
     }
-    void Write(client::C_Buffer& buffer) const
+    void Write(client::C_Buffer& buffer, bool hasRelativeLimits) const
     {
         buffer.WriteInt32(GetModes());
         if (GetModes() == 0)
@@ -53,7 +55,7 @@ struct S_Anchoring
         for (const S_Edge& edge : {left, right, top, bottom})
             buffer.WriteInt32(edge.target);
         for (const int16_t limit : {minimumWidth, maximumWidth, minimumHeight, maximumHeight})
-            buffer.WriteInt16(limit);
+            buffer.WriteInt16(limit < 0 || hasRelativeLimits ? limit : Scaled(limit));
     }
 };
 

@@ -39,7 +39,9 @@ void ElementHead::WriteHead(C_Buffer& buffer, int32_t rootPanel) const
     WriteInt32s(buffer, {mParent ? mParent : rootPanel, mId, mTag});
     if (mTag != kNone)
         buffer.WriteStringA({}); // its name
-    WriteInt32s(buffer, {Scaled(mRect[0]), Scaled(mRect[1]), Scaled(mRect[2]), Scaled(mRect[3])});
+    const S_Edge edges[] = {mAnchoring.left, mAnchoring.top, mAnchoring.right, mAnchoring.bottom};
+    for (size_t i = 0; i < std::size(edges); ++i)
+        buffer.WriteInt32(edges[i].IsPart() ? mRect[i] : Scaled(mRect[i]));
     buffer.WriteBoolByte(false); // no second rectangle
     buffer.WriteInt32Array(mColours, 3);
     WriteInt32s(buffer,
@@ -56,7 +58,7 @@ void ElementHead::WriteHead(C_Buffer& buffer, int32_t rootPanel) const
     buffer.WriteInt32(kNone);
     buffer.WriteStringA({});  // other name
     buffer.WriteInt32(kNone); // the whole anchoring
-    mAnchoring.Write(buffer);
+    mAnchoring.Write(buffer, mLook.exStyle & kRelativeLimits.exStyle);
     WriteInt32s(buffer, {static_cast<int32_t>(mLook.style), static_cast<int32_t>(mLook.exStyle)});
 }
 

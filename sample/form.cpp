@@ -27,6 +27,12 @@ int32_t Unscaled(int32_t dots)
     return static_cast<int32_t>((int64_t{dots} * 96 + clientDpi / 2) / clientDpi);
 }
 
+void WriteLengths(C_Buffer& buffer, std::initializer_list<int32_t> lengths)
+{
+    for (const int32_t length : lengths)
+        buffer.WriteInt32(Scaled(length));
+}
+
 Form::Form(int32_t id, std::string_view caption)
     : mId(id)
     , mCaption(caption)
@@ -124,12 +130,13 @@ C_Buffer Form::Write() const
     constexpr int32_t kRestoresFocus = 8;
     C_Buffer buffer;
     WriteInt32s(buffer, {mId, mDockedTo, static_cast<int32_t>(mEvents), static_cast<int32_t>(mFlags)});
-    WriteInt32s(buffer, {0, 0, Scaled(mSize[0]), Scaled(mSize[1])});
+    WriteLengths(buffer, {0, 0, mSize[0], mSize[1]});
     buffer.WriteBoolByte(false);
     buffer.WriteBoolByte(true);       // the size is that of the content
     constexpr int32_t kAnywhere = -1; // beside the client's main window
-    const int32_t width = Scaled(mSize[0]), height = Scaled(mSize[1]);
-    WriteInt32s(buffer, {kAnywhere, kAnywhere, width, height, kAnywhere, kAnywhere, 0, 0});
+    WriteInt32s(buffer, {kAnywhere, kAnywhere});
+    WriteLengths(buffer, {mSize[0], mSize[1]});
+    WriteInt32s(buffer, {kAnywhere, kAnywhere, 0, 0});
     WriteText(buffer, mCaption);
     WriteMenu(buffer, mMenu, mMenuIsComplete);
     buffer.WriteInt16(mToolbar.empty() ? COM_HasNoToolbar : COM_HasToolbar);

@@ -60,9 +60,7 @@ Update& Update::Colours(int32_t elementId, int32_t fore, int32_t back, int32_t f
 
 Update& Update::Place(int32_t elementId, int32_t x, int32_t y, int32_t width, int32_t height)
 {
-    return Set(elementId, {0x200, [=](C_Buffer& buffer) {
-                               WriteInt32s(buffer, {Scaled(x), Scaled(y), Scaled(width), Scaled(height)});
-                           }});
+    return Set(elementId, {0x200, [=](C_Buffer& buffer) { WriteLengths(buffer, {x, y, width, height}); }});
 }
 
 Update& Update::MoveInto(int32_t elementId, int32_t container)
@@ -137,7 +135,7 @@ Update& Update::PlaceForm(int32_t x, int32_t y, int32_t width, int32_t height)
     mFormFields[0x2] = [=](C_Buffer& buffer) {
         for (int i = 0; i < 2; ++i)
             buffer.WriteBoolByte(true); // the content's place, the content's size
-        WriteInt32s(buffer, {x, y, width, height, 0, 0, 0, 0});
+        WriteLengths(buffer, {x, y, width, height, 0, 0, 0, 0});
     };
     return *this;
 }

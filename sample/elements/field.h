@@ -48,7 +48,7 @@ protected:
 
     void WriteMarginsAndValue(C_Buffer& buffer) const
     {
-        WriteInt32s(buffer, {Scaled(this->kMargin), 0, Scaled(this->kMargin), 0});
+        WriteLengths(buffer, {this->kMargin, 0, this->kMargin, 0});
         buffer.WriteDouble(mValue);
     }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "sample/element.h"
+#include "sample/scale.h"
 
 #include <array>
 
@@ -40,8 +41,8 @@ public:
     {
         WriteContainerFields(buffer);
         WriteInt32s(buffer, {mPictureId, kNone});
-        for (const int32_t value : mMoves)
-            buffer.WriteInt32(value);
+        for (const int32_t length : mMoves)
+            WriteLengths(buffer, {length});
         buffer.WriteInt32(kNone);
     }
 

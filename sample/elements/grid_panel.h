@@ -26,8 +26,7 @@ public:
     void WriteOwnFields(C_Buffer& buffer) const
     {
         WriteContainerFields(buffer);
-        const int32_t inset = Scaled(mInset), spacing = Scaled(mSpacing);
-        WriteInt32s(buffer, {inset, inset, inset, inset, spacing, spacing});
+        WriteLengths(buffer, {mInset, mInset, mInset, mInset, mSpacing, mSpacing});
     }
 
 private:

@@ -40,8 +40,8 @@ public:
         const bool isScript = !mKeywords.empty();
         if (isScript)
             buffer.WriteStringA(client::C_StringA(mKeywords));
-        const int32_t across = isScript ? 0 : Scaled(4), down = isScript ? 0 : Scaled(3);
-        WriteInt32s(buffer, {across, down, across, down}); // distance from the frame
+        const int32_t across = isScript ? 0 : 4, down = isScript ? 0 : 3;
+        WriteLengths(buffer, {across, down, across, down}); // distance from the frame
         if (isScript) {
             client::C_DifferenceMultiStringArray names;
             names.WriteNested(buffer);

@@ -29,7 +29,8 @@ public:
 
     void WriteOwnFields(C_Buffer& buffer) const
     {
-        WriteInt32s(buffer, {Scaled(kMargin), 0, Scaled(kMargin), 0, mFormatId});
+        WriteLengths(buffer, {kMargin, 0, kMargin, 0});
+        buffer.WriteInt32(mFormatId);
         WriteText(buffer, mValue);
         WriteText(buffer, "");                        // placeholder
         WriteInt32s(buffer, {kNone, GetFocusBack()}); // colours with the focus

@@ -34,7 +34,7 @@ public:
     static S_Change DesignedFor(int32_t width, int32_t height)
     {
         constexpr uint32_t kPanelGroup = 0x1;
-        return {kPanelGroup, [=](C_Buffer& buffer) { WriteInt32s(buffer, {Scaled(width), Scaled(height), 0, 0}); }};
+        return {kPanelGroup, [=](C_Buffer& buffer) { WriteLengths(buffer, {width, height, 0, 0}); }};
     }
 
     void WriteOwnFields(C_Buffer& buffer) const

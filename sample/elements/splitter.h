@@ -54,8 +54,8 @@ public:
         const int32_t width = mRect[2], height = mRect[3];
         const int32_t rest = (isSideBySide ? width : height) - mFirstLength - kBar;
         const int32_t first[] = {isSideBySide ? mFirstLength : width, isSideBySide ? height : mFirstLength};
-        const auto place = [width = Scaled(first[0]), height = Scaled(first[1])](C_Buffer& buffer) {
-            WriteInt32s(buffer, {0, 0, width, height});
+        const auto place = [width = first[0], height = first[1]](C_Buffer& buffer) {
+            WriteLengths(buffer, {0, 0, width, height});
         };
         return {{mFirstPanel, {0x200, place}},
                 {mFirstPanel, Panel::DesignedFor(first[0], first[1])},

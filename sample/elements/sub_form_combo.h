@@ -1,6 +1,7 @@
 #pragma once
 
 #include "sample/element.h"
+#include "sample/scale.h"
 
 namespace sample {
 
@@ -21,7 +22,11 @@ public:
         Framed();
     }
 
-    void WriteOwnFields(C_Buffer& buffer) const { WriteInt32s(buffer, {0, 0, mWidth, mHeight, kNone}); }
+    void WriteOwnFields(C_Buffer& buffer) const
+    {
+        WriteLengths(buffer, {0, 0, mWidth, mHeight});
+        buffer.WriteInt32(kNone);
+    }
 
 private:
     int32_t mWidth;

@@ -9,6 +9,7 @@
 #include "gui/dialogs/input_string_dialog.h"
 #include "resources/texts/elements.h"
 
+#include "platform/draw/scaled.h"
 #include "platform/system/files.h"
 #include "platform/system/paths.h"
 #include "platform/system/process.h"
@@ -297,8 +298,8 @@ void C_WebBrowserCtrl::PaintProblem(CDC& dc, const RECT& area) const
     SetBkMode(dc.m_hDC, TRANSPARENT);
     SetTextColor(dc.m_hDC, GetSysColor(COLOR_GRAYTEXT));
     const int middle = area.bottom / 2;
-    TextOut(dc.m_hDC, 10, middle - 20, mProblem.GetText(), mProblem.GetLength());
-    TextOut(dc.m_hDC, 10, middle, mProblemReason.GetText(), mProblemReason.GetLength());
+    TextOut(dc.m_hDC, Scaled(10), middle - Scaled(20), mProblem.GetText(), mProblem.GetLength());
+    TextOut(dc.m_hDC, Scaled(10), middle, mProblemReason.GetText(), mProblemReason.GetLength());
 }
 
 void C_WebBrowserCtrl::OnPaint()

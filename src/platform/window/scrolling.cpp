@@ -1,6 +1,7 @@
 #include "platform/window/scrolling.h"
 
 #include "platform/draw/bitmap.h"
+#include "platform/draw/scaled.h"
 #include "platform/system/system_values.h"
 #include "platform/window/input.h"
 #include "platform/window/look.h"
@@ -174,6 +175,7 @@ BOOL EnableScrollBar(HWND handle, UINT which, UINT arrows)
 
 ScrollBarParts MeasureScrollBar(int length, int arrow, const SCROLLINFO& info, int shortestThumb)
 {
+    shortestThumb = Scaled(shortestThumb);
     ScrollBarParts parts;
     arrow = std::min(arrow, length / 2);
     parts.firstArrowEnd = arrow;

@@ -208,6 +208,8 @@ int main(int count, char** arguments)
     // such a window, unless it was told to expect errors; it takes the place of any other handler now and then.
     gdk_x11_display_error_trap_push(gdk_display_get_default());
     WhitenWindows();
+    // The client says how much larger pages are on a screen with more dots.
+    g_object_set(gtk_settings_get_default(), "gtk-xft-dpi", 96 * 1024, nullptr);
     const Helper helper(hasPerson, hasWalls);
     gtk_main();
 }
