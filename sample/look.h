@@ -13,6 +13,7 @@ inline constexpr int32_t kBarColour = 0xECE8E4; // splitters
 inline constexpr int32_t kFocusBack = 0xFEF7F0; // fields with the focus
 inline constexpr int32_t kButtonBack = 0xFCFCFB, kButtonLine = 0xC0BAB4;
 inline constexpr int32_t kHotButtonBack = 0xFAF0E6, kHotButtonLine = 0xDCAD7F; // under the mouse
+inline constexpr int32_t kChosenRow = 0xF0D6B1; // with the keyboard; pale enough for the mark of the current cell
 inline constexpr int32_t kCurrentCell = 0x8F4F1F, kCurrentCellElsewhere = kFrameLine;
 // Commands::Setting("CONTEXTMENU_COLORS", kMenuColours): black texts; then the greyed ones, the background and what
 // stands on it.

@@ -10,7 +10,7 @@
 
 namespace sample {
 
-class DatabaseTable : public ElementOf<DatabaseTable>
+class DatabaseTable : public GridOf<DatabaseTable>
 {
 public:
     static constexpr Look<DatabaseTable> kRowLines{0x1000}, kLines{0x3000};
@@ -30,7 +30,7 @@ public:
                                                 {client::COM_TableColumnMoved, "column:i B", Happening::Order}};
 
     DatabaseTable(int32_t id, int32_t records, int32_t pageSize = 50)
-        : ElementOf(id, client::COM_CreateDBTabelle)
+        : GridOf(id, client::COM_CreateDBTabelle)
         , mRecords(records)
         , mPageSize(pageSize)
     {

@@ -19,15 +19,33 @@ struct S_RowColours // 0xBBGGRR; kNone: as all have them
     int32_t back = kNone;
 };
 
-class Table : public ElementOf<Table>
+// What all kinds of tables and trees have in common.
+template <class Kind> class GridOf : public ElementOf<Kind>
+{
+public:
+    // Keys such as Ctrl+S also work while a cell is edited, and Tab leads to the next element; all have both from the
+    // beginning. Without the second one, Tab goes through the cells that people may change.
+    static constexpr Look<Kind> kSharesShortcuts{.exStyle = 0x2000}, kTabLeaves{0x40000000};
+
+    // By a line that shows who has the keyboard.
+    Kind& Framed() { return this->With(ElementHead::kColouredFrame); }
+
+protected:
+    GridOf(int32_t id, uint16_t type)
+        : ElementOf<Kind>(id, type)
+    {
+        constexpr Look<Kind> kHasHeaderLines{.exStyle = 0xC000}; // in a colour of its own
+        this->With(kSharesShortcuts | kTabLeaves | kHasHeaderLines);
+    }
+};
+
+class Table : public GridOf<Table>
 {
 public:
     static constexpr Look<Table> kRowLines{0x1000}; // between the cells; tables have them from the beginning
     static constexpr Look<Table> kLines{0x3000};    // between columns, too
     static constexpr Look<Table> kRowNumbers{0x4000};
     static constexpr Look<Table> kMovesColumns{.exStyle = 0x1000}; // people drag them by their captions
-    // Keys such as Ctrl+S also work while a cell is edited; tables have it from the beginning.
-    static constexpr Look<Table> kSharesShortcuts{.exStyle = 0x2000};
     static constexpr Report<Table> kColumnWidths{0x100};
 
     static constexpr S_EventFields kEvents[] = {
@@ -46,15 +64,15 @@ public:
         {323, "v row:i", Happening::Drop}};
 
     Table(int32_t id, int32_t rows)
-        : ElementOf(id, client::COM_CreateTabelle)
+        : GridOf(id, client::COM_CreateTabelle)
         , mRows(rows)
     {
-        Framed().With(kRowLines).With(kSharesShortcuts);
+        Framed().With(kRowLines);
     }
 
     void WriteOwnFields(C_Buffer& buffer) const
     {
-        WriteInt32s(buffer, {kNone, kNone, kNone, kNone, kNone, kNone}); // colours
+        WriteInt32s(buffer, {0, kChosenRow, kNone, kNone, kNone, kNone}); // colours
         WriteInt32s(buffer, {0, kCurrentCell, kCurrentCellElsewhere, kNone, kQuietLine});
         WriteInt32s(buffer, {kNone, 0, mNodePictures[0], mNodePictures[1], kNone});
         for (const int32_t margin : {8, 4, 8, 4}) // left, top, right, bottom of the cells

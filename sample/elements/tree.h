@@ -15,17 +15,17 @@
 
 namespace sample {
 
-class Tree : public ElementOf<Tree>
+class Tree : public GridOf<Tree>
 {
 public:
     static constexpr EventFields kEvents = Table::kEvents;
     static constexpr Report<Tree> kDrops{0x2}; // people may drag nodes among those of the same parent
 
     explicit Tree(int32_t id)
-        : ElementOf(id, client::COM_CreateTreeTree)
+        : GridOf(id, client::COM_CreateTreeTree)
     {
         constexpr Look<Tree> kWithoutLines{.style = 0x400000};
-        Framed().With(kWithoutLines).With({.exStyle = Table::kSharesShortcuts.exStyle});
+        Framed().With(kWithoutLines);
     }
     void WriteOwnFields(C_Buffer& buffer) const
     {
@@ -109,17 +109,17 @@ private:
     std::vector<S_Node> mNodes;
 };
 
-class TableTree : public ElementOf<TableTree>
+class TableTree : public GridOf<TableTree>
 {
 public:
     static constexpr uint32_t kWithoutLines = 0x400000;
     static constexpr EventFields kEvents = Table::kEvents;
 
     TableTree(int32_t id, int32_t rows)
-        : ElementOf(id, client::COM_CreateTableTree)
+        : GridOf(id, client::COM_CreateTableTree)
         , mRows(rows)
     {
-        Framed().With({.style = kWithoutLines, .exStyle = Table::kSharesShortcuts.exStyle});
+        Framed().With({.style = kWithoutLines});
     }
     void WriteOwnFields(C_Buffer& buffer) const
     {

@@ -5,6 +5,7 @@
 #include "base/xml/xml_string.h"
 #include "comm/commands.h"
 #include "graphics/drawing/colour_words.h"
+#include "graphics/drawing/focus_line.h"
 #include "gui/menu_bar.h"
 
 #include "platform/system/system_values.h"
@@ -174,9 +175,11 @@ void C_Feme_Kalender::OnPaint()
 
 void C_Feme_Kalender::OnNcPaint()
 {
+    if (!HasFrameStyle())
+        return;
     CWindowDC dc(this);
-    if (HasFrameStyle())
-        DrawBorder(kGenericColours, dc.m_hDC);
+    DrawBorder(kGenericColours, dc.m_hDC);
+    DrawFocusLine(dc.m_hDC, m_hWnd);
 }
 
 // --- Input ----------------------------------------------------------------------------------------------------------

@@ -28,6 +28,7 @@ public:
     void OnDateSelected(const C_Date& date) override;
     void OnDateShown() override;
     void InvalidateCalendar(const RECT* part = nullptr) override { InvalidateRect(part, FALSE); }
+    void UpdateFocusMark() override { RedrawWindow(nullptr, 0, RDW_INVALIDATE | RDW_FRAME); }
 
 protected:
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;

@@ -111,7 +111,7 @@ protected:
                     .Shortcut(sample::Key::Escape)
                     .Shortcut(sample::Ctrl + sample::Key::S)
                     .Add(MenuBar(kList - 1).At(0, 200, 300, 21).Menu({{"&File", {{9, "&Save"}}}}))
-                    .Add(sample::Table(kList, kRows).At(0, 0, 740, 160))
+                    .Add(sample::Table(kList, kRows).At(0, 0, 740, 160).Without(sample::Table::kTabLeaves))
                     .Add(EditColumn(kList + kText, "Text", 90, std::vector<std::string>(kRows, "old "))
                              .In(kList)
                              .With(EditColumn::kSortable))

@@ -55,7 +55,7 @@ protected:
                        .Fonts({"Arial 8"})
                        .Show(Form(kForm, "Shop")
                                  .Size(400, 300)
-                                 .Add(sample::Table(kList, 2).At(0, 0, 200, 100))
+                                 .Add(sample::Table(kList, 2).At(0, 0, 200, 100).Without(sample::Table::kTabLeaves))
                                  .Add(sample::TextColumn(kArticle, "Article", 120, {"Tea", "Coffee"})
                                           .In(kList)
                                           .With(sample::TextColumn::kSortable))

@@ -7,6 +7,7 @@
 #include "base/packing/digests.h"
 #include "base/records/buffer.h"
 #include "base/xml/xml_string.h"
+#include "graphics/drawing/focus_line.h"
 #include "platform/system/system_values.h"
 
 #include <algorithm>
@@ -251,6 +252,7 @@ void C_Feme_Termine::OnNcPaint()
     page.OffsetRect(-window.left, -window.top);
     dc.ExcludeClipRect(page);
     DrawBorder(kGenericColours, dc.m_hDC);
+    DrawFocusLine(dc.m_hDC, m_hWnd);
 }
 
 // --- What the user does ---------------------------------------------------------------------------------------------

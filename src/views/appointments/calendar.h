@@ -28,6 +28,7 @@ public:
 
     bool UpdateFont() override;
     void Redraw() override;
+    void UpdateFocusMark() override { RedrawWindow(nullptr, 0, RDW_INVALIDATE | RDW_FRAME); }
     void OnCreated(bool) override { FlushPendingRange(); }
     bool IsOwnWindow(HWND window) const override;
     C_StringU GetTooltipText() const override;

@@ -77,8 +77,15 @@ void DrawLineOfText(HDC dc, const C_StringU& text, const RECT& rect, UINT format
 void C_AppointmentPage::OnSetFocus(CWnd* former)
 {
     CWnd::OnSetFocus(former);
+    mOwner.UpdateFocusMark();
     if (mOwner.GetController()->AreFocusReportsOn())
         mOwner.OnFocusChange(nullptr);
+}
+
+void C_AppointmentPage::OnKillFocus(CWnd* next)
+{
+    CWnd::OnKillFocus(next);
+    mOwner.UpdateFocusMark();
 }
 
 void C_AppointmentPage::OnLButtonDown(UINT flags, CPoint point)

@@ -68,6 +68,7 @@ protected:
     bool PaintIntoSnapshot(HDC dc) override;
     COLORREF GetSnapshotBackColor() const override;
     void OnSetFocus(CWnd* former) override;
+    void OnKillFocus(CWnd* next) override;
     void OnLButtonDown(UINT flags, CPoint point) override;
     void OnLButtonUp(UINT flags, CPoint point) override;
     void OnMouseMove(UINT flags, CPoint point) override;

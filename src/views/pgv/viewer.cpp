@@ -6,6 +6,7 @@
 
 #include "base/packing/digests.h"
 #include "base/xml/xml_string.h"
+#include "graphics/drawing/focus_line.h"
 #include "graphics/drawing/frames.h"
 #include "platform/system/system_values.h"
 
@@ -509,6 +510,7 @@ void C_Feme_PGV::OnNcPaint()
         return;
     CWindowDC dc(this);
     DrawBorder(kGenericColours, dc.m_hDC);
+    DrawFocusLine(dc.m_hDC, m_hWnd);
 }
 
 C_StringU C_Feme_PGV::GetTooltipText() const

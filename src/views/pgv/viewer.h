@@ -48,6 +48,7 @@ public:
 
     void RecalcLayout(bool, bool includeHidden) override { UpdateChildren(includeHidden); } // nodes place their panels
     bool LayoutChildren(bool, bool) override { return true; }
+    void UpdateFocusMark() override { RedrawWindow(nullptr, 0, RDW_INVALIDATE | RDW_FRAME); }
     C_StringU GetTooltipText() const override;
     void WriteXmlContent(C_XmlString& xml) const override;
     void ScrollTo(int32_t x, int32_t y) override { SetScrollPosition(x, y); }

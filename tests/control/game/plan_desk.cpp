@@ -68,7 +68,7 @@ Commands PlanDesk::Show(bool hasStock)
         entries.emplace_back(1, letter);
     desk.Add(sample::ListBox(kEntries, entries).At(300, 10, 90, 215));
     desk.Add(sample::CheckBox(kBox, "Box").At(10, 115, 100, 20));
-    desk.Add(sample::Table(kTable, kRows).At(120, 10, 170, 90));
+    desk.Add(sample::Table(kTable, kRows).At(120, 10, 170, 90).Without(sample::Table::kTabLeaves));
     for (int32_t i = 0; i < kColumns; ++i)
         desk.Add(sample::EditColumn(kFirstColumn + i, "Text", 60, std::vector<std::string>(kRows)).In(kTable));
     desk.Add(sample::TabControl(kTabs, kFirstPage).At(120, 110, 170, 80));

@@ -58,7 +58,7 @@ public:
         const std::string day = mbIsGerman ? "1dd.MM.yyyy" : "1MM/dd/yyyy";
         sample::Form form = sample::Form(kForm, "Sheet").Size(780, 200);
         form.Shortcut(sample::Key::Enter).Shortcut(sample::Key::Escape);
-        form.Add(sample::Table(kTable, mRows).At(0, 0, 780, 200));
+        form.Add(sample::Table(kTable, mRows).At(0, 0, 780, 200).Without(sample::Table::kTabLeaves));
         for (int32_t column = kText; column < kEnd; ++column) {
             for (int32_t row = 0; row < mRows; ++row)
                 mMeant[{column, row}] = GetStart({column, row});
