@@ -270,7 +270,7 @@ void OnMessageBox(C_ServerCommand& command)
     }
     auto& controller = ControllerOf(command);
     // The server says why it does not start; nobody sits before a replay.
-    if (C_QTDRecorder* recorder = C_TestRecording::Of(controller); recorder && recorder->IsReplayAhead()) {
+    if (C_QTDRecorder* recorder = C_TestRecording::Of(controller); recorder && controller.IsReplayAhead()) {
         recorder->ReportInterpreterStartFailure(request.text);
         command.Answer(IDOK);
         return;

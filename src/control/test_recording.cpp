@@ -49,6 +49,7 @@ std::unique_ptr<C_TestRecording> C_TestRecording::Create(C_DeskFrontController& 
         return nullptr;
     if (!isProcess) { // whatever a former connection left
         GetRecorderShare().state = RecorderState::E_qTDOff;
+        GetRecorderShare().mode = RecorderMode::None;
         GetRecorderShare().stepCount = 0;
     }
     auto recording = std::make_unique<C_TestRecording>(controller, application);
@@ -119,14 +120,13 @@ void C_TestRecording::OnToolAction(const S_RecorderAction& action)
         Replay(action);
     } else {
         mFirstReplay = action;
-        mRecorder.SetReplayAhead(action.lists);
+        mRecorder.SetReplayAhead(action.name, action.lists);
     }
 }
 
 void C_TestRecording::OnApplicationStarted()
 {
     mbStarted = true;
-    mRecorder.EndReplayAhead();
     if (const auto action = std::exchange(mFirstReplay, std::nullopt))
         Replay(*action);
     // The server may know what the person did the last time.

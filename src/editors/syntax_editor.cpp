@@ -18,7 +18,6 @@ namespace {
 constexpr int32_t kTabWidth = 2;
 constexpr UINT kMarksChanged =
     WM_USER + 61; // posted, so that the editor is done with the click when the server answers
-constexpr auto kMarksTold = static_cast<ShortcutAction>(1015); // in a recorded step
 constexpr UINT kBreakpointHere = 32860;
 constexpr UINT kBookmarkHere = 32863;
 constexpr UINT kNextBookmark = 32885;
@@ -179,12 +178,12 @@ void C_Feme_SyntaxEditor::SendMarkerEvent()
     SendChangedValue(nullptr, true, false);
     C_Buffer* event = BeginEvent(COM_SyntaxeditorEvent);
     if (C_EventRecorder* recorder = event ? GetController()->GetRecorder() : nullptr)
-        recorder->RecordAction(*event, *this, static_cast<int32_t>(kMarksTold), "%s", "");
+        recorder->RecordAction(*event, *this, ShortcutAction::TellMarks, "%s", "");
 }
 
 bool C_Feme_SyntaxEditor::RunShortcutAction(const S_ShortcutEntry& entry)
 {
-    if (entry.action != kMarksTold)
+    if (entry.action != ShortcutAction::TellMarks)
         return C_TextEditorElement::RunShortcutAction(entry);
     SendMarkerEvent();
     return true;

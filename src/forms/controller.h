@@ -105,9 +105,20 @@ public:
     C_EventRecorder* GetAttachedRecorder() const { return mRecorder; }
     void AttachRecorder(C_EventRecorder* recorder) { mRecorder = recorder; }
     bool IsRecorderReplaying() const { return mRecorder && qTD_GetTrialDepotState() == RecorderState::E_qTDReplaying; }
-    // Has told already that the user leaves it.
-    int32_t GetLeftElement() const { return mLeftElement; }
-    void SetLeftElement(int32_t id) { mLeftElement = id; }
+    // The first step tells what the forms would tell while they open.
+    bool IsReplayAhead() const
+    {
+        return mRecorder && IsReplay() && qTD_GetTrialDepotState() == RecorderState::E_qTDOff;
+    }
+    // Elements tell how the user goes from one to the next, and where he rests. In a replay the recorded events say
+    // when.
+    bool TellsMoves() const { return mbTellsMove || !mRecorder || !IsReplay(); }
+    template <class Tell> void TellMove(Tell tell)
+    {
+        mbTellsMove = true;
+        tell();
+        mbTellsMove = false;
+    }
     // A value that a person entered, behind the event that tells the server.
     void RecordValue(C_Buffer& message, const C_Client__Element& element, const C_StringU& value, bool secret = false)
     {
@@ -145,12 +156,12 @@ private:
     C_EventRecorder* mRecorder = nullptr;
     HWND mParentWindow = 0;
     int32_t mCurrentFormId = -1;
-    int32_t mLeftElement = -1;
     int32_t mCurrentDockingFormId = -1;
     int32_t mDefaultFormIcon = -1;
     int32_t mDefaultComboboxIcon = -1;
     uint32_t mLastInputTime = 0;
     uint16_t mDefaultFontId = 0xFFFF;
+    bool mbTellsMove = false;
 };
 
 } // namespace client

@@ -21,7 +21,6 @@ namespace {
 
 constexpr int32_t kHoverEvent = 663;
 constexpr UINT kHoverDelay = 333;
-constexpr auto kRestsHere = static_cast<ShortcutAction>(1014); // the pointer, in a recorded step
 constexpr int32_t kFocusEvent = 10;
 
 // Of the user-interface thread: one element at a time waits for the pointer to rest.
@@ -38,7 +37,7 @@ void OnHoverTimer(HWND, UINT, UINT_PTR id, DWORD)
     C_Client__Element* element = controller ? controller->FindElement(hoverElement) : nullptr;
     hoverTimer = 0;
     hoverElement = -1;
-    if (!element || element != controller->GetFocusedElement())
+    if (!element || element != controller->GetFocusedElement() || !controller->TellsMoves())
         return;
     const PassingScope passing(controller->GetConnection().GetRules());
     if (!controller->GetConnection().GetComBuffer(false, -1))
@@ -46,7 +45,7 @@ void OnHoverTimer(HWND, UINT, UINT_PTR id, DWORD)
     element->SendChangedValue(element, true, true);
     C_Buffer* event = element->Reports(kReportsHover) ? element->BeginEventWhenFree(kHoverEvent) : nullptr;
     if (C_EventRecorder* recorder = event ? controller->GetRecorder() : nullptr)
-        recorder->RecordAction(*event, *element, static_cast<int32_t>(kRestsHere), "%s", "");
+        recorder->RecordAction(*event, *element, ShortcutAction::Rest, "%s", "");
 }
 
 } // namespace
@@ -90,8 +89,8 @@ void C_Client__Element::WriteElementInfo(C_Buffer& buffer)
 
 bool C_Client__Element::SendOutTrigger(C_Buffer* buffer, C_Client__Element* partner, bool ofDocument, bool changed)
 {
-    if (!buffer || !Reports(kReportsLeave) || GetController()->GetLeftElement() == GetId() || !IsVisible() ||
-        !IsInsideEnabled() || IsInsideReadOnly())
+    if (!buffer || !Reports(kReportsLeave) || !GetController()->TellsMoves() || !IsVisible() || !IsInsideEnabled() ||
+        IsInsideReadOnly())
         return false;
     if (!partner)
         partner = mForm->GetFocusElement();
@@ -104,8 +103,8 @@ bool C_Client__Element::SendOutTrigger(C_Buffer* buffer, C_Client__Element* part
     buffer->WriteBoolByte(ofDocument);
     buffer->WriteBoolByte(changed);
     if (C_EventRecorder* recorder = GetController()->GetRecorder())
-        recorder->RecordAction(*buffer, *this, static_cast<int32_t>(ShortcutAction::LeaveToTarget), "%d~%d~%d",
-                               partner->GetId(), changed * 2 + ofDocument, GetInputState());
+        recorder->RecordAction(*buffer, *this, ShortcutAction::LeaveToTarget, "%d~%d~%d", partner->GetId(),
+                               changed * 2 + ofDocument, GetInputState());
     return true;
 }
 
@@ -238,7 +237,8 @@ void C_Client__Element::CommitPrevious(C_Client__Element& previous)
     previous.OnFocusLeave(OwnerOfColumn(*this));
     if (!previous.IsVisible() || !previous.IsInsideEnabled())
         return;
-    previous.SendChangedValue(this, false, false);
+    if (GetController()->TellsMoves())
+        previous.SendChangedValue(this, false, false);
     if (C_Buffer* buffer = GetController()->GetConnection().GetComBuffer(true, -1))
         mForm->SendFocusChange(*buffer, kFocusEvent);
 }
@@ -304,13 +304,15 @@ void C_Client__Element::ExecuteShortcutAction(const S_ShortcutEntry& entry)
         return SendRecordedMenuSelection(entry);
     C_Client__Controller& controller = *GetController();
     C_Buffer* const buffer = controller.GetConnection().GetComBuffer(true, -1);
-    C_Client__Element* const target = controller.FindElement(entry.targetId);
+    C_Client__Element* target = controller.FindElement(entry.targetId);
+    if (!target)
+        target = controller.FindForm(entry.targetId);
     if (!buffer)
         return;
-    if (entry.action == kRestsHere) {
+    if (entry.action == ShortcutAction::Rest) {
         SendChangedValue(this, true, true);
         if (C_Buffer* event = BeginEvent(kHoverEvent); event && controller.GetRecorder())
-            controller.GetRecorder()->RecordAction(*event, *this, static_cast<int32_t>(kRestsHere), "%s", "");
+            controller.GetRecorder()->RecordAction(*event, *this, ShortcutAction::Rest, "%s", "");
         return;
     }
     switch (entry.action) {
@@ -326,10 +328,9 @@ void C_Client__Element::ExecuteShortcutAction(const S_ShortcutEntry& entry)
     case ShortcutAction::LeaveToTarget:
         if (!target)
             break;
-        SendOutTrigger(buffer, target, entry.flags & 1, entry.flags & 2);
-        controller.SetLeftElement(GetId()); // once is enough
-        FocusWindowOf(*target);
-        controller.SetLeftElement(-1);
+        controller.TellMove([&] { SendOutTrigger(buffer, target, entry.flags & 1, entry.flags & 2); });
+        if (target != target->GetForm()) // which closes, or keeps the keyboard where it is
+            FocusWindowOf(*target);
         break;
     default: break; // what other kinds do, or a form that has closed since
     }

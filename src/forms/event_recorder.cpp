@@ -13,30 +13,6 @@ namespace client {
 
 namespace {
 
-// What a recorded event is, beside the actions of ShortcutAction.
-enum Action : int32_t {
-    kNewValue = 0,
-    kMenuChoice = 4,
-    kEntryChosen = 6,
-    kClosed = 8,
-    kAnswered = 9,
-    kRowChosen = 12,
-    kFormMenuChoice = 16,
-    kTimerExpired = 25,
-    kPressed = 27,
-    kShortcut = 39,
-    kDoubleClicked = 43,
-    kMoved = 1001,
-    kDate = 1003,
-    kDateRange = 1004,
-    kDateOfPage = 1005,
-    kPlace = 1007,
-    kTwoPlaces = 1008,
-    kFocusOrText = 1010,
-    kHeaderEvent = 1012,
-    kHeaderStep = 2001,
-};
-
 constexpr int32_t kDeferredKey = 45;
 
 template <class... Numbers> C_StringA Parameters(const char* format, Numbers... numbers)
@@ -77,6 +53,13 @@ S_RecorderShare& GetRecorderShare()
     return share;
 }
 
+bool IsReplay()
+{
+    const S_RecorderShare& share = GetRecorderShare();
+    return (share.mode == RecorderMode::Replay || share.mode == RecorderMode::LightReplay) &&
+           share.state != RecorderState::E_qTDRecording;
+}
+
 // --- The common way --------------------------------------------------------------------------------------------------
 
 void HoldStep(const C_Client__Controller* controller, StepHold reason)
@@ -100,7 +83,7 @@ C_StringA C_EventRecorder::GetProcessSuffix() const
 
 bool C_EventRecorder::RecordEvent(const S_RecordedEvent& event)
 {
-    if ((mbHeld && !mbDataShotsEnabled) || IsFull())
+    if (IsFull())
         return false;
     const C_Client__Element* element = event.elementId ? mController.FindElement(event.elementId) : nullptr;
     const C_RecordedStep::S_Origin origin{.processSuffix = GetProcessSuffix(),
@@ -138,8 +121,8 @@ void C_EventRecorder::AppendSetEventElement(C_Buffer& message, int32_t elementId
     BeginEventBlock();
 }
 
-void C_EventRecorder::Record(Message message, Element element, int32_t action, const C_StringA& parameters, Reset reset,
-                             const C_StringU* value, const C_StringA* narrowValue)
+void C_EventRecorder::Record(Message message, Element element, ShortcutAction action, const C_StringA& parameters,
+                             Reset reset, const C_StringU* value, const C_StringA* narrowValue)
 {
     if (!RecordEvent({element.GetId(), element.GetTypeCode(), action, parameters, value, narrowValue}))
         return;
@@ -153,7 +136,7 @@ void C_EventRecorder::RecordEventSimple(Message message, Element element, const 
                                         const C_StringA* narrowValue)
 {
     const C_StringU written = secret ? ProtectValue(value) : value;
-    Record(message, element, kNewValue, ";", Reset::No, &written, narrowValue);
+    Record(message, element, ShortcutAction::SetValue, ";", Reset::No, &written, narrowValue);
 }
 
 void C_EventRecorder::RecordTestText(Message message, Element element, double value)
@@ -169,7 +152,8 @@ void C_EventRecorder::RecordTestValueText(Message message, Element element, cons
 void C_EventRecorder::RecordYEvent(Message message, Element element, int32_t cellId, int32_t row, bool flag,
                                    const C_StringU* value, const C_StringA& rowTexts)
 {
-    Record(message, element, kNewValue, Parameters("Y%d#%d#%d;", cellId, row, int{flag}), Reset::No, value, &rowTexts);
+    Record(message, element, ShortcutAction::SetValue, Parameters("Y%d#%d#%d;", cellId, row, int{flag}), Reset::No,
+           value, &rowTexts);
 }
 
 void C_EventRecorder::RecordTestYValue(Message message, Element element, int32_t cellId, int32_t row, bool flag,
@@ -184,17 +168,18 @@ void C_EventRecorder::RecordTestYValue(Message message, Element element, int32_t
 void C_EventRecorder::RecordTestEventXY(Message message, Element element, int32_t index, const C_StringU& text)
 {
     const C_StringA narrowText = EncodeBase64U(text);
-    Record(message, element, kEntryChosen, Parameters("%d~%d;", index, GetInputState()), Reset::No, &text, &narrowText);
+    Record(message, element, ShortcutAction::ChooseEntry, Parameters("%d~%d;", index, GetInputState()), Reset::No,
+           &text, &narrowText);
 }
 
 void C_EventRecorder::RecordTestEventPlain(Message message, Element element, const C_StringA& text)
 {
-    Record(message, element, kClosed, ";", Reset::No, nullptr, &text);
+    Record(message, element, ShortcutAction::Close, ";", Reset::No, nullptr, &text);
 }
 
 void C_EventRecorder::RecordTestStepEnd(int32_t answer)
 {
-    if (!RecordEvent({.action = kAnswered, .parameters = Parameters("%d;", answer)}))
+    if (!RecordEvent({.action = ShortcutAction::AnswerDialog, .parameters = Parameters("%d;", answer)}))
         return;
     NoteInputState();
     BeginEventBlock();
@@ -203,7 +188,9 @@ void C_EventRecorder::RecordTestStepEnd(int32_t answer)
 
 void C_EventRecorder::RecordTimer(int32_t id, int32_t data, const C_StringU& name)
 {
-    if (!RecordEvent({.action = kTimerExpired, .parameters = Parameters("%d~%d;", id, data & 0xFF), .value = &name}))
+    if (!RecordEvent({.action = ShortcutAction::ExpireTimer,
+                      .parameters = Parameters("%d~%d;", id, data & 0xFF),
+                      .value = &name}))
         return;
     NoteInputState();
     BeginEventBlock();
@@ -213,38 +200,38 @@ void C_EventRecorder::RecordTimer(int32_t id, int32_t data, const C_StringU& nam
 void C_EventRecorder::RecordTestEventY(Message message, Element element, int32_t cellId, int32_t row, int32_t value,
                                        const C_StringA& rowTexts)
 {
-    Record(message, element, kRowChosen, Parameters("Y%d#%d~%d~%d;", cellId, row, value, GetInputState()), Reset::No,
-           nullptr, &rowTexts);
+    Record(message, element, ShortcutAction::ChooseCell,
+           Parameters("Y%d#%d~%d~%d;", cellId, row, value, GetInputState()), Reset::No, nullptr, &rowTexts);
 }
 
-void C_EventRecorder::RecordTestTreeEvent(Message message, Element element, TreeEvent kind, int32_t cellId, int32_t row,
-                                          int32_t value, const C_StringA& rowTexts)
+void C_EventRecorder::RecordTestTreeEvent(Message message, Element element, ShortcutAction action, int32_t cellId,
+                                          int32_t row, int32_t value, const C_StringA& rowTexts)
 {
-    Record(message, element, static_cast<int32_t>(kind),
-           Parameters("Y%d#%d~%d~%d;", cellId, row, value, GetInputState()), Reset::No, nullptr, &rowTexts);
+    Record(message, element, action, Parameters("Y%d#%d~%d~%d;", cellId, row, value, GetInputState()), Reset::No,
+           nullptr, &rowTexts);
 }
 
 void C_EventRecorder::RecordTestEvent2(Message message, Element element, int32_t value)
 {
-    Record(message, element, kPressed, Parameters("%d~%d;", value, GetInputState()), Reset::Yes);
+    Record(message, element, ShortcutAction::Press, Parameters("%d~%d;", value, GetInputState()), Reset::Yes);
 }
 
 void C_EventRecorder::RecordTestEvent3(Message message, Element element, int32_t first, int32_t second)
 {
-    Record(message, element, kDoubleClicked, Parameters("%d~%d~%d;", first, second, GetInputState()), Reset::Yes);
+    Record(message, element, ShortcutAction::DoubleClick, Parameters("%d~%d~%d;", first, second, GetInputState()),
+           Reset::Yes);
 }
 
 void C_EventRecorder::RecordTestEventText(Message message, Element element, int32_t keyCode, const C_StringA& keyName,
                                           int32_t parameter)
 {
-    Record(message, element, kShortcut,
+    Record(message, element, ShortcutAction::Shortcut,
            Parameters("%d~%s~%d~%d;", keyCode, keyName.GetText(), GetInputState(), parameter), Reset::No);
 }
 
-void C_EventRecorder::RecordTestEvent4(Message message, Element element, const RECT& values, bool mark)
+void C_EventRecorder::RecordTestEvent4(Message message, Element element, const RECT& values)
 {
-    mbMarked = mbMarked || mark;
-    Record(message, element, kMoved,
+    Record(message, element, ShortcutAction::MoveAndSize,
            Parameters("%d~%d~%d~%d;", int{values.left}, int{values.top}, int{values.right}, int{values.bottom}),
            Reset::No);
 }
@@ -253,32 +240,33 @@ void C_EventRecorder::RecordTestEvent4(Message message, Element element, const R
 
 void C_EventRecorder::RecordTestEventDate(Message message, Element element, const C_DateTime& date, int32_t value)
 {
-    Record(message, element, kDate, Parameters("%s~%d;", FormatDateTimeForRecording(date).GetText(), value),
-           Reset::Yes);
+    Record(message, element, ShortcutAction::ChooseDate,
+           Parameters("%s~%d;", FormatDateTimeForRecording(date).GetText(), value), Reset::Yes);
 }
 
 void C_EventRecorder::RecordTestEventDate2(Message message, Element element, const C_DateTime& date, int32_t value)
 {
-    Record(message, element, kDateOfPage, Parameters("%s~%d;", FormatDateTimeForRecording(date).GetText(), value),
-           Reset::Yes);
+    Record(message, element, ShortcutAction::DoubleClickDate,
+           Parameters("%s~%d;", FormatDateTimeForRecording(date).GetText(), value), Reset::Yes);
 }
 
 void C_EventRecorder::RecordDateRangeEvent(Message message, Element element, const C_DateTime& from,
                                            const C_DateTime& to)
 {
-    Record(message, element, kDateRange, FormatDateTimeForRecording(from) + "~" + FormatDateTimeForRecording(to) + ";",
-           Reset::No);
+    Record(message, element, ShortcutAction::ChooseRange,
+           FormatDateTimeForRecording(from) + "~" + FormatDateTimeForRecording(to) + ";", Reset::No);
 }
 
 void C_EventRecorder::RecordTripleEvent(Message message, Element element, const S_Triple& place)
 {
-    Record(message, element, kPlace, Parameters("%s~%d;", TripleText(&place).GetText(), GetInputState()), Reset::No);
+    Record(message, element, ShortcutAction::ClickInGraph,
+           Parameters("%s~%d;", TripleText(&place).GetText(), GetInputState()), Reset::No);
 }
 
 void C_EventRecorder::RecordTriplePairEvent(Message message, Element element, int32_t value, const S_Triple* from,
                                             const S_Triple* to)
 {
-    Record(message, element, kTwoPlaces,
+    Record(message, element, ShortcutAction::MoveInGraph,
            Parameters("%d~%s~%s~%d;", value, TripleText(from).GetText(), TripleText(to).GetText(), GetInputState()),
            Reset::No);
 }
@@ -297,7 +285,7 @@ void C_EventRecorder::RecordTextChange(Message message, Element element, int32_t
     mFocusChanges[changed] = element.GetId();
     if (!RecordEvent({.elementId = element.GetId(),
                       .elementKey = element.GetTypeCode(),
-                      .action = kFocusOrText,
+                      .action = ShortcutAction::Focus,
                       .parameters = Parameters("%d~%d~%d;", first, changed, third)}))
         return;
     mPointer.inputState = 0;
@@ -314,13 +302,11 @@ bool C_EventRecorder::HasToldFocusOf(Element element) const
 void C_EventRecorder::RecordCodedEvent(Message message, Element element, const C_StringU& value, bool isEvent)
 {
     if (isEvent)
-        return Record(message, element, kHeaderEvent, ";", Reset::No, &value);
-    if (!RecordEvent({element.GetId(), element.GetTypeCode(), kHeaderStep, ";", &value}))
+        return Record(message, element, ShortcutAction::LayOutHeader, ";", Reset::No, &value);
+    if (!RecordEvent({element.GetId(), element.GetTypeCode(), ShortcutAction::LayOutHeaderQuietly, ";", &value}))
         return;
     if (qTD_GetTrialDepotState() == RecorderState::E_qTDRecording)
         CompleteStep();
-    else
-        MarkStepPending();
 }
 
 void C_EventRecorder::RecordElementEvent(Message message, int32_t elementId, const C_StringA& text)
@@ -330,7 +316,7 @@ void C_EventRecorder::RecordElementEvent(Message message, int32_t elementId, con
     const auto [first, second] = mElementEventValues;
     if (!RecordEvent({.elementId = elementId,
                       .elementKey = element ? element->GetTypeCode() : 0,
-                      .action = form ? kFormMenuChoice : kMenuChoice,
+                      .action = form ? ShortcutAction::ChooseInFormMenu : ShortcutAction::ChooseInMenu,
                       .parameters = Parameters("%d~%d;", first, second),
                       .narrowValue = &text}))
         return;
@@ -339,7 +325,7 @@ void C_EventRecorder::RecordElementEvent(Message message, int32_t elementId, con
     mbStepDirty = true;
 }
 
-void C_EventRecorder::RecordAction(Message message, Element element, int32_t action, const char* format, ...)
+void C_EventRecorder::RecordAction(Message message, Element element, ShortcutAction action, const char* format, ...)
 {
     va_list arguments;
     va_start(arguments, format);

@@ -38,7 +38,6 @@ struct S_RecorderShare
 {
     std::atomic<RecorderState> state{RecorderState::E_qTDOff};
     std::atomic<RecorderMode> mode{RecorderMode::None};
-    std::atomic<bool> isLight{false};
     std::atomic<int32_t> stepCount{0};
 };
 S_RecorderShare& GetRecorderShare();
@@ -46,6 +45,8 @@ inline RecorderState qTD_GetTrialDepotState()
 {
     return GetRecorderShare().state;
 }
+// From the test tool's word on, before the application stands, until somebody goes on.
+bool IsReplay();
 
 // Where the mouse was when something happened, as the element noted it.
 struct S_QTDPointerData
@@ -99,14 +100,13 @@ public:
     // A row was chosen.
     void RecordTestEventY(Message message, Element element, int32_t cellId, int32_t row, int32_t value,
                           const C_StringA& rowTexts);
-    enum class TreeEvent : int32_t { Explain = 17, Unfold = 18, Choose = 31, ExplainAll = 1009 };
-    void RecordTestTreeEvent(Message message, Element element, TreeEvent kind, int32_t cellId, int32_t row,
+    void RecordTestTreeEvent(Message message, Element element, ShortcutAction action, int32_t cellId, int32_t row,
                              int32_t value, const C_StringA& rowTexts);
     void RecordTestEvent2(Message message, Element element, int32_t value);                 // a click
     void RecordTestEvent3(Message message, Element element, int32_t first, int32_t second); // a double click
     void RecordTestEventText(Message message, Element element, int32_t keyCode, const C_StringA& keyName,
-                             int32_t parameter);                                                    // a shortcut
-    void RecordTestEvent4(Message message, Element element, const RECT& values, bool mark = false); // moved and sized
+                             int32_t parameter);                                 // a shortcut
+    void RecordTestEvent4(Message message, Element element, const RECT& values); // moved and sized
     void RecordTestEventDate(Message message, Element element, const C_DateTime& date, int32_t value);
     void RecordDateRangeEvent(Message message, Element element, const C_DateTime& from, const C_DateTime& to);
     void RecordTestEventDate2(Message message, Element element, const C_DateTime& date, int32_t value);
@@ -126,7 +126,7 @@ public:
     void RecordElementEvent(Message message, int32_t elementId, const C_StringA& text);
     void SetElementEventValues(int32_t first, int32_t second) { mElementEventValues = {first, second}; }
     // Whatever else a kind has to tell. The parameters are separated by "~"; the input state is not added.
-    void RecordAction(Message message, Element element, int32_t action, const char* format, ...)
+    void RecordAction(Message message, Element element, ShortcutAction action, const char* format, ...)
         __attribute__((format(printf, 5, 6)));
 
     // What cannot be taken down while an exchange runs waits for its end.
@@ -135,15 +135,11 @@ public:
 
     // --- For the recorder itself ---
 
-    // False when nothing was stored: recording is held, the recording is full, or the step holds this event already.
+    // False when nothing was stored: the recording is full, or the step holds this event already.
     bool RecordEvent(const S_RecordedEvent& event);
     void AppendSetEventElement(C_Buffer& message, int32_t elementId, bool reset);
     C_StringA GetProcessSuffix() const;
     C_Client__Controller& GetController() const { return mController; }
-    S_QTDPointerData& GetPointerData() { return mPointer; } // what elements noted for this step
-    // Where the mouse stood over the element when the replayed step was recorded; (-1, -1) when it was elsewhere.
-    // Pictures are taken as if it still stood there.
-    virtual POINT GetReplayPointerPos(Element element) const = 0;
     bool HasEvents() const { return mbStepDirty; }
     virtual void Hold(StepHold reason) = 0;
     virtual void Release(StepHold reason) = 0;    // and closes the step that was to end meanwhile
@@ -154,7 +150,6 @@ public:
 protected:
     virtual void BeginEventBlock() = 0; // the step gets its place among the others
     virtual void CompleteStep() = 0;
-    virtual void MarkStepPending() = 0;                 // a replay completes it later
     virtual bool IsFull() const = 0;                    // of a light recording
     virtual bool IsReplayingOtherThanFocus() const = 0; // an event that is not itself a move of the focus
     // It has gone out and still lasts, and the person goes on.
@@ -169,9 +164,6 @@ protected:
     S_QTDPointerData mPointer;
     bool mbStepDirty = false;
     bool mbInternal = false; // while the server's doing is recorded
-    bool mbMarked = false;
-    bool mbHeld = false;
-    bool mbDataShotsEnabled = false;
 
 private:
     struct S_DeferredEvent
@@ -182,7 +174,7 @@ private:
     };
     enum class Reset { No, Yes };
 
-    void Record(Message message, Element element, int32_t action, const C_StringA& parameters, Reset reset,
+    void Record(Message message, Element element, ShortcutAction action, const C_StringA& parameters, Reset reset,
                 const C_StringU* value = nullptr, const C_StringA* narrowValue = nullptr);
 
     C_Client__Controller& mController;

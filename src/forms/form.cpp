@@ -109,6 +109,12 @@ void C_Client__Form::ForgetElement(C_Client__Element& element)
 
 bool C_Client__Form::SendFocusChange(C_Buffer& buffer, int32_t cause)
 {
+    // How the keyboard goes on from the first form to others that open with it is in the first step of a replay.
+    const auto hasTold = [this](const C_Client__Form* form) {
+        return form != this && form->mFocusElement && !form->mbFocusChanged;
+    };
+    if (mController.IsReplayAhead() && std::ranges::any_of(mController.GetForms(), hasTold))
+        return false;
     if (!std::exchange(mbFocusChanged, false))
         return false;
     const auto idOf = [](const C_Client__Element* element) { return element ? element->GetId() : -1; };

@@ -10,9 +10,6 @@ namespace client {
 
 namespace {
 
-constexpr int32_t kTextChange = 1010;
-constexpr int32_t kStepEnd = 9;
-
 // The last item of a list whose items end with ";".
 std::string_view LastItem(std::string_view list)
 {
@@ -46,10 +43,10 @@ void C_RecordedStep::DropFormerTextChange(const S_RecordedEvent& next)
 {
     C_StringListA pieces;
     pieces.SplitTokensA(C_StringA(LastItem(mEvents.GetView())), "~");
-    if (pieces.GetCount() < 4 || ParseInt(pieces[1].GetView()) != kTextChange)
+    if (pieces.GetCount() < 4 || static_cast<ShortcutAction>(ParseInt(pieces[1].GetView())) != ShortcutAction::Focus)
         return;
     const bool sameElement = ParseInt(pieces[0].GetView().substr(1)) == next.elementId;
-    if (next.action != kTextChange && next.action != kStepEnd && !sameElement)
+    if (next.action != ShortcutAction::Focus && next.action != ShortcutAction::AnswerDialog && !sameElement)
         return;
     for (C_StringA* list : {&mEvents, &mPaths, &mNarrowValues, &mFlags, &mValues})
         RemoveLastItem(*list);
@@ -58,7 +55,8 @@ void C_RecordedStep::DropFormerTextChange(const S_RecordedEvent& next)
 bool C_RecordedStep::Add(const S_RecordedEvent& event, const S_Origin& origin)
 {
     C_StringA key;
-    key.Format("%d%s^%d~%d~", event.elementId, origin.processSuffix.GetText(), event.elementKey, event.action);
+    key.Format("%d%s^%d~%d~", event.elementId, origin.processSuffix.GetText(), event.elementKey,
+               static_cast<int32_t>(event.action));
     key += event.parameters;
     if (Holds(key))
         return false;

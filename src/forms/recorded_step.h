@@ -4,6 +4,7 @@
 #pragma once
 
 #include "base/text/string_list.h"
+#include "forms/recorded_action.h"
 
 namespace client {
 
@@ -11,7 +12,7 @@ struct S_RecordedEvent
 {
     int32_t elementId = 0;
     int32_t elementKey = 0; // the type code of its kind
-    int32_t action = 0;
+    ShortcutAction action = ShortcutAction::SetValue;
     C_StringA parameters; // separated by "~", with ";" at the end
     const C_StringU* value = nullptr;
     const C_StringA* narrowValue = nullptr;

@@ -4,6 +4,7 @@
 #include "base/records/containers.h"
 #include "base/text/number_texts.h"
 #include "base/text/strings.h"
+#include "forms/recorded_action.h"
 
 #include "platform/window/queue.h"
 
@@ -117,25 +118,6 @@ private:
     bool mbWasPlain = false;
     bool mbIgnoreNext = false; // a dead key waits for its letter
     bool mbSysKeyUpArmed = false;
-};
-
-// What a recorded step makes an element do again. Its number means the same for most kinds.
-enum class ShortcutAction : int32_t {
-    SetValue = 0,
-    LeaveToTarget = 1,
-    ChooseInMenu = 4,
-    Click = 5,
-    ChooseEntry = 6,
-    Close = 8,
-    ChooseInFormMenu = 16,
-    Press = 27,
-    MoveBar = 28,
-    Shortcut = 39,
-    DoubleClick = 43,
-    ToTop = 44,
-    MoveAndSize = 1001,
-    Focus = 1010,
-    IdleClick = 3003, // that the server does not want to hear of
 };
 
 // What became of a recorded action, beside what the server hears.

@@ -66,7 +66,7 @@ BOOL C_Gui_Button::Create(const WCHAR* caption, DWORD style, const RECT& rect, C
     return CButton::Create(caption, (style & ~BS_TYPEMASK) | BS_OWNERDRAW, rect, parent, id);
 }
 
-C_StringU C_Gui_Button::GetButtonCaption() const
+C_StringU C_Gui_Button::GetCaption() const
 {
     return C_StringU(std::u16string_view(WindowText(m_hWnd)));
 }
@@ -183,7 +183,7 @@ void C_Gui_Button::PaintCaption(const S_Painting& painting)
     RECT area = painting.rect;
     if (look.usesEllipsis && (look.hasEdgeFrame || look.hasFrame))
         InflateRect(&area, -2, -2);
-    const C_StringU caption = GetButtonCaption();
+    const C_StringU caption = GetCaption();
     C_GDIImage* image = GetButtonImage(!caption.IsEmpty(), !painting.isEnabled);
     if (caption.IsEmpty()) {
         if (image)
@@ -244,7 +244,7 @@ void C_Gui_Button::PaintImageAndCaption(const S_Painting& painting)
         image->Draw(painting.dc, place.x, place.y);
     }
 
-    const C_StringU caption = GetButtonCaption();
+    const C_StringU caption = GetCaption();
     if (caption.IsEmpty() || Width(rect) <= 0 || Height(rect) <= 0)
         return;
     static constexpr UINT kStacked[] = {DT_CENTER, DT_CENTER | DT_VCENTER, DT_CENTER | DT_BOTTOM};

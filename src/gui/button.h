@@ -61,7 +61,7 @@ protected:
     // --- The owner's answers ---
 
     virtual S_ButtonLook GetLook() const = 0;
-    virtual C_StringU GetButtonCaption() const; // the window text
+    virtual C_StringU GetCaption() const; // the window text
     // Null for none. An icon has 16 pixels on each side. The picture is drawn as it is: greyed, when it is to be.
     virtual C_GDIImage* GetButtonImage(bool /*asIcon*/, bool /*greyed*/) const { return nullptr; }
 

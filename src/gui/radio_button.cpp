@@ -156,8 +156,7 @@ bool C_Gui_RadioButton::IsCaptionCut() const
         return mFit.IsCut();
     const S_RadioButtonLook look = GetLook();
     const RECT rect = GetCaptionRect(look, GetOwnImage(IsNormalLook()));
-    const SIZE size =
-        MeasureTextBlock(GetButtonCaption(), look.font, rect.right - rect.left, mbMultiLine, !mbMultiLine);
+    const SIZE size = MeasureTextBlock(GetCaption(), look.font, rect.right - rect.left, mbMultiLine, !mbMultiLine);
     return mbMultiLine ? size.cy > rect.bottom - rect.top : size.cx > rect.right - rect.left;
 }
 
@@ -201,7 +200,7 @@ void C_Gui_RadioButton::Paint(HDC dc)
 
 void C_Gui_RadioButton::PaintCaption(HDC dc, const RECT& rect, const S_RadioButtonLook& look, UINT alignment)
 {
-    const C_StringU caption = GetButtonCaption();
+    const C_StringU caption = GetCaption();
     if (caption.IsEmpty() || !look.font)
         return;
     const UINT format = DT_NOPREFIX | alignment | (mbMultiLine ? DT_WORDBREAK : DT_SINGLELINE);

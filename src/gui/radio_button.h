@@ -35,7 +35,7 @@ protected:
     // --- The owner's answers ---
 
     virtual S_RadioButtonLook GetLook() const = 0;
-    virtual C_StringU GetButtonCaption() const = 0;
+    virtual C_StringU GetCaption() const = 0;
     virtual void OnValueChanged() = 0; // by the user
     // A picture for the value in place of the indicator; the other look is for disabled and pressed buttons. Null:
     // none.

@@ -43,7 +43,7 @@ protected:
     {
         ShowValueText(text);
         mEdit.ShowTypedText(text);
-        mValueText = {}; // any text goes to the server, also the one that it knows
+        mValueText = text.IsEmpty() ? u" " : u""; // it goes to the server in any case
     }
 
 private:

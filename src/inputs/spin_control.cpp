@@ -145,10 +145,9 @@ bool C_Feme_Spincontrol::RunShortcutAction(const S_ShortcutEntry& entry)
 
 void C_Feme_Spincontrol::WriteXmlContent(C_XmlString& xml) const
 {
-    const int32_t position = mButton.GetPos32();
-    xml.WriteElementInt(u"L", position);
+    xml.WriteElementInt(u"L", mLastPosition);
     C_Buffer content;
-    content.WriteInt32(position);
+    content.WriteInt32(mLastPosition);
     xml.WriteElementA(u"D", ComputeContentDigest(content));
 }
 

@@ -13,8 +13,6 @@ namespace client {
 
 namespace {
 
-constexpr int32_t kRecordedOpening = 51;
-
 enum SubFormAttribute : uint32_t {
     kListOnly = 0x1000, // a click on the closed view opens, too
     kTabCloses = 0x2000,
@@ -164,7 +162,7 @@ void C_Feme_SubmaskeCombobox::OpenDropDown()
     C_EventRecorder* recorder = GetController()->GetRecorder();
     if (Reports(kReportsOpen) || recorder)
         if (C_Buffer* event = BeginEvent(COM_OpenTrigger); event && recorder)
-            recorder->RecordAction(*event, *this, kRecordedOpening, "%s", ""); // without parameters
+            recorder->RecordAction(*event, *this, ShortcutAction::DropDown, "%s", ""); // without parameters
     panel->RecalcFormGeometry(true);
     if (!IsUnderGlass())
         panel->FocusFirstChild();
@@ -233,11 +231,10 @@ bool C_Feme_SubmaskeCombobox::ClosesWith(const MSG& key)
 
 bool C_Feme_SubmaskeCombobox::RunShortcutAction(const S_ShortcutEntry& entry)
 {
-    constexpr auto kOpenAction = static_cast<ShortcutAction>(kRecordedOpening);
-    if (entry.action != ShortcutAction::Close && entry.action != kOpenAction)
+    if (entry.action != ShortcutAction::Close && entry.action != ShortcutAction::DropDown)
         return false;
     // The keyboard moves in events of its own.
-    if (entry.action == kOpenAction)
+    if (entry.action == ShortcutAction::DropDown)
         OpenDropDown();
     else
         CloseDropDown();

@@ -9,7 +9,6 @@
 #include "base/text/number_texts.h"
 #include "base/text/string_list.h"
 #include "base/values/date.h"
-#include "base/values/replay_clock.h"
 #include "base/xml/xml_string.h"
 
 #include <algorithm>
@@ -74,21 +73,6 @@ bool IsSameValue(const C_Gui_Table& table, int32_t column, int32_t row, const C_
     return false;
 }
 
-// What was tomorrow in the recording is another day by now.
-bool IsSameDayFromToday(const C_Gui_Table& table, int32_t column, int32_t row, const C_StringU& text, int32_t age)
-{
-    const C_Gui_TabFieldDatum* cell = AsDateCell(table.GetField(column, row));
-    C_DateTime day = cell ? C_DateTime::FromDouble(cell->GetDate()) : C_DateTime::Zero();
-    if (!day.IsValid())
-        return false;
-    day.AddDays(-age);
-    C_Gui_TabFieldDatum recorded(const_cast<C_Gui_Table&>(table));
-    recorded.SetPlace(column, -1);
-    recorded.SetFormatRef(cell->GetFormatRef());
-    recorded.SetDate(day.ToDouble(false));
-    return recorded.GetText() == text;
-}
-
 int32_t FindRowByValues(const C_Gui_Table& table, const C_StringA& key, int32_t changedPosition,
                         const C_StringU& changedValue, const std::vector<int32_t>* positions, int32_t likelyRow)
 {
@@ -107,25 +91,22 @@ int32_t FindRowByValues(const C_Gui_Table& table, const C_StringA& key, int32_t 
     }
     if (compared.empty())
         return -1;
-    const auto matches = [&](int32_t row, int32_t age) {
+    const auto matches = [&](int32_t row) {
         return std::all_of(compared.begin(), compared.end(), [&](int32_t position) {
             const C_StringU& text = texts[static_cast<size_t>(position)];
             if (text.GetView() == kAnyText)
                 return true;
             if (position == changedPosition)
                 return IsSameValue(table, position + 1, row, text, changedValue);
-            return table.GetCellText(position + 1, row) == text ||
-                   (age != 0 && IsSameDayFromToday(table, position + 1, row, text, age));
+            C_Gui_TabField* const cell = table.GetField(position + 1, row);
+            return !cell || cell->GetText() == text;
         });
     };
-    const int32_t age = GetAgeOfRecording();
-    if (table.IsRow(likelyRow) && matches(likelyRow, age))
+    if (table.IsRow(likelyRow) && matches(likelyRow))
         return likelyRow;
-    for (const int32_t counted : {0, age}) {
-        for (int32_t row = 0; row < table.GetRowCount(); ++row) {
-            if (matches(row, counted))
-                return row;
-        }
+    for (int32_t row = 0; row < table.GetRowCount(); ++row) {
+        if (matches(row))
+            return row;
     }
     return -1;
 }

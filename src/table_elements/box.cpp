@@ -165,7 +165,6 @@ void C_Feme_DBSKonfigBoxTable::OnContentHeightChanged(int32_t)
 // What a recorded step says: an option, or two clicks on the current one.
 bool C_Feme_DBSKonfigBoxTable::RunShortcutAction(const S_ShortcutEntry& entry)
 {
-    constexpr auto kSelect = static_cast<ShortcutAction>(12);
     int32_t column, row;
     if (entry.action == ShortcutAction::DoubleClick) {
         if (entry.GetNumber(1) < 0)
@@ -178,7 +177,7 @@ bool C_Feme_DBSKonfigBoxTable::RunShortcutAction(const S_ShortcutEntry& entry)
             entry.ReportMissingRow();
         return true;
     }
-    if (entry.action != kSelect)
+    if (entry.action != ShortcutAction::ChooseCell)
         return false;
     const auto* target = dynamic_cast<C_Fe__KBColumnData*>(GetController()->FindElement(entry.targetId));
     column = target ? FindGridColumn(*target) : -1;

@@ -425,8 +425,7 @@ bool C_Feme_DBSKonfigBoxTableCompact::IsOwnWindow(HWND window) const
 // What a recorded step says: one of the options.
 bool C_Feme_DBSKonfigBoxTableCompact::RunShortcutAction(const S_ShortcutEntry& entry)
 {
-    constexpr auto kSelect = static_cast<ShortcutAction>(12);
-    if (entry.action != kSelect)
+    if (entry.action != ShortcutAction::ChooseCell)
         return false;
     TakeFocusForAction();
     const auto* column = dynamic_cast<C_Fe__KBColumnData*>(GetController()->FindElement(entry.targetId));

@@ -173,7 +173,7 @@ bool C_Feme_DBTabelle::FetchData(int32_t record)
     event->WriteInt32(request->end);
     event->WriteInt16(C_RecordWindow::kRequested);
     if (C_EventRecorder* recorder = GetController()->GetRecorder())
-        recorder->RecordAction(*event, *this, kRecordsFetched, "%d", mRecords.GetRequestedRecord());
+        recorder->RecordAction(*event, *this, ShortcutAction::FetchRecords, "%d", mRecords.GetRequestedRecord());
     return true;
 }
 
@@ -332,7 +332,7 @@ void C_Feme_DBTabelle::GoToRecord(int32_t record)
     SendSelectionChanged(-1, -1, {});
     if (C_Buffer* buffer =
             GetController()->GetRecorder() ? GetController()->GetConnection().GetComBuffer(true, -1) : nullptr)
-        GetController()->GetRecorder()->RecordAction(*buffer, *this, kRecordGoneTo, "%d", record);
+        GetController()->GetRecorder()->RecordAction(*buffer, *this, ShortcutAction::GoToRecord, "%d", record);
     mCurrentRecord = record;
     mbAwaitsCurrent = true;
     MarkSelection();
@@ -404,15 +404,15 @@ void C_Feme_DBTabelle::OnKeyDown(UINT key, UINT repeat, UINT flags)
 bool C_Feme_DBTabelle::RunShortcutAction(const S_ShortcutEntry& entry)
 {
     const int32_t record = entry.GetNumber(0);
-    switch (static_cast<int32_t>(entry.action)) {
-    case kRecordsFetched: FetchData(record); return true;
-    case kRecordGoneTo:
+    switch (entry.action) {
+    case ShortcutAction::FetchRecords: FetchData(record); return true;
+    case ShortcutAction::GoToRecord:
         if (record >= mRecords.GetTotal())
             entry.ReportMissingRow();
         else
             GoToRecord(record);
         return true;
-    case kCellChosen:
+    case ShortcutAction::ChooseCell:
         if (record >= 0)
             return C_Feme_Tabelle::RunShortcutAction(entry);
         TakeFocusForAction(); // captions have no focus of their own here

@@ -73,7 +73,7 @@ bool C_TableEvents::SendComboSelection(const C_Client__Element& column, int32_t 
     if (!event || !event->WriteInt32(row) || !event->WriteInt32(item))
         return false;
     if (C_EventRecorder* recorder = column.GetController()->GetRecorder())
-        recorder->RecordAction(*event, column, kEntryChosen, "%d~%d", row, item);
+        recorder->RecordAction(*event, column, ShortcutAction::ChooseInCell, "%d~%d", row, item);
     return true;
 }
 
@@ -118,7 +118,7 @@ bool C_TableEvents::SendCellEditEnded(const S_EndOfEdit& edit)
     event->WriteBoolByte(edit.isCancelled);
     event->WriteBoolByte(edit.isChanged);
     if (C_EventRecorder* recorder = mTable.GetController()->GetRecorder())
-        recorder->RecordAction(*event, mTable, kCellLeft, "%d~%d~%d~%d*%d*%d*%d", edit.nextElementId,
+        recorder->RecordAction(*event, mTable, ShortcutAction::LeaveCell, "%d~%d~%d~%d*%d*%d*%d", edit.nextElementId,
                                edit.isChanged * 2 + edit.isCancelled, GetInputState(), edit.cell.column, edit.cell.row,
                                edit.next.column, edit.next.row);
     return true;
@@ -154,13 +154,13 @@ bool C_TableEvents::SendColumnMoved(int32_t column, std::span<const int32_t> ele
     if (!event->WriteInt32(column) || !event->WriteBlob(order))
         return false;
     if (C_EventRecorder* recorder = mTable.GetController()->GetRecorder())
-        recorder->RecordAction(*event, mTable, kColumnMoved, "Y%d#%d", elementIds[static_cast<size_t>(place)], place);
+        recorder->RecordAction(*event, mTable, ShortcutAction::MoveColumn, "Y%d#%d",
+                               elementIds[static_cast<size_t>(place)], place);
     return true;
 }
 
 bool C_TableEvents::SendNodeToggled(int32_t node, bool expanded, bool forced, const C_StringA& rowTexts)
 {
-    using Kind = C_EventRecorder::TreeEvent;
     C_Buffer* event = mTable.BeginEvent(expanded ? COM_TREE_NodeExpand : COM_TREE_NodeCollapse);
     if (event && expanded)
         event->WriteBoolByte(forced);
@@ -168,9 +168,9 @@ bool C_TableEvents::SendNodeToggled(int32_t node, bool expanded, bool forced, co
         return false;
     if (C_EventRecorder* recorder = mTable.GetController()->GetRecorder())
         recorder->RecordTestTreeEvent(*event, mTable,
-                                      !expanded ? Kind::Unfold
-                                      : forced  ? Kind::ExplainAll
-                                                : Kind::Explain,
+                                      !expanded ? ShortcutAction::FoldNode
+                                      : forced  ? ShortcutAction::UnfoldBranch
+                                                : ShortcutAction::UnfoldNode,
                                       -1, node, kNodeToggled, rowTexts);
     return true;
 }

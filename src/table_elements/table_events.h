@@ -31,19 +31,6 @@ enum SelectionReason : int8_t {
 };
 inline constexpr int32_t kForEachPart = 16; // of a caption, as it was clicked, more in a recorded kOtherSelection
 
-// What people do with tables, as recorded tests number it.
-enum TableStep : int32_t {
-    kEntryChosen = 11, // in a list of a cell
-    kCellChosen = 12,
-    kRecordsFetched = 1002,
-    kHeaderLaidOut = 1012,
-    kCellLeft = 1013,
-    kColumnMoved = 1014,
-    kRecordGoneTo = 1015,         // by a key, wherever it is
-    kHeaderLaidOutQuietly = 2001, // the server did not hear of it
-    kGroupToggled = 2003,
-};
-
 class C_TableEvents
 {
 public:

@@ -89,7 +89,7 @@ void C_Feme_Tabelle::RecordSelection(C_Buffer& buffer, int32_t column, int32_t r
     const int32_t columnId = element ? element->GetId() : -1;
     const int32_t serverRow = ToServerCell(column, row).row;
     if (GetTreeStamp())
-        recorder->RecordTestTreeEvent(buffer, *this, C_EventRecorder::TreeEvent::Choose, columnId, serverRow, reason,
+        recorder->RecordTestTreeEvent(buffer, *this, ShortcutAction::ChooseNode, columnId, serverRow, reason,
                                       GetRowText(*this, row));
     else
         recorder->RecordTestEventY(buffer, *this, columnId, serverRow, reason, GetRowText(*this, row));
@@ -561,8 +561,8 @@ void C_Feme_Tabelle::OnMergedGroupToggled(int32_t column, int32_t row, bool wasC
     C_Buffer* message = recorder ? GetController()->GetConnection().GetComBuffer(true, -1) : nullptr;
     const C_TableColumnElement* element = GetColumnElement(column);
     if (message)
-        recorder->RecordAction(*message, *this, kGroupToggled, "Y%d#%d~%d", element ? element->GetId() : -1,
-                               DisplayToRow(row), int32_t{wasCollapsed});
+        recorder->RecordAction(*message, *this, ShortcutAction::ToggleGroup, "Y%d#%d~%d",
+                               element ? element->GetId() : -1, DisplayToRow(row), int32_t{wasCollapsed});
 }
 
 // --- Reports, following, windows ------------------------------------------------------------------------------------

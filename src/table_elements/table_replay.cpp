@@ -147,13 +147,12 @@ void C_Feme_Tabelle::RepeatToggle(int32_t column, int32_t row)
 bool C_Feme_Tabelle::RunShortcutAction(const S_ShortcutEntry& entry)
 {
     int32_t column, row;
-    const auto step = static_cast<int32_t>(entry.action);
-    switch (step) {
-    case kCellChosen:
+    switch (entry.action) {
+    case ShortcutAction::ChooseCell:
         if (SelectRecordedCell(entry))
             RepeatSelection(entry.GetNumber(1));
         return true;
-    case static_cast<int32_t>(ShortcutAction::DoubleClick):
+    case ShortcutAction::DoubleClick:
         if (entry.GetNumber(1) < 0)
             mEvents.SendDoubleClick(ToServerCell(-1, -1), {});
         else if (GetCurrentCell(column, row))
@@ -161,18 +160,18 @@ bool C_Feme_Tabelle::RunShortcutAction(const S_ShortcutEntry& entry)
         else
             entry.ReportMissingRow();
         return true;
-    case kHeaderLaidOut:
-    case kHeaderLaidOutQuietly:
+    case ShortcutAction::LayOutHeader:
+    case ShortcutAction::LayOutHeaderQuietly:
         TakeFocusForAction();
         GetHeader().SetLayoutString(entry.text);
         UpdateLayout(true);
-        OnHeaderChanged(true, true, step == kHeaderLaidOut);
-        if (step == kHeaderLaidOutQuietly)
+        OnHeaderChanged(true, true, entry.action == ShortcutAction::LayOutHeader);
+        if (entry.action == ShortcutAction::LayOutHeaderQuietly)
             mEvents.RecordHeader(GetHeader().GetLayoutString(), false);
         return true;
-    case kColumnMoved: RepeatColumnMove(entry); return true;
-    case kCellLeft: RepeatEndOfEdit(entry); return true;
-    case kGroupToggled:
+    case ShortcutAction::MoveColumn: RepeatColumnMove(entry); return true;
+    case ShortcutAction::LeaveCell: RepeatEndOfEdit(entry); return true;
+    case ShortcutAction::ToggleGroup:
         if (SelectRecordedCell(entry) && GetCurrentCell(column, row))
             GetColumn(column)->GetStamp().ToggleGroup(*GetField(column, row));
         return true;
@@ -183,9 +182,8 @@ bool C_Feme_Tabelle::RunShortcutAction(const S_ShortcutEntry& entry)
 // A value for a cell, or a choice from the list of the current one.
 bool C_TableColumnElement::RunShortcutAction(const S_ShortcutEntry& entry)
 {
-    constexpr auto kChooseItem = static_cast<ShortcutAction>(kEntryChosen);
     const bool enters = entry.action == ShortcutAction::SetValue;
-    if (!mColumn || (!enters && entry.action != kChooseItem))
+    if (!mColumn || (!enters && entry.action != ShortcutAction::ChooseInCell))
         return false;
     TakeFocusForAction();
     int32_t column, place;

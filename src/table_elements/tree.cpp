@@ -79,20 +79,20 @@ bool C_Feme_TableTree::OnNodeExpandChanging(C_Gui_TabFieldTableTreeNode& node, b
 // Recorded steps: nodes that open, with all below them or alone, and close.
 bool C_Feme_TableTree::RunShortcutAction(const S_ShortcutEntry& entry)
 {
-    enum { kOpen = 17, kClose = 18, kSelect = 31, kOpenAll = 1009 };
     int32_t column, row;
-    const auto step = static_cast<int32_t>(entry.action);
-    if (step != kOpen && step != kClose && step != kSelect && step != kOpenAll)
+    const ShortcutAction step = entry.action;
+    if (step != ShortcutAction::UnfoldNode && step != ShortcutAction::FoldNode && step != ShortcutAction::ChooseNode &&
+        step != ShortcutAction::UnfoldBranch)
         return C_Feme_Tabelle::RunShortcutAction(entry);
     if (!SelectRecordedCell(entry) || !GetCurrentCell(column, row))
         return true;
-    if (step == kSelect) {
+    if (step == ShortcutAction::ChooseNode) {
         RepeatSelection(entry.GetNumber(1));
         return true;
     }
     mbSelectionDirty = false; // a choice that was told is an event of its own
     if (GetTreeStamp())
-        GetTreeStamp()->SetExpanded(row, step != kClose, step == kOpenAll);
+        GetTreeStamp()->SetExpanded(row, step != ShortcutAction::FoldNode, step == ShortcutAction::UnfoldBranch);
     return true;
 }
 

@@ -2,7 +2,6 @@
 #include "testlink/recorder.h"
 
 #include "testlink/secrets.h"
-#include "testlink/targets.h"
 
 #include "base/packing/zip_writer.h"
 #include "base/process/arguments.h"
@@ -98,7 +97,7 @@ C_StringU C_QTDRecorder::ProtectValue(const C_StringU& value) const
 
 void C_QTDRecorder::BeginEventBlock()
 {
-    if (mbHeld || mSlot != kNoSlot)
+    if (mSlot != kNone)
         return;
     mSlot = static_cast<int32_t>(mSteps.size());
     mSteps.emplace_back();
@@ -107,7 +106,7 @@ void C_QTDRecorder::BeginEventBlock()
 
 bool C_QTDRecorder::IsStepWithServer() const
 {
-    return qTD_GetTrialDepotState() == RecorderState::E_qTDRecording && mSlot != kNoSlot && mHoldMask == 0 &&
+    return qTD_GetTrialDepotState() == RecorderState::E_qTDRecording && mSlot != kNone && mHoldMask == 0 &&
            !mCommunicator.IsWaiting() && !mCommunicator.IsUnsent(mFirstBuffer);
 }
 
@@ -126,11 +125,10 @@ void C_QTDRecorder::ResetStepState()
     ForgetToldFocus();
     mPointer = {};
     mReplayedPointer = {};
-    mbStepDirty = mbInternal = mbMarked = false;
-    mbStepDone = true;
+    mbStepDirty = mbInternal = false;
+    mPhase = Phase::Open;
     mReplay = {};
     mPackage.reset();
-    mStepStart = platform::GetTickCount();
 }
 
 void C_QTDRecorder::Release(StepHold reason)
@@ -157,30 +155,31 @@ void C_QTDRecorder::CompleteRecordedStep(bool force)
         mbCompletionDeferred = true;
         return;
     }
-    const bool succeeded = !std::exchange(mbReplayCheckPending, false) || ExecutePendingEvents();
-    if (succeeded && mbDataShotsEnabled && (force || !IsFull())) {
-        mbCompleting = true;
+    const bool succeeded = ExecutePendingEvents();
+    if (succeeded && mDataShots >= DataShots::Enabled && (force || !IsFull())) {
+        const bool isRepeated = std::exchange(mPhase, Phase::Completing) == Phase::Repeating;
+        const bool isRecording = qTD_GetTrialDepotState() == RecorderState::E_qTDRecording;
         mbCompletionDeferred = false;
-        SetGlassPanels(qTD_GetTrialDepotState() != RecorderState::E_qTDRecording);
+        SetGlassPanels(!isRecording);
         PrepareReplayXml(); // the next step begins with what was open now
         const RecorderMode mode = GetRecorderShare().mode;
         const bool full =
             mode == RecorderMode::Record || mode == RecorderMode::StandaloneRecord || mode == RecorderMode::Replay;
-        if (qTD_GetTrialDepotState() == RecorderState::E_qTDRecording)
+        if (isRecording)
             mRecordedTime = static_cast<uint32_t>(GetTimeOfNewDates());
         PointAtLastElement();
-        StoreCompletedStep(mClient.BuildSessionXml(full, std::exchange(mbFirstStep, false)));
-        if (qTD_GetTrialDepotState() == RecorderState::E_qTDRecording)
+        const bool isFirst = isRecording && GetRecorderShare().stepCount == 0;
+        StoreCompletedStep(mClient.BuildSessionXml(full, isFirst), isRepeated);
+        if (isRecording)
             C_Feme_SubmaskeHoverSubmaske::PointAt({});
         ResetStepState();
         BeginNextStep();
-        mbCompleting = false;
         if (force)
             EndSession();
         return;
     }
-    if (succeeded && !mbDataShotsEnabled && mbInputIdleSeen)
-        mbDataShotsEnabled = true;
+    if (succeeded)
+        CheckDataShotsEnabled();
     ResetStepState();
 }
 
@@ -212,7 +211,7 @@ void C_QTDRecorder::SetGlassPanels(bool shown)
     }
 }
 
-void C_QTDRecorder::StoreCompletedStep(const C_StringU& sessionXml)
+void C_QTDRecorder::StoreCompletedStep(const C_StringU& sessionXml, bool isRepeated)
 {
     const RecorderState state = qTD_GetTrialDepotState();
     if (state == RecorderState::E_qTDOff)
@@ -220,9 +219,9 @@ void C_QTDRecorder::StoreCompletedStep(const C_StringU& sessionXml)
     S_RecorderShare& share = GetRecorderShare();
     S_QTDStepRecord step;
     step.process = GetProcess();
-    if (step.process != 0 && state == RecorderState::E_qTDReplaying && !mbReplaysStep) {
+    if (step.process != 0 && state == RecorderState::E_qTDReplaying && !isRepeated) {
         // What a step elsewhere led to here has one of its own, which is still to be done again.
-        mSlot = kNoSlot;
+        mSlot = kNone;
         mSteps.clear();
         mDataShot.Clear();
         mStep.Clear();
@@ -235,14 +234,14 @@ void C_QTDRecorder::StoreCompletedStep(const C_StringU& sessionXml)
     step.dataShot = mDataShot.IsEmpty() ? ZippedEmptyDocument() : mDataShot;
     step.session = Zipped(sessionXml);
 
-    const int32_t slot = std::exchange(mSlot, kNoSlot);
+    const int32_t slot = std::exchange(mSlot, kNone);
     mDataShot.Clear();
     mStep.Clear();
     if (state == RecorderState::E_qTDReplayFailed || state == RecorderState::E_qTDReplayAborted)
         return;
     if (step.process != 0) {
         mClient.SendStep(step);
-        if (slot != kNoSlot)
+        if (slot != kNone)
             mSteps.clear(); // they are kept where the test tool asks
     } else if (slot >= 0 && static_cast<size_t>(slot) < mSteps.size()) {
         mSteps[static_cast<size_t>(slot)] = step;
@@ -254,7 +253,7 @@ void C_QTDRecorder::StoreCompletedStep(const C_StringU& sessionXml)
 // It was done before the own step that is still open, and is done again before it.
 void C_QTDRecorder::OnStepRecordFromProcess(const S_QTDStepRecord& step)
 {
-    if (mSlot == kNoSlot)
+    if (mSlot == kNone)
         mSteps.emplace_back(step);
     else
         mSteps.emplace(mSteps.begin() + mSlot++, step);
@@ -264,8 +263,9 @@ void C_QTDRecorder::OnStepRecordFromProcess(const S_QTDStepRecord& step)
 
 bool C_QTDRecorder::CheckDataShotsEnabled()
 {
-    const bool were = mbDataShotsEnabled;
-    mbDataShotsEnabled = were || mbInputIdleSeen;
+    const bool were = mDataShots >= DataShots::Enabled;
+    if (mDataShots == DataShots::Expected)
+        mDataShots = DataShots::Enabled;
     return were;
 }
 
@@ -278,15 +278,14 @@ void C_QTDRecorder::StoreDataShot(const C_StringA& bytes)
 
 void C_QTDRecorder::SetDataShotArrived(bool hasArrived)
 {
-    mbDataShotArrived = hasArrived;
+    mDataShots = hasArrived ? DataShots::Arrived : DataShots::Enabled;
     mClient.SetDataShotArrived(hasArrived);
 }
 
 void C_QTDRecorder::RecordDataShot(bool isReplay)
 {
-    constexpr int32_t kDataShot = 1011;
     const RecorderState state = qTD_GetTrialDepotState();
-    if (state == RecorderState::E_qTDOff || !mbDataShotsEnabled)
+    if (state == RecorderState::E_qTDOff || mDataShots < DataShots::Enabled)
         return;
     if (isReplay && state == RecorderState::E_qTDReplaying) {
         SetDataShotArrived(true);
@@ -296,7 +295,7 @@ void C_QTDRecorder::RecordDataShot(bool isReplay)
     if (isReplay && state != RecorderState::E_qTDRecording)
         return;
     mbInternal = true;
-    if (RecordEvent({.action = kDataShot, .parameters = ";"})) {
+    if (RecordEvent({.action = ShortcutAction::TakeDataShot, .parameters = ";"})) {
         NoteInputState();
         BeginEventBlock();
         mbStepDirty = true;
@@ -329,12 +328,10 @@ bool C_QTDRecorder::HandleRecorderAction(const C_StringU& name, const C_StringU&
     for (const auto& [word, mode] : modes) {
         if (value.CompareNoCase(word) != 0)
             continue;
-        if (mode == RecorderMode::LightStandaloneRecord)
-            share.isLight = true;
         share.mode = mode;
-        mbStepDirty = mbFirstStep = true;
+        mbStepDirty = true;
         share.stepCount = 0;
-        mTargets.reset(); // nothing is compared with an older recording
+        mTargets.ReadSession({}); // nothing is compared with an older recording
         SetReplayClock(0);
         C_Feme_SubmaskeHoverSubmaske::PointAt({});
         share.state = RecorderState::E_qTDRecording;
@@ -371,7 +368,7 @@ void C_QTDRecorder::EndSession()
         else
             SendRecorderAction(kAnswerName, u"IEP2QTD_EndRecordingSession", lists);
         mSteps.clear();
-        mSlot = kNoSlot;
+        mSlot = kNone;
         break;
     }
     case RecorderState::E_qTDReplayStarting:
@@ -418,7 +415,7 @@ C_StringListA C_QTDRecorder::BuildSessionResult()
         result.Add(step->events);
     }
     mSteps.clear();
-    mSlot = kNoSlot;
+    mSlot = kNone;
     return result;
 }
 
@@ -432,15 +429,13 @@ void C_QTDRecorder::WriteResultListsAnswer(C_Buffer& answer) const
 
 bool C_QTDRecorder::IsUnattended() const
 {
-    const S_RecorderShare& share = GetRecorderShare();
-    const bool isReplay = mbReplayAhead || share.mode == RecorderMode::Replay;
-    return isReplay && !share.isLight;
+    return GetRecorderShare().mode == RecorderMode::Replay;
 }
 
 bool C_QTDRecorder::NoteStartFailure(const C_StringU& why)
 {
     // Whoever is recorded reads himself what happens after the start.
-    if (mClient.IsExportWanted() || (!IsUnattended() && (GetProcess() != 0 || mbDataShotsEnabled)))
+    if (mClient.IsExportWanted() || (!IsUnattended() && (GetProcess() != 0 || mDataShots >= DataShots::Enabled)))
         return false;
     mStartFailure = mStartFailure.IsEmpty() ? why : mStartFailure.Concat(u"\n\n").Concat(why);
     return true;

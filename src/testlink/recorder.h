@@ -5,7 +5,7 @@
 // the server, which hears of the event, has answered with its own view of the data: a data shot.
 #pragma once
 
-#include "testlink/step_package.h"
+#include "testlink/targets.h"
 
 #include "base/text/string_list.h"
 #include "comm/communicator.h"
@@ -18,7 +18,6 @@
 namespace client {
 
 class C_Gui__qTDGlassPanel;
-class C_QTDTargets;
 
 struct S_QTDStepRecord
 {
@@ -89,23 +88,21 @@ public:
     bool IsUnattended() const;
     // Of the application that is recorded; exported with it.
     void SetCommandLine(const C_StringU& text) { mCommandLine = text; }
-    // From the tool's word until the application stands; its forms begin with the day of the recording.
-    void SetReplayAhead(const StepLists& steps);
-    void EndReplayAhead() { mbReplayAhead = false; }
-    bool IsReplayAhead() const { return mbReplayAhead; }
+    // The tool's word comes before the application stands, whose forms begin with the day of the recording.
+    void SetReplayAhead(const C_StringU& action, const StepLists& steps);
     // Done again as soon as the application stands; the person goes on from there.
     void SetLightSteps(StepLists steps) { mLightSteps = std::move(steps); }
     StepLists TakeLightSteps() { return std::exchange(mLightSteps, {}); }
 
     // --- What the connection tells ---
 
-    void NoteInputIdle() { mbInputIdleSeen = true; } // the server waits for the person
+    void NoteInputIdle() { mDataShots = std::max(mDataShots, DataShots::Expected); } // the server waits for the person
     bool CheckDataShotsEnabled();
     void RecordDataShot(bool isReplay);
     void StoreDataShot(const C_StringA& bytes);
     // The step is closed unless something holds it open, a menu for example; then it is closed when that lets go.
     void CompleteRecordedStep(bool force = false);
-    bool AwaitsStepEnd() const { return HasEvents() || (mbReplaysStep && !mbStepDone); }
+    bool AwaitsStepEnd() const { return HasEvents() || mPhase == Phase::Repeating; }
     // The menu item that the replayed step chooses, by its captions in Base64; empty for none.
     C_StringA GetRecordedMenuChoice() const;
     // Closes what is open; nothing more comes from here.
@@ -113,37 +110,39 @@ public:
     void Hold(StepHold reason) override { mHoldMask |= static_cast<uint32_t>(reason); }
     void Release(StepHold reason) override;
     void ForgetHold(StepHold reason) override { mHoldMask &= ~static_cast<uint32_t>(reason); }
-    bool IsCompleting() const { return mbCompleting; }
+    bool IsCompleting() const { return mPhase == Phase::Completing; }
     void ResetStepState();
 
     // --- Parallel processes ---
 
     void OnForwardedReplayAction(const C_StringU& action, const StepLists& steps);
-    void OnRecorderActionFromProcess(int32_t process) { mbProcessDone |= process == mAwaitedProcess; }
+    void OnRecorderActionFromProcess(int32_t process)
+    {
+        if (process == mAwaitedProcess)
+            mAwaitedProcess = kNone;
+    }
     void OnStepRecordFromProcess(const S_QTDStepRecord& step);
     void OnErrorLinesFromProcess(const C_StringList& lines);
 
-    POINT GetReplayPointerPos(Element element) const override;
     int32_t GetRecordedId(Element element) const override;
     C_StringA DescribeChanges(const C_Client__PanelBase& container) const override;
 
 protected:
     void BeginEventBlock() override;
     void CompleteStep() override { CompleteRecordedStep(); }
-    void MarkStepPending() override { mbCompletionPending = true; }
     bool IsFull() const override;
     bool IsReplayingOtherThanFocus() const override;
     bool IsStepWithServer() const override;
     C_StringU ProtectValue(const C_StringU& value) const override;
 
 private:
-    static constexpr int32_t kNoSlot = -1;
+    static constexpr int32_t kNone = -1;
     static constexpr size_t kLightLimit = 1000; // steps
 
     int32_t GetProcess() const;
     void BeginNextStep();
     void CompleteDeferredStep();
-    void StoreCompletedStep(const C_StringU& sessionXml);
+    void StoreCompletedStep(const C_StringU& sessionXml, bool isRepeated);
     void SendRecorderAction(const C_StringU& name, const C_StringU& value, const StepLists& lists = {});
     void ReportReplayError(int32_t code, const C_StringA& path, const char* format, ...)
         __attribute__((format(printf, 4, 5)));
@@ -161,8 +160,11 @@ private:
     bool ExecuteEvent(C_Client__qTDEvent& event, const C_QTDPackage& package);
     bool IsDropped(const C_Client__qTDEvent& event, const C_QTDPackage& package, const C_Client__Element& target) const;
     void DropValue(C_Client__Element& target, const S_ShortcutEntry& entry);
+    template <class Do> void DoWithinStep(Do action);
     void AwaitAnswer();
+    void ReportDamage(const C_StringA& path);
     void ReportMissingTarget(const C_Client__qTDEvent& event);
+    void RecordMissingTarget();
     bool HadFocusBefore(const C_Client__qTDEvent& event, const C_QTDPackage& package) const;
     bool WaitForEvent(const C_Client__qTDEvent& event);
     C_Client__Element* FindEventTarget(C_Client__qTDEvent& event, const C_QTDPackage& package, bool& isAllowed);
@@ -182,7 +184,7 @@ private:
     C_Client__Communicator& mCommunicator;
     I_RecordedClient& mClient;
     std::vector<std::optional<S_QTDStepRecord>> mSteps; // none: the place of a step that is still open
-    int32_t mSlot = kNoSlot;
+    int32_t mSlot = kNone;
     int32_t mFirstBuffer = -1; // in which the step's first event went to the server
     C_StringA mDataShot;
     C_StringList mErrorLines;
@@ -198,34 +200,26 @@ private:
         C_StringA modification;
     };
     S_Replay mReplay;
-    std::unique_ptr<C_QTDPackage> mPackage;
-    std::unique_ptr<C_QTDTargets> mTargets;
+    std::optional<C_QTDPackage> mPackage;
+    C_QTDTargets mTargets{GetController()};
     const C_Client__qTDEvent* mCurrentEvent = nullptr;
     S_ReplayedPointer mReplayedPointer;
     StepLists mLightSteps;
     C_StringU mCommandLine;                                             // of the recorded application
     C_StringU mCommandLineEdit;                                         // replaces single values of it
-    uint32_t mStepStart = 0;                                            // ms
     uint32_t mReplayStart = 0;                                          // ms
-    uint32_t mLastRuntimeCheck = 0;                                     // ms
-    int32_t mAwaitedProcess = 0;                                        // that does a step now
+    std::optional<uint32_t> mRuntimeEnd;                                // ms, when it was first seen
+    int32_t mAwaitedProcess = kNone;                                    // that does a step now
     std::map<HWND, std::unique_ptr<C_Gui__qTDGlassPanel>> mGlassPanels; // nobody clicks into a replay
 
-    bool mbStepDone = false;
-    bool mbReplaysStep = false;
-    bool mbCompleting = false;
-    bool mbCompletionDeferred = false;
-    bool mbCompletionPending = false;
-    bool mbReplayCheckPending = false;
+    // What happens to the step: others do something, a replay does, or its picture is taken.
+    enum class Phase { Open, Repeating, Completing } mPhase = Phase::Open;
+    // From the server. The first one says that it takes part; one that comes by itself may be a step of its own.
+    enum class DataShots { None, Expected, Enabled, Arrived } mDataShots = DataShots::None;
+    bool mbCompletionDeferred = false; // until whatever holds the step lets go
     bool mbClosingEventAllowed = false;
-    bool mbDataShotArrived = false;
-    bool mbInputIdleSeen = false;
-    bool mbFirstStep = false;
     bool mbContinueOnMissing = false;
     bool mbMultiStep = false;
-    bool mbProcessDone = false;
-    bool mbRuntimeEnded = false;
-    bool mbReplayAhead = false;
 };
 
 // --- Who is recorded ------------------------------------------------------------------------------------------------

@@ -3,7 +3,6 @@
 #include "testlink/recorder.h"
 
 #include "testlink/secrets.h"
-#include "testlink/targets.h"
 
 #include "base/packing/zip_reader.h"
 #include "base/process/arguments.h"
@@ -25,23 +24,7 @@ namespace client {
 namespace {
 
 constexpr int32_t kSlice = 16; // ms
-constexpr int32_t kMenuChoice = 4;
-constexpr int32_t kAnswered = 9;
-constexpr int32_t kTimer = 25;
-constexpr int32_t kNodeChosen = 31;
-constexpr int32_t kToTop = 44;
-constexpr int32_t kFocusOrText = 1010;
-constexpr int32_t kDataShot = 1011;
-constexpr int32_t kFirstStepEvent = 2001; // ends its step by itself
-constexpr int32_t kLastStepEvent = 2998;
-constexpr int32_t kFirstDamage = 3001;
-constexpr int32_t kMissingElement = 3002;
-constexpr int32_t kLastDamage = 3998;
-
-bool IsBetween(int32_t value, int32_t first, int32_t last)
-{
-    return value >= first && value <= last;
-}
+constexpr char16_t kLightReplay[] = u"QTD2IEP_LIGHTREPLAY";
 
 // The XML of a recorded step, unpacked.
 C_StringU DecodeReplayXmlText(const C_StringA& text)
@@ -75,14 +58,10 @@ bool IsPasswordField(const C_Client__Element& element)
 // Why no person could do that to the element now; null when somebody can.
 const char* FindObstacle(const C_Client__Element& element, ShortcutAction action)
 {
-    constexpr int32_t kOfPeople[] = {static_cast<int32_t>(ShortcutAction::SetValue),
-                                     static_cast<int32_t>(ShortcutAction::Click),
-                                     static_cast<int32_t>(ShortcutAction::ChooseEntry),
-                                     static_cast<int32_t>(ShortcutAction::Press),
-                                     static_cast<int32_t>(ShortcutAction::DoubleClick),
-                                     kEntryChosen,
-                                     kCellChosen};
-    if (!std::ranges::count(kOfPeople, static_cast<int32_t>(action)))
+    constexpr ShortcutAction kOfPeople[] = {
+        ShortcutAction::SetValue,    ShortcutAction::Click,        ShortcutAction::ChooseEntry, ShortcutAction::Press,
+        ShortcutAction::DoubleClick, ShortcutAction::ChooseInCell, ShortcutAction::ChooseCell};
+    if (!std::ranges::count(kOfPeople, action))
         return nullptr;
     const C_Client__Element& owner =
         element.Is(kColumn) && element.GetParentElement() ? *element.GetParentElement() : element;
@@ -101,8 +80,9 @@ int32_t GetInputStateOf(const C_Client__qTDEvent& event, const C_QTDPackage& pac
 {
     const bool isFirst = &event == package.GetEvents().data();
     const C_Client__qTDEvent& before = isFirst ? event : *(&event - 1);
-    const bool isOfChoice = event.action == static_cast<int32_t>(ShortcutAction::SetValue) && event.hasCell &&
-                            before.action == kCellChosen && before.cellId == event.cellId && before.row == event.row;
+    const bool isOfChoice = event.action == ShortcutAction::SetValue && event.hasCell &&
+                            before.action == ShortcutAction::ChooseCell && before.cellId == event.cellId &&
+                            before.row == event.row;
     return isOfChoice ? before.GetRecordedInputState() : event.GetRecordedInputState();
 }
 
@@ -116,7 +96,7 @@ bool IsTextOfChosenRow(const C_Client__qTDEvent& event, const C_QTDPackage& pack
         C_StringU text;
         for (const C_StringA& piece : pieces)
             text = (text.IsEmpty() ? text : text + u"  ") + Base64DecodeToStringU(piece);
-        return choice.action == kCellChosen && !text.IsEmpty() && text == event.value;
+        return choice.action == ShortcutAction::ChooseCell && !text.IsEmpty() && text == event.value;
     });
 }
 
@@ -130,31 +110,28 @@ const C_Client__qTDEvent* FindNext(const C_Client__qTDEvent& event, const C_QTDP
 bool LeadsFocus(const C_Client__qTDEvent& event, const C_QTDPackage& package)
 {
     const C_Client__qTDEvent* const next = FindNext(event, package);
-    return next && next->action == kFocusOrText && next->elementId == event.elementId;
+    return next && next->action == ShortcutAction::Focus && next->elementId == event.elementId;
 }
 
-// Who leaves a cell tells the server where he was and where he goes, by numbers that are others now.
+// Who leaves a cell tells the server where the keyboard goes, by an element and a row that may have other numbers now.
 void AdaptEndOfEdit(const C_Client__qTDEvent& event, const C_QTDPackage& package, const C_QTDTargets& targets,
                     S_ShortcutEntry& entry)
 {
     constexpr int32_t kNextElement = 0, kCells = 3;
-    int column = -1, row = -1, nextColumn = -1, nextRow = -1;
-    if (entry.parameters.GetCount() <= kCells || std::sscanf(entry.parameters[kCells].ToStringA().GetText(),
-                                                             "%d*%d*%d*%d", &column, &row, &nextColumn, &nextRow) != 4)
+    int nextRow = -1;
+    if (entry.parameters.GetCount() <= kCells ||
+        std::sscanf(entry.parameters[kCells].ToStringA().GetText(), "%*d*%*d*%*d*%d", &nextRow) != 1)
         return;
-    if (const int32_t next = targets.GetCurrentId(entry.GetNumber(kNextElement)); next != -1)
-        entry.parameters[kNextElement].Format(u"%d", next);
-    entry.parameters[kCells].Format(u"%d*%d*%d*%d", targets.GetCurrentColumn(event.elementId, column), row,
-                                    targets.GetCurrentColumn(event.elementId, nextColumn), nextRow);
+    entry.parameters[kNextElement].Format(u"%d", targets.GetCurrentId(entry.GetNumber(kNextElement)));
     const C_Client__qTDEvent* choice = package.FindRowChoice(event, event.elementId);
     if (choice && choice > &event && choice->row == nextRow)
-        entry.narrowText = targets.GetCurrentRowTexts(*choice);
+        entry.narrowText = choice->narrowValue;
 }
 
 S_ShortcutEntry EntryOf(const C_Client__qTDEvent& event)
 {
     S_ShortcutEntry entry;
-    entry.action = static_cast<ShortcutAction>(event.action);
+    entry.action = event.action;
     entry.targetId = event.cellId;
     entry.inputState = event.GetRecordedInputState();
     entry.text = event.value;
@@ -206,14 +183,15 @@ bool C_QTDRecorder::IsStepMissing() const
 
 bool C_QTDRecorder::IsReplayingOtherThanFocus() const
 {
-    return mCurrentEvent && mCurrentEvent->action != kFocusOrText;
+    return mCurrentEvent && mCurrentEvent->action != ShortcutAction::Focus;
 }
 
 // --- Sessions -------------------------------------------------------------------------------------------------------
 
-void C_QTDRecorder::SetReplayAhead(const StepLists& steps)
+void C_QTDRecorder::SetReplayAhead(const C_StringU& action, const StepLists& steps)
 {
-    mbReplayAhead = true;
+    GetRecorderShare().mode =
+        action.CompareNoCase(kLightReplay) == 0 ? RecorderMode::LightReplay : RecorderMode::Replay;
     for (const C_StringU& text : steps[0]) {
         const C_QTDPackage package(text.ToStringA());
         if (package.GetVersion() < 0) // the first step only names the application
@@ -227,19 +205,16 @@ C_StringListA C_QTDRecorder::ExecuteReplayAction(int32_t process, const C_String
 {
     constexpr int32_t kCannotStart = 8;
     S_RecorderShare& share = GetRecorderShare();
-    mbStepDone = false;
     if (process != 0) {
         ReplayInProcess(process, action, steps);
         return mbMultiStep ? C_StringListA() : BuildSessionResult();
     }
-    if (action.CompareNoCase(u"QTD2IEP_LIGHTREPLAY") == 0) {
-        share.isLight = true;
+    if (action.CompareNoCase(kLightReplay) == 0) {
         share.state = RecorderState::E_qTDReplaying;
         share.mode = RecorderMode::LightReplay;
     } else if (action.CompareNoCase(u"QTD2IEP_REPLAY") != 0) {
         return {};
     } else if (share.mode != RecorderMode::LightReplay) {
-        share.isLight = false;
         share.mode = RecorderMode::Replay;
     }
     mReplay = {};
@@ -264,7 +239,7 @@ C_StringListA C_QTDRecorder::ExecuteReplayAction(int32_t process, const C_String
         ReplaySteps(steps);
         mbMultiStep = false;
     }
-    if (!share.isLight)
+    if (share.mode != RecorderMode::LightReplay)
         return BuildSessionResult();
     HandleRecorderAction(u"QTD2IEP_ACTION", u"LIGHTSTANDALONERECORD"); // the person goes on from here
     return {};
@@ -276,20 +251,19 @@ void C_QTDRecorder::ReplayInProcess(int32_t process, const C_StringU& action, co
     constexpr int32_t kNoProcess = 11;
     mClient.PumpMessages(kSlice); // the keyboard first comes to the forms here
     mAwaitedProcess = process;
-    mbProcessDone = false;
     mReplayStart = platform::GetTickCount();
     bool isThere = mClient.ForwardReplay(process, action, steps);
-    while (isThere && !mbProcessDone && !IsOver() && CheckReplayStepTime()) {
+    while (isThere && mAwaitedProcess != kNone && !IsOver() && CheckReplayStepTime()) {
         isThere = mClient.IsProcessThere(process);
         mClient.PumpMessages(kSlice); // its last words came before its end
     }
     // A step that failed there has left its reasons here.
     constexpr uint32_t kPatience = 2000; // ms
     const uint32_t end = platform::GetTickCount();
-    while (IsOver() && isThere && !mbProcessDone && platform::GetTickCount() - end < kPatience)
+    while (IsOver() && isThere && mAwaitedProcess != kNone && platform::GetTickCount() - end < kPatience)
         mClient.PumpMessages(kSlice);
-    mAwaitedProcess = 0;
-    if (isThere || mbProcessDone || IsOver())
+    const bool isDone = std::exchange(mAwaitedProcess, kNone) == kNone;
+    if (isThere || isDone || IsOver())
         return;
     GetRecorderShare().state = RecorderState::E_qTDReplayFailed;
     ReportReplayError(kNoProcess, {},
@@ -302,7 +276,7 @@ bool C_QTDRecorder::WaitForDataShot(int32_t process)
     constexpr uint32_t kLimit = 180000; // ms
     constexpr int32_t kNoDataShot = 12;
     const uint32_t start = platform::GetTickCount();
-    while (process == 0 ? !mbDataShotArrived
+    while (process == 0 ? mDataShots != DataShots::Arrived
                         : mClient.IsProcessThere(process) && !mClient.HasDataShotArrived(process)) {
         mClient.PumpMessages(kSlice);
         if (IsOver() || GetController().IsClosing())
@@ -327,8 +301,9 @@ void C_QTDRecorder::ReplaySteps(const StepLists& steps)
         package.BuildEvents(S_Modification(modifications[i].ToStringA()));
         const int32_t process = package.GetProcess();
         const auto& events = package.GetEvents();
-        const bool awaitsServer =
-            std::any_of(events.begin(), events.end(), [](const auto& event) { return event.action == kDataShot; });
+        const bool awaitsServer = std::any_of(events.begin(), events.end(), [](const auto& event) {
+            return event.action == ShortcutAction::TakeDataShot;
+        });
         if (awaitsServer && !WaitForDataShot(process))
             return;
         StepLists step;
@@ -343,32 +318,29 @@ void C_QTDRecorder::ReplaySteps(const StepLists& steps)
 void C_QTDRecorder::ReplayOneStep()
 {
     mReplayStart = platform::GetTickCount();
-    mbStepDone = false;
-    mbReplaysStep = true;
     StartReplayStep();
-    while (!mbStepDone && !IsOver() && !GetController().IsClosing() && CheckReplayStepTime() && CheckRuntime()) {
+    while (mPhase != Phase::Open && !IsOver() && !GetController().IsClosing() && CheckReplayStepTime() &&
+           CheckRuntime()) {
         mClient.PumpMessages(kSlice);
         CompleteDeferredStep();
     }
-    mbReplaysStep = false;
 }
 
 void C_QTDRecorder::StartReplayStep()
 {
     S_RecorderShare& share = GetRecorderShare();
-    mbCompletionPending = false;
-    mbClosingEventAllowed |= !mbDataShotsEnabled; // from the server's answer on, steps are kept
+    mPhase = Phase::Repeating;
+    mbClosingEventAllowed |= mDataShots < DataShots::Enabled; // from the server's answer on, steps are kept
     if (share.state != RecorderState::E_qTDReplaying)
         share.state = RecorderState::E_qTDReplayStarting;
     if (share.mode == RecorderMode::LightReplay)
         PrepareReplayXml();
     ReplayStep();
-    if (IsOver())
-        return;
-    if (!mbCompletionPending || mbStepDirty)
-        SendClosingEvent();
-    else
-        CompleteRecordedStep();
+    if (mPhase == Phase::Repeating) {
+        const auto& events = mPackage->GetEvents();
+        const bool endsByItself = events.size() == 1 && IsStepOfItsOwn(events[0].action) && !mbStepDirty;
+        endsByItself ? CompleteRecordedStep() : SendClosingEvent();
+    }
     mbClosingEventAllowed = true;
 }
 
@@ -386,7 +358,7 @@ void C_QTDRecorder::SendClosingEvent()
 
 void C_QTDRecorder::ReplayStep()
 {
-    mPackage = std::make_unique<C_QTDPackage>(mReplay.package);
+    mPackage.emplace(mReplay.package);
     const S_Modification modification(mReplay.modification);
     S_RecorderShare& share = GetRecorderShare();
     if (share.state == RecorderState::E_qTDReplayStarting) {
@@ -423,72 +395,79 @@ void C_QTDRecorder::ReplayStep()
 
 void C_QTDRecorder::ReplayEvents()
 {
-    constexpr int32_t kDamaged = 13;
-    constexpr char kDamagedText[] = "Damaged user input   ( The whole test is not usable anymore. )";
-    // An event may reset the step, and with it the package.
-    const auto package = std::move(mPackage);
-    mPackage = std::make_unique<C_QTDPackage>(*package);
-    auto& events = mPackage->GetEvents();
-    if (events.empty()) {
-        ReportReplayError(kDamaged, {}, kDamagedText);
+    C_QTDPackage package = *mPackage; // an event may end the step, and with it the recorder's own
+    if (package.GetEvents().empty()) {
+        ReportDamage({});
         return Fail();
     }
-    if (events.size() == 1 && IsBetween(events[0].action, kFirstStepEvent, kLastStepEvent))
-        mbCompletionPending = true;
-
-    const bool isLight = GetRecorderShare().isLight;
-    for (C_Client__qTDEvent& event : package->GetEvents())
-        event.isPostponed = false;
-    size_t postponed = 0;
+    const bool isLight = GetRecorderShare().mode == RecorderMode::LightReplay;
+    bool isIncomplete = false;
     bool wentOn = false;    // after an event that was postponed
     bool isPressed = false; // what a press led to may bring other rows before the button comes up
-    for (C_Client__qTDEvent& event : package->GetEvents()) {
+    for (C_Client__qTDEvent& event : package.GetEvents()) {
         if (!WaitForEvent(event))
             return Fail();
-        const bool isDamage = IsBetween(event.action, kFirstDamage, kLastDamage);
-        const bool isChoice = event.action == kCellChosen || event.action == kNodeChosen;
+        const bool isChoice = event.action == ShortcutAction::ChooseCell || event.action == ShortcutAction::ChooseNode;
         if (isPressed && isChoice && event.GetNumber(0) != kWithoutCell &&
             event.GetRecordedInputState() & kLeftButtonDown)
             AwaitAnswer();
         isPressed |= !isChoice;
-        if (!ExecuteEvent(event, *package) || (event.isPostponed && isDamage)) {
-            if (isLight)
-                continue;
-            if (isDamage)
-                ReportReplayError(kDamaged, event.path, kDamagedText);
+        if (!ExecuteEvent(event, package) && !isLight)
+            return Fail();
+        if (event.isPostponed && IsWithoutEvent(event.action) && !isLight) {
+            ReportDamage(event.path);
             return Fail();
         }
-        postponed += event.isPostponed;
-        wentOn |= postponed && !event.isPostponed;
+        wentOn |= isIncomplete && !event.isPostponed && event.action != ShortcutAction::Focus;
+        isIncomplete |= event.isPostponed;
     }
     mCurrentEvent = nullptr;
-    if (postponed == 0)
+    if (!isIncomplete || (isLight && wentOn))
         return;
-    *mPackage = *package;
-    if (!wentOn) {
-        mbReplayCheckPending = true; // the server may make the elements yet
+    if (!wentOn && mPhase == Phase::Repeating) {
+        mPackage = package; // the server may make the elements yet
         return;
     }
-    for (const C_Client__qTDEvent& event : package->GetEvents()) {
+    for (const C_Client__qTDEvent& event : package.GetEvents()) {
         if (!event.isPostponed)
             continue;
-        C_StringA step;
-        step.Format("%d;", GetRecorderShare().stepCount + 1);
-        RecordEvent({.elementId = -1, .elementKey = -1, .action = kMissingElement, .parameters = step});
+        RecordMissingTarget();
         ReportMissingTarget(event);
     }
     Fail();
 }
 
-// A click tells its row when the button comes up; what its press led to is with the server by then. The step goes on.
-void C_QTDRecorder::AwaitAnswer()
+void C_QTDRecorder::ReportDamage(const C_StringA& path)
+{
+    constexpr int32_t kDamaged = 13;
+    ReportReplayError(kDamaged, path, "Damaged user input   ( The whole test is not usable anymore. )");
+}
+
+void C_QTDRecorder::RecordMissingTarget()
+{
+    C_StringA step;
+    step.Format("%d;", GetRecorderShare().stepCount + 1);
+    RecordEvent({.elementId = -1, .elementKey = -1, .action = ShortcutAction::MissElement, .parameters = step});
+}
+
+// The server may answer before the last event of the step.
+template <class Do> void C_QTDRecorder::DoWithinStep(Do action)
 {
     Hold(StepHold::Selection);
-    while ((!mCommunicator.AreBuffersEmpty() || mCommunicator.HasUnansweredPackage()) && !IsOver() &&
-           !GetController().IsClosing() && CheckReplayStepTime())
-        mClient.PumpMessages(kSlice);
+    action();
     ForgetHold(StepHold::Selection);
     mbCompletionDeferred = false;
+}
+
+// A click tells its row when the button comes up; what its press led to is with the server by then.
+void C_QTDRecorder::AwaitAnswer()
+{
+    DoWithinStep([this] {
+        while ((!mCommunicator.AreBuffersEmpty() || mCommunicator.HasUnansweredPackage()) &&
+               !mCommunicator.IsSpecialDialogShown() && !IsOver() && !GetController().IsClosing() &&
+               CheckReplayStepTime())
+            mClient.PumpMessages(kSlice);
+    });
 }
 
 void C_QTDRecorder::ReportMissingTarget(const C_Client__qTDEvent& event)
@@ -496,9 +475,13 @@ void C_QTDRecorder::ReportMissingTarget(const C_Client__qTDEvent& event)
     constexpr int32_t kNoElement = 10;
     constexpr int32_t kNoRow = 19;
     if (event.isRowMissing)
-        ReportReplayError(kNoRow, event.path, "Cannot find target row for recorded event element.");
-    else
-        ReportReplayError(kNoElement, event.path, "Cannot find recorded event element in current element tree.");
+        return ReportReplayError(kNoRow, event.path, "Cannot find target row for recorded event element.");
+    S_TargetError error;
+    if (mTargets.Find(event.steps, error) && event.hasCell)
+        error = mTargets.FindError(event.cellId);
+    if (error.code != 0 && !event.steps.empty())
+        ReportReplayError(error.code, event.path, "%s", error.message.GetText());
+    ReportReplayError(kNoElement, event.path, "Cannot find recorded event element in current element tree.");
 }
 
 bool C_QTDRecorder::WaitForEvent(const C_Client__qTDEvent& event)
@@ -515,13 +498,14 @@ bool C_QTDRecorder::WaitForEvent(const C_Client__qTDEvent& event)
 // no longer holds the move of the focus: the next event of the same element has taken its place.
 bool C_QTDRecorder::HadFocusBefore(const C_Client__qTDEvent& event, const C_QTDPackage& package) const
 {
-    constexpr int32_t kFirstOfGraph = 1006, kLastOfGraph = 1008;
-    if (!(event.GetRecordedInputState() & kRightButtonDown) && !IsBetween(event.action, kFirstOfGraph, kLastOfGraph))
+    const bool isOfGraph = event.action == ShortcutAction::ChooseInGraph ||
+                           event.action == ShortcutAction::ClickInGraph || event.action == ShortcutAction::MoveInGraph;
+    if (!isOfGraph && !(event.GetRecordedInputState() & kRightButtonDown))
         return false;
     const auto& events = package.GetEvents();
     const bool isToldLater =
         std::any_of(events.begin() + (&event - events.data()), events.end(), [&](const auto& other) {
-            return other.action == kFocusOrText && other.elementId == event.elementId;
+            return other.action == ShortcutAction::Focus && other.elementId == event.elementId;
         });
     C_StringU focus;
     focus.Format(u" F=\"%d\"", event.elementId); // of the form, when the step had ended
@@ -540,39 +524,31 @@ bool C_QTDRecorder::ExecuteEvent(C_Client__qTDEvent& event, const C_QTDPackage& 
     if (event.isPostponed)
         return true;
     if (event.isInternal) {
-        if (event.action == kDataShot)
+        if (event.action == ShortcutAction::TakeDataShot)
             HandleInternalEvent();
         return true;
     }
-    if (event.action == kTimer)
+    mPhase = Phase::Repeating; // the step may have ended before an event that waited
+    if (event.action == ShortcutAction::ExpireTimer)
         mClient.ExpireTimer(event.GetNumber(0), event.value, event.GetNumber(1));
+    if (event.action == ShortcutAction::AnswerDialog) {
+        bool isAnswered = false;
+        DoWithinStep([&] { isAnswered = mClient.AnswerDialog(event.GetNumber(0)); });
+        return isAnswered;
+    }
     if (!target) // menus of the server ask the step when they come up
-        return event.action != kAnswered || mClient.AnswerDialog(event.GetNumber(0));
+        return true;
     g_ReplayInputState = GetInputStateOf(event, package);
     SetReplayedValue(event.isReplaced);
     S_ShortcutEntry entry = EntryOf(event);
     if (entry.action == ShortcutAction::SetValue && !event.isReplaced && IsPasswordField(*target))
         entry.text = DecryptValue(entry.text);
-    if (const int32_t current = mTargets ? mTargets->GetCurrentId(event.cellId) : -1; current != -1)
-        entry.targetId = current;
-    if (event.hasCell && mTargets)
-        entry.narrowText = mTargets->GetCurrentRowTexts(event);
-    if (entry.action == ShortcutAction::LeaveToTarget || entry.action == ShortcutAction::Focus ||
-        entry.action == ShortcutAction::Shortcut) {
-        const int32_t current = mTargets ? mTargets->GetCurrentId(entry.targetId) : -1;
-        entry.targetId = entry.action == ShortcutAction::Shortcut ? target->GetId()
-                         : current == -1                          ? entry.targetId
-                                                                  : current;
-    }
+    entry.targetId = entry.action == ShortcutAction::Shortcut ? target->GetId() : mTargets.GetCurrentId(entry.targetId);
     entry.leadsFocus = LeadsFocus(event, package);
     if (entry.action == ShortcutAction::SetValue) // which tells none of its own
         entry.inputState = mReplayedPointer.data.inputState;
-    // A page is chosen by its caption, which may be a new one.
-    if (mTargets && mTargets->IsRenamed(event.elementId) && target->Is(kTabPage) &&
-        GetNameInPath(Base64DecodeToStringU(event.narrowValue).ToStringA()) == event.steps[0].name)
-        entry.narrowText.Clear();
-    if (entry.action == static_cast<ShortcutAction>(kCellLeft) && mTargets)
-        AdaptEndOfEdit(event, package, *mTargets, entry);
+    if (entry.action == ShortcutAction::LeaveCell)
+        AdaptEndOfEdit(event, package, mTargets, entry);
     if (HadFocusBefore(event, package) && target->GetForm()->GetFocusElement() != target) {
         constexpr int32_t kFocusCause = 10;
         target->ExecuteShortcutAction({.action = ShortcutAction::Focus, .cause = kFocusCause});
@@ -589,7 +565,7 @@ bool C_QTDRecorder::ExecuteEvent(C_Client__qTDEvent& event, const C_QTDPackage& 
     SetReplayedValue(false);
     g_ReplayInputState = -1;
     event.isPostponed = event.isRowMissing = outcome.isRowMissing;
-    if (outcome.error.IsEmpty() || GetRecorderShare().isLight)
+    if (outcome.error.IsEmpty() || GetRecorderShare().mode == RecorderMode::LightReplay)
         return true;
     ReportReplayError(kElementFailed, event.path, "While executing this event, the following error occured: '%s'",
                       outcome.error.ToStringA().GetText());
@@ -618,13 +594,13 @@ bool C_QTDRecorder::IsDropped(const C_Client__qTDEvent& event, const C_QTDPackag
 {
     const C_Client__qTDEvent* const next = FindNext(event, package);
     const C_Client__Element* const focused = target.GetForm()->GetFocusElement();
-    if (event.action != static_cast<int32_t>(ShortcutAction::SetValue) || !focused || focused == &target)
+    if (event.action != ShortcutAction::SetValue || !focused || focused == &target)
         return false;
     if (!next) // a field that does not tell when it is left
-        return mTargets->GetCurrentId(FindFocusAfterStep(
-                   mReplay.sessionXml, mTargets->GetRecordedId(target.GetForm()->GetId()))) == focused->GetId();
-    return next->action == static_cast<int32_t>(ShortcutAction::LeaveToTarget) && next->elementId == event.elementId &&
-           (mTargets->GetCurrentId(next->GetNumber(0)) == focused->GetId() || IsTextOfChosenRow(event, package));
+        return mTargets.GetCurrentId(FindFocusAfterStep(
+                   mReplay.sessionXml, mTargets.GetRecordedId(target.GetForm()->GetId()))) == focused->GetId();
+    return next->action == ShortcutAction::LeaveToTarget && next->elementId == event.elementId &&
+           (mTargets.GetCurrentId(next->GetNumber(0)) == focused->GetId() || IsTextOfChosenRow(event, package));
 }
 
 void C_QTDRecorder::DropValue(C_Client__Element& target, const S_ShortcutEntry& entry)
@@ -643,7 +619,7 @@ C_StringA C_QTDRecorder::GetRecordedMenuChoice() const
     // Whatever opens the menu comes first.
     const auto& events = mPackage->GetEvents();
     const auto chosen = std::find_if(events.begin() + !events.empty(), events.end(),
-                                     [](const auto& event) { return event.action == kMenuChoice; });
+                                     [](const auto& event) { return event.action == ShortcutAction::ChooseInMenu; });
     return chosen == events.end() ? C_StringA() : chosen->narrowValue;
 }
 
@@ -652,12 +628,14 @@ bool C_QTDRecorder::ExecutePendingEvents()
 {
     if (!mPackage)
         return true;
-    const auto package = std::make_unique<C_QTDPackage>(*mPackage);
-    for (C_Client__qTDEvent& event : package->GetEvents()) {
-        if (!event.isPostponed)
-            continue;
-        event.isPostponed = false;
-        if (WaitForEvent(event) && ExecuteEvent(event, *package) && !event.isPostponed)
+    C_QTDPackage package = *mPackage;
+    for (C_Client__qTDEvent& event : mPackage->GetEvents())
+        event.isPostponed = false; // once is enough
+    for (C_Client__qTDEvent& event : package.GetEvents()) {
+        if (!std::exchange(event.isPostponed, false) ||
+            (WaitForEvent(event) && ExecuteEvent(event, package) && !event.isPostponed) ||
+            event.action == ShortcutAction::ToTop || // of a form that has gone
+            GetRecorderShare().mode == RecorderMode::LightReplay)
             continue;
         if (!mbContinueOnMissing) {
             mCurrentEvent = nullptr;
@@ -666,9 +644,7 @@ bool C_QTDRecorder::ExecutePendingEvents()
             GetRecorderShare().state = RecorderState::E_qTDReplayFailed;
             return false;
         }
-        C_StringA step;
-        step.Format("%d;", GetRecorderShare().stepCount + 1);
-        RecordEvent({.elementId = -1, .elementKey = -1, .action = kMissingElement, .parameters = step});
+        RecordMissingTarget();
     }
     mCurrentEvent = nullptr;
     return true;
@@ -676,7 +652,7 @@ bool C_QTDRecorder::ExecutePendingEvents()
 
 void C_QTDRecorder::HandleInternalEvent()
 {
-    if (!mbDataShotArrived)
+    if (mDataShots != DataShots::Arrived)
         return;
     SetDataShotArrived(false);
     mbClosingEventAllowed = false;
@@ -687,44 +663,25 @@ void C_QTDRecorder::HandleInternalEvent()
 
 void C_QTDRecorder::PrepareReplayXml()
 {
-    if (!mTargets)
-        mTargets = std::make_unique<C_QTDTargets>(GetController());
     if (!mReplay.sessionXml.IsEmpty())
-        mTargets->ReadSession(DecodeReplayXmlText(mReplay.sessionXml));
-}
-
-POINT C_QTDRecorder::GetReplayPointerPos(Element element) const
-{
-    constexpr POINT kElsewhere{-1, -1};
-    const C_Client__Form* form = element.GetForm();
-    const CWnd* frame = form ? form->GetFormWindow() : nullptr;
-    const RECT* recorded = form && mTargets ? mTargets->GetRecordedPlace(form->GetId()) : nullptr;
-    POINT place = mReplayedPointer.data.position;
-    if (!frame || !recorded || !element.GetHwnd() || place.x < 0 || place.y < 0)
-        return kElsewhere;
-    RECT now, client;
-    platform::GetWindowRect(frame->m_hWnd, &now);
-    place = {place.x - recorded->left + now.left, place.y - recorded->top + now.top};
-    platform::ScreenToClient(element.GetHwnd(), &place);
-    platform::GetClientRect(element.GetHwnd(), &client);
-    return PtInRect(&client, place) ? place : kElsewhere;
+        mTargets.ReadSession(DecodeReplayXmlText(mReplay.sessionXml));
 }
 
 int32_t C_QTDRecorder::GetRecordedId(Element element) const
 {
-    return mTargets ? mTargets->GetRecordedId(element.GetId()) : -1;
+    return mTargets.GetRecordedId(element.GetId());
 }
 
 C_StringA C_QTDRecorder::DescribeChanges(const C_Client__PanelBase& container) const
 {
     C_StringA text;
-    if (!mTargets || mTargets->GetRecordedId(container.GetId()) == -1) // new itself, or nothing is compared
+    if (mTargets.GetRecordedId(container.GetId()) == -1) // new itself, or nothing is compared
         return text;
-    for (const int32_t id : mTargets->GetMissing(container.GetId()))
+    for (const int32_t id : mTargets.GetMissing(container.GetId()))
         text.AppendFormat("-%u;", static_cast<uint32_t>(id));
     for (const C_Client__Element* child : container.GetChildren()) {
         bool isSeen = false; // in a cell; those change with the rows
-        if (mTargets->GetRecordedId(child->GetId()) == -1 && !(child->IsInTableCell(&isSeen) && isSeen))
+        if (mTargets.GetRecordedId(child->GetId()) == -1 && !(child->IsInTableCell(&isSeen) && isSeen))
             text.AppendFormat("+%u;", static_cast<uint32_t>(child->GetId()));
     }
     return text;
@@ -736,50 +693,29 @@ C_Client__Element* C_QTDRecorder::FindEventTarget(C_Client__qTDEvent& event, con
                                                   bool& isAllowed)
 {
     constexpr int32_t kNoDialog = 1;
-    constexpr int32_t kCommand = 1000;
+    const bool isAnswer = event.action == ShortcutAction::AnswerDialog;
     if (event.steps.empty()) {
-        if (event.action == kAnswered && !mCommunicator.IsSpecialDialogShown()) {
+        if (isAnswer && !mCommunicator.IsSpecialDialogShown()) {
             ReportReplayError(kNoDialog, event.path,
                               "Cannot execute special dialog event. Currently there is no special dialog activated.");
             isAllowed = false;
         }
-        if (event.action == kAnswered || event.action == kMenuChoice || event.action == kTimer ||
-            event.action == kCommand || event.action == kDataShot)
+        if (isAnswer || event.action == ShortcutAction::ChooseInMenu || event.action == ShortcutAction::ExpireTimer ||
+            event.action == ShortcutAction::Command || event.action == ShortcutAction::TakeDataShot)
             return nullptr;
     }
-    if (!mTargets)
-        mTargets = std::make_unique<C_QTDTargets>(GetController());
-    C_Client__Controller& controller = GetController();
     const bool isFirst = &event == package.GetEvents().data();
     C_Client__Element* target = nullptr;
-    if (mTargets->FindInCell(event, package, target)) {
+    if (mTargets.FindInCell(event, package, target)) {
         event.isPostponed = !target;
         isAllowed = !target || CheckModalDialog(event, target, isFirst);
         return target;
     }
-    const auto findKnown = [&]() -> C_Client__Element* {
-        const int32_t id = mTargets->GetCurrentId(event.elementId);
-        C_Client__Form* form = controller.FindForm(id);
-        return form ? form : controller.FindElement(id);
-    };
-    // The server may be about to give it the name that it had, or has given it another one for good.
-    if (mTargets->IsRenamed(event.elementId)) {
-        AwaitAnswer();
-        mTargets->CompareAgain();
-    }
-    target = findKnown();
-    if (!target && event.action == kToTop) // a form that just opens is in front by itself
-        return nullptr;
-    if (!target) {
-        mTargets->CompareAgain();
-        target = findKnown();
-    }
-    if (!target && !event.steps.empty()) {
-        S_TargetError error;
-        target = mTargets->FindByPath(event.steps, error);
-    }
-    if (!target || (event.hasCell && mTargets->IsMissing(event.cellId))) {
-        event.isPostponed = event.action != kFocusOrText || isFirst; // else the focus moves by itself
+    S_TargetError error;
+    target = event.steps.empty() ? GetController().FindElement(mTargets.GetCurrentId(event.elementId))
+                                 : mTargets.Find(event.steps, error);
+    if (!target || (event.hasCell && mTargets.FindError(event.cellId).code != 0)) {
+        event.isPostponed = event.action != ShortcutAction::Focus || isFirst; // else the focus moves by itself
         return nullptr;
     }
     isAllowed = CheckModalDialog(event, target, isFirst);
@@ -790,9 +726,10 @@ bool C_QTDRecorder::CheckModalDialog(const C_Client__qTDEvent& event, const C_Cl
 {
     constexpr int32_t kOtherDialog = 9;
     constexpr int32_t kModal = 14;
-    const bool passes = event.action == kToTop || event.action == kFocusOrText;
+    const bool passes = event.action == ShortcutAction::ToTop || event.action == ShortcutAction::Focus;
     const bool isForm = target && target == target->GetForm();
-    if (mCommunicator.IsSpecialDialogShown() && !(isForm && passes)) {
+    // Later events of a step were done before the dialog came up.
+    if (isFirst && mCommunicator.IsSpecialDialogShown() && !(isForm && passes)) {
         ReportReplayError(kOtherDialog, event.path,
                           "Missing corresponding special dialog event. Currently there is a special dialog activated "
                           "but there is an improper event to execute.");
@@ -814,10 +751,11 @@ bool C_QTDRecorder::CheckRuntime()
     constexpr int32_t kRuntimeEnded = 15;
     constexpr uint32_t kPeriod = 999; // ms
     const uint32_t now = platform::GetTickCount();
-    if (now - mLastRuntimeCheck < kPeriod)
-        return true;
-    mLastRuntimeCheck = now;
-    if (!std::exchange(mbRuntimeEnded, mClient.HasRuntimeEnded()) || !mbRuntimeEnded || IsOver())
+    if (!mClient.HasRuntimeEnded())
+        mRuntimeEnd.reset();
+    else if (!mRuntimeEnd)
+        mRuntimeEnd = now;
+    if (!mRuntimeEnd || now - *mRuntimeEnd < kPeriod || IsOver())
         return true;
     GetRecorderShare().state = RecorderState::E_qTDReplayFailed;
     ReportReplayError(kRuntimeEnded, {}, "Quarn.MendroPE terminated unexpected.");

@@ -161,20 +161,20 @@ int32_t C_Client__qTDEvent::GetNumber(int32_t parameter) const
 int32_t C_Client__qTDEvent::GetRecordedInputState() const
 {
     switch (action) {
-    case 1:
-    case 5:
-    case 39:
-    case 43:
-    case 1013: return GetNumber(2);
-    case 6:
-    case 12:
-    case 17:
-    case 18:
-    case 27:
-    case 31:
-    case 1006:
-    case 1007: return GetNumber(1);
-    case 1008: return GetNumber(3);
+    case ShortcutAction::LeaveToTarget:
+    case ShortcutAction::Click:
+    case ShortcutAction::Shortcut:
+    case ShortcutAction::DoubleClick:
+    case ShortcutAction::LeaveCell: return GetNumber(2);
+    case ShortcutAction::ChooseEntry:
+    case ShortcutAction::ChooseCell:
+    case ShortcutAction::UnfoldNode:
+    case ShortcutAction::FoldNode:
+    case ShortcutAction::Press:
+    case ShortcutAction::ChooseNode:
+    case ShortcutAction::ChooseInGraph:
+    case ShortcutAction::ClickInGraph: return GetNumber(1);
+    case ShortcutAction::MoveInGraph: return GetNumber(3);
     default: return 0;
     }
 }
@@ -283,7 +283,7 @@ void C_QTDPackage::BuildEvents(const S_Modification& modification)
         C_Client__qTDEvent event;
         event.isInternal = who == 'i';
         event.elementId = ParseInt(pieces[0].GetView().substr(1));
-        event.action = NumberAt(pieces, 1);
+        event.action = static_cast<ShortcutAction>(NumberAt(pieces, 1));
         int32_t next = 2;
         if (TextAt(pieces, next).GetView().starts_with('Y')) {
             const C_StringListA cell = Tokens(pieces[next] + "#", "#");
@@ -323,10 +323,9 @@ void C_QTDPackage::BuildEvents(const S_Modification& modification)
 
 const C_Client__qTDEvent* C_QTDPackage::FindRowChoice(const C_Client__qTDEvent& event, int32_t tableId) const
 {
-    constexpr int32_t kRowChosen = 12;
-    constexpr int32_t kNodeChosen = 31;
     const auto isChoice = [tableId](const C_Client__qTDEvent& other) {
-        return other.elementId == tableId && (other.action == kRowChosen || other.action == kNodeChosen);
+        return other.elementId == tableId &&
+               (other.action == ShortcutAction::ChooseCell || other.action == ShortcutAction::ChooseNode);
     };
     const auto place = mEvents.begin() + (&event - mEvents.data());
     if (const auto later = std::find_if(place, mEvents.end(), isChoice); later != mEvents.end())

@@ -58,7 +58,7 @@ struct C_Client__qTDEvent
     int32_t row = -1;
     bool rowFlag = false;
     bool isReplaced = false; // the test tool put other texts in
-    int32_t action = 0;
+    ShortcutAction action = ShortcutAction::SetValue;
     int32_t delay = 0; // milliseconds from the start of the step
     C_StringListA parameters;
     C_StringA narrowValue;

@@ -18,7 +18,6 @@ constexpr uint32_t kDateGroup = 0x10000;
 constexpr uint32_t kMarkedDaysGroup = 0x20000;
 constexpr uint32_t kCalendarColourGroup = 0x40000;
 constexpr uint32_t kWeekNumbers = 0x1000;
-constexpr int32_t kTurnPages = 2002; // of recordings: to the month of a day
 constexpr const char* kRecordedPattern = "dd.MM.yyyy";
 
 } // namespace
@@ -105,13 +104,13 @@ void C_Feme_Kalender::OnDateShown()
 {
     C_EventRecorder* recorder = GetController()->GetRecorder();
     if (C_Buffer* message = recorder ? GetController()->GetConnection().GetComBuffer(true, -1) : nullptr)
-        recorder->RecordAction(*message, *this, kTurnPages, "%s",
+        recorder->RecordAction(*message, *this, ShortcutAction::TurnPages, "%s",
                                GetFirstMonth().Format(&GetCalendarCountry(), kRecordedPattern).GetA().GetText());
 }
 
 bool C_Feme_Kalender::RunShortcutAction(const S_ShortcutEntry& entry)
 {
-    const bool turnsPages = entry.action == static_cast<ShortcutAction>(kTurnPages);
+    const bool turnsPages = entry.action == ShortcutAction::TurnPages;
     const C_StringU& text = turnsPages && entry.parameters.GetCount() > 0 ? entry.parameters[0] : entry.text;
     C_DateTime date;
     if ((entry.action != ShortcutAction::SetValue && !turnsPages) || !ParseDateText(kRecordedPattern, text, date))

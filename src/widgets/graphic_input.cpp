@@ -110,8 +110,8 @@ void C_Feme_Grafik::SendClick(POINT picture, bool mayBecomeDouble)
     event->WriteInt32(picture.x);
     event->WriteInt32(picture.y);
     if (C_EventRecorder* recorder = GetController()->GetRecorder())
-        recorder->RecordAction(*event, *this, static_cast<int32_t>(ShortcutAction::Click), "%d~%d~%d", int{picture.x},
-                               int{picture.y}, GetInputState());
+        recorder->RecordAction(*event, *this, ShortcutAction::Click, "%d~%d~%d", int{picture.x}, int{picture.y},
+                               GetInputState());
 }
 
 void C_Feme_Grafik::SendDoubleClick(POINT picture)

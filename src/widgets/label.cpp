@@ -316,8 +316,7 @@ void C_Feme_Label::RecordIdleClick()
     if (!recorder || qTD_GetTrialDepotState() == RecorderState::E_qTDOff)
         return;
     if (C_Buffer* buffer = GetController()->GetConnection().GetComBuffer(false, -1))
-        recorder->RecordAction(*buffer, *this, static_cast<int32_t>(ShortcutAction::IdleClick), "%d",
-                               GetRecorderShare().stepCount + 1);
+        recorder->RecordAction(*buffer, *this, ShortcutAction::IdleClick, "%d", GetRecorderShare().stepCount + 1);
 }
 
 void C_Feme_Label::Click()

@@ -82,11 +82,10 @@ public:
     }
 
     int32_t GetResult() const { return mResult; }
-    const C_StringU& GetCaption() const { return mCaption; }
+    C_StringU GetCaption() const override { return mCaption; }
 
 protected:
     S_ButtonLook GetLook() const override { return mBox.GetButtonLook(); }
-    C_StringU GetButtonCaption() const override { return mCaption; }
     BOOL OnReflectedCommand(UINT code) override
     {
         if (code == BN_CLICKED)

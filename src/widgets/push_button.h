@@ -36,7 +36,7 @@ protected:
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
     void ApplyStyles(uint32_t oldAttributes) override;
     S_ButtonLook GetLook() const override;
-    C_StringU GetButtonCaption() const override { return mCaption; }
+    C_StringU GetCaption() const override { return mCaption; }
     C_GDIImage* GetButtonImage(bool asIcon, bool greyed) const override;
     bool HasHoverLook() const override;
     bool UsesHoverLook() const override { return HasHoverLook(); }

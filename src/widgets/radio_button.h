@@ -39,7 +39,7 @@ protected:
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
     void ApplyStyles(uint32_t oldAttributes) override;
     S_RadioButtonLook GetLook() const override;
-    C_StringU GetButtonCaption() const override { return mCaption; }
+    C_StringU GetCaption() const override { return mCaption; }
     void OnValueChanged() override;
     C_GDIImage* GetOwnImage(bool normalLook) const override;
     bool IsLocked() const override { return IsInsideReadOnly(); }

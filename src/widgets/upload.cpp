@@ -104,7 +104,7 @@ S_ButtonLook C_Feme_UploadWidget::GetLook() const
 
 bool C_Feme_UploadWidget::MeasureContentSize(bool, bool, int32_t, int32_t, int32_t& width, int32_t& height)
 {
-    const SIZE text = MeasureText(GetButtonCaption(), true, 0, true);
+    const SIZE text = MeasureText(GetCaption(), true, 0, true);
     const bool isText = text.cx > 0 && text.cy > 0;
     width = isText ? text.cx : 0;
     height = isText ? text.cy : 0;

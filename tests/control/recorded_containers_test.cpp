@@ -46,7 +46,6 @@ public:
         mStep.Clear();
         return events;
     }
-    POINT GetReplayPointerPos(const C_Client__Element&) const override { return {-1, -1}; }
     void Hold(StepHold) override {}
     void Release(StepHold) override {}
     void ForgetHold(StepHold) override {}
@@ -54,7 +53,6 @@ public:
 protected:
     void BeginEventBlock() override {}
     void CompleteStep() override {}
-    void MarkStepPending() override {}
     bool IsFull() const override { return false; }
     bool IsReplayingOtherThanFocus() const override { return false; }
     C_StringU ProtectValue(const C_StringU& value) const override { return value; }
@@ -63,19 +61,17 @@ protected:
 TEST(RecordedContainers, MoveTheirBarAndTurnTheirPagesAgain)
 {
     const TestStage stage;
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(kForm, "Mail")
-                                .Size(400, 300)
-                                .Add(Splitter(kSplitter, kLeft, kRight)
-                                         .At(0, 0, 400, 300)
-                                         .Grows()
-                                         .With(Splitter::kSideBySide))
-                                .Add(TabControl(kTabs, kFirst).In(kRight).At(0, 0, 190, 200))
-                                .Add(TabPage(kFirst, "Address").In(kTabs))
-                                .Add(sample::Label(311, "Street").In(kFirst).At(5, 5, 50, 20))
-                                .Add(TabPage(kSecond, "Orders").In(kTabs))
-                                .Add(sample::Label(321, "Coffee").In(kSecond).At(5, 5, 50, 20))));
+    Server server(
+        Commands()
+            .Fonts({"Arial 8"})
+            .Show(Form(kForm, "Mail")
+                      .Size(400, 300)
+                      .Add(Splitter(kSplitter, kLeft, kRight).At(0, 0, 400, 300).Grows().With(Splitter::kSideBySide))
+                      .Add(TabControl(kTabs, kFirst).In(kRight).At(0, 0, 190, 200))
+                      .Add(TabPage(kFirst, "Address").In(kTabs))
+                      .Add(sample::Label(311, "Street").In(kFirst).At(5, 5, 50, 20))
+                      .Add(TabPage(kSecond, "Orders").In(kTabs))
+                      .Add(sample::Label(321, "Coffee").In(kSecond).At(5, 5, 50, 20))));
     ClientRun run(server);
     ASSERT_TRUE(run.HasStarted());
     C_Client__Controller& controller = run.Controller();

@@ -9,24 +9,24 @@
 
 namespace client {
 
-static S_RecordedEvent Event(int32_t element, int32_t action, const char* parameters)
+static S_RecordedEvent Event(int32_t element, ShortcutAction action, const char* parameters)
 {
     return {.elementId = element, .elementKey = 12, .action = action, .parameters = parameters};
 }
 
 TEST(RecordedStep, KeepsEachEventOnceAndDropsStagesOfTyping)
 {
-    constexpr int32_t kTyped = 1010;
+    constexpr auto kTyped = ShortcutAction::Focus;
     C_RecordedStep step;
     const C_StringU value = u"\u00d6l";
-    S_RecordedEvent first = Event(17, 27, "3~1024;");
+    S_RecordedEvent first = Event(17, ShortcutAction::Press, "3~1024;");
     first.value = &value;
     EXPECT_TRUE(step.Add(first, {.processSuffix = ".2", .path = "17:/1,17,0", .isReplayed = true}));
     EXPECT_FALSE(step.Add(first, {.processSuffix = ".2", .isInternal = true}));
-    EXPECT_TRUE(step.Add(Event(7, 27, "3~1024;"), {})); // not the end of another element's number
+    EXPECT_TRUE(step.Add(Event(7, ShortcutAction::Press, "3~1024;"), {})); // not the end of another element's number
     EXPECT_TRUE(step.Add(Event(5, kTyped, "1~2~3;"), {.path = "5:"}));
     EXPECT_TRUE(step.Add(Event(6, kTyped, "1~4~3;"), {.path = "6:"}));
-    EXPECT_TRUE(step.Add(Event(8, 27, "100%d;"), {.isInternal = true}));
+    EXPECT_TRUE(step.Add(Event(8, ShortcutAction::Press, "100%d;"), {.isInternal = true}));
     EXPECT_EQ(step.GetEvents(), "e17.2^12~27~3~1024;e7^12~27~3~1024;e6^12~1010~1~4~3;i8^12~27~100%d;");
     EXPECT_EQ(step.GetPaths(), "17:/1,17,0;;6:;;");
     EXPECT_EQ(step.GetValues(), "1gBsAA==;;;;");

@@ -577,7 +577,7 @@ TEST(Columns, OfferListsToChooseFrom)
     Screen().Run().Key(VK_RETURN);
     EXPECT_EQ(NextOf(server, COM_CB_SelectionChanged).numbers, (std::vector<int64_t>{0, 2})) << "what was highlighted";
 
-    S_ShortcutEntry step{.action = static_cast<ShortcutAction>(11)}; // as it was recorded
+    S_ShortcutEntry step{.action = ShortcutAction::ChooseInCell}; // as it was recorded
     step.parameters.Add(u"0");
     step.parameters.Add(u"1");
     run.Controller().FindElement(kChosen)->ExecuteShortcutAction(step);
@@ -665,7 +665,7 @@ TEST_F(Tables, HaveTheTipOfTheServerBesideTheirCurrentCell)
 TEST_F(Tables, RecordedStepsAreDoneAgain)
 {
     C_Feme_Tabelle& table = Find<C_Feme_Tabelle>(kList);
-    S_ShortcutEntry step{.action = static_cast<ShortcutAction>(12), .targetId = kArticle};
+    S_ShortcutEntry step{.action = ShortcutAction::ChooseCell, .targetId = kArticle};
     step.parameters.Add(u"1");
     table.ExecuteShortcutAction(step);
     EXPECT_EQ(NextOf(mServer, COM_TAB_SelectionChanged).numbers, (std::vector<int64_t>{0, 1, 1, 0, 1, 0}));

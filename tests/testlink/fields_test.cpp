@@ -134,6 +134,7 @@ void FillIn(ClientRun& run)
     Screen().Click(place(kSizes, 20, 10)).Key('A', {VK_CONTROL}).Type(u"7,5").Key(VK_TAB);
     Screen().Type(u"31122025").Key(VK_TAB);
     Screen().Key('A', {VK_CONTROL}).Type(u"Violet").Key(VK_TAB);
+    Screen().Click(place(kColour, 20, 10)).Key('A', {VK_CONTROL}).Key(VK_DELETE);
     Screen().Click(place(kMonth, 115, 8)); // turns to the next month
     Screen().Click(place(kMonth, 60, 60));
     Screen().Click(place(kList, 10, 20)).Wait(600).DoubleClick(place(kList, 10, 35));

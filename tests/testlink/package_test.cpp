@@ -17,11 +17,21 @@ TEST(StepPackage, IsReadAsItWasWritten)
     C_RecordedStep step;
     const C_StringU value = u"\u00d6l;~^";
     const C_StringA narrow = "row";
-    step.Add({.elementId = 17, .elementKey = 3, .action = 12, .parameters = "Y18#4~2~512;", .narrowValue = &narrow},
+    step.Add({.elementId = 17,
+              .elementKey = 3,
+              .action = ShortcutAction::ChooseCell,
+              .parameters = "Y18#4~2~512;",
+              .narrowValue = &narrow},
              {.path = "17:/-1,17,2,\"A/B\"/7,3,0/-10,1,-1"});
-    step.Add({.elementId = 5, .elementKey = 3, .action = 0, .parameters = ";", .value = &value}, {.isInternal = true});
-    step.Add({.elementId = 17, .elementKey = 3, .action = 12, .parameters = "Y18#5~2~0;", .narrowValue = &narrow}, {});
-    step.Add({.elementId = 17, .elementKey = 3, .action = 0, .parameters = "Y18#5#1;"}, {});
+    step.Add({.elementId = 5, .elementKey = 3, .action = ShortcutAction::SetValue, .parameters = ";", .value = &value},
+             {.isInternal = true});
+    step.Add({.elementId = 17,
+              .elementKey = 3,
+              .action = ShortcutAction::ChooseCell,
+              .parameters = "Y18#5~2~0;",
+              .narrowValue = &narrow},
+             {});
+    step.Add({.elementId = 17, .elementKey = 3, .action = ShortcutAction::SetValue, .parameters = "Y18#5#1;"}, {});
     S_QTDPointerData pointer;
     pointer.position = {3, 4};
     C_QTDPackage package(BuildStepPackage(step, {.stepCount = 9, .process = 2, .extraValue = 77}, pointer));

@@ -22,6 +22,13 @@
 #include "sample/applications/stock/stock.h"
 #include "sample/applications/workplace/workplace.h"
 #include "sample/applications/workshop/workshop.h"
+#include "sample/elements/combo_box.h"
+#include "sample/elements/currency_edit.h"
+#include "sample/elements/date_edit.h"
+#include "sample/elements/long_text.h"
+#include "sample/elements/spin_control.h"
+#include "sample/elements/table.h"
+#include "sample/formats.h"
 
 #include "platform/testing/answers.h"
 #include "platform/window/tree.h"
@@ -102,6 +109,11 @@ public:
             Screen().Run().Wait(1000); // no double click with the next one
         }
         Screen().DropSteps();
+        // What is held back by a question would never reach the server.
+        while (C_Client__Controller::GetCurrent()->GetConnection().IsSpecialDialogShown()) {
+            game::hand::Press(VK_RETURN);
+            Screen().Run().Wait(1000);
+        }
         return mStory;
     }
 
@@ -142,8 +154,10 @@ void Hear(S_Event event, std::vector<std::string>& heard)
                                      COM_ExternalDataReceived,
                                      COM_AX_OLE_ShowWindowN,
                                      COM_OOB_Returns_C_Buffer,
+                                     COM_OOB_Returns_int,
                                      COM_OOB_Returns_long};
-    if (std::ranges::count(kOfNobody, event.code) || event.IsMenuRequest())
+    const bool isPlaceOfForm = event.code == COM_Msk_UpdatePosSize && event.element == 0;
+    if (std::ranges::count(kOfNobody, event.code) || event.IsMenuRequest() || isPlaceOfForm)
         return;
     if (event.code == COM_SetFocus) {
         event.numbers.resize(1);
@@ -156,7 +170,8 @@ void Hear(S_Event event, std::vector<std::string>& heard)
     }
     std::ostringstream text;
     text << event;
-    if (heard.empty() || heard.back() != text.str())
+    constexpr int32_t kOnce[] = {COM_OutTrigger, COM_Form_Activated, COM_UpdateElement};
+    if (heard.empty() || heard.back() != text.str() || std::ranges::count(kOnce, event.code))
         heard.push_back(text.str());
 }
 
@@ -199,21 +214,20 @@ template <class Application> S_Visit Run(S_RecorderAction word, const Steps& ste
     Tool tool;
     tool.Begin(std::move(word));
     {
-        std::atomic<bool> isThere = true;
         Application application;
         const Server server(application.Start(), [&](const S_Event& event, Commands& commands) {
-            if (isThere)
-                Hear(event, visit.heard);
-            if (isThere && delay && (!steps || std::getenv("BOTH")))
+            Hear(event, visit.heard);
+            if (delay && (!steps || std::getenv("BOTH")))
                 std::this_thread::sleep_for(std::chrono::milliseconds(std::atoi(delay)));
             application.Answer(event, commands);
         });
         const ClientRun run(C_StringA(server.GetStartText() + tool.GetStartText()).ToStringU(), 700, 480);
         if (steps)
             visit.story = steps();
-        isThere = false;
     }
-    if (!visit.heard.empty() && visit.heard.back().starts_with("COM_SetFocus")) // it may go with the next event
+    // The forms close with the client, and the last move of the focus may go with the next event.
+    while (!visit.heard.empty() &&
+           (visit.heard.back().starts_with("COM_RequestClose") || visit.heard.back().starts_with("COM_SetFocus")))
         visit.heard.pop_back();
     visit.told = tool.GetResult();
     KeepPictures(visit);
@@ -419,6 +433,83 @@ TEST(RandomVisits, ToTheWorkplace)
 TEST(RandomVisits, ToAllKinds)
 {
     VisitSomehow<Kinds>();
+}
+
+// Two windows in which all elements report leaving, typing and clicks, and a server that asks in between.
+class Reception
+{
+public:
+    Commands Start() const
+    {
+        return Commands()
+            .Fonts({"Arial 8"})
+            .Formats({{kNumber, "2#(10).##"}, {kDate, format::kDate}, {kEuro, "5<F/>"}})
+            .Show(MakeForm(kGuests, "Guests"))
+            .Show(MakeForm(kRooms, "Rooms"));
+    }
+    void Answer(const S_Event& event, Commands& commands)
+    {
+        if (event.IsClick(kGuests + kAsk) || event.IsClick(kRooms + kAsk) ||
+            (event.code == COM_OutTrigger && ++mLeft % 4 == 0))
+            commands.Message(kQuestion, "Reception", "Is that right?", MessageKind::YesNo);
+        else if (event.IsClick(kGuests + kOpen) || event.IsClick(kRooms + kOpen))
+            commands.Show(MakeForm(kBill, "Bill"));
+        else if (event.code == COM_RequestCloseDialog || event.IsClick(kBill + kOpen))
+            commands.CloseForm(kBill);
+    }
+
+private:
+    enum { kNumber = 1, kDate, kEuro };
+    enum {
+        kText = 2, // behind the form and its panel
+        kCount,
+        kAmount,
+        kDay,
+        kSize,
+        kPrice,
+        kSpin,
+        kNote,
+        kCorner,
+        kAsk,
+        kOpen,
+        kList,
+        kName,
+        kPieces,
+        kQuestion,
+        kGuests = 100,
+        kRooms = 200,
+        kBill = 300
+    };
+
+    static Form MakeForm(int32_t id, const char* title)
+    {
+        const auto all = [](auto element) { return element.Reports(ElementHead::kLeaving | ElementHead::kTyping); };
+        const C_Date day = C_Date::FromYmd(2026, 12, 24);
+        return Form(id, title)
+            .Size(300, 250)
+            .Reports(Form::kActivation | Form::kDeactivation)
+            .Add(all(MaskEdit(id + kText, "Anna").At(10, 10, 90, 20)))
+            .Add(all(NumberEdit(id + kCount, 1, kNumber).At(10, 35, 90, 20)))
+            .Add(all(CurrencyEdit(id + kAmount, 2, kEuro).At(10, 60, 90, 20)))
+            .Add(all(DateEdit(id + kDay, C_DateTime(day), kDate).At(10, 85, 90, 20)))
+            .Add(all(TextCombo(id + kSize, {"Small", "Large"}, "Small").At(10, 110, 90, 20)))
+            .Add(all(NumberCombo(id + kPrice, {1, 12}, 1, kNumber).At(10, 135, 90, 20)))
+            .Add(all(SpinControl(id + kSpin, 0, 100, 5).At(10, 160, 90, 20)))
+            .Add(all(LongText(id + kNote, "A note").At(110, 10, 90, 60)))
+            .Add(Panel(id + kCorner).At(110, 80, 90, 40).Reports(Panel::kClicks))
+            .Add(PushButton(id + kAsk, "&Ask").At(210, 10, 70, 24))
+            .Add(PushButton(id + kOpen, "&Bill").At(210, 40, 70, 24))
+            .Add(Table(id + kList, 3).At(110, 130, 170, 90))
+            .Add(all(TextColumn(id + kName, "Name", 80, {"Tea", "Milk", "Beer"}).In(id + kList)))
+            .Add(all(NumberColumn(id + kPieces, "Pieces", 60, {3, 1, 2}).In(id + kList)));
+    }
+
+    int mLeft = 0;
+};
+
+TEST(RandomVisits, ToTwoWindowsThatTellEverything)
+{
+    VisitSomehow<Reception>(Pictures::MayDiffer);
 }
 
 // Where the order in which things happened counts, or who had the keyboard.

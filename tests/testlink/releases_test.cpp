@@ -1,5 +1,5 @@
-// A visit is recorded, the server changes as it does from release to release, and the visit is done again: it goes on
-// where the change makes no difference, says why where it does, and never does anything else.
+// A visit is recorded, the server changes as it does from release to release, and the visit is done again: it ends
+// where something stands elsewhere or has another name, and says why.
 
 #include "tests/client_run.h"
 #include "tests/testlink/test_tool.h"
@@ -44,22 +44,20 @@ const C_Date kFirstDay = C_Date::FromYmd(2026, 12, 24);
 struct S_Release
 {
     const char* what;
+    const char* errors = "";  // their numbers
+    size_t heard = 6;         // how much of the visit came before
     int32_t otherNumbers = 0; // added to each one
-    int32_t newFields = 0;    // before the others, without a number of their own: all others count on
-    bool hasNewField = false; // with one
+    bool hasNewField = false;
     bool turnsButtons = false;
-    bool turnsTable = false; // its columns and its rows
+    bool turnsColumns = false;
+    bool turnsRows = false;
     bool hasNewColumn = false;
     int32_t daysLater = 0;
     const char* save = "&Save";
-    const char* name = "Name";
-    const char* article = "Article";
+    const char* coffee = "Coffee";
     const char* page = "Terms";
-    const char* print = "Print"; // another one: another item
-    const char* tea = "Tea  2.80";
+    const char* print = "Print";
     const char* phone = "Phone"; // another one: another field
-    const char* reason = nullptr;
-    size_t heard = 0; // how much of the visit came before it
 };
 
 class Shop
@@ -71,11 +69,11 @@ public:
     }
 
     C_Date GetToday() const { return kFirstDay.PlusDays(mRelease.daysLater); }
-    int32_t Id(int32_t id) const { return id + mRelease.otherNumbers + mRelease.newFields; }
+    int32_t Id(int32_t id) const { return id + mRelease.otherNumbers; }
     Commands Start() const
     {
         const auto turn = [this](auto list) {
-            if (mRelease.turnsTable)
+            if (mRelease.turnsRows)
                 std::ranges::reverse(list);
             return list;
         };
@@ -88,40 +86,38 @@ public:
         const bool isOtherField = mRelease.phone != std::string("Phone");
         Form form(Id(kForm), "Shop");
         form.Size(400, 300);
-        for (int32_t i = 0; i < mRelease.newFields; ++i)
-            form.Add(label(kNew + 2 * i, "Title", 4)).Add(field(kNew + 2 * i + 1, 4));
         if (mRelease.hasNewField)
             form.Add(field(Id(kNew), 5));
-        form.Add(label(Id(301), mRelease.name, 0)).Add(field(Id(kName), 0));
+        form.Add(label(Id(301), "Name", 0)).Add(field(Id(kName), 0));
         form.Add(label(Id(isOtherField ? kNew : 302), mRelease.phone, 1))
             .Add(field(Id(isOtherField ? kNew + 1 : kPhone), 1));
         const auto save = PushButton(Id(kSave), mRelease.save).At(200, 10, 80, 24);
         const auto remove = PushButton(Id(kDelete), "&Delete").At(200, 40, 80, 24);
         mRelease.turnsButtons ? form.Add(remove).Add(save) : form.Add(save).Add(remove);
-        form.Add(PushButton(Id(kTea), mRelease.tea).At(200, 70, 80, 24));
+        form.Add(PushButton(Id(kTea), "Tea  2.80").At(200, 70, 80, 24));
         form.Add(TabControl(Id(kPages), Id(kFirstPage)).At(10, 210, 200, 80))
             .Add(TabPage(Id(kFirstPage), "Prices").In(Id(kPages)))
             .Add(TabPage(Id(kSecondPage), mRelease.page).In(Id(kPages)))
             .Add(Toolbar(Id(kBar), {1}).At(220, 210, 100, 22).Menu({{1, mRelease.print, MenuLook::WithCaption}}));
         form.Add(Table(Id(kList), 3).At(10, 100, 300, 100));
-        const auto articles = TextColumn(Id(kArticle), mRelease.article, 100, turn(mArticles)).In(Id(kList));
+        const auto articles = TextColumn(Id(kArticle), "Article", 100, turn(mArticles)).In(Id(kList));
         const auto pieces = NumberColumn(Id(kPieces), "Pieces", 80, turn(std::vector<double>{3, 1, 2}))
                                 .In(Id(kList))
                                 .Reports(NumberColumn::kLeaving);
-        if (mRelease.hasNewColumn)
-            form.Add(TextColumn(Id(kNew + 5), "Number", 60, {"1", "2", "3"}).In(Id(kList)));
-        mRelease.turnsTable ? form.Add(pieces).Add(articles) : form.Add(articles).Add(pieces);
+        mRelease.turnsColumns ? form.Add(pieces).Add(articles) : form.Add(articles).Add(pieces);
         // Delivered tomorrow and later.
         std::vector<C_DateTime> days;
         for (int32_t day = 1; day <= 3; ++day)
             days.emplace_back(kFirstDay.PlusDays(mRelease.daysLater + day));
         form.Add(DateColumn(Id(kDay), "Day", 80, turn(days), kDateFormat).In(Id(kList)));
+        if (mRelease.hasNewColumn)
+            form.Add(TextColumn(Id(kNew + 5), "Number", 60, {"1", "2", "3"}).In(Id(kList)));
         return Commands().Fonts({"Arial 8"}).Formats({{2, "1*"}, {kDateFormat, format::kDate}}).Show(form);
     }
     void Hear(const S_Event& event)
     {
         const auto article = [&] {
-            return mArticles[static_cast<size_t>(mRelease.turnsTable ? 2 - event.GetRow() : event.GetRow())];
+            return mArticles[static_cast<size_t>(mRelease.turnsRows ? 2 - event.GetRow() : event.GetRow())];
         };
         const std::pair<int32_t, const char*> buttons[] = {{kSave, "save"}, {kDelete, "delete"}, {kTea, "tea"}};
         for (const auto& [id, name] : buttons) {
@@ -141,7 +137,7 @@ public:
 
 private:
     const S_Release mRelease;
-    const std::vector<std::string> mArticles{"Tea", "Coffee", "Milk"};
+    const std::vector<std::string> mArticles{"Tea", mRelease.coffee, "Milk"};
     std::vector<std::string> mHeard;
 };
 
@@ -173,26 +169,27 @@ std::optional<S_RecorderAction> Visit(Shop& shop, S_RecorderAction word, bool is
     return tool.GetResult();
 }
 
-TEST(Releases, MakeNoDifferenceToAVisitUnlessTheyDo)
+TEST(Releases, EndAVisitWhereTheyAreOthers)
 {
-    constexpr char kGone[] = "Cannot find recorded event element in current element tree.";
     const S_Release releases[] = {
         {.what = "the same"},
         {.what = "other numbers", .otherNumbers = 7000},
-        {.what = "a field more", .hasNewField = true},
-        {.what = "a field more, and all others count on", .newFields = 1},
-        {.what = "other places", .turnsButtons = true, .turnsTable = true},
-        {.what = "other places and numbers", .otherNumbers = 7000, .turnsButtons = true, .turnsTable = true},
-        {.what = "a column more", .hasNewColumn = true},
-        {.what = "another day", .daysLater = 3},
-        {.what = "other captions",
-         .save = "&Keep",
-         .name = "First name",
-         .article = "What",
-         .page = "Small print",
-         .tea = "Tea  3.20"},
-        {.what = "another item in a bar", .print = "Burn", .reason = "Cannot find menu item 'Print'.", .heard = 5},
-        {.what = "another field in its place", .phone = "Mail", .reason = kGone, .heard = 1},
+        {.what = "rows in another order", .turnsRows = true},
+        {.what = "a field more", .errors = "3 10", .heard = 0, .hasNewField = true},
+        {.what = "buttons in another order", .errors = "3 10", .heard = 3, .turnsButtons = true},
+        {.what = "the same, with other numbers",
+         .errors = "3 10",
+         .heard = 3,
+         .otherNumbers = 7000,
+         .turnsButtons = true},
+        {.what = "columns in another order", .errors = "3 10", .heard = 2, .turnsColumns = true},
+        {.what = "a column more", .errors = "19", .heard = 2, .hasNewColumn = true},
+        {.what = "another day", .errors = "19", .heard = 2, .daysLater = 3},
+        {.what = "another row", .errors = "19", .heard = 2, .coffee = "Cocoa"},
+        {.what = "another button", .errors = "6 10", .heard = 3, .save = "&Keep"},
+        {.what = "another field in its place", .errors = "7 10", .heard = 1, .phone = "Mail"},
+        {.what = "another page", .errors = "17", .heard = 4, .page = "Small print"},
+        {.what = "another item in a bar", .errors = "17", .heard = 5, .print = "Burn"},
     };
     Shop first(releases[0]);
     const auto recorded = Visit(first, {u"QTD2IEP_ACTION", u"RECORD", {}}, true);
@@ -203,17 +200,10 @@ TEST(Releases, MakeNoDifferenceToAVisitUnlessTheyDo)
         Shop shop(release);
         const auto replayed = Visit(shop, {u"QTD2IEP_REPLAY", u"", WithStart(recorded->lists, u"-start=shop")}, false);
         ASSERT_TRUE(replayed);
-        const C_StringList& errors = replayed->lists[1];
-        const C_StringA reason = errors.GetCount() > 2 ? errors[2].ToStringA() : C_StringA();
+        EXPECT_EQ(GetErrors(*replayed), release.errors);
         std::vector<std::string> heard = first.GetHeard();
-        if (release.reason)
-            heard.resize(release.heard);
+        heard.resize(release.heard);
         EXPECT_EQ(shop.GetHeard(), heard);
-        // Whatever has moved or been renamed is neither new nor missing.
-        const bool hasMore = release.hasNewField || release.newFields || release.hasNewColumn ||
-                             std::string_view(release.phone) != "Phone";
-        EXPECT_EQ(Unpack(replayed->lists[0][1]).find(" D=\"") != std::string::npos, hasMore);
-        EXPECT_TRUE(release.reason ? reason.Find(release.reason) >= 0 : reason.IsEmpty()) << reason.GetText();
     }
 }
 

@@ -75,7 +75,7 @@ std::array<C_StringList, 3> Record(const Form& form = Order())
 }
 
 std::optional<S_RecorderAction> Replay(const std::array<C_StringList, 3>& recorded, const Form& form,
-                                       std::string* value = nullptr)
+                                       std::string* value = nullptr, const char16_t* modification = u"")
 {
     const TestStage stage;
     SetPasswordKey();
@@ -85,7 +85,9 @@ std::optional<S_RecorderAction> Replay(const std::array<C_StringList, 3>& record
         Answer(event, commands);
     });
     Tool tool;
-    tool.Begin({u"QTD2IEP_REPLAY", u"", WithStart(recorded, u"-start=order")});
+    StepLists steps = WithStart(recorded, u"-start=order");
+    steps[2][1] = modification;
+    tool.Begin({u"QTD2IEP_REPLAY", u"", steps});
     {
         const ClientRun run(StartText(server, tool));
     }
@@ -133,9 +135,7 @@ TEST(TestLink, SaysWhatAChangedApplicationLacks)
     ASSERT_TRUE(result);
     EXPECT_EQ(result->value, u"IEP2QTD_ReplayStepFailed");
     EXPECT_TRUE(result->lists[0][0] == u"Version 1:FAILED:");
-    ASSERT_GE(result->lists[1].GetCount(), 3);
-    EXPECT_EQ(result->lists[1][0], u"QuarnTrialDepot errorcode : 10");
-    EXPECT_EQ(result->lists[1][2], u"Cannot find recorded event element in current element tree.");
+    EXPECT_EQ(GetErrors(*result), "6 10");
 }
 
 // A replay brings somebody to where he was the last time; from there his own steps are recorded.
@@ -165,6 +165,26 @@ TEST(TestLink, LetsSomebodyGoOnAfterALightReplay)
     EXPECT_EQ(result->value, u"IEP2QTD_EndRecordingSession");
     ASSERT_EQ(result->lists[2].GetCount(), 2); // the replay leads to where he began
     EXPECT_NE(EventsOf(result->lists[2][1]).GetView().find(EncodeBase64U(u"Berta").GetView()), std::string_view::npos);
+}
+
+TEST(TestLink, LeavesOutWhatALightReplayDoesNotFind)
+{
+    const auto [sessions, dataShots, packages] = Record();
+    StepLists steps{packages, sessions, {}};
+    steps[2].Add({});
+    const TestStage stage;
+    Form form(kForm, "Order");
+    form.Add(Label(250, "No field").At(10, 10, 200, 20)).Add(PushButton(kSave, "&Save").At(10, 40, 90, 26));
+    Server server(Start(form.Add(Label(kDone, "").At(10, 80, 200, 20))), Answer);
+    Tool tool;
+    tool.Begin({u"QTD2IEP_LIGHTREPLAY", u"", steps}, 2);
+    {
+        const ClientRun run(StartText(server, tool));
+        EXPECT_TRUE(Screen().Find(u"Saved"));
+    }
+    const auto result = tool.GetResult();
+    ASSERT_TRUE(result);
+    EXPECT_EQ(result->value, u"IEP2QTD_EndRecordingSession");
 }
 
 // Success for something that no person could do would be none.
@@ -210,8 +230,31 @@ TEST(TestLink, MissesAWholeForm)
     const auto result = Replay(Record(), Form(kForm + 1, "Order").Size(300, 120));
     ASSERT_TRUE(result);
     EXPECT_EQ(result->value, u"IEP2QTD_ReplayStepFailed");
-    ASSERT_GE(result->lists[1].GetCount(), 3);
-    EXPECT_EQ(result->lists[1][2], u"Cannot find recorded event element in current element tree.");
+    EXPECT_EQ(GetErrors(*result), "6 10");
+}
+
+// A recording may be damaged on its way. None ends the client.
+TEST(TestLink, SurvivesDamagedRecordings)
+{
+    auto recorded = Record();
+    ASSERT_EQ(recorded[2].GetCount(), 1);
+    C_RecordedStep step;
+    const C_StringA nowhere = "7:/-1,7,0,\"\"/-1,8,0,\"\"/-10,9,-1";
+    step.Add({.elementId = kSave, .action = ShortcutAction::Press, .parameters = "-1~0;"}, {});
+    step.Add({.elementId = 7, .action = ShortcutAction::Press, .parameters = "-1~0;"}, {.path = nowhere});
+    const C_StringU late = BuildStepPackage(step, {}, {}).ToStringU();
+    const std::tuple<C_StringU, const char16_t*, const char*> cases[] = {
+        {C_StringU(recorded[2][0].GetView().substr(0, 60)), u"", "13"},
+        {u"Version 2", u"", "13"},
+        {late, u"CRTSTMP^0^1500", "5 10"}, // the step has ended by then
+    };
+    for (const auto& [package, modification, errors] : cases) {
+        recorded[2][0] = package;
+        const auto result = Replay(recorded, Order(), nullptr, modification);
+        ASSERT_TRUE(result);
+        EXPECT_EQ(result->value, u"IEP2QTD_ReplayStepFailed");
+        EXPECT_EQ(GetErrors(*result), errors);
+    }
 }
 
 // What stands in a field when the step ends does not depend on how fast somebody types.

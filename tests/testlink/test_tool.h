@@ -54,6 +54,18 @@ inline void SetPasswordKey()
     RegWriteStringValue(u"Quarn.TrialDepot\\ValueKey", kSettingsOfAllProducts, u"between us");
 }
 
+// Why a replay ended, as the numbers that the test tool knows.
+inline std::string GetErrors(const S_RecorderAction& result)
+{
+    constexpr std::u16string_view kStart = u"QuarnTrialDepot errorcode : ";
+    std::string codes;
+    for (const C_StringU& line : result.lists[1]) {
+        if (line.GetView().starts_with(kStart))
+            codes += (codes.empty() ? "" : " ") + platform::Utf8FromWide(line.GetView().substr(kStart.size()));
+    }
+    return codes;
+}
+
 // The events of a step, without the times and places that differ each time.
 inline C_StringA EventsOf(const C_StringU& package)
 {

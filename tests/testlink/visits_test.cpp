@@ -154,15 +154,13 @@ public:
 
     Commands Start() const
     {
-        return Commands().Show(Form(100, "Diary")
-                                   .Size(300, 200)
-                                   .Add(MonthCalendar(201, C_Date::Empty()).At(10, 10, 180, 150))
-                                   .Add(PushButton(202, "Read").At(200, 10, 80, 24))
-                                   .Add(HoverForm(kCorner, 0xFEF7F0).At(200, 40, 90, 60))
-                                   .Add(PushButton(kSecret, "Secret")
-                                            .In(kCorner)
-                                            .At(5, 5, 80, 24)
-                                            .With(HoverForm::kShownUnderMouse)));
+        return Commands().Show(
+            Form(100, "Diary")
+                .Size(300, 200)
+                .Add(MonthCalendar(201, C_Date::Empty()).At(10, 10, 180, 150))
+                .Add(PushButton(202, "Read").At(200, 10, 80, 24))
+                .Add(HoverForm(kCorner, 0xFEF7F0).At(200, 40, 90, 60))
+                .Add(PushButton(kSecret, "Secret").In(kCorner).At(5, 5, 80, 24).With(HoverForm::kShownUnderMouse)));
     }
     void Answer(const S_Event&, Commands&) const {}
 };

@@ -51,28 +51,13 @@ void SetReplayClock(int64_t time)
     g_ReplayClock = time;
 }
 
-static int64_t GetTimeWithoutReplay()
-{
-    const int64_t substitute = g_SubstituteNow;
-    return substitute ? substitute : UnixTime();
-}
-
 int64_t GetTimeOfNewDates()
 {
-    const int64_t replayed = g_ReplayClock;
-    return replayed ? replayed : GetTimeWithoutReplay();
-}
-
-int32_t GetAgeOfRecording()
-{
-    const auto dayOf = [](int64_t time) {
-        const std::tm calendar = LocalCalendar(time);
-        C_DateTime date = C_DateTime::Zero();
-        date.SetFromTm(&calendar);
-        return static_cast<int32_t>(date.ToDouble(true));
-    };
-    const int64_t replayed = g_ReplayClock;
-    return replayed ? dayOf(GetTimeWithoutReplay()) - dayOf(replayed) : 0;
+    for (const int64_t time : {g_ReplayClock.load(), g_SubstituteNow.load()}) {
+        if (time)
+            return time;
+    }
+    return UnixTime();
 }
 
 int32_t DaysInYear(int32_t year)

@@ -8,7 +8,5 @@ namespace client {
 // In seconds since 1970. New dates take it before any other time; 0 gives the usual one back.
 void SetReplayClock(int64_t time);
 int64_t GetTimeOfNewDates();
-// How many days ago the recording was made; 0 outside of replays.
-int32_t GetAgeOfRecording();
 
 } // namespace client

@@ -284,8 +284,7 @@ void C_Feme_Splitter::ReportMove()
     if (mDrag)
         mUnsentDrag.Note();
     if (C_EventRecorder* recorder = GetController()->GetRecorder())
-        recorder->RecordAction(*buffer, *this, static_cast<int32_t>(ShortcutAction::MoveBar), "%d",
-                               GetLength(kLeading));
+        recorder->RecordAction(*buffer, *this, ShortcutAction::MoveBar, "%d", GetLength(kLeading));
 }
 
 bool C_Feme_Splitter::RunShortcutAction(const S_ShortcutEntry& entry)

@@ -179,9 +179,9 @@ S_PlacementWish C_Fe_FormBase::GetPlacementWish() const
 void C_Fe_FormBase::SendActivation(bool activated)
 {
     const CWnd* window = GetFormWindow();
-    if (mbWindowGone || !window || !window->m_hWnd)
-        return;
     C_Client__Controller& controller = GetOwnerController();
+    if (mbWindowGone || !window || !window->m_hWnd || !controller.TellsMoves())
+        return;
     const bool isFirst = controller.GetConnection().AreBuffersEmpty();
     C_Buffer* buffer = controller.GetConnection().GetComBuffer(true, -1);
     if (!buffer)
@@ -192,18 +192,14 @@ void C_Fe_FormBase::SendActivation(bool activated)
     buffer->WriteInt32(0);
     buffer->WriteInt16(activated ? COM_Form_Activated : COM_Form_Deactivated);
     if (C_EventRecorder* recorder = GetController()->GetRecorder())
-        recorder->RecordAction(*buffer, *this, static_cast<int32_t>(ShortcutAction::ToTop), "%d", int{activated});
+        recorder->RecordAction(*buffer, *this, ShortcutAction::ToTop, "%d", int{activated});
 }
 
-// Mostly the window tells it itself while it comes to the front. Another one takes its place when that is repeated.
 void C_Fe_FormBase::RepeatActivation(bool activated)
 {
-    const C_Buffer* buffer = GetOwnerController().GetConnection().GetComBuffer(false, -1);
-    const int32_t written = buffer ? buffer->GetDataLength() : 0;
     if (activated)
         platform::BringWindowToTop(GetFormWindow()->m_hWnd);
-    if (buffer && buffer->GetDataLength() == written)
-        SendActivation(activated);
+    GetOwnerController().TellMove([&] { SendActivation(activated); });
 }
 
 void C_Fe_FormBase::SendCloseRequest(int32_t argument)

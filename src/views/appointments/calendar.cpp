@@ -27,7 +27,6 @@ enum CalendarGroup : uint32_t {
     kAppointmentGroup = 0x800000,
 };
 enum CalendarEvent : int32_t { kSelected = 155, kNewRange = 156, kDoubleClicked = 157, kDateTimeChanged = 159 };
-enum CalendarAction : int32_t { kChooseDate = 1003, kChooseRange = 1004, kDoubleClick = 1005 };
 enum PageId : int { kDayPage = 1, kWeekPage = 2, kMonthPage = 3 };
 
 constexpr uint32_t kReportsDoubleClick = 0x8;
@@ -418,8 +417,8 @@ bool C_Feme_Termine::RunShortcutAction(const S_ShortcutEntry& entry)
         return date.GetYear() > 0 ? date : C_DateTime(); // now, where there is none
     };
     int32_t last = entry.GetNumber(entry.parameters.GetCount() - 1);
-    switch (static_cast<int32_t>(entry.action)) {
-    case kChooseDate: {
+    switch (entry.action) {
+    case ShortcutAction::ChooseDate: {
         if (last > 0)
             last = FindRecordedAppointment(last, read(0));
         if (last == 0) {
@@ -439,11 +438,11 @@ bool C_Feme_Termine::RunShortcutAction(const S_ShortcutEntry& entry)
         RecordChoice(read(0), last);
         return true;
     }
-    case kChooseRange: // turns pages, and leaves the keyboard where it is
+    case ShortcutAction::ChooseRange: // turns pages, and leaves the keyboard where it is
         SetDateRange(read(0), read(1), true);
         SelectPage();
         return true;
-    case kDoubleClick: {
+    case ShortcutAction::DoubleClickDate: {
         platform::SetFocus(m_hWnd);
         const C_DateTime date = read(0);
         const int32_t minute = date.GetHour() * 60 + date.GetMinute(); // of the grid of a day

@@ -16,7 +16,6 @@ namespace client {
 namespace {
 
 enum ViewerEvent : int32_t { kNodesSelected = 143, kMovedOrResized = 324, kNodeUnderMouse = 556, kDropPlace = 557 };
-enum ViewerAction : int32_t { kSelectNodes = 1006, kClickPoint = 1007, kMoveNode = 1008 };
 
 int32_t GetModifiers()
 {
@@ -79,7 +78,7 @@ bool C_Feme_PGV::SendSelectNode()
         std::string list;
         for (const int32_t id : ids)
             list += (list.empty() ? "" : "*") + std::to_string(id) + (id == mFocusNode ? "P" : "");
-        recorder->RecordAction(*event, *this, kSelectNodes, "%s~%d", list.c_str(), GetInputState());
+        recorder->RecordAction(*event, *this, ShortcutAction::ChooseInGraph, "%s~%d", list.c_str(), GetInputState());
     }
     mLastSelection = std::move(ids);
     return true;
@@ -183,12 +182,12 @@ bool C_Feme_PGV::HasFocusIn(int32_t nodeId) const
 bool C_Feme_PGV::RunShortcutAction(const S_ShortcutEntry& entry)
 {
     const bool isRightClick = entry.inputState & kRightButtonDown; // which leaves the keyboard where it is
-    switch (static_cast<int32_t>(entry.action)) {
-    case static_cast<int32_t>(ShortcutAction::DoubleClick):
+    switch (entry.action) {
+    case ShortcutAction::DoubleClick:
         TakeFocusForAction();
         OnLButtonDblClk(0, {entry.GetNumber(0), entry.GetNumber(1)});
         return true;
-    case kSelectNodes: {
+    case ShortcutAction::ChooseInGraph: {
         const std::string nodes = GetParameter(entry, 0).ToStringA().GetText();
         std::vector<Node*> chosen;
         int32_t focusNode = -1;
@@ -214,13 +213,13 @@ bool C_Feme_PGV::RunShortcutAction(const S_ShortcutEntry& entry)
         SendSelectNode();
         return true;
     }
-    case kClickPoint:
+    case ShortcutAction::ClickInGraph:
         if (!isRightClick)
             TakeFocusForAction();
         if (const auto point = ParsePoint(GetParameter(entry, 0)))
             SendSelectPoint(ScaleVector(*point, mView.GetScale()));
         return true;
-    case kMoveNode: {
+    case ShortcutAction::MoveInGraph: {
         if (!HasFocusIn(entry.GetNumber(0)))
             TakeFocusForAction();
         Node* node = FindNode(entry.GetNumber(0));

@@ -170,7 +170,7 @@ View::S_Graph::S_Graph(const C_Feme_PGV& graph)
 
 void View::S_Graph::GiveTo(C_Feme_PGV& graph) const
 {
-    S_ShortcutEntry entry{.action = static_cast<ShortcutAction>(1006)};
+    S_ShortcutEntry entry{.action = ShortcutAction::ChooseInGraph};
     entry.parameters.Add(C_StringU(platform::WideFromUtf8(selected)));
     graph.ExecuteShortcutAction(entry);
 }
