@@ -40,7 +40,7 @@ public:
 
 private:
     const std::string mPath =
-        std::filesystem::temp_directory_path() / ("test-tool-" + std::to_string(getpid()) + ".socket");
+        "/tmp/test-tool-" + std::to_string(getpid()) + ".socket"; // short, as addresses of sockets are
     platform::LocalListener mListener{mPath};
     std::future<std::optional<S_RecorderAction>> mResult;
 };
