@@ -17,7 +17,7 @@ public:
 
     void Select(int32_t start, int32_t end) { Hear("select", {start, end}); }
     void ShowRuler(bool shown) { Hear("ruler", {shown}); }
-    void Complete() { Hear("complete", {}); }
+    void EndInput() { Hear("complete", {}); }
     void TakeId(int32_t id) { Hear("id", {id}); }
     void SetColour(COLORREF colour) { Hear("colour", {static_cast<int32_t>(colour)}); }
     void SetLines(const C_IntList& lines)
@@ -55,7 +55,7 @@ constexpr S_WidgetCommands kOfBase{kInherited};
 constexpr S_WidgetCommand kOwn[] = {
     Order<&Listener::SetLines>(6),       Order<&Listener::SetColour, kColourNotSet>(13),
     OrderForEach<&Listener::TakeId>(41), Order<&Listener::Replace, true>(53),
-    Switch<&Listener::Complete>(10),     Query<&Listener::QuerySum>(10),
+    Switch<&Listener::EndInput>(10),     Query<&Listener::QuerySum>(10),
 };
 constexpr S_WidgetCommands kUnderstood{kOwn, &kOfBase};
 

@@ -59,7 +59,6 @@ TEST(TableLooks, WhatWasChangedLooksLikeWhatWasMadeSo)
     using Make = std::function<Form()>;
     constexpr Look<DatabaseTable> kFilters{0x80000};
     constexpr Look<Table> kCaptionsWrap{0x40000}, kNumbers = Table::kRowNumbers;
-    constexpr Look<TextColumn> kWraps{.style = 0x8000};
     constexpr int32_t kBlue = 0xFF0000, kGreen = 0x8000, kWhite = 0xFFFFFF;
     const std::vector<std::string> notes{"one", "a note that needs more than the one line that it has", "three"};
     const auto form = [] { return Form(kForm, "Shop").Size(300, 200); };
@@ -134,7 +133,7 @@ TEST(TableLooks, WhatComesLateLooksAsIfItHadComeAtOnce)
     using namespace sample;
     constexpr int32_t kOption = kArticle, kPrice = kNote, kPicture = 300;
     constexpr Look<Element> kShown = Element::kVisible | Element::kEnabled, kToTheRight{0x80};
-    constexpr Look<Element> kShares{0x1000}, kBox = kShown | Element::kColouredFrame;
+    constexpr Look<Element> kShares{0x1000};
     const std::vector<std::string> texts{"Tea", "Coffee", "Milk"};
     const auto table = [&](int32_t rows) {
         return Form(kForm, "Shop")
