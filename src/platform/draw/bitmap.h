@@ -25,9 +25,9 @@ inline constexpr DWORD NOTSRCERASE = 0x001100A6;
 inline constexpr DWORD MERGECOPY = 0x00C000CA;
 inline constexpr DWORD MERGEPAINT = 0x00BB0226;
 
-// Between black and white and colour: a bit 0 becomes the target's text colour, 1 its background colour; on the way
-// back the pixels that equal the source's background colour become 1, all others 0. Every transparent copy rests on
-// this.
+// If only one of the two contexts is monochrome, colours are converted: a 0 bit becomes the target's text colour, a 1
+// bit its background colour. In the other direction pixels of the source's background colour become 1, all others 0.
+// Transparent copies rely on this.
 BOOL BitBlt(HDC target, int x, int y, int width, int height, HDC source, int sourceX, int sourceY, DWORD operation);
 // A negative width or height mirrors.
 BOOL StretchBlt(HDC target, int x, int y, int width, int height, HDC source, int sourceX, int sourceY, int sourceWidth,
@@ -35,8 +35,8 @@ BOOL StretchBlt(HDC target, int x, int y, int width, int height, HDC source, int
 
 inline constexpr int BLACKONWHITE = 1;
 inline constexpr int WHITEONBLACK = 2;
-inline constexpr int COLORONCOLOR = 3; // the nearest pixel, as all modes but the next
-inline constexpr int HALFTONE = 4;     // smooth
+inline constexpr int COLORONCOLOR = 3; // takes the nearest pixel, as all modes but HALFTONE do
+inline constexpr int HALFTONE = 4;     // scales smoothly
 int SetStretchBltMode(HDC dc, int mode);
 
 struct BLENDFUNCTION
@@ -107,19 +107,19 @@ inline constexpr DWORD BI_RGB = 0;
 inline constexpr UINT DIB_RGB_COLORS = 0;
 inline constexpr DWORD CBM_INIT = 4;
 
-// The depth of the bitmap selected in a memory context, 32 bits for all others.
+// The bitmap gets the depth of the one selected in a memory context; for all other contexts it has 32 bits.
 HBITMAP CreateCompatibleBitmap(HDC dc, int width, int height);
-// Rows from the top down, each rounded to 2 bytes.
+// `bits` holds the rows from the top down, each rounded to 2 bytes.
 HBITMAP CreateBitmap(int width, int height, UINT planes, UINT bitsPerPixel, const void* bits);
 HBITMAP CreateDIBitmap(HDC dc, const BITMAPINFOHEADER* header, DWORD flags, const void* bits, const BITMAPINFO* info,
                        UINT usage);
 // The caller and the bitmap share the memory.
 HBITMAP CreateDIBSection(HDC dc, const BITMAPINFO* info, UINT usage, void** bits, HANDLE section = 0, DWORD offset = 0);
-// Rows run from the bottom up, each rounded to 4 bytes. Without a buffer GetDIBits fills in sizes (and with a bit count
-// of 0 the whole header). Both answer the number of rows.
+// Rows run from the bottom up (from the top down if biHeight is negative), each rounded to 4 bytes. Without a buffer
+// GetDIBits fills in sizes (and with a bit count of 0 the whole header). Both answer the number of rows.
 int GetDIBits(HDC dc, HBITMAP bitmap, UINT firstRow, UINT rows, void* bits, BITMAPINFO* info, UINT usage);
 int SetDIBits(HDC dc, HBITMAP bitmap, UINT firstRow, UINT rows, const void* bits, const BITMAPINFO* info, UINT usage);
-// Raw rows as GetObject describes them, from the top down. Answers the number of bytes.
+// Copies the raw rows from the top down, in the layout that GetObject reports. Answers the number of bytes.
 LONG GetBitmapBits(HBITMAP bitmap, LONG size, void* bits);
 
 // --- Icons and cursors ----------------------------------------------------------------------------------------------
@@ -129,7 +129,7 @@ struct ICONINFO
     BOOL fIcon = TRUE;
     DWORD xHotspot = 0;
     DWORD yHotspot = 0;
-    HBITMAP hbmMask = 0;  // 1 = transparent
+    HBITMAP hbmMask = 0;  // a 1 bit is transparent
     HBITMAP hbmColor = 0; // 0: the mask holds both, one above the other
 };
 
@@ -142,7 +142,7 @@ inline constexpr UINT DI_MASK = 1;
 inline constexpr UINT DI_IMAGE = 2;
 inline constexpr UINT DI_NORMAL = 3;
 inline constexpr UINT DI_DEFAULTSIZE = 8;
-// Size 0: the icon's own size, with DI_DEFAULTSIZE the system's.
+// A size of 0 stands for the icon's own size, or with DI_DEFAULTSIZE for the system's icon size.
 BOOL DrawIconEx(HDC dc, int x, int y, HICON icon, int width, int height, UINT frame, HBRUSH background, UINT flags);
 BOOL DrawIcon(HDC dc, int x, int y, HICON icon);
 
@@ -171,9 +171,9 @@ inline constexpr UINT IDC_HAND = 32649;
 inline constexpr UINT IDC_APPSTARTING = 32650;
 inline constexpr UINT IDC_HELP = 32651;
 
-// What the resource tables hold under a number: PNG, icon, cursor or bitmap files, or anything that a registered
-// decoder reads. The same number always gives the same icon or cursor handle, since cursors are compared; bitmaps are
-// made anew. The system's own numbers work with any instance when no table has them.
+// These load what the resource tables hold under a number: PNG, icon, cursor or bitmap files, or anything that a
+// registered decoder reads. The same number always gives the same icon or cursor handle, because callers compare
+// cursors; bitmaps are made anew. The system's own numbers work with any instance when no table has them.
 HICON LoadIcon(HINSTANCE instance, UINT id);
 HCURSOR LoadCursor(HINSTANCE instance, UINT id);
 HBITMAP LoadBitmap(HINSTANCE instance, UINT id);
@@ -186,18 +186,19 @@ inline constexpr UINT LR_LOADFROMFILE = 0x10;
 inline constexpr UINT LR_DEFAULTSIZE = 0x40;
 inline constexpr UINT LR_CREATEDIBSECTION = 0x2000;
 inline constexpr UINT LR_SHARED = 0x8000;
-// Size 0: as it is stored. Of several sizes in a file the nearest is taken and scaled.
+// A size of 0 keeps the stored size. Of several sizes in a file the nearest is taken and scaled.
 HANDLE LoadImage(HINSTANCE instance, UINT id, UINT type, int width, int height, UINT flags);
 HANDLE LoadImage(HINSTANCE instance, const WCHAR* file, UINT type, int width, int height, UINT flags);
 
-// What a display shows for a cursor. Pixels are 0xAARRGGBB, not premultiplied; `systemId` is an IDC_ number or 0.
+// The picture that a display shows for a cursor. Pixels are 0xAARRGGBB, not premultiplied; `systemId` is an IDC_ number
+// or 0.
 struct CursorImage
 {
     int width = 0;
     int height = 0;
     POINT hotSpot;
     UINT systemId = 0;
-    std::span<const uint32_t> pixels; // valid as long as the cursor
+    std::span<const uint32_t> pixels; // valid as long as the cursor exists
 };
 bool GetCursorImage(HCURSOR cursor, CursorImage* image);
 
@@ -212,7 +213,7 @@ inline constexpr UINT DST_BITMAP = 4;
 inline constexpr UINT DSS_NORMAL = 0;
 inline constexpr UINT DSS_UNION = 0x10;
 inline constexpr UINT DSS_DISABLED = 0x20; // pictures grey and half transparent, texts embossed
-inline constexpr UINT DSS_MONO = 0x80;     // in the colour of the brush
+inline constexpr UINT DSS_MONO = 0x80;     // drawn in the colour of the brush
 BOOL DrawState(HDC dc, HBRUSH brush, DRAWSTATEPROC callback, LPARAM data, WPARAM more, int x, int y, int width,
                int height, UINT flags);
 
@@ -229,7 +230,7 @@ struct Picture
     double dpiY = 0;
 };
 
-// For formats other than PNG, icon and bitmap files. A decoder answers false for bytes that it does not know.
+// Decoders read formats other than PNG, icon and bitmap files. A decoder answers false for bytes that it does not know.
 using PictureDecoder = std::function<bool(std::span<const std::byte> bytes, Picture* picture)>;
 void RegisterPictureDecoder(PictureDecoder decoder);
 
@@ -239,7 +240,8 @@ std::vector<std::byte> EncodePng(const Picture& picture);
 
 HBITMAP CreateBitmapFromPicture(const Picture& picture);
 
-// For tests and screenshots: the rectangle of a surface, alpha ignored. `file` is a path of this system.
+// Writes a rectangle of a surface, or a whole bitmap, for tests and screenshots. Alpha is ignored. `file` is a native
+// path.
 bool SavePng(const Surface& surface, const RECT& rect, const std::string& file);
 bool SavePng(HBITMAP bitmap, const std::string& file);
 

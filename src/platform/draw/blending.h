@@ -1,5 +1,4 @@
-// Pictures with alpha over pixels. In between, colours are premultiplied: each channel already counts only as much as
-// alpha.
+// Lays pictures with alpha over pixels. Their colours are premultiplied: each channel is already multiplied by alpha.
 #pragma once
 
 #include "platform/draw/painting.h"
@@ -11,7 +10,7 @@ namespace platform {
 
 inline constexpr uint32_t kEverySecondByte = 0x00FF00FF;
 
-// All four bytes times alpha / 255, as Scale255 does it, but two at a time.
+// Multiplies all four bytes by alpha / 255, rounded as in Scale255, but two bytes at a time.
 constexpr uint32_t Faded(uint32_t premultiplied, uint32_t alpha)
 {
     const auto scaled = [alpha](uint32_t bytes) {
@@ -47,13 +46,13 @@ constexpr uint32_t Over(uint32_t pixel, uint32_t premultiplied)
     const uint32_t rest = Faded(pixel, 255 - (premultiplied >> 24));
     const auto added = [](uint32_t a, uint32_t b) {
         const uint32_t sums = (a & kEverySecondByte) + (b & kEverySecondByte);
-        const uint32_t full = (sums >> 8 & 0x00010001) * 0xFF; // where there would be more than 255
+        const uint32_t full = (sums >> 8 & 0x00010001) * 0xFF; // 0xFF in each byte whose sum exceeds 255
         return (sums | full) & kEverySecondByte;
     };
     return added(rest, premultiplied) | (added(rest >> 8, premultiplied >> 8) << 8);
 }
 
-// The picture covers exactly the rectangle.
+// `premultiplied` holds exactly the pixels of the rectangle.
 void LayOver(const Drawing& drawing, const RECT& rect, const std::vector<uint32_t>& premultiplied);
 
 } // namespace platform

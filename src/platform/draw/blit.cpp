@@ -12,17 +12,17 @@ namespace platform {
 
 namespace {
 
-// Source pixels where they come to lie on the target.
+// Source pixels, placed on the target surface.
 struct Overlay
 {
     PixelView pixels;
-    POINT corner; // of the view, in the target surface
+    POINT corner; // top left pixel of the view, in coordinates of the target surface
 
     const uint32_t* At(int x, int y) const { return pixels.Row(y - corner.y) + (x - corner.x); }
 };
 
-// The way in which a source is combined with the target. The third byte of an operation is its truth table: bit 4 of
-// the index is the brush, 2 the source, 1 the pixel.
+// Combines a source with a target. The third byte of an operation is its truth table; the index into it is the sum of 4
+// for the brush, 2 for the source and 1 for the target's pixel.
 class Combination
 {
 public:
@@ -40,7 +40,7 @@ public:
         switch (mTable) {
         case 0xCC: std::memmove(pixel, source, static_cast<size_t>(count) * 4); return;
         case 0x88:
-            // White leaves a pixel as it is, with its top byte.
+            // A white pixel of the mask keeps the top byte of the target, too.
             std::transform(pixel, pixel + count, source, pixel, [&](uint32_t old, uint32_t mask) {
                 mask |= (mask & kRgb) == kRgb ? ~kRgb : 0;
                 return mSmooth ? Multiplied(old, mask) : old & mask;
@@ -57,7 +57,8 @@ public:
     }
 
 private:
-    // Soft edges of a scaled mask and picture: what the mask leaves of a pixel and what the picture adds make a whole.
+    // A smoothly scaled mask and picture have soft edges. Multiplying by the mask and adding the picture blends them
+    // with the target; bitwise operations would give wrong colours there.
     static uint32_t Multiplied(uint32_t pixel, uint32_t mask)
     {
         uint32_t product = 0;
@@ -102,7 +103,7 @@ bool NeedsSource(DWORD operation)
     return ((table >> 2) & 0x33) != (table & 0x33);
 }
 
-// Upwards: from the last row to the first.
+// `upwards` copies the last row first, which an overlapping copy needs that moves pixels down.
 void Lay(const Drawing& drawing, const RECT& rect, const Overlay& overlay, const Combination& combination,
          bool upwards = false)
 {
@@ -114,7 +115,7 @@ void Lay(const Drawing& drawing, const RECT& rect, const Overlay& overlay, const
     });
 }
 
-// A copy of a rectangle, with black for what lies outside the surface, in the colours that the target wants.
+// Copies a rectangle of the source, in the colours that the target wants. Pixels outside the surface are black.
 std::vector<uint32_t> ReadBlock(const Context& source, const RECT& rect, const Context& target)
 {
     const int width = rect.right - rect.left;
@@ -145,7 +146,7 @@ std::vector<uint32_t> ReadBlock(const Context& source, const RECT& rect, const C
     return block;
 }
 
-// What can be copied without a copy in between: 32 bits on both sides, and no pixel read after it was written.
+// No copy in between is needed if both sides have 32 bits and no pixel is read after it was written.
 bool CanCopyDirectly(const Context& source, const Context& target, DWORD operation)
 {
     if (!source.surface || source.surface->BitsPerPixel() != 32 || target.surface->BitsPerPixel() != 32)
@@ -175,7 +176,7 @@ BOOL BitBlt(HDC targetDC, int x, int y, int width, int height, HDC sourceDC, int
         return FALSE;
     if (!target->surface || width <= 0 || height <= 0)
         return TRUE;
-    // From the target's surface to the source's.
+    // This offset leads from coordinates of the target's surface to those of the source's.
     const int dx = Difference(Sum(sourceX, source->Dx()), Sum(x, target->Dx()));
     const int dy = Difference(Sum(sourceY, source->Dy()), Sum(y, target->Dy()));
     RECT rect = target->ToSurface({x, y, Sum(x, width), Sum(y, height)});
@@ -193,7 +194,7 @@ BOOL BitBlt(HDC targetDC, int x, int y, int width, int height, HDC sourceDC, int
     }
     const Surface& from = *source->surface;
     const Drawing drawing(*target, rect, &from);
-    // Looked at again under the lock: the surface may have become smaller.
+    // The area is cut again under the lock, because the source's surface may have become smaller.
     const RECT area = Intersection(drawing.Area(), Moved(from.Rect(), -dx, -dy));
     if (IsRectEmpty(area))
         return TRUE;
@@ -234,7 +235,7 @@ void Mirror(std::vector<uint32_t>& block, int width, int height, bool across, bo
 struct Stretch
 {
     RECT target; // in the surface
-    RECT part;   // of it, what can be seen
+    RECT part;   // the visible part of `target`
     RECT source;
     bool mirrorAcross;
     bool mirrorDown;
@@ -243,7 +244,7 @@ struct Stretch
 std::optional<Stretch> PlanStretch(const Context& target, int x, int y, int width, int height, const Context& source,
                                    int sourceX, int sourceY, int sourceWidth, int sourceHeight)
 {
-    // The largest negative number has no counterpart.
+    // Sum() limits the lengths, because the lowest number has no positive counterpart.
     const auto limited = [](int length) { return Sum(length, 0); };
     const Span columns = Span::Make(Sum(x, target.Dx()), limited(width));
     const Span rows = Span::Make(Sum(y, target.Dy()), limited(height));

@@ -1,4 +1,4 @@
-// What a person takes for one character may be several UTF-16 units: a letter with its accents, an emoji.
+// What the user sees as one character may be several UTF-16 units, such as a letter with its accents or an emoji.
 #pragma once
 
 #include <cstddef>
@@ -6,7 +6,8 @@
 
 namespace platform {
 
-size_t NextCharacter(std::u16string_view text, size_t position); // where the one behind this begins
+// where the character after the one at `position` begins
+size_t NextCharacter(std::u16string_view text, size_t position);
 size_t PreviousCharacter(std::u16string_view text, size_t position);
 
 } // namespace platform

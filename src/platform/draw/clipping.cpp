@@ -1,11 +1,11 @@
-// The clip of a context: a region in device coordinates, on top of what is visible anyway.
+// The clip of a context: a region in device coordinates that limits drawing further than the visible region does.
 #include "platform/draw/context.h"
 
 namespace platform {
 
 namespace {
 
-// The clip as it stands; without one all that is visible, in device coordinates.
+// The current clip, or all that is visible if there is none, in device coordinates.
 Region ClipOrVisible(const Context& context)
 {
     Region clip = context.now.clip;

@@ -25,8 +25,8 @@ Contexts& All()
     return contexts;
 }
 
-// The bitmap of a memory context that got no other: one black pixel of one bit. All contexts share it, since nobody
-// looks at what was drawn there.
+// The bitmap of a memory context in which no other was selected: one black pixel of one bit. All contexts share it,
+// because callers don't read what they drew there.
 Bitmap* DefaultBitmap()
 {
     static Bitmap& bitmap = []() -> Bitmap& {

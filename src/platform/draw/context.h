@@ -20,7 +20,7 @@ struct Attributes
     const Font* font = nullptr;
     COLORREF textColour = 0;
     COLORREF backColour = 0xFFFFFF;
-    COLORREF brushColour = 0xFFFFFF; // of the stock objects DC_BRUSH and DC_PEN
+    COLORREF brushColour = 0xFFFFFF; // colour of the stock object DC_BRUSH
     COLORREF penColour = 0;
     int backMode = OPAQUE;
     int rop2 = R2_COPYPEN;
@@ -33,12 +33,13 @@ struct Attributes
     POINT brushOrigin;
     bool clipped = false;
     Region clip; // in device coordinates
-    // Taken out of the clip, but not yet worked in: callers exclude a thousand child windows one by one.
+    // These rectangles are excluded from the clip, but not yet subtracted from it, because callers may exclude a
+    // thousand child windows one by one.
     std::vector<RECT> holes;
 };
 
-// Contexts belong to the thread that uses them and have no lock. Their memory is kept for the next context, never
-// freed, so that a handle can be compared with the last context without looking into the table.
+// A context belongs to the thread that uses it and has no lock. Its memory is reused for the next context and never
+// freed, so that FindContext can compare a handle with the last context without looking into the table.
 class Context
 {
 public:
@@ -48,7 +49,7 @@ public:
     Kind kind = Kind::Window;
     std::shared_ptr<Surface> surface; // null for the screen
     Bitmap* bitmap = nullptr;         // what is selected in a memory context
-    POINT origin;                     // of the device coordinates in the surface
+    POINT origin;                     // where the device coordinates begin in the surface
     Region visible;                   // in surface coordinates
     std::shared_ptr<DamageListener> listener;
     HWND window = 0;
@@ -57,12 +58,12 @@ public:
     std::vector<Attributes> saved;
     int dashPosition = 0; // dotted lines go on where the last one ended
 
-    // From logical to surface coordinates.
+    // The offset from logical to surface coordinates.
     int Dx() const { return origin.x + now.viewportOrigin.x - now.windowOrigin.x; }
     int Dy() const { return origin.y + now.viewportOrigin.y - now.windowOrigin.y; }
     RECT ToSurface(const RECT& rect) const { return Moved(rect, Dx(), Dy()); }
 
-    // All that may be touched, in surface coordinates.
+    // All that may be drawn on, in surface coordinates.
     const Region& Drawable() const;
     void ClipChanged() { mDrawableKnown = false; }
 
@@ -76,7 +77,7 @@ private:
 
 } // namespace drawing
 
-// Null for a dead handle.
+// Answers null for a handle that is not in use.
 Context* FindContext(HDC dc);
 // An unused context under a new handle, with all defaults.
 Context* NewContext(Context::Kind kind);

@@ -38,13 +38,13 @@ HBITMAP NewBitmap(int width, int height, int bitsPerPixel)
     auto memory = NewMemory(static_cast<size_t>(stride) * height);
     if (!memory)
         return static_cast<HBITMAP>(Fail(ERROR_NOT_ENOUGH_MEMORY));
-    // One bit without a palette takes its colours from the contexts.
+    // Bitmaps of one bit have no palette: they take their colours from the contexts.
     auto palette = bitsPerPixel == 1 ? std::vector<uint32_t>() : DefaultPalette(bitsPerPixel);
     return AddBitmap(
         std::make_shared<Surface>(width, height, bitsPerPixel, stride, std::move(memory), std::move(palette)));
 }
 
-// The palette behind a header that callers fill in.
+// The palette that follows the header in the caller's structure.
 RGBQUAD* PaletteOf(BITMAPINFO& info)
 {
     return reinterpret_cast<RGBQUAD*>(reinterpret_cast<std::byte*>(&info) + info.bmiHeader.biSize);

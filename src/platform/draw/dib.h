@@ -10,7 +10,7 @@
 
 namespace platform {
 
-// How many bytes a row takes when it is rounded to so many bits.
+// The bytes that a row takes when its length is rounded up to a multiple of `roundedTo` bits.
 constexpr int64_t RowBytes(int64_t width, int bitsPerPixel, int roundedTo = 32)
 {
     return (width * bitsPerPixel + roundedTo - 1) / roundedTo * roundedTo / 8;
@@ -20,7 +20,7 @@ BITMAPINFOHEADER DibHeader(const Surface& surface);
 
 inline namespace drawing {
 
-// What a header says, checked. Nothing for depths, compressions and sizes that are not supported.
+// What a header says. ReadDibLayout answers nothing for depths, compressions and sizes that are not supported.
 struct DibLayout
 {
     int width = 0;
@@ -35,13 +35,15 @@ struct DibLayout
 
 } // namespace drawing
 
-// The palette follows the header. `available` is the number of bytes there; structures of callers are trusted.
+// The palette follows the header. `available` is the number of bytes from the header on; without it, the caller's
+// structure is trusted to be complete.
 std::optional<DibLayout> ReadDibLayout(const void* header, size_t available = SIZE_MAX);
 
-// The same pixels without a copy. The bytes must outlive the surface.
+// Makes a surface over the caller's bytes, without a copy. The bytes must outlive the surface.
 std::shared_ptr<Surface> SurfaceOver(const DibLayout& layout, void* bits);
 
-// Copies all pixels, converting the depth. Both must have the same size; nobody else may know the target.
+// Copies all pixels, converting the depth. Both must have the same size. The target is not locked, so no other thread
+// may use it yet.
 void CopyPixels(const Surface& source, Surface& target);
 
 HBITMAP AddBitmap(std::shared_ptr<Surface> surface, std::byte* sharedBits = nullptr);

@@ -81,8 +81,8 @@ void DrawPlain(HDC dc, const Subject& subject, int x, int y, SIZE size)
     }
 }
 
-// The subject as grey pixels with alpha. It is drawn on white and on black: where both look the same it covers, where
-// they differ it lets the ground through.
+// The subject as grey pixels with alpha. It is drawn on white and on black: where both results are equal the subject is
+// opaque, where they differ the background shines through.
 std::vector<uint32_t> GreyPicture(HDC dc, const Subject& subject, SIZE size)
 {
     std::vector<uint32_t> looks[2];
@@ -115,7 +115,7 @@ void Lay(HDC dc, int x, int y, SIZE size, const std::vector<uint32_t>& picture)
         LayOver(drawing, target, picture);
 }
 
-// Every pixel in one colour, as dense as the picture is there; its light parts let through.
+// Paints the picture in one colour: dark parts are dense, light parts transparent.
 std::vector<uint32_t> InColour(const std::vector<uint32_t>& picture, COLORREF colour)
 {
     const uint32_t ink = SwapRedBlue(colour & kRgb) | ~kRgb;

@@ -130,7 +130,7 @@ int DrawText(HDC dc, const WCHAR* buffer, int length, RECT* rect, UINT format)
     if (cut && (format & DT_MODIFYSTRING)) {
         const size_t end = layout.Lines().back().end;
         const size_t place = format & DT_NOPREFIX ? end : PlaceWithPrefixes(source, end);
-        // The caller gave a buffer that may be written, with room for the dots.
+        // DT_MODIFYSTRING says that the buffer may be written and has room for the dots.
         WCHAR* target = const_cast<WCHAR*>(buffer) + place;
         kEllipsis.copy(target, kEllipsis.size());
         target[kEllipsis.size()] = 0;

@@ -12,7 +12,7 @@ namespace platform {
 
 namespace {
 
-// A brush handle, or a system colour's number plus 1, as window classes give it.
+// The handle may also be the number of a system colour plus 1, as window classes give it.
 std::shared_ptr<Brush> BrushOf(HBRUSH handle)
 {
     return FindGdiObject<Brush>(handle >= 1 && handle <= 32 ? GetSysColorBrush(static_cast<int>(handle) - 1) : handle);
@@ -111,7 +111,8 @@ BOOL DrawFocusRect(HDC dc, const RECT* rect)
     Context* context = FindContext(dc);
     if (!context || !rect)
         return FALSE;
-    const Ink line(kRgb ^ SwapRedBlue(GetSysColor(COLOR_HIGHLIGHT))); // blue on white, and white on blue
+    // gives the highlight colour on white, and white on the highlight colour
+    const Ink line(kRgb ^ SwapRedBlue(GetSysColor(COLOR_HIGHLIGHT)));
     const RECT frame = context->ToSurface(*rect);
     const Drawing drawing(*context, frame);
     ForEachSide(frame, 1, [&](const RECT& side) { Fill(drawing, side, line, R2_XORPEN); });
@@ -148,7 +149,7 @@ BOOL RoundRect(HDC dc, int left, int top, int right, int bottom, int cornerWidth
         return FALSE;
     const RECT limit = context->Drawable().Bounds();
     DrawShape(*context, {left, top, right, bottom}, [&](const RECT& rect) {
-        // One more row all around, so that the outline does not follow the limit.
+        // The shape reaches beyond the limit by the width of the pen. Otherwise the outline would run along the limit.
         return RoundShape(
             rect, cornerWidth, cornerHeight,
             {limit.left, limit.top - context->now.pen->width, limit.right, limit.bottom + context->now.pen->width});
@@ -227,7 +228,8 @@ COLORREF GetNearestColor(HDC dc, COLORREF colour)
         return CLR_INVALID;
     if (context->kind != Context::Kind::Memory || context->surface->BitsPerPixel() > 8)
         return colour & kRgb;
-    // Written to and read from a pixel of the same kind.
+    // The colour is written to a pixel of the same kind and read back, which gives the colour that the surface can
+    // show.
     Surface pixel(1, 1, context->surface->BitsPerPixel(), 4, std::shared_ptr<std::byte[]>(new std::byte[4]()),
                   context->surface->Palette());
     uint32_t value = SwapRedBlue(colour & kRgb);
@@ -255,11 +257,11 @@ BOOL PatBlt(HDC dc, int x, int y, int width, int height, DWORD operation)
     Context* context = FindContext(dc);
     if (!context)
         return FALSE;
-    // The third byte says for brush, source and pixel what comes out; there is no source, so half of it counts.
+    // The third byte is a truth table for brush, source and pixel. There is no source, so only half of it counts.
     const int table = static_cast<int>(operation >> 16);
     const int rop2 = ((table & 3) | ((table >> 2) & 0xC)) + 1;
     const RECT rect = context->ToSurface(Ordered({x, y, Sum(x, width), Sum(y, height)}));
-    const bool withoutBrush = (table & 3) == ((table >> 4) & 3); // black, white, inverted
+    const bool withoutBrush = (table & 3) == ((table >> 4) & 3); // black, white and inverted
     if (withoutBrush)
         Fill(*context, rect, Ink(0u), rop2);
     else

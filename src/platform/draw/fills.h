@@ -14,7 +14,7 @@ struct SolidRect
 };
 
 void FillSolidRect(HDC dc, const RECT& rect, COLORREF colour);
-// The later ones cover the earlier ones. Much faster than one after the other, if they lie close together.
+// Later rectangles cover earlier ones. This is much faster than single calls if the rectangles lie close together.
 void FillSolidRects(HDC dc, std::span<const SolidRect> rects);
 
 } // namespace platform

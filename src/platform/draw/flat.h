@@ -100,7 +100,7 @@ inline constexpr PixelFormat PixelFormat32bppARGB = 0x26200A;
 GpStatus GdipCreateBitmapFromScan0(INT width, INT height, INT stride, PixelFormat format, const BYTE* rows,
                                    GpBitmap** bitmap);
 GpStatus GdipCreateBitmapFromHBITMAP(HBITMAP handle, HANDLE palette, GpBitmap** bitmap);
-// PNG, icon and bitmap files, and whatever a registered decoder reads.
+// The bytes may be a PNG, icon or bitmap file, or whatever a registered decoder reads.
 GpStatus GdipCreateBitmapFromBytes(std::span<const std::byte> bytes, GpBitmap** bitmap);
 GpStatus GdipCreateBitmapFromResource(HINSTANCE instance, UINT id, GpBitmap** bitmap);
 GpStatus GdipCloneBitmapAreaI(INT x, INT y, INT width, INT height, PixelFormat format, GpBitmap* source,
@@ -127,11 +127,11 @@ struct BitmapData
 };
 inline constexpr UINT ImageLockModeRead = 1;
 inline constexpr UINT ImageLockModeWrite = 2;
-// Null rectangle: the whole bitmap. While the bits are locked, the bitmap is busy for all other calls.
+// Without a rectangle the whole bitmap is locked. While the bits are locked, the bitmap is busy for all other calls.
 GpStatus GdipBitmapLockBits(GpBitmap* bitmap, const GpRect* rect, UINT mode, PixelFormat format, BitmapData* data);
 GpStatus GdipBitmapUnlockBits(GpBitmap* bitmap, BitmapData* data);
 
-// Transparent pixels show the background colour, by its RGB whatever its alpha.
+// Transparent pixels show the background colour, whose own alpha is ignored.
 GpStatus GdipCreateHBITMAPFromBitmap(GpBitmap* bitmap, HBITMAP* handle, ARGB background);
 GpStatus GdipCreateHICONFromBitmap(GpBitmap* bitmap, HICON* icon);
 
@@ -190,7 +190,7 @@ inline constexpr int CombineModeIntersect = 1;
 GpStatus GdipSetClipRectI(GpGraphics* graphics, INT x, INT y, INT width, INT height, int combineMode);
 GpStatus GdipSetClipPath(GpGraphics* graphics, GpPath* path, int combineMode);
 
-GpStatus GdipGraphicsClear(GpGraphics* graphics, ARGB colour); // the clip holds; alpha is written, not blended
+GpStatus GdipGraphicsClear(GpGraphics* graphics, ARGB colour); // fills only the clip; alpha is written, not blended
 
 GpStatus GdipDrawImageI(GpGraphics* graphics, GpImage* image, INT x, INT y);
 GpStatus GdipDrawImageRectI(GpGraphics* graphics, GpImage* image, INT x, INT y, INT width, INT height);
@@ -233,7 +233,7 @@ GpStatus GdipFillPath(GpGraphics* graphics, GpBrush* brush, GpPath* path);
 GpStatus GdipDrawLine(GpGraphics* graphics, GpPen* pen, REAL x1, REAL y1, REAL x2, REAL y2);
 GpStatus GdipDrawRectangle(GpGraphics* graphics, GpPen* pen, REAL x, REAL y, REAL width, REAL height);
 GpStatus GdipDrawEllipse(GpGraphics* graphics, GpPen* pen, REAL x, REAL y, REAL width, REAL height);
-// Degrees clockwise from the right.
+// `start` and `sweep` are degrees, clockwise from the right.
 GpStatus GdipDrawArc(GpGraphics* graphics, GpPen* pen, REAL x, REAL y, REAL width, REAL height, REAL start, REAL sweep);
 
 inline constexpr int FillModeAlternate = 0;
@@ -275,7 +275,7 @@ GpStatus GdipSetStringFormatAlign(GpStringFormat* format, int align);
 GpStatus GdipSetStringFormatLineAlign(GpStringFormat* format, int align);
 GpStatus GdipSetStringFormatTrimming(GpStringFormat* format, int trimming);
 
-// A null format is left, top, wrapped. A width or height of 0 sets no limit.
+// Without a format the text stands at the top left and is wrapped. A width or height of 0 sets no limit.
 GpStatus GdipDrawString(GpGraphics* graphics, const WCHAR* text, INT length, const GpFont* font, const GpRectF* layout,
                         const GpStringFormat* format, const GpBrush* brush);
 GpStatus GdipMeasureString(GpGraphics* graphics, const WCHAR* text, INT length, const GpFont* font,

@@ -20,7 +20,7 @@ GpStatus SetMode(GpGraphics* graphics, bool GpGraphics::*mode, bool value)
     return GpStatus::Ok;
 }
 
-// Calls paint(part) for what may be drawn of a rectangle of the surface.
+// Calls paint(part) for each part of a rectangle of the surface that may be drawn on.
 template <class Paint>
 void ForEachSeenPart(const GpGraphics& graphics, const Context& context, const Drawing& drawing, const RECT& rect,
                      Paint paint)
@@ -33,7 +33,7 @@ void ForEachSeenPart(const GpGraphics& graphics, const Context& context, const D
         drawing.ForEachPart(Intersection(rect, context.ToSurface(piece)), paint);
 }
 
-// One source pixel onto one target pixel, by the kind of the target.
+// Lays one source pixel over one target pixel. Images with alpha are not premultiplied, so their pixels are converted.
 uint32_t Mixed(const GpGraphics& graphics, uint32_t pixel, uint32_t premultiplied)
 {
     if (premultiplied == 0)
@@ -265,7 +265,7 @@ void MirrorRows(std::vector<uint32_t>& pixels, int width)
 
 void MirrorColumns(std::vector<uint32_t>& pixels, int width)
 {
-    // Everything backwards, then each row back again.
+    // Reversing all pixels reverses the rows' order and each row; then each row is reversed back.
     std::reverse(pixels.begin(), pixels.end());
     MirrorRows(pixels, width);
 }
@@ -297,7 +297,7 @@ GpStatus GdipDrawImageRectRectI(GpGraphics* graphics, GpImage* image, INT x, INT
         return GpStatus::ObjectBusy;
     const RECT source =
         Intersection({sourceX, sourceY, Sum(sourceX, sourceWidth), Sum(sourceY, sourceHeight)}, image->surface->Rect());
-    // A negative size mirrors; the point given is then the far corner.
+    // A negative size mirrors the picture; the given point is then its far corner.
     const int wide = std::abs(Sum(width, 0));
     const int high = std::abs(Sum(height, 0));
     const int left = Sum(x, std::min(Sum(width, 0), 0));
@@ -315,7 +315,7 @@ GpStatus GdipDrawImageRectRectI(GpGraphics* graphics, GpImage* image, INT x, INT
         return graphics->smooth ? ScaleSmoothly(view, wide, high, part) : ScaleToNearest(view, wide, high, part);
     };
     const int stride = source.right - source.left;
-    if (!image->HasAlpha() && width > 0 && height > 0) { // as it lies there
+    if (!image->HasAlpha() && width > 0 && height > 0) { // scaled without a copy of the source
         const Surface& surface = *image->surface;
         std::unique_lock lock(surface.Lock());
         const std::vector<uint32_t> scaled =
@@ -370,7 +370,8 @@ GpStatus GdipDisposeImageAttributes(GpImageAttributes* attributes)
     return attributes ? GpStatus::Ok : GpStatus::InvalidParameter;
 }
 
-// Scaling continues the edges in every mode, which is what the mirrored mode is asked for.
+// The mode changes nothing: scaling continues the edges in every mode, and that is what callers want from the mirrored
+// mode.
 GpStatus GdipSetImageAttributesWrapMode(GpImageAttributes* attributes, int wrapMode, ARGB, BOOL)
 {
     if (!attributes)

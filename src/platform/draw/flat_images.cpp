@@ -18,8 +18,8 @@ namespace platform {
 namespace {
 
 constexpr int64_t kLargestImage = int64_t{1} << 26;
-constexpr int64_t kSmallImage = int64_t{4} << 20;      // bytes
-constexpr int64_t kMostForImages = int64_t{768} << 20; // together
+constexpr int64_t kSmallImage = int64_t{4} << 20;      // bytes of an image that is always allowed
+constexpr int64_t kMostForImages = int64_t{768} << 20; // bytes of all surfaces together
 constexpr uint32_t kOpaque = ~kRgb;
 
 bool IsSupported(PixelFormat format)
@@ -31,7 +31,8 @@ GpImage* NewImage(int width, int height, PixelFormat format)
 {
     if (width <= 0 || height <= 0 || int64_t{width} * height > kLargestImage || !IsSupported(format))
         return nullptr;
-    // Small files may hold pictures of any size. Small pictures always find room.
+    // A small file may hold a huge picture, so large images are refused when all surfaces together take too much
+    // memory.
     const int64_t bytes = int64_t{width} * height * 4;
     if (bytes > kSmallImage && GetSurfaceBytes() + bytes > kMostForImages)
         return nullptr;
@@ -234,7 +235,7 @@ GpStatus GdipBitmapSetPixel(GpBitmap* bitmap, INT x, INT y, ARGB colour)
 
 namespace {
 
-// Pixels in another format than the image's own are a copy, which unlocking writes back.
+// Pixels locked in another format than the image's own are a copy, which unlocking writes back.
 struct LockedCopy
 {
     GpRect area;
@@ -313,7 +314,7 @@ GpStatus GdipCreateHBITMAPFromBitmap(GpBitmap* bitmap, HBITMAP* handle, ARGB bac
 {
     if (const GpStatus status = Check(bitmap); status != GpStatus::Ok || !handle)
         return status == GpStatus::Ok ? GpStatus::InvalidParameter : status;
-    // Straight from one surface to the other: pictures may take hundreds of megabytes.
+    // Pixels go straight from one surface to the other, because pictures may take hundreds of megabytes.
     const Surface& surface = *bitmap->surface;
     *handle = CreateBitmap(surface.Width(), surface.Height(), 1, 32, nullptr);
     const auto made = FindGdiObject<Bitmap>(*handle);

@@ -68,7 +68,7 @@ struct GpFontFamily
 struct GpFont
 {
     HFONT handle = 0;
-    REAL size = 0; // pixels
+    REAL size = 0; // in pixels
 };
 
 struct GpStringFormat
@@ -84,21 +84,21 @@ struct GpGraphics
 {
     HDC dc = 0;               // what it draws on: the caller's context, or one over the image's pixels
     GpImage* image = nullptr; // null for a caller's context
-    HDC lent = 0;             // busy while a context is given away
-    bool smooth = true;       // scaling
+    HDC lent = 0;             // context that GdipGetDC gave to the caller; until it is back, the object is busy
+    bool smooth = true;       // scales smoothly
     bool antiAlias = false;
     bool halfOffset = false; // coordinates name the corners of pixels, not their centres
     bool clipped = false;
     Region clip; // in the context's logical coordinates
 };
 
-// Whether it can be drawn on now.
+// Says whether the graphics object can be drawn on now.
 GpStatus CheckReady(const GpGraphics* graphics);
 
 // Lays a premultiplied picture over the pixels of a graphics object; the rectangle is logical.
 GpStatus LayPicture(GpGraphics& graphics, const RECT& rect, const std::vector<uint32_t>& premultiplied);
 
-// The part of a rectangle that can be seen, so that nothing else is computed.
+// The part of a rectangle that can be seen. Nothing else needs to be computed.
 RECT SeenPart(const GpGraphics& graphics, const RECT& rect);
 
 } // namespace platform

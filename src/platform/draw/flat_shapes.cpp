@@ -121,7 +121,7 @@ GpStatus FillShape(GpGraphics* graphics, const GpBrush* brush, const Box& box, d
     });
 }
 
-// Degrees clockwise from the right, as angles of the ellipse.
+// `start` and `sweep` are degrees, clockwise from the right. They are stretched with the ellipse.
 void AddArc(cairo_t* cairo, const Box& box, double start, double sweep)
 {
     if (box.width <= 0 || box.height <= 0)
@@ -239,7 +239,7 @@ GpStatus GdipDeletePath(GpPath* path)
 
 // --- Fills ----------------------------------------------------------------------------------------------------------
 
-// Rectangles are filled as they are named, so that whole coordinates give hard edges.
+// Rectangles are filled without the offset of half a pixel, so that whole coordinates give hard edges.
 GpStatus GdipFillRectangle(GpGraphics* graphics, GpBrush* brush, REAL x, REAL y, REAL width, REAL height)
 {
     return FillShape(graphics, brush, {x, y, width, height}, 0,

@@ -1,4 +1,4 @@
-// Texts of the flat calls: inside layout boxes, measured to the pixel like all others.
+// Texts of the flat calls, which stand inside layout boxes. They measure the same as all other texts.
 #include "platform/draw/flat_objects.h"
 #include "platform/draw/font_files.h"
 #include "platform/draw/text.h"
@@ -35,7 +35,7 @@ struct Arranged
     int LineHeight() const { return Face().Height(); }
     static REAL Aligned(REAL start, REAL room, REAL size, int align)
     {
-        // Without a limit there is nothing to align to but the point itself.
+        // Without a limit the room is 0, which aligns the text to the point itself.
         return align == StringAlignmentCenter ? start + (room - size) / 2
                : align == StringAlignmentFar  ? start + room - size
                                               : start;
@@ -94,7 +94,7 @@ std::optional<Arranged> Arrange(const WCHAR* text, INT length, const GpFont* fon
     return result;
 }
 
-// How much of each pixel of the area the text covers: drawn in white on black by the usual operations.
+// How much of each pixel the text covers. The ordinary text operations draw it in white on black.
 std::shared_ptr<Surface> Coverage(const Arranged& arranged, HFONT font, const RECT& area)
 {
     auto surface = std::make_shared<Surface>(area.right - area.left, area.bottom - area.top);

@@ -49,7 +49,7 @@ const FaceName* FindFace(std::u16string_view face, std::span<const FaceName> fac
     return nullptr;
 }
 
-// What the machine's list of fonts does not know.
+// Faces whose kind fontconfig's rules don't know.
 constexpr FaceName kUnlisted[] = {
     {u"Baskerville Old Face", SerifFamily},
     {u"Bodoni MT", SerifFamily},
@@ -69,7 +69,7 @@ constexpr FaceName kUnlisted[] = {
     {u"Terminal", MonoFamily},
 };
 
-// Widths and heights of their letters are the same.
+// The letters of both fonts in a pair have the same widths and heights.
 constexpr std::pair<const char16_t*, const char16_t*> kStandIns[] = {
     {u"Calibri", u"Carlito"},
     {u"Cambria", u"Caladea"},
@@ -99,7 +99,7 @@ Pattern MakePattern(const std::string& family)
     return pattern;
 }
 
-// In the order of the alphabet.
+// The names of all installed scalable fonts, sorted.
 const std::vector<std::string>& InstalledNames()
 {
     static const auto& names = *new std::vector<std::string>([] {
@@ -130,7 +130,7 @@ std::optional<int> FindInstalled(std::u16string_view face)
     return std::nullopt;
 }
 
-// With or without serifs, or like a typewriter, as the machine's list of fonts says it.
+// Fontconfig's rules say whether the letters of a face have serifs, or all the same width.
 FontFamily KindOf(std::u16string_view face)
 {
     if (const FaceName* unlisted = FindFace(face, kUnlisted))
@@ -140,7 +140,7 @@ FontFamily KindOf(std::u16string_view face)
     FcChar8* name = nullptr;
     for (int i = 0; FcPatternGetString(pattern.get(), FC_FAMILY, i, &name) == FcResultMatch; ++i) {
         const std::string_view kind = reinterpret_cast<const char*>(name);
-        if (const FaceName* usual = FindFace(WideFromUtf8(kind))) // with letters of the same widths
+        if (const FaceName* usual = FindFace(WideFromUtf8(kind))) // a face with letters of the same widths
             return usual->family;
         if (kind == "serif")
             return SerifFamily;

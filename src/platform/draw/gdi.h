@@ -15,12 +15,12 @@ namespace platform {
 HDC CreateCompatibleDC(HDC dc);
 BOOL DeleteDC(HDC dc);
 
-// Pens, brushes, fonts and bitmaps: answers the object that was selected before, 0 on failure. A region becomes the
+// Selects a pen, brush, font or bitmap and answers the one that was selected before, 0 on failure. A region becomes the
 // clip, and the answer is its kind. A bitmap can be in one context only.
 HGDIOBJ SelectObject(HDC dc, HGDIOBJ object);
 HGDIOBJ GetCurrentObject(HDC dc, UINT type); // OBJ_PEN and so on
 
-int SaveDC(HDC dc);                // the new depth
+int SaveDC(HDC dc);                // answers the new depth
 BOOL RestoreDC(HDC dc, int depth); // -1: the last one saved
 
 inline constexpr int HORZSIZE = 4; // millimetres
@@ -75,7 +75,7 @@ inline constexpr int DEFAULT_GUI_FONT = 17;
 inline constexpr int DC_BRUSH = 18;
 inline constexpr int DC_PEN = 19;
 HGDIOBJ GetStockObject(int index);
-// The colours of the stock objects DC_BRUSH and DC_PEN in this context.
+// Sets the colour of the stock object DC_BRUSH in this context.
 COLORREF SetDCBrushColor(HDC dc, COLORREF colour);
 
 // --- Pens and brushes -----------------------------------------------------------------------------------------------
@@ -126,7 +126,8 @@ inline constexpr int HS_DIAGCROSS = 5;
 
 HBRUSH CreateSolidBrush(COLORREF colour);
 HBRUSH CreateHatchBrush(int hatch, COLORREF colour);
-// The first 8 x 8 pixels of the bitmap. A black-and-white one takes its colours from the context: 0 text, 1 background.
+// The brush takes the first 8 x 8 pixels of the bitmap. A black-and-white one takes its colours from the context: 0
+// stands for the text colour, 1 for the background colour.
 HBRUSH CreatePatternBrush(HBITMAP bitmap);
 HBRUSH CreateBrushIndirect(const LOGBRUSH* brush);
 // One brush for each system colour; it follows the colour when that changes.
@@ -175,9 +176,9 @@ BOOL DPtoLP(HDC dc, POINT* points, int count);
 // Regions are in device coordinates, rectangles in logical ones. Each answers the kind of the new clip.
 int SelectClipRgn(HDC dc, HRGN region); // 0: no clip but the visible region
 int IntersectClipRect(HDC dc, int left, int top, int right, int bottom);
-// Puts the work off until something is drawn, so that its answer is always COMPLEXREGION.
+// The rectangle is subtracted only when something is drawn, so the answer is always COMPLEXREGION.
 int ExcludeClipRect(HDC dc, int left, int top, int right, int bottom);
-int GetClipBox(HDC dc, RECT* box); // around all that can be drawn
+int GetClipBox(HDC dc, RECT* box); // box around all that can be drawn on
 BOOL RectVisible(HDC dc, const RECT* rect);
 
 // --- Lines and shapes -----------------------------------------------------------------------------------------------
@@ -194,10 +195,10 @@ COLORREF SetPixel(HDC dc, int x, int y, COLORREF colour);
 BOOL SetPixelV(HDC dc, int x, int y, COLORREF colour);
 COLORREF GetPixel(HDC dc, int x, int y); // CLR_INVALID outside
 
-// A brush handle, or a system colour's number plus 1.
+// The brush may also be the number of a system colour plus 1.
 int FillRect(HDC dc, const RECT* rect, HBRUSH brush);
 int FrameRect(HDC dc, const RECT* rect, HBRUSH brush); // one pixel wide
-BOOL DrawFocusRect(HDC dc, const RECT* rect);          // dots; the second call erases them
+BOOL DrawFocusRect(HDC dc, const RECT* rect);          // inverts a line; the second call erases it
 BOOL FillRgn(HDC dc, HRGN region, HBRUSH brush);
 
 inline constexpr DWORD PATCOPY = 0x00F00021;

@@ -8,8 +8,8 @@ void Glyph::SetPicture(int coveredWidth, int coveredHeight, const uint8_t* cover
 {
     width = std::max(coveredWidth, kStripWidth);
     height = coveredHeight;
-    // The last column of strips may lie over a part of the one before. So they are sorted by columns: a processor is
-    // slow to read again what it has written just before, if only in part.
+    // The last column of strips may overlap the one before. The strips are sorted by columns, so that overlapping ones
+    // don't follow each other directly: a processor is slow to read again what it has only just written.
     for (int begin = 0; begin < coveredWidth; begin += kStripWidth) {
         const int x = std::min(begin, width - kStripWidth);
         const int end = std::min(begin + kStripWidth, coveredWidth);

@@ -1,4 +1,4 @@
-// The picture of a letter: ink for pixels, in whatever colour a text has.
+// The picture of a letter: how much ink each pixel gets, whatever the colour of the text.
 #pragma once
 
 #include <array>
@@ -11,11 +11,12 @@ namespace platform {
 
 inline namespace drawing {
 
-// How much ink pixels side by side get, from 0 to 256.
+// The ink of neighbouring pixels, from 0 to 256 each.
 inline constexpr int kStripWidth = 4;
 using StripInk = std::array<uint16_t, kStripWidth>;
 
-// Most pixels around a letter are empty, and not looking at them makes half of the speed of all text.
+// Only strips with ink are kept. Most pixels around a letter are empty, and skipping them doubles the speed of all
+// text.
 struct Glyph
 {
     struct Strip

@@ -13,7 +13,7 @@ struct Icon
 {
     Picture picture; // always with alpha
     POINT hotSpot;
-    UINT systemId = 0; // of the system's own cursors
+    UINT systemId = 0; // IDC_ number of a system cursor, or 0
     bool isIcon = true;
     bool shared = false; // loaded by number: lives as long as the program
 };
@@ -26,7 +26,7 @@ std::shared_ptr<const Icon> FindIcon(HICON handle);
 // The picture in another size, premultiplied, row by row.
 std::vector<uint32_t> ScaledPicture(const Picture& picture, int width, int height);
 
-// Drawn with shapes, since the layer has no picture files of its own.
+// These are drawn with shapes, because the layer has no picture files of its own.
 Icon SystemIcon(UINT id);
 Icon SystemCursor(UINT id);
 

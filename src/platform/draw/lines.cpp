@@ -59,7 +59,7 @@ struct ThinPen
     }
 };
 
-// From a up to but without b.
+// Draws from `a` up to `b`, but not `b` itself.
 void ThinLine(const Drawing& drawing, const ThinPen& pen, POINT a, POINT b, int dashPosition)
 {
     const int64_t dx = b.x - a.x;
@@ -103,7 +103,7 @@ Region WideLine(POINT a, POINT b, int width, const RECT& limit)
     line.Unite(end(b));
     const double length = std::hypot(b.x - a.x, b.y - a.y);
     if (length > 0) {
-        // Half the width to either side of the line through the middle of the pixels.
+        // The corners lie half the width to either side of a line through the centres of the pixels.
         const double middle = width / 2.0 - before;
         const double sideX = (b.y - a.y) / length * width / 2;
         const double sideY = -(b.x - a.x) / length * width / 2;

@@ -20,11 +20,10 @@ struct Wanted
     UINT type = IMAGE_BITMAP;
     int width = 0; // 0: as it is stored
     int height = 0;
-    int nearest = 0;        // of several sizes in a file, the one to take when none is demanded
+    int nearest = 0;        // size to take from a file with several sizes, if `width` is 0
     bool asSection = false; // a bitmap whose bytes callers copy: 24 bits when there is no alpha
 };
 
-// Pictures that are not drawn smoothly at another size keep hard edges; all that are loaded here may be scaled softly.
 void FitSize(Picture& picture, POINT& hotSpot, const Wanted& wanted)
 {
     const int width = wanted.width > 0 ? wanted.width : picture.width;

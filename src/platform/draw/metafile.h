@@ -35,8 +35,8 @@ UINT GetEnhMetaFileBits(HENHMETAFILE file, UINT size, BYTE* bytes); // without a
 UINT GetEnhMetaFileHeader(HENHMETAFILE file, UINT size, ENHMETAHEADER* header);
 BOOL DeleteEnhMetaFile(HENHMETAFILE file);
 
-// The bounds of the drawing fill the rectangle, mirrored when its left lies right of its right or its top below its
-// bottom. Lines, shapes, texts and what is selected for them are played; other records are passed over.
+// The frame of the drawing fills the rectangle. It is mirrored when the rectangle's left lies right of its right or its
+// top below its bottom. Records for lines, shapes, texts, pictures and selected objects are played, others ignored.
 BOOL PlayEnhMetaFile(HDC dc, HENHMETAFILE file, const RECT* rect);
 
 } // namespace platform

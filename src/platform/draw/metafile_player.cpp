@@ -73,7 +73,7 @@ MetafilePlayer::~MetafilePlayer()
 {
     for (; !mSavedUnits.empty(); mSavedUnits.pop_back())
         RestoreDC(mDC, -1);
-    // What is still selected goes when the caller restores the context.
+    // Objects that are still selected are deleted once the caller restores the context.
     for (const HGDIOBJ object : mObjects)
         DeleteObject(object);
 }
@@ -263,7 +263,8 @@ void MetafilePlayer::Delete(const MetafileRecord& record)
 
 void MetafilePlayer::TextAlign(const MetafileRecord& record)
 {
-    SetTextAlign(mDC, record.Read<UINT>(8)); // texts may begin where the last one ended, as those of formulas do
+    // with TA_UPDATECP texts begin where the last one ended, which formulas rely on
+    SetTextAlign(mDC, record.Read<UINT>(8));
 }
 
 void MetafilePlayer::DrawNarrowText(const MetafileRecord& record)
@@ -310,7 +311,7 @@ void MetafilePlayer::PutText(const MetafileRecord& record, const std::u16string&
     if (!goesOn)
         return;
     if (!isSpaced) {
-        constexpr int kMany = 1000; // units, whose length is not lost in rounding
+        constexpr int kMany = 1000; // units of the records; the length of a single one would be lost in rounding
         POINT end = {};
         MoveToEx(mDC, point.x, point.y, &end);
         reached.x = Sum(reached.x, Rounded(Difference(end.x, point.x) * Ratio(kMany, Length(kMany, true))));

@@ -58,7 +58,7 @@ private:
     };
     static const Entry kRecords[];
 
-    // From the units of the records to the context.
+    // These convert from the units of the records to those of the context.
     POINT Place(POINT point) const;
     int Length(int units, bool across) const;
     RECT Box(const MetafileRecord& record) const;
@@ -96,7 +96,8 @@ private:
     void DrawEllipse(const MetafileRecord& record);
     void DrawRoundRectangle(const MetafileRecord& record);
     void DrawPixel(const MetafileRecord& record);
-    template <int Kind> void DrawArc(const MetafileRecord& record); // 0: open, 1: closed by a line, 2: by the middle
+    // 0: open, 1: closed by a line, 2: closed through the centre
+    template <int Kind> void DrawArc(const MetafileRecord& record);
     template <bool IsClosed, bool IsShort> void DrawFigure(const MetafileRecord& record);
     template <bool IsClosed, bool IsShort> void DrawFigures(const MetafileRecord& record);
     template <bool Continues, bool IsShort> void DrawCurve(const MetafileRecord& record);
@@ -115,7 +116,7 @@ private:
     void DrawNarrowText(const MetafileRecord& record);
     void PutText(const MetafileRecord& record, const std::u16string& text);
 
-    struct Transform // as records state it
+    struct Transform // in the order of the records
     {
         float m11 = 1, m12 = 0, m21 = 0, m22 = 1, dx = 0, dy = 0;
     };
@@ -136,7 +137,7 @@ private:
     POINT mPoint; // where the last line ended, in the units of the records
     std::vector<std::vector<POINT>> mPath;
     bool mIsInPath = false;
-    bool mIsOpen = false; // the last figure of the path
+    bool mIsOpen = false; // the last figure of the path can be continued
     std::vector<HGDIOBJ> mObjects; // by the numbers that the records use
 };
 

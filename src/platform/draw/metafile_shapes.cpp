@@ -14,7 +14,7 @@ namespace {
 
 constexpr double kFullCircle = 2 * 3.14159265358979323846;
 
-// A curve through four points, as a line of short pieces.
+// Adds a Bézier curve with four control points as a line of short pieces.
 void AddCurve(std::vector<POINT>& line, const POINT* points)
 {
     constexpr int kPieces = 12;
@@ -73,7 +73,8 @@ void MetafilePlayer::Put(const std::vector<std::vector<POINT>>& figures, bool is
 void MetafilePlayer::Paint(const std::vector<std::vector<POINT>>& figures, bool fills, bool strokes, bool isClosed)
 {
     if (fills) {
-        // One polygon that walks from figure to figure and back: holes stay holes.
+        // All figures are filled as one polygon, which returns to its first point after each figure, so that holes stay
+        // holes.
         std::vector<POINT> all;
         for (const std::vector<POINT>& figure : figures) {
             all.insert(all.end(), figure.begin(), figure.end());
@@ -160,7 +161,7 @@ void MetafilePlayer::DrawPixel(const MetafileRecord& record)
     SetPixelV(mDC, point.x, point.y, record.Read<COLORREF>(16));
 }
 
-// Against the clock from one radius to the other.
+// The arc runs counterclockwise from one radius to the other.
 template <int Kind> void MetafilePlayer::DrawArc(const MetafileRecord& record)
 {
     const RECT box = Box(record);
@@ -260,11 +261,12 @@ template <bool Fills, bool Strokes> void MetafilePlayer::PaintPath(const Metafil
 
 // --- Pictures -------------------------------------------------------------------------------------------------------
 
-// The record says where the description and the pixels of a bitmap stand in it. Without a bitmap it fills a rectangle.
+// The record of a picture says where the description and the pixels of its bitmap stand in it. Without a bitmap it
+// fills a rectangle.
 namespace {
 
-// Icons are a mask that keeps what is under its white pixels, and a picture that is added to the rest: what changes
-// nothing below becomes transparent.
+// Icons are drawn as a mask, whose white pixels keep what lies below, and as a picture, whose black pixels keep it.
+// Such pixels become transparent.
 void ClearWhatLeavesTheGround(GpBitmap*& bitmap, DWORD operation)
 {
     if (operation != SRCAND && operation != SRCPAINT && operation != SRCINVERT)
@@ -308,7 +310,7 @@ template <size_t InfoAt, size_t PlaceAt, size_t SizeAt> void MetafilePlayer::Dra
     }
     if (!Lies(info, infoSize) || !Lies(bits, bitsSize) || infoSize < sizeof(BITMAPINFOHEADER))
         return;
-    // As a file, which the decoders of pictures read.
+    // The decoders of pictures read files, so the bitmap gets the header of a file.
     std::vector<std::byte> file(14);
     for (size_t i = 0; i < infoSize; ++i)
         file.push_back(record.Read<std::byte>(info + i));
@@ -332,7 +334,7 @@ template <size_t InfoAt, size_t PlaceAt, size_t SizeAt> void MetafilePlayer::Dra
     GdipDisposeImage(bitmap);
 }
 
-// The table of records names all of these.
+// The table of records in metafile_player.cpp uses these instances.
 #define SHAPES(closed, isShort)                                                                                        \
     template void MetafilePlayer::DrawFigure<closed, isShort>(const MetafileRecord&);                                  \
     template void MetafilePlayer::DrawFigures<closed, isShort>(const MetafileRecord&);                                 \

@@ -1,4 +1,4 @@
-// For whoever looks for drawing objects that nobody deletes: hears of each one that is made, and when it goes.
+// Helps to find drawing objects that are never deleted: a watch hears of each object that is made or deleted.
 #pragma once
 
 #include "platform/system/types.h"
@@ -15,11 +15,11 @@ protected:
     ~I_DrawingObjectWatch() = default;
 };
 
-// Null: nobody. Called on the thread that makes or deletes the object, with no lock held. The watch must live on: other
-// threads may be on their way to it.
+// Null ends the watching. The watch is called on the thread that makes or deletes the object, with no lock held. It
+// must never be destroyed, because other threads may be about to call it.
 void WatchDrawingObjects(I_DrawingObjectWatch* watch);
 
-// For the tables of objects and contexts.
+// The tables of objects and contexts call these.
 void TellObjectMade(HGDIOBJ handle, DWORD type);
 void TellObjectGone(HGDIOBJ handle, DWORD type);
 

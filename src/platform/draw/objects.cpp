@@ -22,7 +22,7 @@ struct Objects
     HandleTable<std::shared_ptr<GdiObject>> table;
 };
 
-// An object that goes when the lock is left.
+// Keeps a removed object until the lock has been released, because the watch is called without a lock.
 struct Dying
 {
     ~Dying()
@@ -33,7 +33,7 @@ struct Dying
     std::shared_ptr<GdiObject> object;
 };
 
-// Never destroyed: other static objects may draw until the very end.
+// The table is never destroyed, because other static objects may draw until the very end.
 Objects& All()
 {
     static Objects& objects = *new Objects;

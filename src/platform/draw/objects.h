@@ -28,7 +28,7 @@ struct GdiObject
     const DWORD type; // OBJ_PEN and so on
     HGDIOBJ handle = 0;
     bool permanent = false; // stock objects and system brushes
-    // Guarded by the table's lock. An object is not removed as long as contexts hold it, so they may look with plain
+    // Both are guarded by the table's lock. An object is not removed as long as contexts hold it, so they can use plain
     // pointers.
     mutable int selected = 0;
     bool deleted = false;
@@ -45,7 +45,7 @@ struct Pen : GdiObject
     int width = 1;
     COLORREF colour = 0;
     bool ofContext = false;  // DC_PEN: the colour is the context's
-    bool fillsGaps = false;  // with the background colour, in opaque mode
+    bool fillsGaps = false;  // gaps get the background colour in opaque mode
     std::vector<int> dashes; // drawn, skipped, drawn ... pixels; empty for a solid line
 };
 
@@ -58,8 +58,8 @@ struct Brush : GdiObject
     }
     UINT style = BS_SOLID;
     COLORREF colour = 0;
-    bool ofContext = false; // DC_BRUSH
-    int systemColour = -1;  // read when it is used
+    bool ofContext = false; // DC_BRUSH: the colour is the context's
+    int systemColour = -1;  // number of a system colour, which is read at each use
     int hatch = 0;
     // 8 x 8 pixels: 0x00RRGGBB, or 0 and 1 when the colours come from the context.
     std::vector<uint32_t> pattern;
@@ -100,11 +100,11 @@ struct RegionObject : GdiObject
 
 } // namespace drawing
 
-// 0 when the table is full.
+// Answers 0 when the table is full.
 HGDIOBJ AddGdiObject(std::shared_ptr<GdiObject> object);
 std::shared_ptr<GdiObject> FindGdiObject(HGDIOBJ handle);
 DWORD TypeOfGdiObject(HGDIOBJ handle); // 0 for a dead one
-size_t CountGdiObjects();              // without the lock: roughly
+size_t CountGdiObjects();              // counted without the lock, so only roughly right
 
 template <class T> std::shared_ptr<T> FindGdiObject(HGDIOBJ handle)
 {
@@ -112,8 +112,8 @@ template <class T> std::shared_ptr<T> FindGdiObject(HGDIOBJ handle)
     return object && object->type == T::kType ? std::static_pointer_cast<T>(std::move(object)) : nullptr;
 }
 
-// A context takes hold of an object and lets go of it. Null for a dead handle, for another type, and for a bitmap that
-// another context holds.
+// A context holds each object that is selected in it. HoldObject answers null for a dead handle, for another type, and
+// for a bitmap that another context holds.
 template <class T> T* HoldObject(HGDIOBJ handle);
 void HoldAgain(const GdiObject& object);
 void LetGo(const GdiObject& object);

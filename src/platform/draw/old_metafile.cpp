@@ -18,7 +18,7 @@ namespace platform {
 
 namespace {
 
-// Where in a record the numbers of a point stand: the last one comes first.
+// Reads a point, whose y comes before its x.
 POINT PointAt(const MetafileRecord& record, size_t at)
 {
     return {record.Read<int16_t>(at + 2), record.Read<int16_t>(at)};
@@ -220,7 +220,7 @@ private:
         EndRecord(record);
     }
 
-    // The place of its rectangle differs; the bitmap stands behind it.
+    // The kinds of picture records differ in the place of the rectangle; the bitmap follows it.
     template <size_t PlaceAt> void Picture(const MetafileRecord& r)
     {
         constexpr size_t kDib = PlaceAt + 4;
@@ -245,7 +245,7 @@ private:
         Append(static_cast<DWORD>(kInfoAt + info));
         Append(static_cast<DWORD>(size - info));
         Append(DWORD{0});
-        Append(r.Read<DWORD>(0)); // how it is combined with the ground
+        Append(r.Read<DWORD>(0)); // raster operation
         Append(extent);
         for (size_t i = 0; i < size; ++i)
             Append(r.Read<BYTE>(kDib + i));

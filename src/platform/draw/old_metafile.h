@@ -8,8 +8,8 @@
 
 namespace platform {
 
-// The same drawing as an enhanced metafile. `extent`: its size in the units of its records, where it does not say it
-// itself. Empty for bytes that are none.
+// Answers the same drawing as an enhanced metafile, or nothing if the bytes are no old one. `extent` is its size in the
+// units of its records, for files that don't state it.
 std::vector<BYTE> FromOldMetafile(std::span<const BYTE> file, SIZE extent);
 
 } // namespace platform

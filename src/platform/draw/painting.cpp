@@ -117,8 +117,8 @@ Ink::Ink(const Context& context, const Brush& brush)
 
 namespace {
 
-// The number of a mode less 1 is its truth table: bit 0 for neither, 1 for the pixel alone, 2 for the pen alone, 3 for
-// both.
+// The number of a mode less 1 is its truth table. Bit 0 is the result where neither pen nor pixel is set, bit 1 where
+// only the pixel is, bit 2 where only the pen is, bit 3 where both are.
 uint32_t Combine(uint32_t pen, uint32_t pixel, int rop2)
 {
     const int table = rop2 - 1;
@@ -130,7 +130,7 @@ uint32_t Combine(uint32_t pen, uint32_t pixel, int rop2)
 void FillPlain(const Drawing& drawing, const RECT& part, uint32_t colour)
 {
     static_assert(sizeof(wchar_t) == sizeof(uint32_t));
-    constexpr size_t kNarrow = 4; // sides of frames, and gaps between children
+    constexpr size_t kNarrow = 4; // in pixels: sides of frames, and gaps between children
     const auto width = static_cast<size_t>(part.right - part.left);
     const ptrdiff_t stride = drawing.Stride();
     uint32_t* row = drawing.At(part.left, part.top);
@@ -138,7 +138,7 @@ void FillPlain(const Drawing& drawing, const RECT& part, uint32_t colour)
         if (width <= kNarrow)
             for (size_t i = 0; i < width; ++i)
                 row[i] = colour;
-        else // the C library knows the widest stores of the processor
+        else // the C library uses the widest stores of the processor
             std::wmemset(reinterpret_cast<wchar_t*>(row), static_cast<wchar_t>(colour), width);
     }
 }

@@ -58,10 +58,10 @@ private:
     std::unique_lock<std::mutex> mLock;
     std::unique_lock<std::mutex> mSourceLock;
     RECT mArea;
-    std::vector<RECT> mPieces; // of the area, when not all of it may be drawn
+    std::vector<RECT> mPieces; // the parts of the area that may be drawn; empty if all of it may
     std::byte* mTopLeft = nullptr;
     ptrdiff_t mStride = 0;
-    std::vector<uint32_t> mConverted; // for surfaces of other depths
+    std::vector<uint32_t> mConverted; // the pixels, if the surface doesn't have 32 bits
 };
 
 // A brush as it looks in a context.
@@ -69,7 +69,7 @@ struct Ink
 {
     bool nothing = false;
     uint32_t colour = 0;
-    // 8 x 8 pixels, when there is a pattern. Those with the top bit set stay as they are.
+    // 8 x 8 pixels, or null without a pattern. Where one has the top bit set, the target's pixel stays as it is.
     const uint32_t* pattern = nullptr;
     POINT patternOrigin;
     std::array<uint32_t, 64> storage;
@@ -88,12 +88,12 @@ struct Ink
 
 } // namespace drawing
 
-// Fills what may be drawn of the rectangle. The mode is one of the sixteen R2_ modes.
+// Fills the part of the rectangle or region that may be drawn. The mode is one of the sixteen R2_ modes.
 void Fill(const Drawing& drawing, const RECT& rect, const Ink& ink, int rop2 = R2_COPYPEN);
 void Fill(Context& context, const RECT& rect, const Ink& ink, int rop2 = R2_COPYPEN);
 void Fill(Context& context, const Region& region, const Ink& ink, int rop2 = R2_COPYPEN);
 
-// A part of the screen, for contexts that read it.
+// Answers a copy of a part of the screen, for contexts that read it.
 std::shared_ptr<Surface> ReadScreen(const RECT& area);
 
 } // namespace platform

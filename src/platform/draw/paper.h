@@ -1,6 +1,6 @@
-// Texts that go onto paper stay texts: sharp at any size, and found by whoever searches the file.
+// Texts that are printed stay texts: they are sharp at any size, and a search in the file finds them.
 //
-// While one of these lives, the surface gets everything but its texts, which are kept for the printer.
+// While a PaperTexts exists, everything but texts is drawn on its surface; the texts are kept for the printer.
 #pragma once
 
 #include "platform/draw/text.h"
@@ -17,7 +17,7 @@ struct PaperText
     std::u16string text;
     int x = 0; // on the baseline, in pixels of the surface
     int y = 0;
-    std::vector<int> advances; // of each unit; empty when the letters shape each other
+    std::vector<int> advances; // of each UTF-16 unit; empty for a shaped text
     LOGFONT font;
     int size = 0; // of the em square, in pixels
     COLORREF colour = 0;

@@ -26,7 +26,7 @@ std::vector<int> DashesOf(DWORD style)
     }
 }
 
-// A length of 0 still draws one pixel, which the next gap pays for: {0, 2} is every other pixel.
+// A length of 0 still draws one pixel and makes the next gap shorter by one, so {0, 2} draws every other pixel.
 std::vector<int> UserDashes(DWORD count, const DWORD* styles)
 {
     std::vector<int> dashes;

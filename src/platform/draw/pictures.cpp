@@ -26,7 +26,7 @@ template <class T> T Read(std::span<const std::byte> bytes, size_t at)
     return value;
 }
 
-// Rows of a bitmap file. The surface only reads them.
+// A surface over the rows of a bitmap file. It may only be read.
 std::shared_ptr<Surface> RowsIn(std::span<const std::byte> bytes, const DibLayout& layout)
 {
     return layout.Size() <= bytes.size() ? SurfaceOver(layout, const_cast<std::byte*>(bytes.data())) : nullptr;
@@ -140,8 +140,8 @@ bool DecodeIconFile(std::span<const std::byte> bytes, int wantedSize, Picture* p
             break;
         const int stored = Read<BYTE>(bytes, entry);
         const int size = stored ? stored : 256;
-        // Rather a larger picture made smaller than the other way round; of equal ones the last, which has more
-        // colours.
+        // A larger picture made smaller looks better than a smaller one made larger. Of equal ones the last is taken,
+        // which has more colours.
         const int distance = wantedSize <= 0      ? 256 - size
                              : size >= wantedSize ? size - wantedSize
                                                   : 256 + wantedSize - size;
@@ -166,7 +166,8 @@ bool DecodeIconFile(std::span<const std::byte> bytes, int wantedSize, Picture* p
 
 bool DecodePictureForSize(std::span<const std::byte> bytes, int wantedSize, Picture* picture, POINT* hotSpot)
 {
-    // PNGs of the server look the same whatever way they take: the program's own reader goes first.
+    // The registered decoders read PNG files first, so that a picture looks the same here as where the program decodes
+    // it itself.
     constexpr std::array kPng{std::byte{0x89}, std::byte{'P'}, std::byte{'N'}, std::byte{'G'}};
     if (bytes.size() > kPng.size() && std::ranges::equal(bytes.first(kPng.size()), kPng))
         return DecodeRegistered(bytes, picture) || DecodePng(bytes, picture);

@@ -5,13 +5,14 @@
 
 namespace platform {
 
-// An icon or cursor file, which holds a picture in several sizes: the one nearest to the wanted size (0: the largest).
+// Reads an icon or cursor file, which holds a picture in several sizes, in the size nearest to the wanted one (0: the
+// largest).
 bool DecodeIconFile(std::span<const std::byte> bytes, int wantedSize, Picture* picture, POINT* hotSpot);
 
-// Any picture, in the size that fits best when there are several.
+// Reads any picture, in the size that fits best when there are several.
 bool DecodePictureForSize(std::span<const std::byte> bytes, int wantedSize, Picture* picture, POINT* hotSpot);
 
-// The whole file by a path as the client names it; false with the last error set.
+// Reads a whole file; `path` is as OpenStream takes it. Answers false, with the last error set, when that fails.
 bool ReadPictureFile(const WCHAR* path, std::vector<std::byte>* bytes);
 
 } // namespace platform

@@ -31,7 +31,7 @@ unsigned NearestIndex(const std::vector<uint32_t>& palette, uint32_t colour)
     return nearest;
 }
 
-// Remembers the last answer, since neighbours mostly have the same colour.
+// Remembers the last answer, because neighbouring pixels mostly have the same colour.
 class PaletteSearch
 {
 public:

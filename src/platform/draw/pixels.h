@@ -1,5 +1,5 @@
-// Single pixels and rows of them, whatever the depth of their surface. In between, a pixel is 0x00RRGGBB; the top byte
-// of 32-bit surfaces is kept.
+// Converts single pixels and rows of them from and to 0x00RRGGBB, whatever the depth of their surface. The top byte of
+// 32-bit surfaces is kept.
 #pragma once
 
 #include "platform/draw/surface.h"
@@ -12,7 +12,7 @@ namespace platform {
 
 inline constexpr uint32_t kRgb = 0x00FFFFFF;
 
-// Between 0x00BBGGRR and 0x00RRGGBB, either way.
+// Converts between 0x00BBGGRR and 0x00RRGGBB, in either direction.
 constexpr uint32_t SwapRedBlue(uint32_t colour)
 {
     return (colour & 0xFF00FF00) | ((colour & 0xFF) << 16) | ((colour >> 16) & 0xFF);
@@ -32,7 +32,7 @@ constexpr uint32_t Scale255(uint32_t x, uint32_t y)
     return (product + (product >> 8)) >> 8;
 }
 
-// Black and white without colours of its own: copies to and from such surfaces use the colours of the contexts.
+// A monochrome surface has no colours of its own: copies to and from it use the colours of the contexts.
 bool IsMonochrome(const Surface& surface);
 
 void LoadRow(const Surface& surface, int x, int y, int count, uint32_t* pixels);

@@ -33,7 +33,7 @@ void AppendBigEndian(std::vector<std::byte>& bytes, uint32_t value)
         bytes.push_back(static_cast<std::byte>(value >> shift));
 }
 
-// The simple reader knows no resolution. It stands in the chunk pHYs, somewhere before the pixels.
+// libpng's simple reader doesn't tell the resolution. It stands in the chunk pHYs, somewhere before the pixels.
 void ReadResolution(std::span<const std::byte> bytes, Picture& picture)
 {
     for (size_t at = kSignatureSize; bytes.size() - at >= 12;) {
@@ -64,13 +64,13 @@ void InsertResolution(std::vector<std::byte>& bytes, const Picture& picture)
     bytes.insert(bytes.begin() + kHeaderEnd, chunk.begin(), chunk.end());
 }
 
-// The simple reader asks for as much memory as a chunk says it needs.
+// libpng's simple reader asks for as much memory as a chunk claims to need, so the lengths are checked first.
 bool AreChunksSound(std::span<const std::byte> bytes)
 {
     for (size_t at = kSignatureSize; at < bytes.size() && bytes.size() - at >= 12;) {
         const size_t length = BigEndian(bytes.data() + at);
         if (length > bytes.size() - at - 12)
-            return std::memcmp(bytes.data() + at + 4, "IDAT", 4) == 0; // its pixels are read as they come
+            return std::memcmp(bytes.data() + at + 4, "IDAT", 4) == 0; // pixels that are cut off can still be read
         at += length + 12;
     }
     return true;

@@ -1,4 +1,4 @@
-// Sums with rectangles.
+// Calculations with rectangles.
 #include "platform/draw/gdi.h"
 
 namespace platform {

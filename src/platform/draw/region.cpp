@@ -10,7 +10,7 @@ namespace platform {
 
 namespace {
 
-// The library below counts in widths, so that edges far outside must not overflow.
+// cairo counts in widths, which must not overflow when edges lie far outside.
 constexpr int kFarthest = 1 << 29;
 
 cairo_rectangle_int_t ToCairo(const RECT& rect)

@@ -33,7 +33,7 @@ constexpr RECT Bounds(const RECT& a, const RECT& b)
             a.bottom > b.bottom ? a.bottom : b.bottom};
 }
 
-// Callers use the largest numbers for "no limit". Such sums stay so small that widths and small steps cannot overflow.
+// Callers pass the largest numbers for "no limit". Sums are limited, so that widths and small steps cannot overflow.
 constexpr LONG Limited(int64_t value)
 {
     constexpr LONG limit = 0x3FFFFFFF;
@@ -55,8 +55,8 @@ constexpr RECT Moved(const RECT& rect, int dx, int dy)
     return {Sum(rect.left, dx), Sum(rect.top, dy), Sum(rect.right, dx), Sum(rect.bottom, dy)};
 }
 
-// A value. One rectangle, by far the most usual case, needs no memory of its own. The rectangles of a region never
-// overlap and come from the top down, those of one row from left to right.
+// Regions are values. One rectangle, by far the most usual case, needs no memory of its own. The rectangles of a region
+// never overlap and come from the top down, those of one row from left to right.
 class Region
 {
 public:
@@ -128,7 +128,7 @@ private:
     void Move(int dx, int dy);
     void Free();
     void Adopt(_cairo_region* rects);
-    _cairo_region* Rects() const; // a new one with the same pixels
+    _cairo_region* Rects() const; // a copy, which the caller owns
 
     RECT mBounds;
     _cairo_region* mRects = nullptr; // only for more than one rectangle
@@ -158,7 +158,7 @@ int CombineRgn(HRGN target, HRGN first, HRGN second, int mode);
 int OffsetRgn(HRGN region, int dx, int dy);
 int GetRgnBox(HRGN region, RECT* bounds);
 
-// Between handles and values. A region behind a handle goes with DeleteObject.
+// These convert between handles and values. DeleteObject deletes a region behind a handle.
 HRGN CreateRegion(const Region& region);
 bool GetRegion(HRGN handle, Region* region);
 bool SetRegion(HRGN handle, const Region& region);

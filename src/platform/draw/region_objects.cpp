@@ -10,7 +10,7 @@ namespace platform {
 
 namespace {
 
-// Guards the contents of all region objects; they are small and rarely used.
+// Guards the contents of all region objects. One lock is enough, because they are small and rarely used.
 std::mutex contents;
 
 } // namespace

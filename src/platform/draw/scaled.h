@@ -1,4 +1,4 @@
-// Lengths that are written for 96 dots an inch, as they are on this screen.
+// Converts lengths that are meant for 96 dots per inch to the resolution of the screen.
 #pragma once
 
 #include "platform/draw/surface.h"

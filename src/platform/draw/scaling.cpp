@@ -16,7 +16,8 @@ struct Mix
     std::vector<int> weights;
 };
 
-// A target pixel looks at the source within a tent as wide as a pixel of the coarser side.
+// The weight of a source pixel falls evenly with its distance from the target pixel, down to 0 at the distance of one
+// pixel of the coarser picture.
 std::vector<Mix> MixesFor(int source, int target, int from, int to)
 {
     const double scale = static_cast<double>(source) / target;
@@ -93,7 +94,7 @@ std::vector<uint32_t> ScaleSmoothly(const PixelView& source, int width, int heig
     const std::vector<Mix> rows = MixesFor(source.height, height, part.top, part.bottom);
     if (columns.empty() || rows.empty())
         return {};
-    // First across, for the source rows that are needed, then down.
+    // The picture is scaled horizontally first, for the source rows that are needed, then vertically.
     const int firstRow = rows.front().first;
     const int endRow = rows.back().first + static_cast<int>(rows.back().weights.size());
     std::vector<uint32_t> across;

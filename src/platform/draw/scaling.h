@@ -11,7 +11,7 @@ namespace platform {
 
 inline namespace drawing {
 
-// A block of pixels that somebody else keeps.
+// A block of pixels that the caller owns.
 struct PixelView
 {
     const uint32_t* first = nullptr;

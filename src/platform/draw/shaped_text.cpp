@@ -26,7 +26,7 @@ struct Unref
 };
 using LayoutOwner = std::unique_ptr<PangoLayout, Unref>;
 
-// The fonts of this layer's pango serve one thread at a time.
+// Pango's fonts may be used by one thread at a time only.
 std::mutex& PangoLock()
 {
     static std::mutex& lock = *new std::mutex;
@@ -43,7 +43,8 @@ bool IsLow(char16_t unit)
     return (unit & 0xFC00) == 0xDC00;
 }
 
-// UTF-8 in which every character is where the 16-bit text has it: what cannot be shown becomes a blank.
+// The text in UTF-8, with as many characters as the 16-bit text has. Control characters and halves of surrogate pairs
+// are replaced, not left out.
 struct Converted
 {
     std::string utf8;
@@ -92,7 +93,7 @@ LayoutOwner MakeLayout(const Typeface::Key& key, const std::string& text)
     pango_font_description_set_style(font, key.file & 2 ? PANGO_STYLE_ITALIC : PANGO_STYLE_NORMAL);
     pango_layout_set_font_description(layout.get(), font);
     pango_font_description_free(font);
-    // Latin letters among others stand as they do alone.
+    // Kerning and ligatures are off, so that Latin letters are as wide as in plain texts.
     PangoAttrList* attributes = pango_attr_list_new();
     pango_attr_list_insert(attributes, pango_attr_font_features_new("kern=0, liga=0, clig=0"));
     pango_layout_set_attributes(layout.get(), attributes);
@@ -151,7 +152,7 @@ ShapedText::ShapedText(const Typeface::Key& key, std::u16string_view text)
             for (int i = cluster.start_glyph; i != cluster.end_glyph; i += step)
                 width += run->glyphs->glyphs[i].geometry.width;
             width = PANGO_PIXELS(width);
-            // Letters that have grown together share the room.
+            // Letters that have joined into one shape share its width, so that the caret can stand between them.
             int stops = 0;
             for (int i = cluster.start_char; i < cluster.end_char; ++i)
                 stops += first + i < count && breaks[first + i].is_cursor_position;
@@ -191,7 +192,7 @@ ShapedText::ShapedText(const Typeface::Key& key, std::u16string_view text)
 
 namespace {
 
-// As pixels on nothing, in black or in white.
+// Paints the text on a transparent picture, in black or in white.
 std::unique_ptr<cairo_surface_t, Unref> Paint(PangoLayout* layout, const Typeface::Key& key, const RECT& area,
                                               bool white)
 {
@@ -241,7 +242,8 @@ const ShapedText::Picture& ShapedText::GetPicture() const
     const int width = area.right - area.left;
     const int height = area.bottom - area.top;
     std::vector<uint8_t> ink(static_cast<size_t>(width) * static_cast<size_t>(height));
-    // What differs between the two is ink; the rest has colours of its own.
+    // Pixels that differ between the two have the colour of the text; all others have colours of their own, as emoji
+    // do.
     const auto black = Paint(layout.get(), mKey, area, false);
     const auto white = Paint(layout.get(), mKey, area, true);
     const auto row = [](cairo_surface_t* surface, int y) {
@@ -268,13 +270,13 @@ const ShapedText::Picture& ShapedText::GetPicture() const
     return *mOwnPicture;
 }
 
-// --- Characters as a person counts them -----------------------------------------------------------------------------
+// --- Characters as the user counts them -----------------------------------------------------------------------------
 
 namespace {
 
-constexpr char16_t kFirstJoining = 0x300; // all before it stand alone
+constexpr char16_t kFirstJoining = 0x300; // smaller units never belong to the character before them
 
-// Where characters begin, for the surroundings of a place that are not plain.
+// Finds out where characters begin in the surroundings of a position, up to the nearest units that can't join others.
 struct Surroundings
 {
     size_t begin;

@@ -1,4 +1,4 @@
-// Texts that are more than one letter after the other: scripts that the typeface does not have, letters that join,
+// Texts whose letters don't simply stand side by side: scripts that the typeface does not have, letters that join,
 // marks above letters, lines that run to the left, emoji. Plain texts never come here.
 #pragma once
 
@@ -15,12 +15,13 @@ inline namespace drawing {
 class ShapedText
 {
 public:
-    // Made once and kept for a while. Safe to call from every thread.
+    // Shaped texts are kept for a while. Every thread may call this.
     static std::shared_ptr<const ShapedText> For(const Typeface::Key& key, std::u16string_view text);
 
     ShapedText(const Typeface::Key& key, std::u16string_view text);
 
-    // One for each UTF-16 unit. What belongs to the character before it has no width and stands at its end.
+    // There is a place for each UTF-16 unit. A unit that belongs to the character before it has no width and stands at
+    // that character's end.
     struct Place
     {
         int left = 0;
@@ -41,7 +42,7 @@ public:
             int16_t y;
             uint32_t argb; // premultiplied
         };
-        std::vector<Dot> colours; // of emoji
+        std::vector<Dot> colours; // pixels with colours of their own, as emoji have
     };
     const Picture& GetPicture() const;
 

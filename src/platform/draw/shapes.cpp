@@ -17,7 +17,7 @@ Region RoundShape(const RECT& box, int cornerWidth, int cornerHeight, const RECT
         return rect;
     std::vector<RECT> rows;
     for (int y = std::max(rect.top, limit.top); y < std::min(rect.bottom, limit.bottom); ++y) {
-        // How far the row lies inside a corner, from its flat end.
+        // How far the row lies inside a corner: 0 where the straight side begins, 1 at the outer edge.
         const double fromTop = height / 2.0 - (y - rect.top + 0.5);
         const double fromBottom = height / 2.0 - (rect.bottom - y - 0.5);
         const double depth = std::max({fromTop, fromBottom, 0.0}) / (height / 2.0);

@@ -27,7 +27,7 @@ struct PointF
 
 Region PolygonShape(std::span<const PointF> points, int fillMode, const RECT& limit);
 
-// The edge of a region, so many pixels wide on the inside.
+// The edge of a region, `width` and `height` pixels wide, inside the region.
 Region Outline(const Region& region, int width, int height);
 
 } // namespace platform

@@ -15,8 +15,8 @@ namespace {
 
 std::atomic<int64_t> gTotalBytes{0};
 
-// Fresh pages are zero already: what is never painted costs nothing. Each first touch of a page costs more than filling
-// it, so large surfaces ask for large pages.
+// Fresh pages are zero already, so parts that are never painted cost nothing. The first access to a page takes longer
+// than filling it, so large surfaces ask for large pages.
 std::shared_ptr<std::byte[]> MakeZeros(size_t size)
 {
     constexpr size_t kLargePage = 2 << 20;
@@ -27,7 +27,7 @@ std::shared_ptr<std::byte[]> MakeZeros(size_t size)
         return {zeros, [](std::byte* bytes) { std::free(bytes); }};
     }
     const size_t used = (size + kLargePage - 1) / kLargePage * kLargePage;
-    const size_t mapped = used + kLargePage; // some of it lies before the first whole page
+    const size_t mapped = used + kLargePage; // room to begin at a large page
     void* const start = mmap(nullptr, mapped, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
     if (start == MAP_FAILED)
         throw std::bad_alloc();

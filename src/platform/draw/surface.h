@@ -1,4 +1,4 @@
-// Pixels in memory, and the seam at which the window tree makes contexts that draw into them.
+// Pixels in memory, and how the window tree makes contexts that draw into them.
 #pragma once
 
 #include "platform/draw/region.h"
@@ -34,10 +34,10 @@ public:
     RECT Rect() const { return {0, 0, mWidth, mHeight}; }
 
     std::byte* Row(int y) const { return mTopRow + static_cast<ptrdiff_t>(y) * mStride; }
-    // For 32 bits.
+    // Only for surfaces of 32 bits.
     uint32_t* Pixels(int y) const { return reinterpret_cast<uint32_t*>(Row(y)); }
 
-    // A new size, for surfaces of 32 bits. What both sizes have in common keeps its pixels; the rest is 0. Takes the
+    // Gives a surface of 32 bits a new size. What both sizes have in common keeps its pixels; the rest is 0. Takes the
     // lock.
     void Resize(int width, int height);
 
@@ -47,7 +47,7 @@ public:
     void SetPalette(std::vector<uint32_t> palette) { mPalette = std::move(palette); }
 
 private:
-    // Asked without the lock, too; whoever holds it finds the size that fits the rows.
+    // Both may be read without the lock, but fit the rows for certain only while it is held.
     std::atomic<int> mWidth = 0;
     std::atomic<int> mHeight = 0;
     int mStride = 0;
@@ -70,8 +70,8 @@ public:
 // --- Contexts of windows --------------------------------------------------------------------------------------------
 
 // A context with all defaults. `origin` is where its point (0, 0) lies in the surface, `visible` (in surface
-// coordinates) is all that it may touch. Making and releasing one costs well below a microsecond: contexts are kept for
-// reuse.
+// coordinates) is all that it may draw on. Making and releasing one costs well below a microsecond, because contexts
+// are kept for reuse.
 HDC CreateSurfaceDC(std::shared_ptr<Surface> surface, POINT origin, Region visible,
                     std::shared_ptr<DamageListener> listener = nullptr, HWND window = 0);
 BOOL ReleaseSurfaceDC(HDC dc); // DeleteDC does the same
@@ -87,14 +87,14 @@ HWND WindowFromDC(HDC dc);
 
 // --- The screen -----------------------------------------------------------------------------------------------------
 
-// A context that measures and reads, but draws nothing. Whoever composes the desktop registers how to do that: the
-// function fills the whole target, which shows the given area of the screen.
+// The context of the screen measures and reads, but draws nothing. The window tree registers a composer for reading: it
+// fills the whole target with the given area of the screen.
 HDC CreateScreenDC();
 using ScreenComposer = std::function<void(Surface& target, const RECT& area)>;
 void SetScreenComposer(ScreenComposer composer);
 
 // Dots per inch that all contexts report, across and down; 96 at start.
 void SetScreenDpi(SIZE dpi);
-int ScreenDpi(); // down: what texts follow
+int ScreenDpi(); // the one down, which texts follow
 
 } // namespace platform

@@ -135,7 +135,7 @@ Icon SystemIcon(UINT id)
     return {canvas.Result(), {kSize / 2, kSize / 2}};
 }
 
-// Displays have cursors of their own for these numbers; the picture is for everything else that draws one.
+// Displays show cursors of their own for these numbers. The picture is for callers that draw a cursor themselves.
 Icon SystemCursor(UINT id)
 {
     constexpr UINT known[] = {IDC_ARROW,    IDC_IBEAM,    IDC_WAIT,        IDC_CROSS,  IDC_UPARROW,

@@ -1,7 +1,7 @@
 // Fonts, text and its measures.
 //
-// Texts measure the same on every machine: the layer knows only the Liberation fonts, each character is a whole number
-// of pixels wide, and a text is as wide as its characters together.
+// Texts in the usual faces measure the same on every machine: these faces are always the Liberation fonts, each
+// character is a whole number of pixels wide, and a text is as wide as its characters together.
 #pragma once
 
 #include "platform/draw/gdi.h"
@@ -69,7 +69,7 @@ BOOL GetTextExtentPoint32(HDC dc, const WCHAR* text, int length, SIZE* size);
 BOOL GetTextExtentPoint32A(HDC dc, const char* text, int length, SIZE* size);
 // `widths[i]` is the width of the text up to and with character i; `fit` counts the characters within `limit`.
 BOOL GetTextExtentExPoint(HDC dc, const WCHAR* text, int length, int limit, int* fit, int* widths, SIZE* size);
-// Without a context: the width in a font.
+// Measures a text without a context.
 int TextWidth(HFONT font, std::u16string_view text);
 
 // --- Output ---------------------------------------------------------------------------------------------------------

@@ -103,7 +103,8 @@ void TextLayout::BetweenWords(int limit)
 
 void TextLayout::BreakParagraph(size_t begin, size_t end, int limit)
 {
-    // Letters of several scripts may take less room together than word by word; tabs lead to a place.
+    // The width of a line is the sum of its words, unless it has tabs, or letters of other scripts, which may take less
+    // room together than word by word. Such a line is measured as a whole.
     bool isSum = true;
     const auto add = [&](const TextLine& line) {
         mLines.push_back({line.begin, line.end, isSum ? line.width : Width(line.begin, line.end)});
@@ -127,7 +128,7 @@ void TextLayout::BreakParagraph(size_t begin, size_t end, int limit)
             width = Width(line.begin, next);
         if (line.end > line.begin && width > limit) {
             add(line);
-            // Blanks at the end of a paragraph hang over instead of beginning a line.
+            // Blanks at the end of a paragraph reach beyond the limit; they don't begin a new line.
             if (word == end)
                 return;
             line = {word, word, 0};
@@ -142,7 +143,8 @@ void TextLayout::BreakParagraph(size_t begin, size_t end, int limit)
     add(line);
 }
 
-// Chinese and Japanese need no blanks between their words.
+// Chinese and Japanese texts have no blanks between words. They may break before any character, except where
+// punctuation belongs to its neighbour.
 bool TextLayout::BreaksBefore(size_t place) const
 {
     constexpr std::u16string_view kStaysBehind =

@@ -1,4 +1,4 @@
-// How a text falls into lines. Used by DrawText and by the anti-aliased calls, without a context.
+// How a text falls into lines. DrawText and the anti-aliased calls use it; it needs no context.
 #pragma once
 
 #include "platform/draw/region.h"
@@ -27,7 +27,7 @@ struct PlainText
 
 } // namespace drawing
 
-// Where the original has the character that stands at this place in the plain text.
+// Answers where a character of the plain text stands in the original.
 size_t PlaceWithPrefixes(std::u16string_view source, size_t place);
 
 inline namespace drawing {
@@ -49,15 +49,15 @@ public:
     {
     }
 
-    // One line for the whole text, one for each line break, or broken between words at `limit`. A longer word sticks
-    // out.
+    // These make one line of the whole text, one for each line break, or lines of whole words up to `limit` pixels. A
+    // longer word sticks out.
     void InOneLine();
     void AtLineBreaks();
     void BetweenWords(int limit);
 
-    // Of the longest word.
+    // The width of the widest word.
     int WidestWord() const;
-    // Of a part that begins `x` pixels from the beginning of its line; tab stops count from there.
+    // The width of a part that begins `x` pixels from the beginning of its line, from which tab stops are counted.
     int Width(size_t begin, size_t end, int x = 0) const;
     // How many characters from `begin` on fit into the width.
     size_t Fitting(size_t begin, size_t end, int width) const;
@@ -67,7 +67,7 @@ public:
     int WidestLine() const;
     int Height() const { return Limited(int64_t{mFace.Height()} * static_cast<int64_t>(mLines.size())); }
 
-    // Calls part(begin, end, x) for what lies between tabs.
+    // Calls part(begin, end, x) for each piece of the line between tabs.
     template <class Part> void ForEachPart(const TextLine& line, Part part) const
     {
         size_t begin = line.begin;

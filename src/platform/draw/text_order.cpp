@@ -12,10 +12,11 @@ namespace platform {
 
 std::vector<TextStretch> StretchesFromLeft(std::u16string_view line)
 {
-    constexpr char16_t kFirstFromRight = 0x590; // Hebrew, Arabic and others
+    constexpr char16_t kFirstFromRight = 0x590; // first unit of Hebrew, Arabic and others
     if (std::ranges::none_of(line, [](char16_t unit) { return unit >= kFirstFromRight; }))
         return {{0, line.size(), false}};
-    // A level for each character. Odd ones run to the left, and a higher one stands within the lower ones around it.
+    // Each character has a level. Odd levels run to the left, and a part with a higher level lies within the lower ones
+    // around it.
     const std::string utf8 = Utf8FromWide(line);
     PangoDirection base = PANGO_DIRECTION_NEUTRAL;
     const std::unique_ptr<guint8, decltype(&g_free)> levels(

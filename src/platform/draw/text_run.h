@@ -1,4 +1,4 @@
-// Characters onto pixels.
+// Draws characters onto pixels.
 #pragma once
 
 #include "platform/draw/painting.h"
@@ -28,8 +28,8 @@ public:
     // What a run can touch when it begins at (0, 0) on the baseline: slanted letters reach beyond their cells.
     RECT Reach(int width) const;
 
-    // A slanted text turns around the point at which it was asked for. That lies so far above the baseline; answers
-    // where the baseline then begins.
+    // A slanted text turns around the point that the caller gave, which lies `above` pixels above the baseline. Answers
+    // where the turned baseline begins.
     POINT Turn(POINT baseline, int above) const;
 
     // (x, y) is the beginning on the baseline, in the surface. `advances` replaces the characters' widths.
@@ -40,7 +40,7 @@ public:
                             size_t character) const;
 
 private:
-    int KeepForPaper(int x, int y, std::u16string_view text, const int* advances) const; // answers the end
+    int KeepForPaper(int x, int y, std::u16string_view text, const int* advances) const; // answers where the text ends
     void DrawShaped(const Drawing& drawing, const RECT& clip, int x, int y, const ShapedText& text) const;
     void DrawGlyph(const Drawing& drawing, const RECT& clip, int x, int y, const Glyph& glyph) const;
     void DrawTurned(const Drawing& drawing, const RECT& clip, int x, int y, std::u16string_view text,
@@ -49,7 +49,7 @@ private:
     const Font& mFont;
     const Typeface& mTypeface;
     uint32_t mColour;
-    Dye mDye; // of that colour
+    Dye mDye; // in the colour of the text
     PaperTexts* mPaper;
 };
 

@@ -22,7 +22,7 @@ namespace platform {
 namespace {
 
 constexpr int kLargestSize = 1024;
-constexpr int kLargestKept = 256; // the pictures of larger letters go with their font
+constexpr int kLargestKept = 256; // pixels; larger typefaces are freed together with their fonts
 constexpr int kDefaultSize = 12;
 constexpr int kHeaviestRegular = 550;
 constexpr int kCellWidth = 8;
@@ -39,7 +39,7 @@ int Rounded(int64_t units, int size, int unitsPerEm)
     return static_cast<int>((units * size + unitsPerEm / 2) / unitsPerEm);
 }
 
-// Font units, which are the same on every machine.
+// Measures in the font's own units.
 struct Design
 {
     int ascent = 1854;
@@ -276,7 +276,7 @@ std::vector<std::pair<int, int>> Typeface::Covered(std::u16string_view text, siz
     return covered;
 }
 
-// Widths of 256 characters at once.
+// Finds the widths of 256 characters at once.
 const Typeface::Page* Typeface::MakePage(int number) const
 {
     const auto lock = LockFontFiles();
@@ -313,7 +313,7 @@ const Glyph* Typeface::MakeGlyph(char16_t character) const
         return glyph;
     auto glyph = std::make_unique<Glyph>();
     const FT_Face face = OpenFontFile(mKey.file);
-    // Light hinting moves edges to whole rows, which makes upright letters sharp, and leaves their widths alone.
+    // Light hinting moves edges to whole rows, which makes upright letters sharp without changing their widths.
     const FT_Int32 hinting = mKey.escapement ? FT_LOAD_NO_HINTING : FT_LOAD_TARGET_LIGHT;
     if (face && FT_Set_Pixel_Sizes(face, mKey.stretch ? mKey.stretch : mKey.size, mKey.size) == 0 &&
         FT_Load_Char(face, character, hinting | FT_LOAD_NO_BITMAP) == 0) {

@@ -27,7 +27,7 @@ public:
     {
         int file = 0;
         int size = 0;       // pixels of the em square
-        int stretch = 0;    // the same for the width, when that is another one
+        int stretch = 0;    // width of the em square, if it differs from its height; otherwise 0
         int escapement = 0; // tenths of a degree, counter-clockwise
         bool cells = false; // every character in a cell of 8 x 16, for tests
         bool operator==(const Key&) const = default;
@@ -40,7 +40,7 @@ public:
     int Ascent() const { return mAscent; }
     int Descent() const { return mDescent; }
     int Height() const { return mAscent + mDescent; }
-    int Leading() const { return mLeading; } // that documents have between lines
+    int Leading() const { return mLeading; } // space that documents put between lines
     int EmHeight() const { return mKey.size; }
     int AverageWidth() const { return mAverageWidth; }
     int MaximumWidth() const { return mMaximumWidth; }
@@ -59,12 +59,12 @@ public:
         const int width = PlainWidth(text);
         return width < 0 ? ShapedWidth(text) : width;
     }
-    // Of characters that stand side by side, wherever the text is cut. -1 for others.
+    // The width of a text whose characters stand side by side, wherever it is cut; -1 for all others.
     int PlainWidth(std::u16string_view text) const
     {
         int64_t width = 0;
         int any = 0;
-        const Page* page = nullptr; // most characters of a text stand on the same one
+        const Page* page = nullptr; // most characters of a text are on the same page
         int number = -1;
         for (const char16_t character : text) {
             if (character >> 8 != number) {
@@ -77,15 +77,16 @@ public:
         }
         return any < 0 ? -1 : static_cast<int>(std::min<int64_t>(width, 0x3FFFFFFF));
     }
-    // Null for plain texts, whose characters stand side by side.
+    // Answers null for plain texts, whose characters stand side by side.
     std::shared_ptr<const ShapedText> Shape(std::u16string_view text) const;
 
     // How many characters from the beginning on fit into the width.
     size_t Fitting(std::u16string_view text, int width) const;
-    // Where a caret stands before the character at this place, and the place nearest to such a point.
+    // Where the caret stands before the character at `place`, and the place whose caret is nearest to `x`.
     int CaretAt(std::u16string_view text, size_t place) const;
     size_t PlaceAt(std::u16string_view text, int x) const;
-    // What these characters cover: left and right, several times when letters run in both directions.
+    // The left and right edges of what these characters cover. There are several pairs when letters run in both
+    // directions.
     std::vector<std::pair<int, int>> Covered(std::u16string_view text, size_t from, size_t to) const;
 
     // Null for characters without a picture, and for those that only have one in a shaped text.
@@ -101,7 +102,7 @@ private:
     static constexpr int16_t kNeedsShaping = -1;
     struct Page
     {
-        std::array<int16_t, 256> widths{}; // kNeedsShaping for what does not stand alone
+        std::array<int16_t, 256> widths{}; // kNeedsShaping for characters that depend on others
         std::array<std::atomic<const Glyph*>, 256> glyphs{};
     };
     const Page* PageOf(int number) const
