@@ -1,4 +1,5 @@
-// Everything above the platform layer lives in the namespace client and speaks the platform's operations plainly.
+// Everything above the platform layer lives in the namespace client and calls the platform's operations without a
+// prefix.
 #pragma once
 
 #include "platform/system/types.h"

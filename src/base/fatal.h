@@ -1,5 +1,5 @@
-// How the lowest levels end the process when going on would corrupt data. The diagnostics folder puts its crash report
-// behind this; until then the process just ends with the code.
+// How the lowest levels end the process when going on would corrupt data. The diagnostics folder installs its crash
+// report as the handler; without one the process just ends with the code.
 #pragma once
 
 #include "base/client.h"
@@ -10,11 +10,11 @@ inline constexpr int32_t kExitSizeOverflow = 1027; // a size beyond 0x7FFFFFFF
 
 using FatalErrorHandler = void (*)(int32_t code);
 
-// Answers the handler that stood there.
+// Returns the previous handler.
 FatalErrorHandler SetFatalErrorHandler(FatalErrorHandler handler);
 [[noreturn]] void EndWithFatalError(int32_t code);
 
-// The value that broke the limit and the limit, for the report.
+// The size that was too large and the limit, for the crash report.
 extern int64_t g_FatalSizeValue;
 extern int64_t g_FatalSizeLimit;
 

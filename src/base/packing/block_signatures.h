@@ -1,5 +1,5 @@
-// Describes a content by a signature for each block of 512 bytes, and finds blocks of it in another content. What an
-// editor sends after a change is built on this.
+// Describes a content by a signature for each block of 512 bytes, and finds these blocks again in another content.
+// Editors use it to send only what changed.
 #pragma once
 
 #include "base/packing/digests.h"
@@ -13,11 +13,11 @@ inline constexpr size_t kSignatureBlock = 512;
 
 struct S_BlockSignature
 {
-    uint32_t weakSum = 0; // the one that can be rolled over a content
+    uint32_t weakSum = 0; // can be updated byte by byte while a window moves over the content
     Md5Digest digest{};
 };
 
-// Two running sums of 16 bits, the second one above.
+// The sum holds two running sums of 16 bits; the second one is in the upper half.
 uint32_t ComputeWeakSum(std::span<const uint8_t> bytes);
 inline constexpr uint32_t kWeakSumOffset = 13; // added to every byte
 
@@ -26,7 +26,7 @@ class C_BlockSignatures
 public:
     void Build(const void* bytes, uint32_t length);
 
-    // One for each started block and, behind a content that ends with a whole block, an empty one.
+    // There is one entry for each started block. A content that ends with a whole block has an empty block behind it.
     const std::vector<S_BlockSignature>& GetEntries() const { return mEntries; }
     uint32_t GetLength() const { return mLength; }
     bool IsBuilt() const { return mbBuilt; }
@@ -52,12 +52,12 @@ public:
     void Build(const C_BlockSignatures& signatures);
     void Free();
 
-    // The block with exactly these bytes, or -1.
+    // Returns the index of the block with exactly these bytes, or -1.
     int32_t FindBlock(std::span<const uint8_t> bytes, uint32_t weakSum) const;
 
 private:
     const C_BlockSignatures* mSignatures = nullptr;
-    std::vector<int32_t> mLookup; // by tag: its first place among the tags, -1 for none
+    std::vector<int32_t> mLookup; // for each tag its first place in mTags, or -1
     std::vector<S_BlockTag> mTags;
 };
 

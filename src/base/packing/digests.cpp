@@ -39,7 +39,7 @@ void Ripemd160Final(const uint8_t* rest, uint32_t* state, uint32_t lengthLow, ui
     auto* bytes = reinterpret_cast<uint8_t*>(words.data());
     std::copy_n(rest, filled, bytes);
     bytes[filled] = 0x80;
-    // The number of bits ends the last block.
+    // The last block ends with the length of the content in bits.
     const size_t end = filled < 56 ? kBlock : 2 * kBlock;
     words[end - 2] = lengthLow << 3;
     words[end - 1] = lengthHigh << 3 | lengthLow >> 29;

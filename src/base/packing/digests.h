@@ -1,4 +1,4 @@
-// RIPEMD-160 as a fingerprint of contents, MD5 and SHA-1.
+// RIPEMD-160, MD5 and SHA-1.
 #pragma once
 
 #include "base/text/string_a.h"
@@ -9,18 +9,19 @@ namespace client {
 
 class C_Buffer;
 
-// 40 lower-case hexadecimal characters. Contents are compared by them instead of being kept or sent.
+// Returns 40 lower-case hexadecimal characters. They serve as a fingerprint, so that contents can be compared without
+// being kept or sent.
 C_StringA ComputeRipemd160Hex(int32_t length, const void* bytes);
-C_StringA ComputeContentDigest(const C_Buffer& content);         // with the headers of its records
-void Ripemd160Transform(uint32_t* state, const uint32_t* words); // 5 words from 16
-// Takes what is left behind the last whole block, with the length of all.
+C_StringA ComputeContentDigest(const C_Buffer& content);         // includes the headers of its records
+void Ripemd160Transform(uint32_t* state, const uint32_t* words); // state: 5 words; words: 16 words
+// Takes the bytes behind the last whole block, and the length of the whole content.
 void Ripemd160Final(const uint8_t* rest, uint32_t* state, uint32_t lengthLow, uint32_t lengthHigh);
 
 void HexByteLower(uint8_t byte, char* twoCharacters);
 
 using Md5Digest = std::array<uint8_t, 16>;
 
-// The digest of bytes that come in pieces.
+// The state of an MD5 digest whose bytes are added in pieces.
 struct S_Md5Context
 {
     std::array<uint32_t, 4> state{0x67452301, 0xEFCDAB89, 0x98BADCFE, 0x10325476};

@@ -15,7 +15,7 @@ public:
         SetKey();
     }
 
-    void SetKey(); // back to the start of the stream
+    void SetKey(); // also returns to the start of the stream
     void Apply(void* bytes, int32_t length) { mCipher.Apply(bytes, length); }
 
 private:

@@ -1,4 +1,4 @@
-// The RC4 stream cipher. Encrypting and decrypting are the same; a copy goes on from where the original stands.
+// The RC4 stream cipher. Encrypting and decrypting are the same operation. A copy continues where the original stands.
 #pragma once
 
 #include "base/client.h"
@@ -10,8 +10,8 @@ namespace client {
 class Rc4
 {
 public:
-    void SetKey(std::span<const uint8_t> key); // and back to the start of the stream; an empty key changes nothing
-    void Apply(void* bytes, int64_t length);   // in place
+    void SetKey(std::span<const uint8_t> key); // also returns to the start of the stream; an empty key changes nothing
+    void Apply(void* bytes, int64_t length);   // changes the bytes in place
 
 private:
     uint8_t mState[256] = {};

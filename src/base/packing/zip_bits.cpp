@@ -53,8 +53,8 @@ bool C_ZipCode::Build(std::span<const uint8_t> lengths)
 int C_ZipCode::Read(C_ZipBits& bits, uint32_t flip) const
 {
     uint32_t code = 0;
-    uint32_t first = 0; // code of this length
-    uint32_t place = 0; // of its symbol
+    uint32_t first = 0; // the first code of this length
+    uint32_t place = 0; // the place of its symbol
     for (size_t length = 1; length <= kLongest; ++length) {
         code = code << 1 | (bits.ReadBit() ^ flip);
         first <<= 1;

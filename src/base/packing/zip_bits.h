@@ -1,5 +1,5 @@
-// What the compression methods of archives share: bits read from the lowest on, codes of different lengths, and the
-// bytes of a member as they grow.
+// What the compression methods of archives share: reading bits from the lowest one on, codes of different lengths, and
+// the growing output.
 #pragma once
 
 #include "base/text/string_a.h"
@@ -9,7 +9,7 @@
 
 namespace client {
 
-// Beyond the end it answers zeros and says so.
+// Reads bits. Behind the end of the bytes it returns zeros and remembers that they ended.
 class C_ZipBits
 {
 public:
@@ -18,7 +18,7 @@ public:
     {
     }
 
-    uint32_t Read(int count); // up to 16
+    uint32_t Read(int count); // count: up to 16
     uint32_t ReadBit() { return Read(1); }
     void SkipToByte();
     bool HasOverrun() const { return mOverrun; }
@@ -31,15 +31,15 @@ private:
     bool mOverrun = false;
 };
 
-// Codes numbered in ascending order within each length, shorter ones first.
+// A prefix code whose codes ascend within each length, shorter ones first.
 class C_ZipCode
 {
 public:
-    // Length 0 means that the symbol does not occur. False when no such code exists or some bits lead nowhere; a code
-    // of a single bit may miss its second symbol.
+    // A length of 0 means that the symbol does not occur. Returns false when no such code exists or when some bit
+    // sequences have no symbol; only a code of a single bit may lack its second symbol.
     bool Build(std::span<const uint8_t> lengths);
 
-    // `flip` 1 reads every bit inverted. -1 for bits that mean nothing.
+    // With `flip` 1 every bit is read inverted. Returns -1 for bits that are no code.
     int Read(C_ZipBits& bits, uint32_t flip = 0) const;
 
 private:
@@ -48,25 +48,25 @@ private:
     std::array<uint16_t, 320> mSymbols{};
 };
 
-// Grows with what is written, never with what was announced.
+// The unpacked bytes of a member. Memory grows with what is written, because the announced size may be wrong.
 class C_ZipOutput
 {
 public:
-    // No member may become larger: a few bytes can stand for gigabytes.
+    // The limit for one member: a few packed bytes can unpack to gigabytes.
     static inline int64_t s_Limit = 0x40000000;
 
     C_ZipOutput(size_t announced, size_t packed);
 
     size_t GetSize() const { return mSize; }
-    // False at the limit.
+    // Returns false at the limit.
     bool AddByte(uint8_t byte);
-    bool CopyBack(size_t distance, size_t length); // what lies before the start is zero
+    bool CopyBack(size_t distance, size_t length); // bytes before the start count as zero
 
-    // Room to write into, empty at the limit; then say how much was written.
+    // Returns room to write into, which is empty at the limit. The writer then reports with Added how much it wrote.
     std::span<uint8_t> GetRoom();
     void Added(size_t count);
 
-    uint32_t GetCrc(); // of everything so far
+    uint32_t GetCrc(); // the checksum of everything written so far
     C_StringA TakeData();
 
 private:

@@ -1,4 +1,4 @@
-// Marks and sizes of an archive's structures, for those who read and write them.
+// Signatures, sizes and flags of the structures in a ZIP archive, for its reader and its writer.
 #pragma once
 
 #include "base/client.h"
@@ -6,10 +6,10 @@
 namespace client {
 
 inline constexpr uint32_t kZipLocalSignature = 0x04034B50;
-inline constexpr uint32_t kZipEntrySignature = 0x02014B50; // in the central directory
+inline constexpr uint32_t kZipEntrySignature = 0x02014B50; // an entry of the central directory
 inline constexpr uint32_t kZipEndSignature = 0x06054B50;
 
-// Without the names and the like that follow them.
+// The sizes of the structures without the names and extra fields that follow them.
 inline constexpr size_t kZipLocalSize = 30;
 inline constexpr size_t kZipEntrySize = 46;
 inline constexpr size_t kZipEndSize = 22;

@@ -1,4 +1,4 @@
-// Deflate in both its forms. The plain one is usually the library's work.
+// Deflate and Deflate64. Plain Deflate usually goes through zlib; this code only takes what zlib refuses.
 #include "base/packing/zip_methods.h"
 
 #include <algorithm>
@@ -14,7 +14,7 @@ struct Step
 };
 
 constexpr int kEndOfBlock = 256;
-constexpr size_t kLongestMatch = 28; // its step differs between the forms
+constexpr size_t kLongestMatch = 28; // this length code means something else in Deflate64
 
 constexpr Step kLengths[29] = {{3, 0},   {4, 0},   {5, 0},   {6, 0},   {7, 0},  {8, 0},  {9, 0},  {10, 0},
                                {11, 1},  {13, 1},  {15, 1},  {17, 1},  {19, 2}, {23, 2}, {27, 2}, {31, 2},

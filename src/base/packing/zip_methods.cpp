@@ -25,7 +25,7 @@ bool CopyStored(const S_ZipMember& member, C_ZipOutput& output)
 
 int RunInflate(z_stream& stream, C_ZipOutput& output)
 {
-    // Pieces that stay in the processor's cache until their checksum is taken.
+    // The output is unpacked in pieces that are still in the processor's cache when their checksum is calculated.
     constexpr size_t kPiece = 0x40000;
     int result = Z_OK;
     while (result == Z_OK) {
@@ -53,7 +53,7 @@ bool Inflate(const S_ZipMember& member, C_ZipOutput& output)
     inflateEnd(&stream);
     if (result != Z_DATA_ERROR)
         return result == Z_STREAM_END;
-    // The library refuses blocks that declare the two unused distance codes; some packers write them.
+    // The library refuses blocks that declare the two unused distance codes, but some packers write them.
     output = C_ZipOutput(member.size, member.packed.size());
     return InflateByHand(member, output);
 }

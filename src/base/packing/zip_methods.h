@@ -10,16 +10,16 @@ struct S_ZipMember
     uint32_t method;
     uint32_t flags;
     std::span<const uint8_t> packed;
-    uint32_t size; // as announced; only one old method relies on it
+    uint32_t size; // as the archive announces it; only one old method relies on it
 };
 
 bool IsZipMethodKnown(uint32_t method);
 
-// False for bytes that the method does not understand, too few of them, or more output than allowed.
+// Returns false when the method does not understand the bytes, when bytes are missing, or when the output is too large.
 bool UnpackZipMember(const S_ZipMember& member, C_ZipOutput& output);
 
-// The ones that no library knows.
-bool InflateByHand(const S_ZipMember& member, C_ZipOutput& output); // deflate, and deflate64 with its larger window
+// These methods are implemented here. The library does not know them, or refuses what some packers write.
+bool InflateByHand(const S_ZipMember& member, C_ZipOutput& output); // Deflate and Deflate64
 bool Unshrink(const S_ZipMember& member, C_ZipOutput& output);
 bool Explode(const S_ZipMember& member, C_ZipOutput& output);
 

@@ -1,4 +1,4 @@
-// Shrink and implode, which packers used before deflate.
+// Shrink and Implode, which packers used before Deflate.
 #include "base/packing/zip_methods.h"
 
 #include <algorithm>
@@ -7,7 +7,7 @@ namespace client {
 
 namespace {
 
-// Shrink numbers strings that it has seen: each is another string and one more byte.
+// Shrink gives numbers to the strings that it has seen. Each is stored as an earlier string and one more byte.
 class Shrunk
 {
 public:
@@ -45,7 +45,7 @@ private:
     static constexpr int kCodes = 0x2000;
     static constexpr int kCommand = 256;
     static constexpr int16_t kFree = -1;
-    static constexpr int16_t kNone = -2; // single bytes have no string before them
+    static constexpr int16_t kNone = -2; // marks a single byte, which has no string before it
 
     bool HasCode() const { return mBitsRead + static_cast<size_t>(mCodeSize) <= mPacked.size() * 8; }
 
@@ -61,7 +61,7 @@ private:
             return ++mCodeSize <= 13;
         if (command != 2)
             return false;
-        // All strings go that no other one builds on.
+        // Strings that no other string builds on are removed.
         bool isNeeded[kCodes] = {};
         for (int code = kCommand + 1; code < kCodes; ++code)
             if (mPrefix[code] >= 0)
@@ -73,7 +73,8 @@ private:
         return true;
     }
 
-    // A code may be used in the very step that defines it: then it is the previous string and its first byte.
+    // A code may be used in the step that defines it. It then stands for the previous string followed by its own first
+    // byte.
     bool WriteString(int code, int previous)
     {
         uint8_t string[kCodes];
@@ -114,12 +115,13 @@ private:
     size_t mBitsRead = 0;
     int mCodeSize = 9;
     int mNextFree = kCommand + 1;
-    uint8_t mFirstByte = 0; // of the string written last
+    uint8_t mFirstByte = 0; // the first byte of the string that was written last
     int16_t mPrefix[kCodes];
     uint8_t mLast[kCodes];
 };
 
-// Imploded members begin with their codes: pairs of a length and how many symbols in a row have it.
+// An imploded member begins with its code tables, stored as pairs: a code length and the number of successive symbols
+// that have it.
 bool ReadLengthTable(C_ZipBits& bits, size_t symbols, C_ZipCode& code)
 {
     uint8_t lengths[256];
@@ -144,9 +146,9 @@ bool Unshrink(const S_ZipMember& member, C_ZipOutput& output)
 
 bool Explode(const S_ZipMember& member, C_ZipOutput& output)
 {
-    constexpr uint32_t kFlip = 1; // these codes travel with every bit inverted
+    constexpr uint32_t kFlip = 1; // imploded codes have every bit inverted
     constexpr int kLongLength = 63;
-    const int lowBits = member.flags & 2 ? 7 : 6; // window of 8 or 4 KB
+    const int lowBits = member.flags & 2 ? 7 : 6; // for a window of 8 or 4 KB
     const bool hasLiteralCode = member.flags & 4;
     C_ZipBits bits(member.packed);
     C_ZipCode literals, lengths, distances;

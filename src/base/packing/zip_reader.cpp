@@ -11,7 +11,8 @@ namespace client {
 
 namespace {
 
-// Numbers at fixed offsets of a structure that lies inside the archive; a structure beyond it has no signature.
+// Reads numbers at fixed offsets of a structure in the archive. A structure that does not fit into the archive counts
+// as one without a signature.
 class Structure
 {
 public:
@@ -36,7 +37,7 @@ private:
     std::span<const uint8_t> mBytes;
 };
 
-// The last one in the archive: a comment may follow it.
+// Finds the last end record. The search runs backwards because a comment may follow the record.
 std::optional<int64_t> FindEnd(std::span<const uint8_t> archive)
 {
     for (auto at = static_cast<int64_t>(archive.size()) - int64_t{kZipEndSize}; at >= 0; --at)
@@ -48,7 +49,7 @@ std::optional<int64_t> FindEnd(std::span<const uint8_t> archive)
 bool IsSupported(const Structure& entry)
 {
     constexpr uint32_t kNewestVersion = 21;
-    constexpr uint32_t kHostWithQuestions = 2; // its members ask before they are unpacked
+    constexpr uint32_t kHostWithQuestions = 2; // its members ask the user questions
     const uint32_t needed = entry.Half(6);
     return (needed & 0xFF) <= kNewestVersion && needed >> 8 != kHostWithQuestions && !(entry.Half(8) & kZipEncrypted) &&
            IsZipMethodKnown(entry.Half(10));
@@ -74,7 +75,7 @@ C_StringA ReadName(const Structure& entry)
     return HasConsoleName(entry) ? ConsoleToAnsi(name) : name;
 }
 
-// The directory's only entry, when it can be read.
+// Returns the only entry of the directory, or nothing when it cannot be read.
 std::optional<Structure> FindOnlyEntry(std::span<const uint8_t> archive, int64_t directory, uint32_t announced)
 {
     const Structure entry(archive, directory, kZipEntrySize);
@@ -92,7 +93,7 @@ std::optional<C_StringA> Unpack(std::span<const uint8_t> archive, const Structur
     const Structure local(archive, entry.Word(42) + prefix, kZipLocalSize);
     if (!local.Has(kZipLocalSignature))
         return std::nullopt;
-    // Whoever packs a stream knows the sizes only afterwards.
+    // A packer that writes a stream knows checksum and sizes only afterwards, so they are then in the directory entry.
     const bool isAnnounced = !(local.Half(6) & kZipSizesFollow);
     const uint32_t crc = isAnnounced ? local.Word(14) : entry.Word(16);
     const uint32_t packedSize = isAnnounced ? local.Word(18) : entry.Word(20);

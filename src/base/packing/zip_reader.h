@@ -9,13 +9,13 @@ namespace client {
 
 struct C_ZipReader
 {
-    // False, with name and data empty, for an archive with more than one member or with one that cannot be unpacked
-    // whole.
+    // Returns false, with name and data empty, when the archive has more than one member or the member cannot be
+    // unpacked completely.
     bool Open(std::span<const uint8_t> archive);
 
     C_StringA name;
     C_StringA data;          // null only after a failure
-    int32_t prefixBytes = 0; // found in front of the archive, also when it could not be unpacked
+    int32_t prefixBytes = 0; // number of bytes in front of the archive; also set when unpacking failed
 };
 
 } // namespace client

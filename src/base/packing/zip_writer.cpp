@@ -22,7 +22,7 @@ struct Packed
     std::unique_ptr<uint8_t[]> buffer;
 };
 
-// What does not become smaller is stored.
+// Data that packing does not make smaller is stored as it is.
 Packed Pack(const void* data, uint32_t size)
 {
     constexpr int kLevel = 3;
@@ -33,7 +33,7 @@ Packed Pack(const void* data, uint32_t size)
     z_stream stream{};
     if (deflateInit2(&stream, kLevel, Z_DEFLATED, -MAX_WBITS, kMemory, Z_DEFAULT_STRATEGY) != Z_OK)
         throw std::bad_alloc();
-    constexpr uint32_t kSmallestBlock = 16; // so that even a single byte is looked at and classed as text or not
+    constexpr uint32_t kSmallestBlock = 16; // lets the library examine even a single byte and class it as text or not
     packed.buffer = std::make_unique_for_overwrite<uint8_t[]>(size_t{size} + kSmallestBlock);
     stream.next_in = static_cast<Bytef*>(const_cast<void*>(data));
     stream.avail_in = size;
@@ -49,7 +49,7 @@ Packed Pack(const void* data, uint32_t size)
     return packed;
 }
 
-// A reader takes other names for texts of its own code page.
+// Without the flag a reader takes the name for text in its own code page.
 bool NeedsUtf8Flag(const C_StringA& name)
 {
     C_StringU wide;
@@ -93,7 +93,7 @@ void CreateZipFromBuffer(C_StringA& result, const char* name, const void* data, 
     const auto crc =
         static_cast<uint32_t>(size ? crc32_z(0, static_cast<const Bytef*>(data), static_cast<size_t>(size)) : 0);
 
-    // Both headers describe the entry in the same words.
+    // The local header and the directory entry share these fields.
     const auto describe = [&](Writer& writer) {
         writer.Half(packed.method == kZipStored ? 10 : 20).Half(NeedsUtf8Flag(entryName) ? kZipUtf8Name : 0);
         writer.Half(packed.method)

@@ -7,16 +7,17 @@
 
 namespace client {
 
-// Holds the archive for its maker.
+// Owns the finished archive.
 struct C_ZipTS
 {
     C_StringA archive;
 };
 
-// Packing keeps no state between calls, so nobody has to hold it; whoever packs several blocks as one step may.
+// Packing keeps no state between calls and needs no lock. A caller that packs several blocks as one step may hold this
+// one.
 inline CRITICAL_SECTION g_ZipLock;
 
-// The name's bytes stand in the archive as they are; beyond ASCII they should be UTF-8.
+// The name is stored byte by byte; names beyond ASCII should be UTF-8.
 void CreateZipFromBuffer(C_StringA& result, const char* name, const void* data, int32_t size);
 
 } // namespace client

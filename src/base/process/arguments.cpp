@@ -35,7 +35,8 @@ std::u16string DecodeEscapes(std::u16string_view text)
     return result;
 }
 
-// What the system hands over: quotes, escapes, and scheme, host and query before the first argument.
+// Finds the arguments in a URL as the system passes it. It removes quotes and escapes, and what stands before the first
+// argument: the scheme, host and query.
 C_StringU ArgumentsOfUrl(C_StringU text)
 {
     text.Delete(0, static_cast<int32_t>(kUrlScheme.size()));
@@ -71,7 +72,7 @@ struct S_Argument
 std::optional<S_Argument> TakeArgument(std::u16string_view& text)
 {
     text.remove_prefix(std::min(text.find_first_not_of(u' '), text.size()));
-    // The first character belongs to the key, whatever it is.
+    // The first character always belongs to the key, even if it is "=".
     const size_t keyEnd = std::min(text.find_first_of(u" =", 1), text.size());
     S_Argument argument{text.substr(0, keyEnd), {}};
     text.remove_prefix(keyEnd);
@@ -85,7 +86,7 @@ std::optional<S_Argument> TakeArgument(std::u16string_view& text)
         closing = text[0];
         text.remove_prefix(1);
     }
-    // An open quote takes the rest.
+    // A quote that is never closed takes the rest of the text.
     const size_t end = std::min(text.find(closing), text.size());
     argument.value = text.substr(0, end);
     text.remove_prefix(std::min(end + 1, text.size()));

@@ -1,6 +1,6 @@
-// What the server tunes in this process. Every value holds for all connections and keeps what was set last; who reads
-// one names the member. Some are only kept for the server, which may ask for them: this text engine has no use for
-// them. The server's keys stand in control/setting_commands.cpp.
+// Settings that the server changes while the client runs. Each holds for all connections and keeps the value that was
+// set last. Some have no effect in this client and are only kept because the server may ask for them.
+// control/setting_commands.cpp maps the server's keys to these members.
 #pragma once
 
 #include "base/text/strings.h"

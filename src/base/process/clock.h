@@ -5,9 +5,9 @@
 
 namespace client {
 
-void StartClock(); // runs by itself before main
+void StartClock(); // is called automatically before main
 
-int64_t GetClockMicros(); // the reading itself; its start is any moment
-int64_t GetClockMillis(); // since the start
+int64_t GetClockMicros(); // the raw time, which begins at an arbitrary moment
+int64_t GetClockMillis(); // since StartClock
 
 } // namespace client

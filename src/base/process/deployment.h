@@ -1,6 +1,6 @@
-// What a deployment decides and the source must not know: keys shared with the servers, addresses, pass phrases.
-//
-// A setting is the text value of that name under "Software\Quarn\Deployment" in the registry store, the user's before
+// Values that each deployment sets and that must not be in the source: keys shared with the servers, addresses, pass
+// phrases. A setting is the text value of that name under "Software\Quarn\Deployment" in the registry. The user's value
+// goes before the machine's, and the environment variable DESKFRONT_<NAME> goes before both.
 // the machine's. The variable DESKFRONT_<NAME> goes before both.
 #pragma once
 
@@ -8,11 +8,11 @@
 
 namespace client {
 
-C_StringA GetDeploymentSetting(const char* name); // null while unset
+C_StringA GetDeploymentSetting(const char* name); // null when it is not set
 
-inline constexpr char kChannelKey[] = "CHANNEL_KEY";           // unwraps session keys and keys early packages
-inline constexpr char kChatPassPhrase[] = "CHAT_PASS_PHRASE";  // registers with the chat server
-inline constexpr char kErrorMailRecipient[] = "ERROR_MAIL_TO"; // crash reports; nothing is mailed while it is empty
+inline constexpr char kChannelKey[] = "CHANNEL_KEY";           // unwraps session keys, and is the key of early packages
+inline constexpr char kChatPassPhrase[] = "CHAT_PASS_PHRASE";  // used to register with the chat server
+inline constexpr char kErrorMailRecipient[] = "ERROR_MAIL_TO"; // receives crash reports; empty: none are mailed
 inline constexpr char kFatalEndSetting[] =
     "FATAL_END_KEY"; // the client setting with which a server provokes the fatal end
 

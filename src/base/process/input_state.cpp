@@ -12,7 +12,7 @@ namespace {
 
 constexpr uint64_t kClickMilliseconds = 32;
 
-// Of the last left-button release, on whichever thread it was.
+// These describe the last release of the left button, on any thread.
 std::atomic<int32_t> g_ClickButtonState{0};
 std::atomic<uint64_t> g_ClickTick{0};
 std::atomic<int32_t> g_ClickSendCount{-1};
@@ -40,7 +40,7 @@ int32_t TakeClickState(int32_t skippedSends)
     if (isThatClick || GetTickCount64() - g_ClickTick < kClickMilliseconds)
         return g_ClickButtonState;
     if (skippedSends >= 0 && skippedSends > g_ClickSendCount)
-        g_ClickButtonState = 0; // the click is over
+        g_ClickButtonState = 0; // events were sent since, so the click is over
     return 0;
 }
 

@@ -1,5 +1,5 @@
-// Mouse buttons and modifier keys as events report them. A test replay puts the recorded state in place of the real
-// one, and the left button counts as down for a click that is reported after it went up.
+// Mouse buttons and modifier keys as events report them. A test replay replaces the real state with the recorded one.
+// For a click that is reported after the left button went up, the button still counts as pressed.
 #pragma once
 
 #include "base/client.h"
@@ -21,20 +21,21 @@ enum InputStateBit : int32_t {
     kCapsLockOn = 0x10000,
 };
 
-// The state that a replay injects; -1 for none, 0 for "no key and no button".
+// The state that a replay sets. -1: there is no replay; 0: no key or button is pressed.
 extern std::atomic<int32_t> g_ReplayInputState;
 
-// Set by tables after every character that reaches them or an editor in their cells, and by forms for a key that an
-// open list has: it is no shortcut any more when its key comes up.
+// True when a table, a cell editor or an open list has used the key that is down. The form then does not treat the key
+// as a shortcut when it is released.
 extern std::atomic<bool> g_TableCharConsumed;
 
-// For handlers of a left-button release, with the controller's count of skipped sends. Buttons that report their click
-// at once forget the release afterwards.
+// Handlers of a left-button release call RememberClick, with the controller's count of skipped sends. Buttons that
+// report their click immediately call ForgetClick afterwards.
 void RememberClick(int32_t skippedSends = -1);
 void ForgetClick();
-void EndClick(); // its events have gone to the server; only the moment decides from now on
+void EndClick(); // the click's events were sent; the button counts as pressed only for a short time after it
 
-// A state asked for with the count of the release belongs to that click. Without a count only the moment decides.
+// With the count that RememberClick got, the state belongs to that click. Without a count, only the time since the
+// click decides whether the left button counts as pressed.
 int32_t GetInputState(int32_t skippedSends = -1);
 
 bool IsAltDown();

@@ -1,4 +1,4 @@
-// Messages to windows that may not be there yet.
+// Posting messages to windows that may not exist yet.
 #pragma once
 
 #include "base/client.h"
@@ -7,7 +7,7 @@
 
 namespace client {
 
-// Posts nothing without a window, where PostMessage would address the thread.
+// Does nothing without a window. PostMessage would send the message to the thread instead.
 inline BOOL PostMessageIfWindow(HWND window, UINT message)
 {
     return window ? PostMessage(window, message, 0, 0) : FALSE;

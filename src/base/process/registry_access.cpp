@@ -12,14 +12,14 @@ namespace {
 #define MACHINE u"HKEY_LOCAL_MACHINE\\"
 #define USER u"HKEY_CURRENT_USER\\"
 
-// Empty paths are not in use.
+// An empty path means that the number is not in use.
 constexpr const char16_t* kRegistryRootTable[16] = {
     MACHINE PRODUCT,
     USER PRODUCT,
     u"",
     u"",
     MACHINE,
-    MACHINE PRODUCT u"2\\", // where the server's mail settings are
+    MACHINE PRODUCT u"2\\", // the server's mail settings
     u"HKEY_CLASSES_ROOT\\",
     MACHINE MAKER,
     MACHINE u"SOFTWARE\\Wow6432Node\\Quarn.\\Quarn.Mendro\\",
@@ -70,7 +70,7 @@ const char16_t* RootPath(int32_t root)
     return root >= 0 && root < 16 && *kRegistryRootTable[root] ? kRegistryRootTable[root] : nullptr;
 }
 
-// The key that holds the value. 0 for an unknown root.
+// Opens the key that holds the value. Returns 0 for an unknown root.
 HKEY OpenBelow(int32_t root, const C_StringU& key, DWORD access, DWORD view = 0, bool ignoreFolder = false)
 {
     const char16_t* path = RootPath(root);

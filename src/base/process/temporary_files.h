@@ -1,13 +1,13 @@
-// The user's own folder for temporary files, and new names in it.
+// The user's own folder for temporary files, and unique names for files in it.
 #pragma once
 
 #include "base/text/strings.h"
 
 namespace client {
 
-C_StringU GetTempDirectory(); // ends with a backslash; nobody else can look into it
+C_StringU GetTempDirectory(); // ends with a backslash; other users cannot read the folder
 C_StringU MakeUniqueTempFileName(const C_StringU& prefix, const C_StringU& extension);
-// The text in a new file, which the program that the user has for such files opens.
+// Writes the text to a new file and opens it with the user's program for such files.
 void OpenAsTemporaryFile(const C_StringU& prefix, const C_StringU& extension, const C_StringA& utf8);
 
 } // namespace client

@@ -15,14 +15,14 @@ namespace {
 std::mutex lock;
 Voice current;
 
-// The button that Return would press.
+// Returns the button that the Return key would press.
 int32_t DefaultAnswer(UINT kind)
 {
     switch (kind & MB_TYPEMASK) {
     case MB_ABORTRETRYIGNORE: return IDABORT;
     case MB_YESNOCANCEL:
     case MB_YESNO: return IDYES;
-    case MB_RETRYCANCEL: return IDCANCEL; // retrying for ever helps nobody
+    case MB_RETRYCANCEL: return IDCANCEL; // otherwise the caller might retry for ever
     default: return IDOK;
     }
 }
@@ -46,7 +46,8 @@ int32_t ShowMessage(HWND owner, const C_StringU& text, const C_StringU& caption,
 
 int32_t ShowMessageBox(HWND owner, const C_StringU& text, const C_StringU& caption, UINT kind)
 {
-    // Without an owner a click on the window behind would hide the box. Windows of other threads stay usable.
+    // The box needs an owner: without one, a click on the window behind would hide it. Only a window of this thread can
+    // be the owner; windows of other threads stay usable.
     const HWND active = GetActiveWindow();
     if (!owner && GetWindowThreadProcessId(active, nullptr) == GetCurrentThreadId())
         owner = active;

@@ -1,5 +1,5 @@
-// The program's one voice: every message box goes through here, so that a test can answer it, and a run without a
-// screen still says what happened.
+// All message boxes of the program go through here, so that a test can answer them, and so that a run without a screen
+// can write them to the error output.
 #pragma once
 
 #include "base/text/strings.h"
@@ -8,13 +8,14 @@
 
 namespace client {
 
-// Kind: the MB_ flags of the platform. Answers the button's id.
+// `kind` takes the MB_ flags of the platform. Returns the id of the chosen button.
 int32_t ShowMessage(HWND owner, const C_StringU& text, const C_StringU& caption, UINT kind);
 
 using Voice = std::function<int32_t(HWND owner, const C_StringU& text, const C_StringU& caption, UINT kind)>;
-// Who shows messages from now on; an empty one writes them to the error output. Answers the former.
+// Replaces the function that shows messages and returns the previous one. With an empty function, messages are written
+// to the error output.
 Voice SetVoice(Voice voice);
-// The voice of programs with a screen.
+// Shows a message box on the screen.
 int32_t ShowMessageBox(HWND owner, const C_StringU& text, const C_StringU& caption, UINT kind);
 
 } // namespace client

@@ -12,12 +12,12 @@ class C_ArchivObject
 public:
     virtual ~C_ArchivObject() = default;
 
-    // Each class says whether it closes a record of its own or only appends to the open one.
+    // Each class documents whether Write closes a record of its own or only appends to the open one.
     virtual bool Write(C_Buffer& buffer) = 0;
     virtual bool Read(C_Buffer& buffer) = 0;
 
-    // One level deeper: the record that the value closes then counts as part of the caller's.
-    // Inside a message always these; plain Read would pass all that follows the value.
+    // These work one level deeper, so that a record which the value closes counts as part of the caller's. Values
+    // inside a message need them: with plain Read, the reader would skip everything that follows the value.
     bool WriteNested(C_Buffer& buffer);
     bool ReadNested(C_Buffer& buffer);
 };
@@ -35,7 +35,7 @@ private:
     C_Buffer& mBuffer;
 };
 
-// Two values side by side; no record of its own.
+// Two values that are written one after the other. It closes no record.
 template <class First, class Second> class T_CoupleAO;
 
 template <> class T_CoupleAO<int, int> : public C_ArchivObject

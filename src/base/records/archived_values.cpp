@@ -96,7 +96,7 @@ bool C_FLib__GrafikSignature::Read(C_Buffer& buffer)
         SetId(id);
     buffer.ReadStringA(name);
     buffer.ReadInt32(dataKind);
-    if (dataKind == 3) // raw bytes as well
+    if (dataKind == 3) // also means raw bytes
         dataKind = kRawBytes;
     if (buffer.ReadBoolOr(false)) {
         if (dataKind == kImageValue) {

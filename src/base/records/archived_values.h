@@ -8,7 +8,7 @@
 
 namespace client {
 
-// Four int32; no record of its own.
+// Written as four int32 values. It closes no record.
 class C_Rect : public C_ArchivObject, public S_Rect4
 {
 public:
@@ -26,7 +26,7 @@ public:
     bool Read(C_Buffer& buffer) override;
 };
 
-// An id and a font text; no record of its own.
+// An id and the text of a font. It closes no record.
 class C_FLib__FontCacheEntry : public C_MultiString, public C_LibID, public C_ArchivObject
 {
 public:
@@ -34,7 +34,7 @@ public:
     bool Read(C_Buffer& buffer) override;
 };
 
-// A value beside the copy that travelled last.
+// A value, and the copy that the other side has.
 template <class T> struct T_Sent
 {
     T value{};
@@ -47,7 +47,7 @@ template <class T> struct T_Sent
         changed = !(value == sent);
     }
 
-    // Both sides know it now.
+    // Called after the value was sent or received, when both sides have it.
     void Settle()
     {
         sent = value;
@@ -55,8 +55,8 @@ template <class T> struct T_Sent
     }
 };
 
-// Where a form stands: its content and its whole window, each as x, y, width and height. The flags say which of the two
-// gives the position and the size. No record of its own.
+// Where a form is: the rectangles of its content and of its whole window, each as x, y, width and height. The flags say
+// which of the two gives the position and which the size. It closes no record.
 class C_FLib__FormSize : public C_ArchivObject
 {
 public:
@@ -83,7 +83,7 @@ public:
     T_Sent<int16_t> valueB{-1, -1, false};
 };
 
-// One graphic as the server sends it: an image value, or the bytes of a file. No record of its own.
+// One graphic as the server sends it: an image value, or the bytes of a file. It closes no record.
 class C_FLib__GrafikSignature : public C_ArchivObject, public C_FLib__GrafikID
 {
 public:
@@ -100,11 +100,11 @@ public:
     int32_t sizeB = -1;
 
 protected:
-    // An empty image value, which knows its archive form itself.
+    // Creates an empty image value, which can then read itself.
     virtual std::unique_ptr<C_ArchivObject> CreateRepresentation() const = 0;
 };
 
-// The client passes itself off as its HTML5 sibling, whose server texts carry two more sizes.
+// True when the client presents itself to the server as the HTML5 client, whose server texts have two more sizes.
 extern bool g_Html5Emulation;
 
 // Bits above the key in a shortcut's code.
@@ -116,7 +116,7 @@ inline constexpr uint32_t kKeyAnyCharacter = 0xFFFD;
 inline constexpr uint32_t kKeyMenuDelete = 0xFFFE;
 inline constexpr uint32_t kKeyAny = 0xFFFF;
 
-// "<SHIFT><CTRL>[F1]"
+// Returns a text like "<SHIFT><CTRL>[F1]".
 C_StringU FormatKeyName(uint32_t keyCode, char16_t character);
 
 } // namespace client

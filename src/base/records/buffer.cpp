@@ -6,7 +6,7 @@ namespace client {
 
 namespace {
 
-// Under every empty buffer. Its own reference keeps it shared, so the first write moves on to a body of its own.
+// The body of all empty buffers. The extra reference keeps it shared, so that the first write moves to a new body.
 S_StringData* EmptyBody()
 {
     static S_StringData* const body = S_StringData::Alloc(12);
@@ -75,7 +75,7 @@ C_Buffer& C_Buffer::operator=(C_Buffer&& other) noexcept
 
 void C_Buffer::Reset()
 {
-    // A buffer that is filled again and again keeps its room, unless one large package made it huge.
+    // A buffer that is filled repeatedly keeps its memory, unless one large package made it huge.
     constexpr uint32_t kMostKept = 0x100000;
     if (mBody->IsShared() || mBody->capacity > kMostKept) {
         *this = C_Buffer();
@@ -171,7 +171,7 @@ bool C_Buffer::WriteBlobA(const C_StringA& bytes)
 
 bool C_Buffer::WriteBlob(const C_Buffer& other)
 {
-    const C_Buffer keep = other; // it may be this very buffer
+    const C_Buffer keep = other; // `other` may be this buffer
     WriteInt32(keep.GetDataLength());
     return WriteBytes(keep.GetData(), keep.GetDataLength());
 }
@@ -207,7 +207,7 @@ void C_Buffer::EndRecord()
     uint8_t* const place = EnsureCapacity(0);
     Advance(place, 0);
     Store(Data() + mRecordStart + 4, mLevel);
-    // The next header enters the data with its first value.
+    // The next header becomes part of the data when its first value is written.
     mRecordStart = mPosition;
     mPosition = static_cast<uint32_t>(CheckSizeFitsInt(int64_t{mPosition} + kHeader));
 }
@@ -234,7 +234,7 @@ bool C_Buffer::ReadPointer(intptr_t& value)
 
 template <class String> void C_Buffer::TakeCharacters(String& text, int32_t length)
 {
-    // All empty texts share one body: a list of them takes little more room than its bytes.
+    // All empty texts share one body, so a list of them takes little more memory than its bytes.
     static const String kEmpty(typename String::View{});
     const size_t size = sizeof(typename String::Character) * static_cast<size_t>(length);
     if (length == 0)
@@ -244,7 +244,7 @@ template <class String> void C_Buffer::TakeCharacters(String& text, int32_t leng
     mPosition += static_cast<uint32_t>(size + sizeof(typename String::Character));
 }
 
-// The next text, where it stands in the buffer.
+// Finds the next text in place.
 bool C_Buffer::FindStringA(std::string_view& text) const
 {
     if (!CanRead(1))
@@ -270,7 +270,7 @@ bool C_Buffer::ReadStringU(C_StringU& text)
 {
     if (!CanRead(2))
         return false;
-    // The units may stand at odd addresses.
+    // The 16-bit units may stand at odd addresses.
     uint32_t end = mPosition;
     while (Load<char16_t>(end) != 0) {
         end += 2;
@@ -331,7 +331,7 @@ bool C_Buffer::ReadBytes(void* target, int32_t n)
 {
     if (n < 0 || !CanRead(n))
         return false;
-    std::copy_n(GetData() + mPosition, n, static_cast<uint8_t*>(target)); // no bytes may go nowhere
+    std::copy_n(GetData() + mPosition, n, static_cast<uint8_t*>(target)); // memcpy allows no null target
     mPosition += static_cast<uint32_t>(n);
     return true;
 }
@@ -432,7 +432,7 @@ bool C_Buffer::SkipMultiString()
 
 bool C_Buffer::ReadRect(S_Rect4& rectangle)
 {
-    // Each side counts for itself.
+    // Each side is read even if another one fails.
     const bool left = Take(rectangle.left);
     const bool top = Take(rectangle.top);
     const bool right = Take(rectangle.right);
@@ -485,7 +485,7 @@ bool C_Buffer::NextRecord()
         const int32_t level = Load<int32_t>(mRecordStart + 4);
         if (level < mLevel)
             return false;
-        // A length that would make the walk stand still or leave the data ends it, and nothing is read any more.
+        // A length that would keep the position where it is, or lead beyond the data, ends the reading for good.
         if (length < int32_t{kHeader} || int64_t{mRecordStart} + length > dataLength) {
             mRecordStart = static_cast<uint32_t>(dataLength);
             mPosition = mRecordStart + kHeader;

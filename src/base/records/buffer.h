@@ -26,10 +26,11 @@ public:
     C_Buffer();
     static C_Buffer WithCapacity(int32_t n);
     static C_Buffer FromBytes(const void* bytes, int32_t n);
-    // Free-standing bytes, so many of them in use; null for no capacity.
+    // Creates a string for raw bytes of which `used` are in use; null for a capacity of 0.
     static C_StringA CreateWithCapacity(int32_t capacity, int32_t used);
 
-    // A copy shares the bytes and begins at the first value; writing into either makes it private.
+    // A copy shares the bytes and reads from the first value on. Writing to either of them first gives it bytes of its
+    // own.
     C_Buffer(const C_Buffer& other);
     C_Buffer& operator=(const C_Buffer& other);
     C_Buffer(C_Buffer&& other) noexcept;
@@ -37,10 +38,11 @@ public:
     ~C_Buffer() { ReleaseStringBody(mBody); }
 
     void Reset();
-    // Every outgoing package begins so; the byte is replaced by the package's marker before it is sent.
+    // Every outgoing package begins with this byte. It is replaced by the package's marker before it is sent.
     void ResetWithStartByte();
     void SetStartByte(uint8_t marker);
-    // Received content, from the first record on. Fills a fresh buffer; longer data stay behind it.
+    // Takes received content, from the first record on. The buffer must be fresh, because older bytes beyond the new
+    // length stay in it.
     void SetBytesFrom(const C_StringA& body);
 
     const uint8_t* GetData() const { return static_cast<const uint8_t*>(mBody->buffer); }
@@ -52,11 +54,11 @@ public:
     int32_t* GetLevelPtr() { return &mLevel; }
     bool SharesBytesWith(const C_Buffer& other) const { return mBody == other.mBody; }
 
-    // --- Writing; the answer is always true ---
+    // --- Writing; these always return true ---
 
     bool WriteInt8(int32_t value) { return Append(static_cast<int8_t>(value)); }
     bool WriteInt16(int32_t value) { return Append(static_cast<int16_t>(value)); }
-    bool WriteBoolByte(bool value) { return WriteInt16(value); } // 16 bits, as every reader expects
+    bool WriteBoolByte(bool value) { return WriteInt16(value); } // takes 16 bits, as every reader expects
     bool WriteInt32(int32_t value) { return Append(value); }
     bool WriteInt64(int64_t value) { return Append(value); }
     bool WriteDouble(double value) { return Append(value); }
@@ -68,15 +70,15 @@ public:
     bool WriteBlob(const C_Buffer& other);
     bool WriteBytes(const void* bytes, int64_t n);
     bool WriteInt32Array(const int32_t* values, int32_t n) { return WriteBytes(values, int64_t{n} * 4); }
-    bool WriteMultiString(const C_MultiString& text); // in the form that its kind names
+    bool WriteMultiString(const C_MultiString& text); // in the form that the text's kind names
     bool WriteStringKindA(const C_StringA& text);
     bool WriteStringAutoU(const C_StringU& text, bool mayNarrow);
     bool WriteRect(const S_Rect4& rectangle);
 
-    // Closes the open record with the buffer's level and opens the next.
+    // Closes the open record with the buffer's nesting level and opens the next one.
     void EndRecord();
 
-    // --- Reading; false leaves target and position alone ---
+    // --- Reading; false: target and position are unchanged ---
 
     bool ReadInt8(int8_t& value) { return Take(value); }
     bool ReadUInt8(uint8_t& value) { return Take(value); }
@@ -85,38 +87,38 @@ public:
     bool ReadBool(bool& value);
     bool ReadInt32(int32_t& value) { return Take(value); }
     bool ReadUInt32(uint32_t& value) { return Take(value); }
-    bool ReadPointer(intptr_t& value); // 4 bytes
+    bool ReadPointer(intptr_t& value); // 4 bytes in the record
     bool ReadInt64(int64_t& value) { return Take(value); }
     bool ReadDouble(double& value) { return Take(value); }
     bool ReadStringA(C_StringA& text);
     bool ReadStringU(C_StringU& text);
-    // The text shares its body with no other, not even an empty one: it may go to another thread.
+    // The text gets a body that no other text shares, even when it is empty, so it may be passed to another thread.
     bool ReadStringA_NoCache(C_StringA& text);
     bool ReadStringU_NoCache(C_StringU& text);
     bool ReadStringArrayA(C_StringListA& list);
     bool ReadStringArrayU(C_StringList& list);
     bool ReadBytes(void* target, int32_t n);
-    bool ReadBlobA(C_StringA& bytes);     // null and false for an empty one
-    bool ReadSubBuffer(C_Buffer& buffer); // empty and true for an empty one
+    bool ReadBlobA(C_StringA& bytes);     // an empty one gives null and false
+    bool ReadSubBuffer(C_Buffer& buffer); // an empty one gives an empty buffer and true
     bool ReadMultiString(C_MultiString& text);
     bool ReadMultiStringA(C_StringA& text);
     bool ReadMultiStringU(C_StringU& text, bool decodeMarks = false);
     bool SkipMultiString();
     bool ReadRect(S_Rect4& rectangle);
 
-    // The value, or what it should be when the record has none.
+    // These return the value, or `missing` when the record has no more values.
     int32_t ReadInt32Or(int32_t missing);
     int16_t ReadInt16Or(int16_t missing);
     uint16_t ReadUInt16Or(uint16_t missing);
     int8_t ReadInt8Or(int8_t missing);
     bool ReadBoolOr(bool missing);
 
-    // The count of a list whose entries take at least so many bytes each: never more than the data can still hold, so
-    // that a wrong count neither fills the memory nor turns a loop for minutes.
+    // Reads the count of a list whose entries take at least `smallestEntry` bytes each. The result is limited to what
+    // the remaining data can hold, so that a wrong count can neither exhaust the memory nor cause an endless loop.
     int32_t ReadCount(int32_t smallestEntry);
 
-    // Reads such a list: its count, then readEntry() for each entry, up to the first one that finds nothing more.
-    // Answers how many were read.
+    // Reads a list: its count, then readEntry() for each entry, until the record has no more data. Returns the number
+    // of entries that were read.
     template <class ReadEntry> int32_t ReadList(int32_t smallestEntry, ReadEntry readEntry)
     {
         const int32_t count = ReadCount(smallestEntry);
@@ -128,8 +130,8 @@ public:
         return count;
     }
 
-    // On to the next record of this level, over deeper ones. False at the end of the data and at a record that is
-    // nearer to the root or broken.
+    // Moves to the next record of this level and skips deeper ones. Returns false at the end of the data, and at a
+    // record that is broken or belongs to a higher level.
     bool NextRecord();
 
     bool IsRecordUsedUp() const;
@@ -140,8 +142,8 @@ private:
     uint32_t DataLength() const { return mBody->length.load(std::memory_order_relaxed); }
     void MoveToNewBody(int64_t needed);
 
-    // Room for so many bytes at the position, in a body that nobody else reads; answers that place. An open record has
-    // level 0.
+    // Makes room for `more` bytes at the position, in a body that is not shared, and returns that place. The open
+    // record has level 0.
     uint8_t* EnsureCapacity(int64_t more)
     {
         const int64_t needed = int64_t{mPosition} + more;
@@ -152,7 +154,7 @@ private:
         return data + mPosition;
     }
 
-    // Counts what was written at that place.
+    // Moves the position behind the n bytes that were written at `place`.
     void Advance(uint8_t* place, uint32_t n)
     {
         const uint32_t position = mPosition + n;
@@ -197,8 +199,9 @@ private:
         return true;
     }
 
-    // Takes so many characters and the terminator behind them, all of which are there.
+    // Finds the next text without moving the position.
     bool FindStringA(std::string_view& text) const;
+    // Takes `length` characters and their terminator, after the caller has checked that they are there.
     template <class String> void TakeCharacters(String& text, int32_t length);
 
     template <class Char> bool WriteText(std::basic_string_view<Char> text);

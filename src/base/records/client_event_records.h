@@ -1,5 +1,5 @@
-// States of the client that the server hears of only when they have changed: where an element is, which keys are down.
-// A record is built, hashed, compared with the hash of the last report and written when that differs.
+// States of the client that the server is only told when they change: where an element is, which keys are pressed. The
+// record is built and hashed, and is only written when the hash differs from that of the last report.
 #pragma once
 
 namespace client {
@@ -18,7 +18,7 @@ struct S_PCE
     // Appends to the open record.
     virtual void Write(C_Buffer& buffer) const = 0;
 
-    // The owner keeps the hash of its last report. 0 there means that no report is wanted, whatever put it there.
+    // The caller keeps the hash of its last report in lastHash. 0 there means that no report is wanted.
     void ReportIfChanged(int32_t& lastHash, C_Buffer& buffer) const;
 
     int32_t elementId;
@@ -30,12 +30,12 @@ struct S_PCE_PosSize : S_PCE
     int32_t Hash() const override;
     void Write(C_Buffer& buffer) const override;
 
-    // Alone, as the answer to a question.
+    // Writes only the position and size, as the answer to a question of the server.
     void WritePlace(C_Buffer& buffer) const;
 
-    int32_t x = 0; // in the content of the form's root panel
+    int32_t x = 0; // relative to the content of the form's root panel
     int32_t y = 0;
-    int32_t formX = 0; // in the form's window
+    int32_t formX = 0; // relative to the form's window
     int32_t formY = 0;
     int32_t width = 0;
     int32_t height = 0;
@@ -50,7 +50,7 @@ struct S_PCE_FEKeystate : S_PCE
     int32_t Hash() const override;
     void Write(C_Buffer& buffer) const override;
 
-    int32_t keyState; // as GetInputState gives it
+    int32_t keyState; // as GetInputState returns it
 };
 
 } // namespace client

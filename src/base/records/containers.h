@@ -1,5 +1,5 @@
 // The growable and sorted containers of the whole program. The type says who owns the elements: only T_D_PtrArray,
-// T_D_SortList and an owning T_IntSortList delete what they hold, the last element first.
+// T_D_SortList and an owning T_IntSortList delete what they hold, beginning with the last element.
 #pragma once
 
 #include "base/text/string_list.h"
@@ -11,7 +11,7 @@
 
 namespace client {
 
-// The key of everything that is kept in a list sorted by id: elements, graphics, menu items, cache entries.
+// The id by which lists of elements, graphics, menu items and cache entries are sorted.
 class C_LibID
 {
 public:
@@ -45,7 +45,7 @@ public:
 
     X* Add(X* element) { return InsertAt(GetCount(), element); }
 
-    // Any other index appends.
+    // An index outside the array appends.
     X* InsertAt(int32_t index, X* element)
     {
         MakeRoom();
@@ -56,7 +56,7 @@ public:
 
     void SetAt(int32_t index, X* element) { mElements[static_cast<size_t>(index)] = element; }
 
-    // Hands the element out; null for a wrong index.
+    // Removes the element and returns it; null for a wrong index.
     X* RemoveAt(int32_t index)
     {
         if (index < 0 || index >= GetCount())
@@ -72,20 +72,20 @@ public:
         return found == mElements.end() ? -1 : static_cast<int32_t>(found - mElements.begin());
     }
 
-    // False when it was not there.
+    // Returns false when the element was not in the array.
     bool Remove(const X* element) { return RemoveAt(IndexOf(element)) != nullptr; }
 
     void RemoveAll() { mElements.clear(); }
 
     int32_t GetCapacity() const { return static_cast<int32_t>(mElements.capacity()); }
-    // Forgets all elements and gives their room back.
+    // Removes all elements and frees their memory.
     void FreeArray() { std::vector<X*>().swap(mElements); }
 
 protected:
     std::vector<X*> mElements;
 
 private:
-    // For one more element. Beyond a million slots an array no longer doubles its memory.
+    // Makes room for one more element. Beyond a million entries, the array no longer doubles its memory.
     void MakeRoom()
     {
         constexpr size_t kLargestStep = 0x100000;
@@ -107,7 +107,7 @@ public:
     T_D_PtrArray& operator=(const T_D_PtrArray&) = delete;
     ~T_D_PtrArray() { DeleteAll(); }
 
-    // An element may look at the list while it goes: it is out of it by then.
+    // Each element is removed before it is deleted, because its destructor may look at the list.
     void DeleteAll()
     {
         while (!this->mElements.empty()) {
@@ -119,7 +119,7 @@ public:
     void DeleteAt(int32_t index) { delete this->RemoveAt(index); }
 };
 
-// How a sorted list compares keys. The usual one goes by id.
+// How a sorted list compares keys. Most lists are sorted by id.
 template <class Key> struct T_KeyCompare;
 
 template <> struct T_KeyCompare<C_LibID>
@@ -135,19 +135,19 @@ template <class Key, class X, class Compare = T_KeyCompare<Key>, class Base = T_
 class T_SortList : public Base
 {
 public:
-    // The place of the entry with that key, or -1.
+    // Returns the place of the entry with that key, or -1.
     int32_t FindIndex(const Key& key) const
     {
         const int32_t index = LowerBound(key);
         return index < this->GetCount() && Compare::Compare(*(*this)[index], key) == 0 ? index : -1;
     }
 
-    // Where an entry with that key stands or would stand.
+    // Returns the place where an entry with that key is or would be inserted.
     int32_t FindInsertIndex(const Key& key) const { return LowerBound(key); }
 
     X* Find(const Key& key) const { return this->GetAt(FindIndex(key)); }
 
-    // Null, and nothing inserted, when the key is there already.
+    // Returns null and inserts nothing when the key is already there.
     X* InsertSorted(X* entry)
     {
         if (!entry)
@@ -158,11 +158,11 @@ public:
         return this->InsertAt(index, entry);
     }
 
-    // Hands out the entry with the same key.
+    // Removes the entry with this key and returns it.
     X* Take(const Key& key) { return this->RemoveAt(FindIndex(key)); }
 
     int32_t FindIndexById(int32_t id) const { return FindIndex(C_LibID(id)); }
-    // An absent id gives the place where it would stand if that is wanted, or -1.
+    // For a missing id, returns the place where it would be inserted if `wantInsertPoint` is set, else -1.
     int32_t FindInsertIndexById(int32_t id, bool wantInsertPoint) const
     {
         return wantInsertPoint ? FindInsertIndex(C_LibID(id)) : FindIndexById(id);
@@ -192,7 +192,7 @@ using T_D_SortList = T_SortList<Key, X, Compare, T_D_PtrArray<X>>;
 template <class X> using T_IdList = T_SortList<C_LibID, X>;
 template <class X> using T_D_IdList = T_D_SortList<C_LibID, X>;
 
-// Sorted by id; whether it owns its entries is said when it is made.
+// Sorted by id. The constructor's argument says whether the list owns its entries.
 template <class X> class T_IntSortList : public T_IdList<X>
 {
 public:
@@ -213,13 +213,13 @@ private:
     const bool mbOwner;
 };
 
-// Entries with a narrow name, in the order of its characters.
+// Compares entries by their narrow name.
 template <class X> struct T_StringANameCompare
 {
     static int Compare(const X& first, const X& second) { return first.name.Compare(second.name); }
 };
 
-// Plain values.
+// An array of plain values.
 template <class T> class T_Array
 {
 public:
@@ -229,7 +229,7 @@ public:
     auto begin() const { return mValues.begin(); }
     auto end() const { return mValues.end(); }
 
-    // Each width has its own names.
+    // These names exist only for values of that width.
     void AppendInt32(int32_t value) requires(sizeof(T) == 4) { mValues.push_back(value); }
     void AppendInt16(int16_t value) requires(sizeof(T) == 2) { mValues.push_back(static_cast<T>(value)); }
     const T* ElementPtrInt32(int32_t index) const requires(sizeof(T) == 4) { return mValues.data() + index; }
@@ -250,10 +250,10 @@ protected:
 
 using C_IntList = T_Array<int32_t>;
 
-// The data row of each row that a sorted table shows; empty while both are the same.
+// Gives the data row for each row that a sorted table shows. It is empty while the two are the same.
 using C_SortedIndexMapper = C_IntList;
 
-// Alternating keys and values.
+// Keys and values in turn.
 class C_StringPairList : public C_StringList
 {
 public:
@@ -273,12 +273,12 @@ public:
         Add(value);
     }
 
-    int32_t IndexOfKey(const C_StringU& key, bool caseSensitive) const; // of the pair, or -1
-    C_StringU GetValue(const C_StringU& key) const;                     // null when the key is absent
+    int32_t IndexOfKey(const C_StringU& key, bool caseSensitive) const; // index of the pair, or -1
+    C_StringU GetValue(const C_StringU& key) const;                     // null when the key is missing
 
-    // A key that was given without a value carries this one.
+    // The value of a key that was given without one.
     static constexpr char16_t kSwitchMarker[] = u"//////";
-    bool IsSwitchOn(const C_StringU& key) const; // the marker or "1"
+    bool IsSwitchOn(const C_StringU& key) const; // true for the marker and for "1"
     C_StringU FirstValueOf(std::initializer_list<const char16_t*> keys) const;
     C_StringU ToCommandLine() const;
 

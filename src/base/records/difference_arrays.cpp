@@ -66,7 +66,7 @@ bool C_ChangeBits::Read(C_Buffer& buffer, int32_t words)
 int32_t ReadDifferenceCount(C_Buffer& buffer)
 {
     const int64_t count = buffer.ReadInt32Or(0);
-    // An array without its change bits is broken: take it as empty.
+    // An array without its change bits is broken and counts as empty.
     const bool fits = count >= 0 && (count / 32 + 1) * 4 <= buffer.GetBytesLeft();
     return fits ? static_cast<int32_t>(count) : 0;
 }
@@ -116,7 +116,8 @@ template <class T> bool T_DifferenceArray<T>::Read(C_Buffer& buffer)
     return true;
 }
 
-// New columns bring all numbers at once, as they lie in memory. False: they are few, or the record ends before.
+// Reads many successive numbers in one step, which makes new columns fast. Returns false when there are too few for
+// that, or when the record ends before them.
 template <class T> bool T_DifferenceArray<T>::ReadRun(C_Buffer& buffer, int32_t from, int32_t end)
 {
     constexpr int32_t kFew = 32;
@@ -262,7 +263,7 @@ bool ReadText(C_Buffer& buffer, C_MultiString& text)
     return true;
 }
 
-// The same texts come again and again in a column. Copies of a string share its memory.
+// Lets equal texts share their memory: columns often repeat the same few texts.
 class EarlierTexts
 {
 public:
@@ -277,7 +278,7 @@ public:
     }
 
 private:
-    // Texts with the same end are likely the same.
+    // Only the length and the last characters are hashed, which usually tell texts apart.
     template <class View> size_t Guess(View text) const
     {
         size_t guess = text.size();
@@ -293,7 +294,7 @@ private:
 
 bool C_DifferenceMultiStringArray::Read(C_Buffer& buffer)
 {
-    buffer.ReadInt32Or(0); // the size of the texts, which end by themselves
+    buffer.ReadInt32Or(0); // the size of the texts; each ends with a zero, so it is not needed
     C_Buffer inner;
     buffer.ReadSubBuffer(inner);
     if (!inner.ReadBoolOr(false))

@@ -1,4 +1,4 @@
-// Arrays that remember which entries changed since they last travelled, so that only those go over the wire. Client and
+// Arrays that remember which entries changed since they were last sent, so that only those are sent again. Client and
 // server each hold a copy.
 #pragma once
 
@@ -10,37 +10,38 @@
 
 namespace client {
 
-// Which entries changed: bit 0x80000000 >> (i mod 32) of word i / 32.
+// A set of changed entries. Entry i has the bit 0x80000000 >> (i mod 32) of word i / 32.
 class C_ChangeBits
 {
 public:
     bool IsEmpty() const { return mWords.empty(); }
     void Clear() { mWords.clear(); }
-    void EnsureChangeBits(int32_t index); // room for that entry's mark
+    void EnsureChangeBits(int32_t index); // makes room for the entry's bit
     void Set(int32_t index);
     bool Test(int32_t index) const;
-    int32_t FindFrom(int32_t index) const; // the next one that changed; INT32_MAX for none
-    int32_t FindEnd(int32_t index) const;  // of those that follow each other from there on
+    int32_t FindFrom(int32_t index) const; // the next changed entry; INT32_MAX when there is none
+    int32_t FindEnd(int32_t index) const;  // the end of the row of changed entries that begins at `index`
 
     void Write(C_Buffer& buffer, int32_t words) const;
-    // The words must be there before room is made for them.
+    // Checks that the record has that many words before it allocates memory for them.
     bool Read(C_Buffer& buffer, int32_t words);
 
 private:
     std::vector<uint32_t> mWords;
 };
 
-// The most entries that an array may announce for the bytes that its record still has: each takes a bit.
+// Reads the count of an array. A count that the rest of the record cannot hold counts as 0: each entry takes at least a
+// bit.
 int32_t ReadDifferenceCount(C_Buffer& buffer);
 
-// No record of its own.
+// It closes no record.
 template <class T> class T_DifferenceArray : protected T_Array<T>, public C_ArchivObject
 {
 public:
-    // What the server sees; the store may hold more.
+    // The number of entries that the server sees; more may be allocated.
     int32_t GetCount() const { return mCount; }
     const T& operator[](int32_t index) const { return this->mValues[static_cast<size_t>(index)]; }
-    // The default for a place that the array does not have.
+    // Returns the default value for an index outside the array.
     T GetAt(int32_t index) const { return index >= 0 && index < mCount ? (*this)[index] : DefaultValue(); }
     bool IsChanged() const { return mbChanged || mSentCount != mCount; }
 
@@ -152,7 +153,7 @@ private:
     bool mbIdsAsDoubles;
 };
 
-// Texts travel in a buffer of their own inside the record; no record of its own beside that.
+// The texts are written into a buffer of their own inside the record. Apart from that, it closes no record.
 class C_DifferenceMultiStringArray : public C_ArchivObject
 {
 public:

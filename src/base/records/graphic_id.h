@@ -13,7 +13,7 @@ public:
     C_FLib__GrafikID() = default;
     explicit C_FLib__GrafikID(int32_t id) { SetId(id); }
 
-    // -1 and 0 choose the process-wide default graphic.
+    // -1 and 0 stand for the process-wide default graphic.
     void SetId(int32_t id);
 
     static const C_FLib__GrafikID& GetDefault();

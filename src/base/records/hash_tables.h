@@ -1,4 +1,4 @@
-// Chained hash tables with prime bucket counts. The buckets fix the order in which a table is walked.
+// Chained hash tables with prime bucket counts. The order in which a table is walked follows from its buckets.
 #pragma once
 
 #include "base/client.h"
@@ -12,12 +12,13 @@
 namespace client {
 
 inline constexpr int32_t kHashPrimes[] = {11, 23, 47, 97, 191, 401, 809, 1601, 3203, 6427, 12853, 25771, 51473, 99991};
-int32_t HashPrimeIndex(int32_t size); // of the first prime that is not smaller; the last one for more
+int32_t HashPrimeIndex(int32_t size); // index of the first prime that is not smaller than `size`, or of the last one
 
 template <class Key> class T_HashtableBase
 {
 public:
-    // Size 0 takes no room before the first insertion. An owning table destroys a value that SetAt replaces.
+    // A table of size 0 allocates nothing before the first insertion. An owning table deletes a value that SetAt
+    // replaces.
     explicit T_HashtableBase(bool owner = false, int32_t size = 0)
         : mbOwner(owner)
     {
@@ -55,7 +56,7 @@ public:
 
     bool Contains(Key key) const { return !mBuckets.empty() && *Find(key); }
 
-    // Hands the value out.
+    // Removes the key and returns its value.
     void* RemoveKey(Key key)
     {
         Node** place = mBuckets.empty() ? nullptr : Find(key);
@@ -102,7 +103,8 @@ public:
         Node* next;
     };
 
-    // The head of the first bucket that holds something, and that bucket's index; null in an empty table.
+    // Returns the first node of the first bucket that is not empty, and the index of that bucket; null when the table
+    // is empty.
     const Node* GetFirst(size_t& bucket) const
     {
         for (bucket = 0; bucket < mBuckets.size(); ++bucket)
@@ -111,7 +113,7 @@ public:
         return nullptr;
     }
 
-    // Bucket by bucket, each chain from its head. The table must not change meanwhile.
+    // Visits the buckets in order, and each chain from its head. The table must not change meanwhile.
     template <class Visit> void ForEach(Visit visit) const
     {
         size_t bucket;
@@ -131,7 +133,7 @@ private:
         mBuckets.assign(static_cast<size_t>(kHashPrimes[prime]), nullptr);
     }
 
-    // The link that holds the key's node, or the end of its chain.
+    // Returns the link that points to the key's node, or the end of its chain.
     Node** Find(Key key) const
     {
         const Key buckets = static_cast<Key>(mBuckets.size());
@@ -166,7 +168,7 @@ private:
 using C_Hashtable32 = T_HashtableBase<int32_t>;
 using C_Hashtable64 = T_HashtableBase<int64_t>;
 
-// Gives the values their type.
+// Adds the type of the values.
 template <class X, class Key> class T_TypedHashtable : public T_HashtableBase<Key>
 {
 public:
@@ -181,7 +183,7 @@ public:
     }
 };
 
-// Unlike the others, an owning table of this width destroys its values with itself.
+// Unlike the other tables, an owning table of this width also deletes its values in its destructor.
 template <class X> class T_Hashtable64 : public T_TypedHashtable<X, int64_t>
 {
 public:
@@ -201,7 +203,8 @@ protected:
     void DestroyValue(void* value) override { delete static_cast<X*>(value); }
 };
 
-// Shared between threads: every user holds the lock around each operation, and lets it go before calling into a value.
+// For tables shared between threads. Callers hold the lock for each operation, and release it before they call into a
+// value.
 template <class X> class T_NDTSHashtable32 : public T_TypedHashtable<X, int32_t>
 {
 public:

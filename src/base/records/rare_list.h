@@ -1,4 +1,4 @@
-// A vector that most of its owners leave empty. Then it takes no more room than a pointer.
+// A vector that takes no more room than a pointer while it is empty, for members that most objects leave empty.
 #pragma once
 
 #include <memory>

@@ -27,7 +27,7 @@ std::optional<C_ReceivedTexts::S_Found> C_ReceivedTexts::FindAt(uint32_t place) 
     return S_Found{std::string_view(mBytes).substr(begin, end - begin), isWide, static_cast<uint32_t>(next)};
 }
 
-// Finds out where the texts up to this one begin.
+// Finds out where the received texts begin, up to and including this index.
 void C_ReceivedTexts::Locate(int32_t index) const
 {
     const int32_t last = std::min(index, GetCount() - 1);
@@ -51,7 +51,7 @@ void C_ReceivedTexts::LocateAll()
     mBytes.resize(mNextPlace);
 }
 
-// Another text takes the place of this one.
+// Marks the bytes of this text as unused, because another text replaces it or the list gets shorter.
 void C_ReceivedTexts::Leave(int32_t index) const
 {
     const uint32_t place = std::exchange(mPlaces[static_cast<size_t>(index)], kNowhere);
@@ -66,7 +66,7 @@ void C_ReceivedTexts::SetCount(int32_t count)
     mPlaces.resize(static_cast<size_t>(count), kNowhere);
 }
 
-// Once they are more than half of all.
+// Removes the unused bytes once they are about half of all.
 void C_ReceivedTexts::DropUnused()
 {
     constexpr size_t kFew = 1000;
@@ -120,7 +120,7 @@ void C_ReceivedTexts::SetAt(int32_t index, const C_StringU& text)
 
 void C_ReceivedTexts::Read(C_Buffer& buffer)
 {
-    buffer.ReadInt32Or(0); // the size of the texts, which end by themselves
+    buffer.ReadInt32Or(0); // the size of the texts; each ends with a zero, so it is not needed
     C_Buffer inner;
     buffer.ReadSubBuffer(inner);
     if (!inner.ReadBoolOr(false))

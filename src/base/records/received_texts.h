@@ -1,5 +1,6 @@
-// The texts of a column or a long list, as C_DifferenceMultiStringArray sends them. There may be hundreds of thousands,
-// of which few are ever seen: they stay as they came, and are looked for only as far as somebody asks.
+// The texts of a column or a long list, as C_DifferenceMultiStringArray sends them. There may be hundreds of thousands
+// of them, and only few are ever shown. So they stay in their received form, and texts are only located up to the index
+// that is asked for.
 #pragma once
 
 #include "base/records/difference_arrays.h"
@@ -13,30 +14,31 @@ class C_ReceivedTexts
 {
 public:
     int32_t GetCount() const { return static_cast<int32_t>(mPlaces.size()); }
-    C_StringU GetAt(int32_t index) const; // empty for a place that the list does not have
+    C_StringU GetAt(int32_t index) const; // empty for an index outside the list
     void SetAt(int32_t index, const C_StringU& text);
-    void Read(C_Buffer& buffer); // those that changed
+    void Read(C_Buffer& buffer); // reads the texts that changed
 
 private:
     static constexpr uint32_t kNowhere = UINT32_MAX;
     struct S_Found
     {
-        std::string_view bytes; // without the end
+        std::string_view bytes; // without the terminator
         bool isWide = false;
-        uint32_t next = 0; // the place behind it
+        uint32_t next = 0; // the place behind this text
     };
 
-    std::optional<S_Found> FindAt(uint32_t place) const; // nothing where the bytes end too early
+    std::optional<S_Found> FindAt(uint32_t place) const; // nothing when the bytes end before the text does
     void Locate(int32_t index) const;
     void LocateAll();
     void Leave(int32_t index) const;
     void SetCount(int32_t count);
     void DropUnused();
 
-    std::string mBytes;                    // each text behind its kind, up to its zero
-    mutable std::vector<uint32_t> mPlaces; // where texts begin in there; nowhere: an empty one
-    mutable size_t mUnused = 0;            // bytes of texts that others have replaced
-    // Of the texts that came last, those from mNext on are still to be found: from mNextPlace to the end.
+    std::string mBytes;                    // all texts, each with its kind in front and a zero behind it
+    mutable std::vector<uint32_t> mPlaces; // where each text begins in mBytes; kNowhere: it is empty
+    mutable size_t mUnused = 0;            // number of bytes of texts that were replaced
+    // The texts that were received last are located on demand. Those from index mNext on are still to be located; their
+    // bytes begin at mNextPlace.
     C_ChangeBits mCame;
     mutable int32_t mNext = INT32_MAX;
     mutable uint32_t mNextPlace = 0;

@@ -1,4 +1,4 @@
-// A rectangle as records have it: four numbers.
+// A rectangle as records store it: four numbers.
 #pragma once
 
 #include <cstdint>

@@ -1,4 +1,4 @@
-// The typed-write interface, for code that need not know where its values go.
+// The interface for writing typed values, for code that need not know where they go.
 #pragma once
 
 #include "base/records/buffer.h"
@@ -30,10 +30,10 @@ public:
     virtual bool WriteInt8(int32_t value) = 0;
     virtual bool WriteBool(bool value) = 0;
     virtual void EndRecord() = 0;
-    virtual int32_t* GetLevelPtr() = 0; // through which a writer goes deeper and comes back
+    virtual int32_t* GetLevelPtr() = 0; // a writer changes the level through it to nest records
 };
 
-// Appends to a record buffer that somebody else owns.
+// Appends to a record buffer that the caller owns.
 class C_WriteBuffer final : public C_BaseWriteBuffer
 {
 public:
@@ -52,7 +52,7 @@ public:
     }
     bool WriteBytes(const void* bytes, int32_t n) override { return mTarget.WriteBytes(bytes, n); }
     bool WriteBlob(const C_Buffer& buffer) override { return mTarget.WriteBlob(buffer); }
-    bool WritePairArray(const C_StringListA& pairs) override; // an odd last entry is left out
+    bool WritePairArray(const C_StringListA& pairs) override; // leaves out a last entry without a partner
     bool WriteMultiStringArray(const C_MultiStringList& list) override;
     bool WriteStringArrayU(const C_StringList& list) override { return mTarget.WriteStringArrayU(list); }
     bool WriteStringArrayA(const C_StringListA& list) override { return mTarget.WriteStringArrayA(list); }

@@ -9,7 +9,7 @@ namespace {
 
 constexpr char kAlphabet[] = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
 
-// Two characters for every 12 bits, the first one in the low byte.
+// The two characters for each value of 12 bits, the first one in the low byte.
 constexpr auto kPairs = [] {
     std::array<uint16_t, 4096> pairs{};
     for (size_t bits = 0; bits < pairs.size(); ++bits)
@@ -17,7 +17,7 @@ constexpr auto kPairs = [] {
     return pairs;
 }();
 
-// The bits that a character gives at each place of its group, in the order in which the bytes are stored.
+// The bits that each character contributes at each of the four places of its group, in the byte order of the output.
 constexpr uint32_t kInvalid = 0x80000000;
 constexpr auto kBits = [] {
     std::array<std::array<uint32_t, 256>, 4> bits{};
@@ -59,7 +59,7 @@ bool Base64Encode(int32_t length, const void* bytes, C_StringA& target)
     const auto* source = static_cast<const uint8_t*>(bytes);
     const uint8_t* const end = source + length;
     char* text = target.GrowBytes((int64_t{length} + 2) / 3 * 4);
-    // Eight bytes are read where six are used.
+    // Reads eight bytes at once, of which it uses six.
     for (; end - source >= 8; source += 6) {
         uint64_t bits;
         std::memcpy(&bits, source, sizeof bits);
@@ -109,7 +109,7 @@ bool Base64DecodeLine(std::string_view text, C_StringA& target)
     };
     const auto decode = [&] {
         while (true) {
-            // The fourth byte is written over by the next group, or by the terminator.
+            // Writes four bytes for each group of three. The next group or the terminator overwrites the fourth.
             for (uint32_t bits; end - from >= 4 && !((bits = GroupBits(from)) & kInvalid); from += 4, bytes += 3)
                 std::memcpy(bytes, &bits, 4);
             while (from < end && IsLineEnd(*from))
@@ -118,7 +118,7 @@ bool Base64DecodeLine(std::string_view text, C_StringA& target)
                 return true;
             if (end - from < 4)
                 return false;
-            // A group with padding, or one behind a line break.
+            // This group has padding, or a line break stands before it.
             const char group[4] = {from[0], from[1], from[2] == '=' ? 'A' : from[2], from[3] == '=' ? 'A' : from[3]};
             const uint32_t bits = GroupBits(group);
             if (bits & kInvalid)

@@ -5,15 +5,16 @@
 
 namespace client {
 
-// Appends to the target; always true.
+// Both append to the target and always return true.
 bool Base64Encode(int32_t length, const void* bytes, C_StringA& target);
 bool Base64EncodeToStringA(int32_t length, const void* bytes, C_StringA& target);
 
-// Appends the bytes of one line to the target and goes on over line breaks between groups of four characters. False for
-// an empty line and at the first wrong character; the groups before it stay. A line may begin with "+ ".
+// Appends the decoded bytes to the target. Line breaks between groups of four characters are skipped. Returns false for
+// an empty text and at the first wrong character; the groups before it stay in the target. The text may begin with "+
+// ".
 bool Base64DecodeLine(std::string_view text, C_StringA& target);
 
-// The bytes are UTF-16 text.
+// The decoded bytes are UTF-16 text.
 C_StringU Base64DecodeToStringU(const C_StringA& text);
 
 } // namespace client

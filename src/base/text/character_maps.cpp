@@ -68,7 +68,7 @@ int32_t Compare(const First* first, const Second* second, MapFirst mapFirst, Map
     return *first ? 1 : *second ? -1 : 0;
 }
 
-// Stops where the first text ends; the other's next character then decides.
+// Stops at the end of the first text. The next character of the second one then decides.
 template <class Char, class Map> int32_t CompareStart(const Char* first, const Char* second, int32_t n, Map map)
 {
     for (; n > 0; --n, ++first, ++second) {
@@ -126,7 +126,8 @@ uint8_t ToLowerA(uint8_t byte)
 char16_t ToUpperW(char16_t character)
 {
     if (character < 0x100) {
-        // Latin-1 letters move by 0x20; the other characters up to U+00FF stay, whatever Unicode says of them.
+        // Below U+0100 only these letters and U+00FF have capitals here. The others stay, such as the micro sign, for
+        // which Unicode has one.
         if ((character >= 'a' && character <= 'z') || (character >= 0xE0 && character <= 0xFE && character != 0xF7))
             return static_cast<char16_t>(character - 0x20);
         return character == 0xFF ? u'\x178' : character;

@@ -1,11 +1,11 @@
-// Texts in the code page of the old console, 850: file names in archives from such hosts.
+// Converts from the old console code page 850, in which some archives store file names.
 #pragma once
 
 #include "base/text/string_a.h"
 
 namespace client {
 
-// To Windows-1252. What has no place there becomes "?".
+// Converts to Windows-1252. Characters that do not exist there become "?".
 C_StringA ConsoleToAnsi(const C_StringA& text);
 
 } // namespace client

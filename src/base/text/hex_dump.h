@@ -5,7 +5,7 @@
 
 namespace client {
 
-// Appends 16 bytes a line, each line behind that many blanks, with an empty line before every eighth.
+// Appends lines of 16 bytes, each indented by `indent` blanks, with an empty line before every eighth.
 void HexDump(C_StringA& target, const void* bytes, int32_t length, int32_t indent);
 
 } // namespace client

@@ -1,4 +1,4 @@
-// The members of both string classes that deal with line ends, byte-order marks and escapes.
+// The members of both string classes that handle line ends, byte-order marks and escapes.
 #include "base/text/character_maps.h"
 #include "base/text/strings.h"
 

@@ -1,4 +1,4 @@
-// The text value of the server protocol: held narrow or as UTF-16, with the other form made on demand.
+// The text type of the server protocol. It is either narrow or UTF-16, and makes the other form on demand.
 #pragma once
 
 #include "base/text/strings.h"
@@ -27,7 +27,7 @@ public:
         , mbConverted(false)
     {
     }
-    // An empty UTF-16 text counts as narrow here, but not when it comes through SetU.
+    // Here an empty UTF-16 text becomes narrow; SetU keeps it UTF-16.
     C_MultiString(const C_StringU& text)
         : mWide(text)
         , mKind(text.IsEmpty() ? kNarrow : kWide)
@@ -54,25 +54,25 @@ public:
     bool StartsWith(const C_MultiString& other) const; // ignores case
 
     void ToUtf8(C_StringA& target) const;
-    // Narrow when every character fits Windows-1252.
+    // The result is narrow when every character exists in Windows-1252.
     static void FromUtf8(const void* bytes, int32_t n, C_MultiString& target);
 
     friend bool operator==(const C_MultiString& first, const C_MultiString& second) { return first.Equals(second); }
 
 private:
     bool HasWide() const { return mKind == kWide || mbConverted; }
-    // The one form becomes the value, the other one is dropped.
+    // These convert the value to the other form and drop the old one.
     void BecomeWide();
     void BecomeNarrow();
 
-    // The part named by the kind is the value; the other one is valid only when converted.
+    // The member that mKind names holds the value. The other one is only valid while mbConverted is set.
     mutable C_StringA mNarrow;
     mutable C_StringU mWide;
     Kind mKind = kNarrow;
     mutable bool mbConverted = true;
 };
 
-// Do the bytes say something else as UTF-8 than as Windows-1252? False for plain ASCII.
+// True when the bytes are a different text as UTF-8 than as Windows-1252. False for plain ASCII.
 bool DiffersAsUtf8(const void* bytes, int32_t n);
 
 } // namespace client

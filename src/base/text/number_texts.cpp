@@ -29,7 +29,7 @@ double ParseWithRuntime(const char16_t* text)
     return wcstod(text, nullptr);
 }
 
-// Plain decimal texts: blanks, digits, one minus and one point.
+// True for a plain decimal text: blanks, digits, at most one minus and one point.
 template <class Char> bool IsPlainDecimal(const Char* text)
 {
     int minus = 0;
@@ -47,7 +47,7 @@ template <class Char> double ParseDouble(const Char* text)
         return 0;
     if (!IsPlainDecimal(text))
         return ParseWithRuntime(text);
-    // The runtime finds the nearest number, so a value that was shown and is read again is the same to the last bit.
+    // The C library finds the nearest number, so a value that is shown and read again stays the same to the last bit.
     std::string digits;
     bool negative = false;
     bool hasPoint = false;
@@ -59,7 +59,7 @@ template <class Char> double ParseDouble(const Char* text)
             digits += static_cast<char>(*text);
     }
     const double value = ParseWithRuntime(digits.c_str());
-    return negative || *text ? -value : value; // accountants write the minus behind
+    return negative || *text ? -value : value; // accounting texts have the minus behind the number
 }
 
 template <class Char> void AddNumber(const Char* text, int32_t& value, bool withMinus)
@@ -100,7 +100,7 @@ template <class Char> int32_t ParseLeading(std::basic_string_view<Char> text, in
     return static_cast<int32_t>(isNegative ? -value : std::min(value, kBeyond - 1));
 }
 
-// Walks over a text and takes what fits the grammar.
+// Reads a text piece by piece as far as it fits the grammar.
 template <class Char> class Scanner
 {
 public:
@@ -154,7 +154,7 @@ template <class Char> bool IsNumberText(const Char* text)
         return false;
     Scanner<Char> scanner(text);
     scanner.TakeAll(Char(' '));
-    // The plus-minus sign stands only before a zero.
+    // A plus-minus sign is only allowed before zeros.
     const bool zeroOnly = scanner.Take(static_cast<Char>(0xB1));
     if (!zeroOnly)
         scanner.TakeEither(Char('+'), Char('-'));

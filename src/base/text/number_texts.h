@@ -8,20 +8,21 @@
 
 namespace client {
 
-// The whole number with which the text begins, behind blanks and with a sign. Without one: what the caller says; what
-// is too large becomes the largest.
+// Returns the whole number at the start of the text, which may have blanks and a sign before it. Returns `missing` when
+// there is none, and the largest value for a number that is too large.
 int32_t ParseInt(std::string_view text, int32_t missing = 0);
 int32_t ParseInt(std::u16string_view text, int32_t missing = 0);
 
 double ParseDoubleA(const char* text);
 double ParseDoubleW(const char16_t* text);
 
-// As servers write numbers: with blanks and signs in between. They add to a value that the caller sets to 0 first.
+// For numbers as servers write them, with blanks and signs in between. The digits are added to `value`, which the
+// caller sets to 0 first.
 void ParseIntA(const char* text, int32_t& value);
 void ParseIntW(const char16_t* text, int32_t& value);
 void ParseUnsignedA(const char* text, int32_t& value); // a minus sign ends the number
 
-// Is the whole text one number?
+// True when the whole text is one number.
 bool IsNumberTextA(const char* text);
 bool IsNumberTextW(const char16_t* text);
 bool IsIntegerTextA(const char* text);

@@ -1,5 +1,5 @@
-// Numbers that lie exactly between two texts are pushed away from zero by a trace before they are shown, so that 0.285
-// shows as 0.29 although no binary number is 0.285. Off until the server switches it on.
+// Numbers exactly between two texts are moved slightly away from zero before they are shown, so that 0.285 shows as
+// 0.29 although its binary value is a little smaller. This is off until the server switches it on.
 #pragma once
 
 #include "base/client.h"
@@ -8,7 +8,7 @@ namespace client {
 
 void SetRoundForDecimals(bool on);
 
-// `decimals` is the number of decimals shown; only 1 to 8 move the value.
+// `decimals` is the number of decimals shown. The value only changes for 1 to 8 of them.
 double RoundForDecimals(int32_t decimals, double value);
 
 } // namespace client

@@ -1,4 +1,4 @@
-// Small texts that the server writes or asks for: where a registry path leads, colours, test texts.
+// Small texts that the server sends or asks for: prefixes of registry paths, colours, test texts.
 #pragma once
 
 #include "base/text/multi_string.h"
@@ -7,15 +7,15 @@ namespace client {
 
 enum class RegistryView : int32_t { Default = 1, Bits32 = 2, Bits64 = 3 };
 
-// Takes "[CLIENT]", "[SERVER:64KEY]" and their like off the front. True when the path is the client's.
+// Removes "[CLIENT]", "[SERVER:64KEY]" and similar prefixes. Returns true when the path belongs to the client.
 bool ParseSideKeyPrefix(C_MultiString& text, RegistryView* view = nullptr);
 
-// "#RRGGBB" or "#AARRGGBB", the alpha value being dropped.
+// Reads "#RRGGBB" or "#AARRGGBB"; the alpha value is ignored.
 inline constexpr COLORREF kNoColour = 0xFC000000;
 COLORREF ParseHashColor(const char* text);
 
-// A text of that length, with which the server measures the connection: random characters or the alphabet again and
-// again, between "[Begin]" and "[End]".
+// Makes a text of that length, with which the server measures the connection. Between "[Begin]" and "[End]" it holds
+// random characters or the repeated alphabet.
 inline constexpr int32_t kLongestTestText = 64 << 20;
 void MakeTestText(int32_t length, bool random, C_StringA& target);
 

@@ -40,7 +40,7 @@ void C_StringA::AppendBytes(const void* bytes, int32_t n)
 {
     if (n <= 0 || !bytes)
         return;
-    // A piece of this very string must outlive the growing.
+    // The bytes may belong to this string; the copy keeps them alive while it grows.
     const C_StringA keep = IsInside(static_cast<const char*>(bytes)) ? *this : C_StringA();
     std::memcpy(GrowBytes(n), bytes, static_cast<size_t>(n));
 }
@@ -49,7 +49,7 @@ char* C_StringA::GrowBytes(int64_t n)
 {
     const int32_t length = GetByteLength();
     const int64_t needed = CheckSizeFitsInt(int64_t{length} + n) + int64_t{1};
-    // Doubles up to 1 MB, then grows in whole megabytes.
+    // Memory doubles up to 1 MB, then grows in whole megabytes.
     constexpr int64_t kMegabyte = 0x100000;
     if (!mBody || mBody->IsShared() || mBody->IsForeign() || mBody->capacity < needed)
         Detach(!mBody                ? needed
@@ -167,7 +167,7 @@ void C_StringA::MakeUpper()
         for (; i < length; ++i)
             Characters()[i] = static_cast<char>(ToUpperA(static_cast<uint8_t>(Characters()[i])));
     }
-    // The mark describes the text, which all sharers see alike.
+    // The mark may be set in a shared body, because it holds for everyone who shares the text.
     if (length)
         mBody->length.store(static_cast<uint32_t>(length) | kUpperMark, std::memory_order_relaxed);
 }
@@ -208,7 +208,7 @@ C_StringU C_StringA::ToStringU() const
 
 void C_StringA::ToStringU(const C_StringA& source, C_StringU& target)
 {
-    C_StringU::FromAnsi(source.IsEmpty() ? View() : View(source.GetText()), target); // up to the first zero
+    C_StringU::FromAnsi(source.IsEmpty() ? View() : View(source.GetText()), target); // ends at the first zero byte
 }
 
 void C_StringA::Utf8ToMultiString(const C_StringA& source, C_MultiString& target)

@@ -1,4 +1,4 @@
-// What the narrow and the 16-bit string have in common: sharing, growing, editing and cutting. Positions and lengths
+// The common part of the narrow and the UTF-16 string: sharing, growing, editing and cutting. Positions and lengths
 // count characters of the class. A null handle is the empty string.
 #pragma once
 
@@ -83,7 +83,7 @@ public:
         mBody = S_StringData::Alloc(int64_t{n} * int64_t{sizeof(Char)});
     }
 
-    // Before a change in place.
+    // Gives the string a body of its own before a change in place.
     void MakeUnique()
     {
         if (!mBody)
@@ -92,7 +92,7 @@ public:
             ReplaceBody(GetLength() + int64_t{1});
     }
 
-    // A private body with room for n characters, terminator included; the text stays.
+    // Gives the string a body of its own with room for n characters, terminator included, and keeps the text.
     void Detach(int64_t n)
     {
         if (!mBody)
@@ -103,7 +103,7 @@ public:
 
     // --- Whole texts ---
 
-    // A private text of n characters, all of which the caller writes at once.
+    // Prepares a text of n characters, all of which the caller must then write.
     Char* GetFillBuffer(int32_t n)
     {
         if (!mBody || mBody->IsShared() || mBody->IsForeign() ||
@@ -132,7 +132,7 @@ public:
         Terminate(text.size());
     }
 
-    // --- Formatting, as the C library does it ---
+    // --- Formatting, as in the C library ---
 
     void Format(const Char* format, ...)
     {
@@ -142,7 +142,7 @@ public:
         va_end(arguments);
     }
 
-    // Nothing to write, or a format that is wrong, empties the text.
+    // The text becomes empty when the format is wrong or gives no characters.
     void FormatV(const Char* format, va_list arguments)
     {
         std::basic_string<Char> text;
@@ -202,7 +202,7 @@ public:
     {
         if (text.empty())
             return;
-        // A piece of this very text must outlive the growing.
+        // The added text may belong to this string; the copy keeps it alive while the string grows.
         T_StringBase keep;
         if (IsInside(text.data()))
             keep = *this;
@@ -255,7 +255,7 @@ public:
         Terminate(static_cast<size_t>(length - n));
     }
 
-    // Fill 0 only makes room.
+    // With fill 0 it only makes room.
     void PadRight(Char fill, int32_t n)
     {
         const int32_t length = GetLength();
@@ -278,7 +278,7 @@ public:
         Terminate(static_cast<size_t>(std::max(n, 0)));
     }
 
-    // Pads with blanks up to the index. Writing 0 shortens the text.
+    // Pads with blanks up to the index if needed. Writing a 0 shortens the text.
     void SetAt(int32_t index, Char character)
     {
         if (index < 0)
@@ -299,7 +299,7 @@ public:
     {
         TrimStart([](Char c) { return c == Char(' '); });
     }
-    // These take control characters as well.
+    // These remove control characters as well as blanks.
     void TrimRight() { TrimEnd(IsBlankOrControl); }
     void TrimLeft() { TrimStart(IsBlankOrControl); }
 
@@ -315,7 +315,7 @@ public:
             AppendChar(Char('\\'));
     }
 
-    // -1 for an empty search text, else the number of replacements.
+    // Returns the number of replacements, or -1 for an empty search text.
     int32_t ReplaceView(View search, View replacement)
     {
         if (search.empty())
@@ -354,7 +354,7 @@ public:
 
     // --- Cutting ---
 
-    // A count of -1 means to the end. The whole text shares the body.
+    // A count of -1 means up to the end. The whole text shares the body instead of copying it.
     Self Mid(int32_t start, int32_t count = -1) const
     {
         const int32_t length = GetLength();
@@ -373,7 +373,7 @@ public:
 
     Self Right(int32_t n) const { return n <= 0 ? Self() : Mid(std::max(GetLength() - n, 0)); }
 
-    // --- Regardless of case ---
+    // --- Ignoring case ---
 
     int32_t FindNoCase(const Char* text) const
     {
@@ -416,7 +416,7 @@ protected:
 
     Char* Characters() const { return static_cast<Char*>(mBody->buffer); }
 
-    // Ends the text at n characters; also clears the upper-case mark.
+    // Ends the text at n characters and clears the upper-case mark.
     void Terminate(size_t n)
     {
         Characters()[n] = 0;

@@ -21,7 +21,7 @@ uint32_t S_StringData::RoundCapacity(int64_t bytes)
 
 S_StringData* S_StringData::Alloc(int64_t bytes)
 {
-    // One block holds the body and its characters.
+    // The body and its characters share one memory block.
     const uint32_t capacity = RoundCapacity(bytes);
     void* block = std::malloc(sizeof(S_StringData) + size_t{capacity});
     if (!block)

@@ -1,5 +1,5 @@
-// The shared body under every string: characters with a reference count. Copies of a string share one body, and a
-// change first makes it private.
+// The reference-counted body that strings share. Copies of a string share one body, and a string that changes first
+// gets a body of its own.
 #pragma once
 
 #include "base/client.h"
@@ -10,18 +10,19 @@ namespace client {
 
 struct S_StringData
 {
-    // Marks characters that the body does not own, such as a constant text: never written, never freed.
+    // This capacity marks a body that does not own its characters, for example a constant text. They are never written
+    // or freed.
     static constexpr uint32_t kForeign = 0xFFFFFFFF;
 
     void* buffer;
     std::atomic<int32_t> references;
-    uint32_t capacity; // bytes
-    // Characters before the terminator. 0 beside a text that is not empty means "not counted". Narrow strings keep the
-    // upper-case mark in bit 31.
+    uint32_t capacity; // in bytes
+    // Number of characters before the terminator. 0 for a text that is not empty means that it must be counted again.
+    // Narrow strings keep their upper-case mark in bit 31.
     std::atomic<uint32_t> length;
 
-    // Room for n bytes, terminator included, rounded up to 12, 28, 60, 124 ... so that a text that grows character by
-    // character moves rarely. The length is 0 and the text is terminated.
+    // Allocates room for n bytes, terminator included, rounded up to 12, 28, 60, 124 ... so that a text that grows by
+    // single characters is rarely copied. The new text is empty and terminated.
     static S_StringData* Alloc(int64_t bytes);
     static S_StringData* WrapForeign(const void* characters, uint32_t length);
     static uint32_t RoundCapacity(int64_t bytes);

@@ -76,7 +76,7 @@ template <class List> void C_MultiStringList::Take(const List& lines)
 {
     mEntries.clear();
     for (const auto& line : lines)
-        mEntries.push_back(C_MultiString(line.GetText())); // from a plain text, so that an empty line keeps its kind
+        mEntries.push_back(C_MultiString(line.GetText())); // keeps empty lines UTF-16
 }
 
 void C_MultiStringList::SplitLines(const C_MultiString& text)

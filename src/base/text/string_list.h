@@ -1,4 +1,4 @@
-// Growable lists of strings and multi-strings, with splitting one text into entries and joining them again.
+// Growable lists of strings and multi-strings, which can split a text into entries and join them again.
 #pragma once
 
 #include "base/text/multi_string.h"
@@ -7,7 +7,7 @@
 
 namespace client {
 
-// What lists of narrow and of 16-bit strings have in common.
+// The common part of the lists of narrow and of UTF-16 strings.
 template <class String> class T_StringList
 {
 public:
@@ -20,7 +20,7 @@ public:
 
     void Add(const String& string) { mEntries.push_back(string); }
 
-    // Any other index appends.
+    // An index outside the list appends.
     void InsertAt(int32_t index, const String& string)
     {
         const bool inside = index >= 0 && index < GetCount();
@@ -41,7 +41,7 @@ public:
 
 protected:
     using Char = typename String::Character;
-    // Only those with characters; all but an empty one behind the last separator; every one.
+    // Which pieces a split keeps: those with characters; all except an empty one behind the last separator; all.
     enum class Pieces { NotEmpty, Ended, All };
 
     template <class Test> int32_t IndexWhere(Test test) const
@@ -64,7 +64,7 @@ protected:
     void Split(const String& text, const Char* separators, Pieces wanted)
     {
         using View = typename String::View;
-        const String keep = text; // the text may be an entry of this list
+        const String keep = text; // `text` may be an entry of this list
         mEntries.clear();
         View rest = keep.GetView();
         if (rest.empty())
@@ -85,8 +85,8 @@ protected:
     std::vector<String> mEntries;
 };
 
-// All splits empty the list first. Any character of the set separates. Split gives only pieces with characters,
-// SplitTokens also empty ones, but none behind a last separator.
+// All split operations empty the list first. Each character of `separators` separates. Split only keeps pieces that are
+// not empty. SplitTokens also keeps empty ones, except one behind the last separator.
 
 class C_StringListA : public T_StringList<C_StringA>
 {
@@ -96,7 +96,7 @@ public:
     void TrimTrailingBlankEntries();
 
     C_StringA JoinA(const char* separator) const { return Join(separator); }
-    C_StringA JoinSemicolonA() const; // every entry is followed by one, the last one too
+    C_StringA JoinSemicolonA() const; // writes a semicolon behind every entry, also the last one
 
     void SplitA(const C_StringA& text, const char* separators) { Split(text, separators, Pieces::NotEmpty); }
     void SplitTokensA(const C_StringA& text, const char* separators) { Split(text, separators, Pieces::Ended); }
@@ -115,7 +115,7 @@ public:
     void SplitU(const C_StringU& text, const char16_t* separators) { Split(text, separators, Pieces::NotEmpty); }
     void SplitTokensU(const C_StringU& text, const char16_t* separators) { Split(text, separators, Pieces::Ended); }
     void SplitAllU(const C_StringU& text, const char16_t* separators) { Split(text, separators, Pieces::All); }
-    void SplitLinesU(const C_StringU& text); // of the empty lines only those at the start
+    void SplitLinesU(const C_StringU& text); // drops empty lines, except those at the start
 };
 
 struct S_StringPair
@@ -137,7 +137,7 @@ public:
     void RemoveAll() { mEntries.clear(); }
     void Copy(const C_MultiStringList& other) { mEntries = other.mEntries; }
 
-    // UTF-16 when any entry is.
+    // The result is UTF-16 when any entry is.
     C_MultiString JoinLines() const;
     void SplitLines(const C_MultiString& text);
     void SplitLinesSkipEmpty(const C_MultiString& text);

@@ -176,7 +176,7 @@ void C_StringU::FromAnsi(std::string_view text, C_StringU& target)
         target.Clear();
         return;
     }
-    C_StringU result; // the text may stand in the target
+    C_StringU result; // `text` may belong to the target
     std::ranges::transform(text, result.GetFillBuffer(static_cast<int32_t>(text.size())),
                            [](char byte) { return platform::WideFromAnsi(byte); });
     target = std::move(result);
@@ -187,7 +187,7 @@ void C_StringU::FromUtf8(const void* bytes, int32_t n, C_StringU& target)
     std::u16string text;
     if (bytes && n > 0)
         text = platform::WideFromUtf8({static_cast<const char*>(bytes), static_cast<size_t>(n)});
-    text.resize(std::min(text.find(u'\0'), text.size())); // a text ends at its first zero
+    text.resize(std::min(text.find(u'\0'), text.size())); // ends at the first zero character
     if (text.empty())
         target.Clear();
     else

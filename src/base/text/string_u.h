@@ -11,12 +11,12 @@ class C_StringU : public T_StringBase<C_StringU, char16_t>
 {
 public:
     C_StringU() = default;
-    C_StringU(const char16_t* text) { AssignText(text); } // null gives an empty body, not a null handle
+    C_StringU(const char16_t* text) { AssignText(text); } // null gives an empty text with a body, not a null handle
     explicit C_StringU(std::u16string_view text) { AssignView(text); }
-    // Stops at a zero unit.
+    // Stops at a zero character.
     C_StringU(const char16_t* characters, int32_t count);
 
-    // A text that the handle wraps without copying; it must live as long as the program.
+    // Wraps the text without copying it, so the text must live as long as the program.
     static C_StringU Constant(std::u16string_view text);
 
     // --- Comparing and searching ---
@@ -28,8 +28,8 @@ public:
     int32_t FindChar(char16_t character) const;
     int32_t FindSemicolonFrom(int32_t start) const;
     int32_t Find(const char16_t* text) const;
-    bool HasPrefix(const C_StringU& other) const; // exactly
-    bool IsCp1252() const;                        // survives the way to Windows-1252 and back
+    bool HasPrefix(const C_StringU& other) const; // respects case
+    bool IsCp1252() const;                        // true when every character exists in Windows-1252
 
     // --- Changing ---
 
@@ -40,7 +40,7 @@ public:
     int32_t ReplaceChar(char16_t old, char16_t next);
     void MakeUpper();
     void RemoveTrailingBackslashes();
-    C_StringU LeftOfChar(char16_t character) const; // the whole text when it does not occur
+    C_StringU LeftOfChar(char16_t character) const; // returns the whole text when the character does not occur
     bool ExpandEnvironmentStrings();
 
     // --- Other encodings ---
@@ -53,10 +53,10 @@ public:
 
     // --- Line ends, marks and escapes ---
 
-    int32_t DecodeUtf16Bom(); // 3 own byte order, 2 swapped, 0 no mark
+    int32_t DecodeUtf16Bom(); // returns 3 for the own byte order, 2 for the swapped one, 0 without a mark
     void ExpandLineBreaks();
     C_StringU LfToCrLf() const;
-    bool EscapeXmlChars(); // removes or writes out what XML forbids; false when there was nothing
+    bool EscapeXmlChars(); // removes or escapes what XML forbids; false when there was nothing
     C_StringU CaretEscape() const;
     C_StringU CaretUnescape() const;
 };

@@ -91,7 +91,7 @@ public:
     }
 
 private:
-    // Passes what a backslash begins; false when it shows something.
+    // Skips a control word. Returns false when it shows something.
     bool PassControl(int& depth)
     {
         const char next = mText[1];
@@ -134,7 +134,7 @@ private:
         return false;
     }
 
-    // To behind the brace that closes the group in which the text stands.
+    // Moves behind the brace that closes the current group.
     bool SkipGroup(int& depth)
     {
         for (int inside = 1; inside > 0; ++mText) {

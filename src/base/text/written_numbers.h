@@ -1,4 +1,4 @@
-// Numbers as other programs write them: with thousands marks, a unit or a currency, also those of other countries.
+// Numbers as other programs and other countries write them: with thousands separators, a unit or a currency.
 #pragma once
 
 #include "base/client.h"
@@ -8,8 +8,9 @@
 
 namespace client {
 
-// The number that a text is, in digits, with this decimal character and a minus in front: "1234,5" for "CHF 1'234.50".
-// What can be a number of this country is one: "1.500". Empty for every other text, also for one with several numbers.
+// Returns the number in the text as digits with this decimal character and a minus in front, for example "1234,5" for
+// "CHF 1'234.50". A text that is a valid number in the user's country, such as "1.500", is read as one. Returns an
+// empty text for everything else, also for a text with several numbers.
 std::u16string FindWrittenNumber(std::u16string_view text, char16_t decimalCharacter);
 
 } // namespace client

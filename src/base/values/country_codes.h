@@ -1,4 +1,4 @@
-// Countries are named by their telephone codes. Which language do they read?
+// The server names countries by their telephone codes. This finds the language of such a country.
 #pragma once
 
 #include "base/client.h"

@@ -6,7 +6,7 @@ namespace client {
 
 namespace {
 
-// One list of the fields serves both ways.
+// Writer and reader walk through the same list of fields.
 struct Writer
 {
     C_Buffer& buffer;
@@ -101,7 +101,7 @@ void C_LaenderCache_Eintrag::InitBuiltinEntry()
     static constexpr const char16_t* kWeekdays[] = {u"Sunday",   u"Monday", u"Tuesday", u"Wednesday",
                                                     u"Thursday", u"Friday", u"Saturday"};
     SetLibId(kBuiltinId);
-    // The short names are the first three letters.
+    // The short names of the months are their first three letters.
     for (size_t i = 0; i < longMonths.size(); ++i) {
         longMonths[i] = C_MultiString(kMonths[i]);
         shortMonths[i] = C_MultiString(C_StringU(kMonths[i], 3));

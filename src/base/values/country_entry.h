@@ -19,7 +19,7 @@ public:
     {
     }
 
-    // English names; serves until the server has sent its own entries.
+    // The built-in entry with English names, which is used until the server has sent its own.
     static const C_LaenderCache_Eintrag& GetBuiltin();
     void InitBuiltinEntry();
 
@@ -34,7 +34,7 @@ public:
         int32_t value = 1;
     };
 
-    // What a record leaves out stays so.
+    // Members that a record leaves out keep their value.
     std::array<C_MultiString, 12> shortMonths; // January first
     std::array<C_MultiString, 12> longMonths;
     std::array<C_MultiString, 7> shortWeekdays; // Sunday first
@@ -42,8 +42,8 @@ public:
     C_MultiString shortDatePattern;
     C_MultiString longDatePattern;
     std::array<C_MultiString, 2> textsA;
-    std::array<C_MultiString, 4> buttons; // of message boxes: yes, no, cancel, OK
-    std::array<C_MultiString, 18> textsC; // for menus that edit; nobody has told in which order
+    std::array<C_MultiString, 4> buttons; // captions in message boxes: yes, no, cancel, OK
+    std::array<C_MultiString, 18> textsC; // texts for editing menus; their order is unknown
     C_MultiString currencySign;
     C_StringA currencyCode;
     double currencyRate = 0;

@@ -23,7 +23,7 @@ bool IsDigit(char16_t character)
     return character >= u'0' && character <= u'9';
 }
 
-// What stands for itself between tags.
+// Resolves the character references in the text between two tags.
 C_StringU Unescape(View text)
 {
     static constexpr struct
@@ -51,7 +51,7 @@ C_StringU Unescape(View text)
     return result;
 }
 
-// Hands over the elements that hold a text and nothing else.
+// Calls `take` for each element that holds only text.
 template <class Take> void ReadElements(View xml, Take take)
 {
     for (size_t tag = xml.find(u'<'); tag != View::npos; tag = xml.find(u'<', tag + 1)) {
@@ -68,7 +68,7 @@ template <class Take> void ReadElements(View xml, Take take)
     }
 }
 
-// Where countries put symbol and sign, and the pattern that says so.
+// Finds the number of the pattern that puts currency symbol and minus sign where the country does.
 int32_t FindNegativePattern(int32_t signPosition, bool symbolFirst, bool blank, int32_t former)
 {
     static constexpr int32_t kPatterns[][4] = {// both, symbol first, blank, neither
@@ -159,7 +159,8 @@ C_StringU C_CurrencyFormat::Format(double amount) const
             number.insert(at -= size, 1, groupSeparator);
     }
     number.insert(0, filled, fillCharacter);
-    // What is too small to be seen has no sign. A zero with one begins an amount.
+    // An amount that is rounded to zero has no minus. An exact -0 keeps it, because the user has typed a minus to begin
+    // an amount.
     const bool isNegative = std::signbit(amount) && (amount == 0 || number.find_first_of(u"123456789") != View::npos);
     return C_StringU(View(
         platform::CurrencyText(number, symbol.GetView(), isNegative ? negativePattern : positivePattern, isNegative)));
@@ -172,7 +173,7 @@ char16_t C_CurrencyFormat::GetPoint() const
     return decimalSeparator || decimals == 0 ? decimalSeparator : u' ';
 }
 
-// The symbol may have separators of its own: "Fr.".
+// Hides the currency symbol, because it may contain a separator, as in "Fr.".
 std::u16string C_CurrencyFormat::HideSymbol(View text) const
 {
     std::u16string plain(text);

@@ -14,7 +14,7 @@ namespace client {
 
 namespace {
 
-// Days before each month, and before the next year.
+// Number of days before each month, and in the whole year.
 constexpr int32_t kDaysBefore[] = {0, 31, 59, 90, 120, 151, 181, 212, 243, 273, 304, 334, 365};
 constexpr int32_t kMillisecondsPerMinute = 60000;
 
@@ -28,7 +28,7 @@ int32_t DaysBeforeMonth(int32_t year, int32_t month)
     return kDaysBefore[month - 1] + (month > 2 && IsLeapYear(year));
 }
 
-// Fills in what follows from year, month and day of the year.
+// Calculates the remaining members from year, month and day of the year.
 void CompleteParts(S_DateParts& parts)
 {
     parts.daysInYear = static_cast<int16_t>(DaysInYear(parts.year));
@@ -36,7 +36,7 @@ void CompleteParts(S_DateParts& parts)
     parts.weekday = (WeekdayOfJanuary1(parts.year) + parts.dayOfYear - 2) % 7 + 1;
 }
 
-std::atomic<int64_t> g_SubstituteNow{0}; // Unix time, 0 for none
+std::atomic<int64_t> g_SubstituteNow{0}; // Unix time; 0: none
 std::atomic<int64_t> g_ReplayClock{0};
 
 std::tm LocalNow()
@@ -195,7 +195,7 @@ int32_t C_Date::GetJulianDay() const
 {
     if (!IsValid())
         return -1;
-    // Years begin in March here, so that the leap day is their last one.
+    // The year begins in March here, so that the leap day is its last day.
     const S_DateParts parts = GetParts();
     const bool isAfterMarch = parts.month >= 3;
     const int32_t year = isAfterMarch ? mYear : mYear - 1;
@@ -390,7 +390,7 @@ double C_DateTime::ToDouble(bool useJulianDay) const
 {
     if (!IsValid())
         return std::bit_cast<double>(uint64_t{0xFFF8000000000000});
-    // The half behind the last digit makes the way back exact to the second.
+    // Adding half a unit of the last digit makes the conversion back exact to the second.
     const int32_t seconds = (mHour * 60 + mMinute) * 60 + mMilliseconds / 1000;
     return (useJulianDay ? GetJulianDay() : ToPacked()) + (seconds * 10 + 5) / 1000000.0;
 }
@@ -398,7 +398,7 @@ double C_DateTime::ToDouble(bool useJulianDay) const
 C_DateTime C_DateTime::FromDouble(double value)
 {
     C_DateTime result = Zero();
-    if (!(std::abs(value) < 2147483648.0)) { // also what is no number
+    if (!(std::abs(value) < 2147483648.0)) { // also true for NaN
         result.SetPacked(-1);
         return result;
     }

@@ -23,7 +23,7 @@ struct S_DateParts
 
 int32_t DaysInYear(int32_t year);
 int32_t WeekdayOfJanuary1(int32_t year);
-// Complete the record and bring what is out of range into it.
+// These fill in the other members, and bring values that are out of range into it.
 void DayOfYearToYmd(S_DateParts& parts);
 void YmdToDayOfYear(S_DateParts& parts);
 
@@ -52,10 +52,10 @@ public:
     int32_t GetMonth() const { return GetParts().month; }
     int32_t GetDay() const { return GetParts().day; }
     int32_t GetWeekday() const { return GetParts().weekday; }
-    int32_t GetWeekNumber(int32_t firstDaySelector) const; // 1: weeks begin on Sunday, else on Monday (ISO 8601)
+    int32_t GetWeekNumber(int32_t firstDaySelector) const; // 1: weeks begin on Sunday; else on Monday (ISO 8601)
     int32_t GetJulianDay() const;
     int32_t ToPacked() const;       // day of year << 16 | year; -1 when invalid
-    C_Date GetMondayOfWeek() const; // of a Sunday: the Monday after it
+    C_Date GetMondayOfWeek() const; // for a Sunday this is the following Monday
 
     bool IsBefore(const C_Date& other) const
     {
@@ -75,13 +75,13 @@ public:
     C_Date PlusMonths(int32_t months) const;
     C_Date PlusYears(int32_t years) const;
 
-    // "dd.MM.yyyy" and the like; a null country gives an empty text.
+    // Formats by a pattern such as "dd.MM.yyyy". Without a country the text is empty.
     C_MultiString Format(const C_LaenderCache_Eintrag* country, const C_MultiString& pattern) const;
 
     bool Write(C_Buffer& buffer) override;
     bool Read(C_Buffer& buffer) override;
 
-    // A plain date stands at midnight.
+    // A plain date has the time midnight.
     virtual int32_t GetHour() const { return 0; }
     virtual int32_t GetMinute() const { return 0; }
     virtual int32_t GetMilliseconds() const { return 0; }
@@ -103,11 +103,11 @@ private:
     int16_t mDayOfYear = 1;
 };
 
-// The time that new values take in place of the clock's, packed; an invalid date gives the clock back. Recorded tests
-// are played again on the day on which they were made.
+// Sets the packed date and time that new values take instead of the current time; an invalid date switches this off.
+// Recorded tests are replayed with the date on which they were recorded.
 void SetSubstituteNow(int32_t date, int32_t time);
 
-// Closes two records: the date's and its own.
+// Closes two records: that of the date, and its own.
 class C_DateTime : public C_Date
 {
 public:
@@ -120,17 +120,17 @@ public:
     static C_DateTime Zero() { return C_DateTime(C_Date::Empty(), 0, 0, 0); }
     static C_DateTime FromDouble(double value);
 
-    void SetNow(); // to the second
+    void SetNow(); // without milliseconds
     void SetNowMs();
     void SetFromTm(const std::tm* time);
-    void SetTime(int32_t hour, int32_t minute, int32_t milliseconds); // clamped
+    void SetTime(int32_t hour, int32_t minute, int32_t milliseconds); // values are clamped to their range
     void SetPackedTime(int32_t packed);
 
     bool IsValid() const;
     int32_t ToPackedTime() const; // hour << 24 | minute << 16 | milliseconds; -1 when invalid
     double ToDouble(bool useJulianDay) const;
     void AddMilliseconds(int32_t milliseconds);
-    C_StringU FormatTime() const; // "09:05.07,25"
+    C_StringU FormatTime() const; // for example "09:05.07,25"
 
     bool Write(C_Buffer& buffer) override;
     bool Read(C_Buffer& buffer) override;
@@ -154,10 +154,10 @@ private:
     uint16_t mMilliseconds = 0;
 };
 
-// Reads a text by a date pattern, digits only. False leaves the result alone.
+// Reads a text by a date pattern, digits only. When it fails, it returns false and leaves the result alone.
 bool ParseDateText(const C_MultiString& pattern, const C_MultiString& text, C_DateTime& result);
-// The same with names of months, with any characters in between, and also "2025-12-24" whatever the pattern. What the
-// pattern has no place for stays as it was.
+// Does the same, but also knows the names of months, allows any characters in between, and reads "2025-12-24" with
+// every pattern. Fields that the pattern does not have keep their value.
 bool ReadDateText(const C_LaenderCache_Eintrag& country, const C_StringU& pattern, const C_StringU& text,
                   C_DateTime& result);
 

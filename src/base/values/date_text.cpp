@@ -1,4 +1,4 @@
-// Dates as texts by the pattern language, both ways.
+// Converts dates to texts and back, by the pattern language.
 #include "base/records/buffer.h"
 #include "base/values/country_entry.h"
 #include "base/values/date.h"
@@ -15,15 +15,15 @@ namespace {
 
 using View = std::u16string_view;
 
-constexpr size_t kLongestField = 4; // a longer run of letters begins with one that is copied
+constexpr size_t kLongestField = 4; // a longer run of letters begins with a letter that is copied
 
-// The run of equal characters that the rest of a pattern begins with.
+// Returns how often the first character is repeated at the start of the pattern.
 size_t RunLength(View pattern)
 {
     return std::min(pattern.find_first_not_of(pattern.front()), pattern.size());
 }
 
-// Quotes frame literal text; an even run of them frames nothing.
+// Quotes enclose literal text. An even number of successive quotes encloses nothing.
 View TakeQuoted(View& pattern)
 {
     const size_t run = RunLength(pattern);
@@ -43,8 +43,8 @@ C_MultiString Number(int32_t value, size_t digits)
     return C_MultiString(text);
 }
 
-// One letter for each field: d, M, y, H, h, m, s, f, a. German patterns write T for the day and J for the year. 0 for
-// any other character.
+// Maps a pattern letter to its field: d, M, y, H, h, m, s, f or a. German patterns use T for the day and J for the
+// year. Returns 0 for any other character.
 char16_t FieldOf(char16_t letter)
 {
     constexpr View kLetters = u"DdTtMYyJjHhmsFfAa";
@@ -53,7 +53,7 @@ char16_t FieldOf(char16_t letter)
     return found == View::npos ? u'\0' : kFields[found];
 }
 
-// The text of a field; false when the run is none.
+// Makes the text of one field. Returns false when the run of letters is no field.
 bool FormatField(const C_Date& date, const S_DateParts& parts, const C_LaenderCache_Eintrag& country, char16_t letter,
                  size_t run, C_MultiString& text)
 {
@@ -95,7 +95,7 @@ bool IsDigit(char16_t character)
     return character >= u'0' && character <= u'9';
 }
 
-// The names of this country's months; 0: the word is none.
+// Returns the number of the month that has this name in the country, or 0.
 int32_t FindMonth(View word, const C_LaenderCache_Eintrag& country)
 {
     for (size_t month = 0; month < country.longMonths.size(); ++month) {
@@ -106,7 +106,7 @@ int32_t FindMonth(View word, const C_LaenderCache_Eintrag& country)
     return 0;
 }
 
-// Reads the fields of a date from a text, digits only. What a field does not find stays 0.
+// Reads the fields of a date from a text, digits only. Fields that are not found stay 0.
 class DateTextReader
 {
 public:
@@ -117,7 +117,7 @@ public:
 
     void AddLiteral(View literal) { mLiteral.append(literal); }
 
-    // Passes what the pattern wrote out. The first difference drops the rest of it without failing.
+    // Skips literal text of the pattern. From the first difference on the rest of it is ignored; this is no error.
     void ConsumeDateLiteral()
     {
         for (const char16_t character : mLiteral) {
@@ -159,7 +159,7 @@ public:
     int32_t hour = 0;
     int32_t minute = 0;
     int32_t second = 0;
-    int32_t fraction = 0; // milliseconds
+    int32_t fraction = 0; // in milliseconds
 
 private:
     bool ReadNumber(int32_t& value, int32_t least, int32_t most)
@@ -171,7 +171,7 @@ private:
 
     int32_t ReadDigits(size_t most, size_t& count)
     {
-        constexpr int32_t kEnough = 100000; // no year has so many
+        constexpr int32_t kEnough = 100000; // larger than any year
         int32_t value = 0;
         for (count = 0; count < most && !mText.empty() && IsDigit(mText.front()); ++count) {
             value = std::min(value, kEnough) * 10 + (mText.front() - u'0');
@@ -225,7 +225,7 @@ bool ParseDateText(const C_MultiString& pattern, const C_MultiString& text, C_Da
         const char16_t field = FieldOf(rest.front());
         if (rest.front() == u'\'') {
             reader.AddLiteral(TakeQuoted(rest));
-        } else if (field == 0 || field == u'a') { // the half of the day is not read
+        } else if (field == 0 || field == u'a') { // "am" and "pm" are not read
             reader.AddLiteral(rest.substr(0, 1));
             rest.remove_prefix(1);
         } else {
@@ -240,7 +240,7 @@ bool ParseDateText(const C_MultiString& pattern, const C_MultiString& text, C_Da
     if (!reader.IsAtEnd())
         return false;
 
-    // The date must exist as it was read.
+    // Values that YmdToDayOfYear has to correct do not exist as a date.
     S_DateParts parts;
     parts.year = static_cast<int16_t>(reader.year);
     parts.month = reader.month;
@@ -281,7 +281,7 @@ bool ReadDateText(const C_LaenderCache_Eintrag& country, const C_StringU& patter
     }
     const bool isYearFirst = numbers.find(u' ') == 4;
     const bool hasTime = fields.find_first_of(u"Hhms") != fields.npos;
-    if (fields.find(u'y') == fields.npos) { // the date stays
+    if (fields.find(u'y') == fields.npos) { // the date keeps its value
         fields.insert(0, u"yyyy MM dd ");
         numbers.insert(0, platform::Format(u"%04d %d %d ", result.GetYear(), result.GetMonth(), result.GetDay()));
     } else if (isYearFirst) {

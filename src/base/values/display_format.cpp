@@ -23,7 +23,8 @@ bool IsAnyOf(char16_t character, View set)
     return set.find(character) != View::npos;
 }
 
-// The count between parentheses, whose opening one was read. Nothing for a count that is no number or too large.
+// Reads a count and its closing parenthesis; the opening one is already read. Returns nothing when it is no number or
+// too large.
 std::optional<int32_t> TakeCount(View name, size_t& position)
 {
     const size_t end = name.find(u')', position);
@@ -41,7 +42,8 @@ std::optional<int32_t> TakeCount(View name, size_t& position)
     return count;
 }
 
-// Compiles the characters of a name into mask codes. The escape "^" and "any character" exist only in masks proper.
+// Compiles the characters of a name into mask codes. Number formats have no escape character "^" and no code for "any
+// character".
 std::optional<std::u16string> CompileMask(View name, bool isNumber)
 {
     std::u16string mask;
@@ -92,7 +94,7 @@ bool Fits(char16_t character, char16_t code, C_MultiString::Kind kind)
     }
 }
 
-// Reads the grammar of number formats. Its states are the places between the parts of a name.
+// Parses the name of a number format. Each state is a place between two parts of the name.
 class NumberFormatParser
 {
 public:
@@ -147,7 +149,7 @@ private:
         case AfterZero:
         case AfterZ:
             if (c == u'.') {
-                if (mState == Integer) // "#." shows the decimals that there are, "0." none
+                if (mState == Integer) // "#." shows as many decimals as the value has, "0." shows none
                     decimals = -1;
                 return Go(Point);
             }
@@ -331,7 +333,8 @@ void C_Format::InsertSeparators(std::u16string& number) const
         }
 }
 
-// Some places stay empty rather than show a zero; without any of them the decimal character goes as well.
+// Removes trailing zeros from the decimals that the format marks as optional, and the decimal character when no digit
+// is left behind it.
 void C_Format::DropSuppressedZeros(std::u16string& number) const
 {
     for (int32_t place = mDecimals; place > 0 && place >= mFirstSuppressedDecimal && number.ends_with(u'0'); --place)

@@ -1,5 +1,5 @@
-// How a field shows its value: as free text, as a number with its separators, or through an input mask. The server
-// names a format by a short text: ".#(10).##" or "###-##".
+// How a field shows its value: as free text, as a number with separators, or through an input mask. The server names a
+// format by a short text such as ".#(10).##" or "###-##".
 #pragma once
 
 #include "base/records/archive.h"
@@ -18,12 +18,12 @@ class C_Format : public C_ArchivObject
 public:
     enum Kind : int32_t { kNone = 0, kFreeText = 1, kNumber = 2, kMask = 3 };
 
-    // Mask codes; every other character is a literal.
+    // The codes in a compiled mask. Every other character is a literal.
     enum MaskCode : char16_t { kDigit = 1, kLetter = 2, kAny = 3, kDigitZ = 4, kZero = 6 };
     static constexpr int32_t kLongestMask = 4095;
 
     void Clear() { *this = C_Format(); }
-    // True when the name was understood. Without a country only masks are.
+    // Returns true when the name was understood. Without a country only masks can be.
     bool Set(const C_StringU& name, const C_MultiString& suffix, const C_LaenderCache_Eintrag* country);
     bool ParseNumberFormat(const C_StringU& name, const C_LaenderCache_Eintrag* country);
     bool ParseMaskFormat();
@@ -60,10 +60,10 @@ private:
     bool mbPlusSign = false;
     bool mbZeroSign = false;
     bool mbLeadingZeros = false;
-    uint8_t mDecimalCharacter = 0; // of Windows-1252, as countries have them
+    uint8_t mDecimalCharacter = 0; // Windows-1252, as in the country entry
     uint8_t mGroupCharacter = 0;
-    int32_t mDecimals = 0;       // -1: as many as there are
-    int32_t mIntegerDigits = 12; // -1: as many as there are
+    int32_t mDecimals = 0;       // -1: as many as the value has
+    int32_t mIntegerDigits = 12; // -1: as many as the value has
     int32_t mFirstSuppressedDecimal = 0;
 };
 

@@ -15,14 +15,14 @@ constexpr struct
                      {'T', kFontStrikeOut}, {'P', kFontP},         {'X', kFontX}, {'H', kFontH}},
   kRenderingLetters[] = {{'W', kFontRenderW}, {'A', kFontSmooth}};
 
-constexpr int32_t kLargestFont = 4095; // points; nobody can read more
+constexpr int32_t kLargestFont = 4095; // in points; larger text would be unreadable
 
 void AddFlag(int16_t& flags, int16_t flag)
 {
     flags = static_cast<int16_t>((flags == -1 ? 0 : flags) | flag);
 }
 
-// The text is read from its end: letters, then the size, then the face.
+// Parses from the end of the text: style letters, then the size, then the face.
 template <class String>
 bool Parse(const String& text, int16_t none, String& face, int32_t& size, int16_t& style, int16_t& rendering)
 {

@@ -1,4 +1,4 @@
-// A font as server and settings name it: "Arial 10 B".
+// A font as server and settings write it, for example "Arial 10 B".
 #pragma once
 
 #include "base/records/archive.h"
@@ -21,7 +21,7 @@ enum FontRendering : int16_t {
     kFontSmooth = 0x2,
 };
 
-// No record of its own.
+// It closes no record.
 class C_FontDescription : public C_ArchivObject
 {
 public:
@@ -33,7 +33,7 @@ public:
         , rendering(renderingFlags)
     {
     }
-    // A text that does not parse leaves the face empty.
+    // The face stays empty when the text cannot be parsed.
     explicit C_FontDescription(const C_StringA& text);
 
     static const C_FontDescription& GetDefault();
@@ -49,7 +49,8 @@ public:
 
 C_StringU FormatFontDescription(const C_MultiString& face, int32_t size, int16_t style);
 
-// False when there is no face. The narrow parser starts with style 0, the UTF-16 one with -1 for "none given".
+// These return false when the text has no face. Without a style in the text, the narrow parser returns style 0 and the
+// UTF-16 parser -1.
 bool ParseFontDescriptionA(const C_StringA& text, C_StringA& face, int32_t& size, int16_t& style, int16_t& rendering);
 bool ParseFontDescriptionW(const C_StringU& text, C_StringU& face, int32_t& size, int16_t& style, int16_t& rendering);
 bool ParseFontDescription(C_MultiString& face, const C_MultiString& text, int32_t& size, int16_t& style,

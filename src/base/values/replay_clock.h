@@ -1,11 +1,11 @@
-// While a recorded visit is done again, today is the day on which it was recorded: calendars look as they did.
+// While a recorded session is replayed, the current date is the one of the recording, so that calendars look the same.
 #pragma once
 
 #include <cstdint>
 
 namespace client {
 
-// In seconds since 1970. New dates take it before any other time; 0 gives the usual one back.
+// The time is in seconds since 1970. New dates use it before any other time; 0 switches it off.
 void SetReplayClock(int64_t time);
 int64_t GetTimeOfNewDates();
 

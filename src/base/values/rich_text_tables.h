@@ -1,5 +1,5 @@
-// State that the rich-text engine keeps in the client: the fonts it has found, by name, and a list of texts. The client
-// gives the values no meaning. All results are 1 for yes and 0 for no.
+// Data that the rich-text engine stores in the client: the fonts it has found, by name, and a list of texts. The client
+// does not interpret the values. Functions that answer yes or no return 1 or 0.
 #pragma once
 
 #include "base/records/containers.h"
@@ -18,12 +18,12 @@ struct C_EnumFonts
 extern T_D_SortList<C_EnumFonts, C_EnumFonts, T_StringANameCompare<C_EnumFonts>> g_RtfFontTable;
 extern C_StringListA g_RtfTextList;
 
-// Each target may be null.
+// Each target pointer may be null.
 int32_t RtfFontTableFind(const char* name, uint8_t* value1, uint8_t* value2, int32_t* value3, int32_t* value4);
-// The first font of a name stays.
+// A font whose name is already in the table is not inserted.
 int32_t RtfFontTableInsert(const char* name, uint8_t value1, uint8_t value2, int32_t value3, int32_t value4);
 
-// Copies as much as fits the buffer, with a terminator.
+// Copies as much as fits into the buffer, with a terminator.
 int32_t RtfTextListGet(int32_t index, char* buffer, int32_t size);
 int32_t RtfTextListAdd(const char* text);
 int32_t RtfTextListCount();

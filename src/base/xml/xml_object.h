@@ -1,5 +1,5 @@
-// Objects that stand for one XML element each. While a document is read, the objects of the open elements lie on a
-// stack and the topmost one gets the tags; an object also writes itself.
+// Objects that each stand for one XML element. While a document is read, the objects of the open elements are on a
+// stack, and the topmost one receives the tags. An object can also write itself.
 #pragma once
 
 #include "base/records/containers.h"
@@ -16,19 +16,20 @@ public:
 
     virtual C_StringU GetName() const { return {}; }
 
-    // The attribute "name" is written when there is a value.
+    // The attribute "name" is only written when it has a value.
     virtual void WriteXml(C_XmlString& builder, const C_StringU& attributeValue = {}) const;
     virtual void WriteContent(C_XmlString&) const {}
 
     virtual bool PushOnStack(C_XmlStack& stack);
 
-    // The element for which a document is read has begun.
+    // Called when the element begins for which the document is read.
     virtual bool OnStartRoot(const C_StringPairList& /*attributes*/, C_XmlStack& stack) { return PushOnStack(stack); }
 
-    // True keeps the characters out of the text that the end of the element brings.
+    // When it returns true, the characters do not appear in the text that the end tag delivers.
     virtual bool OnCharacters(std::u16string_view) { return false; }
 
-    // True: handled. The end of the own element takes the object off the stack, which may delete it.
+    // These return true when they have handled the tag. The end tag of the object's own element removes it from the
+    // stack, which may delete it.
     virtual bool OnStartElement(const C_StringU& /*name*/, const C_StringPairList& /*attributes*/, C_XmlStack&)
     {
         return false;
@@ -42,7 +43,7 @@ public:
     virtual bool DeleteWhenPopped() const { return false; }
 };
 
-// The top is at the end.
+// The last entry is the top.
 class C_XmlStack : public T_PtrArray<C_XmlObject>
 {
 public:
@@ -51,7 +52,7 @@ public:
     C_XmlStack& operator=(const C_XmlStack&) = delete;
     ~C_XmlStack() { PopAll(); }
 
-    // Null when the stack is empty or the object wanted to be deleted.
+    // Returns null when the stack is empty or when the object was deleted at its own wish.
     C_XmlObject* Pop();
     void PopAll();
 };

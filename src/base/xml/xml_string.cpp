@@ -11,7 +11,7 @@ namespace {
 
 enum class Place { Text, Attribute };
 
-// One bit for each special character below 64, with the control characters that XML knows no word for.
+// A bit mask for the characters below 64 that need escaping, and for the control characters that XML does not allow.
 constexpr uint64_t Bit(char character)
 {
     return uint64_t{1} << character;
@@ -27,11 +27,11 @@ std::u16string_view ReferenceFor(char16_t special)
     case u'<': return u"&#60;";
     case u'>': return u"&#62;";
     case u'"': return u"&#34;";
-    default: return u"\uFFFD"; // one such character would make the whole document unreadable
+    default: return u"\uFFFD"; // a single control character would make the whole document unreadable
     }
 }
 
-// Units above 0xD7FF that stand for no character: halves of a pair without the other one, and two last numbers.
+// True for characters above 0xD7FF that XML does not allow: a surrogate without its partner, U+FFFE and U+FFFF.
 bool IsForbidden(std::u16string_view text, size_t i)
 {
     const auto isHigh = [&](size_t at) { return at < text.size() && (text[at] & 0xFC00) == 0xD800; };
@@ -39,7 +39,7 @@ bool IsForbidden(std::u16string_view text, size_t i)
     return text[i] >= 0xFFFE || (isHigh(i) && !isLow(i + 1)) || (isLow(i) && (i == 0 || !isHigh(i - 1)));
 }
 
-// Hands the text on in pieces, a reference in place of each special character.
+// Passes the text on in pieces, with a reference in place of each special character.
 template <class Take> void Escape(std::u16string_view text, Place place, Take take)
 {
     const uint64_t special = place == Place::Attribute ? kSpecialInAttribute : kSpecialInText;
@@ -114,7 +114,7 @@ void C_XmlString::Write(const char16_t* text, int32_t count)
 void C_XmlString::WriteXmlDeclaration(const char16_t* encoding, const char16_t* standalone)
 {
     WriteView(u"<?xml version=\"1.0\"");
-    // The short form has no blank before its end.
+    // The short form has no blank before "?>".
     if (!encoding && !standalone) {
         WriteView(u"?>");
         return;

@@ -1,5 +1,4 @@
-// Writes XML documents as UTF-16 text in memory. Every XML text of the client is made with it; it escapes what it
-// writes and reads nothing.
+// Writes XML documents as UTF-16 text in memory, and escapes what it writes. All XML of the client is made with it.
 #pragma once
 
 #include "base/text/string_list.h"
@@ -17,11 +16,11 @@ public:
     C_LargeString& operator=(const C_LargeString&) = delete;
     virtual ~C_LargeString() = default;
 
-    // Everything up to the first zero unit; writing may go on afterwards.
+    // Returns everything up to the first zero character. Writing may continue afterwards.
     virtual C_StringU GetString();
     virtual void WriteXmlDeclaration(const char16_t* /*encoding*/, const char16_t* /*standalone*/) {}
 
-    void Reserve(int64_t n); // room for n more units
+    void Reserve(int64_t n); // room for n more characters
     int64_t GetCapacity() const { return mCapacity; }
 
 protected:
@@ -36,10 +35,10 @@ private:
     int64_t mCapacity = 0;
     std::unique_ptr<char16_t[]> mStart;
     char16_t* mEnd = nullptr;
-    char16_t* mLimit = nullptr; // the last unit; kept free for the terminator
+    char16_t* mLimit = nullptr; // the last character, which is reserved for the terminator
 };
 
-// Where the writers put their text.
+// The interface through which the writers output their text.
 class I_XmlStream
 {
 public:
@@ -56,8 +55,8 @@ protected:
     const bool mbLineFeeds;
 };
 
-// The writers. With line feeds on, one stands before every start tag; there is no other white space. Tag and attribute
-// names are written as they are.
+// The XML writer. With lineFeeds set, a line feed stands before every start tag; no other white space is added. The
+// names of tags and attributes are not escaped.
 class C_XmlString : public C_LargeString, public I_XmlStream
 {
 public:
@@ -71,11 +70,11 @@ public:
     void WriteXmlDeclaration(const char16_t* encoding = nullptr, const char16_t* standalone = nullptr) override;
 
     void WriteStartTag(Name tag);
-    void WriteStartTagWithAttributes(Name tag, const C_StringList& attributes); // names and values in turn
-    void WriteStartTagWithName(Name tag, const C_StringU& value);               // no attribute for an empty value
+    void WriteStartTagWithAttributes(Name tag, const C_StringList& attributes); // attributes: names and values in turn
+    void WriteStartTagWithName(Name tag, const C_StringU& value);               // an empty value writes no attribute
     void WriteEndTag(Name tag, bool lineFeed = false);
 
-    // Whole elements. Without force an empty text writes nothing.
+    // These write whole elements. An empty text writes nothing unless `force` is set.
     void WriteElementA(Name tag, const C_StringA& text, bool force = false);
     void WriteElementU(Name tag, const C_StringU& text, bool force = false);
     void WriteElementTextA(Name tag, const char* text) { WriteElementA(tag, text, true); }
@@ -96,6 +95,6 @@ private:
 void EscapeXmlAttribute(C_StringU& text);
 void EscapeXmlText(C_StringU& text);
 
-bool IsXmlDocumentText(const char16_t* text); // begins with "<?xml", in any case
+bool IsXmlDocumentText(const char16_t* text); // true when the text begins with "<?xml", in any case
 
 } // namespace client
