@@ -53,7 +53,7 @@ public:
         WakeWaiters();
     }
 
-    // Its exit code is the one given here, whatever the kernel says later.
+    // The process keeps the exit code given here, whatever the kernel reports later.
     BOOL Kill(DWORD exitCode)
     {
         std::lock_guard lock(ObjectLock());
@@ -90,7 +90,7 @@ bool AskStarter(const ProgramStart& start, bool& started)
     return static_cast<bool>(starter);
 }
 
-// A thread of its own waits for each child, so nobody has to look again and again.
+// Each child has a thread that waits for its end, so that nothing has to poll.
 void WatchChild(const std::shared_ptr<Process>& process)
 {
     ClockState::Get().ChildStarted();
@@ -130,7 +130,8 @@ Spawned Spawn(const std::string& program, const std::vector<std::string>& argume
     return result;
 }
 
-// A bare name is looked up in PATH, everything else is a path of the old kind. Names may end in .exe there.
+// A bare name is looked up in PATH, everything else is a path with drive letter or backslashes. The name may end in
+// .exe, even if that of the file here doesn't.
 std::string ProgramPath(const std::u16string& name)
 {
     const auto realName = [](const std::u16string& text) {
@@ -147,7 +148,8 @@ std::string ProgramPath(const std::u16string& name)
     return plain;
 }
 
-// Servers name files with their drives, which programs do not know. Also one that the program is to make.
+// Servers write file names with drive letters, which programs here don't know. So they become real paths, if the file
+// exists, or at least its folder: the program may have to create the file.
 std::string ArgumentText(const std::u16string& word)
 {
     const bool hasDrive =
@@ -284,7 +286,7 @@ int ShellExecute(HWND, const WCHAR* verb, const WCHAR* file, const std::vector<s
         SetLastError(ERROR_INVALID_PARAMETER);
         return ERROR_ACCESS_DENIED;
     }
-    // Two letters or more before a colon are no drive.
+    // Two or more letters before a colon name the kind of an address, not a drive.
     const size_t colon = target.find(u':');
     if (colon != target.npos && colon > 1 && target.find_first_of(u"\\/") > colon)
         return OpenUrl(target) ? 33 : static_cast<int>(GetLastError());

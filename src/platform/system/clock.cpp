@@ -38,7 +38,7 @@ Deadline DeadlineAfter(DWORD milliseconds)
 
 TestClock::TestClock(uint64_t tick, const SYSTEMTIME& utc)
 {
-    Sleeper::Current(); // the test's own thread counts from the start
+    Sleeper::Current(); // registers the test's own thread, which must count as awake from the start
     ClockState& clock = ClockState::Get();
     clock.jumps = true;
     clock.patience = 20;
@@ -128,7 +128,8 @@ void Sleep(DWORD milliseconds)
         sched_yield();
         return;
     }
-    // Wake-ups meant for other waits may be used up here: whoever waits asks its question again first.
+    // This may use up a wake-up that was meant for another wait. That does no harm, because every wait checks its
+    // condition before it sleeps.
     const Deadline deadline = DeadlineAfter(milliseconds);
     while (Sleeper::Current().SleepUntil(deadline)) {
     }
@@ -251,7 +252,7 @@ DWORD GetTimeZoneInformation(TIME_ZONE_INFORMATION* zone)
         for (int i = 0; i < 31 && name[i]; ++i)
             target[i] = static_cast<unsigned char>(name[i]);
     };
-    // The rules are found by looking at one day of each month of this year.
+    // The rules of the zone are found by looking at one day of each month of this year.
     bool hasDaylight = false;
     long standard = today.tm_gmtoff;
     for (int month = 0; month < 12; ++month) {

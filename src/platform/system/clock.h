@@ -1,4 +1,4 @@
-// The one clock: tick counts, time stamps, timers, time-outs and dates all read it, and a test can take its place.
+// The one clock: tick counts, time stamps, timers, time-outs and dates all read it, and a test can replace it.
 #pragma once
 
 #include "platform/system/sleeper.h"
@@ -18,15 +18,16 @@ public:
     static int64_t UtcTime();
 };
 
-// While one lives, time stands still as long as code runs, moves when the test moves it, and jumps to the next deadline
-// when every thread of the layer sleeps: a wait of an hour takes no time.
+// While a TestClock exists, time stands still as long as code runs, moves when the test moves it, and jumps to the next
+// deadline when every thread of the layer sleeps: a wait of an hour takes no time.
 //
-// A thread that waits for a socket, a process or a join may be woken by the world outside, which knows no test clock.
-// So while one does, the clock jumps only after the whole process has been quiet for a while (the patience).
+// A thread that waits for a socket, a process or a join may be woken from outside the layer, where the test clock
+// doesn't hold. While a thread waits like this, the clock jumps only after the whole process has been quiet for a while
+// (the patience).
 class TestClock
 {
 public:
-    // The tick count and the date (UTC) that the program finds.
+    // The tick count and the date (UTC) with which the test begins.
     explicit TestClock(uint64_t tick = 1'000'000, const SYSTEMTIME& utc = {2024, 3, 5, 15, 10, 0, 0, 0});
     ~TestClock();
     TestClock(const TestClock&) = delete;
@@ -37,13 +38,14 @@ public:
     void SetTickCount(uint64_t tick);
     void SetPatience(DWORD realMilliseconds);
 
-    // Off: only Advance moves the clock, and a wait for a deadline lasts until a test thread moves it there.
+    // When jumps are off, only Advance moves the clock, and a wait for a deadline lasts until a test thread moves it
+    // there.
     void SetJumps(bool allowed);
     bool Jumps() const;
 };
 
-// Holds the test clock while it lives: for threads that do not belong to the layer but are busy on its behalf, such as
-// a test server that is working on an answer.
+// The test clock does not jump while a ClockHold exists. It is for threads that do not belong to the layer but are busy
+// on its behalf, such as a test server that is working on an answer.
 class ClockHold
 {
 public:
@@ -63,9 +65,9 @@ BOOL QueryPerformanceFrequency(LONGLONG* perSecond);
 
 void Sleep(DWORD milliseconds);
 
-// Seconds since 1970 on the clock, where the C runtime would be asked for `time`.
+// Seconds since 1970 by this clock. Callers use it instead of the C runtime's `time`.
 int64_t UnixTime();
-// Calendar time of such seconds, and back. The fields outside their range are normalised.
+// Converts such seconds to calendar time and back. Fields outside their range are normalised.
 std::tm LocalCalendar(int64_t unixTime);
 std::tm UtcCalendar(int64_t unixTime);
 int64_t FromLocalCalendar(std::tm calendar);
@@ -107,7 +109,7 @@ inline constexpr DWORD TIME_ZONE_ID_STANDARD = 1;
 inline constexpr DWORD TIME_ZONE_ID_DAYLIGHT = 2;
 inline constexpr DWORD TIME_ZONE_ID_INVALID = 0xFFFFFFFF;
 
-// Answers which of the two times holds now.
+// Answers whether standard time or daylight saving time holds now.
 DWORD GetTimeZoneInformation(TIME_ZONE_INFORMATION* zone);
 
 } // namespace platform

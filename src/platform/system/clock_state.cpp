@@ -86,12 +86,12 @@ void ClockState::Begin()
 {
     mTestNow = Now();
     test = true;
-    NudgeAll(); // sleepers on real time change over
+    NudgeAll(); // threads that sleep by real time change over to the test clock
 }
 
 void ClockState::End()
 {
-    mSkew = mTestNow - RealMicroseconds(); // deadlines that were set stay valid
+    mSkew = mTestNow - RealMicroseconds(); // keeps deadlines valid that were set under the test clock
     test = false;
     tickOffset = 0;
     NudgeAll();
@@ -109,7 +109,7 @@ void ClockState::MoveBy(int64_t microseconds)
     MoveLocked(mTestNow + microseconds);
 }
 
-// From here on a thread whose deadline has come counts as awake, although it may still have to notice.
+// A thread whose deadline has come counts as awake from now on, even if it has not woken up yet.
 void ClockState::MoveLocked(int64_t now)
 {
     mTestNow = now;
@@ -150,7 +150,7 @@ uint64_t ClockState::JumpIfQuiet(uint64_t activityBefore)
 {
     if (activity == activityBefore && !SomebodyRuns()) {
         std::lock_guard lock(mLock);
-        // Due sleepers are about to run.
+        // A sleeper that is due is about to run, so the process is not quiet.
         const int64_t now = mTestNow;
         const bool due = std::ranges::any_of(mSleepers, [now](const Sleeper* sleeper) {
             return sleeper->mState == Sleeper::State::Asleep && (sleeper->mWoken || sleeper->mDeadline <= now);

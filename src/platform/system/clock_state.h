@@ -25,12 +25,12 @@ public:
     void End();
     void MoveTo(int64_t now);
     void MoveBy(int64_t microseconds);
-    // Called by a thread that went to sleep: moves on when nobody is awake.
+    // A thread calls this when it goes to sleep. The clock jumps if no thread is awake.
     void JumpIfAllSleep();
-    // Called by a sleeper after each patience: moves on when the process did nothing meanwhile. Answers the count of
-    // activities to compare with next time.
+    // A sleeper calls this after each patience. The clock jumps if the process did nothing meanwhile. Answers the count
+    // of activities, which the sleeper passes the next time.
     uint64_t JumpIfQuiet(uint64_t activityBefore);
-    // How long the process has to be quiet, in real milliseconds. Other programs get more time.
+    // How long the process has to be quiet, in real milliseconds. It takes longer while child processes run.
     int Patience() const { return mChildren > 0 ? std::max<int>(patience, 1000) : patience.load(); }
 
     void ChildStarted();

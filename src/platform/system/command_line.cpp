@@ -73,7 +73,7 @@ template <auto GetName> std::u16string Name()
     return GetName(name, &size) ? std::u16string(name) : std::u16string();
 }
 
-// Paths that come from elsewhere rely on these, but the environment of a desktop has other names.
+// Paths from outside the client use these variables, which the environment of this system does not have.
 constexpr struct
 {
     const WCHAR* name;
@@ -90,7 +90,7 @@ constexpr struct
     {u"COMPUTERNAME", Name<GetComputerName>},
 };
 
-// The entry "NAME=value" of the environment, whatever the letter case of the name; the exact one wins.
+// Finds a variable, whatever the letter case of its name; the exact name wins.
 std::optional<std::u16string> FindVariable(std::u16string_view name)
 {
     const std::string exact = Utf8FromWide(name);
@@ -146,7 +146,7 @@ std::vector<std::u16string> CommandLineArguments(std::u16string_view text)
         }
         const WCHAR character = i < text.size() ? text[i] : u'\0';
         if (character == '"') {
-            // Two backslashes before a quote are one; an odd one makes the quote a character.
+            // Before a quote, two backslashes stand for one, and an odd one makes the quote an ordinary character.
             word.append(slashes / 2, u'\\');
             inWord = true;
             if (slashes % 2)

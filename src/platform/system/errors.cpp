@@ -199,7 +199,7 @@ constexpr Sentence kSentences[] = {
      {u"The requested header was not found.", u"Die gesuchte Kopfzeile wurde nicht gefunden.",
       u"L'en-tête demandé est introuvable.", u"L'intestazione richiesta non è stata trovata.",
       u"No se encontró el encabezado solicitado."}},
-    // Of components
+    // Errors of components
     {0x80004002,
      {u"The component lacks an interface.", u"Der Komponente fehlt eine Schnittstelle.",
       u"Il manque une interface au composant.", u"Al componente manca un'interfaccia.",

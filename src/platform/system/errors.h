@@ -56,7 +56,7 @@ inline constexpr DWORD ERROR_HTTP_HEADER_NOT_FOUND = 12150;
 DWORD GetLastError();
 void SetLastError(DWORD error);
 
-// The one table from errno to the numbers above. Sockets read some values differently from files.
+// These convert errno to the numbers above. Some values mean one error for files and another for sockets.
 DWORD ErrorFromErrno(int error);
 DWORD SocketErrorFromErrno(int error);
 
@@ -64,7 +64,7 @@ DWORD SocketErrorFromErrno(int error);
 BOOL FailFromErrno();
 BOOL Fail(DWORD error);
 
-// The system's sentence for a number; empty for numbers without one.
+// The sentence for an error number, in the user's language; empty for numbers without one.
 std::u16string SystemErrorText(DWORD error);
 
 } // namespace platform

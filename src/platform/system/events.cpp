@@ -36,7 +36,7 @@ private:
     bool mSignalled;
 };
 
-// Nobody watches a timer: whoever waits for it sleeps until it is due.
+// A timer has no thread of its own: a thread that waits for it sleeps until the timer is due.
 class Timer : public SystemObject
 {
 public:
@@ -64,7 +64,7 @@ public:
         mSignalled = false;
         mDue = due;
         mPeriod = period;
-        WakeWaiters(); // they sleep until the old time
+        WakeWaiters(); // they still sleep until the old time
     }
 
 private:
@@ -74,7 +74,7 @@ private:
     int64_t mPeriod = 0; // microseconds
 };
 
-// Named objects live as long as somebody holds them.
+// A named object lives as long as a handle to it is open.
 std::mutex gNamesLock;
 std::map<std::u16string, std::weak_ptr<SystemObject>> gNames;
 

@@ -1,4 +1,4 @@
-// What the file calls share among themselves: the open file behind a handle, and what a path is refused for.
+// What the file calls share among themselves: the open file behind a handle, and the checks of a path.
 #pragma once
 
 #include "platform/system/files.h"
@@ -27,19 +27,19 @@ private:
     bool mDeleteOnClose;
 };
 
-// As open() does, but only files on a disk: a pipe would wait for somebody at its other end, and some devices never
-// end.
+// Opens a file as open() does, but only a regular one: a pipe would wait for its other end, and some devices can be
+// read for ever.
 int OpenDiskFile(const std::string& realPath, int flags, mode_t mode = 0);
 
 // Sets the last error from errno; a missing file in a missing folder is "path not found". Answers false.
 BOOL FailForPath(const std::string& realPath);
 
-// May the file be opened so, as far as its other users in this process (or the test's hook) allow?
+// These ask whether the other users of the file in this process, or a test's hook, allow the access.
 bool IsShared(const std::string& realPath, const struct stat& file, DWORD access);
 bool MayDelete(const std::string& realPath);
 
 DWORD AttributesOf(const struct stat& file);
-// Access and write times, size and attributes; created as far as the file system knows.
+// Fills in times, size and attributes. The creation time is the write time if the file system does not know it.
 void FillFileData(const std::string& realPath, const struct stat& file, FILE_ATTRIBUTE_DATA& data);
 
 } // namespace platform

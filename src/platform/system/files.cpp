@@ -18,10 +18,10 @@ namespace {
 
 constexpr DWORD kDelete = 0x10000; // the access that deleting and moving ask for
 
-// Who has a file open in this process, and what he lets others do meanwhile.
+// A file that is open in this process, and what its other users may do with it meanwhile.
 struct OpenFile
 {
-    const FileObject* user; // null while it is being opened
+    const FileObject* user;
     dev_t device;
     ino_t number;
     DWORD access;
@@ -56,7 +56,7 @@ struct OpenMode
 {
     DWORD disposition;
     int flags;
-    bool empties; // only once nobody else objects
+    bool empties; // empties the file, but only once the share modes allow it
 };
 
 constexpr OpenMode kOpenModes[] = {
@@ -111,7 +111,7 @@ HANDLE CreateFile(const WCHAR* path, DWORD access, DWORD share, void*, DWORD dis
     {
     };
     const bool existed = stat(realPath.c_str(), &file) == 0;
-    // The write bits count for everybody, also for the superuser.
+    // A file without write bits is read-only for every user, even for the superuser.
     if (existed && disposition != CREATE_NEW && (S_ISDIR(file.st_mode) || (writes && !(file.st_mode & 0222))))
         return FailToOpen(ERROR_ACCESS_DENIED);
     const int direction = !writes ? O_RDONLY : access & GENERIC_READ ? O_RDWR : O_WRONLY;
@@ -214,7 +214,7 @@ DWORD SetFilePointer(HANDLE handle, LONG distance, LONG* distanceHigh, DWORD met
     if (distanceHigh)
         *distanceHigh = static_cast<LONG>(position >> 32);
     if (static_cast<DWORD>(position) == INVALID_SET_FILE_POINTER)
-        SetLastError(ERROR_SUCCESS); // the only way to tell this position from a failure
+        SetLastError(ERROR_SUCCESS); // tells this position from a failure
     return static_cast<DWORD>(position);
 }
 

@@ -44,13 +44,14 @@ inline constexpr DWORD INVALID_FILE_SIZE = 0xFFFFFFFF;
 
 // --- By handle ------------------------------------------------------------------------------------------------------
 
-// INVALID_HANDLE_VALUE on failure. An existing file under CREATE_NEW is error 80. Share modes hold inside this process.
+// Answers INVALID_HANDLE_VALUE on failure. An existing file under CREATE_NEW is error 80. Share modes hold only among
+// the users of a file in this process.
 HANDLE CreateFile(const WCHAR* path, DWORD access, DWORD share, void* security, DWORD disposition,
                   DWORD attributes = FILE_ATTRIBUTE_NORMAL, HANDLE pattern = 0);
 HANDLE CreateFileA(const char* path, DWORD access, DWORD share, void* security, DWORD disposition,
                    DWORD attributes = FILE_ATTRIBUTE_NORMAL, HANDLE pattern = 0);
 
-// Names the place to read or write instead of the file pointer. The call still finishes before it returns.
+// Gives the place to read or write, instead of the file pointer. The call still finishes before it returns.
 struct OVERLAPPED
 {
     ULONG_PTR Internal = 0;
@@ -60,7 +61,7 @@ struct OVERLAPPED
     HANDLE hEvent = 0;
 };
 
-// At the end of the file: true with 0 bytes; with a given place false with error 38.
+// At the end of the file ReadFile answers true with 0 bytes, but false with error 38 if a place was given.
 BOOL ReadFile(HANDLE file, void* buffer, DWORD size, DWORD* done, OVERLAPPED* place = nullptr);
 BOOL WriteFile(HANDLE file, const void* buffer, DWORD size, DWORD* done, OVERLAPPED* place = nullptr);
 DWORD SetFilePointer(HANDLE file, LONG distance, LONG* distanceHigh, DWORD method);
@@ -71,10 +72,11 @@ BOOL GetFileSizeEx(HANDLE file, LONGLONG* size);
 BOOL FlushFileBuffers(HANDLE file);
 BOOL GetFileTime(HANDLE file, FILETIME* created, FILETIME* accessed, FILETIME* written);
 BOOL SetFileTime(HANDLE file, const FILETIME* created, const FILETIME* accessed, const FILETIME* written);
-// The descriptor behind the handle, -1 for none. It stays the handle's.
+// The descriptor behind the handle, -1 for none. The handle still owns it.
 int FileDescriptor(HANDLE file);
 
-// A test answers true for the paths that another process holds open: opening, deleting and moving them gives error 32.
+// The hook of a test answers true for paths that are to look as if another process had them open: opening, deleting and
+// moving them gives error 32.
 void SetSharingHook(std::function<bool(const std::string& realPath)> hook);
 
 // --- By path --------------------------------------------------------------------------------------------------------
@@ -113,7 +115,7 @@ struct FIND_DATA
 };
 
 // The last part of the path may hold * and ?, without regard to letter case. Entries come in the order of their names,
-// "." and ".." first. INVALID_HANDLE_VALUE when nothing matches.
+// "." and ".." first. FindFirstFile answers INVALID_HANDLE_VALUE when nothing matches.
 HANDLE FindFirstFile(const WCHAR* pattern, FIND_DATA* data);
 BOOL FindNextFile(HANDLE search, FIND_DATA* data);
 BOOL FindClose(HANDLE search);
@@ -129,7 +131,7 @@ DWORD GetFullPathName(const WCHAR* path, DWORD size, WCHAR* buffer, WCHAR** file
 BOOL SetCurrentDirectory(const WCHAR* path);
 // Cuts the path when the buffer is too small, and answers the size of the buffer.
 DWORD GetModuleFileName(HMODULE module, WCHAR* buffer, DWORD size);
-// With number 0 it creates an empty file with a name that nobody had; the buffer has MAX_PATH characters.
+// With number 0 it creates an empty file under a name that was free; the buffer has MAX_PATH characters.
 UINT GetTempFileName(const WCHAR* folder, const WCHAR* prefix, UINT number, WCHAR* buffer);
 
 inline constexpr auto& CreateFileW = CreateFile;

@@ -36,7 +36,7 @@ bool Fill(const std::string& folder, const std::string& name, FIND_DATA& data)
     return true;
 }
 
-// What lies in the folder now; entries that vanish meanwhile are passed over.
+// Fills in the next entry. Files that have vanished since the search began are passed over.
 bool FillNext(Search& search, FIND_DATA& data)
 {
     while (search.next < search.names.size())
@@ -68,7 +68,7 @@ std::vector<std::string> MatchingNames(const std::string& folder, const std::u16
 
 } // namespace
 
-// After a star the search goes on at each later place, so a mismatch only moves the last star.
+// On a mismatch the last star takes one character more; the stars before it need not change.
 bool MatchesPattern(std::u16string_view name, std::u16string_view pattern)
 {
     if (pattern == u"*.*")

@@ -111,7 +111,7 @@ template <class Char> void AppendAscii(std::basic_string<Char>& out, std::string
     out.append(text.begin(), text.end());
 }
 
-// Sign or base prefix, zeros, digits, within the field's width.
+// Appends prefix, zeros and digits, filled up to the width of the field.
 template <class Char>
 void AppendNumber(std::basic_string<Char>& out, const Field& field, std::string_view prefix, size_t zeros,
                   std::string_view digits, bool zeroFill)

@@ -13,20 +13,20 @@
 
 namespace platform {
 
-// Append to what the text holds. The answer is the number of characters added, -1 for a format that makes no sense
-// (then the text is unchanged). The caller's list is copied, so it can be used again.
+// These append to the text. They answer the number of characters added, or -1 for an invalid format, which leaves the
+// text unchanged. The caller's list is copied, so it can be used again.
 int AppendFormatV(std::string& text, const char* format, va_list arguments);
 int AppendFormatV(std::u16string& text, const WCHAR* format, va_list arguments);
 
 std::string Format(const char* format, ...);
 std::u16string Format(const WCHAR* format, ...);
 
-// Answer the number of fields stored, -1 when the text ended before the first one. Know %d, %u, %i, %x and %n for
-// numbers of 32 bits, and %s for a word of the format's own characters; without a width it is stored whole.
+// These answer the number of fields stored, or -1 when the text ended before the first one. They know %d, %u, %i, %x
+// and %n for numbers of 32 bits, and %s for a word of the format's own characters; without a width it is stored whole.
 int Scan(const char* text, const char* format, ...);
 int Scan(const WCHAR* text, const WCHAR* format, ...);
 
-// The longest number that the text begins with, 0 when there is none.
+// Reads the longest number that the text begins with; 0 when there is none.
 double wcstod(const WCHAR* text, WCHAR** end);
 double strtodC(const char* text, char** end); // strtod with a decimal point in every locale
 

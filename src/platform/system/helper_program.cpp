@@ -38,7 +38,8 @@ HelperProgram::HelperProgram(const std::string& path, const std::map<std::string
 HelperProgram::~HelperProgram()
 {
     if (mOwner != getpid()) {
-        new std::thread(std::move(mThread)); // there is none to wait for
+        // the thread does not exist in a forked copy, so its object is leaked, not joined
+        new std::thread(std::move(mThread));
         return;
     }
     {
@@ -48,7 +49,7 @@ HelperProgram::~HelperProgram()
     eventfd_write(mWakeUp, 1);
     mThread.join();
     if (mSocket >= 0)
-        close(mSocket); // tells it to go
+        close(mSocket); // tells the helper to end
     Reap();
     close(mWakeUp);
 }
@@ -132,7 +133,7 @@ bool HelperProgram::WriteWhatFits()
     return count >= 0 || errno == EAGAIN || errno == EINTR;
 }
 
-// False when the helper is gone, or talks nonsense.
+// Answers false when the helper is gone or sends an invalid message.
 bool HelperProgram::TakeWhatIsThere()
 {
     const size_t known = mReceived.size();
@@ -155,7 +156,7 @@ bool HelperProgram::TakeWhatIsThere()
     return true;
 }
 
-// One that does not go when it is told to is stopped with all that it has started.
+// A helper that has not ended after a second is killed, together with all that it has started.
 void HelperProgram::Reap()
 {
     if (mProcess <= 0)

@@ -1,5 +1,5 @@
-// A program of ours that works beside this one, behind a wall: it hears and says messages over a pair of sockets and
-// gets nothing else of this process, no open file, no connection. When it dies, this program lives on.
+// A program of ours that works beside this one in a process of its own. Both exchange messages over a pair of sockets;
+// the helper gets no other open file or connection of this process. When it dies, this program lives on.
 #pragma once
 
 #include <functional>
@@ -12,9 +12,9 @@
 
 namespace platform {
 
-// The socket on which the helper finds this program.
+// The socket on which the helper exchanges messages with this program.
 inline constexpr int kHelperSocket = 3;
-// Each message travels behind its length, a uint32 in the machine's order.
+// Each message follows its length, a uint32 in the machine's order.
 inline constexpr uint32_t kLongestHelperMessage = 1u << 28;
 
 class HelperProgram
@@ -28,11 +28,11 @@ public:
     };
     // The variables are added to those of this process.
     HelperProgram(const std::string& path, const std::map<std::string, std::string>& variables, Listener listener);
-    ~HelperProgram(); // ends it
+    ~HelperProgram(); // ends the helper
     HelperProgram(const HelperProgram&) = delete;
     HelperProgram& operator=(const HelperProgram&) = delete;
 
-    // Never waits; what the helper has not taken yet is kept.
+    // Never waits: messages that the helper has not read yet are kept.
     void Send(const std::string& message);
 
 private:
@@ -43,7 +43,7 @@ private:
     void Reap();
 
     const Listener mListener;
-    const pid_t mOwner; // a copy of this program, made by fork, has no business with the helper
+    const pid_t mOwner; // the process that started the helper; copies made by fork must leave it alone
     pid_t mProcess = 0;
     int mSocket = -1;
     int mWakeUp = -1;

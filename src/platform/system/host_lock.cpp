@@ -13,7 +13,7 @@ bool CallBarrier(int command)
     return syscall(SYS_membarrier, command, 0, 0) == 0;
 }
 
-// Without it nobody is the host. The thread sanitizer does not know it.
+// Without the system's memory barrier no thread becomes the host. The thread sanitizer does not know that barrier.
 bool HasBarrier()
 {
 #ifdef __SANITIZE_THREAD__
@@ -31,7 +31,7 @@ void HostLock::EnterByDoor()
     constexpr int kQuietVisits = 64;
     mDoor.lock();
     if (mHost == 0 && HasBarrier())
-        mHost = GetCurrentThreadId(); // whoever comes first
+        mHost = GetCurrentThreadId(); // the first thread becomes the host
     if (IsHost()) {
         if (++mVisitsOfHost == kQuietVisits)
             mIsOpen = true;

@@ -1,8 +1,8 @@
-// A recursive lock for what one thread uses nearly all the time.
+// A recursive lock for data that one thread uses nearly all the time.
 //
-// That thread is the host: it comes and goes without the atomic operations that would cost more than most of what the
-// lock guards. A guest first closes this way and makes sure that the host has seen it, which is slow. When no guest has
-// come for a while, the host opens it again.
+// That thread is the host: it enters and leaves without the atomic operations, which would cost more than most of what
+// the lock guards. Every other thread is a guest, which first closes this quick way and makes sure that the host has
+// seen it. That is slow. When no guest has come for a while, the host opens the quick way again.
 #pragma once
 
 #include "platform/system/threads.h"
@@ -41,7 +41,7 @@ private:
         if (depth == 0 && !mIsOpen.load(std::memory_order_relaxed))
             return false;
         mInside.store(depth + 1, std::memory_order_relaxed);
-        // The compiler keeps the order; the guest sees to it that the processor did.
+        // This fence keeps the order only for the compiler. For the processor the guest's barrier does it.
         std::atomic_signal_fence(std::memory_order_seq_cst);
         if (depth > 0 || mIsOpen.load(std::memory_order_relaxed))
             return true;
@@ -64,12 +64,12 @@ private:
     std::atomic<DWORD> mHost{0};
     std::atomic<int> mInside{0}; // how often the host has come in; only the host writes it
     std::atomic<bool> mIsOpen{false};
-    // Guarded by the door.
-    int mVisitsOfHost = 0; // since the last guest
+    // Guarded by mDoor.
+    int mVisitsOfHost = 0; // visits since the last guest
     CRITICAL_SECTION mDoor;
 };
 
-// One that is never destroyed: threads may outlive static objects.
+// A HostLock that is never destroyed, because threads may outlive static objects.
 union LastingLock {
     HostLock it;
     constexpr LastingLock()

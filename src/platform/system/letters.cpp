@@ -15,7 +15,7 @@ namespace {
 
 enum Kind : uint8_t { Letter = 1, Digit = 2, Upper = 4, Lower = 8, Space = 16, Punctuation = 32 };
 
-// What is known of 256 characters. Filled when the first of them is asked for, so that each question is a look-up.
+// Case and kind of 256 characters. A page is filled when the first of them is asked for.
 struct Page
 {
     std::array<WCHAR, 256> upper;

@@ -1,4 +1,4 @@
-// A library that is loaded when it is needed first, so that a program that never needs it starts without it.
+// A library that is loaded only when it is needed, so that a program that never needs it starts without it.
 //
 //     class Zip : public LoadedLibrary
 //     {
@@ -15,7 +15,7 @@ namespace platform {
 class LoadedLibrary
 {
 public:
-    // Without the library nothing else may be used.
+    // False if the library was not found. Its functions must not be called then.
     bool IsThere() const { return mLibrary != nullptr; }
 
 protected:

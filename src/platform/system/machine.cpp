@@ -18,7 +18,8 @@ namespace platform {
 
 namespace {
 
-// A file of the kernel with figures by name ("MemTotal:  16316412 kB"). Uses no heap: crash reports ask as well.
+// A file of the kernel with figures by name ("MemTotal:  16316412 kB"). It uses no heap, because crash reports read
+// such files, too.
 class FigureFile
 {
 public:
@@ -178,7 +179,7 @@ BOOL GlobalMemoryStatusEx(MEMORYSTATUSEX* status)
     return TRUE;
 }
 
-// Only the own process is looked at.
+// The handle is ignored: the answer is always about this process.
 BOOL GetProcessMemoryInfo(HANDLE, PROCESS_MEMORY_COUNTERS* counters, DWORD)
 {
     if (!counters)

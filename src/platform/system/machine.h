@@ -65,10 +65,10 @@ struct PROCESS_MEMORY_COUNTERS
 BOOL GetProcessMemoryInfo(HANDLE process, PROCESS_MEMORY_COUNTERS* counters, DWORD size);
 DWORD GetProcessorCount();
 
-// From now on freed blocks of some megabytes are used again. Otherwise each new one comes from the kernel page by page,
-// which takes longer than to fill it.
+// From now on freed blocks of some megabytes are kept for reuse. Otherwise each new block comes from the kernel page by
+// page, which takes longer than to fill it.
 void KeepFreedMemory();
-// Gives back what nobody has used since.
+// Gives freed memory that is not in use back to the system.
 void ReturnFreedMemory();
 
 inline constexpr auto& GetUserNameW = GetUserName;

@@ -50,12 +50,12 @@ BOOL CopyContent(const std::string& source, const struct stat& data, const std::
     if (!copied)
         FailFromErrno();
     const timespec times[] = {data.st_atim, data.st_mtim};
-    futimens(to, times); // only the owner may; the content counts
+    futimens(to, times); // fails if another user owns the target, which does not matter
     close(from);
-    // What a disk on another machine has no room for may show only now.
+    // A disk on another machine may report only now that it is full.
     if (close(to) != 0 && copied)
         copied = FailFromErrno();
-    // Half a file would look like a whole one.
+    // Half a file must not be taken for a whole one.
     if (!copied)
         unlink(target.c_str());
     return copied;
@@ -138,14 +138,14 @@ BOOL MoveFile(const WCHAR* source, const WCHAR* target)
         return FailForPath(from);
     if (!MayDelete(from))
         return FALSE;
-    // A new spelling of the same name is no target that exists.
+    // When only the letter case of the name changes, the target is the file itself and gets the new spelling.
     if (lstat(to.c_str(), &toData) == 0 && IsSameFile(fromData, toData))
         to = MapNewPath(target);
     if (to == from)
         return TRUE;
     if (renameat2(AT_FDCWD, from.c_str(), AT_FDCWD, to.c_str(), RENAME_NOREPLACE) == 0)
         return TRUE;
-    // To another file system: files are copied, folders stay.
+    // Files are copied to another file system; folders cannot be moved there.
     if (errno == EXDEV && S_ISREG(fromData.st_mode))
         return CopyContent(from, fromData, to, O_EXCL) && (unlink(from.c_str()) == 0 || FailFromErrno());
     return FailForPath(to);
@@ -205,7 +205,7 @@ DWORD GetFileAttributes(const WCHAR* path)
     return GetFileAttributesEx(path, 0, &data) ? data.dwFileAttributes : INVALID_FILE_ATTRIBUTES;
 }
 
-// Only "read only" has a counterpart.
+// Of all attributes only "read only" has a counterpart here.
 BOOL SetFileAttributes(const WCHAR* path, DWORD attributes)
 {
     const std::string realPath = MapPath(path);

@@ -43,7 +43,7 @@ void SetInvalidHandle()
 
 BOOL CloseHandle(HANDLE handle)
 {
-    ObjectRef last; // dies outside the lock
+    ObjectRef last; // is destroyed after the lock is released
     {
         std::lock_guard lock(ObjectLock());
         last = Table().Remove(handle);

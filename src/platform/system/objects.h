@@ -16,11 +16,11 @@ class SystemObject
 public:
     virtual ~SystemObject() = default;
 
-    // The next four run under ObjectLock().
+    // The next four are called under ObjectLock().
     virtual bool IsSignalled(int64_t /*now*/) { return true; }
-    // A wait was satisfied by this object: auto-reset events fall back.
+    // Called when this object has ended a wait. An auto-reset event is no longer signalled then.
     virtual void Taken(int64_t /*now*/) {}
-    // When it will be signalled all by itself.
+    // The time at which the object will be signalled by itself, as timers are.
     virtual Deadline NextSignal() { return kNever; }
     void WakeWaiters()
     {
@@ -37,11 +37,11 @@ using ObjectRef = std::shared_ptr<SystemObject>;
 
 std::mutex& ObjectLock();
 
-// These take the lock themselves. 0 for a null object; null for a dead handle.
+// These take the lock themselves. AddObject answers 0 for a null object, FindObject null for a dead handle.
 HANDLE AddObject(ObjectRef object);
 ObjectRef FindObject(HANDLE handle);
 
-void SetInvalidHandle(); // the last error
+void SetInvalidHandle(); // sets the last error
 
 // The object if it is of this kind, else null with the last error set.
 template <class T> std::shared_ptr<T> FindObjectAs(HANDLE handle)

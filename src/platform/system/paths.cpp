@@ -25,7 +25,7 @@ struct Drive
     UINT type = DRIVE_FIXED;
 };
 
-// A place that cannot be: below a file. Whatever touches it fails with "path not found".
+// A path that cannot exist, because it lies below a file. Whatever uses it fails with "path not found".
 constexpr const char* kNowhere = "/dev/null/no-such-drive";
 
 std::string WithoutEndSlash(std::string_view folder)
@@ -69,7 +69,7 @@ bool IsSeparator(WCHAR character)
     return character == '\\' || character == '/';
 }
 
-// Where a path begins, and what follows.
+// Takes the root off the path and answers its real folder, or nothing for a relative path.
 std::string TakeRoot(std::u16string_view& path)
 {
     std::lock_guard lock(Settings::Get().lock);
@@ -116,12 +116,13 @@ bool Exists(const std::string& path)
     return access(path.c_str(), F_OK) == 0;
 }
 
-// The names in the folder that was searched last. Reading tens of thousands takes longer than writing a file, and
-// whoever fills a folder asks for each new name.
+// The names in the folder that was searched last. They are kept because reading tens of thousands takes longer than
+// writing a file, and every new file in such a folder needs a search.
 class FolderNames
 {
 public:
-    // A name that differs from the one given in letter case only; the first in the alphabet when there are several.
+    // Finds a name that differs from the one given in letter case only; the first in the alphabet when there are
+    // several.
     std::string FindOtherCase(const std::string& folder, const std::string& name)
     {
         const std::lock_guard lock(mLock);
@@ -133,14 +134,15 @@ public:
             if ((found.empty() || entry->second < found) && Exists(folder + entry->second))
                 found = entry->second;
         if (found.empty())
-            mNames.emplace(key, name); // the caller is likely to make it
+            mNames.emplace(key, name); // the caller is likely to create it
         return found;
     }
 
 private:
     using RealClock = std::chrono::steady_clock;
 
-    // Each new file changes the folder's time. What others made in the last moment may be missed.
+    // The folder's own time is of no use, because each new file changes it. So the names of a large folder count as
+    // current for a moment, in which the new files of other programs may be missed.
     bool IsCurrent(const std::string& folder) const
     {
         constexpr size_t kMany = 1000;
@@ -172,8 +174,8 @@ std::string FindOtherCase(const std::string& folder, const std::string& name)
     return names->FindOtherCase(folder, name);
 }
 
-// Old paths know the user's folders by their English names; here they have names in the user's language, which the
-// desktop keeps in lines like XDG_DESKTOP_DIR="$HOME/Schreibtisch".
+// Paths with drive letters name the user's folders in English. Here these folders have names in the user's language,
+// which the desktop keeps in lines like XDG_DESKTOP_DIR="$HOME/Schreibtisch".
 std::string FindFolderOfUser(const std::string& folder, const std::string& name)
 {
     static constexpr std::pair<const WCHAR*, const char*> kFolders[] = {
@@ -268,7 +270,8 @@ std::string MapNewPath(std::u16string_view path)
 std::u16string UnmapPath(std::string_view realPath)
 {
     std::lock_guard lock(Settings::Get().lock);
-    // The drive that lies deepest; the first letter when several do.
+    // Of all drives that hold the path, the one with the longest folder is taken; the first letter when several are as
+    // long.
     char letter = 0;
     size_t covered = 0;
     for (const auto& [candidate, drive] : Settings::Get().drives) {

@@ -9,20 +9,19 @@
 
 namespace platform {
 
-// The real path: drive table, separators, then for each part the exact name or, when that is missing, one that differs
-// in letter case only. A new last part keeps its spelling. Relative paths start at the current folder; one that begins
-// with
-// "\" starts at the root of C:, one that begins with "/" is real already.
+// The real path. Its root comes from the drive table; each part is the exact name or, when that is missing, one that
+// differs in letter case only. A new last part keeps its spelling. Relative paths start at the current folder; one that
+// begins with "\" starts at the root of C:, one that begins with "/" is real already.
 std::string MapPath(std::u16string_view path);
 std::string MapPath(std::string_view ansiPath);
-// As file calls get them: null and an empty text lead nowhere.
+// These are for the arguments of file calls: null and an empty text become a path that cannot exist.
 std::string MapPath(const WCHAR* path);
 std::string MapPath(const char* ansiPath);
 
 // The same, but the last part keeps its spelling even when another one exists: for new names and patterns.
 std::string MapNewPath(std::u16string_view path);
 
-// The way back, for paths that the system names: "/tmp/a" becomes "C:\tmp\a" under the drive table.
+// The reverse of MapPath, for paths that the system names: "/tmp/a" becomes "C:\tmp\a" under the drive table.
 std::u16string UnmapPath(std::string_view realPath);
 
 inline constexpr UINT DRIVE_UNKNOWN = 0;

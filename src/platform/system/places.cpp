@@ -34,7 +34,7 @@ bool IsOwnFolder(const std::string& path)
            (data.st_mode & 0777) == 0700;
 }
 
-// Nobody else can look into it or have put something there before.
+// Only the user can read this folder, and no one else can have prepared it.
 std::string TempFolder()
 {
     const char* base = getenv("TMPDIR");

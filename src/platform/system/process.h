@@ -12,8 +12,9 @@ namespace platform {
 
 // --- The end --------------------------------------------------------------------------------------------------------
 
-// The one way out. The hook hears the full code, the file named by the variable PLATFORM_EXIT_FILE gets it in decimal,
-// and the process ends at once with the low byte (255 when that is 0 but the code is not). Nothing is cleaned up.
+// The only way to end the process. The hook gets the full code, the file named by the variable PLATFORM_EXIT_FILE gets
+// it in decimal, and the process ends at once with the low byte (255 when that is 0 but the code is not). Nothing is
+// cleaned up.
 [[noreturn]] void EndProcess(DWORD exitCode);
 
 [[noreturn]] inline void ExitProcess(DWORD exitCode)
@@ -21,7 +22,7 @@ namespace platform {
     EndProcess(exitCode);
 }
 
-// A hook may throw to keep the process alive: tests do. Answers the hook that stood there.
+// A hook may throw to keep the process alive, as tests do. Answers the former hook.
 using ProcessEndHook = std::function<void(DWORD exitCode)>;
 ProcessEndHook SetProcessEndHook(ProcessEndHook hook);
 
@@ -34,7 +35,7 @@ ProcessEndHook SetProcessEndHook(ProcessEndHook hook);
 struct FatalError
 {
     int signal = 0;                // 0 for std::terminate
-    int code = 0;                  // what the kernel says about the signal
+    int code = 0;                  // the address of a bad access
     void* address = nullptr;       // what a bad access touched
     std::string_view what;         // text of the exception or name of the signal
     const void* context = nullptr; // ucontext_t: the registers at that moment; null for std::terminate
@@ -66,7 +67,7 @@ struct PROCESS_INFORMATION
 BOOL CreateProcess(const WCHAR* program, const WCHAR* commandLine, void* processSecurity, void* threadSecurity,
                    BOOL inherit, DWORD flags, void* environment, const WCHAR* directory, const STARTUPINFO* startup,
                    PROCESS_INFORMATION* information);
-BOOL GetExitCodeProcess(HANDLE process, DWORD* exitCode); // 259 while it runs
+BOOL GetExitCodeProcess(HANDLE process, DWORD* exitCode); // for this process the same as EndProcess
 BOOL TerminateProcess(HANDLE process, DWORD exitCode);    // on the own process: EndProcess
 // Only for asking about a process or ending it: waits for processes that this one did not start never end.
 HANDLE OpenProcess(DWORD access, BOOL inherit, DWORD processId);

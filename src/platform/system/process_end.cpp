@@ -49,7 +49,7 @@ void OnSignal(int signal, siginfo_t* information, void* context)
 {
     const char* name = sigdescr_np(signal);
     Report({signal, information->si_code, information->si_addr, name ? name : "", context});
-    // Dies of the signal itself, so that a debugger or the shell sees it.
+    // The process dies of the signal itself, so that a debugger or the shell sees it.
     std::signal(signal, SIG_DFL);
     raise(signal);
 }

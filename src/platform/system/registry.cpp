@@ -22,7 +22,8 @@ constexpr RegistryRoot kRoots[] = {
     {HKEY_DYN_DATA, u"HKEY_DYN_DATA"},
 };
 
-// An open key is a path: it stays right when the file is read again, and finds nothing once the key is deleted.
+// An open key is stored as its path, which stays right when the file is read again, and finds nothing once the key is
+// deleted.
 std::mutex gKeysLock;
 HandleTable<RegistryPath>& OpenKeys()
 {
@@ -30,7 +31,7 @@ HandleTable<RegistryPath>& OpenKeys()
     return *keys;
 }
 
-std::vector<RegistryPath> gReadOnly; // under gKeysLock
+std::vector<RegistryPath> gReadOnly; // guarded by gKeysLock
 
 void AppendParts(RegistryPath& path, std::u16string_view text)
 {
@@ -47,7 +48,7 @@ bool IsRoot(HKEY key)
     return std::ranges::find(kRoots, key, &RegistryRoot::key) != std::end(kRoots);
 }
 
-// Empty for a dead handle, and below the deepest key.
+// The path of a key, or of one below it. It is empty for a dead handle, and when it would be deeper than kDeepestKey.
 RegistryPath PathOf(HKEY key, const WCHAR* below = nullptr, DWORD access = 0)
 {
     RegistryPath path;

@@ -42,14 +42,15 @@ inline constexpr DWORD KEY_READ = 0x20019;
 inline constexpr DWORD KEY_WRITE = 0x20006;
 inline constexpr DWORD KEY_ALL_ACCESS = 0xF003F;
 inline constexpr DWORD KEY_WOW64_64KEY = 0x100;
-// Software keys of the machine live in the branch "Wow6432Node" under this view; everything else has one view.
+// With this flag a key below the machine's SOFTWARE is looked for in the branch "Wow6432Node" there. All other keys are
+// the same with and without it.
 inline constexpr DWORD KEY_WOW64_32KEY = 0x200;
 
 inline constexpr DWORD REG_CREATED_NEW_KEY = 1;
 inline constexpr DWORD REG_OPENED_EXISTING_KEY = 2;
 
 LONG RegOpenKeyEx(HKEY key, const WCHAR* path, DWORD options, DWORD access, HKEY* result);
-// Makes all missing levels.
+// Creates all missing levels of the path.
 LONG RegCreateKeyEx(HKEY key, const WCHAR* path, DWORD reserved, WCHAR* keyClass, DWORD options, DWORD access,
                     void* security, HKEY* result, DWORD* disposition);
 LONG RegCloseKey(HKEY key);
@@ -60,7 +61,7 @@ LONG RegQueryValueEx(HKEY key, const WCHAR* name, DWORD* reserved, DWORD* type, 
 LONG RegSetValueEx(HKEY key, const WCHAR* name, DWORD reserved, DWORD type, const BYTE* data, DWORD size);
 LONG RegDeleteValue(HKEY key, const WCHAR* name);
 
-// In the order in which the entries were made. A name that does not fit gives 234, the end 259. Name sizes count
+// Entries come in the order in which they were made. A name that does not fit gives 234, the end 259. Name sizes count
 // characters, with terminator on the way in and without on the way out.
 LONG RegEnumKeyEx(HKEY key, DWORD index, WCHAR* name, DWORD* nameSize, DWORD* reserved = nullptr,
                   WCHAR* keyClass = nullptr, DWORD* classSize = nullptr, FILETIME* written = nullptr);
@@ -70,15 +71,15 @@ LONG RegEnumValue(HKEY key, DWORD index, WCHAR* name, DWORD* nameSize, DWORD* re
 LONG RegQueryInfoKey(HKEY key, DWORD* subkeys, DWORD* longestSubkey, DWORD* values, DWORD* longestName,
                      DWORD* longestData);
 
-// Reads with a default, for who needs one value.
+// These read one value; `missing` is the answer when there is none.
 std::u16string RegistryText(HKEY root, std::u16string_view path, std::u16string_view name,
                             std::u16string_view missing = {});
 DWORD RegistryNumber(HKEY root, std::u16string_view path, std::u16string_view name, DWORD missing = 0);
 
-// Where the store lives: a file, or nowhere but in memory when the path is empty. The content at hand is dropped and
-// read anew. By default "registry" in SettingsFolder().
+// Sets the file of the registry; with an empty path it is kept in memory only. What was read before is dropped. The
+// default is the file "registry" in SettingsFolder().
 void SetRegistryFile(std::string_view path);
-// Writing to the key or below it answers 5.
+// Writing to the key or below it then answers 5 (access denied).
 void SetRegistryReadOnly(HKEY root, std::u16string_view path, bool readOnly);
 
 inline constexpr auto& RegOpenKeyExW = RegOpenKeyEx;

@@ -63,7 +63,7 @@ bool Unquote(std::string_view& line, std::u16string& text)
     return false;
 }
 
-// Texts that end where they should stand in the file as text, everything else as bytes.
+// A value that is a well-formed text is stored as text, everything else as bytes.
 bool AsText(const RegistryValue& value, std::u16string& text)
 {
     if ((value.type != REG_SZ && value.type != REG_EXPAND_SZ) || value.data.size() < 2 || value.data.size() % 2)
@@ -207,7 +207,7 @@ void RegistryStore::ReadIfChanged()
     std::string text;
     mbIsKnown = ReadRealFile(mFile, text) || errno == ENOENT;
     if (!mbIsKnown) {
-        mVersion = kNoVersion; // what was read before stays good; the next question tries again
+        mVersion = kNoVersion; // what was read before stays valid, and the next access tries again
         return;
     }
     mRoot = {};
@@ -255,12 +255,12 @@ RegistryKey* RegistryStore::Access::Make(const RegistryPath& path, bool& created
     return key;
 }
 
-// The new file takes the old one's place in one step, so nobody ever reads half of it.
+// The new file replaces the old one in one step, so that no process ever reads half of it.
 bool RegistryStore::Access::Save()
 {
     if (mStore.mFile.empty())
         return true;
-    if (!mStore.mbIsKnown) // a new file would lose what stands in this one
+    if (!mStore.mbIsKnown) // the file could not be read, and a new one would lose its content
         return false;
     const std::string temporary = mStore.mFile + ".new";
     const std::string text = WriteRegistry(mStore.mRoot);

@@ -29,7 +29,7 @@ struct RegistryKey
     RegistryValue* FindValue(std::u16string_view name);
 };
 
-// Names from the root down.
+// The names of the keys, from the root down.
 using RegistryPath = std::vector<std::u16string>;
 inline constexpr size_t kDeepestKey = 512; // the tree is walked by recursion
 
@@ -37,7 +37,7 @@ inline constexpr size_t kDeepestKey = 512; // the tree is walked by recursion
 class RegistryStore
 {
 public:
-    // Holds the store for one operation; for a change also against other processes.
+    // Locks the store for one operation. For a change it locks out other processes, too.
     class Access
     {
     public:
@@ -70,7 +70,7 @@ private:
         friend bool operator==(const Version&, const Version&) = default;
     };
 
-    static constexpr Version kNoVersion{1, 0, 0}; // that no file has
+    static constexpr Version kNoVersion{1, 0, 0}; // a version that no file has
 
     const std::string& File();
     Version FileVersion();
@@ -79,9 +79,9 @@ private:
     std::mutex mMutex;
     RegistryKey mRoot;
     std::string mFile;
-    bool mHasFile = false; // false until the path was chosen or asked for
+    bool mHasFile = false; // whether mFile has been set
     Version mVersion;
-    bool mbIsKnown = true; // false while the file is there and cannot be read
+    bool mbIsKnown = true; // false while the file exists but cannot be read
 };
 
 // One line "[path]" for each key and one line "name" type data for each value. Bad lines are passed over.

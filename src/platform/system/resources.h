@@ -1,5 +1,5 @@
-// Tables that the program registers once at start and everybody reads by number: pictures, menus,
-// dialogs. The layer keeps only references, so the tables must outlive it; they are usually static data.
+// Tables that the program registers once at start and later reads by number: pictures, menus, dialogs. The layer keeps
+// only references, so the tables must outlive it; they are usually static data.
 #pragma once
 
 #include "platform/system/types.h"
@@ -24,7 +24,8 @@ inline constexpr LANGID LANG_SPANISH = 0x0A;
 LANGID SetThreadUILanguage(LANGID language);
 LANGID GetThreadUILanguage();
 void SetProcessUILanguage(LANGID language);
-// Of a locale's name ("de_DE.UTF-8"); without one that of the desktop. Neutral when the client does not speak it.
+// The language of a locale's name ("de_DE.UTF-8"), or without a name that of the desktop. LANG_NEUTRAL when the client
+// does not speak it.
 LANGID GetLocaleLanguage(std::string_view locale = {});
 
 enum class ResourceKind { Icon, Cursor, Bitmap, Png, Menu, Dialog, Accelerator, Data };
@@ -36,8 +37,8 @@ struct Resource
     const void* record = nullptr;
 };
 void RegisterResource(ResourceKind kind, UINT id, const Resource& resource, LANGID language = LANG_NEUTRAL);
-// Null when there is none. Looks for the thread's language, the same with another country, the neutral entry, English,
-// then any.
+// Answers null when there is none. Looks for the thread's language, the same with another country, the neutral entry,
+// English, then any.
 const Resource* FindResource(ResourceKind kind, UINT id);
 
 // For tests: forgets all tables.

@@ -58,7 +58,7 @@ template <class Char> int DigitValue(Char character)
     return 99;
 }
 
-// Base 0 finds out by itself: 0x for 16, 0 for 8. False when there is no digit.
+// With base 0 the text decides: 0x means 16, a leading 0 means 8. Answers false when there is no digit.
 template <class Char> bool TakeInteger(const Char*& p, size_t width, int base, uint64_t& value)
 {
     const Char* start = p;
@@ -91,7 +91,7 @@ public:
     {
     }
 
-    // The number of stored fields, or -1 when the text was over before the first.
+    // Answers the number of stored fields, or -1 when the text ended before the first.
     int Scan(const Char* format, va_list arguments)
     {
         int stored = 0;
@@ -215,7 +215,7 @@ std::u16string FormatTime(const WCHAR* format, const std::tm& time)
 {
     std::string pattern = Utf8FromWide(format);
     for (size_t i = 0; i + 1 < pattern.size(); ++i)
-        if (pattern[i] == '%' && pattern[++i] == '#') // "without leading zeros"
+        if (pattern[i] == '%' && pattern[++i] == '#') // %#d leaves out leading zeros, which is %-d here
             pattern[i] = '-';
     pattern += ' '; // tells an empty answer from a buffer that was too small
     std::string buffer(pattern.size() * 4 + 64, 0);

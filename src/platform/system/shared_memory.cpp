@@ -17,7 +17,8 @@ namespace platform {
 namespace {
 
 // A named block of the kernel outlives its users, so they are counted: each holds a shared lock on it, which the kernel
-// takes away even from a process that crashes. Whoever gets the exclusive lock is alone and may remove the name.
+// takes away even from a process that crashes. A process that gets the exclusive lock is the only user and may remove
+// the name.
 class Mapping : public SystemObject
 {
 public:
@@ -42,7 +43,7 @@ private:
     std::string mName; // empty for files and blocks without a name
 };
 
-// The user's number keeps users apart, and every character that is not plain is written as its number.
+// The user's number keeps the blocks of different users apart. Special characters are written as numbers.
 std::string KernelName(const WCHAR* name)
 {
     std::string result = Format("/platform-%u-", static_cast<unsigned>(getuid()));
@@ -70,7 +71,7 @@ uint64_t SizeOf(int descriptor)
     return fstat(descriptor, &data) == 0 ? static_cast<uint64_t>(data.st_size) : 0;
 }
 
-// Null with errno ENOENT when nobody uses a block of this name.
+// Answers null, with errno ENOENT, when no block of this name is in use.
 std::shared_ptr<Mapping> OpenNamed(const std::string& name)
 {
     for (;;) {
@@ -85,20 +86,20 @@ std::shared_ptr<Mapping> OpenNamed(const std::string& name)
             errno = EACCES;
             return nullptr;
         }
-        if (flock(descriptor, LOCK_EX | LOCK_NB) == 0) { // left behind
+        if (flock(descriptor, LOCK_EX | LOCK_NB) == 0) { // the block is not in use any more
             if (HasName(descriptor))
                 shm_unlink(name.c_str());
             close(descriptor);
             continue;
         }
-        flock(descriptor, LOCK_SH); // its maker may still be busy
+        flock(descriptor, LOCK_SH); // waits until its creator has given it its size
         if (HasName(descriptor))
             return std::make_shared<Mapping>(descriptor, name, SizeOf(descriptor));
-        close(descriptor); // its last user left meanwhile
+        close(descriptor); // its last user removed the name meanwhile
     }
 }
 
-// Null with errno EEXIST when somebody was faster.
+// Answers null, with errno EEXIST, when another process or thread was faster.
 std::shared_ptr<Mapping> CreateNamed(const std::string& name, uint64_t size)
 {
     for (;;) {
@@ -107,7 +108,7 @@ std::shared_ptr<Mapping> CreateNamed(const std::string& name, uint64_t size)
             return nullptr;
         flock(descriptor, LOCK_EX);
         const bool sized = ftruncate(descriptor, static_cast<off_t>(size)) == 0;
-        const bool named = HasName(descriptor); // else it was taken for one left behind
+        const bool named = HasName(descriptor); // false if another process removed the new block as an unused one
         if (!sized || !named) {
             if (named)
                 shm_unlink(name.c_str());
@@ -133,7 +134,7 @@ HANDLE CreateNamedMapping(const std::string& name, uint64_t size)
         if (errno != ENOENT)
             break;
         if (const auto created = CreateNamed(name, size)) {
-            SetLastError(ERROR_SUCCESS); // callers ask whether it was there before
+            SetLastError(ERROR_SUCCESS); // tells callers that the block is new
             return AddObject(created);
         }
         if (errno != EEXIST)

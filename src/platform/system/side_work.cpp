@@ -12,7 +12,7 @@ namespace platform {
 
 bool WorkAside(std::function<void()> work, const std::function<bool(DWORD milliseconds)>& keepWaiting)
 {
-    constexpr DWORD kStep = 50; // ms between two questions
+    constexpr DWORD kStep = 50; // ms between two calls of keepWaiting
     struct State
     {
         std::atomic<bool> isDone{false};
@@ -25,7 +25,7 @@ bool WorkAside(std::function<void()> work, const std::function<bool(DWORD millis
             const ClockHold hold;
             work();
             state->error = GetLastError();
-            work = nullptr; // what it owns ends here
+            work = nullptr; // destroys what the work owns, on this thread
         }
         state->isDone = true;
         state->asker->Wake();

@@ -1,5 +1,5 @@
-// Work that may take long, such as talking to a server: it happens on a thread of its own, while the thread that asked
-// stays alive for its user.
+// Work that may take long, such as talking to a server, runs on a thread of its own. Meanwhile the calling thread can
+// go on serving the user.
 #pragma once
 
 #include "platform/system/types.h"
@@ -8,9 +8,9 @@
 
 namespace platform {
 
-// Returns when the work is done, with the last error that it left. Meanwhile keepWaiting is asked again and again, with
-// the milliseconds since the beginning; after a false the work is left behind, and the answer is false. Therefore the
-// work owns whatever it uses.
+// Returns when the work is done, with the last error that it left. Meanwhile keepWaiting is called again and again,
+// with the milliseconds since the beginning. When it answers false, so does WorkAside, and the work goes on alone. So
+// the work must own whatever it uses.
 bool WorkAside(std::function<void()> work, const std::function<bool(DWORD milliseconds)>& keepWaiting);
 
 } // namespace platform

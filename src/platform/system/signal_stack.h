@@ -1,4 +1,4 @@
-// A stack for signals. A thread that has used up its own could not even report that.
+// A stack for signal handlers. A thread that has used up its own stack could not even report that.
 #pragma once
 
 #include "platform/system/types.h"
@@ -7,7 +7,7 @@
 
 namespace platform {
 
-// Belongs to the thread that makes it. Memory is used only when a signal comes.
+// It belongs to the thread that creates it, and takes memory only when a signal comes.
 class SignalStack
 {
 public:

@@ -32,7 +32,8 @@ struct SleeperOwner
 };
 thread_local SleeperOwner tOwner;
 
-// For waits in destructors that run after the owner's: these few sleepers are kept.
+// Destructors of thread-local objects may still wait after the thread's sleeper is gone. The few sleepers that are made
+// for them are kept for ever.
 Sleeper* LateSleeper()
 {
     static std::mutex lock;
@@ -70,7 +71,7 @@ Sleeper& Sleeper::Current()
     return *tSleeper;
 }
 
-// Others may still hold the record; for the clock the thread is gone.
+// Other threads may still hold this sleeper, but for the clock the thread is gone.
 void Sleeper::Retire()
 {
     mState = State::Gone;
@@ -172,7 +173,7 @@ int Sleeper::PollUntil(std::span<pollfd> descriptors, Deadline deadline)
     mDeadline = kNever;
     mState = State::Polling;
     if (mWoken)
-        rest = {}; // woken already, but ready descriptors are told all the same
+        rest = {}; // woken already: don't wait, but still report ready descriptors
     int ready = ppoll(all.data(), all.size(), deadline == kNever && !mWoken ? nullptr : &rest, nullptr);
     mState = State::Awake;
     ++clock.activity;

@@ -1,5 +1,5 @@
-// How a thread of the layer sleeps: on one condition, until somebody wakes it or its deadline on the clock has come.
-// Message queues, events, timers and locks all wait through it, so an idle program has no wake-ups.
+// How a thread of the layer sleeps: on one condition, until another thread wakes it or its deadline on the clock has
+// come. Message queues, events, timers and locks all wait through it, so an idle program has no wake-ups.
 #pragma once
 
 #include "platform/system/types.h"
@@ -21,25 +21,26 @@ inline constexpr Deadline kNever = INT64_MAX;
 // Now plus a number of milliseconds; INFINITE gives kNever.
 Deadline DeadlineAfter(DWORD milliseconds);
 
-// One for each thread. Whoever waits for something writes
+// Each thread has one. Code that waits for something has the form
 //
 //     while (!ready)                          // looked at under its own lock
 //         if (!Sleeper::Current().SleepUntil(deadline))
 //             break;                          // too late
 //
-// and whoever makes it ready calls Wake afterwards. A wake-up that comes early is remembered, and one that was meant
-// for something else may come as well; so the question is asked again after each sleep. Between the question and the
-// sleep nothing may wait that uses wake-ups up (Sleep, waits for handles); locks may, since they give them back.
+// and the thread that makes it ready calls Wake afterwards. An early wake-up is remembered, and one that was meant for
+// another wait may come as well, so the condition is checked again after each sleep. Between this check and the sleep
+// the thread must not call anything that uses up wake-ups (Sleep, waits for handles). Locks are allowed, because they
+// give wake-ups back.
 class Sleeper : public std::enable_shared_from_this<Sleeper>
 {
 public:
     static Sleeper& Current();
 
-    // From any thread; cheap when a wake-up waits already. Keep a shared_ptr (shared_from_this) to wake another thread:
-    // it may have ended, and then nothing happens.
+    // May be called from any thread; it is cheap when the thread has been woken already. Keep a shared_ptr
+    // (shared_from_this) to wake another thread: when that has ended, nothing happens.
     void Wake();
 
-    // True when woken, false when the deadline has come.
+    // Answers true when woken, false when the deadline has come.
     bool SleepUntil(Deadline deadline);
 
     // As SleepUntil, but also ends when one of the descriptors is ready. The answer is poll's count of ready
@@ -49,7 +50,7 @@ public:
     // How often threads of this process came out of a sleep.
     static uint64_t WakeUps();
 
-    // The thread ends.
+    // Called when the thread ends.
     void Retire();
 
     // Gives the calling thread a sleeper that its creator made, so that the test clock knew of the thread before it

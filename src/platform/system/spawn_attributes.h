@@ -1,4 +1,4 @@
-// How programs are started: with the usual signals, whatever this process ignores.
+// How programs are started: with the default handling of signals, whatever this process ignores or blocks.
 #pragma once
 
 #include <csignal>

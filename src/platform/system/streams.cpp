@@ -17,7 +17,7 @@ namespace platform {
 
 namespace {
 
-// Below a stream in text mode: turns line ends over between the stream's buffer and the file.
+// Lies below a stream in text mode and converts line ends between the stream's buffer and the file.
 class TextFile
 {
 public:
@@ -84,7 +84,7 @@ public:
 
 private:
     int mFile;
-    int mHeld = -1; // a byte read too far
+    int mHeld = -1; // a byte that was read too early; -1 for none
 };
 
 std::FILE* OpenAsText(int file, const char* mode)

@@ -1,4 +1,4 @@
-// Streams of the C runtime for files that keep the old line ends.
+// Streams of the C runtime, also for text files whose lines end with CR LF.
 #pragma once
 
 #include "platform/system/types.h"

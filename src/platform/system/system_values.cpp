@@ -173,7 +173,7 @@ bool ScreenMetric(const std::vector<Monitor>& monitors, int metric, int& value)
 NONCLIENTMETRICS FrameMetrics()
 {
     LOGFONT font;
-    font.lfHeight = -12 * GetSystemMetrics(SM_CYICON) / 32; // grows with everything else
+    font.lfHeight = -12 * GetSystemMetrics(SM_CYICON) / 32; // grows with the resolution, as icons do
     font.lfWeight = 400;
     std::u16string_view(u"Tahoma").copy(font.lfFaceName, 31);
 
@@ -315,7 +315,7 @@ HMONITOR MonitorFromRect(const RECT* rectangle, DWORD flags)
     if (!rectangle)
         return static_cast<HMONITOR>(Fail(ERROR_INVALID_PARAMETER));
     const std::vector<Monitor> monitors = Monitors();
-    // The one that shows most of it, else the nearest.
+    // The monitor that shows most of the rectangle, otherwise the nearest one.
     const auto most = std::ranges::max_element(
         monitors, {}, [rectangle](const Monitor& monitor) { return SharedArea(monitor.area, *rectangle); });
     if (SharedArea(most->area, *rectangle) > 0)

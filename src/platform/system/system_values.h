@@ -1,5 +1,5 @@
-// What the old platform's control panel would answer: colours, sizes, fonts, monitors. The values are the same on every
-// machine, and tests can change each of them.
+// The settings of the system: colours, sizes, fonts, monitors. They begin with the same values on every machine; the
+// display and tests can change them.
 #pragma once
 
 #include "platform/system/types.h"
@@ -43,7 +43,7 @@ void SetSysColor(int index, COLORREF colour);
 
 // --- Sizes ----------------------------------------------------------------------------------------------------------
 
-// The client asks for metrics by these names, and by number for 0 and 1.
+// Only the numbers 0 and 1 are fixed, because callers use them as such. All other metrics are asked for by name.
 enum SystemMetric : int {
     SM_CXSCREEN = 0,
     SM_CYSCREEN = 1,
@@ -211,7 +211,7 @@ HMONITOR MonitorFromPoint(POINT point, DWORD flags);
 HMONITOR MonitorFromRect(const RECT* rectangle, DWORD flags);
 BOOL GetMonitorInfo(HMONITOR monitor, MONITORINFO* information);
 
-// Back to the values that every test starts with.
+// Restores the values that every test starts with.
 void ResetSystemValues();
 
 inline constexpr auto& SystemParametersInfoW = SystemParametersInfo;

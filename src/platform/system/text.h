@@ -11,10 +11,10 @@
 
 namespace platform {
 
-// number * numerator / denominator in 64 bits, half away from zero; -1 for a division by zero or an overflow.
+// number * numerator / denominator in 64 bits, rounded half away from zero; -1 for a division by zero or an overflow.
 int MulDiv(int number, int numerator, int denominator);
 
-// Puts a currency symbol to a number without sign, by the numbers under which countries name the patterns:
+// Adds a currency symbol to a number without sign. The patterns have the numbers that the country settings use:
 // positive 0 to 3, negative 0 to 15. Unknown numbers give pattern 0.
 std::u16string CurrencyText(std::u16string_view number, std::u16string_view symbol, int pattern, bool negative);
 

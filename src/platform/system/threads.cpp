@@ -158,7 +158,7 @@ void CRITICAL_SECTION::Wait()
         std::lock_guard lock(mWaitersLock);
         mWaiters.erase(std::ranges::find(mWaiters, self));
     }
-    self->Wake(); // gives back wake-ups that were meant for the wait around this lock
+    self->Wake(); // this wait may have used up a wake-up that was meant for the wait around it
 }
 
 void CRITICAL_SECTION::WakeNext()

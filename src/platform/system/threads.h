@@ -15,7 +15,7 @@ namespace platform {
 
 // --- The current thread ---------------------------------------------------------------------------------------------
 
-// 0 until somebody asks for it.
+// 0 until the number is asked for.
 extern constinit thread_local DWORD tThreadId;
 DWORD NumberThisThread();
 
@@ -43,7 +43,7 @@ public:
     bool try_lock()
     {
         const DWORD self = GetCurrentThreadId();
-        // Only this thread writes its own number, so what it reads of it is never stale.
+        // Only this thread writes its own number, so a relaxed read of it is never out of date.
         if (mOwner.load(std::memory_order_relaxed) == self) {
             ++mDepth;
             return true;
@@ -102,7 +102,7 @@ BOOL SetEvent(HANDLE event);
 BOOL ResetEvent(HANDLE event);
 
 HANDLE CreateWaitableTimer(void* security, BOOL manualReset, const WCHAR* name = nullptr);
-// In 100 ns steps: negative from now, positive a date in UTC. The period is in milliseconds, 0 for once.
+// `due` counts steps of 100 ns: negative from now, positive a date in UTC. The period is in milliseconds, 0 for once.
 BOOL SetWaitableTimer(HANDLE timer, const LONGLONG* due, LONG period, void* routine = nullptr, void* argument = nullptr,
                       BOOL resume = FALSE);
 BOOL CancelWaitableTimer(HANDLE timer);
@@ -118,12 +118,12 @@ inline constexpr DWORD WAIT_FAILED = 0xFFFFFFFF;
 inline constexpr DWORD MAXIMUM_WAIT_OBJECTS = 64;
 
 DWORD WaitForSingleObject(HANDLE handle, DWORD milliseconds);
-// 0 + index of the first signalled handle, 258 on time-out.
+// Answers 0 + index of the first signalled handle, 258 on time-out.
 DWORD WaitForMultipleObjects(DWORD count, const HANDLE* handles, BOOL all, DWORD milliseconds);
 
-// The same, ended as well by something that only the caller can see, such as a new message in its queue: `reason` is
-// asked before each sleep, without any lock held, and whoever makes it true wakes the thread's Sleeper. The answer is
-// then the number of handles.
+// The same, but the wait also ends when `reason` answers true: for something that only the caller can see, such as a
+// new message in its queue. `reason` is called before each sleep, without any lock held, and the thread that makes it
+// true wakes this thread's Sleeper. The answer is then the number of handles.
 DWORD WaitForHandlesOr(std::span<const HANDLE> handles, bool all, Deadline deadline,
                        const std::function<bool()>& reason);
 
@@ -139,7 +139,7 @@ HANDLE CreateThread(void* security, size_t stackSize, LPTHREAD_START_ROUTINE sta
 DWORD ResumeThread(HANDLE thread);
 BOOL GetExitCodeThread(HANDLE thread, DWORD* exitCode);
 DWORD GetThreadId(HANDLE thread);
-// Recorded by the kernel, shown by debuggers; at most 15 bytes count.
+// Names the calling thread for debuggers; at most 15 bytes count.
 void SetThreadName(const char* name);
 
 // --- Thread-local slots ---------------------------------------------------------------------------------------------

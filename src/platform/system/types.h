@@ -73,7 +73,7 @@ struct SIZE
     friend bool operator==(const SIZE&, const SIZE&) = default;
 };
 
-// Right and bottom lie outside.
+// The right and the bottom edge lie outside.
 struct RECT
 {
     LONG left = 0;
@@ -113,7 +113,8 @@ struct GUID
     friend bool operator==(const GUID&, const GUID&) = default;
 };
 
-// 92 bytes, which travel in records. A negative height is the character height, a positive one the cell height.
+// Records contain these 92 bytes as they are. A negative height is the character height, a positive one the cell
+// height.
 struct LOGFONT
 {
     LONG lfHeight = 0;
@@ -158,7 +159,7 @@ constexpr WPARAM MAKEWPARAM(unsigned low, unsigned high)
     return static_cast<WPARAM>(MAKELONG(low, high));
 }
 
-// The signed halves of a message's point.
+// The signed coordinates of a message's point.
 constexpr int GET_X_LPARAM(LPARAM value)
 {
     return static_cast<int16_t>(LOWORD(static_cast<uint64_t>(value)));

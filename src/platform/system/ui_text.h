@@ -1,4 +1,4 @@
-// What people read, in the five languages that the client speaks.
+// Texts for the user, in the five languages that the client speaks.
 #pragma once
 
 #include "platform/system/types.h"
@@ -12,12 +12,12 @@ class UiText
 {
 public:
     constexpr UiText() = default;
-    // The same for everybody: names, or what comes from elsewhere.
+    // For texts that are the same in all languages, such as names, or that come from outside the client.
     constexpr UiText(const WCHAR* text)
         : mTexts{text, text, text, text, text}
     {
     }
-    // Does not compile when a language is missing, or a place that Format fills in.
+    // This does not compile when a language is missing, or when a translation lacks a place that Format fills in.
     consteval UiText(const WCHAR* english, const WCHAR* german, const WCHAR* french, const WCHAR* italian,
                      const WCHAR* spanish)
         : mTexts{english, german, french, italian, spanish}
@@ -32,7 +32,7 @@ public:
     constexpr bool IsEmpty() const { return !*mTexts[0]; }
 
 private:
-    // One number for all of them: %s and %d in their order, %1 and %2 in any.
+    // A number that is the same for texts with the same places: %s and %d in the same order, %1 and %2 in any.
     static constexpr uint64_t PlacesIn(std::u16string_view text)
     {
         uint64_t places = 0;

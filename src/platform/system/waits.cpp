@@ -80,7 +80,7 @@ DWORD WaitForHandlesOr(std::span<const HANDLE> handles, bool all, Deadline deadl
             if (const int index = wait.Try(all, next); index >= 0)
                 return WAIT_OBJECT_0 + static_cast<DWORD>(index);
         }
-        // Asked with the thread in all lists: what happens from here on wakes it.
+        // `reason` is asked when the thread is in all lists already, so that whatever happens from here on wakes it.
         if (reason && reason())
             return WAIT_OBJECT_0 + static_cast<DWORD>(handles.size());
         if (deadline != kNever && Clock::Now() >= deadline)

@@ -10,7 +10,7 @@ namespace platform {
 
 bool ReadRealFile(const std::string& realPath, std::string& content)
 {
-    constexpr size_t kPiece = 1 << 16; // files of the kernel do not know their size
+    constexpr size_t kPiece = 1 << 16; // files of the kernel report no size
     content.clear();
     const int file = open(realPath.c_str(), O_RDONLY | O_CLOEXEC);
     if (file < 0)

@@ -1,14 +1,14 @@
-// The content of a file of the system. (Streams of the standard library throw when the system fails to read.)
+// Reads whole files by their real path. (Streams of the standard library throw when the system fails to read.)
 #pragma once
 
 #include <string>
 
 namespace platform {
 
-// False with errno set when the file, or a part of it, cannot be read; then the content stays empty.
+// Answers false, with errno set, when the file, or a part of it, cannot be read; then the content stays empty.
 bool ReadRealFile(const std::string& realPath, std::string& content);
 
-// What can be had of it.
+// Answers an empty text when the file cannot be read.
 std::string RealFileContent(const std::string& realPath);
 
 } // namespace platform
