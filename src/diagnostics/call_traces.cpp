@@ -1,4 +1,4 @@
-// What calls between parallel processes carry, in words for the HTML reports.
+// Describes the data of calls between parallel processes as text for the HTML reports.
 #include "diagnostics/html_trace.h"
 
 #include "base/records/buffer.h"

@@ -1,8 +1,8 @@
-// What a command of the server is about, in the message-flow log, behind the command's name:
+// Adds the arguments of a server's command to the message-flow log, behind the command's name:
 //
 //     TraceCommand("   '%s', '%s'", path, mode);
 //
-// While that log is off, it costs the test of a flag.
+// While that log is off, a call only tests a flag.
 #pragma once
 
 #include "diagnostics/log_file.h"
@@ -24,7 +24,7 @@ struct S_TracedValue
     static uint32_t Pass(uint32_t number) { return number; }
 };
 
-// Texts and numbers of up to 32 bits.
+// The values are texts and numbers of up to 32 bits.
 template <class... Values> void TraceCommand(const char* format, const Values&... values)
 {
     if (!g_MessageFlowLog.IsOn()) [[likely]]

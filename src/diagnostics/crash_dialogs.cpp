@@ -16,7 +16,7 @@ namespace client {
 
 namespace {
 
-constexpr DWORD kEditorStart = 500; // milliseconds; the next question would come up behind it
+constexpr DWORD kEditorStart = 500; // in milliseconds; a question that comes earlier would open behind the text editor
 
 int Ask(const C_StringU& text, UINT buttons)
 {

@@ -8,7 +8,7 @@
 
 namespace client {
 
-// The mail services stand above this folder.
+// An interface, because this folder must not use the mail services.
 class I_ReportMail
 {
 public:
@@ -18,8 +18,9 @@ public:
                                  const C_StringU& body) = 0;
 };
 
-// The arguments that the failed process gave: path of the report, subject, recipients, "interactive" or "unattended",
-// and the line of its frozen copy (-1: none). Without mail services nobody is asked about mail.
+// Takes the arguments that the failed process gave: path of the report, subject, recipients, "interactive" or
+// "unattended", and the descriptor of the connection to its frozen copy (-1: none). Without mail services, the dialogs
+// do not offer to send the report.
 void ShowCrashReport(std::span<const char* const> arguments, I_ReportMail* mail = nullptr);
 
 } // namespace client

@@ -25,11 +25,11 @@ namespace client {
 
 namespace {
 
-// --- Memory that is always there ------------------------------------------------------------------------------------
+// --- Static memory, because the heap may be broken ------------------------------------------------------------------
 
 char reportMemory[1 << 20];
 C_ReportText g_ReportText(reportMemory);
-std::mutex headLock; // for the heads that logs add
+std::mutex headLock; // guards the text when logs add the head to it
 C_ReportFile reportFile;
 char viewerPath[512];
 char viewerArgument[64];
@@ -50,7 +50,7 @@ Failure failure;
 
 // --- A report survives its own errors -------------------------------------------------------------------------------
 
-// The thread that reports, by the kernel's number. It is 0 as long as all is well.
+// The kernel's number of the thread that writes the report. It is 0 until something fails.
 std::atomic<pid_t> reporter{0};
 sigjmp_buf wayOut;
 volatile sig_atomic_t isWayOpen = 0;
@@ -68,7 +68,7 @@ void OnAlarm(int)
         siglongjmp(wayOut, 1);
 }
 
-// A broken stack or list may break or hang its own description; the other parts are still worth having.
+// The description of a broken stack or list may itself crash or hang. Such a part is left out, and the others follow.
 void WritePart(void (*write)(C_ReportText&))
 {
     constexpr unsigned kPatience = 20; // seconds
@@ -106,7 +106,7 @@ void FindStart(C_ReportText&)
         failure.start = S_StackStart::FromContext(failure.context);
 }
 
-// The head says where it lies.
+// The dump must be written before the head, which names its path.
 void LeaveAwaitedDump(C_ReportText&)
 {
     WriteAwaitedDump(failure.context, failure.start);
@@ -146,7 +146,7 @@ void StartViewer()
     C_ReportText(copy).Format("%d", g_ReportInteractive ? LeaveFrozenCopy(failure.context) : -1);
     const char* const arguments[] = {viewerPath, viewerArgument, reportFile.GetPath(), subject, mailRecipients, mode,
                                      copy,       nullptr};
-    // The plain fork would ask locks that may be held.
+    // The plain fork takes locks, which a failed thread may hold.
     if (_Fork() == 0) {
         sigset_t none;
         sigemptyset(&none);
@@ -172,13 +172,13 @@ void WriteReport()
     C_ReportText title(subject);
     title.Format("%s 0x%08zX Quarn.Application error message. %s", GetApplicationKind(), failure.record->address,
                  GetProductVersion());
-    C_ReportText note(reportMemory); // the report is in its file now
+    C_ReportText note(reportMemory); // the report is already in its file
     note.Format("Crash report: %s\n", *reportFile.GetPath() ? reportFile.GetPath() : "(no file could be written)");
     [[maybe_unused]] auto written = write(STDERR_FILENO, note.GetText(), note.GetLength());
     StartViewer();
 }
 
-// Only one thread reports, and only once. Another one that fails meanwhile lets it finish.
+// Only one thread writes a report, and only once. Other threads that fail meanwhile wait until it is finished.
 void BecomeReporter()
 {
     constexpr unsigned kLongestReport = 120; // seconds
@@ -237,7 +237,7 @@ void DescribeSignal(const FatalError& error)
     record.parameters[1] = static_cast<int64_t>(touched);
 }
 
-// An exception may carry the one that led to it.
+// Describes the exceptions that are nested in this one.
 void DescribeNested(const std::exception& exception, size_t index)
 {
     KeepText(records[index].text, exception.what());
@@ -290,7 +290,7 @@ void InstallCrashReport(const std::string& productVersion)
     PrepareFrameCapture();
     PrepareSymbols();
     PrepareAwaitedDump();
-    GetGuiResources(0, GR_GDIOBJECTS); // the tables are made when they are first asked for
+    GetGuiResources(0, GR_GDIOBJECTS); // these calls create the tables that they read
     GetGuiResources(0, GR_USEROBJECTS);
     SetErrorMailRecipients(GetDeploymentSetting(kErrorMailRecipient).GetView());
     isInstalled = true;
@@ -323,7 +323,7 @@ void ReportFatalEnd()
     if (!isInstalled)
         return;
     BecomeReporter();
-    records[0].flags = 1; // can't be continued
+    records[0].flags = 1; // the program cannot continue
     failure.record = &records[0];
     failure.start.address = reinterpret_cast<uintptr_t>(__builtin_return_address(0));
     records[0].address = failure.start.address;

@@ -25,7 +25,7 @@ const C_StringA& C_QuarnHookItem::GetLocationKey()
     constexpr size_t kLength = 10;
     const C_StringA lines = stackLines.JoinA("\n");
     std::string key(ComputeRipemd160Hex(lines.GetLength(), lines.GetText()).GetView().substr(0, kLength));
-    // Letters only: the key becomes part of file names.
+    // The key consists of letters only, because it becomes part of file names.
     for (char& character : key)
         if (character <= '9')
             character = static_cast<char>(character - '0' + 'g');
@@ -48,7 +48,7 @@ C_StringA C_QuarnHookItem::Describe()
 
 namespace {
 
-// Where an object was made; the names of the functions are found when somebody asks.
+// Where an object was created. The names of the functions are only looked up when the records are read.
 struct S_Place
 {
     static constexpr size_t kDepth = 24;

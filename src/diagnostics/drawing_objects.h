@@ -1,4 +1,4 @@
-// Bitmaps, contexts and brushes that live, with the place where each was made: for finding those that nobody deletes.
+// A record of the existing bitmaps, contexts and brushes with the places where they were created, to find leaks.
 #pragma once
 
 #include "base/text/string_list.h"
@@ -16,35 +16,36 @@ class C_QuarnHookItem
 public:
     enum Kind : int32_t { kBitmap = 1, kContext = 2, kBrush = 3 };
 
-    // Ten letters that are the same for all objects made at the same place. Empty without stack lines.
+    // Returns ten letters that are the same for all objects that were created at the same place. Empty without stack
+    // lines.
     const C_StringA& GetLocationKey();
 
-    // A few lines about it; the size is that of its picture.
+    // Describes the object in a few lines.
     C_StringA Describe();
 
     uint32_t handle = 0;
     Kind kind = kBitmap;
     C_StringListA stackLines;
     time_t created = 0;
-    DWORD thread = 0; // only this one may look into a context
+    DWORD thread = 0; // only this thread may use a context
 
 private:
     C_StringA mLocationKey;
 };
 
-// The objects in the order of their handles, those with the top bit set first.
+// The objects, sorted by their handles as signed numbers.
 class C_HookItemTree
 {
 public:
     void Add(C_QuarnHookItem item) { mItems.insert_or_assign(KeyOf(item), std::move(item)); }
     void RemoveAll() { mItems.clear(); }
 
-    // Null at the end. The item before need not be in the tree.
+    // Both return null at the end. The item given to FindNext need not be in the tree.
     C_QuarnHookItem* FindFirst() { return ItemAt(mItems.begin()); }
     C_QuarnHookItem* FindNext(const C_QuarnHookItem& item) { return ItemAt(mItems.upper_bound(KeyOf(item))); }
 
 private:
-    // Contexts and the others are counted apart.
+    // A context may have the same handle as another object.
     using Key = std::pair<int32_t, bool>;
     static Key KeyOf(const C_QuarnHookItem& item)
     {
@@ -56,11 +57,10 @@ private:
     Items mItems;
 };
 
-// From now on a record is kept of each object that is made, until it goes. Costs time: only for whoever looks for a
-// leak. The log of drawing objects tells of both.
+// From now on a record is kept for each existing object that is created. This costs time and only serves to find leaks.
 void StartAPIHookingGDI();
-void StopAPIHookingGDI(); // and forgets the records
+void StopAPIHookingGDI(); // also deletes the records
 bool IsAPIHookingGDI();
-C_HookItemTree GetHookedObjects(); // as they are now
+C_HookItemTree GetHookedObjects(); // the existing objects
 
 } // namespace client

@@ -74,7 +74,7 @@ std::string_view C_ElfFile::GetName(const Elf64_Shdr& section) const
 std::span<const uint8_t> C_ElfFile::GetBuildId() const
 {
     const auto note = GetContent(FindSection(".note.gnu.build-id"));
-    constexpr size_t kHead = sizeof(Elf64_Nhdr) + 4; // with the owner's name, "GNU"
+    constexpr size_t kHead = sizeof(Elf64_Nhdr) + 4; // includes the owner's name, "GNU"
     if (note.size() < kHead)
         return {};
     Elf64_Nhdr header;

@@ -1,5 +1,5 @@
-// Looks into a program or library file: its sections, and how it names its debug information. Uses no heap; sizes in
-// the file are not trusted.
+// Reads a program or library file: its sections, and the id of its debug information. It uses no heap, and it checks
+// the sizes in the file.
 #pragma once
 
 #include "base/client.h"
@@ -20,14 +20,14 @@ public:
 
     bool IsOpen() const { return !mSections.empty(); }
 
-    // By the file's own numbers, which begin at 1. Null when no section holds the address (as the file counts it) or
-    // has the name.
+    // Both return null when there is no such section. The address is one of the file, without the place where it was
+    // loaded.
     const Elf64_Shdr* FindSection(uint64_t address) const;
     const Elf64_Shdr* FindSection(std::string_view name) const;
     int GetNumber(const Elf64_Shdr* section) const { return static_cast<int>(section - mSections.data()); }
 
     std::span<const uint8_t> GetContent(const Elf64_Shdr* section) const;
-    std::span<const uint8_t> GetBuildId() const; // the same in the file with its debug information
+    std::span<const uint8_t> GetBuildId() const; // the file with the debug information has the same id
 
 private:
     std::string_view GetName(const Elf64_Shdr& section) const;

@@ -91,7 +91,7 @@ bool SaveErrorFile(const S_ErrorReport& report, const C_StringU& applicationName
 {
     C_StringU folder = RegReadStringValue(kUserSettings, kLastFolder);
     if (access(MapPath(folder.GetText()).c_str(), W_OK) != 0)
-        folder.Clear(); // the dialog begins where people keep their files
+        folder.Clear(); // the dialog then opens in the user's folder for documents
     const auto path = chooseFile(folder, ProposeName(applicationName), u"cie", texts::kErrorFileFilter.ForThread());
     if (!path || path->IsEmpty())
         return false;

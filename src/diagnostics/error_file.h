@@ -1,5 +1,5 @@
-// The file with what the server said about an error, the user's comment and the test recording. It goes to whoever
-// looks into the error, saved to disk or attached to a mail.
+// The file about an error that the server reported: the server's data, the user's comment and the test recording. The
+// user saves it or sends it by mail to the developers.
 #pragma once
 
 #include "base/text/string_list.h"
@@ -11,26 +11,26 @@ namespace client {
 
 struct S_ErrorReport
 {
-    // What the test recorder adds, when one is at work: three lists of texts.
+    // Three lists of texts from the test recorder, if one is running.
     using RecorderLists = std::array<C_StringList, 3>;
 
     int32_t protocolVersion = 0; // agreed with the server
     C_StringA data;              // as the server sent it
-    C_StringA comment;           // rich text; empty when it says nothing
+    C_StringA comment;           // rich text; empty when the user wrote nothing
     std::optional<RecorderLists> recorderLists;
 };
 
 C_StringA BuildErrorText(const S_ErrorReport& report);
 
-// Never over an existing file. False, and no file, when it could not be written whole.
+// Does not overwrite an existing file. When it cannot write the whole file, it returns false and leaves no file behind.
 bool WriteErrorFile(const C_StringU& path, const S_ErrorReport& report);
 
-// Lets the user choose the place; answers whether the file was saved.
+// Lets the user choose where to save the file. Returns whether it was saved.
 using FileChooser = std::optional<C_StringU> (*)(const C_StringU& folder, const C_StringU& name,
                                                  const char16_t* extension, const char16_t* filter);
 bool SaveErrorFile(const S_ErrorReport& report, const C_StringU& applicationName, FileChooser chooseFile);
 
-// A new file for a mail, which the caller deletes; empty when that failed.
+// Writes a new file for a mail; the caller deletes it. Returns an empty path when that failed.
 C_StringU WriteErrorFileForMail(const S_ErrorReport& report);
 
 } // namespace client

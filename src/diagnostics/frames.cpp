@@ -33,7 +33,7 @@ _Unwind_Reason_Code VisitFrame(_Unwind_Context* context, void* data)
     return _URC_NO_REASON;
 }
 
-// Asks the kernel, which answers false where a plain look would fail.
+// Reads through the kernel, which returns an error where a direct access would crash.
 bool ReadOwnMemory(uintptr_t address, void* target, size_t size)
 {
     const iovec local{target, size};
@@ -41,7 +41,8 @@ bool ReadOwnMemory(uintptr_t address, void* target, size_t size)
     return process_vm_readv(getpid(), &local, 1, &remote, 1, 0) == static_cast<ssize_t>(size);
 }
 
-// When no table says who called, the stack still holds return addresses, among other things.
+// Used when there is no unwind information for the caller. It takes all words on the stack that point to code, which
+// may include some that are no return addresses.
 void AddFromStack(S_Frames& frames, uintptr_t stackPointer)
 {
     constexpr size_t kMostCallers = 32;
@@ -57,7 +58,7 @@ void AddFromStack(S_Frames& frames, uintptr_t stackPointer)
 
 // --- Other threads: a signal lets them capture themselves -----------------------------------------------------------
 
-constexpr int kCaptureSignal = SIGURG; // ignored by default, and nobody else's
+constexpr int kCaptureSignal = SIGURG; // the system ignores it by default, and nothing else in the client uses it
 
 enum State { kIdle, kWanted, kWorking, kDone };
 std::atomic<int> state{kIdle};
@@ -114,7 +115,7 @@ void CaptureFrames(S_Frames& frames, const S_StackStart& start)
 
 bool StepBackToCode(const void* context)
 {
-    // The walk reads the registers where the signal left them.
+    // The unwinder reads the registers from the signal's context, so they are changed there.
     mcontext_t& machine = const_cast<ucontext_t*>(static_cast<const ucontext_t*>(context))->uc_mcontext;
 #if defined(__x86_64__)
     auto& address = machine.gregs[REG_RIP];
@@ -150,7 +151,7 @@ bool CaptureFramesOf(pid_t thread, S_Frames& frames)
     }
     expected = kWanted;
     if (state.compare_exchange_strong(expected, kIdle) || state != kDone)
-        return false; // one that is stuck in the middle keeps the place, and no other thread is asked
+        return false; // a hanging thread may still write to otherFrames
     frames = otherFrames;
     state = kIdle;
     return true;
@@ -159,7 +160,7 @@ bool CaptureFramesOf(pid_t thread, S_Frames& frames)
 void PrepareFrameCapture()
 {
     S_Frames frames;
-    CaptureFrames(frames); // the first walk may allocate
+    CaptureFrames(frames); // the first walk may allocate memory
     struct sigaction action
     {
     };

@@ -1,4 +1,4 @@
-// Where threads are: the return addresses on their stacks, taken without heap or locks.
+// The return addresses on the stacks of threads, found without heap or locks.
 #pragma once
 
 #include "base/client.h"
@@ -10,12 +10,13 @@ namespace client {
 
 struct S_Frame
 {
-    uintptr_t address = 0;      // where the function goes on
-    uintptr_t stackPointer = 0; // of its caller
-    bool isExact = false;       // the address itself was running, not the call before it
+    uintptr_t address = 0;      // where the function continues
+    uintptr_t stackPointer = 0; // of the caller
+    bool isExact = false;       // the thread was executing this very address; otherwise it is behind a call
 };
 
-// The innermost and the outermost frames; an endless recursion has too many between them.
+// Stores the innermost and the outermost frames. Those between them are only counted, because an endless recursion has
+// too many.
 struct S_Frames
 {
     static constexpr size_t kFirst = 160;
@@ -24,30 +25,31 @@ struct S_Frames
     void Add(const S_Frame& frame);
     size_t GetStored() const { return count < frames.size() ? count : frames.size(); }
     size_t GetLeftOut() const { return count - GetStored(); }
-    const S_Frame& Get(size_t index) const; // of the stored ones, innermost first
+    const S_Frame& Get(size_t index) const; // among the stored frames; 0 is the innermost
 
     std::array<S_Frame, kFirst + kLast> frames;
     size_t count = 0;
 };
 
-// Where a thread stands: frames further in belong to the signal handler or the report.
+// The frame with which a walk begins. Frames below it belong to the signal handler or to the report itself.
 struct S_StackStart
 {
-    static S_StackStart FromContext(const void* context); // a ucontext_t, as signal handlers get it
+    static S_StackStart FromContext(const void* context); // context: the ucontext_t that a signal handler gets
 
     uintptr_t address = 0;
-    uintptr_t stackPointer = 0; // 0 when the address is one that a function goes on at
+    uintptr_t stackPointer = 0; // 0: the address is a return address
 };
 
-// The calling thread. Without a start, everything from the caller on.
+// Captures the calling thread. Without a start, it begins with the caller.
 void CaptureFrames(S_Frames& frames, const S_StackStart& start = {});
 
-// After a jump to where no code is, makes a signal's registers stand at the caller, so that the walk finds its way.
-// False when that is lost as well.
+// After a jump to an address without code, the stack cannot be walked from there. This changes the registers in the
+// context to those of the caller. Returns false when the caller cannot be found either.
 bool StepBackToCode(const void* context);
 
-// Another thread, by the kernel's number. It is interrupted for it. False when it does not answer in time.
+// Captures another thread, which is given by the kernel's number and interrupted by a signal. Returns false when it
+// does not answer in time.
 bool CaptureFramesOf(pid_t thread, S_Frames& frames);
-void PrepareFrameCapture(); // once, early
+void PrepareFrameCapture(); // must be called once, before something fails
 
 } // namespace client

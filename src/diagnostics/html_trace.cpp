@@ -19,10 +19,10 @@ namespace {
 struct Trace
 {
     std::mutex lock;
-    C_StringU events; // paths; empty ones are off
+    C_StringU events; // paths; empty: this report is off
     C_StringU requests;
-    int64_t firstRequest = 0; // milliseconds
-    std::string lastColor;    // of the last row with text
+    int64_t firstRequest = 0; // in milliseconds
+    std::string lastColor;    // colour of the last row that has text
     bool isProblemDescribed = false;
 };
 
@@ -94,7 +94,7 @@ std::string Escape(const C_StringU& text)
     return Escape(std::string(text.ToStringA().GetView()));
 }
 
-// A new file: never one that was there.
+// Creates a new file, and never overwrites an existing one.
 C_StringU CreateReport(const C_StringU& base, const char16_t* ending, const std::string& head)
 {
     constexpr int kMostNames = 100;
@@ -113,7 +113,7 @@ C_StringU CreateReport(const C_StringU& base, const char16_t* ending, const std:
     return C_StringU();
 }
 
-// Opens for each row, so that a report can be read, moved or deleted meanwhile.
+// Opens the file for each row, so that the user can read, move or delete the report meanwhile.
 void AppendRow(const C_StringU& path, const std::string& row, int attempts)
 {
     for (; attempts > 0 && !path.IsEmpty(); --attempts) {

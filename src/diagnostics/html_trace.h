@@ -1,5 +1,5 @@
-// Two reports in HTML about the parallel runtime processes: what happened in which order, and how long each request
-// took. Off until somebody names a place for them, and then on until the process ends.
+// Two HTML reports about the parallel runtime processes: the order of events, and the duration of each request. They
+// are off until a path is set, and then stay on until the process ends.
 #pragma once
 
 #include "base/text/strings.h"
@@ -10,14 +10,14 @@ namespace client {
 
 class C_Buffer;
 
-// The files get the endings ".trace.html" and ".requests.html". Files that exist are left alone: the new ones get a
+// The files get the endings ".trace.html" and ".requests.html". Existing files are not overwritten; the new ones get a
 // number.
-void SetHtmlTraceBase(const C_StringU& basePath); // an empty one changes nothing
-void SetDefaultHtmlTraceBase();                   // in the installation folder, named by the time
+void SetHtmlTraceBase(const C_StringU& basePath); // does nothing for an empty path
+void SetDefaultHtmlTraceBase();                   // puts them into the installation folder, named by the time
 
 inline std::atomic<bool> g_IsHtmlTraceOn{false};
 
-// Which event a row belongs to: the code of its command decides the colour.
+// The kind of event in a row. The number is the code of its command and decides the colour.
 enum E_HtmlRow : int32_t {
     kProcessCreateRow = 407,
     kProcessStateRow = 410,
@@ -33,11 +33,12 @@ enum E_HtmlRow : int32_t {
     kReturnValueRow = 553,
 };
 
-inline constexpr int32_t kSeparatorRow = -1; // as indentation
+inline constexpr int32_t kSeparatorRow = -1; // used as indentation
 
-// Texts are escaped; what stands in a Description element is underlined.
+// The texts are escaped. The content of a Description element is underlined.
 void WriteHtmlTraceRow(int32_t mpfId, int32_t indent, int32_t type, const char* format, ...);
-// A process must send while another one holds the line: the explanation once, later a link to it.
+// Notes that a process must send while another one uses the connection. The first row explains this problem, and the
+// later ones link to it.
 void WriteHtmlProblemLinks(int32_t mpfId);
 void WriteHtmlRequestRow(int32_t mpfId, const char* format, ...);
 
@@ -55,11 +56,11 @@ struct S_TracedRequest
     int64_t start = 0;
 };
 
-// Explain what a call carries and what came back, and note it in the request, if there is one.
+// These describe the data of a call and of its result, and add the text to the request, if there is one.
 void DumpCallData(int32_t mpfId, C_Buffer& callData, S_TracedRequest* request);
 void AnalyseCallResult(int32_t mpfId, C_Buffer& result, S_TracedRequest* request);
 
-// Between the start tag and the first end tag behind it; empty when one is missing.
+// Returns the text between the start tag and the first end tag behind it, or nothing when one is missing.
 C_StringU ExtractTaggedText(const C_StringU& text, const char16_t* tag);
 
 const char* GetMpfColor(int32_t mpfId);

@@ -151,12 +151,12 @@ void C_QuarnDebugfile::WriteRaw(std::string_view text, int32_t indent, bool stam
         AppendStamp(mLine);
     mLine.append(2 * static_cast<size_t>(std::max(indent, 0) + CountScopes(GetCurrentThreadId())), ' ');
     AppendWithLineEnds(mLine, AsUtf8(text));
-    // One write for the whole line: it is in the file even if the process dies next.
+    // The whole line is written at once, so that it is in the file even if the process crashes next.
     WriteWhole(mFile, mLine.data(), mLine.size());
     NoteLogLine(mLine);
 }
 
-// In the installation folder, else among the temporary files, else not at all.
+// Tries the installation folder, then the folder for temporary files. If neither works, the log is switched off.
 bool C_QuarnDebugfile::OpenFile()
 {
     for (const C_StringU& path : {mPath, LogPath(GetTempDirectory(), mName)}) {

@@ -1,5 +1,5 @@
-// Text logs for whoever maintains the client. One object is one file below "_Logs\" of the installation folder; a log
-// that is off costs the test of a flag. Any thread may write: lines stay whole.
+// Text logs for the developers. Each object is one file below "_Logs\" in the installation folder. A log that is off
+// only costs the test of a flag. Any thread may write, and lines are never mixed.
 #pragma once
 
 #include "base/text/string_list.h"
@@ -15,7 +15,7 @@ namespace client {
 
 enum E_LogKind : int32_t { kSendMailLog, kApiHookLog, kMessageFlowLog, kDebugBrokerLog, kDebugLog };
 
-// Of each text. A log writes those up to its threshold; plain lines are in every log that is on.
+// The level of a text. A log writes the texts up to its own level; plain lines are in every log that is on.
 enum E_LogLevel : int32_t { kLogPlain, kLogError, kLogInformation, kLogDebug };
 
 class C_QuarnDebugfile
@@ -23,16 +23,16 @@ class C_QuarnDebugfile
 public:
     C_QuarnDebugfile() = default;
 
-    // A new file for this process, named by kind, time and process. Level -1 asks the registry. Begins with what is
-    // known about the process.
+    // Creates a new file, which is named by kind, time and process and begins with facts about the process. Level -1
+    // takes the level from the registry.
     C_QuarnDebugfile(E_LogKind kind, int32_t level);
 
     ~C_QuarnDebugfile();
     C_QuarnDebugfile(const C_QuarnDebugfile&) = delete;
     C_QuarnDebugfile& operator=(const C_QuarnDebugfile&) = delete;
 
-    // A name below "_Logs\" without extension; it may begin with a folder. An old file of that name goes. The log is
-    // off until it gets a level, and its file is made with the first line.
+    // Sets a name below "_Logs\" without extension; it may contain a folder. An old file of that name is deleted. The
+    // log is off until it gets a level, and its file is created with the first line.
     void Open(const C_StringA& name);
     void SetLevel(int32_t threshold);
 
@@ -40,28 +40,28 @@ public:
     int32_t GetLevel() const { return mThreshold.load(std::memory_order_relaxed); }
     C_StringU GetPath() const; // empty while the log is off
 
-    // Every indentation is two blanks, on top of one for each open scope of the thread.
+    // Each level of indentation is two blanks. One level is added for each open scope of the thread.
     void Log(std::string_view text, int32_t indent = 0, int32_t level = kLogPlain, bool stamp = true);
     void Printf(const char* format, ...);
-    // Shows the line breaks inside the text; the prefix begins each further line.
+    // Writes the line breaks inside the text visibly. The prefix stands before each further line.
     void WriteVisibleControls(const char* prefix, const char* format, ...);
     void WriteSeparator(bool withEmptyLine);
 
-    // The calling thread's stack from the caller on.
+    // Writes the stack of the calling thread, from the caller on.
     void StackTrace();
 
     // --- Dumps of variables ---
 
-    // The head of a dump. False when the log is off: then the body is not wanted either.
+    // Writes the head of a dump. Returns false when the log is off; the caller then leaves out the value, too.
     bool DumpVariable(const char* name, const char* type, const char* value = nullptr);
     void DumpStringA(const char* name, const C_StringA& value);
     void DumpStringU(const char* name, const C_StringU& value);
     void ChangeDumpIndent(int32_t by) { mDumpIndent += by; }
     int32_t GetDumpIndent() const { return mDumpIndent; }
 
-    // --- Scopes that functions open and leave ---
+    // --- Scopes, in which functions log their entry and exit ---
 
-    void PushScope(const char* name); // the first 32 of a thread count
+    void PushScope(const char* name); // at most 32 open scopes of a thread count
     bool PopScope(C_StringA& name);   // false when none is open
 
 private:
@@ -88,13 +88,13 @@ private:
     std::atomic<int32_t> mDumpIndent{0};
 };
 
-// The level that the registry gives a kind of log: "EnableLogging" with the kind's switch.
+// Returns the level that the registry gives this kind of log: the value "EnableLogging" followed by the kind's switch.
 int32_t IsLoggingEnabledSetting(const C_StringA& kindSwitch);
 void GetLogKindNames(int32_t kind, C_StringA& stem, C_StringA& kindSwitch);
 
 // --- The logs of the process ----------------------------------------------------------------------------------------
 
-// A place for a log that comes and goes while threads use it: whoever took the log keeps it alive.
+// Holds a log that may be replaced while threads use it. A thread that got the log keeps it alive.
 class C_SharedLog
 {
 public:
@@ -105,16 +105,16 @@ public:
 private:
     mutable std::mutex mLock;
     std::atomic<bool> mbOn{false};
-    std::shared_ptr<C_QuarnDebugfile>* mLog = nullptr; // stays until the very end: threads may outlive main
+    std::shared_ptr<C_QuarnDebugfile>* mLog = nullptr; // never deleted, because threads may outlive main
 };
 
-inline constinit C_SharedLog g_MessageFlowLog; // what goes on between server and client
+inline constinit C_SharedLog g_MessageFlowLog; // the commands and answers between server and client
 inline constinit C_SharedLog g_SendMailLog;
 inline constinit C_SharedLog g_APIHookLog;
 
-void DebugLogLine(std::string_view text); // into the message-flow log
+void DebugLogLine(std::string_view text); // writes to the message-flow log
 
-// Opens those that the registry switches on. Once, at the start of main.
+// Opens the logs that the registry switches on. Called once, at the start of main.
 void OpenLogsOfRegistry();
 
 } // namespace client

@@ -22,7 +22,8 @@ NotedCommand commands[kCommands];
 std::atomic<uint32_t> commandCount{0};
 std::atomic<CommandNames> commandNames{nullptr};
 
-// A ring: the newest line ends before `tailEnd`. The report reads it without the lock, at worst with a torn line.
+// A ring buffer: the newest line ends before `tailEnd`. The report reads it without the lock, and may find one broken
+// line.
 constexpr size_t kTailSize = 32 * 1024;
 char tail[kTailSize];
 std::atomic<uint64_t> tailEnd{0};
@@ -74,7 +75,7 @@ void AppendLogTail(C_ReportText& text)
     const size_t at = end % kTailSize;
     text.Append("Last log lines :\n\n");
     if (end > kTailSize) {
-        // The oldest line is half overwritten.
+        // The beginning of the oldest line is overwritten.
         const std::string_view old(tail + at, kTailSize - at);
         text.Append(old.substr(std::min(old.find('\n') + 1, old.size())));
     }

@@ -34,19 +34,19 @@ namespace {
 constexpr size_t kPage = 4096;
 constexpr size_t kLongestPath = 1024;
 
-// --- What there is --------------------------------------------------------------------------------------------------
+// --- The parts of the memory ----------------------------------------------------------------------------------------
 
-std::array<Elf64_Phdr, 8192> parts; // the first one for the notes
+std::array<Elf64_Phdr, 8192> parts; // the first one describes the notes
 size_t partCount = 1;
 
 void AddArea(const Elf64_Phdr& area)
 {
-    constexpr uint64_t kReserved = uint64_t{4} << 30; // larger areas are set aside only
+    constexpr uint64_t kReserved = uint64_t{4} << 30; // larger areas are only reserved addresses
     if (area.p_flags & PF_R && area.p_memsz < kReserved && partCount < parts.size())
         parts[partCount++] = area;
 }
 
-// From the kernel's list: "55d0c000-55d0e000 r-xp ...".
+// Reads the kernel's list, with lines such as "55d0c000-55d0e000 r-xp ...".
 void FindAreas()
 {
     enum { kBegin, kEnd, kAccess, kRest } field = kBegin;
@@ -60,7 +60,7 @@ void FindAreas()
                 area.p_type = PT_LOAD;
                 area.p_vaddr = numbers[kBegin];
                 area.p_memsz = numbers[kEnd] - numbers[kBegin];
-                area.p_filesz = area.p_flags & PF_X ? 0 : area.p_memsz; // debuggers take code from the program
+                area.p_filesz = area.p_flags & PF_X ? 0 : area.p_memsz; // debuggers read the code from the program file
                 area.p_align = kPage;
                 AddArea(area);
                 numbers[kBegin] = numbers[kEnd] = 0;
@@ -102,14 +102,14 @@ void KeepRegisters(const void* context)
     elf_greg_t* target = state.pr_reg;
     for (const int index : kOrder)
         *target++ = static_cast<elf_greg_t>(machine.gregs[index]);
-    *target++ = static_cast<elf_greg_t>(-1); // in no system call
+    *target++ = static_cast<elf_greg_t>(-1); // means that no system call was running
     const auto segments = static_cast<uint64_t>(machine.gregs[REG_CSGSFS]);
     *target++ = static_cast<elf_greg_t>(machine.gregs[REG_RIP]);
     *target++ = segments & 0xFFFF;
     *target++ = static_cast<elf_greg_t>(machine.gregs[REG_EFL]);
     *target++ = static_cast<elf_greg_t>(machine.gregs[REG_RSP]);
     *target++ = segments >> 48;
-    syscall(SYS_arch_prctl, ARCH_GET_FS, target); // the thread's own variables
+    syscall(SYS_arch_prctl, ARCH_GET_FS, target); // the base address of the thread-local variables
 #elif defined(__aarch64__)
     std::copy_n(machine.regs, 31, state.pr_reg);
     state.pr_reg[31] = machine.sp;
@@ -129,7 +129,7 @@ void FillNotes(const void* context, pid_t failed)
 
 // --- The file -------------------------------------------------------------------------------------------------------
 
-// Pages without content stay holes.
+// Empty pages are not written and become holes in the file.
 bool WriteArea(int file, const Elf64_Phdr& area)
 {
     static char piece[16 * kPage];
@@ -191,8 +191,8 @@ bool WriteDump(int file, const void* context, pid_t failed)
 
 // --- The copy -------------------------------------------------------------------------------------------------------
 
-// Its server and its display must not take it for the client. Says who failed, and waits for a path, or for the other
-// end to go.
+// The copy closes all files, so that the server and the display do not mistake it for the client. It sends the number
+// of the failed process, and then waits for the path of the dump or for the end of the connection.
 [[noreturn]] void ServeDump(int line, const void* context, pid_t failed)
 {
     dup2(line, 0);
@@ -211,7 +211,7 @@ bool WriteDump(int file, const void* context, pid_t failed)
     _exit(0);
 }
 
-// The folder, made when it is missing.
+// Returns the folder and creates it if needed.
 C_StringU GetDumpFolder()
 {
     const C_StringU installation = GetInstallationDirectory();
@@ -219,7 +219,7 @@ C_StringU GetDumpFolder()
     return !installation.IsEmpty() && MakePrivateFolders(folder) ? folder : GetTempDirectory();
 }
 
-// All but when and of which process.
+// The path of a dump up to its time and process number.
 C_StringU MakeDumpStem()
 {
     const std::string program = GetProgramPath();
@@ -234,7 +234,7 @@ void AppendDumpName(C_ReportText& path, int process)
                 now.wSecond, process);
 }
 
-// By the copy at the other end.
+// Lets the frozen copy at the other end write the dump.
 bool HaveDumpWritten(int line, std::string_view realPath)
 {
     char isWritten = 0;
@@ -249,7 +249,7 @@ int LeaveFrozenCopy(const void* context)
     int line[2];
     if (socketpair(AF_UNIX, SOCK_STREAM, 0, line) != 0)
         return -1;
-    // The plain fork would ask locks that may be held.
+    // The plain fork takes locks, which a failed thread may hold.
     const pid_t failed = getpid();
     const pid_t copy = _Fork();
     if (copy == 0)
@@ -261,7 +261,7 @@ int LeaveFrozenCopy(const void* context)
     return -1;
 }
 
-// --- Without being asked --------------------------------------------------------------------------------------------
+// --- Dumps without a question to the user ---------------------------------------------------------------------------
 
 namespace {
 
@@ -269,7 +269,7 @@ char triggers[1024];
 char dumpStem[kLongestPath];
 char dumpPath[kLongestPath];
 
-// Looks for a place in the stacks; what it writes is thrown away.
+// Searches the stacks for a place, and discards the text that the walk writes.
 class C_PlaceFinder : public StackWalker
 {
 public:
@@ -341,14 +341,14 @@ const char* GetAwaitedDumpPath()
     return dumpPath;
 }
 
-// --- With the user's consent ----------------------------------------------------------------------------------------
+// --- Dumps with the user's consent ----------------------------------------------------------------------------------
 
 C_FrozenCopy::C_FrozenCopy(int line)
     : mLine(line)
 {
     if (!IsThere())
         return;
-    fcntl(mLine, F_SETFD, FD_CLOEXEC); // programs that are started now may run for long
+    fcntl(mLine, F_SETFD, FD_CLOEXEC); // programs that are started from now on must not keep the connection open
     if (read(mLine, &mProcess, sizeof mProcess) != sizeof mProcess)
         close(std::exchange(mLine, -1));
 }

@@ -68,7 +68,7 @@ void AppendProcessMemoryText(C_ReportText& text, const char* prefix)
 
 void AppendObjectCountsText(C_ReportText& text, const char* prefix)
 {
-    // Other processes keep their objects to themselves, so the system's total is the own one.
+    // The objects of other processes are unknown, so the number of this process also serves as the system's total.
     const auto Append = [&](const char* label, DWORD kind) {
         const auto count = static_cast<int>(GetGuiResources(0, kind));
         text.Format("%sAllocated %s: %i (System Total %i)\n", prefix, label, count, count);

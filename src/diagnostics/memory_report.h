@@ -1,11 +1,11 @@
-// What machine and process use, as lines for reports: memory, drawing objects and windows, time.
+// The memory, objects and time that machine and process use, as lines for reports.
 #pragma once
 
 #include "diagnostics/report_text.h"
 
 namespace client {
 
-// "1,50 KB", "117,73 MB": always a comma. Counts up to 1000 are "1000 bytes".
+// "1,50 KB" or "117,73 MB", always with a comma; up to 1000 it is "1000 bytes".
 struct S_ByteSizeText
 {
     char text[40];

@@ -8,8 +8,8 @@
 #include <link.h>
 #include <unistd.h>
 
-// What GCC ships beside its runtime: a reader of debug information and a demangler, both without heap. Only the first
-// one has a header, and other compilers don't find it.
+// The GCC runtime contains a reader of debug information and a demangler, which both work without heap. They are
+// declared here because only the first one has a header, and other compilers do not find it.
 extern "C" {
 struct backtrace_state;
 using BacktraceErrorCallback = void (*)(void* data, const char* message, int error);
@@ -56,7 +56,7 @@ backtrace_state* GetState()
     return state;
 }
 
-// Into static memory: there is one report at a time, and logs hold the stack-walk lock.
+// The name is written into static memory: only one report is written at a time, and logs hold the stack-walk lock.
 const char* Demangle(const char* name)
 {
     static char memory[4000];
@@ -73,7 +73,7 @@ struct SymbolSearch
 {
     SymbolVisitor visit;
     void* data;
-    // Each line is handed on when the next one comes: only the last one is no inlined function.
+    // A line is only passed on when the next one comes, because the last one is the function that is not inlined.
     S_SymbolInfo pending;
     bool hasPending;
     const char* symbol;
@@ -81,7 +81,7 @@ struct SymbolSearch
     void HandOn(bool isInlined)
     {
         pending.isInlined = isInlined;
-        // The symbol table knows the parameters, but only the function that the code was compiled into.
+        // Only the symbol table has the parameters, but it does not know inlined functions.
         const char* name = isInlined || !symbol ? pending.function : symbol;
         pending.function = name ? Demangle(name) : "";
         visit(pending, data);

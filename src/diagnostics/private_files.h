@@ -1,4 +1,4 @@
-// Files and folders that only their owner may read: logs and reports tell much about a user's work.
+// Files and folders that only their owner can read, because logs and reports contain much of a user's work.
 #pragma once
 
 #include "base/text/string_u.h"
@@ -7,14 +7,15 @@
 
 namespace client {
 
-// Makes what is missing. Folders that were there before stay as they are.
+// Creates missing folders. The rights of existing folders do not change.
 bool MakePrivateFolders(const C_StringU& folder);
 
-// The folder "_Logs\\" + below: in the installation folder, or among the temporary files where the user cannot write
-// there. Empty when there is no place at all. Without an installation folder logs lie where the program was started.
+// Returns the folder "_Logs\\" + below. It is in the installation folder, or in the folder for temporary files when the
+// user cannot write there. Without an installation folder it is in the current folder. Returns nothing when no place
+// works.
 C_StringU MakeLogFolder(const C_StringU& below);
 
-// A file descriptor, or -1. `flags` are those of open. A link, or a file that somebody else put there, is refused.
+// Returns a file descriptor or -1. `flags` are those of open. Links and files of other users are refused.
 int OpenPrivateFile(const char* realPath, int flags);
 int OpenPrivateFile(const C_StringU& path, int flags);
 

@@ -13,7 +13,7 @@ namespace client {
 
 namespace {
 
-// The screen itself is the only place left to say something.
+// Without windows, the text can only be painted on the screen itself.
 void PaintLastMessage()
 {
     constexpr COLORREF kRed = 0x0000FF;
@@ -42,7 +42,7 @@ void TerminateProcessNow(int32_t code)
 void FatalErrorExit(int32_t code)
 {
     g_LastFatalCode = code;
-    ReportFatalEnd(); // comes back only where no crash report is installed
+    ReportFatalEnd(); // returns only when no crash report is installed
     TerminateProcessNow(code);
 }
 

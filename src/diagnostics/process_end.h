@@ -1,4 +1,4 @@
-// The ways out of the process. At once, with a code; or through the crash report, when going on would do harm.
+// The ways to end the process: at once with an exit code, or with a crash report when continuing would do harm.
 #pragma once
 
 #include "base/text/string_u.h"
@@ -7,23 +7,23 @@
 
 namespace client {
 
-// Set before anything else on every way out: caches, brushes and timers then skip their cleaning up.
+// Set first on every way out. Caches, brushes and timers then skip their cleanup.
 inline std::atomic<bool> g_ProcessTerminating{false};
 
-// The last code of a fatal end; the crash report explains some of them.
+// The exit code of the last fatal end. The crash report explains some of these codes.
 inline std::atomic<int32_t> g_LastFatalCode{0};
 
 enum E_ExitCode : int32_t {
     kExitAfterReport = 1,
-    kExitWhileReporting = -3, // another error, during the report or while the process was ending
-    // At once.
+    kExitWhileReporting = -3, // another error came while the report was written or the process was ending
+    // These end the process at once.
     kExitChildStart = 333,
     kExitConnection = 1001,
     kExitSharedMemory = 1003,
     kExitHttp = 1004,
     kExitSocket = 1005,
     kExitDrawingSurface = 1013,
-    // Through the report. A size that does not fit is in base/fatal.h.
+    // These write a report first. The code for a size that does not fit is in base/fatal.h.
     kExitProvoked = 0,
     kExitWindowCreation = 1017,
     kExitThreadSlots = 1022,
@@ -32,14 +32,15 @@ enum E_ExitCode : int32_t {
 
 [[noreturn]] void TerminateProcessNow(int32_t code);
 
-// Writes the crash report, where one is installed, and ends.
+// Writes the crash report if one is installed, and ends the process.
 [[noreturn]] void FatalErrorExit(int32_t code);
 
-// Is this the client setting with which the server may provoke a report? Its name is a secret of the installation:
-// without one there is no such setting.
+// True for the client setting with which the server may provoke a report. Its name is a secret of the installation.
+// When the installation defines none, there is no such setting.
 bool IsFatalEndSetting(const C_StringU& name);
 
-// For the success of every creation of a window. A failure is told without any window, then ends the process.
+// Must be called with the result of every creation of a window. A failure is painted directly on the screen, and then
+// ends the process.
 void CheckWindowCreated(bool success);
 
 } // namespace client

@@ -34,7 +34,7 @@ const char* FindApplicationKind()
 {
     struct Kind
     {
-        const char* part; // of the program's path, in capitals
+        const char* part; // part of the program's path, in capitals
         const char* name;
     };
     static constexpr Kind kKinds[] = {

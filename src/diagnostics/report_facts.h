@@ -1,4 +1,5 @@
-// What a crash report says about its process and machine, gathered while everything still works.
+// Facts about process and machine for the crash report, gathered at the start because a failed process may not be able
+// to.
 #pragma once
 
 #include "base/client.h"
@@ -16,10 +17,10 @@ struct S_ReportFacts
     SYSTEMTIME processStart;
 };
 
-const S_ReportFacts& GetReportFacts(); // gathers them when nobody did
+const S_ReportFacts& GetReportFacts(); // gathers them if that has not happened yet
 void GatherReportFacts(const std::string& productVersion);
 
-// Keeps a text in a fixed place; what is too long is cut.
+// Copies a text into an array and cuts what does not fit.
 template <size_t size> void KeepText(char (&target)[size], std::string_view text)
 {
     const size_t length = text.copy(target, size - 1);

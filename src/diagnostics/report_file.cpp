@@ -25,7 +25,7 @@ bool C_ReportFile::Open()
 {
     if (mReserved >= 0)
         close(mReserved);
-    mkdir(mFolder, 0700); // somebody may have tidied up
+    mkdir(mFolder, 0700); // the folder may have been deleted meanwhile
     C_ReportText path(mPath);
     for (DWORD name = GetTickCount(), last = name + 16; mFile < 0 && name != last; ++name) {
         path.Clear();
@@ -45,7 +45,7 @@ void C_ReportFile::Append(std::string_view text)
         char piece[4096];
         size_t size = 0;
         for (; !text.empty() && size + 2 <= sizeof piece; text.remove_prefix(1)) {
-            if (text.front() == '\r') // lines of logs bring theirs
+            if (text.front() == '\r') // log lines already contain CR LF
                 continue;
             if (text.front() == '\n')
                 piece[size++] = '\r';

@@ -1,5 +1,5 @@
-// The file of a crash report. Everything is ready before: the folder's name, and a place in the table of open files.
-// Written piece by piece, so that what was known remains when the process can't go on.
+// The file of a crash report. Prepare finds its folder and reserves a file descriptor. The text is written piece by
+// piece, so that the finished parts remain when the process cannot continue.
 #pragma once
 
 #include "diagnostics/report_text.h"
@@ -11,7 +11,7 @@ class C_ReportFile
 public:
     void Prepare();
 
-    void Append(std::string_view text);           // line feeds become CR LF; makes the file on first use
+    void Append(std::string_view text);           // line feeds become CR LF; the first call creates the file
     const char* GetPath() const { return mPath; } // empty when there is no file
 
 private:

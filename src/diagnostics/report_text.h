@@ -1,5 +1,5 @@
-// Text in memory that was there before. A crash report is written into it, since the heap may be broken by then:
-// nothing here allocates or locks. What does not fit is cut.
+// Text in memory that the caller provides. Crash reports are written with it, because the heap may be broken: nothing
+// here allocates or locks. Text that does not fit is cut.
 #pragma once
 
 #include "base/client.h"
@@ -30,8 +30,8 @@ public:
     void Cut(size_t length);
 
     void Append(std::string_view text);
-    void Format(const char* format, ...) __attribute__((format(printf, 2, 3))); // of the C library
-    void PadLine(size_t column); // with blanks, up to that column of the last line
+    void Format(const char* format, ...) __attribute__((format(printf, 2, 3))); // as in the C library
+    void PadLine(size_t column); // adds blanks up to that column of the last line
 
 private:
     char* mMemory;

@@ -12,7 +12,7 @@ namespace client {
 namespace {
 
 std::mutex lock;
-std::deque<std::string> secrets; // as their bytes are sent
+std::deque<std::string> secrets; // as UTF-16 bytes and as narrow text
 
 } // namespace
 
@@ -35,7 +35,7 @@ void KeepOutOfLogs(const C_StringU& secret)
 std::string WithoutLogins(std::string text)
 {
     for (size_t end; (end = text.rfind('@')) != text.npos;) {
-        const size_t word = text.find_last_of(" \"", end) + 1; // 0 without one
+        const size_t word = text.find_last_of(" \"", end) + 1; // 0 when there is none
         size_t begin = word;
         for (const std::string_view before : {"=", "://"}) {
             if (const size_t found = text.find(before, begin); found < end)

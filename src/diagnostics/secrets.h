@@ -1,4 +1,4 @@
-// What people keep secret stands in no log, and in no report that is made of one.
+// Keeps the user's secrets out of logs, and out of reports that contain them.
 #pragma once
 
 #include "base/text/strings.h"
@@ -8,12 +8,12 @@
 
 namespace client {
 
-// Remembers the last ones that were typed or used.
+// Remembers the latest secrets that the user typed or the client used.
 void KeepOutOfLogs(const C_StringU& secret);
-// Addresses in a text may carry them: "-proxy=user:password@host:port".
+// Removes logins from addresses in a text, such as "-proxy=user:password@host:port".
 std::string WithoutLogins(std::string text);
 C_StringU WithoutLogins(const C_StringU& text);
-// Writes asterisks over them, whether a letter takes one byte or two.
+// Overwrites the remembered secrets with asterisks, both as narrow and as UTF-16 text.
 void HideSecrets(std::span<uint8_t> bytes);
 
 } // namespace client

@@ -1,4 +1,4 @@
-// The calling thread's stack in a log.
+// Writes the stack of the calling thread to a log.
 #include "diagnostics/log_file.h"
 #include "diagnostics/stack_walker.h"
 #include "diagnostics/watchdog.h"
@@ -10,7 +10,7 @@ namespace client {
 
 namespace {
 
-// Frames below the program's entry say nothing.
+// The frames below these functions are the same in every stack and are left out.
 constexpr const char* kEntryPoints[] = {"::InitInstance", " C_SharedMemoryApp::Run", ": main ["};
 
 C_StringA WalkOwnStack()

@@ -16,14 +16,15 @@ namespace {
 constexpr size_t kFunctionColumn = 110;
 constexpr size_t kSizeColumn = 210;
 
-S_Frames capturedFrames; // too large for a stack that may be at its end
+S_Frames capturedFrames; // static, because it is too large for a stack that may be almost full
 
 pid_t ThreadNumber()
 {
     return static_cast<pid_t>(syscall(SYS_gettid));
 }
 
-// The kernel's list of this process's threads, read without the C library's buffers.
+// Calls `visit` for each thread of this process. It reads the kernel's list directly, because the C library would
+// allocate memory for it.
 template <class Visit> void VisitThreads(Visit visit)
 {
     struct Entry
@@ -86,7 +87,7 @@ void StackWalker::ShowFrames(const S_Frames& frames, C_ReportText& output)
             stackPointer && frame.stackPointer > stackPointer ? frame.stackPointer - stackPointer : 0;
         stackPointer = frame.stackPointer;
         FindModuleAt(frame.address, line.entry.module);
-        // A return address may already belong to the next line or function.
+        // A return address may already belong to the next line or function, so the byte before it is looked up.
         FindSymbols(
             frame.isExact ? frame.address : frame.address - 1,
             [](const S_SymbolInfo& symbol, void* data) {

@@ -1,5 +1,5 @@
-// Call stacks and modules as text, for logs and crash reports. Heirs change the form of the lines. The walker itself
-// uses no heap.
+// Writes call stacks and modules as text, for logs and crash reports. Subclasses change the form of the lines. The
+// walker itself uses no heap.
 #pragma once
 
 #include "diagnostics/frames.h"
@@ -26,7 +26,7 @@ public:
     void SetErrorOutput(bool on) { mbErrors = on; }
     void SetFileAndModuleColumn(bool on) { mbFileAndModule = on; }
 
-    // The calling thread, or another one by the kernel's number.
+    // These write the calling thread, and another thread that is given by the kernel's number.
     void ShowCallstack(C_ReportText& output, const S_StackStart& start = {});
     bool ShowCallstackOf(pid_t thread, C_ReportText& output);
     void ShowFrames(const S_Frames& frames, C_ReportText& output);
@@ -44,17 +44,17 @@ private:
     bool mbFileAndModule = true;
 };
 
-// One short line a module.
+// Writes one short line for each module.
 class C_ShortLogStackWalker : public StackWalker
 {
 protected:
     void ReportModule(const S_ModuleInfo& module, C_ReportText& output) override;
 };
 
-// Whoever walks stacks outside of a crash holds this lock: frames of other threads and names have one place each.
+// Must be held while walking stacks outside of a crash: captured frames and names are in static memory.
 inline CRITICAL_SECTION g_StackWalkLock;
 
-// The calling thread first, with the error it had, then all others.
+// Writes the calling thread first, beginning where its error happened, then all others.
 void DumpThreadList(StackWalker& walker, C_ReportText& output, const S_StackStart& start);
 
 } // namespace client

@@ -10,7 +10,7 @@ void C_DebugTrace::EnterScope(S_TraceScope& scope, const char* name)
     C_StringA line;
     line.Format("%s  [Enter.%d]", name, scope.scopeNumber);
     scope.log->Log(line.GetView(), 0, kLogInformation);
-    // After the line, so that it stands as far left as the one that says "left".
+    // The scope is opened after this line, so that the line is indented like the "[Leave...]" line.
     scope.log->PushScope(name);
 }
 

@@ -1,10 +1,10 @@
-// Marks in the message-flow log where functions are entered and left:
+// Notes in the message-flow log when functions are entered and left:
 //
 //     S_TraceScope trace("C_Communicator::Send");
 //     ...
-//     trace.exitCode = 200; // which way it left
+//     trace.exitCode = 200; // tells which return was taken
 //
-// While that log is off, a scope costs the test of a flag and a count.
+// While that log is off, a scope only tests a flag and increases a counter.
 #pragma once
 
 #include "diagnostics/log_file.h"
@@ -19,7 +19,7 @@ struct C_DebugTrace
     static void EnterScope(S_TraceScope& scope, const char* name);
     static void LeaveScope(S_TraceScope& scope);
 
-    // Scopes are numbered whether or not a log is on. Threads that count at the same moment may get the same number.
+    // Scopes are numbered even while the log is off. Threads that count at the same moment may get the same number.
     static inline std::atomic<int32_t> s_ScopeCounter{0};
     static int32_t NextNumber()
     {
@@ -45,18 +45,18 @@ struct S_TraceScope
     S_TraceScope(const S_TraceScope&) = delete;
     S_TraceScope& operator=(const S_TraceScope&) = delete;
 
-    std::shared_ptr<C_QuarnDebugfile> log; // null while nothing is traced
+    std::shared_ptr<C_QuarnDebugfile> log; // null while the log is off
     int32_t level = kLogInformation;
-    C_StringA extraText; // for the line that says "left"
+    C_StringA extraText; // is added to the line "[Leave...]"
     int32_t exitCode = 0;
     int32_t scopeNumber;
-    bool lineBreak = false; // an empty line follows
+    bool lineBreak = false; // adds an empty line
 };
 
-// Named values, into the message-flow log.
+// Write a named value to the message-flow log.
 void DebugDumpBool(const char* name, bool value);
 void DebugDumpInt(const char* name, uint32_t value);
-// Into the mail log.
+// Writes to the mail log.
 void DebugDumpMultiString(const char* name, const C_MultiString& value);
 
 void AppendDecimal(C_StringA& text, uint32_t value);

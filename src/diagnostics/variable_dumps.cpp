@@ -87,7 +87,7 @@ void DebugDumpMultiString(const char* name, const C_MultiString& value)
         text.Format(format, argument);
         log->Log(text.GetView(), log->GetDumpIndent());
     };
-    // Only the part that the value was made from; the other one would be converted for the dump alone.
+    // Only the form that holds the value is written. The other one would have to be converted just for the dump.
     const bool isWide = value.GetKind() == C_MultiString::kWide;
     const bool hasNarrow = !isWide && !value.IsEmpty();
     const bool hasWide = isWide && !value.IsEmpty();

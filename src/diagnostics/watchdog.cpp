@@ -36,7 +36,7 @@ void C_Watchdog::Start(const C_StringU& callName)
         std::lock_guard lock(mLock);
         if (!mCalls)
             mCalls = new std::vector<S_Call>;
-        // The name may be read by the other thread, so it shares its characters with nobody.
+        // The other thread may read the name, so it must not share its characters with the caller's text.
         mCalls->push_back({GetCurrentThreadId(), UnixTime(), C_StringU(callName.GetView())});
     }
     if (mHasThread.exchange(true))
@@ -82,7 +82,7 @@ bool C_Watchdog::StartThread()
 void C_Watchdog::WatchForEver()
 {
     while (true) {
-        // Without a call there is nothing to look at until the next one wakes the thread.
+        // While no call is running, the thread sleeps until the next one wakes it.
         S_Call call;
         const bool runs = FindOldestCall(call);
         if (runs)

@@ -1,6 +1,6 @@
-// Ends the process when a call hangs that nobody else can end. Each watchdog guards one kind of call, on any thread and
-// one in the other; its thread looks once a minute while such a call runs, warns in the last minute, and sleeps
-// otherwise.
+// Ends the process when a call hangs that cannot be ended otherwise. Each watchdog guards one kind of call, which may
+// run on any thread and may be nested. Its thread checks once a minute while such a call runs, and shows a warning in
+// the last minute before the time-out.
 #pragma once
 
 #include "base/text/string_u.h"
@@ -15,14 +15,14 @@ namespace client {
 class C_Watchdog
 {
 public:
-    // The name stands in the messages. A time-out of 0 seconds switches the watchdog off.
+    // The name appears in the messages. A time-out of 0 seconds switches the watchdog off.
     constexpr C_Watchdog(const char16_t* name, int32_t timeout)
         : mName(name)
         , mTimeout(timeout)
     {
     }
 
-    // From the thread that makes the call, before and after it.
+    // Called by the thread that makes the call, before and after it.
     void Start(const C_StringU& callName = C_StringU());
     void End();
 
@@ -46,7 +46,7 @@ private:
     std::atomic<bool> mHasThread{false};
     HANDLE mWakeObject = 0;
     std::mutex mLock;
-    std::vector<S_Call>* mCalls = nullptr; // in the order in which they began; stays until the very end
+    std::vector<S_Call>* mCalls = nullptr; // in the order of their start; never deleted
 };
 
 inline constinit C_Watchdog g_AXWatchdog(u"AXWatchdog", 0);
