@@ -11,7 +11,7 @@ public:
     virtual ~I_CellHost() = default;
     // Whether the cell that shows the element is locked. False for elements that no cell shows.
     virtual bool IsHostCellReadOnly(int32_t elementId) const = 0;
-    // What the element holds has changed, and with it perhaps the height of its row.
+    // The content of the element has changed, and with it perhaps the height of its row.
     virtual void RemeasureHostCell(int32_t elementId) = 0;
 };
 

@@ -40,7 +40,7 @@ void C_Client__WidgetCommand::ReadQueued(C_Buffer& reader)
 
 void C_Client__WidgetCommand::ExecuteQueued()
 {
-    // A command may make the server send more; that is another queue.
+    // A command may make the server send more commands, which go into a new queue.
     const auto queue = std::move(mQueue);
     if (!queue)
         return;

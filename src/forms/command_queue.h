@@ -1,5 +1,5 @@
-// Commands that travel with an element's record wait here until the element is complete, then run in their order. Which
-// there are, the kind of the element says (element_commands.h).
+// Commands that come with an element's record wait here until the element is complete, then run in their order. Each
+// kind of element lists the commands that it knows (element_commands.h).
 #pragma once
 
 #include <cstdint>
@@ -10,14 +10,14 @@ namespace client {
 class C_Buffer;
 struct S_WidgetCall;
 
-// A part of C_Client__Element, and of nothing else.
+// Only C_Client__Element derives from this.
 class C_Client__WidgetCommand
 {
 public:
     void ReadQueued(C_Buffer& reader);
     void ExecuteQueued();
 
-    // One command. Missing arguments take their defaults; what the kind does not understand does nothing.
+    // Runs one command. Missing arguments take their defaults; a command that the kind does not know does nothing.
     void Dispatch(int32_t code, C_Buffer& arguments);
     void DispatchSwitch(int32_t code, bool isOn);
     C_Buffer AnswerQuery(int32_t code, C_Buffer& request);

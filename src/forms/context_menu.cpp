@@ -68,7 +68,7 @@ bool C_Client__ContextMenu::ShowPendingContextMenu()
     C_Client__ContextMenu* menu = std::exchange(pending, nullptr);
     if (!menu)
         return false;
-    if (std::exchange(menu->mbRequested, false)) // until now the server could change its answer
+    if (std::exchange(menu->mbRequested, false)) // from now on an update of the menu no longer opens it
         platform::LoseTypedAhead();
     const bool hasMenu = menu->mMenu.GetPopup();
     if (hasMenu)

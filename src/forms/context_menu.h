@@ -23,26 +23,26 @@ public:
     C_Client__ContextMenu(const C_Client__ContextMenu&) = delete;
     C_Client__ContextMenu& operator=(const C_Client__ContextMenu&) = delete;
 
-    // With a point on the screen; -1, -1 stands for a place near the cursor. Some kinds add what is there. False when
-    // nothing can be sent now.
+    // Asks the server for the menu. `point` is on the screen; -1, -1 stands for a place near the cursor. `addFields`
+    // tells the server what is at the point. False: nothing can be sent now.
     bool SendMenuRequest(POINT point, const std::function<void(C_Buffer&)>& addFields = nullptr);
     bool IsRequested() const { return mbRequested; }
 
-    // Builds the menu and shows it soon: the frame window comes back with ShowPendingContextMenu.
+    // Builds the menu. A message to the main frame then shows it with ShowPendingContextMenu.
     bool Open();
     static bool ShowPendingContextMenu();
-    // The one that the calling thread shows now, or null.
+    // The menu that the calling thread shows now, or null.
     static C_Client__MenuElement* GetTrackedMenu();
 
 protected:
-    // After a request of its own kind.
+    // For kinds that write the request themselves.
     void ExpectMenuAt(POINT point);
-    // The menu is there, or the server has none to offer.
+    // The server has answered: ShowTracked shows the menu, SkipTracked is called if there is none.
     virtual void ShowTracked();
     virtual void SkipTracked() {}
     const POINT& GetRequestedPoint() const { return mPoint; }
-    // Returns when the menu has closed; false when this object went with it. The window gets the chosen command, unless
-    // the caller wants it for himself.
+    // Returns when the menu has closed; false if this object was deleted meanwhile. `window` gets the chosen command,
+    // unless `command` takes it.
     bool TrackPopup(HWND window, const POINT& point, UINT* command = nullptr);
 
 private:

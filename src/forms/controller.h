@@ -26,7 +26,7 @@ public:
     explicit C_Client__Controller(C_Connection& connection);
     ~C_Client__Controller() override;
 
-    // Of the calling thread: each connection lives on a user-interface thread of its own.
+    // The controller of the calling thread: each connection lives on a user-interface thread of its own.
     static C_Client__Controller* GetCurrent();
 
     C_Connection& GetConnection() const { return mConnection; }
@@ -40,9 +40,9 @@ public:
     virtual C_Client__FormatCache& GetFormatCache() = 0;
     HFONT GetFontById(uint16_t id) override { return mFontCache.GetFont(id); }
     virtual void SetLanguage(int16_t country) = 0;
-    // Of a telephone code; the user's own for an unknown code, and for elements without one.
+    // The country with this telephone code; the user's own for an unknown code, and for elements without one.
     virtual const C_LaenderCache_Eintrag& GetCountryEntry(uint16_t formatId) = 0;
-    // As that country writes it; the default format follows the user's own.
+    // The format as that country writes it. The default format follows the user's own country.
     C_Format GetFormat(int32_t formatRef, uint16_t formatId);
 
     bool IsClosing() const { return mConnection.mbCOMCloseReceived || !GetMainFrame() || GetMainFrame()->IsClosing(); }
@@ -54,7 +54,7 @@ public:
     virtual int32_t ActivateCurrentDialog() = 0;
     virtual void AddModalForm(int32_t formId) = 0;
     virtual void RemoveModalForm(int32_t formId) = 0;
-    virtual void RestoreFormZOrder() = 0; // modal forms over each other as they were opened
+    virtual void RestoreFormZOrder() = 0; // modal forms lie over each other as they were opened
     virtual void UpdateModalFadeOverlays() = 0;
     C_Client__Form* GetCurrentForm() const;
     void SetCurrentFormId(int32_t id) { mCurrentFormId = id; }
@@ -90,14 +90,14 @@ public:
     const S_Profiling& GetProfiling() const { return mProfiling; }
     void SetProfiling(const S_Profiling& profiling) { mProfiling = profiling; }
 
-    // --- The user's doings ---
+    // --- User input ---
 
     uint32_t GetLastInputTime() const { return mLastInputTime; }
     void SetLastInputTime(uint32_t time) { mLastInputTime = time; }
 
     // --- Test recorder ---
 
-    // Null while nobody records and nobody replays.
+    // Null while nothing is recorded or replayed.
     C_EventRecorder* GetRecorder() const
     {
         return mRecorder && qTD_GetTrialDepotState() != RecorderState::E_qTDOff ? mRecorder : nullptr;
@@ -105,13 +105,13 @@ public:
     C_EventRecorder* GetAttachedRecorder() const { return mRecorder; }
     void AttachRecorder(C_EventRecorder* recorder) { mRecorder = recorder; }
     bool IsRecorderReplaying() const { return mRecorder && qTD_GetTrialDepotState() == RecorderState::E_qTDReplaying; }
-    // The first step tells what the forms would tell while they open.
+    // A replay is about to begin. Its first recorded step has what forms would report while they open.
     bool IsReplayAhead() const
     {
         return mRecorder && IsReplay() && qTD_GetTrialDepotState() == RecorderState::E_qTDOff;
     }
-    // Elements tell how the user goes from one to the next, and where he rests. In a replay the recorded events say
-    // when.
+    // Whether elements tell the server where the user moves the focus, and where the mouse rests. In a replay, only
+    // recorded events make them do so.
     bool TellsMoves() const { return mbTellsMove || !mRecorder || !IsReplay(); }
     template <class Tell> void TellMove(Tell tell)
     {
@@ -119,7 +119,7 @@ public:
         tell();
         mbTellsMove = false;
     }
-    // A value that a person entered, behind the event that tells the server.
+    // Records a value that the user entered, behind the event that tells the server.
     void RecordValue(C_Buffer& message, const C_Client__Element& element, const C_StringU& value, bool secret = false)
     {
         if (C_EventRecorder* recorder = GetRecorder())
@@ -137,7 +137,7 @@ public:
     // Every open form writes its focus change, if it has one.
     void WriteFocusChanges(C_Buffer& buffer, int32_t cause);
 
-    // Looked at by the parents of new windows.
+    // The parent window of new forms.
     HWND GetParentWindow() const { return mParentWindow; }
     void SetParentWindow(HWND window) { mParentWindow = window; }
 

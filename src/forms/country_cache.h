@@ -1,4 +1,4 @@
-// What the server says about the countries in whose way values are written.
+// The server's entries for countries, which say how values are written there.
 #pragma once
 
 #include "base/values/country_entry.h"
@@ -8,11 +8,11 @@ namespace client {
 class C_LaenderCache
 {
 public:
-    // An entry that is there stays.
+    // Entries that are there already stay as they are.
     void Read(C_Buffer& reader);
-    // Changes single separators. False when the record says nothing.
+    // Changes single separators. False: the record is empty.
     bool Modify(C_Buffer& reader);
-    // For an unknown id the user's own country; the built-in entry where that is unknown, too.
+    // The entry for `id`, else the one for the user's country `own`, else the built-in one.
     const C_LaenderCache_Eintrag& Get(uint16_t id, uint16_t own) const;
 
 private:

@@ -32,7 +32,7 @@ int32_t CountLevelsBelow(const C_Client__Element& element)
     return levels;
 }
 
-// A container without a window has its children's windows in the one around it.
+// Containers without a window have their children's windows in the one around them, so these move one by one.
 void MoveWindows(const C_Client__Element& element, HWND parent)
 {
     if (const HWND window = element.GetHwnd()) {
@@ -79,10 +79,10 @@ C_Client__Element::C_Client__Element(C_Client__Form* form)
 {
     SetLibId(0);
     mFocusFore = mFocusBack = kColourNotSet;
-    mForeAsRead = mBackAsRead = kNoColourWord; // no record says otherwise: the defaults of its kind
+    mForeAsRead = mBackAsRead = kNoColourWord; // no record brought colours, so the kind's defaults hold
     if (!form)
         return;
-    // The root panel comes right behind its form.
+    // The root panel's id follows that of its form.
     constexpr int32_t kRootPanelTag = -11;
     SetLibId(form->GetId() + 1);
     mTag = kRootPanelTag;
@@ -131,7 +131,7 @@ void C_Client__Element::DetachFromForm()
 
 // --- The creation record --------------------------------------------------------------------------------------------
 
-// What the server leaves open stays as it is.
+// Edges that the server leaves open keep their values.
 static void ReadServerRect(C_Buffer& reader, S_ServerRect& rect)
 {
     const S_ServerRect former = rect;
@@ -175,8 +175,8 @@ void C_Client__Element::ReadRecord(C_Buffer& reader)
     reader.ReadUInt16(mFormatId);
     ReadQueued(reader);
 
-    // An element without a container could not show its window, and one in another form would outlive its own: the
-    // form's root panel takes them.
+    // Without a container, the element could not show its window; in a container of another form, it would outlive its
+    // own form. In both cases the form's root panel takes it.
     C_Client__Element* const parent = controller.FindElement(parentId);
     mParent = parent ? parent->AsPanel() : nullptr;
     if (!mParent || mParent->GetForm() != mForm || CountParents(*mParent) >= kDeepest)
@@ -190,7 +190,7 @@ void C_Client__Element::ReadRecord(C_Buffer& reader)
         reader.ReadStringA(mAlternateName);
     C_Client__MskAlignment::Read(reader, protocol, true, mAnchoring);
     ReadStyleWords(reader, protocol);
-    SetMenuVariant(HasExStyle(kMenuVariant)); // the menu came before it
+    SetMenuVariant(HasExStyle(kMenuVariant)); // the record has the menu before this style
     if (HasExStyle(kReportsPosition)) {
         SetSlot(0, -1); // the first report always goes out
         controller.RegisterCachedValueHolder(this);
@@ -236,13 +236,14 @@ void C_Client__Element::ReadShortcuts(C_Buffer& reader)
 
 namespace {
 
-// Each of them counts alone: people type on in the pages of a tab control that is read-only, until it is hidden.
+// Each state counts alone: the pages of a read-only tab control still take input, until it is hidden.
 bool MayEndInput(uint32_t old, uint32_t next)
 {
     return (IsVisibleWord(old) && !IsVisibleWord(next)) || old & ~next & kEnabled || next & ~old & kReadOnly;
 }
 
-// As long as it can be told. A cell takes nothing when the server ends its edit.
+// Sends what the user is typing in the element, as long as the server accepts it. Table cells are left out: an edit
+// that the server ends changes nothing.
 void TellWhatWasTypedIn(const C_Client__Element& element)
 {
     const C_Client__Element* focused = element.GetController()->GetFocusedElement();
@@ -312,7 +313,7 @@ uint32_t C_Client__Element::ApplyServerUpdate(C_Buffer& reader)
     if (groups & kAnchoringGroup)
         layoutChanged |= C_Client__MskAlignment::Read(reader, protocol, false, mAnchoring);
     if (uint32_t styles = mStyleWord; groups & kStyleWordGroup && ReadStyleWords(reader, protocol)) {
-        if (styles & ~mStyleWord & kOwnReadOnly) { // its containers may be locked
+        if (styles & ~mStyleWord & kOwnReadOnly) { // from now on the read-only state of its containers counts
             std::swap(styles, mStyleWord);
             TellWhatWasTypedIn(*this);
             std::swap(styles, mStyleWord);
@@ -345,7 +346,7 @@ void C_Client__Element::ReadColours(C_Buffer& reader, int32_t& carried)
 void C_Client__Element::MoveToParent(int32_t parentId)
 {
     C_Client__Controller* controller = GetController();
-    if (!mParent || !controller || parentId == mParent->GetId() || Is(kColumn)) // those are part of their table
+    if (!mParent || !controller || parentId == mParent->GetId() || Is(kColumn)) // columns are part of their table
         return;
     C_Client__Element* const target = controller->FindElement(parentId);
     C_Client__PanelBase* const parent = target ? target->AsPanel() : nullptr;
@@ -361,9 +362,9 @@ void C_Client__Element::MoveToParent(int32_t parentId)
         SetForm(parent->GetForm());
     parent->AddChild(this);
     MoveWindows(*this, parent->FindNearestWindow());
-    UpdateFocusMarks(former); // the keyboard may have gone along
+    UpdateFocusMarks(former); // the focus may have moved along
     UpdateFocusMarks(*parent);
-    mbShownInHoverState = true;           // unless the new container has two faces, too, or cells
+    mbShownInHoverState = true;           // hover forms, tables and combo boxes may hide it again
     ApplyStyles(mAttributeWord);          // it may be disabled, read-only or hidden
     mForm->InvalidateLayoutFrom(nullptr); // the old container as well
     InvalidateLayout();
@@ -453,7 +454,7 @@ bool C_Client__Element::IsVisibleChain() const
     return true;
 }
 
-// Both states pass through tab controls as if they were not there.
+// The enabled and read-only states of a tab control do not reach its pages; those of the containers around it do.
 static const C_Client__Element* StateParent(const C_Client__Element& element)
 {
     const C_Client__PanelBase* parent = element.GetParentElement();

@@ -1,8 +1,8 @@
 // The base of everything on a form, and of the forms themselves: who an element is, where it stands, how it looks, what
 // it reports, and the hooks that its kinds fill in.
 //
-// An element is made from its creation record and lives until its container or its form deletes it. Whoever waits for
-// the server looks an element up again by its id: a handler that ran meanwhile may have deleted it.
+// An element is made from its creation record and lives until its container or its form deletes it. Code that has
+// waited for the server must look an element up again by its id: a handler that ran meanwhile may have deleted it.
 #pragma once
 
 #include "forms/command_queue.h"
@@ -66,7 +66,7 @@ enum UpdateGroup : uint32_t {
     kStyleIdGroup = 0x2000,
     kMenuGroup = 0x4000,
     kWidgetCommandGroup = 0x8000,
-    kOwnGroups = 0xFFFF0007, // what each kind gives a meaning of its own
+    kOwnGroups = 0xFFFF0007, // their meaning depends on the kind of element
     kAllGroups = 0xFFFFFFFF,
 };
 
@@ -95,7 +95,7 @@ class C_Client__Element : public C_LibID,
 public:
     // The reader stands right behind the type code.
     C_Client__Element(C_Buffer& reader, C_Client__Form* form, bool focusable);
-    // An element that the client itself puts into a form; without a form it stands for nothing yet.
+    // For elements that the client itself puts into a form.
     explicit C_Client__Element(C_Client__Form* form);
     ~C_Client__Element() override;
     C_Client__Element(const C_Client__Element&) = delete;
@@ -109,7 +109,7 @@ public:
     int32_t GetProtocol() const; // of the connection; 0 without a form
     C_Client__PanelBase* GetParentElement() const { return mParent; }
     C_Client__PanelBase* GetParentPanel(); // itself, for a container without a parent
-    // Of its kind; a form's root panel is of none and counts as a panel.
+    // The kind of the element. A form's root panel has none and counts as a panel.
     const S_ElementType& GetType() const { return *mType; }
     void SetType(const S_ElementType& type) { mType = &type; }
     bool Is(ElementTrait trait) const { return mType->traits & trait; }
@@ -143,7 +143,7 @@ public:
     void SetServerRect(const S_ServerRect& rect, bool force, bool notify);
     const S_ServerRect* GetAlternateRect() const { return mAlternateRect.get(); }
     void DropAlternateRect() { mAlternateRect.reset(); }
-    bool IsRectChanged() const { return mbRectChanged; } // by the client
+    bool IsRectChanged() const { return mbRectChanged; } // the client changed it
     S_ElementLayout& GetLayout() { return mLayout; }
     const S_ElementLayout& GetLayout() const { return mLayout; }
     C_Client__MskAlignment* GetAnchoring() const { return mAnchoring.get(); }
@@ -158,7 +158,7 @@ public:
     void SetWindowRect(const S_Rect4& rect, bool setLayout = false, bool lockLayout = false);
     void SetLayoutEdges(const S_Rect4& rect); // kNoValue leaves an edge open
     const S_Rect4* GetInsets() const { return mInsets.get(); }
-    void SetInsets(const S_Rect4& insets); // negative values stay as they are
+    void SetInsets(const S_Rect4& insets); // negative values change nothing
     void ApplyInsets(RECT& rect) const;
     void InvalidateLayout(); // of the whole form, from this element upwards
     void ScrollIntoView(const C_StringA& options);
@@ -187,7 +187,7 @@ public:
     // Begins an event of this element and answers where its fields go; null when nothing can be written now. The delay
     // is that of C_Connection::GetComBuffer.
     C_Buffer* BeginEvent(int32_t code, int32_t delay = -1) const;
-    // The same for what is not worth waiting for: null while another exchange runs.
+    // The same for events that may be left out: null while another exchange runs.
     C_Buffer* BeginEventWhenFree(int32_t code) const;
     // Writes nothing and answers false when the server does not want the report.
     bool SendSelectTrigger(uint32_t event = kReportsSelect);
@@ -197,7 +197,7 @@ public:
     void WriteEventHead(C_Buffer& buffer, int32_t code) const;
     void ReportPositionSize(C_Buffer& buffer);
     void StartHoverTimer();
-    void OnPointerMove(); // or something came to lie under the pointer
+    void OnPointerMove(); // called also when something came to lie under the pointer
 
     void ReadShortcuts(C_Buffer& reader); // the keys that concern this element
     void DetachFromForm();
@@ -210,8 +210,8 @@ public:
     void FinishWindow(HWND window);
     // In the WM_DESTROY of the window.
     void OnWindowDestroyed(HWND window);
-    void ForgetWindow(HWND window); // the element goes on
-    // What an open menu tells the window. True: done, with this result.
+    void ForgetWindow(HWND window); // the element lives on
+    // Handles the messages that an open menu sends to the window. True: done, with this result.
     bool HandleMenuMessage(UINT message, WPARAM wParam, LPARAM lParam, LRESULT& result);
 
     // --- For tests: what recorders and tools outside see of an element, and what they do to it ---
@@ -221,10 +221,10 @@ public:
     virtual bool MatchesFilter(S_ElementFilter& filter, int32_t depth);
     // Where on the screen the item with these captions stands, from the top level down; empty when it is not shown.
     virtual C_StringU FindContextMenuItem(std::span<const C_StringU> path) const;
-    // Does again what a person did, as a recorded step tells.
+    // Repeats a recorded action of the user.
     void ExecuteShortcutAction(const S_ShortcutEntry& entry);
-    // Shows what the server knows in the place of what the user entered, and brings that back. False: there was nothing
-    // to do.
+    // Shows the server's value in the place of what the user entered, or brings that back (`restore`). False: there was
+    // nothing to do.
     virtual bool SaveRestoreValue(bool /*restore*/, S_UnsentValue& /*value*/) { return false; }
     virtual void WriteXmlContent(C_XmlString& /*xml*/) const {}
     // How far the content is scrolled, as numbers with ";" between them; empty at its beginning.
@@ -239,11 +239,11 @@ public:
     const C_Client__PanelBase* AsPanel() const { return const_cast<C_Client__Element*>(this)->AsPanel(); }
     virtual CWnd* GetWindow() const { return nullptr; }
     HWND GetHwnd() const;
-    virtual void SetForm(C_Client__Form* form); // after a move into another one
+    virtual void SetForm(C_Client__Form* form); // after a move into another form
     virtual bool IsOwnWindow(HWND window) const { return window && window == GetHwnd(); }
     virtual bool AcceptsFocus() const { return !Is(kNeverFocused); } // when it is shown and enabled
     virtual HWND SetFocus(bool quiet);
-    virtual I_KeyboardGuest* GetOwnBar() { return nullptr; } // that Alt leads to while the focus is here
+    virtual I_KeyboardGuest* GetOwnBar() { return nullptr; } // the bar that Alt leads to while the focus is here
     virtual C_Client__Element* GetCellElement(int32_t, int32_t, const C_StringA&) { return nullptr; }
     virtual C_StringU GetCaption() const { return {}; }
     virtual uint16_t GetStyleId() const { return mStyleId; }
@@ -259,7 +259,7 @@ public:
     virtual bool HaveScrollSizesChanged() const { return false; }
     virtual bool HasFrameStyle() const { return mAttributeWord & kAnyFrame; }
     virtual bool IsTableCellHost() const { return false; }
-    // What a frame takes that is no window's; false without one.
+    // The room of a frame that the element paints itself; false: it has none.
     virtual bool GetFrameMargins(S_Rect4& /*margins*/) const { return false; }
     virtual bool QueryReadOnly() const { return false; }
     virtual bool UsesAlternateRect() const { return true; }
@@ -302,7 +302,7 @@ public:
     virtual void QueueRedraw();
     virtual void Redraw();     // the repainting itself
     virtual bool UpdateFont(); // true: the size of the content may have changed
-    // A kind that can say how large it would like to be.
+    // True: MeasureContentSize can be asked.
     virtual bool CanMeasureContent() const { return false; }
     virtual bool UsesGivenSize() const { return false; } // the height depends on the width given
     virtual bool MeasureContentSize(bool /*horizontal*/, bool /*vertical*/, int32_t /*givenWidth*/,
@@ -328,7 +328,7 @@ protected:
 
     // The part of a recorded step that only this kind knows. False leaves it to the base.
     virtual bool RunShortcutAction(const S_ShortcutEntry& /*entry*/) { return false; }
-    void TakeFocusForAction(); // and tells the server
+    void TakeFocusForAction(); // and tells the server of it
 
     static uint32_t ReadEventMask(C_Buffer& reader, int32_t protocol);
     bool ReadInsets(C_Buffer& reader, int32_t minimumProtocol);

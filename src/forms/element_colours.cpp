@@ -13,7 +13,7 @@ namespace {
 
 constexpr COLORREF kDisabledText = 0x808080;
 
-std::mutex lock; // every connection reads them, the control's changes them
+std::mutex lock; // every connection reads the colours, the control's changes them
 std::atomic<uint32_t> changes{1};
 S_StateColours colours[4];
 
@@ -23,7 +23,7 @@ COLORREF DisabledBackground()
     return colour;
 }
 
-// What stands for "none" (-1) and, for some keys, for "not set" as well.
+// The colour for "none" (-1) and, unless it is NotSet, also for "not set".
 enum class Missing { NotSet, DisabledText, DisabledBackground };
 
 struct S_Key

@@ -8,7 +8,7 @@ namespace client {
 inline constexpr COLORREF kColourNotSet = 0xFC000000;
 inline constexpr COLORREF kNoColourWord = 0xFFFFFFFF; // none, or the element kind's default
 
-// What an element says it is when it asks for its colours. Not a state.
+// The class of elements for which colours are asked. It is not a state.
 enum ColourClass : int32_t { kGenericColours = 0, kEditorColours = 1, kPushButtonColours = 2, kRadioButtonColours = 3 };
 
 struct S_Colours
@@ -18,7 +18,7 @@ struct S_Colours
     COLORREF frame = kColourNotSet;
 
     bool IsAnySet() const { return fore != kColourNotSet || back != kColourNotSet || frame != kColourNotSet; }
-    // Where this has none, the others'.
+    // Colours that are not set here come from `others`.
     S_Colours Or(const S_Colours& others) const
     {
         const auto pick = [](COLORREF own, COLORREF other) { return own == kColourNotSet ? other : own; };
@@ -36,7 +36,7 @@ struct S_StateColours
 const S_StateColours& StateColoursOf(ColourClass colourClass);
 // Keys like "EDITORFGCOLOR_DISABLED", values of eight hexadecimal digits and ";". Unknown keys change nothing.
 bool SetStateColorKey(const C_StringA& key, const C_StringA& value);
-// What holds before the server says anything; called with the first connection.
+// Sets the colours that hold until the server sends others. Called with the first connection.
 void SetDefaultStateColours();
 
 } // namespace client

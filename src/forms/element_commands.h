@@ -1,4 +1,4 @@
-// What the server can tell or ask one element. Each kind keeps its own as rows in its .cpp:
+// What the server can tell or ask one element. Each kind lists its own commands in its .cpp:
 //
 //     constexpr S_WidgetCommand kOwnCommands[] = {
 //         Order<&C_Feme_Lamp::SetBrightness>(216),
@@ -28,10 +28,10 @@ struct S_WidgetCall
 
 struct S_WidgetCommand
 {
-    // Their codes are counted apart.
+    // Orders, switches and queries count their codes apart.
     enum Form : uint8_t {
         kOrder,  // with arguments
-        kSwitch, // on or off; some only happen
+        kSwitch, // on or off; some have no state
         kQuery,
     };
 
@@ -46,12 +46,12 @@ struct S_WidgetCommands
     const S_WidgetCommands* inherited = nullptr; // of the class that this one builds on
 };
 
-// Null for what the kind does not understand.
+// Null: the kind does not know the command.
 const S_WidgetCommand* FindWidgetCommand(const S_WidgetCommands* commands, uint8_t form, int32_t code);
 
 // --- How rows are made ----------------------------------------------------------------------------------------------
 
-// `missing` stands for what the record does not hold any more. A colour of -1 is none, and counts as missing.
+// `missing` is the value for arguments that the record does not hold. A colour of -1 is none, and counts as missing.
 void ReadArgument(C_Buffer& arguments, int32_t missing, int32_t& value);
 void ReadArgument(C_Buffer& arguments, int32_t missing, COLORREF& value);
 void ReadArgument(C_Buffer& arguments, int32_t missing, bool& value);
@@ -73,7 +73,8 @@ template <class Class, class... Arguments> struct T_Operation<void (Class::*)(Ar
         if constexpr (std::derived_from<Class, C_Client__Element>)
             return static_cast<Class&>(element);
         else
-            return dynamic_cast<Class&>(element); // the other half of an element that is a window
+            return dynamic_cast<Class&>(element); // the operation belongs to another base of the element, such as its
+                                                  // window class
     }
 };
 template <class Class, class... Arguments>
@@ -94,7 +95,7 @@ template <auto operation, auto missing = 0> constexpr S_WidgetCommand Order(int3
             }};
 }
 
-// As many calls as the record holds numbers.
+// Calls the operation once for each number in the record.
 template <auto operation> constexpr S_WidgetCommand OrderForEach(int32_t code)
 {
     return {S_WidgetCommand::kOrder, code, [](C_Client__Element& element, const S_WidgetCall& call) {
@@ -104,7 +105,7 @@ template <auto operation> constexpr S_WidgetCommand OrderForEach(int32_t code)
             }};
 }
 
-// The operation takes whether it is switched on, or nothing.
+// The operation takes whether the switch is on, or nothing.
 template <auto operation> constexpr S_WidgetCommand Switch(int32_t code)
 {
     return {S_WidgetCommand::kSwitch, code, [](C_Client__Element& element, const S_WidgetCall& call) {
@@ -116,7 +117,7 @@ template <auto operation> constexpr S_WidgetCommand Switch(int32_t code)
             }};
 }
 
-// The operation writes into the answer; one that needs to know more takes the question before it.
+// The operation writes the answer. If it has two parameters, the first one is the question.
 template <auto operation> constexpr S_WidgetCommand Query(int32_t code)
 {
     return {S_WidgetCommand::kQuery, code, [](C_Client__Element& element, const S_WidgetCall& call) {

@@ -39,7 +39,7 @@ CRect ScreenRectOf(const C_Client__Element& element)
     return rect;
 }
 
-// Lines that all begin alike.
+// Lines with the same indentation.
 class Lines
 {
 public:
@@ -117,7 +117,7 @@ void AddCalculatedRect(const C_Client__Element& element, const S_DumpOptions& op
                : AxisOf(edge) == kHorizontal ? "(depends on right parent border)"
                                              : "(depends on bottom parent border)";
     };
-    // Names and what fills them up to the same length.
+    // Names, and the blanks that make them equally long.
     constexpr const char* kNames[][2] = {{"Left", "   "}, {"Top", "    "}, {"Right", "  "}, {"Bottom", " "}};
     constexpr const char* kSizeNames[][2] = {{"Width", "  "}, {"Height", " "}};
     constexpr const char* kNoState = "           ";
@@ -266,7 +266,7 @@ C_StringU JoinColours(const C_Client__Element& element)
     return text.GetLength() > 2 ? text.ToStringU() : C_StringU(); // more than separators
 }
 
-// Where it is seen: in relation to the form; a line without a window by its own place.
+// The element's place in relation to its form; for a reference line without a window, the place of the line.
 C_StringA GetGeometryText(const C_Client__Element& element)
 {
     C_StringA text;
@@ -340,7 +340,7 @@ C_StringA StorePicture(C_Client__Controller& controller, HWND window)
 
 namespace {
 
-// The element that has the keyboard; a page of a tab control stands for the whole control.
+// The id of the element with the focus. A page of a tab control stands for the whole control.
 int32_t GetFocusId(const C_Client__Form& form)
 {
     const C_Client__Element* focused = form.GetToldFocusElement();
@@ -349,7 +349,7 @@ int32_t GetFocusId(const C_Client__Form& form)
     return IdOf(focused);
 }
 
-// Pages behind the current one are not looked into.
+// Pages behind the current one are left out.
 const C_Client__PanelBase* GetShownContent(const C_Client__Element& element)
 {
     const bool isBehind = element.Is(kTabPage) && !(GetWindowLong(element.GetHwnd(), GWL_STYLE) & WS_VISIBLE);
@@ -414,7 +414,7 @@ std::function<void()> ShowServerValue(HWND window)
 
 void WriteElementXml(C_Client__Element& element, C_XmlString& xml, bool full)
 {
-    // Of what lies in a cell that does not show it, only the names are of interest.
+    // An element in a table cell that does not show it now is only named.
     bool isSeen = true;
     full = full && (!element.IsInTableCell(&isSeen) || isSeen);
     xml.WriteStartTagWithAttributes(u"FE", GetXmlAttributes(element, full));

@@ -1,5 +1,5 @@
-// Elements in words, for whoever looks for a fault or tests a form from outside: as plain text, as XML, and as a page
-// that shows the tree of elements in three dimensions.
+// Descriptions of elements, for finding faults and for tests from outside: as plain text, as XML, and as a page that
+// shows the tree of elements in three dimensions.
 #pragma once
 
 #include "forms/element.h"
@@ -18,25 +18,26 @@ struct S_DumpOptions
 };
 
 int32_t GetTreeLevel(const C_Client__Element& element); // 1 for one without a parent
-// `counter` counts the elements of one dump. Columns have nothing to tell.
+// `counter` counts the elements of one dump. Empty for columns.
 C_StringA DumpElement(const C_Client__Element& element, const S_DumpOptions& options, int32_t& counter);
 C_StringA DescribeElement(const C_Client__Element& element); // in one line
 C_StringA GetNamePath(const C_Client__Element& element);     // "form\panel\field\"
 
-// By which a test finds the element again.
+// The path by which a test finds the element again.
 C_StringA GetRecorderPath(const C_Client__Element& element, bool withIds = true, bool withIndexes = true);
-// With all that lies in it, of tab pages only in the current one. Full: with place, colours and content, as the server
-// knows it, not only who is there.
+// Writes an element with all elements in it, of a tab control only those in the current page. `full` adds places,
+// colours and content, with the values that the server knows.
 void WriteElementXml(C_Client__Element& element, C_XmlString& xml, bool full);
 
 // The content of an element that has a caption and perhaps a picture.
 void WriteCaptionXml(const C_Client__Element& element, C_XmlString& xml, const C_StringU& caption, int32_t graphicId);
 
-// Takes a picture of the window and keeps it with the other graphics. The name tells whether the window looks as
-// before; empty when there is no picture.
+// Stores a picture of the window with the other graphics. Its name is a checksum, so the same look gives the same name;
+// empty: there is no picture.
 C_StringA StorePicture(C_Client__Controller& controller, HWND window);
 
-// For pictures: the server's value in place of an unsent one. See SetSnapshotValues.
+// Shows the server's value in place of an unsent one, while a picture is taken. The result undoes that. See
+// SetSnapshotValues.
 std::function<void()> ShowServerValue(HWND window);
 
 C_StringA WriteX3DPage(const C_Client__Element& element);

@@ -23,7 +23,7 @@ template <class Visit> void C_Client__ElementFactory::ForEach(const T_IdList<C_C
     for (int32_t i = 0; i < list.GetCount();) {
         C_Client__Element* element = list[i];
         visit(*element);
-        // Whoever stands here now has not been visited if the element left.
+        // If the element has left the list, the next one stands here now.
         if (list.GetAt(i) == element)
             ++i;
     }
@@ -47,12 +47,12 @@ void C_Client__ElementFactory::UnregisterElement(C_Client__Element* element)
 
 void C_Client__ElementFactory::RegisterForm(C_Client__Form* form)
 {
-    // An id belongs to one form: who brings it again replaces the one that had it.
+    // An id belongs to one form: a new form replaces the one that had its id.
     C_Client__Form* const former = FindForm(form->GetId());
     if (former && former != form) {
         former->DestroyFormWindow();
         if (FindForm(form->GetId()) == former)
-            UnregisterForm(former); // it had no window
+            UnregisterForm(former); // DestroyFormWindow does this only for forms with a window
     }
     mForms.InsertSorted(form);
     RegisterElement(form);
@@ -114,7 +114,7 @@ void C_Client__ElementFactory::ApplyFormat2All()
 
 void C_Client__ElementFactory::WriteGeometryReportsOf(C_Buffer& buffer)
 {
-    // Whatever registers while the reports are written waits for the next package.
+    // Elements that register while the reports are written wait for the next package.
     const T_IdList<C_Client__Element> due = std::exchange(mGeometryReports, {});
     for (C_Client__Element* element : due)
         element->WriteElementInfo(buffer);
@@ -126,7 +126,7 @@ void C_Client__ElementFactory::RunPendingElementWork(bool uiChanged)
         ForEach(mFormatElements, [](C_Client__Element& element) { element.OnFormatIdChanged(); });
     if (std::exchange(mbApplyFormat, false))
         ForEach(mElements, [](C_Client__Element& element) { element.ApplyFormat(); });
-    // Forms last: the field in which somebody begins may stand on a page that its tabs show only now.
+    // Forms come last: their first field may stand on a tab page that is shown only now.
     for (const bool areForms : {false, true}) {
         ForEach(mNewElements, [&](C_Client__Element& element) {
             if ((&element == element.GetForm()) == areForms)

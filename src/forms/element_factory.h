@@ -1,4 +1,4 @@
-// Every element and form of a connection by id, and who wants to be called at the end of an exchange.
+// Every element and form of a connection by id, and the elements that want to be called at the end of an exchange.
 #pragma once
 
 #include "base/records/containers.h"
@@ -44,14 +44,15 @@ public:
     void RegisterCachedValueHolder(C_Client__Element* element) { mCachedValueHolders.InsertSorted(element); }
     const T_IdList<C_Client__Element>& GetCachedValueHolders() const { return mCachedValueHolders; }
 
-    // For one form while the server's stream still runs, then window messages for 16 ms.
+    // Calls FlushPendingUpdates for one form while the server's stream still runs, then handles window messages for 16
+    // ms.
     void FlushNewElementsAndPump(int32_t formId);
     void ApplyFormat2All();
     void WriteGeometryReportsOf(C_Buffer& buffer);
     // Formats are read anew at the end of the exchange.
     void RequestFormatRefresh() { mbFormatRefresh = true; }
     void RequestApplyFormatAll() { mbApplyFormat = true; }
-    // Both requests, then OnCreated of all that registered.
+    // Carries out both requests, then calls OnCreated of all elements that registered.
     void RunPendingElementWork(bool uiChanged);
 
 protected:

@@ -18,7 +18,7 @@ void OnCreateElement(C_ServerCommand& command)
     C_Client__Form* form = command.controller.FindForm(command.reader.ReadInt32Or(-1));
     if (form)
         form->SuspendRedrawForUpdate(form->GetFormFlags());
-    // What nobody takes is not read either; the rest of the record would be mistaken for commands.
+    // An element that can't be made is not read either, and the rest of its record would be mistaken for commands.
     if (!form || !CreateFormElement(command.reader, command.code, form))
         command.reader.NextRecord();
 }

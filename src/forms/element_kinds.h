@@ -8,12 +8,12 @@
 namespace client {
 
 void RegisterElementTypes(std::span<const S_ElementType> types);
-const S_ElementType& FindElementType(uint16_t typeCode); // kNoElementType for a code that nobody knows
+const S_ElementType& FindElementType(uint16_t typeCode); // kNoElementType for an unknown code
 
-// Null for a kind that nobody makes; nothing has been read then, and what follows in the record cannot be told apart.
+// Null for an unknown kind. Then nothing has been read, and the rest of the record can't be understood.
 C_Client__Element* CreateFormElement(C_Buffer& reader, uint16_t typeCode, C_Client__Form* form);
 
-// The row of a kind: its class, and what that is to the rest of the client.
+// Makes the row of a kind: its class, and what that is to the rest of the client.
 template <class Element>
 constexpr S_ElementType Kind(Command code, const char* name, ContainerKind container = ContainerKind::None,
                              uint32_t traits = 0, WindowFrame frame = WindowFrame::None)

@@ -90,7 +90,7 @@ HMENU C_Client__MenuElement::BuildWindowMenu()
     ReleaseMenus();
     if (!HasMenu())
         return 0;
-    C_Gui__BmpMenu look(mMenu->builtItems); // of the menus below
+    C_Gui__BmpMenu look(mMenu->builtItems); // the menus below the bar have this look
     CMenu& menu = mMenu->windowMenu;
     menu.CreateMenu();
     for (const auto& source : mMenu->items) {
@@ -113,7 +113,7 @@ void C_Client__MenuElement::ReleaseMenus()
 {
     if (!mMenu)
         return;
-    // Nobody can choose from what is gone.
+    // An open menu has to close before its items are deleted.
     if (IsMenuOpen(mMenu->builtItems))
         EndMenu();
     mMenu->popup.reset();

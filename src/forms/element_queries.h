@@ -1,4 +1,4 @@
-// What a test asks that drives the client from outside: which elements there are, and where it has to click.
+// Questions of tests that drive the client from outside: which elements there are, and where to click.
 #pragma once
 
 #include "base/text/strings.h"
@@ -18,7 +18,7 @@ enum class ElementProperty : int32_t {
     MenuItem = 13,
 };
 
-// The text says what the property has to be, or which item of the menu is meant.
+// `text` is the value that the property must have, or says which item of the menu is meant.
 struct S_ElementQuery
 {
     ElementProperty property;

@@ -23,7 +23,7 @@ constexpr int32_t kHoverEvent = 663;
 constexpr UINT kHoverDelay = 333;
 constexpr int32_t kFocusEvent = 10;
 
-// Of the user-interface thread: one element at a time waits for the pointer to rest.
+// In each user-interface thread, one element at a time waits for the pointer to rest.
 thread_local int32_t hoverElement = -1;
 thread_local UINT_PTR hoverTimer = 0;
 thread_local POINT lastPointer{-1, -1};
@@ -152,7 +152,7 @@ void C_Client__Element::StartHoverTimer()
     hoverTimer = SetTimer(0, 0, kHoverDelay, OnHoverTimer);
 }
 
-// Who looks at the answer to one report with a resting mouse does not cause the next.
+// Only a real move starts the timer. Otherwise the answer to one report could cause the next while the mouse rests.
 void C_Client__Element::OnPointerMove()
 {
     POINT pointer;
@@ -169,7 +169,7 @@ HWND C_Client__Element::SetFocus(bool quiet)
     C_Client__Controller* controller = GetController();
     if (!window || !controller)
         return 0;
-    // Before anybody clicks, and after the active form has closed, the focus leads to its form.
+    // If no form is active yet, or the active one has closed, the element's form becomes active.
     if (!controller->FindForm(controller->GetActiveFormId()))
         controller->SetActiveFormId(mForm->GetTopId());
     if (mForm->GetTopId() != controller->GetActiveFormId())
@@ -192,7 +192,7 @@ void C_Client__Element::OnFocusChange(C_Client__Element* previous)
     if (!controller)
         return;
     if (!mForm->TakesInput()) {
-        // Whoever turns to a form that waits is led to what it waits for.
+        // The form waits for a dialog, so the user is led to that dialog.
         controller->ActivateCurrentDialog();
         return;
     }
@@ -209,7 +209,7 @@ void C_Client__Element::OnFocusChange(C_Client__Element* previous)
     } else {
         mForm->ClearFocusSet();
     }
-    // Whatever is open for another element closes.
+    // This notice closes what is open for another element.
     MSG notice{};
     notice.message = kFocusNotice;
     notice.wParam = static_cast<WPARAM>(GetId());
@@ -245,7 +245,7 @@ void C_Client__Element::CommitPrevious(C_Client__Element& previous)
 
 // --- Shortcuts that act on an element -------------------------------------------------------------------------------
 
-// The server knows its menus, also those that the client has not seen, and finds the item by its captions.
+// The item is sent by its captions: the server knows its menus, also those that the client has not seen.
 void C_Client__Element::SendRecordedMenuSelection(const S_ShortcutEntry& entry)
 {
     C_Client__Controller& controller = *GetController();
@@ -268,7 +268,7 @@ void C_Client__Element::SendRecordedMenuSelection(const S_ShortcutEntry& entry)
     }
 }
 
-// Cells have no windows of their own.
+// Table cells have no windows, so their table takes the focus for them.
 static void FocusWindowOf(const C_Client__Element& element)
 {
     auto* table = element.Is(kColumn) ? dynamic_cast<I_TableKeys*>(element.GetParentElement()) : nullptr;
@@ -278,8 +278,8 @@ static void FocusWindowOf(const C_Client__Element& element)
         platform::SetFocus(element.GetHwnd());
 }
 
-// The window tells most moves of the focus itself. Who went away and came back told the server what it knew already,
-// and does so again.
+// Most moves of the focus are reported through the window. If the user had left the element and come back, the server
+// was told the same element again, and that is repeated here.
 static void RepeatFocus(C_Client__Element& element, C_Client__Element* previous, const S_ShortcutEntry& entry,
                         C_Buffer& buffer)
 {
@@ -329,16 +329,17 @@ void C_Client__Element::ExecuteShortcutAction(const S_ShortcutEntry& entry)
         if (!target)
             break;
         controller.TellMove([&] { SendOutTrigger(buffer, target, entry.flags & 1, entry.flags & 2); });
-        if (target != target->GetForm()) // which closes, or keeps the keyboard where it is
+        if (target != target->GetForm()) // a form closes, or leaves the focus where it is
             FocusWindowOf(*target);
         break;
-    default: break; // what other kinds do, or a form that has closed since
+    default: break; // actions of other kinds of elements, or of a form that has closed since
     }
 }
 
 void C_Client__Element::TakeFocusForAction()
 {
-    // The step before may have led to an element that cannot have the keyboard: then the window has kept it.
+    // The step before may have led to an element that can't have the focus. Then this window has kept it and reports no
+    // change.
     const bool hadKeyboard = platform::GetFocus() == GetHwnd() && !AsPanel() && !Is(kColumn);
     FocusWindowOf(*this);
     if (hadKeyboard && mForm->GetFocusElement() != this)
@@ -360,7 +361,7 @@ void C_Client__Element::ReportPositionSize(C_Buffer& buffer)
 
 namespace {
 
-// How far a scroll goes: so that the element is in view with a margin, never past its near edge.
+// Finds the scroll position that shows the element with a margin, but never hides its near edge.
 struct S_ScrollWish
 {
     enum Side { None, Near, Far } side = None;

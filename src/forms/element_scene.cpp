@@ -1,4 +1,4 @@
-// A page that shows the elements of a form as boxes, each as high as it lies in the tree.
+// Writes a page that shows the elements of a form as boxes: the deeper in the tree, the higher the box.
 
 #include "forms/element_description.h"
 #include "forms/panel_base.h"
@@ -53,7 +53,7 @@ C_StringA GetPicture(HWND window)
     return text;
 }
 
-// A line across the whole form.
+// A reference line goes across the whole form.
 CRect GetLineRect(const C_Client__Element& line, const CRect& form)
 {
     constexpr int32_t kBeyond = 100;
@@ -94,7 +94,7 @@ private:
         CRect rect = isLine ? GetLineRect(element, mOrigin) : ScreenRectOf(element);
         if (!isLine)
             rect.OffsetRect(-mOrigin.left, -mOrigin.top);
-        // This one looks like a field.
+        // Combo boxes with a sub-form look like fields.
         const ColourClass colours =
             element.GetTypeCode() == COM_CreateSubmaskeCombobox ? kEditorColours : kGenericColours;
         const COLORREF colour = isLine ? kLineColour : element.GetStateBackColor(colours);
@@ -204,8 +204,8 @@ function SelectPrevSibling() { SelectSibling(-1); }
 </html>
 )";
 
-// What shows the scene in a browser comes from the net, or from where the user's setting "X3DOM" says: machines without
-// a way to the net keep it in a folder. "@" stands for the address.
+// The script that shows the scene in a browser comes from the internet, or from the address in the user's setting
+// "X3DOM", for machines without internet. "@" stands for the address.
 C_StringA WithViewer(std::string_view page)
 {
     std::string address(EscapeAttribute(RegReadStringValue(kUserSettings, u"X3DOM").ToStringA()).GetView());

@@ -68,7 +68,7 @@ void C_Client__Element::OnWindowDestroyed(HWND window)
     DetachFromForm();
 }
 
-// A container without a window has nothing else that could hide its children.
+// A hidden container without a window can't hide its children, so they have to be hidden themselves.
 static bool IsInHiddenContainer(const C_Client__Element& element)
 {
     for (const C_Client__Element* parent = element.GetParentElement(); parent && !parent->GetHwnd();
@@ -79,7 +79,7 @@ static bool IsInHiddenContainer(const C_Client__Element& element)
     return false;
 }
 
-// Tables show what stands in their cells while they paint them, and hide it when its row leaves their sight.
+// Tables show the elements in their cells while they paint them, and hide them when their rows scroll away.
 static bool IsLeftToTable(const C_Client__Element& element, DWORD style)
 {
     const C_Client__Element* const parent = element.GetParentElement();
@@ -102,7 +102,8 @@ void C_Client__Element::ApplyWindowStyles()
         style |= WS_VISIBLE;
     else
         style &= ~WS_VISIBLE;
-    if (!(attributes & kEnabled) && GetContainerKind() != ContainerKind::TabControl) // whose pages can still be used
+    // the pages of a disabled tab control can still be used
+    if (!(attributes & kEnabled) && GetContainerKind() != ContainerKind::TabControl)
         style |= WS_DISABLED;
     if (frame == WindowFrame::Border && hasFrame)
         style |= WS_BORDER;
@@ -115,7 +116,7 @@ void C_Client__Element::ApplyWindowStyles()
         return;
     const HWND capture = platform::GetCapture();
     if ((!(style & WS_VISIBLE) || style & WS_DISABLED) && capture && (capture == window || IsChild(window, capture)))
-        ReleaseCapture(); // nobody lets go over what is locked
+        ReleaseCapture(); // a hidden or disabled window is not told when the mouse button is released
     SetWindowLong(window, GWL_EXSTYLE, static_cast<LONG>(exStyle));
     SetWindowLong(window, GWL_STYLE, static_cast<LONG>(style));
 
@@ -127,7 +128,7 @@ void C_Client__Element::ApplyWindowStyles()
     }
     if (!((style ^ oldStyle) & WS_VISIBLE))
         return;
-    // What a hidden window covered shows again.
+    // The parent repaints what the hidden window covered.
     if (!(style & WS_VISIBLE) || exStyle & WS_EX_TRANSPARENT) {
         const HWND parent = platform::GetParent(window);
         RECT rect{};
@@ -135,7 +136,7 @@ void C_Client__Element::ApplyWindowStyles()
         MapWindowPoints(0, parent, &rect);
         platform::RedrawWindow(parent, &rect, 0, RDW_INVALIDATE | RDW_ERASE | RDW_ALLCHILDREN);
     }
-    // A shown one has never been painted.
+    // A window that is shown now may never have been painted.
     if (style & WS_VISIBLE)
         platform::RedrawWindow(window, nullptr, 0, RDW_INVALIDATE | RDW_ERASE | RDW_FRAME | RDW_ALLCHILDREN);
 }

@@ -1,5 +1,5 @@
 // What a kind of element is to the rest of the client: to layouts, the Tab key, the keyboard. Each kind says it once,
-// in the row with which its folder registers it; nobody else lists type codes.
+// in the row with which its folder registers it, so that no other code has to list type codes.
 #pragma once
 
 #include "base/client.h"
@@ -29,14 +29,14 @@ enum class ContainerKind : uint8_t {
 };
 
 enum ElementTrait : uint32_t {
-    kNeverFocused = 0x1,      // a form does not lead the keyboard there
-    kOneTabStop = 0x2,        // whatever is in it
+    kNeverFocused = 0x1,      // forms never lead the focus there
+    kOneTabStop = 0x2,        // for the Tab key, whatever is in it
     kNoStopReadOnly = 0x4,    // the Tab key passes it by while it cannot be changed
-    kEditsLine = 0x8,         // editing keys are its own
-    kEditsText = 0x10,        // of several lines: Enter, too
-    kTakesText = 0x20,        // the server's timers let the user finish his word
+    kEditsLine = 0x8,         // editing keys belong to it
+    kEditsText = 0x10,        // the same with several lines: Enter belongs to it, too
+    kTakesText = 0x20,        // the server's timers wait while the user is typing in it
     kRadioButton = 0x40,      // of a group, or a switch: arrow keys move between them
-    kColumn = 0x80,           // its table places it and speaks for it
+    kColumn = 0x80,           // its table places it and reports for it
     kGroupFrame = 0x100,      // only a frame around others
     kReferenceLine = 0x200,   // others line up at it, so it is placed first
     kFixedPlaces = 0x400,     // a container whose children mostly stay where the server puts them
@@ -44,12 +44,12 @@ enum ElementTrait : uint32_t {
     kLiesOnPictures = 0x1000, // painted as a part of the picture below it
     kGroupBoxPanel = 0x2000,  // its group frames stand where the server puts them
     kStaysWithPanel = 0x4000, // only goes together with the panel around it
-    kComesAlone = 0x8000,     // the server may also send it into a form that stands
+    kComesAlone = 0x8000,     // the server may also add it to an existing form
 };
 
 // What goes around the window of an element that has a frame.
 enum class WindowFrame : uint8_t {
-    Untouched, // the window is not the element's to change
+    Untouched, // the element must not change its window's frame
     None,      // the element paints it
     Border,
     ClientEdge,

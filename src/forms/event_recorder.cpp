@@ -22,7 +22,7 @@ template <class... Numbers> C_StringA Parameters(const char* format, Numbers... 
     return text;
 }
 
-// Captions stand in paths, and paths in one line, with ";" behind each.
+// Paths stand in one line with ";" behind each, so the captions in them must have neither line ends nor ";".
 C_StringA AsItem(const C_StringA& path)
 {
     std::string item(path.GetView());
@@ -60,7 +60,7 @@ bool IsReplay()
            share.state != RecorderState::E_qTDRecording;
 }
 
-// --- The common way --------------------------------------------------------------------------------------------------
+// --- What all events share -------------------------------------------------------------------------------------------
 
 void HoldStep(const C_Client__Controller* controller, StepHold reason)
 {
@@ -90,7 +90,7 @@ bool C_EventRecorder::RecordEvent(const S_RecordedEvent& event)
                                           .path = element ? AsItem(GetRecorderPath(*element)) : C_StringA(),
                                           .isInternal = mbInternal,
                                           .isReplayed = mbReplayedValue};
-    // Who does the same once more while the server is busy with it means it: that is a step of its own.
+    // The same action once more, while the server is still busy with the first, is a step of its own.
     const bool isNewDeed = !mbInternal && IsStepWithServer();
     if (isNewDeed && !mNextStep.IsEmpty())
         return mNextStep.Add(event, origin);
@@ -278,7 +278,7 @@ void C_EventRecorder::RecordTextChange(Message message, Element element, int32_t
     if (mController.IsClosing() || mController.IsReadingElementList())
         return;
     mToldFocus = element.GetId();
-    // A replayed event that moves the focus has told so already.
+    // A replayed event that moves the focus has reported that already.
     const auto known = mFocusChanges.find(changed);
     if (IsReplayingOtherThanFocus() && known != mFocusChanges.end() && known->second == element.GetId())
         return;

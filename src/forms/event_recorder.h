@@ -1,11 +1,11 @@
-// Takes down what a person does, for a test tool that plays it again later. An element that wrote an event for the
-// server hands the same event over here:
+// Records what the user does, for a test tool that replays it later. An element that wrote an event for the server
+// passes the same event on:
 //
 //     if (C_EventRecorder* recorder = GetController()->GetRecorder())
 //         recorder->RecordTestEvent2(*event, *this, -1);
 //
-// Behind an event that was taken down stands a record that tells the server which element it came from. Nobody records
-// without a test tool; then GetRecorder() answers null, and that is all that it costs.
+// Behind a recorded event, another record tells the server which element it came from. Without a test tool,
+// GetRecorder() answers null and nothing is recorded.
 #pragma once
 
 #include "forms/recorded_step.h"
@@ -45,24 +45,24 @@ inline RecorderState qTD_GetTrialDepotState()
 {
     return GetRecorderShare().state;
 }
-// From the test tool's word on, before the application stands, until somebody goes on.
+// True once the test tool has asked for a replay, even before the application runs, until recording begins.
 bool IsReplay();
 
 // Where the mouse was when something happened, as the element noted it.
 struct S_QTDPointerData
 {
     static constexpr int32_t kUnset = INT32_MIN;
-    static constexpr int32_t kOtherUnset = INT32_MIN + 1; // of the live values
+    static constexpr int32_t kOtherUnset = INT32_MIN + 1; // for otherPosition
 
     POINT position{kUnset, kUnset};
     int32_t inputState = 0;
     POINT otherPosition{kOtherUnset, kOtherUnset};
 };
 
-// While one of these lasts, whatever the server says belongs to the same step.
+// While one of these lasts, all that the server sends belongs to the same step.
 enum class StepHold : uint32_t {
-    Press = 1,     // of the mouse, in a table
-    Selection = 2, // has changed, and the server is about to hear of it
+    Press = 1,     // the mouse button is down in a table
+    Selection = 2, // a selection has changed, and the server is about to be told
     Menu = 4,
 };
 
@@ -87,7 +87,8 @@ public:
                            const C_StringA* narrowValue = nullptr);
     void RecordTestText(Message message, Element element, double value);
     void RecordTestValueText(Message message, Element element, const C_StringA& narrowValue);
-    // The same of a cell: the element in it, the server's number of its row, and the texts by which the row is found.
+    // The same for a table cell: the element in it, the server's number of its row, and the texts by which the row is
+    // found.
     void RecordYEvent(Message message, Element element, int32_t cellId, int32_t row, bool flag, const C_StringU* value,
                       const C_StringA& rowTexts);
     void RecordTestYValue(Message message, Element element, int32_t cellId, int32_t row, bool flag, double value,
@@ -95,8 +96,10 @@ public:
     // The choice of an entry.
     void RecordTestEventXY(Message message, Element element, int32_t index, const C_StringU& text);
     void RecordTestEventPlain(Message message, Element element, const C_StringA& text = {}); // something was closed
-    void RecordTestStepEnd(int32_t answer);                                                  // of a server's dialog
-    void RecordTimer(int32_t id, int32_t data, const C_StringU& name);                       // of the server's expired
+    // the answer to a dialog of the server
+    void RecordTestStepEnd(int32_t answer);
+    // a timer of the server has expired
+    void RecordTimer(int32_t id, int32_t data, const C_StringU& name);
     // A row was chosen.
     void RecordTestEventY(Message message, Element element, int32_t cellId, int32_t row, int32_t value,
                           const C_StringA& rowTexts);
@@ -120,16 +123,16 @@ public:
     // The focus moved, or a text changed on the way.
     void RecordTextChange(Message message, Element element, int32_t first, int32_t changed, int32_t third);
     bool HasToldFocusOf(Element element) const; // in this step
-    // The look of a table's header: by itself the end of a step, with the flag an event of the element.
+    // The layout of a table's header. With `isEvent` it is an event of the element, otherwise it ends the step.
     void RecordCodedEvent(Message message, Element element, const C_StringU& value, bool isEvent);
-    // A choice in a menu; of a form, or of anything else.
+    // A choice in the menu of a form, or of another element.
     void RecordElementEvent(Message message, int32_t elementId, const C_StringA& text);
     void SetElementEventValues(int32_t first, int32_t second) { mElementEventValues = {first, second}; }
-    // Whatever else a kind has to tell. The parameters are separated by "~"; the input state is not added.
+    // Any other action. The parameters are separated by "~"; the input state is not added.
     void RecordAction(Message message, Element element, ShortcutAction action, const char* format, ...)
         __attribute__((format(printf, 5, 6)));
 
-    // What cannot be taken down while an exchange runs waits for its end.
+    // Events that can't be recorded while an exchange runs wait for its end.
     void QueueDeferredEvent(int32_t elementId, int32_t value, const C_StringA& text);
     void FlushDeferredEvents();
 
@@ -142,8 +145,8 @@ public:
     C_Client__Controller& GetController() const { return mController; }
     bool HasEvents() const { return mbStepDirty; }
     virtual void Hold(StepHold reason) = 0;
-    virtual void Release(StepHold reason) = 0;    // and closes the step that was to end meanwhile
-    virtual void ForgetHold(StepHold reason) = 0; // its window goes: the step ends with what destroys it
+    virtual void Release(StepHold reason) = 0;    // and ends a step that has waited for this
+    virtual void ForgetHold(StepHold reason) = 0; // its window is being destroyed, and what destroys it ends the step
     // The text of a secret value as it may stand in a recording.
     virtual C_StringU ProtectValue(const C_StringU& value) const = 0;
 
@@ -152,7 +155,7 @@ protected:
     virtual void CompleteStep() = 0;
     virtual bool IsFull() const = 0;                    // of a light recording
     virtual bool IsReplayingOtherThanFocus() const = 0; // an event that is not itself a move of the focus
-    // It has gone out and still lasts, and the person goes on.
+    // True: the server is still busy with the step, and the user goes on.
     virtual bool IsStepWithServer() const { return false; }
 
     void NoteInputState(); // where the event that is recorded has none of its own
@@ -160,10 +163,10 @@ protected:
     void SetReplayedValue(bool isReplayed) { mbReplayedValue = isReplayed; }
 
     C_RecordedStep mStep;
-    C_RecordedStep mNextStep; // begun before the end of this one
+    C_RecordedStep mNextStep; // begun before mStep has ended
     S_QTDPointerData mPointer;
     bool mbStepDirty = false;
-    bool mbInternal = false; // while the server's doing is recorded
+    bool mbInternal = false; // while actions of the server are recorded
 
 private:
     struct S_DeferredEvent
@@ -179,13 +182,13 @@ private:
 
     C_Client__Controller& mController;
     std::vector<S_DeferredEvent> mDeferred;
-    int32_t mToldFocus = -1;                  // the element, in this step
+    int32_t mToldFocus = -1;                  // the element that reported the focus in this step
     std::map<int32_t, int32_t> mFocusChanges; // by the value that changed: the element that reported it
     std::pair<int32_t, int32_t> mElementEventValues{0, 0};
     bool mbReplayedValue = false;
 };
 
-// Without a recorder nothing is to be done.
+// Without a recorder these do nothing.
 void HoldStep(const C_Client__Controller* controller, StepHold reason);
 void ReleaseStep(const C_Client__Controller* controller, StepHold reason);
 

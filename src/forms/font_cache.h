@@ -26,7 +26,7 @@ private:
 class C_Client__FontCache
 {
 public:
-    // A number that is there keeps its font.
+    // Numbers that are known already keep their font.
     void Read(C_Buffer& reader);
 
     HFONT GetFont(uint16_t id) const; // the default font for an unknown id

@@ -45,7 +45,7 @@ C_Client__Form::~C_Client__Form()
 {
     ForgetLayoutChanges(*this);
     mController.ForgetFocusOf(this);
-    mForm = nullptr; // the base has no form to take leave of
+    mForm = nullptr; // the destructor of the base must not use this form any more
 }
 
 // --- Focus ----------------------------------------------------------------------------------------------------------
@@ -109,7 +109,7 @@ void C_Client__Form::ForgetElement(C_Client__Element& element)
 
 bool C_Client__Form::SendFocusChange(C_Buffer& buffer, int32_t cause)
 {
-    // How the keyboard goes on from the first form to others that open with it is in the first step of a replay.
+    // A replay's first step already has how the focus moved from the first form to others that open with it.
     const auto hasTold = [this](const C_Client__Form* form) {
         return form != this && form->mFocusElement && !form->mbFocusChanged;
     };
@@ -128,7 +128,7 @@ bool C_Client__Form::SendFocusChange(C_Buffer& buffer, int32_t cause)
     return true;
 }
 
-// In which somebody may have typed: here, or in a tool beside this form.
+// The element in which the user may have typed: in this form, or in a tool beside it.
 static C_Client__Element* FindTypedElement(const C_Client__Form& form)
 {
     const C_Client__Controller& controller = form.GetOwnerController();
@@ -176,7 +176,7 @@ C_Client__Element* C_Client__Form::FirstOfRadioGroup(C_Client__Element& radio)
     do {
         first = before;
         before = C_Client__PanelBase::FindPrevious(*before, TabFilter::All);
-    } while (IsGrouped(before) && before != &radio); // in a drop-down list the way leads round
+    } while (IsGrouped(before) && before != &radio); // the order in a drop-down list is a circle
     return first;
 }
 
@@ -235,7 +235,7 @@ C_Client__Element* C_Client__Form::StepTabStop(C_Client__Element& element, bool 
         if (!candidate)
             candidate = start(TabFilter::TabStops);
     }
-    // Once round at most; a drop-down list is a circle of its own.
+    // One round at most, as the order in a drop-down list is a circle of its own.
     int32_t tries = mController.GetElements().GetCount();
     while (candidate && (!IsFocusCandidate(*candidate) || candidate->HasStyle(kNoTabStop))) {
         candidate = step(*candidate, TabFilter::TabStops);

@@ -21,25 +21,25 @@ public:
     uint32_t GetFormFlags() const { return mFormFlags; }
     int32_t GetOwnerFormId() const { return mOwnerFormId; }
     C_Client__Form* FindOwnerForm() const;
-    int32_t GetTopId() const; // of the owner form where there is one
+    int32_t GetTopId() const; // of the owner form, else its own
 
     // --- Focus ---
 
     C_Client__Element* GetFocusElement() const { return mFocusElement; }
     C_Client__Element* GetPreviousFocusElement() const { return mPreviousFocusElement; }
-    // As the server knows it: it hears of a change together with the next event.
+    // The element that has the focus as far as the server knows. It is told of a change together with the next event.
     C_Client__Element* GetToldFocusElement() const { return mbFocusChanged ? mToldFocusElement : mFocusElement; }
     // Answers the top id.
     int32_t SetFocusElement(C_Client__Element* element, C_Client__Element* previous, bool force);
     void ForgetFocusOf(const C_Client__Element* element);
-    void ForgetElement(C_Client__Element& element); // one that goes, or goes to another form
+    void ForgetElement(C_Client__Element& element); // when it is deleted, or moves to another form
     void ClearFocusSet() { mbFocusSet = false; }
-    // Once for each change.
+    // Writes a focus change, once for each. False: there is none.
     bool SendFocusChange(C_Buffer& buffer, int32_t cause);
-    // One of its elements has the keyboard, whoever gave it.
+    // Called when one of its elements gets the focus, for whatever reason.
     virtual void BecomeActive();
-    virtual void OnDockingActivation(bool /*active*/) {} // the user comes to a docked form, or leaves it
-    void CommitFocusedValue(bool trimBlanks); // at the end of a masked text
+    virtual void OnDockingActivation(bool /*active*/) {} // the user enters or leaves a docked form
+    void CommitFocusedValue(bool trimBlanks); // `trimBlanks`: at the end of a masked text
     void CommitFocusedValueBeforeClose();
 
     // --- Tab order ---
@@ -62,7 +62,7 @@ public:
     // --- Layout ---
 
     bool IsLayoutPending() const { return mbLayoutPending; }
-    // Null: anything may have changed. An element that goes is named before it does.
+    // Null: anything may have changed. For an element that is deleted, this is called before.
     void InvalidateLayoutFrom(C_Client__Element* element);
     // Lays the whole form out now.
     void SetPendingGeometry(bool keepTablePosition, bool deferMoves);
@@ -98,7 +98,7 @@ public:
     void CollectByName(const C_StringA& name, T_PtrArray<C_Client__Element>& list) override;
     void CollectByTag(int32_t tag, T_PtrArray<C_Client__Element>& list) override;
     virtual void QueryFormInfo(C_Buffer& answer) const;
-    static void WriteFormInfo(HWND window, C_Buffer& answer); // also for windows that are not there
+    static void WriteFormInfo(HWND window, C_Buffer& answer); // `window` may be invalid
 
 protected:
     C_Client__PanelBase* mRootPanel = nullptr;
@@ -113,7 +113,7 @@ private:
     T_PtrArray<C_Client__Element> mResizablePanels;
     C_Client__Element* mFocusElement = nullptr;
     C_Client__Element* mPreviousFocusElement = nullptr;
-    C_Client__Element* mToldFocusElement = nullptr; // while the change is not told
+    C_Client__Element* mToldFocusElement = nullptr; // what the server knows, until the change is sent
     uint32_t mActivationStamp = 0;
     int32_t mLayoutTime = 0;
     int32_t mLastControlId = 0x2FFF;

@@ -13,16 +13,16 @@ class C_LaenderCache_Eintrag;
 class C_Client__FormatCache
 {
 public:
-    // A number that is there keeps its text.
+    // Numbers that are known already keep their text.
     void ReadFormats(C_Buffer& reader);
 
     // Empty for an unknown number and for texts of another kind. 0 is the default number format.
     C_Format GetFormat(int32_t formatRef, const C_LaenderCache_Eintrag& country) const;
-    // The usual one for unknown numbers and for texts of another kind.
+    // The usual format for unknown numbers and for texts of another kind.
     C_CurrencyFormat GetCurrencyFormat(int32_t formatRef, C_Client__Controller& controller) const;
-    // Those of a country then show "EUR" in the place of its own sign. True: that is new.
+    // Formats of a country then show a code like "EUR" in place of the currency's sign. True: this is a change.
     bool UseCurrencyCodes(bool on) { return std::exchange(mbCurrencyCodes, on) != on; }
-    // Of plain texts: masks, date patterns. Null for others.
+    // The text of a mask or a date pattern; empty for other formats.
     C_StringU GetFormatText(int32_t formatRef) const;
 
 private:
@@ -33,7 +33,7 @@ private:
         using C_LibID::C_LibID;
         C_StringU text; // the kind's character, then one or two parts
     };
-    // The parts of a format of that kind; both null for another.
+    // The parts of a format; kind 0 if the format is unknown.
     struct S_Parts
     {
         char16_t kind = 0;

@@ -13,7 +13,7 @@ struct S_PendingFocus
     int32_t elementId = -1;
     int32_t start = -1; // of the selection
     int32_t end = -1;
-    int32_t ownerId = -1; // who has that selection
+    int32_t ownerId = -1; // element that has this selection
 };
 
 class C_Client__GlobalFocus

@@ -1,5 +1,5 @@
 // Group boxes that hold their elements. The older kind has a group box element as its frame; the newer one paints its
-// frame itself, around the client area, by what a windowless element in it says.
+// frame itself, around the client area, as a windowless element in it says.
 #pragma once
 
 #include "forms/panel.h"
@@ -53,12 +53,12 @@ private:
     void DrawGroupFrame(HDC dc) const;
     void DrawEtchedFrame(HDC dc, int32_t top, int32_t width, int32_t height) const;
 
-    C_Feme_GroupboxV12Border* mBorder = nullptr; // goes with or before the panel
+    C_Feme_GroupboxV12Border* mBorder = nullptr; // deleted with the panel or before it
     HFONT mCaptionFont = 0;
     int32_t mCaptionHeight = 0;
 };
 
-// The caption, the kind of frame, its colours and its font.
+// The windowless element with the caption, the kind of frame, its colours and its font.
 class C_Feme_GroupboxV12Border : public C_Client__Element
 {
 public:

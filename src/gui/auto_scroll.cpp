@@ -17,7 +17,7 @@ constexpr int kSize = 32;
 
 thread_local C_Gui_MouseAnchor* t_Running = nullptr;
 
-// Arrows: where the view goes, or may go while the mouse is still over the anchor.
+// The cursor's arrows show where the view moves, or may move while the mouse is over the anchor.
 UINT GetCursorId(const C_Gui_ScrollView& view, int dx, int dy)
 {
     if (dx == 0 && dy == 0)
@@ -94,7 +94,7 @@ LRESULT C_Gui_MouseAnchor::WindowProc(UINT message, WPARAM wParam, LPARAM lParam
 
 void C_Gui_MouseAnchor::OnTimer(UINT_PTR)
 {
-    constexpr int kPart = 10; // of the distance in each step
+    constexpr int kPart = 10; // a step scrolls by a tenth of the distance
     CPoint cursor;
     GetCursorPos(&cursor);
     const CRect anchor = WindowRect();

@@ -1,7 +1,8 @@
-// Scrolling by the middle mouse button: it leaves an anchor, and the view moves on as far as the mouse is away from
-// that.
+// Scrolling with the middle mouse button. A press shows an anchor under the mouse; while the mouse is outside the
+// anchor, the view keeps scrolling in its direction, faster with the distance.
 //
-// A short click keeps the anchor until the next click, key or turn of the wheel; a drag ends with the button.
+// After a short click the anchor stays until the next click, key press or turn of the wheel; after a drag it goes when
+// the button is released.
 #pragma once
 
 #include "base/client.h"
@@ -21,10 +22,10 @@ public:
     }
     ~C_Gui_MouseAnchor() override;
 
-    // At a point of the screen, for the directions in which the view can move.
+    // `point` is on the screen. False: the view can't scroll.
     bool Start(const POINT& point);
     void End();
-    // A key was pressed, in whatever window.
+    // Called when a key is pressed in any window.
     static void EndRunning();
 
 protected:

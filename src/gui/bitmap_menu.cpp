@@ -13,14 +13,14 @@ namespace client {
 
 namespace {
 
-// Menus belong to the thread that made them.
+// Menus belong to the thread that made them, so each thread has its own list.
 std::vector<C_Gui__BmpMenuBase*>& LivingMenus()
 {
     thread_local std::vector<C_Gui__BmpMenuBase*> menus;
     return menus;
 }
 
-// Entries are measured right after their menu was announced.
+// WM_MEASUREITEM does not name its menu, but it follows right after the WM_INITMENUPOPUP that does.
 thread_local HMENU announcedMenu = 0;
 
 } // namespace
@@ -32,7 +32,7 @@ C_StringU GetPlainCaption(const C_StringU& caption)
     const std::u16string_view whole = caption.GetView();
     std::u16string plain;
     for (size_t i = 0; i < whole.size(); ++i) {
-        if (whole[i] != u'&' || ++i < whole.size()) // two of them are one that is seen
+        if (whole[i] != u'&' || ++i < whole.size()) // "&&" shows one "&"
             plain += whole[i];
     }
     return C_StringU(plain);
@@ -107,7 +107,7 @@ C_Gui__BmpMenuItem* C_Gui__BmpMenuItemList::FindByPath(std::span<const C_StringU
 
 int32_t C_Gui__BmpMenuItemList::TakeId()
 {
-    // Beyond all commands, which have 16 bits.
+    // Commands have 16 bits, so these ids are above all of them.
     static std::atomic<int32_t> last{0x10000};
     return ++last;
 }
@@ -158,7 +158,7 @@ void C_Gui__BmpMenuBase::AppendItem(C_Gui__BmpMenuItem& item, UINT command)
         flags |= MF_POPUP;
     }
     AppendMenu(flags, id, reinterpret_cast<const WCHAR*>(static_cast<ULONG_PTR>(item.GetId()))); // the entry's data
-    // Nobody draws the text, but whoever looks for an entry finds it by that.
+    // The text is not drawn, but entries can be found by it.
     std::u16string text(item.caption.GetView());
     MENUITEMINFO info;
     info.fMask = MIIM_STRING;
@@ -204,7 +204,7 @@ bool HandleBmpMenuMessage(UINT message, WPARAM wParam, LPARAM lParam, LRESULT& r
         announcedMenu = static_cast<HMENU>(wParam);
         if (C_Gui__BmpMenuBase* menu = C_Gui__BmpMenuBase::FromHandle(announcedMenu)) {
             menu->RefreshStates();
-            if (!GetMenuWindows().isFramed) // the platform opened it itself, below a caption
+            if (!GetMenuWindows().isFramed) // the platform opened it from a window's own menu bar
                 PrepareMenuWindows(GetMenuPalette());
         }
         return false;

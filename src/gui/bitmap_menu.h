@@ -17,13 +17,13 @@ namespace client {
 class C_GDIImage;
 class C_Gui__BmpMenuBase;
 
-// Without the "&" before the letter to press.
+// The caption without the "&" that marks the letter to press.
 C_StringU GetPlainCaption(const C_StringU& caption);
 
 class C_Gui__BmpMenuItem : public C_LibID
 {
 public:
-    // The bits in which the server sends them.
+    // The bits are those that the server sends.
     enum State : uint32_t {
         kChecked = 0x100000,
         kDisabled = 0x200000,
@@ -31,7 +31,7 @@ public:
         kImageAtOwnSize = 0x4000000,
     };
 
-    // "^" separates the caption from the name of the shortcut.
+    // "^" or a tab separates the caption from the name of the shortcut.
     C_Gui__BmpMenuItem(int32_t id, const C_StringU& text, C_Gui__BmpMenuItem* parent, C_Gui__BmpMenuBase& menu);
     ~C_Gui__BmpMenuItem() override;
 
@@ -39,17 +39,17 @@ public:
     bool Has(State bit) const { return state & bit; }
     bool MatchesCaptionPath(std::span<const C_StringU> path) const;
     char16_t GetMnemonic() const; // in lower case; 0 for none
-    // While its menu is open; else empty.
+    // Empty while the item's menu is closed.
     RECT GetScreenRect() const;
 
-    // Null when there is none. Size 0: as large as the picture is.
+    // Null: the item has no picture. Size 0: the picture comes in its own size.
     C_GDIImage* GetImage(bool disabled, int32_t size = 0) const;
 
     C_StringU caption;
     C_StringU accelerator;
-    C_StringU description; // the large look shows it
+    C_StringU description; // only menus with large pictures show it
     int32_t graphicId = 0;
-    int32_t disabledGraphicId = -1; // -1: the greyed picture
+    int32_t disabledGraphicId = -1; // -1: the greyed normal picture
     uint32_t state = 0;
     std::unique_ptr<C_Gui__BmpMenuBase> subMenu;
 
@@ -58,15 +58,15 @@ private:
     C_Gui__BmpMenuBase* const mMenu;
 };
 
-// The items of a menu and of all menus below it. The id of an item is the data of its entry.
+// The items of a menu and of all menus below it. Each entry of a menu holds the id of its item as its data.
 class C_Gui__BmpMenuItemList : public T_D_IdList<C_Gui__BmpMenuItem>
 {
 public:
     C_Gui__BmpMenuItem* FindById(int32_t id) const { return LookupById(id); }
-    // By the captions from the top level down, without regard to case.
+    // `path` has the captions from the top level down. Upper and lower case are the same.
     C_Gui__BmpMenuItem* FindByPath(std::span<const C_StringU> path) const;
 
-    // Separators and sub-menus send no commands; their ids only have to differ.
+    // Ids for separators and sub-menus. These send no commands, so their ids only have to be unique.
     static int32_t TakeId();
 };
 
@@ -75,22 +75,22 @@ class C_Gui__BmpMenuBase : public CMenu
 public:
     explicit C_Gui__BmpMenuBase(C_Gui__BmpMenuItemList& items);
     ~C_Gui__BmpMenuBase() override;
-    static C_Gui__BmpMenuBase* FromHandle(HMENU menu); // of the calling thread; null for other menus
+    static C_Gui__BmpMenuBase* FromHandle(HMENU menu); // null: no such menu in the calling thread
 
     C_Gui__BmpMenuItemList& GetItems() const { return mItems; }
     C_Gui__BmpMenuItem* GetItemAt(int position) const;
 
-    // For the menu above, which destroys this one then.
+    // For the menu that takes this one as a sub-menu. That menu then destroys this one.
     HMENU LendHandle();
-    // At the end. An item with a sub-menu opens that.
+    // The new entry is the last one. It opens the item's sub-menu if there is one.
     void AppendItem(C_Gui__BmpMenuItem& item, UINT command);
     void AppendSeparator() { AppendMenu(MF_SEPARATOR | MF_OWNERDRAW); }
-    // The entries take over what changed in the items' states.
+    // Enables, disables and checks the entries as their items say.
     void RefreshStates();
     // In the colours of the context menus, unless others are given.
     BOOL Track(UINT flags, const POINT& point, CWnd* owner, const RECT* exclude = nullptr);
 
-    // Of the same look.
+    // The sub-menu has the same look as this menu.
     virtual std::unique_ptr<C_Gui__BmpMenuBase> MakeSubMenu() const = 0;
     virtual void MeasureItem(MEASUREITEMSTRUCT& entry) = 0;
     virtual void DrawItem(const DRAWITEMSTRUCT& entry) = 0;
@@ -98,14 +98,14 @@ public:
 protected:
     void DrawBackground(const DRAWITEMSTRUCT& entry, int32_t columnWidth) const;
     void DrawCheckMark(const DRAWITEMSTRUCT& entry, const RECT& mark, const RECT& box) const;
-    int32_t GetWidestOwnSizeImage() const; // 0 without any
+    int32_t GetWidestOwnSizeImage() const; // width in pixels; 0: no such image
     void DrawTexts(const DRAWITEMSTRUCT& entry, const C_StringU& text, RECT place, UINT format) const;
 
     C_Gui__BmpMenuItemList& mItems;
-    int32_t mColumnWidth; // of the pictures
+    int32_t mColumnWidth; // width of the column with the pictures
 };
 
-// Small pictures in a column of their own.
+// The menu with small pictures in a column of their own.
 class C_Gui__BmpMenu : public C_Gui__BmpMenuBase
 {
 public:
@@ -118,7 +118,7 @@ public:
     void DrawItem(const DRAWITEMSTRUCT& entry) override;
 };
 
-// Large pictures, bold captions, and descriptions below them.
+// The menu with large pictures, bold captions, and descriptions below them.
 class C_Gui__BmpMenuC164463 : public C_Gui__BmpMenuBase
 {
 public:
@@ -135,7 +135,7 @@ private:
     int32_t mWidestCaption = 0;
 };
 
-// Much room around captions and pictures, which keep their size.
+// The menu with much room around captions and pictures. The pictures keep their own size.
 class C_Gui__BmpMenuC263391 : public C_Gui__BmpMenuBase
 {
 public:
@@ -151,12 +151,12 @@ private:
     int32_t CalcColumnWidth() const;
 };
 
-// For the window that opened a menu. True: done, with this result.
+// The window that opened a menu passes its messages here. True: the message is handled, and `result` is its result.
 bool HandleBmpMenuMessage(UINT message, WPARAM wParam, LPARAM lParam, LRESULT& result);
 
 HFONT GetMenuFont(bool bold = false);
 
-// Turns a menu of texts into one with pictures, by the command of each entry; 0 stands for no picture.
+// Turns a menu of texts into one with pictures. `graphics` gives the picture for a command; 0 stands for no picture.
 using GraphicOfCommand = std::function<int32_t(UINT command)>;
 void ConvertToBitmapMenu(C_Gui__BmpMenuItem* parent, const GraphicOfCommand& graphics, HMENU source,
                          C_Gui__BmpMenuBase& target);

@@ -18,11 +18,11 @@ namespace client {
 
 namespace {
 
-int32_t GetAcceleratorGap() // so that the keys stand in a column of their own
+int32_t GetAcceleratorGap() // keeps the shortcuts in a column of their own
 {
     return ScaleWidgetSize(32);
 }
-int32_t GetArrowRoom() // for the mark of entries that open a menu
+int32_t GetArrowRoom() // for the arrow of entries that open a menu
 {
     return ScaleWidgetSize(16);
 }
@@ -47,7 +47,7 @@ SIZE MeasureCaption(HFONT font, const C_StringU& text)
     return {rect.right, rect.bottom};
 }
 
-// What stands beside the picture.
+// Measures what stands beside the picture: caption, shortcut and arrow.
 SIZE MeasureTexts(const C_Gui__BmpMenuItem& item, HFONT font)
 {
     SIZE size = MeasureCaption(font, item.caption);
@@ -90,7 +90,7 @@ HFONT MakeMenuFont(bool bold)
     return CreateFontIndirect(&metrics.lfMenuFont);
 }
 
-// The server chooses a font for each language: ";49:3;44:5;".
+// The setting gives a font id for each language: ";49:3;44:5;".
 HFONT GetSpaciousMenuFont()
 {
     C_Gui__ThreadIcons* thread = C_Gui__ThreadIcons::GetCurrent();
@@ -247,7 +247,7 @@ void C_Gui__BmpMenuC164463::MeasureItem(MEASUREITEMSTRUCT& entry)
     mColumnWidth = std::max(kLargeColumn, GetWidestOwnSizeImage() + 2 * kLargeMargin);
     SIZE size = MeasureTexts(*item, GetMenuFont(true));
     if (!item->accelerator.IsEmpty())
-        size.cx += kLargeIcon - kLargeMargin; // it ends further left than descriptions
+        size.cx += kLargeIcon - kLargeMargin; // the shortcut ends further left than descriptions
     if (!item->description.IsEmpty()) {
         const int32_t width = std::max(kNarrowestDescription, mWidestCaption);
         const SIZE block = MeasureTextBlock(item->description, GetMenuFont(), width, true, false);

@@ -17,7 +17,7 @@ namespace {
 constexpr int32_t kIcon = 16;
 constexpr int32_t kImageGap = 4;
 
-// Stronger and a little darker. Greys have no colour that could be stronger.
+// The colour of a pressed button: more saturated and a little darker. Greys stay grey.
 COLORREF Pressed(COLORREF colour)
 {
     float hue, saturation, lightness;
@@ -52,13 +52,13 @@ struct C_Gui_Button::S_Painting
     HDC dc;
     RECT rect;
     S_ButtonLook look;
-    COLORREF back;     // what the ground was filled with, and the ring inside the frame
-    COLORREF ring = 0; // between the frame and the ground of two tones
+    COLORREF back;     // fills the background, and the ring inside the frame
+    COLORREF ring = 0; // colour between the frame and the two tones
     bool isEnabled;
     bool isPressed;
     bool hasFocus;
-    bool hasDisabledBack; // a colour of its own: then the caption stands flat on it
-    int32_t shift = 0;    // of a drop-down button's content, past its line
+    bool hasDisabledBack; // the disabled background has its own colour; the caption then has no highlight
+    int32_t shift = 0;    // moves a drop-down button's content to the right of its line
 };
 
 BOOL C_Gui_Button::Create(const WCHAR* caption, DWORD style, const RECT& rect, CWnd* parent, int id)
@@ -90,7 +90,8 @@ void C_Gui_Button::DrawItem(DRAWITEMSTRUCT* item)
     painting.hasFocus = item->itemState & ODS_FOCUS && !t_SnapshotRendering;
     painting.hasDisabledBack = !painting.isEnabled && look.disabledBack != S_ButtonLook::kNotSet &&
                                look.disabledBack != GetSysColor(COLOR_BTNFACE);
-    const HGDIOBJ former = look.font ? SelectObject(painting.dc, look.font) : 0; // it came with that of the window
+    // Without a font of its own, the button has the window's, which is selected already.
+    const HGDIOBJ former = look.font ? SelectObject(painting.dc, look.font) : 0;
     SetBkMode(painting.dc, TRANSPARENT);
 
     PaintBackground(painting);
@@ -192,11 +193,11 @@ void C_Gui_Button::PaintCaption(const S_Painting& painting)
         return;
     }
 
-    constexpr int32_t kIconRoom = 10; // by which the caption makes way for the icon
+    constexpr int32_t kIconRoom = 10; // half the width of the icon with its gap
     const int32_t width = CaptionWidth(painting.dc, caption);
     const bool isTooLong = width > Width(area) - (image ? 2 * kIconRoom : 0);
     if (isTooLong && !look.usesEllipsis)
-        InflateRect(&area, -4, 0); // not over the frame
+        InflateRect(&area, -4, 0); // keeps the caption off the frame
     RECT rect = area;
     OffsetRect(&rect, offset.x, offset.y);
     if (image) {
@@ -258,13 +259,13 @@ void C_Gui_Button::DrawCaption(const S_Painting& painting, const C_StringU& capt
 {
     const S_ButtonLook& look = painting.look;
     format |= DT_SINGLELINE;
-    // A caption that is too long begins where it can be read.
+    // A caption that is too long is aligned left, so that its beginning can be read.
     if (format & (DT_CENTER | DT_RIGHT) && CaptionWidth(painting.dc, caption) > Width(rect))
         format &= ~static_cast<UINT>(DT_CENTER | DT_RIGHT);
     if (look.usesEllipsis)
         format |= DT_END_ELLIPSIS | DT_MODIFYSTRING;
     const auto draw = [&](COLORREF colour, int32_t shift) {
-        constexpr size_t kDots = 4; // with the end
+        constexpr size_t kDots = 4; // three dots and the terminating zero
         std::u16string text(caption.GetView());
         text.resize(text.size() + kDots);
         SetTextColor(painting.dc, colour);

@@ -1,6 +1,6 @@
-// The button that paints itself: a caption and a picture in one of five arrangements, on a plain or a two-tone ground,
-// with a frame, a focus rectangle, and looks for pressed and disabled. What it looks like is its owner's business: push
-// buttons of forms, the buttons of message boxes, and those that open the list of a combo box.
+// The button that paints itself: a caption and a picture in one of five arrangements, on a background of one or two
+// colours, with a frame, a focus rectangle, and looks for pressed and disabled. Push buttons of forms, the buttons of
+// message boxes and those that open the list of a combo box derive from it and choose the look.
 #pragma once
 
 #include "base/text/string_u.h"
@@ -20,49 +20,50 @@ enum class ContentAlignment : uint8_t { Near, Middle, Far };
 struct S_ButtonLook
 {
     static constexpr COLORREF kNotSet = 0xFC000000;
-    static constexpr COLORREF kDisabledText = 0x808080; // drawn as if pressed into the ground
+    static constexpr COLORREF kDisabledText = 0x808080; // drawn with a highlight, as if engraved
 
     COLORREF fore = 0;
     COLORREF back = 0xFFFFFF;
     COLORREF frame = 0xFFFFFFFF; // -1: light and shadow of the system
     COLORREF disabledFore = kDisabledText;
-    COLORREF disabledBack = kNotSet; // the button's own
-    COLORREF lower = 0x00FF00;       // of the lower half, with two tones
-    COLORREF around = 0x00FF00;      // outside the round corners of a button with two tones
-    HFONT font = 0;                  // 0: that of the window
+    COLORREF disabledBack = kNotSet; // kNotSet: the same as `back`
+    COLORREF lower = 0x00FF00;       // of the lower half, if isTwoTone
+    COLORREF around = 0x00FF00;      // outside the round corners, if isTwoTone
+    HFONT font = 0;                  // 0: the window's font
 
     bool hasEdgeFrame = false; // two pixels deep
     bool hasFrame = false;     // one line in the frame colour
     bool isTwoTone = false;
     bool usesEllipsis = false; // a caption that is too long ends in dots
     bool hidesFocusRect = false;
-    bool isDropDown = false; // opens a list: in the frame's colour, with a line on its left
+    bool isDropDown = false; // the button opens a list: it is filled in the frame's colour, with a line on its left
     bool hidesDropDownLine = false;
     uint32_t frameSides = 0; // SideFlag: these take the ground's colour
 
     ImagePlace imagePlace = ImagePlace::WithCaption;
     ContentAlignment alignment = ContentAlignment::Near;
-    RECT padding{};        // with a picture on one side
-    POINT contentOffset{}; // moves caption and picture otherwise
+    RECT padding{};        // unless imagePlace is WithCaption
+    POINT contentOffset{}; // moves caption and picture if imagePlace is WithCaption
 };
 
 class C_Gui_Button : public CButton
 {
 public:
-    // As an owner-drawn button, whatever else the style says.
+    // The window becomes an owner-drawn button, whatever type `style` names.
     BOOL Create(const WCHAR* caption, DWORD style, const RECT& rect, CWnd* parent, int id);
 
-    // Since the last painting: the owner shows the whole caption as a tooltip.
+    // Whether the last painting shortened the caption. The owner then shows the whole caption as a tooltip.
     bool IsCaptionCut() const { return mbCaptionCut; }
-    // As far as the arrangement shows it; nothing without a picture.
+    // The size in which the picture is shown; 0, 0 without a picture.
     SIZE GetImageSize() const;
 
 protected:
-    // --- The owner's answers ---
+    // --- Answered by derived classes ---
 
     virtual S_ButtonLook GetLook() const = 0;
     virtual C_StringU GetCaption() const; // the window text
-    // Null for none. An icon has 16 pixels on each side. The picture is drawn as it is: greyed, when it is to be.
+    // Null: no picture. An icon has 16 pixels on each side. The button draws the picture unchanged, so it must come
+    // greyed when `greyed` is set.
     virtual C_GDIImage* GetButtonImage(bool /*asIcon*/, bool /*greyed*/) const { return nullptr; }
 
     void DrawItem(DRAWITEMSTRUCT* item) override;

@@ -53,7 +53,7 @@ void C_Gui_ButtonBand::LayOut()
 {
     if (!m_hWnd)
         return;
-    if (mPressed >= 0) { // the server may say again what there is before the mouse button comes up
+    if (mPressed >= 0) { // the server may send the buttons anew while the mouse button is down
         mPressed = GetButtonCount();
         while (mPressed > 0 && GetButtonId(mPressed - 1) != mPressedId)
             --mPressed;
@@ -81,7 +81,7 @@ void C_Gui_ButtonBand::LeaveOut(SIZE client)
 {
     for (int32_t i = 0; i < GetButtonCount(); ++i) {
         S_BandButton& button = At(i);
-        // The first row stays, however low the band is, and of the others a few missing pixels hurt nobody.
+        // The first row stays however low the band is. Buttons in other rows may lack an eighth of their height.
         const LONG height = button.rect.bottom - button.rect.top;
         const bool isBelow = button.rect.top >= height / 2 && button.rect.bottom > client.cy + height / 8;
         button.isLeftOut = !IsRectEmpty(&button.rect) && (button.rect.right > client.cx || isBelow);
@@ -190,7 +190,7 @@ void C_Gui_ButtonBand::OnTimer(UINT_PTR id)
 
 // --- Mouse ----------------------------------------------------------------------------------------------------------
 
-// The mouse has left it while it was pressed.
+// Called when the mouse leaves the pressed button: releasing the mouse button then does nothing.
 void C_Gui_ButtonBand::ForgetPress()
 {
     if (std::exchange(mPressed, kNoButton) != kNoButton)
@@ -244,7 +244,7 @@ void C_Gui_ButtonBand::DropPressOn(const RECT& onScreen)
 
 int32_t C_Gui_ButtonBand::FindUsable(int32_t from, int32_t step) const
 {
-    // The menu of what does not fit comes last.
+    // The button for what does not fit comes last.
     const int32_t places = GetButtonCount() + !IsRectEmpty(&mMore.rect);
     for (int32_t tries = 0; tries < places; ++tries, from += step) {
         const int32_t place = (from + places) % places;
@@ -294,7 +294,7 @@ void C_Gui_ButtonBand::EnterKeyboardMode(HWND formerFocus)
         return;
     SetFocus();
     if (platform::GetFocus() != m_hWnd)
-        return; // a dialog stands in front of the window
+        return; // a dialog in front of the window keeps the keyboard
     mSavedFocus = formerFocus;
     Choose(first);
 }
@@ -309,7 +309,7 @@ void C_Gui_ButtonBand::LeaveKeyboardMode()
         platform::SetFocus(former);
 }
 
-// Whoever had the keyboard has it again before anything happens.
+// The focus goes back to where it was before the button acts.
 void C_Gui_ButtonBand::Press(int32_t index)
 {
     if (index == kNoButton)
@@ -364,7 +364,7 @@ void C_Gui_ButtonBand::OnChar(UINT character, UINT, UINT)
 
 void C_Gui_ButtonBand::OnKillFocus(CWnd* next)
 {
-    mSavedFocus = 0; // somebody else was chosen
+    mSavedFocus = 0; // the focus has a new place and must not go back
     LeaveKeyboardMode();
     CWnd::OnKillFocus(next);
 }

@@ -1,7 +1,7 @@
 // Buttons beside and below each other, as toolbars and ribbons have them. They are pressed with the mouse, or with keys
 // while the band has the keyboard. What does not fit is in a menu that opens at the end of the band.
 //
-// Kinds of bands place their buttons and draw them; what a button does is up to the owner.
+// Derived classes place the buttons, draw them and act when one is pressed.
 #pragma once
 
 #include "gui/keyboard_guest.h"
@@ -12,9 +12,9 @@ namespace client {
 
 struct S_BandButton
 {
-    RECT rect{0, 0, 0, 0};  // empty: it is not shown at all
-    DWORD litSince = 0;     // when the mouse came; 0: it is not here
-    bool isLeftOut = false; // no room
+    RECT rect{0, 0, 0, 0};  // empty: the button is not shown at all
+    DWORD litSince = 0;     // when the mouse came to it; 0: it is not lit
+    bool isLeftOut = false; // there is no room for it
 };
 
 // A small triangle that points down, in the middle of the rectangle.
@@ -24,7 +24,7 @@ class C_Gui_ButtonBand : public CWnd, public I_KeyboardGuest
 {
 public:
     static constexpr int32_t kNoButton = -1;
-    static constexpr int32_t kMoreButton = -2; // for what does not fit
+    static constexpr int32_t kMoreButton = -2; // opens the menu of what does not fit
 
     int32_t HitTest(POINT point) const;
     RECT GetButtonScreenRect(int32_t index) const; // empty when it is not seen
@@ -37,24 +37,25 @@ public:
     bool HasUsableButton() const { return FindUsable(0, 1) != kNoButton; }
 
 protected:
-    // --- What a kind of band knows of its buttons ---
+    // --- Answered by derived classes ---
 
     virtual int32_t GetButtonCount() const = 0;
     virtual S_BandButton& GetButton(int32_t index) = 0;
     virtual bool IsUsable(int32_t index) const = 0; // neither a separator nor disabled
     virtual bool OpensMenu(int32_t index) const = 0;
-    virtual int32_t GetPartner(int32_t /*index*/) const { return kNoButton; } // lights up together with it
+    // The button that lights up together with this one.
+    virtual int32_t GetPartner(int32_t /*index*/) const { return kNoButton; }
     virtual char16_t GetMnemonic(int32_t /*index*/) const { return 0; }       // in upper case
-    virtual int32_t GetButtonId(int32_t index) const { return index; } // by which it is found after others came or went
+    virtual int32_t GetButtonId(int32_t index) const { return index; } // stays the same when other buttons come or go
 
     virtual void PlaceButtons(SIZE client) = 0;
     virtual void PaintBand(HDC dc) = 0;
     virtual void PaintMoreButton(HDC dc, const RECT& rect) = 0;
 
     virtual void OnButtonPressed(int32_t index) = 0;
-    virtual void OnMenuWanted(int32_t index) = 0; // kMoreButton: of all that does not fit
+    virtual void OnMenuWanted(int32_t index) = 0; // kMoreButton: the menu of all that does not fit
 
-    // --- For them ---
+    // --- For derived classes ---
 
     void LayOut(); // after buttons, texts or sizes changed
     bool IsLit(int32_t index) const;
@@ -62,11 +63,11 @@ protected:
     bool IsInSight(int32_t index) const;
     bool IsLeftOut(int32_t index) const { return At(index).isLeftOut; }
     int32_t FindByMnemonic(char16_t letter) const;
-    void Press(int32_t index);                                  // by a key
+    void Press(int32_t index);                                  // the user pressed a key for it
     void ShowAsPressed(int32_t index) { mLastPressed = index; } // in the next picture of the form
-    // Whether a key opened the menu: then its first item is selected.
+    // Whether a key opened the menu. The menu's first item is selected then. Asking resets the answer.
     bool TakeSelectsFirst() { return std::exchange(mbSelectsFirst, false); }
-    // The press that closed a menu on its button must not open it again.
+    // Drops a waiting mouse press in this area: the press that closed a menu must not open it again.
     void DropPressOn(const RECT& onScreen);
 
     void OnPaint() override;
@@ -93,13 +94,13 @@ private:
     bool IsUnderMouse(int32_t index) const;
     int32_t FindUsable(int32_t from, int32_t step) const;
     int32_t FindBeside(UINT key) const;
-    void Choose(int32_t index); // with the arrows
+    void Choose(int32_t index); // with the arrow keys
 
     S_BandButton mMore;
     int32_t mPressed = kNoButton;
     int32_t mPressedId = 0;
     int32_t mLastPressed = kNoButton; // until the next picture of the form
-    int32_t mKeyButton = kNoButton;   // that the keys have chosen
+    int32_t mKeyButton = kNoButton;   // chosen with the keys
     HWND mSavedFocus = 0;
     bool mbSelectsFirst = false;
 };

@@ -28,11 +28,11 @@ constexpr UINT kFirstYearId = 32889;
 constexpr int32_t kYearsAround = 5;
 constexpr COLORREF kTodayRing = RGB(255, 100, 100);
 
-// Of other months: on the last page, where they can be chosen, and on those before it.
+// Days of other months: on all pages but the last, and on the last.
 constexpr COLORREF kOtherMonth[] = {0xC0C0C0, 0x7F7F7F};
 constexpr COLORREF kMarkedBack = 0xE0E0E0;
 
-COLORREF Lighten(COLORREF colour, float by) // of 255; below 0: darker
+COLORREF Lighten(COLORREF colour, float by) // `by`: of 255; below 0: darker
 {
     float hue, saturation, lightness;
     ColorRgbToHsl(GetRValue(colour), GetGValue(colour), GetBValue(colour), hue, saturation, lightness);
@@ -65,7 +65,7 @@ void DrawRing(HDC dc, const RECT& cell, COLORREF line, COLORREF fill)
     DrawSmoothDisc(dc, inner, fill);
 }
 
-// From its tip.
+// `x` is the arrow's tip.
 void DrawArrow(HDC dc, int32_t x, int32_t middle, Toward direction, COLORREF colour)
 {
     const int32_t half = ScaleWidgetSize(5);
@@ -79,7 +79,7 @@ void DrawArrow(HDC dc, int32_t x, int32_t middle, Toward direction, COLORREF col
 
 int32_t C_Gui__KalenderWidget::GetRowHeight() const
 {
-    return GetFontHeight(mFont) - 1; // digits need no room below their line
+    return GetFontHeight(mFont) - 1; // digits do not reach below their line
 }
 
 SIZE C_Gui__KalenderWidget::GetPageSize() const
@@ -96,7 +96,7 @@ void C_Gui__KalenderWidget::SetFont(HFONT font)
     FitFont(INT32_MAX);
 }
 
-// Without room for a whole page its texts shrink.
+// The texts shrink until a whole page fits.
 void C_Gui__KalenderWidget::FitFont(int32_t height)
 {
     constexpr int32_t kPoints = 8, kSmallest = 3;
@@ -110,7 +110,7 @@ void C_Gui__KalenderWidget::FitFont(int32_t height)
 void C_Gui__KalenderWidget::Layout(int32_t width, int32_t height)
 {
     if (width <= 0 || height <= 0)
-        return; // a window that is about to get its size
+        return; // the window has no size yet
     FitFont(height);
     const SIZE page = GetPageSize();
     int32_t columns = std::clamp<int32_t>(width / page.cx, 1, kMostPages);
@@ -143,7 +143,7 @@ void C_Gui__KalenderWidget::SetFirstMonth(const C_Date& date)
     InvalidateCalendar();
 }
 
-// The page stays where the day is seen already; else its month becomes the nearest page.
+// The pages stay if one of them shows the day. Otherwise they move just far enough to show its month.
 void C_Gui__KalenderWidget::SelectDate(const C_Date& date)
 {
     InvalidateDay(mSelected);
@@ -176,7 +176,7 @@ C_Date C_Gui__KalenderWidget::GetFirstCell(const C_Date& month) const
     return first;
 }
 
-// Days of other months only stand before the first page and behind the last one.
+// Days of other months are shown only before the first page's month and after the last page's.
 bool C_Gui__KalenderWidget::IsCellUsed(const C_Date& date, int32_t page) const
 {
     const int32_t day = date.GetJulianDay();
@@ -220,7 +220,7 @@ C_Gui__KalenderWidget::S_Hit C_Gui__KalenderWidget::FindPart(const POINT& point)
 
 RECT C_Gui__KalenderWidget::GetHotRect(const S_Hit& hit) const
 {
-    if (hit.page >= CountPages()) // there were more before
+    if (hit.page >= CountPages()) // there were more pages before
         return {};
     const RECT& page = mPages[static_cast<size_t>(hit.page)];
     const int32_t height = GetRowHeight();

@@ -1,5 +1,5 @@
-// Pages of months to look up and choose days: as many as there is room for. It has no window of its own; a window that
-// is one paints it and hands over the mouse.
+// A calendar in which the user looks up and chooses days. It shows as many months as fit, a page for each. It has no
+// window of its own: the window around it lets it paint and passes on the mouse.
 #pragma once
 
 #include "base/values/date.h"
@@ -27,25 +27,25 @@ class C_Gui__KalenderWidget
 public:
     virtual ~C_Gui__KalenderWidget() = default;
 
-    // --- What the window around it knows ---
+    // --- Answered by the window around it ---
 
     virtual const C_LaenderCache_Eintrag& GetCalendarCountry() const = 0; // names of months and weekdays
     virtual bool BeginsWithSunday() const { return false; }
     virtual bool IsMarked(int32_t /*packedDate*/) const { return false; }
     virtual void OnDateSelected(const C_Date& date) = 0;             // by the user
     virtual void OnDateShown() {}                                    // the user turned to another first month
-    virtual void InvalidateCalendar(const RECT* part = nullptr) = 0; // none: all of it
+    virtual void InvalidateCalendar(const RECT* part = nullptr) = 0; // null: all of it
 
     // --- What it shows ---
 
     S_CalendarLook& GetLook() { return mLook; }
     const S_CalendarLook& GetLook() const { return mLook; }
     const C_Date& GetSelectedDate() const { return mSelected; }
-    void SelectDate(const C_Date& date); // and brings it into view; an empty date leaves the pages
+    void SelectDate(const C_Date& date); // and shows its month; an empty date leaves the pages as they are
     void SetFirstMonth(const C_Date& date);
     const C_Date& GetFirstMonth() const { return mFirstMonth; }
     int32_t CountPages() const { return static_cast<int32_t>(mPages.size()); }
-    void SetFont(HFONT font); // the face; how large the texts are follows from the room
+    void SetFont(HFONT font); // only its face is used; the size of the texts follows from the room
     SIZE GetPageSize() const;
 
     // --- Handed over by the window ---
@@ -54,7 +54,7 @@ public:
     void Paint(HDC dc, COLORREF background, COLORREF page) const;
     void OnMouseMoved(const POINT& point);
     void OnMouseLeft() { OnMouseMoved({-1, -1}); }
-    // Opens the menus of months and years; they take the mouse for a while.
+    // Opens the menu of months or years when the caption is pressed there.
     void OnMousePressed(const POINT& point, CWnd& window);
     void OnMouseReleased(const POINT& point);
     bool OnMenuCommand(UINT id);
@@ -70,7 +70,7 @@ private:
     };
 
     S_Hit FindPart(const POINT& point) const;
-    RECT GetHotRect(const S_Hit& hit) const; // which looks different under the mouse
+    RECT GetHotRect(const S_Hit& hit) const; // the area that changes under the mouse
     void InvalidateDay(const C_Date& date);
     void FitFont(int32_t height);
     C_Date GetMonth(int32_t page) const; // its first day
@@ -97,7 +97,7 @@ private:
     int32_t mMenuPage = 0;
     C_StringU mFace;
     HFONT mFont = 0;
-    HFONT mBoldFont = 0; // under the mouse
+    HFONT mBoldFont = 0; // for what is under the mouse
 };
 
 } // namespace client

@@ -9,7 +9,7 @@ uint64_t C_ClosingClick::GetTimeOfDeed()
     return GetTickCount64() - static_cast<DWORD>(GetTickCount() - GetMessageTime());
 }
 
-// What came before the list had closed belongs to it, too: an answer may have kept both waiting.
+// Clicks from before the list closed count, too: a wait for the server may have delayed both.
 bool C_ClosingClick::IsGoingOn() const
 {
     constexpr uint64_t kLongest = 200; // milliseconds

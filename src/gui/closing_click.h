@@ -1,4 +1,4 @@
-// Who presses the button of a list that has dropped down closes it by that: the same click must not open it again.
+// A click on the button of an open drop-down list closes the list. The same click must not open it again.
 #pragma once
 
 #include "base/client.h"
@@ -14,7 +14,7 @@ public:
     bool IsGoingOn() const;
 
 private:
-    static uint64_t GetTimeOfDeed(); // that is being handled, however long it took to get here
+    static uint64_t GetTimeOfDeed(); // when the message that is being handled was sent, in the ticks of GetTickCount64
 
     uint64_t mTime = 0;
 };

@@ -12,7 +12,7 @@ namespace client {
 void C_CurrencyEdit::SetValue(double value)
 {
     if (EqualDoubleOrBothNaN(value, GetValue()))
-        return; // also the echo of "-0,00", behind which somebody goes on
+        return; // also when the server repeats the 0 of "-0,00" while the user is typing on
     mText.SetValue(value);
     Show();
 }
@@ -34,7 +34,7 @@ void C_CurrencyEdit::Show()
 void C_CurrencyEdit::OnKillFocus(CWnd* next)
 {
     if (mText.GetValue() == 0 && std::signbit(mText.GetValue()))
-        mText.SetValue(0); // nobody goes on behind "-0,00"
+        mText.SetValue(0); // "-0,00" is only the beginning of an amount
     Show();
     C_Gui_EditLineBase::OnKillFocus(next);
 }
@@ -114,7 +114,7 @@ void C_CurrencyEdit::AfterClick()
 void C_CurrencyEdit::OnLButtonDblClk(UINT flags, CPoint point)
 {
     C_Gui_EditLineBase::OnLButtonDblClk(flags, point);
-    ReleaseCapture(); // the smallest move of the mouse would select something else
+    ReleaseCapture(); // else the smallest move of the mouse would select something else
     SelectAll();
 }
 
@@ -125,7 +125,7 @@ void C_CurrencyEdit::OnChar(UINT character, UINT, UINT)
     if (HandleControlCharacter(character) || IsLocked())
         return;
     const auto key = static_cast<char16_t>(character);
-    // People also type "12.50" where amounts are written as "12,50". Marks between thousands stand for nothing.
+    // Users also type "12.50" where amounts are written as "12,50". A typed group separator does nothing.
     const bool isPoint = (key == u'.' || key == u',') && key != GetFormat().groupSeparator;
     Edit([&](C_Gui_CurrencyText& text) {
         if (isPoint || key == GetFormat().decimalSeparator) {
@@ -194,9 +194,9 @@ void C_CurrencyEdit::DropText(const C_StringU& dropped, const POINT& point)
     C_StringU text = dropped;
     text.Trim();
     if (IsCtrlDown()) {
-        const int place = CharFromPos(point); // outside: at the end
+        const int place = CharFromPos(point); // outside the text: at the end
         C_StringU whole = mText.GetText();
-        const bool hasLostSign = place != 0 && text.GetView().starts_with(u'-'); // within an amount there is none
+        const bool hasLostSign = place != 0 && text.GetView().starts_with(u'-'); // no minus inside an amount
         whole.InsertView(place, text.GetView().substr(hasLostSign));
         text = whole;
     }
@@ -212,7 +212,7 @@ void C_CurrencyEdit::Copy()
 
 void C_CurrencyEdit::Cut()
 {
-    C_CurrencyEdit::Copy(); // whatever an owner makes of the key for copying
+    C_CurrencyEdit::Copy(); // derived classes may do something else when the user copies
     if (!IsLocked())
         Edit([](C_Gui_CurrencyText& text) { text.DeleteForward(); });
 }

@@ -1,4 +1,4 @@
-// The edit line of amounts: every key gives a new amount in the currency's notation.
+// The edit line for amounts of money. After every key it shows a whole amount in the currency's notation.
 #pragma once
 
 #include "gui/currency_text.h"
@@ -12,7 +12,7 @@ namespace client {
 class C_CurrencyEdit : public C_Gui_EditLineBase
 {
 public:
-    double GetValue() const { return mText.GetValue() + 0.0; } // no -0, with which an amount may begin
+    double GetValue() const { return mText.GetValue() + 0.0; } // turns -0, with which an amount may begin, into 0
     void SetValue(double value);
     const C_CurrencyFormat& GetFormat() const { return mText.GetFormat(); }
     void SetFormat(const C_CurrencyFormat& format);
@@ -28,19 +28,19 @@ public:
 
     bool OffersUndo() const override { return true; }
 
-    // As the currency wants it, unless the owner has colours of its own.
+    // The colours of the currency format. Derived classes may have their own.
     virtual COLORREF GetBackgroundColor() const;
     virtual COLORREF GetTextColor() const;
 
     void OnChar(UINT character, UINT repeat, UINT flags) override;
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
-    void OnLButtonDblClk(UINT flags, CPoint point) override; // means all of it
+    void OnLButtonDblClk(UINT flags, CPoint point) override; // selects everything
 
 protected:
     void OnSysKeyDown(UINT key, UINT repeat, UINT flags) override; // Alt with Backspace takes the last step back
     C_Gui_WayBack::Way FindWayBack() override;
     void PlaceCaretBehindText() override { PlaceCaret(GetWindowTextLength()); }
-    void AfterClick() override; // who misses the number means all of it
+    void AfterClick() override; // a click beside the number selects everything
     BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
     int OnCreate(CREATESTRUCT* create) override;
     void OnKillFocus(CWnd* next) override;

@@ -132,7 +132,7 @@ void C_Gui_CurrencyText::TypeDigit(char16_t digit)
         PlaceCaret(at + 1);
         return;
     }
-    const bool isZero = text.substr(start, point - start) == u"0"; // it only stands for a missing digit
+    const bool isZero = text.substr(start, point - start) == u"0"; // a single 0 only stands for a missing digit
     if (!isZero && CountDigits(text.substr(start, end - start)) >= kMostDigits)
         return;
     const int before = isZero ? 0 : CountDigits(text.substr(start, at - start));
@@ -145,7 +145,7 @@ bool C_Gui_CurrencyText::TypeDecimalSeparator()
 {
     if (mFormat.decimals == 0)
         return false;
-    // In the place of everything it begins an amount below 1, perhaps behind a minus.
+    // If the whole number is selected, the separator begins an amount below 1. A minus typed just before stays.
     const bool isMinusOnly = mValue == 0 && std::signbit(mValue);
     if (mText.IsEmpty() || (!mSelection.IsEmpty() && IsNumberSelected() && !isMinusOnly))
         RenderAmount(0);
@@ -156,7 +156,7 @@ bool C_Gui_CurrencyText::TypeDecimalSeparator()
 void C_Gui_CurrencyText::Insert(std::u16string_view text)
 {
     const S_State former{mValue, mSelection};
-    // A zero only stands for an amount that is still missing. What was cut out comes back as it was.
+    // A zero stands for an amount that is still missing: the text replaces it, so a cut amount comes back unchanged.
     if (mValue == 0 && mSelection.IsEmpty() && mSelection.end <= static_cast<int>(PointOf()))
         SelectAll();
     const char16_t point = mFormat.decimalSeparator ? mFormat.decimalSeparator : u' ';

@@ -1,7 +1,8 @@
 // An amount of money while it is typed: its value, its text in the currency's notation and the selection in it. It
 // knows no window.
 //
-// The text always is a whole amount. Decimals are overwritten, digits in front of them make room.
+// The text always is a whole amount. Decimals that are typed overwrite those that are there; digits in front of them
+// are inserted.
 #pragma once
 
 #include "gui/number_text.h"
@@ -16,7 +17,7 @@ public:
     const C_CurrencyFormat& GetFormat() const { return mFormat; }
     void SetFormat(const C_CurrencyFormat& format);
 
-    double GetValue() const { return mValue; } // also -0, of an amount whose minus came first
+    double GetValue() const { return mValue; } // -0 when only a minus was typed so far
     void SetValue(double value);
     const C_StringU& GetText() const { return mText; }
 
@@ -29,18 +30,19 @@ public:
     void TypeDigit(char16_t digit);
     bool TypeDecimalSeparator(); // false: there are no decimals
     int GetMaxDecimals() const { return mFormat.decimals; }
-    void TypeMinus(); // takes one back, too; in the place of everything it begins a new amount
+    void TypeMinus(); // removes a minus, too; if the whole number is selected, it begins a new amount
     void TypePlus();
     void Backspace();
     void DeleteForward();
     void SetOverwriting(bool on) { mbOverwrites = on; }
     bool IsOverwriting() const { return mbOverwrites; }
 
-    void Insert(std::u16string_view text); // in the place of the whole amount, an amount; else the digits in it
-    void Clear();                          // the selection, which may leave nothing; without one the amount becomes 0
+    void Insert(std::u16string_view text); // if the whole number is selected: the amount in the text, else the digits
+                                           // in it
+    void Clear();                          // deletes the selection; without one the amount becomes 0
 
     bool CanUndo() const { return mUndo.has_value(); }
-    void Undo(); // and back again
+    void Undo(); // a second call undoes the first
 
 private:
     struct S_State
@@ -51,10 +53,10 @@ private:
 
     int GetLength() const { return mText.GetLength(); }
     C_CurrencyFormat::S_Span GetSpan() const { return mFormat.FindNumberSpan(mText.GetView()); }
-    size_t PointOf() const; // the end of the number, without decimals
+    size_t PointOf() const; // place of the decimal separator, or the end of the number
     bool IsNumberSelected() const;
     void ReplaceSelected(std::u16string_view text);
-    void ApplyAmountText(std::u16string_view text); // what is no amount changes nothing
+    void ApplyAmountText(std::u16string_view text); // a text that is no amount changes nothing
     void RenderAmount(double value);
     void ChangeSign(double value);
 

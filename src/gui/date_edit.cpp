@@ -15,14 +15,15 @@ namespace client {
 
 namespace {
 
-// Parts that the control leaves to us, by the number of X that stand for them.
+// Parts of a date that the platform's control asks its owner for. In the control's format, n letters X stand for part
+// n.
 constexpr const char* kOwnParts[] = {"", "ddd", "dddd", "MMM", "MMMM", "a", "aa", "f", "ff", "fff"};
 
 struct S_Letters
 {
     std::u16string_view letters;
-    char16_t field;      // of the control
-    size_t firstOwn = 0; // the number of the part with this many letters, and of those with more
+    char16_t field;      // letter in the control's format
+    size_t firstOwn = 0; // index in kOwnParts of the part with `ownLength` letters; those with more letters follow
     size_t ownLength = 9;
     size_t longest = 9;
     bool isDate = true;
@@ -55,7 +56,7 @@ S_DateLineFormat::S_DateLineFormat(std::u16string_view pattern)
             continue;
         }
         size_t run = std::min(pattern.find_first_not_of(letter), pattern.size());
-        if (run > row->longest) { // the first letter stands alone
+        if (run > row->longest) { // too long for one part: the first letter stands alone
             run = 1;
             text += row->field == u'X' ? letter : row->field;
         } else if (run >= row->ownLength) {
@@ -180,7 +181,7 @@ void C_Gui__DateTimePickerEditline::OnFormatQuery(NMDATETIMEFORMATQUERY& questio
 
 void C_Gui__DateTimePickerEditline::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
-    const bool isArrow = key == VK_LEFT || key == VK_RIGHT; // bring a date into an empty line
+    const bool isArrow = key == VK_LEFT || key == VK_RIGHT; // the arrows would bring a date into an empty line
     if (!IsEditable() && (!isArrow || !GetValue().IsValid()))
         return;
     if (key == VK_INSERT && IsCtrlDown() != IsShiftDown())
@@ -255,7 +256,7 @@ bool C_Gui__DateTimePickerEditline::HandleClipboardCharacter(UINT character)
     return true;
 }
 
-// Some windows make these messages of the keys.
+// Some windows send these messages when the clipboard's keys are pressed.
 BOOL C_Gui__DateTimePickerEditline::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
 {
     if (message == WM_COPY)

@@ -13,7 +13,8 @@ namespace client {
 
 class C_LaenderCache_Eintrag;
 
-// A pattern of C_Date::Format in the language of the control, and what it shows. Quoted text counts for nothing.
+// Translates a pattern of C_Date::Format for the platform's date control, and says whether it shows a date and a time.
+// Quoted text is copied.
 struct S_DateLineFormat
 {
     explicit S_DateLineFormat(std::u16string_view pattern);
@@ -41,7 +42,7 @@ public:
     void SetValue(const C_DateTime& value); // an invalid one empties the line
     C_DateTime GetValue() const;            // invalid while it is empty
     C_StringU GetShownText() const;
-    // Around another date that is shown for a while.
+    // Callers enclose the showing of another date in these two, so that the user goes on typing where they were.
     void NoteTyping() { mWayBack.Note(FindWayBack()); }
     void GoOnTyping() { mWayBack.Go(); }
 
@@ -54,7 +55,7 @@ protected:
     virtual void OnPasted() {}
 
     void Copy() const;                             // as it is shown
-    void Paste();                                  // the date that a text is about
+    void Paste();                                  // the date that the clipboard's text names
     bool HandleClipboardCharacter(UINT character); // Ctrl with C or V
 
     BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
@@ -74,7 +75,7 @@ private:
 
     C_Gui_WayBack mWayBack;
     C_StringU mPattern;
-    C_StringU mPartText; // until the next question
+    C_StringU mPartText; // the last answer to DTN_FORMAT, which the control still reads
     bool mbHasDate = false;
     bool mbHasTime = false;
 };

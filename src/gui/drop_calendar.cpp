@@ -15,7 +15,7 @@ bool C_Gui__DateTimeKalenderControl::Open(const RECT& anchor, const C_Date& date
     return Drop(anchor, GetSysColor(COLOR_BTNSHADOW), GetSysColor(COLOR_WINDOW));
 }
 
-// A page, with some room around it.
+// The size of one page with some room around it.
 SIZE C_Gui__DateTimeKalenderControl::GetDropSize() const
 {
     constexpr int32_t kWidth = 135, kWidthWithWeeks = 154, kHeight = 120;

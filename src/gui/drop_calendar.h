@@ -1,4 +1,4 @@
-// The calendar that drops down under a date.
+// The calendar that drops down under a date field.
 #pragma once
 
 #include "gui/calendar.h"
@@ -14,7 +14,8 @@ public:
     virtual bool BeginsWithSunday() const = 0;
     virtual void OnDayChosen(const C_Date& date) = 0;       // the calendar has closed
     virtual void OnCalendarCancelled() {}                   // closed without a day
-    virtual bool LetsPressThrough() const { return false; } // one that has closed the calendar
+    virtual bool LetsPressThrough() const { return false; } // whether a press that closes the calendar also acts where
+                                                            // it was made
 };
 
 class C_Gui__DateTimeKalenderControl : public C_Gui_DropWindow, public C_Gui__KalenderWidget
@@ -25,9 +26,9 @@ public:
     {
     }
 
-    // With a day that is selected; an empty one shows this month.
+    // `date` is selected; an empty one shows the current month.
     bool Open(const RECT& anchor, const C_Date& date, HFONT font);
-    // While it is open, all keys of the field are for the calendar.
+    // The field passes all its keys on while the calendar is open.
     void HandleKey(UINT key);
 
 protected:

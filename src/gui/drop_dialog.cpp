@@ -10,7 +10,7 @@ namespace client {
 
 namespace {
 
-constexpr UINT kClose = WM_USER + 58; // once the window that takes over has the focus
+constexpr UINT kClose = WM_USER + 58; // posted, so that the next window gets the focus first
 constexpr UINT_PTR kUnfoldTimer = 31;
 
 } // namespace
@@ -54,7 +54,7 @@ void C_Gui__ComboLBoxDialog::Place()
     MoveWindow(mFinalPlace);
 }
 
-// Away from the field.
+// The window grows away from the field.
 void C_Gui__ComboLBoxDialog::Unfold(int32_t height)
 {
     CRect place = mFinalPlace;
@@ -100,7 +100,7 @@ void C_Gui__ComboLBoxDialog::OnSize(UINT type, int cx, int cy)
 {
     CWnd::OnSize(type, cx, cy);
     constexpr int kFrame = 2;
-    // What is shown has its size at once; the frame unfolds over it.
+    // The hosted window has its full size at once; only the frame around it grows.
     platform::MoveWindow(mHosted, 0, 0, cx, std::max(cy, mFinalPlace.Height() - kFrame), TRUE);
     if (mGlass)
         SetGlassPanelVisible(m_hWnd, true, mGlass);
@@ -113,7 +113,8 @@ void C_Gui__ComboLBoxDialog::OnActivate(UINT state, CWnd* other, BOOL minimized)
         return;
     const HWND next = other ? other->m_hWnd : 0;
     const HWND opener = next ? platform::GetWindow(next, GW_OWNER) : 0;
-    // Whoever leaves what has dropped down in another one leaves both. Windows that open from one keep it open.
+    // Drop-downs can be nested: activating a window outside of them closes all. A window that opens from one keeps it
+    // open.
     for (const C_Gui__ComboLBoxDialog* dialog = this; dialog && dialog->m_hWnd != next && dialog->m_hWnd != opener;
          dialog = dynamic_cast<C_Gui__ComboLBoxDialog*>(FromHandlePermanent(dialog->mOwnerWindow)))
         platform::PostMessage(dialog->m_hWnd, kClose, 0, 0);
@@ -131,7 +132,7 @@ BOOL C_Gui__ComboLBoxDialog::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam
 BOOL C_Gui__ComboLBoxDialog::PreTranslateMessage(MSG* message)
 {
     const bool isKey = message->message == WM_KEYDOWN;
-    // What is open or edited in it ends first.
+    // An open list or an editor inside gets the key first.
     const bool isTaken = dynamic_cast<C_Gui_DropWindow*>(FromHandlePermanent(platform::GetCapture())) ||
                          dynamic_cast<I_Gui_InPlaceEditor*>(FromHandlePermanent(message->hwnd));
     if (isKey && !isTaken && (message->wParam == VK_ESCAPE || mOwner.ClosesWith(*message))) {

@@ -1,5 +1,5 @@
-// The window that drops down under a field and shows another window, which takes the keyboard: a whole form, a table.
-// It closes when the user turns to something else.
+// The window that drops down under a field and shows another window, such as a form or a table, which takes the
+// keyboard. It closes when the user activates another window.
 #pragma once
 
 #include "gui/drop_frame.h"
@@ -11,12 +11,13 @@ class I_Gui__ComboLBoxDialog
 public:
     virtual ~I_Gui__ComboLBoxDialog() = default;
 
-    // The field on the screen, and the size of what is shown.
+    // `field` is the field's place on the screen, `size` that of the window to show.
     virtual void GetDropDownPlacement(RECT& field, SIZE& size) = 0;
-    virtual void OnDropDownClosed() = 0;                          // what it showed is still in it
+    virtual void OnDropDownClosed() = 0;                          // the hosted window is still in it
     virtual bool ClosesWith(const MSG& /*key*/) { return false; } // besides Escape
-    virtual bool IsList() const { return false; } // to choose from; else a form, with shortcuts of its own
-    // While a recorded test uses it: nobody else can click into it or close it by turning away.
+    virtual bool IsList() const { return false; } // a list to choose from; else a form with shortcuts of its own
+    // True while a recorded test uses it: the user can't click into it, and activating another window does not close
+    // it.
     virtual bool IsUnderGlass() const { return false; }
 };
 

@@ -46,7 +46,7 @@ I_Gui__FrameDialogChild::~I_Gui__FrameDialogChild()
 
 // --- The frame ------------------------------------------------------------------------------------------------------
 
-// The next one may stand at the same address.
+// A new owner may get the address of this one. Its window must open at the first click.
 I_Gui__FrameDialogOwner::~I_Gui__FrameDialogOwner()
 {
     if (t_LastClosed.owner == this)
@@ -133,7 +133,7 @@ void C_Gui__FrameDialog::OnLButtonUp(UINT flags, CPoint point)
     mOwner.OnDropMouseReleased(flags, point);
 }
 
-// Others may have borrowed the mouse, a scroll bar for one.
+// Another window, such as a scroll bar, may have taken the mouse. The child gets it back when that is done.
 void C_Gui__FrameDialog::OnTimer(UINT_PTR)
 {
     if (mChild && !platform::GetCapture())

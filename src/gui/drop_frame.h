@@ -12,10 +12,11 @@ namespace client {
 
 class C_Gui__FrameDialog;
 
-// Below a field, flush with its right edge, or above it where the screen ends. With a frame of one pixel.
+// The place for `size` below a field, flush with its right edge, or above it where the screen ends. It includes a frame
+// of one pixel.
 CRect PlaceDropDown(const RECT& field, const SIZE& size, bool& dropsUp);
 
-// The field.
+// The owner, which says where the window drops down. It is told what happens to it.
 class I_Gui__FrameDialogOwner
 {
 public:
@@ -23,7 +24,7 @@ public:
 
     virtual RECT GetDropAnchor() const = 0;                        // the field on the screen
     virtual SIZE GetDropSize() const = 0;                          // of what is shown
-    virtual void OnDropAttached(C_Gui__FrameDialog& /*dialog*/) {} // the time to make the child's window in it
+    virtual void OnDropAttached(C_Gui__FrameDialog& /*dialog*/) {} // the child makes its window in the dialog now
     virtual void OnDropShown(C_Gui__FrameDialog& /*dialog*/) {}
     virtual void OnDropClosed() = 0;
     virtual void OnDropMouseReleased(UINT /*flags*/, const POINT& /*point*/) {}
@@ -54,7 +55,7 @@ public:
     // False for a moment after the owner's window has closed: the click that closed it must not open it again.
     static bool MayOpen(const I_Gui__FrameDialogOwner& owner);
     bool CreateDropDownWindow();
-    void Place(); // anew, as the owner's sizes say
+    void Place(); // again, where and as large as the owner says now
     bool DropsUp() const { return mbDropsUp; }
 
 protected:
@@ -75,7 +76,7 @@ private:
     bool mbDropsUp = false;
 };
 
-// Lies over a window, unseen, and takes the mouse from it.
+// An invisible panel that lies over a window and takes the mouse from it.
 class C_Gui__qTDGlassPanel : public CWnd
 {
 protected:

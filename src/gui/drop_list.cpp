@@ -65,7 +65,7 @@ SIZE C_Gui_DropList::GetDropSize() const
     return {MeasureWidth(), rows * mRowHeight};
 }
 
-// The lower right corner, where there is one to take.
+// The lower right corner of a list that the user can resize.
 bool C_Gui_DropList::IsOnGrip(const POINT& point) const
 {
     constexpr int32_t kGrip = 12;
@@ -87,7 +87,7 @@ void C_Gui_DropList::ResizeTo(const POINT& corner)
 
 int32_t C_Gui_DropList::MeasureWidth() const
 {
-    constexpr int32_t kMostMeasured = 1000; // of a longer list some stand for all
+    constexpr int32_t kMostMeasured = 1000; // of a longer list only some items are measured
     const int32_t count = mOwner.GetItemCount();
     int32_t width = 0;
     for (int32_t i = 0; i < count; i += count / kMostMeasured + 1)
@@ -137,7 +137,7 @@ int32_t C_Gui_DropList::ShowText(std::u16string_view text)
     const int32_t count = mOwner.GetItemCount();
     if (!IsOpen())
         return -1;
-    Highlight(-1); // also without a text: Enter must not bring back what somebody has deleted
+    Highlight(-1); // also without a text: Enter must not bring back what the user has deleted
     if (text.empty())
         return -1;
     int32_t best = -1;

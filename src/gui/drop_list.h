@@ -1,5 +1,5 @@
-// The list that drops down under a field, which hands over the keys that are meant for it. Only the rows that are seen
-// are asked for their texts.
+// The list that drops down under a field. The field keeps the keyboard and passes on the keys that are meant for the
+// list.
 #pragma once
 
 #include "gui/drop_window.h"
@@ -18,7 +18,8 @@ public:
     virtual C_StringU GetItemText(int32_t index) const = 0;
     virtual void OnItemChosen(int32_t index) = 0; // the list has closed
     virtual void OnListClosed() {}
-    virtual bool LetsPressThrough(const POINT& /*onScreen*/) { return false; } // one that has closed the list
+    // Whether a press that closes the list also acts where it was made.
+    virtual bool LetsPressThrough(const POINT& /*onScreen*/) { return false; }
     virtual void DrawItemPicture(HDC /*dc*/, int32_t /*index*/, const POINT& /*place*/) const {}
     virtual void OnListResized(const SIZE& /*size*/) {} // by the user
 };
@@ -33,8 +34,8 @@ struct S_DropListLook
     COLORREF chosen = GetSysColor(COLOR_HIGHLIGHT);
     COLORREF chosenText = GetSysColor(COLOR_HIGHLIGHTTEXT);
     int32_t pictureWidth = 0; // beside the texts
-    bool opensByClick = true; // the one that closes it does not open it again
-    SIZE size{};              // given: the user may change it; else as the texts need
+    bool opensByClick = true; // the click that closes the list does not open it again
+    SIZE size{};              // 0: as large as the texts need; otherwise the user can change it
 };
 
 class C_Gui_DropList : public C_Gui_DropWindow
@@ -45,10 +46,11 @@ public:
     {
     }
 
-    // Below that place on the screen. `pressed`: the mouse button is still down, and chooses nothing when it comes up.
+    // `anchor` is the field on the screen. `pressed`: the mouse button is still down; releasing it chooses nothing.
     bool Open(const RECT& anchor, const S_DropListLook& look, bool pressed);
 
-    // The owner has others now. What was highlighted stays so when it is among them; false: nothing is.
+    // Called when the owner's items changed. The highlighted text stays highlighted if it is still there. False:
+    // nothing is highlighted.
     bool ShowNewItems();
 
     int32_t GetHighlighted() const { return mHighlighted; }
@@ -57,10 +59,10 @@ public:
     int32_t GetPage() const { return std::max(ClientRect().Height() / mRowHeight, 1); }
     void Wheel(int32_t delta);
 
-    // The entry with this text is highlighted, else the first one that begins like it as far as possible is brought
-    // into view. Answers that when the one begins with all of the other; -1 otherwise.
+    // Highlights the item with this text and returns it. Without one, scrolls to the first item that shares the longest
+    // beginning with the text, and returns that item if one of the two texts begins with all of the other; else -1.
     int32_t ShowText(std::u16string_view text);
-    // Highlights what begins with the letters typed so far, and answers it; -1 without one.
+    // Highlights an item that begins with the letters typed so far, and returns it; -1: there is none.
     int32_t TypeAhead(char16_t character);
     const C_StringU& GetTypedText() const { return mTypeAhead.GetText(); }
 
@@ -88,12 +90,12 @@ private:
     I_Gui_DropListOwner& mOwner;
     C_Gui_TypeAhead mTypeAhead;
     S_DropListLook mLook;
-    POINT mLastMouse{}; // on the screen; a list that moves under the mouse changes nothing
+    POINT mLastMouse{}; // on the screen; rows are highlighted only when the mouse itself has moved
     int32_t mRowHeight = 16;
     int32_t mTop = 0;
     int32_t mHighlighted = -1;
     C_StringU mHighlightedText;
-    int32_t mThumbOffset = -1; // while the thumb is dragged
+    int32_t mThumbOffset = -1; // where the mouse holds the thumb, from its top; -1: it is not dragged
     int32_t mWheelRest = 0;
     bool mbIgnoresRelease = false;
     bool mbResizing = false;

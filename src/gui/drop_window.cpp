@@ -46,13 +46,13 @@ void C_Gui_DropWindow::Close()
     frame->DestroyWindow();
 }
 
-// To the window of this program that lies there now.
+// Sends a mouse press on to the window of this thread that lies there now.
 static void PassPressOn(UINT message, const POINT& onScreen)
 {
     const HWND window = platform::WindowFromPoint(onScreen);
     CPoint point = onScreen;
     CRect client;
-    const bool isOther = platform::IsPointerElsewhere(); // over a window of another program
+    const bool isOther = platform::IsPointerElsewhere(); // the mouse is over a window of another program
     if (!window || isOther || GetWindowThreadProcessId(window, nullptr) != GetCurrentThreadId())
         return;
     platform::ScreenToClient(window, &point);

@@ -1,4 +1,5 @@
-// What drops down under a field and holds the mouse until it closes: a list, a calendar. The field keeps the keyboard.
+// A window that drops down under a field and holds the mouse until it closes, such as a list or a calendar. The field
+// keeps the keyboard.
 #pragma once
 
 #include "gui/drop_frame.h"
@@ -15,15 +16,15 @@ public:
     void Follow(const RECT& anchor); // the field has moved
 
 protected:
-    // Below that place on the screen. False: it is open, or the same click has just closed it.
+    // `anchor` is the field on the screen. False: the window is open, or the same click has just closed it.
     bool Drop(const RECT& anchor, COLORREF frame, COLORREF back, bool isByClick = true);
     const RECT& GetAnchor() const { return mAnchor; }
     void PlaceAgain(); // after its size has changed
     virtual void OnClosed() {}
 
-    // Whoever presses a button elsewhere is done with the window. True: that happened.
+    // A mouse press outside of the window closes it. True: it has closed.
     bool CloseWhenOutside(const POINT& pressed, UINT message = WM_LBUTTONDOWN);
-    // Whether the press then does what it does there; usually it only closes the window.
+    // Whether such a press also acts where it was made. Usually it only closes the window.
     virtual bool LetsPressThrough(const POINT& /*onScreen*/) { return false; }
     void OnRButtonDown(UINT, CPoint point) override { CloseWhenOutside(point, WM_RBUTTONDOWN); }
     BOOL OnEraseBkgnd(CDC*) override { return TRUE; }

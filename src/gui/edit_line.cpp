@@ -19,10 +19,11 @@ constexpr UINT kDeleteCommand = 309;
 constexpr int kEdge = 2;               // of WS_EX_CLIENTEDGE
 constexpr DWORD kSelectionLives = 100; // milliseconds
 
-// Where the button went down in the field that had the focus; there is one mouse.
+// The character on which the mouse button went down in the field with the focus; -1: none. One variable is enough for
+// all fields, as there is one mouse.
 thread_local int pressedCharacter = -1;
 
-// To the middle mouse button, here and in other programs.
+// The middle mouse button can paste the selected text, here and in other programs.
 void OfferSelection(const C_Gui_EditLineBase& line)
 {
     if (!line.IsPassword())
@@ -59,7 +60,7 @@ bool C_Gui_EditLineBase::SelectAll()
 {
     if (WindowRect().IsRectEmpty())
         return false;
-    SetSel(0, 0); // also the beginning of a long text is seen
+    SetSel(0, 0); // scrolls a long text to its beginning
     SetSel(0, -1, TRUE);
     return true;
 }
@@ -81,14 +82,14 @@ void C_Gui_EditLineBase::GoTo(const S_Place& place)
         PlaceCaret(place.isBehind ? GetSelectableLength() : place.selection.end);
 }
 
-// A long text is read from there. What is selected in it stays, and whoever types sees where he is.
+// Scrolls a long text to its beginning, unless the user types in it. The selection stays.
 void C_Gui_EditLineBase::ShowBeginning()
 {
     if (platform::GetFocus() != m_hWnd)
         SendMessage(EM_LINESCROLL, static_cast<WPARAM>(-GetWindowTextLength()));
 }
 
-// The caret goes along with the text.
+// The caret moves along with the text.
 void C_Gui_EditLineBase::SetHorizontalPlacement(DWORD style)
 {
     if (!ModifyStyle(ES_CENTER | ES_RIGHT, style))
@@ -126,7 +127,7 @@ void C_Gui_EditLineBase::CreateSmallCaret()
 void C_Gui_EditLineBase::OnSetFocus(CWnd* former)
 {
     CEdit::OnSetFocus(former);
-    // Whoever comes back goes on typing where he was.
+    // A user who comes back goes on typing where they were.
     if (mWayBack.Return(*this, former)) {
         const S_Selection selection = GetSelection();
         SelectForFocus(selection.start, selection.end);
@@ -174,11 +175,12 @@ void C_Gui_EditLineBase::OnLButtonDown(UINT flags, CPoint point)
         pressedCharacter = CharacterAt(point);
     CEdit::OnLButtonDown(flags, point);
     if (!hadFocus && IsSelectAllOnFocus()) {
-        ReleaseCapture(); // the smallest move of the mouse would select something else
+        ReleaseCapture(); // else the smallest move of the mouse would select something else
         SelectAll();
     }
     if (!GetSelection().IsEmpty())
-        pressedCharacter = -1; // with Shift, or the third time; the release leaves that alone
+        pressedCharacter = -1; // a click with Shift or a triple click has selected text, which the release must not
+                               // change
     AfterClick();
     Invalidate(FALSE);
 }
@@ -198,7 +200,7 @@ void C_Gui_EditLineBase::OnLButtonDblClk(UINT flags, CPoint point)
     if (platform::GetFocus() == m_hWnd)
         CEdit::OnLButtonDblClk(flags, point);
     else
-        SetFocus(); // it went elsewhere between the two clicks
+        SetFocus(); // the focus went elsewhere between the two clicks
 }
 
 // --- Clipboard ------------------------------------------------------------------------------------------------------
@@ -272,7 +274,7 @@ BOOL C_Gui_EditLineBase::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LR
 
 BOOL C_Gui_EditLineBase::OnExecuteCommand(UINT id)
 {
-    // The keyboard may have gone on while the menu was open; what changes now would not be told any more.
+    // The focus may have left while the menu was open. The server would not be told of changes made now.
     const bool isEdited = platform::GetFocus() == m_hWnd;
     if (!isEdited && (id == ID_EDIT_CUT || id == ID_EDIT_PASTE || id == kDeleteCommand || id == ID_EDIT_UNDO))
         return TRUE;

@@ -23,8 +23,8 @@ public:
     enum VerticalPlacement : int32_t { kTop = 0, kCentre = 4, kBottom = 8 };
     void SetVerticalPlacement(int32_t placement) { mVerticalPlacement = placement; }
     void SetHorizontalPlacement(DWORD style);                          // ES_LEFT, ES_CENTER or ES_RIGHT
-    bool IsPlacedByFont() const { return mVerticalPlacement != kTop; } // the text has another place with another font
-    void ForgetFocus() // the next one begins anew, wherever it comes from
+    bool IsPlacedByFont() const { return mVerticalPlacement != kTop; } // another font changes the place of the text
+    void ForgetFocus() // the next focus does not bring back the former selection
     {
         mWayBack.Forget();
         mSavedSelection = {-1, -1};
@@ -58,19 +58,19 @@ public:
     void PlaceCaretOnFocus();
     // False when the window has no size yet.
     virtual bool SelectAll();
-    // Where somebody is typing. The owner brings him back there after it has shown another text.
+    // Where the user is typing. The owner returns there after it has shown another text.
     struct S_Place
     {
-        S_Selection selection{-1, -1}; // nobody is
-        bool isAll = false;            // as the focus selects it: the next key replaces everything
+        S_Selection selection{-1, -1}; // -1: the user does not type here
+        bool isAll = false;            // everything is selected, as after getting the focus: the next key replaces it
         bool isBehind = false;
     };
     S_Place GetPlace() const;
     void GoTo(const S_Place& place);
-    // Around another value that is shown for a while.
+    // Callers enclose the showing of another value in these two, so that the user goes on typing where they were.
     void NoteTyping() { mWayBack.Note(FindWayBack()); }
     void GoOnTyping() { mWayBack.Go(); }
-    // For the owner's painting of the frame: the parts around the text that the insets take.
+    // Paints the parts around the text that the insets take. Owners call it when they paint the frame.
     void PaintInsets(HDC dc, COLORREF colour) const;
     bool GetTextInsets(RECT& insets) const; // false: none
 
@@ -84,8 +84,8 @@ protected:
     virtual int GetSelectableLength() const { return GetWindowTextLength(); }
     virtual void PlaceCaretBehindText() = 0;
     virtual void AfterClick() {} // the caret stands where the mouse put it
-    void ShowBeginning();        // unless somebody types here
-    // Ctrl with a letter, for lines that take no characters as they come.
+    void ShowBeginning();        // unless the user types here
+    // Carries out Ctrl with a letter, for lines that handle all characters themselves. False: it means nothing here.
     bool HandleControlCharacter(UINT character);
 
     void PlaceCaret(int position) { SetSel(position, position); }

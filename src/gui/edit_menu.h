@@ -11,9 +11,9 @@ enum EditCommand : UINT {
 };
 
 std::span<const MenuItem> GetEditMenuItems();
-// Which of them the control can carry out now.
+// Enables the commands that the control can carry out now.
 void UpdateMenuStates(CMenu& menu, const C_Gui_EditLineBase& edit);
-// The commands with their pictures, at the end of another menu.
+// Appends the commands with their pictures to a menu.
 void AppendEditCommands(C_Gui__BmpMenuBase& menu, const C_Gui_EditLineBase& edit, std::span<const MenuItem> commands);
 // Opens the menu at a point of the screen; the control gets the chosen command.
 void ShowEditMenu(C_Gui_EditLineBase& edit, const POINT& point);

@@ -1,4 +1,4 @@
-// Marks the editors that lie over a part of their parent for as long as somebody types there: over a cell, a caption.
+// Marks the editors that lie over a part of their parent, such as a cell or a caption, while the user types there.
 #pragma once
 
 namespace client {

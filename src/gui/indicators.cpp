@@ -23,7 +23,7 @@ constexpr ARGB Opaque(COLORREF colour)
     return 0xFF000000 | ToRgb(colour);
 }
 
-// Shapes with smooth edges, in one colour at a time.
+// Draws shapes with smooth edges.
 class Smooth
 {
 public:
@@ -64,7 +64,8 @@ private:
         constexpr int kAntiAlias = 4;
         mGraphics.reset(graphics);
         GdipSetSmoothingMode(graphics, kAntiAlias);
-        GdipSetPixelOffsetMode(graphics, PixelOffsetModeHalf); // from edge to edge
+        GdipSetPixelOffsetMode(graphics, PixelOffsetModeHalf); // coordinates count from the edges of pixels, not from
+                                                               // their middles
     }
 
     GpGraphicsOwner mGraphics;
@@ -74,7 +75,7 @@ COLORREF OutlineOf(const S_Indicator& indicator)
 {
     const bool hasOwnFrame = indicator.frame != kSystemColours && indicator.frame != kNotSet;
     if (indicator.look == IndicatorLook::Framed && hasOwnFrame)
-        return indicator.frame; // the owner has one for disabled buttons, too
+        return indicator.frame; // the owner chooses it for disabled buttons, too
     return !indicator.isEnabled ? look::kDisabledMark : indicator.isHot ? look::kAccent : look::kIndicator;
 }
 
@@ -84,7 +85,7 @@ struct S_RingLook
     int32_t size;
     COLORREF outline;
     COLORREF background;
-    COLORREF mark; // of the background's colour: none
+    COLORREF mark; // the same as `background`: there is no mark
 
     friend auto operator<=>(const S_RingLook&, const S_RingLook&) = default;
 

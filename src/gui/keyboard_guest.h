@@ -1,4 +1,4 @@
-// A bar that takes the keyboard for a while, since the user pressed Alt, and gives it back to whoever had it.
+// A bar that takes the keyboard when the user presses Alt, and gives it back to the window that had it.
 #pragma once
 
 #include "base/client.h"
@@ -12,12 +12,12 @@ class I_KeyboardGuest
 public:
     virtual ~I_KeyboardGuest() = default;
 
-    // Afterwards the focus goes back to that window.
+    // The focus goes back to `formerFocus` afterwards.
     virtual void EnterKeyboardMode(HWND formerFocus) = 0;
     virtual void LeaveKeyboardMode() = 0;
     virtual bool IsInKeyboardMode() const = 0;
-    virtual HWND GetSavedFocus() const = 0;                           // who gets the keyboard back
-    virtual bool OpenByLetter(char16_t letter, HWND formerFocus) = 0; // that is underlined there; false: there is none
+    virtual HWND GetSavedFocus() const = 0;                           // the window that gets the keyboard back
+    virtual bool OpenByLetter(char16_t letter, HWND formerFocus) = 0; // an underlined one; false: no entry has it
 };
 
 } // namespace client

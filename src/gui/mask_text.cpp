@@ -130,7 +130,8 @@ int C_Gui_MaskText::Enter(std::u16string_view value)
 
 // --- Typing ---------------------------------------------------------------------------------------------------------
 
-// Values and windows show gaps as blanks. They are gaps where the mask takes no blanks, and at the end of its parts.
+// Values and windows show gaps as blanks. A blank counts as a gap where the mask takes no blanks, and at the end of
+// each part of the mask.
 bool C_Gui_MaskText::IsEmptyAt(int position) const
 {
     if (At(position) != u' ')
@@ -176,7 +177,7 @@ void C_Gui_MaskText::DeleteRange(int start, int end)
         target = NextInputPosition(target);
         source = NextInputPosition(source);
     }
-    // What could not move stays where it is.
+    // Characters that could not move stay where they are.
     if (target >= 0)
         ClearRange(target, source < 0 ? GetLength() : source);
 }

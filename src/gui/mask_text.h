@@ -17,7 +17,7 @@ public:
 
     // --- Positions; without a mask every position is as good as any other ---
 
-    void SetMask(std::u16string_view mask); // of C_Format; nothing is entered afterwards
+    void SetMask(std::u16string_view mask); // `mask` is one of C_Format; nothing is entered afterwards
     bool HasMask() const { return !mMask.empty(); }
     std::u16string_view GetMask() const { return mMask; }
     int GetLength() const { return static_cast<int>(mMask.size()); }
@@ -45,7 +45,7 @@ public:
 
     // --- Typing ---
 
-    // In insert mode what stands there must have room to move on.
+    // With `insert`, the characters from there on must have room to move on.
     bool IsCharAcceptedAt(int position, char16_t character, bool insert) const;
     void InsertShifting(int position, char16_t character);
     void Overwrite(int position, char16_t character);

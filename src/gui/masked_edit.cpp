@@ -137,7 +137,7 @@ int C_MaskEdit::MoveCaret(int position, Direction direction)
 void C_MaskEdit::MoveCaretToEnd()
 {
     PlaceCaret(BuildDisplayText(false).GetLength());
-    SnapCaret(); // behind it are literals, or the next character
+    SnapCaret(); // literals may follow the value
 }
 
 void C_MaskEdit::PlaceCaretBehindText()
@@ -164,7 +164,7 @@ void C_MaskEdit::OnChar(UINT character, UINT repeat, UINT flags)
     const bool isTypedOver = std::exchange(mbTypedOver, false);
     if (platform::GetFocus() != m_hWnd)
         SetFocus();
-    // With a mask the key has deleted already.
+    // With a mask, Backspace has deleted already when its key went down.
     if (character == VK_TAB || (character == VK_BACK && mText.HasMask()))
         return;
     if (IsLocked()) {
@@ -218,7 +218,7 @@ int C_MaskEdit::TypeUnit(char16_t typed)
     if (deleteFrom < selection.end) {
         mText.DeleteRange(deleteFrom, selection.end);
         if (!fits()) {
-            // What stands behind the selection has to stay there.
+            // The characters behind the selection fit nowhere else, so they stay where they are.
             mText = before;
             mText.ClearRange(deleteFrom, selection.end);
         }
@@ -250,7 +250,7 @@ void C_MaskEdit::InsertText(std::u16string_view text, int position)
 void C_MaskEdit::TypeText(std::u16string_view given)
 {
     mbTypedOver = false;
-    given = given.substr(0, given.find_last_not_of(u"\r\n") + 1); // spreadsheets end their cells so
+    given = given.substr(0, given.find_last_not_of(u"\r\n") + 1); // spreadsheets add a line end to copied cells
     if (given.empty())
         return;
     if (!mText.HasMask()) {
@@ -259,7 +259,7 @@ void C_MaskEdit::TypeText(std::u16string_view given)
     }
     const std::u16string line = platform::InOneLine(given);
     const std::u16string_view text = line;
-    // What does not fit takes no room: a blank in front must not cost the last digit.
+    // A character that does not fit takes no room, so that a leading blank does not cost the last digit.
     const int count = std::min(static_cast<int>(text.size()), C_Format::kLongestMask);
     for (int i = 0; i < count; ++i) {
         int end = i;
@@ -297,7 +297,7 @@ bool C_MaskEdit::HandleMaskKey(UINT key)
     const bool isShift = IsShiftDown();
     const bool isPlain = !isShift && !IsCtrlDown();
     if (isShift && (key == VK_HOME || key == VK_END))
-        return false; // selects from where the selection began
+        return false; // the window's own procedure extends the selection
     switch (key) {
     case VK_BACK:
     case VK_DELETE:
@@ -385,7 +385,7 @@ void C_MaskEdit::Copy()
 
 void C_MaskEdit::Cut()
 {
-    C_MaskEdit::Copy(); // whatever an owner makes of the key for copying
+    C_MaskEdit::Copy(); // derived classes may do something else when the user copies
     if (!IsLocked())
         DeleteSelected();
 }
@@ -409,7 +409,7 @@ void C_MaskEdit::Clear()
 void C_MaskEdit::DropText(const C_StringU& text, const POINT& point)
 {
     if (mText.HasMask() && !IsCtrlDown()) {
-        InsertText(text.GetView(), -1); // may come without the literals
+        InsertText(text.GetView(), -1); // the text may come without the mask's literals
         return;
     }
     C_StringU value = text;

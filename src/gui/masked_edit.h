@@ -23,15 +23,15 @@ public:
 
     // False when the control shows this value already; then the caret stays where it is.
     bool SetValueText(const C_StringU& value, int caret = kBehindValue);
-    // Also shows the value as it is answered: without the blanks at its end.
+    // The value, without blanks at its end unless these are kept. The window then shows it in the same way.
     C_StringU BuildDisplayText(bool keepTrailingBlanks);
-    void ShowTypedText(const C_StringU& text) { ApplyValueText(text, kBehindValue); } // with them
-    C_StringU GetSelectedText() const;                                                // none of a password
+    void ShowTypedText(const C_StringU& text) { ApplyValueText(text, kBehindValue); } // keeps blanks at the end
+    C_StringU GetSelectedText() const;                                                // empty for a password
     void MoveCaretToEnd();
 
-    // Through the rules of the mask.
+    // Characters that do not fit the mask are left out.
     void ReplaceSelection(const C_StringU& text);
-    void InsertText(std::u16string_view text, int position); // -1: in the place of everything
+    void InsertText(std::u16string_view text, int position); // -1: replaces everything
     // With Ctrl held the text goes in where it was dropped, else it becomes the value.
     void DropText(const C_StringU& text, const POINT& point);
     bool OnDropData(const COleDataObject& data);
@@ -45,19 +45,20 @@ public:
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
 
 protected:
-    virtual bool KeepsTrailingBlanks() const { return false; } // of the value
+    virtual bool KeepsTrailingBlanks() const { return false; } // at the end of the value
     C_Gui_WayBack::Way FindWayBack() override;
     void PlaceCaretBehindText() override;
     void AfterClick() override { SnapCaret(); }
 
 private:
-    // Sets the caret before or behind the input position next to this one, or on this one. -1: there is none.
+    // Moves the caret to the next input position in this direction, or to `position` itself. Answers its place; -1:
+    // there is none.
     enum class Direction { Back = -1, Stay = 0, Forward = 1 };
     int MoveCaret(int position, Direction direction);
     void SnapCaret();
 
     char16_t Cased(char16_t character) const;
-    void TypeText(std::u16string_view text); // in the place of the selection
+    void TypeText(std::u16string_view text); // replaces the selection
     void TypeCharacter(char16_t character);  // into the mask
     int TypeUnit(char16_t unit);             // answers its place; -1: it does not fit
     bool HandleMaskKey(UINT key);            // false: the window's own procedure handles it
@@ -67,9 +68,9 @@ private:
 
     C_StringU mFormatText;
     C_Gui_MaskText mText;     // empty without a mask
-    bool mbTypedOver = false; // the key was handled; no character comes of it
+    bool mbTypedOver = false; // the last key was handled already, so its character is ignored
     bool mbInserts = true;
-    char16_t mHalf = 0; // the first half of a character that is being typed
+    char16_t mHalf = 0; // first UTF-16 unit of a character that has two
 };
 
 class C_Gui_MaskEditline : public WithEditMenu<C_MaskEdit>

@@ -12,7 +12,7 @@ namespace {
 
 constexpr UINT_PTR kFollowTimer = 1;
 constexpr UINT kFollowPeriod = 100;
-constexpr UINT kOpenEntryMessage = WM_USER + 80; // entry, step
+constexpr UINT kOpenEntryMessage = WM_USER + 80; // wParam: entry; lParam: step
 constexpr CPoint kNowhere{-1, -1};
 
 constexpr int32_t kFirstLeft = 2;
@@ -123,7 +123,7 @@ RECT C_Gui__MenuBar::GetEntryScreenRect(int32_t index) const
 
 void C_Gui__MenuBar::OpenItem(int32_t index, bool byUser)
 {
-    // The keyboard first walks over the entries, which needs no menu.
+    // In keyboard mode an entry is only chosen, which needs no menu.
     if (!mbOpensLocally && !mbKeyboardMode)
         mListener->RequestOpenItem(index, byUser);
     else
@@ -152,7 +152,7 @@ void C_Gui__MenuBar::OpenNow(int32_t index, bool byUser)
         CloseCurrent();
     const bool isUsable = IsUsable(index);
     if (!mbKeyboardMode && (!isUsable || !At(index).subMenu)) {
-        ResetState(); // whoever had the keyboard gets it back
+        ResetState(); // gives the keyboard back
         if (isUsable && byUser)
             SendMessage(WM_COMMAND, At(index).command);
         return;
@@ -173,12 +173,12 @@ void C_Gui__MenuBar::ShowMenu(int32_t index)
     const HMENU menu = At(index).subMenu;
     SetTimer(kFollowTimer, kFollowPeriod);
     GetCursorPos(&mRestingPointer);
-    mPopupDepth = 0; // a menu that was cancelled while it opened has not been counted back
+    mPopupDepth = 0; // the count may be wrong after a menu that was cancelled while it opened
     UpdateWindow();
     PrepareMenuWindows(mColours.menus);
     GetMenuWindows().onArrowKey = [this] { FollowArrowKey(); };
     if (std::exchange(mbSelectsFirst, false))
-        PostMessage(WM_KEYDOWN, VK_DOWN, 1); // goes to the menu, which will be open by then
+        PostMessage(WM_KEYDOWN, VK_DOWN, 1); // the menu will be open by then, and selects its first item
     UpdateMenuItems(menu);
     if (mGraphics) {
         C_Gui__BmpMenuItemList items;
@@ -227,14 +227,14 @@ void C_Gui__MenuBar::ResetState()
         platform::SetFocus(former);
 }
 
-// Another entry, as soon as the open menu has gone.
+// Closes the open menu, then opens another entry.
 void C_Gui__MenuBar::GoOnTo(int32_t index, Step step)
 {
     CloseCurrent();
     PostMessage(kOpenEntryMessage, static_cast<WPARAM>(index), static_cast<LPARAM>(step));
 }
 
-// The entry, or the next one that fits; past the ends it goes on at the other end.
+// The entry, or the next one that fits. The search goes on at the other end; -1: none fits.
 int32_t C_Gui__MenuBar::FindNext(int32_t index, Step step, Question fits) const
 {
     const int32_t count = GetCount();
@@ -247,7 +247,7 @@ int32_t C_Gui__MenuBar::FindNext(int32_t index, Step step, Question fits) const
     return -1;
 }
 
-// In menus below the first one, the arrows belong to these.
+// Sub-menus use the arrow keys themselves.
 void C_Gui__MenuBar::FollowArrowKey()
 {
     WPARAM& key = GetMenuWindows().arrowKey;
@@ -320,7 +320,7 @@ void C_Gui__MenuBar::EnterKeyboardMode(HWND formerFocus)
     if (platform::GetFocus() == m_hWnd)
         OpenItem(first, false);
     else
-        LeaveKeyboardMode(); // a dialog stands in front of the window
+        LeaveKeyboardMode(); // a dialog in front of the window keeps the keyboard
 }
 
 void C_Gui__MenuBar::LeaveKeyboardMode()
@@ -343,7 +343,7 @@ bool C_Gui__MenuBar::OpenByLetter(char16_t letter, HWND formerFocus)
 {
     for (int32_t i = 0; i < GetCount(); ++i) {
         if (letter && At(i).mnemonic == ToUpper(letter) && IsUsable(i)) {
-            EnterKeyboardMode(formerFocus); // also for what is typed before the menu is there
+            EnterKeyboardMode(formerFocus); // so that keys pressed before the menu opens come here, too
             OpenByKey(i);
             return true;
         }
@@ -367,7 +367,7 @@ void C_Gui__MenuBar::OnKeyDown(UINT key, UINT repeat, UINT flags)
     }
 }
 
-// Letters open with their character, not with their key: otherwise the character would choose in the menu.
+// Letters open a menu with WM_CHAR, not with WM_KEYDOWN: otherwise the character would choose an item in that menu.
 void C_Gui__MenuBar::OnChar(UINT character, UINT, UINT)
 {
     if (!mbKeyboardMode)
@@ -381,7 +381,7 @@ void C_Gui__MenuBar::OnChar(UINT character, UINT, UINT)
 void C_Gui__MenuBar::OnKillFocus(CWnd* next)
 {
     const bool leavesWindow = !next || GetAncestor(next->m_hWnd, GA_ROOT) != GetAncestor(m_hWnd, GA_ROOT);
-    const HWND former = std::exchange(mSavedFocus, 0); // somebody else was chosen
+    const HWND former = std::exchange(mSavedFocus, 0); // the focus has a new place and must not go back
     if (mbKeyboardMode)
         LeaveKeyboardMode();
     if (leavesWindow)
@@ -406,7 +406,7 @@ LRESULT C_Gui__MenuBar::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
     switch (message) {
     case WM_INITMENUPOPUP: ++mPopupDepth; break;
     case WM_UNINITMENUPOPUP:
-        // The arrow that closed a menu was meant for that.
+        // An arrow key that closed a sub-menu must not lead to another entry.
         if (mPopupDepth-- > 1)
             GetMenuWindows().arrowKey = 0;
         break;

@@ -17,9 +17,10 @@ class I_Gui_StandaloneMenuListener
 public:
     virtual ~I_Gui_StandaloneMenuListener() = default;
     virtual void OnMenuCommand(int32_t command) = 0;
-    // Before an entry is shown; state and text may change.
+    // Called before an entry is shown, so that its state and text can be brought up to date.
     virtual void UpdateMenuItem(HMENU /*menu*/, int /*position*/) {}
-    // Asked in place of opening when somebody else has to complete the menu first. OpenItem follows.
+    // Called in place of opening a menu when the bar does not open menus itself. The owner completes the menu, then
+    // calls OpenCompleted.
     virtual void RequestOpenItem(int32_t /*index*/, bool /*byUser*/) {}
     virtual void ShowMenuTip(const C_StringU& /*text*/) {} // of the selected item; empty: none
 };
@@ -44,8 +45,8 @@ struct S_MenuBarColours
 
     static S_MenuBarColours Light(COLORREF text, COLORREF background);
     static S_MenuBarColours Flat(COLORREF text, COLORREF background);
-    // Lower background, disabled text, menu background, picture column, selection, its frame, separators. -1 and
-    // 0xFC000000 change nothing.
+    // In this order: lower background, disabled text, menu background, picture column, selection, its frame,
+    // separators. -1 and 0xFC000000 change nothing.
     void Change(std::span<const COLORREF, 7> colours);
 };
 
@@ -59,16 +60,16 @@ public:
     ~C_Gui__MenuBar() override;
 
     BOOL CreateBar(HWND parent, int32_t id);
-    // The menu stays with its owner. With `opensLocally` the bar opens menus itself, otherwise it asks its owner first.
+    // The caller keeps the menu. With `opensLocally` the bar opens menus itself, otherwise it asks its listener first.
     void SetMenu(HMENU menu, bool opensLocally, GraphicOfCommand graphics = {});
     void SetOpensLocally(bool opensLocally) { mbOpensLocally = opensLocally; }
     void SetColours(const S_MenuBarColours& colours);
 
     void OpenItem(int32_t index, bool byUser);
-    // The owner has completed the menu. It opens when whatever runs now is done.
+    // The owner has completed the menu. A posted message opens it, after the caller is done.
     void OpenCompleted(int32_t index, bool byUser);
     void CloseCurrent();
-    // The keys walk over the entries until one opens.
+    // The arrow keys then choose an entry, until one opens its menu.
     void EnterKeyboardMode(HWND formerFocus) override;
     HWND GetSavedFocus() const override { return mSavedFocus; }
     void LeaveKeyboardMode() override;
@@ -77,7 +78,7 @@ public:
 
     static int32_t GetRowHeight();
     int32_t GetRowCount() const { return mRowCount; }
-    int32_t FindEntry(const C_StringU& caption) const; // without "&", in any case; -1: none
+    int32_t FindEntry(const C_StringU& caption) const; // without "&", in upper or lower case; -1: none
     RECT GetEntryScreenRect(int32_t index) const;
 
 protected:
@@ -117,7 +118,7 @@ private:
     int32_t GetCount() const { return static_cast<int32_t>(mEntries.size()); }
     const C_SAMBButton& At(int32_t index) const { return mEntries[static_cast<size_t>(index)]; }
     bool IsUsable(int32_t index) const { return index >= 0 && index < GetCount() && !At(index).isDisabled; }
-    // An open menu gives way to another menu, not to a command.
+    // An open menu closes for an entry that has a menu, too, but not for a command.
     bool OpensMenu(int32_t index) const { return IsUsable(index) && (At(index).subMenu || !mbOpensLocally); }
     using Question = bool (C_Gui__MenuBar::*)(int32_t index) const;
     int32_t FindNext(int32_t index, Step step, Question fits) const;
@@ -143,11 +144,11 @@ private:
     POINT mRestingPointer; // where it was when the menu opened
     int32_t mRowCount = 0;
     int32_t mHot = -1;
-    int32_t mOpen = -1; // or chosen with the keyboard
+    int32_t mOpen = -1; // the open entry, or the one chosen with the keyboard
     int32_t mPopupDepth = 0;
     bool mbOpensLocally = true;
     bool mbKeyboardMode = false;
-    bool mbSelectsFirst = false; // in the next menu, since it opens by a key
+    bool mbSelectsFirst = false; // the next menu selects its first item, since a key opens it
 };
 
 } // namespace client

@@ -47,7 +47,7 @@ S_MenuPalette MenusOn(COLORREF text, COLORREF background)
     return menus;
 }
 
-// Four columns that grow lighter to the right.
+// Four columns on the right of the rectangle, each lighter than the one before.
 void DrawShadow(HDC dc, const RECT& rect)
 {
     constexpr int32_t kColumns = 4;
@@ -188,7 +188,7 @@ void C_Gui__MenuBar::DrawFace(HDC dc, const RECT& rect, bool isOpen) const
     default:
         FillSolid(dc, rect, isOpen ? mColours.open : mColours.hot);
         if (isOpen)
-            DrawRectFrame(dc, rect.left, rect.top, width, height + 1, kOutline); // the menu closes it below
+            DrawRectFrame(dc, rect.left, rect.top, width, height + 1, kOutline); // the open menu covers the lower line
         else if (mColours.frame == kNoColour || mColours.frame == kNotSet)
             Draw3DEdgeLines(dc, rect.left, rect.top, width, height, kNoColour, mColours.background, 0);
         else

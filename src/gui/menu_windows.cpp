@@ -17,7 +17,7 @@ namespace {
 
 constexpr const char16_t* kMenuClass = u"#32768";
 
-// That of the platform's menu windows; the same for all threads.
+// The procedure of the platform's menu windows, which is the same for all threads.
 std::atomic<WNDPROC> builtInProcedure{nullptr};
 
 void DrawMenuFrame(HDC dc, HWND window)
@@ -47,7 +47,7 @@ LRESULT MenuWindowProc(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
         state.arrowKey = wParam;
         const LRESULT result = CallWindowProc(builtInProcedure, window, message, wParam, lParam);
         if (const std::function<void()> follow = state.onArrowKey)
-            follow(); // at once: the next key may come with it
+            follow(); // at once: the next key may be waiting already
         return result;
     }
     if (!state.isFramed)

@@ -1,5 +1,5 @@
-// The windows in which open menus stand: they get a frame in the colours of the menu, and tell which arrow keys were
-// pressed.
+// The platform's windows of open menus: the client gives them a frame in the menu's colours, and learns which arrow
+// keys were pressed in them.
 #pragma once
 
 #include "gui/menu_palette.h"
@@ -10,21 +10,21 @@
 
 namespace client {
 
-// Of the calling thread.
+// Each thread has its own.
 struct S_MenuWindows
 {
     S_MenuPalette palette; // of the menus that are open now
-    bool isFramed = false; // until the last of them has closed
+    bool isFramed = false; // menus have the frame until the last of them has closed
     int32_t count = 0;
-    WPARAM arrowKey = 0; // pressed last, VK_LEFT or VK_RIGHT; whoever acts on it clears it
+    WPARAM arrowKey = 0; // pressed last, VK_LEFT or VK_RIGHT; 0 once it has been acted on
     std::function<void()> onArrowKey;
-    // A double click on one of the first 16 items closes the menu, and whoever opened it hears of it here.
+    // If set, a double click on one of the first 16 items closes the menu and sets wasDoubleClicked.
     bool closesOnDoubleClick = false;
     bool wasDoubleClicked = false;
 };
 S_MenuWindows& GetMenuWindows();
 
-// Right before a menu opens.
+// To be called right before a menu opens.
 void PrepareMenuWindows(const S_MenuPalette& palette, bool framed = true);
 
 } // namespace client

@@ -10,7 +10,7 @@ namespace client {
 
 namespace {
 
-// The display reports every change at once, so there is nothing to keep and to refresh.
+// The platform always knows the present monitors, so nothing is cached here.
 std::vector<Monitor> GetMonitorList()
 {
     std::vector<Monitor> monitors = Monitors();

@@ -36,7 +36,7 @@ void C_NumEditline::SetValue(double value)
 void C_NumEditline::SetFormat(const C_Format& format)
 {
     if (IsSameFormat(format, GetFormat()))
-        return; // whoever is typing "-" or "12," goes on
+        return; // the user may be typing "-" or "12,", which must stay
     mText.SetFormat(format);
     if (IsNumberFormat())
         RenderValue(GetValue());
@@ -178,7 +178,7 @@ void C_NumEditline::DropText(const C_StringU& dropped, const POINT& point)
     C_StringU text = dropped;
     if (IsCtrlDown()) {
         text = mText.GetText();
-        text.InsertView(CharFromPos(point), dropped.GetView()); // outside: at the end
+        text.InsertView(CharFromPos(point), dropped.GetView()); // outside the text: at the end
     }
     SetSel(0, -1);
     InsertText(text.GetView());
@@ -192,7 +192,7 @@ void C_NumEditline::Copy()
 
 void C_NumEditline::Cut()
 {
-    C_NumEditline::Copy(); // whatever an owner makes of the key for copying
+    C_NumEditline::Copy(); // derived classes may do something else when the user copies
     Delete();
 }
 

@@ -1,4 +1,4 @@
-// The edit line of numbers: every key gives a new value and a text in the format's notation.
+// The edit line for numbers. After every key it shows the number in the format's notation.
 #pragma once
 
 #include "gui/edit_line.h"
@@ -17,12 +17,12 @@ public:
     const C_Format& GetFormat() const { return mText.GetFormat(); }
     void SetFormat(const C_Format& format);
     void SetEmptyText(const C_StringU& text); // shown without a value
-    // Shown instead of the number, and instead of every other one that comes, until it is taken away.
+    // Shows a text instead of all numbers until it is switched off.
     void SetOverrideText(bool on, const C_StringU& text);
     void RenderValue(double value, int zeros = 0);
     bool IsNumberFormat() const { return GetFormat().GetKind() == C_Format::kNumber; }
 
-    // Behind so many digits of the integer part, or of the decimals.
+    // Places the caret behind so many digits of the integer part, or of the decimals.
     void SetCaretByDigits(int digits, bool afterDecimal);
     bool SelectAllText() { return SelectAll(); } // the number without its suffix
 
@@ -57,8 +57,8 @@ private:
     std::optional<C_StringU> mOverrideText;
 };
 
-// With a menu of editing commands. A disabled line can still be asked what a menu may offer; only read-only ones
-// refuse.
+// The number line with a menu of editing commands. A disabled line still answers what a menu may offer; only a
+// read-only one refuses changes.
 class C_Gui_NumEditline : public C_NumEditline
 {
 public:

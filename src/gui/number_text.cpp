@@ -126,7 +126,7 @@ void C_Gui_NumberText::ApplyText(const std::u16string& typed)
     if (decimals.size() >= mNumber.size() - point)
         mNumber.replace(point, std::u16string::npos, decimals);
     if (typed.front() == u'-' && !mNumber.starts_with(u'-'))
-        mNumber.replace(0, SignLength(mNumber), 1, u'-'); // of a zero that other digits will follow
+        mNumber.replace(0, SignLength(mNumber), 1, u'-'); // keeps the minus of a zero that other digits will follow
 }
 
 // --- Caret ----------------------------------------------------------------------------------------------------------
@@ -215,7 +215,7 @@ void C_Gui_NumberText::TypeDigit(char16_t digit)
     } else if (const size_t next = number.find_first_of(u"0123456789", at); next < point) {
         number[next] = digit;
     } else if (number[sign] == u'0') {
-        number.insert(at, 1, digit); // the others move on, over the leading zero
+        number.insert(at, 1, digit); // the digits before it move left, over the leading zero
         number.erase(sign, 1);
     } else {
         return;
@@ -343,7 +343,7 @@ void C_Gui_NumberText::DeleteRange(int start, int end, bool backspace)
     EraseSelected(number, false);
     const int typedDigits = CountIntegerDigits(number);
     ApplyText(number);
-    // Zeros that the format puts in front again move everything.
+    // The format may put leading zeros back, which moves the caret's place.
     if (!place.isDecimal)
         place.digits += std::max(CountIntegerDigits(mNumber) - typedDigits, 0);
     PlaceCaret(place);
@@ -359,7 +359,7 @@ void C_Gui_NumberText::Insert(std::u16string_view inserted)
     std::u16string text = FindWrittenNumber(inserted, point);
     if (text.empty())
         text = inserted;
-    const bool isAtStart = mSelection.start == 0; // what is left may be zeros, with the caret behind them
+    const bool isAtStart = mSelection.start == 0; // asked first, as Delete may leave zeros with the caret behind them
     if (!mSelection.IsEmpty())
         Delete();
     const bool mayBeNegative = !mNumber.starts_with(u'-') && isAtStart;

@@ -13,7 +13,7 @@
 
 namespace client {
 
-// The value of an empty field; travels with exactly these bits.
+// The value of an empty field. It is sent with exactly these bits.
 inline constexpr double kNoNumber = std::bit_cast<double>(uint64_t{0xFFF8000000000000});
 inline bool EqualDoubleOrBothNaN(double a, double b)
 {
@@ -31,7 +31,7 @@ public:
     void SetEmptyText(const C_StringU& text) { mEmptyText = text; } // shown without a value
 
     double GetValue() const { return mValue; }
-    // With at least so many leading zeros.
+    // `zeros`: the number has at least so many leading zeros.
     void Render(double value, int zeros = 0);
 
     // The number, followed by the suffix that the format has. Selections lie in the number.
@@ -56,7 +56,7 @@ public:
     void Type(char16_t key); // one of kNumberKeys
     void Backspace();
     void Delete();
-    // As if typed: the number that the text is, else all its digits.
+    // Types the number that the text contains, else all its digits.
     void Insert(std::u16string_view text);
 
 private:
@@ -67,7 +67,7 @@ private:
     S_Place CountPlacesBefore(int position) const;
     void PlaceCaretBehindInteger();
 
-    size_t PointOf(std::u16string_view number) const; // its length without a decimal character
+    size_t PointOf(std::u16string_view number) const; // place of the decimal character, or the length
     int CountIntegerDigits(std::u16string_view number) const;
     double ParseText(std::u16string_view number, int& zeros) const;
     bool IsWholeSelected() const;

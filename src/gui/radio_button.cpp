@@ -14,7 +14,7 @@ namespace client {
 
 namespace {
 
-constexpr COLORREF kDisabledText = 0x808080; // looks pressed into the ground
+constexpr COLORREF kDisabledText = 0x808080; // drawn with a highlight, as if engraved
 constexpr int32_t kOwnImageGap = 7;
 
 COLORREF Shift(COLORREF colour, int32_t amount)
@@ -23,7 +23,7 @@ COLORREF Shift(COLORREF colour, int32_t amount)
     return RGB(channel(GetRValue(colour)), channel(GetGValue(colour)), channel(GetBValue(colour)));
 }
 
-// While the button is held: a little darker, or lighter on a dark ground.
+// The background while the button is held: a little darker, or a little lighter if it is dark.
 COLORREF PressedBackground(COLORREF back)
 {
     constexpr int32_t kStep = 25;
@@ -34,7 +34,7 @@ COLORREF PressedBackground(COLORREF back)
 
 void C_Gui_RadioButton::SetValue(int32_t value)
 {
-    mValue = mFormerValue = value; // also under a press, which may come to nothing
+    mValue = mFormerValue = value; // also during a press: a release outside brings back this value
     if (m_hWnd)
         Invalidate(FALSE);
 }
@@ -109,7 +109,7 @@ LRESULT C_Gui_RadioButton::WindowProc(UINT message, WPARAM wParam, LPARAM lParam
         break;
     case WM_LBUTTONUP: EndPress(point); return 0;
     case WM_CAPTURECHANGED:
-        if (std::exchange(mbCaptured, false)) // another window came in between
+        if (std::exchange(mbCaptured, false)) // another window took the mouse during the press
             SetValue(mFormerValue);
         break;
     case WM_SETFOCUS:
@@ -149,7 +149,7 @@ RECT C_Gui_RadioButton::GetCaptionRect(const S_RadioButtonLook& look, const C_GD
     return rect;
 }
 
-// Without dots nobody has to know before a tooltip wants to.
+// Without "..." the answer is only worked out when a tooltip asks for it.
 bool C_Gui_RadioButton::IsCaptionCut() const
 {
     if (mbEllipsis)

@@ -1,5 +1,5 @@
-// The window of radio buttons and check boxes: an indicator, a caption, and a value that the mouse changes. What it
-// looks like is its owner's business.
+// The window of radio buttons and check boxes: an indicator, a caption, and a value that the mouse changes. Derived
+// classes choose the look.
 #pragma once
 
 #include "gui/indicators.h"
@@ -29,18 +29,17 @@ class C_Gui_RadioButton : public CWnd
 {
 public:
     int32_t GetValue() const { return mValue; }
-    bool IsCaptionCut() const; // with or without dots
+    bool IsCaptionCut() const; // with or without "..." at its end
 
 protected:
-    // --- The owner's answers ---
+    // --- Answered by derived classes ---
 
     virtual S_RadioButtonLook GetLook() const = 0;
     virtual C_StringU GetCaption() const = 0;
     virtual void OnValueChanged() = 0; // by the user
-    // A picture for the value in place of the indicator; the other look is for disabled and pressed buttons. Null:
-    // none.
+    // A picture in place of the indicator; null: none. Without `normalLook` it is for disabled and pressed buttons.
     virtual C_GDIImage* GetOwnImage(bool /*normalLook*/) const { return nullptr; }
-    virtual bool IsLocked() const { return false; } // shows its value, and keeps it
+    virtual bool IsLocked() const { return false; } // the user can't change the value
 
     void SetValue(int32_t value);
     int32_t NextValue() const;

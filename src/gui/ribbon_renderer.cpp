@@ -16,7 +16,7 @@ namespace {
 
 constexpr int32_t kRows = 3; // of small buttons beside a large one
 
-// As the picture, the texts and the arrow stand in their buttons, at the usual resolution.
+// Sizes and distances inside the buttons, in pixels before scaling.
 constexpr int32_t kTop = 1;
 constexpr int32_t kGap = 4;
 constexpr int32_t kLargeImage = 32;
@@ -65,7 +65,7 @@ SIZE C_RibbonRenderer::LayOut(std::span<C_RBButtonInfo> buttons)
 void C_RibbonRenderer::LayoutNext(std::span<C_RBButtonInfo> buttons, size_t index)
 {
     C_RBButtonInfo& button = buttons[index];
-    // Of what stands alone in its column, or begins one.
+    // For a button that has a column to itself.
     const auto placeAlone = [&](int32_t top, int32_t width, int32_t height) {
         FinishColumn(buttons, index);
         button.rect = {mX, top, mX + width, top + height};
@@ -74,10 +74,10 @@ void C_RibbonRenderer::LayoutNext(std::span<C_RBButtonInfo> buttons, size_t inde
     };
     const auto placeInRow = [&](int32_t width) {
         button.row = mRow;
-        button.rect = {mX, 0, mX + width, 1}; // as high as there is room in the end
+        button.rect = {mX, 0, mX + width, 1}; // FinishColumn sets the height
     };
 
-    const C_RBButtonInfo* former = nullptr; // in this column
+    const C_RBButtonInfo* former = nullptr; // the button before this one in the column
     bool hasCaptions = false;
     for (const C_RBButtonInfo& other : buttons.subspan(mColumnStart, index - mColumnStart)) {
         former = other.isHidden ? former : &other;
@@ -114,7 +114,7 @@ void C_RibbonRenderer::LayoutNext(std::span<C_RBButtonInfo> buttons, size_t inde
             FinishColumn(buttons, index + 1);
         break;
     case C_RBButtonInfo::kPictureOnly:
-        if (former && !isInPictureRow && mRow + 1 == kRows) // two captions share a column
+        if (former && !isInPictureRow && mRow + 1 == kRows) // two buttons with captions fill a column
             FinishColumn(buttons, index);
         placeInRow(2 * mLook.padding + ScaleWidgetSize(button.opensMenu ? 34 : 22));
         mX = button.rect.right;
@@ -122,7 +122,7 @@ void C_RibbonRenderer::LayoutNext(std::span<C_RBButtonInfo> buttons, size_t inde
     }
 }
 
-// Its rows share the height.
+// The rows of a column share its height.
 void C_RibbonRenderer::FinishColumn(std::span<C_RBButtonInfo> buttons, size_t end)
 {
     const auto column = buttons.subspan(mColumnStart, end - mColumnStart);
@@ -155,7 +155,7 @@ int32_t C_RibbonRenderer::MeasureLarge(const C_RBButtonInfo& button) const
     while (width < kWidest && isTooHigh(width))
         width += kStep;
     width = std::min(width, kWidest);
-    if (button.opensMenu && isTooHigh(width - ScaleWidgetSize(kArrow))) // which stands beside the second line
+    if (button.opensMenu && isTooHigh(width - ScaleWidgetSize(kArrow))) // the arrow stands beside the second line
         width += ScaleWidgetSize(kArrow);
     return width + 2 * mLook.padding + ScaleWidgetSize(8);
 }
@@ -164,7 +164,7 @@ int32_t C_RibbonRenderer::MeasureWithCaption(const C_RBButtonInfo& button) const
 {
     const int32_t text = MeasureTextWidth(GetPlainCaption(button.caption), mLook.font) + 1;
     const int32_t width = std::clamp(text, ScaleWidgetSize(42), ScaleWidgetSize(256));
-    return width + 4 * mLook.padding + ScaleWidgetSize(kSmallImage + 8 + kGap); // also with an arrow
+    return width + 4 * mLook.padding + ScaleWidgetSize(kSmallImage + 8 + kGap); // the same with and without an arrow
 }
 
 int32_t C_RibbonRenderer::GetImageSize(const C_RBButtonInfo& button)
@@ -229,7 +229,7 @@ void C_RibbonRenderer::DrawButton(HDC dc, const C_RBButtonInfo& button, C_GDIIma
         RECT text{rect.left + ScaleWidgetSize(3), rect.top + captionTop + ScaleWidgetSize(2),
                   rect.right - ScaleWidgetSize(3), rect.bottom};
         if (button.opensMenu) {
-            // Below the caption, or beside one of two lines.
+            // The arrow stands below a caption of one line, or beside the second line.
             const SIZE size =
                 MeasureTextBlock(GetPlainCaption(button.caption), mLook.font, text.right - text.left, true, false);
             const int32_t line = GetFontHeight(mLook.font);
@@ -257,7 +257,7 @@ void C_RibbonRenderer::DrawButton(HDC dc, const C_RBButtonInfo& button, C_GDIIma
                     ink, DT_SINGLELINE | DT_VCENTER);
 }
 
-// The first caption that a button of the group brings.
+// A group's caption is the first one that its buttons bring.
 void C_RibbonRenderer::DrawGroupCaptions(HDC dc, std::span<const C_RBButtonInfo> buttons) const
 {
     const LONG top = mHeight + ScaleWidgetSize(kTop) + ScaleWidgetSize(3);

@@ -49,7 +49,7 @@ public:
 
     SIZE LayOut(std::span<C_RBButtonInfo> buttons); // answers the size of the whole
     static int32_t GetImageSize(const C_RBButtonInfo& button);
-    // Where the part begins that belongs to the arrow.
+    // The x at which the arrow's part of the button begins.
     int32_t GetArrowStart(const C_RBButtonInfo& button) const;
 
     void DrawButton(HDC dc, const C_RBButtonInfo& button, C_GDIImage* image, bool enabled, Light light) const;

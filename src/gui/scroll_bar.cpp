@@ -136,7 +136,7 @@ void C_Gui__SnapshotScrollbar::OnLButtonDblClk(UINT flags, CPoint point)
         OnLButtonDown(flags, point);
 }
 
-// The bar lies beside what it scrolls, not in it.
+// The bar is no child of the window that it scrolls, which would not get the wheel's message otherwise.
 BOOL C_Gui__SnapshotScrollbar::OnMouseWheel(UINT flags, SHORT delta, CPoint point)
 {
     const CWnd* owner = GetOwner();
@@ -159,7 +159,7 @@ void C_Gui__SnapshotScrollbar::OnTimer(UINT_PTR id)
         Repeat();
 }
 
-// Until the end is reached, or the thumb has come to the mouse.
+// Scrolls on while a part is pressed, until the end is reached or the thumb has come to the mouse.
 void C_Gui__SnapshotScrollbar::Repeat()
 {
     CPoint cursor;
@@ -225,7 +225,7 @@ void C_Gui__SnapshotScrollbar::OnLButtonUp(UINT, CPoint)
         ReleaseCapture();
 }
 
-// The press ends with the capture, whoever takes that.
+// The press ends when the bar loses the mouse, for whatever reason.
 void C_Gui__SnapshotScrollbar::OnCaptureChanged(CWnd*)
 {
     KillTimer(kDelayTimer);
@@ -237,7 +237,7 @@ void C_Gui__SnapshotScrollbar::OnCaptureChanged(CWnd*)
     if (wasDragged)
         Report(SB_ENDSCROLL);
     mLook.pressed = -1;
-    // Nobody has told where the mouse went meanwhile.
+    // The mouse may have moved elsewhere during the press.
     CPoint cursor;
     GetCursorPos(&cursor);
     ScreenToClient(&cursor);

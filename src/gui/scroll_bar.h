@@ -1,6 +1,5 @@
-// The client's own scroll bar. It keeps its state itself and answers SetScrollInfo and its relatives with SB_CTL.
-// Whoever is set as its owner hears WM_HSCROLL and WM_VSCROLL; positions beyond 16 bits are asked for with
-// SIF_TRACKPOS.
+// The client's own scroll bar. It answers SetScrollInfo and its relatives with SB_CTL. Its owner window gets WM_HSCROLL
+// and WM_VSCROLL, and asks for positions beyond 16 bits with SIF_TRACKPOS.
 #pragma once
 
 #include "gui/scroll_bar_skin.h"
@@ -20,7 +19,7 @@ public:
     {
     }
 
-    // A hidden child.
+    // The bar begins as a hidden child of `parent`.
     BOOL CreateBar(HWND parent, CWnd* owner);
 
 protected:
@@ -59,7 +58,7 @@ private:
     S_ScrollBarLook mLook;
     int mDragStart = 0;         // where the mouse took the thumb
     int mDragStartPosition = 0; // where the bar stood then
-    bool mbOutside = false;     // the mouse left the pressed part, which waits
+    bool mbOutside = false;     // the mouse left the pressed part, so repeating waits
 };
 
 } // namespace client

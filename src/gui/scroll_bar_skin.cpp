@@ -10,8 +10,7 @@
 
 namespace client {
 
-// Two columns of pieces, as they are and as they look under the mouse. The picture of horizontal bars is the same,
-// turned.
+// The picture has two columns of pieces: normal ones, and those under the mouse. For horizontal bars it is turned.
 struct C_ScrollBarSkin::S_Piece
 {
     int column;
@@ -48,7 +47,7 @@ public:
     {
     }
 
-    // Of the picture, compared with the one for 96 dots an inch.
+    // How many times larger the picture is than the one for 96 dots an inch.
     int GetScale() const { return mSkin.mCell / kLeastCell; }
 
     void Stretch(const S_Piece& piece, int from, int to) const
@@ -85,7 +84,7 @@ C_ScrollBarSkin::C_ScrollBarSkin(bool vertical)
     const S_Skin& skin = IsThemeActive() ? kThemed : kPlain;
     mCell = skin.cell;
     UINT picture = vertical ? skin.vertical : skin.horizontal;
-    // In whole multiples all pieces stand on whole pixels.
+    // Only whole multiples are used, so that all pieces begin on whole pixels.
     const int scale = ScaleWidgetSize(100) / 100;
     if (const UINT larger = FindPictureAtWidth(picture, (vertical ? 2 * kColumn : kLength) * scale);
         larger && scale > 1) {
@@ -114,7 +113,7 @@ void C_ScrollBarSkin::Draw(HDC dc, const RECT& bar, const SCROLLINFO& info, cons
     const int former = SetStretchBltMode(dc, HALFTONE);
 
     const auto drawArrow = [&](int code, int start, int from, int to) {
-        constexpr int kNext = 19; // below the hovered look stands the other one
+        constexpr int kNext = 19; // the looks for pressed, and for a bar without the mouse, stand below the others
         const bool isPressed = look.pressed == code;
         const bool isHot = look.hovered == code;
         const bool isPlain = !isPressed && !isHot;

@@ -1,4 +1,4 @@
-// The picture that a scroll bar is put together from, piece by piece.
+// Draws scroll bars from the pieces of a picture.
 #pragma once
 
 #include "graphics/gdi/owned.h"
@@ -9,7 +9,7 @@
 
 namespace client {
 
-// Parts by their scroll codes: SB_LINEUP, SB_PAGEUP, SB_THUMBTRACK ...; -1 for none.
+// Parts are named by their scroll codes: SB_LINEUP, SB_PAGEUP, SB_THUMBTRACK ...; -1 for none.
 struct S_ScrollBarLook
 {
     int hovered = -1;
@@ -22,7 +22,7 @@ class C_ScrollBarSkin
 public:
     explicit C_ScrollBarSkin(bool vertical);
 
-    // Without the picture the bar looks like those of the system.
+    // If the picture is missing, the bar looks like those of the system.
     void Draw(HDC dc, const RECT& bar, const SCROLLINFO& info, const S_ScrollBarLook& look) const;
 
 private:
@@ -30,7 +30,7 @@ private:
     class Painter;
 
     const bool mbVertical;
-    int mCell = 0; // how wide the pieces are
+    int mCell = 0; // width of the pieces in pixels
     GdiObjectOwner mBitmap;
     std::optional<BitmapDC> mSource;
 };

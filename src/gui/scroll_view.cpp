@@ -146,7 +146,7 @@ void C_Gui_ScrollView::UpdateBars()
     const bool needsVertical = mTotal.cy > height - (needsHorizontal ? thickness[SB_HORZ] : 0);
     needsHorizontal = mTotal.cx > width - (needsVertical ? thickness[SB_VERT] : 0);
 
-    // Content that fits again goes back to its start before its bar goes.
+    // Content that fits again goes back to its start before its bar is hidden.
     const POINT position = GetScrollPosition();
     ScrollToPosition({needsHorizontal ? position.x : 0, needsVertical ? position.y : 0});
     const int pageWidth = width - (needsVertical ? thickness[SB_VERT] : 0);

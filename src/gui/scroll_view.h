@@ -1,4 +1,4 @@
-// A view that scrolls what is in it: pixels, child windows, and the bars that say where it stands.
+// A view that scrolls its pixels and child windows, and keeps its scroll bars up to date.
 #pragma once
 
 #include "gui/auto_scroll.h"
@@ -11,7 +11,7 @@ namespace client {
 class C_Gui_ScrollView : public CView
 {
 public:
-    // In its frame; over the view while the mouse is there; never seen.
+    // Own: in the frame. Sibling: over the view while the mouse is there. Unseen: it scrolls, but shows no bars.
     enum class ScrollBarKind { Own = 1, Sibling = 2, Unseen = 4 };
     void SetScrollBarKind(ScrollBarKind kind);
     C_Gui_SiblingBars* GetSiblingBars() const { return mSiblingBars.get(); } // null with bars in the frame
@@ -59,7 +59,7 @@ private:
     SIZE mTotal{0, 0};
     SIZE mPage{0, 0};
     SIZE mLine{0, 0};
-    int mEaseTarget[2] = {-1, -1}; // by bar
+    int mEaseTarget[2] = {-1, -1}; // by SB_HORZ and SB_VERT; -1: none
     std::unique_ptr<C_Gui_SiblingBars> mSiblingBars;
     std::unique_ptr<C_Gui_MouseAnchor> mAnchor;
     bool mbUpdating = false;

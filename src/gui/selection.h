@@ -1,4 +1,4 @@
-// The selected characters of a text; empty where the caret stands.
+// The selected characters of a text. If there are none, both ends are the caret's place.
 #pragma once
 
 namespace client {

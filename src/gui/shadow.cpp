@@ -25,7 +25,7 @@ LONG GetThickness()
     return ScaleWidgetSize(6);
 }
 
-// The strips around a window of that size, from the window's corner.
+// The strips around a window of that size, counted from the window's corner.
 std::array<RECT, 4> GetStripRects(const SIZE& size)
 {
     const LONG t = GetThickness();
@@ -35,7 +35,7 @@ std::array<RECT, 4> GetStripRects(const SIZE& size)
              {-t, size.cy, size.cx + t, size.cy + t}}};
 }
 
-// Black, and the thinner the further from the window.
+// Black that gets more transparent with the distance from the window.
 uint32_t GetPixel(LONG x, LONG y, const SIZE& size)
 {
     constexpr double kStrongest = 70; // of 255

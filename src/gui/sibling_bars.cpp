@@ -111,7 +111,7 @@ void C_Gui_SiblingBars::Show(bool on)
 
 void C_Gui_SiblingBars::PlaceWindow(CWnd& window, const CRect& rect)
 {
-    // Right above the view: behind what lies over that.
+    // The bars stand right above the view, and behind all windows that cover it.
     const HWND above = platform::GetWindow(mView.m_hWnd, GW_HWNDPREV);
     const UINT flags = SWP_NOACTIVATE | SWP_SHOWWINDOW | (above == window.m_hWnd ? SWP_NOZORDER : 0);
     window.SetWindowPos(above ? above : HWND_TOP, rect.left, rect.top, rect.Width(), rect.Height(), flags);
@@ -150,7 +150,7 @@ void C_Gui_SiblingBars::FollowMouse()
 {
     static thread_local std::vector<HWND> hovered;
     if (GetKeyState(VK_LBUTTON) < 0)
-        return; // a thumb may be on its way
+        return; // the user may be dragging a thumb
     POINT cursor;
     const HWND under = GetCursorPos(&cursor) ? WindowFromPoint(cursor) : 0;
     std::vector<HWND> now;
@@ -178,7 +178,7 @@ void C_Gui_SiblingBars::FollowMouse()
     hovered = std::move(now);
     if (hovered.empty())
         return;
-    // Outside of all windows no mouse is heard of, except for its leave.
+    // Once the mouse is outside of all windows, only WM_MOUSELEAVE tells of it.
     AwaitMouseLeave(under);
 }
 

@@ -1,5 +1,5 @@
-// Scroll bars for a view that keeps none in its frame. They lie over the view, beside it among its parent's windows,
-// and are there only while the mouse is over the view or over something in it.
+// Scroll bars for a view that has none in its frame. They lie over the view as windows of the view's parent, and show
+// only while the mouse is over the view or over something in it.
 #pragma once
 
 #include "gui/scroll_bar.h"
@@ -14,7 +14,7 @@ class C_Gui_ScrollView;
 class C_Gui_SiblingBars
 {
 public:
-    // Not `shown`: the view scrolls, but nobody ever sees a bar.
+    // Without `shown` the view scrolls, but its bars are never seen.
     C_Gui_SiblingBars(C_Gui_ScrollView& view, bool shown)
         : mView(view)
         , mbShown(shown)
@@ -24,18 +24,18 @@ public:
     C_Gui_SiblingBars(const C_Gui_SiblingBars&) = delete;
     C_Gui_SiblingBars& operator=(const C_Gui_SiblingBars&) = delete;
 
-    // The bars of a direction, SB_HORZ or SB_VERT.
+    // `bar` is SB_HORZ or SB_VERT.
     bool IsEnabled(int bar) const { return mSides[static_cast<size_t>(bar)].isEnabled; }
     void Enable(int bar, bool on);
     SCROLLINFO GetInfo(int bar) const;
-    void SetInfo(int bar, const SCROLLINFO& info); // what its mask names
+    void SetInfo(int bar, const SCROLLINFO& info); // only the members that its mask names
     bool Owns(const CWnd* window) const;
 
     void Show(bool on);
     void Place();
     void Destroy();
 
-    // Whenever the mouse may have come somewhere else: shows and hides the bars of all views.
+    // Shows and hides the bars of all views. To be called whenever the mouse may have come somewhere else.
     static void FollowMouse();
 
 private:

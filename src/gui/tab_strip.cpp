@@ -60,7 +60,7 @@ void C_Gui_TabControl::SetCurrentTab(int32_t tab)
     if (tab >= 0 && tab < Count() && (tab < mFirst || IsRectEmpty(&mTabs[static_cast<size_t>(tab)].rect)))
         mFirst = tab;
     Refresh();
-    while (mFirst < tab && tab == mCutTab) // it comes into sight as a whole
+    while (mFirst < tab && tab == mCutTab) // scrolls until the whole tab is seen
         SetFirstVisible(mFirst + 1);
 }
 
@@ -169,14 +169,14 @@ void C_Gui_TabControl::LayOut()
     mbHasMore = last < Count() || x > client.right;
     if (last == mFirst)
         return; // there is no room for any
-    // The last one ends with the strip, so that its caption gets its dots.
+    // The last tab ends with the strip, so that its caption is shortened with dots.
     if (RECT& rect = mTabs[static_cast<size_t>(last - 1)].rect; rect.right > client.right) {
         rect.right = std::max(rect.left, client.right);
         mCutTab = last - 1;
     }
 }
 
-// After the strip grew, or tabs went, those before the first come back.
+// When the strip has grown or lost tabs, those scrolled away come back as far as there is room.
 void C_Gui_TabControl::EnsureVisible(int32_t width)
 {
     if (mTabs.empty()) {
@@ -352,7 +352,7 @@ void C_Gui_TabControl::DrawShape(HDC dc, C_Gui_TabPage& page, const RECT& rect, 
         FillSolid(dc, inner, page.GetTabColour(selected));
         DrawRectFrameFromRect(dc, inner, GetSysColor(COLOR_BTNSHADOW));
         if (selected) {
-            const int32_t edge = mLook.atBottom ? inner.top : inner.bottom - 1; // open towards the page
+            const int32_t edge = mLook.atBottom ? inner.top : inner.bottom - 1; // no line towards the page
             FillSolid(dc, {inner.left + 1, edge, inner.right - 1, edge + 1}, page.GetTabColour(true));
         }
         return;

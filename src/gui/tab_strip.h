@@ -9,7 +9,7 @@
 
 namespace client {
 
-// What a tab shows. Its page answers.
+// A page as its tab shows it.
 class C_Gui_TabPage
 {
 public:
@@ -53,9 +53,9 @@ public:
     struct S_Look
     {
         bool atBottom = false;
-        bool framed = false;      // the page area, too
-        bool equalWidths = false; // as wide as there is room
-        bool hasMenu = false;     // also while all tabs fit
+        bool framed = false;      // the page area has a frame, too
+        bool equalWidths = false; // the tabs share the width of the strip
+        bool hasMenu = false;     // the menu of all pages is there even if all tabs fit
         bool hidesFocus = false;
     };
     static constexpr UINT kFirstMenuCommand = 0x3F00; // of the menu of all pages
@@ -80,7 +80,7 @@ public:
     RECT GetTabRect(int32_t tab) const;        // empty when it is not shown
     void Paint(HDC dc);
 
-    // What the window hears.
+    // The window passes its messages on to these.
     void OnButtonDown(const POINT& point);
     void OnRightButtonDown(const POINT& point);
     void OnMouseMove(const POINT& point);
@@ -98,7 +98,7 @@ private:
     void ChooseTab(int32_t tab);
     void ShowMenu();
     bool IsOverClose(const POINT& point) const;
-    void InvalidateCloseBox(int32_t tab) const; // which shows under the mouse, and shortens the caption
+    void InvalidateCloseBox(int32_t tab) const; // the box shows only under the mouse, and shortens the caption
     void DrawShape(HDC dc, C_Gui_TabPage& page, const RECT& rect, bool selected) const;
     void DrawTab(HDC dc, int32_t tab);
     void DrawButton(HDC dc, Button button) const;
@@ -113,15 +113,15 @@ private:
     S_Look mLook;
     std::vector<S_Tab> mTabs;
     RECT mButtons[kButtons] = {};
-    RECT mClose{0, 0, 0, 0}; // of the tab under the mouse
+    RECT mClose{0, 0, 0, 0}; // close box of the tab under the mouse
     int32_t mHeight = 0;
     int32_t mCurrent = -1;
     int32_t mFirst = 0;   // the first tab that is not scrolled away
-    int32_t mCutTab = -1; // has less room than it wants
+    int32_t mCutTab = -1; // the tab that has less room than it wants; -1: none
     int32_t mHot = -1;
     int32_t mMinimumWidth = -1;
     int32_t mMaximumWidth = -1;
-    bool mbHasMore = false; // beyond the right end
+    bool mbHasMore = false; // tabs are hidden beyond the right end
     bool mbCloseHot = false;
 };
 

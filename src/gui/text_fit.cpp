@@ -9,7 +9,7 @@ namespace {
 constexpr int32_t kLongest = 4096;
 constexpr int32_t kNoBottom = 32000;
 
-// How far the text reaches in the direction in which there may be too little room.
+// The width of a single line, or the height of wrapped ones.
 int32_t Extent(HDC dc, const C_StringU& text, const RECT& rect, UINT format)
 {
     RECT measured{0, 0, rect.right - rect.left, kNoBottom};

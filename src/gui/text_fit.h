@@ -1,4 +1,4 @@
-// How much of a caption fits, when the rest is to give way to "...".
+// Shortens captions that do not fit, and ends them with "...".
 #pragma once
 
 #include "base/text/string_u.h"
@@ -7,7 +7,7 @@
 
 namespace client {
 
-// Remembers the answer for as long as the space stays the same. Whoever changes text or font clears it.
+// Keeps its answer while the space stays the same. To be cleared when text or font change.
 class S_TextFitCache
 {
 public:

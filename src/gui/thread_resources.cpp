@@ -37,7 +37,7 @@ std::unique_ptr<C_GDIImage> DrawTreeBox(TreeBox box, int32_t size)
     return std::make_unique<C_GDIImage>(std::move(bitmap));
 }
 
-// The others stand in places of a fixed size.
+// Whether the picture grows with the screen's resolution. The others stand in places of a fixed size.
 bool IsScaled(WidgetPicture picture)
 {
     return picture == WidgetPicture::DropDownArrow || picture == WidgetPicture::DropDownArrowDisabled ||
@@ -45,7 +45,7 @@ bool IsScaled(WidgetPicture picture)
            (picture >= WidgetPicture::AllTabs && picture <= WidgetPicture::TabCloseHot);
 }
 
-// At the size for this screen: drawn for it, else scaled.
+// The picture at the size for this screen. It is scaled if none was drawn at that size.
 std::unique_ptr<C_GDIImage> MakeScaledPicture(C_Gui__ThreadIcons& icons, UINT resourceId)
 {
     std::unique_ptr<C_GDIImage> image = icons.MakeImage(0, resourceId);

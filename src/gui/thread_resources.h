@@ -1,5 +1,5 @@
-// What the widgets of one user-interface thread share, and what they ask its connection for. The controller of the
-// thread is one of these; the widgets know nothing else of it.
+// What the widgets of one user-interface thread share, and what they ask its connection for. The thread's controller
+// derives from C_Gui__ThreadIcons; the widgets know nothing else of it.
 #pragma once
 
 #include "graphics/gdi/gdi_image.h"
@@ -72,15 +72,15 @@ public:
     // The server's graphic, else the picture among the resources (0: none), else null.
     std::unique_ptr<C_GDIImage> MakeImage(int32_t graphicId, UINT resourceId);
     C_GDIImage& GetTreeBox(TreeBox box);
-    // Loaded when somebody first wants it; indicators come at the size for this screen. Null when there is no such
-    // picture.
+    // Loaded at the first call. Indicators come at the size for this screen. Null: there is no such picture.
     C_GDIImage* GetPicture(WidgetPicture picture);
-    // Four graphic ids: both upwards, then both downwards. False, and no change, for another number.
+    // `text` has four graphic ids: both upwards, then both downwards. False: another number of ids, which changes
+    // nothing.
     bool SetTableSortSymbols(const C_StringA& text);
 
-    // In menus.
+    // The check mark of menu items.
     C_GDIImage* GetCheckMark(bool onFilledBox, bool disabled);
-    // Of the spacious menus, where the server has chosen others: two graphic ids, for usable and for disabled items.
+    // The server's own check marks for the menus with much room: two graphic ids, for usable and for disabled items.
     void SetMenuCheckImages(const C_StringA& text);
     C_GDIImage* GetSpaciousCheckMark(bool disabled);
 

@@ -24,7 +24,7 @@ namespace client {
 
 namespace {
 
-// Servers may send any number.
+// Limits for the numbers in tags, as servers may send any number.
 constexpr uint32_t kMostSteps = 200;
 constexpr uint32_t kLargestPicture = 4096;
 constexpr int32_t kFarthest = 1'000'000;
@@ -34,7 +34,7 @@ int32_t Limited(uint32_t value, uint32_t limit)
     return static_cast<int32_t>(std::min(value, limit));
 }
 
-// Where a leading 0 says nothing about the base.
+// For numbers that are decimal even if they begin with 0.
 uint32_t ParseDecimal(std::u16string_view text)
 {
     return ParseTipNumber(text.substr(std::min(text.find_first_not_of(u'0'), text.size())));
@@ -47,7 +47,8 @@ SIZE Extent(HDC dc, std::u16string_view text)
     return size;
 }
 
-// Texts without line breaks become lines of about 180 characters, which end behind the best mark that comes soon.
+// Breaks a very long text into lines of about 180 characters. Each ends behind a blank or, if none comes soon, behind a
+// punctuation mark.
 std::vector<std::u16string_view> WrapLongRun(std::u16string_view run)
 {
     constexpr size_t kLine = 180;
@@ -70,7 +71,7 @@ std::vector<std::u16string_view> WrapLongRun(std::u16string_view run)
     return lines;
 }
 
-// A tab step as an arrow, for whoever looks for the right stops.
+// Draws a tab step as an arrow, for authors who are looking for the right tab stops.
 void DrawTabArrow(HDC dc, int32_t from, int32_t to, int32_t y)
 {
     const auto line = [dc](int32_t x1, int32_t y1, int32_t x2, int32_t y2) {
@@ -89,7 +90,7 @@ void DrawTabArrow(HDC dc, int32_t from, int32_t to, int32_t y)
 
 } // namespace
 
-// One way through the text.
+// Goes through the text once, to measure or to draw it.
 class C_TipMarkup::Pass
 {
 public:
@@ -133,7 +134,8 @@ private:
 
     // --- Steps ---
 
-    // Text that waits for the rest of its line: letters may run in both directions.
+    // Text that waits until its line is complete: where letters of both directions are mixed, only then their order is
+    // known.
     struct S_Piece
     {
         std::u16string text;
@@ -166,7 +168,7 @@ private:
     std::shared_ptr<const GdiObjectOwner> mSelectedFont;
     std::vector<S_Piece> mPieces;
     int32_t mPiecesLeft = 0;
-    const int mSaved; // the state of the context
+    const int mSaved; // mDC's state, as SaveDC numbers it
     CPoint mPen;
     size_t mLine = 0;
     int32_t mDefaultHeight = 0;
@@ -307,7 +309,8 @@ void C_TipMarkup::Pass::OnFont(const S_TipTag& tag)
     SelectFont();
 }
 
-// Closing: what stood behind the text ends here, so the rest of the line takes the tip's colour again.
+// The colour behind a text reaches to the end of its line, so the closing tag fills the rest with the tip's colour
+// again.
 void C_TipMarkup::Pass::OnTextBackground(const S_TipTag& tag)
 {
     DrawPieces();
@@ -322,7 +325,7 @@ void C_TipMarkup::Pass::FillBehind(int32_t left)
         FillSolid(mDC, {left, mPen.y, mRect.right, mPen.y + line->height}, GetBkColor(mDC));
 }
 
-// --- The tip itself; measuring finds all of it ----------------------------------------------------------------------
+// --- The tip's own colours and margins, which only measuring reads ---------------------------------------------------
 
 template <COLORREF S_TipLook::*Colour> void C_TipMarkup::Pass::OnLookColour(const S_TipTag& tag)
 {
@@ -401,7 +404,7 @@ void C_TipMarkup::Pass::DrawPieces()
         SetBkColor(mDC, piece.back);
         SetBkMode(mDC, piece.backMode);
         const SIZE size = Extent(mDC, part);
-        // Texts of different heights stand on one line.
+        // Texts of different heights end at the bottom of the line.
         TextOut(mDC, x, mPen.y + GetLine()->height - size.cy, part.data(), static_cast<int>(part.size()));
         x += size.cx;
     };
@@ -436,7 +439,8 @@ void C_TipMarkup::Pass::EndLine(int32_t count)
     mbAtLineStart = true;
     mLineHeight = mDefaultHeight;
     mPercent = 0;
-    // Only behind text that wants it: elsewhere it would cut stripes out of a background in several colours.
+    // Only text with a colour behind it fills its line: otherwise lines would cut stripes out of a background with a
+    // gradient.
     if (GetBkMode(mDC) == OPAQUE)
         FillBehind(mRect.left);
 }
@@ -524,7 +528,7 @@ void C_TipMarkup::Pass::OnPicture(const S_TipTag& tag)
     Advance(mbMeasures || GetLine() ? image->GetWidth() : kWithoutLine);
 }
 
-// --- The two ways ---------------------------------------------------------------------------------------------------
+// --- Measuring and drawing -------------------------------------------------------------------------------------------
 
 C_TipMarkup::C_TipMarkup(std::u16string text, const LOGFONT& font, Images images)
     : mText(std::move(text))
@@ -535,7 +539,7 @@ C_TipMarkup::C_TipMarkup(std::u16string text, const LOGFONT& font, Images images
 
 SIZE C_TipMarkup::Measure(HDC dc, S_TipLook& look)
 {
-    constexpr int32_t kKeptFree = 100; // of the screen
+    constexpr int32_t kKeptFree = 100; // pixels of the screen
     mLines.clear();
     look.background = S_TipLook::kSolid;
     if (mText.empty())

@@ -47,7 +47,7 @@ public:
     C_TipMarkup() = default;
     C_TipMarkup(std::u16string text, const LOGFONT& font, Images images);
 
-    // The look takes over what the text says about it.
+    // Tags in the text may change the look.
     SIZE Measure(HDC dc, S_TipLook& look);
     void Draw(HDC dc, const RECT& rect, const S_TipLook& look);
 
@@ -57,7 +57,7 @@ private:
     {
         int32_t width;
         int32_t height;
-        int32_t percent; // of the widest line, for the rules in it
+        int32_t percent; // width of its rules, as a part of the widest line
     };
 
     std::u16string mText;

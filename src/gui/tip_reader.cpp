@@ -6,7 +6,7 @@ namespace client {
 
 namespace {
 
-// Lines are broken by tags alone.
+// Line ends and tabs in the text are left out: only tags make them.
 bool IsLineEndOrTab(char16_t character)
 {
     return character == u'\t' || character == u'\r' || character == u'\n';

@@ -11,8 +11,8 @@
 
 namespace client {
 
-// Decimal, hexadecimal after 0x, octal after 0, up to the first character that is no digit. Too large ones count as the
-// largest.
+// Reads a number up to the first character that is no digit: hexadecimal after 0x, octal after 0, else decimal. Too
+// large numbers count as the largest.
 uint32_t ParseTipNumber(std::u16string_view text);
 
 struct S_TipTag
@@ -26,7 +26,7 @@ struct S_TipTag
     uint32_t GetAttribute(std::u16string_view attribute) const; // 0 when it is missing
 };
 
-// A text that people, documents or captions bring shows as it stands: nothing in it is a tag.
+// Makes a text from the user, a document or a caption show as it is: nothing in it is taken for a tag.
 C_StringU MakeTipText(C_StringU text);
 
 class C_TipReader
@@ -39,7 +39,7 @@ public:
 
     bool IsAtEnd() const { return mRest.empty(); }
     std::u16string ReadRun(); // up to the next tag; empty in front of one
-    // What looks like a tag but has no known name is text.
+    // What looks like a tag but has no known name comes back as `text`.
     std::optional<S_TipTag> ReadTag(bool (*isKnown)(std::u16string_view name), std::u16string& text);
 
 private:

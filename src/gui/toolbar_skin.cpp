@@ -20,7 +20,7 @@ void MirrorTopHalf(Column& column)
     std::copy_n(column.begin(), kRows / 2, column.rbegin());
 }
 
-// Symmetric, with an end at the top and a gradient below it.
+// The upper half is mirrored below: a pixel in the colour `end`, then a gradient.
 Column MakeEdge(COLORREF end, COLORREF colour, int32_t first, int32_t step)
 {
     Column column{end};

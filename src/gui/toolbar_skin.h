@@ -14,18 +14,18 @@ public:
         kLeftCap,
         kRightCap,
         kGroove,    // between two buttons of a bar,
-        kRidge,     // and the light at both sides of it
+        kRidge,     // the lighter lines at both sides of a groove
         kDarkLine,  // beside a checked button
         kArrowLine, // around the arrow of a menu
         kFace,
         kHotFace,
-        kArrowFace, // of an arrow behind a checked button
+        kArrowFace, // of an arrow that follows a checked button
         kCheckedFace,
         kPieces
     };
     struct S_Colours
     {
-        COLORREF base; // of all that is lit
+        COLORREF base; // colour of buttons that are checked or under the mouse
         COLORREF background;
         COLORREF frame;
         COLORREF parent; // around the bars

@@ -61,8 +61,8 @@ HWND C_Gui_ToolTip::FindToolAtPoint(const POINT& point) const
 
 // --- Coming and going -----------------------------------------------------------------------------------------------
 
-// The window is made when the first tip is due: most forms close without one. Whoever is typing keeps the focus, and
-// what lies under a tip still has the mouse.
+// The window is made when the first tip is due, as most forms close without one. It takes neither the focus nor the
+// mouse.
 void C_Gui_ToolTip::EnsureWindow()
 {
     if (!m_hWnd)
@@ -120,7 +120,7 @@ void C_Gui_ToolTip::ShowTipAt(const C_StringU& text, const POINT& place, bool st
 
 void C_Gui_ToolTip::ShowNow()
 {
-    constexpr LONG kTooLargeToPass = 1000; // nobody reads that much in time
+    constexpr LONG kTooLargeToPass = 1000; // pixels; tips of that size stay, as they take long to read
     Conceal();
     if (mKind == Kind::None || (OpenMenu() && mKind != Kind::Menu))
         return;
@@ -128,7 +128,7 @@ void C_Gui_ToolTip::ShowNow()
     GetCursorPos(&cursor);
     const bool isPlaced = mKind != Kind::Tool;
     const bool rests = cursor.x == mReference.x && cursor.y == mReference.y;
-    // An open list or calendar holds the mouse, and covers what could be explained.
+    // While a list or a calendar is open, it holds the mouse and covers the tools.
     const bool isDue = isPlaced || (rests && !GetCapture() && FindToolAtPoint(cursor) == mTip.window);
     if (isDue && ShowTip(isPlaced ? mReference : cursor)) {
         mShownTool = mKind == Kind::Tool ? mTip.window : 0;
@@ -182,12 +182,12 @@ void C_Gui_ToolTip::RelayEvent(const MSG& message)
         return;
     }
     const bool isKey = message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN;
-    const bool isWaiting = mKind == Kind::Tool && !mShownTool; // it may still come
+    const bool isWaiting = mKind == Kind::Tool && !mShownTool; // the tip may still come
     if (!isWaiting && (IsPress(message.message) || (isKey && mbHidesOnKey)))
         HideTip();
 }
 
-// No mouse message tells of places outside the program.
+// Once the mouse has left the program's windows, no other message tells where it is.
 void C_Gui_ToolTip::OnMouseLeft()
 {
     POINT cursor;
@@ -287,7 +287,7 @@ void C_Gui_ToolTip::ShowMenuTip(const C_StringU& text)
     StartTimer(kMenuTimer, kLook);
 }
 
-// An open menu takes all messages of the mouse, so somebody has to look where it is.
+// An open menu takes all messages of the mouse, so a timer asks where the mouse is.
 void C_Gui_ToolTip::FollowMenu()
 {
     CPoint cursor;

@@ -35,12 +35,12 @@ struct S_ToolTipInfo
     std::optional<LOGFONT> font;  // none: the owner's
 };
 
-// Windows with many parts. Each part may have a tip of its own.
+// Implemented by windows with many parts, each of which may have a tip of its own.
 class I_Gui_TipParts
 {
 public:
     virtual ~I_Gui_TipParts() = default;
-    // With the text for the part under the mouse. False: the window has one text for all of it.
+    // Completes the tip with the text for the part under the mouse. False: the window has one text for all of it.
     virtual bool CompleteTip(S_ToolTipInfo& tip) = 0;
 };
 
@@ -60,7 +60,7 @@ public:
     virtual UINT GetAutoPopTime() const { return 5000; } // milliseconds that a tip stays; 0: until something happens
     // The tool at a point of the screen; 0: the window there.
     virtual HWND GetToolAt(const POINT& /*point*/) const { return 0; }
-    virtual void CompleteTip(S_ToolTipInfo& /*tip*/, const POINT& /*place*/) {} // the last word, for parts of a tool
+    virtual void CompleteTip(S_ToolTipInfo& /*tip*/, const POINT& /*place*/) {} // may change the tip before it is shown
 };
 
 // Marks drop-down windows: the tips of the window below go on while one has the focus.
@@ -82,11 +82,11 @@ public:
 
     void RelayEvent(const MSG& message);
     void HideTip();
-    // At once, at a point of the screen, until the mouse moves on. `stays`: the time does not end it.
+    // Shows a tip at once at a point of the screen, until the mouse moves away. `stays`: it does not end by itself.
     void ShowTipAt(const C_StringU& text, const POINT& place, bool stays = false);
-    // For the selected item of an open menu, once the mouse rests there. An empty text ends that.
+    // Shows a tip for the selected item of an open menu, once the mouse rests there. An empty text takes it away.
     void ShowMenuTip(const C_StringU& text);
-    // Whoever shows what is being typed keeps the tip.
+    // A tip that shows what the user is typing must not hide when a key is pressed.
     void SetHidesOnKey(bool hides) { mbHidesOnKey = hides; }
     // More room around the text, and a place beside the mouse. Tips that know their corner have neither.
     void SetBalloonLayout(bool on);
@@ -127,9 +127,9 @@ private:
 
     Kind mKind = Kind::None; // of the tip that waits or is shown
     S_ToolTipInfo mTip;
-    HWND mShownTool = 0; // had the last tip; it gets no second one before the mouse was elsewhere
+    HWND mShownTool = 0; // has had its tip; another one comes only after the mouse was elsewhere
     CPoint mReference;   // where the mouse rests
-    CPoint mMenuPoint;   // where it was at the last look
+    CPoint mMenuPoint;   // where the mouse was when FollowMenu last looked
     HWND mMenuWindow = 0;
     uint64_t mShowTime = 0;
     bool mbHidesOnKey = true;

@@ -16,7 +16,7 @@ namespace client {
 
 namespace {
 
-// Texts of people and of databases have line ends; the markup has tags for them.
+// Texts from users and databases have line ends, for which the markup has tags.
 std::u16string NormalizeTipText(std::u16string_view text)
 {
     constexpr std::u16string_view kOwnTip = u"<AUTOMATIC_TOOLTIP_OFF>"; // in the place of an automatic one
@@ -35,7 +35,7 @@ std::u16string NormalizeTipText(std::u16string_view text)
     return result;
 }
 
-// The hot spot of an icon is its middle.
+// The hot spot of an icon is its middle, so its size is twice that.
 SIZE GetIconSize(HICON icon)
 {
     ICONINFO info;
@@ -67,7 +67,7 @@ LOGFONT C_Gui_ToolTip::GetTipLogFont() const
     return metrics.lfStatusFont;
 }
 
-// Somebody else's window may lie over the parent; drop-down windows are its own.
+// Whether the parent is in the foreground, or a drop-down window, which belongs to it.
 bool C_Gui_ToolTip::IsParentInFront() const
 {
     const HWND front = GetForegroundWindow();
@@ -76,12 +76,12 @@ bool C_Gui_ToolTip::IsParentInFront() const
            dynamic_cast<C_Gui__TooltipDialogBase*>(FromHandlePermanent(front));
 }
 
-// False when there is nothing to show, or nowhere.
+// False: there is nothing to show, or the parent is not in front.
 bool C_Gui_ToolTip::ShowTip(const POINT& place)
 {
     mOwner.CompleteTip(mTip, place);
     if (mKind == Kind::Tool && mbBalloon == mTip.corner.has_value())
-        SetBalloonLayout(!mTip.corner); // margins that a tip has set hold for those after it
+        SetBalloonLayout(!mTip.corner); // only on a change, as margins that a tip has set hold for those after it
     if (!mTip.text)
         mTip.text = mOwner.GetTipText(mTip.window);
     const std::u16string text = NormalizeTipText(mTip.text->GetView());

@@ -1,4 +1,4 @@
-// Finds entries of a list by the letters that somebody types one after the other.
+// Finds entries of a list by the letters that the user types one after the other.
 #pragma once
 
 #include "base/text/string_u.h"
@@ -16,8 +16,8 @@ public:
     void Forget() { mText.Clear(); }
     const C_StringU& GetText() const { return mText; }
 
-    // The next entry that begins so, seen from the current one and around the end; -1 without one. An entry that still
-    // fits stays.
+    // The next entry that begins with these letters, counted from the current one and around the end; -1: none. From
+    // the second letter on, the current entry stays if it still fits.
     template <class TextOf> int32_t Find(int32_t count, int32_t current, TextOf textOf) const
     {
         const int32_t first = current + (mText.GetLength() > 1 && current >= 0 ? 0 : 1);
@@ -31,7 +31,7 @@ public:
 
 private:
     C_StringU mText;
-    DWORD mLastTime = 0; // of a letter, however long it took to get here
+    DWORD mLastTime = 0; // when the last letter was typed, by GetMessageTime
 };
 
 } // namespace client

@@ -6,7 +6,7 @@
 
 namespace client {
 
-// Other windows, menu bars and what stands around the field have the keyboard for a while only.
+// Other windows, menu bars and the windows around the field have the keyboard for a while only.
 static bool HasKeyboardForAWhile(const CWnd* other, const CWnd& field)
 {
     return !other || !other->m_hWnd || GetAncestor(other->m_hWnd, GA_ROOT) != GetAncestor(field.m_hWnd, GA_ROOT) ||
@@ -27,7 +27,7 @@ bool C_Gui_WayBack::Return(const CWnd& field, const CWnd* former)
     return true;
 }
 
-// It may be done while he is away: then the way from there comes next.
+// If the user is away at that moment, the way from there is kept for the return.
 void C_Gui_WayBack::Note(const Way& way)
 {
     mWay = [this, before = mWay, way] {

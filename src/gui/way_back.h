@@ -1,5 +1,6 @@
-// Somebody may come back to a field in which he was typing: from another program or a menu, or after the field has
-// shown something else for a picture. He goes on where he was, unless the value is another one now.
+// Remembers the state of a field while the keyboard is elsewhere for a while, as in another program or a menu, or while
+// the field shows something else for a picture. When the user comes back, typing goes on where it was, unless the value
+// has changed.
 #pragma once
 
 #include "base/client.h"
@@ -13,14 +14,14 @@ namespace client {
 class C_Gui_WayBack
 {
 public:
-    using Way = std::function<void()>; // puts the field into the state in which he left it
+    using Way = std::function<void()>; // puts the field into the state in which the user left it
 
-    // When the focus goes and comes. True: he is back where he was.
+    // To be called when the focus goes and comes. True: the former state is back.
     void Leave(const CWnd& field, const CWnd* next, const Way& way);
     bool Return(const CWnd& field, const CWnd* former);
-    void Forget() { mWay = nullptr; } // the next one begins anew, wherever he comes from
+    void Forget() { mWay = nullptr; } // the next focus begins anew, wherever it comes from
 
-    // Around something else that the field shows.
+    // Callers enclose in these two what the field shows for a while.
     void Note(const Way& way);
     void Go();
 

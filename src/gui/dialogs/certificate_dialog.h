@@ -1,4 +1,4 @@
-// Has the user choose with which certificate a web server is to know him.
+// Lets the user choose the certificate to show to a web server.
 #pragma once
 
 #include "base/client.h"

@@ -13,7 +13,7 @@ public:
     C_InputStringDlg(const C_StringU& caption, const C_StringU& prompt, const C_StringU& text = {},
                      CWnd* owner = nullptr);
 
-    // As it was before, unless OK ended the dialog.
+    // The user's text after OK, else the text from the beginning.
     const C_StringU& GetText() const { return mText; }
 
 protected:

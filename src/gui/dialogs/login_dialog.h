@@ -1,4 +1,4 @@
-// Asks the user who he is, for a server or a proxy that wants to know.
+// Asks the user for name and password, for a server or a proxy.
 #pragma once
 
 #include "base/client.h"
