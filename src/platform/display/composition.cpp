@@ -1,4 +1,4 @@
-// The desktop as one picture, whichever back end shows it.
+// Composes the desktop from the pictures of all windows, for every back end.
 #include "platform/display/memory.h"
 #include "platform/draw/surface.h"
 #include "platform/system/system_values.h"
@@ -17,7 +17,7 @@ struct Display
 
 Display& Current()
 {
-    static Display* display = new Display; // threads may outlive static objects
+    static Display* display = new Display; // never deleted, because threads may outlive static objects
     return *display;
 }
 
@@ -26,7 +26,7 @@ uint32_t PixelOf(COLORREF colour)
     return uint32_t{GetRValue(colour)} << 16 | uint32_t{GetGValue(colour)} << 8 | GetBValue(colour);
 }
 
-// Premultiplied alpha, as layered windows have it.
+// The pixels have premultiplied alpha, as in layered windows.
 uint32_t Over(uint32_t source, uint32_t below)
 {
     const uint32_t rest = 255 - (source >> 24);

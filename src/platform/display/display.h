@@ -1,5 +1,5 @@
-// The seam to a screen: a back end shows the pictures of top-level windows and reports what the person does. Two exist:
-// `memory` for tests and pictures, `x11` for a real screen. Whoever owns the windows listens.
+// The interface to a screen. A back end shows the pictures of top-level windows and reports the user's input. There are
+// two: `memory` for tests and pictures, and `x11` for a real screen. The code that owns the windows is the listener.
 #pragma once
 
 #include "platform/draw/region.h"
@@ -15,54 +15,54 @@ namespace platform {
 
 enum class DisplayWindowKind {
     Normal,
-    Popup,  // a menu or drop-down: stands where it is put, never gets the display's focus
+    Popup,  // a menu or drop-down, which is never moved by the window manager and never gets the display's focus
     Layered // its picture has an alpha channel, premultiplied
 };
 enum class MouseButton { Left, Right, Middle, Back, Forward };
 enum class ShownState { Normal, Minimised, Maximised };
 
-// How a screen treats a window. All of it may change while the window lives.
+// How a screen treats a window. All of it may change while the window exists.
 struct WindowManners
 {
-    bool topmost = false; // above all windows that are not
+    bool topmost = false; // above all windows without this flag
     bool tool = false;    // left out of lists of windows
-    bool sizable = false; // by the person
-    bool passive = false; // never gets the display's focus
+    bool sizable = false; // the user can change its size
+    bool passive = false; // it never gets the display's focus
     bool letsMouseThrough = false;
 
     friend bool operator==(const WindowManners&, const WindowManners&) = default;
 };
 
-// Data that travels between programs, by MIME type: plain text, "text/rtf", "image/png", "text/uri-list".
-// The bytes are fetched when somebody wants them, on any thread.
+// Data for other programs, by MIME type: plain text, "text/rtf", "image/png", "text/uri-list". The bytes are only
+// fetched when they are needed, on any thread.
 inline constexpr char kPlainText[] = "text/plain;charset=utf-8";
-// A file that is made only when somebody reads it: its name, a zero, its bytes.
+// A file that its source only creates when it is read. The data is its name, a zero and its content.
 inline constexpr char kNewFile[] = "application/x-new-file";
 struct DataOffer
 {
-    std::vector<std::string> types; // the best first
+    std::vector<std::string> types; // the best type comes first
     std::function<std::string(const std::string& type)> read;
 };
 enum class DragStep { Enter, Move, Leave, Drop };
 
-// One window as it lies on the screen.
+// A window with its current place on the screen.
 struct ShownWindow
 {
     HWND window = 0;
     RECT rect;
-    Region shape; // what of it is there, in its own coordinates
+    Region shape; // the visible part of the rectangle, in the window's coordinates
     bool hasAlpha = false;
 };
 
-// What stood in one part of a window's picture now stands somewhere else. Scrolling does that.
+// A part of a window's picture was moved, for example by scrolling.
 struct PictureMove
 {
     RECT from;
     POINT by;
-    unsigned number; // of the moves of this window, from 1
+    unsigned number; // counts the moves of this window, from 1
 
     RECT To() const { return Moved(from, by.x, by.y); }
-    // Where an area has come to, as far as it was moved.
+    // Returns where the moved part of an area is now.
     Region Carried(Region area) const
     {
         area.Intersect(from);
@@ -71,43 +71,45 @@ struct PictureMove
     }
 };
 
-// Called on any thread while the back end holds no lock. All points are on the screen.
+// These are called on any thread, while the back end holds no lock. All points are screen coordinates.
 class DisplayListener
 {
 public:
     virtual ~DisplayListener() = default;
 
-    // Which window lies under the pointer, 0 for none: other programs may lie in between, or a manager hides a window.
-    // Until the first call the windows' own order decides.
+    // Reports the window under the pointer; 0: none, because a window of another program covers it, or the manager
+    // hides it. Until the first call, the order of the windows decides.
     virtual void OnPointerOver(HWND /*window*/) {}
-    virtual void OnMouseMove(POINT point) = 0; // also once when the pointer has left the program's windows
+    virtual void OnMouseMove(POINT point) = 0; // also called once when the pointer has left the program's windows
     virtual void OnMouseButton(MouseButton button, bool down, POINT point) = 0;
-    virtual void OnMouseWheel(int delta, POINT point) = 0; // 120 a notch, up is positive
-    // Text is what the key types; for Enter, Tab, Backspace, Escape and with Ctrl it may be empty. An input method
-    // reports text without a key (key 0). A release is "repeated" when the key came up unseen, for another program.
+    virtual void OnMouseWheel(int delta, POINT point) = 0; // 120 for each notch; up is positive
+    // `text` is what the key types. It may be empty for Enter, Tab, Backspace and Escape, and with Ctrl. An input
+    // method reports text without a key (key 0). A release is "repeated" when the key was released while another
+    // program had the keyboard.
     virtual void OnKey(int virtualKey, bool down, std::u16string_view text, bool repeated) = 0;
     virtual void OnLocks(bool /*capsLock*/, bool /*numLock*/) {
-    } // before a key, when they are not what the keys so far make them
+    } // called before a key when the locks differ from what the earlier keys have set
     virtual void OnCloseRequest(HWND window) = 0;
-    // By the window manager; the program follows. `known` is what the display last heard of the program or told it:
-    // when the program has something newer to say, that counts, and the display will hear of it.
+    // The window manager has moved the window, and the program must follow. `known` is the last place that the program
+    // and the display agreed on. When the program has set a newer place since, it ignores this call, because the
+    // display will get that place.
     virtual void OnPlaced(HWND window, const RECT& known, const RECT& rect) = 0;
     virtual void OnStateChanged(HWND /*window*/, ShownState /*known*/, ShownState /*state*/) {}
-    virtual void OnFocusChanged(HWND window) = 0; // of the display; 0: another program has it
-    virtual void OnMonitorsChanged() = 0;         // after SetMonitors
-    // Another program drags something over the windows. Answers the effect that a drop would have here: 0 none, 1 copy,
+    virtual void OnFocusChanged(HWND window) = 0; // the display's focus; 0: another program has it
+    virtual void OnMonitorsChanged() = 0;         // called after SetMonitors
+    // Another program drags data over the windows. Returns the effect that dropping it here would have: 0 none, 1 copy,
     // 2 move, 4 link.
     virtual DWORD OnDrag(DragStep /*step*/, POINT /*point*/, const DataOffer& /*data*/, DWORD /*allowed*/) { return 0; }
 
-    // --- What a display asks ---
+    // --- Questions of the display ---
 
     virtual std::vector<ShownWindow> ShownWindows() = 0; // from the bottom up
-    // The pixels of a window: rows of 32 bits, `stride` bytes apart, for an area in the window's own coordinates. What
-    // lies outside of the window stays untouched. With overlays (caret, rubber bands) for showing, without them for
-    // reading the screen. False for a window that is gone.
+    // Copies the pixels of an area, which is given in the window's coordinates: rows of 32 bits, `stride` bytes apart.
+    // Pixels outside of the window are not changed. Overlays such as caret and rubber bands belong on the screen, but
+    // not into pictures that programs read from it. Returns false when the window no longer exists.
     virtual bool ReadPicture(HWND window, const RECT& area, uint32_t* pixels, ptrdiff_t stride, bool withOverlays) = 0;
-    virtual POINT CaretIn(HWND /*window*/) { return {}; } // its lower end, in the window's own coordinates
-    // How often the picture was moved so far, whether the display knows it already or not.
+    virtual POINT CaretIn(HWND /*window*/) { return {}; } // the lower end of the caret, in the window's coordinates
+    // Returns how many PictureMoves the window had so far, including those that the display does not know yet.
     virtual unsigned CountMoves(HWND /*window*/) { return 0; }
 };
 
@@ -116,67 +118,73 @@ class DisplayBackEnd
 public:
     virtual ~DisplayBackEnd() = default;
 
-    // Once, before anything else.
+    // Called once, before anything else.
     virtual void SetListener(DisplayListener* listener) = 0;
 
-    // Windows have no decoration but their own; the rectangle is all of it.
+    // The rectangle is that of the whole window, because windows draw their own frames.
     virtual void Create(HWND window, DisplayWindowKind kind, HWND owner, const RECT& rect) = 0;
     virtual void Destroy(HWND window) = 0;
     virtual void Place(HWND window, const RECT& rect) = 0;
-    virtual void Restack(HWND window, HWND above) = 0; // directly below that window; 0: on top
+    virtual void Restack(HWND window, HWND above) = 0; // puts it directly below `above`; 0: on top
     virtual void Show(HWND window, bool visible) = 0;
-    virtual void Activate(HWND window) = 0; // give it the display's focus
+    virtual void Activate(HWND window) = 0; // gives it the display's focus
     virtual void SetManners(HWND /*window*/, const WindowManners& /*manners*/) {}
-    virtual void SetState(HWND /*window*/, ShownState /*state*/) {} // of a hidden window, too
+    virtual void SetState(HWND /*window*/, ShownState /*state*/) {} // also works for hidden windows
     virtual void SetTitle(HWND window, std::u16string_view title) = 0;
     virtual void SetIcon(HWND window, HICON icon) = 0;
     virtual void SetShape(HWND window, const Region* shape) = 0; // null: the whole rectangle
 
-    // That area of the window's picture changed; the back end fetches the pixels from its listener.
+    // The window's picture has changed in that area. The back end gets the pixels from its listener.
     virtual void Present(HWND window, const Region& area) = 0;
-    // Does the same with the pixels that it has already. False when it cannot: then that area is presented.
+    // Moves the pixels that the back end already has. Returns false when it cannot; the caller then presents the area.
     virtual bool Move(HWND /*window*/, const PictureMove& /*move*/) { return false; }
 
     virtual void SetCursor(HCURSOR cursor) = 0; // 0: none
-    // All that the mouse does is reported, also over other programs' windows, until window 0 is named.
+    // From now on all mouse events are reported, also those over other programs' windows. Window 0 ends this.
     virtual void Capture(HWND /*window*/) {}
-    // The person drags the window by its title, and the desktop moves it: its edges catch windows, say. The release of
-    // the button is reported when the window has arrived. False: the program moves the window itself.
+    // The user has begun to drag the window by its title. The window manager moves it, so that it can snap the window
+    // to edges, for example. The release of the button is reported when the window has its final place. Returns false
+    // when the program must move the window itself.
     virtual bool LetPersonMove(HWND /*window*/, POINT /*pressed*/) { return false; }
     virtual void SetPointer(POINT point) = 0;
-    virtual void Beep(int pitch, int milliseconds) = 0; // in hertz; -1: as the user has set it
+    virtual void Beep(int pitch, int milliseconds) = 0; // pitch in hertz; -1: as set by the user
 
-    // Data exchange with other programs. A back end without one knows no other programs.
-    virtual void OwnClipboard(std::shared_ptr<const DataOffer> /*data*/) {}         // null: given up
+    // Data exchange with other programs. Back ends without it keep these defaults.
+    // Null: this program no longer has data.
+    virtual void OwnClipboard(std::shared_ptr<const DataOffer> /*data*/) {}
     virtual std::shared_ptr<const DataOffer> ForeignClipboard() { return nullptr; } // null while this program owns it
-    // Modal: answers the effect when the person has dropped the data, 0 when not.
+    // Returns when the drag has ended: the effect of the drop, or 0 when nothing was dropped.
     virtual DWORD Drag(const DataOffer& /*data*/, DWORD /*allowed*/) { return 0; }
 
-    // --- Guests: helper programs that show something inside of a window ---
+    // --- Guests: helper programs that show their content inside of a window ---
 
-    // On which display they find their place; empty: there is none for them.
+    // The name of the display on which guests find their place; empty: the display supports none.
     virtual std::string GuestDisplay() { return {}; }
-    // Hears, on any thread, the number of that place. The guest is one of the program's windows, at any depth.
+    // Makes a place for a guest and passes its number to onReady, on any thread. `guest` is one of the program's
+    // windows, at any depth.
     virtual void WelcomeGuest(HWND /*guest*/, std::function<void(unsigned long place)> /*onReady*/) {}
-    // Where it lies in its top-level window, what of it is seen, and whether the mouse is for it.
+    // Sets the guest's rectangle in its top-level window, the visible part of it, and whether the mouse is for the
+    // guest.
     virtual void PlaceGuest(HWND /*guest*/, HWND /*top*/, const RECT& /*rect*/, const Region& /*seen*/,
                             bool /*takesMouse*/)
     {
     }
-    // It gets the keys while its window is in front and the program does not hold the mouse; 0: none does.
+    // This guest gets the keys while its top-level window has the focus and the program has not captured the mouse. 0:
+    // no guest gets them.
     virtual void FocusGuest(HWND /*guest*/) {}
     virtual void DismissGuest(HWND /*guest*/) {}
 };
 
-// Replaces the back end; null, or no call, means `memory`. Only before the first window is made, or between tests.
+// Replaces the back end; null, and the default, is `memory`. Allowed only before the first window is created, or
+// between tests.
 void SetDisplay(std::shared_ptr<DisplayBackEnd> display);
 DisplayBackEnd& GetDisplay();
 
-// Whoever owns the windows registers once. Every back end reports there.
+// The code that owns the windows registers here once. All back ends report to it.
 void SetDisplayListener(DisplayListener* listener);
 
-// The screen as it lies there: windows from the bottom up over the desktop's colour. The area's corner comes to (0, 0)
-// of the target. Every context of the screen reads this, without overlays.
+// Draws the screen as it is now: the desktop's colour, and the windows from the bottom up. The upper left corner of
+// `area` becomes (0, 0) in the target. Drawing contexts of the screen read this, without overlays.
 class Surface;
 void ComposeDesktop(Surface& target, const RECT& area, bool withOverlays);
 

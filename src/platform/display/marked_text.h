@@ -1,4 +1,4 @@
-// What a back end offers beside `display.h` when it shares marked text with other programs.
+// An additional interface of back ends that share marked text (the primary selection) with other programs.
 #pragma once
 
 #include "platform/display/display.h"

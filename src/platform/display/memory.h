@@ -1,4 +1,4 @@
-// A display without a screen: it keeps a record of what it was told, and writes pictures.
+// A back end without a screen. It records its calls and can write pictures of the windows.
 #pragma once
 
 #include "platform/display/display.h"
@@ -11,23 +11,23 @@ namespace platform {
 struct MemoryRecord
 {
     int64_t presents = 0;
-    int64_t pixels = 0; // presented: drawing that is not needed shows here
+    int64_t pixels = 0; // number of presented pixels; shows unnecessary drawing
     int beeps = 0;
-    std::vector<HCURSOR> cursors; // as they changed
+    std::vector<HCURSOR> cursors; // all cursors that were set, in order
     HWND activated = 0;
 };
 
 std::shared_ptr<DisplayBackEnd> CreateMemoryDisplay();
 
-// What was recorded since the last call.
+// Returns what was recorded since the last call.
 MemoryRecord TakeMemoryRecord();
 
-// A part of the screen, with caret and bands. Nothing when the part is empty.
+// Returns a part of the screen with caret and rubber bands, or null when the part is empty.
 std::unique_ptr<Surface> TakeScreenPicture(const RECT& area);
-// A top-level window, or a part of it, whatever lies over it.
+// Returns a top-level window or a part of it, even where other windows cover it.
 std::unique_ptr<Surface> TakeWindowPicture(HWND topLevel, const RECT& part);
 
-// The same as PNG. `file` is a path of this system.
+// These write the same pictures as PNG. `file` is a path of the real file system.
 bool WriteScreenPicture(const RECT& area, const std::string& file);
 bool WriteWindowPicture(HWND topLevel, const RECT& part, const std::string& file);
 

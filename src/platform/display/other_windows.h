@@ -5,8 +5,8 @@
 
 namespace platform {
 
-// Asks each window with these words in its title to close, as its close button does. Answers how many there are; none
-// without a screen or a window manager that knows them.
+// Asks each window with these words in its title to close, as its close button would. Returns the number of such
+// windows. It is 0 without a screen, or without a window manager that lists the windows.
 int CloseOtherWindows(std::string_view wordsInTitle);
 
 } // namespace platform

@@ -1,5 +1,5 @@
-// One thread alone speaks with the X server. It sleeps until the server or the program has something for it; what the
-// program says is a list of errands.
+// Only one thread uses the connection to the X server. It sleeps until there are events from the server or calls from
+// the program, which are queued as errands.
 #include "platform/display/x11.h"
 
 #include "platform/display/display.h"
@@ -81,7 +81,7 @@ public:
     void DismissGuest(HWND guest) override;
 
     void Finish();
-    // Ends the display's thread; what is said afterwards goes nowhere.
+    // Ends the display's thread. Later calls have no effect.
     void Stop();
 
 private:
@@ -108,15 +108,15 @@ private:
     void LookAtMonitors();
 
     const std::unique_ptr<Server> mServer;
-    std::atomic<DisplayListener*> mListener{nullptr}; // there is one before there is a window
+    std::atomic<DisplayListener*> mListener{nullptr}; // is set before the first window is created
 
-    // What waits for the thread.
+    // The queue for the display's thread.
     std::mutex mLock;
     std::vector<Errand> mErrands;
     bool mbEnds = false;
     const int mWakeUp;
 
-    // Only for the thread.
+    // Only the display's thread uses these.
     Keyboard mKeyboard;
     Cursors mCursors;
     Pictures mPictures;
@@ -133,7 +133,8 @@ private:
     Cursor mCursor = None;
     std::optional<HWND> mPointerOver;
     bool mIsCaptured = false;
-    Time mPressedSince = CurrentTime; // some managers get no hold on the mouse that was held by others after the press
+    // Captures use this time; a newer one would keep some managers from moving the window.
+    Time mPressedSince = CurrentTime;
     Focus mFocus;
     ManagedMove mManagedMove;
     int mMonitorEvent = -1;
@@ -235,7 +236,7 @@ void X11Display::Run()
         for (const auto& [handle, window] : mWindows)
             if (!window->damage.IsEmpty() && window->IsOnScreen())
                 mPictures.Show(*window, Listener());
-        // After the windows: themes are searched for a cursor's picture.
+        // Cursors come after the windows, because finding a cursor's picture in a theme takes time.
         if (const auto cursor = std::exchange(mWantedCursor, {}))
             ShowCursor(*cursor);
         {
@@ -273,7 +274,7 @@ void X11Display::Sleep(std::optional<RealTime> until)
 void X11Display::Finish()
 {
     std::promise<void> done;
-    // The first errand still draws what was presented; the second comes after that.
+    // Presented pictures are drawn before the second errand runs.
     Post([&] {
         Post([&] {
             XSync(mServer->display, False);
@@ -311,7 +312,7 @@ void X11Display::SetListener(DisplayListener* listener)
     mListener = listener;
     if (!listener)
         return;
-    Post([this] { // the mouse may rest elsewhere for as long as somebody types
+    Post([this] { // the mouse may rest for a long time, so its first place is asked for
         Window unused = None;
         int x = 0, y = 0, inWindow = 0;
         unsigned buttons = 0;
@@ -348,7 +349,7 @@ void X11Display::Place(HWND handle, const RECT& rect)
     For(handle, [=](TopWindow& window) { window.Place(rect); });
 }
 
-// The order counts as it is when the errand is done, and only among windows that are there.
+// The order is read when the errand runs, because it may have changed since. It only counts windows that still exist.
 void X11Display::Restack(HWND handle, HWND)
 {
     For(handle, [this](TopWindow& window) { RestackNow(window); });
@@ -361,8 +362,8 @@ void X11Display::RestackNow(TopWindow& window)
         std::find_if(shown.begin(), shown.end(), [&](const ShownWindow& one) { return one.window == window.handle; });
     if (self == shown.end())
         return;
-    // A manager keeps topmost windows in a layer of their own, and owned ones above their owner; it knows nothing of
-    // passive ones.
+    // A manager keeps topmost windows in a layer of their own, and owned windows above their owner. It does not know
+    // passive windows. So a window can only be placed below those that the manager treats alike.
     const bool isManaged = !window.IsPassive() && mServer->HasManager();
     const auto isInReach = [&](const TopWindow& other) {
         return !isManaged ||
@@ -470,7 +471,7 @@ void X11Display::Capture(HWND handle)
         };
         if (!window)
             XUngrabPointer(mServer->display, CurrentTime);
-        else if (hold(mPressedSince) == GrabInvalidTime) // another program had it since
+        else if (hold(mPressedSince) == GrabInvalidTime) // another program had the mouse since then
             hold(CurrentTime);
         MoveGuestFocus([this] { mGuests.SetHeld(mIsCaptured); });
     });
@@ -496,7 +497,7 @@ void X11Display::WelcomeGuest(HWND guest, std::function<void(unsigned long place
 {
     Post([=, this] {
         const Window place = mGuests.Welcome(guest);
-        XSync(mServer->display, False); // another program will look for it
+        XSync(mServer->display, False); // another program will look for this window next
         onReady(place);
     });
 }
@@ -570,7 +571,7 @@ void X11Display::Handle(XEvent& event)
             mKeyboard.PlaceLists(typed->Id(), Listener().CaretIn(typed->handle));
     }
     if (XFilterEvent(&event, None))
-        return; // an input method keeps it
+        return; // an input method uses this event
     if (event.type == MappingNotify) {
         XRefreshKeyboardMapping(&event.xmapping);
         return;
@@ -602,7 +603,7 @@ void X11Display::Handle(XEvent& event)
         return;
     switch (event.type) {
     case MotionNotify: {
-        // Only the last of several counts.
+        // Of several waiting movements only the last one is reported.
         XEvent next;
         while (XEventsQueued(mServer->display, QueuedAlready) && XPeekEvent(mServer->display, &next) &&
                next.type == MotionNotify)
@@ -616,7 +617,7 @@ void X11Display::Handle(XEvent& event)
         if (event.xcrossing.mode != NotifyNormal)
             mKeyboard.NoteGrab();
         if (event.xcrossing.mode == NotifyGrab)
-            break; // it has not moved
+            break; // the pointer has not moved
         if (event.type == LeaveNotify && !(event.xcrossing.state & kButtons) && !mIsCaptured)
             NotePointerOver(0);
         else
@@ -641,7 +642,8 @@ void X11Display::NotePointerOver(HWND window)
     mPointerOver = window;
 }
 
-// While a button is held or the mouse captured, events name the window that holds it, wherever the pointer is.
+// While a button is held or the mouse is captured, events name the window that has the mouse, so the one under the
+// pointer must be found.
 void X11Display::NotePointerOver(const TopWindow& reported, unsigned buttons, POINT point)
 {
     if (!mIsCaptured && !(buttons & kButtons)) {
@@ -667,11 +669,11 @@ void X11Display::HandleButton(const XButtonEvent& event, TopWindow& window)
         mKeyboard.FinishText(Listener());
     if (event.button == Button1 && mManagedMove.IsUnderWay()) {
         if (!down)
-            return; // reported when the window has arrived
+            return; // it is reported when the window has its final place
         mManagedMove.End();
         Listener().OnMouseButton(MouseButton::Left, false, point);
     }
-    // Without a window manager a click gives the focus.
+    // Without a window manager, a click must give the window the focus.
     if (down && mFocus.Owner() != window.handle && !window.IsPassive() && !mServer->HasManager())
         window.Activate();
     switch (event.button) {
@@ -680,7 +682,7 @@ void X11Display::HandleButton(const XButtonEvent& event, TopWindow& window)
     case 3: Listener().OnMouseButton(MouseButton::Right, down, point); break;
     case 8: Listener().OnMouseButton(MouseButton::Back, down, point); break;
     case 9: Listener().OnMouseButton(MouseButton::Forward, down, point); break;
-    // The wheel: a press for each notch.
+    // The wheel: one press for each notch.
     case 4:
     case 5:
         if (down)
@@ -697,7 +699,7 @@ void X11Display::HandleMessage(const XClientMessageEvent& event, TopWindow& wind
     const auto what = static_cast<Atom>(event.data.l[0]);
     if (what == mServer->Name("WM_DELETE_WINDOW"))
         Listener().OnCloseRequest(window.handle);
-    if (what == mServer->Name("_NET_WM_PING")) { // "are you alive?"
+    if (what == mServer->Name("_NET_WM_PING")) { // the manager checks whether the program still responds
         XEvent answer{};
         answer.xclient = event;
         answer.xclient.window = mServer->root;
@@ -711,16 +713,16 @@ void X11Display::HandleFocus(const XFocusChangeEvent& event, TopWindow& window)
         mKeyboard.CatchUp(Listener());
     if (event.mode != NotifyNormal)
         mKeyboard.NoteGrab();
-    // A manager that takes the keyboard for a moment is no loss, and the pointer alone gives no focus.
+    // The focus is not lost when a manager grabs the keyboard for a moment, and the pointer alone does not give it.
     if (event.mode == NotifyGrab || event.mode == NotifyUngrab || event.detail == NotifyPointer)
         return;
-    // A guest in the window has the keys, and the window is in front all the same.
+    // When a guest in the window gets the keys, the window keeps the focus for the program.
     if (event.type == FocusOut && event.detail == NotifyInferior)
         return;
     if (event.type == FocusIn) {
         mFocus.Gain(window.handle);
         mKeyboard.GainFocus(window.Id(), Listener());
-        // Managers give the focus to the whole window, at every click even.
+        // Managers give the focus to the top-level window, even at every click, so it must be passed on to the guest.
         if (event.detail != NotifyVirtual && event.detail != NotifyNonlinearVirtual)
             mGuests.PassFocusOn(mFocus.Owner());
     } else if (mFocus.Lose(window.handle)) {
@@ -728,7 +730,7 @@ void X11Display::HandleFocus(const XFocusChangeEvent& event, TopWindow& window)
     }
 }
 
-// Answers when there may be more to report.
+// Returns when this must be called again, if something is still waiting.
 std::optional<RealTime> X11Display::Report(RealTime now)
 {
     std::optional<RealTime> next;
@@ -738,7 +740,7 @@ std::optional<RealTime> X11Display::Report(RealTime now)
     };
     note(mDrag.GiveUp(now));
     note(mKeyboard.GetReady(now));
-    // Before the focus: a minimised window could not take it.
+    // States are reported before the focus, because a minimised window could not take it.
     for (const auto& [handle, window] : mWindows)
         note(window->ReportNews(Listener(), now));
     if (const std::optional<POINT> release = mManagedMove.TakeRelease(now))
@@ -777,7 +779,7 @@ bool UseX11Display(const char* name)
         return false;
     const auto display = std::make_shared<x11::X11Display>(std::move(server));
     x11::gInUse = display;
-    // Whoever ends the process lets the X library go, and no thread may be in it then.
+    // The X library is freed when the process ends, and no thread may be using it then.
     static const int registered = std::atexit([] {
         if (const std::shared_ptr<x11::X11Display> last = x11::gInUse.lock())
             last->Stop();

@@ -3,11 +3,11 @@
 
 namespace platform {
 
-// At the start of a program, before its first window. `server` is a name such as ":1"; null: what DISPLAY says. False
-// when no server answers there; then the display stays as it was.
+// Called at the start of a program, before its first window. `server` is a name such as ":1"; null: the one in DISPLAY.
+// Returns false and keeps the current back end when no server answers.
 bool UseX11Display(const char* server = nullptr);
 
-// Waits until the server has drawn all that was presented so far. For tests and measurements.
+// Waits until the server has drawn everything that was presented so far, for tests and measurements.
 void FinishX11Drawing();
 
 } // namespace platform

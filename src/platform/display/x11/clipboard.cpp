@@ -88,7 +88,7 @@ std::shared_ptr<const DataOffer> Clipboard::Foreign()
     }
     const std::shared_ptr<const DataOffer> offer = AskOwner();
     const std::lock_guard guard(mLock);
-    // Without word of changes it must be asked each time.
+    // The answer can only be kept when the server reports changes of the owner.
     if (changes == mChanges && mChangeEvent >= 0)
         mForeign = offer;
     return offer;
@@ -123,7 +123,7 @@ std::shared_ptr<const DataOffer> Clipboard::AskOwner()
     for (const auto& [type, target] : types)
         offer->types.push_back(type);
 
-    // What was fetched once stays as it is: a new content comes with a new offer.
+    // Data that was fetched once is kept, because new content comes with a new offer.
     struct Known
     {
         std::mutex lock;

@@ -1,4 +1,4 @@
-// What all programs on the server share: the clipboard, or the text that somebody has marked.
+// Data that all programs on the server share: the clipboard, or the marked text (the primary selection).
 #pragma once
 
 #include "platform/display/x11/provider.h"
@@ -14,15 +14,15 @@ class Clipboard : public std::enable_shared_from_this<Clipboard>
 public:
     Clipboard(Server& server, Poster post, Receiver& receiver, Provider& provider, Atom selection);
 
-    // On any thread.
+    // These may be called on any thread.
     void Own(std::shared_ptr<const DataOffer> data);
     std::shared_ptr<const DataOffer> Foreign();
-    void Close(); // offers that somebody still holds are empty from now on
+    void Close(); // offers that are still in use become empty
 
     bool Handle(const XEvent& event);
 
 private:
-    using Types = std::vector<std::pair<std::string, Atom>>; // with the name under which the owner gives each
+    using Types = std::vector<std::pair<std::string, Atom>>; // each with the name that the owner uses for it
 
     std::shared_ptr<const DataOffer> AskOwner();
     Types AskTypes();
@@ -38,8 +38,8 @@ private:
     std::mutex mLock;
     bool mbClosed = false;
     bool mIsOwn = false;
-    int mPending = 0; // calls of Own that the server has not heard of
-    // What others have, until the owner changes; nothing: must be asked.
+    int mPending = 0; // number of calls of Own that the server has not processed yet
+    // The data of other programs, valid until the owner changes. Nothing: it must be asked for.
     std::optional<std::shared_ptr<const DataOffer>> mForeign;
     unsigned mChanges = 0;
 };

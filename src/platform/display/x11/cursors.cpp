@@ -15,8 +15,8 @@ namespace {
 struct Shape
 {
     UINT id;
-    const char* name; // in themes
-    unsigned shape;   // of the server's own font, for desktops without themes
+    const char* name; // in cursor themes
+    unsigned shape;   // in the server's cursor font, for desktops without themes
 };
 constexpr Shape kShapes[] = {
     {IDC_ARROW, "left_ptr", XC_left_ptr},
@@ -52,7 +52,7 @@ Cursor Cursors::Make(HCURSOR cursor) const
 {
     CursorImage image;
     if (cursor && !GetCursorImage(cursor, &image))
-        return None; // that of the screen
+        return None; // the cursor of the root window is used
     for (const Shape& shape : kShapes) {
         if (shape.id != image.systemId)
             continue;

@@ -1,4 +1,4 @@
-// The pointer's pictures: the desktop's own ones where it has them, otherwise those of the program.
+// The pictures of the pointer: those of the desktop's theme where it has them, else the program's own.
 #pragma once
 
 #include "platform/display/x11/server.h"
@@ -11,7 +11,7 @@ class Cursors
 {
 public:
     explicit Cursors(Server& server);
-    Cursor Find(HCURSOR cursor); // 0: an invisible one
+    Cursor Find(HCURSOR cursor); // 0 gives an invisible cursor
 
 private:
     Cursor Make(HCURSOR cursor) const;

@@ -1,14 +1,14 @@
-// The names under which programs exchange data: ours are MIME types, and plain text has several others on the server.
+// The names of data types. The program uses MIME types, and X programs know several other names for plain text.
 #pragma once
 
 #include "platform/display/x11/server.h"
 
 namespace platform::x11 {
 
-std::vector<Atom> TargetsFor(Server& server, const std::string& type); // the best first
+std::vector<Atom> TargetsFor(Server& server, const std::string& type); // the best one comes first
 std::vector<std::string> TypesOf(Server& server, const std::vector<Atom>& targets);
 
-// Plain text goes as UTF-8, except under the old name, which means the Latin alphabet of one byte a character.
+// These convert plain text. It is UTF-8, except for the old target STRING, which is Latin-1.
 std::string ForTarget(Atom target, std::string data);
 std::string FromTarget(Atom target, std::string data);
 

@@ -28,7 +28,7 @@ Cursor CursorFor(Display* display, DWORD effect)
     return themed ? themed : XCreateFontCursor(display, effect ? XC_hand2 : XC_circle);
 }
 
-// What the person asks for by keys.
+// Returns the effect that the user chooses with Shift and Ctrl.
 DWORD WishOf(unsigned modifiers)
 {
     const bool shift = modifiers & ShiftMask;
@@ -73,10 +73,11 @@ void Drag::Start(Window from, std::shared_ptr<const DataOffer> data, DWORD allow
     XQueryPointer(mServer.display, mServer.root, &root, &child, &x, &y, &unused, &unused, &buttons);
     MoveTo({x, y}, buttons, CurrentTime);
     if (!(buttons & (Button1Mask | Button2Mask | Button3Mask)))
-        Release(CurrentTime); // before anybody looked
+        Release(CurrentTime); // the button was released before the drag started
 }
 
-// The outermost window at that place which takes drops. Managers put windows into frames, which do not.
+// Returns the outermost window at that place which accepts drops. The search goes inwards, because managers put windows
+// into frames that do not accept any.
 Window Drag::FindTarget(POINT point)
 {
     Window at = mServer.root;
@@ -117,7 +118,7 @@ void Drag::MoveTo(POINT point, unsigned modifiers, Time time)
     SendPosition(time);
 }
 
-// One at a time: a busy target gets the last place when it has answered.
+// Only one position is sent at a time. A busy target gets the latest one after it has answered.
 void Drag::SendPosition(Time time)
 {
     mMoved = mWaits;
@@ -135,7 +136,7 @@ void Drag::Release(Time time)
     if (!mPatience)
         mPatience = std::chrono::steady_clock::now() + kPatience;
     if (mWaits)
-        return; // the answer decides
+        return; // the target's answer decides whether the data is dropped
     const long self = static_cast<long>(mServer.helper);
     if (mTarget && mEffect) {
         mDropped = true;
@@ -150,7 +151,7 @@ void Drag::Release(Time time)
 void Drag::HandleAnswer(const XClientMessageEvent& event)
 {
     if (static_cast<Window>(event.data.l[0]) != mTarget)
-        return; // of one that was left
+        return; // an answer of a target that the pointer has left
     if (event.message_type == mServer.Name("XdndFinished")) {
         Finish(event.data.l[1] & 1 ? EffectOf(mServer, static_cast<Atom>(event.data.l[2])) : 0);
         return;
@@ -177,7 +178,7 @@ bool Drag::Handle(const XEvent& event)
     case ButtonRelease:
         if (!mReleased)
             Release(event.xbutton.time);
-        return false; // the program hears of it, too
+        return false; // the program must also know of the release
     case KeyPress: {
         XKeyEvent key = event.xkey;
         if (XLookupKeysym(&key, 0) == XK_Escape && !mDropped) {

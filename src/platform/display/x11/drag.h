@@ -1,4 +1,4 @@
-// Data that the person drags from here to any window on the screen, while a mouse button is held.
+// Data that the user drags from this program to any window on the screen, with a mouse button pressed.
 #pragma once
 
 #include "platform/display/x11/provider.h"
@@ -14,12 +14,12 @@ class Drag
 public:
     Drag(Server& server, Provider& provider);
 
-    using Taker = std::function<void(DWORD effect)>; // 0: nothing was dropped
+    using Taker = std::function<void(DWORD effect)>; // effect 0: nothing was dropped
     void Start(Window from, std::shared_ptr<const DataOffer> data, DWORD allowed, Taker taker);
     bool IsOn() const { return mTaker != nullptr; }
-    // Mouse, keys and answers belong to the drag as long as it is on.
+    // While a drag is in progress, it handles all mouse events, keys and answers of targets.
     bool Handle(const XEvent& event);
-    // A target that does not answer ends the drag. Answers when to ask again.
+    // Ends the drag when the target does not answer. Returns when to call this again.
     std::optional<RealTime> GiveUp(RealTime now);
 
 private:
@@ -38,13 +38,13 @@ private:
     std::shared_ptr<const DataOffer> mData;
     std::vector<unsigned long> mTypes;
     DWORD mAllowed = 0;
-    DWORD mWish = 0; // one of them
+    DWORD mWish = 0; // the effect that the user has chosen with the keyboard; 0: none
     Window mTarget = 0;
     POINT mPoint;
-    DWORD mEffect = 0;      // as the target last said
-    bool mWaits = false;    // for an answer to the last position
-    bool mMoved = false;    // meanwhile
-    bool mReleased = false; // the button; the drop waits for the answer
+    DWORD mEffect = 0;      // the target's last answer
+    bool mWaits = false;    // for the answer to the last position
+    bool mMoved = false;    // the pointer has moved since the last position was sent
+    bool mReleased = false; // the button is released; the drop waits for the target's answer
     bool mDropped = false;
     std::optional<RealTime> mPatience;
 };

@@ -1,11 +1,11 @@
-// What dropping does, in numbers as programs know them and in names as they go over the server.
+// The effects of a drop: the numbers that the program uses, and their names in the drag-and-drop protocol.
 #pragma once
 
 #include "platform/display/x11/server.h"
 
 namespace platform::x11 {
 
-inline constexpr unsigned long kDragVersion = 5; // of the way in which programs speak about it
+inline constexpr unsigned long kDragVersion = 5; // version of the protocol (XDND)
 inline constexpr DWORD kCopyEffect = 1;
 inline constexpr DWORD kMoveEffect = 2;
 inline constexpr DWORD kLinkEffect = 4;

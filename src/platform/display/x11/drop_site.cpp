@@ -31,7 +31,7 @@ void DropSite::Tell(const char* message, std::initializer_list<long> numbers)
 void DropSite::Enter(const XClientMessageEvent& event)
 {
     std::vector<Atom> offered;
-    if (event.data.l[1] & 1) // more than fit the message
+    if (event.data.l[1] & 1) // there are more types than fit into the message
         offered = mServer.ReadNumbers(mSource, "XdndTypeList");
     else
         std::copy_if(event.data.l + 2, event.data.l + 5, std::back_inserter(offered),
@@ -92,7 +92,7 @@ bool DropSite::Handle(const XClientMessageEvent& event, DisplayListener& listene
             return true;
         mPoint = {static_cast<LONG>(event.data.l[2] >> 16 & 0xFFFF), static_cast<LONG>(event.data.l[2] & 0xFFFF)};
         mAllowed = EffectOf(mServer, static_cast<Atom>(event.data.l[4])) | kCopyEffect;
-        // 2: it wants to hear of every move.
+        // The flag 2 asks for a message at every move.
         Ask(std::exchange(mNext, DragStep::Move), listener, [=, this](DWORD effect) {
             Tell("XdndStatus", {target, effect ? 3 : 2, 0, 0, static_cast<long>(ActionOf(mServer, effect))});
         });

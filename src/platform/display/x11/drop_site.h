@@ -1,4 +1,4 @@
-// What other programs drag over this program's windows.
+// Accepts data that other programs drag over the windows of this program.
 #pragma once
 
 #include "platform/display/display.h"
@@ -11,12 +11,12 @@ class DropSite
 public:
     DropSite(Server& server, Poster post, Receiver& receiver);
 
-    void Welcome(Window window); // tells others that this window takes drops
+    void Welcome(Window window); // announces that this window accepts drops
     bool Handle(const XClientMessageEvent& event, DisplayListener& listener);
 
 private:
     void Enter(const XClientMessageEvent& event);
-    // Asks the program, which may take its time, and then answers the source.
+    // Asks the program, which may take some time, and then answers the source of the drag.
     void Ask(DragStep step, DisplayListener& listener, std::function<void(DWORD effect)> answer);
     void Tell(const char* message, std::initializer_list<long> numbers);
 
@@ -29,7 +29,8 @@ private:
     DragStep mNext = DragStep::Enter;
     POINT mPoint;
     DWORD mAllowed = 0;
-    Worker mWorker; // an own one: the data may come from this program, which makes them with the other
+    Worker mWorker; // a thread of its own: this program may also be the source and then makes its data on the other
+                    // worker
 };
 
 } // namespace platform::x11

@@ -6,9 +6,9 @@ namespace platform::x11 {
 
 namespace {
 
-// A focus that goes from window to window is for a moment nowhere.
+// When the focus moves between two windows, no window has it for a moment.
 constexpr std::chrono::milliseconds kPause{50};
-// Until a focus that was asked for has come, others that come are answers to what was asked before.
+// While the program waits for a focus that it asked for, other changes are results of earlier requests.
 constexpr std::chrono::milliseconds kPatience{300};
 
 } // namespace

@@ -1,4 +1,4 @@
-// Which window has the keyboard: what the server says, what the program asked for, and when it hears of either.
+// Tracks which window has the focus: according to the server, as the program has asked for it, and as it was reported.
 #pragma once
 
 #include "platform/display/x11/wish.h"
@@ -11,22 +11,22 @@ namespace platform::x11 {
 class Focus
 {
 public:
-    HWND Owner() const { return mOwner; } // as the server says; 0: another program's window
+    HWND Owner() const { return mOwner; } // according to the server; 0: a window of another program
 
-    void Ask(HWND window); // the program wants it there
+    void Ask(HWND window); // the program wants this window to have the focus
     void Gain(HWND window);
-    bool Lose(HWND window); // false when it did not have it
+    bool Lose(HWND window); // returns false when the window did not have it
 
-    // The owner, when the program should hear of it now.
+    // Returns the owner when a change must be reported to the program now.
     std::optional<HWND> TakeNews(RealTime now);
-    std::optional<RealTime> NextNews() const; // when to ask again
+    std::optional<RealTime> NextNews() const; // when to call TakeNews again
 
 private:
     HWND mOwner = 0;
-    HWND mKnown = 0;                  // to the program
-    std::optional<RealTime> mNowhere; // until then it may be on its way to another window
+    HWND mKnown = 0;                  // the owner that was reported last
+    std::optional<RealTime> mNowhere; // until then, the focus may be moving on to another window
     HWND mAsked = 0;
-    std::optional<RealTime> mAnswer; // when it must have come
+    std::optional<RealTime> mAnswer; // until then, the focus that was asked for may still come
 };
 
 } // namespace platform::x11

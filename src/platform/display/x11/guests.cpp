@@ -10,7 +10,7 @@ Window Guests::Welcome(HWND guest)
 {
     XSetWindowAttributes attributes{};
     attributes.override_redirect = True;
-    attributes.background_pixel = WhitePixel(mServer.display, mServer.screen); // until the guest draws
+    attributes.background_pixel = WhitePixel(mServer.display, mServer.screen); // shown until the guest draws
     attributes.event_mask = SubstructureNotifyMask;
     Guest& entry = mGuests[guest];
     if (!entry.place)
@@ -46,7 +46,7 @@ void Guests::Place(HWND guest, HWND top, Window topId, const RECT& rect, const R
     else
         XShapeCombineRectangles(display, entry.place, ShapeBounding, 0, 0, parts.data(), static_cast<int>(parts.size()),
                                 ShapeSet, YXBanded);
-    // Else the mouse is for the window below.
+    // Without an input shape, the mouse goes to the window below.
     if (takesMouse)
         XShapeCombineMask(display, entry.place, ShapeInput, 0, 0, None, ShapeSet);
     else
@@ -106,7 +106,7 @@ bool Guests::Handle(const XEvent& event, HWND front)
         std::ranges::find_if(mGuests, [&](const auto& guest) { return guest.second.place == event.xany.window; });
     if (found == mGuests.end())
         return false;
-    // It may come later than the focus that is meant for it.
+    // The guest's window may appear after the focus was given to it.
     if (event.type == MapNotify && event.xmap.window != event.xmap.event && found->first == mFocused)
         PassFocusOn(front);
     return true;

@@ -1,6 +1,6 @@
-// Places in our windows where another program shows something: a web page, say. Each is a window on the server that
-// moves, is cut and is hidden with the one of the program that it fills. While that one has the focus, the keys go to
-// the guest.
+// Places in the program's windows in which another program shows something, such as a web page. Each place is a server
+// window that follows one of the program's windows: its position, its visible part and whether it is shown. While that
+// window has the focus, the keys go to the guest.
 #pragma once
 
 #include "platform/display/x11/server.h"
@@ -19,20 +19,20 @@ public:
     {
     }
 
-    Window Welcome(HWND guest); // answers its place, which nobody sees yet
+    Window Welcome(HWND guest); // returns the guest's place, which is not visible yet
     void Place(HWND guest, HWND top, Window topId, const RECT& rect, const Region& seen, bool takesMouse);
     void Dismiss(HWND guest);
-    // Before a top-level window goes: what its guests have must not go with it.
+    // Called before a top-level window is destroyed, so that its guests' places are not destroyed with it.
     void Leave(HWND top);
 
-    // The guest that the program has given the focus, when it lies in that window. While the program holds the mouse,
-    // for a menu or a drag, the keys are for that.
+    // These set the guest that has the program's focus. It gets the keys while its top-level window has the display's
+    // focus. While the program captures the mouse, for a menu or a drag, the program gets the keys.
     void SetFocused(HWND guest) { mFocused = guest; }
     void SetHeld(bool isHeld) { mIsHeld = isHeld; }
     bool HasFocusIn(HWND top) const;
     void PassFocusOn(HWND top);
 
-    // True when the event is no business of anybody else. `front` is the window that the display's focus is in.
+    // Returns true when the event was only for the guests. `front` is the window with the display's focus.
     bool Handle(const XEvent& event, HWND front);
 
 private:

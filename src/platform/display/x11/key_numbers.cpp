@@ -53,7 +53,7 @@ constexpr Known kKnown[] = {
     {XK_Insert, 45},
     {XK_Delete, 46},
 
-    // The number pad without its lock.
+    // The number pad without Num Lock.
     {XK_KP_Prior, 33},
     {XK_KP_Next, 34},
     {XK_KP_End, 35},
@@ -80,7 +80,7 @@ constexpr Known kKnown[] = {
     {XK_comma, 188},
     {XK_minus, 189},
     {XK_period, 190},
-    // German keys, and what stands in their place on English ones.
+    // German keys, and the keys in the same place on an English keyboard.
     {XK_udiaeresis, 186},
     {XK_semicolon, 186},
     {XK_numbersign, 191},

@@ -1,4 +1,4 @@
-// From the symbol on a key to the number by which programs know the key.
+// Converts X key symbols to the virtual key codes that programs use.
 #pragma once
 
 namespace platform::x11 {

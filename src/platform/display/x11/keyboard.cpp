@@ -23,11 +23,11 @@ Keyboard::Keyboard(Server& server)
     : mServer(server)
     , mMethodDue(std::chrono::steady_clock::now() + kBeforeMethod)
 {
-    // Holding a key then gives presses without releases in between.
+    // A key that is held down then sends repeated presses without releases between them.
     XkbSetDetectableAutoRepeat(server.display, True, nullptr);
     mNumLock = XkbKeysymToModifiers(server.display, XK_Num_Lock);
     mThirdLevel = XkbKeysymToModifiers(server.display, XK_ISO_Level3_Shift);
-    // Input methods and composed characters come with the person's locale, which must know all characters.
+    // Input methods and composed characters depend on the user's locale, which must support all characters.
     const char* locale = setlocale(LC_CTYPE, "");
     if (!locale || !std::strcmp(locale, "C") || !std::strcmp(locale, "POSIX"))
         setlocale(LC_CTYPE, "C.UTF-8");
@@ -50,7 +50,7 @@ void Keyboard::CloseMethod()
         XCloseIM(std::exchange(mMethod, nullptr));
 }
 
-// Input methods end and start while the program runs.
+// The callbacks handle input methods that end or start while the program runs.
 void Keyboard::OpenMethod()
 {
     const auto onStart = [](Display*, XPointer self, XPointer) {
@@ -65,7 +65,7 @@ void Keyboard::OpenMethod()
     mMethod = XOpenIM(mServer.display, nullptr, nullptr, nullptr);
     if (!mMethod) {
         mAwaitsMethod = XRegisterIMInstantiateCallback(mServer.display, nullptr, nullptr, nullptr, onStart, self);
-        // Until the user's own one runs, Xlib composes characters itself.
+        // Until the user's own input method runs, Xlib itself composes characters.
         XSetLocaleModifiers("@im=none");
         mMethod = XOpenIM(mServer.display, nullptr, nullptr, nullptr);
     }
@@ -73,7 +73,7 @@ void Keyboard::OpenMethod()
         return;
     const auto onEnd = [](XIM, XPointer which, XPointer) {
         auto& keyboard = *reinterpret_cast<Keyboard*>(which);
-        keyboard.mMethod = nullptr; // and its contexts are gone
+        keyboard.mMethod = nullptr; // its contexts no longer exist either
         keyboard.mContexts.clear();
         keyboard.mMethodDue = std::chrono::steady_clock::now();
     };
@@ -180,14 +180,15 @@ bool Keyboard::HasLatinLetters(unsigned layout) const
 
 uint8_t Keyboard::KeyOf(XKeyEvent& event)
 {
-    // Locks and further levels make arrows, digits of the number pad and the like of a key.
+    // With Num Lock and other levels, a key may become an arrow or a digit of the number pad, so the typed symbol
+    // counts first.
     KeySym typed = NoSymbol;
     char unused[8];
     XLookupString(&event, unused, sizeof unused, &typed, nullptr);
     constexpr KeySym kFirstWithoutSign = 0xFF00;
     if (const int number = typed >= kFirstWithoutSign ? KeyNumber(typed) : 0)
         return static_cast<uint8_t>(number);
-    // AltGr is no command, and what it makes of a key is a sign without a key of its own.
+    // AltGr is no key for commands. The character that it types has no key of its own.
     const bool isCommand = event.state & (ControlMask | Mod1Mask);
     if (typed == XK_ISO_Level3_Shift || typed == XK_Mode_switch || (event.state & mThirdLevel && !isCommand))
         return 0;
@@ -198,11 +199,12 @@ uint8_t Keyboard::KeyOf(XKeyEvent& event)
         return static_cast<uint8_t>(KeyNumber(XkbKeycodeToKeysym(mServer.display, code, where, level)));
     };
     const auto isLetter = [](uint8_t key) { return key >= 'A' && key <= 'Z'; };
-    // Letters and digits have their numbers wherever they stand; on some keyboards digits need Shift.
+    // Letters and digits have the same code wherever they are. On some keyboards, digits need Shift.
     for (const unsigned level : {0u, 1u})
         if (const uint8_t key = look(layout, level); isLetter(key) || (key >= '0' && key <= '9'))
             return key;
-    // With another alphabet a key is the letter that it has in the next layout, or else on an American keyboard.
+    // In layouts without Latin letters, a key counts as the letter that it has in another layout, or else on an
+    // American keyboard.
     if (!HasLatinLetters(layout)) {
         for (unsigned other = 0; other < XkbNumKbdGroups; ++other)
             if (const uint8_t key = look(other, 0); isLetter(key))
@@ -241,7 +243,7 @@ std::u16string Keyboard::TextOf(XKeyEvent& event)
         text.resize(static_cast<size_t>(length));
     }
     std::u16string wide = WideFromUtf8(text);
-    // Control characters follow from the key.
+    // The program derives control characters from the key.
     std::erase_if(wide, [](char16_t character) { return character < 0x20 || character == 0x7F; });
     return wide;
 }
@@ -254,7 +256,7 @@ void Keyboard::Handle(XKeyEvent& event, DisplayListener& listener)
         return;
     }
     const std::u16string text = TextOf(event);
-    if (event.keycode == 0) { // made by an input method
+    if (event.keycode == 0) { // this event comes from an input method
         if (!text.empty())
             listener.OnKey(0, true, text, false);
         return;
@@ -272,7 +274,7 @@ void Keyboard::Handle(XKeyEvent& event, DisplayListener& listener)
     }
 }
 
-// A number is up when the last of the keys with it is: there are two Shift keys.
+// A virtual key is released when no physical key for it is pressed any more: there are two Shift keys, for example.
 void Keyboard::Release(uint8_t key, bool unseen, DisplayListener& listener)
 {
     if (key && std::ranges::find(mDown, key) == mDown.end())

@@ -1,4 +1,4 @@
-// Keys: their numbers, the text that they type, and input methods.
+// Handles keys: their codes, the text that they type, and input methods.
 #pragma once
 
 #include "platform/display/display.h"
@@ -19,24 +19,24 @@ public:
     Keyboard(const Keyboard&) = delete;
     Keyboard& operator=(const Keyboard&) = delete;
 
-    // Opening the input method takes longer than showing a form. It is done a while after the focus has come, and at
-    // the latest before the first key is pressed. Answers when to call again.
+    // Opening the input method takes longer than showing a form, so it is done a while after the focus has come, and at
+    // the latest before the first key is handled. Returns when to call this again.
     std::optional<RealTime> GetReady(RealTime now);
     void GetReady();
 
-    // Of events that the input method has let through.
+    // Handles key events that the input method has not used.
     void Handle(XKeyEvent& event, DisplayListener& listener);
     void GainFocus(Window window, DisplayListener& listener);
     void LoseFocus(Window window);
-    void ReleaseAll(DisplayListener& listener); // nobody will tell us of the releases
-    // The window manager does something with the keys that are held down: Alt and the mouse move a window, say.
+    void ReleaseAll(DisplayListener& listener); // for when the releases will not be reported any more
+    // The window manager uses the keys that are pressed, for example to move a window with Alt and the mouse.
     void NoteGrab() { mIsGrabbed = true; }
-    // Of the keys that came up while a window manager had the keyboard.
+    // Reports the keys that were released while a window manager had the keyboard.
     void CatchUp(DisplayListener& listener);
     void Forget(Window window);
-    // What an input method offers to choose from is shown there, in that window.
+    // Sets where an input method shows its list of choices.
     void PlaceLists(Window window, POINT caret);
-    // The user goes on elsewhere, and what he has begun stays where it was.
+    // Ends a composition that has begun, so that its text stays where it was typed.
     void FinishText(DisplayListener& listener);
 
 private:
@@ -51,16 +51,17 @@ private:
 
     Server& mServer;
     XIM mMethod = nullptr;
-    bool mAwaitsMethod = false; // the user's own one does not run
-    std::optional<POINT> mListPlace; // as the context in use knows it
+    bool mAwaitsMethod = false;      // the user's own input method is not running yet
+    std::optional<POINT> mListPlace; // as it was set in the current context
     Window mFocus = None;
     std::optional<RealTime> mMethodDue;
     std::unordered_map<Window, XIC> mContexts;
-    std::array<uint8_t, 256> mDown{}; // by code; a key is released as what it was pressed
-    unsigned mNumLock = 0;            // the modifiers
-    unsigned mThirdLevel = 0;
-    bool mIsGrabbed = false; // since the last key was pressed
-    bool mIsCapsOn = false;  // as the listener knows it
+    // Virtual key by keycode: a release reports the same key as the press, even if the layout has changed.
+    std::array<uint8_t, 256> mDown{};
+    unsigned mNumLock = 0;    // modifier mask
+    unsigned mThirdLevel = 0; // modifier mask of AltGr
+    bool mIsGrabbed = false;  // the desktop had the keyboard since the last press of a key
+    bool mIsCapsOn = false;   // as last reported to the listener
     bool mIsNumOn = false;
 };
 

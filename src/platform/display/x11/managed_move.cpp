@@ -5,7 +5,8 @@ namespace platform::x11 {
 namespace {
 
 constexpr std::chrono::milliseconds kBetweenLooks{50};
-constexpr std::chrono::milliseconds kLastSteps{150}; // managers put the window in its place after the release
+// Managers may move the window to its final place only after the release.
+constexpr std::chrono::milliseconds kLastSteps{150};
 
 } // namespace
 
@@ -22,7 +23,8 @@ void ManagedMove::Start(Window window, const RECT& place, POINT pointer)
     mIsUnderWay = true;
     mReleased = FindRelease();
     mNextLook = std::chrono::steady_clock::now() + (mReleased ? kLastSteps : kBetweenLooks);
-    // A manager that is asked after the release would wait for another one, with the window at the pointer.
+    // A manager that gets the request after the release would wait for the next release, and the window would stick to
+    // the pointer.
     if (mReleased)
         XMoveWindow(mServer.display, window, place.left + mReleased->x - pointer.x,
                     place.top + mReleased->y - pointer.y);

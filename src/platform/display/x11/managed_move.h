@@ -1,5 +1,5 @@
-// A window that the person drags by its title while the window manager moves it. Only the manager hears of the mouse
-// then; the program hears of the release when the window has arrived, and can tell others where it stands.
+// A window that the user drags by its title while the window manager moves it. Only the manager gets the mouse events
+// then. The program gets the release when the window has its final place.
 #pragma once
 
 #include "platform/display/x11/server.h"
@@ -14,9 +14,9 @@ public:
 
     bool IsPossible() const { return mbIsPossible; }
     bool IsUnderWay() const { return mIsUnderWay; }
-    // The pointer stood there when the window had that place.
+    // `pointer` is where the pointer was when the window was at `place`.
     void Start(Window window, const RECT& place, POINT pointer);
-    // Where the button was released, when the program should hear of it now.
+    // Returns where the button was released, once this must be reported.
     std::optional<POINT> TakeRelease(RealTime now);
     void End() { mIsUnderWay = false; }
     RealTime NextLook() const { return mNextLook; }

@@ -65,7 +65,7 @@ MinimisedBar::MinimisedBar(Server& server, std::u16string_view title)
                         InputOutput, server.plain.visual, CWOverrideRedirect | CWEventMask | CWColormap | CWBorderPixel,
                         &attributes);
 
-    // As its background the picture needs no care.
+    // As the window's background, the picture is redrawn by the server.
     const auto surface = std::make_shared<Surface>(kWidth, kHeight);
     Draw(surface, title);
     const Pixmap background =

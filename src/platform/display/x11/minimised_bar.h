@@ -1,4 +1,4 @@
-// Stands at the lower edge of the screen for a minimised window when there is no window manager.
+// A bar at the lower edge of the screen, which represents a minimised window when there is no window manager.
 #pragma once
 
 #include "platform/display/x11/server.h"

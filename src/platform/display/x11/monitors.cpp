@@ -43,7 +43,7 @@ std::vector<RECT> ReadAreas(Server& server)
     return areas;
 }
 
-// One rectangle for all monitors, of the desktop that is shown.
+// Returns one rectangle for all monitors, for the current virtual desktop.
 RECT ReadWorkArea(Server& server)
 {
     const std::vector<unsigned long> desktop = server.ReadNumbers(server.root, "_NET_CURRENT_DESKTOP");
@@ -71,7 +71,7 @@ std::vector<Monitor> ReadMonitors(Server& server)
 SIZE ReadResolution(Server& server)
 {
     constexpr double kMillimetres = 25.4;
-    constexpr double kStep = 12; // measures are rough, and odd sizes blur pictures
+    constexpr double kStep = 12; // measured sizes are inexact, and odd factors blur pictures
     const char* const setting = XGetDefault(server.display, "Xft", "dpi");
     const double wanted = setting ? std::atof(setting) : 0;
     const auto dots = [&](int pixels, int millimetres) {

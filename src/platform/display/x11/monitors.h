@@ -1,4 +1,4 @@
-// Where the monitors lie, and what of them panels leave free.
+// The monitors and their work areas, which panels leave free.
 #pragma once
 
 #include "platform/display/x11/server.h"
@@ -6,10 +6,11 @@
 
 namespace platform::x11 {
 
-std::vector<Monitor> ReadMonitors(Server& server); // the primary one first
-// Dots per inch, across and down: as the desktop sets them for all programs, else as the screen is measured. Never below 96.
+std::vector<Monitor> ReadMonitors(Server& server); // the primary one comes first
+// Dots per inch, horizontally and vertically: the desktop's setting for all programs, else the measured size of the
+// screen. At least 96.
 SIZE ReadResolution(Server& server);
-// Asks the server to tell of changes; answers the number of that event, -1 for none.
+// Asks the server to report changes. Returns the number of that event; -1: the server cannot report them.
 int WatchMonitors(Server& server);
 
 } // namespace platform::x11

@@ -9,7 +9,7 @@ Region Moves::Follow(const PictureMove& move, const Region& damage, unsigned lon
     for (const Drawn& drawn : mAhead) {
         if (drawn.moves < move.number)
             continue;
-        // It was right already where it stands, and is wrong where it comes to.
+        // This area was drawn in its state after the move. It is correct at its old place, and wrong at its new one.
         wrong.Unite(Intersection(drawn.area, move.To()));
         wrong.Unite(move.Carried(drawn.area));
     }

@@ -1,5 +1,5 @@
-// Keeps a window's pixels on the server right while it moves them itself. The program is ahead of the server: when a
-// move is carried out, some pixels may already have been drawn as they are after it.
+// Finds the parts of a window that must be drawn again when the server itself moves pixels. The program is ahead of the
+// server: when the server carries out a move, some pixels may already show the state after that move.
 #pragma once
 
 #include "platform/display/display.h"
@@ -9,14 +9,16 @@ namespace platform::x11 {
 class Moves
 {
 public:
-    // The server will copy by this request (0: it will not). Answers what is to be drawn anew afterwards.
+    // The server will copy the pixels with this request (0: it will not). Returns the area that must be drawn again
+    // afterwards.
     Region Follow(const PictureMove& move, const Region& damage, unsigned long request);
-    // An area was drawn as the program had it after so many moves, or earlier.
+    // The area was drawn with the program's picture after `moves` moves, or an earlier one.
     void NoteDrawn(const RECT& area, unsigned moves);
 
-    // The server had no pixels for an area when it answered that request: what is missing because of it now.
+    // The server had no pixels for this area when it carried out the request. Returns what is missing now because of
+    // that.
     Region Lost(const RECT& area, unsigned long request) const;
-    // It has told all about the copy of that request.
+    // The server has reported everything about the copy of that request.
     void Settle(unsigned long request);
 
 private:
@@ -30,7 +32,7 @@ private:
         RECT area;
         unsigned moves;
     };
-    std::vector<Copy> mCopies; // not settled yet
+    std::vector<Copy> mCopies; // copies whose result the server has not reported yet
     std::vector<Drawn> mAhead;
     unsigned mFollowed = 0;
 };

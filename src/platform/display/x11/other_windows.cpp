@@ -17,7 +17,7 @@ struct Closer
     void operator()(Display* display) const { XCloseDisplay(display); }
 };
 
-// Empty for a property that is not there.
+// Returns nothing when the window does not have that property.
 template <class Item> std::vector<Item> Read(Display* display, Window window, const char* name)
 {
     constexpr long kLongest = 0x10000;
@@ -39,11 +39,11 @@ template <class Item> std::vector<Item> Read(Display* display, Window window, co
 
 int CloseOtherWindows(std::string_view wordsInTitle)
 {
-    // A connection of its own: nobody waits for this one's answers.
+    // It uses a connection of its own, because the other one belongs to the display's thread.
     const std::unique_ptr<Display, Closer> display(XOpenDisplay(nullptr));
     if (!display)
         return 0;
-    // Windows may go while they are looked at.
+    // Other programs may close their windows at any time, which causes errors that do not matter.
     const XErrorHandler former = XSetErrorHandler([](Display*, XErrorEvent*) { return 0; });
     const Window root = DefaultRootWindow(display.get());
     int found = 0;
@@ -56,7 +56,7 @@ int CloseOtherWindows(std::string_view wordsInTitle)
         event.xclient.window = window;
         event.xclient.message_type = XInternAtom(display.get(), "_NET_CLOSE_WINDOW", False);
         event.xclient.format = 32;
-        event.xclient.data.l[1] = 1; // from an application
+        event.xclient.data.l[1] = 1; // means that an application asks
         XSendEvent(display.get(), root, False, SubstructureRedirectMask | SubstructureNotifyMask, &event);
         ++found;
     }

@@ -9,8 +9,8 @@ namespace platform::x11 {
 
 namespace {
 
-// A quarter of a picture of 1920 x 1080 pixels. Memory that both sides touch for the first time costs them more than
-// the wait for the first pieces.
+// The size of a quarter of a picture of 1920 x 1080 pixels. Larger pieces would touch more new memory, which takes
+// program and server longer than waiting for the first pieces.
 constexpr size_t kPiece = SharedMemory::kLeast / 2;
 
 size_t SizeOf(const RECT& area)
@@ -28,7 +28,7 @@ bool HasAlpha(const TopWindow& window, DisplayListener& listener)
     return found != shown.end() && found->hasAlpha;
 }
 
-// Premultiplied pixels would be too dark where nobody mixes them.
+// Without a compositor, pixels with premultiplied alpha would look too dark.
 void MakeOpaque(uint32_t& pixel)
 {
     const uint32_t alpha = std::max(pixel >> 24, 1u);
@@ -99,7 +99,7 @@ void Pictures::Show(TopWindow& window, DisplayListener& listener)
     area.Intersect(RECT{0, 0, place.right - place.left, place.bottom - place.top});
     const bool hasAlpha = HasAlpha(window, listener);
     for (const RECT rect : area) {
-        // As many rows at a time as fit into a piece.
+        // As many rows as fit into a piece are sent at a time.
         const LONG rows = std::max<LONG>(static_cast<LONG>(kPiece / 4) / (rect.right - rect.left), 1);
         for (LONG top = rect.top; top < rect.bottom; top += rows) {
             const RECT piece = {rect.left, top, rect.right, std::min(top + rows, rect.bottom)};
@@ -118,7 +118,7 @@ void Pictures::Show(TopWindow& window, DisplayListener& listener)
     }
 }
 
-// False when there is no room before more errands are done.
+// Returns false when there is no free memory until more errands are done.
 bool Pictures::Put(TopWindow& window, DisplayListener& listener, const RECT& area, bool hasAlpha)
 {
     const int width = area.right - area.left;
@@ -160,7 +160,7 @@ bool Pictures::Put(TopWindow& window, DisplayListener& listener, const RECT& are
     return true;
 }
 
-// Over a connection, also a slow one, go only the pixels that the server does not have.
+// Sends only the pixels that the server does not have, because the connection may be slow.
 void Pictures::Send(TopWindow& window, const RECT& area, std::byte* pixels)
 {
     XImage image = ImageOf(window, area, pixels);
@@ -179,7 +179,7 @@ void Pictures::Send(TopWindow& window, const RECT& area, std::byte* pixels)
     }
 }
 
-// Where nobody mixes windows, what is more than half transparent is left out.
+// Without a compositor, pixels that are more than half transparent are cut out of the window's shape.
 void Pictures::ShapeByAlpha(TopWindow& window, DisplayListener& listener)
 {
     const int width = window.Rect().right - window.Rect().left;

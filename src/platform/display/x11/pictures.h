@@ -1,8 +1,6 @@
-// Brings the pixels of windows to the server: through memory that both share, or over the connection.
-//
-// Most pictures are copied by the threads that draw them. Their processor has the pixels at hand. For the display's
-// thread they have to come from one processor to another, and back for the next drawing: that takes longer than drawing
-// them.
+// Brings the pixels of windows to the server, through shared memory or over the connection. Most pictures are copied by
+// the threads that draw them, because the pixels are still in the cache of their processor. The display's thread would
+// have to fetch them from another processor, which takes longer than drawing them.
 #pragma once
 
 #include "platform/display/x11/shared_memory.h"
@@ -20,22 +18,26 @@ public:
     {
         RECT area;
         std::byte* pixels;
-        unsigned moves; // of the window's picture until then
+        unsigned moves; // number of moves of the window's picture before it was copied
     };
 
     explicit Pictures(Server& server);
 
-    // On the thread that draws. Answers nothing when the picture has to wait for the display's thread: there is no room
-    // now, or the window is not on the screen yet.
+    // Called on the thread that draws. Returns nothing when the display's thread must draw the picture later: there is
+    // no free memory now, or the window is not on the screen yet.
     std::vector<Copy> Take(HWND window, const Region& area, DisplayListener& listener);
 
     // --- On the display's thread ---
 
-    void Show(TopWindow* window, std::span<const Copy> copies); // null: the window is gone
-    // Draws what of the window is damaged.
+    void Show(TopWindow* window, std::span<const Copy> copies); // null: the window no longer exists
+    // Draws the damaged parts of the window.
     void Show(TopWindow& window, DisplayListener& listener);
     void Forget(HWND window);
-    bool Handle(const XEvent& event) { return mShared.Handle(event); } // true when it was about pictures alone
+    bool Handle(const XEvent& event)
+    {
+        return mShared.Handle(event);
+    } // returns true when the event was only about
+      // pictures
 
 private:
     bool Put(TopWindow& window, DisplayListener& listener, const RECT& area, bool hasAlpha);
@@ -44,10 +46,10 @@ private:
 
     Server& mServer;
     SharedMemory mShared;
-    std::vector<std::byte> mOwn; // when nothing is shared
+    std::vector<std::byte> mOwn; // used when no memory is shared
 
     std::mutex mLock;
-    std::set<HWND> mShown; // their pixels may be copied as they are
+    std::set<HWND> mShown; // windows whose pixels can be copied without changes
 };
 
 } // namespace platform::x11

@@ -10,7 +10,7 @@ namespace platform::x11 {
 
 namespace {
 
-constexpr size_t kPiece = 0x3F000; // every server takes requests of a quarter of a megabyte
+constexpr size_t kPiece = 0x3F000; // every server accepts requests of a quarter of a megabyte
 
 void ChangeProperty(Display* display, Window window, Atom property, Atom type, std::string_view data)
 {
@@ -42,7 +42,7 @@ bool Provider::Handle(const XEvent& event)
     switch (event.type) {
     case SelectionRequest: Answer(event.xselectionrequest); return true;
     case SelectionClear: {
-        // It may speak of an earlier time that this program owned it.
+        // The event may be about an earlier ownership.
         const auto owned = mOwned.find(event.xselectionclear.selection);
         if (owned != mOwned.end() && event.xselectionclear.time >= owned->second.since)
             mOwned.erase(owned);
@@ -73,7 +73,7 @@ void Provider::Answer(const XSelectionRequestEvent& request)
     if (AnswerAboutData(request, *data))
         return;
 
-    // Several kinds at once stand as pairs of target and property.
+    // A request for several types has a list of pairs, each with a target and a property.
     const Atom property = request.property ? request.property : request.target;
     Parts parts;
     if (request.target == mServer.Name("MULTIPLE")) {
@@ -92,7 +92,7 @@ void Provider::Answer(const XSelectionRequestEvent& request)
             part.type = type;
             part.isKnown = true;
         }
-    // The program may be busy, or ask a server of its own for the data.
+    // Fetching the data may take long: the program may be busy, or get it from its own server.
     mWorker.Do([=, this]() mutable {
         for (Part& part : parts)
             if (part.isKnown)
@@ -101,7 +101,7 @@ void Provider::Answer(const XSelectionRequestEvent& request)
     });
 }
 
-// Questions that need no data. False: it is no such question.
+// Answers requests that need no data. Returns false for all others.
 bool Provider::AnswerAboutData(const XSelectionRequestEvent& request, const DataOffer& data)
 {
     const Atom property = request.property ? request.property : request.target;
@@ -139,7 +139,7 @@ void Provider::Write(Window window, const Part& part)
         ChangeProperty(mServer.display, window, part.property, part.target, part.data);
         return;
     }
-    // Each time the other program has removed a piece it gets the next.
+    // The other program gets the next piece each time it has removed one.
     XSelectInput(mServer.display, window, PropertyChangeMask | StructureNotifyMask);
     const unsigned long size = part.data.size();
     XChangeProperty(mServer.display, window, part.property, mServer.Name("INCR"), 32, PropModeReplace,
@@ -157,7 +157,7 @@ void Provider::Continue(const XPropertyEvent& event)
     const std::string_view piece = std::string_view(delivery->data).substr(delivery->sent, kPiece);
     ChangeProperty(mServer.display, delivery->window, delivery->property, delivery->type, piece);
     delivery->sent += piece.size();
-    if (piece.empty()) // which tells the end
+    if (piece.empty()) // an empty piece marks the end
         mDeliveries.erase(delivery);
 }
 

@@ -1,4 +1,4 @@
-// Gives this program's data to others that ask for it, large data in pieces.
+// Gives this program's data to other programs that ask for it, and large data in pieces.
 #pragma once
 
 #include "platform/display/display.h"
@@ -14,8 +14,8 @@ class Provider
 public:
     Provider(Server& server, Poster post, Worker& worker);
 
-    // All on the display's thread.
-    void Own(Atom selection, std::shared_ptr<const DataOffer> data); // null: given up
+    // All of these are called on the display's thread.
+    void Own(Atom selection, std::shared_ptr<const DataOffer> data); // null: this program no longer has data
     bool Owns(Atom selection) const { return mOwned.contains(selection); }
     bool Handle(const XEvent& event);
 
@@ -24,13 +24,13 @@ private:
     {
         Atom target;
         Atom property;
-        std::string type; // as the program names it
+        std::string type; // the program's name for the type
         std::string data;
         bool isKnown = false;
     };
     using Parts = std::vector<Part>;
 
-    // What is left of large data.
+    // Large data that is still being sent.
     struct Delivery
     {
         Window window;

@@ -5,7 +5,7 @@
 
 namespace platform::x11 {
 
-constexpr size_t kLargest = 1 << 30; // some programs never end
+constexpr size_t kLargest = 1 << 30; // in bytes; some programs never stop sending
 
 Receiver::Receiver(Server& server, Poster post)
     : mServer(server)
@@ -15,8 +15,8 @@ Receiver::Receiver(Server& server, Poster post)
 
 void Receiver::Ask(Atom selection, Atom target, Time time, Taker taker, GivenUp isGivenUp)
 {
-    // Each request has its own place for the answer, so that a late one does not meet the next request. The oldest of
-    // many will not be answered any more.
+    // Each request has its own property for the answer, so that a late answer is not taken for that of the next
+    // request. When all are in use, the oldest request is given up.
     constexpr unsigned kPlaces = 16;
     if (mTransfers.size() >= kPlaces)
         Finish(0);
@@ -49,7 +49,7 @@ bool Receiver::Handle(const XEvent& event)
         Transfer& transfer = mTransfers[index];
         if (answer.property)
             transfer.data = mServer.Read(mServer.helper, answer.property, true);
-        // Removing the announcement has asked for the first piece.
+        // Removing the announcement has already asked for the first piece.
         transfer.inPieces = transfer.data.type == mServer.Name("INCR");
         if (transfer.inPieces)
             transfer.data = {};
@@ -58,7 +58,7 @@ bool Receiver::Handle(const XEvent& event)
         return true;
     }
     if (event.type == PropertyNotify && event.xproperty.window == mServer.helper) {
-        // The sender waits until its last piece is taken, so a transfer that nobody wants any more ends here.
+        // The sender waits until its last piece is taken, so transfers that were given up end here.
         std::erase_if(mTransfers, [](const Transfer& transfer) {
             return transfer.inPieces && transfer.isGivenUp && *transfer.isGivenUp;
         });

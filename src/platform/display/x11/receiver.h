@@ -1,4 +1,4 @@
-// Fetches data from other programs, in one piece or in many.
+// Gets data from other programs, in one piece or in several.
 #pragma once
 
 #include "platform/display/x11/server.h"
@@ -15,13 +15,13 @@ class Receiver
 public:
     Receiver(Server& server, Poster post);
 
-    // On the display's thread. Nothing comes as no data, of type 0.
+    // These are called on the display's thread. When there is no data, the taker gets an empty property of type 0.
     using Taker = std::function<void(const Server::Property&)>;
-    using GivenUp = std::shared_ptr<std::atomic<bool>>; // by whoever waited for the data
+    using GivenUp = std::shared_ptr<std::atomic<bool>>; // set when the caller no longer waits for the data
     void Ask(Atom selection, Atom target, Time time, Taker taker, GivenUp isGivenUp = {});
     bool Handle(const XEvent& event);
 
-    // On any other thread; waits.
+    // May be called on any other thread, and waits for the data.
     Server::Property Fetch(Atom selection, Atom target, std::chrono::milliseconds patience);
 
 private:

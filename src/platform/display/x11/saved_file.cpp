@@ -10,7 +10,7 @@ namespace platform::x11 {
 
 namespace {
 
-// Never a way out of the folder.
+// Removes folders from the name, so that the file cannot leave its folder.
 std::string PlainName(std::string text)
 {
     text = text.substr(0, text.find('\0'));
@@ -49,10 +49,10 @@ std::string SavedFile::Fetch()
     return mResult;
 }
 
-// Into a folder that is the user's alone, and goes again.
+// Lets the other program save the file in a private folder, reads it and deletes the folder.
 void SavedFile::Save()
 {
-    constexpr std::chrono::seconds kPatience{60}; // it may come from far away
+    constexpr std::chrono::seconds kPatience{60}; // the file may come over a network
     std::error_code ignored;
     std::string folder = std::filesystem::temp_directory_path(ignored) / "dropped-XXXXXX";
     if (!mkdtemp(folder.data()))

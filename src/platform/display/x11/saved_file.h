@@ -1,5 +1,5 @@
-// A file that another program makes only when it is dropped here: an attachment of a mail, say. That program saves it
-// where it is told.
+// A file that another program only creates when it is dropped here, for example the attachment of a mail. The other
+// program saves it where this class tells it to.
 #pragma once
 
 #include "platform/display/x11/receiver.h"
@@ -9,13 +9,13 @@ namespace platform::x11 {
 class SavedFile
 {
 public:
-    static constexpr char kName[] = "XdndDirectSave0"; // among the types that a drag offers
+    static constexpr char kName[] = "XdndDirectSave0"; // its type among those that the drag offers
 
-    // On the display's thread.
+    // Called on the display's thread.
     SavedFile(Server& server, Poster post, Receiver& receiver, Window source);
 
-    // On any other thread; waits. Its name, a zero, its bytes; nothing when it could not be saved. The other program is
-    // asked once.
+    // May be called on any other thread, and waits. Returns the file's name, a zero and its content, or nothing when it
+    // could not be saved. The other program is only asked the first time.
     std::string Fetch();
 
 private:
@@ -27,7 +27,7 @@ private:
     const Window mSource;
     const Atom mSelection;
     const Atom mTarget;
-    std::string mFile; // as the other program calls it
+    std::string mFile; // the name that the other program gives it
     std::once_flag mOnce;
     std::string mResult;
 };

@@ -26,14 +26,15 @@ void SentPixels::Move(const PictureMove& move)
     const RECT to = carried.Bounds();
     const auto size = static_cast<size_t>(to.right - to.left) * sizeof(uint32_t);
     for (int i = 0; i < to.bottom - to.top; ++i) {
-        const int y = move.by.y > 0 ? to.bottom - 1 - i : to.top + i; // no row is written over before it has moved
+        // This order moves each row before another one overwrites it.
+        const int y = move.by.y > 0 ? to.bottom - 1 - i : to.top + i;
         std::memmove(Row(to.left, y), Row(to.left - move.by.x, y - move.by.y), size);
     }
 }
 
 namespace {
 
-// The smallest part of an area outside of which no pixel is wanted.
+// Returns the smallest rectangle that contains all wanted pixels of the area.
 template <class IsWanted> RECT FindBounds(const RECT& area, IsWanted isWanted)
 {
     RECT found = {area.right, area.bottom, area.left, area.top};
@@ -57,7 +58,7 @@ int SizeOf(const RECT& area)
     return (area.right - area.left) * (area.bottom - area.top);
 }
 
-// Larger areas of one colour are sent at once.
+// Adjacent parts of one colour are joined.
 void Add(std::vector<SentPixels::Part>& parts, const SentPixels::Part& part)
 {
     if (!parts.empty() && part.colour && parts.back().colour == part.colour) {
@@ -72,12 +73,12 @@ void Add(std::vector<SentPixels::Part>& parts, const SentPixels::Part& part)
 
 } // namespace
 
-// By tiles, as forms are mostly plain, with words here and there.
+// Works by tiles, because forms are mostly plain areas with a few words.
 std::vector<SentPixels::Part> SentPixels::Update(const RECT& area, const uint32_t* pixels)
 {
     constexpr int kTileWidth = 16;
     constexpr int kTileHeight = 8;
-    constexpr int kRequest = 12; // costs as much as so many pixels
+    constexpr int kRequest = 12; // a request costs as much as this many pixels
     Region unknown(area);
     unknown.Subtract(mKnown);
     const bool isKnown = unknown.IsEmpty();
@@ -94,7 +95,8 @@ std::vector<SentPixels::Part> SentPixels::Update(const RECT& area, const uint32_
                 isKnown ? FindBounds(tile, [&](int px, int py) { return at(px, py) != *Row(px, py); }) : tile;
             if (SizeOf(changed) == 0)
                 continue;
-            // Little is left of most tiles where the colour of a corner covers all of them.
+            // In most tiles the colour of a corner covers almost everything. It is then filled first, and only the rest
+            // is sent as pixels.
             RECT others = changed;
             uint32_t colour = 0;
             for (const uint32_t corner : {at(changed.left, changed.top), at(changed.right - 1, changed.bottom - 1)}) {

@@ -1,4 +1,4 @@
-// What the server has of a window's picture, where pixels travel over the connection: only those go that are different.
+// A copy of what the server has of a window's picture, so that only different pixels are sent over the connection.
 #pragma once
 
 #include "platform/display/display.h"
@@ -9,22 +9,22 @@
 
 namespace platform::x11 {
 
-// Hears of everything in the order in which the server does.
+// All calls must come in the order in which the server gets the requests.
 class SentPixels
 {
 public:
-    void Resize(int width, int height); // another size: all will be sent again
+    void Resize(int width, int height); // after a change of size, everything is sent again
     void Lose(const Region& area) { mKnown.Subtract(area); }
     void Move(const PictureMove& move);
 
     struct Part
     {
         RECT area;
-        std::optional<uint32_t> colour; // of all of it
+        std::optional<uint32_t> colour; // set when the whole part has this colour
         bool operator==(const Part&) const = default;
     };
-    // Answers which parts of the area have to be sent, later ones over earlier ones. `pixels` are those of the area
-    // alone.
+    // Returns the parts of the area that must be sent; later parts cover earlier ones. `pixels` only holds those of the
+    // area.
     std::vector<Part> Update(const RECT& area, const uint32_t* pixels);
 
 private:
@@ -33,7 +33,7 @@ private:
     int mWidth = 0;
     int mHeight = 0;
     std::vector<uint32_t> mPixels;
-    Region mKnown; // where the server has them
+    Region mKnown; // the area that the server has
 };
 
 } // namespace platform::x11

@@ -28,7 +28,8 @@ int OnError(Display* display, XErrorEvent* error)
     return 0;
 }
 
-// What every client names before its first window is seen: asked for all at once, they cost one answer of the server.
+// Names that every program needs before its first window appears. Asking for all of them at once needs only one answer
+// of the server.
 constexpr const char* kFirstNames[] = {
     "CLIPBOARD",
     "UTF8_STRING",
@@ -56,7 +57,8 @@ constexpr const char* kFirstNames[] = {
     "_PLATFORM_TIME",
 };
 
-// There is no way to go on without a screen. Xlib itself would destroy static objects while other threads use them.
+// The program cannot continue without a screen. Xlib itself would call exit, which destroys static objects while other
+// threads use them.
 int OnConnectionLost(Display*)
 {
     fprintf(stderr, "The connection to the X server is lost.\n");
@@ -79,7 +81,7 @@ PixelFormat FindFormat(Display* display, int screen, int depth)
     XVisualInfo* const found = XGetVisualInfo(display, kAll, &wanted, &count);
     if (!found)
         return {};
-    // The usual one shares the usual colour map.
+    // The default format shares the default colour map.
     const XVisualInfo* const usual = std::find_if(
         found, found + count, [&](const XVisualInfo& info) { return info.visual == DefaultVisual(display, screen); });
     PixelFormat format{usual != found + count ? usual->visual : found->visual, depth, 0, depth == 32};
@@ -157,7 +159,7 @@ Server::Property Server::Read(Window window, Atom property, bool remove)
     do {
         unsigned long items = 0;
         unsigned char* data = nullptr;
-        // The server removes it with the last part.
+        // The server removes the property when its last part is read.
         if (XGetWindowProperty(display, window, property, offset, kWords, remove, AnyPropertyType, &result.type,
                                &result.format, &items, &rest, &data) != Success)
             return {};
@@ -239,7 +241,7 @@ void Server::Ask(Window window, const char* message, std::initializer_list<long>
 
 Time Server::Now()
 {
-    // Any change of a property tells the time.
+    // Changing a property creates an event with the current time.
     XChangeProperty(display, helper, Name("_PLATFORM_TIME"), XA_INTEGER, 32, PropModeReplace, nullptr, 0);
     XEvent event;
     XIfEvent(display, &event, IsTimeStamp, reinterpret_cast<XPointer>(this));

@@ -1,5 +1,5 @@
-// The connection to an X server, with the small questions that all parts of the back end ask. Only the display's own
-// thread uses it. Of the whole system only this folder knows Xlib, whose macros would damage other code.
+// The connection to an X server, with simple operations that all parts of the back end use. Only the display's thread
+// uses it. Xlib may only be included in this folder, because its macros would break other code.
 #pragma once
 
 #include "platform/system/types.h"
@@ -16,10 +16,11 @@
 
 namespace platform::x11 {
 
-// Pixels of 32 bits as the windows have them: red, green and blue from the top down, perhaps below an alpha channel.
+// Pixels of 32 bits: red, green and blue from the higher to the lower bits, and above them an alpha channel if there is
+// one.
 struct PixelFormat
 {
-    Visual* visual = nullptr; // null: the server has none
+    Visual* visual = nullptr; // null: the server does not have this format
     int depth = 0;
     Colormap colours = 0;
     bool hasAlpha = false;
@@ -28,7 +29,8 @@ struct PixelFormat
 class Server
 {
 public:
-    static std::unique_ptr<Server> Connect(const char* name); // null when nobody answers, or not with such pixels
+    // Null when there is no connection or no format for the pixels.
+    static std::unique_ptr<Server> Connect(const char* name);
     ~Server();
     Server(const Server&) = delete;
     Server& operator=(const Server&) = delete;
@@ -36,7 +38,7 @@ public:
     Display* display = nullptr;
     int screen = 0;
     Window root = 0;
-    Window helper = 0; // never shown: owns selections and receives data
+    Window helper = 0; // never shown; owns selections and receives data
     PixelFormat plain;
     PixelFormat withAlpha;
 
@@ -49,7 +51,7 @@ public:
     {
         Atom type = None;
         int format = 0;
-        std::string bytes; // numbers of 32 bits take the size of a long
+        std::string bytes; // each 32-bit number takes the size of a long
     };
     Property Read(Window window, Atom property, bool remove = false);
     std::vector<unsigned long> ReadNumbers(Window window, const char* property);
@@ -66,11 +68,11 @@ public:
 
     bool HasManager() const;
     bool ManagerKnows(const char* feature);
-    bool HasCompositor(); // which mixes windows that have an alpha channel
-    // Speaks to the manager about a window, through the root.
+    bool HasCompositor(); // a compositor shows windows with an alpha channel
+    // Sends the manager a message about a window, through the root window.
     void Ask(Window window, const char* message, std::initializer_list<long> numbers);
 
-    Time Now(); // on the server's clock
+    Time Now(); // the current time of the server's clock
 
 private:
     Server() = default;
@@ -78,8 +80,8 @@ private:
     std::unordered_map<std::string, Atom> mNames;
 };
 
-// What the server refuses is no reason to end: windows of other programs may go at any time. This tells whether it
-// happened.
+// Errors of the server do not end the program, because windows of other programs may disappear at any time. This class
+// tells whether an error has happened.
 class ErrorWatch
 {
 public:

@@ -45,7 +45,7 @@ SharedMemory::SharedMemory(Server& server)
         if (!mIsShared)
             shmdt(mSegment.shmaddr);
     }
-    shmctl(mSegment.shmid, IPC_RMID, nullptr); // it goes with its last user
+    shmctl(mSegment.shmid, IPC_RMID, nullptr); // the memory is freed when both sides have detached it
 }
 
 SharedMemory::~SharedMemory()
@@ -56,7 +56,7 @@ SharedMemory::~SharedMemory()
     }
 }
 
-// Everything is free again as soon as the server has read all, which is so many times a second.
+// Memory is only reused when the server has read all pictures, which happens many times a second.
 std::byte* SharedMemory::Reserve(size_t size, int pictures, size_t most)
 {
     const std::lock_guard guard(mLock);
@@ -69,10 +69,11 @@ std::byte* SharedMemory::Reserve(size_t size, int pictures, size_t most)
     mUsed += size;
     mCount += pictures;
     if (mUsed > mReady) {
-        // All pages at once take a tenth of the time that they take one by one, when they are touched.
+        // Allocating many pages at once takes a tenth of the time that they need one by one, when they are first used.
         constexpr size_t kStep = 256 << 10;
         const size_t end = std::min((mUsed + kStep - 1) / kStep * kStep, mSize);
-        madvise(begin + mReady, end - mReady, MADV_POPULATE_WRITE); // older kernels don't know it
+        // Older kernels do not know this and return an error.
+        madvise(begin + mReady, end - mReady, MADV_POPULATE_WRITE);
         mReady = end;
     }
     return room;
@@ -108,7 +109,7 @@ void SharedMemory::Wait()
     XEvent event;
     while (XCheckTypedEvent(mDisplay, mReadEvent, &event)) {
     }
-    // Of what it refused, the server tells nothing.
+    // The server does not report pictures that it refused.
     for (; mUnread > 0; --mUnread)
         Release();
 }

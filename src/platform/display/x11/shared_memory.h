@@ -1,4 +1,4 @@
-// Memory that the server reads, too: pictures in it need not travel over the connection.
+// Memory that the server can read, so that pictures need not be sent over the connection.
 #pragma once
 
 #include "platform/display/x11/top_window.h"
@@ -11,31 +11,31 @@
 
 namespace platform::x11 {
 
-// Pixels as the server takes them.
+// Describes the pixels in the form that the server takes.
 XImage ImageOf(const TopWindow& window, const RECT& area, std::byte* pixels);
 
 class SharedMemory
 {
 public:
-    explicit SharedMemory(Server& server); // has room for a picture of the whole screen, and for `kLeast`
+    explicit SharedMemory(Server& server); // as large as a picture of the whole screen, but at least `kLeast`
     ~SharedMemory();
     SharedMemory(const SharedMemory&) = delete;
     SharedMemory& operator=(const SharedMemory&) = delete;
 
-    explicit operator bool() const { return mIsShared; } // not when the server runs on another machine
+    explicit operator bool() const { return mIsShared; } // false when the server runs on another machine
 
     // --- On any thread ---
 
-    // Room for some pictures at once; null when there is none now, or not within the first `most` bytes. Each of them
-    // is shown or released later.
+    // Returns room for several pictures, or null when there is none now, or none within the first `most` bytes. For
+    // each picture, Show or Release must be called later.
     std::byte* Reserve(size_t size, int pictures, size_t most = SIZE_MAX);
     void Release();
 
     // --- On the display's thread ---
 
     void Show(const TopWindow& window, const RECT& area, std::byte* pixels);
-    bool Handle(const XEvent& event); // true when the server tells that it has read a picture
-    void Wait();                      // until it has read all
+    bool Handle(const XEvent& event); // returns true when the server reports that it has read a picture
+    void Wait();                      // until the server has read all pictures
 
     static constexpr size_t kLeast = 4 << 20;
 
@@ -45,12 +45,12 @@ private:
     const int mReadEvent;
     XShmSegmentInfo mSegment{};
     bool mIsShared = false;
-    int mUnread = 0; // pictures that the server has yet to read
+    int mUnread = 0; // number of pictures that the server has not read yet
 
     std::mutex mLock;
     size_t mUsed = 0;
     size_t mReady = 0;
-    int mCount = 0; // of pictures that are on their way
+    int mCount = 0; // number of pictures that are reserved and not yet read
 };
 
 } // namespace platform::x11

@@ -21,7 +21,7 @@ constexpr long kEvents = KeyPressMask | KeyReleaseMask | ButtonPressMask | Butto
                          EnterWindowMask | LeaveWindowMask | ExposureMask | StructureNotifyMask | FocusChangeMask |
                          PropertyChangeMask;
 
-// The server knows 16 bits, and no windows without a pixel.
+// The server's coordinates have 16 bits, and every window needs at least one pixel.
 RECT Possible(const RECT& rect)
 {
     constexpr int kFarthest = 16000;
@@ -68,7 +68,7 @@ TopWindow::TopWindow(Server& server, HWND handle, DisplayWindowKind kind, Window
     XSetWindowAttributes attributes{};
     attributes.background_pixel = mBackground;
     attributes.border_pixel = 0;
-    attributes.bit_gravity = NorthWestGravity; // what is there stays while the size changes
+    attributes.bit_gravity = NorthWestGravity; // keeps the old pixels while the size changes
     attributes.colormap = mFormat.colours;
     attributes.event_mask = kEvents;
     mId = XCreateWindow(server.display, server.root, place.left, place.top, Width(place), Height(place), 0,
@@ -81,7 +81,7 @@ TopWindow::TopWindow(Server& server, HWND handle, DisplayWindowKind kind, Window
         XSetTransientForHint(server.display, mId, owner);
     server.WriteNumbers(mId, "WM_PROTOCOLS", XA_ATOM, {server.Name("WM_DELETE_WINDOW"), server.Name("_NET_WM_PING")});
     server.WriteNumbers(mId, "_NET_WM_PID", XA_CARDINAL, {static_cast<unsigned long>(getpid())});
-    // Windows bring their own frame: the third number counts, and it is "no decorations".
+    // Windows draw their own frames. The 2 says that the third number is valid, and the 0 there means "no decorations".
     server.WriteNumbers(mId, "_MOTIF_WM_HINTS", server.Name("_MOTIF_WM_HINTS"), {2, 0, 0, 0, 0});
     mManners.passive = kind == DisplayWindowKind::Popup;
     SetManners(mManners);
@@ -104,7 +104,8 @@ void TopWindow::Place(const RECT& rect)
     if (!mManners.sizable && (Width(former) != Width(rect) || Height(former) != Height(rect)))
         WriteHints();
     const RECT place = Possible(rect);
-    // The manager places maximised windows itself; some take one that asks for the whole monitor for a full-screen one.
+    // A manager places maximised windows itself, and some would take one that covers the whole monitor for a
+    // full-screen window.
     const bool isManaged = mShown && mState.Wanted() == ShownState::Maximised && mServer.HasManager() &&
                            mServer.ManagerKnows("_NET_WM_STATE_MAXIMIZED_VERT");
     if (!isManaged)
@@ -123,7 +124,7 @@ void TopWindow::SeePlace(const XConfigureEvent& event)
         XTranslateCoordinates(mServer.display, mId, mServer.root, 0, 0, &x, &y, &child);
     }
     const RECT place = {x, y, x + event.width, y + event.height};
-    // A place that the server does not know counts as reached.
+    // When the server cannot represent the wanted place, the nearest possible one counts as reached.
     mPlace.See(place == Possible(mPlace.Wanted()) ? mPlace.Wanted() : place);
 }
 
@@ -150,7 +151,7 @@ void TopWindow::Show(bool visible)
 
 void TopWindow::UpdateMapping()
 {
-    // A manager would pull a window that is to lie beyond the edge of the screen back into sight.
+    // A window outside of the screen is unmapped, because a manager would move it into view.
     const RECT screen = {0, 0, DisplayWidth(mServer.display, mServer.screen),
                          DisplayHeight(mServer.display, mServer.screen)};
     RECT seen;
@@ -172,7 +173,7 @@ void TopWindow::UpdateMapping()
         ShowUnmanaged();
         return;
     }
-    mState.See(ShownState::Normal); // until the manager has looked at the hints
+    mState.See(ShownState::Normal); // valid until the manager has read the hints
     ExpectState(mState.Wanted());
     XMapWindow(mServer.display, mId);
 }
@@ -200,7 +201,7 @@ void TopWindow::SetState(ShownState state)
         XMapWindow(mServer.display, mId);
 }
 
-// Some managers know nothing of maximised windows, which are then only large.
+// With a manager that does not support maximised windows, they are just large, and it will never report that state.
 void TopWindow::ExpectState(ShownState state)
 {
     mState.Ask(state);
@@ -208,7 +209,8 @@ void TopWindow::ExpectState(ShownState state)
         mState.See(state);
 }
 
-// Without a manager nobody else would bring a minimised window back, or give the focus to one that appears.
+// Without a manager, the program itself must offer a way to restore a minimised window, and give the focus to a new
+// window.
 void TopWindow::ShowUnmanaged()
 {
     const bool minimised = mState.Wanted() == ShownState::Minimised;
@@ -232,11 +234,13 @@ ShownState TopWindow::ReadState()
         return std::find(states.begin(), states.end(), mServer.Name(state)) != states.end();
     };
     const std::vector<unsigned long> plain = mServer.ReadNumbers(mId, "WM_STATE");
-    // Some managers call windows iconic that are only on another desktop; then the newer state knows better.
+    // Some managers call windows iconic that are only on another desktop, so the newer property counts where it is
+    // supported.
     const bool isIconic = !plain.empty() && plain[0] == IconicState && !mServer.ManagerKnows("_NET_WM_STATE_HIDDEN");
     if (has("_NET_WM_STATE_HIDDEN") || isIconic)
         return ShownState::Minimised;
-    // A person who has filled the screen by the manager's keys finds the button that leads back.
+    // Full screen counts as maximised, so that a user who has switched it on with the manager's keys finds a button to
+    // restore the window.
     const bool isLarge =
         has("_NET_WM_STATE_FULLSCREEN") || (has("_NET_WM_STATE_MAXIMIZED_VERT") && has("_NET_WM_STATE_MAXIMIZED_HORZ"));
     return isLarge ? ShownState::Maximised : ShownState::Normal;
@@ -334,7 +338,7 @@ void TopWindow::SetTitle(std::u16string_view title)
     std::string text = Utf8FromWide(title);
     mServer.WriteText(mId, "_NET_WM_NAME", "UTF8_STRING", text);
     if (std::ranges::all_of(title, [](char16_t character) { return character < 0x80; })) {
-        XStoreName(mServer.display, mId, text.c_str()); // needs no tables of the locale, which take their time
+        XStoreName(mServer.display, mId, text.c_str()); // is faster, because it needs no tables of the locale
         return;
     }
     char* list = text.data();
@@ -355,7 +359,7 @@ void TopWindow::SetIcon(HICON icon)
 
 bool TopWindow::WriteIcons()
 {
-    const bool isWaiting = mShown && !mMapped; // for its first picture
+    const bool isWaiting = mShown && !mMapped; // the first picture of the window is more urgent
     if (isWaiting || !std::exchange(mIconsAreNew, false))
         return false;
     std::vector<unsigned long> numbers;
@@ -399,7 +403,7 @@ void TopWindow::Lose(const Region& area)
 
 // --- Events ---------------------------------------------------------------------------------------------------------
 
-// The window that lies directly on the root: the manager's frame, or this one itself.
+// Returns the window directly below the root: the manager's frame, or this window itself.
 Window TopWindow::FindFrame() const
 {
     Window frame = mId;
@@ -456,7 +460,7 @@ std::optional<RealTime> TopWindow::ReportNews(DisplayListener& listener, RealTim
 {
     if (!mShown || mManners.passive)
         return {};
-    // First the state: the place from before it is where the window goes back to.
+    // The state is reported first, because the program then remembers the old place as the one to restore.
     const ShownState knownState = mState.Wanted();
     if (const std::optional<ShownState> newState = mState.TakeNews(now))
         listener.OnStateChanged(handle, knownState, *newState);

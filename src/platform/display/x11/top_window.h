@@ -1,4 +1,4 @@
-// One top-level window on the server: its place, state and order, and what a window manager should know of it.
+// One top-level window on the server: its place, state and order, and its properties for the window manager.
 #pragma once
 
 #include "platform/display/display.h"
@@ -25,7 +25,7 @@ public:
     const HWND handle;
     const DisplayWindowKind kind;
     Window Id() const { return mId; }
-    Window Frame() const { return mFrame; } // what lies directly on the screen
+    Window Frame() const { return mFrame; } // the window directly below the root window
     GC Context() const { return mContext; }
     const PixelFormat& Format() const { return mFormat; }
     uint32_t Background() const { return mBackground; }
@@ -35,7 +35,7 @@ public:
     bool IsOnScreen() const { return mMapped; }
     const RECT& Rect() const { return mPlace.Wanted(); }
 
-    // --- What the program says ---
+    // --- Calls of the program ---
 
     void Place(const RECT& rect);
     void Restack(const TopWindow* above);
@@ -46,24 +46,24 @@ public:
     void SetState(ShownState state);
     void SetTitle(std::u16string_view title);
     void SetIcon(HICON icon);
-    bool WriteIcons(); // true when there were new ones; large, and less urgent than anything else
+    bool WriteIcons(); // returns true when there were new ones; they are large and can wait until nothing else is to do
     void SetShape(const Region* shape);
 
-    // --- What the server says ---
+    // --- Events of the server ---
 
-    // True when the event is no business of anybody else.
+    // Returns true when the event needs no further handling.
     bool Handle(const XEvent& event);
-    // Tells what the window manager has changed. Answers when to ask again.
+    // Reports changes that the window manager has made. Returns when to call this again.
     std::optional<RealTime> ReportNews(DisplayListener& listener, RealTime now);
 
-    // A press on the bar that stands for this window.
+    // Handles a click on the bar that represents this minimised window.
     bool PressMinimised(Window bar);
 
-    // Moves the pixels that the server has.
+    // Moves the pixels on the server.
     void Move(const PictureMove& move);
     void NoteDrawn(const RECT& area, unsigned moves) { mMoves.NoteDrawn(area, moves); }
 
-    Region damage; // has changed, or was uncovered, since it was last drawn
+    Region damage; // the area that has changed or was uncovered since it was last drawn
     bool uncovered = false;
     SentPixels sent;
 
@@ -74,26 +74,26 @@ private:
     void ExpectState(ShownState state);
     ShownState ReadState();
     void WriteHints();
-    void WriteManagerState(); // for a manager that has yet to see the window
+    void WriteManagerState(); // these are read by a manager when it first sees the window
     void AskManager(bool on, const char* first, const char* second = nullptr);
     Window FindFrame() const;
     void SeePlace(const XConfigureEvent& event);
 
     Server& mServer;
     PixelFormat mFormat;
-    uint32_t mBackground = 0; // where the program has drawn nothing yet
+    uint32_t mBackground = 0; // shown where the program has not drawn yet
     Window mId = 0;
     const Window mOwner;
-    Window mParent = 0; // the manager puts windows into frames of its own
-    Window mFrame = 0;  // the outermost of them, or the window itself
+    Window mParent = 0; // the manager may put windows into its own frames
+    Window mFrame = 0;  // the outermost frame, or the window itself
     GC mContext = nullptr;
     WindowManners mManners;
     Moves mMoves;
     Wish<RECT> mPlace;
     Wish<ShownState> mState;
-    bool mVisible = false; // for the program
-    bool mShown = false;   // visible, and not only beyond the edge of the screen
-    bool mMapped = false;  // on the screen, as the server says
+    bool mVisible = false; // the program shows it
+    bool mShown = false;   // visible, and at least partly on the screen
+    bool mMapped = false;  // on the screen according to the server
     bool mWantsFocus = false;
     std::u16string mTitle;
     std::unique_ptr<MinimisedBar> mMinimised;

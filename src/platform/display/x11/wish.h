@@ -1,6 +1,6 @@
-// Something that a program asks of the window manager, such as a place. The manager may answer late, with something
-// else, or change it without being asked; and while the program asks again and again, the answers to what it asked
-// before still arrive.
+// A property of a window, such as its place, that the program asks the window manager for. The manager may answer late
+// or with another value, or change it unasked. When the program asks repeatedly, answers to earlier requests still
+// arrive.
 #pragma once
 
 #include <chrono>
@@ -20,20 +20,20 @@ public:
     {
     }
 
-    // The program wants it.
+    // The program asks for this value.
     void Ask(const Value& value)
     {
         mWanted = value;
         if (mSeen != value || mUntil)
             mUntil = std::chrono::steady_clock::now() + std::chrono::milliseconds(300);
     }
-    // It is like that now.
+    // This is the current value according to the server.
     void See(const Value& value) { mSeen = value; }
 
     const Value& Wanted() const { return mWanted; }
     const Value& Seen() const { return mSeen; }
 
-    // What the program does not know yet. Nothing while answers may still come.
+    // Returns a value that the program does not know yet. While answers may still come, it returns nothing.
     std::optional<Value> TakeNews(RealTime now)
     {
         if (mUntil && now < *mUntil)

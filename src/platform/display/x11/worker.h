@@ -1,4 +1,4 @@
-// A thread for what may take its time while the display goes on: asking the program for data.
+// A thread for slow work, such as asking the program for data, so that the display can continue.
 #pragma once
 
 #include <condition_variable>
@@ -10,13 +10,13 @@
 namespace platform::x11 {
 
 using Errand = std::function<void()>;
-using Poster = std::function<void(Errand)>; // has it done on the display's thread
+using Poster = std::function<void(Errand)>; // runs an errand on the display's thread
 
 class Worker
 {
 public:
     ~Worker();
-    void Do(Errand errand); // starts the thread when it is needed first
+    void Do(Errand errand); // the first call starts the thread
 
 private:
     void Run();
