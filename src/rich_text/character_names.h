@@ -5,7 +5,8 @@
 
 namespace client {
 
-// One or two; empty for unknown names. The name stands without its signs.
+// Answers the one or two characters that a name such as "check" stands for (without "&" and ";"); empty for unknown
+// names.
 std::u32string_view FindNamedCharacters(std::string_view name);
 
 } // namespace client

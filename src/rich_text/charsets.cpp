@@ -41,7 +41,7 @@ std::u16string DecodeText(std::string_view bytes, const std::string& name)
 
 namespace {
 
-// In lower case; empty when the page says nothing.
+// Answers the character set that the page declares, in lower case; empty when it declares none.
 std::string DeclaredSet(std::string_view page)
 {
     constexpr size_t kHead = 4096;
@@ -56,7 +56,7 @@ std::string DeclaredSet(std::string_view page)
                                       : head.substr(place, head.find_first_of("\"' ;/>", place) - place);
 }
 
-// Pages mean more by a name than the name says.
+// Answers the name that the converter knows. Pages that declare a standard set often use the larger Windows one.
 std::string ConverterName(std::string_view set)
 {
     static constexpr struct
@@ -88,10 +88,11 @@ S_PageText DecodePage(std::string_view page)
     if (!isAscii && WideFromUtf8(page).find(u'\uFFFD') == std::u16string::npos)
         return {std::string(page), set == "utf-8"};
     const std::string name = ConverterName(set == "utf-8" ? "" : set);
-    if (name == "CP1252") // which has no characters for some bytes
+    if (name == "CP1252") // the converter would lose bytes that have no character in it
         return {Utf8FromWide(WideFromAnsi(page)), set != "utf-8"};
     const std::u16string text = DecodeText(page, name);
-    return {Utf8FromWide(text), text.size() == page.size()}; // bytes of two may look like letters
+    // In sets with two bytes for a character, the second one may look like ASCII.
+    return {Utf8FromWide(text), text.size() == page.size()};
 }
 
 std::string WriteInAscii(std::string_view page)

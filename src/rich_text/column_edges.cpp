@@ -16,7 +16,7 @@ S_WantedWidth MeasureParagraph(const S_LayoutContext& context, const ParagraphPt
     constexpr int32_t kEndless = 1'000'000;
     const auto known = context.known.find(paragraph.get());
     const bool isKnown = known != context.known.end() && known->second->lines.size() == 1 &&
-                         known->second->lines[0].width < known->second->width && // else it may want more
+                         known->second->lines[0].width < known->second->width && // a full line may want more room
                          (index >= context.numbers.size() || known->second->number == context.numbers[index]);
     const auto layout = isKnown ? known->second : LayOutParagraph(context, paragraph, kEndless, index);
     const S_ParagraphFormat& format = *paragraph->format;
@@ -42,10 +42,10 @@ const S_RowFormat& FormatOf(const TextStory& story, const S_TableRow& row)
     return *story[row.end]->row;
 }
 
-// Between two neighbouring edges, whatever rows they are from.
+// The strip between two neighbouring edges, whatever rows these are from.
 struct S_Column
 {
-    bool fits = false; // its texts, in some row
+    bool fits = false; // a cell in it is as wide as its text
     S_WantedWidth room;
 };
 
@@ -88,7 +88,7 @@ private:
     {
         return static_cast<size_t>(std::ranges::lower_bound(mEdges, edge) - mEdges.begin());
     }
-    S_WantedWidth GetGivenWidth(size_t from, size_t to) const // by the document
+    S_WantedWidth GetGivenWidth(size_t from, size_t to) const // that the document states
     {
         return {mEdges[to] - mEdges[from], mEdges[to] - mEdges[from]};
     }
@@ -116,14 +116,14 @@ private:
     S_WantedWidth MeasureCell(const S_RowFormat& row, size_t index, size_t begin, size_t end,
                               const S_WantedWidth& given) const
     {
-        constexpr int32_t kEmpty = 300; // so that a click finds it
+        constexpr int32_t kEmpty = 300; // an empty cell has some width, so that a click finds it
         const S_CellFormat& cell = row.cells[index];
         S_WantedWidth needed{kEmpty, kEmpty};
         for (size_t paragraph = begin; paragraph <= end; ++paragraph) {
             if (cell.textUpwards || cell.textDownwards) {
                 const int32_t line = mStory[paragraph]->endFormat->size * 6 / 5;
                 needed.least = needed.most = (paragraph == begin ? 0 : needed.most) + line;
-            } else if (mStory[paragraph]->depth > mDepth) { // a table in it stays as wide as it is
+            } else if (mStory[paragraph]->depth > mDepth) { // a table in the cell stays as wide as it is
                 needed.Include(given);
             } else {
                 needed.Include(MeasureParagraph(mContext, mStory[paragraph], paragraph));
@@ -134,7 +134,7 @@ private:
         return {needed.least + padding, needed.most + padding};
     }
 
-    // What is missing, the fitting columns under the cell share.
+    // The columns under the cell that fit their texts share the width that it still needs.
     void Widen(const S_WideCell& cell, int32_t S_WantedWidth::*size)
     {
         int32_t missing = cell.room.*size;
@@ -173,7 +173,8 @@ std::vector<int32_t> CollectEdges(const TextStory& story, std::span<const S_Tabl
     return edges;
 }
 
-// Where even words must be divided, those of narrow columns stay whole: no column gets more than this.
+// Answers the greatest width for a column where the room is too small even for whole words. Narrower columns keep
+// theirs whole.
 int32_t FindWidest(const std::vector<S_Column>& columns, int32_t room)
 {
     constexpr int32_t kLeast = 100;
@@ -193,7 +194,8 @@ int32_t FindWidest(const std::vector<S_Column>& columns, int32_t room)
     return widest;
 }
 
-// All get what they like; where that is too much, those that like the most give the most.
+// Each column gets the width that it wants. Where the room is too small for that, those that want the most give the
+// most.
 std::vector<int32_t> ShareRoom(const std::vector<S_Column>& columns, int32_t room)
 {
     S_WantedWidth wanted;

@@ -21,11 +21,11 @@ S_WantedWidth MeasureParagraph(const S_LayoutContext& context, const ParagraphPt
 class C_ColumnEdges
 {
 public:
-    // `room`: what the table may fill.
+    // `room` is the width that the table may fill.
     C_ColumnEdges(const S_LayoutContext& context, const TextStory& story, std::span<const S_TableRow> rows,
                   int16_t depth, int32_t room);
 
-    // Where an edge goes that the document puts here. Without fitting columns it stays.
+    // Answers where an edge of the document is shown. It stays in tables without columns that fit their texts.
     int32_t operator()(int32_t edge) const;
 
 private:

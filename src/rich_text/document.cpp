@@ -19,7 +19,8 @@ COLORREF S_Shading::GetColour() const
     return mixed;
 }
 
-// Shares fill the text's width, whatever paper they were made for. Those that leave no room for words do not count.
+// Columns of different widths share the width of the text, whatever paper they were made for. If one became too narrow
+// for words, all are equally wide instead.
 std::vector<S_TextColumn> S_SectionFormat::GetColumns() const
 {
     constexpr int32_t kMost = 20;
@@ -137,7 +138,7 @@ bool IsBlank(char16_t character)
     return character <= u' ';
 }
 
-// The words of an instruction; what stands in double quotes is one.
+// Takes the next word off an instruction. What stands in double quotes is one word.
 std::u16string TakeWord(std::u16string_view& rest)
 {
     while (!rest.empty() && IsBlank(rest.front()))
@@ -186,7 +187,7 @@ std::u16string S_TextField::GetLinkTarget() const
         std::u16string word = TakeWord(rest);
         if (word == u"\\l") // a place in the document
             target += u'#' + TakeWord(rest);
-        else if (word == u"\\o" || word == u"\\t") // a tip, a frame
+        else if (word == u"\\o" || word == u"\\t") // a tip or a frame follows
             TakeWord(rest);
         else if (!word.empty() && word[0] != u'\\' && target.empty())
             target = word;
@@ -257,7 +258,8 @@ std::u16string C_TextDocument::GetText(TextPlace from, TextPlace to) const
                         .substr(static_cast<size_t>(from - start), static_cast<size_t>(std::min(to, end) - from));
         const bool endsInRow = paragraph.end == ParagraphEnd::Cell && index + 1 < mParagraphs.size() &&
                                mParagraphs[index + 1]->end != ParagraphEnd::Row;
-        if (to > end && !(paragraph.end == ParagraphEnd::Cell && !endsInRow)) // the end of its row ends the last cell
+        // The last cell of a row ends with the row.
+        if (to > end && !(paragraph.end == ParagraphEnd::Cell && !endsInRow))
             text += endsInRow ? u'\t' : u'\n';
         from = end + 1;
     }

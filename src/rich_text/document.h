@@ -1,6 +1,5 @@
 // A document of rich text: a row of paragraphs that never change. Changing a text means putting other paragraphs in the
-// place of some, so an undone change is the old ones put back, and whoever keeps a paragraph's layout knows that it
-// still holds.
+// place of some. So undoing puts the old ones back, and a layout holds as long as its paragraph is there.
 //
 // Tables are no objects of their own. Paragraphs say how many tables they are in and whether a cell or a row ends with
 // them; the end of a row is an empty paragraph that carries the format of the row.
@@ -32,74 +31,75 @@ inline constexpr char16_t kObjectCharacter = 0xFFFC;
 inline constexpr char16_t kLineBreak = 0x0B;
 inline constexpr char16_t kPageBreak = 0x0C;
 inline constexpr char16_t kColumnBreak = 0x0E;
-inline constexpr char16_t kNoTextYet = 0x200B; // holds the place of a field that is empty; nobody sees it
+inline constexpr char16_t kNoTextYet = 0x200B; // holds the place of an empty field; it is invisible
 
-// A stretch of text of one look, up to the next one.
+// A stretch of text with one look. It begins where the stretch before it ends.
 struct S_TextRun
 {
     int32_t end = 0;
     CharacterFormatPtr format;
 };
 
-// What has a place in the text but no width.
+// A mark has a place in the text but no width.
 struct S_TextMark
 {
-    enum Kind : uint8_t { BookmarkStart, BookmarkEnd, Kept }; // Kept: a group of a file that nobody here knows
+    enum Kind : uint8_t { BookmarkStart, BookmarkEnd, Kept }; // Kept: an unknown group of a file, which is written back
     int32_t place = 0;
     Kind kind = BookmarkStart;
     std::u16string name;         // of Kept: the group as it came
-    HtmlElementPtr element = {}; // that it stands in; of a bookmark: that has the name
+    HtmlElementPtr element = {}; // around the mark; of a bookmark: the element with its name
 };
 
 enum class ParagraphEnd : uint8_t { Paragraph, Cell, Row };
 
 struct S_Paragraph
 {
-    std::u16string text;         // without its end
+    std::u16string text;         // without the paragraph's end
     std::vector<S_TextRun> runs; // none for an empty text
     std::vector<S_TextMark> marks;
     CharacterFormatPtr endFormat; // of the end, and of what is typed into an empty paragraph
     ParagraphFormatPtr format;
     ParagraphEnd end = ParagraphEnd::Paragraph;
-    int16_t depth = 0;        // in so many tables
+    int16_t depth = 0;        // how many tables are around it
     RowFormatPtr row;         // where a row ends
     SectionFormatPtr section; // where a section ends
 
     int32_t GetLength() const { return static_cast<int32_t>(text.size()) + 1; }
-    // Of the character at this offset.
+    // Answers the format of the character at this offset.
     const CharacterFormatPtr& GetFormat(int32_t offset) const;
     size_t FindRun(int32_t offset) const;
 
-    // Parts of it, and two after each other: the second one's end and format stay.
+    // `Copy` answers a part of the paragraph. `Append` adds another one, whose end and format replace those of this
+    // one.
     std::shared_ptr<S_Paragraph> Copy(int32_t from, int32_t to) const;
     void Append(const S_Paragraph& other);
     void AppendText(std::u16string_view added, const CharacterFormatPtr& look);
-    void FreeSpareRoom(); // that texts have while they grow
+    void FreeSpareRoom(); // gives back memory that texts reserve while they grow
 };
 
-// What a word processor computes. The text that carries a field is its last result.
+// A text that a word processor computes, such as a page number. The text that carries the field is its last result.
 struct S_TextField
 {
     std::u16string instruction; // "HYPERLINK "https://..."", "PAGE", or the name of a field of the application
     bool isNamed = false;       // a field of the application: a name that the server fills
     bool isLocked = false;
     std::u16string attributes;                // of a link in HTML, beside its target
-    std::shared_ptr<const S_TextField> outer; // that it stands in
-    // Not of a field but of an object that another program made, such as a chart: its group of the file up to the text
-    // or picture that shows it. Only that program understands it.
+    std::shared_ptr<const S_TextField> outer; // the field in which this one stands
+    // For an object that another program made, such as a chart: its group of the file up to the text or picture that
+    // shows it. Only that program understands it.
     std::string object;
-    // The same of a field that is more than an instruction: it belongs to a form, or computes with other fields.
+    // The same part of the group for a field that belongs to a form or computes with other fields.
     std::string source;
 
     bool operator==(const S_TextField&) const = default;
-    // "PAGE" of " page \* MERGEFORMAT".
+    // Answers "PAGE" for " page \* MERGEFORMAT".
     std::u16string GetKeyword() const;
     // The target of a link; empty for other fields.
     std::u16string GetLinkTarget() const;
 };
 
-// Where a picture or shape stands that is not in a line of the text: so far from the left and upper edge of the column
-// and the paragraph that it belongs to, of the text on the page, or of the paper.
+// The place of a picture or shape that stands in no line: its distance from the left and upper edge of the column and
+// the paragraph that it belongs to, of the text on the page, or of the paper.
 struct S_ObjectPlace
 {
     enum From : uint8_t { Text, Margins, Paper };
@@ -130,19 +130,19 @@ struct S_OutlinePart
     bool isArrowHead = false;
 };
 
-// Of a shape that is no upright box or ellipse.
+// The outline of a shape that is no upright box or ellipse.
 struct S_ShapeOutline
 {
     int32_t type = 0; // its number in files
     bool flipsX = false;
     bool flipsY = false;
-    double degrees = 0; // that it is turned, clockwise
+    double degrees = 0; // by which it is turned clockwise
     bool startsWithArrow = false;
     bool endsWithArrow = false;
-    std::vector<S_OutlinePart> parts; // of one that was drawn freely, in a box from 0 to 1
+    std::vector<S_OutlinePart> parts; // of a freely drawn shape, with coordinates from 0 to 1
 };
 
-// What is cut off on each side of a picture, in parts of the whole one. Below 0: there is room around it.
+// What is cut off on each side of a picture, as a part of the whole one. Below 0 there is room around the picture.
 struct S_Cropping
 {
     double left = 0;
@@ -151,7 +151,7 @@ struct S_Cropping
     double bottom = 0;
 
     bool operator==(const S_Cropping&) const = default;
-    // Of the whole, in the length of what is left of it.
+    // Answers the length of the whole picture from that of the part that is left of it.
     static double GetWhole(double length, double before, double behind)
     {
         constexpr double kLeast = 0.01;
@@ -172,7 +172,7 @@ struct S_TextObject
     int32_t originalHeight = 0;
     int32_t metafileMapping = 8;
     S_Cropping cropping;
-    std::u16string instruction; // of a date or time: how it is written; of a picture: where it is
+    std::u16string instruction; // of a date or time: how it is written; of a picture: where its file is
     std::u16string attributes;  // of a picture in HTML, beside its source and size
     std::u16string description; // shown while there is no picture
     enum InLine : uint8_t { OnLine, Middle, Top } inLine = OnLine; // how high it stands among the letters
@@ -180,18 +180,18 @@ struct S_TextObject
     std::u16string sign;                                           // of a footnote that has no number
     bool isEndnote = false;
     enum ShapeKind : uint8_t { TextBox, Line, Rectangle, Ellipse } shape = TextBox;
-    std::shared_ptr<const S_ShapeOutline> outline; // none: as its kind says
+    std::shared_ptr<const S_ShapeOutline> outline; // null: a plain one of its kind
     enum LineStyle : uint8_t { NoLine, Solid, Dotted } lineStyle = Solid;
     enum TextDirection : uint8_t { Across, Down, Up } direction = Across;
-    S_CellFormat::Vertical textPlace = S_CellFormat::Top; // in its box
+    S_CellFormat::Vertical textPlace = S_CellFormat::Top; // in the shape's box
     int32_t lineWidth = 15;
     COLORREF lineColour = kAutomaticColour;
-    COLORREF fill = kAutomaticColour;   // nothing
-    int32_t order = 0;                  // among the shapes
+    COLORREF fill = kAutomaticColour;   // automatic: no fill
+    int32_t order = 0;                  // in the stack of shapes
     std::optional<S_ObjectPlace> place; // none: in the line, as a letter is
-    std::string properties;             // others of a shape, as in its file
+    std::string properties;             // further ones of a shape, as in its file
 
-    // How far it reaches below the line, in letters that are so high above it.
+    // Answers how far the object reaches below the line, among letters with this ascent.
     int32_t GetDepth(int32_t ascent) const
     {
         return inLine == Middle ? height / 2 : inLine == Top ? std::max(height - ascent, 0) : 0;
@@ -207,7 +207,7 @@ struct S_TextStyle
     int32_t basedOn = -1;
     int32_t next = -1;
     S_CharacterFormat character;
-    bool saysFace = true; // of characters: else text of the style keeps its own
+    bool saysFace = true; // false for a style of characters that leaves the text its font
     bool saysSize = true;
     S_ParagraphFormat paragraph;
 
@@ -229,7 +229,7 @@ struct S_ListLevel
 
 struct S_TextList
 {
-    int32_t id = 0; // of the list that it shows
+    int32_t id = 0; // of the list in the file; several entries may continue the same one
     std::u16string name;
     std::array<S_ListLevel, 9> levels;
     std::array<int32_t, 9> restartAt{}; // 0: goes on
@@ -244,11 +244,11 @@ public:
 
     const TextStory& GetParagraphs() const { return mParagraphs; }
     const S_Paragraph& GetParagraph(size_t index) const { return *mParagraphs[index]; }
-    // Puts others in the place of some and answers these. A document never becomes empty.
+    // Puts other paragraphs in the place of `count` ones and answers the former ones. A document never becomes empty.
     TextStory Replace(size_t first, size_t count, TextStory others);
 
     TextPlace GetLength() const { return GetStart(mParagraphs.size()); }
-    TextPlace GetStart(size_t paragraph) const; // of one behind the last: the length
+    TextPlace GetStart(size_t paragraph) const; // one behind the last paragraph: the length
     size_t FindParagraph(TextPlace place) const;
 
     std::u16string GetText(TextPlace from, TextPlace to) const; // paragraphs end with \n, cells with \t
@@ -260,21 +260,22 @@ public:
     std::map<int32_t, S_TextStyle> styles;
     std::map<int32_t, S_TextList> lists;        // by the numbers that paragraphs use
     std::map<std::string, std::u16string> info; // "title", "author"
-    std::string variables;                      // and properties that users have named, as in the file
-    SectionFormatPtr lastSection;               // which no paragraph ends
+    std::string variables;                      // with the properties that users have named, as in the file
+    SectionFormatPtr lastSection;               // of the last section, which no paragraph ends
     CharacterFormatPtr defaultFormat;
-    // Those that take the place of a font where it is missing, as in styles of pages: "Helvetica, Arial".
+    // Fonts to use where one is missing, as styles of pages list them: "Helvetica, Arial".
     std::map<std::u16string, std::u16string> otherFaces;
     int32_t defaultTab = 720;
     bool hasFacingPages = false;
     int32_t firstNote = 1; // the number of the first footnote
     COLORREF pageColour = kAutomaticColour;
-    std::string others; // words of a file for the whole document that nobody here follows
-    std::shared_ptr<const std::vector<S_HtmlPiece>> source; // as a page of the web came, with all it held
+    std::string others; // further words of a file for the whole document, which are written back
+    // the page of the web that it was read from, with all it held
+    std::shared_ptr<const std::vector<S_HtmlPiece>> source;
 
 private:
     TextStory mParagraphs;
-    // Where each begins, right up to one of them.
+    // Where each paragraph begins. Only the first mStartsKnown entries are up to date.
     mutable std::vector<TextPlace> mStarts;
     mutable size_t mStartsKnown = 0;
 };

@@ -29,7 +29,7 @@ std::pair<int32_t, int32_t> S_TextOrigin::ToInside(int32_t outerX, int32_t outer
 
 namespace {
 
-// What was found in a cell, as seen from the text around the table.
+// Converts a place found in a cell into one of the text around the table.
 S_PlacedText FromOutside(S_PlacedText found, const S_CellLayout& cell, int32_t rowTop)
 {
     S_TextOrigin outer = cell.origin;
@@ -78,7 +78,7 @@ S_PlacedText FindTextAt(const C_FlowLayout& flow, int32_t x, int32_t y)
             if (!cell.isHidden && (!nearest || x >= cell.left))
                 nearest = &cell;
         }
-        if (!nearest) // all of them reach down from above
+        if (!nearest) // all cells there reach down from above
             nearest = &row.cells.front();
         const auto [along, below] = nearest->origin.ToInside(x, inTable - row.top);
         return FromOutside(FindTextAt(*nearest->content, along, below), *nearest, block.top + row.top);
@@ -170,7 +170,7 @@ void C_DocumentLayout::FitColumns()
         std::ranges::none_of(story, [&](const ParagraphPtr& paragraph) { return HasShares(paragraph->section); }))
         return;
     constexpr int32_t kFar = 1'000'000;
-    constexpr size_t kMostColumns = 60; // behind them all text is as narrow as the narrowest
+    constexpr size_t kMostColumns = 60; // columns behind these are all as narrow as the narrowest
     std::vector<S_Gap>& edges = mContext.columnEdges;
     edges.clear();
     mFlow.FlowAround(mContext, story);
@@ -374,7 +374,7 @@ C_DocumentLayout::S_Caret C_DocumentLayout::GetObjectBox(TextPlace place)
     }
     for (const S_PlacedObject& placed : mFlow.GetPlacedObjects()) {
         if (placed.paragraph == paragraph && placed.offset == offset) {
-            // It is on the page of its paragraph, also where it stands higher.
+            // The object is on the page of its paragraph, even where it stands above it.
             box = {placed.x, placed.anchor, object->height, object->width};
             ToShown(box.x, box.y);
             box.y += placed.y - placed.anchor;
@@ -399,7 +399,7 @@ std::pair<int32_t, int32_t> C_DocumentLayout::GetColumn(TextPlace place)
     return {left, left + found.text->GetWidthAt(line.top)};
 }
 
-// The part of a page that is nearest, and the place as it lies in the flow.
+// Answers the part of a page that is nearest, and converts the place into one of the flow.
 const S_PagePart& C_DocumentLayout::FindPart(int32_t& x, int32_t& y)
 {
     const std::vector<S_Page>& pages = GetPages();
@@ -423,7 +423,7 @@ std::optional<TextPlace> C_DocumentLayout::FindPlacedObject(int32_t x, int32_t y
     else
         y -= GetOuterHeight(false);
     const std::vector<S_PlacedObject>& objects = mFlow.GetPlacedObjects();
-    for (auto placed = objects.rbegin(); placed != objects.rend(); ++placed) { // the one in front
+    for (auto placed = objects.rbegin(); placed != objects.rend(); ++placed) { // the ones in front come first
         const S_TextObject& object = placed->Get();
         if (!object.place->isBehindText && x >= placed->x && x < placed->x + object.width && y >= placed->y &&
             y < placed->y + object.height)

@@ -16,7 +16,7 @@ std::shared_ptr<S_Paragraph> CopyOf(const ParagraphPtr& paragraph)
     return std::make_shared<S_Paragraph>(*paragraph);
 }
 
-// Text goes where marks at the same place stand behind it.
+// Inserts text in front of the marks at the same place.
 void InsertInto(S_Paragraph& paragraph, int32_t offset, const S_Paragraph& added)
 {
     const auto length = static_cast<int32_t>(paragraph.text.size());
@@ -60,14 +60,14 @@ TextStory CopyText(const C_TextDocument& document, TextPlace from, TextPlace to)
         else
             story.push_back(paragraph->Copy(std::max(from - start, 0), std::min(to - start, length)));
     }
-    if (endsLine) { // and what follows begins the next one
+    if (endsLine) { // the end of the last line belongs to the copy, so an empty paragraph follows
         auto next = std::make_shared<S_Paragraph>();
         next->endFormat = story.back()->endFormat;
         next->format = story.back()->format;
         next->depth = story.back()->depth;
         story.push_back(std::move(next));
     }
-    // A part of one cell is no table.
+    // Text from inside a single cell is copied without its table.
     if (std::ranges::none_of(story,
                              [](const ParagraphPtr& paragraph) { return paragraph->end != ParagraphEnd::Paragraph; })) {
         const int16_t lowest =
@@ -222,7 +222,7 @@ TextPlace C_DocumentEditor::InsertText(TextPlace place, std::u16string_view text
         return InsertStory(place, story);
     const C_EditStep step(*this, mCaret ? mCaret() : place);
     const TextPlace end = InsertStory(place, story);
-    if (mDocument.GetParagraph(mDocument.FindParagraph(end)).text.empty()) // whoever goes on there writes alike
+    if (mDocument.GetParagraph(mDocument.FindParagraph(end)).text.empty()) // what is typed there next looks the same
         ChangeCharacters(end, end + 1, [&](S_CharacterFormat& look) {
             look = *format;
             look.field = nullptr;
@@ -239,7 +239,7 @@ TextPlace C_DocumentEditor::InsertStory(TextPlace place, const TextStory& story)
     const size_t index = mDocument.FindParagraph(place);
     const ParagraphPtr target = mDocument.GetParagraphs()[index];
     const int32_t offset = std::min(place - mDocument.GetStart(index), static_cast<int32_t>(target->text.size()));
-    if (target->end == ParagraphEnd::Row) // no text stands behind the last cell
+    if (target->end == ParagraphEnd::Row) // no text can stand behind the last cell of a row
         return InsertStory(mDocument.GetStart(index) - 1, story);
 
     if (story.size() == 1 && story[0]->depth == 0) {
@@ -288,7 +288,7 @@ TextPlace C_DocumentEditor::InsertStory(TextPlace place, const TextStory& story)
     }
     const ParagraphFormatPtr own = offset == length && !last->text.empty() ? last->format : nullptr;
     last->Append(*target->Copy(offset, length));
-    if (own) // a whole line came, and nothing stands behind it
+    if (own) // the new paragraph ends the line, so it keeps its format
         last->format = own;
     result.push_back(std::move(last));
     Replace(index, 1, std::move(result));
@@ -320,7 +320,7 @@ void C_DocumentEditor::Erase(TextPlace from, TextPlace to)
         return;
     }
 
-    // Rows go when all of them is covered.
+    // A row is deleted when the range covers all of it.
     std::vector<bool> goes(last - first + 1);
     for (size_t index = first; index <= last; ++index) {
         if (story[index]->end != ParagraphEnd::Row || index == last)
@@ -347,7 +347,7 @@ void C_DocumentEditor::Erase(TextPlace from, TextPlace to)
         left->Append(*paragraph.Copy(end, length));
         rest.push_back(std::move(left));
     }
-    // What stays must still be a table, and only the whole text can tell.
+    // The rest must still form whole tables, which only the whole text shows.
     TextStory whole(story.begin(), story.begin() + static_cast<ptrdiff_t>(first));
     whole.insert(whole.end(), rest.begin(), rest.end());
     whole.insert(whole.end(), story.begin() + static_cast<ptrdiff_t>(last) + 1, story.end());
@@ -373,7 +373,7 @@ void C_DocumentEditor::ChangeCharacters(TextPlace from, TextPlace to,
     const size_t first = mDocument.FindParagraph(from);
     const size_t last = mDocument.FindParagraph(to - 1);
     TextStory changed;
-    CharacterFormatPtr before, after; // the last change: neighbours often look alike
+    CharacterFormatPtr before, after; // of the run before, since neighbours often look alike
     const auto Changed = [&](const CharacterFormatPtr& format) {
         if (format != before) {
             S_CharacterFormat look = *format;
@@ -437,8 +437,8 @@ void C_DocumentEditor::SetSection(size_t paragraph, const S_SectionFormat& forma
     }
     const size_t last = mDocument.GetParagraphs().size() - 1;
     BeginStep(mDocument.GetStart(last));
-    Put(last, 1, {CopyOf(mDocument.GetParagraphs()[last])},
-        &mOpen); // the layout hears of it, and undoing knows the former one
+    // The last paragraph is replaced by a copy, so that the layout is told and undoing finds the former section.
+    Put(last, 1, {CopyOf(mDocument.GetParagraphs()[last])}, &mOpen);
     mDocument.lastSection = std::move(changed);
     EndStep();
 }

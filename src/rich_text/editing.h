@@ -1,4 +1,4 @@
-// Changing a document, with undo. Whoever draws it hears which paragraphs others have taken the place of.
+// Changes a document, with undo, and tells a listener which paragraphs were replaced.
 #pragma once
 
 #include "rich_text/document.h"
@@ -7,13 +7,13 @@
 
 namespace client {
 
-// What lies between two places: whole paragraphs but for the ends.
+// Answers the text between two places: whole paragraphs except at the ends.
 TextStory CopyText(const C_TextDocument& document, TextPlace from, TextPlace to);
 
 class C_DocumentEditor
 {
 public:
-    // first, how many went, how many came
+    // The first paragraph, how many were removed, and how many came.
     using Listener = std::function<void(size_t, size_t, size_t)>;
 
     explicit C_DocumentEditor(C_TextDocument& document)
@@ -21,32 +21,33 @@ public:
     {
     }
     void SetListener(Listener listener) { mListener = std::move(listener); }
-    // Where the caret is: there it will be again when a single change is undone.
+    // Tells where the caret is. Undoing a single change puts it there again.
     void SetCaretSource(std::function<TextPlace()> caret) { mCaret = std::move(caret); }
 
     // --- Changes. Places outside the document are moved to its ends. ---
 
     // \n begins a new paragraph. Answers the place behind the text.
     TextPlace InsertText(TextPlace place, std::u16string_view text, const CharacterFormatPtr& format);
-    // Paragraphs of another document. The end of the last one is left out, so that one line goes into a line.
+    // Inserts paragraphs of another document. The end of the last one is left out, so that a single line goes into a
+    // line.
     TextPlace InsertStory(TextPlace place, const TextStory& story);
     // Cells stay and become empty, unless their whole row goes.
     void Erase(TextPlace from, TextPlace to);
 
     void ChangeCharacters(TextPlace from, TextPlace to, const std::function<void(S_CharacterFormat&)>& change);
-    // Of all paragraphs touched.
+    // Changes all paragraphs that the range touches.
     void ChangeParagraphs(TextPlace from, TextPlace to, const std::function<void(S_ParagraphFormat&)>& change);
-    // Any paragraphs by others.
+    // Puts other paragraphs in the place of `count` ones.
     void Replace(size_t first, size_t count, TextStory others);
-    void SetSection(size_t paragraph, const S_SectionFormat& format); // of the one in which the paragraph is
+    void SetSection(size_t paragraph, const S_SectionFormat& format); // of the section in which the paragraph is
 
     // --- Undo ---
 
-    // What is changed between these two is undone at once; pairs stand in each other. `caret` is shown after undoing.
+    // All changes between these two calls are undone together; pairs may be nested. Undoing puts the caret at `caret`.
     void BeginStep(TextPlace caret);
     void EndStep();
-    void EndedAt(TextPlace caret); // the step that is open or just ended: shown after redoing
-    // The next step belongs to the last one: letters typed one after the other.
+    void EndedAt(TextPlace caret); // redoing the open or last step puts the caret there
+    // The next step is undone together with the last one, as for letters typed one after the other.
     void JoinNextStep() { mJoinsNext = true; }
     bool CanUndo() const { return !mDone.empty(); }
     bool CanRedo() const { return !mUndone.empty(); }

@@ -37,7 +37,7 @@ public:
         mBytes.remove_prefix(taken.size());
         return taken;
     }
-    std::string_view TakeSized() { return TakeBytes(Take<uint32_t>()); } // behind its length
+    std::string_view TakeSized() { return TakeBytes(Take<uint32_t>()); } // behind their length
     std::string_view TakeText()                                          // up to a zero
     {
         const std::string_view text = TakeBytes(mBytes.find('\0') + 1);
@@ -95,7 +95,7 @@ std::optional<S_EmbeddedObject> ReadEmbeddedObject(std::string_view group)
     S_EmbeddedObject object;
     object.className = reading.TakeSized();
     object.className.resize(std::min(object.className.find('\0'), object.className.size()));
-    reading.TakeSized(); // where it was linked to
+    reading.TakeSized(); // the file and the place in it that a link would name
     reading.TakeSized();
     object.data = reading.TakeSized();
     if (!reading.IsWhole())
@@ -108,7 +108,7 @@ std::optional<S_EmbeddedObject> ReadEmbeddedObject(std::string_view group)
     object.name = inner.TakeText();
     inner.TakeText(); // where the file came from
     inner.Take<uint32_t>();
-    inner.TakeSized(); // and where it lay meanwhile
+    inner.TakeSized(); // and a temporary copy of it
     object.data = inner.TakeSized();
     return inner.IsWhole() ? std::optional(object) : std::nullopt;
 }
@@ -137,7 +137,7 @@ std::string WriteEmbeddedObject(const S_EmbeddedObject& object, int32_t width, i
     Put(bytes, static_cast<uint32_t>(native.size()));
     bytes += native;
     Put(bytes, kVersion);
-    Put<uint32_t>(bytes, 0); // no picture of its own: the document has one
+    Put<uint32_t>(bytes, 0); // no picture of its own, since the document has one
 
     std::string group = "{\\object\\objemb\\objw" + std::to_string(width) + "\\objh" + std::to_string(height) +
                         "{\\*\\objclass " + object.className + "}{\\*\\objdata ";

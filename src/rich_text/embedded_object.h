@@ -1,4 +1,4 @@
-// Documents of other programs in a document, as files of rich text hold them.
+// Documents of other programs that are embedded in a document, as files of rich text hold them.
 #pragma once
 
 #include <optional>
@@ -14,9 +14,9 @@ struct S_EmbeddedObject
     std::string data;      // that file, or the object as its program wrote it
 };
 
-// Of a group up to its result, as S_TextField keeps it. None for links and damaged ones.
+// Reads a file's group up to its result, as S_TextField::object keeps it. Empty for links and damaged objects.
 std::optional<S_EmbeddedObject> ReadEmbeddedObject(std::string_view group);
-// Lengths are those of the picture that shows it, in twips.
+// `width` and `height` are those of the picture that shows the object, in twips.
 std::string WriteEmbeddedObject(const S_EmbeddedObject& object, int32_t width, int32_t height);
 
 } // namespace client

@@ -247,7 +247,7 @@ std::u16string C_RichTextEngine::GetSelectedText() const
     return cells.GetText(0, cells.GetLength() - 1);
 }
 
-// Gaps between paragraphs are stepped over.
+// The caret steps over gaps between paragraphs.
 TextPlace C_RichTextEngine::MoveVertically(int32_t distance)
 {
     const C_DocumentLayout::S_Caret from = mLayout.GetCaret(mCaret);
@@ -279,7 +279,8 @@ void C_RichTextEngine::Move(CaretMove move, bool extends, int32_t pageHeight)
     case CaretMove::WordRight: to = NextWord(mCaret, 1); break;
     case CaretMove::Up:
         to = MoveVertically(-1);
-        if (extends && to == mCaret) // the rest of the first line, and below of the last one
+        // In the first line this selects up to its beginning, in the last one down to its end.
+        if (extends && to == mCaret)
             to = 0;
         break;
     case CaretMove::Down:
@@ -361,7 +362,8 @@ CharacterFormatPtr C_RichTextEngine::FormatOfNewText() const
     const auto StaysInField = [&] {
         if (!isReplaced)
             return like->field == mField || (offset > 0 && like->field == paragraph.GetFormat(offset)->field);
-        const S_TextRange field = FindField(range.begin)->range; // only links stay when all of them is replaced
+        // A link stays when its whole text is replaced, other fields go.
+        const S_TextRange field = FindField(range.begin)->range;
         return !like->field->GetLinkTarget().empty() || field.begin < range.begin || field.end > range.end;
     };
     const bool isInField = !like->field || StaysInField();
@@ -378,7 +380,7 @@ CharacterFormatPtr C_RichTextEngine::FormatOfNewText() const
     format.object = nullptr;
     format.style &= ~kProtectedText;
     if (!isInField) {
-        if (!format.field->GetLinkTarget().empty()) { // what is typed behind a link is none
+        if (!format.field->GetLinkTarget().empty()) { // text typed behind a link is not a part of it
             format.style &= ~kUnderlined;
             format.colour = kAutomaticColour;
         }
@@ -423,7 +425,7 @@ bool C_RichTextEngine::Type(std::u16string_view text)
     PutCaret(end, end);
     mField = format->field;
     mEditor.EndedAt(mCaret);
-    mIsTyping = true; // whoever hears of the change paints no mistake yet
+    mIsTyping = true; // the listener then does not mark the unfinished word as a mistake
     Notify();
     return true;
 }
@@ -433,12 +435,12 @@ bool C_RichTextEngine::TypeParagraph()
     const S_TextRange range = GetSelection();
     if (!MayChange(range))
         return false;
-    // Another Enter in an empty item ends the list.
+    // Enter in an empty item ends the list.
     if (range.IsEmpty() && GetParagraphRange(mCaret).IsEmpty() && GetList()) {
         SetList({});
         return true;
     }
-    // Above a table with which the text begins there is no other way to write.
+    // Where a text begins with a table, this is the only way to write above it.
     if (range.IsEmpty() && mCaret == 0 && GetCell()) {
         auto above = std::make_shared<S_Paragraph>();
         above->endFormat = FormatOfNewText();
@@ -467,7 +469,7 @@ bool C_RichTextEngine::TypeParagraph()
     return true;
 }
 
-// Pages have no styles that say what follows: it is text as around the heading.
+// Pages of the web have no styles that say what follows a heading, so ordinary text does.
 void C_RichTextEngine::LeaveHeading(TextPlace place)
 {
     const S_ParagraphFormat heading = *mDocument.GetParagraph(mDocument.FindParagraph(place)).format;
@@ -491,11 +493,11 @@ bool C_RichTextEngine::DeleteBackwards(bool word)
     const TextPlace from = word ? NextWord(mCaret, -1) : NextPlace(mCaret, -1);
     const size_t paragraph = mDocument.FindParagraph(mCaret);
     const bool isAtStart = mCaret == mDocument.GetStart(paragraph);
-    if (isAtStart && GetList() && !mIsReadOnly) { // first the number goes
+    if (isAtStart && GetList() && !mIsReadOnly) { // the first Backspace only removes the number
         SetList({});
         return true;
     }
-    // Cells are not joined, nor a table with what stands around it.
+    // Cells are not joined, nor is a table with the text around it.
     if (isAtStart && (paragraph == 0 || mDocument.GetParagraph(paragraph - 1).end != ParagraphEnd::Paragraph ||
                       mDocument.GetParagraph(paragraph - 1).depth != mDocument.GetParagraph(paragraph).depth))
         return false;

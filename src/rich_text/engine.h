@@ -39,7 +39,8 @@ struct S_CellPlace
     int32_t column = 0;
     int32_t rowCount = 0;
     int32_t columnCount = 0; // of the row
-    // Its edges. Rows may have wider cells, so these and not the numbers say what stands below each other.
+    // The cell's edges. Rows may have wider cells, so these, not the column numbers, say which cells are below each
+    // other.
     int32_t left = 0;
     int32_t right = 0;
 };
@@ -66,19 +67,19 @@ public:
     const C_DocumentLayout& GetLayout() const { return mLayout; }
     // Called after every change of the text or the caret.
     void SetListener(std::function<void()> listener) { mListener = std::move(listener); }
-    // Many changes, of which it hears once and which are undone together.
+    // Carries out many changes of which the listener hears once and which are undone together.
     void ChangeTogether(const std::function<void()>& changes);
 
     // --- Whole documents ---
 
-    // RTF when it begins as such, else plain text in code page 1252. Works while read-only; the modified flag is the
-    // caller's. False with a message for what can't be read.
+    // Reads RTF if the bytes begin as such, else plain text in code page 1252, also while read-only. The caller sets
+    // the modified flag. Answers false with a message for what can't be read.
     bool LoadBytes(std::string_view bytes, std::string* message = nullptr);
     void LoadText(std::u16string_view text);
     void SetHtmlText(std::string_view text, const S_PageOrigin& origin = {});
     void ClearDocument();
-    // A header or the text of a box is written in an engine of its own, with the styles of its document. Those that
-    // were added there come back.
+    // A header or the text of a box is edited in an engine of its own. `LoadStory` gives it the text with the styles of
+    // its document; `TakeTables` takes what was added to these back into the document.
     void LoadStory(const C_TextDocument& document, const TextStory& story);
     void TakeTables(const C_TextDocument& story);
     std::string GetRtfText() const;
@@ -89,7 +90,8 @@ public:
 
     bool IsModified() const { return mIsModified; }
     void SetModified(bool modified) { mIsModified = modified; }
-    uint32_t CountChanges() const { return mChanges; } // ever; who sees another number has to look for places again
+    // Since the engine was made; when it differs, places found before no longer hold.
+    uint32_t CountChanges() const { return mChanges; }
     bool IsReadOnly() const { return mIsReadOnly; }
     void SetReadOnly(bool readOnly) { mIsReadOnly = readOnly; }
 
@@ -123,7 +125,7 @@ public:
 
     bool CanUndo() const { return !mIsReadOnly && mEditor.CanUndo(); }
     bool CanRedo() const { return !mIsReadOnly && mEditor.CanRedo(); }
-    bool IsTyping() const { return mIsTyping; } // and not moving the caret, or changing looks
+    bool IsTyping() const { return mIsTyping; } // the user's last action was typing
     void Undo();
     void Redo();
     void ForgetSteps() { mEditor.ForgetSteps(); }
@@ -139,35 +141,35 @@ public:
 
     // --- Looks ---
 
-    // Of what comes to the caret: as the text before it, but neither protected nor in the link that ends there. What
-    // takes the place of a selection looks like its first letter, and a link stays a link.
+    // Answers the format of text inserted at the caret: that of the text before it, but neither protected nor in a link
+    // that ends there. Text that replaces a selection looks like its first letter, and a link stays a link.
     CharacterFormatPtr FormatOfNewText() const;
-    // Of the text typed next, or of the first selected character.
+    // Answers the format of the text typed next, or of the first selected character.
     const S_CharacterFormat& GetCharacterFormat() const;
-    // Of the selection, or of what is typed next, until the caret moves.
+    // Changes the selected text, or without a selection what is typed next, until the caret moves.
     void ChangeCharacterFormat(const std::function<void(S_CharacterFormat&)>& change);
     void ChangeCharacterFormat(S_TextRange range, const std::function<void(S_CharacterFormat&)>& change);
     const S_ParagraphFormat& GetParagraphFormat() const;
     std::vector<ParagraphFormatPtr> GetParagraphFormats() const; // of all paragraphs that a change concerns
     void ChangeParagraphFormat(const std::function<void(S_ParagraphFormat&)>& change);
 
-    // Of plain texts and empty documents. An empty document takes it at once.
+    // Sets the format of plain texts and empty documents. An empty document takes it at once.
     void SetDefaultFormat(const S_CharacterFormat& format);
 
     int32_t DefineStyle(const S_TextStyle& style);     // one of that name is replaced; answers its number
     int32_t FindStyle(std::u16string_view name) const; // -1: unknown
-    // Normal and the headings are there as soon as somebody wants them.
+    // Normal and the headings exist in every document; each is made when it is first used.
     static std::span<const std::u16string_view> GetUsualStyles();
     int32_t FindOrMakeStyle(std::u16string_view name); // -1: unknown and not usual
-    // Paragraphs of the style follow where they look as it did.
+    // Changes a style. Its paragraphs follow in everything in which they looked like it.
     void ChangeStyle(int32_t number, const S_TextStyle& style);
     void ApplyStyle(int32_t number);
     void DeleteStyle(int32_t number);
 
     void SetDefaultTab(int32_t width); // of the whole document, can't be undone
 
-    // Lists. A kind as in S_ListLevel; no kind: out of the list. The list above goes on when it is of the same kind,
-    // unless a new one is asked for.
+    // Puts the selected paragraphs into a list of this kind, or takes them out of theirs without a level. They continue
+    // a list of the same kind right above them, unless `isNew`.
     void SetList(std::optional<S_ListLevel> level, bool isNew = false);
     const S_ListLevel* GetList() const; // null: none
     void ChangeListLevel(int32_t steps);
@@ -182,17 +184,17 @@ public:
 
     std::optional<S_CellPlace> GetCell(TextPlace place) const;
     std::optional<S_CellPlace> GetCell() const { return GetCell(mCaret); }
-    // From the first to the last of the selected cells, which form a rectangle from the left edge of one to the right
-    // edge of the other; the one with the caret without any.
+    // Answers the first and the last of the selected cells, which form a rectangle from the left edge of one to the
+    // right edge of the other. Without selected cells both are the one with the caret.
     std::optional<std::pair<S_CellPlace, S_CellPlace>> GetSelectedCells() const;
     bool HasSelectedCells() const { return mSelectedCells.has_value(); }
-    // Of the table with the caret; false when there is no such cell.
+    // Moves the caret to a cell of its table; false when there is no such cell.
     bool GoToCell(int32_t row, int32_t column);
-    bool GoToNextCell(bool backwards);                       // a new row behind the last cell
+    bool GoToNextCell(bool backwards);                       // behind the last cell it adds a row
     S_TextRange GetCellRange(const S_CellPlace& cell) const; // its text, without the end
     void SelectCells(CellScope scope);
     TextStory CopySelectedCells() const; // as a table of their own
-    // The width is that of all columns together. Those that fit their texts keep it as long as nobody lays them out.
+    // `width` is that of all columns together. With `fitsTexts` the layout makes the columns as wide as their texts.
     void InsertTable(int32_t rows, int32_t columns, int32_t width, bool fitsTexts = false);
     void InsertRow(bool below);
     void InsertColumn(bool right);
@@ -201,7 +203,7 @@ public:
     bool SplitCell(int32_t columns);
     RowFormatPtr GetRowFormat(const S_CellPlace& cell) const;
     std::vector<RowFormatPtr> GetRowFormats(const S_CellPlace& cell) const; // of the whole table
-    // Of each cell in the scope, with its row and column.
+    // Changes each cell in the scope. `change` also gets the cell's row and column.
     void ChangeCells(CellScope scope, const std::function<void(S_CellFormat&, int32_t, int32_t)>& change);
     void ChangeRows(bool all, const std::function<void(S_RowFormat&)>& change);
 
@@ -225,7 +227,7 @@ public:
     void ResizeObject(TextPlace place, int32_t width, int32_t height);
     void ReplaceObject(TextPlace place, const S_TextObject& object);
 
-    // The next run of characters with all these styles at or behind a place, within its paragraph.
+    // Answers the next run of characters with all these styles at or behind a place, within one paragraph.
     std::optional<S_TextRange> FindStyledRun(uint32_t style, TextPlace from) const;
     std::optional<S_TextRange> Find(std::u16string_view text, uint32_t options, TextPlace from) const;
     int32_t ReplaceAll(std::u16string_view text, std::u16string_view by, uint32_t options);
@@ -243,7 +245,7 @@ private:
     TextPlace NextWord(TextPlace place, int32_t direction) const;
     TextPlace MoveVertically(int32_t distance);
     bool SkipsPlace(TextPlace place) const;
-    bool IsUnderMergedCell(TextPlace place) const; // where nobody would see what is typed
+    bool IsUnderMergedCell(TextPlace place) const; // text typed there would be invisible
     void FitColumns(std::pair<S_CellPlace, S_CellPlace>& cells) const;
     void FollowEdges(const std::vector<RowFormatPtr>& former);
     TextPlace EraseSelected();
@@ -257,14 +259,14 @@ private:
     TextPlace mAnchor = 0;
     TextPlace mCaret = 0;
     int32_t mWantedX = -1;          // of a caret that moves up and down
-    CharacterFormatPtr mNextFormat; // chosen without a selection
-    FieldPtr mField;                // in which the user is writing, so it goes on also at its end
+    CharacterFormatPtr mNextFormat; // the look of what is typed next, when it was chosen without a selection
+    FieldPtr mField;                // the field in which the user writes, which also takes text typed at its end
     std::optional<std::pair<S_CellPlace, S_CellPlace>> mSelectedCells;
     bool mHasAllSelected = false;
     bool mIsModified = false;
     uint32_t mChanges = 0;
     bool mIsReadOnly = false;
-    bool mIsTyping = false; // the last thing that was done
+    bool mIsTyping = false; // the last action was typing
     std::optional<bool> mBitmapsAsPng;
 };
 

@@ -21,7 +21,7 @@ std::optional<S_FoundField> C_RichTextEngine::FindField(TextPlace place) const
     if (offset >= static_cast<int32_t>(paragraph.text.size()) || !paragraph.GetFormat(offset)->field)
         return std::nullopt;
     S_FoundField found{{place, place + 1}, paragraph.GetFormat(offset)->field};
-    const auto IsIn = [&](TextPlace at) { // it may have several lines
+    const auto IsIn = [&](TextPlace at) { // a field may have several lines
         const size_t other = mDocument.FindParagraph(at);
         const S_Paragraph& text = mDocument.GetParagraph(other);
         return text.end == ParagraphEnd::Paragraph &&
@@ -94,7 +94,7 @@ TextPlace C_RichTextEngine::SetFieldText(const S_FoundField& field, std::u16stri
 {
     S_CharacterFormat format = *mDocument.GetFormat(field.range.begin);
     format.object = nullptr; // a picture may have stood there
-    if (text.empty())        // it stays, and may have another text later
+    if (text.empty())        // the empty field stays, so that it can get another text later
         text = {&kNoTextYet, 1};
     const C_EditStep step(mEditor, mCaret);
     const TextPlace end =

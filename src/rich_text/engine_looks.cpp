@@ -31,7 +31,7 @@ void C_RichTextEngine::ChangeCharacterFormat(const std::function<void(S_Characte
     change(format);
     mNextFormat = std::make_shared<const S_CharacterFormat>(std::move(format));
     const size_t index = mDocument.FindParagraph(mCaret);
-    if (mDocument.GetParagraph(index).text.empty()) // which has nothing else to remember it by
+    if (mDocument.GetParagraph(index).text.empty()) // an empty paragraph keeps the look in its end
         mEditor.ChangeCharacters(mCaret, mCaret + 1, change);
     Notify();
 }
@@ -127,7 +127,7 @@ int32_t C_RichTextEngine::FindOrMakeStyle(std::u16string_view name)
     style.character = *mDocument.defaultFormat;
     const auto level = static_cast<int16_t>(found - names.begin() - 1);
     if (level < 0) {
-        if (!mDocument.styles.contains(0)) { // what paragraphs have that say nothing else
+        if (!mDocument.styles.contains(0)) { // style 0 is that of paragraphs that name none
             mDocument.styles[0] = style;
             return 0;
         }
@@ -188,7 +188,8 @@ void C_RichTextEngine::ChangeStyle(int32_t number, const S_TextStyle& style)
     Notify();
 }
 
-// It changes only what it says. What the former one said is again as in the rest of the paragraph.
+// A style of characters only changes what it states. What the former one stated becomes as in the rest of the
+// paragraph.
 void C_RichTextEngine::ApplyCharacterStyle(int32_t number, const S_TextStyle& style)
 {
     using Format = S_CharacterFormat;
@@ -292,7 +293,7 @@ const S_ListLevel* C_RichTextEngine::GetList() const
     const auto list = mDocument.lists.find(format.list);
     if (format.list != 0 && list != mDocument.lists.end())
         return &list->second.levels[static_cast<size_t>(std::clamp<int>(format.listLevel, 0, 8))];
-    static const S_ListLevel kStated; // by the text alone
+    static const S_ListLevel kStated; // of items whose number the document states as text
     return format.listText.empty() ? nullptr : &kStated;
 }
 
@@ -356,7 +357,7 @@ void C_RichTextEngine::ChangeListLevel(int32_t steps)
 
 namespace {
 
-using Numbers = std::map<int32_t, int32_t>; // of styles or lists: there, and here
+using Numbers = std::map<int32_t, int32_t>; // of styles or lists: in the other document, and here
 
 template <class Number> Number Renumbered(Number number, const Numbers& numbers)
 {
@@ -378,7 +379,7 @@ int32_t GetFreeNumber(const auto& table)
     return table.empty() ? 1 : std::max(table.rbegin()->first + 1, 1);
 }
 
-// Elements of one page mean nothing in another.
+// Removes the elements of a page from its text, since they mean nothing in another page.
 TextStory WithoutElements(TextStory story)
 {
     const auto Forget = [](const auto& format) {
@@ -415,7 +416,8 @@ TextStory WithoutElements(TextStory story)
 
 } // namespace
 
-// Its text with the styles and lists that it brings along. A style of a name that is known looks as it does here.
+// Answers the text of `part` and adds the styles and lists that it uses. A style whose name is known here looks as
+// here.
 TextStory C_RichTextEngine::TakeLooks(const C_TextDocument& part)
 {
     mDocument.otherFaces.insert(part.otherFaces.begin(), part.otherFaces.end());

@@ -30,7 +30,7 @@ ParagraphPtr RowEnd(const S_Paragraph& like, S_RowFormat format)
     return end;
 }
 
-// A table taken apart: cells with their paragraphs.
+// A row of a table that was taken apart: its cells with their paragraphs.
 struct S_Row
 {
     std::vector<TextStory> cells;
@@ -76,7 +76,7 @@ size_t CountParagraphs(const std::vector<S_Row>& rows)
     return count;
 }
 
-// The text of a cell moves to the end of another one.
+// Moves the text of a cell to the end of another one.
 void JoinCells(TextStory& target, const TextStory& source)
 {
     const bool isEmpty = source.size() == 1 && source[0]->text.empty();
@@ -145,7 +145,7 @@ std::vector<RowFormatPtr> C_RichTextEngine::GetRowFormats(const S_CellPlace& cel
     return formats;
 }
 
-// The first column of the first row and the last one of the last row that belong to the rectangle.
+// Finds the first column of the first row and the last column of the last row that belong to the rectangle.
 void C_RichTextEngine::FitColumns(std::pair<S_CellPlace, S_CellPlace>& cells) const
 {
     auto& [first, last] = cells;
@@ -256,7 +256,7 @@ std::vector<S_TextRange> C_RichTextEngine::GetSelectedParts() const
     for (auto index = static_cast<size_t>(first.row); index < std::min<size_t>(last.row + 1, rows.size()); ++index) {
         const S_TableRow& row = rows[index];
         const auto [from, to] = FindColumns(*mDocument.GetParagraph(row.end).row, first.left, last.right);
-        if (from < to) // with their ends, which may be all there is
+        if (from < to) // with the ends of the cells, since an empty cell has nothing else
             parts.push_back({mDocument.GetStart(from ? row.cellEnds[from - 1] + 1 : row.begin),
                              mDocument.GetStart(row.cellEnds[to - 1] + 1)});
     }
@@ -283,7 +283,8 @@ TextStory C_RichTextEngine::CopySelectedCells() const
                 cell.down = CellMerge::First;
         }
     }
-    std::erase_if(rows, [](const S_Row& row) { return row.cells.empty(); }); // a wider cell reaches over them
+    // A wider cell there reaches over the edges.
+    std::erase_if(rows, [](const S_Row& row) { return row.cells.empty(); });
     TextStory story = PutTogether(std::move(rows));
     for (ParagraphPtr& paragraph : story) {
         auto free = std::make_shared<S_Paragraph>(*paragraph);
@@ -294,7 +295,8 @@ TextStory C_RichTextEngine::CopySelectedCells() const
     return story;
 }
 
-// Cells stay, and those between them that are not selected keep their texts. Answers where the caret belongs.
+// Selected cells of several rows are emptied one by one, so that those between them keep their texts. Answers where the
+// caret belongs.
 TextPlace C_RichTextEngine::EraseSelected()
 {
     const S_TextRange selection = GetSelection();
@@ -372,7 +374,7 @@ void C_RichTextEngine::InsertRow(bool below)
     TextStory fresh;
     for (size_t column = 0; column < source.cellEnds.size(); ++column) {
         fresh.push_back(EmptyCell(*story[source.cellEnds[column]], place.depth));
-        // Inside a cell that reaches down the new one belongs to it.
+        // A new row inside a merged cell becomes a part of that cell.
         const bool isInside =
             below && place.row + 1 < place.rowCount && format.cells[column].down != CellMerge::None &&
             column < rows[static_cast<size_t>(place.row) + 1].cellEnds.size() &&
@@ -386,7 +388,7 @@ void C_RichTextEngine::InsertRow(bool below)
     const C_EditStep step(mEditor, mCaret);
     if (format.beginsTable && below) {
         format.beginsTable = false;
-    } else if (format.beginsTable) { // the new one does now
+    } else if (format.beginsTable) { // the new row is the first one now
         S_RowFormat second = *story[source.end]->row;
         second.beginsTable = false;
         mEditor.Replace(source.end, 1, {RowEnd(*story[source.end], std::move(second))});
@@ -411,7 +413,7 @@ void C_RichTextEngine::InsertColumn(bool right)
     const int32_t total = own->cells.back().right - own->left;
     for (S_Row& row : rows) {
         std::vector<S_CellFormat>& looks = row.format.cells;
-        size_t behind = 0; // the edge
+        size_t behind = 0; // the first cell behind the edge
         while (behind < looks.size() && looks[behind].right <= edge + kSameEdge)
             ++behind;
         // A title over several columns becomes wider; other rows get a cell.
@@ -460,7 +462,7 @@ void C_RichTextEngine::DeleteCells(CellScope scope)
                 next->format.beginsTable = true;
             continue;
         }
-        // What stands behind moves up, and a title over several columns becomes narrower.
+        // Cells behind the deleted ones move to the left, and a title over several columns becomes narrower.
         for (S_CellFormat& cell : row.format.cells)
             cell.right -= std::clamp(cell.right, first.left, last.right) - first.left;
         row.cells.erase(row.cells.begin() + static_cast<ptrdiff_t>(from),
@@ -468,7 +470,7 @@ void C_RichTextEngine::DeleteCells(CellScope scope)
         row.format.cells.erase(row.format.cells.begin() + static_cast<ptrdiff_t>(from),
                                row.format.cells.begin() + static_cast<ptrdiff_t>(to));
     }
-    // What began in a row that is gone begins in the next one.
+    // A merged cell whose first row was deleted begins in the next one.
     for (size_t index = 0; index < rows.size(); ++index) {
         for (S_CellFormat& cell : rows[index].format.cells) {
             const auto above = index == 0 ? nullptr : &rows[index - 1].format.cells;
@@ -480,7 +482,7 @@ void C_RichTextEngine::DeleteCells(CellScope scope)
         }
     }
     TextStory rest = PutTogether(std::move(rows));
-    if (rest.empty() && first.depth > 1) { // a cell keeps a text
+    if (rest.empty() && first.depth > 1) { // a cell whose only text was this table still needs a paragraph
         rest.push_back(mDocument.GetParagraphs()[first.tableBegin + count]);
         mEditor.Replace(first.tableBegin, count + 1, std::move(rest));
     } else {
@@ -570,7 +572,7 @@ bool C_RichTextEngine::SplitCell(int32_t columns)
     return true;
 }
 
-// Selected cells stay selected where they have become wider or stand elsewhere.
+// Keeps the same cells selected when they have become wider or have moved.
 void C_RichTextEngine::FollowEdges(const std::vector<RowFormatPtr>& former)
 {
     if (!mSelectedCells)

@@ -9,7 +9,7 @@ namespace {
 
 constexpr int32_t kNarrowest = 100;
 
-// Between the borders of a cell and its text.
+// The distances between the borders of a cell and its text.
 struct S_Padding
 {
     S_Padding(const S_RowFormat& row, const S_CellFormat& cell)
@@ -18,7 +18,7 @@ struct S_Padding
         , right(cell.paddingRight >= 0 ? cell.paddingRight : row.paddingRight)
         , bottom(cell.paddingBottom >= 0 ? cell.paddingBottom : row.paddingBottom)
     {
-        constexpr int32_t kBesideUpright = 60; // else its first letter touches the border
+        constexpr int32_t kBesideUpright = 60; // without it the first letter would touch the border
         if (cell.textUpwards || cell.textDownwards) {
             top = std::max(top, kBesideUpright);
             bottom = std::max(bottom, kBesideUpright);
@@ -27,7 +27,7 @@ struct S_Padding
     int32_t left, top, right, bottom;
 };
 
-// A row is so high that the paragraphs of an upright text need one line each.
+// Answers how high a row must be so that each paragraph of an upright text fits into one line.
 int32_t FindUprightLength(const S_LayoutContext& context, const TextStory& story, size_t begin, size_t end)
 {
     constexpr int32_t kLongest = 7200;
@@ -121,7 +121,7 @@ S_RowLayout* S_FormerBlocks::FindRow(size_t begin, size_t end) const
     return formerBegin == begin + shift ? &*row : nullptr;
 }
 
-// Columns that fit their texts, and upright ones, are measured each time.
+// Rows with cells that fit their texts, or with upright texts, are measured each time.
 bool S_FormerBlocks::MayKeepRow(const S_FlowBlock& block, size_t row) const
 {
     const size_t begin = block.first + (row == 0 ? 0 : block.rows[row - 1].end + 1);
@@ -190,7 +190,7 @@ void C_FlowLayout::LayOutTable(const S_LayoutContext& context, const TextStory& 
         block.rows.push_back(std::move(row));
     }
 
-    // Cells that are merged down reach over the rows below, and the last of these grows when they must.
+    // Cells that are merged down reach over the rows below, the last of which grows if their text needs it.
     for (size_t index = 0; index < block.rows.size(); ++index) {
         S_RowLayout& row = block.rows[index];
         for (size_t column = 0; column < row.cells.size(); ++column) {
@@ -214,7 +214,7 @@ void C_FlowLayout::LayOutTable(const S_LayoutContext& context, const TextStory& 
             }
             cell.height = block.rows[last].top + block.rows[last].height - row.top;
             const S_Padding padding(*row.format, look);
-            if (cell.origin.direction != S_TextObject::Across) { // lines as long as the row is high
+            if (cell.origin.direction != S_TextObject::Across) { // the lines are as long as the row is high
                 const size_t begin = cell.content->GetBlocks().front().first;
                 const S_FlowBlock& end = cell.content->GetBlocks().back();
                 cell.content->LayOut(context, story, begin, end.first + end.count, depth,
@@ -298,7 +298,7 @@ void C_FlowLayout::Update(S_LayoutContext& context, const TextStory& story, size
     FlowAround(context, story);
 }
 
-// Other paragraphs stand further up now, which also moves the texts in cells.
+// Adapts paragraph numbers behind a change, also those of the texts in cells.
 void C_FlowLayout::Renumber(size_t fromBlock, size_t change)
 {
     for (S_FlowBlock& block : std::span(mBlocks).subspan(fromBlock)) {

@@ -20,7 +20,7 @@ inline constexpr COLORREF kAutomaticColour = 0xFF000000; // what the window or t
 struct S_TextField;
 struct S_TextObject;
 struct S_HtmlElement;
-using HtmlElementPtr = std::shared_ptr<const S_HtmlElement>; // of the page that something came from; null: of none
+using HtmlElementPtr = std::shared_ptr<const S_HtmlElement>; // of the page that a text came from; null: none
 
 enum CharacterStyle : uint32_t {
     kUnderlined = 0x1,
@@ -35,7 +35,7 @@ enum CharacterStyle : uint32_t {
     kSmallCapitals = 0x1000,
     kCapitals = 0x2000,
     kRightToLeft = 0x8000,
-    kShadowed = 0x10000, // these four are kept, and look like others
+    kShadowed = 0x10000, // these four are kept in files but not drawn
     kOutlined = 0x20000,
     kEmbossed = 0x40000,
     kEngraved = 0x80000,
@@ -55,7 +55,7 @@ struct S_Border
     explicit operator bool() const { return style != BorderStyle::None; }
 };
 
-// The line under text that has only one. Each is drawn as such.
+// The kind of line under text that is underlined once.
 enum class UnderlineStyle : uint8_t {
     Plain,
     Words, // and not the blanks between them
@@ -72,7 +72,7 @@ enum class UnderlineStyle : uint8_t {
     ThickWavy,
 };
 
-// What somebody added or took away, while nobody has agreed to it yet.
+// A change that an author has marked and that is not accepted yet.
 struct S_TextChange
 {
     std::u16string author;
@@ -96,12 +96,12 @@ struct S_CharacterFormat
     S_Border border;                             // around the letters
     std::shared_ptr<const S_TextChange> inserted;
     std::shared_ptr<const S_TextChange> deleted;
-    std::shared_ptr<const S_TextField> field;   // that this text is the result of
+    std::shared_ptr<const S_TextField> field;   // whose result this text is
     std::shared_ptr<const S_TextObject> object; // what stands in place of a single kObjectCharacter
     HtmlElementPtr element;
 
     bool operator==(const S_CharacterFormat&) const = default;
-    // With the lines that show what has been changed.
+    // Answers the style with the lines that show changes: inserted text is underlined, deleted text struck out.
     uint32_t GetSeenStyle() const { return style | (inserted ? kUnderlined : 0u) | (deleted ? kStruckOut : 0u); }
 };
 
@@ -113,15 +113,15 @@ struct S_Borders
     explicit operator bool() const { return left || top || right || bottom; }
 };
 
-// The fill shows, and over it so much of the other colour.
+// The fill, covered with so much of the pattern's colour.
 struct S_Shading
 {
     COLORREF fill = kAutomaticColour;
     COLORREF pattern = kAutomaticColour;
-    int16_t percent = 0; // in hundredths
+    int16_t percent = 0; // in hundredths of a percent
 
     bool operator==(const S_Shading&) const = default;
-    // What is seen; automatic where nothing is painted.
+    // Answers the mixed colour; automatic where nothing is painted.
     COLORREF GetColour() const;
 };
 
@@ -149,7 +149,7 @@ struct S_ParagraphFormat
     bool contextualSpacing = false; // no gap between paragraphs of one style
     int32_t left = 0;
     int32_t right = 0;
-    int32_t first = 0; // of the first line, beside the left indent
+    int32_t first = 0; // indent of the first line, added to `left`
     int32_t before = 0;
     int32_t after = 0;
     int32_t lineHeight = 0;   // at least so much, exactly so much when negative, 0 by the font
@@ -160,13 +160,13 @@ struct S_ParagraphFormat
     int16_t listLevel = 0;
     std::u16string listText; // bullet or number as the document states it, used without an entry in the table of lists
     S_Borders borders;
-    S_Border between; // neighbours with the same borders
+    S_Border between; // drawn between neighbours with the same borders
     S_Shading shading;
     std::vector<S_TabStop> tabs; // by place
     HtmlElementPtr element;
 
     bool operator==(const S_ParagraphFormat&) const = default;
-    // Letters reach out of lines that are lower than they are.
+    // True if lines may be lower than their letters, which then reach out of them.
     bool MayHaveLowLines() const { return lineHeight < 0 || (lineMultiple > 0 && lineMultiple < 240); }
 };
 
@@ -181,7 +181,7 @@ struct S_CellFormat
     enum Vertical : uint8_t { Top, Middle, Bottom } vertical = Top;
     CellMerge across = CellMerge::None;
     CellMerge down = CellMerge::None;
-    // Between border and text; -1 where the row says it.
+    // The distances between border and text; -1: as the row says.
     int16_t paddingLeft = -1;
     int16_t paddingTop = -1;
     int16_t paddingRight = -1;
@@ -201,7 +201,7 @@ struct S_RowFormat
     bool isHeader = false; // repeated on every page
     bool keepTogether = false;
     bool rightToLeft = false;
-    bool beginsTable = false; // right behind another one, in a web page
+    bool beginsTable = false; // a table of its own right behind another one, as in pages of the web
     int16_t paddingLeft = 108;
     int16_t paddingTop = 0;
     int16_t paddingRight = 108;
@@ -219,7 +219,7 @@ using TextStory = std::vector<ParagraphPtr>; // a text that runs from a beginnin
 
 enum HeaderKind { kHeader, kFooter, kLeftHeader, kLeftFooter, kFirstHeader, kFirstFooter, kHeaderKinds };
 
-// Where a column of text stands, from the left edge of the text on the page.
+// A column of text on a page, from the left edge of the text.
 struct S_TextColumn
 {
     int32_t left = 0;
@@ -238,7 +238,7 @@ struct S_SectionFormat
     int32_t footerBottom = 708;
     int32_t columns = 1;
     int32_t columnGap = 708;
-    // Of each column that is not as wide as the others, with the gap behind it; none where all are equal.
+    // The width of each column and the gap behind it; empty where all columns are equally wide.
     std::vector<std::pair<int32_t, int32_t>> columnShares;
     int32_t firstPageNumber = 1;
     int32_t pageNumberKind = 0; // as in S_ListLevel
@@ -252,7 +252,7 @@ struct S_SectionFormat
     std::shared_ptr<const TextStory> headers[kHeaderKinds];
     S_Borders pageBorders;
     bool bordersFromPaper = false; // else their distance is that to the text
-    std::string others;            // words of a file that nobody here follows, such as numbers of lines
+    std::string others;            // further words of a file, which are written back, such as those for line numbers
 
     bool operator==(const S_SectionFormat&) const = default;
     int32_t GetTextWidth() const { return std::max(pageWidth - left - right, 1); }
@@ -264,7 +264,7 @@ using ParagraphFormatPtr = std::shared_ptr<const S_ParagraphFormat>;
 using RowFormatPtr = std::shared_ptr<const S_RowFormat>;
 using SectionFormatPtr = std::shared_ptr<const S_SectionFormat>;
 
-// Those that were made last: texts that look alike share one.
+// Keeps the formats that were made last, so that texts that look alike share one.
 template <class Format> class T_LastFormats
 {
 public:

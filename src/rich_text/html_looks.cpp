@@ -179,7 +179,7 @@ void C_HtmlReader::TakeBlockStyle(const std::string& name, std::string_view valu
         paragraph.left = mOuterLeft + *length;
     } else if (name == "margin-right") {
         paragraph.right = mOuterRight + *length;
-    } else if (name == "padding-left") { // a border stands beside it
+    } else if (name == "padding-left") { // the border stands at this distance from the text
         paragraph.left += *length;
         paragraph.borders.left.distance = static_cast<int16_t>(std::clamp(*length, 0, 5000));
     } else if (name == "padding-right") {

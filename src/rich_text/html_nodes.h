@@ -1,4 +1,4 @@
-// What the readers of pages ask the parser's tree. No function of the parser is needed for it.
+// Questions about the parser's tree that need no function of the parser.
 #pragma once
 
 #include <libxml/tree.h>
@@ -7,13 +7,13 @@
 
 namespace client {
 
-// In lower case; empty for texts.
+// Answers an element's name in lower case; empty for texts.
 inline std::string_view NameOf(const xmlNode& node)
 {
     return node.type == XML_ELEMENT_NODE && node.name ? reinterpret_cast<const char*>(node.name) : "";
 }
 
-// The texts right in it, as in a title.
+// Answers the texts right under a node, as in a title. `firstChild` is the first of them.
 inline std::string TextIn(const xmlNode* firstChild)
 {
     std::string text;
@@ -22,7 +22,7 @@ inline std::string TextIn(const xmlNode* firstChild)
     return text;
 }
 
-// Empty when there is none.
+// Answers an attribute's value; empty when there is none.
 inline std::string AttributeOf(const xmlNode& node, std::string_view name)
 {
     for (const xmlAttr* attribute = node.type == XML_ELEMENT_NODE ? node.properties : nullptr; attribute;
@@ -33,7 +33,7 @@ inline std::string AttributeOf(const xmlNode& node, std::string_view name)
     return {};
 }
 
-// Of an attribute of this name, else of a style.
+// Answers the value of an attribute, or else that of a style with this name.
 std::string SizeOf(const xmlNode& node, const char* name);
 
 } // namespace client

@@ -49,10 +49,10 @@ void C_HtmlWriter::Paragraph(const S_Paragraph& paragraph, std::string name, int
         tag = mWords.Open(*element);
     } else {
         TakeUsualLook(name, mDocument.defaultFormat->size, look);
-        look.paragraph.left = left; // of an item: of its text
+        look.paragraph.left = left; // for an item, `left` is the edge of its text
         if (element)
             tag = mWords.Open(*element);
-        for (const char* look : {"class", "style", "align"}) // of another element
+        for (const char* look : {"class", "style", "align"}) // these were made for another kind of element
             tag.Remove(look);
     }
     const std::string style = ParagraphStyle(format, look.paragraph, name == "li", left);
@@ -72,9 +72,9 @@ void C_HtmlWriter::Paragraphs(const TextStory& story, size_t begin, size_t end, 
     struct S_OpenList
     {
         std::string end;
-        int32_t number = 0;                            // in the document
-        bool hasItem = false;                          // to which a list below it belongs
-        TextAlignment alignment = TextAlignment::Left; // that it has from there
+        int32_t number = 0;                            // of the list in the document
+        bool hasItem = false;                          // an item is open, to which a list below it belongs
+        TextAlignment alignment = TextAlignment::Left; // of the open item, which lists in it inherit
     };
     const TextAlignment alignment = mAround.paragraph.alignment;
     std::vector<S_OpenList> lists;
@@ -104,7 +104,7 @@ void C_HtmlWriter::Paragraphs(const TextStory& story, size_t begin, size_t end, 
         }
         const auto known = mDocument.lists.find(format.list);
         const bool isItem = format.list != 0 && known != mDocument.lists.end();
-        // Further texts of an item stand at its edge.
+        // Further paragraphs of an item stand at the edge of its text, so the edge tells to which list they belong.
         size_t around = isItem ? 0 : lists.size();
         while (around > 0 && format.left != EdgeOfItems(static_cast<int32_t>(around) - 1))
             --around;

@@ -1,5 +1,5 @@
-// How pages are read, for the files that do it: `html_reader.cpp` goes through the elements, the others know what they
-// mean.
+// The reader of pages, as the files that make it up share it: `html_reader.cpp` goes through the elements, the others
+// know what these mean.
 #pragma once
 
 #include "rich_text/charsets.h"
@@ -14,7 +14,7 @@
 
 namespace client {
 
-// Of what is read next.
+// The look of what is read next.
 struct S_HtmlLook
 {
     S_CharacterFormat character;
@@ -22,7 +22,7 @@ struct S_HtmlLook
     bool keepsBlanks = false;
     int32_t list = 0; // of the document
     int32_t listDepth = -1;
-    int32_t listLeft = 0; // of what is around the outermost one
+    int32_t listLeft = 0; // left edge of the text around the outermost list
     HtmlElementPtr box;   // around paragraphs
 };
 
@@ -30,39 +30,40 @@ class C_HtmlReader
 {
 public:
     C_HtmlReader(C_TextDocument& document, const S_PageOrigin& origin, const C_HtmlTree& tree);
-    HtmlPieces Read(bool isXml); // they know where they stand in the page
+    HtmlPieces Read(bool isXml); // answers the pieces of the page, each with its place in it
 
 private:
     // --- The page as it came ---
 
     void KeepMarkup(size_t place);
-    // Of an element that holds paragraphs. Each part that makes some is kept with them.
+    // Reads an element that holds paragraphs. The markup of each part is kept with the paragraphs that it makes.
     void Parts(const xmlNode* parent);
-    // The number of an item stands before its first text, or by itself where a list or table begins the item.
+    // Ends a text before the next element. The number of an item stands before its first text, or by itself where a
+    // list or table begins the item.
     void EndText(const xmlNode& next);
-    // Of one paragraph. A block that holds no others is its element.
+    // Begins the text of one paragraph. `block` is its element, unless that holds further paragraphs.
     void BeginText(const xmlNode* block, size_t place);
-    // Elements in a row often have the same look.
+    // Answers a shared format, since elements in a row often look the same.
     CharacterFormatPtr Share(const S_CharacterFormat& look);
     void Head(const xmlNode* head);
     void TakeRules(const xmlNode& node);
-    // Its own, behind what the page says about its kind.
+    // Answers the element's own style, behind what the page's rules say about elements of its kind.
     std::string StyleOf(const xmlNode& node) const;
     static bool IsOfKind(const xmlNode& node, const S_StyleKind& kind);
     static bool StandsIn(const xmlNode& node, const std::vector<S_StyleKind>& around);
-    // Pieces get the paragraphs from their beginning to the next one's.
+    // Gives each piece the paragraphs from its beginning to that of the next piece.
     void FinishPieces(HtmlPieces& pieces, size_t& end);
 
     // --- Elements ---
 
     void Children(const xmlNode* node);
-    // What an element holds that may hold paragraphs.
+    // Reads the content of an element that may hold paragraphs.
     void Content(const xmlNode* node);
-    // An element in a paragraph, or the paragraph itself.
+    // Reads an element in a paragraph, or the paragraph itself.
     void Words(const xmlNode* node);
-    // Links lead there.
+    // Marks a place to which links lead.
     void NamePlace(const xmlNode& node, const HtmlElementPtr& element);
-    // What is put behind this stands in the element.
+    // Makes an element the innermost one, in which the text that follows stands.
     HtmlElementPtr Enter(const xmlNode& node);
     void Node(const xmlNode* node);
     void Keep(const xmlNode* node);
@@ -85,7 +86,7 @@ private:
 
     S_Paragraph& Current();
     void Put(std::u16string_view text);
-    // Blanks of any kind are one, and none at the beginning.
+    // Several blanks become one, and none stands at the beginning.
     void Text(std::u16string text);
     void EndParagraph();
     static void DropLast(S_Paragraph& paragraph);
@@ -95,30 +96,30 @@ private:
 
     void Rule(const xmlNode* node);
     void List(const xmlNode* node, bool isNumbered);
-    // Somebody may move items to levels that the page has not.
+    // Fills the levels that the page does not have, since the user may move items there.
     void FillListLevels();
-    // The list around this one has another one at this depth, of another kind or right above.
+    // True if the list around this one already has another list at this depth, of another kind or right above.
     bool HasOther(const S_ListLevel& level, size_t depth) const;
     void Item(const xmlNode* node);
     void Anchor(const xmlNode* node);
     void Picture(const xmlNode* node);
-    // Where the page says one length only, the picture keeps its shape.
+    // Where the page says only one length, the picture keeps its proportions.
     static void TakeOwnSize(S_TextObject& picture);
     static int32_t MulDiv(int64_t number, int64_t by, int64_t divisor);
 
     // --- Tables ---
 
-    // Above the table. In the page it stays in the table.
+    // Puts a text that stands in a table, but in no cell, above the table. In the page it stays in the table.
     void TextOfTable(const S_HtmlBetween& text, TextAlignment captionPlace);
     void Table(const xmlNode* node);
     static std::shared_ptr<S_HtmlElement> Hold(const xmlNode& node, HtmlElementPtr outer, int32_t width);
-    // Null: it lies under one from above.
+    // Reads a cell. `node` is null where a cell from a row above reaches down.
     void Cell(const xmlNode* node, const S_HtmlRow& row, COLORREF fill, S_CellFormat& look, S_RowFormat& format,
               S_HtmlElement& own);
     COLORREF FillOf(const xmlNode& node, COLORREF outer) const;
-    // Of a table among the text.
+    // Answers where a table stands among the text.
     TextAlignment PlaceOf(const xmlNode& table) const;
-    // The last paragraph ends the cell; after a table in it there must be another one.
+    // The last paragraph ends the cell. After a table in the cell there must be another one.
     void EndCell();
     void TakeCellStyle(std::string_view style, S_CellFormat& cell, std::string_view vertical) const;
 
@@ -128,20 +129,20 @@ private:
     TextStory mStory;
     S_HtmlLook mLook;
     std::shared_ptr<S_Paragraph> mCurrent;
-    S_ParagraphFormat mParagraphFormat; // of the text in it
+    S_ParagraphFormat mParagraphFormat; // of the text in mCurrent
     CharacterFormatPtr mFormat;
     std::vector<S_StyleRule> mRules;
-    HtmlPieces* mPieces = nullptr; // of the page or cell; null: inside of a piece
-    int32_t mWidth = 9000;         // of the text, where percents are of it
-    int32_t mOuterLeft = 0;        // of what is around the element
+    HtmlPieces* mPieces = nullptr; // collected for the page or cell; null: inside of a piece
+    int32_t mWidth = 9000;         // of the text, to which percentages refer
+    int32_t mOuterLeft = 0;        // edges of the text around the element
     int32_t mOuterRight = 0;
     int mDepth = 0;
     int mTableDepth = 0;
-    std::shared_ptr<S_HtmlElement> mText; // the last one that began
-    const xmlNode* mTextNode = nullptr;   // null: it stands right among blocks
+    std::shared_ptr<S_HtmlElement> mText; // the element of the text that began last
+    const xmlNode* mTextNode = nullptr;   // its node; null: the text stands directly among blocks
     CharacterFormatPtr mAround;           // what text outside of the element looks like
-    S_ParagraphFormat mOuterFormat;       // and paragraphs
-    // Those of the last texts, since they come back.
+    S_ParagraphFormat mOuterFormat;       // what paragraphs outside of it look like
+    // The last formats, which later texts often share.
     T_LastFormats<S_CharacterFormat> mLooks;
     T_LastFormats<S_ParagraphFormat> mParagraphLooks;
     bool mIsXml = false;

@@ -19,7 +19,7 @@ bool IsOneOf(std::string_view name, std::span<const std::string_view> names)
     return std::ranges::find(names, name) != names.end();
 }
 
-// Has a part that stands on lines of its own.
+// True if the element has a part that stands on lines of its own.
 bool HoldsBlocks(const xmlNode& node)
 {
     const std::string_view name = NameOf(node);
@@ -78,7 +78,7 @@ void C_HtmlReader::Parts(const xmlNode* parent)
 {
     if (!mPieces)
         return Children(parent);
-    if (mDepth >= kDeepest) // nobody reads it, but it comes back
+    if (mDepth >= kDeepest) // too deep to be read; the markup is kept and written back
         return KeepMarkup(parent->children ? mTree.FindBegin(*parent->children) : S_HtmlPiece::kJoined);
     ++mDepth;
     bool isInText = false; // several parts make one paragraph
@@ -126,7 +126,7 @@ void C_HtmlReader::EndText(const xmlNode& next)
 
 void C_HtmlReader::BeginText(const xmlNode* block, size_t place)
 {
-    if (mCurrent) // they stand before it
+    if (mCurrent) // markup kept so far belongs to the pieces before this text
         std::erase_if(mCurrent->marks, [](const S_TextMark& mark) { return mark.kind == S_TextMark::Kept; });
     mIsAfterBlank = true;
     mText = std::make_shared<S_HtmlElement>();
@@ -212,7 +212,7 @@ void C_HtmlReader::FinishPieces(HtmlPieces& pieces, size_t& end)
                                     mStory.begin() + static_cast<ptrdiff_t>(begin));
             if (piece.paragraphs.empty())
                 piece.kind = S_HtmlPiece::Markup;
-        } else if (piece.end < begin) { // a cell needs one behind its last table
+        } else if (piece.end < begin) { // the paragraph that a cell needs behind its last table
             pieces.insert(pieces.begin() + static_cast<ptrdiff_t>(index) + 1,
                           {.kind = S_HtmlPiece::Text,
                            .paragraphs = {mStory.begin() + static_cast<ptrdiff_t>(piece.end),
@@ -252,9 +252,10 @@ void C_HtmlReader::Content(const xmlNode* node)
     Parts(node);
     const bool isEmpty = mStory.size() == begin && (!mCurrent || mCurrent->text.empty());
     if (isEmpty && (name == "body" || (name == "html" && !mText)))
-        BeginText(nullptr, end); // for what somebody writes there
+        BeginText(nullptr, end); // the user can type there
     EndParagraph();
-    if (name == "body" && !mStory.empty() && mStory.back()->end == ParagraphEnd::Row) { // so behind a table
+    // Text can also be typed behind a last table.
+    if (name == "body" && !mStory.empty() && mStory.back()->end == ParagraphEnd::Row) {
         BeginText(nullptr, end);
         AddParagraph(ParagraphEnd::Paragraph);
     }
@@ -281,7 +282,7 @@ void C_HtmlReader::Words(const xmlNode* node)
     if (!isSeen || !mCurrent || mCurrent->text.size() != length || mCurrent->marks.size() != marks)
         return;
     mLook.character.element = element->outer;
-    Keep(node); // it may show what a style sheet says
+    Keep(node); // a style sheet may make an empty element visible
 }
 
 void C_HtmlReader::NamePlace(const xmlNode& node, const HtmlElementPtr& element)
@@ -332,7 +333,7 @@ void C_HtmlReader::Keep(const xmlNode* node)
                                                    "meta", "base", "map",    "template"};
     Current().marks.push_back({static_cast<int32_t>(Current().text.size()), S_TextMark::Kept,
                                WideFromUtf8(WriteMarkup(*node, mIsXml)), mLook.character.element});
-    mIsAfterBlank = mIsAfterBlank && IsOneOf(NameOf(*node), kUnseen); // blanks before it count
+    mIsAfterBlank = mIsAfterBlank && IsOneOf(NameOf(*node), kUnseen); // blanks beside a visible element count
 }
 
 void C_HtmlReader::Element(const xmlNode* node, const std::string& name)
@@ -346,13 +347,13 @@ void C_HtmlReader::Element(const xmlNode* node, const std::string& name)
     const bool isBlock = IsBlock(name) && name != "table" && name != "hr";
     const bool beginsItem = mHasNumber && Current().text.empty() && name != "li" && name != "ul" && name != "ol";
     if (isBlock) {
-        if (!beginsItem) // whose number stands before its first text
+        if (!beginsItem) // an item's number stands before its first text
             EndParagraph();
         mLook.paragraph.before = mLook.paragraph.after = 0;
     }
     mOuterLeft = mLook.paragraph.left;
     mOuterRight = mLook.paragraph.right;
-    if (name != "a" || !AttributeOf(*node, "href").empty()) // names look like any text
+    if (name != "a" || !AttributeOf(*node, "href").empty()) // an anchor without a link looks like any text
         TakeDefaults(name);
     if (isBlock) {
         TakeDirection(AttributeOf(*node, "dir"));
@@ -360,7 +361,7 @@ void C_HtmlReader::Element(const xmlNode* node, const std::string& name)
     }
     const COLORREF background = mLook.character.background;
     TakeStyle(StyleOf(*node), isBlock);
-    if (name == "table" || name == "body" || name == "html") // it is not that of words
+    if (name == "table" || name == "body" || name == "html") // the background of a block is not that of its words
         mLook.character.background = background;
 
     if (name == "br") {
@@ -394,7 +395,7 @@ void ReadHtml(std::string_view text, C_TextDocument& document, const S_PageOrigi
         page.text = WriteInAscii(page.text);
     const C_HtmlTree tree(page.text);
     HtmlPieces source = C_HtmlReader(document, origin, tree).Read(IsXml(page.text));
-    if (Trimmed(page.text).empty()) // it is written as a new one
+    if (Trimmed(page.text).empty()) // an empty page is written as a new one
         return;
     CutPage(page.text, page.keepsBytes ? text : page.text, source);
     document.source = std::make_shared<const HtmlPieces>(std::move(source));
@@ -402,20 +403,20 @@ void ReadHtml(std::string_view text, C_TextDocument& document, const S_PageOrigi
 
 void ReadHtmlPart(std::string_view text, C_TextDocument& document)
 {
-    constexpr char16_t kEnd = 0x2060; // shows nothing, and the blanks beside it count
+    constexpr char16_t kEnd = 0x2060; // an invisible character at both ends, so that blanks beside it count
     const std::string end = Utf8FromWide(std::u16string_view(&kEnd, 1));
-    constexpr std::string_view kLines = "\r\n"; // programs put them around it
+    constexpr std::string_view kLines = "\r\n"; // programs put line breaks around the part
     while (!text.empty() && kLines.find(text.front()) != std::string_view::npos)
         text.remove_prefix(1);
     while (!text.empty() && kLines.find(text.back()) != std::string_view::npos)
         text.remove_suffix(1);
     const std::string start = Lower(text.substr(0, 2000));
-    for (const char* page : {"<html", "<body", "<!doctype"}) { // nothing was cut out
+    for (const char* page : {"<html", "<body", "<!doctype"}) { // this is a whole page
         if (start.find(page) != std::string::npos)
             return ReadHtml(text, document, {.isConverted = true});
     }
     const size_t tag = start.find_first_not_of(" \t\r\n");
-    for (const char* row : {"<col", "<tr", "<td", "<th", "<tbody"}) { // spreadsheets leave the table out
+    for (const char* row : {"<col", "<tr", "<td", "<th", "<tbody"}) { // spreadsheets copy rows without their table
         if (tag != std::string::npos && start.substr(tag).starts_with(row))
             return ReadHtml("<table border=1>" + std::string(text) + "</table>", document, {.isConverted = true});
     }
@@ -423,7 +424,8 @@ void ReadHtmlPart(std::string_view text, C_TextDocument& document)
     const TextStory& story = document.GetParagraphs();
     for (const bool isFirst : {false, true}) {
         const size_t mark = isFirst ? 0 : story.size() - 1;
-        const bool isAlone = Trimmed(Utf8FromWide(story[mark]->text)) == end; // among blocks
+        // Beside a block, the mark is a paragraph of its own.
+        const bool isAlone = Trimmed(Utf8FromWide(story[mark]->text)) == end;
         if (isAlone && story.size() > 1 && (isFirst || story[mark - 1]->end == ParagraphEnd::Paragraph))
             document.Replace(mark, 1, {});
         const size_t index = isFirst ? 0 : story.size() - 1;
@@ -433,7 +435,8 @@ void ReadHtmlPart(std::string_view text, C_TextDocument& document)
             const auto length = static_cast<int32_t>(text.size());
             changed = changed->Copy(isFirst ? 1 : 0, isFirst ? length : length - 1);
         }
-        // Where a page would lose a blank there is one that doesn't break lines.
+        // A blank at an end may have been written as one that doesn't break lines, since a page would lose it
+        // otherwise.
         if (changed->text.size() > 1) {
             char16_t& last = isFirst ? changed->text.front() : changed->text.back();
             const char16_t next = isFirst ? changed->text[1] : changed->text.end()[-2];

@@ -9,24 +9,25 @@
 
 namespace client {
 
-// Of lines across the page that say nothing else.
+// The usual look of lines across the page.
 inline constexpr int16_t kRuleWidth = 10;
 inline constexpr COLORREF kRuleColour = 0x808080;
 
 struct S_PageOrigin
 {
-    bool isConverted = false; // to UTF-8, whatever it says; it is written in ASCII
-    // The files beside a page that was one itself. Nothing else is read, and nothing is fetched.
+    bool isConverted = false; // the text is in UTF-8 already, whatever it declares; it is kept in ASCII
+    // Answers the contents of a file beside a page that was a file itself. No other files are read, and nothing is
+    // fetched.
     std::function<std::string(const std::u16string& source)> files = {};
 };
 void ReadHtml(std::string_view text, C_TextDocument& document, const S_PageOrigin& origin = {});
-// Cut out of a page, in UTF-8: blanks at its ends part words.
+// Reads a part that was cut out of a page, in UTF-8. Blanks at its ends count, since they separate words.
 void ReadHtmlPart(std::string_view text, C_TextDocument& document);
 
 // A link to this target is a field of the application: a name that the server fills in.
 inline constexpr std::u16string_view kFieldLink = u"$MIRAV~EFG$";
 
-// Of the levels 0 to 5, above the usual size.
+// Answers the size of a heading with a level from 0 to 5. All are larger than the usual text.
 constexpr int32_t GetHeadingSize(int32_t usual, int32_t level)
 {
     constexpr int32_t kTwoPoints = 40;

@@ -24,7 +24,7 @@ bool IsOneOf(std::string_view tag, std::span<const std::string_view> tags)
     return std::ranges::find(tags, tag) != tags.end();
 }
 
-constexpr std::string_view kColon = ".."; // in names, for the parser
+constexpr std::string_view kColon = ".."; // stands for a colon in names, since the parser would drop the part before it
 
 std::string TagName(const xmlNode& element)
 {
@@ -50,7 +50,7 @@ std::string Escaped(std::string_view utf8, bool isAttribute, bool isPreformatted
             html += "&gt;";
         else if (character == '"' && isAttribute)
             html += "&quot;";
-        else if (character == 0xA0 && !isPreformatted) // there some programs lose it under that name
+        else if (character == 0xA0 && !isPreformatted) // in preformatted text some programs lose "&nbsp;"
             html += "&nbsp;";
         else if (character < 0x80)
             html += static_cast<char>(character);
@@ -60,7 +60,7 @@ std::string Escaped(std::string_view utf8, bool isAttribute, bool isPreformatted
     return html;
 }
 
-// What is in them is no text of the page.
+// True for scripts and style sheets, whose content is no text of the page.
 bool IsRaw(const xmlNode* element)
 {
     const std::string_view name = element ? TextOf(element->name) : "";
@@ -116,19 +116,19 @@ public:
     {
     }
 
-    void ListBegins() // whose tag is not there yet
+    void ListBegins() // called before the list's tag is copied
     {
         constexpr std::string_view kOwnElement = "</div>";
         std::string end;
         if (mPartBegin != kNone && IsBlankFrom(mPartEnd)) {
             end = mPage.substr(mPartBegin, mPartEnd - mPartBegin);
             std::fill_n(mPage.begin() + static_cast<ptrdiff_t>(mPartBegin) + 2, end.size() - 3,
-                        'x'); // ends nothing now
+                        'x'); // the closing tag gets an unknown name, so it ends nothing
         } else if (mListBegin != kNone && IsBlankFrom(std::min(mPage.find('>', mListBegin), mPage.size() - 1) + 1)) {
             end = kOwnElement;
             mPage += "<div>";
         }
-        mEnds.push_back(std::move(end)); // of what it was put into
+        mEnds.push_back(std::move(end)); // of the element into which the list was put
         mListBegin = mPage.size();
         mPartBegin = kNone;
     }
@@ -246,7 +246,7 @@ S_PreparedPage PrepareHtml(const std::string_view whole)
         const size_t found = page.find(end);
         Copy(found == std::string_view::npos ? page.size() : found + end.size());
     };
-    // The parser knows the characters that had names in its time.
+    // The parser only knows the characters that had names in its time, so newer names are replaced here.
     const auto CopyText = [&](size_t length) {
         const size_t rest = page.size() - std::min(length, page.size());
         while (page.size() > rest) {
@@ -277,10 +277,10 @@ S_PreparedPage PrepareHtml(const std::string_view whole)
     };
     while (!page.empty()) {
         const std::string_view next = page.substr(0, page.find('<'));
-        const size_t text = next.rfind('>') + 1; // behind the rest of a tag
+        const size_t text = next.rfind('>') + 1; // text may follow the rest of a tag
         if (!hasBody && !isInTitle && !Trimmed(next.substr(text)).empty()) {
             CopyText(text);
-            Put("<body>"); // else the text would become a paragraph with space around it
+            Put("<body>"); // without it the parser would make the text a paragraph with space around it
             hasBody = true;
         }
         CopyText(std::min(page.find('<'), page.size()));
@@ -290,7 +290,7 @@ S_PreparedPage PrepareHtml(const std::string_view whole)
             Copy(1);
             CopyBehind("</");
         } else if (page.starts_with("<!") && !page.starts_with("<![CDATA[") && !Begins("<!doctype")) {
-            // A condition, or nothing that anybody knows; browsers pass over it.
+            // This is a condition or unknown markup. It becomes a comment, since browsers pass over it, too.
             const size_t end = std::min(page.find('>'), page.size());
             prepared.append("<!--").append(page.substr(2, end - 2)).append("-->");
             page.remove_prefix(std::min(end + 1, page.size()));
@@ -402,7 +402,7 @@ std::string_view S_HtmlTag::Get(std::string_view attribute) const
 
 namespace {
 
-// The end of a declaration in an attribute as it is written: entities and addresses hold semicolons, too.
+// Finds the end of a declaration in an attribute. Semicolons of entities and addresses do not end it.
 size_t FindDeclarationEnd(std::string_view style)
 {
     int depth = 0;

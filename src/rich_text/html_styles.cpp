@@ -134,7 +134,7 @@ std::optional<int32_t> ParseLength(std::string_view text, int32_t em, int32_t wh
 
 namespace {
 
-// A colour in brackets is one word.
+// Splits a value into words. A colour in brackets is one word.
 std::vector<std::string> WordsOf(std::string_view value)
 {
     std::vector<std::string> words;
@@ -162,7 +162,7 @@ void TakeBorderWord(std::string_view text, S_Border& border)
                    {"double", BorderStyle::Double}, {"dotted", BorderStyle::Dotted}, {"dashed", BorderStyle::Dashed},
                    {"groove", BorderStyle::Single}, {"ridge", BorderStyle::Single},  {"inset", BorderStyle::Single},
                    {"outset", BorderStyle::Single}};
-    constexpr int16_t kNoWidth = -1; // a style that follows draws no line either
+    constexpr int16_t kNoWidth = -1; // no line is drawn even if a style follows
     const std::string word = Lower(text);
     const auto style = std::ranges::find(kStyles, std::string_view(word), [](const auto& entry) { return entry.name; });
     if (style != std::end(kStyles)) {
@@ -212,7 +212,7 @@ void TakeBorders(std::string_view name, std::string_view value, S_Borders& borde
         name.remove_prefix(only->name.size());
     const bool isPart = name == "-width" || name == "-style" || name == "-color";
     if (!isPart && !name.empty())
-        return; // the way tables collapse them, round corners and the like
+        return; // other properties, such as "border-collapse" and "border-radius"
     for (size_t index = 0; index < std::size(kSides); ++index) {
         S_Border& border = borders.*kSides[index].side;
         if (only != std::end(kSides) && only != &kSides[index])
@@ -254,7 +254,7 @@ std::optional<S_StyleKind> ParseKind(std::string_view word)
     for (const char letter : word) {
         if (letter == '.' || letter == '#') {
             part = letter == '.' ? &kind.ofClass : &kind.id;
-            if (!part->empty()) // of two classes
+            if (!part->empty()) // a second class is not supported
                 return std::nullopt;
         } else {
             *part += letter;
@@ -317,7 +317,7 @@ void ReadStyleRules(std::string_view sheet, std::vector<S_StyleRule>& rules)
             selectors = Trimmed(selectors.substr(4));
         while (!selectors.empty() && !selectors.starts_with('@')) {
             const size_t end = std::min(selectors.find(','), selectors.size());
-            constexpr size_t kMost = 500; // each element is compared with all
+            constexpr size_t kMost = 500; // each element is compared with all rules
             if (auto rule = ParseSelector(selectors.substr(0, end)); rule && rules.size() < kMost) {
                 rule->style = style;
                 rules.push_back(std::move(*rule));

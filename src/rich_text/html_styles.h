@@ -13,7 +13,7 @@ namespace client {
 
 inline constexpr int32_t kPixelTwips = 15;
 
-// Of the texts in a list, at whose left edge further texts of an item stand, too.
+// Answers the left edge of the texts in a list, where further paragraphs of an item stand, too.
 constexpr int32_t GetListIndent(int32_t depth)
 {
     return 720 + 360 * std::clamp(depth, 0, 8);
@@ -22,19 +22,20 @@ constexpr int32_t GetListIndent(int32_t depth)
 std::string_view Trimmed(std::string_view text);
 std::string Lower(std::string_view text);
 
-// Of a list of fonts. The kinds that may end it stand for one that is there.
+// Answers the first font of a list. A generic name such as "serif" becomes a usual font.
 std::u16string GetFirstFace(std::string_view faces);
 std::optional<COLORREF> ParseColour(std::string_view text);
-// In twips. `em` is the size of the font, `whole` what percents are of.
+// Answers twips. `em` is the size of the font, `whole` the length to which percentages refer.
 std::optional<int32_t> ParseLength(std::string_view text, int32_t em, int32_t whole);
 
-// Of "1px 2px": what is above and below, then beside; or each by itself. Empty where there is no length.
+// Lengths for the four sides, as "1px 2px" gives them: above and below, then left and right. A side without a length is
+// empty.
 struct S_HtmlSides
 {
     std::optional<int32_t> top, right, bottom, left;
 };
 S_HtmlSides ParseSides(std::string_view text, int32_t em);
-// "border", "border-left" and the like.
+// Takes a property such as "border" or "border-left".
 void TakeBorders(std::string_view name, std::string_view value, S_Borders& borders);
 
 // "td.price": elements of a kind.
@@ -43,12 +44,12 @@ struct S_StyleKind
     std::string element; // empty: any
     std::string ofClass;
     std::string id;
-    bool isParent = false; // of what is named behind it, and not further out
+    bool isParent = false; // it must be the direct parent of what is named behind it
 
     int GetWeight() const { return !id.empty() * 100 + !ofClass.empty() * 10 + !element.empty(); }
 };
 
-// What a page says about all elements of a kind, or about those in others: "table.prices td".
+// A rule of a page for all elements of a kind, or only for those in others: "table.prices td".
 struct S_StyleRule
 {
     S_StyleKind kind;
@@ -57,7 +58,7 @@ struct S_StyleRule
 
     int GetWeight() const;
 };
-// From a "style" element; behind those that are there, with the weightier ones last.
+// Adds the rules of a "style" element. Those with more weight stand last.
 void ReadStyleRules(std::string_view sheet, std::vector<S_StyleRule>& rules);
 
 // Calls take(name, value) for each of "name: value; ...". Names come in lower case.
@@ -68,7 +69,7 @@ template <class Take> void ForEachStyle(std::string_view style, Take take)
         const std::string_view entry = style.substr(0, end);
         if (const size_t colon = entry.find(':'); colon != std::string_view::npos)
             take(Lower(Trimmed(entry.substr(0, colon))),
-                 Trimmed(entry.substr(colon + 1, entry.find('!') - colon - 1))); // without how important it is
+                 Trimmed(entry.substr(colon + 1, entry.find('!') - colon - 1))); // without "!important"
         style.remove_prefix(std::min(end + 1, style.size()));
     }
 }

@@ -30,7 +30,7 @@ void C_HtmlReader::Table(const xmlNode* node)
     EndParagraph();
     const std::vector<S_HtmlRow> rows = ReadHtmlRows(*node);
     if (std::ranges::all_of(rows, [](const S_HtmlRow& row) { return row.cells.empty(); }))
-        return Content(node); // whatever stands in it
+        return Content(node); // a table without cells is read as text
     const std::string border = AttributeOf(*node, "border");
     const bool hasBorder = !border.empty() && border != "0";
     const int32_t padding = ParseLength(AttributeOf(*node, "cellpadding"), 0, 0).value_or(kPixelTwips);
@@ -41,7 +41,7 @@ void C_HtmlReader::Table(const xmlNode* node)
     ForEachStyle(StyleOf(*node),
                  [&](const std::string& name, std::string_view value) { TakeBorders(name, value, frame); });
     const TextAlignment place = PlaceOf(*node);
-    std::vector<S_HtmlPiece> between; // the cells, in the page
+    std::vector<S_HtmlPiece> between; // stands between the cells in the page
     for (const S_HtmlBetween& part : FindBetweenCells(*node)) {
         const auto begin = static_cast<ptrdiff_t>(mStory.size());
         const bool isText = !NameOf(*part.first).starts_with("col");
@@ -197,7 +197,7 @@ void C_HtmlReader::Cell(const xmlNode* node, const S_HtmlRow& row, COLORREF fill
         const size_t begin = mStory.size();
         Parts(node);
         if (mPieces && mStory.size() == begin && (!mCurrent || mCurrent->text.empty()) && !mHasNumber)
-            BeginText(nullptr, mTree.FindEnd(*node)); // for what somebody writes there
+            BeginText(nullptr, mTree.FindEnd(*node)); // the user can type there
     }
     EndCell();
     mPieces = pieces;
@@ -229,7 +229,7 @@ TextAlignment C_HtmlReader::PlaceOf(const xmlNode& table) const
         return TextAlignment::Centre;
     if (place == "right")
         return TextAlignment::Right;
-    // In old pages it follows what is around it, which it doesn't for a style.
+    // A table without an alignment of its own follows the attributes of the elements around it, but not their styles.
     const xmlNode* outer = place.empty() ? table.parent : nullptr;
     while (outer && NameOf(*outer) != "center" && NameOf(*outer) != "table" && AttributeOf(*outer, "align").empty())
         outer = outer->parent;

@@ -28,7 +28,7 @@ void C_HtmlWriter::PageTable(const S_HtmlPiece& table, const TextStory& story, S
         } else {
             const size_t from = cell ? rows[row].cellEnds[cell - 1] + 1 : rows[row].begin;
             mIsBehindBare = false;
-            if (!part.parts.empty()) // else it lies under another one
+            if (!part.parts.empty()) // without parts it lies under another cell
                 Pieces(part.parts, story, from, rows[row].cellEnds[cell] + 1, depth);
             ++cell;
         }
@@ -68,7 +68,7 @@ size_t C_HtmlWriter::NewTable(const TextStory& story, size_t begin, size_t until
     const auto beginsTable = [&story](const S_TableRow& row) { return story[row.end]->row->beginsTable; };
     rows.erase(std::find_if(rows.begin() + 1, rows.end(), beginsTable), rows.end());
     const S_Around outer = mAround;
-    mAround.paragraph = {}; // cells begin anew
+    mAround.paragraph = {}; // cells inherit no paragraph format
     Table(nullptr, story, rows, depth);
     mAround = outer;
     return rows.back().end + 1;
@@ -131,7 +131,7 @@ void C_HtmlWriter::Table(const S_HtmlPiece* table, const TextStory& story, const
                          int16_t depth)
 {
     std::vector<int32_t> edges;
-    std::unordered_map<const S_HtmlElement*, int> counts; // of cells that were made of one
+    std::unordered_map<const S_HtmlElement*, int> counts; // how many cells were made of each element
     bool hasOtherWidths = !table;
     for (const S_TableRow& row : rows) {
         const S_RowFormat& format = *story[row.end]->row;
@@ -158,7 +158,7 @@ void C_HtmlWriter::Table(const S_HtmlPiece* table, const TextStory& story, const
             mHtml += mWords.Open(*next).Write();
         section = next;
     };
-    size_t between = 0;                                       // texts that stood between the rows
+    size_t between = 0;                                       // how many texts between the rows were written
     const auto WriteBetween = [&](const S_HtmlElement* row) { // null: behind the last one
         const auto IsRow = [row](const S_HtmlPiece& part) {
             return part.kind == S_HtmlPiece::RowEnd && part.paragraphs[0]->row->element.get() == row;
@@ -184,7 +184,7 @@ void C_HtmlWriter::Table(const S_HtmlPiece* table, const TextStory& story, const
         for (size_t cell = 0; cell < row.cells.size(); ++cell) {
             const S_CellFormat& format = row.cells[cell];
             const size_t end = rows[index].cellEnds[cell] + 1;
-            // Rows above may have been deleted; then it is shown in the first one.
+            // Rows above may have been deleted. Then a merged cell is shown in the first row that is left.
             const bool isShown = format.down != CellMerge::Continued || index == 0;
             if (isShown && format.across != CellMerge::Continued) {
                 int32_t right = format.right;

@@ -29,7 +29,7 @@ bool IsCell(const xmlNode& node)
     return NameOf(node) == "td" || NameOf(node) == "th";
 }
 
-// Its cells go on to the next row.
+// Makes a row for cells that stand in none. They go on to the next row.
 S_HtmlRow MakeRow(const xmlNode& firstCell)
 {
     auto row = std::make_shared<xmlNode>();
@@ -51,7 +51,7 @@ void CollectRows(const xmlNode& parent, std::vector<S_HtmlRow>& rows)
         else if (isCell && !isInRow)
             rows.push_back(MakeRow(*child));
         else if (!name.empty() && name != "caption" && name != "colgroup" && name != "col")
-            CollectRows(*child, rows); // also forms, and whatever else stands around rows in old pages
+            CollectRows(*child, rows); // forms and other elements may stand around rows in old pages
         isInRow = isCell || (isInRow && name.empty());
     }
 }
@@ -115,7 +115,7 @@ struct S_Extent
     int32_t most = 0;  // of the longest line
 };
 
-// Letters are as wide as they are on average: this only has to choose between columns.
+// Measures with the average width of letters, which is enough to share room between columns.
 class C_ContentMeasure
 {
 public:
@@ -175,7 +175,7 @@ private:
 
     void Text(std::string_view text, int32_t fontSize)
     {
-        const int32_t letter = fontSize * 3 / 5; // rather too wide than a line too many
+        const int32_t letter = fontSize * 3 / 5; // a little too wide, since too narrow a column costs a line
         int32_t word = 0;
         for (const char byte : text) {
             const bool isBlank = byte == ' ' || byte == '\n' || byte == '\t' || byte == '\r';
@@ -186,7 +186,7 @@ private:
         }
     }
 
-    // Rows are below each other, cells beside each other.
+    // Measures boxes: rows stand below each other, cells beside each other.
     void Boxes(const xmlNode& node, int32_t fontSize, int depth, bool isRow)
     {
         EndLine();
@@ -211,7 +211,7 @@ struct S_Column
 {
     S_Extent content;
     int32_t fixed = 0;   // as the page says, in twips
-    int32_t percent = 0; // or of the table
+    int32_t percent = 0; // of the table's width, as the page says
     int32_t width = 0;
 
     bool IsFree() const { return fixed == 0 && percent == 0; }
@@ -235,7 +235,7 @@ void ReadColumnWidths(const xmlNode& parent, std::vector<S_Column>& columns, siz
     }
 }
 
-// What a cell over several columns needs beyond them, they get in equal parts.
+// Widens columns in equal parts by what a cell over all of them needs beyond their widths.
 void Widen(std::span<S_Column> columns, S_Extent need)
 {
     for (const auto member : {&S_Extent::least, &S_Extent::most}) {
@@ -248,7 +248,7 @@ void Widen(std::span<S_Column> columns, S_Extent need)
     }
 }
 
-// Each takes its part of a length, by its weight.
+// Gives each column its part of a length, by its weight.
 template <class Weight> void Share(std::vector<S_Column>& columns, int64_t length, Weight weight)
 {
     int64_t all = 0;
@@ -305,7 +305,7 @@ std::vector<S_HtmlRow> ReadHtmlRows(const xmlNode& table)
             }
         };
         for (const xmlNode* cell = row.node->children; cell && row.cells.size() < kMostColumns; cell = cell->next) {
-            if (NameOf(*cell) == "tr" || NameOf(*cell) == "tbody") // behind cells without a row
+            if (NameOf(*cell) == "tr" || NameOf(*cell) == "tbody") // they end cells that stand in no row
                 break;
             if (!IsCell(*cell))
                 continue;
@@ -337,7 +337,7 @@ std::vector<int32_t> FindColumnEdges(const xmlNode& table, const std::vector<S_H
     std::vector<S_Column> columns(count);
     size_t first = 0;
     ReadColumnWidths(table, columns, first);
-    for (const bool isWide : {false, true}) { // those of one column before those that reach further
+    for (const bool isWide : {false, true}) { // cells of one column count before wider ones
         for (const S_HtmlRow& row : rows) {
             for (size_t column = 0; column < row.cells.size(); ++column) {
                 const S_HtmlCell& cell = row.cells[column];

@@ -13,8 +13,8 @@ namespace client {
 
 struct S_HtmlCell
 {
-    const xmlNode* node = nullptr; // none: under a cell from above
-    int columns = 1;               // 0: another one reaches over this column
+    const xmlNode* node = nullptr; // null: a cell from above reaches down
+    int columns = 1;               // 0: another cell of the row reaches over this column
     int rowsLeft = 0;
 };
 
@@ -22,7 +22,7 @@ struct S_HtmlRow
 {
     const xmlNode* node = nullptr;
     std::vector<S_HtmlCell> cells;       // one for each column
-    std::shared_ptr<const xmlNode> made; // the same node, where the page has cells without a row
+    std::shared_ptr<const xmlNode> made; // owns `node` where cells without a row got one
 };
 
 std::vector<S_HtmlRow> ReadHtmlRows(const xmlNode& table);
@@ -31,7 +31,7 @@ std::vector<S_HtmlRow> ReadHtmlRows(const xmlNode& table);
 struct S_HtmlBetween
 {
     const xmlNode* first = nullptr;
-    const xmlNode* behind = nullptr; // among those beside it
+    const xmlNode* behind = nullptr; // the node behind the last one
 };
 std::vector<S_HtmlBetween> FindBetweenCells(const xmlNode& table);
 

@@ -83,7 +83,7 @@ void C_HtmlReader::AddParagraph(ParagraphEnd end)
     const char16_t last = paragraph.text.empty() ? u'\0' : paragraph.text.back();
     const bool isBlank = last == u' ' && mIsAfterBlank && !mLook.keepsBlanks;
     const HtmlElementPtr lastElement = paragraph.runs.empty() ? nullptr : paragraph.runs.back().format->element;
-    if (isBlank || (last == kLineBreak && mIsAfterBlank)) // the last one only ends the line
+    if (isBlank || (last == kLineBreak && mIsAfterBlank)) // a line break at the end only ends the line
         DropLast(paragraph);
     paragraph.endFormat = paragraph.runs.empty() ? std::make_shared<const S_CharacterFormat>(mLook.character)
                                                  : paragraph.runs.back().format;
@@ -101,7 +101,7 @@ void C_HtmlReader::AddParagraph(ParagraphEnd end)
             format.left = mItemEdge + mItemMargin;
         format.first = -360;
     }
-    if (mText && !mText->paragraph) { // its only one
+    if (mText && !mText->paragraph) { // an element gets one paragraph
         mText->paragraph = mParagraphLooks.Share(format);
         mText->itemEdge = format.list ? mItemEdge : 0;
         mText->endsWithBlank = isBlank;
@@ -193,7 +193,7 @@ void C_HtmlReader::Item(const xmlNode* node)
     mHasNumber = mLook.list != 0;
     mItemList = mLook.list;
     mItemDepth = mLook.listDepth;
-    mItemMargin = mLook.paragraph.left - mOuterLeft; // its own
+    mItemMargin = mLook.paragraph.left - mOuterLeft; // the item's own margin
     mItemEdge = mLook.listLeft + GetListIndent(mItemDepth);
     if (mHasNumber)
         mLook.paragraph.left = mItemEdge + mItemMargin;
@@ -231,7 +231,7 @@ void C_HtmlReader::Picture(const xmlNode* node)
     picture.instruction = WideFromUtf8(source);
     picture.attributes = WideFromUtf8(WriteAttributes(*node, {"src", "width", "height", "align"}));
     picture.description = WideFromUtf8(AttributeOf(*node, "alt"));
-    // Only what the text brings along; nothing is fetched.
+    // Only pictures in the page itself and files beside it are read; nothing is fetched.
     if (const size_t comma = source.find(";base64,"); source.starts_with("data:image/") && comma != std::string::npos) {
         C_StringA bytes;
         Base64DecodeLine(std::string_view(source).substr(comma + 8), bytes);

@@ -10,7 +10,7 @@ namespace client {
 
 namespace {
 
-// Loaded with the first page.
+// The parser's library, loaded with the first page.
 class HtmlLibrary : public platform::LoadedLibrary
 {
 public:
@@ -30,7 +30,7 @@ public:
     decltype(&::xmlFreeDoc) const xmlFreeDoc = Find("xmlFreeDoc");
 };
 
-// Both are one higher, so that 0 means that nobody knows.
+// Both places are one higher than in the page, so that 0 means "unknown".
 struct S_Places
 {
     uint32_t begin = 0;
@@ -48,7 +48,7 @@ void SetPlaces(xmlNode& node, size_t begin, size_t end)
     node._private = std::bit_cast<void*>(S_Places{static_cast<uint32_t>(begin), static_cast<uint32_t>(end)});
 }
 
-// Hears of each part of a page from the parser, right behind it.
+// Is told by the parser of each part of a page, right behind that part.
 class C_Parsing
 {
 public:
@@ -84,14 +84,15 @@ private:
         return std::min(input.consumed + static_cast<size_t>(input.cur - input.base), mHtml.size());
     }
 
-    // The next tag or the like, which the parser is reading.
+    // Answers the place of the markup that the parser is reading.
     size_t FindMarkup() const
     {
         const size_t found = mHtml.find('<', mLast);
         return found < GetPlace() ? found : mLast;
     }
 
-    // The tag that the parser has just read; none for elements that the page only means.
+    // Answers the place of the tag that the parser has just read, which elements that the page only implies do not
+    // have.
     size_t FindTag(std::string_view sign, std::string_view name) const
     {
         const auto IsSame = [](char own, char other) { return (own >= 'A' && own <= 'Z' ? own + 0x20 : own) == other; };
@@ -133,7 +134,7 @@ private:
         const xmlNode* const former = GetLastNode();
         make();
         xmlNode* const added = GetLastNode();
-        if (added && added != former) // else a text goes on
+        if (added && added != former) // otherwise a text was continued
             SetPlaces(*added, place + 1, 0);
         mLast = GetPlace();
     }
@@ -146,10 +147,10 @@ private:
     const std::string_view mHtml;
     xmlParserCtxt& mContext;
     const xmlSAXHandler mMake;
-    size_t mLast = 0; // the end of what it has heard of
+    size_t mLast = 0; // the end of the last part
 };
 
-// Gives the pieces what stands from their beginning to the next one's.
+// Gives each piece what stands in the page from its beginning to that of the next piece.
 class C_PageCutter
 {
 public:
@@ -163,7 +164,8 @@ public:
     {
         for (S_HtmlPiece& piece : pieces) {
             const bool isOwn = piece.kind == S_HtmlPiece::Markup || piece.kind == S_HtmlPiece::Text;
-            // Pages may go on behind their last tag; then this one stands before what is in its element.
+            // Text behind a page's last tag belongs to the element that the tag ends, so the tag's piece comes later
+            // than its place. The tag then stays with the text before it.
             if (isOwn && piece.place >= mPlace && piece.place != S_HtmlPiece::kJoined) {
                 EndAt(piece.place);
                 mLast = &piece.html;

@@ -19,7 +19,7 @@ public:
 
     const xmlNode& GetRoot() const { return mRoot; } // stands around the page
     size_t FindBegin(const xmlNode& node) const;
-    size_t FindEnd(const xmlNode& element) const; // of what is in it: its closing tag, where it has one
+    size_t FindEnd(const xmlNode& element) const; // where its content ends: at its closing tag, if it has one
 
 private:
     const S_PreparedPage mPage;
@@ -27,7 +27,8 @@ private:
     xmlDoc* mDocument = nullptr;
 };
 
-// Gives the pieces of a page what is theirs. `bytes`: of the same page, with one for each letter where there are fewer.
+// Gives each piece its part of the page. `bytes` is the page as it came: equal to `page`, or with one byte for each
+// letter.
 void CutPage(std::string_view page, std::string_view bytes, HtmlPieces& pieces);
 
 } // namespace client

@@ -33,7 +33,7 @@ void AddNumber(std::string& style, const char* format, double number)
     style += text;
 }
 
-// Plain ASCII, which every reader takes for what it is.
+// Writes plain ASCII, which every reader understands, whatever character set it assumes.
 void C_HtmlWords::Text(std::u16string_view text, const S_HtmlElement* element)
 {
     const bool isOfPage = mIsOfPage && element && element->name == "br";
@@ -91,7 +91,7 @@ S_HtmlTag C_HtmlWords::Open(const S_HtmlElement& element)
         tag.Remove("id");
         if (tag.name == "a")
             tag.Remove("name");
-        if (tag.name == "li") // the next number
+        if (tag.name == "li") // a further item gets the next number
             tag.Remove("value");
     }
     return tag;
@@ -124,7 +124,7 @@ void TakeLook(const S_HtmlElement& element, S_CharacterFormat& look)
 
 namespace {
 
-constexpr uint32_t kForAll = kUnderlined | kStruckOut | kHiddenText; // what is inside can't take them off
+constexpr uint32_t kForAll = kUnderlined | kStruckOut | kHiddenText; // elements inside can't switch these styles off
 
 bool IsLink(const S_HtmlElement& element)
 {
@@ -133,12 +133,12 @@ bool IsLink(const S_HtmlElement& element)
 
 } // namespace
 
-// Opens the elements of a text and closes others. Answers how text looks there.
+// Opens the elements in which a text stands and closes others. Answers how text looks there.
 S_CharacterFormat C_HtmlWords::Enter(const HtmlElementPtr& innermost, const S_TextField* link,
                                      const S_CharacterFormat& text)
 {
     std::vector<S_Open> wanted;
-    std::string names; // of places in which a link begins: neither may stand in the other
+    std::string names; // places with names inside the link are written in front of it, since both are "a" elements
     for (const S_HtmlElement* element = mIsOfPage ? innermost.get() : nullptr; element;
          element = element->outer.get()) {
         const uint32_t added = element->inside->style & ~element->around->style & ~text.style;
@@ -190,7 +190,7 @@ S_CharacterFormat C_HtmlWords::Enter(const HtmlElementPtr& innermost, const S_Te
     return look;
 }
 
-// Servers know their fields by data of that kind, right behind the target.
+// Answers the font of a field, which servers expect right behind the target.
 std::string C_HtmlWords::FontOfField(const S_TextField& field, const S_CharacterFormat& look)
 {
     if (field.GetLinkTarget() != kFieldLink || field.attributes.starts_with(u" data-"))
@@ -212,7 +212,7 @@ void C_HtmlWords::Marks(const S_Paragraph& paragraph, size_t& mark, int32_t plac
                             std::ranges::none_of(paragraph.marks, HasName);
         if (!isName && !(own.kind == S_TextMark::Kept && own.name.starts_with(u'<')))
             continue;
-        // Links hold no other ones, which names are as well.
+        // An "a" element with a name must not stand in a link, which is one as well.
         const S_CharacterFormat& around = own.element && !isName ? *own.element->inside : mBase;
         Enter(isName ? nullptr : own.element, around.field.get(), around);
         mHtml += isName ? "<a name=\"" + Escaped(own.name) + "\"></a>" : Utf8FromWide(own.name);
@@ -239,7 +239,7 @@ void C_HtmlWords::Write(const S_Paragraph& paragraph, const S_CharacterFormat& a
             const S_CharacterFormat look = Enter(format.element, link, format);
             std::u16string text = paragraph.text.substr(static_cast<size_t>(begin), static_cast<size_t>(end - begin));
             const bool isLast = end == length && mark == paragraph.marks.size() && !mKeepsBlanks;
-            if (isLast && text.ends_with(u' ') && text.size() > 1) // nothing stands behind it
+            if (isLast && text.ends_with(u' ') && text.size() > 1) // a blank at the end of a line would be lost
                 text.back() = 0xA0;
             if (format.object && format.object->kind == S_TextObject::Picture)
                 Picture(*format.object, mIsOfPage ? format.element.get() : nullptr);
@@ -248,7 +248,8 @@ void C_HtmlWords::Write(const S_Paragraph& paragraph, const S_CharacterFormat& a
                     C_HtmlWords(mHtml, mDocument, false).Write(*inner, look);
             } else
                 Run(text, format, look);
-            if (end == length && text.ends_with(kLineBreak)) // the last one only ends the line
+            // A break at the very end only ends the line, so it is written twice.
+            if (end == length && text.ends_with(kLineBreak))
                 Text(std::u16string_view(&kLineBreak, 1));
             begin = end;
         }
@@ -287,7 +288,7 @@ void C_HtmlWords::Run(std::u16string_view text, const S_CharacterFormat& look, c
     static constexpr struct
     {
         uint32_t bit;
-        const char* element; // none: a style
+        const char* element; // null: a style
         const char* on;
         const char* off;
     } kStyles[] = {{kBold, "b", "", "font-weight:normal;"},

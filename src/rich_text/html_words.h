@@ -12,18 +12,18 @@
 
 namespace client {
 
-// "name:value;", as styles have it.
+// These add "name:value;" to a style.
 void AddColour(std::string& style, const char* name, COLORREF colour);
 void AddPoints(std::string& style, const char* name, int32_t twips);
 void AddNumber(std::string& style, const char* format, double number);
 
-// What an element does to the look of the text around it.
+// Changes a look as an element does for the text in it.
 void TakeLook(const S_HtmlElement& element, S_CharacterFormat& look);
 
 class C_HtmlWords
 {
 public:
-    // `isOfPage`: the elements of the text count.
+    // `isOfPage`: the text is written into the elements of the page that it came from.
     C_HtmlWords(std::string& html, const C_TextDocument& document, bool isOfPage)
         : mHtml(html)
         , mDocument(document)
@@ -32,14 +32,13 @@ public:
     {
     }
 
-    // `around`: how text there looks by itself.
-    // `own`: the element that the paragraph has in the page.
+    // `around` is the look that text has there by itself, `own` the paragraph's element in the page.
     void Write(const S_Paragraph& paragraph, const S_CharacterFormat& around, const S_HtmlElement* own = nullptr);
     void Text(std::u16string_view text, const S_HtmlElement* element = nullptr);
-    // The tag with all it had; its name in the page only once.
+    // Answers the tag with all its attributes. Its name in the page is written only once.
     S_HtmlTag Open(const S_HtmlElement& element);
     void Put(const S_HtmlTag& tag) { mHtml += tag.Write(mIsXml); }
-    std::string StyleOfFace(const std::u16string& face); // with those that may take its place
+    std::string StyleOfFace(const std::u16string& face); // with the fonts that may take its place
     void PutBreak() { mHtml += mIsXml ? "<br />" : "<br>"; }
 
 private:

@@ -53,7 +53,7 @@ std::string C_HtmlWriter::Write(const TextStory& story)
     S_HtmlTag body{"body", {}};
     if (mIsWhite)
         body.Set("bgcolor", "#ffffff");
-    if (!mAround.character.face.empty()) { // else its texts say it
+    if (!mAround.character.face.empty()) { // otherwise each text states its font
         std::string font = mWords.StyleOfFace(mAround.character.face);
         AddPoints(font, "font-size", mAround.character.size);
         font += mAround.character.style & kBold ? "font-weight:bold;" : "";
@@ -119,7 +119,7 @@ C_HtmlWriter::S_Span C_HtmlWriter::FindPiece(const S_HtmlPiece& piece, const Tex
     if (piece.kind == S_HtmlPiece::Table)
         return FindTable(piece, story, *first, from, to, static_cast<int16_t>(depth + 1));
     for (auto index = first; index != last; ++index) {
-        if (story[*index]->depth == depth) // cells of a table that was made there say the same
+        if (story[*index]->depth == depth) // in a table that the user made there, cells refer to the same element
             span = {span ? std::min(span.begin, *index) : *index, std::max(span.end, *index + 1)};
     }
     return span;
@@ -149,7 +149,7 @@ void C_HtmlWriter::Pieces(const HtmlPieces& pieces, const TextStory& story, size
         spans.push_back(piece.kind == S_HtmlPiece::Markup ? S_Span() : FindPiece(piece, story, next, end, depth));
         next = std::max(next, spans.back().end);
     }
-    // Whatever is new stands in the page itself, up to the texts that follow its last tag.
+    // New text belongs into the page's own boxes ("html" and "body"), which reach up to the texts behind its last tag.
     for (size_t index = 0, from = begin; index < pieces.size(); from = std::max(from, spans[index++].end)) {
         if (pieces[index].kind != S_HtmlPiece::Box ||
             (pieces[index].element->name != "html" && pieces[index].element->name != "body"))
@@ -210,7 +210,7 @@ void C_HtmlWriter::Pieces(const HtmlPieces& pieces, const TextStory& story, size
         mIsBehindBare = isInline && (isText || mIsBehindBare);
         TakeAround();
         place = spans[index].end;
-        // What is new stands behind what was in front of it.
+        // New text stands behind the text that it follows in the document.
         const auto following = std::find_if(spans.begin() + static_cast<ptrdiff_t>(index) + 1, spans.end(),
                                             [](const S_Span& span) { return bool(span); });
         WriteNew(following == spans.end() ? end : following->begin);
@@ -304,7 +304,7 @@ bool C_HtmlWriter::IsInside(const S_HtmlElement* element, const S_HtmlElement& o
 
 bool C_HtmlWriter::KeepsItems(const S_HtmlElement& list, const TextStory& story, S_Span span, int16_t depth) const
 {
-    std::set<const S_HtmlElement*> items; // with their numbers
+    std::set<const S_HtmlElement*> items; // whose numbers are written
     for (size_t index = span.begin; index < span.end; ++index) {
         const S_ParagraphFormat& format = *story[index]->format;
         const S_HtmlElement* element = format.element.get();
@@ -317,7 +317,7 @@ bool C_HtmlWriter::KeepsItems(const S_HtmlElement& list, const TextStory& story,
             element = element->outer.get();
         if (format.list)
             items.insert(element);
-        else if (element && !items.contains(element)) // it would get the number
+        else if (element && !items.contains(element)) // this text would get the item's number
             return false;
     }
     return true;
@@ -342,7 +342,7 @@ void C_HtmlWriter::PageText(const S_HtmlElement* element, const TextStory& story
         if (index > span.begin && element->name != "li" && element->paragraph->list != 0)
             BeginItem(*element);
         const S_ParagraphFormat& format = *story[index]->format;
-        if (element->name == "li" && format.outlineLevel < 6) { // in the item
+        if (element->name == "li" && format.outlineLevel < 6) { // the heading stands inside the item
             mWords.Put(mWords.Open(*element));
             Paragraph(*story[index], "", element->itemEdge);
         } else {

@@ -1,5 +1,5 @@
-// Documents as HTML with the looks at their elements, so that it shows the same wherever it goes. Pictures
-// are in it.
+// Writes documents as HTML. Styles stand at the elements and pictures in the page itself, so that it looks the same
+// everywhere.
 #pragma once
 
 #include "rich_text/document.h"
@@ -8,7 +8,8 @@
 
 namespace client {
 
-std::string WriteHtml(const C_TextDocument& document, bool isWhite = false); // whatever the page says
+// isWhite: the background is white, whatever the page says
+std::string WriteHtml(const C_TextDocument& document, bool isWhite = false);
 std::string WriteHtml(const C_TextDocument& document, TextPlace from, TextPlace to);
 
 } // namespace client

@@ -87,7 +87,8 @@ std::string C_Hyphenator::Apply(const Patterns& patterns, std::u16string_view wo
     const std::u16string text = u"." + std::u16string(word) + u"."; // patterns may say where a word begins or ends
     std::string highest(text.size() + 1, '0');
     for (size_t end = 1; end <= text.size(); ++end) {
-        // Only the longest text up to here counts with which a pattern begins. The shorter ones are made for that.
+        // Of the parts that end here, only the longest counts with which a pattern begins. The dictionaries are made
+        // for that.
         for (size_t begin = 0; begin < end; ++begin) {
             const auto part = std::u16string_view(text).substr(begin, end - begin);
             const auto found = std::ranges::lower_bound(

@@ -1,4 +1,5 @@
-// Where words may be divided at the end of a line. The system's dictionaries know it; each is read with the first word.
+// Where words may be divided at the end of a line. The system's dictionaries know it; each is read when it is first
+// needed.
 #pragma once
 
 #include <cstdint>
@@ -12,9 +13,9 @@ namespace client {
 class C_Hyphenator
 {
 public:
-    // For a language as dictionaries name it: "de_DE". Null when there is none for it.
+    // Answers the one for a language such as "de_DE", or null when the system has none.
     static const C_Hyphenator* Find(const std::string& language);
-    // By the dialling code of a country. Null as well while the server wants words to stay whole.
+    // Finds the language by a country's dialling code. Also null while the server wants words to stay whole.
     static const C_Hyphenator* FindForCountry(int32_t dialingCode);
 
     explicit C_Hyphenator(std::istream& dictionary);
@@ -32,10 +33,11 @@ private:
     using Patterns = std::vector<S_Pattern>; // by their letters
 
     static S_Pattern ReadPattern(std::u16string_view line);
-    static std::string Apply(const Patterns& patterns, std::u16string_view word); // the digit behind each letter
+    // Answers the digit behind each letter.
+    static std::string Apply(const Patterns& patterns, std::u16string_view word);
 
-    Patterns mCompounds; // where words are joined
-    Patterns mSyllables; // within what they are made of
+    Patterns mCompounds; // where the parts of compounds are joined
+    Patterns mSyllables; // inside of these parts
     int32_t mFewestBefore = 2;
     int32_t mFewestBehind = 2;
 };

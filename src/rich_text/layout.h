@@ -35,19 +35,19 @@ struct S_TextLine
     int32_t top = 0; // from the top of the paragraph
     int32_t height = 0;
     int32_t ascent = 0;
-    int32_t hyphenWidth = 0; // of the one that stands where a word is divided
-    // From left to right as they are seen; null where all letters run to the right.
+    int32_t hyphenWidth = 0; // of the hyphen where a word is divided; 0: none
+    // Sorted from left to right, as they are seen; null where all letters run to the right.
     std::shared_ptr<const std::vector<S_TextStretch>> stretches;
 };
 
-// Room that a text leaves free for what stands beside it.
+// Room that a text leaves free for an object beside it.
 struct S_Gap
 {
     int32_t left = 0;
     int32_t top = 0;
     int32_t right = 0;
     int32_t bottom = 0;
-    bool endsColumn = false; // nothing stands there: the column is narrower than others
+    bool endsColumn = false; // no object: the column is narrower than others here
 
     bool operator==(const S_Gap&) const = default;
 };
@@ -56,8 +56,8 @@ struct S_Gap
 using Advances = std::vector<uint16_t>;
 using AdvancesPtr = std::shared_ptr<const Advances>;
 
-// Those of the paragraphs that were looked at last. Others are measured again when somebody sees them: all of a long
-// document would take as much room as its text.
+// The letter widths of the paragraphs that were looked at last. Others are measured again when they are needed, since
+// the widths of a long document would take as much room as its text.
 class C_LastAdvances
 {
 public:
@@ -82,9 +82,9 @@ struct S_ParagraphLayout
     std::vector<S_Gap> gaps;                            // from its upper left corner
     std::vector<std::pair<int32_t, int32_t>> ownWidths; // of tabs and objects, by their offsets
     std::shared_ptr<C_LastAdvances> lastAdvances;
-    mutable uint64_t advancesNumber = 0; // among them
+    mutable uint64_t advancesNumber = 0; // by which lastAdvances finds the letter widths
     bool hasPlacedObjects = false;
-    // Which are looked for each time that pages are made.
+    // Notes and breaks are looked for each time that pages are made.
     bool hasNotes = false;
     bool hasBreaks = false; // of pages or columns
 
@@ -107,7 +107,7 @@ struct S_TextOrigin
     int32_t y = 0;
     S_TextObject::TextDirection direction = S_TextObject::Across;
 
-    // Between places in the text, along its lines and below its first one, and those around it.
+    // These convert between places in the text (along its lines, and below its first one) and places around it.
     std::pair<int32_t, int32_t> ToOutside(int32_t along, int32_t below) const;
     std::pair<int32_t, int32_t> ToInside(int32_t outerX, int32_t outerY) const;
 };
@@ -147,26 +147,26 @@ struct S_FlowBlock
     int32_t textTop = 0;                           // from the top, below the gap
     std::shared_ptr<const S_ParagraphLayout> text; // none for tables
     std::vector<S_RowLayout> rows;
-    int32_t tableMoved = 0;            // to the right, beside something else
-    std::shared_ptr<const void> table; // nothing but itself: another one when the table has been laid out again
+    int32_t tableMoved = 0;            // to the right, beside an object
+    std::shared_ptr<const void> table; // only an identity, which changes when the table is laid out again
 };
 
-// What stood where a text is laid out again. Rows of tables in which nothing has changed are taken from there.
+// The blocks that stood where a text is laid out again. Rows in which nothing has changed are taken from them.
 struct S_FormerBlocks
 {
     std::span<S_FlowBlock> blocks;
-    size_t first = 0; // of the paragraphs that others stand in the place of
+    size_t first = 0; // the first paragraph that was replaced
     size_t removed = 0;
     size_t added = 0;
 
-    S_RowLayout* FindRow(size_t begin, size_t end) const; // by its paragraphs now; null: something in it is new
+    S_RowLayout* FindRow(size_t begin, size_t end) const; // by its present paragraphs; null: something in it is new
     bool MayKeepRow(const S_FlowBlock& block, size_t row) const;
 };
 
 // A picture or shape that is in no line.
 struct S_PlacedObject
 {
-    CharacterFormatPtr format; // which holds it
+    CharacterFormatPtr format; // that holds the object
     size_t paragraph = 0;      // that it belongs to
     int32_t offset = 0;
     int32_t anchor = 0; // the top of that paragraph
@@ -188,7 +188,7 @@ struct S_LayoutContext
     // Of the body: how wide its sections are, up to their last paragraphs.
     std::vector<std::pair<size_t, int32_t>> widths;
     std::vector<S_Gap> columnEdges; // of the body, where a column is narrower than the widest of its section
-    // For headers and footers, which say these numbers.
+    // Headers and footers show these numbers.
     int32_t page = 0;
     int32_t pageCount = 0;
     int32_t sectionPages = 0;
@@ -212,9 +212,9 @@ class C_FlowLayout
 public:
     void LayOut(const S_LayoutContext& context, const TextStory& story, size_t first, size_t end, int16_t depth,
                 int32_t width);
-    // Other paragraphs stand in the place of some.
+    // Lays out anew where paragraphs were replaced.
     void Update(S_LayoutContext& context, const TextStory& story, size_t first, size_t removed, size_t added);
-    // Lets the text keep free what it must, after that has changed.
+    // Lets the text flow around placed objects, after the flow has changed.
     void FlowAround(const S_LayoutContext& context, const TextStory& story);
 
     int32_t GetHeight() const { return mBlocks.empty() ? 0 : mBlocks.back().top + mBlocks.back().height; }
@@ -260,7 +260,7 @@ struct S_StoryLayout
     C_FlowLayout flow;
 };
 
-inline constexpr int32_t kBesideBoxText = 100; // between it and the borders of its box; half as much above and below
+inline constexpr int32_t kBesideBoxText = 100; // between a box's text and its borders; half as much above and below
 inline constexpr int32_t kAboveNotes = 120;
 inline constexpr int32_t kAboveTable = 15; // so that its border touches no letter
 
@@ -272,7 +272,7 @@ struct S_PagePart
     int32_t left = 0; // on the paper
     int32_t top = 0;
     int32_t width = 0;
-    int32_t gapBefore = 0;      // between it and the column to its left
+    int32_t gapBefore = 0;      // between this column and the one to its left
     bool hasLineBefore = false; // in that gap
 };
 
@@ -320,7 +320,8 @@ public:
     // Where a window cannot be scrolled to the side, no line of the continuous view is wider than it.
     void SetView(View view, int32_t windowWidth, bool fitsWindow = false);
     View GetView() const { return mView; }
-    // Other paragraphs stand in the place of some. They are laid out when somebody asks, as many may follow.
+    // Notes that paragraphs were replaced. They are laid out when the layout is next asked, since more changes may
+    // follow.
     void Changed(size_t first, size_t removed, size_t added);
     void ChangedAll();
 
@@ -336,9 +337,9 @@ public:
             ChangedAll();
     }
 
-    // Header and footer also where no pages are shown: once, around the whole text.
+    // Shows header and footer also without pages: once, around the whole text.
     void ShowHeaders(bool show) { mShowsHeaders = show; }
-    // The one that is shown so; null for none. Its height is that of its text.
+    // Answers the header or footer that is shown around the whole text; null for none. Its height is that of its text.
     const TextStory* GetOuterStory(bool isFooter) const;
     int32_t GetOuterHeight(bool isFooter) const;
 
@@ -349,22 +350,22 @@ public:
     int32_t GetHeight();
     int32_t MeasureHeight(int32_t windowWidth) const; // that it would have in a window of that width
 
-    // A caret as shown.
+    // The place and size of a caret as it is shown.
     struct S_Caret
     {
         int32_t x = 0;
         int32_t y = 0;
         int32_t height = 0;
-        int32_t width = 0; // between upright letters, where it lies
+        int32_t width = 0; // of a caret that lies flat, between upright letters
     };
     S_Caret GetCaret(TextPlace place);
     S_Caret GetObjectBox(TextPlace place); // of a picture or shape; empty where it stands in upright text
     TextPlace FindPlace(int32_t x, int32_t y);
-    // The picture or shape there that is in no line, and not behind the text.
+    // Answers the picture or shape at this place that is in no line and not behind the text.
     std::optional<TextPlace> FindPlacedObject(int32_t x, int32_t y);
-    // The left and right edge of the column or cell in which a place is.
+    // Answers the left and right edge of the column or cell in which a place is.
     std::pair<int32_t, int32_t> GetColumn(TextPlace place);
-    // The first place of the line and the last one.
+    // Answers the first and the last place of the line.
     std::pair<TextPlace, TextPlace> GetLine(TextPlace place);
     size_t FindPage(TextPlace place);
 
@@ -378,7 +379,7 @@ private:
     void LayOut();
     void LayOutChange(const S_Change& change);
     void FitColumns();
-    void ToShown(int32_t& x, int32_t& y); // a place in the flow
+    void ToShown(int32_t& x, int32_t& y); // converts a place of the flow into one as shown
     const S_PagePart& FindPart(int32_t& x, int32_t& y);
     std::vector<std::pair<size_t, int32_t>> FindWidths() const;
     int32_t GetFlowWidth() const;
@@ -395,11 +396,11 @@ private:
     bool mShowsHeaders = false;
     int32_t mNotesHeight = -1; // below a document without pages; -1: not measured yet
     bool mIsLaidOut = false;
-    std::optional<S_Change> mChange; // since then, all of them together
+    std::optional<S_Change> mChange; // all changes since the last layout, as one
     bool mAreColumnsFitted = false;
 };
 
-// The header or footer of a page; null for none.
+// Answers the header or footer of a page; null for none.
 const TextStory* FindHeader(const C_TextDocument& document, const S_Page& page, bool isFooter);
 std::vector<S_Page> Paginate(const C_TextDocument& document, const C_FlowLayout& flow);
 

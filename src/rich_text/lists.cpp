@@ -30,7 +30,7 @@ std::u16string Roman(int32_t number)
     return text;
 }
 
-// A to Z, then AA to ZZ: the letter again.
+// Answers "A" to "Z", then "AA" to "ZZ": the same letter twice.
 std::u16string Letters(int32_t number)
 {
     return std::u16string(static_cast<size_t>((number - 1) / 26 + 1), static_cast<char16_t>(u'A' + (number - 1) % 26));
@@ -117,7 +117,7 @@ std::u16string C_ListCounter::Next(const S_ParagraphFormat& format, const S_List
         if (!IsNumber(*place)) {
             text += *place;
         } else if (const S_ListLevel& shown = list.levels[*place]; shown.numberKind == kNoNumber) {
-            // Nor is there anything between it and the next one.
+            // A level without a number is left out, and so is what stands between it and the next one.
             if (const auto next = std::find_if(place + 1, own.text.end(), IsNumber); next != own.text.end())
                 place = next - 1;
         } else if (own.numberKind != kBullet) {

@@ -14,9 +14,10 @@ public:
     {
     }
 
-    // What stands before the next paragraph; empty for those in no list. `level` is what the document says of its look.
+    // Answers what stands before the next paragraph; empty outside of lists. `level` gets the document's description of
+    // the level.
     std::u16string Next(const S_ParagraphFormat& format, const S_ListLevel** level = nullptr);
-    // How far each level of its list has come; 0: not begun.
+    // Answers the number that each level of the paragraph's list has reached; 0: not begun.
     const std::array<int32_t, 9>& GetNumbers(const S_ParagraphFormat& format);
 
 private:
@@ -29,7 +30,7 @@ private:
     std::map<int32_t, S_Count> mCounts; // by the lists' ids
 };
 
-// A new list whose levels are all of this kind, each further to the right; answers its number.
+// Adds a list whose levels are all of this kind, each further to the right. Answers its number.
 int16_t AddList(C_TextDocument& document, const S_ListLevel& level);
 
 // 4 as "4", "IV", "iv", "D", "d", "04".

@@ -34,7 +34,7 @@ std::shared_ptr<const Typeface> FindTypeface(const std::u16string& face, bool is
     return typeface;
 }
 
-// Characters that picture fonts have at places of their own.
+// Answers the usual character for one that a picture font has in a place of its own.
 char16_t FromPictureFont(char16_t character, const std::u16string& face)
 {
     const auto byte = static_cast<unsigned char>(character);
@@ -107,7 +107,7 @@ std::u16string GetShownText(std::u16string_view text, const S_CharacterFormat& f
             character = FromPictureFont(character, format.face);
         else if (isCapital)
             character = ToUpperW(character);
-        else if (character == 0xAD) // shown where a line ends, which the line knows
+        else if (character == 0xAD) // a soft hyphen is only seen at the end of a line, where the painter draws it
             character = 0x200B;
     }
     return shown;

@@ -18,15 +18,15 @@ struct S_FontMeasures
 
 S_FontMeasures MeasureFont(const S_CharacterFormat& format);
 
-// The characters that are drawn: capitals, and those of picture fonts that other fonts have elsewhere. As many as there
-// were.
+// Answers the characters that are drawn: capitals, and the usual characters for those of picture fonts. The length
+// stays the same.
 std::u16string GetShownText(std::u16string_view text, const S_CharacterFormat& format);
 
-// A small letter among small capitals. It is shown as a capital, so high in percent of the others:
+// The height of small letters that are shown as small capitals, in percent of the others.
 inline constexpr int32_t kLowCapitals = 80;
 bool IsLowCapital(char16_t character, const S_CharacterFormat& format);
 
-// Of each UTF-16 unit. Tabs, breaks and objects have none here.
+// Measures each UTF-16 unit. Tabs, breaks and objects get no width here.
 void MeasureAdvances(std::u16string_view text, const S_CharacterFormat& format, const S_FontMeasures& font,
                      int32_t* advances);
 

@@ -9,7 +9,7 @@ namespace client {
 
 namespace {
 
-// What stays in one piece.
+// A piece of the flow that is never cut.
 struct S_Piece
 {
     int32_t top = 0;
@@ -54,7 +54,7 @@ bool KeepsWithPrevious(const S_ParagraphLayout& text, size_t line)
     return line > 0 && (format.keepLines || (format.widowControl && (line == 1 || line + 1 == text.lines.size())));
 }
 
-// A line of a cell, or all of one whose text is upright.
+// A line of a cell, or all of a cell whose text is upright.
 struct S_CellLine
 {
     int32_t top = 0;
@@ -86,7 +86,7 @@ void FindCellLines(const S_RowLayout& row, int32_t y, std::vector<S_CellLine>& l
     }
 }
 
-// A row is cut where that crosses no line in any of its cells.
+// A row is only cut where that crosses no line in any of its cells.
 void AddRow(const S_FlowBlock& block, const S_RowLayout& row, bool keepsWithPrevious, std::vector<S_Piece>& pieces)
 {
     const int32_t top = block.top + row.top;
@@ -109,7 +109,7 @@ void AddRow(const S_FlowBlock& block, const S_RowLayout& row, bool keepsWithPrev
     pieces.push_back(std::move(piece));
 }
 
-// A line that stands below a letterhead: both are on one page.
+// Extends a line up to an object that stands above it, such as a letterhead, so that both are on one page.
 void AddWhatStandsAbove(const C_FlowLayout& flow, std::vector<S_Piece>& pieces)
 {
     for (const S_PlacedObject& placed : flow.GetPlacedObjects()) {
@@ -177,7 +177,7 @@ public:
     {
         BeginPage(mDocument.GetSection(0));
         EvenColumns(0);
-        size_t first = 0; // of the part
+        size_t first = 0; // the first piece of the part
         for (size_t index = 0; index < mPieces.size(); ++index) {
             const S_Piece& piece = mPieces[index];
             const bool newSection = index > 0 && piece.paragraph != mPieces[index - 1].paragraph &&
@@ -200,7 +200,7 @@ public:
             }
             if (index > first && (newPage || piece.beginsColumn || isFull)) {
                 const size_t cut = newPage || piece.beginsColumn ? index : FindCut(first, index);
-                for (size_t moved = cut; moved < index; ++moved) { // their notes go with them
+                for (size_t moved = cut; moved < index; ++moved) { // the notes of these pieces go with them
                     mNotes -= static_cast<int32_t>(mPieces[moved].notes.size());
                     mPages.back().notes.resize(mPages.back().notes.size() - mPieces[moved].notes.size());
                 }
@@ -228,7 +228,8 @@ private:
     void LeaveBlankPage(const S_SectionFormat& next)
     {
         const S_Page& last = mPages.back();
-        const char* side = last.number % 2 ? "\\sbkodd" : "\\sbkeven"; // which the next page has not
+        // The next page is on the other side of the sheet.
+        const char* side = last.number % 2 ? "\\sbkodd" : "\\sbkeven";
         if (!next.onNewPage || next.others.find(side) == std::string::npos)
             return;
         S_Page page;
@@ -272,7 +273,7 @@ private:
         mFirstOfBand = 0;
     }
 
-    // A section that begins on a page may have other columns than the one above it.
+    // Begins the columns of a section that starts below another one on the same page.
     void BeginBand(size_t piece)
     {
         const S_Page& page = mPages.back();
@@ -290,7 +291,7 @@ private:
         EvenColumns(piece);
     }
 
-    // From here on columns are equally long, if they end on this page and something else follows there.
+    // Makes the columns from here on equally long, if they end on this page and something else follows there.
     void EvenColumns(size_t begin)
     {
         const auto count = static_cast<int32_t>(mColumns.size());
@@ -321,7 +322,7 @@ private:
         return count;
     }
 
-    // Where the text is cut that no longer fits: `index` is the first that does not.
+    // Answers where to cut the text. `index` is the first piece that no longer fits.
     size_t FindCut(size_t first, size_t index) const
     {
         size_t cut = index;
@@ -330,7 +331,7 @@ private:
         return cut == first ? index : cut;
     }
 
-    // From the edge of the paper. Long headers push the text away.
+    // Answers how far a header or footer reaches from the edge of the paper. Long ones push the text away.
     int32_t HeaderReach(int32_t margin, bool isFooter)
     {
         const S_Page& page = mPages.back();
@@ -350,7 +351,8 @@ private:
         return margin + height;
     }
 
-    // A logo whose text goes on beside or below it: no text stands under it on the page either.
+    // Answers how far an object in a header, such as a logo, reaches down. If text flows around it, the page's text
+    // begins below.
     static int32_t ReachIntoText(const S_PlacedObject& logo, const S_SectionFormat& section)
     {
         const S_TextObject& object = logo.Get();
@@ -389,7 +391,7 @@ private:
         page.parts.push_back(part);
     }
 
-    // A table that goes on begins with its head again.
+    // A table that goes on on a new page begins with its head rows again.
     void RepeatHeads(size_t index)
     {
         const S_FlowBlock& block = mFlow.GetBlocks()[mFlow.FindBlock(mPieces[index].paragraph)];
@@ -416,7 +418,7 @@ private:
     std::vector<S_Page> mPages;
     std::map<const TextStory*, int32_t> mHeaderHeights;
     SectionFormatPtr mSection; // whose columns are filled
-    size_t mFirstOfBand = 0;   // among the parts of the page
+    size_t mFirstOfBand = 0;   // the first of these columns among the parts of the page
     int32_t mTop = 0;
     int32_t mRoom = 0;
     int32_t mPageBottom = 0;

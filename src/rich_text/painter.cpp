@@ -21,7 +21,7 @@ namespace {
 
 constexpr COLORREF kGridColour = 0xC8C8C8;
 constexpr COLORREF kMistakeColour = 0x0000FF;
-constexpr COLORREF kChangeColour = 0x2020C0; // of what nobody has agreed to yet
+constexpr COLORREF kChangeColour = 0x2020C0; // of changes that are not accepted yet
 
 int32_t BorderWidth(const S_Border& border)
 {
@@ -29,8 +29,8 @@ int32_t BorderWidth(const S_Border& border)
     return border.style == BorderStyle::Double ? width * 3 : border.style == BorderStyle::Thick ? width * 2 : width;
 }
 
-// That fonts do not have.
-// As they are seen from the left. Each bracket opens to its text.
+// Answers the signs in the order in which they are seen from the left. Brackets are exchanged, so that they still open
+// towards their text.
 std::u16string SignsFromRight(std::u16string_view signs)
 {
     constexpr std::u16string_view kPairs = u"()[]{}<>\u00AB\u00BB";
@@ -42,7 +42,7 @@ std::u16string SignsFromRight(std::u16string_view signs)
     return seen;
 }
 
-// The point of "1." stands at the left.
+// In text that runs to the left, the point of "1." stands at the left of the number.
 std::u16string NumberFromRight(std::u16string_view number)
 {
     const auto IsSign = [](char16_t character) { return character < 0x80 && !IsLetterOrDigit(character); };
@@ -58,7 +58,7 @@ bool HasOwnUnderline(const S_CharacterFormat& format)
             (format.underline != UnderlineStyle::Plain || format.underlineColour != kAutomaticColour));
 }
 
-// How far letters around a part of the text may reach into it.
+// Answers how far letters around a part of the text may reach into it.
 int32_t FindReach(const C_FlowLayout& flow, int32_t from, int32_t to)
 {
     constexpr int32_t kUsual = 20, kHighest = 1440;
@@ -214,7 +214,7 @@ void C_DocumentPainter::PaintPage(C_DocumentLayout& layout, size_t index, int32_
         RestoreDC(mDC, -1);
         PaintPlacedObjects(flow, 0, 0, part.from, part.to, false);
     };
-    // What stands around the text is behind it where both meet, as a watermark is.
+    // Headers, footers and borders are painted first, so that they lie behind the text, as a watermark does.
     const int32_t width = section.pageWidth - section.left - section.right;
     {
         S_LayoutContext around = numbers;
@@ -262,7 +262,7 @@ void C_DocumentPainter::PaintPage(C_DocumentLayout& layout, size_t index, int32_
 void C_DocumentPainter::PaintPageBorders(const S_SectionFormat& section)
 {
     const S_Borders& borders = section.pageBorders;
-    // So far from the edge of the paper, or from the text.
+    // The distance is that from the edge of the paper, or from the text.
     const auto At = [&](const S_Border& border, int32_t margin) {
         return section.bordersFromPaper ? border.distance : std::max(margin - border.distance - BorderWidth(border), 0);
     };
@@ -276,7 +276,7 @@ void C_DocumentPainter::PaintPageBorders(const S_SectionFormat& section)
     PaintBorder(borders.bottom, left, bottom - BorderWidth(borders.bottom), right, bottom);
 }
 
-// Below a line, each with its number.
+// Paints notes below a line, each with its number.
 void C_DocumentPainter::PaintNotes(C_DocumentLayout& layout, std::span<const S_TextObject* const> notes, int32_t x,
                                    int32_t y, const S_LayoutContext& numbers)
 {
@@ -373,7 +373,7 @@ void C_DocumentPainter::PaintBlocks(const C_FlowLayout& flow, int32_t x, int32_t
 
 void C_DocumentPainter::PaintTable(const S_FlowBlock& block, int32_t x, int32_t y, int32_t from, int32_t to)
 {
-    for (const S_RowLayout& row : block.rows) { // first, since borders reach into the next cells
+    for (const S_RowLayout& row : block.rows) { // the backgrounds come first, since borders reach into the next cells
         if (y + row.top >= to)
             break;
         for (size_t index = 0; index < row.cells.size(); ++index) {
@@ -488,7 +488,7 @@ void C_DocumentPainter::PaintParagraph(const S_FlowBlock& block, const S_FlowBlo
     if (mOptions.onParagraph)
         mOptions.onParagraph(*text.paragraph);
     if (format.borders || format.shading.GetColour() != kAutomaticColour) {
-        // Neighbours in the same frame stand in one.
+        // Neighbours with the same border stand in one frame.
         const auto IsAlike = [&](const S_FlowBlock* other) {
             return other && other->text && other->text->paragraph->format->borders == format.borders &&
                    other->text->paragraph->format->left == format.left;
@@ -534,7 +534,7 @@ void C_DocumentPainter::PaintParagraph(const S_FlowBlock& block, const S_FlowBlo
 void C_DocumentPainter::PaintLine(const S_ParagraphLayout& text, const S_TextLine& line, int32_t x, int32_t y)
 {
     const S_Paragraph& paragraph = *text.paragraph;
-    // The selection, as offsets.
+    // The selected part, as offsets in the paragraph.
     int32_t selectedFrom = 0;
     int32_t selectedTo = 0;
     if (mIsBody && !mOptions.selection.empty()) {
@@ -614,7 +614,8 @@ COLORREF C_DocumentPainter::BackgroundOf(const S_CharacterFormat& format) const
     return isMarked ? mOptions.protectedBackground : format.background;
 }
 
-// Joined letters stay where they are when some of them are selected: the text is painted again in that part.
+// Joined letters keep their shape and place when only some are selected: the whole text is painted again, clipped to
+// the selected part.
 void C_DocumentPainter::PaintLeftwards(const S_ParagraphLayout& text, const S_TextLine& line,
                                        const S_TextStretch& stretch, int32_t x, int32_t y, int32_t selectedFrom,
                                        int32_t selectedTo)
@@ -630,7 +631,7 @@ void C_DocumentPainter::PaintLeftwards(const S_ParagraphLayout& text, const S_Te
     const auto Paint = [&](bool isSelected) {
         if (format.style & kHiddenText)
             return;
-        if (hasOnlySigns) // alone they would run to the right
+        if (hasOnlySigns) // signs alone would be drawn from left to right
             PaintSignsLeftwards(text, stretch, format, x, y + line.ascent, isSelected);
         else
             PaintText(text, line, stretch.begin, stretch.end, format, x, y + line.ascent, isSelected);
@@ -730,7 +731,7 @@ void C_DocumentPainter::PaintText(const S_ParagraphLayout& text, const S_TextLin
                 const int whole = Pixels(left + width) - Pixels(left);
                 if (HasOwnUnderline(format) && format.underline != UnderlineStyle::Words)
                     PaintUnderline(format, left, left + width, baseline, colour);
-                else if (style & (kUnderlined | kStruckOut)) // a line to write on
+                else if (style & (kUnderlined | kStruckOut)) // an underlined tab is a line to write on
                     ExtTextOut(mDC, mX + Pixels(left), y, 0, nullptr, u" ", 1, &whole);
                 const int32_t place = left - x + text.GetX(line, begin); // from the edge of the text
                 const auto tab = std::ranges::find_if(text.paragraph->format->tabs, [=](const S_TabStop& stop) {
@@ -761,7 +762,7 @@ COLORREF C_DocumentPainter::ColourOf(const S_CharacterFormat& format, bool isSel
     return format.colour == kAutomaticColour ? mOptions.textColour : format.colour;
 }
 
-// Letters of two heights above one underline.
+// Paints small capitals: letters of two heights above one underline.
 void C_DocumentPainter::PaintSmallCapitals(const S_ParagraphLayout& text, const S_TextLine& line, int32_t begin,
                                            int32_t end, const S_CharacterFormat& format, int32_t x, int32_t baseline,
                                            bool isSelected)
@@ -791,7 +792,7 @@ void C_DocumentPainter::PaintSmallCapitals(const S_ParagraphLayout& text, const 
 void C_DocumentPainter::PaintUnderline(const S_CharacterFormat& format, int32_t left, int32_t right, int32_t baseline,
                                        COLORREF colour)
 {
-    // Lines and gaps, in thicknesses of the line.
+    // The lengths of lines and gaps, in thicknesses of the line.
     static constexpr std::array<int32_t, 6> kPatterns[] = {{},    {}, {1, 1}, {4, 2}, {4, 2, 1, 2}, {4, 2, 1, 2, 1, 2},
                                                            {8, 3}};
     constexpr int kThickOnes = static_cast<int>(UnderlineStyle::Thick);
@@ -807,7 +808,7 @@ void C_DocumentPainter::PaintUnderline(const S_CharacterFormat& format, int32_t 
         Fill(left, top + 2 * thick, right, top + 3 * thick, colour);
         return;
     }
-    if (isThick) // the same patterns once more
+    if (isThick) // the thick styles repeat the patterns of some thin ones
         style = std::array{0, 2, 3, static_cast<int>(UnderlineStyle::Wavy)}[static_cast<size_t>(style - kThickOnes)];
     if (style == static_cast<int>(UnderlineStyle::Wavy) || style == static_cast<int>(UnderlineStyle::DoubleWavy)) {
         PaintWave(left, right, top, thick, colour);
@@ -834,7 +835,8 @@ void C_DocumentPainter::PaintWave(int32_t left, int32_t right, int32_t top, int3
     }
 }
 
-// Around letters with the same border, whatever else differs in their looks.
+// Paints the border around letters. Neighbours with the same border stand in one frame, even if they look different
+// otherwise.
 void C_DocumentPainter::PaintFrame(const S_ParagraphLayout& text, const S_TextLine& line, int32_t begin, int32_t end,
                                    int32_t left, int32_t right, int32_t baseline)
 {
@@ -875,7 +877,8 @@ LOGFONT C_DocumentPainter::DescribeFont(const S_CharacterFormat& format, bool is
 
 HFONT C_DocumentPainter::FindFont(const S_CharacterFormat& format, bool isPlain)
 {
-    // Formats of documents live on while they are painted; the plain ones are made for the moment.
+    // The key is an address, which a temporary format may share with an earlier one, so the formats are compared as
+    // well.
     std::pair<CharacterFormatPtr, GdiObjectOwner>& font = mFonts[&format];
     if (!font.second || (font.first && !(*font.first == format))) {
         const LOGFONT description = DescribeFont(format, isPlain);
@@ -965,7 +968,7 @@ void C_DocumentPainter::PaintOutline(const S_TextObject& shape, int32_t left, in
     RestoreDC(mDC, -1);
 }
 
-// Its lines, turned around the middle of the shape.
+// Paints the lines of a caption, turned around the middle of the shape.
 void C_DocumentPainter::PaintTurnedCaption(const S_TextObject& shape, int32_t left, int32_t top, int32_t right,
                                            int32_t bottom)
 {
@@ -1009,11 +1012,12 @@ void C_DocumentPainter::PaintBoxText(const S_TextObject& box, int32_t left, int3
     int32_t beside = kBesideBoxText;
     int32_t above = kBesideBoxText / 2;
     std::unique_ptr<S_StoryLayout> inner;
-    if (box.outline && !isUpright && !IsStretchedText(box.outline->type)) { // whose corners have no room for letters
+    // Such a shape has no room for letters in its corners.
+    if (box.outline && !isUpright && !IsStretchedText(box.outline->type)) {
         beside += (right - left) / 7;
         above += (bottom - top) / 7;
         inner = LayOut(beside);
-        if (inner->flow.GetHeight() > bottom - top - 2 * above) { // a small one has none to give away
+        if (inner->flow.GetHeight() > bottom - top - 2 * above) { // a small shape needs all of its room
             beside = above = 0;
             inner.reset();
         }
@@ -1035,7 +1039,7 @@ void C_DocumentPainter::PaintBoxText(const S_TextObject& box, int32_t left, int3
     mIsBody = wasBody;
 }
 
-// Upright texts are painted as others are, over a picture of what is there, which is turned before and after.
+// Upright text is painted like other text, onto a copy of the background that is turned before and turned back after.
 void C_DocumentPainter::PaintTurned(S_TextObject::TextDirection direction, int32_t left, int32_t top, int32_t right,
                                     int32_t bottom, const std::function<void(C_DocumentPainter&)>& paint)
 {
@@ -1115,7 +1119,7 @@ void C_DocumentPainter::PaintObject(const S_TextObject& object, const S_Characte
     }
     if (DrawPicture(mDC, rect, object))
         return;
-    // A picture that nobody here can draw.
+    // A picture that can't be drawn is shown as a frame with its description.
     FrameRect(mDC, &rect, static_cast<HBRUSH>(GetStockObject(GRAY_BRUSH)));
     if (object.description.empty())
         return;

@@ -18,39 +18,40 @@ struct S_PaintOptions
     COLORREF protectedBackground = kAutomaticColour;
     COLORREF gapColour = 0x9C9C9C; // between pages
     COLORREF paperBorder = kAutomaticColour;
-    COLORREF linkColour = kAutomaticColour;              // as the document says
+    COLORREF linkColour = kAutomaticColour;              // automatic: as the document says
     int32_t linkStyle = -1;                              // bits of CharacterStyle; -1: the same
     bool showsMarks = false;                             // ends of paragraphs, blanks and tabs
     bool showsGrid = true;                               // of tables without borders
-    std::function<void(const S_Paragraph&)> onParagraph; // that is painted next
-    // Words with a mistake: the parts of a text, as offsets.
+    std::function<void(const S_Paragraph&)> onParagraph; // called before each paragraph is painted
+    // Answers the words with a mistake, as offsets in the paragraph.
     std::function<std::vector<std::pair<int32_t, int32_t>>(const S_Paragraph&)> findMistakes;
 
-    // As the server wants it; else blue and underlined, but for pages of the web, which say themselves how theirs look.
+    // Links look as the server wants; without its wish they are blue and underlined, but in pages of the web as the
+    // page says.
     void SetLinkLook(bool isWebPage);
 };
 
 class C_DocumentPainter
 {
 public:
-    // `dpi`: of the device, times the zoom.
+    // `dpi` is the device's, times the zoom.
     C_DocumentPainter(HDC dc, double dpi, const S_PaintOptions& options);
     ~C_DocumentPainter();
 
-    // All that touches the clip, with the document's top left corner at this point of the device.
+    // Paints all that touches the clip. The document's top left corner is at this point of the device.
     void Paint(C_DocumentLayout& layout, int32_t x, int32_t y, const RECT& clip);
-    // One page with its headers and notes, as on paper.
+    // Paints one page with its headers and notes, as on paper.
     void PaintPage(C_DocumentLayout& layout, size_t page, int32_t x, int32_t y);
 
 private:
     int32_t Pixels(int32_t twips) const;
-    S_TextRange FindSelected(TextPlace begin, TextPlace end) const; // what is selected of a stretch of the body
+    S_TextRange FindSelected(TextPlace begin, TextPlace end) const; // the selected part of a stretch of the body
     uint32_t StyleOf(const S_CharacterFormat& format) const;
     LOGFONT DescribeFont(const S_CharacterFormat& format, bool isNumber) const;
     HFONT FindFont(const S_CharacterFormat& format, bool isNumber);
     void PaintFlow(const C_FlowLayout& flow, int32_t x, int32_t y, int32_t from, int32_t to);
     void PaintBlocks(const C_FlowLayout& flow, int32_t x, int32_t y, int32_t from, int32_t to);
-    // Those that belong to paragraphs between these heights, before or behind the text.
+    // Paints objects that belong to paragraphs between these heights: those behind the text, or those in front of it.
     void PaintPlacedObjects(const C_FlowLayout& flow, int32_t x, int32_t y, int32_t from, int32_t to,
                             bool isBehindText);
     void PaintTable(const S_FlowBlock& block, int32_t x, int32_t y, int32_t from, int32_t to);
@@ -98,8 +99,8 @@ private:
     RECT mClip;
     const C_TextDocument* mDocument = nullptr;
     const S_LayoutContext* mNumbers = nullptr;
-    size_t mParagraph = 0; // that is painted
-    bool mIsBody = false;  // where places are those of the document
+    size_t mParagraph = 0; // the one that is being painted
+    bool mIsBody = false;  // the body is being painted, whose places are those of the document
     std::map<const S_CharacterFormat*, std::pair<CharacterFormatPtr, GdiObjectOwner>> mFonts;
 };
 

@@ -1,4 +1,4 @@
-// Paragraphs fall into lines.
+// Breaks paragraphs into lines.
 #include "rich_text/hyphenation.h"
 #include "rich_text/layout.h"
 #include "rich_text/measures.h"
@@ -14,7 +14,7 @@ namespace client {
 
 namespace {
 
-constexpr int32_t kNarrowest = 200; // a line that is left by large indents
+constexpr int32_t kNarrowest = 200; // the width of a line between large indents
 
 bool IsIdeograph(char16_t character)
 {
@@ -22,7 +22,7 @@ bool IsIdeograph(char16_t character)
            (character >= 0xFF00 && character < 0xFFE0);
 }
 
-// Signs that stand with the character before them.
+// True for signs that stay with the character before them.
 bool ClosesText(char16_t character)
 {
     return std::u16string_view(
@@ -35,14 +35,14 @@ bool BreaksLine(char16_t character)
     return character == kLineBreak || character == kPageBreak || character == kColumnBreak;
 }
 
-// Hebrew, Arabic and their neighbours.
+// True for Hebrew, Arabic and their neighbours.
 bool RunsLeft(char16_t character)
 {
     return character >= 0x590 && (character < 0x900 || (character >= 0xFB1D && character < 0xFE00) ||
                                   (character >= 0xFE70 && character < 0xFEFF));
 }
 
-// Objects are as wide as the layout says.
+// Measures the letters. The layout says how wide objects are.
 std::vector<int32_t> MeasureLetters(const S_Paragraph& paragraph)
 {
     std::vector<int32_t> advances(paragraph.text.size());
@@ -57,7 +57,7 @@ std::vector<int32_t> MeasureLetters(const S_Paragraph& paragraph)
     return advances;
 }
 
-// Behind the last letter of a line that is seen.
+// Answers the end of the last letter of a line that is seen, without the blanks behind it.
 int32_t FindSeenEnd(const std::u16string& text, const S_TextLine& line)
 {
     int32_t last = line.end;
@@ -67,7 +67,7 @@ int32_t FindSeenEnd(const std::u16string& text, const S_TextLine& line)
     return last;
 }
 
-// Gives the room to the blanks behind the last tab. Answers what is left when there are none.
+// Shares the room among the blanks behind the last tab. Answers what is left when there are none.
 int32_t WidenBlanks(const std::u16string& text, std::vector<int32_t>& advances, int32_t begin, int32_t end,
                     int32_t room)
 {
@@ -129,9 +129,9 @@ public:
             line.end = place;
             const int32_t begin = line.left;
             Align(line, right);
-            if (line.begin == 0) // the number stands beside its text
+            if (line.begin == 0) // the number moves with its text
                 mLayout.numberLeft += mFormat.rightToLeft ? begin - line.left : line.left - begin;
-            if (mFormat.rightToLeft) // so far it was seen from where it begins
+            if (mFormat.rightToLeft) // so far it counted from the right, where the line begins
                 line.left = mLayout.width - line.left - line.width;
             FindHeight(line);
             if (runsLeft)
@@ -153,7 +153,7 @@ public:
 private:
     int32_t Length() const { return static_cast<int32_t>(mText.size()); }
 
-    // To the wider side of what stands there, or below it.
+    // Moves a line to the wider side of an object that stands there, or below it.
     void StepAside(int32_t place, int32_t& top, int32_t& left, int32_t& right)
     {
         constexpr int32_t kWorthwhile = 1000;
@@ -178,7 +178,7 @@ private:
             if (std::max(before, behind) < kWorthwhile) {
                 top = gap.bottom;
                 std::tie(left, right) = usual;
-                index = static_cast<size_t>(-1); // the line is at another place now
+                index = static_cast<size_t>(-1); // the line has moved, so all gaps are compared again
             } else if (before >= behind) {
                 right = gap.left;
             } else {
@@ -212,7 +212,7 @@ private:
         }
     }
 
-    // Answers where the text begins behind it.
+    // Places a list's number. Answers where the text behind it begins.
     int32_t PlaceNumber(const std::u16string& number, const S_ListLevel* level)
     {
         const int32_t begin = mFormat.left + mFormat.first;
@@ -246,7 +246,7 @@ private:
                 (mFormat.first >= 0 || mFormat.left <= x || tab.place <= mFormat.left))
                 return tab;
         }
-        if (mFormat.first < 0 && mFormat.left > x) // the hanging lines are a stop as well
+        if (mFormat.first < 0 && mFormat.left > x) // the edge of the hanging lines is a stop as well
             return {mFormat.left};
         const int32_t step = mContext.document->defaultTab;
         return {(std::max(x, 0) / step + 1) * step};
@@ -306,7 +306,8 @@ private:
         return Length();
     }
 
-    // The place behind which a hyphen still fits; 0 when there is none. The text from `from` to `place` ends at `x`.
+    // Answers the place behind which a hyphen still fits; 0 when there is none. The text from `from` to `place` ends at
+    // `x`.
     int32_t DivideWord(S_TextLine& line, int32_t from, int32_t place, int32_t x, int32_t right) const
     {
         if (!mContext.hyphenator || !mParagraph.format->dividesWords)
@@ -336,7 +337,7 @@ private:
         return 0;
     }
 
-    // Not between the halves of a character, nor before its accents.
+    // Moves a break so that it stands neither between the halves of a character nor before its accents.
     int32_t WholeCharacter(int32_t place, int32_t begin) const
     {
         int32_t whole = place;
@@ -368,7 +369,7 @@ private:
     void OrderStretches(S_TextLine& line)
     {
         constexpr char16_t kRunsRight = 0x200E, kRunsLeft = 0x200F;
-        int32_t last = line.end; // blanks at the end stand outside
+        int32_t last = line.end; // blanks at the end of the line are not ordered
         while (last > line.begin && mText[static_cast<size_t>(last) - 1] <= u' ')
             --last;
         const std::u16string text =
@@ -384,7 +385,7 @@ private:
             const char16_t character = mText[static_cast<size_t>(place)];
             return character == u'\t' || character == kObjectCharacter;
         };
-        std::vector<std::pair<int32_t, S_TextStretch>> found; // by where they are seen
+        std::vector<std::pair<int32_t, S_TextStretch>> found; // with the places where they are seen
         for (int32_t place = line.begin; place < last; ++place) {
             const auto seen = PlaceOf(place);
             const bool runsLeft = seen.runsLeft && !IsAlone(place);
@@ -455,7 +456,7 @@ private:
     const S_ParagraphFormat& mFormat;
     const std::u16string& mText;
     std::vector<int32_t> mAdvances;
-    std::vector<S_Gap> mGaps; // from the side where lines begin
+    std::vector<S_Gap> mGaps; // measured from the side where lines begin
 };
 
 } // namespace
@@ -469,7 +470,7 @@ AdvancesPtr C_LastAdvances::Find(uint64_t number) const
 uint64_t C_LastAdvances::Keep(AdvancesPtr advances)
 {
     constexpr size_t kMost = 50'000; // characters: some pages
-    constexpr size_t kOfEach = 50;   // that it takes also when it is empty
+    constexpr size_t kOfEach = 50;   // added for each paragraph, as even an empty one takes room
     const auto SizeOf = [](const AdvancesPtr& kept) { return kept->size() + kOfEach; };
     mSize += SizeOf(advances);
     mKept.push_back(std::move(advances));
@@ -481,7 +482,8 @@ uint64_t C_LastAdvances::Keep(AdvancesPtr advances)
     return mFirst + mKept.size() - 1;
 }
 
-// As the lines were made. What they are wider than their letters stands between the words.
+// Measures the letters again as in the lines. Where a justified line is wider than its letters, the rest stands between
+// words.
 AdvancesPtr S_ParagraphLayout::GetAdvances() const
 {
     if (AdvancesPtr known = lastAdvances->Find(advancesNumber))
@@ -521,7 +523,7 @@ int32_t S_ParagraphLayout::GetWidthAt(int32_t y) const
     return edge == gaps.end() ? width : edge->left;
 }
 
-// Letters that run to the left have their beginning at the right.
+// A letter that runs to the left begins at its right edge.
 int32_t S_ParagraphLayout::GetX(const S_TextLine& line, int32_t offset) const
 {
     if (line.stretches) {

@@ -33,7 +33,7 @@ std::string PngOf(GpBitmap* bitmap)
 bool TakeDrawing(std::string_view file, S_TextObject& picture)
 {
     constexpr size_t kMetafileSign = 40;
-    constexpr size_t kPlaceHeader = 22; // of older metafiles
+    constexpr size_t kPlaceHeader = 22; // of a header that older metafiles may have
     ENHMETAHEADER header;
     if (file.size() > sizeof header && file.substr(kMetafileSign, 4) == " EMF") {
         std::memcpy(&header, file.data(), sizeof header);
@@ -45,7 +45,7 @@ bool TakeDrawing(std::string_view file, S_TextObject& picture)
         return true;
     }
     if (file.size() > kPlaceHeader && file.starts_with("\xD7\xCD\xC6\x9A")) {
-        // Its place, which documents state themselves, and how many units are an inch.
+        // The header says where the picture stands, which documents state themselves, and how many units are an inch.
         int16_t numbers[5];
         std::memcpy(numbers, file.data() + 6, sizeof numbers);
         const int32_t unitsOfInch = std::max<int32_t>(numbers[4], 1);
@@ -86,7 +86,7 @@ S_TextObject MakePicture(std::string_view file)
         GdipGetImageHeight(bitmap, &down);
         picture.pictureKind = file.starts_with("\xFF\xD8") ? S_TextObject::Jpeg : S_TextObject::Png;
         if (picture.pictureKind == S_TextObject::Png && !file.starts_with("\x89PNG"))
-            picture.data = PngOf(bitmap); // word processors read only these two
+            picture.data = PngOf(bitmap); // word processors only read PNG and JPEG
         picture.originalWidth = static_cast<int32_t>(across);
         picture.originalHeight = static_cast<int32_t>(down);
         float dpiX = 0;

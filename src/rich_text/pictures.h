@@ -5,16 +5,16 @@
 
 namespace client {
 
-// In its own size. Without data for what is no picture.
+// Makes a picture in its own size. It has no data if the file is no picture.
 S_TextObject MakePicture(std::string_view file);
 
-// A bitmap, with the header of its file or without; empty when it cannot be read.
+// Converts a bitmap, with the header of its file or without. Answers nothing when it cannot be read.
 std::string MakePngOfBitmap(std::string_view bitmap);
 
-// False for a picture that nobody here can draw.
+// Answers false for a picture that can't be drawn.
 bool DrawPicture(HDC dc, const RECT& place, const S_TextObject& picture);
 
-// A picture as others show it, who know neither drawings nor pictures that are shown in part.
+// Makes a PNG of a picture for programs that can show neither drawings nor cropped pictures.
 std::string MakePngOfPicture(const S_TextObject& picture);
 
 } // namespace client

@@ -7,9 +7,9 @@ namespace client {
 
 namespace {
 
-constexpr int32_t kBeside = 140; // between them and the text
+constexpr int32_t kBeside = 140; // between an object and the text
 
-// The top of the text on the page of a paragraph, as far as that is known before there are pages.
+// Answers where the text begins on the page of a paragraph, as far as that is known before there are pages.
 class C_PageTops
 {
 public:
@@ -37,7 +37,7 @@ private:
     bool mPageEnded = false;
 };
 
-// Where what follows the last page break before a place begins, from the top of its paragraph.
+// Answers where the text behind the last page break before a place begins, from the top of its paragraph.
 int32_t FindTopOnPage(const S_ParagraphLayout& text, int32_t offset)
 {
     const size_t pageBreak = text.paragraph->text.rfind(kPageBreak, static_cast<size_t>(offset));
@@ -57,7 +57,7 @@ void Place(S_PlacedObject& placed, const S_LayoutContext& context, int32_t width
     case S_ObjectPlace::Centre: placed.x = left + (room - object.width) / 2; break;
     case S_ObjectPlace::Right: placed.x = left + room - object.width; break;
     }
-    // In a header, too, the margins are those of the text on the page.
+    // In a header, too, "margins" are those of the text on the page.
     const S_SectionFormat* const paper = context.paper.get();
     const bool isBesideMargin = place.fromY == S_ObjectPlace::Margins;
     const int32_t top = place.fromY == S_ObjectPlace::Text
@@ -70,7 +70,7 @@ void Place(S_PlacedObject& placed, const S_LayoutContext& context, int32_t width
                       : place.height == S_ObjectPlace::Middle ? roomBelow / 2
                       : place.height == S_ObjectPlace::Bottom ? roomBelow
                                                               : 0);
-    if (!context.paper) { // no margins are shown in which it could stand
+    if (!context.paper) { // without a page there are no margins in which it could stand
         placed.x = std::clamp(placed.x, 0, std::max(width - object.width, 0));
         placed.y = std::max(placed.y, 0);
     }
@@ -115,7 +115,7 @@ void C_FlowLayout::FlowAround(const S_LayoutContext& context, const TextStory& s
     std::ranges::stable_sort(mPlacedObjects, {}, [](const S_PlacedObject& placed) { return placed.Get().order; });
 }
 
-// Tables stay in one piece: beside what stands there, where the line has room for both, else below it.
+// A table is not divided. It stands beside an object where the line has room for both, else below it.
 void C_FlowLayout::MoveTable(S_FlowBlock& block, int32_t room, const std::vector<S_Gap>& gaps) const
 {
     int32_t left = room;
@@ -161,7 +161,7 @@ void C_FlowLayout::FlowAround(const S_LayoutContext& context, const TextStory& s
             MoveTable(block, mDepth == 0 ? context.GetWidth(block.first, mWidth) : mWidth, gaps);
         return;
     }
-    // A text that makes room is longer, and may reach what it did not reach before.
+    // A text that makes room for an object becomes longer, and may then reach another one.
     constexpr int kMostTries = 4;
     const int32_t textTop = block.top + block.textTop;
     for (int tries = 0; tries < kMostTries; ++tries) {

@@ -36,7 +36,7 @@ std::u16string_view WithoutBlanks(std::u16string_view text)
     return text.substr(0, text.find_last_not_of(u' ') + 1);
 }
 
-// What follows the first words.
+// Answers the text behind the first words.
 std::u16string_view BehindWords(std::u16string_view text, int words)
 {
     for (text = WithoutBlanks(text); words > 0; --words) {
@@ -46,7 +46,7 @@ std::u16string_view BehindWords(std::u16string_view text, int words)
     return text;
 }
 
-// A field of the application is known by its name alone.
+// A field of the application only keeps its name.
 void TakeName(S_TextField& field)
 {
     if (field.GetKeyword() != u"MERGEFIELD")
@@ -58,7 +58,7 @@ void TakeName(S_TextField& field)
     field.instruction = std::u16string(name.substr(0, name.find_last_not_of(u" \"") + 1));
 }
 
-// The number behind a word of the file.
+// Answers the number right behind a word of the file.
 std::optional<size_t> NumberBehind(std::string_view source, std::string_view word)
 {
     const size_t place = source.find(word);
@@ -101,7 +101,7 @@ void C_RtfReader::BeginField()
     if (IsTaken())
         return;
     Flush();
-    if (Group().target != RtfTarget::Story && !mFields.empty()) // one that computes with others
+    if (Group().target != RtfTarget::Story && !mFields.empty()) // the field around it computes with this one
         mFields.back().keepsSource = true;
     auto field = std::make_shared<S_TextField>();
     field->outer = Group().field;
@@ -135,7 +135,7 @@ void C_RtfReader::BeginObjectResult()
     open.field->object = mSource.substr(open.begin, Group().begin - open.begin);
 }
 
-// How much text there is, and how many marks in its last paragraph.
+// Answers how much text has been read, and how many marks its last paragraph has.
 C_RtfReader::S_Reached C_RtfReader::HowFar()
 {
     return {mStories.back().paragraphs->size(), Current().text.size(), Current().marks.size()};
@@ -186,7 +186,7 @@ void C_RtfReader::FinishField()
         Flush();
         return;
     }
-    // Nothing shows it, but whoever opens the file next may know what it is for.
+    // The field shows nothing, but it is kept, since the program that opens the file next may know it.
     if (open.hasResult)
         Current().marks.resize(open.resultBegin.marks);
     Keep(open.begin);

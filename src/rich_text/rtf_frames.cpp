@@ -21,7 +21,7 @@ S_TextObject& C_RtfReader::Frame()
     return *frame;
 }
 
-// Cells and sections end where they are.
+// Paragraphs in tables, and those that end a section, stay where they are.
 bool C_RtfReader::PutIntoFrame(S_Story& story)
 {
     if (story.current->depth > 0 || story.current->section)
@@ -44,7 +44,7 @@ void C_RtfReader::AttachFrames(S_Story& story)
                 box.width = std::max(box.width, MeasureParagraph(context, paragraph, 0).most);
             box.width = std::clamp(box.width + 20, 100, mPageOfDocument.pageWidth);
         }
-        if (box.height >= 0) // at least so high; below 0: exactly
+        if (box.height >= 0) // the file's height is the least one; below 0 it is exact
             box.height = std::max(box.height, S_StoryLayout(mDocument, frame.text, box.width).flow.GetHeight());
         box.height = std::abs(box.height);
         // Boxes keep some distance around their text, which frames do not.
@@ -59,7 +59,7 @@ void C_RtfReader::AttachFrames(S_Story& story)
         anchor->AppendText(std::u16string_view(&kObjectCharacter, 1),
                            std::make_shared<const S_CharacterFormat>(std::move(format)));
     }
-    if (story.current->depth > 0) { // a table follows, on whose first cell it does not depend
+    if (story.current->depth > 0) { // a table follows, and the frame must not depend on its first cell
         anchor->endFormat = story.current->endFormat;
         anchor->format = std::make_shared<const S_ParagraphFormat>();
         story.paragraphs->push_back(std::move(anchor));

@@ -65,8 +65,8 @@ void C_RtfReader::BeginOldNumberText(RtfTarget target)
     mEntry.clear();
 }
 
-// Behind the group that describes the number of a paragraph: it goes on with the list of the paragraph above, or begins
-// a new one with the number that it shows.
+// Called behind the group that describes the number of a paragraph. The paragraph continues the list of the one above,
+// or begins a new list with the number that it shows.
 void C_RtfReader::FinishOldList(const S_RtfLook& look)
 {
     constexpr int32_t kBullet = 23;

@@ -1,4 +1,5 @@
-// Between the reader of RTF and its tables of control words: what a group of braces knows, and what words do to it.
+// What the reader of RTF shares with its tables of control words: the state of a group of braces, and what words do to
+// it.
 #pragma once
 
 #include "rich_text/document.h"
@@ -20,7 +21,7 @@ enum class RtfTarget : uint8_t {
     Story, // into the document
     Nowhere,
     Fonts,
-    OtherFont, // in place of one that is missing
+    OtherFont, // used where another font is missing
     Colours,
     Authors, // of changes
     Styles,
@@ -44,21 +45,21 @@ enum class RtfTarget : uint8_t {
 // What is to be done at the brace that ends a group.
 enum class RtfGroupEnd : uint8_t { Nothing, Target, Story, Field, Kept, Variables, ListLevel, OldList, NestedRow };
 
-// Lines of which only the place is known here.
+// Further kinds of borders. Formats keep their place in this list.
 inline constexpr std::string_view kOtherBorders[] = {
     "brdrtriple", "brdrsh",       "brdrwavy",       "brdrwavydb", "brdremboss",   "brdrengrave",  "brdrinset",
     "brdroutset", "brdrframe",    "brdrdashdotstr", "brdrtnthsg", "brdrthtnsg",   "brdrtnthtnsg", "brdrtnthmg",
     "brdrthtnmg", "brdrtnthtnmg", "brdrtnthlg",     "brdrthtnlg", "brdrtnthtnlg",
 };
 
-// The page of a font's characters; 0 for that of the document.
+// Answers the code page for a font's character set; 0 for that of the document.
 int32_t GetCodePageOfCharset(int32_t charset);
-inline constexpr int32_t kSymbolPage = 42; // characters of pictures, which have places of their own in a font
+inline constexpr int32_t kSymbolPage = 42; // of picture fonts, which have characters in places of their own
 
-// A character's look in the numbers of the file's tables.
+// The look of characters, by the numbers in the file's tables.
 struct S_RtfLook
 {
-    int32_t font = -1; // the default font
+    int32_t font = -1; // -1: the default font
     int32_t halfPoints = 24;
     uint32_t style = 0;
     int32_t colour = 0;
@@ -79,7 +80,7 @@ struct S_RtfLook
 
         auto operator<=>(const S_Change&) const = default;
     } inserted, deleted;
-    // What other kinds of letters have instead, and of which kind the next words are.
+    // Looks for other kinds of letters, and the kind to which the next words refer.
     LetterKinds named = kPlainLetters;
     int32_t asianFont = -1;
     int32_t asianHalfPoints = 0;
@@ -91,23 +92,23 @@ struct S_RtfLook
 
     bool operator==(const S_RtfLook&) const = default;
     bool HasOthers() const { return hasJoined || asianFont >= 0 || asianHalfPoints > 0 || asianStyle; }
-    S_RtfLook Of(LetterKinds kind) const; // as if there were no other letters
+    S_RtfLook Of(LetterKinds kind) const; // the look of one kind of letters
 };
 
 struct S_RtfGroup
 {
     RtfTarget target = RtfTarget::Story;
     S_RtfLook look;
-    std::shared_ptr<S_ParagraphFormat> paragraph; // shared until somebody changes it
-    std::shared_ptr<S_TextObject> frame;          // around the paragraph, as well; null for none
+    std::shared_ptr<S_ParagraphFormat> paragraph; // shared with the groups around it until one changes it
+    std::shared_ptr<S_TextObject> frame;          // around the paragraph; null: none
     int16_t tableDepth = 0;
-    int16_t styleOfLook = 0;        // whose look it had before words changed it
-    int32_t replacedCharacters = 1; // that follow a Unicode character, for old readers
+    int16_t styleOfLook = 0;        // the style that the text looked like before words changed it
+    int32_t replacedCharacters = 1; // how many characters follow a Unicode character for old readers
     std::shared_ptr<S_TextField> field;
     RtfGroupEnd atEnd = RtfGroupEnd::Nothing;
     bool holdsEntries = false;                      // each group in it is an entry of a table
     RtfTarget targetOfUnicode = RtfTarget::Nowhere; // where one of two versions of a text goes
-    size_t begin = 0;                               // its brace
+    size_t begin = 0;                               // the place of its brace in the file
 };
 
 class C_RtfReader
@@ -143,27 +144,27 @@ public:
     void EndSection();
     bool EndsParagraphBefore(std::string_view word) const;
     void ResetLook();
-    void UseStyle(int16_t number); // for what no words have changed yet
+    void UseStyle(int16_t number); // takes the style's look where no words have changed it
     void BaseStyleOn(int32_t number);
     void ResetParagraph();
     void ResetRow();
     void ResetSection();
-    std::pair<int32_t, int32_t>& ColumnShare(); // of the column with the last number
+    std::pair<int32_t, int32_t>& ColumnShare(); // of the column whose number was read last
     void FinishCell(int32_t right);
     void AddTab(int32_t place);
 
-    // Groups with a job. Each begins where its word stands and ends with its brace.
+    // These begin groups with a job, which ends with the group's closing brace.
     bool IsTaken() { return Group().atEnd != RtfGroupEnd::Nothing; } // a group has one job at most
     void BeginTarget(RtfTarget target);
     void BeginStory(std::shared_ptr<TextStory> story);
     void BeginHeader(HeaderKind kind);
     void BeginFootnote();
-    void PutNoteNumber(); // in the note itself; in the text the note stands for it
+    void PutNoteNumber(); // called inside of the note; in the text around it the note's object shows the number
     void NoteStandsAtEnd();
     void BeginShapeText();
     void BeginField();
     void BeginFieldResult();
-    void KeepFieldSource(); // what stands here is more than an instruction
+    void KeepFieldSource(); // the field is more than an instruction, so its source is kept
     void BeginObject();
     void BeginObjectResult();
     void SkipGroup() { Group().target = RtfTarget::Nowhere; }
@@ -180,17 +181,17 @@ public:
             Group().atEnd = RtfGroupEnd::Kept;
         SkipGroup();
     }
-    void BeginNestedRow(); // whose measures are not those of the row around it
+    void BeginNestedRow(); // of a table inside a cell, which has measures of its own
     void BeginListLevel();
     void FinishList(int32_t id) { mListsById[id] = list; }
     void FinishListOverride(int32_t number);
-    int16_t FindList(int32_t number) const; // as the document counts: there 0 is none
+    int16_t FindList(int32_t number) const; // answers the document's number of the list; 0 is none
     static constexpr int16_t kListZero = 2000;
     void BeginOldList();
-    void BeginOldNumberText(RtfTarget target); // around the number
+    void BeginOldNumberText(RtfTarget target); // for text before or behind the number
     void SkipBytes(int32_t count);
 
-    // What the next words about borders and tabs mean.
+    // To what the next words about borders and tabs refer.
     enum class BorderOf : uint8_t {
         Nothing,
         Paragraph,
@@ -207,7 +208,7 @@ public:
     int32_t columnNumber = 1;
     bool rowFitsTexts = false;
 
-    // Of the tables.
+    // The entry of a table that is being read.
     int32_t fontNumber = 0;
     int32_t codePage = 1252;
     int32_t charsetOfFont = -1;
@@ -222,7 +223,7 @@ public:
     } colour;
     S_TextStyle style;
     int32_t styleNumber = 0;
-    size_t endOfStyleWord = 0; // in the file
+    size_t endOfStyleWord = 0; // its place in the file
     S_TextList list;
     int32_t listLevel = -1;
     int32_t overriddenList = 0;
@@ -245,16 +246,16 @@ public:
         bool isPolygon = false;
         int32_t pointsRight = 21600;
         int32_t pointsBottom = 21600;
-        // Measures of what is in a group of shapes, and where one stands in the measures of its own group.
+        // `inside` are the measures in which a group describes its shapes, `inGroup` is the place of a shape in them.
         RECT inside = {0, 0, 0, 0};
         RECT inGroup = {0, 0, 0, 0};
-        bool isInText = false;   // whatever its place says
-        bool isDrawable = false; // of a kind that is painted here
-        bool hasContent = false; // or a shape in it
+        bool isInText = false;   // it stands in the text, whatever its place says
+        bool isDrawable = false; // its kind can be painted
+        bool hasContent = false; // of the shape, or of one inside it
         std::string property;
         std::u16string caption; // a text that has no looks of its own
     };
-    std::vector<S_OpenShape> shapes; // in each other
+    std::vector<S_OpenShape> shapes; // the open ones, the innermost last
     S_OpenShape& Shape();
     int32_t pictureScaleX = 100;
     int32_t pictureScaleY = 100;
@@ -272,23 +273,23 @@ private:
     {
         std::shared_ptr<TextStory> paragraphs;
         std::shared_ptr<S_Paragraph> current;
-        std::u16string listText;            // of the current one
+        std::u16string listText;            // number or bullet of the current paragraph
         std::optional<S_TextObject> object; // the note or box whose text it is
         struct S_Frame
         {
             std::shared_ptr<const S_TextObject> look;
             TextStory text;
         };
-        std::vector<S_Frame> frames; // beside the next paragraph
+        std::vector<S_Frame> frames; // these will stand beside the next paragraph
     };
 
-    // A style as the file writes it. Some programs only say in what it differs from the one that it is based on; then
-    // texts do not repeat either what comes from there.
+    // A style as the file writes it. Some programs only write how a style differs from its base, and their texts do not
+    // repeat what comes from the base either.
     struct S_Style
     {
         S_RtfLook look;
         std::shared_ptr<const S_ParagraphFormat> paragraph;
-        int32_t base = -1; // -1: it says everything itself
+        int32_t base = -1; // -1: it states everything itself
         int32_t reading = 0;
     };
     const S_Style* FindBase(int32_t number) const;
@@ -335,7 +336,7 @@ private:
     std::u16string mText; // not yet put anywhere
     std::string mBytes;   // not yet decoded
     int32_t mCharactersToSkip = 0;
-    bool mIsOptional = false; // the next word begins with \*
+    bool mIsOptional = false; // "\*" stood before the next word
     std::map<int32_t, S_Font> mFonts;
     std::vector<COLORREF> mColours;
     std::vector<std::u16string> mAuthors;
@@ -344,7 +345,7 @@ private:
     bool mHasLaterBase = false;
     int32_t mBaseOfStyle = -1;
     std::map<S_RtfLook::S_Change, std::shared_ptr<const S_TextChange>> mChanges;
-    bool mHasNoteNumber = false; // in front of the next note
+    bool mHasNoteNumber = false; // a number stood in front of the next note
     std::map<int32_t, S_TextList> mListsById;
     std::shared_ptr<S_RowFormat> mRow;
     std::vector<std::shared_ptr<S_RowFormat>> mOuterRows;
@@ -353,12 +354,12 @@ private:
     size_t mSectionBegin = 0; // its first paragraph
     std::shared_ptr<const TextStory>
         mFormerHeaders[kHeaderKinds];                            // of the section before, which hold until others come
-    std::shared_ptr<const TextStory> mNextHeaders[kHeaderKinds]; // of the one behind
+    std::shared_ptr<const TextStory> mNextHeaders[kHeaderKinds]; // of the next section
     S_SectionFormat mPageOfDocument;
     S_TextObject mPicture;
-    int32_t mHalfByte = -1;    // of a picture's data
-    std::u16string mEntry;     // of a table
-    std::u16string mOtherFace; // of the font that is read
+    int32_t mHalfByte = -1;    // of a picture's data; -1: none
+    std::u16string mEntry;     // the text of a table's entry
+    std::u16string mOtherFace; // used when the font that is read is missing
     struct S_Reached
     {
         size_t paragraphs = 0;
@@ -369,13 +370,13 @@ private:
     {
         std::shared_ptr<S_TextField> field;
         bool hasResult = false;
-        size_t begin = 0; // of its group
+        size_t begin = 0; // where its group begins in the file
         S_Reached resultBegin;
         bool keepsSource = false;
     };
     S_Reached HowFar();
     std::vector<S_OpenField> mFields;
-    // The last looks, since they come back.
+    // The last looks, which later texts often share.
     struct S_SharedLook
     {
         S_RtfLook look;

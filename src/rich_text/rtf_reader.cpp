@@ -33,7 +33,8 @@ std::u16string Decode(std::string_view bytes, int32_t page)
     return DecodeText(bytes, page == 10000 ? "MACINTOSH" : "CP" + std::to_string(page));
 }
 
-// Notes and boxes in a cell say that they are in a table. They are in one only where cells of their own end.
+// Paragraphs of notes and boxes in a cell also say that they are in a table. They are in one only where cells of their
+// own end.
 void LeaveTableAround(TextStory& story)
 {
     if (!std::ranges::all_of(story, [](const ParagraphPtr& each) { return each->end == ParagraphEnd::Paragraph; }))
@@ -47,7 +48,7 @@ void LeaveTableAround(TextStory& story)
     }
 }
 
-// The shape behind the pages is kept as it is; of it only the colour is seen.
+// The shape behind the pages is kept as it came; only its colour is shown.
 COLORREF FindPageColour(const C_TextDocument& document)
 {
     constexpr std::string_view kFill = "{\\sn fillColor}{\\sv ";
@@ -117,7 +118,7 @@ bool C_RtfReader::Read(std::string* message)
         case '}':
             CloseGroup();
             if (mGroups.size() == 1)
-                mPlace = mSource.size(); // whatever follows is not of this document
+                mPlace = mSource.size(); // what follows the outermost group is not part of the document
             break;
         case '\\': ReadControl(); break;
         case '\r':
@@ -172,7 +173,7 @@ void C_RtfReader::CloseGroup()
     if (mGroups.size() <= 1)
         return;
     if (mGroups.size() == 2 && mStories.size() == 1 && mStories[0].current && !mStories[0].current->text.empty())
-        EndParagraph(ParagraphEnd::Paragraph); // the last one, as long as its look is known
+        EndParagraph(ParagraphEnd::Paragraph); // ends the last paragraph while its look is known
     const RtfGroupEnd end = Group().atEnd;
     constexpr int32_t kMostReadings = 5;
     const size_t begin = Group().begin;
@@ -209,7 +210,7 @@ void C_RtfReader::CloseGroup()
         mPlace = begin;
 }
 
-// The group that ends here, as it is.
+// Keeps the group that ends here, as it came.
 void C_RtfReader::Keep(size_t begin)
 {
     Current().marks.push_back({static_cast<int32_t>(Current().text.size()), S_TextMark::Kept,
@@ -271,7 +272,7 @@ void C_RtfReader::ReadControl()
         return;
     }
     const RtfWordFunction function = FindRtfWord(word);
-    Flush(); // what came before has the look of before
+    Flush(); // the text before the word keeps the former look
     if (function)
         function(*this, value);
     else if (isOptional)
@@ -321,7 +322,7 @@ void C_RtfReader::PutByte(char byte)
         return;
     }
     mBytes += byte;
-    // The way of most texts: up to the next brace, backslash or line end at once.
+    // Most characters are plain text, so they are copied at once up to the next brace, backslash or line end.
     while (mPlace < mSource.size()) {
         const char next = mSource[mPlace];
         if (next == '{' || next == '}' || next == '\\' || next == '\r' || next == '\n' || next == '\0')
@@ -346,7 +347,7 @@ int32_t C_RtfReader::CodePageOfText() const
     constexpr RtfTarget kNames[] = {RtfTarget::Styles,        RtfTarget::ShapeProperty, RtfTarget::ShapeValue,
                                     RtfTarget::BookmarkStart, RtfTarget::BookmarkEnd,   RtfTarget::Authors};
     const bool isName = std::ranges::find(kNames, target) != std::end(kNames);
-    return isName && page == kSymbolPage ? codePage : page; // names are no pictures
+    return isName && page == kSymbolPage ? codePage : page; // names are not written in picture characters
 }
 
 void C_RtfReader::FlushBytes()
@@ -459,12 +460,13 @@ void C_RtfReader::EndRow()
     if (Group().target != RtfTarget::Story)
         return;
     if (mStories.back().current && !mStories.back().current->text.empty())
-        EndCell(1); // that nothing ended
+        EndCell(1); // the last cell, which no word has ended
     Current().row = mRowFormats.Share(*mRow);
     EndParagraph(ParagraphEnd::Row);
 }
 
-// Some programs end the last paragraph of a section by a word of its own. Others mean an empty one, but say more of it.
+// True if a paragraph ended right before this word. Some programs end the last paragraph of a section in that way, too.
+// Others mean a further, empty paragraph, but they describe it first.
 bool C_RtfReader::EndsParagraphBefore(std::string_view word) const
 {
     std::string_view before = mSource.substr(0, mSource.rfind(word, mPlace - 1));
@@ -525,7 +527,7 @@ void C_RtfReader::BeginTarget(RtfTarget target)
     if (target == RtfTarget::Shape) {
         S_TextObject& shape = shapes.emplace_back().object;
         shape.kind = S_TextObject::Shape;
-        shape.fill = 0xFFFFFF; // unless it says something else
+        shape.fill = 0xFFFFFF; // white, unless the file states another colour
     }
 }
 
@@ -549,7 +551,7 @@ void C_RtfReader::BeginHeader(HeaderKind kind)
         return;
     }
     auto story = std::make_shared<TextStory>();
-    // Some programs write those of a section at the end of the one before.
+    // Some programs write the headers of a section at the end of the section before.
     const bool isOfNext = mStories.size() == 1 && mStories[0].paragraphs->size() > mSectionBegin &&
                           mSection->headers[kind] && mSection->headers[kind] != mFormerHeaders[kind];
     (isOfNext ? mNextHeaders : Section().headers)[kind] = story;
@@ -571,7 +573,7 @@ void C_RtfReader::BeginFootnote()
     note.sign = std::move(sign);
 }
 
-// The small letters in front of a note without a number, which now shows them itself.
+// Takes the small letters in front of a note without a number, since the note now shows them itself.
 std::u16string C_RtfReader::TakeNoteSign()
 {
     constexpr int32_t kLongest = 10;
@@ -621,7 +623,7 @@ void C_RtfReader::FinishStory()
     S_Story& ending = mStories.back();
     const bool isEmpty = !ending.current || (ending.current->text.empty() && ending.current->marks.empty());
     if (!isEmpty || ending.paragraphs->empty() || !ending.frames.empty()) {
-        Group().frame = nullptr; // it stands beside something
+        Group().frame = nullptr; // frames need a paragraph beside which they stand
         const RtfTarget target = std::exchange(Group().target, RtfTarget::Story);
         EndParagraph(ParagraphEnd::Paragraph);
         Group().target = target;
@@ -639,17 +641,17 @@ void C_RtfReader::FinishStory()
         return;
     S_TextObject object = *story.object;
     object.story = std::move(*story.paragraphs);
-    if (object.kind == S_TextObject::Shape) { // put into the text when all of it is known
+    if (object.kind == S_TextObject::Shape) { // the shape is put into the text when all of it is known
         Shape().object.shape = S_TextObject::TextBox;
         Shape().object.story = std::move(object.story);
         Shape().hasContent = Shape().isDrawable = true;
         return;
     }
-    // The group goes on as one of the text around it.
+    // The note's own group takes the look of the text around it for a moment, since the note's number stands there.
     const S_RtfGroup former = Group();
     Group() = mGroups[mGroups.size() - 2];
     Group().target = RtfTarget::Story;
-    Look().style |= kSuperscript; // which may stand in a group of its own
+    Look().style |= kSuperscript; // the word for that may have stood in a group of its own
     PutObject(std::move(object));
     Group() = former;
 }
@@ -662,15 +664,15 @@ void C_RtfReader::FinishPicture()
     };
     picture.originalWidth = pictureWidth;
     picture.originalHeight = pictureHeight;
-    if (picture.width <= 0) { // hundredths of millimetres for metafiles, else pixels
+    if (picture.width <= 0) { // the original size is in hundredths of millimetres for metafiles, else in pixels
         const bool isMetafile =
             picture.pictureKind == S_TextObject::Metafile || picture.pictureKind == S_TextObject::EnhancedMetafile;
         picture.width = Scaled(pictureWidth, isMetafile ? 57 : 1500);
         picture.height = Scaled(pictureHeight, isMetafile ? 57 : 1500);
     }
     const auto Crop = [](int32_t& length, int32_t before, int32_t behind, double& first, double& last) {
-        constexpr int32_t kLeast = 100; // parts
-        constexpr int32_t kMost = 10;   // times as long as the picture
+        constexpr int32_t kLeast = 100; // at least one part of so many must be left
+        constexpr int32_t kMost = 10;   // times the picture's length may be added
         const int32_t rest = length - before - behind;
         if (length > 0 && rest > length / kLeast && std::max(std::abs(before), std::abs(behind)) / kMost <= length) {
             first = static_cast<double>(before) / length;
@@ -688,12 +690,12 @@ void C_RtfReader::FinishPicture()
     const bool isOfShape =
         std::ranges::any_of(std::span(mGroups).last(std::min<size_t>(mGroups.size(), 6)),
                             [](const S_RtfGroup& group) { return group.target == RtfTarget::ShapeValue; });
-    if (isOfShape && Shape().property != "pib") { // such as its texture
+    if (isOfShape && Shape().property != "pib") { // a picture for another purpose, such as a texture
         Shape().object.properties += "{\\sp{\\sn " + Shape().property + "}{\\sv " +
                                      std::string(mSource.substr(Group().begin, mPlace - Group().begin)) + "}}";
         return;
     }
-    if (isOfShape && !shapes.empty()) { // as large as the shape
+    if (isOfShape && !shapes.empty()) { // the picture fills its shape
         S_TextObject& shape = Shape().object;
         picture.width = shape.width > 0 ? shape.width : picture.width;
         picture.height = shape.height > 0 ? shape.height : picture.height;

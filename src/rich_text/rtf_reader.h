@@ -1,4 +1,4 @@
-// Documents from RTF, as any program writes it. What nobody here knows is passed over, text never.
+// Reads documents from RTF, as any program writes it. Unknown words are skipped, but no text is.
 #pragma once
 
 #include "rich_text/document.h"
@@ -10,14 +10,14 @@ namespace client {
 
 bool IsRtf(std::string_view text); // begins with "{\rtf"
 
-// False for what is no RTF or nested too deeply; the document then holds what was read up to there, and `message` says
-// why.
+// Answers false for what is no RTF or nested too deeply. The document then holds what was read up to there, and
+// `message` says why.
 bool ReadRtf(std::string_view text, C_TextDocument& document, std::string* message = nullptr);
 
-// What word processors show for a field of which nothing was computed yet.
+// Answers what word processors show for a field that was never computed.
 std::u16string TextOfEmptyField(const S_TextField& field);
 
-// Plain text becomes a paragraph for each of its lines.
+// Makes a paragraph of each line of plain text.
 void ReadPlainText(std::u16string_view text, C_TextDocument& document);
 
 } // namespace client

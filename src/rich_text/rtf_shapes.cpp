@@ -16,7 +16,7 @@ namespace {
 
 constexpr int32_t kEmuOfTwip = 635;
 
-// As files of any code page hold it.
+// Answers a text in ASCII, as files of any code page can hold it.
 std::string InPlainLetters(std::u16string_view text)
 {
     std::string letters;
@@ -28,7 +28,7 @@ std::string InPlainLetters(std::u16string_view text)
 
 template <auto Side> void CropFrom(C_RtfReader::S_OpenShape& shape, int32_t part)
 {
-    constexpr double kMost = 10; // pictures
+    constexpr double kMost = 10; // times the size of the picture
     shape.object.cropping.*Side = std::clamp(part / 65536.0, -kMost, kMost);
 }
 
@@ -111,7 +111,7 @@ void C_RtfReader::SetShapeProperty(std::u16string_view text)
         {"cropFromRight", CropFrom<&S_Cropping::right>},
         {"cropFromBottom", CropFrom<&S_Cropping::bottom>},
     };
-    // These go back into the file as they came.
+    // These properties also go back into the file as they came.
     static constexpr std::pair<std::string_view, Set> kOfOutline[] = {
         {"fFlipH", [](S_OpenShape& shape, int32_t on) { shape.outline.flipsX = on != 0; }},
         {"fFlipV", [](S_OpenShape& shape, int32_t on) { shape.outline.flipsY = on != 0; }},
@@ -140,13 +140,13 @@ void C_RtfReader::SetShapeProperty(std::u16string_view text)
         if (isNumber)
             found->second(shape, number);
     } else if (shape.property == "gtextUNICODE") {
-        // goes on as the text of the shape
+        // the caption becomes the text of the shape
     } else if (!value.empty() && (value + shape.property).find_first_of("{}\\") == std::string::npos) {
         shape.object.properties += "{\\sp{\\sn " + shape.property + "}{\\sv " + InPlainLetters(text) + "}}";
     }
 }
 
-// Points of an old kind of shape, in twips from its corner.
+// Converts the points of an old kind of shape, which are in twips from its corner.
 void C_RtfReader::TakeOldPoints()
 {
     S_OpenShape& shape = Shape();
@@ -169,7 +169,7 @@ void C_RtfReader::TakeOldPoints()
     }
 }
 
-// Stretched texts fill their shape.
+// Makes a text of a caption that is stretched to fill its shape.
 void C_RtfReader::PutCaption(S_OpenShape& shape)
 {
     auto paragraph = std::make_shared<S_Paragraph>();
@@ -181,7 +181,7 @@ void C_RtfReader::PutCaption(S_OpenShape& shape)
     if (IsStretchedText(shape.outline.type)) {
         shape.object.lineStyle = S_TextObject::NoLine;
         const COLORREF fill = std::exchange(shape.object.fill, kAutomaticColour);
-        look.colour = fill == 0xFFFFFF ? kAutomaticColour : fill; // which nothing said
+        look.colour = fill == 0xFFFFFF ? kAutomaticColour : fill; // white is only the default
         look.size = 1000;
         S_LayoutContext context;
         context.document = &mDocument;
@@ -199,7 +199,7 @@ void C_RtfReader::PutCaption(S_OpenShape& shape)
     shape.object.story.push_back(std::move(paragraph));
 }
 
-// Its kind, and an outline where that says too little.
+// Finds the shape's kind, and an outline where the kind says too little.
 void C_RtfReader::FinishOutline(S_OpenShape& shape)
 {
     if (shape.object.story.empty() && !shape.caption.empty())
@@ -223,7 +223,7 @@ void C_RtfReader::FinishOutline(S_OpenShape& shape)
         shape.object.outline = std::make_shared<const S_ShapeOutline>(std::move(outline));
 }
 
-// A shape in a group of shapes gets its place on the page. False when the groups do not say enough.
+// Gives a shape in a group of shapes its place on the page. Answers false when the groups do not say enough.
 bool C_RtfReader::LeaveGroups(S_OpenShape& shape)
 {
     for (auto group = shapes.rbegin(); group != shapes.rend(); ++group) {
@@ -254,12 +254,12 @@ bool C_RtfReader::LeaveGroups(S_OpenShape& shape)
     shape.object.height = std::clamp(static_cast<int32_t>(shape.inGroup.bottom - shape.inGroup.top), 0, kLargest);
     if (shape.object.order == 0)
         shape.object.order = shapes.front().object.order;
-    if (shapes.front().isInText) // where the text goes on below the whole group
+    if (shapes.front().isInText) // the text goes on below the whole group
         shape.place = {.around = S_ObjectPlace::Below, .x = shape.place.x, .y = shape.place.y};
     return true;
 }
 
-// What nobody here can draw is kept as it came.
+// Puts a finished shape into the text. What can't be drawn is kept as it came.
 void C_RtfReader::FinishShape()
 {
     if (shapes.empty() || mGroups.size() < 2)
@@ -288,7 +288,7 @@ void C_RtfReader::FinishShape()
     if (shape.object.kind == S_TextObject::Shape)
         FinishOutline(shape);
     const S_RtfGroup former = Group();
-    for (size_t outer = mGroups.size() - 1; outer-- > 0;) { // the text around it
+    for (size_t outer = mGroups.size() - 1; outer-- > 0;) { // finds the group of the text around the shape
         if (mGroups[outer].target == RtfTarget::Story) {
             Group() = mGroups[outer];
             break;

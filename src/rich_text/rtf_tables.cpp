@@ -1,4 +1,4 @@
-// What the tables of a file say, and looks in their numbers.
+// Reads the tables of a file, and looks that refer to them by numbers.
 #include "rich_text/rtf_parsing.h"
 
 #include "platform/system/code_pages.h"
@@ -7,7 +7,6 @@
 
 namespace client {
 
-// The page of a font's characters; 0 for that of the document.
 int32_t GetCodePageOfCharset(int32_t charset)
 {
     static constexpr struct
@@ -50,7 +49,7 @@ void C_RtfReader::FinishEntry()
         if (!entry.empty()) {
             style.name = entry;
             style.character = FormatOf(Look(), nullptr);
-            if (style.kind == S_TextStyle::Character) { // else the font is that of all styles
+            if (style.kind == S_TextStyle::Character) { // other styles always state a font and a size
                 const auto normal = mDocument.styles.find(0);
                 const S_CharacterFormat usual =
                     normal == mDocument.styles.end() ? FormatOf(S_RtfLook(), nullptr) : normal->second.character;
@@ -266,7 +265,7 @@ void C_RtfReader::ResetLook()
     Group().styleOfLook = 0;
 }
 
-// Null where texts of this style say everything themselves.
+// Answers the base of a style; null if its texts state everything themselves.
 const C_RtfReader::S_Style* C_RtfReader::FindBase(int32_t number) const
 {
     const auto style = mStyles.find(number);
@@ -297,7 +296,8 @@ void C_RtfReader::UseStyle(int16_t number)
         Paragraph().styleNumber = number;
 }
 
-// Right behind its number: the style only says in what it differs. Elsewhere it has said everything already.
+// If the base is named right behind the style's number, the style only states how it differs. Later it has stated all
+// already.
 void C_RtfReader::BaseStyleOn(int32_t number)
 {
     style.basedOn = number;
@@ -317,7 +317,7 @@ void C_RtfReader::BaseStyleOn(int32_t number)
 void C_RtfReader::ResetParagraph()
 {
     static const auto kDefault = std::make_shared<S_ParagraphFormat>();
-    Group().paragraph = kDefault; // its second owner keeps it from being changed
+    Group().paragraph = kDefault; // its second owner makes sure that it is copied before a change
     Group().frame = nullptr;
     Group().tableDepth = 0;
     borderOf = BorderOf::Nothing;

@@ -1,4 +1,4 @@
-// What each control word does. Words that are missing here are passed over, with their group when that is optional.
+// What each control word does. Unknown words are skipped, with their group if that is marked as optional.
 #include "rich_text/rtf_parsing.h"
 
 #include <algorithm>
@@ -24,7 +24,7 @@ int16_t Short(int32_t number)
     return static_cast<int16_t>(std::clamp(number, -32768, 32767));
 }
 
-// A length that a page can have.
+// Limits a length to what a page can have.
 int32_t Length(Value value, int32_t missing = 0)
 {
     constexpr int32_t kLongest = 100'000;
@@ -98,7 +98,7 @@ template <auto Member> void OfRow(R& r, Value value)
     Take(r.Row().*Member, value);
 }
 
-// Of the section, and what the document says for all sections.
+// These set measures of the section, or of all sections at once.
 template <auto Member> void OfSection(R& r, Value value)
 {
     Take(r.Section().*Member, value);
@@ -206,7 +206,7 @@ template <LetterKinds Kind> void Naming(R& r, Value)
     r.Look().named = Kind;
 }
 
-// Of the letters that were named last.
+// Changes the style of the kind of letters that was named last.
 template <uint32_t Bit> void OtherStyle(R& r, Value value)
 {
     S_RtfLook& look = r.Look();
@@ -219,10 +219,10 @@ template <uint32_t Bit> void OtherStyle(R& r, Value value)
     look.joinedStyle = Changed(look.joinedStyle);
 }
 
-// As far from the next paragraph as on a page of the web.
+// The distance between paragraphs in pages of the web.
 constexpr int32_t kAutomaticDistance = 280;
 
-// Words that only other programs follow.
+// These words are only kept for other programs.
 constexpr std::string_view kOthersOfSection[] = {
     "sbkodd",     "sbkeven",      "sbkcol",     "linemod",    "linex",     "linestarts",  "linerestart", "lineppage",
     "linecont",   "pgbrdrhead",   "pgbrdrfoot", "pgbrdrsnap", "vertalc",   "vertalb",     "vertalj",     "guttersxn",
@@ -438,7 +438,7 @@ constexpr S_Word kParagraphWords[] = {
      }},
     {"saauto",
      [](R& r, Value value) {
-         if (value.value_or(1)) // the larger of both stands between two paragraphs
+         if (value.value_or(1)) // only the larger distance of both paragraphs counts
              r.Paragraph().after = r.Paragraph().before == kAutomaticDistance ? 0 : kAutomaticDistance;
      }},
     {"sl",
@@ -549,7 +549,7 @@ constexpr S_Word kBorderWords[] = {
          constexpr int32_t kFromPaper = 32;
          r.Section().bordersFromPaper = value.value_or(0) & kFromPaper;
      }},
-    // Of rows as a whole: each cell says its own as well.
+    // Borders of a row as a whole are ignored, since each cell states its own as well.
     {"trbrdrl", BorderAt<R::BorderOf::Nothing>},
     {"trbrdrt", BorderAt<R::BorderOf::Nothing>},
     {"trbrdrr", BorderAt<R::BorderOf::Nothing>},
@@ -807,7 +807,7 @@ constexpr S_Word kGroupWords[] = {
     {"do",
      [](R& r, Value) {
          r.BeginTarget(RtfTarget::Shape);
-         r.Shape().isInText = true; // until it says where
+         r.Shape().isInText = true; // until a place is read
          r.Shape().object.fill = kAutomaticColour;
      }},
     {"dobxpage", [](R& r, Value) { r.Shape().place.fromX = S_ObjectPlace::Paper; }},
@@ -920,7 +920,7 @@ constexpr S_Word kGroupWords[] = {
     {"aftncn", [](R& r, Value) { r.KeepVariables(); }},
 };
 
-// A word for each name in a list.
+// Makes a word for each name in a list.
 template <class Make, size_t... Index> constexpr auto MakeWords(Make make, std::index_sequence<Index...>)
 {
     return std::array{make.template operator()<Index>()...};
@@ -942,7 +942,7 @@ constexpr auto kOtherDocumentWords = MakeWords(
     },
     std::make_index_sequence<std::size(kOthersOfDocument)>());
 
-// Open addressing over all of them; documents ask a million times.
+// A hash table of all words, since a document may look up a million of them.
 class C_WordTable
 {
 public:

@@ -22,7 +22,7 @@ namespace client {
 
 namespace {
 
-// The words of a file. Those with a default are left out where it holds.
+// Writes the words of a file. Those with a default are left out where it holds.
 class C_RtfOutput
 {
 public:
@@ -56,7 +56,7 @@ public:
 
     void Text(std::u16string_view text)
     {
-        if (std::exchange(mIsAfterWord, false)) // which would take the text for a part of its own
+        if (std::exchange(mIsAfterWord, false)) // without a blank, the text would become a part of the word
             mText += ' ';
         for (const char16_t character : text)
             Character(character);
@@ -137,7 +137,7 @@ private:
     size_t mLast = 0;
 };
 
-// As UnderlineStyle counts them.
+// In the order of UnderlineStyle.
 constexpr std::string_view kUnderlineWords[] = {"ul",       "ulw",      "uld",    "uldash",     "uldashd",
                                                 "uldashdd", "ulldash",  "ulwave", "ululdbwave", "ulth",
                                                 "ulthd",    "ulthdash", "ulhwave"};
@@ -171,7 +171,8 @@ public:
         WriteAuthors();
         mOut << styles << lists;
         WriteInfo();
-        mOut << "{\\*\\generator DeskFront;}"; // some programs guess what an unnamed one means by blanks
+        // Some programs treat blanks differently in files without a known generator.
+        mOut << "{\\*\\generator DeskFront;}";
         mOut.Word("deftab", mDocument.defaultTab);
         mOut.WordIf("facingp", mDocument.hasFacingPages);
         mOut.WordUnless("ftnstart", mDocument.firstNote, 1);
@@ -189,8 +190,8 @@ private:
         for (size_t number = 0; number < mFonts.Get().size(); ++number) {
             mOut << "{";
             mOut.Word("f", static_cast<int64_t>(number));
-            // Also those of signs: their places are written as such, and other programs would take the words of fields
-            // and shapes that stand in one for signs, too.
+            // Fonts of signs get this character set, too. Their signs are written by their places, and other programs
+            // would also take the words of fields and shapes in such a font for signs.
             mOut << "\\fnil\\fcharset0";
             mOut.Text(mFonts.Get()[number]);
             if (const auto others = mDocument.otherFaces.find(mFonts.Get()[number]);
@@ -234,7 +235,7 @@ private:
         if (mDocument.styles.empty())
             return;
         mOut << "{\\stylesheet";
-        const auto normal = mDocument.styles.find(0); // on which some programs base whatever has no other base
+        const auto normal = mDocument.styles.find(0); // some programs base every style without a base on it
         for (const auto& [number, style] : mDocument.styles) {
             const auto IsBase = [&](int32_t base) {
                 const auto found = mDocument.styles.find(base);
@@ -253,7 +254,7 @@ private:
                 WriteParagraphFormat(style.paragraph, hasUnder ? under->second.paragraph : S_ParagraphFormat());
             S_CharacterFormat look = style.character;
             look.styleNumber = 0;
-            const bool hasUsual = normal != mDocument.styles.end(); // some programs know others than the text has
+            const bool hasUsual = normal != mDocument.styles.end(); // some programs would use another default font
             if (!style.saysFace && hasUsual)
                 look.face = normal->second.character.face;
             if (!style.saysSize && hasUsual)
@@ -269,14 +270,14 @@ private:
         mOut << "}";
     }
 
-    // Others take from the base what a style says no otherwise than style 0. And where a style says the usual, most of
-    // it has a word that takes back what the base says; the rest must not be there.
+    // True if a style can be written as based on `base`. Some programs take from the base whatever the style has in
+    // common with style 0. And some properties of a base can't be taken back by a word, so the base must not have them.
     bool SaysAllOf(const S_TextStyle& style, const S_TextStyle& base) const
     {
         using C = S_CharacterFormat;
         using P = S_ParagraphFormat;
         C plain;
-        plain.face.clear(); // font and size are always said
+        plain.face.clear(); // font and size are always written
         plain.size = 0;
         const auto IsSaid = [](const auto& usual, const auto& own, const auto& former, auto... members) {
             return ((own.*members != usual.*members || former.*members == usual.*members) && ...);
@@ -397,7 +398,7 @@ private:
     void WriteLook(const S_CharacterFormat& look)
     {
         mOut << "\\plain";
-        mOut.WordUnless("cs", look.styleNumber, 0); // what follows is more than the style says
+        mOut.WordUnless("cs", look.styleNumber, 0); // the words that follow change the style's look
         mOut.Word("f", static_cast<int64_t>(mFonts.Number(look.face)));
         mOut.Word("fs", look.size / 10);
         static constexpr struct
@@ -439,7 +440,8 @@ private:
         mOut.WordUnless("charscalex", look.scale, 100);
     }
 
-    // Some programs take from the styles of paragraph and text whatever the text does not say itself.
+    // Some programs take from the styles whatever a text does not state itself, so it also states what it does not
+    // have.
     void WriteWhatStylesHaveNot(const S_CharacterFormat& look)
     {
         const auto own = look.styleNumber ? mDocument.styles.find(look.styleNumber) : mDocument.styles.end();
@@ -505,8 +507,9 @@ private:
         static constexpr std::string_view kAlignments[] = {"ql", "qc", "qr", "qj"};
         mOut << "\\" << kAlignments[static_cast<size_t>(format.alignment)];
         mOut.WordIf("rtlpar", format.rightToLeft);
-        mOut.WordUnless("ls", format.list, 0); // in front of the indents, which may be others than those of the list
-        if (format.list || format.listLevel)   // styles of headings may say the level alone
+        // Must stand in front of the indents, which may differ from those of the list.
+        mOut.WordUnless("ls", format.list, 0);
+        if (format.list || format.listLevel) // styles of headings may say the level alone
             mOut.Word("ilvl", format.listLevel);
         using P = S_ParagraphFormat;
         static constexpr std::pair<std::string_view, int32_t P::*> kLengths[] = {
@@ -600,7 +603,7 @@ private:
             mOut.WordIf("cltxbtlr", cell.textUpwards);
             mOut.WordIf("cltxtbrl", cell.textDownwards);
             WriteShading(cell.shading, "clcbpat", "clcfpat", "clshdng");
-            WritePadding("clpadl", "clpadfl", cell.paddingTop); // these two the other way round, as everybody does
+            WritePadding("clpadl", "clpadfl", cell.paddingTop); // all programs exchange these two words
             WritePadding("clpadt", "clpadft", cell.paddingLeft);
             WritePadding("clpadr", "clpadfr", cell.paddingRight);
             WritePadding("clpadb", "clpadfb", cell.paddingBottom);
@@ -658,7 +661,7 @@ private:
                                                                     "footerl", "headerf", "footerf"};
         for (int kind = 0; kind < kHeaderKinds; ++kind) {
             const std::shared_ptr<const TextStory> former = std::exchange(mHeaders[kind], section.headers[kind]);
-            if (former == mHeaders[kind]) // they hold until others come
+            if (former == mHeaders[kind]) // headers hold until others come
                 continue;
             mOut << "{\\" << kHeaders[kind];
             if (mHeaders[kind])
@@ -683,7 +686,7 @@ private:
         WriteStory(mDocument.GetParagraphs(), true);
     }
 
-    // The end of a note is that of its last paragraph.
+    // A note ends with its last paragraph, which gets no end of its own.
     void WriteStory(const TextStory& story, bool isBody = false, bool endsWithGroup = false)
     {
         C_ListCounter lists(mDocument);
@@ -699,7 +702,7 @@ private:
                 continue;
             }
             if (paragraph.section && paragraph.text.empty())
-                mFormat = nullptr; // else the one before would seem to be the last of the section
+                mFormat = nullptr; // otherwise the paragraph before would seem to end the section
             WriteParagraph(paragraph, lists);
             if (paragraph.section && isBody) {
                 // A paragraph of boxes alone needs an end of its own, else some programs put them into the next
@@ -750,7 +753,7 @@ private:
             mOut << "{\\*\\nesttableprops";
             WriteRowFormat(*end.row);
             mOut << "\\nestrow}{\\nonesttables\\par}\n";
-            mFormat = nullptr; // whoever reads it has to hear again in which table the next text is
+            mFormat = nullptr; // the next text must state again in which table it is
         } else {
             mOut << "\\row\n";
         }
@@ -767,7 +770,7 @@ private:
             mOut.Word("itap", paragraph.depth);
         const auto style = mDocument.styles.find(paragraph.format->styleNumber);
         if (style != mDocument.styles.end() || paragraph.format->styleNumber != 0)
-            mOut.Word("s", paragraph.format->styleNumber); // also 0: some programs stay with the former one
+            mOut.Word("s", paragraph.format->styleNumber); // also 0, since some programs stay with the former style
         const S_CharacterFormat* const look = style == mDocument.styles.end() ? nullptr : &style->second.character;
         if (std::exchange(mLookOfStyle, look) != look)
             mLook = nullptr;
@@ -810,9 +813,9 @@ private:
                     end = std::min(end, paragraph.marks[mark].place);
                 const auto text = std::u16string_view(paragraph.text)
                                       .substr(static_cast<size_t>(begin), static_cast<size_t>(end - begin));
-                // Some programs take high text for the number of a note until its group ends.
+                // Some programs take raised text for the number of a note until its group ends.
                 const S_TextObject* const object = run.format->object.get();
-                // The same holds for changes, which are said of a group.
+                // The marks of changes also hold for a group.
                 const bool hasGroup = (run.format->style & kSuperscript && (!object || !object->sign.empty())) ||
                                       run.format->inserted || run.format->deleted;
                 const CharacterFormatPtr former = mLook;
@@ -847,7 +850,8 @@ private:
         }
     }
 
-    // Whoever opens the file draws boxes and words with their readings himself, beside what the field holds.
+    // True for boxes to tick, and for words with their reading above them, which the program that opens the file draws
+    // itself.
     static bool IsDrawnByReader(const S_CharacterFormat& look, std::u16string_view text)
     {
         const std::u16string keyword = look.field ? look.field->GetKeyword() : std::u16string();
@@ -865,7 +869,7 @@ private:
         mKinds = kinds;
     }
 
-    // Word processors ask for the looks of some kinds of letters by words of their own.
+    // Word processors have words of their own for the looks of some kinds of letters.
     void WriteLookOfOthers(const S_CharacterFormat& look, uint8_t kinds)
     {
         const auto font = static_cast<int64_t>(mFonts.Number(look.face));
@@ -887,7 +891,7 @@ private:
     void WriteMark(const S_TextMark& mark)
     {
         if (mark.kind == S_TextMark::Kept) {
-            if (!mark.name.starts_with(u'<')) // of a page
+            if (!mark.name.starts_with(u'<')) // marks with "<" belong to a page of the web
                 mOut << AnsiFromWide(mark.name);
             return;
         }
@@ -909,7 +913,7 @@ private:
         return static_cast<size_t>(std::ranges::mismatch(mFields, wanted).in1 - mFields.begin());
     }
 
-    // What was said in a field is forgotten behind it.
+    // What was stated inside of a field no longer holds behind it.
     void CloseFields(size_t rest)
     {
         for (; mFields.size() > rest; mFields.pop_back()) {
@@ -1028,7 +1032,7 @@ private:
         mOut << picture.properties << "}}";
     }
 
-    // Which fills its shape, in the colour of that.
+    // True for a text that fills its shape, in the colour of the shape.
     static bool HasStretchedText(const S_TextObject& shape)
     {
         return shape.outline && IsStretchedText(shape.outline->type) && shape.story.size() == 1 &&
@@ -1117,7 +1121,7 @@ private:
             mOut << std::to_string(picture.metafileMapping);
         mOut.Word("picw", picture.originalWidth);
         mOut.Word("pich", picture.originalHeight);
-        // Some programs cut off a part only of what they also scale, but scale nothing that another program made.
+        // Some programs only crop pictures that they also scale, but do not scale pictures of objects.
         const S_Cropping& cropping = picture.cropping;
         const bool isOfObject = !mFields.empty() && !mFields.back()->object.empty();
         const int32_t scale = cropping == S_Cropping() || isOfObject ? 100 : 50;
@@ -1142,15 +1146,15 @@ private:
     C_NumberedValues<std::u16string> mFonts;
     C_NumberedValues<COLORREF> mColours;
     C_NumberedValues<std::u16string> mAuthors;
-    // What the file says last, so that it need not be said again.
+    // What the file stated last, so that it need not be repeated.
     ParagraphFormatPtr mFormat;
     int16_t mDepth = 0;
     CharacterFormatPtr mLook;
-    const S_CharacterFormat* mLookOfStyle = nullptr;         // of the paragraph; null for none
-    uint8_t mKinds = kPlainLetters;                          // of letters for which it was said
+    const S_CharacterFormat* mLookOfStyle = nullptr;         // of the paragraph's style; null: none
+    uint8_t mKinds = kPlainLetters;                          // kinds of letters for which the look was stated
     std::shared_ptr<const TextStory> mHeaders[kHeaderKinds]; // of the section before
     std::vector<const S_TextField*> mFields;                 // around the text, the outermost first
-    size_t mFieldsAroundFormat = 0;                          // in which it was said
+    size_t mFieldsAroundFormat = 0;                          // in which the paragraph's format was stated
 };
 
 } // namespace

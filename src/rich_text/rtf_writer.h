@@ -1,4 +1,4 @@
-// Documents as RTF that word processors read. Equal documents give equal bytes.
+// Writes documents as RTF that word processors read. Equal documents give equal bytes.
 #pragma once
 
 #include "rich_text/document.h"
@@ -8,8 +8,8 @@
 namespace client {
 
 std::string WriteRtf(const C_TextDocument& document);
-std::string WriteRtf(const C_TextDocument& document, bool bitmapsAsPng); // else as the server wants it
-// A part of it, for the clipboard and the server.
+std::string WriteRtf(const C_TextDocument& document, bool bitmapsAsPng); // the others do as the server wants
+// Writes a part, for the clipboard and the server.
 std::string WriteRtf(const C_TextDocument& document, TextPlace from, TextPlace to);
 
 } // namespace client

@@ -13,7 +13,7 @@ enum LetterKinds : uint8_t {
     kJoinedLetters = 2, // Hebrew, Arabic, Thai, those of India
 };
 
-// Blanks, digits and signs are of no kind: they look as what stands before them.
+// Blanks, digits and signs are of no kind of their own: they look like the letters before them.
 constexpr LetterKinds KindOfLetter(char16_t character)
 {
     if (character < 0x590)
@@ -32,7 +32,7 @@ constexpr bool HasKindOfItsOwn(char16_t character)
                               : (character | 0x20) >= u'a' && ((character | 0x20) <= u'z' || character >= 0xC0);
 }
 
-// All in a text, together.
+// Answers all kinds in a text, as bits.
 constexpr uint8_t KindsOfLetters(std::u16string_view text)
 {
     uint8_t kinds = kPlainLetters;

@@ -9,9 +9,9 @@ namespace client {
 
 namespace {
 
-constexpr double kUnits = 21600; // of the table, across and down
+constexpr double kUnits = 21600; // the size of each shape in the table, across and down
 
-// By their numbers in files. Lines are open, and so is what joins boxes.
+// The outlines by the numbers that shapes have in files. Lines and connectors are open.
 constexpr struct
 {
     int32_t type;
@@ -67,7 +67,7 @@ std::vector<double> ReadNumbers(std::string_view text)
     return numbers;
 }
 
-// A part of an ellipse, from one angle to the other.
+// Adds a part of an ellipse, from one angle to the other.
 void AddArc(std::vector<S_OutlinePoint>& points, S_OutlinePoint centre, double radiusX, double radiusY, double from,
             double to)
 {
@@ -110,7 +110,7 @@ S_OutlinePart FindUsualOutline(int32_t type, double width, double height)
     }
     const auto outline = std::ranges::find(kOutlines, type, &std::remove_extent_t<decltype(kOutlines)>::type);
     if (outline == std::end(kOutlines))
-        return {{{0, 0}, {width, 0}, {width, height}, {0, height}}}; // a shape at least takes its room
+        return {{{0, 0}, {width, 0}, {width, height}, {0, height}}}; // an unknown shape at least takes its room
     S_OutlinePart part;
     part.isClosed = !outline->isOpen;
     const std::vector<double> numbers = ReadNumbers(outline->points);
@@ -119,7 +119,7 @@ S_OutlinePart FindUsualOutline(int32_t type, double width, double height)
     return part;
 }
 
-// At the last of two points, which the line then leaves to it.
+// Makes the head of an arrow, which ends at `to`.
 S_OutlinePart MakeArrowHead(S_OutlinePoint from, S_OutlinePoint to, double lineWidth)
 {
     const double length = std::hypot(to.x - from.x, to.y - from.y);
@@ -213,7 +213,7 @@ std::vector<S_OutlinePart> ReadFreeOutline(std::string_view points, std::string_
 
 std::vector<S_OutlinePart> FindOutline(const S_ShapeOutline& shape, double width, double height, double lineWidth)
 {
-    // What lies on its side is described by the box that it fills then.
+    // A shape that lies on its side is described by the box that it fills in that position.
     const bool isOnSide = std::abs(std::remainder(shape.degrees, 180)) > 45;
     const double across = isOnSide ? height : width;
     const double down = isOnSide ? width : height;

@@ -48,7 +48,7 @@ private:
     {
         size_t cells = 0;
         bool hasOpenCell = false;
-        RowFormatPtr last; // of the row before
+        RowFormatPtr last; // the format of the row before
     };
 
     int16_t Depth() const { return static_cast<int16_t>(mOpen.size()); }
@@ -71,7 +71,7 @@ private:
         mResult.push_back(std::move(changed));
     }
 
-    // A cell that goes on is ended by its last paragraph; when that is in a table of the cell, by a new one.
+    // Ends an open cell with its last paragraph, or with a new one if that paragraph is in a table inside the cell.
     void CloseCell()
     {
         if (!mOpen.back().hasOpenCell && mOpen.back().cells > 0)
