@@ -1,4 +1,4 @@
-// The classes that can be created by id or by name. The program hands its own over at start; others come as libraries
+// The classes that can be created by id or by name. The program registers its own at start; others come in libraries
 // that the registry names (libraries.h).
 #pragma once
 
@@ -13,7 +13,7 @@ struct ComClass
 {
     GUID id;
     std::u16string progId; // "Module.Class.1"
-    std::u16string name;   // for people
+    std::u16string name;   // shown to the user
     // Makes an object and answers one of its interfaces, as QueryInterface does.
     std::function<HRESULT(const GUID& iid, void** object)> create;
     const void* description = nullptr; // of its members, for those who know how to read it
@@ -40,7 +40,7 @@ inline constexpr DWORD CLSCTX_INPROC_SERVER = 1;
 inline constexpr DWORD CLSCTX_LOCAL_SERVER = 4;
 inline constexpr DWORD CLSCTX_ALL = 23;
 HRESULT CoGetClassObject(const GUID& id, DWORD context, void* server, const GUID& iid, void** object);
-HRESULT GetFactory(ComClass entry, const GUID& iid, void** object); // of a class that need not be registered
+HRESULT GetFactory(ComClass entry, const GUID& iid, void** object); // for a class that need not be registered
 HRESULT CoCreateInstance(const GUID& id, IUnknown* outer, DWORD context, const GUID& iid, void** object);
 
 // Texts of ids have braces. "Module.Class" finds "Module.Class.1".
@@ -51,7 +51,7 @@ int StringFromGUID2(const GUID& id, WCHAR* text, int size);
 void* CoTaskMemAlloc(size_t size);
 void CoTaskMemFree(void* memory);
 
-// Objects of this program that others may find by their class while they live.
+// Objects of this program that callers can find by their class until they are revoked.
 HRESULT RegisterActiveObject(IUnknown* object, const GUID& id, DWORD flags, DWORD* cookie);
 HRESULT RevokeActiveObject(DWORD cookie, void* reserved);
 HRESULT GetActiveObject(const GUID& id, void* reserved, IUnknown** object);
@@ -68,7 +68,7 @@ inline void OleUninitialize()
     CoUninitialize();
 }
 
-// Handing an object to another thread only adds a user. The packet is taken once.
+// These pass an object to another thread, which only adds a user. A packet can be taken once.
 class IStream;
 HRESULT CoMarshalInterThreadInterfaceInStream(const GUID& iid, IUnknown* object, IStream** packet);
 HRESULT CoGetInterfaceAndReleaseStream(IStream* packet, const GUID& iid, void** object);

@@ -1,4 +1,4 @@
-// Calling members: from a table on one side, with plain arguments on the other.
+// Calling members: how an object answers from a table, and how a caller passes plain arguments.
 #include "platform/com/dispatch.h"
 
 #include "platform/system/letters.h"
@@ -52,7 +52,7 @@ HRESULT DispatchTable::Invoke(DISPID id, WORD flags, const DISPPARAMS* parameter
     }
     if (result)
         VariantInit(result);
-    // The call may change the table that it comes from.
+    // The call is copied, because it may change the table that it comes from.
     const auto call = member->call;
     std::vector<VARIANT> plain(arguments.begin(), arguments.end());
     return call(plain, put ? nullptr : result);
@@ -63,7 +63,7 @@ HRESULT InvokeMember(IDispatch* object, DISPID member, WORD flags, std::span<con
     if (!object)
         return E_POINTER;
     if (result)
-        VariantClear(result); // the object takes it as empty memory
+        VariantClear(result); // the object expects an empty result
     std::vector<VARIANT> reversed(arguments.rbegin(), arguments.rend());
     DISPID put = DISPID_PROPERTYPUT;
     DISPPARAMS parameters{.rgvarg = reversed.data(), .cArgs = static_cast<UINT>(reversed.size())};

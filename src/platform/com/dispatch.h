@@ -1,4 +1,4 @@
-// Objects that are driven by the number or the name of a member, and a table with which such an object is written.
+// Objects whose members are called by number or by name, and a table with which such an object is written.
 #pragma once
 
 #include "platform/com/unknown.h"
@@ -62,7 +62,7 @@ protected:
     ~IDispatch() = default;
 };
 
-// --- For who writes an object ---------------------------------------------------------------------------------------
+// --- For writing an object -------------------------------------------------------------------------------------------
 
 struct DispatchMember
 {
@@ -70,7 +70,8 @@ struct DispatchMember
     const WCHAR* name;
     WORD flags;                     // the ways in which it may be called
     std::vector<VARTYPE> arguments; // converted before the call; VT_VARIANT takes any
-    // Arguments in the order in which they are written. The result is empty before, and null when nobody wants it.
+    // The arguments stand in the order in which they are written. The result is empty before the call, and null when
+    // the caller does not want it.
     std::function<HRESULT(std::span<VARIANT> arguments, VARIANT* result)> call;
 };
 
@@ -86,7 +87,7 @@ private:
     std::vector<DispatchMember> mMembers;
 };
 
-// --- For who drives one ---------------------------------------------------------------------------------------------
+// --- For calling one -------------------------------------------------------------------------------------------------
 
 // Calls a member with arguments in the order in which they are written.
 HRESULT InvokeMember(IDispatch* object, DISPID member, WORD flags, std::span<const Variant> arguments, VARIANT* result);

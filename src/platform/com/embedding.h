@@ -35,7 +35,8 @@ class IPropertyBag : public IUnknown
 {
 public:
     static constexpr GUID IID = InterfaceId(0x200);
-    // The value's type says what is wanted; empty: as it stands. E_INVALIDARG for an unknown name.
+    // The type of `value` is the one that the caller wants; an empty value takes the property as it is. Answers
+    // E_INVALIDARG for an unknown name.
     virtual HRESULT Read(const WCHAR* name, VARIANT* value) = 0;
     virtual HRESULT Write(const WCHAR* name, const VARIANT* value) = 0;
 
@@ -59,7 +60,7 @@ inline constexpr DWORD OLEMISC_RECOMPOSEONRESIZE = 0x1; // draws itself anew in 
 inline constexpr DWORD OLEMISC_CANTLINKINSIDE = 0x10;
 inline constexpr DWORD OLEMISC_INSIDEOUT = 0x80;
 inline constexpr DWORD OLEMISC_ACTIVATEWHENVISIBLE = 0x100;
-inline constexpr DWORD OLEMISC_SETCLIENTSITEFIRST = 0x20000; // before its properties
+inline constexpr DWORD OLEMISC_SETCLIENTSITEFIRST = 0x20000; // wants its site before its properties
 
 class IOleObject : public IUnknown
 {
@@ -83,7 +84,7 @@ class IOleInPlaceObject : public IUnknown
 public:
     static constexpr GUID IID = InterfaceId(0x113);
     virtual HRESULT GetWindow(HWND* window) = 0;
-    virtual HRESULT InPlaceDeactivate() = 0; // the window goes, the object stays
+    virtual HRESULT InPlaceDeactivate() = 0; // destroys the window, but not the object
     virtual HRESULT SetObjectRects(const RECT* position, const RECT* clip) = 0;
 
 protected:

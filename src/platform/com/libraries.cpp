@@ -32,7 +32,7 @@ HRESULT SetText(const std::u16string& path, std::u16string_view text)
     return result == 0 ? S_OK : E_ACCESSDENIED;
 }
 
-// With all that is below it. True: it is not there any more.
+// Deletes a key with all that is below it. Answers true when the key does not exist any more.
 bool DeleteKey(const std::u16string& path)
 {
     HKEY key;
@@ -50,7 +50,7 @@ bool DeleteKey(const std::u16string& path)
 void* FindLibraryEntry(const WCHAR* path, const char* name)
 {
     const std::string file = MapPath(path);
-    // A bare name would be looked for in the system's folders.
+    // A bare name is refused, because it would be looked for in the system's folders.
     void* library = file.find('/') != file.npos ? dlopen(file.c_str(), RTLD_NOW | RTLD_LOCAL | RTLD_NODELETE) : nullptr;
     if (!library) {
         SetLastError(access(file.c_str(), F_OK) == 0 ? ERROR_BAD_EXE_FORMAT : ERROR_MOD_NOT_FOUND);

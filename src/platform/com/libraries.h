@@ -14,20 +14,20 @@ using DllGetClassObjectFunction = HRESULT (*)(const GUID& classId, const GUID& i
 using DllGetTypeLibraryFunction = HRESULT (*)(ITypeLib** library);
 using DllRegisterServerFunction = HRESULT (*)(const WCHAR* path);
 
-// The factory of a class that need not be registered. Answers an error number of the system without the library or its
-// entry point. Libraries stay loaded: their objects may outlive every user.
+// Answers the factory of a class that need not be registered, or an error number of the system when the library or its
+// entry point is missing. Libraries stay loaded, because their objects may outlive every user.
 HRESULT GetClassObjectFromLibrary(const WCHAR* path, const GUID& classId, const GUID& iid, void** object);
 
-// Of any entry point. Null, with the last error set, when there is none.
+// Finds any entry point of a library. Answers null, with the last error set, when there is none.
 void* FindLibraryEntry(const WCHAR* path, const char* name);
 
 // Lets the library enter its classes into the registry.
 HRESULT RegisterLibrary(const WCHAR* path);
 
-// --- For who writes a component -------------------------------------------------------------------------------------
+// --- For writing a component -----------------------------------------------------------------------------------------
 
 HRESULT RegisterClassOfLibrary(const GUID& classId, const WCHAR* progId, const WCHAR* name, const WCHAR* path);
-// What hosts may read before they make a control: its types, and its OLEMISC_ status.
+// Registers what hosts may read before they create a control: its types, and its OLEMISC_ status.
 HRESULT RegisterControlOfLibrary(const GUID& classId, const TLIBATTR& types, DWORD status);
 HRESULT RegisterTypesOfLibrary(const TLIBATTR& attributes, const WCHAR* path);
 HRESULT UnregisterClassOfLibrary(const GUID& classId, const WCHAR* progId);

@@ -88,7 +88,7 @@ HRESULT RecordType::GetField(const void* record, const WCHAR* name, VARIANT* val
     const Record& values = *static_cast<const Record*>(record);
     if (field < values.size())
         return VariantCopy(value, &values[field]);
-    // Nobody has set it: the empty value of its type.
+    // The field has not been set yet, so it has the empty value of its type.
     const Variant empty{};
     return mFields[field].type == VT_VARIANT ? VariantClear(value)
                                              : VariantChangeType(value, &empty, 0, mFields[field].type);

@@ -17,8 +17,8 @@ public:
     virtual void* RecordCreate() = 0;
     virtual HRESULT RecordDestroy(void* record) = 0;
     virtual HRESULT RecordCreateCopy(const void* record, void** copy) = 0;
-    // In memory of the caller, as large as the type says. Init takes raw memory, Clear leaves an empty record that
-    // needs no freeing.
+    // These work on records in the caller's memory, which is as large as GetSize says. RecordInit takes raw memory,
+    // RecordClear leaves an empty record that needs no freeing.
     virtual HRESULT GetSize(ULONG* size) = 0;
     virtual HRESULT RecordInit(void* record) = 0;
     virtual HRESULT RecordClear(void* record) = 0;

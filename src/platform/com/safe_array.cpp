@@ -98,7 +98,7 @@ void Clear(const SAFEARRAY& array, char* place)
     std::memset(place, 0, array.cbElements);
 }
 
-// Into memory that holds nothing.
+// Copies an element into memory that holds nothing yet.
 HRESULT Copy(const SAFEARRAY& array, const void* source, void* target)
 {
     switch (array.type) {

@@ -30,7 +30,7 @@ struct SAFEARRAY
     void* pvData = nullptr;
 };
 
-// Null for types that arrays do not hold, and when the memory is not there. Elements begin empty.
+// These answer null for types that arrays cannot hold, and when there is not enough memory. Elements begin empty.
 SAFEARRAY* SafeArrayCreate(VARTYPE type, UINT dimensions, const SAFEARRAYBOUND* bounds);
 SAFEARRAY* SafeArrayCreateEx(VARTYPE type, UINT dimensions, const SAFEARRAYBOUND* bounds, IRecordInfo* record);
 SAFEARRAY* SafeArrayCreateVector(VARTYPE type, LONG lowerBound, ULONG count);
@@ -43,8 +43,8 @@ HRESULT SafeArrayGetLBound(const SAFEARRAY* array, UINT dimension, LONG* bound);
 HRESULT SafeArrayGetUBound(const SAFEARRAY* array, UINT dimension, LONG* bound);
 HRESULT SafeArrayGetRecordInfo(const SAFEARRAY* array, IRecordInfo** record);
 
-// Both copy. Texts and objects are handed over as they are, everything else by its address; the target of a read is
-// always an address, and what it held is overwritten.
+// Both copy the element. SafeArrayPutElement takes texts and objects as they are, everything else by its address.
+// SafeArrayGetElement always takes the address of the target, and overwrites what it held.
 HRESULT SafeArrayGetElement(const SAFEARRAY* array, const LONG* indices, void* element);
 HRESULT SafeArrayPutElement(SAFEARRAY* array, const LONG* indices, const void* element);
 

@@ -1,4 +1,4 @@
-// Where hosts keep what their objects want to find again: named streams in one place, or plain memory.
+// Where hosts store the data of their objects: named streams in one place, or plain memory.
 #pragma once
 
 #include "platform/com/stream.h"
@@ -9,7 +9,7 @@ class IStorage : public IUnknown
 {
 public:
     static constexpr GUID IID = InterfaceId(0xB);
-    virtual HRESULT CreateStream(const WCHAR* name, IStream** stream) = 0; // takes the place of an older one
+    virtual HRESULT CreateStream(const WCHAR* name, IStream** stream) = 0; // replaces an older one
     virtual HRESULT OpenStream(const WCHAR* name, IStream** stream) = 0;   // from its beginning
 
 protected:

@@ -34,7 +34,7 @@ HRESULT ByteStream::Seek(LONGLONG move, DWORD origin, ULONGLONG* position)
 {
     const size_t from = origin == STREAM_SEEK_SET ? 0 : origin == STREAM_SEEK_CUR ? mPosition : mBytes.size();
     const LONGLONG target = static_cast<LONGLONG>(from) + move;
-    // Beyond the end only as far as a stream may grow.
+    // The position may lie beyond the end, but not beyond the largest size of a stream.
     if (target < 0 || target > 0x7FFFFFFF)
         return E_INVALIDARG;
     mPosition = static_cast<size_t>(target);

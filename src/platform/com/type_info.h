@@ -36,7 +36,7 @@ public:
     virtual HRESULT GetTypeAttr(TYPEATTR* attributes) = 0;
     virtual HRESULT GetNames(DISPID member, BSTR* names, UINT room, UINT* count) = 0; // the member, then its arguments
     virtual HRESULT GetIDsOfNames(WCHAR** names, UINT count, DISPID* ids) = 0;
-    // Each text may be left out.
+    // Each of the texts may be null, if the caller does not want it.
     virtual HRESULT GetDocumentation(DISPID member, BSTR* name, BSTR* help, DWORD* context, BSTR* helpFile) = 0;
     virtual HRESULT GetContainingTypeLib(ITypeLib** library, UINT* index) = 0;
     virtual HRESULT GetRecordInfo(IRecordInfo** record) = 0;
@@ -55,24 +55,25 @@ public:
     virtual UINT GetTypeInfoCount() = 0;
     virtual HRESULT GetTypeInfo(UINT index, ITypeInfo** info) = 0;
     virtual HRESULT GetTypeInfoOfGuid(const GUID& type, ITypeInfo** info) = 0;
-    // Of a type, or with -1 of the library. Each text may be left out.
+    // The texts of a type, or with -1 of the library. Each of them may be null.
     virtual HRESULT GetDocumentation(int index, BSTR* name, BSTR* help, DWORD* context, BSTR* helpFile) = 0;
 
 protected:
     ~ITypeLib() = default;
 };
 
-// From the code of a component, and from the one that is registered under the id.
+// LoadTypeLibEx takes the types from the code of a component, LoadRegTypeLib from the component that is registered
+// under the id.
 HRESULT LoadTypeLibEx(const WCHAR* path, ITypeLib** library);
-std::u16string TypeLibraryKey(const GUID& id, WORD major, WORD minor); // in the registry
+std::u16string TypeLibraryKey(const GUID& id, WORD major, WORD minor); // the key in the registry
 HRESULT LoadRegTypeLib(const GUID& id, WORD major, WORD minor, LCID locale, ITypeLib** library);
 
-// --- For who writes a component -------------------------------------------------------------------------------------
+// --- For writing a component -----------------------------------------------------------------------------------------
 
 struct TypeTexts
 {
     std::u16string name = {};
-    std::u16string help = {}; // a line for people
+    std::u16string help = {}; // a line for the user
     std::u16string helpFile = {};
 };
 struct MemberDescription

@@ -75,7 +75,8 @@ class IUnknown
 public:
     static constexpr GUID IID = IID_IUnknown;
 
-    // The object that is handed out has one user more. E_NOINTERFACE and null for an interface that it does not have.
+    // Adds a user to the object that it hands out. Answers E_NOINTERFACE, and null, for an interface that the object
+    // lacks.
     virtual HRESULT QueryInterface(const GUID& iid, void** object) = 0;
     virtual ULONG AddRef() = 0;
     virtual ULONG Release() = 0; // the last one deletes the object
@@ -84,7 +85,7 @@ protected:
     ~IUnknown() = default;
 };
 
-// Counts by itself. A new pointer takes a user of its own; Attach takes over the caller's.
+// A pointer that counts as a user of its object. Attach takes over the caller's user instead of adding one.
 template <class T> class ComPtr
 {
 public:
@@ -129,7 +130,7 @@ public:
             object->Release();
     }
 
-    // For calls that give an object back.
+    // For calls that hand out an object through a pointer.
     T** Receive()
     {
         Reset();
@@ -137,7 +138,7 @@ public:
     }
     void** ReceiveVoid() { return reinterpret_cast<void**>(Receive()); }
 
-    // Null when the object has no such interface.
+    // Answers null when the object has no such interface.
     template <class Other> ComPtr<Other> As() const
     {
         ComPtr<Other> other;

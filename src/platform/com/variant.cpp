@@ -16,7 +16,7 @@ bool IsKnown(VARTYPE type)
     return type & VT_BYREF || (!(type & VT_VECTOR) && plain);
 }
 
-// Records hold their type, too.
+// False for a record without a type, which can be neither copied nor freed.
 bool IsRecord(const VARIANT& value)
 {
     return value.vt == VT_RECORD && value.pRecInfo;
@@ -30,7 +30,7 @@ HRESULT VariantClear(VARIANT* value)
         return E_INVALIDARG;
     if (!IsKnown(value->vt))
         return DISP_E_BADVARTYPE;
-    // The value is empty before anything is released: what that runs may look at it.
+    // The value is emptied before anything is released, because that may run code that looks at it.
     const VARIANT former = *value;
     *value = VARIANT();
     if (former.vt & VT_BYREF)

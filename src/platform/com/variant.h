@@ -61,13 +61,13 @@ enum : VARTYPE {
     VT_TYPEMASK = 0xFFF,
 };
 
-// Ten-thousandths.
+// An amount of money in ten-thousandths.
 struct CY
 {
     LONGLONG int64;
 };
 
-// 96 bits, divided by ten as often as the scale says.
+// A number of 96 bits, divided by ten as often as the scale says.
 struct DECIMAL
 {
     BYTE scale; // 0 to 28
@@ -106,7 +106,7 @@ struct VARIANT
             void* pvRecord;
             IRecordInfo* pRecInfo;
         };
-        // With VT_BYREF: what the value refers to. It belongs to somebody else.
+        // With VT_BYREF: what the value refers to but does not own.
         void* byref;
         BYTE* pbVal;
         SHORT* piVal;
@@ -140,9 +140,9 @@ inline void VariantInit(VARIANT* value)
 }
 
 // Frees what the value owns, never what it refers to, and leaves it empty. Plain memory (VT_PTR, VT_LPSTR, VT_LPWSTR)
-// belongs to whoever made it.
+// is not freed.
 HRESULT VariantClear(VARIANT* value);
-// The target is cleared first. Texts are copied, objects get a user more.
+// Clears the target first. Texts are copied; an object is shared and counts one user more.
 HRESULT VariantCopy(VARIANT* target, const VARIANT* source);
 // Copies what a reference refers to.
 HRESULT VariantCopyInd(VARIANT* target, const VARIANT* source);
@@ -151,8 +151,8 @@ inline constexpr WORD VARIANT_NOVALUEPROP = 1;
 inline constexpr WORD VARIANT_ALPHABOOL = 2; // "True" and "False" instead of -1 and 0
 
 // Fractions become integers by rounding half to even; what does not fit is DISP_E_OVERFLOW, what cannot be read as the
-// type DISP_E_TYPEMISMATCH. Numbers have a full stop and dates are written 2024-12-31 23:59:59, whatever the language.
-// Source and target may be the same; on failure the target stays as it is.
+// type DISP_E_TYPEMISMATCH. Numbers have a decimal point and dates are written 2024-12-31 23:59:59, whatever the
+// language. Source and target may be the same; on failure the target stays as it is.
 HRESULT VariantChangeType(VARIANT* target, const VARIANT* source, WORD flags, VARTYPE type);
 inline HRESULT VariantChangeTypeEx(VARIANT* target, const VARIANT* source, LCID, WORD flags, VARTYPE type)
 {

@@ -1,4 +1,4 @@
-// From one type to another. Every number goes through one form that is as exact as its source.
+// Converts values from one type to another. Every number goes through one form that is as exact as its source.
 #include "platform/com/dispatch.h"
 #include "platform/com/variant.h"
 
@@ -143,7 +143,7 @@ bool ReadNumber(const std::string& text, Number& number)
             number.digits = -number.digits;
         return true;
     }
-    // Exponents, and more digits than fit.
+    // The text has an exponent, or more digits than an exact number can hold.
     number = Real(0);
     const char* first = text.data() + (text.starts_with('+') ? 1 : 0);
     const auto [end, error] = std::from_chars(first, text.data() + text.size(), number.real);
@@ -256,7 +256,7 @@ std::string TextOf(const VARIANT& value, const Number& number, WORD flags)
 HRESULT ToDecimal(Number number, DECIMAL& target)
 {
     if (!number.exact) {
-        // Fifteen digits are what a double can vouch for.
+        // Only fifteen digits of a double are reliable.
         const double real = number.real;
         if (!(std::fabs(real) < 7.9e28))
             return DISP_E_OVERFLOW;
@@ -331,7 +331,7 @@ HRESULT ChangeObject(const VARIANT& source, WORD flags, VARTYPE type, VARIANT& t
             target.punkVal = static_cast<IUnknown*>(found);
         return S_OK;
     }
-    // An object stands for its value.
+    // An object is converted by its value, the member DISPID_VALUE.
     Variant value;
     if (source.vt != VT_DISPATCH || flags & VARIANT_NOVALUEPROP ||
         FAILED(InvokeMember(source.pdispVal, DISPID_VALUE, DISPATCH_PROPERTYGET, {}, &value)) ||

@@ -1,7 +1,7 @@
-// Commands: numbers that menus, toolbars and keys send, looking for whoever carries them out.
+// Commands: numbers that menus, toolbars and keys send, and how they find the object that carries them out.
 //
-// A command runs through the objects that may care: the active view, its frame, the application. Before it runs, and
-// whenever a menu opens or a thread becomes idle, the same way is asked whether it is enabled.
+// A command is offered to the active view, its frame and the application, in this order. Before it runs, and whenever a
+// menu opens or a thread becomes idle, the same objects are asked whether it is enabled.
 #pragma once
 
 #include "platform/system/types.h"
@@ -11,7 +11,7 @@ namespace platform {
 class CCmdUI;
 class CWnd;
 
-// What OnCmdMsg is about; any other number is a control's notification.
+// Codes for OnCmdMsg; any other number is a control's notification.
 inline constexpr int CN_COMMAND = 0;
 inline constexpr int CN_UPDATE_COMMAND_UI = -1; // `extra` is the CCmdUI
 inline constexpr int CN_EVENT = -2;
@@ -37,19 +37,20 @@ class CCmdTarget
 public:
     virtual ~CCmdTarget() = default;
 
-    // True: handled, the search ends. Objects that know others ask them here, before or after themselves.
+    // Answers true when the message was handled, which ends the search. An object that passes messages on to others
+    // does so here.
     virtual BOOL OnCmdMsg(UINT id, int code, void* extra);
 
 protected:
-    // The object's own commands. Whoever carries one out also answers the question about it: toolbars disable a button
-    // that nobody speaks for.
+    // The object's own commands. An object that carries out a command must also answer OnUpdateCommand for it, because
+    // toolbars disable a button for which no object answers.
     virtual BOOL OnExecuteCommand(UINT id);
     virtual BOOL OnUpdateCommand(CCmdUI* item);
     // A notification of a control that the control itself did not take.
     virtual BOOL OnControlCommand(UINT id, int code);
 };
 
-// The question "how does this command stand?", and the place where the answer shows: a menu item, a button, or nothing.
+// Asks whether a command is enabled or checked, and shows the answer: in a menu item, in a button, or nowhere.
 class CCmdUI
 {
 public:
@@ -64,9 +65,9 @@ public:
     virtual void SetRadio(BOOL on = TRUE) { SetCheck(on); }
     virtual void SetText(const WCHAR* text);
 
-    // The answer is no answer: the search goes on.
+    // Makes the search go on, as if this object had not answered.
     void ContinueRouting() { m_bContinueRouting = TRUE; }
-    // Asks. False when nobody answered; the item is disabled then, if that is wanted.
+    // Asks the target. Answers false when no object answered; the item is then disabled, if that is wanted.
     BOOL DoUpdate(CCmdTarget* target, BOOL disableIfNobodyAnswers);
 
     UINT m_nID = 0;

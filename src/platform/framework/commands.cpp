@@ -1,4 +1,4 @@
-// Commands and notifications looking for whoever takes them.
+// How commands and notifications reach the object that handles them.
 #include "platform/framework/command.h"
 #include "platform/framework/wnd.h"
 #include "platform/menu/menu.h"
@@ -69,12 +69,12 @@ BOOL CWnd::OnCommand(WPARAM wParam, LPARAM lParam)
 {
     const auto control = static_cast<HWND>(lParam);
     if (control) {
-        // The message has room for half of the number only.
+        // The message holds only the lower half of the control's number.
         const int id = platform::GetDlgCtrlID(control);
         const bool whole = LOWORD(static_cast<uint64_t>(id)) == LOWORD(wParam);
         return OnCmdMsg(whole ? static_cast<UINT>(id) : LOWORD(wParam), HIWORD(wParam), nullptr);
     }
-    // What shows a command may lag behind: it runs only when it is enabled at this moment.
+    // A menu item or button may show an outdated state, so the command runs only if it is enabled at this moment.
     CCmdUI state(LOWORD(wParam));
     state.DoUpdate(this, FALSE);
     return !state.m_bEnabled || OnCmdMsg(state.m_nID, CN_COMMAND, nullptr);

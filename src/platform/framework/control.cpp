@@ -22,7 +22,7 @@ int PixelsToHimetric(int length)
 
 namespace {
 
-// To and from a bag of the host.
+// Exchanges properties with a bag of the host.
 class BagExchange final : public CPropExchange
 {
 public:
@@ -40,7 +40,7 @@ private:
     IPropertyBag* const mBag;
 };
 
-// In one piece, for streams, storages and memory: name and text of each property, one after the other.
+// Exchanges all properties as one text, for streams, storages and memory: name and value of each, one after the other.
 class TextExchange final : public CPropExchange
 {
 public:
@@ -90,9 +90,9 @@ private:
     std::map<std::u16string, std::u16string> mTexts;
 };
 
-constexpr WCHAR kContents[] = u"Contents"; // the stream in a storage
+constexpr WCHAR kContents[] = u"Contents"; // the name of the stream in a storage
 
-// Nothing is stored anywhere: every property gets its default.
+// Finds nothing stored, so that every property gets its default.
 class ResetExchange final : public CPropExchange
 {
 public:
@@ -105,7 +105,7 @@ public:
 
 } // namespace
 
-// All interfaces in one object, which lives and dies with the control and shares its users.
+// All interfaces in one object, which belongs to the control and has the same count of users.
 class COleControl::Shell final : public IDispatch,
                                  public IOleObject,
                                  public IOleInPlaceObject,
@@ -286,7 +286,7 @@ public:
             mControl.mModified = FALSE;
         return result;
     }
-    // The length comes first: the host may have written something behind.
+    // The length comes first, because the host may have written something of its own behind the properties.
     HRESULT Load(IStream* stream) override
     {
         constexpr ULONG kLongest = 1 << 20;
@@ -451,7 +451,8 @@ ULONG COleControl::ExternalRelease()
 {
     const ULONG left = --mUsers;
     if (left == 0) {
-        // The handlers of the window's end may use the control once more.
+        // Handlers that run while the window ends may take and release the control once more. That must not delete it
+        // here already.
         mUsers = 1;
         DestroyWindow();
         delete this;

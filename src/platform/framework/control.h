@@ -1,8 +1,8 @@
-// A control: an object that other programs create by its class, feed with properties, show in a window of theirs and
-// drive through the numbers of its members. Its module and its factories.
+// A control: an object that other programs create by its class, give properties, show in a window of theirs and call
+// through the numbers of its members. Its module and its factories.
 //
-// A control counts its users and deletes itself with the last one. Its window comes when the host shows it, and may go
-// and come again.
+// A control counts its users and deletes itself with the last one. Its window is created when the host shows it, and
+// may be destroyed and created again.
 #pragma once
 
 #include "platform/com/classes.h"
@@ -32,7 +32,7 @@ public:
     HWND GetSiteWindow() const; // of the host, 0 without one
     const GUID& GetClassID() const { return mClassId; }
 
-    // Calls everybody who listens. Listeners may leave meanwhile.
+    // Calls all listeners. They may unregister meanwhile.
     void FireEvent(DISPID event, std::span<VARIANT> arguments);
 
     // Pixels are converted at 96 dots per inch.
@@ -46,19 +46,19 @@ public:
 
     virtual void OnDraw(CDC* dc, const CRect& bounds, const CRect& invalid);
     virtual void DoPropExchange(CPropExchange* exchange);
-    virtual void OnResetState();                // every property to its default
+    virtual void OnResetState();                // sets every property to its default
     virtual BOOL OnSetExtent(const SIZE* size); // in 1/100 mm; false refuses it
     virtual void OnSetClientSite() {}
     virtual DWORD GetMiscStatus() const { return 0; }  // OLEMISC_
-    virtual ComPtr<ITypeInfo> DescribeMembers() const; // null: nothing is known
+    virtual ComPtr<ITypeInfo> DescribeMembers() const; // null: the members are not described
 
 protected:
     ~COleControl() override;
 
     // Members that can be called by number or name; the constructor adds them.
     void AddMember(DispatchMember member) { mMembers.Add(std::move(member)); }
-    // An interface of a derived class, as a pointer to exactly that interface, whose AddRef and Release call the
-    // External ones. Null: unknown.
+    // Answers an interface of a derived class, as a pointer to exactly that interface, or null for an unknown one. Its
+    // AddRef and Release must call the External ones.
     virtual void* GetInterfaceHook(const GUID& iid);
 
     // False when the properties were stored by a later version.
@@ -84,7 +84,7 @@ private:
     BOOL mModified = FALSE;
 };
 
-// Extents of objects are in 1/100 mm.
+// Objects state their extents in 1/100 mm.
 int HimetricToPixels(int length);
 int PixelsToHimetric(int length);
 

@@ -14,7 +14,7 @@ constexpr int kGripper = 8;
 
 BOOL CControlBar::PreCreateWindow(CREATESTRUCT& create)
 {
-    // A bar's own bits come in the window style, where they would mean something else.
+    // Callers pass the bar's own bits in the window style, where they would mean something else.
     if (!m_dwStyle) {
         m_dwStyle = static_cast<DWORD>(create.style) & CBRS_ALL;
         create.style &= static_cast<LONG>(~CBRS_ALL);

@@ -1,4 +1,4 @@
-// Inside of the framework: how the objects of controls send their messages.
+// Private to this folder: how the objects of controls send their messages.
 #pragma once
 
 #include "platform/controls/controls.h"
@@ -31,7 +31,7 @@ inline BOOL Make(CWnd& control, const WCHAR* className, const WCHAR* text, DWORD
     return control.CWnd::Create(className, text, style, rect, parent, id);
 }
 
-// A text whose length is asked first.
+// Reads a text whose length has to be asked first.
 inline std::u16string TextOf(const CWnd& control, UINT getLength, UINT getText, int index)
 {
     std::u16string text(static_cast<size_t>(std::max(Ask(control, getLength, Number(index)), 0)) + 1, u'\0');

@@ -1,4 +1,4 @@
-// The host's side: a site, a bag of properties, a listener.
+// The host's side of a control: a site, a bag of properties, a listener.
 #include "platform/framework/control_host.h"
 
 #include "platform/com/classes.h"
@@ -111,7 +111,7 @@ HRESULT ControlHost::Show(const ComPtr<IOleObject>& object, HWND parent, const R
     Close();
     mObject = object;
 
-    // The site first: properties may ask for it.
+    // The control gets its site first, because it may need it while it reads the properties.
     ComPtr<Site> site;
     site.Attach(new Site(parent, mSizeHandler));
     object->SetClientSite(site.Get());
@@ -148,7 +148,7 @@ HWND ControlHost::Window() const
 
 void ControlHost::Close()
 {
-    // Ending a control runs handlers, which may come back here.
+    // Closing a control runs handlers, which may call Close again.
     const ComPtr<IOleObject> object = std::move(mObject);
     const ComPtr<IConnectionPoint> events = std::move(mEvents);
     if (events)

@@ -25,20 +25,20 @@ public:
     ControlHost& operator=(const ControlHost&) = delete;
     ~ControlHost() { Close(); }
 
-    // Before Show. Names ignore case.
+    // To be called before Show. Names ignore letter case.
     void SetProperty(const std::u16string& name, const std::u16string& text);
     void OnEvent(EventHandler handler) { mHandler = std::move(handler); }
-    // The control would like this size. Without a handler it keeps the one that it has.
+    // The handler is called when the control asks for another size. Without a handler the control keeps its size.
     void OnSizeWish(std::function<void(SIZE size)> handler) { mSizeHandler = std::move(handler); }
 
-    // By class id text or ProgID; the rectangle lies in the parent's client area.
+    // `className` is a class id as text or a ProgID; the rectangle lies in the parent's client area.
     HRESULT Show(const WCHAR* className, HWND parent, const RECT& rect);
     HRESULT Show(const ComPtr<IOleObject>& object, HWND parent, const RECT& rect);
     void Move(const RECT& rect);
     HWND Window() const; // of the control
     void Close();
 
-    // Arguments in the order in which they are written.
+    // The arguments stand in the order in which they are written.
     HRESULT Invoke(DISPID member, std::span<const Variant> arguments = {}, VARIANT* result = nullptr);
     HRESULT Invoke(DISPID member, const Variant& argument, VARIANT* result = nullptr)
     {
@@ -46,7 +46,8 @@ public:
     }
     IOleObject* Object() const { return mObject.Get(); }
 
-    // The loop of a program that does nothing but host: until the end of the thread is posted. Answers the exit code.
+    // The message loop of a program that does nothing but host. It runs until the end of the thread is posted, and
+    // answers the exit code.
     static int Run();
 
 private:

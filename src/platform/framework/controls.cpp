@@ -175,7 +175,7 @@ std::u16string CEdit::GetLine(int line) const
     const int length = start < 0 ? 0 : std::min(LineLength(start), 0xFFFF);
     if (length <= 0)
         return {};
-    // The buffer says in its first character how large it is.
+    // The first character of the buffer tells the control how large the buffer is.
     std::u16string text(static_cast<size_t>(length), u'\0');
     text[0] = static_cast<WCHAR>(length);
     text.resize(static_cast<size_t>(std::clamp(Ask(*this, EM_GETLINE, Number(line), At(text.data())), 0, length)));

@@ -82,7 +82,7 @@ public:
 
     int GetCurSel() const;
     int SetCurSel(int index);
-    int GetSel(int index) const;               // of boxes with several selected items
+    int GetSel(int index) const;               // for boxes that allow several selected items
     int SetSel(int index, BOOL select = TRUE); // -1: all
     int GetSelCount() const;
     int GetCaretIndex() const;
@@ -174,7 +174,7 @@ public:
     BOOL GetItem(int index, TCITEM* item) const;
     BOOL SetItem(int index, const TCITEM* item);
     int GetCurSel() const;
-    int SetCurSel(int index); // tells nobody
+    int SetCurSel(int index); // sends no notification
     BOOL GetItemRect(int index, RECT* rect) const;
     int HitTest(CPoint point) const; // -1: no tab
     void AdjustRect(BOOL larger, RECT* rect) const;

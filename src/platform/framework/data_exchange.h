@@ -1,4 +1,4 @@
-// Data that travels by clipboard or by dragging: who offers it, how it is read, and windows on which it can be dropped.
+// Data that travels by clipboard or by dragging: how it is offered and read, and windows on which it can be dropped.
 #pragma once
 
 #include "platform/exchange/clipboard.h"
@@ -19,8 +19,8 @@ inline constexpr DROPEFFECT DROPEFFECT_SCROLL = 0x80000000;
 
 class COleDropSource; // drag_drop.h
 
-// Offers data in one or several formats, at once or made when somebody asks. Made with std::make_shared, since the
-// clipboard keeps it for as long as it may be asked.
+// Offers data in one or several formats, ready or made on demand. A source must be made with std::make_shared, because
+// the clipboard keeps it for as long as its data may be asked for.
 class COleDataSource : public std::enable_shared_from_this<COleDataSource>
 {
 public:
@@ -29,19 +29,19 @@ public:
     COleDataSource& operator=(const COleDataSource&) = delete;
     virtual ~COleDataSource();
 
-    void CacheGlobalData(UINT format, HGLOBAL block); // which belongs to the source then
+    void CacheGlobalData(UINT format, HGLOBAL block); // the source takes over the block
     void DelayRenderData(UINT format);
     void Empty();
 
     // Replaces the clipboard's content; a source without data empties it.
     void SetClipboard();
-    // Lets the person drag the data to a window of this or another program, with a mouse button down, and answers what
+    // Lets the user drag the data to a window of this or another program, with a mouse button down, and answers what
     // the drop did. Messages go on meanwhile. Nothing happens as long as the mouse stays in `start`, a rectangle on the
     // screen.
     DROPEFFECT DoDragDrop(DROPEFFECT allowed, const RECT* start = nullptr, COleDropSource* source = nullptr);
 
     const std::vector<UINT>& Formats() const { return mFormats; }
-    // A block for the reader, who frees it; 0 when there is no such data. Never converts.
+    // Answers a block, which the reader frees; 0 when there is no such data. Formats are not converted.
     HGLOBAL Render(UINT format);
 
 protected:
@@ -53,11 +53,11 @@ private:
     std::vector<std::pair<UINT, HGLOBAL>> mBlocks;
 };
 
-// Reads what is offered. What it gives, the reader frees.
+// Reads offered data. The caller frees the blocks that it gets.
 class COleDataObject
 {
 public:
-    COleDataObject() = default; // the clipboard
+    COleDataObject() = default; // reads the clipboard
     explicit COleDataObject(std::shared_ptr<COleDataSource> source)
         : mSource(std::move(source))
     {
@@ -66,12 +66,12 @@ public:
     void AttachClipboard() { mSource = nullptr; }
     void Attach(std::shared_ptr<COleDataSource> source) { mSource = std::move(source); }
 
-    std::vector<UINT> Formats() const; // only what was offered
+    std::vector<UINT> Formats() const; // only formats that were offered
     BOOL IsDataAvailable(UINT format) const;
     HGLOBAL GetGlobalData(UINT format) const;
 
 private:
-    std::shared_ptr<COleDataSource> mSource; // none: the clipboard
+    std::shared_ptr<COleDataSource> mSource; // null: the clipboard
 };
 
 // What happens when something is dragged over a window. Points are in its client area, key states are MK_ flags.
@@ -83,10 +83,10 @@ public:
     COleDropTarget& operator=(const COleDropTarget&) = delete;
     virtual ~COleDropTarget() { Revoke(); }
 
-    // One target a window, one window a target.
+    // A window has one target at most, and a target one window.
     BOOL Register(CWnd* window);
     void Revoke();
-    // Of the window or the nearest one around it that has one.
+    // The target of the window, or of the nearest one around it that has a target.
     static COleDropTarget* Find(HWND window);
     HWND Window() const { return mWindow; }
 

@@ -112,7 +112,7 @@ void CDataExchange::Fail(int id)
 
 namespace {
 
-// A field that takes part: it is there, and none before it has failed.
+// Answers null when the field does not exist, or when a field before it has failed.
 CWnd* Field(CDataExchange* exchange, int id)
 {
     return exchange->HasFailed() ? nullptr : exchange->m_pDlgWnd->GetDlgItem(id);

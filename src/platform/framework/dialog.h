@@ -1,7 +1,7 @@
 // Dialogs as objects, and the exchange of their fields with variables.
 //
-// DoDataExchange names each field with its variable once; it serves for showing (when the dialog begins) and for taking
-// over (when OK ends it).
+// DoDataExchange names each field with its variable once. It runs when the dialog begins, to show the variables, and
+// when OK ends it, to read the fields.
 #pragma once
 
 #include "platform/dialog/dialog.h"
@@ -17,19 +17,18 @@ class CDialog : public CWnd
 {
 public:
     CDialog() = default;
-    // A template by its number, or as it stands; both must outlive the dialog.
+    // The template is named by its number or given itself; it must outlive the dialog.
     explicit CDialog(UINT id, CWnd* owner = nullptr);
     explicit CDialog(const DialogTemplate& dialog, CWnd* owner = nullptr);
 
-    // Modal: answers what EndDialog was given, IDOK and IDCANCEL as a rule, -1 when there was no window.
+    // Runs a modal dialog. Answers what EndDialog was given, as a rule IDOK or IDCANCEL; -1 when there was no window.
     virtual LONG_PTR DoModal();
-    // Modeless: EndDialog only hides it.
+    // Creates a modeless dialog, which EndDialog only hides.
     BOOL Create(UINT id, CWnd* owner = nullptr);
     BOOL Create(const DialogTemplate& dialog, CWnd* owner = nullptr);
     void EndDialog(int result) { platform::EndDialog(m_hWnd, result); }
 
-    // TRUE takes the fields over into the variables, and is false when a field holds nonsense; FALSE shows the
-    // variables.
+    // TRUE reads the fields into the variables, and answers false when a field is not valid; FALSE shows the variables.
     BOOL UpdateData(BOOL save = TRUE);
 
     void SetDefID(UINT id) { SendMessage(DM_SETDEFID, id); }
@@ -41,7 +40,7 @@ public:
 
 protected:
     virtual BOOL OnInitDialog(); // true: the first control gets the focus
-    virtual void OnOK();         // keeps the dialog open by not ending it
+    virtual void OnOK();         // an override keeps the dialog open by not ending it
     virtual void OnCancel();
     virtual void DoDataExchange(CDataExchange* exchange);
 
@@ -62,7 +61,7 @@ public:
         , m_bSaveAndValidate(save)
     {
     }
-    // The field is wrong: it gets the focus, and no further field is taken over.
+    // Reports a field that is not valid: it gets the focus, and no further field is read.
     void Fail(int id);
     bool HasFailed() const { return mFailed; }
 
@@ -75,7 +74,7 @@ private:
 
 void DDX_Text(CDataExchange* exchange, int id, std::u16string& text);
 void DDX_Text(CDataExchange* exchange, int id, int& number);
-void DDX_Text(CDataExchange* exchange, int id, double& number); // with a full stop
+void DDX_Text(CDataExchange* exchange, int id, double& number); // with a decimal point
 void DDX_Check(CDataExchange* exchange, int id, int& check);
 
 } // namespace platform

@@ -1,4 +1,4 @@
-// The edges of a frame: who lies there, how they share the room, and how people divide it anew.
+// The edges of a frame: which bars lie there, how they share the room, and how the user changes that.
 #include "platform/framework/docking.h"
 #include "platform/system/system_values.h"
 
@@ -11,7 +11,7 @@ namespace platform {
 namespace {
 
 constexpr int kBorder = 5;
-constexpr int kLeast = 40; // of a bar, and of what stays of the frame's own content
+constexpr int kLeast = 40; // pixels of a bar, and of what stays of the frame's own content
 
 constexpr DWORD kSides[] = {CBRS_ALIGN_TOP, CBRS_ALIGN_LEFT, CBRS_ALIGN_RIGHT, CBRS_ALIGN_BOTTOM};
 
@@ -43,7 +43,7 @@ CRect StripeAt(DWORD side, const CRect& rect, int thickness)
 
 } // namespace
 
-// --- Who lies there -------------------------------------------------------------------------------------------------
+// --- The bars at an edge ---------------------------------------------------------------------------------------------
 
 CDockBar* CDockBar::Find(const CFrameWnd& frame, DWORD side)
 {
@@ -57,7 +57,7 @@ CDockBar& CDockBar::Get(CFrameWnd& frame, DWORD side)
     auto* bar = new CDockBar(side);
     bar->SetBarStyle(side);
     bar->Create(nullptr, nullptr, WS_CLIPCHILDREN | WS_CLIPSIBLINGS, {}, &frame, IdOf(side));
-    // Frames give their room away in the order of the windows: toolbars first, then these in an order of their own.
+    // A frame gives its room away in the order of its windows. So these lie behind the toolbars, in this order.
     for (const DWORD next : {CBRS_ALIGN_TOP, CBRS_ALIGN_BOTTOM, CBRS_ALIGN_LEFT, CBRS_ALIGN_RIGHT}) {
         if (CDockBar* other = Find(frame, next))
             other->SetWindowPos(HWND_BOTTOM, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
@@ -136,7 +136,7 @@ CRect CDockBar::GetInnerRoom() const
     return StripeAt(mSide, client, std::max(thickness, 0));
 }
 
-// In the proportion of what they want.
+// The bars share the room in proportion to what they want.
 void CDockBar::PlaceBars()
 {
     const std::vector<CSizingControlBar*> shown = GetShownBars();
@@ -183,7 +183,7 @@ int CDockBar::GetIndexAt(CPoint onScreen) const
 
 CDockBar::Place CDockBar::FindPlace(const CFrameWnd& frame, CSizingControlBar& bar, CPoint point)
 {
-    constexpr int kNear = 30; // inside of the edge
+    constexpr int kNear = 30; // pixels inside the edge
     constexpr int kBeyond = 12;
     CRect area;
     if (const HWND pane = platform::GetDlgItem(frame.m_hWnd, kFirstPane))
@@ -258,7 +258,7 @@ void CDockBar::OnLButtonDown(UINT, CPoint point)
     const int border = FindBorder(point);
     if (border < 0)
         return;
-    // From here on the wishes are what everybody has.
+    // From now on each bar wants the length that it has, so that the drag changes only its two neighbours.
     for (CSizingControlBar* bar : shown) {
         const CRect rect = bar->WindowRect();
         bar->RoomAt(IsHorizontal()).length = IsHorizontal() ? rect.Width() : rect.Height();

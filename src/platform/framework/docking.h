@@ -1,4 +1,4 @@
-// Bars that people drag to the edges of a frame, where several share the room, or let float over it.
+// Bars that the user drags to the edges of a frame, where several share the room, or lets float over it.
 #pragma once
 
 #include "platform/framework/frame.h"
@@ -10,14 +10,14 @@ namespace platform {
 
 class CMiniDockFrameWnd;
 
-// Sizes are those of what the bar holds; borders and captions come on top.
+// All sizes are those of the bar's content; borders and captions come on top.
 class CSizingControlBar : public CControlBar
 {
 public:
     CSizingControlBar();
     ~CSizingControlBar() override;
 
-    // Floats, and is not seen yet. The frame must outlive it.
+    // Creates the bar floating and hidden. The frame must outlive it.
     BOOL Create(const WCHAR* title, CFrameWnd& frame, CSize size, int id);
     BOOL DestroyWindow() override;
     void ShowBar(int command);
@@ -26,9 +26,9 @@ public:
     void EnableDocking(DWORD sides) { mSides = sides & CBRS_ALIGN_ANY; }
     DWORD GetDockingSides() const { return mSides; }
     DWORD GetDockedSide() const; // 0: it floats
-    // Beside the bars that lie there already, as the last one or before the one with that index.
+    // Docks the bar beside those that lie there already, as the last one or before the one with that index.
     void Dock(DWORD side, int index = -1);
-    void Float(CPoint corner); // of the small frame
+    void Float(CPoint corner); // the top left corner of the small frame
     void Float() { Float(mLastCorner); }
     CMiniDockFrameWnd* GetMiniFrame() const { return mMiniFrame; } // while it floats
 
@@ -40,13 +40,13 @@ public:
     void OnUpdateCmdUI(CCmdTarget*, BOOL) override {} // it has no commands of its own
 
 protected:
-    virtual void OnCloseButton() {}                 // the bar itself stays as it is
-    virtual void OnUserPlaced() {}                  // a person has moved, sized or docked it
-    virtual void OnFrameActivated(bool active) = 0; // the small frame
+    virtual void OnCloseButton() {}                 // the bar itself does nothing
+    virtual void OnUserPlaced() {}                  // the user has moved, sized or docked it
+    virtual void OnFrameActivated(bool active) = 0; // of the small frame
     virtual void FocusContent();
-    // Of the lines in the small frame's border; false for none.
+    // The colours of the lines in the small frame's border; false: it has none.
     virtual bool GetFrameColours(COLORREF& /*light*/, COLORREF& /*dark*/) const { return false; }
-    void MarkActive(bool active); // its caption shows where the keyboard is
+    void MarkActive(bool active); // the caption shows whether the bar has the keyboard
 
     void PostNcDestroy() override { delete this; }
     BOOL PreTranslateMessage(MSG* message) override;
@@ -67,7 +67,7 @@ private:
     friend class CMiniDockFrameWnd;
     struct Drag;
 
-    // Along and across the edge that it lies at.
+    // Sizes along and across the edge at which the bar lies.
     struct Room
     {
         int length = 200;
@@ -76,7 +76,7 @@ private:
     Room& RoomAt(bool horizontal) { return mRooms[horizontal]; }
 
     CFrameWnd& GetFrame() const;
-    CRect CaptionRect() const; // of a docked one; relative to the window, as the next
+    CRect CaptionRect() const; // of a docked bar; relative to the window, as CloseRect
     CRect CloseRect() const;
     void BeginDrag(CPoint point);
     void MoveInto(CWnd& parent);
@@ -88,7 +88,7 @@ private:
     CSize mFloating{200, 200};
     CSize mMinimum{23, 22};
     CPoint mLastCorner;
-    Room mRooms[2]; // upright, horizontal
+    Room mRooms[2]; // at the sides; at top and bottom
     bool mbFixedSize = false;
     bool mbShown = false;
     bool mbActive = false;
@@ -100,12 +100,12 @@ class CDockBar : public CControlBar
 {
 public:
     static constexpr int kFirstId = 59419;                     // top; then left, right, bottom
-    static CDockBar* Find(const CFrameWnd& frame, DWORD side); // null until something lay there
+    static CDockBar* Find(const CFrameWnd& frame, DWORD side); // null if no bar has been there yet
     static CDockBar& Get(CFrameWnd& frame, DWORD side);
 
-    static CRect GetInsets(const CFrameWnd& frame); // what all of them take of its client area
+    static CRect GetInsets(const CFrameWnd& frame); // what docked bars take of the client area
 
-    // Where a bar goes that a person lets go there.
+    // Where a dragged bar docks when the user releases it.
     struct Place
     {
         DWORD side = 0; // 0: nowhere
@@ -115,7 +115,7 @@ public:
     static Place FindPlace(const CFrameWnd& frame, CSizingControlBar& bar, CPoint point);
 
     CSize CalcFixedLayout(BOOL stretch, BOOL horizontal) override;
-    void OnUpdateCmdUI(CCmdTarget*, BOOL) override {} // nor has it
+    void OnUpdateCmdUI(CCmdTarget*, BOOL) override {} // it has no commands of its own
 
 protected:
     void PostNcDestroy() override { delete this; }
@@ -135,19 +135,20 @@ private:
     bool IsHorizontal() const { return mSide & (CBRS_ALIGN_TOP | CBRS_ALIGN_BOTTOM); }
     void Insert(CSizingControlBar& bar, int index);
     void Remove(CSizingControlBar& bar);
-    void Refresh(); // after a bar came, went, or is no longer seen
+    void Refresh(); // after a bar was added, removed or hidden
     std::vector<CSizingControlBar*> GetShownBars() const;
     int GetIndexAt(CPoint onScreen) const;
     int GetWantedThickness() const; // with the inner border
     CRect GetInnerRoom() const;     // without it
     void PlaceBars();
-    int FindBorder(CPoint point) const; // behind the bar with that number, the inner one behind the last; -1
+    // number of the bar before this border, the last one for the inner border; -1: no border
+    int FindBorder(CPoint point) const;
 
     const DWORD mSide;
     std::vector<CSizingControlBar*> mBars;
-    int mDragged = -1; // a border
+    int mDragged = -1; // the number of a border, as in FindBorder
     CPoint mGrabbed;   // on the screen
-    int mStart = 0;    // what the drag changes, as it was
+    int mStart = 0;    // the size that the drag changes, as it was at the beginning
 };
 
 // The small frame around a bar that floats.
@@ -168,7 +169,7 @@ protected:
     void OnNcPaint() override;
     LRESULT OnNcHitTest(CPoint point) override;
     void OnNcLButtonDown(UINT hit, CPoint point) override;
-    void OnNcLButtonDblClk(UINT, CPoint) override {} // does not dock it
+    void OnNcLButtonDblClk(UINT, CPoint) override {} // a double click does not dock the bar
 
 private:
     friend class CSizingControlBar;
@@ -177,7 +178,7 @@ private:
     {
     }
 
-    CSizingControlBar* mBar; // null once it has left
+    CSizingControlBar* mBar; // null once the bar has left
 };
 
 } // namespace platform

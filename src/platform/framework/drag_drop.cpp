@@ -14,8 +14,8 @@ namespace platform {
 
 namespace {
 
-constexpr DWORD kPatience = 10'000; // for a thread that is to give or take data
-constexpr UINT kWhileStill = 50;    // between the steps of a drag whose mouse rests
+constexpr DWORD kPatience = 10'000; // milliseconds that a thread has to give or take data
+constexpr UINT kWhileStill = 50;    // milliseconds between the steps of a drag whose mouse rests
 
 DWORD KeyStates()
 {
@@ -34,7 +34,7 @@ DWORD KeyStates()
     return states;
 }
 
-// A target that would take the data away gets a copy when there is no more to have, and the other way round.
+// A target that wants to move the data gets a copy when only that is allowed, and the other way round.
 DROPEFFECT Allow(DROPEFFECT effect, DROPEFFECT allowed)
 {
     constexpr DROPEFFECT kCopyOrMove = DROPEFFECT_COPY | DROPEFFECT_MOVE;
@@ -70,7 +70,8 @@ public:
 
     DROPEFFECT Drop(POINT point, DROPEFFECT allowed)
     {
-        // Targets scroll under a drag. What the person sees when he lets go was meant.
+        // A target may scroll under the resting mouse. So it is not asked again: the user released the button because
+        // of what the last answer showed.
         const bool isThere = mWindow && !mbIsNew && point == mPoint && (KeyStates() & kChoices) == mKeys;
         const DROPEFFECT effect = isThere ? mEffect : Move(point, allowed);
         COleDropTarget* const target = COleDropTarget::Find(mWindow);
@@ -91,7 +92,7 @@ public:
     }
 
 private:
-    static constexpr DWORD kChoices = MK_SHIFT | MK_CONTROL; // of what a drop does
+    static constexpr DWORD kChoices = MK_SHIFT | MK_CONTROL; // keys that choose what a drop does
 
     COleDataObject mData;
     HWND mWindow = 0; // that of the target
@@ -124,7 +125,7 @@ private:
     const DataOffer mOffer;
 };
 
-// What this program drags itself may come back from outside. Then nobody has to be asked for the data.
+// A drag that began in this program may come back from outside. Then its data are used directly.
 std::mutex gOwnLock;
 std::shared_ptr<COleDataSource> gOwnData;
 
@@ -140,7 +141,7 @@ void NoteOwnData(std::shared_ptr<COleDataSource> data)
     gOwnData = std::move(data);
 }
 
-// Other programs tell of moves only. Until the next one the drag rests where it was.
+// Other programs report only moves. While the mouse rests, a timer repeats the last one.
 struct RestingDrag
 {
     std::shared_ptr<Visit> visit;
@@ -152,7 +153,7 @@ thread_local RestingDrag tResting;
 
 void RepeatMove(HWND, UINT, ULONG_PTR, DWORD)
 {
-    static thread_local bool tIsMoving = false; // the target may wait for somebody, and time goes on
+    static thread_local bool tIsMoving = false; // the target may run a message loop, in which the timer goes on
     const std::shared_ptr<Visit> visit = tResting.visit;
     if (!visit || std::exchange(tIsMoving, true))
         return;
@@ -173,7 +174,7 @@ void Rest(std::shared_ptr<Visit> visit, POINT point, DWORD allowed)
 struct ForeignDrag
 {
     std::shared_ptr<Visit> visit;
-    DWORD thread = 0; // whose windows it is over
+    DWORD thread = 0; // the thread of the window under the mouse
 };
 
 DWORD TakeForeignDrag(DragStep step, POINT point, const DataOffer& offer, DWORD allowed)
@@ -208,8 +209,8 @@ DWORD TakeForeignDrag(DragStep step, POINT point, const DataOffer& offer, DWORD 
 
 // --- To other programs ----------------------------------------------------------------------------------------------
 
-// Runs until the person lets go, while the program's messages go on. The display also brings the data back to windows
-// of this program.
+// Runs until the user releases the button, while the program's messages go on. The display also brings the data back to
+// windows of this program.
 DROPEFFECT DragOutside(std::shared_ptr<COleDataSource> data, DROPEFFECT allowed)
 {
     const DWORD self = GetCurrentThreadId();
@@ -255,8 +256,8 @@ bool IsRelease(const MSG& message)
     return message.message == WM_LBUTTONUP || message.message == WM_RBUTTONUP;
 }
 
-// Moves, and keys that change what a drop does. Targets scroll while the mouse rests at their edge, so that time is a
-// step as well.
+// The steps of a drag are moves, keys that change what a drop does, and the timer, because targets scroll while the
+// mouse rests at their edge.
 bool IsStep(const MSG& message, UINT_PTR timer)
 {
     if (message.message == WM_TIMER && !message.hwnd && message.wParam == timer)
@@ -285,7 +286,7 @@ DROPEFFECT COleDataSource::DoDragDrop(DROPEFFECT allowed, const RECT* start, COl
     Visit visit(shared_from_this());
     DROPEFFECT effect = DROPEFFECT_NONE;
     if (GetKeyState(VK_LBUTTON) >= 0 && GetKeyState(VK_RBUTTON) >= 0)
-        return DROPEFFECT_NONE; // the person has let go meanwhile
+        return DROPEFFECT_NONE; // the user has released the button meanwhile
     bool isBegun = !start;
     bool goesOutside = false;
     MSG message;

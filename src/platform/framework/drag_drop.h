@@ -8,16 +8,16 @@ namespace platform {
 
 inline constexpr HRESULT DRAGDROP_S_USEDEFAULTCURSORS = 0x00040102;
 
-// Hears how a drag goes on that began here.
+// Gives feedback on a drag that began here.
 class COleDropSource
 {
 public:
     virtual ~COleDropSource() = default;
-    // Shows what a drop would do now, and answers S_OK; otherwise the usual cursors say so.
+    // Shows what a drop would do now, and answers S_OK. With any other answer the usual cursors show it.
     virtual HRESULT GiveFeedback(DROPEFFECT effect);
 };
 
-// From now on, what other programs drag over the windows reaches their drop targets.
+// From now on, what other programs drag over the windows of this one reaches the drop targets.
 void TakeDragsOfOthers();
 
 } // namespace platform

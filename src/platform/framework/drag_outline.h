@@ -1,4 +1,4 @@
-// Shows where a bar would go that is being dragged.
+// Shows where a bar will go that is being dragged.
 #pragma once
 
 #include "platform/framework/wnd.h"

@@ -11,11 +11,11 @@ namespace platform {
 
 namespace {
 
-constexpr DWORD kOnlyDocked = CBRS_GRIPPER | CBRS_BORDER_BOTTOM; // a small frame has its own
+constexpr DWORD kOnlyDocked = CBRS_GRIPPER | CBRS_BORDER_BOTTOM; // a small frame has borders of its own
 
 constexpr DWORD kMiniStyle = WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_CLIPCHILDREN;
 
-// With room for the name.
+// The small frame around the buttons, with room for the bar's name.
 CRect AroundButtons(CSize buttons)
 {
     CRect rect({}, CSize(std::max<int>(buttons.cx, 4 * GetSystemMetrics(SM_CYSMCAPTION)), buttons.cy));
@@ -25,7 +25,7 @@ CRect AroundButtons(CSize buttons)
 
 } // namespace
 
-// Takes neither the keyboard nor the buttons' commands from the frame below.
+// The small frame leaves the keyboard and the buttons' commands to the frame below.
 class CFloatingToolBar::MiniFrame final : public CMiniFrameWnd
 {
 public:
@@ -52,7 +52,8 @@ protected:
                                      : CMiniFrameWnd::WindowProc(message, wParam, lParam);
     }
     int OnMouseActivate(CWnd*, UINT, UINT) override { return MA_NOACTIVATE; }
-    // The display gave it all the same, perhaps while both windows are still coming back to the screen.
+    // The display may give this window the focus all the same. It is given back a moment later, because both windows
+    // may only just be coming back to the screen.
     void OnSetFocus(CWnd*) override { PostMessage(kGiveFocusBack); }
     void OnClose() override { ShowWindow(SW_HIDE); }
     void OnNcLButtonDown(UINT hit, CPoint point) override
@@ -62,7 +63,7 @@ protected:
         else
             CMiniFrameWnd::OnNcLButtonDown(hit, point);
     }
-    void OnNcLButtonDblClk(UINT, CPoint) override {} // does not dock it
+    void OnNcLButtonDblClk(UINT, CPoint) override {} // a double click does not dock the bar
 
 private:
     static constexpr UINT kGiveFocusBack = WM_USER + 1;
@@ -89,7 +90,7 @@ void CFloatingToolBar::OnDestroy()
 
 // --- Sizes ----------------------------------------------------------------------------------------------------------
 
-// How many rows the buttons need is known when they have their width.
+// The buttons tell how many rows they need only once they have their width.
 CSize CFloatingToolBar::MeasureRows(int width)
 {
     const CRect own = WindowRect();
@@ -104,7 +105,7 @@ CSize CFloatingToolBar::CalcFixedLayout(BOOL stretch, BOOL horizontal)
     return width > 0 ? MeasureRows(width) : CToolBar::CalcFixedLayout(stretch, horizontal);
 }
 
-// As long as its buttons, if the frame below is.
+// The small frame is as long as the buttons, but no longer than the frame below.
 void CFloatingToolBar::FitMiniFrame()
 {
     if (!mMiniFrame)
@@ -114,7 +115,7 @@ void CFloatingToolBar::FitMiniFrame()
     mMiniFrame->RecalcLayout(TRUE);
 }
 
-// At the upper edge of the frame.
+// The place at the upper edge of the frame, on the screen.
 CRect CFloatingToolBar::GetDockedRect() const
 {
     CRect rect = mFrame->ClientRect();
@@ -143,7 +144,7 @@ void CFloatingToolBar::Float(CPoint corner)
     if (!mMiniFrame) {
         auto* frame = new MiniFrame(*this);
         if (!frame->Create(nullptr, GetWindowText().c_str(), kMiniStyle, {}, mFrame))
-            return; // it is gone already
+            return; // the small frame has deleted itself already
         mMiniFrame = frame;
         SetBarStyle(GetBarStyle() & ~kOnlyDocked);
         platform::SetParent(m_hWnd, *frame);
@@ -154,7 +155,7 @@ void CFloatingToolBar::Float(CPoint corner)
     mMiniFrame->SetWindowPos(HWND_TOP, corner.x, corner.y, 0, 0, SWP_NOSIZE | SWP_NOACTIVATE | SWP_SHOWWINDOW);
 }
 
-// The mouse leads it until the button is released; Escape leaves everything as it was.
+// The bar follows the mouse until the button is released; Escape leaves everything as it was.
 void CFloatingToolBar::Drag(CPoint grabbed)
 {
     constexpr int kNear = 12;

@@ -1,5 +1,5 @@
-// A bar of buttons at the upper edge of a frame. People take it by its handle and tear it off; it floats in a small
-// frame of its own until it is dropped there again. Where there is little room, it has several rows.
+// A bar of buttons at the upper edge of a frame. The user can tear it off by its handle; it then floats in a small
+// frame of its own until it is dropped at the edge again. Where there is little room, it has several rows.
 #pragma once
 
 #include "platform/framework/frame.h"
@@ -9,10 +9,10 @@ namespace platform {
 class CFloatingToolBar : public CToolBar
 {
 public:
-    // Only a frame can give it away; elsewhere it stands still.
+    // The bar can be torn off only if the parent is a frame.
     BOOL CreateBar(CWnd& parent, const WCHAR* title);
     bool IsFloating() const { return mMiniFrame; }
-    void Dock(); // and shows it
+    void Dock(); // also shows it
     CSize CalcFixedLayout(BOOL stretch, BOOL horizontal) override;
 
 protected:

@@ -19,7 +19,7 @@ CFrameWnd* CWnd::GetParentFrame() const
 BOOL CFrameWnd::Create(const WCHAR* className, const WCHAR* title, DWORD style, const RECT& rect, CWnd* owner,
                        DWORD exStyle)
 {
-    // Default places have no size to subtract them from.
+    // CW_USEDEFAULT is no place from which a size could be calculated.
     const bool placed = rect.left != CW_USEDEFAULT;
     return CreateEx(exStyle, className, title, style, rect.left, rect.top,
                     placed ? rect.right - rect.left : CW_USEDEFAULT, placed ? rect.bottom - rect.top : CW_USEDEFAULT,
@@ -45,7 +45,7 @@ void CFrameWnd::SetActiveView(CView* view, BOOL notify)
     mActiveView = next;
     if (former)
         former->OnActivateView(FALSE, view, former);
-    // The former view may have chosen another one, or ended this one.
+    // The former view may have chosen another one, or destroyed this one.
     if (view && notify && mActiveView == next && FromHandlePermanent(next) == view)
         view->OnActivateView(TRUE, view, former && IsWindow(*former) ? former : nullptr);
 }
@@ -84,7 +84,7 @@ void CFrameWnd::RecalcLayout(BOOL)
         case CBRS_ALIGN_BOTTOM: rest.bottom = rect.top = rect.bottom - size.cy; break;
         case CBRS_ALIGN_LEFT: rest.left = rect.right = rect.left + size.cx; break;
         case CBRS_ALIGN_RIGHT: rest.right = rect.left = rect.right - size.cx; break;
-        default: continue; // stands where it was put
+        default: continue; // the bar stays where it was put
         }
         place(window, rect);
     }
@@ -154,7 +154,7 @@ void CView::OnPrepareDC(CDC*) {}
 
 void CView::OnActivateView(BOOL activate, CView* activated, CView*)
 {
-    // Behind another window the focus waits until the frame is active again.
+    // While another window is active, the view gets the focus only when the frame is activated again.
     if (activate && activated == this && GetAncestor(m_hWnd, GA_ROOT) == platform::GetActiveWindow())
         SetFocus();
 }

@@ -1,4 +1,4 @@
-// Frame windows: bars along the edges, a pane in the middle, commands for whoever is active.
+// Frame windows: bars along the edges, a pane in the middle, and commands for the active view.
 #pragma once
 
 #include "platform/framework/toolbar.h"
@@ -10,7 +10,7 @@ namespace platform {
 class CFrameWnd : public CWnd
 {
 public:
-    // A top-level window; the parent is its owner.
+    // Creates a top-level window, which belongs to `owner`.
     virtual BOOL Create(const WCHAR* className, const WCHAR* title, DWORD style = WS_OVERLAPPEDWINDOW,
                         const RECT& rect = {CW_USEDEFAULT, CW_USEDEFAULT, 0, 0}, CWnd* owner = nullptr,
                         DWORD exStyle = 0);
@@ -21,7 +21,7 @@ public:
     // Places the visible bars along their edges and the pane 0xE900 into the rest.
     virtual void RecalcLayout(BOOL notify = TRUE);
 
-    // The active view, the frame, the thread.
+    // Offers the message to the active view, the frame and the thread, in this order.
     BOOL OnCmdMsg(UINT id, int code, void* extra) override;
 
 protected:
@@ -31,7 +31,7 @@ protected:
     void OnSize(UINT type, int cx, int cy) override;
     void OnSetFocus(CWnd* former) override;
     BOOL OnEraseBkgnd(CDC* dc) override;
-    // Asks how the items' commands stand. Menus of other windows show what they were given.
+    // Asks about the commands of all items and shows their state. Other windows leave their menus as they are.
     void OnInitMenuPopup(HMENU menu, UINT index, BOOL systemMenu) override;
 
 private:

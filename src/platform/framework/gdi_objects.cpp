@@ -28,7 +28,8 @@ void CDC::Draw3dRect(const RECT* rect, COLORREF topLeft, COLORREF bottomRight)
         FillSolidRect(&edge, colour);
 }
 
-// Who sends WM_PAINT with a context of his own wants a picture of the window, and no change of it.
+// A WM_PAINT that brings its own context asks for a picture of the window. It does not count as painting: what is
+// invalid stays so.
 CPaintDC::CPaintDC(CWnd* wnd)
     : mWindow(wnd ? wnd->m_hWnd : 0)
 {

@@ -1,6 +1,6 @@
 // Owners of drawing objects, and contexts with the drawing operations as members.
 //
-// An owner deletes its object at its end. Operations take and answer plain handles, which every owner turns into by
+// An owner deletes its object at its end. Operations take and answer plain handles, to which every owner converts by
 // itself: HGDIOBJ former = dc.SelectObject(pen); ... dc.SelectObject(former);
 #pragma once
 
@@ -268,8 +268,8 @@ private:
     bool mOwned = false;
 };
 
-// Answers WM_PAINT: clipped to what must be painted, which counts as painted from then on. When the message brings a
-// context (snapshots do), it stands for that one and changes nothing of the window.
+// The context for WM_PAINT. It is clipped to what must be painted, which then counts as painted. When the message
+// brings a context of its own, as for snapshots, this one draws there, and what is invalid stays so.
 class CPaintDC : public CDC
 {
 public:
@@ -293,7 +293,7 @@ private:
     const HWND mWindow;
 };
 
-// The window with its frame, origin at its corner.
+// The whole window with its frame; the origin is the window's corner.
 class CWindowDC : public CDC
 {
 public:

@@ -38,7 +38,7 @@ public:
         : POINT(point)
     {
     }
-    // The signed halves of a message's parameter.
+    // Takes the signed coordinates out of a message's parameter.
     constexpr explicit CPoint(LPARAM packed)
         : POINT{GET_X_LPARAM(packed), GET_Y_LPARAM(packed)}
     {
@@ -59,7 +59,7 @@ public:
     constexpr CPoint& operator-=(const POINT& by) { return *this = CPoint(x - by.x, y - by.y); }
 };
 
-// Right and bottom lie outside. A rectangle without an area is empty, whatever its corners.
+// The right and the bottom edge lie outside. A rectangle without an area is empty, whatever its corners.
 class CRect : public RECT
 {
 public:
@@ -85,7 +85,7 @@ public:
     {
     }
 
-    // Takes the place of a pointer to a record.
+    // A rectangle can be passed where a pointer to a record is wanted.
     constexpr operator RECT*() { return this; }
     constexpr operator const RECT*() const { return this; }
 

@@ -1,5 +1,5 @@
-// Inside of the framework: which message a handler is about. Each call of a window's procedure adds one; the innermost
-// counts.
+// Private to this folder: the message that a handler works on. Each call of a window's procedure adds a Handling; the
+// innermost one holds the current message.
 #pragma once
 
 #include "platform/window/messages.h"
@@ -25,7 +25,7 @@ public:
     Handling& operator=(const Handling&) = delete;
 
     static Handling* Current() { return sInnermost; }
-    // The object is gone; its handlers may still be running.
+    // Called when an object is destroyed, while its handlers may still be running.
     static void Forget(const CWnd* wnd)
     {
         for (Handling* handling = sInnermost; handling; handling = handling->outer)
@@ -34,7 +34,7 @@ public:
     }
 
     MSG message;
-    CWnd* wnd; // null when it died in its own handler
+    CWnd* wnd; // null when the object was destroyed in its own handler
 
 private:
     Handling* const outer;
@@ -43,8 +43,8 @@ private:
 
 inline thread_local constinit Handling* Handling::sInnermost = nullptr;
 
-// The queued message that windows were asked about last. A hook may ask them while the message is taken; the loop that
-// took it does not ask again then.
+// The queued message that was last passed to PreTranslateMessage. A hook may do that already while a loop takes the
+// message from the queue; the loop must not do it again then.
 class AskedMessage
 {
 public:

@@ -1,5 +1,5 @@
-// A menu with its operations as members. One made from a handle only borrows it; Attach and the Create operations take
-// it over, and then it goes with the object, all its submenus included.
+// A menu with its operations as members. One made from a handle only borrows it. Attach and the Create operations take
+// the menu over; it is then destroyed with the object, all its submenus included.
 #pragma once
 
 #include "platform/framework/wnd.h"
@@ -81,7 +81,8 @@ public:
         return platform::GetMenuItemInfo(m_hMenu, item, byPosition, info);
     }
 
-    // With TPM_RETURNCMD the chosen command; else the owner gets it as a message when the menu is gone.
+    // With TPM_RETURNCMD this answers the chosen command; otherwise the owner gets it as a message when the menu has
+    // closed.
     BOOL TrackPopupMenu(UINT flags, int x, int y, CWnd* owner, const RECT* exclude = nullptr)
     {
         TPMPARAMS place;

@@ -1,4 +1,4 @@
-// Kinds of properties.
+// Exchanging properties of several types.
 #include "platform/framework/property_exchange.h"
 
 namespace platform {

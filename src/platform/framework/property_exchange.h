@@ -1,4 +1,4 @@
-// One function of a control names its lasting properties; it serves for loading, saving and resetting them.
+// A control names its lasting properties in one function, which serves for loading, saving and resetting them.
 #pragma once
 
 #include "platform/com/variant.h"
@@ -14,7 +14,8 @@ public:
     bool IsLoading() const { return mLoading; }
     DWORD GetVersion() const { return mVersion; }
 
-    // Loading: false when the name is unknown or the value cannot be read as its type; `value` is left alone then.
+    // While loading, answers false when the name is unknown or the value cannot be read as its type; `value` is left
+    // alone then.
     virtual bool Exchange(const WCHAR* name, Variant& value) = 0;
 
 protected:

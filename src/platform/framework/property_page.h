@@ -9,7 +9,7 @@
 
 namespace platform {
 
-// Which pages an object has.
+// Tells which pages an object has.
 class ISpecifyPropertyPages : public IUnknown
 {
 public:

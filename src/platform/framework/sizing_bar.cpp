@@ -11,7 +11,7 @@ namespace platform {
 
 namespace {
 
-// Windows know no larger ones.
+// The largest size that a window can have.
 CSize PossibleSize(CSize size)
 {
     constexpr int kLargest = 16000;
@@ -33,8 +33,8 @@ CFont& CaptionFont()
 
 struct CSizingControlBar::Drag
 {
-    CPoint grabbed, last; // of the mouse, on the screen
-    CRect start;          // of the small frame, or where it would come
+    CPoint grabbed, last; // places of the mouse, on the screen
+    CRect start;          // place of the small frame, or where it would appear
     bool isMoving = false;
     CDockBar::Place target;
     DragOutline outline;
@@ -73,7 +73,7 @@ BOOL CSizingControlBar::DestroyWindow()
     if (mMiniFrame)
         return mMiniFrame->DestroyWindow();
     auto* dockBar = dynamic_cast<CDockBar*>(GetParent());
-    const BOOL done = CControlBar::DestroyWindow(); // and the object with it
+    const BOOL done = CControlBar::DestroyWindow(); // also deletes this object
     if (dockBar)
         dockBar->Refresh();
     return done;
@@ -115,7 +115,7 @@ DWORD CSizingControlBar::GetDockedSide() const
     return dockBar ? dockBar->mSide : 0;
 }
 
-// The keyboard comes along.
+// If the keyboard focus is in the bar, it stays there.
 void CSizingControlBar::MoveInto(CWnd& parent)
 {
     const HWND focus = platform::GetFocus();
@@ -157,7 +157,7 @@ void CSizingControlBar::Float(CPoint corner)
     auto* frame = new CMiniDockFrameWnd(*this);
     if (!frame->Create(nullptr, GetWindowText().c_str(), WS_SYSMENU | WS_THICKFRAME | WS_CLIPCHILDREN, rect,
                        &GetFrame()))
-        return; // it is gone already
+        return; // the small frame has deleted itself already
     const HWND focus = platform::GetFocus();
     const bool hasFocus = focus && platform::IsChild(m_hWnd, focus);
     MoveInto(*frame);
@@ -190,7 +190,7 @@ void CSizingControlBar::SetDockedSizes(CSize horizontal, CSize vertical)
 
 void CSizingControlBar::BeginDrag(CPoint point)
 {
-    FocusContent(); // it hears the key that ends the drag
+    FocusContent(); // so that the bar gets the key that ends the drag
     if (!m_hWnd)
         return;
     mDrag = std::make_unique<Drag>();
@@ -198,7 +198,7 @@ void CSizingControlBar::BeginDrag(CPoint point)
     if (mMiniFrame) {
         mDrag->start = mMiniFrame->WindowRect();
     } else {
-        // The caption comes to lie under the mouse.
+        // The small frame's caption is to lie under the mouse.
         const CRect own = WindowRect();
         CRect rect = CMiniDockFrameWnd::AroundContent(CRect({}, mFloating));
         const int along = std::clamp<int>(point.x - own.left, 0, rect.Width() * 3 / 4);
@@ -214,7 +214,7 @@ void CSizingControlBar::OnMouseMove(UINT flags, CPoint point)
         CControlBar::OnMouseMove(flags, point);
         return;
     }
-    if (!(flags & MK_LBUTTON)) { // released while a program waited for something: it stays where it is
+    if (!(flags & MK_LBUTTON)) { // released while the program was busy: the bar stays where it is
         CPoint last = mDrag->last;
         ScreenToClient(&last);
         OnLButtonUp(flags, last);
@@ -258,7 +258,7 @@ void CSizingControlBar::OnLButtonUp(UINT flags, CPoint point)
     OnUserPlaced();
 }
 
-// Given up: everything is where it was.
+// When a drag is given up, the bar goes back to where it was.
 void CSizingControlBar::OnCaptureChanged(CWnd* next)
 {
     mbClosePressed = false;
@@ -391,7 +391,7 @@ void CMiniDockFrameWnd::RecalcLayout(BOOL)
         mBar->MoveWindow(ClientRect());
 }
 
-// Keys that nobody wants here mean the frame below.
+// Keys that are not handled here are offered to the frame below.
 BOOL CMiniDockFrameWnd::PreTranslateMessage(MSG* message)
 {
     if (CMiniFrameWnd::PreTranslateMessage(message))

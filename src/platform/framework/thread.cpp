@@ -35,14 +35,14 @@ void CWinThread::StandForThisThread()
 {
     gThread = this;
     m_nThreadID = GetCurrentThreadId();
-    // Dialogs and boxes run loops of their own.
+    // Dialogs and message boxes run loops of their own, which also have to ask the thread.
     SetLoopFilter([](MSG* message) -> BOOL {
         CWinThread* thread = Current();
         return thread && thread->Filter(*message);
     });
 }
 
-// True when the message needs no dispatching any more.
+// Answers true when the message needs no dispatching any more.
 BOOL CWinThread::Filter(MSG& message)
 {
     if (message.message == WM_NULL || (!AskedMessage::Take(message) && PreTranslateMessage(&message)))
@@ -58,7 +58,7 @@ BOOL CWinThread::CreateThread(DWORD flags, UINT stackSize, void* security)
 {
     if (m_hThread)
         return FALSE;
-    // The thread may delete the object before this function returns, so it starts when everything is written down.
+    // The thread may delete the object before this function returns, so it starts only when all members are set.
     const HANDLE thread =
         platform::CreateThread(security, stackSize, Start, this, flags | CREATE_SUSPENDED, &m_nThreadID);
     m_hThread = thread;
@@ -136,7 +136,7 @@ void CWinThread::OnThreadMessage(UINT, WPARAM, LPARAM) {}
 BOOL CWinThread::OnIdle(LONG count)
 {
     if (count == 0) {
-        // A handler may take windows off the list, its own included.
+        // The list is copied, because a handler may take windows off it, its own included.
         const std::vector<HWND> windows = gAskedWhenIdle;
         for (const HWND window : windows)
             SendMessage(window, WM_IDLEUPDATECMDUI, TRUE, 0);

@@ -34,18 +34,18 @@ public:
     virtual int ExitInstance(); // answers the thread's exit code
     virtual int Run();
 
-    // Handles a single message, for which it may wait. False for the end of the thread: loops that meet it leave, and
-    // post it again when they are not the outermost one.
+    // Handles a single message, for which it may wait. Answers false when the end of the thread was posted. A loop then
+    // ends, and posts it again if it is not the outermost one.
     virtual BOOL PumpMessage();
-    // True: swallowed. Asks the windows from the target up to its top-level window.
+    // Asks the windows from the target up to its top-level window. True: the message is not dispatched.
     virtual BOOL PreTranslateMessage(MSG* message);
     // Runs when the queue becomes empty, with a count from 0 on, as long as it answers true. Then the thread sleeps.
     virtual BOOL OnIdle(LONG count);
-    // Messages that change nothing to see, such as mouse moves on one spot, bring no new idle time.
+    // False for messages after which OnIdle need not run again, such as mouse moves on one spot.
     virtual BOOL IsIdleMessage(const MSG* message);
     // Messages that were posted to the thread, not to a window.
     virtual void OnThreadMessage(UINT message, WPARAM wParam, LPARAM lParam);
-    // A window of the thread is destroyed. The end of the main window is the end of the thread.
+    // Called when a window of the thread is destroyed. The thread ends with its main window.
     virtual void OnWindowGone(const CWnd* window);
     virtual void Delete(); // after the end: deletes the object when m_bAutoDelete is set
 
@@ -55,7 +55,7 @@ public:
     DWORD m_nThreadID = 0;
 
 protected:
-    void StandForThisThread(); // which exists already
+    void StandForThisThread(); // makes this the object of the calling thread
 
 private:
     BOOL Filter(MSG& message);
@@ -63,7 +63,7 @@ private:
 
     bool mRunning = false;
     int mExitCode = 0;
-    MSG mMessage; // taken last
+    MSG mMessage; // the last message taken
     POINT mLastMouse;
     UINT mLastMouseMessage = 0;
 };
@@ -78,8 +78,8 @@ public:
     BOOL InitInstance() override { return TRUE; }
 };
 
-// Windows that want to hear, when their thread becomes idle, that their commands may stand differently:
-// WM_IDLEUPDATECMDUI with TRUE. Others are not bothered.
+// Registers a window that is to get WM_IDLEUPDATECMDUI with TRUE whenever its thread becomes idle, because its commands
+// may have been enabled or disabled.
 void AskWhenIdle(HWND window);
 void StopAskingWhenIdle(HWND window);
 

@@ -9,7 +9,7 @@ namespace platform {
 
 namespace {
 
-// How a command stands, shown by its button.
+// Shows the state of a command on its button.
 class ButtonState final : public CCmdUI
 {
 public:
@@ -134,7 +134,7 @@ CSize CToolBar::CalcFixedLayout(BOOL, BOOL)
 {
     CSize size;
     SendMessage(TB_GETMAXSIZE, 0, reinterpret_cast<LPARAM>(&size));
-    // Frame and gripper as they would be around it.
+    // Adds the room that frame and gripper take around the buttons.
     const CRect whole(0, 0, 1000, 1000);
     CRect inside = whole;
     CalcInsideRect(inside);

@@ -7,7 +7,7 @@
 
 namespace platform {
 
-// Their bits stand in the window style that a bar is created with.
+// Style bits of bars. They are passed in the window style when a bar is created.
 enum : DWORD {
     CBRS_BORDER_TOP = 0x200,
     CBRS_BORDER_LEFT = 0x100,
@@ -32,7 +32,7 @@ class CControlBar : public CWnd
 public:
     // The room that the bar takes along its edge.
     virtual CSize CalcFixedLayout(BOOL stretch, BOOL horizontal);
-    // Asks how the bar's commands stand.
+    // Asks about the bar's commands and shows their state.
     virtual void OnUpdateCmdUI(CCmdTarget* target, BOOL disableIfNobodyAnswers) = 0;
 
     DWORD GetBarStyle() const { return m_dwStyle; }
@@ -64,7 +64,7 @@ class CToolBar : public CControlBar
 public:
     ~CToolBar() override;
     BOOL Create(CWnd* parent, DWORD style = WS_CHILD | WS_VISIBLE | CBRS_ALIGN_TOP, int id = kToolBarId);
-    // The control's own style and the bar's borders as well.
+    // The same, with the style of the toolbar control and the bar's borders.
     BOOL CreateEx(CWnd* parent, DWORD controlStyle, DWORD style = WS_CHILD | WS_VISIBLE | CBRS_ALIGN_TOP,
                   const CRect& borders = {}, int id = kToolBarId);
 

@@ -13,7 +13,7 @@ class CView : public CWnd
 public:
     virtual void OnInitialUpdate() { OnUpdate(nullptr, 0); }
     virtual void OnUpdate(CView* sender, LPARAM hint);
-    // Origin and scale, before anything is drawn.
+    // Sets origin and scale before anything is drawn.
     virtual void OnPrepareDC(CDC* dc);
     virtual void OnDraw(CDC* dc) = 0;
     virtual void OnActivateView(BOOL activate, CView* activated, CView* former);

@@ -1,4 +1,4 @@
-// Objects and their windows: how they find each other, live and part.
+// How objects and their windows are created, connected and destroyed.
 #include "platform/framework/wnd.h"
 
 #include "platform/controls/controls.h"
@@ -13,7 +13,7 @@ namespace platform {
 
 namespace {
 
-// Objects for windows that have none of their own. They go when their window is gone and somebody looks.
+// Objects for windows that have none of their own. Those whose window is gone are deleted when many have come up.
 class PlainObjects
 {
 public:
@@ -114,7 +114,7 @@ BOOL CWnd::Create(const WCHAR* className, const WCHAR* text, DWORD style, const 
 
 BOOL CWnd::DestroyWindow()
 {
-    // An object that sees no messages does not learn of the end.
+    // An object that gets no messages would not notice that its window is gone.
     return platform::DestroyWindow(mOriginal ? m_hWnd : Detach());
 }
 
@@ -134,7 +134,7 @@ HWND CWnd::Detach()
     if (!window || FromHandlePermanent(window) != this)
         return window;
     SetWindowObject(window, nullptr);
-    // Somebody may have put a procedure before ours, and keeps calling it.
+    // Another subclass may have put its procedure before ours, and keeps calling it. Ours has to stay then.
     if (original && reinterpret_cast<WNDPROC>(GetWindowLong(window, GWL_WNDPROC)) == Procedure)
         SetWindowLong(window, GWL_WNDPROC, reinterpret_cast<LONG_PTR>(original));
     return window;

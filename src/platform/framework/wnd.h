@@ -51,18 +51,19 @@ public:
     HWND GetSafeHwnd() const { return m_hWnd; }
     operator HWND() const { return m_hWnd; }
 
-    // A window of its own for the object. After a failure PostNcDestroy has run, so an object that deletes itself is
-    // gone. Without a class name: the default class.
+    // Creates a window for the object. After a failure PostNcDestroy has run, so an object that deletes itself is gone.
+    // Without a class name the default class is used.
     BOOL CreateEx(DWORD exStyle, const WCHAR* className, const WCHAR* text, DWORD style, int x, int y, int width,
                   int height, HWND parent, LONG_PTR idOrMenu, void* parameter = nullptr);
     BOOL CreateEx(DWORD exStyle, const WCHAR* className, const WCHAR* text, DWORD style, const RECT& rect, CWnd* parent,
                   int id, void* parameter = nullptr);
-    // A child: WS_CHILD is added.
+    // Creates a child window: WS_CHILD is added.
     virtual BOOL Create(const WCHAR* className, const WCHAR* text, DWORD style, const RECT& rect, CWnd* parent, int id,
                         void* parameter = nullptr);
     virtual BOOL DestroyWindow();
 
-    // The object stands for a window that exists already. Only Subclass also brings the messages.
+    // These connect the object with a window that exists already. Only the Subclass operations also bring the window's
+    // messages.
     BOOL Attach(HWND window);
     HWND Detach();
     BOOL SubclassWindow(HWND window);
@@ -84,20 +85,20 @@ public:
     }
     void SendMessageToDescendants(UINT message, WPARAM wParam = 0, LPARAM lParam = 0) const;
 
-    // Sees queued messages before they are dispatched: those for this window and those for windows in it. True swallows
-    // one.
+    // Sees queued messages for this window and for windows in it before they are dispatched. True: the message is not
+    // dispatched.
     virtual BOOL PreTranslateMessage(MSG* message);
     // Asks the objects from a window up to its top-level window, or up to `stop`.
     static BOOL WalkPreTranslateTree(HWND stop, MSG* message);
 
-    // The message that the thread's innermost handler is about.
+    // The message that the thread's innermost handler works on.
     static const MSG* GetCurrentMessage();
 
     // --- Words, texts, tree ---
 
     DWORD GetStyle() const { return static_cast<DWORD>(GetWindowLong(m_hWnd, GWL_STYLE)); }
     DWORD GetExStyle() const { return static_cast<DWORD>(GetWindowLong(m_hWnd, GWL_EXSTYLE)); }
-    // True when something changed; then flags for SetWindowPos take effect at once.
+    // Answers true when something changed. Flags for SetWindowPos take effect at once then.
     BOOL ModifyStyle(DWORD remove, DWORD add, UINT flags = 0);
     BOOL ModifyStyleEx(DWORD remove, DWORD add, UINT flags = 0);
     int GetDlgCtrlID() const { return platform::GetDlgCtrlID(m_hWnd); }
@@ -116,7 +117,7 @@ public:
     CWnd* GetParent() const { return FromHandle(platform::GetParent(m_hWnd)); }
     CWnd* SetParent(CWnd* parent) { return FromHandle(platform::SetParent(m_hWnd, parent ? parent->m_hWnd : 0)); }
     CWnd* GetOwner() const { return mOwner ? FromHandle(mOwner) : GetParent(); }
-    void SetOwner(CWnd* owner) { mOwner = owner ? owner->m_hWnd : 0; } // who hears of a toolbar's commands
+    void SetOwner(CWnd* owner) { mOwner = owner ? owner->m_hWnd : 0; } // the window that gets a toolbar's commands
     CWnd* GetWindow(UINT which) const { return FromHandle(platform::GetWindow(m_hWnd, which)); }
     CWnd* GetTopLevelParent() const { return FromHandle(GetAncestor(m_hWnd, GA_ROOT)); }
     CFrameWnd* GetParentFrame() const; // the nearest one above, null without
@@ -219,7 +220,8 @@ protected:
     virtual void PostNcDestroy();                       // the window is gone; may delete the object
 
     virtual LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam);
-    // True: the message is done, with this result. The place for messages that have no handler of their own.
+    // Answers true when the message is done, with this result. Overrides handle messages here that have no handler of
+    // their own.
     virtual BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result);
     virtual LRESULT DefWindowProc(UINT message, WPARAM wParam, LPARAM lParam); // the original procedure
     LRESULT Default();                                                         // the same, for the current message
@@ -238,7 +240,8 @@ protected:
     virtual void OnGetMinMaxInfo(MINMAXINFO* info);
     virtual void OnWindowPosChanging(WINDOWPOS* position);
     virtual void OnWindowPosChanged(WINDOWPOS* position);
-    virtual void OnNcCalcSize(BOOL whole, NCCALCSIZE_PARAMS* sizes); // not whole: only the first rectangle is there
+    // `whole` is false: only the first rectangle is valid
+    virtual void OnNcCalcSize(BOOL whole, NCCALCSIZE_PARAMS* sizes);
     virtual void OnSizing(UINT side, RECT* rect);
     virtual void OnMoving(UINT side, RECT* rect);
     virtual void OnEnterSizeMove();
@@ -316,7 +319,7 @@ protected:
     virtual void OnEnterMenuLoop(BOOL popup);
     virtual void OnExitMenuLoop(BOOL popup);
 
-    // --- What the control itself reported to its parent. Not taken: the parent gets it ---
+    // --- What this control reported to its parent. The parent gets only what is not taken here ---
 
     virtual BOOL OnReflectedCommand(UINT code);
     virtual BOOL OnReflectedNotify(NMHDR* header, LRESULT* result);

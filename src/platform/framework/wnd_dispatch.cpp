@@ -11,13 +11,13 @@ CRect* RectAt(LPARAM lParam)
     return reinterpret_cast<CRect*>(lParam);
 }
 
-// Hit tests may be negative.
+// The codes of hit tests may be negative.
 UINT HitOf(LPARAM word)
 {
     return static_cast<UINT>(GET_X_LPARAM(word));
 }
 
-// Messages whose lParam is a record. Servers send messages by number, and have none to send along.
+// Messages whose lParam points to a record. Servers may send any message by its number, but never with a record.
 bool NeedsRecord(UINT message)
 {
     switch (message) {
@@ -42,7 +42,7 @@ LRESULT CWnd::Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
 {
     CWnd* wnd = FromHandlePermanent(window);
     if (!wnd) {
-        // The object left, but somebody who had put his procedure before ours still passes messages on.
+        // The object was detached, but another subclass, whose procedure comes before ours, still passes messages on.
         WNDCLASS windowClass;
         const bool known = GetClassInfo(0, ClassNameOf(window).c_str(), &windowClass) != 0;
         return CallWindowProc(known ? windowClass.lpfnWndProc : nullptr, window, message, wParam, lParam);
@@ -59,7 +59,7 @@ const MSG* CWnd::GetCurrentMessage()
 
 LRESULT CWnd::Default()
 {
-    // Nothing of an object that died in its own handler may be touched.
+    // An object that was destroyed in its own handler must not be touched.
     const Handling* handling = Handling::Current();
     if (!handling || !handling->wnd)
         return 0;
@@ -85,7 +85,7 @@ LRESULT CWnd::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 
 BOOL CWnd::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
 {
-    // The answer is written after the handler has returned, and nothing of the object is read then.
+    // The answer is written after the handler has returned. The object may be gone then, so nothing of it is read.
     const auto answer = [result](LRESULT value) {
         *result = value;
         return TRUE;
@@ -93,7 +93,7 @@ BOOL CWnd::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
     const auto low = [](auto word) -> UINT { return LOWORD(static_cast<uint64_t>(word)); };
     const auto high = [](auto word) -> UINT { return HIWORD(static_cast<uint64_t>(word)); };
     const auto window = [](auto word) { return FromHandle(static_cast<HWND>(word)); };
-    // What a control reports goes to the control first; that may end this window.
+    // What a control reports goes to the control first. Its handler may destroy this window.
     const Witness witness(this);
     const auto reflected = [&] { return Reflect(message, wParam, lParam, result) || witness.IsGone(); };
 

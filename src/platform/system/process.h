@@ -26,17 +26,18 @@ namespace platform {
 using ProcessEndHook = std::function<void(DWORD exitCode)>;
 ProcessEndHook SetProcessEndHook(ProcessEndHook hook);
 
-// The same without the hook, and without a single lock or byte of heap: for a process that is broken.
+// Ends the process without the hook, and without any lock or heap, because a broken process may not be able to use
+// them.
 [[noreturn]] void EndBrokenProcess(DWORD exitCode);
 
-// What a fatal signal or std::terminate leads to, on the thread that failed. The filter may write a report; when it
-// returns, the process dies of the signal. Heap and locks may be broken: it has to do without them. It is called again
-// when it fails itself, or when another thread does meanwhile.
+// After a fatal signal or std::terminate the filter runs on the thread that failed. It may write a report; when it
+// returns, the process dies of the signal. Heap and locks may be broken, so the filter must not use them. It is called
+// again when it fails itself, or when another thread fails meanwhile.
 struct FatalError
 {
     int signal = 0;                // 0 for std::terminate
-    int code = 0;                  // the address of a bad access
-    void* address = nullptr;       // what a bad access touched
+    int code = 0;                  // what the kernel says about the signal
+    void* address = nullptr;       // the address of a bad access
     std::string_view what;         // text of the exception or name of the signal
     const void* context = nullptr; // ucontext_t: the registers at that moment; null for std::terminate
 };
@@ -67,9 +68,10 @@ struct PROCESS_INFORMATION
 BOOL CreateProcess(const WCHAR* program, const WCHAR* commandLine, void* processSecurity, void* threadSecurity,
                    BOOL inherit, DWORD flags, void* environment, const WCHAR* directory, const STARTUPINFO* startup,
                    PROCESS_INFORMATION* information);
-BOOL GetExitCodeProcess(HANDLE process, DWORD* exitCode); // for this process the same as EndProcess
-BOOL TerminateProcess(HANDLE process, DWORD exitCode);    // on the own process: EndProcess
-// Only for asking about a process or ending it: waits for processes that this one did not start never end.
+BOOL GetExitCodeProcess(HANDLE process, DWORD* exitCode); // 259 while it runs
+BOOL TerminateProcess(HANDLE process, DWORD exitCode);    // for this process the same as EndProcess
+// The handle only serves to ask about the process or to end it: a wait for a process that this one did not start never
+// ends.
 HANDLE OpenProcess(DWORD access, BOOL inherit, DWORD processId);
 DWORD GetCurrentProcessId();
 HANDLE GetCurrentProcess();
@@ -83,7 +85,7 @@ int ShellExecuteA(HWND owner, const char* verb, const char* file, const std::vec
 // Opens an address ("https:", "mailto:", "tel:" and any other) in the program that the user chose for its kind.
 bool OpenUrl(std::u16string_view address);
 
-// What was asked to start. A test puts a starter in place of the real one and answers itself.
+// What a caller wants to start. A test can set a starter that answers in place of the real one.
 struct ProgramStart
 {
     enum Kind { Process, Document, Url } kind = Process;
@@ -94,19 +96,21 @@ struct ProgramStart
     int show = 1;
 };
 using ProgramStarter = std::function<bool(const ProgramStart&)>;
-ProgramStarter SetProgramStarter(ProgramStarter starter); // an empty one is the real one
+ProgramStarter SetProgramStarter(ProgramStarter starter); // an empty one restores the real one
 
 // --- Command line and environment -----------------------------------------------------------------------------------
 
-// The program's main hands its arguments over; without that the kernel is asked.
+// The program's main passes its arguments here; otherwise they are read from the kernel.
 void SetCommandLine(int count, char** arguments);
 // The arguments joined to one text, quoted where needed. The pointer stays good.
 const WCHAR* GetCommandLine();
-// Splits: blanks part, quotes join, \" is a quote, and backslashes count as pairs only before a quote.
+// Blanks separate arguments, quotes hold one with blanks together, \" is a quote, and two backslashes stand for one
+// only before a quote.
 std::vector<std::u16string> CommandLineArguments(std::u16string_view commandLine);
 std::u16string QuoteArgument(std::u16string_view argument);
 
-// Names ignore case. Answers the length, or the size needed when the buffer is too small; 0 when there is none.
+// Names ignore letter case. Answers the length, or the size needed when the buffer is too small; 0 when there is no
+// such variable.
 DWORD GetEnvironmentVariable(const WCHAR* name, WCHAR* buffer, DWORD size);
 // A null value removes the variable.
 BOOL SetEnvironmentVariable(const WCHAR* name, const WCHAR* value);
@@ -117,7 +121,7 @@ std::u16string ExpandEnvironmentStrings(std::u16string_view text);
 
 // --- Libraries ------------------------------------------------------------------------------------------------------
 
-// Functions that are looked up by library and name are ordinary functions here: these find nothing.
+// The functions of the layer are called directly, not looked up by library and name. So these find nothing.
 HMODULE LoadLibrary(const WCHAR* name);
 HMODULE GetModuleHandle(const WCHAR* name);
 void* GetProcAddress(HMODULE module, const char* name);
