@@ -12,7 +12,7 @@ LRESULT ButtonControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
         return PtInRect(&client, point) != 0;
     };
     switch (message) {
-    // A frame around a group leaves the mouse to what it surrounds.
+    // A group box passes the mouse on to the controls inside it.
     case WM_NCHITTEST:
         if (Kind() == BS_GROUPBOX)
             return HTTRANSPARENT;

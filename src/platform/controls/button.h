@@ -8,17 +8,17 @@ namespace platform {
 // Kinds, in the low four bits of the style.
 inline constexpr DWORD BS_PUSHBUTTON = 0x0;
 inline constexpr DWORD BS_DEFPUSHBUTTON = 0x1; // the one that Enter presses in a dialog
-inline constexpr DWORD BS_CHECKBOX = 0x2;      // the program switches it
+inline constexpr DWORD BS_CHECKBOX = 0x2;      // the program itself must switch it
 inline constexpr DWORD BS_AUTOCHECKBOX = 0x3;
 inline constexpr DWORD BS_RADIOBUTTON = 0x4;
 inline constexpr DWORD BS_3STATE = 0x5;
 inline constexpr DWORD BS_AUTO3STATE = 0x6;
 inline constexpr DWORD BS_GROUPBOX = 0x7;
-inline constexpr DWORD BS_AUTORADIOBUTTON = 0x9; // switches off the others of its group
+inline constexpr DWORD BS_AUTORADIOBUTTON = 0x9; // switches off the other buttons of its group
 inline constexpr DWORD BS_OWNERDRAW = 0xB;
 inline constexpr DWORD BS_TYPEMASK = 0xF;
 
-inline constexpr DWORD BS_LEFTTEXT = 0x20; // the box stands on the right
+inline constexpr DWORD BS_LEFTTEXT = 0x20; // the box is to the right of the text
 inline constexpr DWORD BS_ICON = 0x40;
 inline constexpr DWORD BS_BITMAP = 0x80;
 inline constexpr DWORD BS_LEFT = 0x100;
@@ -29,7 +29,7 @@ inline constexpr DWORD BS_BOTTOM = 0x800;
 inline constexpr DWORD BS_VCENTER = 0xC00;
 inline constexpr DWORD BS_PUSHLIKE = 0x1000;
 inline constexpr DWORD BS_MULTILINE = 0x2000;
-inline constexpr DWORD BS_NOTIFY = 0x4000; // also tells of focus and double clicks
+inline constexpr DWORD BS_NOTIFY = 0x4000; // also reports focus changes and double clicks
 inline constexpr DWORD BS_FLAT = 0x8000;
 
 inline constexpr UINT BN_CLICKED = 0;
@@ -38,16 +38,17 @@ inline constexpr UINT BN_SETFOCUS = 6;
 inline constexpr UINT BN_KILLFOCUS = 7;
 
 inline constexpr UINT BM_GETCHECK = 0xF0;
-inline constexpr UINT BM_SETCHECK = 0xF1; // tells nobody
+inline constexpr UINT BM_SETCHECK = 0xF1; // sends no notification
 inline constexpr UINT BM_GETSTATE = 0xF2; // BST_ flags
-inline constexpr UINT BM_SETSTATE = 0xF3; // pressed or not, as it looks
+inline constexpr UINT BM_SETSTATE = 0xF3; // only changes whether it looks pressed
 inline constexpr UINT BM_SETSTYLE = 0xF4; // kind and flags, redraw
 inline constexpr UINT BM_CLICK = 0xF5;
 inline constexpr UINT BM_GETIMAGE = 0xF6;
-inline constexpr UINT BM_SETIMAGE = 0xF7; // IMAGE_BITMAP or IMAGE_ICON, handle; answers the former one
+inline constexpr UINT BM_SETIMAGE = 0xF7; // IMAGE_BITMAP or IMAGE_ICON, handle; returns the previous one
 
-// Asked of the dialog that a button stands in.
-inline constexpr UINT DM_GETDEFID = 0x2C0; // the default button's id below, 1 above when there is one
+// Sent to the dialog that contains the button.
+// Returns the id of the default button; the upper half is 1 when there is one.
+inline constexpr UINT DM_GETDEFID = 0x2C0;
 inline constexpr UINT DM_SETDEFID = 0x2C1;
 
 inline constexpr UINT BST_UNCHECKED = 0;

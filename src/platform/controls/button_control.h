@@ -1,4 +1,4 @@
-// Inside of this folder: buttons of all kinds. `button.cpp` has what they do, `button_view.cpp` how they look.
+// Internal: buttons of all kinds. `button.cpp` has their behaviour, `button_view.cpp` draws them.
 #pragma once
 
 #include "platform/controls/button.h"
@@ -29,9 +29,10 @@ private:
     void DrawContent(HDC dc, RECT rect, DWORD style, UINT align) const;
 
     UINT mCheck = BST_UNCHECKED;
-    bool mbPressed = false; // as it looks
-    bool mbHolding = false; // by mouse or Space: a release inside is a click
-    bool mbHot = false;     // the mouse is over it
+    bool mbPressed = false; // whether it looks pressed
+    // The mouse button or Space is held since a press on this button; releasing it inside is a click.
+    bool mbHolding = false;
+    bool mbHot = false; // the mouse is over it
     HANDLE mPicture = 0;
     UINT mPictureKind = 0;
 };

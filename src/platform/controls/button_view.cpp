@@ -1,4 +1,4 @@
-// How buttons look.
+// Draws buttons.
 #include "platform/controls/button_control.h"
 
 #include "platform/draw/bitmap.h"
@@ -100,7 +100,7 @@ void ButtonControl::DrawBox(HDC dc, RECT rect, DWORD style) const
     const int line = FontMeasure(CurrentFont()).Height();
     const DWORD vertical = style & BS_VCENTER;
     RECT box = rect;
-    // Beside the first line of the text.
+    // The box is beside the first line of the text.
     if (vertical == BS_TOP)
         box.bottom = std::min<LONG>(rect.bottom, rect.top + std::max(line, BoxSize()));
     else if (vertical == BS_BOTTOM)
@@ -168,7 +168,7 @@ void ButtonControl::DrawContent(HDC dc, RECT rect, DWORD style, UINT align) cons
     }
 }
 
-// Only the line and the text: everything inside belongs to others.
+// Draws only the frame and the title, because other controls are inside.
 void ButtonControl::DrawGroup(HDC dc, RECT rect) const
 {
     const std::u16string text = StoredText();

@@ -10,7 +10,7 @@ namespace platform {
 ComboBoxControl::ComboBoxControl(HWND window)
     : Control(window)
 {
-    // Scroll bars in the style are meant for the list.
+    // Scroll bars in the style are those of the list.
     SetWindowLong(window, GWL_STYLE, static_cast<LONG_PTR>(Style() & ~(WS_VSCROLL | WS_HSCROLL)));
 }
 
@@ -22,7 +22,7 @@ LRESULT ComboBoxControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_WINDOWPOSCHANGING: {
         if (!lParam)
             return 0;
-        // The height that programs give counts the list, too.
+        // The height that programs set includes the open list.
         auto& position = *reinterpret_cast<WINDOWPOS*>(lParam);
         if (!(position.flags & SWP_NOSIZE) && Kind() != CBS_SIMPLE && mList) {
             if (!mbSizing)
@@ -92,7 +92,7 @@ LRESULT ComboBoxControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
         if (mbOpen)
             return List(message, wParam, lParam);
         if (const HWND focus = GetFocus(); focus != mWindow && !IsChild(mWindow, focus))
-            break; // whoever scrolls past changes nothing
+            break; // scrolling the page with the wheel must not change the value
         OnKey(static_cast<int16_t>(HIWORD(wParam)) > 0 ? VK_UP : VK_DOWN, false);
         return 0;
     case WM_KEYDOWN:
@@ -109,7 +109,7 @@ LRESULT ComboBoxControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
         mbKeying = false;
         return 0;
     case WM_GETDLGCODE: {
-        // An open list keeps Enter and Escape.
+        // An open list uses Enter and Escape itself, so a dialog must not get them.
         const auto* key = reinterpret_cast<const MSG*>(lParam);
         const bool closing = key && mbOpen && (key->wParam == VK_RETURN || key->wParam == VK_ESCAPE);
         return DLGC_WANTARROWS | DLGC_WANTCHARS | (closing ? DLGC_WANTALLKEYS : 0);
@@ -130,7 +130,7 @@ LRESULT ComboBoxControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
 
 LRESULT ComboBoxControl::OnComboMessage(UINT message, WPARAM wParam, LPARAM lParam)
 {
-    // The list answers for the items.
+    // The list handles these messages, because it holds the items.
     static constexpr struct
     {
         UINT combo;
@@ -203,7 +203,7 @@ LRESULT ComboBoxControl::OnPartMessage(UINT message, WPARAM wParam, LPARAM lPara
         return SendMessage(parent, message, id, lParam);
     }
     if (message != WM_COMMAND)
-        return SendMessage(parent, message, wParam, lParam); // colours
+        return SendMessage(parent, message, wParam, lParam); // questions for colours
     const UINT code = HIWORD(wParam);
     if (static_cast<HWND>(lParam) == mList) {
         if (code == LBN_SELCHANGE)
@@ -246,7 +246,7 @@ void ComboBoxControl::ShowText(const std::u16string& text)
         Invalidate();
         return;
     }
-    // Who chooses from the list does not type: nobody hears of this change.
+    // A choice from the list is no typing, so changes of the text field are not reported meanwhile.
     mbFilling = true;
     SetWindowText(mEdit, text.c_str());
     mbFilling = false;

@@ -1,5 +1,5 @@
-// Fields with a list that drops down: class "ComboBox". Kinds with a text field have a child of class "Edit", which can
-// be taken over.
+// Fields with a drop-down list: class "ComboBox". Kinds with a text field have a child of class "Edit", which programs
+// may subclass.
 #pragma once
 
 #include "platform/window/messages.h"

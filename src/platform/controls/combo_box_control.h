@@ -1,5 +1,6 @@
-// Inside of this folder: a field with a list. The list is a child that becomes a window of its own while it is down; it
-// keeps the items. `combo_box.cpp` has messages, `combo_box_list.cpp` the list's ups and downs and how the field looks.
+// Internal: a field with a drop-down list. The list is a child window that holds the items. While it is open, it
+// becomes a top-level window. `combo_box.cpp` has the messages; `combo_box_list.cpp` opens and closes the list and
+// draws the field.
 #pragma once
 
 #include "platform/controls/combo_box.h"
@@ -43,10 +44,10 @@ private:
 
     HWND mList = 0;
     HWND mEdit = 0;       // 0 without a text field
-    int mFieldHeight = 0; // 0: as the font needs
-    int mDropHeight = 0;  // that the program asked for, with the field
+    int mFieldHeight = 0; // 0: the height that the font needs
+    int mDropHeight = 0;  // the height that the program asked for; it includes the field
     int mDropWidth = 0;
-    int mBefore = -1; // what was chosen when the list opened
+    int mBefore = -1; // the selected item when the list opened
     std::u16string mTextBefore;
     bool mbOpen = false;
     bool mbSizing = false;

@@ -1,4 +1,4 @@
-// The list of a combo box goes down and up; how the closed field looks.
+// Opens and closes the list of a combo box, and draws the closed field.
 #include "platform/controls/combo_box_control.h"
 
 #include "platform/controls/edit.h"
@@ -14,12 +14,12 @@ namespace platform {
 
 namespace {
 
-constexpr int kMostRows = 30; // for programs that gave no height for the list
+constexpr int kMostRows = 30; // for programs that did not set a height for the list
 constexpr HMENU kListId = 1000;
 constexpr HMENU kEditId = 1001;
-constexpr UINT kInField = 0x1000; // the state of an owner-drawn item in the closed field
+constexpr UINT kInField = 0x1000; // the state with which an owner-drawn item is drawn in the closed field
 
-// Of the part with the arrow.
+// The width of the part with the arrow.
 int ArrowWidth()
 {
     return Scaled(17);
@@ -84,9 +84,9 @@ void ComboBoxControl::LayOut()
     Invalidate();
 }
 
-// --- Down and up ----------------------------------------------------------------------------------------------------
+// --- Opening and closing --------------------------------------------------------------------------------------------
 
-// A press anywhere else closes the list.
+// Closes the list when the user clicks anywhere else.
 LRESULT ComboBoxControl::WatchPresses(int code, WPARAM removed, LPARAM word)
 {
     const MSG& message = *reinterpret_cast<const MSG*>(word);
@@ -105,7 +105,7 @@ void ComboBoxControl::Open()
 {
     if (mbOpen || Kind() == CBS_SIMPLE || !mList)
         return;
-    Notify(CBN_DROPDOWN); // many programs fill the list now
+    Notify(CBN_DROPDOWN); // many programs fill the list in this notification
     if (IsGone())
         return;
     if (openCombo)
@@ -131,7 +131,7 @@ void ComboBoxControl::Open()
     SetWindowPos(mList, HWND_TOPMOST, place.left, above ? place.top - height : place.bottom, width, height,
                  SWP_NOACTIVATE | SWP_SHOWWINDOW);
     if (mBefore >= 0)
-        List(LB_SETCURSEL, static_cast<WPARAM>(mBefore)); // brings it into view
+        List(LB_SETCURSEL, static_cast<WPARAM>(mBefore)); // scrolls it into view
     openCombo = this;
     mHook = SetWindowsHookEx(WH_GETMESSAGE, WatchPresses, 0, GetCurrentThreadId());
     Invalidate();

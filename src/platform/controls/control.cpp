@@ -40,7 +40,7 @@ LRESULT Control::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
 {
     switch (message) {
     case WM_PAINT: Paint(static_cast<HDC>(wParam)); return 0;
-    case WM_ERASEBKGND: return 1; // painting covers everything
+    case WM_ERASEBKGND: return 1; // the whole area is painted anyway
     case WM_SETFONT:
         mFont = static_cast<HFONT>(wParam);
         if (lParam)

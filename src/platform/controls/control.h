@@ -1,4 +1,4 @@
-// Inside of this folder: what all controls have in common. A control is an object that gets the messages of one window.
+// Internal: the base class of all controls. A control is an object that handles the messages of one window.
 #pragma once
 
 #include "platform/controls/controls.h"
@@ -15,9 +15,9 @@
 
 namespace platform {
 
-// The object is made with the first message of its window and goes after the last one. Handlers tell the parent what
-// happens, and the parent may destroy the window at any time: the object stays until its outermost handler returns, and
-// operations on the dead window do nothing.
+// The object is created with the first message of its window and deleted after the last one. Handlers notify the
+// parent, and the parent may destroy the window then. So the object stays until its outermost handler has returned, and
+// operations on the destroyed window do nothing.
 class Control
 {
 public:
@@ -40,17 +40,18 @@ public:
         }
         return control->Handle(message, wParam, lParam);
     }
-    // Null when the window is no control, or has heard nothing yet.
+    // Returns null when the window is no control, or has not received a message yet.
     static Control* Of(HWND window);
 
     HWND Handle() const { return mWindow; }
-    // Another window than the parent hears of this control: for parts of larger controls.
+    // Sets the window that gets the notifications in place of the parent, for parts of larger controls.
     void ReportTo(HWND window) { mListener = window; }
 
 protected:
-    // The base answers what every control answers alike; the rest goes to the default procedure.
+    // The base handles the messages that all controls handle alike, and passes the others to the default procedure.
     virtual LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam);
-    // The whole client area, at the context's origin. Must not change anything but pixels.
+    // Draws the whole client area, at the context's origin. It must change nothing but pixels, because it also draws
+    // into pictures.
     virtual void Draw(HDC dc, const RECT& client) = 0;
 
     LRESULT Default(UINT message, WPARAM wParam, LPARAM lParam)
@@ -69,15 +70,15 @@ protected:
     HWND Listener() const { return mListener ? mListener : GetParent(mWindow); }
     bool IsPart() const { return mListener != 0; }
 
-    std::u16string StoredText() const; // as the default procedure keeps it
-    // Grey for a disabled control whose parent did not choose another colour.
+    std::u16string StoredText() const; // the text as the default procedure stores it
+    // Uses grey text for a disabled control, unless its parent has chosen another colour.
     void UseStateColour(HDC dc) const;
 
-    // WM_COMMAND to the parent.
+    // Sends WM_COMMAND to the parent.
     LRESULT Notify(UINT code) const;
-    // WM_NOTIFY to the parent; fills in the header.
+    // Fills in the header and sends WM_NOTIFY to the parent.
     LRESULT Notify(NMHDR& header, UINT code) const;
-    // Asks the parent for the colours of this control, sets them in the context and answers the brush of the
+    // Asks the parent for the colours of this control and sets them in the context. Returns the brush for the
     // background.
     HBRUSH AskColours(HDC dc, UINT message) const;
 
@@ -94,7 +95,7 @@ private:
     bool mbGone = false;
 };
 
-// An object that is selected as long as this lives.
+// Selects an object into a context for the lifetime of this one.
 class Selected
 {
 public:
@@ -112,7 +113,7 @@ private:
     HGDIOBJ mFormer;
 };
 
-// What a font measures, without a context. A dead font measures like the default one.
+// Measures text in a font without a drawing context. A deleted font is replaced by the default font.
 class FontMeasure
 {
 public:
@@ -133,7 +134,7 @@ private:
     const Typeface* mFace;
 };
 
-// A text as a message brings it in or takes it out.
+// Copies a text into the buffer of a message and returns its length. TextAt reads the text of a message.
 LRESULT CopyText(std::u16string_view text, LPARAM buffer, size_t size);
 inline std::u16string_view TextAt(LPARAM text)
 {

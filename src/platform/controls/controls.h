@@ -1,17 +1,16 @@
-// The built-in controls: window classes with messages of their own. The other headers of this folder hold the messages.
-//
-// Every control draws itself into a context that comes in the wParam of WM_PAINT, at its origin, and changes nothing by
-// it. It reads its style bits each time it acts, so they can be changed on a living window.
+// The built-in controls: window classes with their own messages, which are in the other headers of this folder. Each
+// control draws itself at the origin of the context that it gets in the wParam of WM_PAINT, and changes nothing else by
+// that. It reads its style bits each time it needs them, so they can be changed at any time.
 #pragma once
 
 #include "platform/window/window.h"
 
 namespace platform {
 
-// Whoever creates a control calls this before; calling it again costs nothing.
+// Must be called before the first control is created. Further calls cost nothing.
 void RegisterControls();
 
-// Names of the classes. Letter case does not matter.
+// Names of the window classes; case is ignored.
 inline constexpr const WCHAR* WC_BUTTON = u"Button";
 inline constexpr const WCHAR* WC_STATIC = u"Static";
 inline constexpr const WCHAR* WC_EDIT = u"Edit";

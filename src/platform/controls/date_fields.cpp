@@ -1,4 +1,4 @@
-// The parts of a date: what they are worth, where they stand and how they look.
+// The parts of a date: their values, their positions and their appearance.
 #include "platform/controls/date_picker_control.h"
 
 #include "platform/system/system_values.h"
@@ -43,7 +43,7 @@ void DatePickerControl::SetFormat(std::u16string_view format)
         if (letter == u'\'') {
             const size_t end = std::min(format.find(u'\'', i + 1), format.size());
             const std::u16string_view quoted = format.substr(i + 1, end - i - 1);
-            addText(quoted.empty() && end < format.size() ? u"'" : quoted); // two of them are one
+            addText(quoted.empty() && end < format.size() ? u"'" : quoted); // two quotes stand for one
             i = end + 1;
             continue;
         }
@@ -150,7 +150,7 @@ void DatePickerControl::SetValue(const Field& field, int value)
     default: return;
     }
     if (field.kind != Kind::Day && field.kind != Kind::Month && field.kind != Kind::Year)
-        mDate.wMilliseconds = 0; // nobody can type them
+        mDate.wMilliseconds = 0; // the user cannot type milliseconds
     mDate.wDay = static_cast<WORD>(std::min(mWantedDay, DaysInMonth()));
     mDate.wDayOfWeek = static_cast<WORD>(DayOfWeek(mDate.wYear, mDate.wMonth, mDate.wDay));
 }
@@ -190,13 +190,13 @@ std::u16string DatePickerControl::ShownText()
 void DatePickerControl::Draw(HDC dc, const RECT& client)
 {
     FillRect(dc, &client, AskColours(dc, IsEnabled() ? WM_CTLCOLOREDIT : WM_CTLCOLORSTATIC));
-    const bool isPicture = !WindowFromDC(dc); // which shows no selection
+    const bool isPicture = !WindowFromDC(dc); // a picture shows no selection
     const bool focus = !isPicture && (HasFocus() || (mArrows && GetFocus() == mArrows));
     const FontMeasure font(CurrentFont());
     if (mbNone) {
         const Field* first = focus && mCurrent >= 0 ? &mFields[static_cast<size_t>(mCurrent)] : nullptr;
         const RECT rect = first ? RECT{first->left, kTop, first->right, kTop + font.Height()} : RECT{};
-        FillRect(dc, &rect, GetSysColorBrush(COLOR_HIGHLIGHT)); // what is typed goes there
+        FillRect(dc, &rect, GetSysColorBrush(COLOR_HIGHLIGHT)); // marks where typed digits will appear
         return;
     }
     UseStateColour(dc);
@@ -204,7 +204,8 @@ void DatePickerControl::Draw(HDC dc, const RECT& client)
     const Selected selectedFont(dc, CurrentFont());
     const bool arrows = mArrows && GetWindowLong(mArrows, GWL_STYLE) & WS_VISIBLE;
     IntersectClipRect(dc, 0, 0, client.right - (arrows ? GetSystemMetrics(SM_CXVSCROLL) : 0), client.bottom);
-    const SYSTEMTIME former = std::exchange(mDate, isPicture ? GetValue() : mDate); // "12" may have been told as a year
+    // A picture shows the final date, even if the typed part was not complete.
+    const SYSTEMTIME former = std::exchange(mDate, isPicture ? GetValue() : mDate);
     for (size_t i = 0; i < mFields.size(); ++i) {
         const Field& field = mFields[i];
         RECT rect = {field.left, kTop, field.right, kTop + font.Height()};

@@ -15,7 +15,7 @@ namespace platform {
 
 namespace {
 
-// Of any year: programs mark missing dates with early ones.
+// Accepts any year, because programs use very early dates for missing ones.
 bool IsDateAndTime(const SYSTEMTIME& time)
 {
     using namespace std::chrono;
@@ -25,7 +25,7 @@ bool IsDateAndTime(const SYSTEMTIME& time)
 
 bool IsSameMoment(const SYSTEMTIME& a, const SYSTEMTIME& b)
 {
-    const auto parts = [](const SYSTEMTIME& time) { // the day of the week follows from them
+    const auto parts = [](const SYSTEMTIME& time) { // the day of the week follows from these parts
         return std::tie(time.wYear, time.wMonth, time.wDay, time.wHour, time.wMinute, time.wSecond, time.wMilliseconds);
     };
     return parts(a) == parts(b);
@@ -64,7 +64,7 @@ LRESULT DatePickerControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
         LayOut();
         return 0;
 
-    case WM_VSCROLL: { // from the arrows, which stand at 0 in between
+    case WM_VSCROLL: { // from the arrows, whose position returns to 0 after each step
         const int direction = static_cast<int>(SendMessage(mArrows, UDM_GETPOS32, 0, 0));
         if (LOWORD(wParam) != SB_THUMBPOSITION || direction == 0)
             return 0;
@@ -79,18 +79,18 @@ LRESULT DatePickerControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_LBUTTONDBLCLK:
         SetFocus(mWindow);
         if (!IsGone())
-            Choose(FieldAt(mbNone ? 0 : GET_X_LPARAM(lParam))); // an empty date begins with its first part
+            Choose(FieldAt(mbNone ? 0 : GET_X_LPARAM(lParam))); // in an empty date the first part is selected
         return 0;
     case WM_KEYDOWN: OnKey(static_cast<int>(wParam)); return 0;
     case WM_CHAR: OnCharacter(static_cast<char16_t>(wParam)); return 0;
     case WM_MOUSEWHEEL:
         if (GetFocus() != mWindow)
-            break; // whoever scrolls past changes nothing
+            break; // scrolling the page with the wheel must not change the date
         Step(static_cast<int16_t>(HIWORD(wParam)) > 0 ? 1 : -1);
         return 0;
     case WM_SETFOCUS:
         if (Style() & DTS_ADVANCES)
-            mCurrent = FieldAt(0); // whoever comes with a key types all of it
+            mCurrent = FieldAt(0); // a user who comes with the keyboard types the date from its first part on
         Invalidate();
         return 0;
     case WM_KILLFOCUS:
@@ -116,7 +116,7 @@ LRESULT DatePickerControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
         if (const std::u16string format(lParam ? TextAt(lParam) : u"dd.MM.yyyy"); format != mFormat)
             SetFormat(format);
         else
-            LayOut(); // the parent's names may be others now; whoever is typing goes on
+            LayOut(); // the texts of the parent may have changed; the user's typing must not be interrupted
         return TRUE;
     default: break;
     }
@@ -127,14 +127,14 @@ BOOL DatePickerControl::SetDate(DWORD flag, const SYSTEMTIME* date)
 {
     const bool isValid = date && IsDateAndTime(*date);
     if (flag == GDT_VALID && isValid && !mbNone && IsSameMoment(*date, GetDateAsTyped()))
-        return TRUE; // whoever is typing goes on
+        return TRUE; // the user's typing must not be interrupted
     mTypedDigits = 0;
     if (flag == GDT_VALID) {
         if (!isValid)
             return FALSE;
         mDate = *date;
         mWantedDay = date->wDay;
-        SetValue({Kind::Day}, date->wDay); // finds the day of the week
+        SetValue({Kind::Day}, date->wDay); // also calculates the day of the week
     }
     mbNone = flag != GDT_VALID;
     if (mbNone)
@@ -160,7 +160,7 @@ void DatePickerControl::OnKey(int key)
     switch (key) {
     case VK_LEFT:
     case VK_RIGHT:
-        mbNone = false; // the stored date is there again
+        mbNone = false; // shows the stored date again
         return ChooseNext(key == VK_LEFT ? -1 : 1);
     case VK_UP: return Step(1);
     case VK_DOWN: return Step(-1);
@@ -183,7 +183,8 @@ int DatePickerControl::NextChangeable(int field) const
     return next == mFields.end() ? -1 : static_cast<int>(next - mFields.begin());
 }
 
-// Any separator will do: number pads have a comma, other countries a dash. Complete parts have led on already.
+// Every separator moves on to the next part, because number pads have a comma and other countries use a dash. A part
+// that was complete has already moved on, so nothing is typed then.
 void DatePickerControl::OnSeparator()
 {
     mbSeparates = true;
@@ -204,12 +205,12 @@ void DatePickerControl::OnCharacter(char16_t character)
     mTyped = (mTypedDigits ? mTyped * 10 : 0) + (character - u'0');
     ++mTypedDigits;
     mbNone = false;
-    // Complete with its last digit, or when no further digit can fit.
+    // A part is complete with its last digit, or when no further digit is possible.
     const int highest = field.kind == Kind::Day ? 31 : LimitsOf(field).second;
     if (mTypedDigits != Digits(field) && mTyped * 10 <= highest && mTypedDigits < 4)
         return Invalidate();
     if (field.kind == Kind::Year && mTypedDigits == 2 && (mbSeparates || NextChangeable(mCurrent) < 0))
-        return Invalidate(); // "2030" may follow
+        return Invalidate(); // the user may go on to type "2030"
     if (!FinishTyping() || IsGone() || !(Style() & DTS_ADVANCES))
         return;
     if (const int next = NextChangeable(mCurrent); next >= 0)

@@ -1,5 +1,5 @@
-// Inside of this folder: a date whose parts are changed one by one. `date_picker.cpp` has messages and input,
-// `date_fields.cpp` the parts: what they are worth, where they stand and how they look.
+// Internal: a date whose parts are changed one by one. `date_picker.cpp` has the messages and the input,
+// `date_fields.cpp` the values, positions and appearance of the parts.
 #pragma once
 
 #include "platform/controls/control.h"
@@ -11,16 +11,16 @@
 
 namespace platform {
 
-// The date, and how far somebody has come in typing it.
+// The date, and what the user has typed of its current part.
 struct DateEntry
 {
-    int mCurrent = -1; // the part
+    int mCurrent = -1; // index of the current part; -1: none
     SYSTEMTIME mDate;
-    int mWantedDay = 1; // 31 survives the way through a shorter month
+    int mWantedDay = 1; // the chosen day, which is kept while a shorter month is selected
     bool mbNone = false;
     int mTyped = 0;
     int mTypedDigits = 0;
-    bool mbSeparates = false; // whoever types separators also types "2030" where two digits are shown
+    bool mbSeparates = false; // the user types separators; then "2030" can be typed where two digits are shown
 };
 
 class DatePickerControl : public Control, private DateEntry
@@ -34,7 +34,7 @@ private:
     {
         Kind kind = Kind::Text;
         int repeats = 1;
-        std::u16string text; // the letters that the format had, or the text itself
+        std::u16string text; // the letters of the format, or the literal text
         int left = 0;
         int right = 0;
 
@@ -47,19 +47,20 @@ private:
     void OnKey(int key);
     void OnCharacter(char16_t character);
     void OnSeparator();
-    void Choose(int field); // makes it the current one
+    void Choose(int field); // makes this part the current one
     void ChooseNext(int direction);
-    int NextChangeable(int field) const;      // -1: this one is the last
-    std::optional<int> GetTypedValue() const; // nothing: no such day, month or hour
-    bool FinishTyping();                      // false: the same; what stood there stays
-    SYSTEMTIME GetDateAsTyped();              // without an end of typing: the next digit still joins the last one
-    SYSTEMTIME GetValue();                    // which the parent hears
-    void Change(int value);                   // of the current field; tells the parent
+    int NextChangeable(int field) const;      // -1: there is no further part
+    std::optional<int> GetTypedValue() const; // nothing when there is no such day, month or hour
+    // Takes the typed value; false: it does not exist, and the old value stays.
+    bool FinishTyping();
+    SYSTEMTIME GetDateAsTyped(); // includes the typed digits without ending the typing
+    SYSTEMTIME GetValue();       // the date as the parent gets it
+    void Change(int value);      // changes the current part and notifies the parent
     void Step(int direction);
 
     void SetFormat(std::u16string_view format);
     void LayOut();
-    int FieldAt(int x) const; // the nearest one that can be changed
+    int FieldAt(int x) const; // the nearest part that can be changed
     int ValueOf(const Field& field) const;
     void SetValue(const Field& field, int value);
     std::pair<int, int> LimitsOf(const Field& field) const;

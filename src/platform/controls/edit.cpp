@@ -13,14 +13,14 @@ namespace platform {
 
 namespace {
 
-constexpr ULONG_PTR kDragTimer = 0x7FF2; // the text goes on moving while the mouse rests outside
+constexpr ULONG_PTR kDragTimer = 0x7FF2; // scrolls while the user holds the mouse still outside of the field
 
 bool IsDown(int key)
 {
     return GetKeyState(key) & 0x8000;
 }
 
-// Lines as they are kept here: carriage return and line feed.
+// Converts bare line feeds to carriage return and line feed, which this control stores.
 std::u16string WithFullLineEnds(std::u16string_view text)
 {
     std::u16string result;
@@ -50,7 +50,7 @@ std::u16string InOneLine(std::u16string_view text)
 EditControl::EditControl(HWND window)
     : Control(window)
 {
-    mText.Set(Cased(StoredText()), IsMultiline()); // what the window was created with
+    mText.Set(Cased(StoredText()), IsMultiline()); // takes the text with which the window was created
     if (Style() & ES_PASSWORD)
         mPassword = u'*';
 }
@@ -284,7 +284,7 @@ void EditControl::OnKeyDown(int key)
 
 void EditControl::OnChar(char16_t character)
 {
-    // Ctrl with a letter gives the characters 1 to 26.
+    // Ctrl and a letter arrive as the characters 1 to 26.
     switch (character) {
     case 'A' - 64: Select(0, mText.Length()); return OfferSelection();
     case 'C' - 64: SendMessage(mWindow, WM_COPY, 0, 0); return;
@@ -297,7 +297,7 @@ void EditControl::OnChar(char16_t character)
         return;
     if (character == VK_BACK)
         return DeleteTo(mText.Before(mText.Caret()));
-    if (character == 127) // Ctrl and Backspace
+    if (character == 127) // arrives for Ctrl and Backspace
         return DeleteTo(mText.WordBefore(mText.Caret()));
     if (IsMultiline() && (character == u'\r' || character == u'\n'))
         return Insert(u"\r\n");
@@ -423,7 +423,8 @@ void EditControl::Copy() const
         SetClipboardText(mText.Selected());
 }
 
-// Only what somebody has marked: fields also select their text when they get the focus.
+// Called only for selections that the user makes. Fields also select their text when they get the focus, and that must
+// not replace the marked text of other programs.
 void EditControl::OfferSelection() const
 {
     if (!mPassword)
@@ -465,7 +466,7 @@ void EditControl::StartDrag()
     SetTimer(mWindow, kDragTimer, 100, nullptr);
 }
 
-// Whoever goes on dragging takes word by word.
+// Dragging after a double click selects whole words.
 void EditControl::OnDoubleClick(POINT point)
 {
     if (mPassword)

@@ -1,5 +1,4 @@
-// Inside of this folder: the text field as a window. `edit.cpp` has the messages and what the user does,
-// `edit_view.cpp` where everything stands and how it looks.
+// Internal: the text field. `edit.cpp` has the messages and the input, `edit_view.cpp` the positions and the drawing.
 #pragma once
 
 #include "platform/controls/control.h"
@@ -19,16 +18,16 @@ private:
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
     LRESULT OnEditMessage(UINT message, WPARAM wParam, LPARAM lParam);
 
-    // --- Changes by the user or in his name; all of them tell the parent ---
+    // --- Changes by the user, or by messages that act like the user; all of them notify the parent ---
 
     void OnKeyDown(int key);
     void OnChar(char16_t character);
-    void Insert(std::u16string_view text, bool undoable = true); // as far as the limits allow
+    void Insert(std::u16string_view text, bool undoable = true); // cuts the text at the limits
     void Replace(std::u16string_view text, bool undoable = true);
-    void DeleteTo(int position); // or the selection, when there is one
+    void DeleteTo(int position); // or deletes the selection, when there is one
     void Undo();
     void Copy() const;
-    void OfferSelection() const; // to the middle mouse button
+    void OfferSelection() const; // offers it to the middle mouse button
     void Paste();
     void OnTextChanged();
     void SetText(std::u16string_view text);
@@ -53,24 +52,25 @@ private:
     bool IsReadOnly() const { return Style() & ES_READONLY; }
     RECT TextRect() const;
     int VisibleLines() const;
-    // A line falls into parts between its tabs. Within a part the letters may run to the left.
+    // A line is divided into parts at its tabs. Within a part, letters may run from right to left.
     struct Part
     {
         std::u16string text; // as it is shown
-        int begin = 0;       // in the line
+        int begin = 0;       // index in the line
         int left = 0;
         int width = 0;
     };
     std::vector<Part> PartsOf(const FontMeasure& font, std::u16string_view line) const;
     int LineWidth(const FontMeasure& font, int line) const;
-    int CaretInLine(const FontMeasure& font, int line, int position) const; // from the beginning of the line
-    // What a selection covers of a line: from and to, several times when letters run in both directions.
+    int CaretInLine(const FontMeasure& font, int line, int position) const; // distance from the beginning of the line
+    // The horizontal ranges of a line that the selection covers. There are several when letters run in both directions.
     std::vector<std::pair<int, int>> MarkedParts(const FontMeasure& font, int line, int from, int to) const;
     int LineLeft(const FontMeasure& font, const RECT& rect, int line) const;
     POINT PointOf(int position) const;
-    int PositionAt(POINT point) const;         // between two characters
-    int CharacterAt(POINT point) const;        // the one under the mouse
-    bool Fits(std::u16string_view text) const; // in the place of the selection, in a field that does not scroll
+    int PositionAt(POINT point) const;  // the nearest position between two characters
+    int CharacterAt(POINT point) const; // the character under the mouse
+    // Whether the text fits in place of the selection, in a field that does not scroll.
+    bool Fits(std::u16string_view text) const;
 
     void ScrollToCaret();
     void ScrollTo(int x, int line);
@@ -88,13 +88,13 @@ private:
     bool mbModified = false;
     bool mbDragging = false;
     bool mbDragsWords = false;
-    std::pair<int, int> mFirstWord; // from which it began
-    DWORD mWordChosenAt = 0;        // by a double click
+    std::pair<int, int> mFirstWord; // the word at which dragging began
+    DWORD mWordChosenAt = 0;        // time of the last double click
     POINT mWordPlace = {-1, -1};
-    char16_t mHalf = 0; // the first half of a character that is being typed
-    int mWantedX = -1;  // where the caret wants to be in lines of other lengths
+    char16_t mHalf = 0; // first half of a surrogate pair that is being typed
+    int mWantedX = -1;  // horizontal position that the caret keeps when it moves through shorter lines
 
-    int mScrollX = 0; // pixels
+    int mScrollX = 0; // in pixels
     int mTopLine = 0;
 };
 

@@ -50,10 +50,10 @@ void EditText::Replace(std::u16string_view text, bool undoable)
         mbCanUndo = false;
     } else if (typesOn) {
         mUndoCame += static_cast<int>(text.size());
-    } else if (deletesOn && at + static_cast<int>(went.size()) == mUndoAt) { // backwards
+    } else if (deletesOn && at + static_cast<int>(went.size()) == mUndoAt) { // deleting backwards
         mUndoAt = at;
         mUndoWent.insert(0, went);
-    } else if (deletesOn && at == mUndoAt) { // forwards
+    } else if (deletesOn && at == mUndoAt) { // deleting forwards
         mUndoWent += went;
     } else {
         mUndoAt = at;
@@ -130,7 +130,7 @@ int EditText::After(int position) const
     return static_cast<int>(NextCharacter(mText, begin));
 }
 
-// What is written above or below a letter belongs to it.
+// Before and After treat combining marks as part of their letter, so each step uses them.
 int EditText::WordBefore(int position) const
 {
     const auto kindBefore = [&] { return KindOf(mText[static_cast<size_t>(Before(position))]); };

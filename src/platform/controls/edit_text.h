@@ -1,4 +1,4 @@
-// Inside of this folder: the text of a field with its selection, its lines and one step of undo. It knows no window.
+// Internal: the text of a field with its selection, its lines and one step of undo. It has no window.
 #pragma once
 
 #include "platform/system/types.h"
@@ -15,30 +15,30 @@ public:
     const std::u16string& Text() const { return mText; }
     int Length() const { return static_cast<int>(mText.size()); }
 
-    // A new text: nothing selected, nothing to undo. Without lines all of it is one.
+    // Sets a new text, without selection and undo. With `lines` false, all of the text is one line.
     void Set(std::u16string text, bool lines);
 
-    // The caret stands at the end of the selection, which may lie before its anchor.
+    // The caret is at one end of the selection and the anchor at the other.
     int Anchor() const { return mAnchor; }
     int Caret() const { return mCaret; }
     int Start() const { return mAnchor < mCaret ? mAnchor : mCaret; }
     int End() const { return mAnchor < mCaret ? mCaret : mAnchor; }
     bool HasSelection() const { return mAnchor != mCaret; }
     std::u16string_view Selected() const { return std::u16string_view(mText).substr(Start(), End() - Start()); }
-    void Select(int anchor, int caret); // clamped
+    void Select(int anchor, int caret); // values outside of the text are limited
 
-    // Puts the text in the place of the selection, behind which the caret then stands. What is typed or deleted in one
-    // go is undone in one go.
+    // Replaces the selection and puts the caret behind the new text. Successive typing, or successive deleting, is
+    // undone as one change.
     void Replace(std::u16string_view text, bool undoable = true);
     bool CanUndo() const { return mbCanUndo; }
-    void Undo(); // doing it again brings the text back
+    void Undo(); // calling it again restores the change
     void ForgetUndo() { mbCanUndo = false; }
 
-    // --- Lines, which end with a line feed; a carriage return may stand before it ---
+    // --- Lines end with a line feed; a carriage return may stand before it ---
 
     int LineCount() const { return static_cast<int>(Starts().size()); }
     int LineStart(int line) const { return Starts()[static_cast<size_t>(line)]; }
-    int LineEnd(int line) const; // before the characters that end it
+    int LineEnd(int line) const; // before the characters that end the line
     int LineOf(int position) const;
     std::u16string_view Line(int line) const
     {
@@ -62,14 +62,14 @@ private:
     int mAnchor = 0;
     int mCaret = 0;
 
-    // The last change: where, how much came, what went.
+    // The last change: its place, the length of the new text, and the old text.
     int mUndoAt = 0;
     int mUndoCame = 0;
     std::u16string mUndoWent;
     bool mbCanUndo = false;
-    bool mbUndoGrows = false; // the next change can join it
+    bool mbUndoGrows = false; // the next change may become part of this one
 
-    mutable std::vector<int> mStarts; // empty: to be found again
+    mutable std::vector<int> mStarts; // the start of each line; empty: must be calculated again
 };
 
 } // namespace platform

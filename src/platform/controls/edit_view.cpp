@@ -1,4 +1,4 @@
-// Where the text of a field stands, and how it looks.
+// Calculates the positions in a text field and draws it.
 #include "platform/controls/edit_control.h"
 
 #include "platform/draw/scaled.h"
@@ -14,7 +14,7 @@ namespace {
 
 constexpr int kTabCharacters = 8;
 
-// Between the edge and the client area.
+// True when there is free space between the window's edge and its client area.
 bool HasRoomAbove(HWND window)
 {
     RECT frame;
@@ -32,13 +32,15 @@ RECT EditControl::TextRect() const
     if (!IsRectEmpty(&mGivenRect))
         return mGivenRect;
     RECT rect = ClientRect();
-    // The caret needs a pixel behind the last character.
+    // Behind the last character, one pixel is needed for the caret.
     rect.left += 1 + mLeftMargin;
     rect.right -= 1 + mRightMargin;
-    // A pixel above the text, where there is room for one below as well and nobody else has made room.
+    // One pixel is left free above the text if there is another one below it, and if the window has no other space
+    // above.
     if (GetWindowLong(mWindow, GWL_EXSTYLE) & WS_EX_CLIENTEDGE || Style() & WS_BORDER)
         rect.top += IsMultiline() || (rect.bottom - FontMeasure(CurrentFont()).Height() > 1 && !HasRoomAbove(mWindow));
-    // In the middle of the fields of dialogs, as the labels beside them, and off their line.
+    // In a field with a border, the text is centred vertically, like the label beside it, and keeps a distance from the
+    // border.
     if (Style() & WS_BORDER && !IsMultiline()) {
         rect.top = std::max<int>(rect.top, (rect.bottom - FontMeasure(CurrentFont()).Height()) / 2);
         rect.left += Scaled(2);
@@ -184,7 +186,7 @@ void EditControl::ScrollToCaret()
     const RECT rect = TextRect();
     const int view = rect.right - rect.left;
     if (view == 0)
-        return; // the field gets its size later
+        return; // the window has not got its size yet
     if (mText.Caret() == 0 && mScrollX == 0 && mTopLine == 0) {
         PlaceCaret();
         return;
@@ -193,7 +195,7 @@ void EditControl::ScrollToCaret()
     const int line = mText.LineOf(mText.Caret());
     const int x = CaretInLine(font, line, mText.Caret());
     int scroll = mScrollX;
-    // A quarter of the field comes into view at once, so that not every character moves the text.
+    // The text scrolls by a quarter of the field, so that it does not move with every character.
     if (x < scroll)
         scroll = x - view / 4;
     else if (x > scroll + view)
@@ -321,7 +323,7 @@ void EditControl::DrawLine(HDC dc, const FontMeasure& font, const RECT& rect, in
         return;
     // The selected parts are drawn again in their colours.
     std::vector<std::pair<int, int>> marked = MarkedParts(font, line, mText.Start(), mText.End());
-    if (mText.End() > mText.LineEnd(line)) { // shows that the line's end is selected
+    if (mText.End() > mText.LineEnd(line)) { // the selection includes the line's end
         const int width = LineWidth(font, line);
         marked.push_back({width, width + font.Average() / 2});
     }

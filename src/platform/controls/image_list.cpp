@@ -33,7 +33,7 @@ Lists& All()
     return lists;
 }
 
-// Runs `work` with a living list, under the lock.
+// Calls `work` with the image list, if it exists, while the lock is held.
 template <class Result, class Work> Result With(HIMAGELIST handle, Result failure, Work work)
 {
     const std::lock_guard guard(All().lock);

@@ -1,4 +1,4 @@
-// Pictures of one size beside each other, found by number.
+// Lists of pictures of the same size, which are found by their index.
 #pragma once
 
 #include "platform/system/types.h"
@@ -14,14 +14,15 @@ inline constexpr COLORREF CLR_DEFAULT = 0xFF000000;
 HIMAGELIST ImageList_Create(int width, int height, UINT flags, int initial, int grow);
 BOOL ImageList_Destroy(HIMAGELIST images);
 BOOL ImageList_GetIconSize(HIMAGELIST images, int* width, int* height);
-// The bitmap may hold several pictures beside each other. Each answers the number of the first new one, -1 on failure.
+// The bitmap may contain several pictures side by side. Both return the index of the first new one, or -1 when they
+// fail.
 int ImageList_Add(HIMAGELIST images, HBITMAP bitmap, HBITMAP mask);
 int ImageList_AddMasked(HIMAGELIST images, HBITMAP bitmap,
-                        COLORREF transparent); // CLR_DEFAULT: the first pixel's colour
+                        COLORREF transparent); // CLR_DEFAULT: the colour of the first pixel
 
 inline constexpr UINT ILD_NORMAL = 0;
 inline constexpr UINT ILD_TRANSPARENT = 1;
-inline constexpr UINT ILD_DISABLED = 0x1000; // grey
+inline constexpr UINT ILD_DISABLED = 0x1000; // draws the picture in grey
 BOOL ImageList_Draw(HIMAGELIST images, int index, HDC dc, int x, int y, UINT flags);
 
 } // namespace platform

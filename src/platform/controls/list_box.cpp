@@ -46,7 +46,7 @@ LRESULT ListBoxControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
         if (mbHolding)
             OnDrag(point);
         else if (IsPart() && ItemAt(point.y) != mCurrent && isInside())
-            SetCurrent(ItemAt(point.y)); // in a list that dropped down the selection follows the mouse
+            SetCurrent(ItemAt(point.y)); // in a drop-down list, the selection follows the mouse
         return 0;
     case WM_LBUTTONUP:
         if (std::exchange(mbHolding, false)) {
@@ -57,7 +57,7 @@ LRESULT ListBoxControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
         return 0;
     case WM_CAPTURECHANGED:
         if (std::exchange(mbHolding, false) && !IsPart())
-            Tell(LBN_SELCHANGE); // what is chosen stays, though nobody hears of the release
+            Tell(LBN_SELCHANGE); // the selection stays, although the release of the button will not be reported
         return 0;
     case WM_MOUSEWHEEL:
         if (LastTop() == 0)
@@ -110,7 +110,7 @@ LRESULT ListBoxControl::OnListMessage(UINT message, WPARAM wParam, LPARAM lParam
     case LB_GETTEXT:
         if (!Has(index))
             return LB_ERR;
-        if (!HoldsTexts()) { // then the data stands for the text
+        if (!HoldsTexts()) { // without texts, the item's data is returned
             *reinterpret_cast<LPARAM*>(lParam) = mItems[wParam].data;
             return sizeof(LPARAM);
         }

@@ -1,5 +1,4 @@
-// Inside of this folder: lists. `list_box.cpp` has messages and the items, `list_box_input.cpp` what the user does and
-// how it looks.
+// Internal: lists. `list_box.cpp` has the messages and the items, `list_box_input.cpp` the input and the drawing.
 #pragma once
 
 #include "platform/controls/control.h"
@@ -20,7 +19,7 @@ private:
         std::u16string text;
         LPARAM data = 0;
         bool selected = false;
-        int height = 0; // of lists with items of different heights
+        int height = 0; // only for lists with items of different heights
     };
 
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
@@ -37,14 +36,14 @@ private:
 
     int HeightOf(int index) const;
     RECT ItemRect(int index) const;
-    int ItemAt(int y) const; // the nearest one; -1 without items
-    int LastTop() const;     // the top item that brings the last one into view
+    int ItemAt(int y) const; // returns the nearest item; -1: the list is empty
+    int LastTop() const;     // the largest top index that still shows the last item at the bottom
     void SetTop(int index);
-    void Show(int index); // scrolls as far as needed
+    void Show(int index); // scrolls only as far as needed
     void UpdateBar();
     void InvalidateItem(int index) const;
 
-    // By the user.
+    // These handle the user's input.
     void OnPress(POINT point, bool shift, bool control);
     void OnDoubleClick(POINT point, bool shift, bool control);
     void OnDrag(POINT point);
@@ -58,13 +57,13 @@ private:
     void DrawItem(HDC dc, const RECT& rect, int index, HBRUSH background) const;
 
     std::vector<Item> mItems;
-    int mCurrent = -1; // of lists with one selected item
+    int mCurrent = -1; // the selected item, for lists with single selection
     int mCaret = 0;
     int mAnchor = 0;
     int mTop = 0;
-    int mItemHeight = 0; // 0: as the font needs
+    int mItemHeight = 0; // 0: the height that the font needs
     int mExtent = 0;
-    bool mbBar = false; // the list was made with a scroll bar, which comes and goes
+    bool mbBar = false; // the list was created with a scroll bar, which is hidden while it is not needed
     bool mbHolding = false;
 };
 

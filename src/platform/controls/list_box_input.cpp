@@ -1,4 +1,4 @@
-// What the user does in a list, and how it looks.
+// Handles the user's input in a list, and draws it.
 #include "platform/controls/list_box_control.h"
 
 #include "platform/draw/scaled.h"
@@ -51,7 +51,7 @@ void ListBoxControl::OnDoubleClick(POINT point, bool shift, bool control)
     OnPress(point, shift, control);
     mbHolding = false;
     ReleaseCapture();
-    if (mCurrent != former || IsMultiple()) // somebody has changed the choice since the first click
+    if (mCurrent != former || IsMultiple()) // the program may have changed the selection since the first click
         Tell(LBN_SELCHANGE);
     Tell(LBN_DBLCLK);
 }
@@ -118,7 +118,7 @@ void ListBoxControl::MoveTo(int index, bool shift)
     Tell(LBN_SELCHANGE);
 }
 
-// The next item that begins with the character.
+// Selects the next item that begins with this character.
 void ListBoxControl::OnCharacter(char16_t character)
 {
     if (character <= u' ')
@@ -186,7 +186,7 @@ void ListBoxControl::DrawItem(HDC dc, const RECT& rect, int index, HBRUSH backgr
         SendMessage(Listener(), WM_DRAWITEM, request.CtlID, reinterpret_cast<LPARAM>(&request));
         return;
     }
-    // Pale while the keyboard is elsewhere, as in tables.
+    // The selection is pale while the list does not have the focus, as in tables.
     const bool isLit = HasFocus() || IsPart();
     FillRect(dc, &rect, selected ? GetSysColorBrush(isLit ? COLOR_HIGHLIGHT : COLOR_INACTIVEBORDER) : background);
     const COLORREF colour =

@@ -1,4 +1,4 @@
-// Inside of this folder: scroll bars as windows.
+// Internal: scroll bars as separate windows.
 #pragma once
 
 #include "platform/controls/control.h"
@@ -22,8 +22,8 @@ private:
     void Report(int code, int position);
 
     SCROLLINFO mInfo{sizeof(SCROLLINFO), SIF_ALL, 0, 100, 0, 0, 0};
-    bool mbArrows = true; // there is something to scroll
-    int mPressed = -1;    // the part under the mouse button
+    bool mbArrows = true; // enabled, because there is something to scroll
+    int mPressed = -1;    // the part that is pressed; -1: none
 };
 
 } // namespace platform

@@ -10,7 +10,7 @@ namespace platform {
 LRESULT StaticControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
 {
     switch (message) {
-    // Without SS_NOTIFY the mouse belongs to whatever lies beneath.
+    // Without SS_NOTIFY, the mouse goes to the window below.
     case WM_NCHITTEST:
         if (!(Style() & SS_NOTIFY))
             return HTTRANSPARENT;

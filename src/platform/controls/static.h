@@ -16,7 +16,7 @@ inline constexpr DWORD SS_WHITERECT = 0x6;
 inline constexpr DWORD SS_BLACKFRAME = 0x7;
 inline constexpr DWORD SS_GRAYFRAME = 0x8;
 inline constexpr DWORD SS_WHITEFRAME = 0x9;
-inline constexpr DWORD SS_SIMPLE = 0xB; // one line, "&" stays
+inline constexpr DWORD SS_SIMPLE = 0xB; // a single line; "&" is shown
 inline constexpr DWORD SS_LEFTNOWORDWRAP = 0xC;
 inline constexpr DWORD SS_OWNERDRAW = 0xD;
 inline constexpr DWORD SS_BITMAP = 0xE;
@@ -26,7 +26,7 @@ inline constexpr DWORD SS_ETCHEDFRAME = 0x12;
 inline constexpr DWORD SS_TYPEMASK = 0x1F;
 
 inline constexpr DWORD SS_NOPREFIX = 0x80;
-inline constexpr DWORD SS_NOTIFY = 0x100; // takes the mouse and tells of clicks
+inline constexpr DWORD SS_NOTIFY = 0x100; // takes the mouse and reports clicks
 inline constexpr DWORD SS_CENTERIMAGE = 0x200;
 inline constexpr DWORD SS_SUNKEN = 0x1000;
 inline constexpr DWORD SS_ENDELLIPSIS = 0x4000;
@@ -34,7 +34,7 @@ inline constexpr DWORD SS_ENDELLIPSIS = 0x4000;
 inline constexpr UINT STN_CLICKED = 0;
 inline constexpr UINT STN_DBLCLK = 1;
 
-inline constexpr UINT STM_SETICON = 0x2B0; // answer the former picture
+inline constexpr UINT STM_SETICON = 0x2B0; // both setters return the previous picture
 inline constexpr UINT STM_GETICON = 0x2B1;
 inline constexpr UINT STM_SETIMAGE = 0x2B2; // IMAGE_BITMAP or IMAGE_ICON, handle
 inline constexpr UINT STM_GETIMAGE = 0x2B3;

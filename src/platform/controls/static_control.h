@@ -1,4 +1,4 @@
-// Inside of this folder: labels, icons and plain rectangles.
+// Internal: labels, icons and plain rectangles.
 #pragma once
 
 #include "platform/controls/control.h"
@@ -17,7 +17,7 @@ private:
     void DrawLabel(HDC dc, RECT rect, DWORD style) const;
     LRESULT SetPicture(HANDLE picture);
 
-    HANDLE mPicture = 0; // an icon or a bitmap, as the kind says
+    HANDLE mPicture = 0; // an icon or a bitmap, depending on the kind
 };
 
 } // namespace platform

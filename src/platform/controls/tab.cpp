@@ -177,7 +177,7 @@ void TabControl::SetCurrent(int index)
     LayOut();
     if (!Has(index) || !mArrows)
         return;
-    // A tab that is scrolled away comes back as a whole.
+    // A tab that was scrolled out of view becomes completely visible.
     mFirst = std::clamp(mFirst, FirstBeside(FontMeasure(CurrentFont()), index), index);
     LayOut();
 }

@@ -1,4 +1,4 @@
-// Inside of this folder: a strip of tabs with the frame of a page below (or above) it.
+// Internal: a strip of tabs with the frame of a page below (or above) it.
 #pragma once
 
 #include "platform/controls/control.h"
@@ -20,9 +20,9 @@ private:
         std::u16string text;
         int image = -1;
         LPARAM data = 0;
-        RECT rect; // empty when it is scrolled away
+        RECT rect; // empty when the tab is scrolled out of view
         int row = 0;
-        bool isCut = false; // has less room than it wants
+        bool isCut = false; // has less room than it needs
     };
 
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
@@ -32,14 +32,14 @@ private:
     static void Take(Tab& tab, const TCITEM& item);
     bool Give(const Tab& tab, TCITEM& item) const;
     void SetCurrent(int index);
-    void Choose(int index); // by the user
+    void Choose(int index); // called for the user's choice
 
     int TabHeight() const;
     int WidthOf(const FontMeasure& font, const Tab& tab) const;
     void LayOut();
     void LayOutRows(const FontMeasure& font, int room);
     void LayOutRow(const FontMeasure& font, int room);
-    int FirstBeside(const FontMeasure& font, int last) const; // with which all up to `last` find room
+    int FirstBeside(const FontMeasure& font, int last) const; // the first tab from which all up to `last` fit
     void ShowArrows(int room, int lastFirst);
     void AdjustRect(RECT& rect, bool fromPage) const;
     int HitTest(POINT point) const;
@@ -52,7 +52,7 @@ private:
     int mCurrent = -1;
     int mFirst = 0; // the first tab that is not scrolled away
     int mRows = 1;
-    SIZE mTabSize; // 0: as texts and pictures need
+    SIZE mTabSize; // 0: the size that texts and pictures need
     SIZE mPadding = {Scaled(6), Scaled(3)};
     HIMAGELIST mImages = 0;
     HWND mArrows = 0;

@@ -1,4 +1,4 @@
-// Where the tabs stand, and how they look.
+// Calculates the positions of tabs and draws them.
 #include "platform/controls/tab_control.h"
 
 #include "platform/controls/image_list.h"
@@ -76,7 +76,7 @@ void TabControl::LayOutRows(const FontMeasure& font, int room)
         x += width;
     }
     mRows = row + 1;
-    // The current tab's row stands at the page.
+    // The rows are rotated so that the row with the current tab is next to the page.
     const int shift = Has(mCurrent) ? row - mTabs[static_cast<size_t>(mCurrent)].row : 0;
     const int height = TabHeight();
     const RECT client = ClientRect();
@@ -108,7 +108,7 @@ void TabControl::LayOutRow(const FontMeasure& font, int room)
     mFirst = std::clamp(mFirst, 0, lastFirst);
     const int height = TabHeight();
     const int top = Style() & TCS_BOTTOM ? ClientRect().bottom - kRise - height : kRise;
-    constexpr int kLeastSeen = 40; // of one that has no room as a whole
+    constexpr int kLeastSeen = 40; // the least width of a tab that is not shown completely
     const int end = kRise + room - (fits ? 0 : WidthOfArrows());
     int x = kRise;
     for (int i = mFirst; i < Count(); ++i) {
@@ -141,7 +141,7 @@ void TabControl::ShowArrows(int room, int lastFirst)
     MoveWindow(mArrows, client.right - width, top, width, height, TRUE);
 }
 
-// Fixed distances, so that programs can count on them.
+// The distances are fixed, because programs rely on them.
 void TabControl::AdjustRect(RECT& rect, bool fromPage) const
 {
     const int strip = kRise + mRows * TabHeight() + kMargin - 2;
@@ -186,7 +186,7 @@ void TabControl::DrawTab(HDC dc, int index) const
     DrawLabel(dc, index);
     if (!current)
         return;
-    // Over the line beside the page.
+    // The mark of the current tab covers the line beside the page.
     const int thickness = Scaled(2);
     const LONG top = Style() & TCS_BOTTOM ? tab.rect.top - 1 : tab.rect.bottom + 1 - thickness;
     look::FillColour(dc, {tab.rect.left, top, tab.rect.right, top + thickness}, look::kAccent);
@@ -207,7 +207,7 @@ void TabControl::DrawLabel(HDC dc, int index) const
                             dc,
                             tab.rect,
                             static_cast<ULONG_PTR>(tab.data)};
-        item.rcItem.left += mPadding.cx / 2; // owners begin at the left
+        item.rcItem.left += mPadding.cx / 2; // owner-drawn text begins at the left
         SendMessage(GetParent(mWindow), WM_DRAWITEM, item.CtlID, reinterpret_cast<LPARAM>(&item));
         return;
     }

@@ -132,7 +132,7 @@ LRESULT ToolBarControl::OnBarMessage(UINT message, WPARAM wParam, LPARAM lParam)
     case TB_SETHOTIMAGELIST: return swapList(mHotImages);
     case TB_SETDISABLEDIMAGELIST: return swapList(mDisabledImages);
     case TB_SETEXTENDEDSTYLE: {
-        // The first word says which bits count; 0 means all.
+        // The wParam says which bits are changed; 0 means all.
         const DWORD former = mExtendedStyle;
         const DWORD mask = wParam ? static_cast<DWORD>(wParam) : ~DWORD{0};
         mExtendedStyle = (former & ~mask) | (static_cast<DWORD>(lParam) & mask);
@@ -283,7 +283,7 @@ void ToolBarControl::DropDown(int index)
     notice.iItem = button.record.idCommand;
     notice.tbButton = button.record;
     notice.rcButton = button.rect;
-    Notify(notice.hdr, TBN_DROPDOWN); // usually runs a menu
+    Notify(notice.hdr, TBN_DROPDOWN); // the program usually shows a menu before this returns
     mPressed = -1;
     Invalidate();
 }

@@ -1,4 +1,4 @@
-// Inside of this folder: a row of buttons.
+// Internal: a row of buttons.
 #pragma once
 
 #include "platform/controls/control.h"

@@ -15,10 +15,10 @@ namespace platform {
 namespace {
 
 constexpr ULONG_PTR kRepeat = 1;
-constexpr UINT kFirstRepeat = 400; // milliseconds
+constexpr UINT kFirstRepeat = 400; // in milliseconds
 constexpr UINT kNextRepeats = 50;
 
-// A whole text that is one number.
+// Reads a text that consists of one number and blanks around it.
 bool ReadNumber(std::u16string_view text, int64_t& number)
 {
     while (!text.empty() && text.front() == u' ')
@@ -47,7 +47,7 @@ LRESULT UpDownControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
     const POINT point = {GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)};
     switch (message) {
     case WM_CREATE:
-        // The buddy is the sibling above, which is the one created before.
+        // The buddy is the previous sibling, which was created before this control.
         if (Style() & UDS_AUTOBUDDY)
             TakeBuddy(GetWindow(mWindow, GW_HWNDPREV));
         return 0;
@@ -131,7 +131,7 @@ void UpDownControl::TakeBuddy(HWND buddy)
     const RECT own = ClientRect();
     const int width = own.right ? static_cast<int>(own.right) : GetSystemMetrics(SM_CXVSCROLL);
     if (place.right - place.left <= width)
-        return; // the program lays them out later
+        return; // the program sets the positions later
     const bool right = style & UDS_ALIGNRIGHT;
     const int x = right ? place.right - width : place.left;
     MoveWindow(mWindow, x, place.top, width, place.bottom - place.top, TRUE);
@@ -178,7 +178,7 @@ int UpDownControl::HalfAt(POINT point) const
 
 void UpDownControl::Step()
 {
-    // Whoever holds the button longer wants to go further.
+    // The steps get larger while the user holds the button.
     ++mSteps;
     const int64_t size = mSteps < 40 ? 1 : mSteps < 100 ? 5 : 20;
     const int64_t former = ReadPosition(nullptr);

@@ -1,4 +1,4 @@
-// Inside of this folder: two arrows beside a number.
+// Internal: two arrows beside a number.
 #pragma once
 
 #include "platform/controls/control.h"
@@ -27,8 +27,8 @@ private:
     int mLower = 0;
     int mUpper = 100;
     int mPosition = 0;
-    int mPressed = 0; // like HalfAt
-    int mSteps = 0;   // since the press
+    int mPressed = 0; // as returned by HalfAt
+    int mSteps = 0;   // number of steps since the button was pressed
 };
 
 } // namespace platform
