@@ -72,7 +72,7 @@ void C_Feme_BaseCombobox::ReadSizes(C_Buffer& reader)
         UpdateFont();
 }
 
-// Servers answer what somebody types with entries that fit.
+// The server may send fitting entries while the user types, so the caret keeps its place.
 uint32_t C_Feme_BaseCombobox::ApplyServerUpdate(C_Buffer& reader)
 {
     auto* line = dynamic_cast<C_Gui_EditLineBase*>(&GetEditWindow());
@@ -165,7 +165,7 @@ void C_Feme_BaseCombobox::OpenDropDown(bool pressed)
         HighlightCurrent();
 }
 
-// Whoever has typed the beginning of an entry chooses it with Down and Enter.
+// If the user has typed the beginning of an entry, that entry is highlighted, so that Enter chooses it.
 void C_Feme_BaseCombobox::HighlightCurrent()
 {
     ForgetChangedItem();
@@ -180,7 +180,7 @@ void C_Feme_BaseCombobox::OnListClosed()
         tip->Hide();
 }
 
-// Whatever changed the value, it is not the entry's any more.
+// Once the value has changed, it no longer counts as that of the chosen entry.
 void C_Feme_BaseCombobox::ForgetChangedItem()
 {
     if (mCurrentIndex >= 0 && IsValueChanged())
@@ -242,7 +242,7 @@ bool C_Feme_BaseCombobox::HandleKey(UINT key)
     case VK_END:
     case VK_LEFT:
     case VK_RIGHT:
-        // Whoever wants to edit what can only be chosen sees what there is. Letters come as characters.
+        // Nothing can be edited in a list-only box, so editing keys open the list. Letters arrive in HandleCharacter.
         if (IsListOnly())
             OpenDropDown(false);
         return IsListOnly();
@@ -272,7 +272,7 @@ bool C_Feme_BaseCombobox::HandleCharacter(UINT character)
 
 void C_Feme_BaseCombobox::ShowTypedText()
 {
-    constexpr POINT kPlace{10, -32}; // from the right upper corner
+    constexpr POINT kPlace{10, -32}; // from the field's upper right corner
     I_FormToolTip* tip = GetForm()->GetToolTip();
     if (!tip || !mList.IsOpen())
         return;
@@ -303,7 +303,7 @@ BOOL C_Feme_BaseCombobox::OnMouseWheel(UINT flags, SHORT delta, CPoint point)
 
 void C_Feme_BaseCombobox::OnEditContextMenu(CPoint point)
 {
-    DefaultPopupPosition(point); // opened with a key
+    DefaultPopupPosition(point); // the point is (-1, -1) when a key opened the menu
     GetEditWindow().SetFocus();
     if (!(mAttributeWord & kServerMenu) || !SendMenuRequest(point))
         ShowEditMenuAt(point);
@@ -341,7 +341,7 @@ bool C_Feme_BaseCombobox::RunShortcutAction(const S_ShortcutEntry& entry)
     TakeFocusForAction();
     const int32_t index = FindRecordedItem(entry, GetItemCount(), [this](int32_t i) { return GetItemText(i); });
     if (index >= 0) {
-        mCurrentIndex = -1; // a choice, also of the entry that is shown
+        mCurrentIndex = -1; // otherwise choosing the entry that is already shown would send nothing
         SelectItem(index);
     }
     return true;

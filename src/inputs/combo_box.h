@@ -47,19 +47,21 @@ public:
 protected:
     // --- What the kinds add ---
 
-    virtual bool ShowsArrow() const { return IsListOnly(); } // in place of the cursor for texts
+    virtual bool ShowsArrow() const { return IsListOnly(); } // the mouse cursor is an arrow, not the one for texts
     virtual C_StringU GetShownText() { return C_StringU(std::u16string_view(GetEditWindow().GetWindowText())); }
     virtual void ShowEditMenuAt(CPoint point) = 0;
-    virtual void AppendEditMenu(C_Gui__BmpMenuBase& /*menu*/) const {} // at the end of the server's
-    virtual C_StringU GetValueText() const = 0;                        // for tests that look at the form
-    virtual void ApplySelection(int32_t index) = 0;                    // shows an entry's value
-    virtual int32_t FindCurrentItem() const = 0;                       // of the value; -1 when it is no entry
-    virtual bool IsValueChanged() = 0;                                 // since the server knows it
-    // Writes the value when the server does not know it yet.
+    // Adds the client's own items behind the server's.
+    virtual void AppendEditMenu(C_Gui__BmpMenuBase& /*menu*/) const {}
+    virtual C_StringU GetValueText() const = 0;     // what tests read from the form
+    virtual void ApplySelection(int32_t index) = 0; // shows an entry's value
+    // The entry that is shown; -1: the value is no entry.
+    virtual int32_t FindCurrentItem() const = 0;
+    virtual bool IsValueChanged() = 0; // differs from what the server knows
+    // Writes the value if the server does not know it yet, and answers whether it did.
     virtual bool WriteChangedValue(C_Buffer& buffer, bool keepTrailingBlanks) = 0;
     virtual void ShowActionValue(const C_StringU& text) = 0;
 
-    // Reads what comes first at the creation.
+    // Reads the fields that stand first in the creation record.
     void ReadSizes(C_Buffer& reader);
     void ReadFocusColours(C_Buffer& reader);
     void ReadButtonImage(C_Buffer& reader) { GetButton().UpdateButtonImage(reader.ReadInt32Or(-1)); }

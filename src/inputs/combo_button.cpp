@@ -77,7 +77,7 @@ void C_Fe__ComboboxButton::OnSetFocus(CWnd* former)
 {
     C_Gui_Button::OnSetFocus(former);
     UpdateFocusMarks(mOwner);
-    // Windows give the keyboard back to the part that had it when something dropped down; the field has the keys.
+    // A window that drops down may give the focus back to the button when it closes, but the field handles the keys.
     constexpr int kDown = 0x8000;
     if (former != GetParent() && !(GetKeyState(VK_LBUTTON) & kDown))
         GetParent()->SetFocus();
@@ -89,7 +89,7 @@ void C_Fe__ComboboxButton::OnKillFocus(CWnd* next)
     UpdateFocusMarks(mOwner);
 }
 
-// Where somebody thinks better of a click, the keyboard is in the field all the same.
+// The press gave the focus to the button. The field gets it back even if the user releases the mouse elsewhere.
 void C_Fe__ComboboxButton::OnLButtonUp(UINT flags, CPoint point)
 {
     const HWND button = m_hWnd;
@@ -98,7 +98,7 @@ void C_Fe__ComboboxButton::OnLButtonUp(UINT flags, CPoint point)
         platform::SetFocus(platform::GetParent(button));
 }
 
-// A menu may come up before the button is released.
+// If a menu takes the capture before the mouse button is released, OnLButtonUp never comes.
 void C_Fe__ComboboxButton::OnCaptureChanged(CWnd* next)
 {
     C_Gui_Button::OnCaptureChanged(next);

@@ -16,10 +16,10 @@ public:
     }
 
     bool CreateFor(CWnd& parent);
-    void UpdateButtonImage(int32_t graphicId); // below 1: the server's usual one for lists, else the arrow
-    void KeepArrow() { mbKeepsArrow = true; }  // of what is no list
-    int32_t LayOut(const CRect& client);       // at the right end; answers where it begins
-    // Light lines where the button touches the field's frame. On the window of the field.
+    void UpdateButtonImage(int32_t graphicId); // below 1: the server's default icon for combo boxes, else the arrow
+    void KeepArrow() { mbKeepsArrow = true; }  // for fields without a list
+    int32_t LayOut(const CRect& client);       // at the right end of the field; answers its left edge
+    // Draws light lines where the button touches the field's frame. `dc` is that of the field's window.
     void PaintSurround(HDC dc) const;
 
     static constexpr int kId = 101;

@@ -8,7 +8,7 @@
 
 namespace client {
 
-// The combo box.
+// The combo box, as its edit part sees it.
 class I_Fe__ComboboxListener
 {
 public:
@@ -16,10 +16,10 @@ public:
 
     virtual C_Client__Element& GetElement() = 0;
     virtual bool IsListOnly() const = 0; // nothing can be typed, only chosen
-    // True: the key was meant for the list.
+    // True: the edit line must not handle the key or character itself.
     virtual bool HandleKey(UINT key) = 0;
     virtual bool HandleCharacter(UINT character) = 0;
-    virtual void OnTyped(const C_StringU& text) = 0; // behind the edit line's own work
+    virtual void OnTyped(const C_StringU& text) = 0; // called after the edit line has changed its text
     virtual void BeforePaste() {}
     virtual void OpenDropDown(bool pressed) = 0;
     virtual void OnEditFocus(bool gained, HWND other) = 0;
@@ -97,7 +97,7 @@ protected:
     C_Client__Element& GetFieldElement() override { return mOwner.GetElement(); }
     CWnd* GetDragWindow() const override { return const_cast<T_ComboEdit*>(this); }
     bool TakesText() const override { return !mOwner.IsListOnly() && C_TextDragDrop::TakesText(); }
-    bool IsLocalDrop() const override { return false; } // the server hears of the value, not of the drop
+    bool IsLocalDrop() const override { return false; } // the server is sent the new value, not the drop
     void OnTextDropped(const C_StringU& text, const POINT& point) override
     {
         this->DropText(text, point);
@@ -119,7 +119,7 @@ protected:
         ForgetDrag();
         mOwner.OnEditFocus(false, next ? next->m_hWnd : 0);
     }
-    // What the server put into the menu belongs to the combo box.
+    // The server's menu items send their commands to the edit part, but the combo box handles them.
     BOOL OnCommand(WPARAM wParam, LPARAM lParam) override
     {
         constexpr UINT kFirst = 0x4000, kLast = 0x7FFF;
@@ -143,7 +143,7 @@ protected:
     }
 
 private:
-    // The list follows what is typed and deleted, however that is done.
+    // Runs `change` and calls OnTyped if the text is another one afterwards, so that the list follows.
     template <class Change> void Edit(Change change)
     {
         const std::u16string before = this->GetWindowText();

@@ -38,7 +38,7 @@ void C_Feme_DateCombobox::ReadGroups(C_Buffer& reader, uint32_t groups)
         ReadButtonImage(reader);
     if (!ReadNumberList(mItems, reader, groups) && groups & kValueGroup) {
         ShowValue(value);
-        mLastValue = GetValue(); // as dates travel from here
+        mLastValue = GetValue(); // the date as it would be sent, so that it does not count as changed
     }
 }
 
@@ -113,7 +113,7 @@ bool C_Feme_DateCombobox::WriteChangedValue(C_Buffer& buffer, bool)
 void C_Feme_DateCombobox::ShowActionValue(const C_StringU& text)
 {
     ShowValue(text == u"NOVALUE" ? kNoNumber : ParseDoubleW(text.GetText()));
-    mLastValue = kNoNumber; // a date goes to the server in any case
+    mLastValue = kNoNumber; // so that any date counts as changed and is sent
 }
 
 bool C_Feme_DateCombobox::SaveRestoreValue(bool restore, S_UnsentValue& value)

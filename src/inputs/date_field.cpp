@@ -145,7 +145,7 @@ void C_Feme_Datum::ReadGroups(C_Buffer& reader, uint32_t groups)
     const bool isEdited = GetValueFromControl() != value;
     ReadFieldValue(mUnsentChoice, isEdited, value, groups, kValueGroup, [this, &reader](auto& sent) {
         sent.first = reader.ReadInt32Or(-1);
-        if (sent.first == C_DateTime::Zero().ToPacked()) // what servers make of an empty date
+        if (sent.first == C_DateTime::Zero().ToPacked()) // servers send an empty date like this
             sent.first = -1;
         if (GetProtocol() >= kFirstWithTime)
             reader.ReadInt32(sent.second);
@@ -160,7 +160,7 @@ void C_Feme_Datum::ReadGroups(C_Buffer& reader, uint32_t groups)
     }
 }
 
-// Dates and times need other room, and only dates have a calendar.
+// A pattern without a date has no calendar and no button, so the parts are laid out again.
 void C_Feme_Datum::ApplyFormat2()
 {
     mEdit.TakeFormat(mFormatRef);
@@ -203,7 +203,7 @@ bool C_Feme_Datum::WriteChangedValue(C_Buffer& buffer)
     mLastDate = date;
     mLastTime = time;
     mUnsentChoice.Note();
-    mEdit.SetValue(mEdit.GetValue()); // "12" has become a year
+    mEdit.SetValue(mEdit.GetValue()); // a year typed as "12" is shown in full
     GetController()->RecordValue(buffer, *this,
                                  mEdit.GetValue().Format(&GetCalendarCountry(), kRecordedPattern).GetU());
     return true;
@@ -218,7 +218,8 @@ bool C_Feme_Datum::SendChangedValue(C_Client__Element* cause, bool commit, bool)
 {
     return SendFieldValue(*this, cause, commit, [this](C_Buffer& buffer) {
         WriteChangedValue(buffer);
-        // A day of the calendar has gone already. Whoever leaves the field has changed it all the same.
+        // A day chosen in the calendar has been sent already. It still counts as a change when the focus leaves the
+        // field.
         const auto [date, time] = std::exchange(mLeftValue, {mLastDate, mLastTime});
         return mLastDate != date || (mLastDate != -1 && mLastTime != time);
     });
@@ -226,7 +227,7 @@ bool C_Feme_Datum::SendChangedValue(C_Client__Element* cause, bool commit, bool)
 
 bool C_Feme_Datum::GetDragText(C_StringU& text) const
 {
-    text = mEdit.GetShownText(); // as it is shown
+    text = mEdit.GetShownText();
     return !text.IsEmpty();
 }
 
@@ -306,7 +307,7 @@ void C_Feme_Datum::OpenDropDown(bool)
     mCalendar.Open(WindowRect(), mEdit.GetValue(), C_Client__Element::GetFont());
 }
 
-// The time of day stays, also one that was just typed.
+// Only the date changes. A time that the user has just typed stays.
 void C_Feme_Datum::OnDayChosen(const C_Date& date)
 {
     SetValueToControl(date.ToPacked(), GetValueFromControl().second);
@@ -342,7 +343,7 @@ bool C_Feme_Datum::HandleCharacter(UINT character)
 
 void C_Feme_Datum::OnContextMenu(CWnd* window, CPoint point)
 {
-    DefaultPopupPosition(point); // opened with a key
+    DefaultPopupPosition(point); // the point is (-1, -1) when a key opened the menu
     mEdit.SetFocus();
     if (!(mAttributeWord & kWeekNumbersAndMenu) || !SendMenuRequest(point))
         C_DropField::OnContextMenu(window, point);

@@ -11,7 +11,7 @@
 
 namespace client {
 
-// The edit line as a part of an element, which answers for it.
+// The element that contains the edit line of a date.
 class I_Gui__DateTimePicker
 {
 public:
@@ -19,16 +19,16 @@ public:
 
     virtual C_Client__Element& GetElement() = 0;
     virtual bool IsEditable() const = 0;
-    // True: the key or character was not meant for the date.
+    // True: the edit line must not handle the key or character itself.
     virtual bool HandleKey(UINT key) = 0;
     virtual bool HandleCharacter(UINT character) = 0;
     virtual bool HandleClick() { return false; }
-    // For owners whose date can be dragged away. True: the move belongs to a drag.
+    // Owners whose date can be dragged away override these. TrackPress answers true while the move belongs to a drag.
     virtual void NotePress(const POINT& /*point*/) {}
     virtual bool TrackPress(UINT /*keys*/, const POINT& /*point*/) { return false; }
     virtual void ForgetPress() {}
-    virtual void OnValueCommitted() = 0; // emptied with a key
-    virtual void OnDateTyped() = 0;      // or pasted, or changed with arrows and wheel
+    virtual void OnValueCommitted() = 0; // the user emptied the field with a key
+    virtual void OnDateTyped() = 0;      // also pasted, or changed with the arrows or the wheel
     virtual void OnEditFocus(bool gained, HWND other) = 0;
 };
 
@@ -39,8 +39,8 @@ public:
         : mOwner(owner)
     {
     }
-    // By the server's number; the names "Short format" and "Long format" stand
-    // for the country's own patterns.
+    // Takes the format with this number from the format cache. The names "Short format" and "Long format" stand for the
+    // country's own patterns.
     void TakeFormat(int32_t formatRef);
 
 protected:
@@ -89,7 +89,7 @@ public:
     void NotePress(const POINT& point) override
     {
         if (PrepareDrag(point))
-            mEdit.SetCapture(); // the field is low, and the mouse leaves it at the first move
+            mEdit.SetCapture(); // the mouse soon leaves such a low field, and its moves must still arrive
     }
     bool TrackPress(UINT keys, const POINT& point) override { return TrackDrag(keys, point); }
     void ForgetPress() override
@@ -113,7 +113,7 @@ protected:
     bool CreateEdit() override;
     CRect PlaceEdit(const CRect& room) const override;
     int32_t GetArrowWidth() const override { return mEdit.GetArrowWidth(); }
-    C_StringU GetTextToFit() override; // a long date
+    C_StringU GetTextToFit() override; // a long date, for which there must be room
     int32_t GetFrameHeight() const override { return kFieldFrame; }
     bool HasButton() const override { return mEdit.HasDateFields() && IsEditable(); }
     bool HasHoverLook() const override { return false; }
@@ -123,17 +123,17 @@ protected:
     void OnContextMenu(CWnd* window, CPoint point) override;
 
 private:
-    void SetValueToControl(int32_t date, int32_t time); // packed
-    // Packed; a pattern without a time keeps the server's.
+    void SetValueToControl(int32_t date, int32_t time); // both packed
+    // Both packed. If the pattern shows no time, the time is the one that the server knows.
     std::pair<int32_t, int32_t> GetValueFromControl() const;
-    bool WriteChangedValue(C_Buffer& buffer); // false: the server knows it
-    void CommitValue();                       // while the field keeps the focus
+    bool WriteChangedValue(C_Buffer& buffer); // false: the server knows the value already
+    void CommitValue();                       // sends the value while the field keeps the focus
 
     C_Fe__DateEdit mEdit{*this};
     C_Gui__DateTimeKalenderControl mCalendar{*this};
     int32_t mLastDate = -1; // packed; what the server knows
     int32_t mLastTime = 0;
-    std::pair<int32_t, int32_t> mLeftValue{-1, 0}; // when the focus last went elsewhere
+    std::pair<int32_t, int32_t> mLeftValue{-1, 0}; // the value when the focus last left the field
     int32_t mFormatRef = 0;
 };
 

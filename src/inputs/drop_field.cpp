@@ -78,7 +78,8 @@ void C_DropField::LayOut()
         room.right = mButton.LayOut(room);
     const CRect place = PlaceEdit(room);
     GetEditWindow().SetWindowPos(0, place.left, place.top, place.Width(), place.Height(),
-                                 SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED); // its distances may be others now
+                                 // SWP_FRAMECHANGED: the margins may have changed
+                                 SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
 }
 
 // --- Look -----------------------------------------------------------------------------------------------------------
@@ -135,7 +136,7 @@ BOOL C_DropField::OnCommand(WPARAM wParam, LPARAM lParam)
     return TRUE;
 }
 
-// The edit part has the keyboard, and tells about it.
+// The focus goes on to the edit part, which reports it in OnEditFocus.
 LRESULT C_DropField::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
     if (message != WM_SETFOCUS || !GetEditWindow().m_hWnd)
@@ -156,7 +157,7 @@ void C_DropField::OnEditFocus(bool gained, HWND other)
 void C_DropField::Redraw()
 {
     C_Client__Element::Redraw();
-    GetEditWindow().RedrawWindow(nullptr, 0, RDW_INVALIDATE | RDW_FRAME); // its margins, too
+    GetEditWindow().RedrawWindow(nullptr, 0, RDW_INVALIDATE | RDW_FRAME); // RDW_FRAME: the margins, too
 }
 
 } // namespace client

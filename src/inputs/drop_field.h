@@ -27,13 +27,14 @@ public:
 protected:
     virtual CWnd& GetEditWindow() = 0;
     virtual bool CreateEdit() = 0;
-    virtual CRect PlaceEdit(const CRect& room) const { return room; } // edit lines keep their distances themselves
-    virtual int32_t GetArrowWidth() const { return 0; }               // of a line that has arrows
-    virtual C_StringU GetTextToFit() = 0;                             // when the field is as wide as its content
+    virtual CRect PlaceEdit(const CRect& room) const { return room; } // edit lines apply the margins themselves
+    virtual int32_t GetArrowWidth() const { return 0; }               // 0: the edit line has no arrows
+    // Decides how wide a field is that is sized by its content.
+    virtual C_StringU GetTextToFit() = 0;
     virtual int32_t GetFrameHeight() const { return HasFrameStyle() ? kFieldFrame : 0; }
     virtual bool HasButton() const { return true; }
 
-    virtual void OpenDropDown(bool pressed) = 0; // the mouse button is still down
+    virtual void OpenDropDown(bool pressed) = 0; // pressed: the mouse button is still down
     virtual void CloseDropDown() = 0;
 
     void LayOut();
@@ -43,7 +44,7 @@ protected:
     C_UnsentChoice mUnsentChoice{*this};
 
     bool HasHoverLook() const override { return HasStyle(kFieldHoverFrame); }
-    void UpdateFocusMark() override { Redraw(); } // also when it is on the button
+    void UpdateFocusMark() override { Redraw(); } // the mark also shows while the button has the focus
     void ApplyStyles(uint32_t oldAttributes) override;
     void QueueRedraw() override;
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
@@ -53,7 +54,7 @@ protected:
     void OnNcPaint() override;
     void OnDestroy() override;
     BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
-    BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message) override; // also over the parts
+    BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message) override; // also comes for the edit part and the button
 
 private:
     C_Fe__ComboboxButton mButton;

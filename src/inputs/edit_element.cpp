@@ -18,7 +18,7 @@ namespace client {
 
 namespace {
 
-constexpr int32_t kHintIsLighter = 135; // than the text
+constexpr int32_t kHintIsLighter = 135; // how much lighter than the text the hint is
 
 DWORD AlignmentStyle(uint32_t attributes)
 {
@@ -49,7 +49,7 @@ T_EditElement<EditLine>::T_EditElement(C_Buffer& reader, C_Client__Form* form)
 {
     this->SetDefaultColours(COLOR_WINDOWTEXT, COLOR_WINDOW);
     this->SetVerticalPlacement(VerticalPlacement(this->mAttributeWord));
-    // They come first of the field's own values, and the window is made with them.
+    // The insets stand first among the field's own values, and the window is created with them.
     this->ReadInsets(reader, 768);
 }
 
@@ -174,7 +174,7 @@ bool T_EditElement<EditLine>::MeasureContentSize(bool horizontal, bool, int32_t,
     width = 0;
     height = mContentHeight;
     if (horizontal) {
-        constexpr int32_t kRoomForCaret = 4; // also without a text: somebody has to find the field again
+        constexpr int32_t kRoomForCaret = 4; // so that the user still sees an empty field
         const S_Rect4* insets = this->GetInsets();
         width = this->MeasureText(C_StringU(std::u16string_view(this->GetWindowText())), true, 0, false).cx +
                 kRoomForCaret + (insets ? insets->left + insets->right : 0) + (this->HasFrameStyle() ? kFieldFrame : 0);
@@ -188,7 +188,7 @@ bool T_EditElement<EditLine>::MeasureContentSize(bool horizontal, bool, int32_t,
 
 template <class EditLine> LRESULT T_EditElement<EditLine>::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
-    // Whoever hears of typing also hears of what changes the text without a character.
+    // Commands that change the text without a character count as typing, too.
     const bool changesText = message == WM_PASTE || message == WM_CUT || message == WM_CLEAR || message == WM_UNDO ||
                              (message == WM_KEYDOWN && (wParam == VK_DELETE || (wParam == 'Z' && IsCtrlDown())));
     if (changesText && !(CWnd::GetStyle() & ES_READONLY))
@@ -229,7 +229,7 @@ template <class EditLine> void T_EditElement<EditLine>::OnKillFocus(CWnd* next)
 
 template <class EditLine> void T_EditElement<EditLine>::OnContextMenu(CWnd* window, CPoint point)
 {
-    this->DefaultPopupPosition(point); // opened with a key
+    this->DefaultPopupPosition(point); // the point is (-1, -1) when a key opened the menu
     C_Client__Element::SetFocus(false);
     if (!(this->mAttributeWord & kEditServerMenu) || !SendMenuRequest(point))
         EditLine::OnContextMenu(window, point);
@@ -311,7 +311,7 @@ template <class EditLine> void T_EditElement<EditLine>::PaintPlaceholder(HDC dc)
 template <class EditLine> void T_EditElement<EditLine>::OnNcPaint()
 {
     CWindowDC dc(this);
-    // Behind the text and around it is one colour, also while the field has the focus.
+    // The margins have the same colour as the background of the text, also while the field has the focus.
     this->PaintBackground(kEditorColours, dc, CTLCOLOR_EDIT, true);
     const COLORREF background = GetBkColor(dc.m_hDC);
     this->PaintInsets(dc.m_hDC, background);

@@ -69,11 +69,11 @@ protected:
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
     // Writes the value into the buffer when the server does not know it yet.
     virtual bool WriteChangedValue(C_Buffer& buffer, bool keepTrailingBlanks) = 0;
-    // What was typed since the value was entered, or came from the server.
+    // Goes back to the value that the user last completed or the server sent.
     virtual void TakeBack() = 0;
-    // The value is told before somebody is through with it.
+    // True while the value is sent although the user is still typing it.
     bool IsStillTyped() const { return this->GetController()->GetConnection().GetRules().mbInPassing; }
-    virtual void ShowActionValue(const C_StringU& text) = 0; // as a recorded action holds it
+    virtual void ShowActionValue(const C_StringU& text) = 0; // the value as a recorded action holds it
 
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     void OnContentChanged(); // the field may be as large as its text

@@ -10,8 +10,8 @@
 
 namespace client {
 
-// Sends what the focus leaves behind. `write` writes the value when the server does not know it yet, and answers
-// whether it did. Under a question of the server a field keeps what it has, unless somebody wants it to be told now.
+// Sends the value that the user has entered. `write` writes it if the server does not know it yet, and answers whether
+// it did. While a question of the server disables the form, the value is kept back, unless `commit` asks for it now.
 template <class Write> bool SendFieldValue(C_Client__Element& field, C_Client__Element* cause, bool commit, Write write)
 {
     const CWnd* formWindow = field.GetForm()->GetFormWindow();
@@ -24,19 +24,19 @@ template <class Write> bool SendFieldValue(C_Client__Element& field, C_Client__E
     return commit || field.SendOutTrigger(buffer, cause, false, changed);
 }
 
-// Reads what the server says of a value that it knows as `known`. While somebody types, that may only repeat what it
-// was told before: then the group goes, and what is typed stays.
+// Reads the server's value into `known`. While the user types, the server may merely repeat the value that it knew:
+// then `group` is taken out of `groups`, and the typed text stays.
 template <class Value>
 void ReadFieldValue(const C_UnsentChoice& choice, bool isEdited, Value& known, uint32_t& groups, uint32_t group,
                     auto read)
 {
     const Value former = known;
     choice.Read(known, groups, group, read);
-    if (isEdited && groups != kAllGroups && (known == former || (known != known && former != former))) // no numbers
+    if (isEdited && groups != kAllGroups && (known == former || (known != known && former != former))) // both are NaN
         groups &= ~group;
 }
 
-// Whether somebody can type or choose there now. What has dropped down from a field closes with that.
+// Whether the user can type or choose in the field now. An open list or calendar closes when that ends.
 inline bool IsOpenToInput(const C_Client__Element& field)
 {
     return field.IsInsideEnabled() && !field.IsInsideReadOnly() && field.IsVisibleChain();
@@ -45,31 +45,32 @@ inline bool IsOpenToInput(const C_Client__Element& field)
 constexpr int32_t kFieldFrame = 4;         // both edges together
 constexpr uint32_t kFieldHoverFrame = 0x1; // of the style word: the frame lights up under the mouse
 
-// A field is as high as a line of its font; one that keeps its size keeps that. True: the height is another one now.
+// Measures a field that is one line of its font high. A field with a fixed height takes that height. True: it has
+// changed.
 bool FollowFont(C_Client__Element& field, int32_t frame, int32_t& contentHeight);
 
-// The form moves the focus.
+// Passes the Tab key to the form, which moves the focus.
 void PassTabOn(const C_Client__Element& field);
 
 // A text that does not fit is shown without the mask.
 bool FitsMask(const C_StringU& text, const C_StringU& mask);
 
-// What the server calls by this number; empty without one.
+// The input mask with this number in the format cache; empty when there is none.
 C_StringU FindMask(const C_Client__Element& field, int32_t formatRef);
 
-// A format may come after the field. It holds as soon as the text fits.
+// The server may send a format after the field that uses it. The edit line takes it as soon as the text fits.
 void TakeLateFormat(C_MaskEdit& edit, const C_StringU& format);
 
-// For tests that do it again: a text that was entered, as the buffer has it now. No log shows a password.
+// Records an entered text for the replay of tests. Passwords are kept out of all logs.
 void RecordEnteredText(C_Client__Element& field, C_Buffer& buffer, const C_StringU& text, bool isPassword);
 
-// C_Client__Element::SaveRestoreValue of masked texts.
+// Does the work of C_Client__Element::SaveRestoreValue for masked texts.
 bool SaveRestoreText(C_MaskEdit& edit, const C_StringU& known, bool restore, S_UnsentValue& value);
 
-// In the corner of the edit part that has the keyboard.
+// Marks the corner of the edit part while that has the focus.
 void PaintFocusCorner(HDC dc, HWND edit, const C_Client__Element& field);
 
-// Ctrl with the letter; 0 stands for the menu's "Delete", which has no key of its own.
+// The shortcut key of an editing command: Ctrl with the letter. 0 stands for the menu's "Delete", which has no letter.
 S_ShortcutKey EditingKey(char letter);
 
 // A shortcut of the form comes before the editing command of the same key.
@@ -110,7 +111,7 @@ private:
         auto* form = dynamic_cast<C_Fe_FormBase*>(GetFieldElement().GetForm());
         return form && !IsPastingMarkedText() && form->HandleShortcut(EditingKey(letter), GetFieldElement());
     }
-    // Whether the form's shortcut for the key is on; nothing without one.
+    // Whether the form's shortcut for the key is enabled; empty when the form has none.
     std::optional<bool> GetShortcutState(char letter) const
     {
         C_Client__Element& element = const_cast<T_ShortcutFirst*>(this)->GetFieldElement();

@@ -25,7 +25,8 @@ void RegisterInputs()
         Kind<C_Feme_NumFormatEdit>(COM_CreateNumFormatEdit, "Editline.Num", kLeaf, kLine, kEdge),
         Kind<C_Feme_CurrencyEdit>(COM_CreateCurrencyEdit, "Editline.Currency", kLeaf, kLine, kEdge),
         Kind<C_Feme_Datum>(COM_CreateDatum, "Editline.Date", kLeaf, kLine, kEdge),
-        Kind<C_Feme_Spincontrol>(COM_CreateSpinControl, "SpinControl", kLeaf, kComesAlone), // the number has the frame
+        // The edit line in it has the frame.
+        Kind<C_Feme_Spincontrol>(COM_CreateSpinControl, "SpinControl", kLeaf, kComesAlone),
         Kind<C_Feme_NumEditCombobox>(COM_CreateNumEditComboBox, "ComboBox.Num", kLeaf, kTakesText | kComesAlone, kEdge),
         Kind<C_Feme_CurrencyCombobox>(COM_CreateCurrencyComboBox, "ComboBox.Currency", kLeaf, kTakesText | kComesAlone,
                                       kEdge),

@@ -20,7 +20,7 @@ public:
     void WriteXmlContent(C_XmlString& xml) const override;
     C_StringU GetSelectedText() const override { return mEdit.GetSelectedText(); }
 
-    void ReplaceSelectedText(const C_MultiString& text); // at the end of the exchange
+    void ReplaceSelectedText(const C_MultiString& text); // the text is replaced at the end of the exchange
     void OnCreated(bool uiChanged) override;
     void QuerySelectedText(C_Buffer& answer) const;
 
@@ -43,7 +43,7 @@ protected:
     {
         ShowValueText(text);
         mEdit.ShowTypedText(text);
-        mValueText = text.IsEmpty() ? u" " : u""; // it goes to the server in any case
+        mValueText = text.IsEmpty() ? u" " : u""; // so that the text counts as changed and is sent
     }
 
 private:

@@ -37,7 +37,8 @@ void C_Feme_MaskEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
         ReadFocusColours(reader);
     if (groups & (kValueGroup | kFormatGroup)) {
         ApplyValueText(mServerValue);
-        mServerValue = BuildDisplayText(true); // blanks and literals at the end are no change of the user's
+        // Otherwise blanks and literals at the end would count as the user's change.
+        mServerValue = BuildDisplayText(true);
         if (mServerValue != known)
             mEnteredValue = mServerValue;
         OnContentChanged();
@@ -55,7 +56,7 @@ void C_Feme_MaskEdit::ApplyValueText(const C_StringU& text)
 void C_Feme_MaskEdit::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
     if (key == VK_TAB && IsCtrlDown())
-        OnChar(VK_TAB, repeat, flags); // the focus moves on
+        OnChar(VK_TAB, repeat, flags); // moves the focus on
     else
         T_EditElement::OnKeyDown(key, repeat, flags);
 }

@@ -31,13 +31,13 @@ protected:
     void OnKeyUp(UINT key, UINT repeat, UINT flags) override;
 
 private:
-    // With the mask, unless the text does not fit it.
+    // Shows the text with the mask, unless it does not fit.
     void ApplyValueText(const C_StringU& text);
 
     C_StringU mServerValue;
-    C_StringU mEnteredValue; // the last one with which somebody was through
+    C_StringU mEnteredValue; // the last value that the user completed or the server sent
     int32_t mFormatRef = 0;
-    S_Selection mPendingSelection{-1, -1}; // holds at the end of the exchange
+    S_Selection mPendingSelection{-1, -1}; // set again at the end of the exchange; -1: none
 };
 
 } // namespace client

@@ -16,7 +16,7 @@ constexpr uint32_t kTextGroup = 0x40000;
 constexpr uint32_t kFocusColourGroup = 0x80000;
 constexpr uint32_t kButtonImageGroup = 0x100000;
 
-// --- What tells numbers from amounts ---
+// --- Where numbers and amounts differ ---
 
 int32_t DecimalsOf(const C_NumEditline& edit)
 {
@@ -103,7 +103,7 @@ template <class EditLine> void T_NumEditCombobox<EditLine>::ReadGroups(C_Buffer&
         mLastValue = Round(value);
         ShowValue(mLastValue, GetLine(0));
     } else if (groups & kTextGroup && !mUnsentChoice.IsThere()) {
-        ShowValue(mEdit.GetValue(), GetLine(0)); // the server still knows the value that it had sent
+        ShowValue(mEdit.GetValue(), GetLine(0)); // mLastValue stays: the server has sent no other value
     }
 }
 
@@ -128,7 +128,7 @@ template <class EditLine> C_StringU T_NumEditCombobox<EditLine>::GetLine(int32_t
 template <class EditLine> void T_NumEditCombobox<EditLine>::ShowValue(double value, const C_StringU& text)
 {
     mShownText = text;
-    ShowText(mEdit, false, {}); // under a text the line takes no value
+    ShowText(mEdit, false, {}); // the edit line takes no value while it shows a text
     mEdit.SetValue(value);
     if (!text.IsEmpty())
         ShowText(mEdit, true, text);
@@ -220,8 +220,8 @@ template <class EditLine> void T_NumEditCombobox<EditLine>::ShowActionValue(cons
     ShowValue(text == u"NOVALUE" ? kNoNumber : ParseDoubleW(text.GetText()), {});
     mCurrentIndex = -1;
     if (!mTexts.empty())
-        SelectItem(FindCurrentItem());                         // its text stands in the place of the value
-    mLastValue = std::isnan(mEdit.GetValue()) ? 0 : kNoNumber; // it goes to the server in any case
+        SelectItem(FindCurrentItem());                         // shows the entry's text in place of the value
+    mLastValue = std::isnan(mEdit.GetValue()) ? 0 : kNoNumber; // so that the value counts as changed and is sent
 }
 
 template <class EditLine> bool T_NumEditCombobox<EditLine>::SaveRestoreValue(bool restore, S_UnsentValue& value)

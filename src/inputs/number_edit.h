@@ -21,7 +21,7 @@ protected:
     }
 
 private:
-    bool mbOverridden = false; // the server shows a text
+    bool mbOverridden = false; // the server shows a text in place of the value
 };
 
 } // namespace client

@@ -64,7 +64,7 @@ protected:
     }
 
     double mServerValue = kNoNumber;
-    double mEnteredValue = kNoNumber; // the last one with which somebody was through
+    double mEnteredValue = kNoNumber; // the last value that the user completed or the server sent
     int32_t mFormatRef = 0;
 };
 

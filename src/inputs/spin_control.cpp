@@ -25,7 +25,7 @@ namespace client {
 
 namespace {
 
-int32_t ButtonWidth() // one pixel lies below the edge of the number
+int32_t ButtonWidth() // one pixel of it lies under the edge of the number
 {
     return Scaled(18);
 }
@@ -105,10 +105,11 @@ void C_Feme_Spincontrol::SetPositionClamped(int32_t position)
     const bool wasSelected = start == 0 && end == mEdit.GetWindowTextLength();
     mButton.SetPos32(mLastPosition);
     if (wasSelected && platform::GetFocus() == mEdit.m_hWnd)
-        mEdit.SetSel(0, -1); // the first key replaces a number that comes right after the focus
+        // A number that arrives right after the focus stays selected, so that the first key replaces it.
+        mEdit.SetSel(0, -1);
 }
 
-// What was typed beyond the bounds goes back to the number that stood there.
+// A typed number beyond the bounds is replaced by the one that stood there before.
 void C_Feme_Spincontrol::SendPosition()
 {
     mButton.SetPos32(mButton.GetPos32());
@@ -123,7 +124,7 @@ void C_Feme_Spincontrol::SendPosition()
     }
 }
 
-// Before a shortcut or the end of the form; whoever leaves the number has sent it already.
+// Called before a shortcut runs or the form closes. If the focus leaves the number, OnKillFocus has sent it already.
 bool C_Feme_Spincontrol::SendChangedValue(C_Client__Element*, bool commit, bool)
 {
     SendPosition();
@@ -202,7 +203,7 @@ void C_Feme_Spincontrol::OnSize(UINT type, int cx, int cy)
     CentreNumber();
 }
 
-// Beside the texts of other fields.
+// Centres the number vertically, so that it is level with the texts of fields beside it.
 void C_Feme_Spincontrol::CentreNumber()
 {
     RECT area;
@@ -219,7 +220,7 @@ HBRUSH C_Feme_Spincontrol::OnCtlColor(CDC* dc, CWnd*, UINT kind)
 
 // --- Focus ----------------------------------------------------------------------------------------------------------
 
-// The number has the keyboard, and tells about it.
+// The focus goes on to the edit line, which reports it.
 LRESULT C_Feme_Spincontrol::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
     if (message != WM_SETFOCUS || !mEdit.m_hWnd)
@@ -245,7 +246,7 @@ void C_Feme_Spincontrol::C_Fe__SpinEdit::OnKillFocus(CWnd* next)
 void C_Feme_Spincontrol::C_Fe__SpinEdit::OnChar(UINT character, UINT repeat, UINT flags)
 {
     const CWnd* form = mOwner.GetForm()->GetFormWindow();
-    const bool isCommand = character < u' '; // such as those of the clipboard
+    const bool isCommand = character < u' '; // such as Ctrl+C
     if (character == VK_TAB && form)
         form->PostMessage(WM_CHAR, VK_TAB);
     else if (isCommand || IsNumberDigit(static_cast<char16_t>(character)))
@@ -256,7 +257,7 @@ BOOL C_Feme_Spincontrol::C_Fe__SpinEdit::OnWndMsg(UINT message, WPARAM wParam, L
 {
     if (message != WM_PASTE || GetStyle() & ES_READONLY)
         return CEdit::OnWndMsg(message, wParam, lParam, result);
-    constexpr char16_t kPoint = u'|'; // in front of decimals, which are left out
+    constexpr char16_t kPoint = u'|'; // separates the decimals, which are left out
     std::u16string text;
     GetClipboardText(text);
     if (const std::u16string number = FindWrittenNumber(text, kPoint); !number.empty())

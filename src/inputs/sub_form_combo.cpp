@@ -16,12 +16,12 @@ namespace {
 enum SubFormAttribute : uint32_t {
     kListOnly = 0x1000, // a click on the closed view opens, too
     kTabCloses = 0x2000,
-    kCloses = 0x8000, // orders, which do not stay
+    kCloses = 0x8000, // acts once, as kOpens: ApplyStyles takes the bits out
     kOpens = 0x10000,
 };
 constexpr uint32_t kReportsOpen = 0x10, kReportsClose = 0x20;
 constexpr UINT kOpen = WM_USER + 57, kFollowContent = WM_USER + 58;
-constexpr int32_t kAsContent = -1; // the height of what drops down
+constexpr int32_t kAsContent = -1; // as drop-down height: as high as the content
 
 } // namespace
 
@@ -91,7 +91,7 @@ void C_Feme_SubmaskeCombobox::ResizeToContent()
         dropped->RecalcFormGeometry(true); // the server may have put more into it
 }
 
-// As large as the closed view, with the button beside it.
+// The combo box is as large as the closed view with the button beside it.
 bool C_Feme_SubmaskeCombobox::MeasureContent(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight,
                                              int32_t& width, int32_t& height)
 {
@@ -120,7 +120,7 @@ void C_Feme_SubmaskeCombobox::OnLayoutInvalidated()
         PostMessage(kFollowContent); // once the layout is done
 }
 
-// The server may fill the form only now that it is seen.
+// The server may fill the dropped-down form only after it has opened, so its size and first focus are set again.
 void C_Feme_SubmaskeCombobox::FollowContent()
 {
     C_Client__PanelBase* panel = GetDropDownPanel();
@@ -144,7 +144,7 @@ void C_Feme_SubmaskeCombobox::OnSize(UINT type, int cx, int cy)
 
 void C_Feme_SubmaskeCombobox::OpenDropDown()
 {
-    const bool hasJustClosed = mClosingClick.IsGoingOn() && !IsUnderGlass(); // a replay clicks nowhere
+    const bool hasJustClosed = mClosingClick.IsGoingOn() && !IsUnderGlass(); // in a replay no click has closed it
     C_Client__PanelBase* panel = GetDropDownPanel();
     CWnd* formWindow = GetForm()->GetFormWindow();
     if (!panel || !panel->GetHwnd() || !formWindow || mDialog.m_hWnd || !IsOpenToInput(*this) || hasJustClosed)
@@ -154,11 +154,11 @@ void C_Feme_SubmaskeCombobox::OpenDropDown()
         frame = GetSysColor(COLOR_BTNSHADOW);
     panel->SetShownInHoverState(true);
     panel->SetTabWraps(true);
-    // In a form that has dropped down itself, this one belongs to that.
+    // If the combo box stands in a dropped-down form itself, that window owns the new one.
     auto* outer = dynamic_cast<C_Gui__ComboLBoxDialog*>(FromHandlePermanent(GetAncestor(m_hWnd, GA_ROOT)));
     if (!mDialog.ShowDropDown(outer ? *outer : *formWindow, panel->GetHwnd(), frame, panel->GetBackColor()))
         return;
-    g_TableCharConsumed = true; // the key that opened it comes up in the form, where it may be a shortcut
+    g_TableCharConsumed = true; // the form must not take the release of the opening key for a shortcut
     C_EventRecorder* recorder = GetController()->GetRecorder();
     if (Reports(kReportsOpen) || recorder)
         if (C_Buffer* event = BeginEvent(COM_OpenTrigger); event && recorder)
@@ -179,7 +179,7 @@ void C_Feme_SubmaskeCombobox::CloseDropDown()
         mDialog.DestroyWindow();
 }
 
-// The panel goes back under the combo box before the window goes.
+// The panel must go back to the combo box before the window that dropped down is destroyed.
 void C_Feme_SubmaskeCombobox::OnDropDownClosed()
 {
     mClosingClick.Note();
@@ -233,7 +233,7 @@ bool C_Feme_SubmaskeCombobox::RunShortcutAction(const S_ShortcutEntry& entry)
 {
     if (entry.action != ShortcutAction::Close && entry.action != ShortcutAction::DropDown)
         return false;
-    // The keyboard moves in events of its own.
+    // The focus stays where it is: recordings hold its moves as events of their own.
     if (entry.action == ShortcutAction::DropDown)
         OpenDropDown();
     else

@@ -54,7 +54,7 @@ private:
     void FollowContent();
     bool ClosesWith(const MSG& key) override;
     bool IsUnderGlass() const override;
-    C_Client__PanelBase* GetPanelAt(int32_t index) const; // null when that child is none
+    C_Client__PanelBase* GetPanelAt(int32_t index) const; // null when that child is no panel
     C_Client__PanelBase* GetClosedPanel() const { return GetPanelAt(0); }
     C_Client__PanelBase* GetDropDownPanel() const { return GetPanelAt(1); }
 

@@ -17,7 +17,7 @@ bool C_TextDragDrop::HoldPress(const POINT& point)
     if (mbIsClick || selection.IsEmpty() || character < selection.start || character >= selection.end ||
         !PrepareDrag(point))
         return false;
-    mLine.SetCapture(); // fields are low, and the mouse leaves them at the first move
+    mLine.SetCapture(); // the mouse soon leaves such a low field, and its moves must still arrive
     return true;
 }
 
@@ -48,7 +48,7 @@ bool C_TextDragDrop::TakesText() const
 
 DROPEFFECT C_TextDragDrop::OnSimpleDragOver(const std::vector<UINT>& formats, DROPEFFECT effect, const POINT&)
 {
-    // A text that falls back on its own field would replace the rest of the value.
+    // Moving a text within its own field would replace the rest of the value, so the text can only be copied there.
     const bool isOwn = I_DragExchange::Of(mElement).GetCommunicator().GetDragElement() == mElement.GetId();
     const bool inserts = effect == DROPEFFECT_COPY;
     return TakesText() && OffersText(formats) && (!isOwn || inserts) ? effect : DROPEFFECT_NONE;

@@ -19,8 +19,8 @@ public:
     {
     }
 
-    // A press on selected text may become a drag: true keeps it from the edit line. If the mouse does not move,
-    // EndPress hands it over before the release.
+    // A press on selected text may become a drag. True: the edit line must not see the press yet. If the mouse does not
+    // move, EndPress passes the press on before the release.
     bool HoldPress(const POINT& point);
     void EndPress(UINT keys, const POINT& point);
 

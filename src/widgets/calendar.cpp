@@ -47,7 +47,7 @@ void C_Feme_Kalender::ReadGroups(C_Buffer& reader, uint32_t groups)
     if (groups & kDateGroup) {
         C_Date date;
         date.SetPacked(reader.ReadInt32Or(-1));
-        if (!mUnsentChoice.IsThere()) { // else it is older
+        if (!mUnsentChoice.IsThere()) { // otherwise it is older than the user's choice
             SetFirstMonth(date);
             SelectDate(date);
         }
@@ -71,7 +71,7 @@ void C_Feme_Kalender::ReadColours(C_Buffer& reader)
     read(GetLook().caption, usual.caption);
     read(GetLook().captionBack, usual.captionBack);
     read(GetLook().sunday, usual.sunday);
-    reader.ReadInt32Or(0); // nobody uses the fourth
+    reader.ReadInt32Or(0); // the fourth colour is not used
 }
 
 // --- What the pages ask ---------------------------------------------------------------------------------------------
@@ -99,7 +99,7 @@ void C_Feme_Kalender::OnDateSelected(const C_Date& date)
     }
 }
 
-// Nothing for the server, but the days that are clicked next depend on it.
+// The server does not hear of turned pages, but a replay needs them: the days clicked next depend on the month shown.
 void C_Feme_Kalender::OnDateShown()
 {
     C_EventRecorder* recorder = GetController()->GetRecorder();

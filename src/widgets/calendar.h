@@ -8,7 +8,7 @@
 
 namespace client {
 
-// Weeks begin as in the element's country, or as in the user's.
+// The element's country decides, or the client's language if the element has no country.
 bool BeginsWeekWithSunday(const C_Client__Element& element);
 
 class C_Feme_Kalender : public T_WindowElement<CWnd>, public C_Gui__KalenderWidget

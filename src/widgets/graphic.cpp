@@ -136,7 +136,7 @@ void C_Feme_Grafik::ReadGroups(C_Buffer& reader, uint32_t groups)
     if (protocol >= 701 && groups & kHoverGraphicGroup)
         mHoverGraphicId = reader.ReadInt32Or(-1);
 
-    // Last: the mouse or the focus may be here, and shows one of the others.
+    // The graphic comes last, because it may show the picture for the focus or for the mouse instead.
     if (groups & kGraphicGroup) {
         SetGraphic(graphicId);
         if (HasContentEdge())
@@ -158,7 +158,8 @@ uint32_t C_Feme_Grafik::ApplyServerUpdate(C_Buffer& reader)
         if (groups & kOwnGroups)
             ReadGroups(reader, groups);
     }
-    if (groups & kServerRectGroup && mUnsentPlace.IsThere()) { // where somebody put it meanwhile
+    // The user has moved the picture, and the server does not know it yet.
+    if (groups & kServerRectGroup && mUnsentPlace.IsThere()) {
         const S_ServerRect& sent = GetServerRect();
         SetServerRect({{former[kLeft], former[kTop], sent[kRight], sent[kBottom]}}, false, false);
     }
@@ -183,7 +184,7 @@ void C_Feme_Grafik::ApplyStyles(uint32_t oldAttributes)
     if (mAttributeWord & kMovable)
         mAttributeWord &= ~kAnyFrame;
     C_Client__PanelBase::ApplyStyles(oldAttributes);
-    // An order of the server holds until the attributes say something else.
+    // A size mode that a server command has set holds until these attributes change.
     constexpr uint32_t kSizes = kTile | kFitWithAspect | kStretch | kKeepAspect;
     const bool isSizedAnew = oldAttributes != 0 && (oldAttributes ^ mAttributeWord) & kSizes;
     if (isSizedAnew) {
@@ -222,7 +223,7 @@ void C_Feme_Grafik::WriteXmlContent(C_XmlString& xml) const
 void C_Feme_Grafik::ResetGraphic()
 {
     if (std::exchange(mbHovering, false))
-        KillTimer(kHoverTimer); // nobody left: the server hears nothing
+        KillTimer(kHoverTimer); // the mouse has not left, so the server is not told
     if (mAnimation.frames && GetController())
         GetController()->GetMainFrame()->UnregisterWindow(m_hWnd);
     mAnimation.Clear();
@@ -506,7 +507,7 @@ void C_Feme_Grafik::PaintBehind(const C_Client__Element& label, HDC dc)
     POINT place{0, 0};
     MapWindowPoints(label.GetHwnd(), m_hWnd, &place, 1);
     POINT origin;
-    OffsetViewportOrgEx(dc, -place.x, -place.y, &origin); // pictures of forms have one of their own
+    OffsetViewportOrgEx(dc, -place.x, -place.y, &origin); // snapshots of forms have an origin of their own
     Render(dc);
     SetViewportOrgEx(dc, origin.x, origin.y, nullptr);
 }

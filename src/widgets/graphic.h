@@ -27,7 +27,7 @@ struct S_GrafikShape
     POINT start{0, 0};
     POINT end{0, 0};
 
-    // With Shift held the end lies on the diagonal.
+    // `constrained`, while Shift is held: the end lies on the diagonal.
     void SetEnd(POINT point, bool constrained);
     void Draw(HDC dc) const;
 };
@@ -44,14 +44,14 @@ public:
     void Complete(C_Buffer& reader) override;
 
     bool AcceptsFocus() const override;
-    COLORREF GetBackColor() const override; // that of what it stands on
+    COLORREF GetBackColor() const override; // that of the parent
     void CreateElementWindow() override;
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
     void AddChild(C_Client__Element* child) override;
     int32_t RemoveChild(C_Client__Element* child) override;
     void WriteXmlContent(C_XmlString& xml) const override;
-    // The part of the picture, with what lies on it, that a label covers.
+    // Draws the part of the picture that the label covers, with everything that lies on it.
     void PaintBehind(const C_Client__Element& label, HDC dc);
 
     bool CanMeasureContent() const override { return true; }
@@ -59,9 +59,9 @@ public:
     bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
                             int32_t& height) override;
 
-    void SetPlacement(int32_t mode); // of the picture
+    void SetPlacement(int32_t mode); // how the picture is sized and aligned
     void ShowPartOfMetafile(int32_t left, int32_t top, int32_t right, int32_t bottom);
-    void LetDrawShape(const C_StringA& kind); // by the user: "LINE", "RECTANGLE"; others: none
+    void LetDrawShape(const C_StringA& kind); // the shape that the user may draw: "LINE", "RECTANGLE"; others: none
     void SetDragText(const C_MultiString& text) { mDragText = text.GetU(); }
 
     DROPEFFECT GetLocalDragFormats(std::vector<UINT>& formats) const override;
@@ -124,7 +124,7 @@ private:
     void SendDoubleClick(POINT picture);
     void SendHoverPosition(POINT picture);
     void Press(POINT point);
-    void TellWebPages() const; // what is dragged now
+    void TellWebPages() const; // which text they get when the picture is dropped there
     void FinishShape(POINT point);
     void ChangeZoom(Zoom change);
     void SetZoomMode(bool on);
@@ -157,7 +157,7 @@ private:
     bool mbLabelsToBottom = false;
 
     bool mbHovering = false;
-    std::optional<POINT> mLastHover; // as the server heard it
+    std::optional<POINT> mLastHover; // the last hover position that was sent
     C_StringU mDragText;             // for web pages, onto which the picture may be dragged
     std::optional<S_GrafikShape> mShape;
     S_GrafikMover mMover;

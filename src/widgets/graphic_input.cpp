@@ -27,7 +27,7 @@ constexpr UINT kZoomPatience = 3000;
 constexpr uint32_t kReportsDoubleClick = 0x8;
 constexpr uint32_t kReportsHoverPosition = 0x8000;
 constexpr uint32_t kNoHandCursor = 0x800000; // attribute
-constexpr uint32_t kUploads = 0x3000000;     // attribute: a file of the user's choice
+constexpr uint32_t kUploads = 0x3000000;     // attribute: a click uploads a file that the user chooses
 constexpr int32_t kDoubleClickEvent = 157;
 constexpr int32_t kHoverEvent = 558;
 constexpr int32_t kWheelStep = 360;
@@ -127,7 +127,7 @@ void C_Feme_Grafik::SendDoubleClick(POINT picture)
 
 void C_Feme_Grafik::SendHoverPosition(POINT picture)
 {
-    const bool hasLeft = picture.x == C_MetafileView::kNoPoint; // which nothing that follows would tell
+    const bool hasLeft = picture.x == C_MetafileView::kNoPoint; // must not be skipped: no later report corrects it
     if (picture == mLastHover || !Reports(kReportsHoverPosition) ||
         (!hasLeft && GetController()->GetConnection().IsWaiting()))
         return;
@@ -205,7 +205,7 @@ void C_Feme_Grafik::OnLButtonDown(UINT flags, CPoint point)
     PrepareDrag(point);
 }
 
-// A viewer takes what is dropped there from its own script.
+// Web viewers learn the dragged text from this script call, not from the drop.
 void C_Feme_Grafik::TellWebPages() const
 {
     if (mDragText.IsEmpty())
@@ -407,7 +407,7 @@ void C_Feme_Grafik::WriteDropTarget(C_Buffer& buffer, const POINT& point, S_Plac
 
 // --- Zoom -----------------------------------------------------------------------------------------------------------
 
-// As the user sees it: zoomed, around the point that he chose.
+// Lays the drawing out with the user's zoom, around the selected point.
 void C_Feme_Grafik::PlaceMetafile()
 {
     const SIZE area = GetPanelClientSize();

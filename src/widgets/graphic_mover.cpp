@@ -15,7 +15,7 @@ namespace client {
 namespace {
 
 constexpr int32_t kLargest = std::numeric_limits<int32_t>::max();
-constexpr int32_t kDeepest = 8; // pictures that show each other
+constexpr int32_t kDeepest = 8; // movable pictures that lie over each other
 
 } // namespace
 
@@ -62,7 +62,7 @@ void S_GrafikMover::Take(HWND window, const RECT& area)
     ++depth;
     mArea = area;
     mBeneath = std::make_unique<C_Gui__Snapshot>(area.right - area.left, area.bottom - area.top);
-    // The parent leaves out what its children cover, and the picture itself is not painted.
+    // The parent paints neither this picture nor what its children cover, so the background is filled first.
     if (const C_Client__Element* behind = FindElementAround(parent))
         FillSolid(mBeneath->m_hDC, {0, 0, area.right - area.left, area.bottom - area.top},
                   behind->GetStateBackColor(kGenericColours));

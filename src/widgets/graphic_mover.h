@@ -22,9 +22,9 @@ struct S_GrafikMover
     bool ReportsSteps() const { return !reportsEndOnly && grid[kHorizontal] > 0 && grid[kVertical] > 0; }
     bool IsMoving() const { return grip.has_value(); }
 
-    // Draws what lies under the window, as it was when the server last spoke.
+    // Draws what lies under the window, as it looked after the last command of the server.
     void DrawBeneath(HWND window, HDC dc, int32_t commandCount);
-    // All around it, for a move.
+    // Takes a picture of all that surrounds the window, before it moves.
     void TakeSurroundings(HWND window);
 
     bool isMovable = false;
@@ -34,15 +34,15 @@ struct S_GrafikMover
     std::array<int32_t, 2> grid{1, 1};
 
     // During a move
-    std::optional<POINT> grip; // where the user holds it
+    std::optional<POINT> grip; // the point of the picture at which the user holds it
     std::optional<POINT> reported;
-    HWND above = 0; // the window that usually lies over it
+    HWND above = 0; // the next window above it before the move
 
 private:
     void Take(HWND window, const RECT& area);
 
     std::unique_ptr<C_Gui__Snapshot> mBeneath;
-    RECT mArea{0, 0, 0, 0}; // of the parent's client area, that the picture shows
+    RECT mArea{0, 0, 0, 0}; // the part of the parent's client area that mBeneath shows
     int32_t mCommandCount = -1;
 };
 

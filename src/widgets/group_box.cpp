@@ -60,7 +60,7 @@ bool C_Feme_Groupbox::UpdateFont()
 
 void C_Feme_Groupbox::OnPaint()
 {
-    PutBehindElements(m_hWnd); // where nobody has laid it out since the last element came
+    PutBehindElements(m_hWnd); // elements may have been added since the last layout
     CPaintDC dc(this);
     FillSolid(dc.m_hDC, ClientRect(), GetStateBackColor(kGenericColours));
     if (HasOldLook()) {
@@ -86,7 +86,7 @@ void C_Feme_Groupbox::PaintFrame(HDC dc, int32_t top) const
     const int32_t height = client.Height() - top;
     const C_Client__Element* above = GetParentElement() ? GetParentElement()->GetParentElement() : nullptr;
     if (mAttributeWord & kColouredFrame && GetFrameColor() == kNoColourWord && above && above->Is(kColumn)) {
-        // Above the captions of a table, which stand out as well.
+        // A frame above the captions of a table has the same raised edge as the captions.
         Draw3DEdgeLines(dc, 0, top, width, height, kColourNotSet, GetBackColor(), 0);
         return;
     }

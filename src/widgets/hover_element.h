@@ -40,7 +40,7 @@ public:
     }
 
 protected:
-    // Whether anything happens when the mouse comes.
+    // Whether the element reacts when the mouse is over it.
     virtual bool HasHoverLook() const = 0;
     virtual void OnHoverChanged(bool /*starts*/) {}
     virtual bool UsesHoverLook() const { return true; } // the server may switch it off
@@ -48,7 +48,7 @@ protected:
     bool IsHovering() const { return mbHovering && !t_SnapshotRendering; }
     const S_HoverLook* GetHoverLook() const { return mHoverLook.get(); }
 
-    // -1 and colours of the system are resolved; the fonts' number comes first.
+    // Reads the font's number, then the colours. -1 stands for the default, and system colours are resolved.
     void ReadHoverLook(C_Buffer& reader, COLORREF defaultFore, COLORREF defaultBack, bool withFrame)
     {
         auto look = std::make_unique<S_HoverLook>();
@@ -62,7 +62,8 @@ protected:
             ShowHoverChange(true);
     }
 
-    // Elements with windows inside hear of the mouse over those in other ways.
+    // Mouse moves over child windows do not arrive here. Elements that have such windows call this from OnSetCursor,
+    // too.
     void NoteMouse()
     {
         if (mbHovering || !HasHoverLook() || !IsUnderMouse())
@@ -71,7 +72,7 @@ protected:
         this->SetTimer(kHoverTimer, kHoverPeriod);
         SetHovering(true);
     }
-    // Of fields that light up.
+    // Draws the frame of a field that lights up under the mouse.
     void PaintHoverFrame(HDC dc) const
     {
         const CRect window = this->WindowRect();
@@ -91,7 +92,7 @@ protected:
             SetHovering(false);
     }
 
-    // Elements also leave the mouse: they are hidden, scrolled away or covered.
+    // No message tells that an element was hidden, scrolled away or covered under a resting mouse, so a timer looks.
     void OnTimer(UINT_PTR id) override
     {
         if (id != kHoverTimer)

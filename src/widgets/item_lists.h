@@ -23,8 +23,8 @@ template <class TextOf> int32_t FindRecordedItem(const C_StringU& recorded, int3
     return IsNumberTextW(recorded.GetText()) && index < count ? index : -1;
 }
 
-// The same of a choice that RecordTestEventXY took down: the entry with its text, best in its former place. Entries
-// without a text are found by their places only. -1, which the test hears, when there is none.
+// The same for a choice that RecordTestEventXY recorded: the entry with that text, preferably in its former place.
+// Entries without a text are found by their places only. -1: there is none, and the test is told.
 template <class TextOf> int32_t FindRecordedItem(const S_ShortcutEntry& entry, int32_t count, TextOf textOf)
 {
     const C_StringU text = entry.narrowText.IsEmpty() ? entry.text : Base64DecodeToStringU(entry.narrowText);

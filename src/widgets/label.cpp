@@ -28,7 +28,7 @@ enum LabelAttribute : uint32_t {
     kHasServerMenu = 0x2000,
     kHasHoverLook = 0x4000,
     kNoHandCursor = 0x200000,
-    kUploads = 0xC00000, // a file of the user's choice
+    kUploads = 0xC00000, // a click uploads a file that the user chooses
 };
 enum LabelReport : uint32_t { kReportsDoubleClick = 0x8, kReportsMouseOver = 0x8000 };
 enum LabelEvent : int32_t { kDoubleClicked = 157, kMouseOver = 558 };
@@ -37,7 +37,7 @@ struct S_FormatBit
 {
     uint32_t attribute;
     UINT format;
-    uint32_t unless; // another attribute that comes first
+    uint32_t unless; // another attribute that has priority
 };
 constexpr S_FormatBit kFormatBits[] = {
     {0x40, DT_CENTER, 0},          {0x80, DT_RIGHT, 0x40},    {0x20000, DT_VCENTER, 0},
@@ -95,7 +95,7 @@ void C_Feme_Label::ReadGroups(C_Buffer& reader, uint32_t groups)
 void C_Feme_Label::ApplyStyles(uint32_t oldAttributes)
 {
     T_HoverElement::ApplyStyles(oldAttributes);
-    // Orders of the server may have changed it, too: they hold until the attributes say something else.
+    // A server command may have changed the alignment, too. It holds until these attributes change.
     if (oldAttributes == 0 || FormatOf(oldAttributes) == FormatOf(mAttributeWord))
         return;
     mFormat = FormatOf(mAttributeWord);
@@ -215,7 +215,7 @@ void C_Feme_Label::Redraw()
     Invalidate(FALSE);
 }
 
-// Its text stands on the picture, also beside its window.
+// On a picture the text may be longer than the label's window, so the picture is painted again when the label moves.
 void C_Feme_Label::OnWindowPosChanged(WINDOWPOS* position)
 {
     T_HoverElement::OnWindowPosChanged(position);
@@ -236,7 +236,7 @@ void C_Feme_Label::OnPaint()
     PaintText(dc.m_hDC);
 }
 
-// The beginning that fits and three dots, where the server wants that and there is room for a line.
+// Cuts the caption to what fits and adds three dots, if the server wants that and there is room for a line.
 C_StringU C_Feme_Label::CutToFit(HDC dc, const RECT& rect)
 {
     if (!(mFormat & DT_END_ELLIPSIS) || ClientRect().Height() < GetFontHeight(GetFont()) - 2)
@@ -255,7 +255,7 @@ void C_Feme_Label::PaintText(HDC dc)
     UINT format = mFormat | DT_NOCLIP;
     RECT measured{0, 0, rect.right - rect.left, 32000};
     const int height = DrawText(dc, shown.GetText(), shown.GetLength(), &measured, format | DT_CALCRECT);
-    // A text that does not fit begins where it can be read.
+    // A text that does not fit starts at the top left, so that its beginning can be read.
     if (format & DT_VCENTER && height <= space)
         rect.top += (space - height) / 2;
     else if (format & DT_BOTTOM && height <= space)
@@ -270,7 +270,7 @@ void C_Feme_Label::PaintText(HDC dc)
     else if (format & DT_END_ELLIPSIS)
         format |= DT_MODIFYSTRING;
     const auto draw = [&](COLORREF colour, int32_t shift) {
-        constexpr size_t kDots = 4; // with the end
+        constexpr size_t kDots = 4; // three dots and the terminating zero
         std::u16string text(shown.GetView());
         text.resize(text.size() + kDots);
         SetTextColor(dc, colour);
@@ -309,7 +309,7 @@ void C_Feme_Label::ReportClick()
     SendSelectTrigger();
 }
 
-// Whoever reads a recorded test sees what the person tried.
+// Clicks without an effect are recorded, too, so that readers of the test see what the user tried.
 void C_Feme_Label::RecordIdleClick()
 {
     C_EventRecorder* recorder = GetController()->GetRecorder();
@@ -372,7 +372,7 @@ bool C_Feme_Label::UsesHoverLook() const
 
 void C_Feme_Label::OnHoverChanged(bool starts)
 {
-    mFit.Clear(); // another font
+    mFit.Clear(); // the hover look may have another font
     if (!Reports(kReportsMouseOver) || GetProtocol() < kFirstWithHoverReport)
         return;
     const PassingScope passing(GetController()->GetConnection().GetRules());
@@ -394,7 +394,7 @@ void C_Feme_Label::OnContextMenu(CWnd* window, CPoint point)
         T_HoverElement::OnContextMenu(window, point);
 }
 
-// A click by a recorded test leaves the focus here.
+// A replayed click leaves the focus on the label, so Tab must lead on from here.
 void C_Feme_Label::OnChar(UINT character, UINT repeat, UINT flags)
 {
     if (character == VK_TAB)

@@ -46,7 +46,7 @@ protected:
     void OnChar(UINT character, UINT repeat, UINT flags) override;
 
 public:
-    // Without a background: on the picture that it lies on, which paints it.
+    // Draws the text without a background. A picture under the label calls this when it paints.
     void PaintText(HDC dc);
 
 private:

@@ -20,7 +20,7 @@ namespace {
 
 constexpr uint32_t kItemGroups = 0x30000000;
 constexpr uint32_t kMultipleSelection = 0x1000;
-constexpr uint32_t kWaitsForDoubleClick = 0x8; // a choice goes with the double click that follows it
+constexpr uint32_t kWaitsForDoubleClick = 0x8; // a choice waits for the double click that may follow
 
 } // namespace
 
@@ -53,7 +53,7 @@ void C_Feme_Listbox::ReadGroups(C_Buffer& reader, uint32_t groups)
         InvalidateLayout();
 }
 
-// What the user has scrolled to stays in sight when the server changes other things.
+// Entries to which the user has scrolled stay in sight when the server changes other things.
 void C_Feme_Listbox::Fill()
 {
     const int32_t top = GetTopIndex();
@@ -114,7 +114,7 @@ void C_Feme_Listbox::WriteXmlContent(C_XmlString& xml) const
 void C_Feme_Listbox::OnSelectionChanged(bool evenIfSame)
 {
     if (IsInsideReadOnly()) {
-        Fill(); // it was locked under the mouse
+        Fill(); // the server locked the list during the click: the former choice is shown again
         return;
     }
     const std::vector<int32_t> selected = GetSelected();
@@ -159,7 +159,7 @@ BOOL C_Feme_Listbox::OnReflectedCommand(UINT code)
 
 void C_Feme_Listbox::OnLButtonDown(UINT flags, CPoint point)
 {
-    HoldStep(GetController(), StepHold::Press); // what is chosen goes out when the button comes up
+    HoldStep(GetController(), StepHold::Press); // the choice is sent when the button comes up
     if (IsInsideReadOnly())
         CListBox::SetFocus();
     else
@@ -167,7 +167,7 @@ void C_Feme_Listbox::OnLButtonDown(UINT flags, CPoint point)
     PrepareDrag(point);
 }
 
-// A locked list reports double clicks, on what is chosen there.
+// A read-only list still reports double clicks on chosen entries.
 void C_Feme_Listbox::OnLButtonDblClk(UINT flags, CPoint point)
 {
     BOOL isOutside = FALSE;
@@ -180,7 +180,7 @@ void C_Feme_Listbox::OnLButtonDblClk(UINT flags, CPoint point)
 void C_Feme_Listbox::OnMouseMove(UINT flags, CPoint point)
 {
     if (flags & MK_LBUTTON && IsDragPrepared())
-        OnSelectionChanged(); // the list may hear no more of the press that chose an entry
+        OnSelectionChanged(); // once the drag starts, the list may not report the choice that the press made
     if (!TrackDrag(flags, point))
         T_WindowElement::OnMouseMove(flags, point);
 }
@@ -193,7 +193,7 @@ void C_Feme_Listbox::OnLButtonUp(UINT flags, CPoint point)
     ReleaseStep(GetController(), StepHold::Press);
 }
 
-// What the menu is about is chosen first.
+// A right click first chooses the entry under the mouse, then asks for the menu.
 void C_Feme_Listbox::OnRButtonDown(UINT flags, CPoint point)
 {
     T_WindowElement::OnRButtonDown(flags, point);
@@ -209,7 +209,7 @@ void C_Feme_Listbox::OnRButtonDown(UINT flags, CPoint point)
     SendMenuRequest(point);
 }
 
-// Who may not choose may still read on.
+// In a read-only list these keys scroll instead of choosing.
 void C_Feme_Listbox::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
     static constexpr std::pair<UINT, WPARAM> kScrolls[] = {{VK_UP, SB_LINEUP},    {VK_DOWN, SB_LINEDOWN},
@@ -309,7 +309,7 @@ HBRUSH C_Feme_Listbox::OnReflectedCtlColor(CDC* dc, UINT kind)
 
 void C_Feme_Listbox::OnNcPaint()
 {
-    T_WindowElement::OnNcPaint(); // the scroll bar
+    T_WindowElement::OnNcPaint(); // paints the scroll bar
     CWindowDC dc(this);
     if (HasFrameStyle())
         DrawBorder(kEditorColours, dc.m_hDC, platform::GetFocus());

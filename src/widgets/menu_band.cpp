@@ -17,7 +17,7 @@ namespace client {
 
 namespace {
 
-constexpr UINT kOpenMenuMessage = WM_USER + 80; // button
+constexpr UINT kOpenMenuMessage = WM_USER + 80; // wParam: the button
 
 } // namespace
 
@@ -33,7 +33,7 @@ void C_MenuBand::FinishWindow(HWND window)
 {
     C_Client__Element::FinishWindow(window);
     if (I_FormToolTip* tooltip = GetForm()->GetToolTip())
-        tooltip->GetWindow().SetToolReshowOnMove(window); // it has many parts
+        tooltip->GetWindow().SetToolReshowOnMove(window); // each button has a tip of its own
 }
 
 uint32_t C_MenuBand::ApplyServerUpdate(C_Buffer& reader)
@@ -86,7 +86,8 @@ C_StringU C_MenuBand::GetButtonCaption(const C_Client__MenuItemV700& item)
 {
     const std::u16string_view text = item.caption.GetView();
     const size_t mark = text.rfind(u'^');
-    const bool isDoubled = mark != text.npos && mark > 0 && text[mark - 1] == u'^'; // stands for itself
+    // ^^ stands for the character itself.
+    const bool isDoubled = mark != text.npos && mark > 0 && text[mark - 1] == u'^';
     return C_StringU(isDoubled ? text : text.substr(0, mark));
 }
 
@@ -165,7 +166,7 @@ void C_MenuBand::WriteButtonsXml(C_XmlString& xml) const
 
 // --- Choosing -------------------------------------------------------------------------------------------------------
 
-// The captions from the top level down, as recordings hold them.
+// `path` holds the captions from the top level down, as recordings do.
 bool C_MenuBand::HasItemAt(const C_Client__MenuItemV700::List& items, const C_StringA& path) const
 {
     return std::ranges::any_of(items, [&](const auto& item) {
@@ -179,7 +180,8 @@ void C_MenuBand::OnButtonPressed(int32_t index)
         SendMenuCommand(item->GetId(), *this);
 }
 
-// The server finds the item; the picture shows the button. Where all of the menu is here, a new name is no secret.
+// The base class sends the choice; here the button only looks pressed. If the client has the whole menu, a missing item
+// is reported as an error.
 bool C_MenuBand::RunShortcutAction(const S_ShortcutEntry& entry)
 {
     const bool isWholeMenu = HasMenu() && HasMenuFlag();
@@ -217,7 +219,7 @@ void C_MenuBand::OnMenuChanged()
     OpenPending();
 }
 
-// When whatever runs now is done.
+// The menu opens from a posted message, when the current message has been handled.
 void C_MenuBand::OpenPending()
 {
     if (mPendingButton != kNoButton)

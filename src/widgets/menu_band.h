@@ -17,7 +17,8 @@ public:
     void CreateElementWindow() override { CreateWindowOfClass(nullptr, 0, GetId()); }
     void FinishWindow(HWND window);
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
-    void OnFocusChange(C_Client__Element*) override {} // the keyboard is only a guest here
+    // The form's focus element stays the same while the keyboard is here.
+    void OnFocusChange(C_Client__Element*) override {}
 
     bool UpdateFont() override;
     C_StringU GetTooltipText() const override;
@@ -32,14 +33,14 @@ public:
     virtual C_StringU GetWidgetLayoutInfo() const = 0;
 
 protected:
-    // Of the button, as the server describes it now; null for separators and for what the menu does not have.
+    // The menu item of the button; null for separators and for items that the menu does not have.
     virtual const C_Client__MenuItemV700* GetItem(int32_t index) const = 0;
-    // Whose menu the button opens.
+    // Adds the items of the menu that the button opens.
     virtual void AddMenuItems(int32_t index, std::vector<const C_Client__MenuItemV700*>& items) const = 0;
     virtual void OnItemsChanged() = 0; // the menu has other items now
 
     static C_StringU GetButtonCaption(const C_Client__MenuItemV700& item); // without the name of the shortcut
-    // As it stands in the menu, or as people read it.
+    // Compares with the caption as it stands in the menu and with the text that the user reads.
     static bool HasCaption(const C_Client__MenuItemV700& item, const C_StringU& caption);
     C_GDIImage* GetItemImage(const C_Client__MenuItemV700& item, bool enabled, SIZE size) const;
     HFONT GetBandFont(int32_t points) const; // the face and style of the element's font
@@ -67,7 +68,7 @@ private:
 
     int32_t mPendingButton = kNoButton; // its menu waits for the server
     bool mbMenuOpen = false;            // of a button
-    int32_t mHotkeyButton = kNoButton;  // whose letter was pressed with Alt
+    int32_t mHotkeyButton = kNoButton;  // the button whose letter was pressed with Alt
 };
 
 } // namespace client

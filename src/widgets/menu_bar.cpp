@@ -46,7 +46,7 @@ void C_Feme_MenubarWidget::FinishWindow(HWND window)
 {
     C_Client__Element::FinishWindow(window);
     if (I_FormToolTip* tooltip = GetForm()->GetToolTip())
-        tooltip->GetWindow().SetToolReshowOnMove(window); // it has many parts
+        tooltip->GetWindow().SetToolReshowOnMove(window); // each menu has a tip of its own
 }
 
 void C_Feme_MenubarWidget::ReadGroups(C_Buffer& reader, uint32_t groups)
@@ -54,7 +54,8 @@ void C_Feme_MenubarWidget::ReadGroups(C_Buffer& reader, uint32_t groups)
     if (groups & (kColourGroup | kColoursGroup))
         mColours.fill(kNoColourWord);
     if (groups & kColoursGroup) {
-        // The list ends with the first colour that is not set. Nobody knows what more than seven might mean.
+        // The first six are always there. The list ends with the first colour that is not set; those after the seventh
+        // are skipped.
         constexpr size_t kAlwaysThere = 6;
         COLORREF colour = kNoColourWord;
         for (size_t i = 0; (i < kAlwaysThere || colour != kColourNotSet) && reader.ReadUInt32(colour); ++i) {

@@ -18,7 +18,8 @@ public:
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
 
     void QueueRedraw() override;
-    void OnFocusChange(C_Client__Element*) override {} // the keyboard is only a guest here
+    // The form's focus element stays the same while the keyboard is here.
+    void OnFocusChange(C_Client__Element*) override {}
     C_StringU FindContextMenuItem(std::span<const C_StringU> path) const override;
     void WriteXmlContent(C_XmlString& xml) const override { WriteMenuXml(xml); }
 

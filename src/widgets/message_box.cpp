@@ -146,7 +146,7 @@ C_Fe__MessageBox::C_Fe__MessageBox(C_Client__Controller& controller, const S_Req
     ReadLooks(request.looks);
     mTextFont = FindFont(mTextLook);
     mButtonFont = FindFont(mButtonLook);
-    // The server may know a language that the client does not speak.
+    // The server's captions come first, because it may know a language that the client does not speak.
     const auto& given = controller.GetCountryEntry(controller.GetLanguage()).buttons;
     const UiText* const own[] = {&texts::kYes, &texts::kNo, &texts::kCancel, &texts::kOk};
     for (size_t i = 0; i < mCaptions.size(); ++i)
@@ -227,7 +227,7 @@ C_Fe__MessageBox::S_Layout C_Fe__MessageBox::Measure() const
     S_Layout layout;
     int widest = 0;
     int tallest = 0;
-    // The buttons of all boxes have one size, whatever these here say.
+    // All boxes have buttons of the same size, so all captions are measured, not only those of this box.
     for (const C_StringU& caption : mCaptions) {
         const SIZE size = MeasureTextBlock(caption, mButtonFont, Scaled(1024), false, true);
         widest = std::max(widest, static_cast<int>(size.cx));
@@ -279,7 +279,7 @@ bool C_Fe__MessageBox::CreateBox()
     mIcon.Create(u"", WS_CHILD | WS_VISIBLE | SS_ICON,
                  {layout.iconPlace, iconTop, layout.iconPlace + iconSize, iconTop + iconSize}, this, 1);
     mIcon.SetIcon(LoadIcon(0, GetIconId(mRequest.style)));
-    // Of a text that is too long for the screen, as many lines as leave the buttons free.
+    // A text that is too long for the screen shows as many lines as leave the buttons free.
     const int line = std::max(GetFontHeight(mTextFont), 1);
     const int textHeight = std::min<int>(layout.text.cy, (buttonTop - layout.textTop) / line * line);
     mText.Create(mRequest.text.GetText(), WS_CHILD | WS_VISIBLE | SS_NOPREFIX,
@@ -317,7 +317,7 @@ void C_Fe__MessageBox::EndWithResult(int32_t result)
     if (CWnd* window = form ? form->GetFormWindow() : nullptr)
         window->EnableWindow(TRUE);
     const HWND self = m_hWnd;
-    mAnswer(result); // hides the box; the server may go on for long, and end everything
+    mAnswer(result); // hides the box; the server's answer may take long, and may end the program
     if (IsWindow(self))
         platform::DestroyWindow(self);
 }
@@ -357,7 +357,7 @@ void C_Fe__MessageBox::OnCharacter(char16_t character)
         EndWithResult(GetDismissal(mRequest.style));
         return;
     }
-    // Letters of both languages, whatever the buttons say.
+    // These letters work in both languages, whatever the buttons say.
     static constexpr struct
     {
         char16_t letter;

@@ -39,11 +39,11 @@ public:
         HFONT font = 0;
         C_Buffer looks; // of window, text and buttons; empty: the system's
     };
-    using Answer = std::function<void(int32_t result)>; // hides the box when its forms are ready for the keyboard
+    using Answer = std::function<void(int32_t result)>; // must hide the box as soon as its forms can take the focus
 
     // Deletes itself after the answer. Null, and no answer, when its windows cannot be made.
     static C_Fe__MessageBox* Show(C_Client__Controller& controller, const S_Request& request, Answer answer);
-    // The answer of whoever wants none of what a box of that style offers.
+    // The result when the user closes a box of that style without choosing a button.
     static int32_t GetDismissal(uint32_t style);
 
     void OnKey(UINT key);

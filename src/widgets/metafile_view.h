@@ -18,7 +18,7 @@ public:
     C_MetafileView& operator=(const C_MetafileView&) = delete;
     ~C_MetafileView() { Clear(); }
 
-    // In the place of the drawing before, whose zoom and selected point it takes over. False: no metafile.
+    // Replaces the drawing, and keeps the zoom and the selected point. False: the bytes are no metafile.
     bool Load(const C_StringA& bytes);
     void Clear();
     bool IsSet() const { return mFile != 0; }

@@ -35,7 +35,7 @@ enum ButtonAttribute : uint32_t {
     kCutsCaption = 0x100000,
     kHasHoverLook = 0x800000,
     kHidesFocusRect = 0x1000000,
-    kUploads = 0x6000000, // a file of the user's choice
+    kUploads = 0x6000000, // a click uploads a file that the user chooses
 };
 
 struct S_PlaceBit
@@ -256,7 +256,8 @@ bool C_Feme_PushButton::MeasureContentSize(bool, bool, int32_t, int32_t, int32_t
 
 // --- Clicks ---------------------------------------------------------------------------------------------------------
 
-// What the focus leaves behind is told together with the click: an answer in between could change the form under it.
+// The value of the field that loses the focus is sent together with the click. Sent alone, its answer could change the
+// form under the mouse.
 void C_Feme_PushButton::OnLButtonDown(UINT flags, CPoint point)
 {
     GetController()->GetConnection().DelaySending();
@@ -274,14 +275,14 @@ void C_Feme_PushButton::OnLButtonDblClk(UINT flags, CPoint point)
 void C_Feme_PushButton::OnLButtonUp(UINT flags, CPoint point)
 {
     C_Client__Controller& controller = *GetController();
-    if (mPress == Press::Held) // a click as any other when the wait is over
+    if (mPress == Press::Held) // if the wait is over, this is a click as any other
         SetPress(FiresNow() ? Press::Fired : Press::None);
-    controller.GetConnection().OnDelayedSendTick(); // what waits goes before the click
+    controller.GetConnection().OnDelayedSendTick(); // delayed events go out before the click
     RememberClick(controller.GetConnection().GetSkippedSends());
     T_HoverElement::OnLButtonUp(flags, point);
 }
 
-// The server may have taken it away under the mouse.
+// The server may hide or lock the button while it is held down. Then the delayed events go out, too.
 void C_Feme_PushButton::OnCaptureChanged(CWnd* next)
 {
     T_HoverElement::OnCaptureChanged(next);
@@ -319,7 +320,7 @@ void C_Feme_PushButton::OnClick(bool fromHotkey)
         SetPress(Press::Fired);
         return;
     }
-    // One click for each thing that the server said: a second one means the same form.
+    // Until the server has sent another command, a second click means the same form, so it is dropped.
     C_Client__Controller& controller = *GetController();
     if ((IsAltDown() && !fromHotkey) || mLastClick == controller.GetCommandCount())
         return;
@@ -376,7 +377,7 @@ C_Feme_PushButton* ReadButton(C_ServerCommand& command)
 void OnFireWhenBusy(C_ServerCommand& command)
 {
     C_Feme_PushButton* button = ReadButton(command);
-    int8_t fires = 0; // of one byte or two, by the server
+    int8_t fires = 0; // some servers send one byte, others two
     command.reader.ReadInt8(fires);
     if (button)
         button->SetFireWhenBusy(fires != 0);

@@ -58,7 +58,7 @@ private:
     C_StringU mCaption;
     int32_t mExplicitHotkey = 0;
     int32_t mGraphicId = -1;
-    int32_t mLastClick = -1; // what the server had said last when it was told
+    int32_t mLastClick = -1; // GetCommandCount at the last click that was sent
     char16_t mHotkey = 0;
     ImagePlace mImagePlace = ImagePlace::WithCaption;
     Press mPress = Press::None;

@@ -37,7 +37,7 @@ enum RadioAttribute : uint32_t {
     kHidesFocus = 0x400000,
 };
 
-constexpr int32_t kFirstAtTop = 1000; // servers before it mean the middle when they say nothing
+constexpr int32_t kFirstAtTop = 1000; // older servers that send no alignment mean the middle
 constexpr int32_t kFirstWithOwnLook = 184;
 
 } // namespace
@@ -51,7 +51,7 @@ C_Feme_RadioButton::C_Feme_RadioButton(C_Buffer& reader, C_Client__Form* form)
     FollowCaptionAttributes();
 }
 
-// True when that changed something.
+// True: the caption will look different.
 bool C_Feme_RadioButton::FollowCaptionAttributes()
 {
     const bool wraps = mAttributeWord & kMultiLine, isCut = mAttributeWord & kCutsCaption;
@@ -157,7 +157,7 @@ bool C_Feme_RadioButton::UpdateFont()
                               : std::max(GetFontHeight(C_Client__Element::GetFont()) + 1, kLowest);
     if (const C_GDIImage* image = mbMultiLine ? nullptr : GetOwnImage(IsInsideEnabled()))
         mLineHeight = std::max(mLineHeight, image->GetHeight());
-    // One line is as high as its font when nothing else says how high.
+    // A button with one line and a fixed height is as high as its font.
     if (!mbMultiLine && GetAnchoring() && GetAnchoring()->GetMode(kBottom) == kModeFix) {
         S_ServerRect rect = GetServerRect();
         rect[kBottom] = mLineHeight;
@@ -258,7 +258,7 @@ void C_Feme_RadioButton::OnValueChanged()
 
 LRESULT C_Feme_RadioButton::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
-    // What the focus leaves behind is told together with the click.
+    // The value of the field that loses the focus is sent together with the click.
     if (message == WM_LBUTTONDOWN && !IsInsideReadOnly())
         GetController()->GetConnection().DelaySending();
     else if (message == WM_LBUTTONUP || message == WM_CAPTURECHANGED || // the server may lock or remove it meanwhile

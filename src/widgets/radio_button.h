@@ -13,7 +13,8 @@ namespace client {
 class C_Fe__GrafikCache;
 class C_ImageValueRepresentation;
 
-// The server's own picture in place of a check box or a ring; the other look is for what is disabled. Null: none.
+// The server's own picture for a check box or a radio button in that state. `normalLook` false: the one for disabled
+// buttons. Null: there is none.
 C_ImageValueRepresentation* FindStateImage(const C_FLib__StyleSheet& sheet, int32_t value, bool normalLook,
                                            C_Fe__GrafikCache& graphics);
 

@@ -49,7 +49,7 @@ void C_Feme_RibbonWidget::ReadColours(C_Buffer& reader)
         else
             entry.colour = word & kRgb;
     }
-    reader.ReadInt32Or(0); // nobody uses it
+    reader.ReadInt32Or(0); // a fifth value that is not used
 }
 
 void C_Feme_RibbonWidget::ApplyStyles(uint32_t oldAttributes)
@@ -134,11 +134,12 @@ C_StringU C_Feme_RibbonWidget::GetWidgetLayoutInfo() const
 void C_Feme_RibbonWidget::WriteXmlContent(C_XmlString& xml) const
 {
     if (!IsMenuOfButtonOpen())
-        const_cast<C_Feme_RibbonWidget*>(this)->CreatePopup(); // nobody opens it as a whole
+        // A ribbon never opens its menu as a whole, so it is built here.
+        const_cast<C_Feme_RibbonWidget*>(this)->CreatePopup();
     WriteMenuXml(xml);
 }
 
-// The group, the button, and what is below it.
+// `path` names the group, the button, and the items below it.
 C_StringU C_Feme_RibbonWidget::FindContextMenuItem(std::span<const C_StringU> path) const
 {
     for (int32_t i = 0; i < GetButtonCount() && path.size() >= 2; ++i) {
@@ -160,7 +161,8 @@ int C_Feme_RibbonWidget::OnMouseActivate(CWnd* topLevel, UINT hitTest, UINT mess
     return C_MenuBand::OnMouseActivate(topLevel, hitTest, message);
 }
 
-// A menu that opens while its window is still coming to the front would close again at once.
+// A menu that opens while its window is still coming to the front would close again at once, so it opens a moment
+// later.
 void C_Feme_RibbonWidget::OnMenuWanted(int32_t index)
 {
     constexpr UINT kMoment = 100;

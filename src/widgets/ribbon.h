@@ -56,10 +56,12 @@ private:
     COLORREF mSeparatorColour = 0;
     std::vector<C_RBButtonInfo> mButtons;
     std::vector<const C_Client__MenuItemV700*> mItems; // of the buttons; null for the lines between groups
-    SIZE mSize{0, 0};                                  // of the whole
-    int32_t mOverArrowOf = kNoButton;                  // only that part of the button is lit
-    int32_t mLateButton = kNoButton;                   // its menu opens in a moment
-    bool mbComesToFront = false;                       // with this click
+    SIZE mSize{0, 0};                                  // of the whole band
+    // The mouse is over the arrow of this button, and only the arrow is lit.
+    int32_t mOverArrowOf = kNoButton;
+    int32_t mLateButton = kNoButton; // its menu opens in a moment
+    // The click that is handled now also brings the window to the front.
+    bool mbComesToFront = false;
 };
 
 } // namespace client

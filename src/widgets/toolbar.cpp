@@ -23,7 +23,7 @@ constexpr int32_t kFirstWithSkinColour = 805;
 constexpr int32_t kUnlimited = 0x7FFF;
 constexpr int32_t kCaptionPoints = 9;
 
-// Of the flat look.
+// Sizes of the flat look.
 int32_t GetRowHeight()
 {
     return ScaleWidgetSize(22);
@@ -137,8 +137,8 @@ C_StringU C_Feme_ToolbarWidget::GetWidgetLayoutInfo() const
     return xml.GetString();
 }
 
-// Test tools know where a toolbar is, and hear where its buttons stand in it. Of its menus they hear places on the
-// screen.
+// The answer is the place of a button inside the toolbar, but the place of a menu item on the screen. Test tools expect
+// both.
 C_StringU C_Feme_ToolbarWidget::FindContextMenuItem(std::span<const C_StringU> path) const
 {
     for (int32_t i = 0; i < GetButtonCount() && path.size() == 1; ++i) {

@@ -55,7 +55,7 @@ private:
         int32_t x;
         int32_t y;
         int32_t width;
-        int32_t button; // with which it goes when there is no room
+        int32_t button; // the button that the piece belongs to; both are left out when there is no room
     };
     struct S_FlatColours
     {
@@ -69,7 +69,7 @@ private:
     void ReadItems(C_Buffer& reader);
     bool IsRounded() const;
     bool ShowsCaption(const C_Client__MenuItemV700& item) const;
-    // Answers how long the last row is.
+    // Both place the buttons in rows of that width, and answer how long the last row is.
     int32_t PlaceFlat(int32_t width);
     int32_t PlaceRounded(int32_t width);
 

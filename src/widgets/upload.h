@@ -10,7 +10,8 @@ namespace client {
 
 // Asks for a file, unless the element is read-only.
 void ChooseAndUpload(C_Client__Element& element);
-// A file that cannot be read whole is reported by a name that says so. Of one that is too large the user hears.
+// If the file cannot be read as a whole, the server gets a name that says so. If it is too large, only the user is
+// told.
 void UploadFile(const C_Client__Element& element, const C_StringU& path);
 
 class C_Feme_UploadWidget : public T_WindowElement<C_Gui_Button>, public C_Fe__Hotkey

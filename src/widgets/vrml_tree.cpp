@@ -34,7 +34,7 @@ C_Feme_VRMLTree::C_Feme_VRMLTree(C_Buffer& reader, C_Client__Form* form)
     SetDefaultColours(COLOR_WINDOWTEXT, COLOR_WINDOW);
 }
 
-// The scene follows every update, whatever groups it names.
+// Every update holds the scene, whatever groups it names.
 uint32_t C_Feme_VRMLTree::ApplyServerUpdate(C_Buffer& reader)
 {
     const uint32_t groups = C_Client__Element::ApplyServerUpdate(reader);
